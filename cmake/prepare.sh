@@ -1,0 +1,17 @@
+# Sourced by ./run and ./test: installs what a fresh Debian machine lacks and configures the build folder.
+build=${ZEL_BUILD:-build}
+jobs=${ZEL_JOBS:-$(nproc)}
+
+packages="g++ cmake ninja-build libgtest-dev ccache mold"
+missing=$(for package in $packages; do
+    dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || echo "$package"
+done)
+if [ -n "$missing" ]; then
+    if [ "$(id -u)" = 0 ]; then as_root=; else as_root=sudo; fi
+    echo "Installing: $(echo $missing)"
+    { $as_root apt-get update && $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y $missing; } >/dev/null || {
+        echo "Could not install these packages: $(echo $missing)" >&2
+        exit 2
+    }
+fi
+[ -f "$build/build.ninja" ] || cmake -S . -B "$build" -G Ninja >/dev/null

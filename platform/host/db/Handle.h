@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cstdint>
+
+// Names an object within its drawing, for good: handles survive save and reopen. 0 is none.
+class XoDbHandle {
+public:
+    constexpr XoDbHandle() = default;
+    constexpr explicit XoDbHandle(uint64_t value) : m_value(value) {}
+    constexpr XoDbHandle(uint32_t low, uint32_t high) : m_value(uint64_t{high} << 32 | low) {}
+
+    constexpr uint64_t value() const { return m_value; }
+    constexpr uint32_t low() const { return static_cast<uint32_t>(m_value); }
+    constexpr uint32_t high() const { return static_cast<uint32_t>(m_value >> 32); }
+    constexpr bool isNull() const { return m_value == 0; }
+    constexpr auto operator<=>(const XoDbHandle&) const = default;
+
+private:
+    uint64_t m_value = 0;
+};

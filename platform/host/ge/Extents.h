@@ -1,0 +1,61 @@
+#pragma once
+
+#include "host/ge/Matrix3d.h"
+
+// An axis-parallel box, empty at first.
+class XoDbExtents {
+public:
+    constexpr XoDbExtents() = default;
+    constexpr XoDbExtents(const XoGePoint3d& smallest, const XoGePoint3d& largest) : m_min(smallest), m_max(largest) {}
+
+    const XoGePoint3d& minPoint() const { return m_min; }
+    const XoGePoint3d& maxPoint() const { return m_max; }
+    bool isEmpty() const { return m_min.x > m_max.x; }
+    void addPoint(const XoGePoint3d& point);
+    void addExt(const XoDbExtents& box);                       // an empty one changes nothing
+    void transformBy(const XoGeMatrix3d& matrix);              // becomes the box around the turned box
+    bool contains(const XoGePoint3d& point, double tol = 0) const;
+    bool meets(const XoDbExtents& box, double tol = 0) const;  // touching counts
+    XoGePoint3d centre() const { return m_min + (m_max - m_min) * 0.5; }
+    XoGeVector3d size() const { return isEmpty() ? XoGeVector3d() : m_max - m_min; }
+
+private:
+    XoGePoint3d m_min{1e20, 1e20, 1e20};
+    XoGePoint3d m_max{-1e20, -1e20, -1e20};
+};
+
+// A box with any axes: a base point and three edge vectors.
+class XoGeBoundBlock3d {
+public:
+    XoGeBoundBlock3d() = default;
+    XoGeBoundBlock3d(const XoGePoint3d& base, const XoGeVector3d& a, const XoGeVector3d& b, const XoGeVector3d& c)
+        : m_base(base), m_edges{a, b, c} {}
+    void get(XoGePoint3d& base, XoGeVector3d& a, XoGeVector3d& b, XoGeVector3d& c) const {
+        base = m_base, a = m_edges[0], b = m_edges[1], c = m_edges[2];
+    }
+    XoDbExtents extents() const;
+
+private:
+    XoGePoint3d m_base;
+    XoGeVector3d m_edges[3];
+};
+
+// A parameter range; unbounded sides reach to +-1e20. The range of a full circle holds its numbers 0 and a full turn
+// but is not bounded.
+class XoGeInterval {
+public:
+    constexpr XoGeInterval() = default;  // everything
+    constexpr XoGeInterval(double lower, double upper, bool bounded = true)
+        : m_lower(lower), m_upper(upper), m_bounded(bounded) {}
+    double lowerBound() const { return m_lower; }
+    double upperBound() const { return m_upper; }
+    bool isBounded() const { return m_bounded; }
+    double length() const { return m_upper - m_lower; }
+    bool contains(double parameter, double tol = 1e-10) const {
+        return parameter >= m_lower - tol && parameter <= m_upper + tol;
+    }
+
+private:
+    double m_lower = -1e20, m_upper = 1e20;
+    bool m_bounded = false;
+};

@@ -1,0 +1,175 @@
+#include "host/rx/Class.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <map>
+
+#include "system/text/Text.h"
+
+namespace {
+
+struct ClassTable {
+    std::map<std::wstring, XoRxClass*, std::less<>> byName;
+    std::vector<XoRxClass*> inOrder;
+    std::vector<std::unique_ptr<XoRxClass>> everMade;  // caches may point to retired records
+};
+
+ClassTable& table() {
+    static ClassTable classes;
+    return classes;
+}
+
+struct HostClass {
+    std::wstring parent;
+    XoRxClass* (*init)();
+    bool done = false;
+};
+
+std::map<std::wstring, HostClass>& hostClasses() {
+    static std::map<std::wstring, HostClass> classes;
+    return classes;
+}
+
+void registerHostClass(const std::wstring& name) {
+    const auto at = hostClasses().find(name);
+    if (at == hostClasses().end() || at->second.done)
+        return;
+    at->second.done = true;
+    registerHostClass(at->second.parent);
+    at->second.init();
+}
+
+void retire(XoRxClass* record) {
+    std::erase(table().inOrder, record);
+    const auto at = table().byName.find(record->name());
+    if (at != table().byName.end() && at->second == record)
+        table().byName.erase(at);
+}
+
+}  // namespace
+
+XoRxObject::~XoRxObject() = default;
+
+XO_HOST_CLASS_BODY(XoRxObject, , nullptr, nullptr)
+XO_HOST_CLASS_BODY(XoRxClass, XoRxObject, nullptr, nullptr)
+
+XoRxObject* XoRxObject::clone() const { return nullptr; }
+Volo::ErrorStatus XoRxObject::copyFrom(const XoRxObject*) { return Volo::ErrorStatus::NotApplicable; }
+bool XoRxObject::isEqualTo(const XoRxObject* other) const { return this == other; }
+int XoRxObject::comparedTo(const XoRxObject* other) const { return isEqualTo(other) ? 0 : 1; }
+XoRxObject* XoRxObject::subQueryX(const XoRxClass*) const { return nullptr; }
+
+XoRxObject* XoRxObject::queryX(const XoRxClass* protocol) const {
+    if (XoRxObject* own = subQueryX(protocol))
+        return own;
+    const XoRxClass* record = isA();
+    return record ? record->extension(protocol) : nullptr;
+}
+
+bool XoRxObject::isKindOf(const XoRxClass* ancestor) const {
+    const XoRxClass* record = isA();
+    return record && record->isDerivedFrom(ancestor);
+}
+
+bool XoRxClass::isDerivedFrom(const XoRxClass* ancestor) const {
+    if (!ancestor)
+        return false;
+    for (const XoRxClass* record = this; record; record = record->m_parent)
+        if (record == ancestor)
+            return true;
+    return false;
+}
+
+XoRxObject* XoRxClass::create() const { return m_maker ? m_maker() : nullptr; }
+
+void XoRxClass::addExtension(const XoRxClass* protocol, XoRxObject* object) {
+    removeExtension(protocol);
+    m_extensions.emplace_back(protocol, object);
+}
+
+void XoRxClass::removeExtension(const XoRxClass* protocol) {
+    std::erase_if(m_extensions, [&](const auto& entry) { return entry.first == protocol; });
+}
+
+XoRxObject* XoRxClass::extension(const XoRxClass* protocol) const {
+    for (const XoRxClass* record = this; record; record = record->m_parent)
+        for (const auto& [key, object] : record->m_extensions)
+            if (key == protocol)
+                return object;
+    return nullptr;
+}
+
+XoRxClass* newXoRxClass(const wchar_t* name, const wchar_t* parentName, XoRxObjectMaker maker, int proxyFlags,
+                        const wchar_t* dxfName, const wchar_t* appName, XoRxMemberBuilder memberBuilder,
+                        XoRxClass** cached) {
+    if (XoRxClass* old = xorxFindClass(name))
+        retire(old);
+    auto& made = table().everMade.emplace_back(std::make_unique<XoRxClass>());
+    made->m_name = name;
+    made->m_parent = parentName && *parentName ? xorxFindClass(parentName) : nullptr;
+    made->m_maker = maker;
+    made->m_proxyFlags = proxyFlags;
+    made->m_dxfName = dxfName ? dxfName : L"";
+    made->m_appName = appName ? appName : L"";
+    made->m_memberBuilder = std::move(memberBuilder);
+    made->m_cached = cached;
+    table().byName[made->m_name] = made.get();
+    table().inOrder.push_back(made.get());
+    if (cached)
+        *cached = made.get();
+    return made.get();
+}
+
+XoRxClass* xorxFindClass(const wchar_t* name) {
+    const auto at = table().byName.find(std::wstring_view(name ? name : L""));
+    return at == table().byName.end() ? nullptr : at->second;
+}
+
+const std::vector<XoRxClass*>& xorxAllClasses() { return table().inOrder; }
+
+XoRxClass* xorxFindClassByDxfName(const wchar_t* dxfName) {
+    if (dxfName && *dxfName)
+        for (XoRxClass* record : table().inOrder)
+            if (xoEqualNoCase(record->dxfName(), dxfName))
+                return record;
+    return nullptr;
+}
+
+void xorx_abort(const wchar_t* text) {
+    std::fprintf(stderr, "%s\n", xoToUtf8(text).c_str());
+    std::abort();
+}
+
+void xorxRetireClasses(const std::function<bool(const void*)>& belongs) {
+    const auto records = table().inOrder;
+    for (XoRxClass* record : records)
+        if (record->m_cached && belongs(record->m_cached))
+            retire(record);
+}
+
+XoRxClass* xorxDescOf(XoRxClass*& cached, const wchar_t* name) {
+    if (!cached)
+        cached = xorxFindClass(name);  // a miss is not remembered: the class may be registered later
+    return cached;
+}
+
+XoRxClass* xorxInitClass(XoRxClass*& cached, const wchar_t* name, const wchar_t* parentName, XoRxObjectMaker maker,
+                         int proxyFlags, const wchar_t* dxfName, const wchar_t* appName) {
+    if (cached) {
+        XoRxClass* found = xorxFindClass(name);
+        if (found && found != cached)
+            xorx_abort(L"Class mismatch");
+        if (found)
+            return found;
+    }
+    return newXoRxClass(name, parentName, maker, proxyFlags, dxfName, appName, {}, &cached);
+}
+
+XoRxHostClass::XoRxHostClass(const wchar_t* name, const wchar_t* parentName, XoRxClass* (*init)()) {
+    hostClasses()[name] = {parentName, init};
+}
+
+void xorxRegisterHostClasses() {
+    for (auto& entry : hostClasses())
+        registerHostClass(entry.first);
+}

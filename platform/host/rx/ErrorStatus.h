@@ -1,0 +1,71 @@
+// The status that nearly every operation of the host and the modules answers.
+#pragma once
+
+#include <cstdint>
+
+namespace Volo {
+
+// The numbers are fixed: callers in other modules compare them.
+enum class ErrorStatus : int32_t {
+    Ok = 0,
+    NotDone = 1,
+    NotApplicable = 2,  // nothing to act on
+    InvalidInput = 3,   // invalid or refused
+    ServicesGone = 6,
+    NoDocumentData = 11,
+    MissingArgument = 15,
+    NullObjectId = 16,
+    NullProfile = 20,
+    NotUsableHere = 21,
+    KeyNotFound = 22,
+    DuplicateKey = 23,
+    AlreadyInState = 26,
+    NoExtents = 30,
+    NameNotFound = 33,  // for ids: no such object
+    NullObject = 34,    // no object or the wrong kind
+    OtherDocument = 35,
+    WrongClass = 46,
+    NotVisualFile = 53,
+    FileNotFound = 76,
+    WasErased = 80,
+    OpenForWrite = 83,  // already open for write
+    OnLockedLayer = 87,
+    DuplicateRecordName = 95,
+    RefusedByUser = 96,
+    NoDatabase = 124,
+    NoIterator = 130,
+    OutOfRange = 151,
+    DegenerateGeometry = 154,
+    NoLevelChosen = 180,
+    NotAttached = 222,
+    AlreadyListed = 260,
+    NotListed = 261,
+    LockFailed = 320,
+    LockVetoed = 321,
+    InsertRefused = 325,
+    NoCurrentDocument = 330,
+    NoDictionary = 335,
+    ServiceNotRegistered = 374,
+    NullPointer = 505,
+    NullHandle = 506,
+    UseCreatedObject = 570,  // go through the object being created
+    AlreadyThere = 20051,
+    NotThere = 20052,
+    EmptyPath = 20099,
+    PreviewRefused = 20117,
+    OpenForReadElsewhere = 21001,
+    NotOpenForWrite = 21002,
+    BlockInsideItself = 21003,
+    DamagedDrawing = 21004,  // not a drawing, or damaged
+    FileHeld = 21005,
+    NameNotAllowedInVersion = 21006,
+    NeedsOtherClass = 21007,  // the result would be an object of another class
+    NotBuiltYet = 21099,
+};
+
+constexpr int32_t toNumber(ErrorStatus status) { return static_cast<int32_t>(status); }
+
+}  // namespace Volo
+
+// The text shown to the user; "Error <number>" for a number without one.
+const wchar_t* voloErrorStatusText(Volo::ErrorStatus status);

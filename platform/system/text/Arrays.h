@@ -1,0 +1,44 @@
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+// The array type of the host's interfaces.
+template <class T>
+class XoArray : public std::vector<T> {
+public:
+    using std::vector<T>::vector;
+    XoArray() = default;
+    XoArray(const std::vector<T>& other) : std::vector<T>(other) {}
+    XoArray(std::vector<T>&& other) noexcept : std::vector<T>(std::move(other)) {}
+
+    int length() const { return static_cast<int>(this->size()); }
+    bool isEmpty() const { return this->empty(); }
+    void append(const T& item) { this->push_back(item); }
+    void append(T&& item) { this->push_back(std::move(item)); }
+    void append(const XoArray& other) {
+        const size_t count = other.size();  // may be this array itself
+        this->reserve(this->size() + count);
+        for (size_t i = 0; i < count; ++i)
+            this->push_back(other[i]);
+    }
+
+    // Index of the first equal item, -1 without one.
+    int find(const T& item) const {
+        const auto at = std::find(this->begin(), this->end(), item);
+        return at == this->end() ? -1 : static_cast<int>(at - this->begin());
+    }
+    bool contains(const T& item) const { return find(item) >= 0; }
+    // Takes the first equal item out; false when there was none.
+    bool remove(const T& item) {
+        const int index = find(item);
+        if (index >= 0)
+            removeAt(index);
+        return index >= 0;
+    }
+    // An index outside does nothing.
+    void removeAt(int index) {
+        if (index >= 0 && index < length())
+            this->erase(this->begin() + index);
+    }
+};

@@ -1,0 +1,86 @@
+// The two wide string types of the project and the text helpers that everything uses.
+// One code point is one character: positions and lengths count code points.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "system/text/Arrays.h"
+
+// What both string types add to std::wstring. `Text` is the string type itself.
+template <class Text>
+class XoTextBase : public std::wstring {
+public:
+    XoTextBase() = default;
+    XoTextBase(const wchar_t* text) : std::wstring(text ? text : L"") {}  // null is empty
+    XoTextBase(const std::wstring& text) : std::wstring(text) {}
+    XoTextBase(std::wstring&& text) noexcept : std::wstring(std::move(text)) {}
+    explicit XoTextBase(std::wstring_view text) : std::wstring(text) {}
+    XoTextBase(size_t count, wchar_t character) : std::wstring(count, character) {}
+
+    bool isEmpty() const { return empty(); }
+    void toUpper();
+    void toLower();
+    bool equalsNoCase(std::wstring_view other) const;
+    int compareNoCase(std::wstring_view other) const;  // below 0, 0, above 0
+    void trim();                                       // white space at both ends
+    // Sets the text from a format as xoFormat reads it; defined in Format.h.
+    template <class... Args>
+    void format(const wchar_t* pattern, const Args&... args);
+};
+
+// The host's string.
+class XoString : public XoTextBase<XoString> {
+public:
+    using XoTextBase::XoTextBase;
+    XoString() = default;
+};
+
+// The product family's string. Two types, because values in variants tell them apart.
+class ZelRmCString : public XoTextBase<ZelRmCString> {
+public:
+    using XoTextBase::XoTextBase;
+    ZelRmCString() = default;
+};
+
+using ZelRmCStringArray = XoArray<ZelRmCString>;
+using XoStringArray = XoArray<XoString>;
+
+std::wstring xoUpper(std::wstring_view text);
+std::wstring xoLower(std::wstring_view text);
+std::wstring xoTrimmed(std::wstring_view text);
+bool xoEqualNoCase(std::wstring_view a, std::wstring_view b);
+int xoCompareNoCase(std::wstring_view a, std::wstring_view b);
+
+// Order of keys that are compared without case, for maps and sets.
+struct XoLessNoCase {
+    using is_transparent = void;
+    bool operator()(std::wstring_view a, std::wstring_view b) const { return xoCompareNoCase(a, b) < 0; }
+};
+
+// Malformed input never fails: each bad byte or unit becomes U+FFFD.
+std::string xoToUtf8(std::wstring_view text);
+std::wstring xoFromUtf8(std::string_view bytes);
+std::u16string xoToUtf16(std::wstring_view text);
+std::wstring xoFromUtf16(std::u16string_view units);
+
+template <class Text>
+void XoTextBase<Text>::toUpper() {
+    std::wstring::operator=(xoUpper(*this));
+}
+template <class Text>
+void XoTextBase<Text>::toLower() {
+    std::wstring::operator=(xoLower(*this));
+}
+template <class Text>
+bool XoTextBase<Text>::equalsNoCase(std::wstring_view other) const {
+    return xoEqualNoCase(*this, other);
+}
+template <class Text>
+int XoTextBase<Text>::compareNoCase(std::wstring_view other) const {
+    return xoCompareNoCase(*this, other);
+}
+template <class Text>
+void XoTextBase<Text>::trim() {
+    std::wstring::operator=(xoTrimmed(*this));
+}

@@ -1,0 +1,45 @@
+#include "host/rx/Class.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Animal : public XoRxObject {
+    XO_CLASS(Animal)
+};
+class Dog : public Animal {
+    XO_CLASS(Dog)
+};
+XO_CLASS_BODY(Animal, XoRxObject, nullptr)
+XO_CLASS_BODY(Dog, Animal, &xorxMake<Dog>)
+
+TEST(RuntimeClass, IsFoundOnceRegistered) {
+    EXPECT_EQ(Dog::desc(), nullptr);
+    Animal::rxInit();
+    XoRxClass* const dog = Dog::rxInit();
+    EXPECT_EQ(Dog::desc(), dog);
+    EXPECT_EQ(Dog::rxInit(), dog);
+    EXPECT_EQ(xorxFindClass(L"Dog"), dog);
+
+    const std::unique_ptr<XoRxObject> made(dog->create());
+    EXPECT_NE(xoCast<Animal>(made.get()), nullptr);
+    EXPECT_EQ(xoCast<XoRxClass>(made.get()), nullptr);
+
+    Animal protocolOfAnimals;
+    Animal::desc()->addExtension(XoRxObject::desc(), &protocolOfAnimals);
+    EXPECT_EQ(made->queryX(XoRxObject::desc()), &protocolOfAnimals);
+    Animal::desc()->removeExtension(XoRxObject::desc());
+    EXPECT_EQ(made->queryX(XoRxObject::desc()), nullptr);
+}
+
+TEST(RuntimeClassDeathTest, StopsWhenAnotherRecordTookTheName) {
+    Animal::rxInit();
+    EXPECT_DEATH(
+        {
+            newXoRxClass(L"Animal", L"XoRxObject");
+            Animal::rxInit();
+        },
+        "Class mismatch");
+}
+
+}  // namespace
