@@ -1,8 +1,12 @@
 #include "system/text/Text.h"
 
+#include <clocale>
 #include <cwctype>
 
 namespace {
+
+// Letters beyond ASCII have a case only under this character type. Numbers stay in the "C" form.
+[[maybe_unused]] const char* const characterType = std::setlocale(LC_CTYPE, "C.UTF-8");
 
 constexpr wchar_t kReplacement = 0xFFFD;
 constexpr wchar_t kLastCodePoint = 0x10FFFF;
