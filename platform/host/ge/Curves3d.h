@@ -1,0 +1,199 @@
+// Curves in space. Arcs run counter-clockwise about their normal.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "host/ge/Curves2d.h"
+#include "host/ge/Plane.h"
+
+class XoGeCurve3d {
+public:
+    virtual ~XoGeCurve3d();
+
+    virtual XoGeCurveKind kind() const = 0;
+    virtual std::unique_ptr<XoGeCurve3d> copy() const = 0;
+    virtual XoGeInterval interval(const XoGeTol& tol = XoGeContext::gTol) const = 0;
+    virtual XoGePoint3d evalPoint(double parameter) const = 0;
+    virtual XoGeVector3d derivative(double parameter, int order = 1) const = 0;
+    virtual double paramOf(const XoGePoint3d& point) const = 0;  // of the closest point; of several the first
+    virtual double length(double from, double to, const XoGeTol& tol = XoGeContext::gTol) const = 0;
+    // The parameter at which the curve is `distance` longer than at `from`; not cut to the interval.
+    virtual double paramAtLength(double from, double distance) const = 0;
+    // False, with nothing changed, when an arc would become an ellipse.
+    virtual bool transformBy(const XoGeMatrix3d& matrix) = 0;
+    virtual void reverse() = 0;
+    virtual XoDbExtents extents() const = 0;  // exact; of an endless curve within +-1e20
+
+    XoGePoint3d evalPoint(double parameter, XoGeVector3d& first) const;
+    XoGePoint3d evalPoint(double parameter, XoGeVector3d& first, XoGeVector3d& second) const;
+    double length() const;  // 1e20 for an endless line
+    XoGePoint3d startPoint() const { return evalPoint(interval().lowerBound()); }
+    XoGePoint3d endPoint() const { return evalPoint(interval().upperBound()); }
+    bool isClosed(const XoGeTol& tol = XoGeContext::gTol) const;  // ends where it starts
+    XoGePoint3d closestPoint(const XoGePoint3d& point, const XoGeTol& = XoGeContext::gTol) const {
+        return evalPoint(paramOf(point));
+    }
+    double distanceTo(const XoGePoint3d& point, const XoGeTol& = XoGeContext::gTol) const {
+        return closestPoint(point).distanceTo(point);
+    }
+    double distanceTo(const XoGeCurve3d& other, const XoGeTol& tol = XoGeContext::gTol) const;
+    bool isOn(const XoGePoint3d& point, const XoGeTol& tol = XoGeContext::gTol) const;
+    // The nearest pair; of many equally near the first along this curve.
+    void closestPoints(const XoGeCurve3d& other, XoGePoint3d& onThis, XoGePoint3d& onOther) const;
+    // Evenly spaced in the parameter, both ends included; none for an endless curve or fewer than 2.
+    std::vector<XoGePoint3d> getSamplePoints(int count) const;
+};
+
+// What straight curves share: point = base + parameter x direction.
+class XoGeLinearEnt3d : public XoGeCurve3d {
+public:
+    const XoGePoint3d& pointOnLine() const { return m_base; }
+    const XoGeVector3d& direction() const { return m_direction; }  // as given, any length
+    void set(const XoGePoint3d& from, const XoGePoint3d& to) { m_base = from, m_direction = to - from; }
+    void set(const XoGePoint3d& point, const XoGeVector3d& direction) { m_base = point, m_direction = direction; }
+    bool isParallelTo(const XoGeLinearEnt3d& other, const XoGeTol& tol = XoGeContext::gTol) const;
+    // The one common point: none for parallel and for skew lines, nor beyond a bounded end.
+    bool intersectWith(const XoGeLinearEnt3d& other, XoGePoint3d& point, const XoGeTol& tol = XoGeContext::gTol) const;
+
+    using XoGeCurve3d::evalPoint;
+    using XoGeCurve3d::length;
+    XoGePoint3d evalPoint(double parameter) const override { return m_base + m_direction * parameter; }
+    XoGeVector3d derivative(double, int order = 1) const override { return order == 1 ? m_direction : XoGeVector3d(); }
+    double paramOf(const XoGePoint3d& point) const override;
+    double length(double from, double to, const XoGeTol& tol = XoGeContext::gTol) const override;
+    double paramAtLength(double from, double distance) const override;
+    bool transformBy(const XoGeMatrix3d& matrix) override;
+    XoDbExtents extents() const override;
+
+protected:
+    XoGeLinearEnt3d(const XoGePoint3d& base, const XoGeVector3d& direction) : m_base(base), m_direction(direction) {}
+    XoGePoint3d m_base;
+    XoGeVector3d m_direction;
+};
+
+class XoGeLine3d : public XoGeLinearEnt3d {
+public:
+    XoGeLine3d() : XoGeLinearEnt3d({}, {1, 0, 0}) {}
+    XoGeLine3d(const XoGePoint3d& point, const XoGeVector3d& direction) : XoGeLinearEnt3d(point, direction) {}
+    XoGeLine3d(const XoGePoint3d& from, const XoGePoint3d& to) : XoGeLinearEnt3d(from, to - from) {}
+
+    XoGeCurveKind kind() const override { return XoGeCurveKind::line; }
+    std::unique_ptr<XoGeCurve3d> copy() const override { return std::make_unique<XoGeLine3d>(*this); }
+    XoGeInterval interval(const XoGeTol& = XoGeContext::gTol) const override { return {}; }
+    void reverse() override { m_direction = -m_direction; }
+};
+
+// Parameter from 0 up.
+class XoGeRay3d : public XoGeLinearEnt3d {
+public:
+    XoGeRay3d() : XoGeLinearEnt3d({}, {1, 0, 0}) {}
+    XoGeRay3d(const XoGePoint3d& from, const XoGeVector3d& direction) : XoGeLinearEnt3d(from, direction) {}
+    XoGeRay3d(const XoGePoint3d& from, const XoGePoint3d& to) : XoGeLinearEnt3d(from, to - from) {}
+
+    XoGeCurveKind kind() const override { return XoGeCurveKind::ray; }
+    std::unique_ptr<XoGeCurve3d> copy() const override { return std::make_unique<XoGeRay3d>(*this); }
+    XoGeInterval interval(const XoGeTol& = XoGeContext::gTol) const override { return {0, 1e20, false}; }
+    void reverse() override { m_direction = -m_direction; }  // looks the other way from the same point
+};
+
+// Parameter 0 to 1.
+class XoGeLineSeg3d : public XoGeLinearEnt3d {
+public:
+    XoGeLineSeg3d() : XoGeLinearEnt3d({}, {}) {}
+    XoGeLineSeg3d(const XoGePoint3d& from, const XoGePoint3d& to) : XoGeLinearEnt3d(from, to - from) {}
+    XoGeLineSeg3d(const XoGePoint3d& from, const XoGeVector3d& toEnd) : XoGeLinearEnt3d(from, toEnd) {}
+
+    XoGeCurveKind kind() const override { return XoGeCurveKind::lineSeg; }
+    std::unique_ptr<XoGeCurve3d> copy() const override { return std::make_unique<XoGeLineSeg3d>(*this); }
+    XoGeInterval interval(const XoGeTol& = XoGeContext::gTol) const override { return {0, 1}; }
+    void reverse() override { m_base += m_direction, m_direction = -m_direction; }
+    XoGePoint3d midPoint() const { return evalPoint(0.5); }
+};
+
+// The parameter is the angle from the reference vector.
+class XoGeCircArc3d : public XoGeCurve3d {
+public:
+    XoGeCircArc3d() = default;  // the unit circle in the world plane
+    XoGeCircArc3d(const XoGePoint3d& centre, const XoGeVector3d& normal, double radius);  // full; arbitrary-axis rule
+    // An end angle not above the start angle is taken one turn on; equal angles are a full circle.
+    XoGeCircArc3d(const XoGePoint3d& centre, const XoGeVector3d& normal, const XoGeVector3d& reference, double radius,
+                  double startAngle, double endAngle);
+    // Through three points, from the first to the last, with start angle 0; isValid() is false for collinear ones.
+    XoGeCircArc3d(const XoGePoint3d& start, const XoGePoint3d& middle, const XoGePoint3d& end);
+
+    bool isValid() const { return m_radius > 0; }
+    const XoGePoint3d& center() const { return m_centre; }
+    const XoGeVector3d& normal() const { return m_normal; }
+    const XoGeVector3d& refVec() const { return m_reference; }
+    double radius() const { return m_radius; }
+    double startAng() const { return m_start; }
+    double endAng() const { return m_end; }
+    double sweep() const { return m_end - m_start; }  // above 0, at most a full turn
+    bool isFullCircle() const;
+    XoGePlane plane() const;              // origin at the centre, first axis the reference vector
+    XoGeBoundBlock3d boundBlock() const;  // smallest block along the axes of the plane
+    // Answers whether there is one. Two points come in the order of the line's parameter.
+    bool intersectWith(const XoGeLinearEnt3d& line, int& count, XoGePoint3d& first, XoGePoint3d& second,
+                       const XoGeTol& tol = XoGeContext::gTol) const;
+
+    XoGeCurveKind kind() const override { return XoGeCurveKind::circArc; }
+    std::unique_ptr<XoGeCurve3d> copy() const override { return std::make_unique<XoGeCircArc3d>(*this); }
+    using XoGeCurve3d::evalPoint;
+    using XoGeCurve3d::length;
+    XoGeInterval interval(const XoGeTol& = XoGeContext::gTol) const override {
+        return {m_start, m_end, !isFullCircle()};
+    }
+    XoGePoint3d evalPoint(double parameter) const override;
+    XoGeVector3d derivative(double parameter, int order = 1) const override;
+    double paramOf(const XoGePoint3d& point) const override;
+    double length(double from, double to, const XoGeTol& = XoGeContext::gTol) const override {
+        return (to - from) * m_radius;
+    }
+    double paramAtLength(double from, double distance) const override { return from + distance / m_radius; }
+    bool transformBy(const XoGeMatrix3d& matrix) override;  // a mirrored arc keeps its direction of travel
+    void reverse() override;                                // turns the normal over
+    XoDbExtents extents() const override;
+
+private:
+    XoGePoint3d m_centre;
+    XoGeVector3d m_normal{0, 0, 1}, m_reference{1, 0, 0};
+    double m_radius = 1, m_start = 0, m_end = 6.283185307179586;
+};
+
+// Bounded curves end to end. Each keeps the length of its own range, shifted to follow the one before; the first keeps
+// its range as it is. Derivatives come as the curve at that place gives them.
+class XoGeCompositeCurve3d : public XoGeCurve3d {
+public:
+    explicit XoGeCompositeCurve3d(std::vector<std::unique_ptr<XoGeCurve3d>> curves);  // at least one
+    XoGeCompositeCurve3d(const XoGeCompositeCurve3d& other);
+    XoGeCompositeCurve3d& operator=(const XoGeCompositeCurve3d& other);
+
+    int curveCount() const { return static_cast<int>(m_curves.size()); }
+    const XoGeCurve3d& curveAt(int index) const { return *m_curves[index]; }
+    // The curve at that place and its own parameter there; a joint belongs to the later curve.
+    int curveIndexAt(double parameter, double& ownParameter) const;
+    double paramOnChain(int index, double ownParameter) const;
+
+    XoGeCurveKind kind() const override { return XoGeCurveKind::composite; }
+    std::unique_ptr<XoGeCurve3d> copy() const override { return std::make_unique<XoGeCompositeCurve3d>(*this); }
+    using XoGeCurve3d::evalPoint;
+    using XoGeCurve3d::length;
+    XoGeInterval interval(const XoGeTol& = XoGeContext::gTol) const override {
+        return {m_starts.front(), m_starts.back()};
+    }
+    XoGePoint3d evalPoint(double parameter) const override;
+    XoGeVector3d derivative(double parameter, int order = 1) const override;
+    double paramOf(const XoGePoint3d& point) const override;
+    double length(double from, double to, const XoGeTol& tol = XoGeContext::gTol) const override;
+    double paramAtLength(double from, double distance) const override;
+    bool transformBy(const XoGeMatrix3d& matrix) override;
+    void reverse() override;
+    XoDbExtents extents() const override;
+
+private:
+    void layOut(double start);
+
+    std::vector<std::unique_ptr<XoGeCurve3d>> m_curves;
+    std::vector<double> m_starts;  // one more than curves: the last is the end
+};
