@@ -2,11 +2,7 @@
 // so that two arbitrary words are recognised as naming nothing. xodbGetEntityName and xodbGetObjectId convert.
 #pragma once
 
+#include <array>
 #include <cstdint>
 
-struct XoDbEntityName {
-    int64_t word[2] = {0, 0};
-
-    bool isNull() const { return word[0] == 0 && word[1] == 0; }
-    bool operator==(const XoDbEntityName&) const = default;
-};
+using XoDbEntityName = std::array<uint64_t, 2>;
