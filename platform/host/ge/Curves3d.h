@@ -102,7 +102,6 @@ class XoGeLineSeg3d : public XoGeLinearEnt3d {
 public:
     XoGeLineSeg3d() : XoGeLinearEnt3d({}, {}) {}
     XoGeLineSeg3d(const XoGePoint3d& from, const XoGePoint3d& to) : XoGeLinearEnt3d(from, to - from) {}
-    XoGeLineSeg3d(const XoGePoint3d& from, const XoGeVector3d& toEnd) : XoGeLinearEnt3d(from, toEnd) {}
 
     XoGeCurveKind kind() const override { return XoGeCurveKind::lineSeg; }
     std::unique_ptr<XoGeCurve3d> copy() const override { return std::make_unique<XoGeLineSeg3d>(*this); }

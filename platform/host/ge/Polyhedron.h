@@ -13,7 +13,7 @@ struct XoGePolyhedron {
     struct Cylinder {
         XoGePoint3d origin;
         XoGeVector3d axis;
-        double radius = 0;
+        double radius = 0;  // 0: curved, but no longer round, after an uneven scale
     };
 
     // A planar face. Seen from outside, the first loop runs counter-clockwise round it, the others clockwise round
@@ -48,6 +48,6 @@ struct XoGePolyhedron {
     double area() const;
     double volume() const;  // below 0 when the faces look inward; meaningless for an open body
     XoDbExtents extents() const;
-    // Mirroring turns the loops over. An uneven scale leaves cylinders as flat facets.
+    // Mirroring turns the loops over.
     void transformBy(const XoGeMatrix3d& matrix);
 };

@@ -1,7 +1,7 @@
 // Bodies of points, vectors, scale factors, matrices and boxes.
 #include <numbers>
 
-#include "host/ge/Extents.h"
+#include "host/ge/Curves3d.h"
 
 XoGeTol XoGeContext::gTol;
 
@@ -81,6 +81,9 @@ double XoGeVector3d::angleTo(const XoGeVector3d& v, const XoGeVector3d& axis) co
     const double angle = angleTo(v);
     return crossProduct(v).dotProduct(axis) < 0 ? wholeTurn(kFullTurn - angle) : angle;
 }
+double XoGeVector3d::angleOnPlane(const XoGePlane& plane) const {
+    return XoGeVector2d(dotProduct(plane.xAxis()), dotProduct(plane.yAxis())).angle();
+}
 XoGeVector3d XoGeVector3d::rotateBy(double angle, const XoGeVector3d& axis) const {
     const XoGeVector3d unit = axis.normal();
     const double c = std::cos(angle), s = std::sin(angle);
@@ -107,6 +110,14 @@ bool XoGeVector3d::isPerpendicularTo(const XoGeVector3d& v, const XoGeTol& tol) 
 }
 
 XoGePoint3d& XoGePoint3d::transformBy(const XoGeMatrix3d& matrix) { return *this = matrix * *this; }
+XoGePoint3d XoGePoint3d::orthoProject(const XoGePlane& plane) const { return plane.closestPoint(*this); }
+XoGePoint3d XoGePoint3d::project(const XoGePlane& plane, const XoGeVector3d& direction) const {
+    const XoGeVector3d unit = direction.normal();
+    const double slope = unit.dotProduct(plane.normal());
+    if (std::abs(slope) <= XoGeContext::gTol.equalVector)
+        return *this;
+    return *this - unit * (plane.signedDistanceTo(*this) / slope);
+}
 bool XoGePoint3d::isEqualTo(const XoGePoint3d& p, const XoGeTol& tol) const { return distanceTo(p) <= tol.equalPoint; }
 
 bool XoGeScale3d::isEqualTo(const XoGeScale3d& s, const XoGeTol& tol) const {
@@ -213,6 +224,9 @@ XoGeMatrix3d XoGeMatrix3d::scaling(double factor, const XoGePoint3d& centre) { r
 XoGeMatrix3d XoGeMatrix3d::scaling(const XoGeScale3d& f, const XoGePoint3d& c) {
     return XoGeMatrix3d().setCoordSystem({c.x - c.x * f.sx, c.y - c.y * f.sy, c.z - c.z * f.sz}, {f.sx, 0, 0}, {0, f.sy, 0}, {0, 0, f.sz});
 }
+XoGeMatrix3d XoGeMatrix3d::mirroring(const XoGeLine3d& axis) {
+    return rotation(std::numbers::pi, axis.direction(), axis.pointOnLine());
+}
 XoGeMatrix3d XoGeMatrix3d::mirroring(const XoGePoint3d& onPlane, const XoGeVector3d& planeNormal) {
     const XoGeVector3d unit = planeNormal.normal();
     const auto mirrored = [&](const XoGeVector3d& v) { return v - unit * (2 * v.dotProduct(unit)); };
@@ -225,6 +239,10 @@ XoGeMatrix3d XoGeMatrix3d::alignCoordSys(const XoGePoint3d& fromOrigin, const Xo
     return XoGeMatrix3d().setCoordSystem(toOrigin, toX, toY, toZ) *
            XoGeMatrix3d().setCoordSystem(fromOrigin, fromX, fromY, fromZ).inverse();
 }
+XoGeMatrix3d XoGeMatrix3d::planeToWorld(const XoGePlane& plane) {
+    return XoGeMatrix3d().setCoordSystem(plane.origin(), plane.xAxis(), plane.yAxis(), plane.normal());
+}
+XoGeMatrix3d XoGeMatrix3d::worldToPlane(const XoGePlane& plane) { return planeToWorld(plane).inverse(); }
 XoGeMatrix3d XoGeMatrix3d::planeToWorld(const XoGeVector3d& normal) {
     const XoGeVector3d z = normal.normal(), x = XoGeContext::gOrthoVector(normal);
     return XoGeMatrix3d().setCoordSystem({}, x, z.crossProduct(x), z);
