@@ -1,0 +1,91 @@
+// The commands that can be typed, in groups. It stands in the system registry as "VOLO_REGISTERED_COMMANDS".
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "host/ed/EditorReactors.h"
+
+class XoResourceModule;
+
+namespace XoEdCommandFlag {
+enum : int {
+    Modal = 0,
+    Transparent = 0x1,
+    UsePickfirst = 0x2,      // finds the pickfirst set as the user left it
+    Redraw = 0x4,            // and leaves it and the grip set alone
+    NotRepeated = 0x800000,  // an empty line never repeats it
+    NotInBlockEditor = 0x2000000,
+};
+}
+
+class XoEdCommand : public XoRxObject {
+    XO_CLASS(XoEdCommand)
+public:
+    const wchar_t* globalName() const { return m_globalName.c_str(); }
+    const wchar_t* localName() const { return m_localName.c_str(); }
+    const wchar_t* groupName() const { return m_groupName.c_str(); }
+    int flags() const { return m_flags; }
+    void* context() const { return m_context; }
+    int code() const { return m_code; }
+
+    void addReactor(XoEdCommandReactor* reactor) { m_reactors.add(reactor); }
+    void removeReactor(XoEdCommandReactor* reactor) { m_reactors.remove(reactor); }
+
+private:
+    friend class XoEdCommandStack;
+    friend class XoEdCommandRunner;
+    std::wstring m_globalName, m_localName, m_groupName;
+    int m_flags = 0;
+    std::function<void()> m_handler;
+    void* m_context = nullptr;
+    int m_code = -1;
+    XoResourceModule* m_resources = nullptr;
+    XoReactorList<XoEdCommandReactor> m_reactors;
+};
+
+class XoEdCommandStack : public XoRxObject {
+    XO_CLASS(XoEdCommandStack)
+public:
+    XoEdCommandStack();
+    ~XoEdCommandStack() override;
+
+    // DuplicateKey when the global or the local name is taken in any group; names compare without case.
+    Volo::ErrorStatus addCommand(const wchar_t* group, const wchar_t* globalName, const wchar_t* localName, int flags,
+                                 std::function<void()> handler, void* context = nullptr, int code = -1,
+                                 XoResourceModule* resources = nullptr, XoEdCommand** made = nullptr);
+    // KeyNotFound when there is none. A command that runs is removed all the same and ends as usual.
+    Volo::ErrorStatus removeCommand(const wchar_t* group, const wchar_t* globalName);
+    Volo::ErrorStatus removeGroup(const wchar_t* group);
+    Volo::ErrorStatus groupToTop(const wchar_t* group);
+    std::vector<XoEdCommand*> commands() const;  // group by group, top group first, in order of adding
+
+    XoEdCommand* lookupGlobal(const wchar_t* name) const;
+    XoEdCommand* lookupLocal(const wchar_t* name) const;
+
+    // Typed commands of these global names only print a line, until the named command ran to its end, or the one that
+    // is running now is cancelled or fails.
+    void setRefused(std::vector<std::wstring> globalNames, const wchar_t* untilCommand);
+    bool isRefused(const XoEdCommand& command) const;
+
+    void addReactor(XoEdCommandStackReactor* reactor) { m_reactors.add(reactor); }
+    void removeReactor(XoEdCommandStackReactor* reactor) { m_reactors.remove(reactor); }
+
+private:
+    friend class XoEdCommandRunner;
+    struct Group {
+        std::wstring name;
+        std::vector<std::shared_ptr<XoEdCommand>> commands;  // shared with the runner while they run
+    };
+    Group* group(const wchar_t* name);
+    std::shared_ptr<XoEdCommand> share(const XoEdCommand* command) const;
+
+    std::vector<Group> m_groups;  // top group first
+    std::vector<std::wstring> m_refused;
+    std::wstring m_refusedUntil, m_refusedBy;
+    XoReactorList<XoEdCommandStackReactor> m_reactors;
+};
+
+XoEdCommandStack* xoedCommandStack();  // null when it was taken out of the system registry
