@@ -1,0 +1,48 @@
+// The class library's files: one on the disk and one in memory, behind the same calls. Archives read and write either.
+#pragma once
+
+#include "system/files/File.h"
+
+class CFile {
+public:
+    CFile() = default;
+    CFile(std::wstring_view path, XoFileMode mode,
+          XoFileShare share = XoFileShare::Everything);  // throws CFileException
+    virtual ~CFile() = default;
+
+    bool open(std::wstring_view path, XoFileMode mode, XoFileShare share = XoFileShare::Everything);
+    XoFileStatus status() const { return m_status; }  // of the last open
+
+    // Answer the count moved.
+    virtual size_t read(void* buffer, size_t count) { return m_file.read(buffer, count); }
+    virtual size_t write(const void* bytes, size_t count) { return m_file.write(bytes, count); }
+    virtual uint64_t position() const { return m_file.position(); }
+    virtual void seek(uint64_t position) { m_file.seek(position); }
+    virtual uint64_t length() const { return m_file.size(); }
+    virtual void close() { m_file.close(); }
+    bool flush() { return m_file.flush() == XoFileStatus::Ok; }
+
+private:
+    XoFile m_file;
+    XoFileStatus m_status = XoFileStatus::Ok;
+};
+
+class CMemFile : public CFile {
+public:
+    CMemFile() = default;
+    explicit CMemFile(std::vector<uint8_t> bytes) : m_bytes(std::move(bytes)) {}
+    const std::vector<uint8_t>& bytes() const { return m_bytes; }
+
+    size_t read(void* buffer, size_t count) override;
+    size_t write(const void* bytes, size_t count) override;
+    uint64_t position() const override { return m_position; }
+    void seek(uint64_t position) override {
+        m_position = static_cast<size_t>(position);
+    }  // past the end: nothing to read
+    uint64_t length() const override { return m_bytes.size(); }
+    void close() override {}  // the bytes stay
+
+private:
+    std::vector<uint8_t> m_bytes;
+    size_t m_position = 0;
+};

@@ -1,0 +1,315 @@
+// Sharing rests on advisory locks that belong to an open file, not to a process. Each open file holds a shared lock on
+// one byte, far behind any content, for every right it uses and for every right it denies to others. Two opens collide
+// when one uses what the other denies.
+#include "system/files/File.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <filesystem>
+
+#include "system/files/Path.h"
+#include "system/process/Faults.h"
+#include "system/process/Random.h"
+#include "system/text/Text.h"
+#include "system/text/Wildcard.h"
+
+namespace {
+
+XoFileStatus statusOf(int error) {
+    switch (error) {
+        case 0:
+            return XoFileStatus::Ok;
+        case ENOENT:
+        case ENOTDIR:
+            return XoFileStatus::NotFound;
+        case EACCES:
+        case EPERM:
+        case EROFS:
+        case EISDIR:
+            return XoFileStatus::Denied;
+        case EBUSY:
+        case ETXTBSY:
+            return XoFileStatus::Busy;
+        case EEXIST:
+            return XoFileStatus::Exists;
+        case ENOSPC:
+        case EDQUOT:
+        case EFBIG:
+            return XoFileStatus::Full;
+        default:
+            return XoFileStatus::Failed;
+    }
+}
+
+enum LockedByte : off_t { kReads = off_t{1} << 62, kWrites, kDeniesReading, kDeniesWriting };
+
+struct flock lockOn(LockedByte byte, short type) {
+    struct flock lock = {};
+    lock.l_type = type;
+    lock.l_whence = SEEK_SET;
+    lock.l_start = byte;
+    lock.l_len = 1;
+    return lock;
+}
+
+bool isHeldByOthers(int descriptor, LockedByte byte) {
+    struct flock lock = lockOn(byte, F_WRLCK);
+    return fcntl(descriptor, F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
+}
+
+// False when the file is used in a way that excludes this one. A file system without locks excludes nobody.
+bool claim(int descriptor, bool writes, XoFileShare share) {
+    const bool deniesReading = share == XoFileShare::Nothing || share == XoFileShare::Writing;
+    const bool deniesWriting = share == XoFileShare::Nothing || share == XoFileShare::Reading;
+    const struct {
+        LockedByte own, opposite;
+        bool holds;
+    } rights[] = {
+        {kReads, kDeniesReading, true},
+        {kWrites, kDeniesWriting, writes},
+        {kDeniesReading, kReads, deniesReading},
+        {kDeniesWriting, kWrites, deniesWriting},
+    };
+    for (const auto& right : rights) {
+        struct flock lock = lockOn(right.own, F_RDLCK);
+        if (right.holds)
+            fcntl(descriptor, F_OFD_SETLK, &lock);
+    }
+    return std::none_of(std::begin(rights), std::end(rights),
+                        [&](const auto& right) { return right.holds && isHeldByOthers(descriptor, right.opposite); });
+}
+
+constexpr mode_t kAnyReads = 0444, kAnyWrites = 0222;
+
+// The mode bits hold for the super-user too.
+bool allows(const std::string& real, mode_t bits) {
+    struct stat facts;
+    return stat(real.c_str(), &facts) != 0 || (facts.st_mode & bits);
+}
+
+std::string parentOf(const std::string& real) {
+    return std::filesystem::path(real).parent_path().string();
+}
+
+XoFileStatus makeRealFolder(const std::string& real) {
+    std::error_code error;
+    std::filesystem::create_directories(real, error);
+    return statusOf(error.value());
+}
+
+XoFileStatus mayReplace(const std::string& real, int ownDescriptor) {
+    struct stat facts, own;
+    if (stat(real.c_str(), &facts) != 0)
+        return statusOf(errno);
+    if (S_ISDIR(facts.st_mode) || !(facts.st_mode & kAnyWrites) || !allows(parentOf(real), kAnyWrites))
+        return XoFileStatus::Denied;
+    const bool isOwn = ownDescriptor >= 0 && fstat(ownDescriptor, &own) == 0 && own.st_dev == facts.st_dev &&
+                       own.st_ino == facts.st_ino;
+    const int descriptor = isOwn ? ownDescriptor : ::open(real.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+    const bool isBusy = descriptor >= 0 && isHeldByOthers(descriptor, kDeniesWriting);
+    if (!isOwn && descriptor >= 0)
+        ::close(descriptor);
+    return isBusy ? XoFileStatus::Busy : XoFileStatus::Ok;
+}
+
+uint64_t since1601(const struct statx_timestamp& time) {
+    constexpr int64_t kSecondsTo1970 = 11644473600;
+    return static_cast<uint64_t>((time.tv_sec + kSecondsTo1970) * 10000000 + time.tv_nsec / 100);
+}
+
+// Calls `move`(done) until `count` bytes went or none goes any more.
+template <class Move>
+size_t moveAll(size_t count, Move move) {
+    size_t done = 0;
+    while (done < count) {
+        const ssize_t moved = move(done);
+        if (moved < 0 && errno == EINTR)
+            continue;
+        if (moved <= 0)
+            break;
+        done += static_cast<size_t>(moved);
+    }
+    return done;
+}
+
+}  // namespace
+
+XoFile& XoFile::operator=(XoFile&& other) noexcept {
+    if (this != &other) {
+        close();
+        m_descriptor = std::exchange(other.m_descriptor, -1);
+    }
+    return *this;
+}
+
+XoFileStatus XoFile::open(std::wstring_view path, XoFileMode mode, XoFileShare share) {
+    close();
+    if (const int fault = XoFaults::take(XoFaultyCall::OpenFile))
+        return static_cast<XoFileStatus>(fault);
+    const bool writes = mode != XoFileMode::Read;
+    const bool mayCreate = writes && mode != XoFileMode::Update;
+    if (mayCreate)
+        makeRealFolder(XoPath::realRoot(path));  // a drive is always there
+    const std::string real = XoPath::real(path);
+
+    struct stat facts;
+    if (stat(real.c_str(), &facts) == 0) {
+        if (S_ISDIR(facts.st_mode) || !(facts.st_mode & kAnyReads) || (writes && !(facts.st_mode & kAnyWrites)))
+            return mode == XoFileMode::CreateNew ? XoFileStatus::Exists : XoFileStatus::Denied;
+    } else if (mayCreate && !allows(parentOf(real), kAnyWrites)) {
+        return XoFileStatus::Denied;
+    }
+
+    const int flags = (writes ? O_RDWR : O_RDONLY) | (mayCreate ? O_CREAT : 0) |
+                      (mode == XoFileMode::CreateNew ? O_EXCL : 0) | O_CLOEXEC;
+    m_descriptor = ::open(real.c_str(), flags, 0666);
+    if (m_descriptor < 0)
+        return statusOf(errno);
+    if (!claim(m_descriptor, writes, share)) {
+        close();
+        return XoFileStatus::Busy;
+    }
+    return mode == XoFileMode::Create ? setSize(0) : XoFileStatus::Ok;  // emptied only once it is ours
+}
+
+void XoFile::close() {
+    if (m_descriptor >= 0)
+        ::close(std::exchange(m_descriptor, -1));
+}
+
+size_t XoFile::read(void* buffer, size_t count) {
+    return moveAll(count,
+                   [&](size_t done) { return ::read(m_descriptor, static_cast<char*>(buffer) + done, count - done); });
+}
+
+size_t XoFile::write(const void* bytes, size_t count) {
+    count = XoFaults::takeWriting(count);
+    return moveAll(count, [&](size_t done) {
+        return ::write(m_descriptor, static_cast<const char*>(bytes) + done, count - done);
+    });
+}
+
+uint64_t XoFile::position() const {
+    const off_t at = lseek(m_descriptor, 0, SEEK_CUR);
+    return at < 0 ? 0 : static_cast<uint64_t>(at);
+}
+
+void XoFile::seek(uint64_t position) {
+    lseek(m_descriptor, static_cast<off_t>(position), SEEK_SET);
+}
+
+uint64_t XoFile::size() const {
+    struct stat facts;
+    return fstat(m_descriptor, &facts) == 0 ? static_cast<uint64_t>(facts.st_size) : 0;
+}
+
+XoFileStatus XoFile::setSize(uint64_t size) {
+    return ftruncate(m_descriptor, static_cast<off_t>(size)) == 0 ? XoFileStatus::Ok : statusOf(errno);
+}
+
+XoFileStatus XoFile::flush() {
+    return fdatasync(m_descriptor) == 0 ? XoFileStatus::Ok : statusOf(errno);
+}
+
+bool XoFile::exists(std::wstring_view path) {
+    struct stat facts;
+    return stat(XoPath::real(path).c_str(), &facts) == 0;
+}
+
+bool XoFile::isFolder(std::wstring_view path) {
+    struct stat facts;
+    return stat(XoPath::real(path).c_str(), &facts) == 0 && S_ISDIR(facts.st_mode);
+}
+
+bool XoFile::isReadOnly(std::wstring_view path) {
+    return !allows(XoPath::real(path), kAnyWrites);
+}
+
+XoFileStatus XoFile::facts(std::wstring_view path, XoFileFacts& facts) {
+    struct statx found;
+    if (statx(AT_FDCWD, XoPath::real(path).c_str(), 0, STATX_BASIC_STATS | STATX_BTIME, &found) != 0)
+        return statusOf(errno);
+    facts.size = found.stx_size;
+    facts.accessed = since1601(found.stx_atime);
+    facts.written = since1601(found.stx_mtime);
+    facts.created = found.stx_mask & STATX_BTIME ? since1601(found.stx_btime) : facts.written;
+    return XoFileStatus::Ok;
+}
+
+XoFileStatus XoFile::remove(std::wstring_view path) {
+    const std::string real = XoPath::real(path);
+    const XoFileStatus status = mayReplace(real, -1);
+    if (status != XoFileStatus::Ok)
+        return status;
+    return unlink(real.c_str()) == 0 ? XoFileStatus::Ok : statusOf(errno);
+}
+
+XoFileStatus XoFile::replace(std::wstring_view temp, std::wstring_view target, std::wstring_view backup,
+                             const XoFile* own) {
+    const std::string from = XoPath::real(temp), to = XoPath::real(target);
+    struct stat facts;
+    if (stat(to.c_str(), &facts) == 0) {
+        const XoFileStatus status = mayReplace(to, own ? own->m_descriptor : -1);
+        if (status != XoFileStatus::Ok)
+            return status;
+        chmod(from.c_str(), facts.st_mode & 07777);
+        if (!backup.empty()) {
+            const std::string kept = XoPath::real(backup);
+            if (stat(kept.c_str(), &facts) == 0) {
+                const XoFileStatus backupStatus = mayReplace(kept, own ? own->m_descriptor : -1);
+                if (backupStatus != XoFileStatus::Ok)
+                    return backupStatus;
+                unlink(kept.c_str());
+            }
+            // A file system without hard links leaves only the two moves.
+            if (link(to.c_str(), kept.c_str()) != 0 && rename(to.c_str(), kept.c_str()) != 0)
+                return statusOf(errno);
+        }
+    }
+    return rename(from.c_str(), to.c_str()) == 0 ? XoFileStatus::Ok : statusOf(errno);
+}
+
+XoFileStatus XoFile::makeTemp(std::wstring_view folder, std::wstring_view prefix, std::wstring_view extension,
+                              std::wstring& path) {
+    XoFileStatus status = XoFileStatus::Exists;
+    for (int tries = 0; status == XoFileStatus::Exists && tries < 100; ++tries) {
+        const std::wstring name = XoPath::withExtension(std::wstring(prefix) + xoRandomHex(8), extension);
+        const std::wstring candidate = XoPath::joined(folder, name);
+        status = XoFile().open(candidate, XoFileMode::CreateNew);
+        if (status == XoFileStatus::Ok)
+            path = candidate;
+    }
+    return status;
+}
+
+XoFileStatus XoFile::makeFolder(std::wstring_view path) {
+    return makeRealFolder(XoPath::real(path));
+}
+
+std::vector<std::wstring> XoFile::list(std::wstring_view pattern) {
+    std::wstring wanted = XoPath::name(pattern);
+    if (wanted == L"*.*")
+        wanted = L"*";    // by custom this means names without a dot too
+    std::wstring quoted;  // only "*" and "?" are special in file names
+    for (const wchar_t c : wanted)
+        quoted += std::wstring(c == L'*' || c == L'?' ? L"" : L"`") + c;
+
+    const std::wstring folder = XoPath::folder(pattern);
+    std::vector<std::string> names;
+    std::error_code error;
+    for (std::filesystem::directory_iterator entry(XoPath::real(folder.empty() ? L"." : folder), error), end;
+         !error && entry != end; entry.increment(error)) {
+        std::error_code ignored;
+        const std::string name = entry->path().filename().string();
+        if (!entry->is_directory(ignored) && xoWildcardMatch(xoFromUtf8(name), quoted, true) == kXoWildcardMatches)
+            names.push_back(name);
+    }
+    std::sort(names.begin(), names.end());
+    std::vector<std::wstring> result;
+    for (const std::string& name : names)
+        result.push_back(xoFromUtf8(name));
+    return result;
+}

@@ -1,0 +1,160 @@
+#include "system/files/Path.h"
+
+#include <sys/stat.h>
+
+#include <filesystem>
+
+#include "system/process/Settings.h"
+#include "system/text/Text.h"
+
+namespace {
+
+constexpr std::wstring_view kSeparators = L"\\/";
+constexpr size_t kNone = std::wstring_view::npos;
+
+bool isSeparator(wchar_t c) {
+    return c == L'\\' || c == L'/';
+}
+
+bool hasDrive(std::wstring_view path) {
+    return path.size() >= 2 && path[1] == L':' && ((path[0] | 32) >= L'a' && (path[0] | 32) <= L'z');
+}
+
+bool isOnServer(std::wstring_view path) {
+    return path.size() >= 2 && isSeparator(path[0]) && isSeparator(path[1]);
+}
+
+// Where the last step begins.
+size_t nameStart(std::wstring_view path) {
+    const size_t last = path.find_last_of(kSeparators);
+    return last != kNone ? last + 1 : hasDrive(path) ? 2 : 0;
+}
+
+size_t extensionStart(std::wstring_view path) {
+    const size_t dot = path.rfind(L'.');
+    return dot == kNone || dot < nameStart(path) ? path.size() : dot;
+}
+
+struct Parsed {
+    wchar_t drive = 0;  // upper case; 0: none
+    bool isOnServer = false;
+    std::vector<std::wstring> steps;  // of a server path the server and the share first
+
+    size_t rootSteps() const { return isOnServer ? 2 : 0; }
+    void add(std::wstring_view path) {
+        for (size_t at = 0; at < path.size();) {
+            const size_t end = std::min(path.find_first_of(kSeparators, at), path.size());
+            const std::wstring_view step = path.substr(at, end - at);
+            if (step == L"..") {
+                if (steps.size() > rootSteps())
+                    steps.pop_back();
+            } else if (!step.empty() && step != L".") {
+                steps.emplace_back(step);
+            }
+            at = end + 1;
+        }
+    }
+};
+
+Parsed parse(std::wstring_view path) {
+    path = path.substr(0, path.find(L'\0'));
+    Parsed parsed;
+    if (hasDrive(path)) {
+        parsed.drive = path[0] & ~32;
+        path.remove_prefix(2);
+    } else if (isOnServer(path)) {
+        parsed.isOnServer = true;
+    } else if (!XoPath::isAbsolute(path)) {
+        std::error_code error;  // a process folder that is gone leaves "/"
+        parsed.add(xoFromUtf8(std::filesystem::current_path(error).string()));
+    }
+    parsed.add(path);
+    return parsed;
+}
+
+std::string driveFolder(wchar_t drive) {
+    const XoSettings& settings = xoSettings();
+    const auto named = settings.drives.find(drive);
+    return named != settings.drives.end() ? named->second : settings.home + "/drives/" + static_cast<char>(drive | 32);
+}
+
+std::string rootOf(const Parsed& path) {
+    return path.drive ? driveFolder(path.drive) : path.isOnServer ? xoSettings().home + "/drives/unc" : "";
+}
+
+// `folder`/`step` as it exists: the exact name, else the first in byte order that is equal without case.
+std::string existingStep(const std::string& folder, const std::wstring& step) {
+    const std::string exact = xoToUtf8(step);
+    struct stat facts;
+    if (lstat((folder + "/" + exact).c_str(), &facts) == 0)
+        return exact;
+    std::string found;
+    std::error_code error;
+    for (std::filesystem::directory_iterator entry(folder + "/", error), end; !error && entry != end;
+         entry.increment(error)) {
+        const std::string name = entry->path().filename().string();
+        if ((found.empty() || name < found) && xoEqualNoCase(xoFromUtf8(name), step))
+            found = name;
+    }
+    return found.empty() ? exact : found;
+}
+
+}  // namespace
+
+bool XoPath::isAbsolute(std::wstring_view path) {
+    return hasDrive(path) ? path.size() > 2 && isSeparator(path[2]) : !path.empty() && isSeparator(path[0]);
+}
+
+std::wstring XoPath::folder(std::wstring_view path) {
+    return std::wstring(path.substr(0, nameStart(path)));
+}
+std::wstring XoPath::name(std::wstring_view path) {
+    return std::wstring(path.substr(nameStart(path)));
+}
+std::wstring XoPath::extension(std::wstring_view path) {
+    return std::wstring(path.substr(extensionStart(path)));
+}
+
+std::wstring XoPath::withExtension(std::wstring_view path, std::wstring_view extension) {
+    std::wstring result(path.substr(0, extensionStart(path)));
+    if (!extension.empty() && extension[0] != L'.')
+        result += L'.';
+    return result.append(extension);
+}
+
+std::wstring XoPath::joined(std::wstring_view folder, std::wstring_view path) {
+    if (folder.empty() || isAbsolute(path) || hasDrive(path))
+        return std::wstring(path);
+    std::wstring result(folder);
+    if (!isSeparator(folder.back()))
+        result += folder[0] == L'/' ? L'/' : L'\\';
+    return result.append(path);
+}
+
+std::wstring XoPath::full(std::wstring_view path) {
+    const Parsed parsed = parse(path);
+    const wchar_t separator = parsed.drive || parsed.isOnServer ? L'\\' : L'/';
+    std::wstring result = parsed.drive ? std::wstring{parsed.drive, L':'} : parsed.isOnServer ? L"\\" : L"";
+    for (const std::wstring& step : parsed.steps)
+        result += separator + step;
+    return parsed.steps.empty() ? result + separator : result;
+}
+
+bool XoPath::isSame(std::wstring_view a, std::wstring_view b) {
+    return xoEqualNoCase(full(a), full(b));
+}
+
+std::string XoPath::real(std::wstring_view path) {
+    if (path.empty())
+        return {};  // names nothing, not the process folder
+    const Parsed parsed = parse(path);
+    std::string result = rootOf(parsed);
+    for (const std::wstring& step : parsed.steps)
+        result += "/" + existingStep(result, step);
+    return result.empty() ? "/" : result;
+}
+
+std::string XoPath::realRoot(std::wstring_view path) {
+    const std::string root = rootOf(parse(path));
+    return root.empty() ? "/" : root;
+}

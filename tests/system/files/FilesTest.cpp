@@ -1,0 +1,184 @@
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include <filesystem>
+
+#include "system/files/File.h"
+#include "system/files/FileMapping.h"
+#include "system/files/Pal.h"
+#include "system/files/Path.h"
+#include "system/files/TextFile.h"
+#include "system/objects/Exceptions.h"
+#include "system/process/Faults.h"
+#include "system/process/Settings.h"
+#include "system/text/Text.h"
+
+namespace {
+
+// A home folder of its own for each test.
+class Files : public testing::Test {
+protected:
+    Files() {
+        m_home = std::filesystem::temp_directory_path() /
+                 xoToUtf8(Brennix::Morvane::PAL::FileSystem::unique_path(L"files-test-%"));
+        EXPECT_EQ(xoUseHome(m_home), L"");
+    }
+    ~Files() override {
+        XoFaults::reset();
+        std::filesystem::remove_all(m_home);
+    }
+
+    static void put(std::wstring_view path, std::wstring_view text) {
+        XoCStdioFile(path, XoFileMode::Create).writeText(text);
+    }
+    static std::wstring textOf(std::wstring_view path) {
+        std::wstring line;
+        XoCStdioFile(path, XoFileMode::Read).readLine(line);
+        return line;
+    }
+    std::filesystem::path m_home;
+};
+
+}  // namespace
+
+TEST_F(Files, PathTextsNameRealFiles) {
+    xoSettings().drives[L'P'] = m_home / "plans";
+    std::filesystem::create_directories(m_home / "plans/Old");
+    std::filesystem::create_directories(m_home / "plans/old2");
+    const std::string home = m_home, here = std::filesystem::current_path();
+    const struct {
+        const wchar_t* path;
+        std::string real;
+    } cases[] = {
+        {L"C:\\a.dwg", home + "/drives/c/a.dwg"},
+        {L"p:/OLD\\New.dwg", home + "/plans/Old/New.dwg"},  // an existing step in its own case, a new one as written
+        {L"P:Old", home + "/plans/Old"},
+        {L"P:\\..\\..\\Old\\.\\..\\old2", home + "/plans/old2"},  // never above the drive
+        {L"\\\\server\\share\\..\\..\\x", home + "/drives/unc/server/share/x"},
+        {L"/no/such/../file", "/no/file"},
+        {L"sub\\x", here + "/sub/x"},
+        {L"", ""},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(XoPath::real(c.path), c.real) << xoToUtf8(c.path);
+}
+
+TEST(PathTexts, ComeApartAndTogether) {
+    const struct {
+        const wchar_t *path, *folder, *name, *extension;
+    } cases[] = {
+        {L"C:\\dir\\file.txt", L"C:\\dir\\", L"file.txt", L".txt"},
+        {L"C:file", L"C:", L"file", L""},
+        {L"\\\\s\\h\\a.b.c", L"\\\\s\\h\\", L"a.b.c", L".c"},
+        {L"a.b/readme", L"a.b/", L"readme", L""},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(XoPath::folder(c.path), c.folder);
+        EXPECT_EQ(XoPath::name(c.path), c.name);
+        EXPECT_EQ(XoPath::extension(c.path), c.extension);
+    }
+    EXPECT_EQ(XoPath::withExtension(L"C:\\a.b\\plan", L"dwg"), L"C:\\a.b\\plan.dwg");
+    EXPECT_EQ(XoPath::joined(L"C:\\a", L"b.dwg"), L"C:\\a\\b.dwg");
+    EXPECT_EQ(XoPath::joined(L"/a/", L"D:\\b.dwg"), L"D:\\b.dwg");
+    EXPECT_EQ(XoPath::full(L"c:/a/../b"), L"C:\\b");
+    EXPECT_TRUE(XoPath::isSame(L"C:\\Dir\\PLAN.DWG", L"c:/dir/x/../plan.dwg"));
+}
+
+TEST_F(Files, SharingIsReal) {
+    put(L"C:\\plan.dwg", L"plan");
+    XoFile held, other;
+    using enum XoFileStatus;
+    ASSERT_EQ(held.open(L"C:\\plan.dwg", XoFileMode::Read, XoFileShare::Reading), Ok);
+    EXPECT_EQ(other.open(L"c:\\PLAN.dwg", XoFileMode::Update, XoFileShare::Reading), Busy);
+    EXPECT_EQ(other.open(L"C:\\plan.dwg", XoFileMode::Create), Busy);
+    EXPECT_EQ(textOf(L"C:\\plan.dwg"), L"plan");  // not emptied by the refused call
+    EXPECT_EQ(XoFile::remove(L"C:\\plan.dwg"), Busy);
+    EXPECT_EQ(other.open(L"C:\\plan.dwg", XoFileMode::Read, XoFileShare::Nothing), Busy);  // somebody reads already
+    held.close();
+    EXPECT_EQ(other.open(L"C:\\plan.dwg", XoFileMode::Update), Ok);
+    EXPECT_EQ(held.open(L"C:\\plan.dwg", XoFileMode::Read, XoFileShare::Reading), Busy);  // somebody writes already
+}
+
+TEST_F(Files, RefusalsCarryTheirReason) {
+    put(L"C:\\locked.dwg", L"x");
+    chmod(XoPath::real(L"C:\\locked.dwg").c_str(), 0444);
+    using enum XoFileStatus;
+    XoFile file;
+    EXPECT_TRUE(XoFile::isReadOnly(L"C:\\locked.dwg"));
+    EXPECT_EQ(file.open(L"C:\\locked.dwg", XoFileMode::Update), Denied);  // also for the super-user
+    EXPECT_EQ(XoFile::remove(L"C:\\locked.dwg"), Denied);
+    EXPECT_EQ(file.open(L"C:\\none.dwg", XoFileMode::Update), NotFound);
+    EXPECT_EQ(file.open(L"C:\\none\\a.dwg", XoFileMode::Create), NotFound);
+    EXPECT_EQ(file.open(L"C:\\", XoFileMode::Read), Denied);
+    EXPECT_THROW(XoCStdioFile(L"C:\\none.txt", XoFileMode::Read), CFileException);
+    XoFaults::arm(XoFaultyCall::OpenFile, static_cast<int>(Busy));
+    EXPECT_EQ(file.open(L"C:\\locked.dwg", XoFileMode::Read), Busy);
+    EXPECT_EQ(file.open(L"C:\\locked.dwg", XoFileMode::Read), Ok);
+}
+
+TEST_F(Files, ReplacingKeepsABackupAndRespectsHolders) {
+    put(L"C:\\plan.dwg", L"old");
+    put(L"C:\\new.tmp", L"new");
+    XoFile own;
+    ASSERT_EQ(own.open(L"C:\\plan.dwg", XoFileMode::Read, XoFileShare::Reading), XoFileStatus::Ok);
+    EXPECT_EQ(XoFile::replace(L"C:\\new.tmp", L"C:\\plan.dwg", L"C:\\plan.bak"), XoFileStatus::Busy);
+    EXPECT_EQ(textOf(L"C:\\plan.dwg"), L"old");
+    EXPECT_EQ(XoFile::replace(L"C:\\new.tmp", L"C:\\plan.dwg", L"C:\\plan.bak", &own), XoFileStatus::Ok);
+    EXPECT_EQ(textOf(L"C:\\plan.dwg"), L"new");
+    EXPECT_EQ(textOf(L"C:\\plan.bak"), L"old");
+    EXPECT_EQ(XoFile::list(L"C:\\*.*"), (std::vector<std::wstring>{L"plan.bak", L"plan.dwg"}));
+    EXPECT_EQ(XoFile::list(L"C:\\P?AN.D*"), (std::vector<std::wstring>{L"plan.dwg"}));
+}
+
+TEST_F(Files, TextFilesReadLinesAndBytes) {
+    put(L"C:\\a.txt", L"first\r\n\u00e9\n\nlast\r");
+    XoCStdioFile file(L"C:\\a.txt", XoFileMode::Update);
+    std::wstring line, all;
+    EXPECT_EQ(file.peek(), 'f');
+    ASSERT_TRUE(file.readLine(line));
+    EXPECT_EQ(line, L"first");
+    char bytes[2];
+    EXPECT_EQ(file.read(bytes, 2), 2u);
+    EXPECT_EQ(std::string(bytes, 2), "\xC3\xA9");
+    while (file.readLine(line))
+        all += L"[" + line + L"]";
+    EXPECT_EQ(all, L"[][][last\r]");
+    file.seek(0);
+    EXPECT_EQ(file.peek(), 'f');
+    file.writeText(L"F");
+    EXPECT_EQ(textOf(L"C:\\a.txt"), L"First");
+}
+
+TEST_F(Files, AFullDiskIsNoticed) {
+    XoFaults::limitWriting(3);
+    EXPECT_THROW(put(L"C:\\a.txt", L"12345"), CFileException);
+    EXPECT_EQ(textOf(L"C:\\a.txt"), L"123");
+    XoFile file;
+    ASSERT_EQ(file.open(L"C:\\cache", XoFileMode::OpenOrCreate, XoFileShare::Nothing), XoFileStatus::Ok);
+    EXPECT_FALSE(XoFileMapping(file).grow(XoFileMapping::kViewStep));
+    EXPECT_EQ(file.size(), 0u);
+}
+
+TEST_F(Files, ViewsReachTheFile) {
+    XoFile file;
+    ASSERT_EQ(file.open(L"C:\\cache", XoFileMode::OpenOrCreate, XoFileShare::Nothing), XoFileStatus::Ok);
+    XoFileMapping mapping(file);
+    constexpr uint64_t kStep = XoFileMapping::kViewStep;
+    EXPECT_EQ(mapping.map(0, 1), nullptr);
+    ASSERT_TRUE(mapping.grow(2 * kStep));
+    ASSERT_NE(mapping.map(kStep, kStep), nullptr);
+    mapping.map(kStep, kStep)[1] = 7;
+    EXPECT_EQ(mapping.map(kStep, kStep + 1), nullptr);
+    file.seek(kStep + 1);
+    char byte = 0;
+    EXPECT_EQ(file.read(&byte, 1), 1u);
+    EXPECT_EQ(byte, 7);
+}
+
+TEST_F(Files, SettingsComeFromTheHomeFolder) {
+    std::ofstream(m_home / "settings.txt") << "; mine\ndrive q /srv/plans\ndpi 1.5\nopener xdg-open\nnonsense 1\n";
+    EXPECT_EQ(xoUseHome(m_home), L"settings.txt: not understood: nonsense 1\n");
+    EXPECT_EQ(XoPath::real(L"Q:\\a"), "/srv/plans/a");
+    EXPECT_EQ(Brennix::Morvane::PAL::DeviceCaps::getDpiScalingValue(), 1.5);
+    EXPECT_EQ(xoSettings().opener, "xdg-open");
+}
