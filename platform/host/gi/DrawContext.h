@@ -10,7 +10,7 @@
 
 class XoDbDatabase;
 class XoGeCircArc3d;
-class XoGePolyhedron;
+struct XoGePolyhedron;
 class XoGiDrawable;
 class XoGsView;
 
@@ -18,14 +18,17 @@ enum class XoGiFillType : int32_t { Filled = 1, Outline = 2 };
 
 // How the next primitives look. A drawable sets members as it likes: changes end with it.
 struct XoGiTraits {
+    static constexpr int32_t kLineweightByLayer = -1, kLineweightByBlock = -2, kLineweightDefault = -3;
+    static constexpr int32_t kPlotStyleByLayer = 0, kPlotStyleByBlock = 1, kPlotStyleDefault = 2, kPlotStyleById = 3;
+
     XoDbObjectId layer;
     XoCmColor color = XoCmColor::byLayer();
     XoDbObjectId linetype;  // null: by layer
     double linetypeScale = 1;
-    int32_t lineweight = -1;  // hundredths of a millimetre; -1 by layer, -2 by block, -3 default
+    int32_t lineweight = kLineweightByLayer;  // else hundredths of a millimetre
     XoGiFillType fillType = XoGiFillType::Outline;
     XoDbObjectId material;
-    int32_t plotStyleType = 0;  // 0 by layer, 1 by block, 2 default, 3 by id
+    int32_t plotStyleType = kPlotStyleByLayer;
     XoDbObjectId plotStyle;
     double thickness = 0;
     int64_t marker = 0;  // names the part of the object that is drawn; 0 none

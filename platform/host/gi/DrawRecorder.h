@@ -10,7 +10,7 @@ enum class XoGiRecordKind : uint8_t { Polyline, Polygon, Arc, Xline, Ray, Text }
 
 struct XoGiRecordPath {
     XoDbObjectIdArray ids;  // of the drawables that live in a drawing, outermost first
-    XoGeMatrix3d toWorld;   // from the coordinates that hold the innermost drawable
+    XoGeMatrix3d toWorld;   // from the coordinates that hold the innermost of them
 };
 
 // One primitive, in world coordinates.

@@ -20,12 +20,14 @@ struct XoGiLayerLook {
     bool isFrozen = false;  // hides also what references on it contain; `viewport`'s own freezing counted
 };
 
-// What the layers above tell this one. Without them: plain layers, a view from above, no drawing.
+// What the parts of the host that know drawings and views tell this one. Without them: plain layers, a view from
+// above, no drawing.
 class XoGiSurroundings {
 public:
     virtual ~XoGiSurroundings();
     virtual XoGiLayerLook layerLook(XoDbObjectId layer, XoDbObjectId viewport) const;
-    virtual XoGiViewInfo viewInfo(int viewportNumber) const;  // of the current drawing
+    virtual bool isByBlockLinetype(XoDbObjectId linetype) const;
+    virtual XoGiViewInfo viewInfo(int viewportNumber) const;  // of the current drawing; 0: its current viewport
     virtual XoDbDatabase* currentDatabase() const;
 
     static const XoGiSurroundings& get();
@@ -70,6 +72,8 @@ protected:
     virtual void endDrawable(XoGiDrawable& drawable);
 
 private:
+    const XoGiLayerLook& layerLook(XoDbObjectId layer) const;
+
     XoDbDatabase* m_database;
     int m_regenType;
     bool m_isAborted = false;
@@ -80,4 +84,7 @@ private:
     std::vector<XoGiPathLink> m_path;
     XoGeMatrix3d m_modelToWorld;
     std::vector<XoGeMatrix3d> m_transforms;  // what popModelTransform goes back to
+    size_t m_ownTransforms = 0;              // those below it belong to the drawables around
+    mutable XoDbObjectId m_lastLayer;        // with its look: most primitives lie on the layer of the one before
+    mutable XoGiLayerLook m_lastLook;
 };

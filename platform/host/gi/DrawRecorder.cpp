@@ -1,0 +1,199 @@
+#include "host/gi/DrawRecorder.h"
+
+#include "host/ge/Curves3d.h"
+#include "host/gi/Drawable.h"
+#include "host/gi/StrokeFont.h"
+
+namespace {
+
+constexpr double kTurn = 6.283185307179586;
+constexpr int kChordsPerTurn = 72;
+
+XoGiText transformed(const XoGiText& text, const XoGeMatrix3d& matrix) {
+    XoGePoint3d origin;
+    XoGeVector3d x, y, z;
+    (matrix * xogiTextToWorld(text)).getCoordSystem(origin, x, y, z);
+    XoGiText result = text;
+    result.position = origin;
+    result.direction = x.normal();
+    result.normal = x.crossProduct(y).normal();
+    const double heightFactor = result.normal.crossProduct(result.direction).dotProduct(y);
+    result.height = text.height * heightFactor;
+    result.widthFactor = heightFactor > 0 ? text.widthFactor * x.length() / heightFactor : text.widthFactor;
+    return result;
+}
+
+void addTextBox(const XoGiText& text, XoDbExtents& box) {
+    const auto area = XoGiStrokeFont::textBox(text.string, text.height, text.widthFactor, text.oblique);
+    const auto toWorld = xogiTextToWorld(text);
+    for (const auto& corner :
+         {area.min, area.max, XoGePoint2d(area.min.x, area.max.y), XoGePoint2d(area.max.x, area.min.y)})
+        box.addPoint(toWorld * XoGePoint3d(corner.x, corner.y, 0));
+}
+
+// Grows a box without keeping anything.
+class ExtentsPass : public XoGiDrawingPass {
+public:
+    explicit ExtentsPass(XoDbDatabase* database) : XoGiDrawingPass(database, kXoGiExtentsOrExplode) {}
+
+    XoDbExtents box;
+
+    void polyline(const XoGePoint3d* points, int count, bool) override {
+        for (int i = 0; i < count; ++i)
+            box.addPoint(modelToWorld() * points[i]);
+    }
+    void polygon(const XoGePoint3d* points, const uint8_t*, int count) override { polyline(points, count, true); }
+    void circularArc(const XoGeCircArc3d& arc) override {
+        auto placed = arc;
+        if (placed.transformBy(modelToWorld()))
+            return box.addExt(placed.extents());
+        const auto chords = xogiChords(arc);
+        polyline(chords.data(), static_cast<int>(chords.size()), false);
+    }
+    void xline(const XoGePoint3d&, const XoGePoint3d&) override {}
+    void ray(const XoGePoint3d&, const XoGePoint3d&) override {}
+    void text(const XoGiText& text) override { addTextBox(transformed(text, modelToWorld()), box); }
+};
+
+}  // namespace
+
+std::vector<XoGePoint3d> xogiChords(const XoGeCircArc3d& arc) {
+    const int count = std::max(1, static_cast<int>(std::ceil(arc.sweep() / kTurn * kChordsPerTurn - 1e-9)));
+    return arc.getSamplePoints(count + 1);
+}
+
+XoDbExtents xogiDrawnExtents(XoGiDrawable& drawable, XoDbDatabase* database) {
+    ExtentsPass pass(database);
+    pass.draw(&drawable);
+    return pass.box;
+}
+
+void XoGiRecord::addTo(XoDbExtents& box) const {
+    if (kind == XoGiRecordKind::Xline || kind == XoGiRecordKind::Ray)
+        return;
+    if (text)
+        return addTextBox(*text, box);
+    if (arc)
+        return box.addExt(arc->extents());
+    for (const auto& point : points)
+        box.addPoint(point);
+}
+
+void XoGiRecord::draw(XoGiCommonDraw& context) const {
+    context.traits() = traits;
+    XoGiGeometry& geometry = context.geometry();
+    const int count = static_cast<int>(points.size());
+    switch (kind) {
+        case XoGiRecordKind::Polyline:
+            return geometry.polyline(points.data(), count, isClosed);
+        case XoGiRecordKind::Polygon:
+            return geometry.polygon(points.data(), edgeFlags.empty() ? nullptr : edgeFlags.data(), count);
+        case XoGiRecordKind::Arc:
+            return geometry.circularArc(*arc);
+        case XoGiRecordKind::Xline:
+            return geometry.xline(points[0], points[1]);
+        case XoGiRecordKind::Ray:
+            return geometry.ray(points[0], points[1]);
+        case XoGiRecordKind::Text:
+            return geometry.text(*text);
+    }
+}
+
+std::vector<XoGiRecord> XoGiRecorder::takeRecords() {
+    return std::exchange(m_records, {});
+}
+
+void XoGiRecorder::clear() {
+    m_records.clear();
+}
+
+XoDbExtents XoGiRecorder::extents() const {
+    XoDbExtents box;
+    for (const auto& record : m_records)
+        record.addTo(box);
+    return box;
+}
+
+bool XoGiRecorder::beginDrawable(XoGiDrawable&, uint32_t) {
+    m_recordPath = nullptr;
+    return true;
+}
+
+void XoGiRecorder::endDrawable(XoGiDrawable&) {
+    m_recordPath = nullptr;
+}
+
+XoGiRecord* XoGiRecorder::add(XoGiRecordKind kind) {
+    if (!isShown())
+        return nullptr;
+    if (!m_recordPath) {
+        auto recordPath = std::make_shared<XoGiRecordPath>();
+        for (const auto& link : path())
+            if (!link.id.isNull())
+                recordPath->ids.push_back(link.id), recordPath->toWorld = link.toWorld;
+        m_recordPath = recordPath;
+    }
+    auto& record = m_records.emplace_back();
+    record.kind = kind;
+    record.regenType = regenType();
+    record.traits = shownTraits();
+    record.path = m_recordPath;
+    return &record;
+}
+
+void XoGiRecorder::takePoints(XoGiRecord& record, const XoGePoint3d* points, int count) const {
+    record.points.reserve(count);
+    for (int i = 0; i < count; ++i)
+        record.points.push_back(modelToWorld() * points[i]);
+}
+
+void XoGiRecorder::polyline(const XoGePoint3d* points, int count, bool isClosed) {
+    if (count <= 0)
+        return;
+    if (auto* record = add(XoGiRecordKind::Polyline)) {
+        record->isClosed = isClosed;
+        takePoints(*record, points, count);
+    }
+}
+
+void XoGiRecorder::polygon(const XoGePoint3d* points, const uint8_t* edgeFlags, int count) {
+    if (count <= 0)
+        return;
+    if (auto* record = add(XoGiRecordKind::Polygon)) {
+        takePoints(*record, points, count);
+        if (edgeFlags)
+            record->edgeFlags.assign(edgeFlags, edgeFlags + count);
+    }
+}
+
+void XoGiRecorder::circularArc(const XoGeCircArc3d& arc) {
+    auto placed = std::make_shared<XoGeCircArc3d>(arc);
+    if (placed->transformBy(modelToWorld())) {
+        if (auto* record = add(XoGiRecordKind::Arc))
+            record->arc = placed;
+        return;
+    }
+    const auto chords = xogiChords(arc);
+    polyline(chords.data(), static_cast<int>(chords.size()));
+}
+
+void XoGiRecorder::xline(const XoGePoint3d& point, const XoGePoint3d& otherPoint) {
+    const XoGePoint3d points[] = {point, otherPoint};
+    if (auto* record = add(XoGiRecordKind::Xline))
+        takePoints(*record, points, 2);
+}
+
+void XoGiRecorder::ray(const XoGePoint3d& start, const XoGePoint3d& through) {
+    const XoGePoint3d points[] = {start, through};
+    if (auto* record = add(XoGiRecordKind::Ray))
+        takePoints(*record, points, 2);
+}
+
+void XoGiRecorder::text(const XoGiText& text) {
+    auto* record = add(XoGiRecordKind::Text);
+    if (!record)
+        return;
+    const auto strokes = XoGiStrokeFont::strokes(text);
+    takePoints(*record, strokes.data(), static_cast<int>(strokes.size()));
+    record->text = std::make_shared<XoGiText>(transformed(text, modelToWorld()));
+}
