@@ -36,19 +36,23 @@ bool readSetting(const std::string& name, std::istringstream& rest, XoSettings& 
     return false;
 }
 
+XoSettings initialSettings() {
+    XoSettings settings;
+    settings.home = std::filesystem::temp_directory_path() / ("morvane-" + std::to_string(getpid()));
+    std::error_code error;
+    settings.resources = std::filesystem::read_symlink("/proc/self/exe", error).parent_path() / "resources";
+    return settings;
+}
+
 }  // namespace
 
 XoSettings& xoSettings() {
-    static XoSettings settings = [] {
-        XoSettings initial;
-        initial.home = std::filesystem::temp_directory_path() / ("morvane-" + std::to_string(getpid()));
-        return initial;
-    }();
+    static XoSettings settings = initialSettings();
     return settings;
 }
 
 std::wstring xoUseHome(const std::string& folder) {
-    XoSettings settings;
+    XoSettings settings = initialSettings();
     std::error_code error;
     settings.home = std::filesystem::absolute(folder, error);
     std::filesystem::create_directories(settings.home, error);

@@ -13,6 +13,7 @@
 
 struct XoSettings {
     std::string home;                       // a folder of its own in the temporary folder until somebody names one
+    std::string resources;                  // the folder "resources" beside the program
     std::map<wchar_t, std::string> drives;  // by upper-case letter
     std::string opener;
     double dpiScale = 1.0;

@@ -9,25 +9,13 @@
 #include "system/files/Path.h"
 #include "system/files/TextFile.h"
 #include "system/objects/Exceptions.h"
-#include "system/process/Faults.h"
-#include "system/process/Settings.h"
 #include "system/text/Text.h"
+#include "tests/support/TestHome.h"
 
 namespace {
 
-// A home folder of its own for each test.
-class Files : public testing::Test {
+class Files : public TestHome {
 protected:
-    Files() {
-        m_home = std::filesystem::temp_directory_path() /
-                 xoToUtf8(Brennix::Morvane::PAL::FileSystem::unique_path(L"files-test-%"));
-        EXPECT_EQ(xoUseHome(m_home), L"");
-    }
-    ~Files() override {
-        XoFaults::reset();
-        std::filesystem::remove_all(m_home);
-    }
-
     static void put(std::wstring_view path, std::wstring_view text) {
         XoCStdioFile(path, XoFileMode::Create).writeText(text);
     }
@@ -36,7 +24,6 @@ protected:
         XoCStdioFile(path, XoFileMode::Read).readLine(line);
         return line;
     }
-    std::filesystem::path m_home;
 };
 
 }  // namespace
