@@ -1,0 +1,173 @@
+// What the user does, in order: the tokens that a script, a test or the terminal feeds, and the text that menus and code
+// send to documents. XoEdInputWait and the idle command line take from here, nobody else does.
+//
+// Text, typed or sent, is cut into items at blanks and line breaks; an item that begins with "(" goes on to its closing
+// bracket. An empty item is Enter, character 3 is Esc.
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "host/db/EntityName.h"
+#include "host/db/ObjectId.h"
+#include "host/ge/PointsAndVectors.h"
+
+class XoApDocument;
+struct resbuf;
+
+// Where the cursor is: a world point, or two numbers that mean a point of the current UCS plane at the current elevation.
+struct XoEdCursorPoint {
+    XoEdCursorPoint() = default;
+    XoEdCursorPoint(const XoGePoint3d& world) : point(world) {}
+    XoEdCursorPoint(double x, double y) : point(x, y, 0), isOnUcsPlane(true) {}
+    XoEdCursorPoint(double x, double y, double z) : point(x, y, z) {}
+
+    XoGePoint3d point;
+    bool isOnUcsPlane = false;
+};
+
+// One thing the user does. The named makers tell what each kind holds.
+class XoEdInputToken {
+public:
+    enum class Kind {
+        Text, Enter, Cancel, Move, Rest, Click, Pick, Window, Grip, KeyDown, KeyUp, Tab, RightClick, Menu, Select, Palette, Probe
+    };
+
+    static XoEdInputToken typed(const std::wstring& characters);  // a line ends with "\n"
+    static XoEdInputToken enter();
+    static XoEdInputToken cancel();
+    static XoEdInputToken move(const XoEdCursorPoint& to);
+    static XoEdInputToken rest(const XoEdCursorPoint& at);  // as move, and the cursor stays: tooltips come
+    static XoEdInputToken click(const XoEdCursorPoint& at);
+    // A click that must hit exactly this object, or with a marker this part of it.
+    static XoEdInputToken pick(XoDbObjectId object, const XoEdCursorPoint& at, int64_t marker = 0);
+    static XoEdInputToken window(const XoEdCursorPoint& from, const XoEdCursorPoint& to);  // to the left: crossing
+    static XoEdInputToken grip(XoDbObjectId object, const XoEdCursorPoint& at, bool addToHot = false);
+    static XoEdInputToken keyDown(int32_t key);
+    static XoEdInputToken keyUp(int32_t key);
+    static XoEdInputToken tab();
+    static XoEdInputToken rightClick(const XoEdCursorPoint& at);
+    static XoEdInputToken menu(int32_t command);
+    static XoEdInputToken menu(const std::wstring& itemText);
+    static XoEdInputToken select(const XoDbObjectIdArray& objects);
+    static XoEdInputToken palette(const std::wstring& property, const std::wstring& value);
+    static XoEdInputToken probe(std::function<void()> look);  // runs when its turn comes; answers nothing
+
+    std::wstring describe() const;  // for messages about a token that does not fit
+
+    Kind kind = Kind::Text;
+    std::wstring text;  // characters, text of a menu item, property
+    std::wstring value;
+    XoEdCursorPoint point, second;
+    XoDbObjectIdArray objects;
+    int64_t marker = 0;
+    int32_t code = 0;  // key, menu command
+    bool isAdding = false;
+    std::function<void()> look;
+};
+
+// One answer, as a question or the command line gets it.
+struct XoEdInputItem {
+    enum class Kind {
+        None,    // nothing is left
+        Text,    // one item, or the rest of the line
+        Empty,   // Enter
+        Cancel,  // Esc
+        Token,   // anything that is not typed
+        Point,   // a UCS point handed over by code
+        Object   // an entity or a selection set handed over by code
+    };
+    enum class Source { Code, Sent, Typed };
+
+    Kind kind = Kind::None;
+    Source source = Source::Typed;
+    std::wstring text;
+    XoEdInputToken token;
+    XoGePoint3d point;
+    XoDbEntityName name;  // of an entity, or of a selection set
+    bool isSelectionSet = false;
+};
+
+class XoEdInputQueue {
+public:
+    static XoEdInputQueue& instance();
+
+    void feed(XoEdInputToken token);
+    // Text for one document. While a question of that document waits it is the question's next input, ahead of
+    // everything; sent by a handler at work it is read when the running command has returned. Only the Esc characters at
+    // its start reach that command's next question.
+    void sendText(const XoApDocument* document, std::wstring_view text);
+    bool hasSentText(const XoApDocument* document) const;
+
+    enum class Cut { Item, Line };  // Line: a question for text that may hold blanks
+    // The next thing for a document: arguments of the command that code started there, text sent to it, then, when it is
+    // the current one, the next token.
+    XoEdInputItem take(const XoApDocument* document, Cut cut = Cut::Item);
+    bool isUsedUp(const XoApDocument* document) const;
+    const XoEdInputToken* peekToken() const;  // null when the next token is typed text or none is left
+    bool nextIsCancel(const XoApDocument* document) const;  // then `take` answers it
+
+    // Questions announce themselves, so that text sent meanwhile reaches them.
+    class Question {
+    public:
+        explicit Question(const XoApDocument* document);
+        ~Question();
+        Question(const Question&) = delete;
+        Question& operator=(const Question&) = delete;
+
+    private:
+        const XoApDocument* m_document;
+    };
+    bool isQuestionWaiting(const XoApDocument* document) const;
+
+    // Arguments of a command started by code: the first source while the scope lives. `refill` is asked when they are used
+    // up and answers whether it handed over more.
+    class Arguments {
+    public:
+        Arguments(XoApDocument* document, const resbuf* list, std::function<bool()> refill = {});
+        ~Arguments();
+        Arguments(const Arguments&) = delete;
+        Arguments& operator=(const Arguments&) = delete;
+        void add(const resbuf* list);
+
+    private:
+        friend class XoEdInputQueue;
+        struct State;
+        std::unique_ptr<State> m_state;
+    };
+
+    // A token that cannot be used where it stands: printed, and the run counts as failed.
+    void reportMisuse(const std::wstring& what);
+    const std::vector<std::wstring>& misuses() const { return m_misuses; }
+    void setEcho(bool on) { m_isEchoing = on; }  // prints typed answers after their prompt; on at first
+
+    void forget(const XoApDocument* document);  // it closes
+    void clear();
+
+private:
+    struct SentText {
+        std::wstring characters;
+        int depth;  // number of commands that must have returned to; -1: none
+    };
+    struct DocumentInput {
+        std::deque<SentText> immediate, later;
+        int waitingQuestions = 0;
+    };
+    struct Cutting;
+
+    XoEdInputItem takeArgument(XoApDocument* document, Cut cut);
+    XoEdInputItem takeSent(XoApDocument* document, Cut cut);
+    XoEdInputItem takeToken(Cut cut);
+    void release(XoApDocument* document, DocumentInput& input);
+
+    std::deque<XoEdInputToken> m_tokens;
+    std::map<const XoApDocument*, DocumentInput> m_documents;
+    std::vector<Arguments::State*> m_arguments;  // innermost last
+    std::vector<std::wstring> m_misuses;
+    bool m_isEchoing = true;
+};

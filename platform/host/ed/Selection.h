@@ -1,0 +1,134 @@
+// Selection sets, the pickfirst set and the grip set.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <unordered_set>
+#include <vector>
+
+#include "host/db/EntityName.h"
+#include "host/db/ObjectId.h"
+#include "host/ge/Matrix3d.h"
+#include "host/ge/PointsAndVectors.h"
+#include "host/rx/ErrorStatus.h"
+#include "host/rx/ResultBuffer.h"
+
+class XoApDocument;
+class XoDbDatabase;
+
+using XoEdSetName = std::array<uint64_t, 2>;  // both 0: none
+
+// How one member came into its set.
+struct XoEdSelected {
+    enum class How { Other = 0, Pick = 1, Window = 2, Crossing = 3, Fence = 4 };
+
+    XoDbObjectId entity;
+    XoDbObjectIdArray containers;  // outermost first
+    XoDbObjectId viewport;         // null outside a layout viewport
+    int64_t marker = 0;
+    How how = How::Other;
+    XoGePoint3d point;  // world
+    XoGeVector3d viewDirection{0, 0, 1};
+
+    bool operator==(const XoEdSelected& other) const {  // the same thing, however it was selected
+        return entity == other.entity && containers == other.containers;
+    }
+};
+
+// All selection sets of the process, and per drawing the sets that outlive a command.
+class XoEdSelectionSets {
+public:
+    static XoEdSelectionSets& instance();
+
+    int count() const { return static_cast<int>(m_sets.size()); }  // what nobody frees shows here
+    XoEdSetName make(std::vector<XoEdSelected> members = {});
+    bool free(const XoEdSetName& set);
+    const std::vector<XoEdSelected>* members(const XoEdSetName& set) const;  // null for a name that is none
+    bool add(const XoEdSetName& set, const XoEdSelected& member);            // false when it was there
+    bool remove(const XoEdSetName& set, XoDbObjectId entity);
+
+    // Every change, clearing included, tells the editor's reactors at once.
+    void setPickfirst(XoApDocument* document, const std::vector<XoEdSelected>& members);
+    void setGripped(XoApDocument* document, const std::vector<XoEdSelected>& members);
+    void setBoth(XoApDocument* document, const std::vector<XoEdSelected>& gripped, const std::vector<XoEdSelected>& pickfirst);
+    const std::vector<XoEdSelected>& pickfirst(const XoApDocument* document) const;
+    const std::vector<XoEdSelected>& gripped(const XoApDocument* document) const;
+    XoDbObjectIdArray pickfirstIds(const XoApDocument* document) const;
+    XoDbObjectIdArray grippedIds(const XoApDocument* document) const;
+
+    // The last finished selection: "Previous", and what the running command selected.
+    void setPrevious(XoApDocument* document, const std::vector<XoEdSelected>& members);
+    const std::vector<XoEdSelected>& previous(const XoApDocument* document) const;
+    void forgetCommandSelection(XoApDocument* document);  // a command begins
+    const std::vector<XoEdSelected>* commandSelection(const XoApDocument* document) const;
+
+    void setKeepsPickfirst(XoApDocument* document, bool on);  // the next command's clearing is left out
+    bool takeKeepsPickfirst(XoApDocument* document);
+    void forget(const XoApDocument* document);  // it closes
+
+private:
+    struct Set {
+        std::vector<XoEdSelected> members;
+        std::unordered_multiset<XoDbObjectId> ids;
+    };
+    struct DocumentSets {
+        std::vector<XoEdSelected> pickfirst, gripped, previous;
+        std::optional<std::vector<XoEdSelected>> ofCommand;
+        bool keepsPickfirst = false;
+    };
+
+    std::map<uint64_t, Set> m_sets;
+    std::map<const XoApDocument*, DocumentSets> m_documents;
+    uint64_t m_lastNumber = 0;
+};
+
+// Runs a selection. `mode` names the way and its options:
+//   null or ""  asks the user; a command with flag 2 takes a pickfirst set at once
+//   "_I" pickfirst set   "_P" previous   "_L" last entity   "_A" all shown   "_X" whole drawing
+//   "_W" "_C" "_B" two points   "_WP" "_CP" "_F" a chain of points   (UCS)
+//   "_" and options     -A, +W  methods refused, or the only ones allowed     +.  single points     :S  one pick ends it
+//                       :$  two prompts     :D  duplicates     :L  no locked layers     :r  only the current work set
+//                       :N  nested     :K  keywords go to the callback     :?  other text too
+// An empty result is Error with "ERRORNUMBER" 52, a missed single pick Error with 1. `out` is the caller's to free.
+struct XoEdSelectionRequest {
+    std::wstring mode;
+    std::vector<XoGePoint3d> points;
+    std::wstring addPrompt, removePrompt;  // with ":$"
+    std::wstring keywords;                 // with ":K"
+    const resbuf* filter = nullptr;
+};
+int xoedSSGet(const XoEdSelectionRequest& request, XoEdSetName& out);
+int xoedSSGet(const wchar_t* mode, const resbuf* filter, XoEdSetName& out);
+int xoedSSGet(const wchar_t* mode, const XoGePoint3d& first, const XoGePoint3d& second, const resbuf* filter, XoEdSetName& out);
+
+// What a callback answers goes on with the selection when null; the one item (Short, -1) ends it with Error. The list is
+// freed by the selection.
+using XoEdSelectionCallback = resbuf* (*)(const wchar_t* text);
+XoEdSelectionCallback xoedSSSetKeywordCallback(XoEdSelectionCallback callback);  // both answer the former one
+XoEdSelectionCallback xoedSSSetOtherCallback(XoEdSelectionCallback callback);
+
+int xoedSSAdd(const XoDbEntityName* entity, const XoEdSetName* set, XoEdSetName& out);  // both null: a new empty set
+int xoedSSRemove(const XoDbEntityName& entity, const XoEdSetName& set);
+int xoedSSHas(const XoDbEntityName& entity, const XoEdSetName& set);  // Normal or Error
+int xoedSSLength(const XoEdSetName& set, int32_t& length);
+int xoedSSName(const XoEdSetName& set, int32_t index, XoDbEntityName& entity);
+int xoedSSFree(const XoEdSetName& set);
+
+// How a member was selected. The caller frees the list.
+int xoedSSNameX(resbuf*& out, const XoEdSetName& set, int32_t index);  // third the entity's name, fourth its marker
+int xoedSSNameXEx(resbuf*& out, const XoEdSetName& set, int32_t index, int flags);
+
+// The sets are copied; null clears. xoedSSGetFirst makes sets that the caller frees; none for an empty one.
+int xoedSSSetFirst(const XoEdSetName* gripped, const XoEdSetName* pickfirst);
+int xoedSSGetFirst(XoEdSetName& gripped, XoEdSetName& pickfirst);
+void xoedSetKeepPickfirstSelectionSet(bool on);
+// The last finished selection of the running command; without one, the pickfirst set.
+Volo::ErrorStatus xoedGetCurrentSelectionSet(XoDbObjectIdArray& ids);
+
+// While on, one object may be in a selection several times, met through different references.
+void setAllowDuplicateSelection(XoApDocument* document, bool on);
+
+// Whether an entity passes a filter list: -4 "<or" and "or>", 0 a DXF name, 8 a pattern for the layer name.
+bool xoedPassesFilter(XoDbObjectId entity, const resbuf* filter);

@@ -1,0 +1,66 @@
+// Answers to the questions that would stop the program: task dialogs, message boxes, pop-up menus, file dialogs and the
+// dialogs of other modules. A script queues answers; a question without one takes its default and stands in the
+// transcript all the same, so nothing is asked unseen.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "system/text/Text.h"
+
+struct XoUiButton {
+    int32_t id = 0;
+    std::wstring text;
+};
+
+struct XoUiQuestion {
+    std::wstring kind;                // one of XoUiScript's constants, or the name of a host dialog
+    std::vector<std::wstring> texts;  // in the order shown
+    std::vector<XoUiButton> buttons;  // none: any button fits
+    int32_t defaultButton = 0;        // the answer that nobody scripted; 0 means dismissed
+    int32_t icon = 0;
+};
+
+struct XoUiAnswer {
+    int32_t button = 0;
+    std::map<std::wstring, std::wstring, XoLessNoCase> fields;  // "name", "path", "checked"..., as the dialog names them
+    bool isScripted = false;
+
+    std::wstring field(std::wstring_view name) const;  // empty without one
+};
+
+class XoUiScript {
+public:
+    static constexpr const wchar_t* kTaskDialog = L"task";
+    static constexpr const wchar_t* kMenu = L"menu";
+    static constexpr const wchar_t* kFileDialog = L"file";
+
+    static XoUiScript& instance();
+
+    // Queues an answer for a question of that kind (without regard to case) of which one text, or the text of a button,
+    // contains `part`; an empty part fits every one.
+    void expect(const std::wstring& kind, const std::wstring& part, XoUiAnswer answer);
+    // The first queued answer that fits and whose button the question has; else the question's default.
+    XoUiAnswer ask(const XoUiQuestion& question);
+    // Adds a line for something that only leaves the program: a help call, a web page.
+    void note(const std::wstring& line);
+
+    const std::vector<std::wstring>& transcript() const { return m_transcript; }
+    std::vector<std::wstring> unusedAnswers() const;  // expected questions that never came, one line each
+    void clear();                                     // transcript and queued answers
+    void setListener(std::function<void(const std::wstring& line)> listener) { m_listener = std::move(listener); }
+
+private:
+    struct Expected {
+        std::wstring kind, part;
+        XoUiAnswer answer;
+    };
+    static bool fits(const Expected& expected, const XoUiQuestion& question);
+
+    std::vector<Expected> m_expected;
+    std::vector<std::wstring> m_transcript;
+    std::function<void(const std::wstring&)> m_listener;
+};
