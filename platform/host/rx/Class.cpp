@@ -4,19 +4,16 @@
 #include <cstdlib>
 #include <map>
 
+#include "host/rx/Dictionary.h"
+#include "host/rx/Properties.h"
 #include "system/text/Text.h"
 
 namespace {
 
-struct ClassTable {
-    std::map<std::wstring, XoRxClass*, std::less<>> byName;
-    std::vector<XoRxClass*> inOrder;
-    std::vector<std::unique_ptr<XoRxClass>> everMade;  // caches may point to retired records
-};
-
-ClassTable& table() {
-    static ClassTable classes;
-    return classes;
+// Caches may point to retired records, so none is freed before the process ends.
+std::vector<std::unique_ptr<XoRxClass>>& recordsEverMade() {
+    static std::vector<std::unique_ptr<XoRxClass>> records;
+    return records;
 }
 
 struct HostClass {
@@ -37,13 +34,6 @@ void registerHostClass(const std::wstring& name) {
     at->second.done = true;
     registerHostClass(at->second.parent);
     at->second.init();
-}
-
-void retire(XoRxClass* record) {
-    std::erase(table().inOrder, record);
-    const auto at = table().byName.find(record->name());
-    if (at != table().byName.end() && at->second == record)
-        table().byName.erase(at);
 }
 
 }  // namespace
@@ -99,12 +89,22 @@ XoRxObject* XoRxClass::extension(const XoRxClass* protocol) const {
     return nullptr;
 }
 
+void XoRxClass::addMember(XoRxProperty* property) { m_members.emplace_back(property); }
+
+std::vector<XoRxProperty*> XoRxClass::members() {
+    if (m_memberBuilder)
+        std::exchange(m_memberBuilder, nullptr)(this);
+    std::vector<XoRxProperty*> members;
+    for (const auto& member : m_members)
+        members.push_back(member.get());
+    return members;
+}
+
 XoRxClass* newXoRxClass(const wchar_t* name, const wchar_t* parentName, XoRxObjectMaker maker, int proxyFlags,
                         const wchar_t* dxfName, const wchar_t* appName, XoRxMemberBuilder memberBuilder,
                         XoRxClass** cached) {
-    if (XoRxClass* old = xorxFindClass(name))
-        retire(old);
-    auto& made = table().everMade.emplace_back(std::make_unique<XoRxClass>());
+    xorxClassDictionary()->remove(name);
+    auto& made = recordsEverMade().emplace_back(std::make_unique<XoRxClass>());
     made->m_name = name;
     made->m_parent = parentName && *parentName ? xorxFindClass(parentName) : nullptr;
     made->m_maker = maker;
@@ -113,23 +113,29 @@ XoRxClass* newXoRxClass(const wchar_t* name, const wchar_t* parentName, XoRxObje
     made->m_appName = appName ? appName : L"";
     made->m_memberBuilder = std::move(memberBuilder);
     made->m_cached = cached;
-    table().byName[made->m_name] = made.get();
-    table().inOrder.push_back(made.get());
+    xorxClassDictionary()->put(name, made.get());
     if (cached)
         *cached = made.get();
     return made.get();
 }
 
-XoRxClass* xorxFindClass(const wchar_t* name) {
-    const auto at = table().byName.find(std::wstring_view(name ? name : L""));
-    return at == table().byName.end() ? nullptr : at->second;
+XoRxDictionary* xorxClassDictionary() {
+    static XoRxDictionary classes;
+    return &classes;
 }
 
-const std::vector<XoRxClass*>& xorxAllClasses() { return table().inOrder; }
+XoRxClass* xorxFindClass(const wchar_t* name) { return static_cast<XoRxClass*>(xorxClassDictionary()->at(name)); }
+
+std::vector<XoRxClass*> xorxAllClasses() {
+    std::vector<XoRxClass*> records;
+    for (const auto& entry : xorxClassDictionary()->entries())
+        records.push_back(static_cast<XoRxClass*>(entry.object));
+    return records;
+}
 
 XoRxClass* xorxFindClassByDxfName(const wchar_t* dxfName) {
     if (dxfName && *dxfName)
-        for (XoRxClass* record : table().inOrder)
+        for (XoRxClass* record : xorxAllClasses())
             if (xoEqualNoCase(record->dxfName(), dxfName))
                 return record;
     return nullptr;
@@ -141,10 +147,19 @@ void xorx_abort(const wchar_t* text) {
 }
 
 void xorxRetireClasses(const std::function<bool(const void*)>& belongs) {
-    const auto records = table().inOrder;
-    for (XoRxClass* record : records)
-        if (record->m_cached && belongs(record->m_cached))
-            retire(record);
+    for (XoRxClass* record : xorxAllClasses())
+        if (record->m_cached && belongs(record->m_cached)) {
+            record->m_members.clear();
+            record->m_memberBuilder = nullptr;
+            xorxClassDictionary()->remove(record->name());
+        }
+}
+
+int xorxRemoveExtensions(const std::function<bool(const void*)>& isStale) {
+    int removed = 0;
+    for (XoRxClass* record : xorxAllClasses())
+        removed += std::erase_if(record->m_extensions, [&](const auto& entry) { return isStale(entry.second); });
+    return removed;
 }
 
 XoRxClass* xorxDescOf(XoRxClass*& cached, const wchar_t* name) {

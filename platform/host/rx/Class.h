@@ -8,13 +8,17 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
 #include "host/rx/Object.h"
 
+class XoRxDictionary;
+class XoRxProperty;
+
 using XoRxObjectMaker = XoRxObject* (*)();
-using XoRxMemberBuilder = std::function<void(XoRxClass*)>;
+using XoRxMemberBuilder = std::function<void(XoRxClass*)>;  // fills a class with addMember, at its first use
 
 class XoRxClass : public XoRxObject {
 public:
@@ -34,16 +38,21 @@ public:
     void removeExtension(const XoRxClass* protocol);
     XoRxObject* extension(const XoRxClass* protocol) const;  // its own, else that of the nearest ancestor
 
+    void addMember(XoRxProperty* property);  // owned by the record from now on
+    std::vector<XoRxProperty*> members();    // in order of adding, without those of the parents
+
 private:
     friend XoRxClass* newXoRxClass(const wchar_t*, const wchar_t*, XoRxObjectMaker, int, const wchar_t*, const wchar_t*,
                                    XoRxMemberBuilder, XoRxClass**);
     friend void xorxRetireClasses(const std::function<bool(const void*)>&);
+    friend int xorxRemoveExtensions(const std::function<bool(const void*)>&);
 
     std::wstring m_name, m_dxfName, m_appName;
     XoRxClass* m_parent = nullptr;
     XoRxObjectMaker m_maker = nullptr;
     int m_proxyFlags = 0;
     XoRxMemberBuilder m_memberBuilder;
+    std::vector<std::shared_ptr<XoRxProperty>> m_members;
     XoRxClass** m_cached = nullptr;  // the class's own pointer to this record: tells which library the class lives in
     std::vector<std::pair<const XoRxClass*, XoRxObject*>> m_extensions;
 };
@@ -54,13 +63,17 @@ XoRxClass* newXoRxClass(const wchar_t* name, const wchar_t* parentName, XoRxObje
                         int proxyFlags = 0, const wchar_t* dxfName = nullptr, const wchar_t* appName = nullptr,
                         XoRxMemberBuilder memberBuilder = {}, XoRxClass** cached = nullptr);
 
-XoRxClass* xorxFindClass(const wchar_t* name);                   // null without one
-const std::vector<XoRxClass*>& xorxAllClasses();                 // in order of making
-XoRxClass* xorxFindClassByDxfName(const wchar_t* dxfName);       // null without one
-[[noreturn]] void xorx_abort(const wchar_t* text);               // prints to the error stream and aborts
+XoRxClass* xorxFindClass(const wchar_t* name);              // null without one
+XoRxDictionary* xorxClassDictionary();                      // all records by name, in order of making
+std::vector<XoRxClass*> xorxAllClasses();                   // in order of making
+XoRxClass* xorxFindClassByDxfName(const wchar_t* dxfName);  // null without one
+[[noreturn]] void xorx_abort(const wchar_t* text);          // prints to the error stream and aborts
 
-// Takes out every record whose cached pointer `belongs` claims: the classes of a library that is being closed.
+// Takes out every record whose cached pointer `belongs` claims, with its members: the classes of a library that is
+// about to be closed.
 void xorxRetireClasses(const std::function<bool(const void* cachedPointer)>& belongs);
+// Takes out every protocol extension that `isStale` claims, without touching it. Answers how many.
+int xorxRemoveExtensions(const std::function<bool(const void* object)>& isStale);
 
 // The bodies behind the macros.
 XoRxClass* xorxDescOf(XoRxClass*& cached, const wchar_t* name);

@@ -10,7 +10,6 @@
 #include "host/rx/Dictionary.h"
 
 XoRxDictionary* xorxSystemRegistry();
-XoRxDictionary* xorxClassDictionary();
 XoRxDictionary* xorxServiceDictionary();
 
 // The object entered under a name when it is of class T, else null. Look up on every use: entries may come and go.
