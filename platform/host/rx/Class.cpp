@@ -12,8 +12,8 @@ namespace {
 
 // Caches may point to retired records, so none is freed before the process ends.
 std::vector<std::unique_ptr<XoRxClass>>& recordsEverMade() {
-    static std::vector<std::unique_ptr<XoRxClass>> records;
-    return records;
+    static auto* records = new std::vector<std::unique_ptr<XoRxClass>>;
+    return *records;
 }
 
 struct HostClass {
@@ -120,8 +120,8 @@ XoRxClass* newXoRxClass(const wchar_t* name, const wchar_t* parentName, XoRxObje
 }
 
 XoRxDictionary* xorxClassDictionary() {
-    static XoRxDictionary classes;
-    return &classes;
+    static auto* classes = new XoRxDictionary;  // outlives the static objects of every library
+    return classes;
 }
 
 XoRxClass* xorxFindClass(const wchar_t* name) { return static_cast<XoRxClass*>(xorxClassDictionary()->at(name)); }
@@ -135,8 +135,8 @@ std::vector<XoRxClass*> xorxAllClasses() {
 
 XoRxClass* xorxFindClassByDxfName(const wchar_t* dxfName) {
     if (dxfName && *dxfName)
-        for (XoRxClass* record : xorxAllClasses())
-            if (xoEqualNoCase(record->dxfName(), dxfName))
+        for (const auto& entry : xorxClassDictionary()->entries())
+            if (auto* record = static_cast<XoRxClass*>(entry.object); xoEqualNoCase(record->dxfName(), dxfName))
                 return record;
     return nullptr;
 }

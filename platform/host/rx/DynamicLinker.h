@@ -72,7 +72,9 @@ public:
     void* symbol(const wchar_t* fileName, const char* name) const;  // null when not loaded or not there
     std::vector<std::wstring> loadedModules() const;                // in order of loading
 
-    void declareApplication(void* application);  // an application announces itself while it is being started
+    // An application announces itself while it is being started; `application` is what its entry was called with.
+    void declareApplication(void* application);
+    bool isDeclared(const void* application) const;
     // Modules that are part of another library: loaded and unloaded by the messages to their entry alone.
     void registerEntry(int kind, const wchar_t* applicationName, const wchar_t* fileName, XoAppEntry entry);
     // Modules that are only a name and a table of functions. They raise the same notices.

@@ -2,10 +2,16 @@
 
 XO_HOST_CLASS_BODY(XoRxProperty, XoRxObject, nullptr, nullptr)
 
-Volo::ErrorStatus XoRxProperty::getValue(const XoRxObject*, XoValue&) const { return Volo::ErrorStatus::NotApplicable; }
-Volo::ErrorStatus XoRxProperty::setValue(XoRxObject*, const XoValue&) const { return Volo::ErrorStatus::NotApplicable; }
+Volo::ErrorStatus XoRxProperty::getValue(const XoRxObject*, XoValue&) const {
+    return Volo::ErrorStatus::NotApplicable;
+}
+Volo::ErrorStatus XoRxProperty::setValue(XoRxObject*, const XoValue&) const {
+    return Volo::ErrorStatus::NotApplicable;
+}
 
-XoRxFacetProvider::~XoRxFacetProvider() { XoRxMemberQueryEngine::theEngine()->removeFacetProvider(this); }
+XoRxFacetProvider::~XoRxFacetProvider() {
+    XoRxMemberQueryEngine::theEngine()->removeFacetProvider(this);
+}
 
 XoRxMemberQueryEngine* XoRxMemberQueryEngine::theEngine() {
     static auto* engine = new XoRxMemberQueryEngine;  // outlives the static providers of every library

@@ -13,7 +13,9 @@ std::unordered_set<XoReactorListBase*>& listsInUse() {
 
 }  // namespace
 
-bool XoListedReactor::takeVeto() { return std::exchange(m_vetoed, false); }
+bool XoListedReactor::takeVeto() {
+    return std::exchange(m_vetoed, false);
+}
 
 XoListedReactor::~XoListedReactor() {
     while (!m_lists.empty())

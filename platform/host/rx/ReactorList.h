@@ -19,7 +19,7 @@ protected:
     XoListedReactor() = default;
     XoListedReactor(const XoListedReactor&) {}  // a copy stands in no list
     XoListedReactor& operator=(const XoListedReactor&) { return *this; }
-    ~XoListedReactor();
+    virtual ~XoListedReactor();  // virtual also so that its first word tells whose object it is
 
 private:
     friend class XoReactorListBase;

@@ -62,15 +62,30 @@ bool xoutEqualRb(const resbuf* a, const resbuf* b) {
             return false;
         bool equal = true;
         switch (xoutKindOf(a->type)) {
-            case XoResbufKind::None: break;
-            case XoResbufKind::Text: equal = a->text == b->text; break;
-            case XoResbufKind::Point: equal = a->point == b->point; break;
-            case XoResbufKind::Real: equal = a->real == b->real; break;
-            case XoResbufKind::Int16: equal = a->int16 == b->int16; break;
+            case XoResbufKind::None:
+                break;
+            case XoResbufKind::Text:
+                equal = a->text == b->text;
+                break;
+            case XoResbufKind::Point:
+                equal = a->point == b->point;
+                break;
+            case XoResbufKind::Real:
+                equal = a->real == b->real;
+                break;
+            case XoResbufKind::Int16:
+                equal = a->int16 == b->int16;
+                break;
             case XoResbufKind::Int32:
-            case XoResbufKind::Int64: equal = a->int64 == b->int64; break;
-            case XoResbufKind::Bytes: equal = a->bytes == b->bytes; break;
-            case XoResbufKind::Name: equal = a->name == b->name; break;
+            case XoResbufKind::Int64:
+                equal = a->int64 == b->int64;
+                break;
+            case XoResbufKind::Bytes:
+                equal = a->bytes == b->bytes;
+                break;
+            case XoResbufKind::Name:
+                equal = a->name == b->name;
+                break;
         }
         if (!equal)
             return false;
@@ -88,7 +103,9 @@ wchar_t* xoutNewString(const wchar_t* text) {
     return made;
 }
 
-void xoutDelString(wchar_t* text) { std::free(text); }
+void xoutDelString(wchar_t* text) {
+    std::free(text);
+}
 
 resbuf* xoutBuildListFrom(std::initializer_list<XoListArgument> arguments) {
     resbuf* first = nullptr;
@@ -105,15 +122,28 @@ resbuf* xoutBuildListFrom(std::initializer_list<XoListArgument> arguments) {
         if (++at == arguments.end())
             break;
         switch (kind) {
-            case XoResbufKind::Text: made->text = at->m_text; break;
-            case XoResbufKind::Point: made->point = at->m_point; break;
-            case XoResbufKind::Real: made->real = at->m_real; break;
-            case XoResbufKind::Int16: made->int16 = static_cast<int16_t>(at->m_integer); break;
+            case XoResbufKind::Text:
+                made->text = at->m_text;
+                break;
+            case XoResbufKind::Point:
+                made->point = at->m_point;
+                break;
+            case XoResbufKind::Real:
+                made->real = at->m_real;
+                break;
+            case XoResbufKind::Int16:
+                made->int16 = static_cast<int16_t>(at->m_integer);
+                break;
             case XoResbufKind::Int32:
-            case XoResbufKind::Int64: made->int64 = at->m_integer; break;
-            case XoResbufKind::Name: made->name = at->m_name; break;
+            case XoResbufKind::Int64:
+                made->int64 = at->m_integer;
+                break;
+            case XoResbufKind::Name:
+                made->name = at->m_name;
+                break;
             case XoResbufKind::Bytes:
-            case XoResbufKind::None: break;
+            case XoResbufKind::None:
+                break;
         }
     }
     return first;

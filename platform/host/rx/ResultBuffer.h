@@ -8,8 +8,7 @@
 #include <string>
 #include <vector>
 
-// Names an object to callers outside the drawing database: the id's value and its complement.
-using XoDbEntityName = std::array<uint64_t, 2>;
+#include "host/db/EntityName.h"
 
 namespace XoRb {  // type codes of the host; drawings have their own below 2000
 enum : int16_t {

@@ -9,5 +9,9 @@ XoDatabaseFactory* databaseFactory = nullptr;
 XoUndoRecorder::~XoUndoRecorder() = default;
 XoDatabaseFactory::~XoDatabaseFactory() = default;
 
-XoDatabaseFactory* xorxDatabaseFactory() { return databaseFactory; }
-void xorxSetDatabaseFactory(XoDatabaseFactory* factory) { databaseFactory = factory; }
+XoDatabaseFactory* xorxDatabaseFactory() {
+    return databaseFactory;
+}
+void xorxSetDatabaseFactory(XoDatabaseFactory* factory) {
+    databaseFactory = factory;
+}

@@ -10,7 +10,7 @@
 #include "host/rx/Dictionary.h"
 
 XoRxDictionary* xorxSystemRegistry();
-XoRxDictionary* xorxServiceDictionary();
+XoRxDictionary* xorxServiceDictionary();  // null when it was taken out
 
 // The object entered under a name when it is of class T, else null. Look up on every use: entries may come and go.
 template <class T>
@@ -21,3 +21,4 @@ T* xorxRegistered(const wchar_t* key) {
 // Functions that modules leave under a name for whoever runs them; those of a closed library are taken out.
 using XoNamedHook = void (*)();
 std::vector<XoNamedHook>& xorxNamedHooks(const wchar_t* name);
+void xorxRemoveNamedHooks(const std::function<bool(const void* function)>& belongs);

@@ -1,0 +1,385 @@
+#include "host/rx/DynamicLinker.h"
+
+#include <dlfcn.h>
+#include <link.h>
+
+#include "host/rx/SystemRegistry.h"
+#include "system/files/File.h"
+#include "system/files/Path.h"
+#include "system/process/Output.h"
+#include "system/process/Random.h"
+
+using Volo::ErrorStatus;
+
+XO_HOST_CLASS_BODY(XoRxDLinkerReactor, XoRxObject, nullptr, nullptr)
+XO_HOST_CLASS_BODY(XoRxDynamicLinker, XoRxObject, nullptr, nullptr)
+
+struct XoRxDynamicLinker::Module {
+    int number = 0;
+    std::wstring path;
+    void* library = nullptr;  // null for modules that are part of another library
+    int (*libraryMain)(int, void*) = nullptr;
+    XoAppEntry entry = nullptr;
+    Symbols symbols;  // of a declared module
+
+    std::wstring name() const { return XoPath::name(path); }
+};
+
+namespace {
+
+constexpr const wchar_t* kAlwaysDeclared[] = {L"XoDimX25.dll", L"XoCmUiRes.dll", L"XoHostEditor", L"XoHostGraphics"};
+
+// Beside the library that holds this function.
+std::string folderOfHost() {
+    Dl_info info;
+    if (!dladdr(reinterpret_cast<void*>(&folderOfHost), &info))
+        return {};
+    const std::string path = info.dli_fname;
+    return path.substr(0, path.rfind('/') + 1);
+}
+
+// Always a full path: bare names are looked up through run paths, which the address sanitizer ignores.
+std::string realPath(const std::wstring& path) {
+    if (path.find_first_of(L"/\\") != std::wstring::npos)
+        return XoPath::real(path);
+    const std::string beside = XoPath::real(xoFromUtf8(folderOfHost()) + path);
+    return XoFile::exists(xoFromUtf8(beside)) ? beside : XoPath::real(path);
+}
+
+template <class Function>
+Function exported(void* library, const char* name) {
+    return reinterpret_cast<Function>(dlsym(library, name));
+}
+
+bool isMadeForThisHost(uint32_t (*apiVersion)(uint32_t)) {
+    uint32_t check = 0;
+    while (check == 0 || check == XO_API_VERSION)
+        check = static_cast<uint32_t>(std::stoul(xoToUtf8(xoRandomHex(8)), nullptr, 16));
+    return apiVersion && apiVersion(check) == XO_API_VERSION && apiVersion(0) == (check ^ XO_API_VERSION);
+}
+
+void leftBehind(const std::wstring& what) {
+    xoutPrintf(L"\nleft behind: %s", what);
+}
+
+}  // namespace
+
+uint32_t xorxAnswerApiVersion(uint32_t& check, uint32_t argument) {
+    uint32_t answer;
+    if (check == 0) {
+        check = argument ^ XO_API_VERSION;
+        answer = XO_API_VERSION;
+    } else {
+        answer = check ^= argument;
+    }
+    if (argument == 0)
+        check = 0;
+    return answer;
+}
+
+XoRxLibraryRange XoRxLibraryRange::around(const void* addressInside) {
+    struct Search {
+        uintptr_t address;
+        XoRxLibraryRange range;
+    } search{reinterpret_cast<uintptr_t>(addressInside), {}};
+    dl_iterate_phdr(
+        [](dl_phdr_info* info, size_t, void* data) {
+            auto& wanted = *static_cast<Search*>(data);
+            XoRxLibraryRange range;
+            for (int i = 0; i < info->dlpi_phnum; ++i)
+                if (info->dlpi_phdr[i].p_type == PT_LOAD) {
+                    const uintptr_t start = info->dlpi_addr + info->dlpi_phdr[i].p_vaddr;
+                    range.m_segments.emplace_back(start, start + info->dlpi_phdr[i].p_memsz);
+                }
+            if (!range.contains(reinterpret_cast<const void*>(wanted.address)))
+                return 0;
+            wanted.range = std::move(range);
+            return 1;
+        },
+        &search);
+    return std::move(search.range);
+}
+
+bool XoRxLibraryRange::contains(const void* address) const {
+    const auto place = reinterpret_cast<uintptr_t>(address);
+    return std::any_of(m_segments.begin(), m_segments.end(),
+                       [&](const auto& segment) { return place >= segment.first && place < segment.second; });
+}
+
+bool XoRxLibraryRange::owns(const void* object) const {
+    return object && (contains(object) || contains(*static_cast<void* const*>(object)));
+}
+
+XoRxDynamicLinker::XoRxDynamicLinker() {
+    for (const wchar_t* name : kAlwaysDeclared) {
+        auto& module = m_modules.emplace_back(std::make_unique<Module>());
+        module->path = name;
+    }
+}
+
+XoRxDynamicLinker::~XoRxDynamicLinker() = default;
+
+XoRxDynamicLinker::Module* XoRxDynamicLinker::find(const wchar_t* fileName) const {
+    const std::wstring name = XoPath::name(fileName ? fileName : L"");
+    for (const auto& module : m_modules)
+        if (xoEqualNoCase(module->name(), name))
+            return module.get();
+    return nullptr;
+}
+
+ErrorStatus XoRxDynamicLinker::loadModule(const wchar_t* path, bool report, bool) {
+    if (find(path))
+        return ErrorStatus::AlreadyInState;
+    auto module = std::make_unique<Module>();
+    module->path = path ? path : L"";
+    for (const auto& registered : m_registered)
+        if (xoEqualNoCase(registered->name(), module->name()))
+            module->entry = registered->entry;
+    module->number = ++m_lastNumber;
+
+    m_reactors.notify([&](XoRxDLinkerReactor& reactor) { reactor.moduleWillBeLoaded(path); });
+    std::wstring problem;
+    ErrorStatus status = module->entry ? ErrorStatus::Ok : open(*module, problem);
+    if (status == ErrorStatus::Ok)
+        status = start(*module, problem);
+    if (status != ErrorStatus::Ok) {
+        close(*module);
+        m_reactors.notify([&](XoRxDLinkerReactor& reactor) { reactor.moduleLoadAborted(path); });
+        if (report)
+            xoutPrintf(L"\nCannot load %s: %s\n", path, problem);
+        return status;
+    }
+    Module& loaded = *m_modules.emplace_back(std::move(module));
+    m_reactors.notify([&](XoRxDLinkerReactor& reactor) { reactor.moduleWasLoaded(path); });
+    if (m_documentVisitor)
+        m_documentVisitor([&] { send(loaded, XoAppMessage::LoadDocument); });
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoRxDynamicLinker::open(Module& module, std::wstring& problem) {
+    const std::string file = realPath(module.path);
+    if (!XoFile::exists(xoFromUtf8(file)) || XoFile::isFolder(xoFromUtf8(file))) {
+        problem = L"there is no such file";
+        return ErrorStatus::FileNotFound;
+    }
+    module.library = dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL);
+    if (!module.library) {
+        const char* reason = dlerror();
+        problem = xoFromUtf8(reason ? reason : "it is no library");
+        return ErrorStatus::NotDone;
+    }
+    module.libraryMain = exported<int (*)(int, void*)>(module.library, "xorxLibraryMain");
+    module.entry = exported<XoAppEntry>(module.library, "xorxEntryPoint");
+    if (!module.libraryMain || !module.entry) {
+        problem = L"it is no module of this host";
+        return ErrorStatus::InvalidInput;
+    }
+    if (module.libraryMain(1, module.library) != 1) {
+        problem = L"its library refused to start";
+        return ErrorStatus::InvalidInput;
+    }
+    if (!isMadeForThisHost(exported<uint32_t (*)(uint32_t)>(module.library, "xorxGetApiVersion"))) {
+        problem = L"it is made for another version of the host";
+        return ErrorStatus::InvalidInput;
+    }
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoRxDynamicLinker::start(Module& module, std::wstring& problem) {
+    const int answer = send(module, XoAppMessage::Init);
+    if (answer == 0)
+        return ErrorStatus::Ok;
+    send(module, XoAppMessage::Unload);
+    problem = L"it refused to start: " + std::wstring(voloErrorStatusText(ErrorStatus(answer)));
+    return ErrorStatus::InvalidInput;
+}
+
+ErrorStatus XoRxDynamicLinker::unloadModule(const wchar_t* path, bool) {
+    Module* module = find(path);
+    if (!module)
+        return ErrorStatus::KeyNotFound;
+    if (module->number == 0 || module->number == m_current || isNeeded(*module)) {
+        m_reactors.notify([&](XoRxDLinkerReactor& reactor) { reactor.moduleUnloadAborted(path); });
+        return ErrorStatus::InvalidInput;
+    }
+    if (m_documentVisitor)
+        m_documentVisitor([&] { send(*module, XoAppMessage::UnloadDocument); });
+    m_reactors.notify([&](XoRxDLinkerReactor& reactor) { reactor.moduleWillBeUnloaded(path); });
+    send(*module, XoAppMessage::Unload);
+    const auto at = std::find_if(m_modules.begin(), m_modules.end(), [&](const auto& m) { return m.get() == module; });
+    const std::unique_ptr<Module> gone = std::move(*at);
+    m_modules.erase(at);
+    std::erase(m_applications, gone.get());
+    close(*gone);
+    m_reactors.notify([&](XoRxDLinkerReactor& reactor) { reactor.moduleWasUnloaded(path); });
+    return ErrorStatus::Ok;
+}
+
+// What holds functions is emptied before the library is closed, since a function object of a closed library can't even
+// be destroyed. Reactors are looked at afterwards: static ones leave their lists while the library closes.
+void XoRxDynamicLinker::close(Module& module) {
+    if (!module.library)
+        return;
+    if (module.libraryMain)
+        module.libraryMain(0, module.library);
+    void* const inside = module.entry ? reinterpret_cast<void*>(module.entry) : nullptr;
+    const XoRxLibraryRange range = inside ? XoRxLibraryRange::around(inside) : XoRxLibraryRange();
+    const auto isInside = [&](const void* address) { return range.contains(address); };
+    const auto isStale = [&](const void* object) { return range.owns(object); };
+
+    for (const LeftoverCheck& check : m_leftoverChecks)
+        for (const std::wstring& line : check(range))
+            leftBehind(line);
+    std::erase_if(m_registered, [&](const auto& entry) { return isInside(reinterpret_cast<void*>(entry->entry)); });
+    xorxRemoveNamedHooks(isInside);
+    xorxRetireClasses(isInside);
+    for (int i = xorxRemoveExtensions(isStale); i > 0; --i)
+        leftBehind(L"a protocol extension");
+
+    const std::string file = realPath(module.path);
+    dlclose(module.library);
+    module.library = nullptr;
+    if (void* stillOpen = dlopen(file.c_str(), RTLD_NOW | RTLD_NOLOAD)) {
+        dlclose(stillOpen);  // linked to the program itself: its static objects live on
+        return;
+    }
+    XoReactorListBase::sweep(isStale, [] { leftBehind(L"a reactor"); });
+    for (XoRxDictionary* dictionary : {xorxServiceDictionary(), xorxSystemRegistry()})
+        if (dictionary)
+            for (const auto& entry : std::vector(dictionary->entries()))
+                if (isStale(entry.object)) {
+                    leftBehind(L"\"" + entry.key + L"\"");
+                    dictionary->remove(entry.key.c_str());
+                }
+}
+
+// By the libraries that the others were linked with.
+bool XoRxDynamicLinker::isNeeded(const Module& module) const {
+    for (const auto& other : m_modules) {
+        link_map* map = nullptr;
+        if (!other->library || other.get() == &module || dlinfo(other->library, RTLD_DI_LINKMAP, &map) != 0)
+            continue;
+        const char* names = nullptr;
+        for (const ElfW(Dyn)* entry = map->l_ld; entry->d_tag != DT_NULL; ++entry)
+            if (entry->d_tag == DT_STRTAB)
+                names = reinterpret_cast<const char*>(entry->d_un.d_ptr);
+        for (const ElfW(Dyn)* entry = map->l_ld; names && entry->d_tag != DT_NULL; ++entry)
+            if (entry->d_tag == DT_NEEDED && xoEqualNoCase(xoFromUtf8(names + entry->d_un.d_val), module.name()))
+                return true;
+    }
+    return false;
+}
+
+int XoRxDynamicLinker::send(Module& module, XoAppMessage message) {
+    if (!module.entry)
+        return 0;
+    const int outer = std::exchange(m_current, module.number);
+    int answer;
+    try {
+        answer = module.entry(static_cast<int>(message), &module);
+    } catch (const std::exception& problem) {
+        xoutPrintf(L"\n%s failed: %s\n", module.name(), problem.what());
+        answer = static_cast<int>(ErrorStatus::NotDone);
+    }
+    m_current = outer;
+    return answer;
+}
+
+int XoRxDynamicLinker::send(int number, XoAppMessage message) {
+    for (const auto& module : m_modules)
+        if (module->number == number && number != 0)
+            return send(*module, message);
+    return -1;
+}
+
+void XoRxDynamicLinker::broadcast(XoAppMessage message) {
+    std::vector<int> numbers;
+    for (const auto& module : m_modules)
+        numbers.push_back(module->number);
+    if (message == XoAppMessage::UnloadDocument)
+        std::reverse(numbers.begin(), numbers.end());
+    for (const int number : numbers)
+        send(number, message);
+}
+
+bool XoRxDynamicLinker::isLoaded(const wchar_t* fileName) const {
+    return find(fileName) != nullptr;
+}
+
+void* XoRxDynamicLinker::symbol(const wchar_t* fileName, const char* name) const {
+    const Module* module = find(fileName);
+    if (!module || !name)
+        return nullptr;
+    if (module->library)
+        return dlsym(module->library, name);
+    const auto at = module->symbols.find(name);
+    return at == module->symbols.end() ? nullptr : at->second;
+}
+
+std::vector<std::wstring> XoRxDynamicLinker::loadedModules() const {
+    std::vector<std::wstring> paths;
+    for (const auto& module : m_modules)
+        if (module->number != 0)
+            paths.push_back(module->path);
+    return paths;
+}
+
+void XoRxDynamicLinker::declareApplication(void* application) {
+    if (std::find(m_applications.begin(), m_applications.end(), application) == m_applications.end())
+        m_applications.push_back(application);
+}
+
+bool XoRxDynamicLinker::isDeclared(const void* application) const {
+    return std::find(m_applications.begin(), m_applications.end(), application) != m_applications.end();
+}
+
+void XoRxDynamicLinker::registerEntry(int, const wchar_t*, const wchar_t* fileName, XoAppEntry entry) {
+    std::erase_if(m_registered, [&](const auto& known) { return xoEqualNoCase(known->path, fileName); });
+    auto& module = m_registered.emplace_back(std::make_unique<Module>());
+    module->path = fileName;
+    module->entry = entry;
+}
+
+void XoRxDynamicLinker::declareModule(const wchar_t* fileName, Symbols symbols) {
+    if (find(fileName))
+        return;
+    m_reactors.notify([&](XoRxDLinkerReactor& reactor) { reactor.moduleWillBeLoaded(fileName); });
+    auto& module = m_modules.emplace_back(std::make_unique<Module>());
+    module->number = ++m_lastNumber;
+    module->path = fileName;
+    module->symbols = std::move(symbols);
+    m_reactors.notify([&](XoRxDLinkerReactor& reactor) { reactor.moduleWasLoaded(fileName); });
+}
+
+void XoRxDynamicLinker::withdrawModule(const wchar_t* fileName) {
+    const Module* module = find(fileName);
+    if (module && !module->library && !module->entry)
+        unloadModule(fileName);
+}
+
+void XoRxDynamicLinker::registerService(const wchar_t* name, XoRxService* service) {
+    if (XoRxDictionary* services = xorxServiceDictionary())
+        services->put(name, service);
+}
+
+void XoRxDynamicLinker::unregisterService(const wchar_t* name) {
+    if (XoRxDictionary* services = xorxServiceDictionary())
+        services->remove(name);
+}
+
+void XoRxDynamicLinker::setDocumentVisitor(std::function<void(const std::function<void()>&)> visitor) {
+    m_documentVisitor = std::move(visitor);
+}
+
+void XoRxDynamicLinker::addLeftoverCheck(LeftoverCheck check) {
+    m_leftoverChecks.push_back(std::move(check));
+}
+
+XoRxDynamicLinker* xorxDynamicLinker() {
+    return xorxRegistered<XoRxDynamicLinker>(L"DynamicLinker");
+}
+
+bool xorxAppIsLoaded(const wchar_t* fileName) {
+    const XoRxDynamicLinker* linker = xorxDynamicLinker();
+    return linker && linker->isLoaded(fileName);
+}

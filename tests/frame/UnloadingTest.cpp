@@ -1,0 +1,91 @@
+// Modules really enter and leave the process here: this program is not linked with them.
+#include <gtest/gtest.h>
+
+#include "host/rx/DynamicLinker.h"
+#include "host/rx/SystemRegistry.h"
+#include "system/process/Output.h"
+
+namespace {
+
+using Volo::ErrorStatus;
+
+constexpr const wchar_t* kModule = L"FrameTestModule.qpo";
+
+bool isInProcess(const std::string& file) {
+    std::ifstream maps("/proc/self/maps");
+    for (std::string line; std::getline(maps, line);)
+        if (line.find(file) != std::string::npos)
+            return true;
+    return false;
+}
+
+class Unloading : public testing::Test {
+protected:
+    Unloading() {
+        unsetenv("FRAME_TEST_BEHAVIOUR");
+        m_earlier = xoSetOutputSink([this](std::wstring_view text) { m_output += text; });
+    }
+    ~Unloading() override { xoSetOutputSink(m_earlier); }
+
+    std::wstring m_output;
+    XoRxDynamicLinker& m_linker = *xorxDynamicLinker();
+
+private:
+    XoOutputSink m_earlier;
+};
+
+TEST_F(Unloading, LeavesNoTrace) {
+    const size_t classes = xorxAllClasses().size();
+    for (int round = 0; round < 2; ++round) {
+        ASSERT_EQ(m_linker.loadModule(kModule, true), ErrorStatus::Ok) << xoToUtf8(m_output);
+        EXPECT_TRUE(xorxAppIsLoaded(L"C:\\somewhere\\FRAMETESTMODULE.QPO"));
+        EXPECT_EQ(m_linker.loadModule(kModule, true), ErrorStatus::AlreadyInState);
+        EXPECT_TRUE(isInProcess("FrameTestModule.qpo"));
+        EXPECT_EQ(xorxAllClasses().size(), classes + 1);
+        std::unique_ptr<XoRxObject> thing(xorxFindClass(L"FrameTestThing")->create());
+        EXPECT_EQ(thing->isA(), xorxFindClass(L"FrameTestThing"));
+        thing.reset();
+        EXPECT_EQ(xorxNamedHooks(L"FrameTestHooks").size(), 1u);
+
+        ASSERT_EQ(m_linker.unloadModule(kModule), ErrorStatus::Ok);
+        EXPECT_FALSE(isInProcess("FrameTestModule.qpo"));
+        EXPECT_EQ(xorxFindClass(L"FrameTestThing"), nullptr);
+        EXPECT_TRUE(xorxNamedHooks(L"FrameTestHooks").empty());
+        EXPECT_EQ(m_linker.unloadModule(kModule), ErrorStatus::KeyNotFound);
+    }
+    EXPECT_EQ(m_output, L"");
+}
+
+TEST_F(Unloading, TakesOutForgottenReactors) {
+    setenv("FRAME_TEST_BEHAVIOUR", "2", 1);
+    ASSERT_EQ(m_linker.loadModule(kModule, true), ErrorStatus::Ok);
+    ASSERT_EQ(m_linker.unloadModule(kModule), ErrorStatus::Ok);
+    EXPECT_NE(m_output.find(L"left behind: a reactor"), std::wstring::npos);
+    m_linker.declareModule(L"some.dll");  // would call into the closed library
+    m_linker.withdrawModule(L"some.dll");
+}
+
+TEST_F(Unloading, ReportsWhatCannotBeLoaded) {
+    const struct {
+        const char* behaviour;
+        const wchar_t* file;
+        ErrorStatus status;
+        const wchar_t* line;
+    } cases[] = {
+        {"0", L"NoSuchModule.qpo", ErrorStatus::FileNotFound, L"there is no such file"},
+        {"0", L"/proc/self/maps", ErrorStatus::NotDone, L"Cannot load /proc/self/maps"},
+        {"0", L"libxohost.so", ErrorStatus::InvalidInput, L"it is no module of this host"},
+        {"1", kModule, ErrorStatus::InvalidInput, L"it refused to start: Invalid input"},
+        {"3", kModule, ErrorStatus::InvalidInput, L"no luck"},
+    };
+    for (const auto& c : cases) {
+        m_output.clear();
+        setenv("FRAME_TEST_BEHAVIOUR", c.behaviour, 1);
+        EXPECT_EQ(m_linker.loadModule(c.file, true), c.status) << xoToUtf8(c.file);
+        EXPECT_NE(m_output.find(c.line), std::wstring::npos) << xoToUtf8(m_output);
+        EXPECT_FALSE(m_linker.isLoaded(c.file));
+    }
+    EXPECT_FALSE(isInProcess("FrameTestModule.qpo"));
+}
+
+}  // namespace

@@ -1,0 +1,55 @@
+// A module as small as one can be. The test steers it through `frameTestBehaviour`.
+#include "host/rx/DynamicLinker.h"
+#include "host/rx/SystemRegistry.h"
+
+namespace FrameTest {
+
+class Thing : public XoRxObject {
+    XO_CLASS(Thing)
+};
+XO_CLASS_BODY_NAMED(Thing, L"FrameTestThing", L"XoRxObject", &xorxMake<Thing>, 0, nullptr, nullptr)
+
+class Listener : public XoRxDLinkerReactor {
+public:
+    void moduleWasLoaded(const wchar_t*) override { ++heard; }
+    int heard = 0;
+};
+
+Listener listener;  // leaves the linker while the library is being closed
+
+}  // namespace FrameTest
+
+extern "C" {
+
+enum { kWellBehaved, kRefusesToStart, kLeavesReactor, kThrows };
+int frameTestBehaviour = kWellBehaved;
+
+uint32_t xorxGetApiVersion(uint32_t argument) {
+    static uint32_t check = 0;
+    return xorxAnswerApiVersion(check, argument);
+}
+
+int xorxLibraryMain(int, void*) {
+    return 1;
+}
+
+int xorxEntryPoint(int message, void* application) {
+    if (message == static_cast<int>(XoAppMessage::Init)) {
+        if (const char* wanted = std::getenv("FRAME_TEST_BEHAVIOUR"))
+            frameTestBehaviour = std::atoi(wanted);
+        if (frameTestBehaviour == kRefusesToStart)
+            return 3;
+        if (frameTestBehaviour == kThrows)
+            throw std::runtime_error("no luck");
+        xorxDynamicLinker()->declareApplication(application);
+        xorxDynamicLinker()->addReactor(&FrameTest::listener);
+        FrameTest::Thing::rxInit();
+        xorxNamedHooks(L"FrameTestHooks").push_back([] {});
+        if (frameTestBehaviour == kLeavesReactor) {
+            static FrameTest::Listener* forgotten = new FrameTest::Listener;
+            xorxDynamicLinker()->addReactor(forgotten);
+        }
+    }
+    return 0;
+}
+}
