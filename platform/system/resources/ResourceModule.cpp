@@ -1,0 +1,211 @@
+#include "system/resources/ResourceModule.h"
+
+#include "system/files/Path.h"
+#include "system/files/TextFile.h"
+#include "system/process/Settings.h"
+#include "system/text/Escapes.h"
+#include "system/text/Format.h"
+
+namespace {
+
+// Modules in use, in the order of their first use.
+std::vector<std::unique_ptr<XoResourceModule>>& modules() {
+    static std::vector<std::unique_ptr<XoResourceModule>> instance;
+    return instance;
+}
+
+XoResourceModule*& currentModule() {
+    static XoResourceModule* module = nullptr;
+    return module;
+}
+
+// The text up to the next blank or tab, which `rest` then loses with the blanks that follow.
+std::wstring takeWord(std::wstring_view& rest) {
+    const size_t end = std::min(rest.find_first_of(L" \t"), rest.size());
+    const std::wstring word(rest.substr(0, end));
+    rest.remove_prefix(std::min(rest.find_first_not_of(L" \t", end), rest.size()));
+    return word;
+}
+
+bool readNumber(const std::wstring& word, int32_t& number) {
+    if (word.empty() || word.size() > 9 || word.find_first_not_of(L"0123456789") != std::wstring::npos)
+        return false;
+    number = std::stoi(word);
+    return true;
+}
+
+// Adds the items that `lines` give from `at` on, to the end of the menu or pop-up.
+void fillMenu(CMenu& menu, const std::vector<std::wstring>& lines, size_t& at) {
+    while (at < lines.size()) {
+        std::wstring_view rest = lines[at++];
+        const std::wstring word = takeWord(rest);
+        int32_t id = 0;
+        if (word == L"end") {
+            return;
+        } else if (word == L"separator") {
+            menu.appendSeparator();
+        } else if (word == L"popup") {
+            CMenu popup;
+            fillMenu(popup, lines, at);
+            menu.append(0, std::move(popup), xoUnescaped(rest));
+        } else if (readNumber(takeWord(rest), id)) {
+            menu.append(0, id, xoUnescaped(rest));
+        }
+    }
+}
+
+}  // namespace
+
+struct XoResourceModule::File {
+    XoResourceModule& module;
+    std::wstring path;
+    XoCStdioFile text;
+    int line = 0;
+
+    // The next line that says something, without white space around it.
+    bool readLine(std::wstring& content) {
+        while (text.readLine(content)) {
+            ++line;
+            const size_t start = content.find_first_not_of(L" ");
+            content.erase(0, start);
+            if (!content.empty() && content[0] != L';')
+                return true;
+        }
+        return false;
+    }
+    void complain(std::wstring_view what) {
+        module.m_problems.push_back(xoFormat(L"%s, line %d: %s", path, line, what));
+    }
+};
+
+XoResourceModule::XoResourceModule(std::wstring_view name) : m_name(name) {
+    const struct {
+        const wchar_t* folder;
+        void (XoResourceModule::*read)(File&);
+    } kinds[] = {{L"strings", &XoResourceModule::readStrings}, {L"menus", &XoResourceModule::readMenus}};
+    for (const auto& kind : kinds) {
+        const std::wstring folder = xoFromUtf8(xoSettings().resources) + L"/" + kind.folder + L"/" + m_name + L"/";
+        for (const std::wstring& fileName : XoFile::list(folder + L"*.txt")) {
+            File file{*this, folder + fileName, {}};
+            if (file.text.open(file.path, XoFileMode::Read))
+                (this->*kind.read)(file);
+            else
+                file.complain(L"can't be read");
+        }
+    }
+}
+
+void XoResourceModule::readStrings(File& file) {
+    for (std::wstring line; file.readLine(line);) {
+        const size_t tab = line.find(L'\t');
+        const std::wstring key = line.substr(0, tab);
+        int32_t number = 0;
+        if (tab == std::wstring::npos || key.empty()) {
+            file.complain(L"no tab between number and text");
+            continue;
+        }
+        const std::wstring text = xoUnescaped(line.substr(tab + 1));
+        const bool isNew =
+            readNumber(key, number) ? m_strings.emplace(number, text).second : m_namedStrings.emplace(key, text).second;
+        if (!isNew)
+            file.complain(key + L" is given twice");
+    }
+}
+
+void XoResourceModule::readMenus(File& file) {
+    std::vector<std::wstring>* menu = nullptr;
+    int openPopups = 0;
+    for (std::wstring line; file.readLine(line);) {
+        std::wstring_view rest = line;
+        const std::wstring word = takeWord(rest);
+        const std::wstring argument = takeWord(rest);
+        int32_t number = 0;
+        if (word == L"menu" && readNumber(argument, number)) {
+            if (openPopups)
+                file.complain(L"the menu above has a popup without end");
+            if (m_menus.contains(number))
+                file.complain(L"menu " + argument + L" is given twice");
+            menu = &m_menus[number];
+            menu->clear();
+            openPopups = 0;
+            continue;
+        }
+        const bool isItem = word == L"item" && readNumber(argument, number);
+        const bool isPopup = word == L"popup";
+        const bool isEnd = word == L"end" && openPopups > 0;
+        if (!menu || !(isItem || isPopup || isEnd || word == L"separator")) {
+            file.complain(L"not understood");
+            continue;
+        }
+        openPopups += isPopup - isEnd;
+        menu->push_back(line);
+    }
+    if (openPopups)
+        file.complain(L"a popup has no end");
+}
+
+ZelRmCString XoResourceModule::loadString(int32_t number) const {
+    ZelRmCString text;
+    loadString(number, text);
+    return text;
+}
+
+bool XoResourceModule::loadString(int32_t number, ZelRmCString& text) const {
+    const auto found = m_strings.find(number);
+    if (found == m_strings.end())
+        return false;
+    text = found->second;
+    return true;
+}
+
+bool XoResourceModule::loadString(std::wstring_view name, ZelRmCString& text) const {
+    const auto found = m_namedStrings.find(name);
+    if (found == m_namedStrings.end())
+        return false;
+    text = found->second;
+    return true;
+}
+
+std::unique_ptr<CMenu> XoResourceModule::loadMenu(int32_t number) const {
+    const auto found = m_menus.find(number);
+    if (found == m_menus.end())
+        return nullptr;
+    auto menu = std::make_unique<CMenu>();
+    size_t at = 0;
+    fillMenu(*menu, found->second, at);
+    return menu;
+}
+
+XoResourceModule* XoResourceModule::current() {
+    return currentModule();
+}
+XoResourceModule* XoResourceModule::setCurrent(XoResourceModule* module) {
+    return std::exchange(currentModule(), module);
+}
+
+bool XoResourceModule::has(Kind kind, int32_t number) const {
+    return kind == Kind::String ? m_strings.contains(number) : m_menus.contains(number);
+}
+
+XoResourceModule* XoResourceModule::findModuleOf(Kind kind, int32_t number) {
+    if (current() && current()->has(kind, number))
+        return current();
+    for (const auto& module : modules()) {
+        if (module->has(kind, number))
+            return module.get();
+    }
+    return nullptr;
+}
+
+XoResourceModule* ZelRm::GetResourceHandle(std::wstring_view name) {
+    for (const auto& module : modules()) {
+        if (xoEqualNoCase(module->name(), name))
+            return module.get();
+    }
+    const std::wstring folder = xoFromUtf8(xoSettings().resources);
+    if (name.empty() || name.find_first_of(L"./\\") != std::wstring_view::npos ||
+        !XoFile::isFolder(folder + L"/strings/" + std::wstring(name)))
+        return nullptr;
+    modules().emplace_back(new XoResourceModule(name));
+    return modules().back().get();
+}

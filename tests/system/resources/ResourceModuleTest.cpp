@@ -1,0 +1,88 @@
+#include "system/resources/ResourceModule.h"
+
+#include "tests/support/TestHome.h"
+
+// The resource check: no file of the program has a line that makes no sense, and no number is given twice.
+TEST(Resources, AreSound) {
+    std::set<std::string> modules;
+    for (const auto& kind : std::filesystem::directory_iterator(xoSettings().resources)) {
+        if (!kind.is_directory() || kind.path().filename() == "support")
+            continue;
+        for (const auto& module : std::filesystem::directory_iterator(kind))
+            modules.insert(module.path().filename());
+    }
+    ASSERT_TRUE(modules.contains("ZelCore80"));
+    for (const std::string& name : modules) {
+        const XoResourceModule* const module = ZelRm::GetResourceHandle(xoFromUtf8(name));
+        ASSERT_NE(module, nullptr) << name;
+        for (const std::wstring& problem : module->problems())
+            ADD_FAILURE() << xoToUtf8(problem);
+    }
+}
+
+namespace {
+
+// Resource files of the test's own; each test needs module names of its own, since modules stay in use.
+class ResourceFiles : public TestHome {
+protected:
+    ResourceFiles() { xoSettings().resources = m_home; }
+    void put(const std::string& file, const std::string& text) {
+        std::filesystem::create_directories((m_home / file).parent_path());
+        std::ofstream(m_home / file) << text;
+    }
+};
+
+}  // namespace
+
+TEST_F(ResourceFiles, TextsOfAllPackagesAreMerged) {
+    put("strings/Texts/a.txt", "; comment\n100\tA \\\"%s\\\"\\n\nclass name\tWall\n");
+    put("strings/Texts/b.txt", "101\tB\n100\tagain\nno tab\n");
+    XoResourceModule* const module = ZelRm::GetResourceHandle(L"texts");
+    ASSERT_NE(module, nullptr);
+    EXPECT_EQ(module->loadString(100), L"A \\\"%s\\\"\n");
+    EXPECT_EQ(module->loadString(101), L"B");
+    ZelRmCString text(L"kept");
+    EXPECT_FALSE(module->loadString(102, text));
+    EXPECT_EQ(text, L"kept");
+    EXPECT_TRUE(module->loadString(L"class name", text));
+    EXPECT_EQ(text, L"Wall");
+    EXPECT_EQ(module->problems().size(), 2u);
+    EXPECT_EQ(ZelRm::GetResourceHandle(L"../strings/Texts"), nullptr);
+
+    EXPECT_EQ(XoResourceModule::findModuleOf(XoResourceModule::Kind::String, 101), module);
+    EXPECT_EQ(XoResourceModule::findModuleOf(XoResourceModule::Kind::String, 102), nullptr);
+}
+
+TEST_F(ResourceFiles, MenusAreEditedByPositionAndNumber) {
+    put("menus/Menus/a.txt",
+        "menu 8307\nitem 1 Edit...\\tCtrl+E\nseparator\npopup Vertex\n  item 2 Add\n  item 3 Remove\nend\nitem 4 Last\n"
+        "menu 8308\npopup Open\n");
+    put("strings/Menus/a.txt", "");
+    const XoResourceModule* const module = ZelRm::GetResourceHandle(L"Menus");
+    EXPECT_EQ(module->problems().size(), 1u);
+    EXPECT_EQ(module->loadMenu(1), nullptr);
+
+    const int before = xoGuiCount(XoGuiKind::User);
+    const std::unique_ptr<CMenu> menu = module->loadMenu(8307);
+    ASSERT_NE(menu, nullptr);
+    EXPECT_EQ(xoGuiCount(XoGuiKind::User), before + 2);
+    ASSERT_EQ(menu->count(), 4);
+    EXPECT_EQ(menu->textAt(0), L"Edit...\tCtrl+E");
+    EXPECT_EQ(menu->stateAt(1), kMenuSeparator);
+    CMenu* const vertex = menu->subMenuAt(2);
+    ASSERT_NE(vertex, nullptr);
+
+    EXPECT_TRUE(menu->enable(3, kMenuGreyed));  // by number: an item of the sub-menu
+    EXPECT_EQ(vertex->stateAt(1), kMenuGreyed);
+    EXPECT_TRUE(menu->check(3, kMenuByPosition | kMenuChecked));
+    EXPECT_EQ(menu->stateAt(3), kMenuChecked);
+
+    CMenu shared;
+    shared.append(0, 9, L"Shared");
+    menu->insert(4, 0, std::move(shared), L"More");
+    EXPECT_TRUE(menu->remove(4));
+    EXPECT_EQ(menu->textAt(3), L"More");
+    EXPECT_EQ(menu->idAt(3), -1);
+    EXPECT_EQ(menu->textOf(9), L"Shared");
+    EXPECT_FALSE(menu->remove(4));
+}
