@@ -4,9 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "host/ge/PointsAndVectors.h"
-
-struct XoGeEdge2d;
+#include "host/ge/PlanarEdge.h"
 
 // Parallel lines. `offset` leads from one line to the next: x along the line, y across.
 struct XoGiHatchFamily {
@@ -29,9 +27,7 @@ struct XoGiHatchLine {
 
 inline constexpr size_t kXoGiMostHatchLines = 100000;
 
-// Fills `lines` with the parts of the pattern's lines that lie inside an odd number of loops. Each loop is closed;
-// its edges may be arcs. False, with `lines` empty, when there would be more than `most`: the caller then shows the
-// boundary only.
-bool hatchLines(const std::vector<std::vector<XoGeEdge2d>>& loops, const XoGiHatchPattern& pattern,
-                const XoGePoint2d& origin, double angle, double scale, std::vector<XoGiHatchLine>& lines,
-                size_t most = kXoGiMostHatchLines);
+// Fills `lines` with the parts of the pattern's lines that lie inside an odd number of loops. False, with `lines`
+// empty, when there would be more than `most`: the caller then shows the boundary only.
+bool hatchLines(const std::vector<XoGeRing2d>& loops, const XoGiHatchPattern& pattern, const XoGePoint2d& origin,
+                double angle, double scale, std::vector<XoGiHatchLine>& lines, size_t most = kXoGiMostHatchLines);

@@ -1,0 +1,42 @@
+// Draws into a context of the host: how product entities, previews and highlights reach the screen.
+#pragma once
+
+#include "base/display/StreamVolo.h"
+
+class ZelStreamXoGi : public ZelStreamVolo {
+    XO_CLASS(ZelStreamXoGi)
+
+public:
+    ZelStreamXoGi();  // without a context, draws nothing
+    // The context's traits hold until something is pushed; they are as before once the stream has gone.
+    ZelStreamXoGi(XoDbDatabase* database, XoGiCommonDraw* context);
+    ~ZelStreamXoGi() override;
+
+    virtual bool styleQuery() const;  // what setStyleFlag stored
+
+    void setContext(XoGiCommonDraw* context);
+    XoGiCommonDraw* context() const { return m_context; }
+    void setStyleFlag(bool flag) { m_styleFlag = flag; }
+
+    using ZelStreamVolo::text;
+    void text(const XoGePoint3d& position, const XoGeVector3d& normal, const XoGeVector3d& direction,
+              const wchar_t* string, int length, bool isRaw, double height, double widthFactor,
+              double oblique) override;
+    void body(const Ostrel::Body& body) override;
+    void circularArc(const XoGeCircArc3d& arc) override;
+    void polygon(const XoGePoint3d* vertices, const uint8_t* edgeFlags, int count) override;
+    void polyline(const XoGePoint3d* vertices, int count, bool isClosed, int kind, int64_t marker) override;
+    int lineSegment(const XoGePoint3d& start, const XoGePoint3d& end) override;
+    int regenType() const override;
+    bool isPerspective() const override;
+    int visualStyleType() const override;
+    bool isStopped() const override;
+    void flush() override;  // gives the context its own traits back
+
+private:
+    XoGiGeometry* prepare(int64_t marker = 0);  // traits set; null without a context
+
+    XoGiCommonDraw* m_context = nullptr;
+    XoGiTraits m_contextTraits;
+    bool m_styleFlag = false;
+};
