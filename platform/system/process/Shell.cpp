@@ -1,0 +1,120 @@
+#include "system/process/Shell.h"
+
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include "system/files/File.h"
+#include "system/files/Path.h"
+#include "system/process/Output.h"
+#include "system/process/Settings.h"
+
+extern char** environ;
+
+namespace {
+
+struct State {
+    std::vector<std::wstring> log;
+    std::deque<int> answers;
+    std::vector<pid_t> running;
+};
+
+State& state() {
+    static State instance;
+    return instance;
+}
+
+// Logs the request; a scripted answer stands for carrying it out.
+std::optional<int> answered(const std::wstring& request) {
+    state().log.push_back(request);
+    if (state().answers.empty())
+        return std::nullopt;
+    const int answer = state().answers.front();
+    state().answers.pop_front();
+    return answer;
+}
+
+// "C:" is a drive, "https:" isn't.
+bool isAddress(std::wstring_view text) {
+    const size_t colon = text.find(L':');
+    return colon != std::wstring_view::npos && colon > 1 && text.find_first_of(L"/\\ ") > colon;
+}
+
+std::vector<std::string> words(std::wstring_view command) {
+    std::vector<std::string> result;
+    std::wstring word;
+    bool isQuoted = false, isWord = false;
+    for (const wchar_t c : std::wstring(command) + L' ') {
+        if (c == L'"') {
+            isQuoted = !isQuoted;
+            isWord = true;
+        } else if (c == L' ' && !isQuoted) {
+            if (isWord)
+                result.push_back(xoToUtf8(word));
+            word.clear();
+            isWord = false;
+        } else {
+            word += c;
+            isWord = true;
+        }
+    }
+    return result;
+}
+
+int run(std::vector<std::string> arguments) {
+    std::erase_if(state().running, [](pid_t child) { return waitpid(child, nullptr, WNOHANG) != 0; });
+    if (arguments.empty())
+        return XoShell::NoProgram;
+    std::vector<char*> pointers;
+    for (std::string& argument : arguments)
+        pointers.push_back(argument.data());
+    pointers.push_back(nullptr);
+
+    posix_spawn_file_actions_t actions;  // the session's input and output stay the session's
+    posix_spawn_file_actions_init(&actions);
+    for (const int descriptor : {0, 1, 2})
+        posix_spawn_file_actions_addopen(&actions, descriptor, "/dev/null", O_RDWR, 0);
+    pid_t child = 0;
+    const int error = posix_spawnp(&child, pointers[0], &actions, nullptr, pointers.data(), environ);
+    posix_spawn_file_actions_destroy(&actions);
+    if (error)
+        return XoShell::NotFound;
+    state().running.push_back(child);
+    return XoShell::Done;
+}
+
+}  // namespace
+
+int XoShell::open(std::wstring_view path, std::wstring_view verb, int show) {
+    if (const auto answer = answered(xoFormat(L"%s \"%s\" %d", verb, path, show)))
+        return *answer;
+    std::vector<std::string> arguments = words(xoFromUtf8(xoSettings().opener));
+    if (arguments.empty())
+        return NoProgram;
+    if (!isAddress(path) && !XoFile::exists(path))
+        return NotFound;
+    arguments.push_back(isAddress(path) ? xoToUtf8(path) : XoPath::real(path));
+    return run(std::move(arguments));
+}
+
+int XoShell::start(std::wstring_view command, std::wstring_view argument, int show) {
+    if (const auto answer = answered(xoFormat(L"start %s \"%s\" %d", command, argument, show)))
+        return *answer;
+    std::vector<std::string> arguments = words(command);
+    arguments.push_back(xoToUtf8(argument));
+    return run(std::move(arguments));
+}
+
+void XoShell::help(std::wstring_view file, std::wstring_view topic, int command) {
+    const std::wstring request = xoFormat(L"help \"%s\" \"%s\" %d", file, topic, command);
+    state().log.push_back(request);
+    xoutPrint(L"\n" + request + L"\n");
+}
+
+void XoShell::answerNext(int result) {
+    state().answers.push_back(result);
+}
+
+const std::vector<std::wstring>& XoShell::log() {
+    return state().log;
+}

@@ -1,0 +1,24 @@
+// Programs outside this one that show something to the user. Every request is logged, and a test can answer it.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+class XoShell {
+public:
+    // Above 32: done. Below, these and others: why not.
+    enum Result { NotFound = 2, NoProgram = 31, Done = 33 };
+
+    // Opens a file or an address with the program that the settings name. The path is one argument of it, whatever
+    // characters it holds.
+    static int open(std::wstring_view path, std::wstring_view verb = L"open", int show = 1);
+    // Starts a program: words of `command` that hold blanks stand in double quotes. `argument` comes last, as one.
+    static int start(std::wstring_view command, std::wstring_view argument, int show = 1);
+    // Help has no window here: its file, topic and command become a line of the session's output.
+    static void help(std::wstring_view file, std::wstring_view topic, int command);
+
+    // The next `open` or `start` only answers this.
+    static void answerNext(int result);
+    static const std::vector<std::wstring>& log();
+};
