@@ -1,0 +1,121 @@
+// The settings of a drawing. System variables of drawing scope keep no copy: they read and write here, so both kinds of
+// notice come from one place.
+#pragma once
+
+#include <array>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "host/db/ObjectId.h"
+#include "host/ge/PointsAndVectors.h"
+#include "host/rx/ErrorStatus.h"
+#include "system/com/Guid.h"
+
+class XoDbDatabase;
+class XoDbDwgFiler;
+struct resbuf;
+
+enum class XoDbSetting : uint8_t {
+    InsertionUnits,  // 0 none, 31 inches, 30 feet, 25 mm, 24 cm, 23 dm, 2 m
+    InsertionBase,
+    Measurement,  // 0 imperial, 1 metric
+    TileMode,
+    ModelElevation,
+    PaperElevation,
+    UcsOrigin,
+    UcsXAxis,
+    UcsYAxis,
+    LinetypeScale,
+    AttributeMode,
+    AnnotationScale,
+    IndexControl,
+    LineweightUnits,
+    DistanceFormat,  // 1 scientific, 2 decimal, 3 feet and decimal inches, 4 feet and fractional inches, 5 fractional
+    DistancePrecision,
+    AngleFormat,  // 0 degrees, 1 degrees, minutes and seconds, 2 grads, 3 radians, 4 surveyor's units
+    AnglePrecision,
+    ExtendedNames,
+    CurrentLayer,
+    CurrentColor,
+    CurrentLinetype,
+    CurrentLinetypeScale,
+    CurrentLineweight,
+    CurrentMaterial,
+    CurrentTextStyle,
+    CurrentDimensionStyle,
+    DimensionRowIncrement,
+    DimensionFallbackFactor,
+    DimensionScale,
+    // Outside undo:
+    CurrentLayout,
+    ViewportNumber,
+    Count
+};
+
+// Name in upper case, as notices tell it, and the type code of the value: a host code (5003 and the like).
+const wchar_t* xodbSettingName(XoDbSetting setting);
+int xodbSettingType(XoDbSetting setting);
+std::optional<XoDbSetting> xodbFindSetting(const wchar_t* name);  // without case
+
+class XoDbDrawingHeader {
+public:
+    explicit XoDbDrawingHeader(XoDbDatabase& database);
+
+    int integer(XoDbSetting setting) const { return static_cast<int>(value(setting).integer); }
+    double real(XoDbSetting setting) const { return value(setting).point.x; }
+    const XoGePoint3d& point(XoDbSetting setting) const { return value(setting).point; }
+    XoDbObjectId id(XoDbSetting setting) const { return value(setting).id; }
+    std::wstring text(XoDbSetting setting) const;  // of an id: the name of what it names
+
+    // With both kinds of notice and undo, also for an equal value. InvalidInput for another type or a value out of
+    // range.
+    Volo::ErrorStatus set(XoDbSetting setting, int integer);
+    Volo::ErrorStatus set(XoDbSetting setting, double real);
+    Volo::ErrorStatus set(XoDbSetting setting, const XoGePoint3d& point);
+    Volo::ErrorStatus set(XoDbSetting setting, XoDbObjectId id);
+
+    Volo::ErrorStatus fileOut(XoDbDwgFiler& filer) const;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler& filer);  // without notices; keeps what lies outside undo for an undo filer
+
+private:
+    struct Value {
+        int64_t integer = 0;
+        XoGePoint3d point;  // reals: x
+        XoDbObjectId id;
+        bool operator==(const Value& v) const {
+            return integer == v.integer && id == v.id && point.x == v.point.x && point.y == v.point.y &&
+                   point.z == v.point.z;
+        }
+    };
+    friend class ChangeJournal;  // tells which values undo changed
+    const Value& value(XoDbSetting setting) const { return m_values[static_cast<size_t>(setting)]; }
+    Volo::ErrorStatus change(XoDbSetting setting, int type, const Value& value);
+
+    XoDbDatabase& m_database;
+    std::array<Value, static_cast<size_t>(XoDbSetting::Count)> m_values;
+};
+
+struct XoDbSummaryInfo {
+    std::wstring title, subject, author, keywords, comments, lastSavedBy, revisionNumber, hyperlinkBase;
+    std::vector<std::pair<std::wstring, std::wstring>> custom;
+    bool operator==(const XoDbSummaryInfo&) const = default;
+};
+
+// What travels with the file and takes no part in undo.
+struct XoDbFileProperties {
+    XoDbSummaryInfo summary;
+    XoGuid ownerApplication;
+    std::vector<XoGuid> contributingApplications;
+    std::map<XoGuid, std::map<int32_t, std::wstring>> propertySets;  // numbered texts
+    std::vector<uint8_t> preview;                                    // a picture, empty without one
+};
+
+// NoDatabase for a null database.
+Volo::ErrorStatus xodbGetSummaryInfo(XoDbDatabase* database, XoDbSummaryInfo& info);
+Volo::ErrorStatus xodbPutSummaryInfo(XoDbDatabase* database, const XoDbSummaryInfo& info);
+Volo::ErrorStatus xodbGetOwnerAppGuid(XoDbDatabase* database, XoGuid& guid);
+Volo::ErrorStatus xodbSetOwnerAppGuid(XoDbDatabase* database, const XoGuid& guid);
+Volo::ErrorStatus xodbGetContributingApps(XoDbDatabase* database, std::vector<XoGuid>& guids);
+Volo::ErrorStatus xodbSetContributingApp(XoDbDatabase* database, const XoGuid& guid);  // adds it

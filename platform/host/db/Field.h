@@ -1,0 +1,45 @@
+// Texts that are computed: a field hangs in the extension dictionary of the object whose text it makes.
+#pragma once
+
+#include "host/db/Object.h"
+
+class XoDbField : public XoDbObject {
+    XO_CLASS(XoDbField)
+
+public:
+    const wchar_t* evaluatorId() const { return m_evaluator.c_str(); }
+    const wchar_t* fieldCode() const { return m_code.c_str(); }
+    const wchar_t* text() const { return m_text.c_str(); }  // of the last evaluation
+    Volo::ErrorStatus set(const wchar_t* evaluatorId, const wchar_t* code);
+    Volo::ErrorStatus setText(const wchar_t* text);
+
+protected:
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    std::wstring m_evaluator, m_code, m_text;
+};
+
+inline constexpr wchar_t kXoDbFieldKey[] = L"XODB_FIELD";
+
+class XoDbFieldEvaluator {
+public:
+    virtual ~XoDbFieldEvaluator();
+    virtual Volo::ErrorStatus evaluate(const XoDbField& field, XoDbObjectId host, int context, std::wstring& text) = 0;
+};
+void xodbRegisterFieldEvaluator(const wchar_t* id, XoDbFieldEvaluator* evaluator);  // null withdraws it
+
+// Objects whose text a field can make offer this extension; texts and attributes do.
+class XoDbFieldHostPE : public XoRxObject {
+    XO_CLASS(XoDbFieldHostPE)
+
+public:
+    virtual Volo::ErrorStatus setFieldText(XoDbObject* host, const XoDbField& field) const;
+};
+
+// Of the given objects, or of the whole drawing for null. Fields without a registered evaluator keep their text.
+Volo::ErrorStatus xodbEvaluateFields(XoDbDatabase* database, const XoDbObjectIdArray* ids, int context, int flags = 0);
+// Removes the fields of these evaluators and leaves their text.
+Volo::ErrorStatus xodbConvertFieldsToText(XoDbDatabase* database, const XoArray<std::wstring>& evaluators,
+                                          int flags = 0);

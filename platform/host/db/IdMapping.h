@@ -1,0 +1,56 @@
+// What became what when objects were copied.
+#pragma once
+
+#include <unordered_map>
+#include <vector>
+
+#include "host/db/ObjectId.h"
+
+class XoDbDatabase;
+
+struct XoDbIdPair {
+    XoDbObjectId key, value;
+    bool isCloned = true;    // false: mapped to what was there
+    bool isPrimary = false;  // asked for by the caller
+    bool isOwnerTranslated = true;
+};
+
+class XoDbIdMapping {
+public:
+    enum Context : int {
+        kCopy = 0,
+        kXrefBind = 3,
+        kInsert = 6,
+        kXrefInsert = 9,
+        kInsertCopy = 10,  // the source is preserved
+        kWblock = 20,
+        kBetweenDrawings = 21,
+        kReferenceEdit = 22,
+    };
+
+    int context() const { return m_context; }
+    XoDbDatabase* originDatabase() const { return m_origin; }
+    XoDbDatabase* destinationDatabase() const { return m_destination; }
+    void setContext(int context) { m_context = context; }
+    void setDatabases(XoDbDatabase* origin, XoDbDatabase* destination) {
+        m_origin = origin, m_destination = destination;
+    }
+
+    const XoDbIdPair* find(XoDbObjectId key) const;
+    XoDbObjectId valueOf(XoDbObjectId key) const;  // null when it is not here
+    bool contains(XoDbObjectId key) const { return find(key) != nullptr; }
+    void assign(const XoDbIdPair& pair);  // replaces that of the same key
+    void remove(XoDbObjectId key);
+    void clear();
+    int length() const { return static_cast<int>(m_places.size()); }
+
+    // In order of insertion.
+    auto begin() const { return m_pairs.begin(); }
+    auto end() const { return m_pairs.end(); }
+
+private:
+    std::vector<XoDbIdPair> m_pairs;
+    std::unordered_map<XoDbObjectId, size_t> m_places;
+    XoDbDatabase *m_origin = nullptr, *m_destination = nullptr;
+    int m_context = kCopy;
+};

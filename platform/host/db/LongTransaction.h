@@ -1,0 +1,56 @@
+// The edit of a block's or a reference's objects in another place: an object of the drawing, so undo and files keep it.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "host/db/Object.h"
+
+class XoDbWorkSetIterator;
+
+class XoDbLongTransaction : public XoDbObject {
+    XO_CLASS(XoDbLongTransaction)
+
+public:
+    enum Type : int { kSameDrawing = 0, kExternalReference = 1 };
+
+    int type() const { return m_type; }
+    XoDbObjectId originBlock() const { return m_originBlock; }
+    XoDbObjectId destinationBlock() const { return m_destinationBlock; }
+    bool workSetHas(XoDbObjectId id, bool includeRemoved = false) const;
+    Volo::ErrorStatus addToWorkSet(XoDbObjectId id);
+    Volo::ErrorStatus removeFromWorkSet(XoDbObjectId id);
+    // Secondary members lie in blocks that came along. The caller owns it.
+    XoDbWorkSetIterator* workSet(bool includeRemoved = false, bool includeSecondary = false) const;
+
+protected:
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    friend class XoDbWorkSetIterator;
+    friend class XoApLongTransactionManager;
+    struct Member {
+        XoDbObjectId id, origin;  // origin null: made during the edit
+        bool isRemoved = false, isSecondary = false;
+    };
+    std::vector<Member> m_members;
+    XoDbObjectId m_originBlock, m_destinationBlock, m_throughReference;
+    XoGeMatrix3d m_transform;  // from the origin block to the destination
+    int32_t m_type = kSameDrawing;
+};
+
+class XoDbWorkSetIterator {
+public:
+    bool done() const { return m_at >= m_members.size(); }
+    void step() { ++m_at; }
+    XoDbObjectId id() const { return m_members[m_at].id; }
+    XoDbObjectId originId() const { return m_members[m_at].origin; }
+    bool isRemoved() const { return m_members[m_at].isRemoved; }
+    bool isSecondary() const { return m_members[m_at].isSecondary; }
+
+private:
+    friend class XoDbLongTransaction;
+    std::vector<XoDbLongTransaction::Member> m_members;
+    size_t m_at = 0;
+};

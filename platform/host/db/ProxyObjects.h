@@ -1,0 +1,52 @@
+// Stand-ins for objects whose class is not registered. They keep the bytes and ids that the file holds and write them
+// back unchanged; copying, purge and undo work on the ids. A proxy never turns back while its drawing is open.
+#pragma once
+
+#include "host/db/ObjectImage.h"
+#include "host/db/entities/Entity.h"
+
+// What a file says about a class.
+struct XoDbStoredClass {
+    std::wstring name, dxfName, application;
+    std::vector<std::wstring> parents;  // up to a class of the host
+    int32_t proxyFlags = 0;             // bit 0: may be erased
+    uint32_t instances = 0;
+};
+
+class XoDbProxyData {
+public:
+    const wchar_t* originalClassName() const { return m_class ? m_class->name.c_str() : L""; }
+    bool standsFor(const XoRxClass* objectClass) const;  // the object's class was this one or below it
+    int proxyFlags() const { return m_class ? m_class->proxyFlags : 0; }
+    std::shared_ptr<const XoDbStoredClass> storedClass() const { return m_class; }
+
+protected:
+    std::shared_ptr<const XoDbStoredClass> m_class;
+    XoDbObjectImage m_state;  // of the class itself, without what every object or entity files
+};
+
+class XoDbProxyObject : public XoDbObject, public XoDbProxyData {
+    XO_CLASS(XoDbProxyObject)
+
+protected:
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+    Volo::ErrorStatus subErase(bool erasing) override;
+};
+
+// Draws the picture that its file holds and explodes into it; it can't be moved.
+class XoDbProxyEntity : public XoDbEntity, public XoDbProxyData {
+    XO_CLASS(XoDbProxyEntity)
+
+public:
+    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
+
+protected:
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+    Volo::ErrorStatus subErase(bool erasing) override;
+    bool subWorldDraw(XoGiWorldDraw* context) override;
+};
+
+// Null for any other object.
+const XoDbProxyData* xodbProxyData(const XoDbObject* object);

@@ -1,0 +1,99 @@
+// The base of everything that is drawn. Drawing is the root of the rest: extents, exploding, picking, pictures of
+// unknown objects and previews are different sinks for the same subWorldDraw.
+#pragma once
+
+#include "host/db/Object.h"
+#include "host/db/Open.h"
+#include "host/db/SubentityPath.h"
+#include "host/ge/Extents.h"
+
+class XoDbEntity : public XoDbObject {
+    XO_CLASS(XoDbEntity)
+
+public:
+    enum class PlotStyleType : int8_t { ByLayer = 0, ByBlock = 1, Default = 2, ById = 3 };
+    enum Planarity : int { kNonPlanar = 0, kPlanar = 1, kStraight = 2 };
+    enum ExtendMode : int { kExtendNone = 0, kExtendThis = 1, kExtendOther = 2, kExtendBoth = 3 };
+
+    // Null ids mean layer "0", linetype and material by layer. `doSubentities`: vertices and attributes follow.
+    XoDbObjectId layerId() const { return m_layer; }
+    std::wstring layer() const;
+    XoCmColor color() const { return m_color; }
+    int colorIndex() const { return m_color.colorIndex(); }
+    XoDbObjectId linetypeId() const { return m_linetype; }
+    std::wstring linetype() const;
+    double linetypeScale() const { return m_linetypeScale; }
+    int lineweight() const { return m_lineweight; }  // hundredths of a millimetre; -1 by layer, -2 by block, -3 default
+    PlotStyleType plotStyleType() const { return m_plotStyleType; }
+    XoDbObjectId plotStyleId() const { return m_plotStyle; }
+    XoDbObjectId materialId() const { return m_material; }
+    bool isVisible() const { return m_isVisible; }
+
+    virtual Volo::ErrorStatus setLayerId(XoDbObjectId layer, bool doSubentities = true);  // WrongClass for no layer
+    Volo::ErrorStatus setLayer(const wchar_t* layer, bool doSubentities = true);          // KeyNotFound
+    virtual Volo::ErrorStatus setColor(const XoCmColor& color, bool doSubentities = true);
+    Volo::ErrorStatus setColorIndex(int index, bool doSubentities = true);  // InvalidInput outside 0 to 256
+    virtual Volo::ErrorStatus setLinetypeId(XoDbObjectId linetype, bool doSubentities = true);
+    Volo::ErrorStatus setLinetype(const wchar_t* linetype, bool doSubentities = true);
+    virtual Volo::ErrorStatus setLinetypeScale(double scale, bool doSubentities = true);  // InvalidInput unless above 0
+    virtual Volo::ErrorStatus setLineweight(int lineweight, bool doSubentities = true);
+    virtual Volo::ErrorStatus setPlotStyle(PlotStyleType type, XoDbObjectId id = {}, bool doSubentities = true);
+    virtual Volo::ErrorStatus setMaterialId(XoDbObjectId material, bool doSubentities = true);
+    virtual Volo::ErrorStatus setVisible(bool isVisible, bool doSubentities = true);
+
+    // All of the above from another entity; symbols of another drawing are found by name here, else left as they are.
+    Volo::ErrorStatus takeProperties(const XoDbEntity* source, bool doSubentities = true);
+    // The current layer, colour and so on. Names the drawing from which a free entity takes layer and styles.
+    virtual void setDatabaseDefaults(XoDbDatabase* database = nullptr);
+    XoDbDatabase* database() const override;
+    XoDbObjectId blockId() const { return ownerId(); }
+    bool isOnLockedLayer() const;
+
+    // Any invertible matrix, mirroring too. NeedsOtherClass, unchanged, when the result would be of another class:
+    // transformedCopy then gives that one.
+    virtual Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix);
+    virtual Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const;
+    virtual Volo::ErrorStatus getGeomExtents(XoDbExtents& extents) const;  // NoExtents when nothing is drawn
+    virtual Volo::ErrorStatus explode(XoArray<XoDbEntity*>& parts) const;  // free entities, owned by the caller
+    virtual Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const;
+    virtual XoGeMatrix3d getEcs() const;  // flat entities: the arbitrary-axis frame of their normal, no origin
+
+    // Points by which it can be dragged. All of them moved: the entity moves.
+    virtual Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const;
+    virtual Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset);
+    virtual Volo::ErrorStatus getSubentPathsAtGsMarker(int type, int64_t marker, const XoGePoint3d& pickPoint,
+                                                       const XoGeMatrix3d& view,
+                                                       XoArray<XoDbFullSubentPath>& paths) const;
+    virtual Volo::ErrorStatus intersectWith(const XoDbEntity* other, int extendMode,
+                                            XoArray<XoGePoint3d>& points) const;
+
+    // Recorded and counted: highlight twice, unhighlight twice.
+    virtual Volo::ErrorStatus highlight(const XoDbFullSubentPath& path = {}) const;
+    virtual Volo::ErrorStatus unhighlight(const XoDbFullSubentPath& path = {}) const;
+    int highlightCount() const;
+
+    // The block that a reference shows, null for all others: who asks for references of a block relies on it.
+    virtual XoDbObjectId shownBlockId() const { return {}; }
+    // Vertices, attributes and the sequence end, in order; none for most.
+    virtual XoDbObjectIdArray subentityIds() const { return {}; }
+
+protected:
+    uint32_t subSetAttributes(XoGiTraits* traits) override;
+    // The one place where geometry is told.
+    bool subWorldDraw(XoGiWorldDraw* context) override;
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    template <class T>
+    Volo::ErrorStatus assign(T& member, const T& value);
+    template <class Call>
+    void forSubentities(bool doSubentities, Call call) const;
+
+    XoDbObjectId m_layer, m_linetype, m_plotStyle, m_material;
+    XoCmColor m_color = XoCmColor::byLayer();
+    double m_linetypeScale = 1;
+    int16_t m_lineweight = -1;
+    PlotStyleType m_plotStyleType = PlotStyleType::ByLayer;
+    bool m_isVisible = true;
+};

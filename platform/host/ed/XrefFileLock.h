@@ -1,0 +1,29 @@
+#pragma once
+
+#include <memory>
+
+#include "host/db/Database.h"
+
+// Holds the file of an external reference for writing while its objects are edited from the host drawing.
+class XoEdXrefFileLock {
+public:
+    enum Consistency : int { kConsistent = 0, kFileChanged = 1, kNoReference = 2 };
+    enum Release : int { kReleased = 0, kWriteFailed = 1, kNotLocked = 2, kBlockGone = 3, kNoBackup = 4 };
+
+    XoEdXrefFileLock();
+    ~XoEdXrefFileLock();  // releases without saving
+    XoEdXrefFileLock(const XoEdXrefFileLock&) = delete;
+    XoEdXrefFileLock& operator=(const XoEdXrefFileLock&) = delete;
+
+    Volo::ErrorStatus checkConsistency(XoDbObjectId block, int& result) const;
+    // Result 1, with a failing status, when another user, another document or a read-only mark holds the file.
+    Volo::ErrorStatus lockFile(XoDbObjectId block, int& result);
+    // With `save` the reference is written back under its own names.
+    Volo::ErrorStatus releaseFile(bool save, int& result);
+    void setPreviewHandling(bool makesPreview);
+    bool isLocked() const;
+
+private:
+    struct State;
+    std::unique_ptr<State> m_state;
+};
