@@ -34,6 +34,11 @@ bool readNumber(const std::wstring& word, int32_t& number) {
     return true;
 }
 
+// Another colour for every number: the factor is odd, so no two products agree in their low 24 bits.
+uint32_t colourOf(int32_t number) {
+    return 0xFF000000 | (static_cast<uint32_t>(number) * 2654435761u & 0xFFFFFF);
+}
+
 // Adds the items that `lines` give from `at` on, to the end of the menu or pop-up.
 void fillMenu(CMenu& menu, const std::vector<std::wstring>& lines, size_t& at) {
     while (at < lines.size()) {
@@ -82,7 +87,9 @@ XoResourceModule::XoResourceModule(std::wstring_view name) : m_name(name) {
     const struct {
         const wchar_t* folder;
         void (XoResourceModule::*read)(File&);
-    } kinds[] = {{L"strings", &XoResourceModule::readStrings}, {L"menus", &XoResourceModule::readMenus}};
+    } kinds[] = {{L"strings", &XoResourceModule::readStrings},
+                 {L"menus", &XoResourceModule::readMenus},
+                 {L"images", &XoResourceModule::readImages}};
     for (const auto& kind : kinds) {
         const std::wstring folder = xoFromUtf8(xoSettings().resources) + L"/" + kind.folder + L"/" + m_name + L"/";
         for (const std::wstring& fileName : XoFile::list(folder + L"*.txt")) {
@@ -144,6 +151,21 @@ void XoResourceModule::readMenus(File& file) {
         file.complain(L"a popup has no end");
 }
 
+void XoResourceModule::readImages(File& file) {
+    for (std::wstring line; file.readLine(line);) {
+        std::wstring_view rest = line;
+        const std::wstring kind = takeWord(rest);
+        int32_t number = 0;
+        CBitmap::Dimension size;
+        const bool isNumbered = readNumber(takeWord(rest), number) && readNumber(takeWord(rest), size.width) &&
+                                readNumber(takeWord(rest), size.height) && size.width > 0 && size.height > 0;
+        if (!isNumbered || (kind != L"icon" && kind != L"bitmap"))
+            file.complain(L"not understood");
+        else if (!(kind == L"icon" ? m_icons : m_bitmaps).emplace(number, size).second)
+            file.complain(kind + L" " + std::to_wstring(number) + L" is given twice");
+    }
+}
+
 ZelRmCString XoResourceModule::loadString(int32_t number) const {
     ZelRmCString text;
     loadString(number, text);
@@ -176,6 +198,20 @@ std::unique_ptr<CMenu> XoResourceModule::loadMenu(int32_t number) const {
     return menu;
 }
 
+std::unique_ptr<XoIcon> XoResourceModule::loadIcon(int32_t number, int width, int height) const {
+    XoImage picture(width, height, colourOf(number));
+    return m_icons.contains(number) && !picture.isEmpty() ? std::make_unique<XoIcon>(std::move(picture)) : nullptr;
+}
+
+CBitmap XoResourceModule::loadBitmap(int32_t number) const {
+    const auto found = m_bitmaps.find(number);
+    if (found == m_bitmaps.end())
+        return {};
+    CBitmap bitmap(XoImage(found->second.width, found->second.height, colourOf(number)), 32);
+    bitmap.setRecordedDimension(found->second);
+    return bitmap;
+}
+
 XoResourceModule* XoResourceModule::current() {
     return currentModule();
 }
@@ -184,7 +220,17 @@ XoResourceModule* XoResourceModule::setCurrent(XoResourceModule* module) {
 }
 
 bool XoResourceModule::has(Kind kind, int32_t number) const {
-    return kind == Kind::String ? m_strings.contains(number) : m_menus.contains(number);
+    switch (kind) {
+        case Kind::String:
+            return m_strings.contains(number);
+        case Kind::Menu:
+            return m_menus.contains(number);
+        case Kind::Icon:
+            return m_icons.contains(number);
+        case Kind::Bitmap:
+            return m_bitmaps.contains(number);
+    }
+    return false;
 }
 
 XoResourceModule* XoResourceModule::findModuleOf(Kind kind, int32_t number) {
@@ -202,9 +248,11 @@ XoResourceModule* ZelRm::GetResourceHandle(std::wstring_view name) {
         if (xoEqualNoCase(module->name(), name))
             return module.get();
     }
-    const std::wstring folder = xoFromUtf8(xoSettings().resources);
+    const auto exists = [&](const wchar_t* kind) {
+        return XoFile::isFolder(xoFromUtf8(xoSettings().resources) + kind + std::wstring(name));
+    };
     if (name.empty() || name.find_first_of(L"./\\") != std::wstring_view::npos ||
-        !XoFile::isFolder(folder + L"/strings/" + std::wstring(name)))
+        !(exists(L"/strings/") || exists(L"/menus/") || exists(L"/images/")))
         return nullptr;
     modules().emplace_back(new XoResourceModule(name));
     return modules().back().get();

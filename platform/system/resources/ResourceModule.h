@@ -8,7 +8,10 @@
 //                                     popup Vertex                    (its items follow)
 //                                     item 12250 Add
 //                                     end
+//   images/<module>/<package>.txt     icon 13326 16 16              (number, width, height)
+//                                     bitmap 13268 16 16
 //
+// Pictures are plain squares whose colour follows from the number, so that two differ and equal ones agree.
 // In all of them a line that begins with ";" is a comment. What no line names is not there, and callers rely on that.
 #pragma once
 
@@ -17,6 +20,7 @@
 #include <memory>
 
 #include "system/resources/Menu.h"
+#include "system/windows/Images.h"
 
 class XoResourceModule {
 public:
@@ -24,8 +28,10 @@ public:
 
     ZelRmCString loadString(int32_t number) const;  // empty without one
     bool loadString(int32_t number, ZelRmCString& text) const;
-    bool loadString(std::wstring_view name, ZelRmCString& text) const;  // with case
-    std::unique_ptr<CMenu> loadMenu(int32_t number) const;              // null without one
+    bool loadString(std::wstring_view name, ZelRmCString& text) const;              // with case
+    std::unique_ptr<CMenu> loadMenu(int32_t number) const;                          // null without one
+    std::unique_ptr<XoIcon> loadIcon(int32_t number, int width, int height) const;  // null without one
+    CBitmap loadBitmap(int32_t number) const;  // empty without one; carries its recorded dimension
 
     // What is wrong in its files, a line for each: a number given twice, a line that makes no sense.
     const std::vector<std::wstring>& problems() const { return m_problems; }
@@ -34,7 +40,7 @@ public:
     static XoResourceModule* current();
     static XoResourceModule* setCurrent(XoResourceModule* module);  // answers the earlier one
     // The current module if it has the resource, else the first of those in use that has it; null without one.
-    enum class Kind { String, Menu };
+    enum class Kind { String, Menu, Icon, Bitmap };
     static XoResourceModule* findModuleOf(Kind kind, int32_t number);
 
 private:
@@ -43,6 +49,7 @@ private:
     explicit XoResourceModule(std::wstring_view name);
     void readStrings(File& file);
     void readMenus(File& file);
+    void readImages(File& file);
     bool has(Kind kind, int32_t number) const;
 
     ZelRmCString m_name;
@@ -50,6 +57,7 @@ private:
     std::map<std::wstring, std::wstring, std::less<>> m_namedStrings;
     // A menu is kept as the lines that make it, since every caller gets a menu of its own.
     std::map<int32_t, std::vector<std::wstring>> m_menus;
+    std::map<int32_t, CBitmap::Dimension> m_icons, m_bitmaps;
     std::vector<std::wstring> m_problems;
 };
 

@@ -57,7 +57,6 @@ TEST_F(ResourceFiles, MenusAreEditedByPositionAndNumber) {
     put("menus/Menus/a.txt",
         "menu 8307\nitem 1 Edit...\\tCtrl+E\nseparator\npopup Vertex\n  item 2 Add\n  item 3 Remove\nend\nitem 4 Last\n"
         "menu 8308\npopup Open\n");
-    put("strings/Menus/a.txt", "");
     const XoResourceModule* const module = ZelRm::GetResourceHandle(L"Menus");
     EXPECT_EQ(module->problems().size(), 1u);
     EXPECT_EQ(module->loadMenu(1), nullptr);
@@ -85,4 +84,24 @@ TEST_F(ResourceFiles, MenusAreEditedByPositionAndNumber) {
     EXPECT_EQ(menu->idAt(3), -1);
     EXPECT_EQ(menu->textOf(9), L"Shared");
     EXPECT_FALSE(menu->remove(4));
+}
+
+TEST_F(ResourceFiles, PicturesFollowFromTheirNumbers) {
+    put("images/Pictures/a.txt", "icon 100 16 16\nicon 101 16 16\nbitmap 100 24 20\nbitmap 100 8 8\ncursor 1 2 3\n");
+    const XoResourceModule* const module = ZelRm::GetResourceHandle(L"Pictures");
+    EXPECT_EQ(module->problems().size(), 2u);
+    const int before = xoGuiCount(XoGuiKind::Drawing);
+    {
+        const auto icon = module->loadIcon(100, 32, 32), other = module->loadIcon(101, 32, 32);
+        ASSERT_TRUE(icon && other);
+        EXPECT_EQ(icon->image.width, 32);
+        EXPECT_NE(icon->image, other->image);
+        EXPECT_EQ(icon->image, module->loadIcon(100, 32, 32)->image);
+        EXPECT_EQ(module->loadIcon(102, 32, 32), nullptr);
+        const CBitmap bitmap = module->loadBitmap(100);
+        EXPECT_EQ(bitmap.recordedDimension().height, 20);
+        EXPECT_TRUE(module->loadBitmap(101).isEmpty());
+        EXPECT_EQ(xoGuiCount(XoGuiKind::Drawing), before + 3);
+    }
+    EXPECT_EQ(xoGuiCount(XoGuiKind::Drawing), before);
 }

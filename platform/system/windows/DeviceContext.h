@@ -1,0 +1,65 @@
+#pragma once
+
+#include <array>
+#include <string_view>
+
+#include "system/windows/Images.h"
+
+struct CPoint {
+    int x = 0, y = 0;
+    bool operator==(const CPoint&) const = default;
+};
+struct CSize {
+    int cx = 0, cy = 0;
+    bool operator==(const CSize&) const = default;
+};
+// Right and bottom lie outside.
+struct CRect {
+    int left = 0, top = 0, right = 0, bottom = 0;
+    int width() const { return right - left; }
+    int height() const { return bottom - top; }
+    bool isEmpty() const { return right <= left || bottom <= top; }
+    bool contains(CPoint point) const {
+        return point.x >= left && point.x < right && point.y >= top && point.y < bottom;
+    }
+    CRect intersected(const CRect& other) const;  // empty: all 0
+    bool operator==(const CRect&) const = default;
+};
+
+// Colours as drawing calls take them: red in the lowest byte, then green and blue.
+using COLORREF = uint32_t;
+constexpr COLORREF xoRgb(int red, int green, int blue) {
+    return static_cast<uint32_t>(red | green << 8 | blue << 16);
+}
+
+class CPalette {
+public:
+    void create(const std::array<COLORREF, 256>& entries);
+    void deleteObject() { m_counted.reset(); }
+    bool isCreated() const { return m_counted.has_value(); }
+    COLORREF entry(int index) const { return m_entries[static_cast<size_t>(index)]; }  // index 0 to 255
+
+private:
+    std::array<COLORREF, 256> m_entries = {};
+    std::optional<XoGuiCounted<XoGuiKind::Drawing>> m_counted;
+};
+
+// Draws on the bitmap selected into it; without one it only measures text and keeps a palette. What lies outside the
+// bitmap is left out.
+class CDC {
+public:
+    CBitmap* selectBitmap(CBitmap* bitmap) { return std::exchange(m_bitmap, bitmap); }        // the earlier one
+    CPalette* selectPalette(CPalette* palette) { return std::exchange(m_palette, palette); }  // the earlier one
+    // Makes the colours of the selected palette those of the device; answers how many entries changed.
+    int realizePalette();
+    const CPalette* realizedPalette() const { return m_realized; }
+
+    void fillSolidRect(const CRect& rectangle, COLORREF colour);
+    void drawCircle(CPoint centre, int radius, COLORREF colour);  // an outline one pixel wide
+    static CSize textExtent(std::wstring_view text);              // 8 x 16 for each character
+
+private:
+    CBitmap* m_bitmap = nullptr;
+    CPalette* m_palette = nullptr;
+    CPalette* m_realized = nullptr;
+};
