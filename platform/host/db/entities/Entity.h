@@ -1,11 +1,18 @@
 // The base of everything that is drawn. Drawing is the root of the rest: extents, exploding, picking, pictures of
-// unknown objects and previews are different sinks for the same subWorldDraw.
+// unknown objects and previews are different sinks for the same subWorldDraw. Extents and explode use regeneration
+// type 5.
+//
+// Entities outside a drawing draw, transform, copy and die freely.
 #pragma once
 
 #include "host/db/Object.h"
 #include "host/db/Open.h"
 #include "host/db/SubentityPath.h"
 #include "host/ge/Extents.h"
+#include "host/ge/Plane.h"
+#include "system/text/Text.h"
+
+class PerScaleData;
 
 class XoDbEntity : public XoDbObject {
     XO_CLASS(XoDbEntity)
@@ -54,7 +61,9 @@ public:
     virtual Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix);
     virtual Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const;
     virtual Volo::ErrorStatus getGeomExtents(XoDbExtents& extents) const;  // NoExtents when nothing is drawn
-    virtual Volo::ErrorStatus explode(XoArray<XoDbEntity*>& parts) const;  // free entities, owned by the caller
+    // What it is made of, as free entities that the caller owns. Default: the lines, arcs, areas and texts it draws.
+    // NotApplicable for what can't be taken apart.
+    virtual Volo::ErrorStatus explode(XoArray<XoDbEntity*>& parts) const;
     virtual Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const;
     virtual XoGeMatrix3d getEcs() const;  // flat entities: the arbitrary-axis frame of their normal, no origin
 
@@ -64,6 +73,7 @@ public:
     virtual Volo::ErrorStatus getSubentPathsAtGsMarker(int type, int64_t marker, const XoGePoint3d& pickPoint,
                                                        const XoGeMatrix3d& view,
                                                        XoArray<XoDbFullSubentPath>& paths) const;
+    // Adds the common points, each once. What is no curve counts as the linework it draws.
     virtual Volo::ErrorStatus intersectWith(const XoDbEntity* other, int extendMode,
                                             XoArray<XoGePoint3d>& points) const;
 
@@ -76,6 +86,11 @@ public:
     virtual XoDbObjectId shownBlockId() const { return {}; }
     // Vertices, attributes and the sequence end, in order; none for most.
     virtual XoDbObjectIdArray subentityIds() const { return {}; }
+    // What it keeps for each annotation scale; null for classes that can't be annotative.
+    virtual PerScaleData* perScaleData() { return nullptr; }
+    const PerScaleData* perScaleData() const { return const_cast<XoDbEntity*>(this)->perScaleData(); }
+
+    bool bounds(XoDbExtents& box) const override;
 
 protected:
     uint32_t subSetAttributes(XoGiTraits* traits) override;
@@ -84,11 +99,20 @@ protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
+    // What plain setters are made of.
+    template <class T, class Value>
+    Volo::ErrorStatus change(T& member, const Value& value) {
+        const auto status = assertWritable();
+        if (status == Volo::ErrorStatus::Ok)
+            member = value;
+        return status;
+    }
+    // Calls with each vertex or attribute, open for write; those that can't be opened are left out.
+    virtual void forEachSubentity(const std::function<void(XoDbEntity&)>& call);
+
 private:
-    template <class T>
-    Volo::ErrorStatus assign(T& member, const T& value);
-    template <class Call>
-    void forSubentities(bool doSubentities, Call call) const;
+    template <class T, class Setter>
+    Volo::ErrorStatus changeAll(T& member, const T& value, bool doSubentities, Setter setter);
 
     XoDbObjectId m_layer, m_linetype, m_plotStyle, m_material;
     XoCmColor m_color = XoCmColor::byLayer();
@@ -97,3 +121,8 @@ private:
     PlotStyleType m_plotStyleType = PlotStyleType::ByLayer;
     bool m_isVisible = true;
 };
+
+// The entity that shows what the record shows, outside a drawing and with its traits, made for `database`. Null for
+// what has no size.
+struct XoGiRecord;
+XoDbEntity* xodbEntityFromRecord(const XoGiRecord& record, XoDbDatabase* database);

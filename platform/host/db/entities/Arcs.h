@@ -1,0 +1,85 @@
+#pragma once
+
+#include "host/db/entities/Curve.h"
+
+// What circles and arcs share; no runtime class of its own. Angles count from the X axis that belongs to the normal.
+class XoDbRoundCurve : public XoDbCurve {
+public:
+    const XoGePoint3d& center() const { return m_center; }
+    Volo::ErrorStatus setCenter(const XoGePoint3d& center);
+    double radius() const { return m_radius; }
+    Volo::ErrorStatus setRadius(double radius);  // InvalidInput unless above 0
+    const XoGeVector3d& normal() const { return m_normal; }
+    Volo::ErrorStatus setNormal(const XoGeVector3d& normal);  // InvalidInput for a zero one
+    double thickness() const { return m_thickness; }
+    Volo::ErrorStatus setThickness(double thickness);
+
+    XoGeCircArc3d geArc() const;
+    std::unique_ptr<XoGeCurve3d> geCurve() const override;
+    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix,
+                                      XoDbEntity*& copy) const override;  // perhaps an ellipse
+    Volo::ErrorStatus offset(double distance, XoArray<XoDbEntity*>& curves) const override;
+    XoGeMatrix3d getEcs() const override;
+
+protected:
+    bool subWorldDraw(XoGiWorldDraw* context) override;
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+    XoDbEntity* piece(double from, double to) const override;
+    virtual double firstAngle() const = 0;
+    virtual double lastAngle() const = 0;
+    virtual void setAngles(double first, double last) = 0;
+
+    XoGePoint3d m_center;
+    XoGeVector3d m_normal{0, 0, 1};
+    double m_radius = 1, m_thickness = 0;
+};
+
+class XoDbCircle : public XoDbRoundCurve {
+    XO_CLASS(XoDbCircle)
+
+public:
+    XoDbCircle() = default;
+    XoDbCircle(const XoGePoint3d& center, const XoGeVector3d& normal, double radius);
+
+    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // centre, then the quadrants
+    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
+
+protected:
+    double firstAngle() const override { return 0; }
+    double lastAngle() const override;
+    void setAngles(double, double) override {}
+};
+
+// Counter-clockwise about its normal.
+class XoDbArc : public XoDbRoundCurve {
+    XO_CLASS(XoDbArc)
+
+public:
+    XoDbArc() = default;
+    XoDbArc(const XoGePoint3d& center, const XoGeVector3d& normal, double radius, double startAngle, double endAngle);
+    explicit XoDbArc(const XoGeCircArc3d& arc);
+
+    double startAngle() const { return m_start; }  // 0 to a full turn, both
+    double endAngle() const { return m_end; }
+    double totalAngle() const;
+    Volo::ErrorStatus setStartAngle(double angle);
+    Volo::ErrorStatus setEndAngle(double angle);
+    Volo::ErrorStatus setArc(const XoGeCircArc3d& arc);
+
+    Volo::ErrorStatus extend(bool atStart, const XoGePoint3d& point) override;
+    Volo::ErrorStatus reverse() override;                                       // turns the normal over
+    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // start, end, middle
+    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
+
+protected:
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+    double firstAngle() const override { return m_start; }
+    double lastAngle() const override;  // above the first
+    void setAngles(double first, double last) override;
+
+private:
+    double m_start = 0, m_end = 3.141592653589793;
+};

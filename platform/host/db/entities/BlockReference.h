@@ -1,0 +1,76 @@
+#pragma once
+
+#include "host/db/entities/OwnedEntities.h"
+
+class XoDbAttribute;
+
+// Shows a block somewhere else.
+class XoDbBlockReference : public XoDbEntity {
+    XO_CLASS(XoDbBlockReference)
+
+public:
+    XoDbBlockReference() = default;
+    XoDbBlockReference(const XoGePoint3d& position, XoDbObjectId block) : m_position(position), m_block(block) {}
+
+    XoDbObjectId blockTableRecord() const { return m_block; }
+    Volo::ErrorStatus setBlockTableRecord(XoDbObjectId block);  // BlockInsideItself
+    const XoGePoint3d& position() const { return m_position; }
+    Volo::ErrorStatus setPosition(const XoGePoint3d& position);
+    double rotation() const { return m_rotation; }  // from the X axis that belongs to the normal
+    Volo::ErrorStatus setRotation(double rotation);
+    const XoGeVector3d& normal() const { return m_normal; }
+    Volo::ErrorStatus setNormal(const XoGeVector3d& normal);
+    const XoGeScale3d& scaleFactors() const { return m_scale; }
+    Volo::ErrorStatus setScaleFactors(const XoGeScale3d& factors);  // InvalidInput when one is 0
+
+    // From the block's coordinates to those of the owner:
+    // position x normal's frame x rotation x scale x minus the block's origin.
+    XoGeMatrix3d blockTransform() const;
+    Volo::ErrorStatus setBlockTransform(const XoGeMatrix3d& matrix);  // InvalidInput when its axes aren't square
+
+    // Attributes lie in the owner's coordinates. Takes the attribute over; in a drawing it is left open for write.
+    Volo::ErrorStatus appendAttribute(XoDbAttribute* attribute, XoDbObjectId* id = nullptr);
+    int attributeCount() const { return m_attributes.count(); }
+    const XoDbObjectIdArray& attributeIds() const { return m_attributes.ids(); }  // empty outside a drawing
+    XoDbObjectId sequenceEndId() const { return m_attributes.sequenceEndId(); }
+    void forEachAttribute(XoDb::OpenMode mode, const std::function<void(XoDbAttribute&)>& call) const;
+
+    bool isDynamic() const { return m_isDynamic; }
+    Volo::ErrorStatus setDynamic(bool isDynamic);
+    Volo::ErrorStatus convertToStatic() { return setDynamic(false); }
+
+    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;  // NeedsOtherClass when it would be skewed
+    // Copies of what the block holds, where the reference shows them. Attributes go, their definitions come back.
+    Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;
+    Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
+    XoGeMatrix3d getEcs() const override;  // with origin and unit axes
+    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
+    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
+    XoRxObject* clone() const override;  // with its attributes
+    XoDbObjectId shownBlockId() const override { return m_block; }
+    XoDbObjectIdArray subentityIds() const override { return m_attributes.idsWithEnd(); }
+
+protected:
+    uint32_t subSetAttributes(XoGiTraits* traits) override;
+    bool subWorldDraw(XoGiWorldDraw* context) override;
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+    void subAppended() override { m_attributes.placeIn(*this); }
+    void forEachSubentity(const std::function<void(XoDbEntity&)>& call) override;
+
+private:
+    XoGeMatrix3d placement() const;
+
+    XoGePoint3d m_position;
+    XoGeVector3d m_normal{0, 0, 1};
+    XoGeScale3d m_scale;
+    double m_rotation = 0;
+    XoDbObjectId m_block;
+    XoDbOwnedEntities m_attributes;
+    bool m_isDynamic = false;
+};
+
+// A block in rows and columns. Nothing here makes one.
+class XoDbMInsertBlock : public XoDbBlockReference {
+    XO_CLASS(XoDbMInsertBlock)
+};

@@ -1,0 +1,231 @@
+// Dimensions measure between points and draw extension lines, a dimension line or arc, and a text.
+#pragma once
+
+#include "host/db/Styles.h"
+#include "host/db/entities/Entity.h"
+#include "host/ge/Curves3d.h"
+
+class XoDbDimension : public XoDbEntity {
+    XO_CLASS(XoDbDimension)
+
+public:
+    // A length, or for angular kinds an angle in radians.
+    virtual double measurement() const { return 0; }
+    virtual bool isAngular() const { return false; }
+    // "<>" stands for the measured value, an empty text too; "." hides the text.
+    const XoString& dimensionText() const { return m_text; }
+    Volo::ErrorStatus setDimensionText(const wchar_t* text);
+    XoString shownText() const;
+    XoString formattedMeasurement() const;
+
+    const XoGePoint3d& textPosition() const { return m_textPosition; }
+    bool isUsingDefaultTextPosition() const { return m_hasDefaultTextPosition; }
+    Volo::ErrorStatus setTextPosition(const XoGePoint3d& position);
+    Volo::ErrorStatus useDefaultTextPosition();
+    double textRotation() const { return m_textRotation; }
+    Volo::ErrorStatus setTextRotation(double rotation);
+    const XoGeVector3d& normal() const { return m_normal; }
+    Volo::ErrorStatus setNormal(const XoGeVector3d& normal);
+    double elevation() const { return m_elevation; }  // of its plane along the normal
+    Volo::ErrorStatus setElevation(double elevation);
+
+    XoDbObjectId dimensionStyle() const { return m_style; }
+    Volo::ErrorStatus setDimensionStyle(XoDbObjectId style);
+    // Own values in place of those of the style. Scale 0 and a precision below 0: the style's.
+    double dimscale() const { return m_scale; }
+    Volo::ErrorStatus setDimscale(double scale);
+    double dimlfac() const { return m_lengthFactor; }  // shown lengths are measured ones x this
+    Volo::ErrorStatus setDimlfac(double factor);
+    int dimdec() const { return m_lengthPrecision; }
+    Volo::ErrorStatus setDimdec(int digits);
+    int dimadec() const { return m_anglePrecision; }
+    Volo::ErrorStatus setDimadec(int digits);
+    bool dimse1() const { return m_suppressesFirst; }  // no first extension line
+    Volo::ErrorStatus setDimse1(bool suppress);
+    bool dimse2() const { return m_suppressesSecond; }
+    Volo::ErrorStatus setDimse2(bool suppress);
+    XoDbDimensionData data() const;  // style and own values together; the scale is never 0
+
+    void setDatabaseDefaults(XoDbDatabase* database = nullptr) override;
+    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
+    XoGeMatrix3d getEcs() const override;
+    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // defining points, then the text
+    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
+
+protected:
+    // What a kind draws: everything but the text.
+    struct Picture {
+        std::vector<std::pair<XoGePoint3d, XoGePoint3d>> lines;
+        std::vector<XoGeCircArc3d> arcs;
+        std::vector<std::pair<XoGePoint3d, XoGeVector3d>> arrows;  // tip and where it points
+        XoGePoint3d textPlace;                                     // middle of the text, unless it was moved
+        XoGeVector3d textDirection{1, 0, 0};
+    };
+    virtual bool picture(const XoDbDimensionData&, Picture&) const { return false; }
+    virtual std::vector<XoGePoint3d*> definingPoints() { return {}; }
+    virtual void turnDirections(const XoGeMatrix3d&) {}
+    std::vector<XoGePoint3d> pointValues() const;
+    Volo::ErrorStatus setPoint(XoGePoint3d& member, const XoGePoint3d& value);
+
+    bool subWorldDraw(XoGiWorldDraw* context) override;
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+    XoGeVector3d m_normal{0, 0, 1};
+    double m_elevation = 0;
+
+private:
+    XoString m_text;
+    XoGePoint3d m_textPosition;
+    double m_textRotation = 0, m_scale = 0, m_lengthFactor = 1;
+    XoDbObjectId m_style;
+    int8_t m_lengthPrecision = -1, m_anglePrecision = -1;
+    bool m_hasDefaultTextPosition = true, m_suppressesFirst = false, m_suppressesSecond = false;
+};
+
+// What measures between the starts of two extension lines; no runtime class of its own.
+class XoDbLinearDimension : public XoDbDimension {
+public:
+    const XoGePoint3d& xLine1Point() const { return m_first; }
+    const XoGePoint3d& xLine2Point() const { return m_second; }
+    const XoGePoint3d& dimLinePoint() const { return m_linePoint; }  // anywhere on the dimension line
+    Volo::ErrorStatus setXLine1Point(const XoGePoint3d& point) { return setPoint(m_first, point); }
+    Volo::ErrorStatus setXLine2Point(const XoGePoint3d& point) { return setPoint(m_second, point); }
+    Volo::ErrorStatus setDimLinePoint(const XoGePoint3d& point) { return setPoint(m_linePoint, point); }
+    double measurement() const override;
+
+protected:
+    virtual XoGeVector3d lineDirection() const = 0;  // of the dimension line, unit length
+    bool picture(const XoDbDimensionData& data, Picture& picture) const override;
+    std::vector<XoGePoint3d*> definingPoints() override { return {&m_first, &m_second, &m_linePoint}; }
+
+    XoGePoint3d m_first, m_second, m_linePoint;
+};
+
+// Along its two points.
+class XoDbAlignedDimension : public XoDbLinearDimension {
+    XO_CLASS(XoDbAlignedDimension)
+
+protected:
+    XoGeVector3d lineDirection() const override;
+};
+
+// Along a given direction.
+class XoDbRotatedDimension : public XoDbLinearDimension {
+    XO_CLASS(XoDbRotatedDimension)
+
+public:
+    double rotation() const { return m_rotation; }  // from the X axis that belongs to the normal
+    Volo::ErrorStatus setRotation(double rotation);
+
+protected:
+    XoGeVector3d lineDirection() const override;
+    void turnDirections(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    double m_rotation = 0;
+};
+
+// An angle about a centre, in the sector that holds the arc point; no runtime class of its own.
+class XoDbAngularDimension : public XoDbDimension {
+public:
+    bool isAngular() const override { return true; }
+    double measurement() const override;
+    const XoGePoint3d& arcPoint() const { return m_arcPoint; }
+    Volo::ErrorStatus setArcPoint(const XoGePoint3d& point) { return setPoint(m_arcPoint, point); }
+
+protected:
+    struct Sector {
+        XoGePoint3d center, first, second;  // counter-clockwise from the first to the second
+    };
+    virtual bool sector(Sector& sector) const = 0;
+    bool picture(const XoDbDimensionData& data, Picture& picture) const override;
+
+    XoGePoint3d m_arcPoint;
+};
+
+class XoDb3PointAngularDimension : public XoDbAngularDimension {
+    XO_CLASS(XoDb3PointAngularDimension)
+
+public:
+    const XoGePoint3d& centerPoint() const { return m_center; }
+    const XoGePoint3d& xLine1Point() const { return m_first; }
+    const XoGePoint3d& xLine2Point() const { return m_second; }
+    Volo::ErrorStatus setCenterPoint(const XoGePoint3d& point) { return setPoint(m_center, point); }
+    Volo::ErrorStatus setXLine1Point(const XoGePoint3d& point) { return setPoint(m_first, point); }
+    Volo::ErrorStatus setXLine2Point(const XoGePoint3d& point) { return setPoint(m_second, point); }
+
+protected:
+    bool sector(Sector& sector) const override;
+    std::vector<XoGePoint3d*> definingPoints() override { return {&m_center, &m_first, &m_second, &m_arcPoint}; }
+
+private:
+    XoGePoint3d m_center, m_first, m_second;
+};
+
+// Between two lines that need not reach their meeting point.
+class XoDb2LineAngularDimension : public XoDbAngularDimension {
+    XO_CLASS(XoDb2LineAngularDimension)
+
+public:
+    const XoGePoint3d& xLine1Start() const { return m_points[0]; }
+    const XoGePoint3d& xLine1End() const { return m_points[1]; }
+    const XoGePoint3d& xLine2Start() const { return m_points[2]; }
+    const XoGePoint3d& xLine2End() const { return m_points[3]; }
+    Volo::ErrorStatus setLines(const XoGePoint3d& start1, const XoGePoint3d& end1, const XoGePoint3d& start2,
+                               const XoGePoint3d& end2);
+
+protected:
+    bool sector(Sector& sector) const override;
+    std::vector<XoGePoint3d*> definingPoints() override {
+        return {&m_points[0], &m_points[1], &m_points[2], &m_points[3], &m_arcPoint};
+    }
+
+private:
+    XoGePoint3d m_points[4];
+};
+
+class XoDbRadialDimension : public XoDbDimension {
+    XO_CLASS(XoDbRadialDimension)
+
+public:
+    const XoGePoint3d& center() const { return m_center; }
+    const XoGePoint3d& chordPoint() const { return m_chordPoint; }
+    double leaderLength() const { return m_leaderLength; }
+    Volo::ErrorStatus setCenter(const XoGePoint3d& point) { return setPoint(m_center, point); }
+    Volo::ErrorStatus setChordPoint(const XoGePoint3d& point) { return setPoint(m_chordPoint, point); }
+    Volo::ErrorStatus setLeaderLength(double length);
+    double measurement() const override;
+
+protected:
+    bool picture(const XoDbDimensionData& data, Picture& picture) const override;
+    std::vector<XoGePoint3d*> definingPoints() override { return {&m_center, &m_chordPoint}; }
+    void turnDirections(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    XoGePoint3d m_center, m_chordPoint;
+    double m_leaderLength = 0;
+};
+
+class XoDbDiametricDimension : public XoDbDimension {
+    XO_CLASS(XoDbDiametricDimension)
+
+public:
+    const XoGePoint3d& chordPoint() const { return m_chordPoint; }
+    const XoGePoint3d& farChordPoint() const { return m_farPoint; }
+    Volo::ErrorStatus setChordPoint(const XoGePoint3d& point) { return setPoint(m_chordPoint, point); }
+    Volo::ErrorStatus setFarChordPoint(const XoGePoint3d& point) { return setPoint(m_farPoint, point); }
+    double measurement() const override;
+
+protected:
+    bool picture(const XoDbDimensionData& data, Picture& picture) const override;
+    std::vector<XoGePoint3d*> definingPoints() override { return {&m_chordPoint, &m_farPoint}; }
+
+private:
+    XoGePoint3d m_chordPoint, m_farPoint;
+};

@@ -1,0 +1,116 @@
+// Areas of three or four corners, and bodies made of facets.
+#pragma once
+
+#include "host/db/entities/Entity.h"
+#include "host/ge/Polyhedron.h"
+
+class XoDbFace : public XoDbEntity {
+    XO_CLASS(XoDbFace)
+
+public:
+    XoDbFace() = default;
+    XoDbFace(const XoGePoint3d& a, const XoGePoint3d& b, const XoGePoint3d& c, const XoGePoint3d& d);
+
+    const XoGePoint3d& vertexAt(int index) const {
+        return m_corners[index & 3];
+    }  // a triangle repeats its third corner
+    Volo::ErrorStatus setVertexAt(int index, const XoGePoint3d& point);
+    bool isEdgeVisible(int index) const { return !(m_hiddenEdges >> (index & 3) & 1); }
+    Volo::ErrorStatus setEdgeVisible(int index, bool isVisible);
+
+    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;  // NotApplicable
+    Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
+    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
+    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
+
+protected:
+    bool subWorldDraw(XoGiWorldDraw* context) override;
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    XoGePoint3d m_corners[4];
+    uint8_t m_hiddenEdges = 0;
+};
+
+// What solids and traces share; no runtime class of its own. Corners go 1, 2, 4, 3 round the filled area.
+class XoDbFilledArea : public XoDbEntity {
+public:
+    const XoGePoint3d& pointAt(int index) const { return m_corners[index & 3]; }
+    Volo::ErrorStatus setPointAt(int index, const XoGePoint3d& point);
+    const XoGeVector3d& normal() const { return m_normal; }
+    Volo::ErrorStatus setNormal(const XoGeVector3d& normal);
+    double thickness() const { return m_thickness; }
+    Volo::ErrorStatus setThickness(double thickness);
+
+    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;  // NotApplicable
+    Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
+    XoGeMatrix3d getEcs() const override;
+    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
+    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
+
+protected:
+    XoDbFilledArea() = default;
+    XoDbFilledArea(const XoGePoint3d& a, const XoGePoint3d& b, const XoGePoint3d& c, const XoGePoint3d& d);
+    bool subWorldDraw(XoGiWorldDraw* context) override;
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    XoGePoint3d m_corners[4];
+    XoGeVector3d m_normal{0, 0, 1};
+    double m_thickness = 0;
+};
+
+class XoDbSolid : public XoDbFilledArea {
+    XO_CLASS(XoDbSolid)
+
+public:
+    XoDbSolid() = default;
+    XoDbSolid(const XoGePoint3d& a, const XoGePoint3d& b, const XoGePoint3d& c, const XoGePoint3d& d)
+        : XoDbFilledArea(a, b, c, d) {}
+};
+class XoDbTrace : public XoDbFilledArea {
+    XO_CLASS(XoDbTrace)
+
+public:
+    XoDbTrace() = default;
+    XoDbTrace(const XoGePoint3d& a, const XoGePoint3d& b, const XoGePoint3d& c, const XoGePoint3d& d)
+        : XoDbFilledArea(a, b, c, d) {}
+};
+
+// What holds facets; no runtime class of its own. Copies share them.
+class XoDbFacetEntity : public XoDbEntity {
+public:
+    const XoGePolyhedron& body() const { return *m_body; }
+    Volo::ErrorStatus setBody(const XoGePolyhedron& body);  // InvalidInput for a damaged one
+    bool isNull() const { return m_body->isEmpty(); }
+    double surfaceArea() const { return m_body->area(); }
+
+    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;     // a surface for each face
+    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // the middle of its box
+    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
+
+protected:
+    XoDbFacetEntity();
+    bool subWorldDraw(XoGiWorldDraw* context) override;
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    std::shared_ptr<const XoGePolyhedron> m_body;
+};
+
+class XoDb3dSolid : public XoDbFacetEntity {
+    XO_CLASS(XoDb3dSolid)
+
+public:
+    double volume() const { return body().volume(); }
+};
+
+class XoDbSurface : public XoDbFacetEntity {
+    XO_CLASS(XoDbSurface)
+};

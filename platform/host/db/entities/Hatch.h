@@ -1,0 +1,85 @@
+#pragma once
+
+#include "host/db/entities/Entity.h"
+
+// A pattern or a colour inside closed loops of lines and arcs. Loops are in the plane's own coordinates: the frame that
+// belongs to the normal, raised by the elevation. What lies in an odd number of loops is filled.
+class XoDbHatch : public XoDbEntity {
+    XO_CLASS(XoDbHatch)
+
+public:
+    enum ObjectType : int { kHatch = 0, kGradient = 1 };
+    enum PatternType : int { kUserDefined = 0, kPreDefined = 1, kCustomDefined = 2 };
+
+    struct LoopVertex {
+        XoGePoint2d point;
+        double bulge = 0;  // of the edge that starts here
+    };
+    struct Loop {
+        std::vector<LoopVertex> vertices;  // at least 2; closes by itself
+        XoDbObjectIdArray sources;         // the curves it was taken from
+    };
+
+    int loopCount() const { return static_cast<int>(m_loops.size()); }
+    const std::vector<Loop>& loops() const { return m_loops; }
+    Volo::ErrorStatus setLoops(std::vector<Loop> loops);
+    Volo::ErrorStatus appendLoop(Loop loop);  // InvalidInput for fewer than 2 vertices
+    // From closed curves in one plane with the hatch, end to end; an associative hatch remembers them. InvalidInput
+    // when they make no loop.
+    Volo::ErrorStatus appendLoop(const XoDbObjectIdArray& curves);
+    Volo::ErrorStatus removeLoop(int index);
+    bool isAssociative() const { return m_isAssociative; }
+    Volo::ErrorStatus setAssociative(bool isAssociative);  // false forgets the sources
+
+    int objectType() const { return m_isGradient ? kGradient : kHatch; }
+    bool isGradient() const { return m_isGradient; }
+    Volo::ErrorStatus setGradient(const wchar_t* name);
+    bool isSolidFill() const;
+    int patternType() const { return m_patternType; }
+    const XoString& patternName() const { return m_patternName; }
+    // InvalidInput for a predefined name that nobody knows. User-defined lines need no name.
+    Volo::ErrorStatus setPattern(int type, const wchar_t* name);
+    double patternAngle() const { return m_patternAngle; }
+    Volo::ErrorStatus setPatternAngle(double angle);
+    double patternScale() const { return m_patternScale; }
+    Volo::ErrorStatus setPatternScale(double scale);  // InvalidInput unless above 0; the spacing too
+    double patternSpace() const { return m_patternSpace; }
+    Volo::ErrorStatus setPatternSpace(double space);
+    bool patternDouble() const { return m_isPatternDouble; }
+    Volo::ErrorStatus setPatternDouble(bool isDouble);
+    const XoGePoint2d& patternOrigin() const { return m_patternOrigin; }
+    Volo::ErrorStatus setPatternOrigin(const XoGePoint2d& origin);
+
+    const XoGeVector3d& normal() const { return m_normal; }
+    Volo::ErrorStatus setNormal(const XoGeVector3d& normal);
+    double elevation() const { return m_elevation; }
+    Volo::ErrorStatus setElevation(double elevation);
+
+    // Takes the loops anew from the curves they came from, when it is associative; loops whose curves are gone stay.
+    Volo::ErrorStatus evaluateHatch();
+    // The pattern's lines, in the plane's coordinates, two points each; false when there are too many to show.
+    bool patternLines(std::vector<XoGePoint2d>& points) const;
+    Volo::ErrorStatus area(double& area) const;
+
+    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const override;  // chords for arcs
+    Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
+    XoGeMatrix3d getEcs() const override;
+    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // the middle of its box
+    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
+
+protected:
+    bool subWorldDraw(XoGiWorldDraw* context) override;
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    std::vector<Loop> m_loops;
+    XoGeVector3d m_normal{0, 0, 1};
+    double m_elevation = 0;
+    XoString m_patternName = L"SOLID";
+    XoGePoint2d m_patternOrigin;
+    double m_patternAngle = 0, m_patternScale = 1, m_patternSpace = 1;
+    int8_t m_patternType = kPreDefined;
+    bool m_isPatternDouble = false, m_isGradient = false, m_isAssociative = false;
+};

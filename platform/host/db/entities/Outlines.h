@@ -1,0 +1,66 @@
+// Entities of which the host knows no more than their picture: outlines, areas and texts.
+#pragma once
+
+#include <optional>
+
+#include "host/db/entities/Entity.h"
+#include "host/gi/DrawContext.h"
+
+// What they share; no runtime class of its own.
+class XoDbOutlineEntity : public XoDbEntity {
+public:
+    struct Outline {
+        std::vector<XoGePoint3d> points;
+        bool isClosed = false;
+        bool isArea = false;  // a facet, seen in shaded views
+    };
+
+    const std::vector<Outline>& outlines() const { return m_outlines; }
+    const std::vector<XoGiText>& texts() const { return m_texts; }
+    Volo::ErrorStatus setPicture(std::vector<Outline> outlines, std::vector<XoGiText> texts = {});
+
+    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
+    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
+
+protected:
+    bool subWorldDraw(XoGiWorldDraw* context) override;
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    std::vector<Outline> m_outlines;
+    std::vector<XoGiText> m_texts;
+};
+
+class XoDbPolygonMesh : public XoDbOutlineEntity {
+    XO_CLASS(XoDbPolygonMesh)
+};
+class XoDbPolyFaceMesh : public XoDbOutlineEntity {
+    XO_CLASS(XoDbPolyFaceMesh)
+};
+class XoDbMline : public XoDbOutlineEntity {
+    XO_CLASS(XoDbMline)
+};
+class XoDbMLeader : public XoDbOutlineEntity {
+    XO_CLASS(XoDbMLeader)
+};
+class XoDbFcf : public XoDbOutlineEntity {
+    XO_CLASS(XoDbFcf)
+};
+
+class XoDbTable : public XoDbOutlineEntity {
+    XO_CLASS(XoDbTable)
+
+public:
+    struct CellRange {
+        int firstRow = 0, lastRow = 0, firstColumn = 0, lastColumn = 0;
+    };
+    // The cells that the user has selected within the table; no part of its state.
+    bool subSelection(CellRange& range) const;  // false, the range untouched, without any
+    void setSubSelection(const CellRange& range) { m_subSelection = range; }
+    void clearSubSelection() { m_subSelection.reset(); }
+
+private:
+    std::optional<CellRange> m_subSelection;
+};

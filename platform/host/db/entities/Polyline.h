@@ -1,0 +1,97 @@
+#pragma once
+
+#include "host/db/entities/Curve.h"
+
+// Lines and arcs in one plane. Points are in the plane's own coordinates: the frame that belongs to the normal, raised
+// by the elevation. bulge = tan(sweep / 4) of the segment that starts at the vertex.
+class XoDbPolyline : public XoDbCurve {
+    XO_CLASS(XoDbPolyline)
+
+public:
+    enum class SegmentKind { Line, Arc, Coincident /* both ends in one place */, None /* after the last vertex */ };
+    static constexpr double kDefaultWidth = -1;  // of a vertex: the constant width
+
+    struct Vertex {
+        XoGePoint2d point;
+        double bulge = 0, startWidth = kDefaultWidth, endWidth = kDefaultWidth;
+    };
+
+    XoDbPolyline() = default;
+    explicit XoDbPolyline(int vertexCount) { m_vertices.reserve(vertexCount); }  // room for them; there are none yet
+
+    // An index outside: InvalidInput, or an answer of zeros.
+    int vertexCount() const { return static_cast<int>(m_vertices.size()); }
+    const std::vector<Vertex>& vertices() const { return m_vertices; }
+    Volo::ErrorStatus setVertices(std::vector<Vertex> vertices);
+    // Before the vertex at that index; the number of vertices puts it at the end.
+    Volo::ErrorStatus insertVertex(int index, const XoGePoint2d& point, double bulge = 0,
+                                   double startWidth = kDefaultWidth, double endWidth = kDefaultWidth);
+    Volo::ErrorStatus removeVertex(int index);  // the last two stay
+    XoGePoint2d pointAt(int index) const;
+    XoGePoint3d worldPointAt(int index) const;
+    Volo::ErrorStatus setPointAt(int index, const XoGePoint2d& point);
+    double bulgeAt(int index) const;
+    Volo::ErrorStatus setBulgeAt(int index, double bulge);
+    Volo::ErrorStatus widthsAt(int index, double& start,
+                               double& end) const;  // as they show: the constant one filled in
+    Volo::ErrorStatus setWidthsAt(int index, double start, double end);
+    double constantWidth() const { return m_width; }
+    Volo::ErrorStatus setConstantWidth(double width);  // of all vertices: their own widths go
+    bool hasBulges() const;
+    bool hasWidths() const;  // any segment shows wider than a line
+
+    int segmentCount() const;
+    SegmentKind segmentKind(int index) const;
+    Volo::ErrorStatus lineSegAt(int index, XoGeLineSeg2d& segment) const;  // InvalidInput for another kind
+    Volo::ErrorStatus lineSegAt(int index, XoGeLineSeg3d& segment) const;
+    Volo::ErrorStatus arcSegAt(int index, XoGeCircArc2d& arc) const;
+    Volo::ErrorStatus arcSegAt(int index, XoGeCircArc3d& arc) const;  // as the polyline runs
+    bool isOnSegment(int index, const XoGePoint2d& point,
+                     double* parameter = nullptr) const;  // 0 to 1 within the segment
+
+    const XoGeVector3d& normal() const { return m_normal; }
+    Volo::ErrorStatus setNormal(const XoGeVector3d& normal);  // the plane's coordinates stay
+    double elevation() const { return m_elevation; }
+    Volo::ErrorStatus setElevation(double elevation);
+    double thickness() const { return m_thickness; }
+    Volo::ErrorStatus setThickness(double thickness);
+    Volo::ErrorStatus setClosed(bool isClosed);
+    bool hasLinetypeGeneration() const { return m_hasLinetypeGeneration; }  // dashes run on across vertices
+    Volo::ErrorStatus setLinetypeGeneration(bool on);
+
+    bool isClosed() const override { return m_isClosed; }
+    std::unique_ptr<XoGeCurve3d> geCurve() const override;
+    Volo::ErrorStatus extend(bool atStart,
+                             const XoGePoint3d& point) override;  // moves the end vertex along its segment
+    Volo::ErrorStatus reverse() override;
+    Volo::ErrorStatus offset(double distance, XoArray<XoDbEntity*>& curves) const override;
+    Volo::ErrorStatus area(double& area) const override;
+    Volo::ErrorStatus transformBy(
+        const XoGeMatrix3d& matrix) override;  // NeedsOtherClass: an arc would become an ellipse
+    Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix,
+                                      XoDbEntity*& copy) const override;  // then with chords
+    Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;
+    Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
+    XoGeMatrix3d getEcs() const override;
+    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // the vertices
+    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
+
+protected:
+    bool subWorldDraw(XoGiWorldDraw* context) override;
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+    GeParam toGe(const XoGeCurve3d& curve, double parameter) const override;
+    double fromGe(const XoGeCurve3d& curve, double geParameter) const override;
+    XoDbEntity* piece(double from, double to) const override;
+
+private:
+    XoGeMatrix3d planeToWorld() const;
+    bool hasIndex(int index) const { return index >= 0 && index < vertexCount(); }
+    const Vertex& following(int index) const { return m_vertices[(index + 1) % m_vertices.size()]; }
+
+    std::vector<Vertex> m_vertices;
+    XoGeVector3d m_normal{0, 0, 1};
+    double m_elevation = 0, m_thickness = 0, m_width = 0;
+    bool m_isClosed = false;
+    bool m_hasLinetypeGeneration = false;
+};

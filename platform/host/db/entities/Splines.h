@@ -1,0 +1,130 @@
+#pragma once
+
+#include "host/db/entities/Curve.h"
+
+// A curve that geometry knows only as a run of chords, made once per state, at most 1e-6 of its size beside the curve.
+// No runtime class of its own.
+class XoDbRunCurve : public XoDbCurve {
+public:
+    std::unique_ptr<XoGeCurve3d> geCurve() const override;
+    Volo::ErrorStatus pointAtParam(double parameter, XoGePoint3d& point) const override;  // on the true curve
+    Volo::ErrorStatus firstDeriv(double parameter, XoGeVector3d& derivative) const override;
+    Volo::ErrorStatus secondDeriv(double parameter, XoGeVector3d& derivative) const override;
+    using XoDbCurve::firstDeriv;
+    using XoDbCurve::secondDeriv;
+    Volo::ErrorStatus extend(bool atStart, const XoGePoint3d& point) override;  // NotApplicable
+    // Polylines through the moved run.
+    Volo::ErrorStatus offset(double distance, XoArray<XoDbEntity*>& curves) const override;
+
+protected:
+    bool subWorldDraw(XoGiWorldDraw* context) override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+    GeParam toGe(const XoGeCurve3d& curve, double parameter) const override;
+    double fromGe(const XoGeCurve3d& curve, double geParameter) const override;
+
+    virtual XoGePoint3d eval(double parameter) const = 0;
+    virtual XoGeVector3d deriv(double parameter, int order) const = 0;
+    virtual std::vector<double> breaks() const = 0;  // ascending; smooth between them; the first and last are the ends
+    void forgetRun();
+
+private:
+    struct Run {
+        std::vector<double> parameters;
+        std::vector<XoGePoint3d> points;
+    };
+    const Run& run() const;
+    mutable std::shared_ptr<const Run> m_run;
+};
+
+// The parameter is the angle of the circle that the ellipse is a view of; the minor axis is a quarter turn on from the
+// major one about the normal.
+class XoDbEllipse : public XoDbRunCurve {
+    XO_CLASS(XoDbEllipse)
+
+public:
+    XoDbEllipse() = default;
+    XoDbEllipse(const XoGePoint3d& center, const XoGeVector3d& normal, const XoGeVector3d& majorAxis,
+                double radiusRatio, double startAngle = 0, double endAngle = 6.283185307179586);
+
+    const XoGePoint3d& center() const { return m_center; }
+    const XoGeVector3d& normal() const { return m_normal; }
+    const XoGeVector3d& majorAxis() const { return m_majorAxis; }  // its length is the major radius
+    XoGeVector3d minorAxis() const;
+    double radiusRatio() const { return m_ratio; }
+    double startAngle() const { return m_start; }
+    double endAngle() const { return m_end; }  // above the start
+    Volo::ErrorStatus setCenter(const XoGePoint3d& center);
+    // InvalidInput unless the axis has a length and the ratio lies above 0 and not above 1.
+    Volo::ErrorStatus set(const XoGePoint3d& center, const XoGeVector3d& normal, const XoGeVector3d& majorAxis,
+                          double radiusRatio, double startAngle = 0, double endAngle = 6.283185307179586);
+    // From any two directions whose ends lie a quarter turn apart on the circle: what an uneven scale leaves of its
+    // axes.
+    Volo::ErrorStatus setFromConjugate(const XoGePoint3d& center, const XoGeVector3d& first, const XoGeVector3d& second,
+                                       double startAngle = 0, double endAngle = 6.283185307179586);
+
+    bool isPeriodic() const override;
+    Volo::ErrorStatus startParam(double& parameter) const override;
+    Volo::ErrorStatus endParam(double& parameter) const override;
+    Volo::ErrorStatus area(double& area) const override;
+    Volo::ErrorStatus reverse() override;
+    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
+    XoGeMatrix3d getEcs() const override;
+    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // centre, ends of the axes
+    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
+
+protected:
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+    XoDbEntity* piece(double from, double to) const override;
+    XoGePoint3d eval(double parameter) const override;
+    XoGeVector3d deriv(double parameter, int order) const override;
+    std::vector<double> breaks() const override;
+
+private:
+    XoGePoint3d m_center;
+    XoGeVector3d m_normal{0, 0, 1}, m_majorAxis{1, 0, 0};
+    double m_ratio = 1, m_start = 0, m_end = 6.283185307179586;
+};
+
+// A rational B-spline. Fit points, when it was drawn through some, are kept until the control points change.
+class XoDbSpline : public XoDbRunCurve {
+    XO_CLASS(XoDbSpline)
+
+public:
+    XoDbSpline() = default;
+    // Smooth through the points; fewer than 2 different ones give a spline without geometry.
+    explicit XoDbSpline(const std::vector<XoGePoint3d>& fitPoints, bool isClosed = false);
+
+    // InvalidInput unless there are more control points than the degree, one more knot than both together, ascending,
+    // and either no weights or one above 0 for each.
+    Volo::ErrorStatus setNurbs(int degree, std::vector<double> knots, std::vector<XoGePoint3d> controlPoints,
+                               std::vector<double> weights = {});
+    Volo::ErrorStatus setFitPoints(const std::vector<XoGePoint3d>& points, bool isClosed = false);
+    int degree() const { return m_degree; }
+    const std::vector<double>& knots() const { return m_knots; }
+    const std::vector<XoGePoint3d>& controlPoints() const { return m_controlPoints; }
+    const std::vector<double>& weights() const { return m_weights; }
+    const std::vector<XoGePoint3d>& fitPoints() const { return m_fitPoints; }
+
+    Volo::ErrorStatus startParam(double& parameter) const override;
+    Volo::ErrorStatus endParam(double& parameter) const override;
+    Volo::ErrorStatus reverse() override;
+    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // fit points, else control points
+    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
+
+protected:
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+    XoDbEntity* piece(double from, double to) const override;
+    XoGePoint3d eval(double parameter) const override;
+    XoGeVector3d deriv(double parameter, int order) const override;
+    std::vector<double> breaks() const override;
+
+private:
+    int m_degree = 0;  // 0: no geometry
+    std::vector<double> m_knots, m_weights;
+    std::vector<XoGePoint3d> m_controlPoints, m_fitPoints;
+    bool m_isFitClosed = false;
+};

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "host/db/entities/Entity.h"
+
+struct XoGiText;
+
+// One line of text. Left aligned on the base line it stands at its position; with any other modes its place follows
+// from the alignment point. Aligned and Fit stretch it from the position to the alignment point.
+class XoDbText : public XoDbEntity {
+    XO_CLASS(XoDbText)
+
+public:
+    enum HorizontalMode : int { kLeft, kCenter, kRight, kAligned, kMiddle, kFit };
+    enum VerticalMode : int { kBaseline, kBottom, kTextMiddle, kTop };
+
+    XoDbText() = default;
+    XoDbText(const XoGePoint3d& position, const wchar_t* text, XoDbObjectId style = {}, double height = 0,
+             double rotation = 0);
+
+    const XoString& textString() const { return m_text; }
+    Volo::ErrorStatus setTextString(const wchar_t* text);
+    XoGePoint3d position() const;  // where the base line starts
+    Volo::ErrorStatus setPosition(const XoGePoint3d& position);
+    const XoGePoint3d& alignmentPoint() const { return m_alignmentPoint; }
+    Volo::ErrorStatus setAlignmentPoint(const XoGePoint3d& point);
+    bool isDefaultAlignment() const { return m_horizontalMode == kLeft && m_verticalMode == kBaseline; }
+    int horizontalMode() const { return m_horizontalMode; }
+    Volo::ErrorStatus setHorizontalMode(int mode);  // InvalidInput outside 0 to 5; 0 to 3 for the vertical one
+    int verticalMode() const { return m_verticalMode; }
+    Volo::ErrorStatus setVerticalMode(int mode);
+
+    double height() const { return m_height; }
+    Volo::ErrorStatus setHeight(double height);  // InvalidInput unless above 0; the width factor too
+    double widthFactor() const { return m_widthFactor; }
+    Volo::ErrorStatus setWidthFactor(double factor);
+    double rotation() const { return m_rotation; }  // from the X axis that belongs to the normal
+    Volo::ErrorStatus setRotation(double rotation);
+    double oblique() const { return m_oblique; }
+    Volo::ErrorStatus setOblique(double angle);
+    const XoGeVector3d& normal() const { return m_normal; }
+    Volo::ErrorStatus setNormal(const XoGeVector3d& normal);
+    double thickness() const { return m_thickness; }
+    Volo::ErrorStatus setThickness(double thickness);
+    XoDbObjectId textStyle() const { return m_style; }
+    Volo::ErrorStatus setTextStyle(XoDbObjectId style);
+    bool isMirroredInX() const { return m_isMirroredInX; }  // reads from right to left
+    Volo::ErrorStatus setMirroredInX(bool isMirrored);
+    bool isMirroredInY() const { return m_isMirroredInY; }  // stands on its head
+    Volo::ErrorStatus setMirroredInY(bool isMirrored);
+
+    // The four corners, counter-clockwise from the lower left one as the text reads. False for an empty text.
+    bool textBox(XoGePoint3d (&corners)[4]) const;
+    XoGiText giText() const;
+
+    void setDatabaseDefaults(XoDbDatabase* database = nullptr) override;  // style and its height too
+    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;  // NotApplicable
+    Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
+    XoGeMatrix3d getEcs() const override;
+    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
+    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
+
+protected:
+    bool subWorldDraw(XoGiWorldDraw* context) override;
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    XoString m_text;
+    XoGePoint3d m_position, m_alignmentPoint;
+    XoGeVector3d m_normal{0, 0, 1};
+    double m_height = 1, m_widthFactor = 1, m_rotation = 0, m_oblique = 0, m_thickness = 0;
+    XoDbObjectId m_style;
+    int8_t m_horizontalMode = kLeft, m_verticalMode = kBaseline;
+    bool m_isMirroredInX = false, m_isMirroredInY = false;
+};
