@@ -37,7 +37,9 @@ public:
                             bool throughViewports = false) const;
 
     // Top-level entities in drawing order. The corners are those of the window as the screen shows it.
-    std::vector<XoGsHit> window(const XoGePoint3d& corner, const XoGePoint3d& opposite, bool crossing) const;
+    // `nested`: what references hold, each entity by itself in its containers.
+    std::vector<XoGsHit> window(const XoGePoint3d& corner, const XoGePoint3d& opposite, bool crossing,
+                                bool nested = false) const;
     std::vector<XoGsHit> polygon(const std::vector<XoGePoint3d>& points, bool crossing) const;
     std::vector<XoGsHit> fence(const std::vector<XoGePoint3d>& points) const;  // what the open chain meets
     std::vector<XoGsHit> last() const;  // the newest entity that can be seen; none or one

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <utility>
+
+#include "host/db/Object.h"
+#include "host/db/Open.h"
+
+// An object that is open for as long as the scope lives:
+//   if (const XoDbOpened<XoDbEntity> entity(id); entity) ...
+template <class T>
+class XoDbOpened {
+public:
+    explicit XoDbOpened(XoDbObjectId id, XoDb::OpenMode mode = XoDb::OpenMode::ForRead, bool openErased = false,
+                        bool evenOnLockedLayer = false)
+        : m_status(xodbOpenObject(m_object, id, mode, openErased, evenOnLockedLayer)) {}
+    ~XoDbOpened() { close(); }
+    XoDbOpened(const XoDbOpened&) = delete;
+    XoDbOpened& operator=(const XoDbOpened&) = delete;
+
+    Volo::ErrorStatus status() const { return m_status; }  // of the opening
+    explicit operator bool() const { return m_object != nullptr; }
+    T* operator->() const { return m_object; }
+    T& operator*() const { return *m_object; }
+    T* get() const { return m_object; }
+    void close() {  // early
+        if (T* const object = std::exchange(m_object, nullptr))
+            object->close();
+    }
+
+private:
+    T* m_object = nullptr;
+    Volo::ErrorStatus m_status;
+};
