@@ -1,0 +1,160 @@
+// Properties by name and number, and notices when one changes: what a properties palette or a creation jig needs to
+// work on an object whose class it doesn't know.
+#pragma once
+
+#include <optional>
+#include <span>
+#include <variant>
+#include <vector>
+
+#include "system/com/Com.h"
+
+constexpr HRESULT DISP_E_MEMBERNOTFOUND = static_cast<HRESULT>(0x80020003),
+                  DISP_E_TYPEMISMATCH = static_cast<HRESULT>(0x80020005),
+                  DISP_E_UNKNOWNNAME = static_cast<HRESULT>(0x80020006);
+
+// A value of a property. Texts, numbers and flags convert to one another where that makes sense; true is -1 as a
+// number.
+class XoVariant {
+public:
+    using Content = std::variant<std::monostate, int32_t, bool, double, std::wstring, XoComPtr<IUnknown>>;
+    XoVariant() = default;
+    XoVariant(int32_t number) : m_content(number) {}
+    XoVariant(bool flag) : m_content(flag) {}
+    XoVariant(double number) : m_content(number) {}
+    XoVariant(std::wstring text) : m_content(std::move(text)) {}
+    XoVariant(const wchar_t* text) : m_content(std::wstring(text ? text : L"")) {}
+    XoVariant(XoComPtr<IUnknown> object) : m_content(std::move(object)) {}
+
+    const Content& content() const { return m_content; }
+    bool isEmpty() const { return m_content.index() == 0; }
+    // None when the value doesn't convert. An empty value is 0, false and an empty text.
+    std::optional<int32_t> toInt() const;  // rounded
+    std::optional<bool> toBool() const;    // not 0; "True" and "False" without case
+    std::optional<double> toReal() const;
+    std::optional<std::wstring> toText() const;
+    XoComPtr<IUnknown> toObject() const;  // null for all else
+
+private:
+    Content m_content;
+};
+
+class IDispatch : public IUnknown {
+public:
+    using Parent = IUnknown;
+    static constexpr XoGuid kIid{"{00020400-0000-0000-C000-000000000046}"};
+    virtual HRESULT idOfName(std::wstring_view name, int32_t& id) = 0;  // without case
+    virtual HRESULT get(int32_t id, XoVariant& value) = 0;
+    virtual HRESULT put(int32_t id, const XoVariant& value) = 0;
+    virtual HRESULT putRef(int32_t id, const XoVariant& value) = 0;  // for values that are objects
+};
+
+class IPropertyNotifySink : public IUnknown {
+public:
+    using Parent = IUnknown;
+    static constexpr XoGuid kIid{"{9BFBBC02-EFF1-101A-84ED-00AA00341D07}"};
+    virtual HRESULT OnChanged(int32_t id) = 0;
+    virtual HRESULT OnRequestEdit(int32_t id) = 0;  // S_FALSE forbids the change
+};
+
+// Where those who want to be told of changes put themselves.
+class IConnectionPoint : public IUnknown {
+public:
+    using Parent = IUnknown;
+    static constexpr XoGuid kIid{"{B196B286-BAB4-101A-B69C-00AA00341D07}"};
+    virtual HRESULT Advise(IUnknown* sink, uint32_t* cookie) = 0;  // cookies begin at 1
+    virtual HRESULT Unadvise(uint32_t cookie) = 0;
+};
+
+class IConnectionPointContainer : public IUnknown {
+public:
+    using Parent = IUnknown;
+    static constexpr XoGuid kIid{"{B196B284-BAB4-101A-B69C-00AA00341D07}"};
+    virtual HRESULT FindConnectionPoint(const XoGuid& iid, IConnectionPoint** out) = 0;
+};
+
+// The connection point for property notices.
+class XoPropertyNotifyPoint final : public XoComObject<IConnectionPoint> {
+public:
+    HRESULT Advise(IUnknown* sink, uint32_t* cookie) override;
+    HRESULT Unadvise(uint32_t cookie) override;
+    bool mayEdit(int32_t id) const;
+    void tellChanged(int32_t id) const;
+
+private:
+    struct Advised {
+        uint32_t cookie;
+        XoComPtr<IPropertyNotifySink> sink;
+    };
+    std::vector<Advised> m_sinks;
+    uint32_t m_lastCookie = 0;
+};
+
+// One property of a class of automation objects. Without a setter it is read-only.
+template <class Object>
+struct XoAutomationProperty {
+    const wchar_t* name;
+    int32_t id;
+    HRESULT (*get)(const Object& object, XoVariant& value);
+    HRESULT (*put)(Object& object, const XoVariant& value) = nullptr;
+};
+
+// The automation half of a wrapper class: it only names its table of properties. Each put that succeeds is told to
+// every sink; what the object changes on its own isn't, else a jig that moves it would interrupt itself.
+//
+//   class PolygonWrapper : public XoAutomationObject<PolygonWrapper, IZelPolygon, IVoloBaseObject2> {
+//   public:
+//       static std::span<const XoAutomationProperty<PolygonWrapper>> properties();
+//   };
+template <class Object, class Dispatch, class... Others>
+class XoAutomationObject : public XoComObject<Dispatch, IConnectionPointContainer, Others...> {
+public:
+    HRESULT idOfName(std::wstring_view name, int32_t& id) override;
+    HRESULT get(int32_t id, XoVariant& value) override {
+        const auto* const property = find(id);
+        return property ? property->get(static_cast<const Object&>(*this), value) : DISP_E_MEMBERNOTFOUND;
+    }
+    HRESULT put(int32_t id, const XoVariant& value) override {
+        const auto* const property = find(id);
+        if (!property || !property->put)
+            return DISP_E_MEMBERNOTFOUND;
+        if (!m_notices->mayEdit(id))
+            return E_FAIL;
+        const HRESULT result = property->put(static_cast<Object&>(*this), value);
+        if (result >= 0)
+            m_notices->tellChanged(id);
+        return result;
+    }
+    HRESULT putRef(int32_t id, const XoVariant& value) override {
+        return value.toObject() ? put(id, value) : DISP_E_TYPEMISMATCH;
+    }
+    HRESULT FindConnectionPoint(const XoGuid& iid, IConnectionPoint** out) override {
+        if (!out)
+            return E_POINTER;
+        *out = iid == IPropertyNotifySink::kIid ? XoComPtr<XoPropertyNotifyPoint>(m_notices).detach() : nullptr;
+        return *out ? S_OK : CONNECT_E_NOCONNECTION;
+    }
+
+private:
+    const XoAutomationProperty<Object>* find(int32_t id) const {
+        for (const auto& property : Object::properties()) {
+            if (property.id == id)
+                return &property;
+        }
+        return nullptr;
+    }
+    XoComPtr<XoPropertyNotifyPoint> m_notices = new XoPropertyNotifyPoint;
+};
+
+bool xoIsPropertyName(std::wstring_view a, std::wstring_view b);
+
+template <class Object, class Dispatch, class... Others>
+HRESULT XoAutomationObject<Object, Dispatch, Others...>::idOfName(std::wstring_view name, int32_t& id) {
+    for (const auto& property : Object::properties()) {
+        if (xoIsPropertyName(property.name, name)) {
+            id = property.id;
+            return S_OK;
+        }
+    }
+    return DISP_E_UNKNOWNNAME;
+}
