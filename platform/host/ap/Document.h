@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "host/rx/ErrorStatus.h"
+#include "system/files/File.h"
 
 class CWnd;
 class IVoloDocument;
@@ -63,7 +64,12 @@ private:
     std::wstring m_fileName;
     bool m_isNamed, m_isReadOnly;
     bool m_wasActivated = false;
-    std::vector<int> m_locks;
+    struct Lock {
+        int mode;
+        std::wstring name;  // told again when it is given back
+    };
+    std::vector<Lock> m_locks;
+    XoFile m_file;  // keeps other writers away
 
     // Held through functions, so that this header needs none of these classes.
     template <class T>

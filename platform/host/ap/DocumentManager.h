@@ -55,7 +55,7 @@ public:
     // With a lock mode other than XoApLock::None it also locks.
     Volo::ErrorStatus setCurDocument(XoApDocument* document, int lockMode = XoApLock::None, bool activate = false);
     Volo::ErrorStatus activateDocument(XoApDocument* document);
-    // Counted; while it is off, activateDocument waits until it is on again.
+    // Counted; while it is off, activateDocument answers NotUsableHere. Always Ok.
     Volo::ErrorStatus setActivationEnabled(bool enabled);
 
     // Locks nest. Without names it is never vetoed; with names a veto gives the lock back and answers LockVetoed.
@@ -74,7 +74,8 @@ public:
     bool isSettled() const { return m_unsettled == 0; }  // false while a drawing is being opened or closed
 
     Volo::ErrorStatus newDocument(bool metric = false, XoApDocument** made = nullptr);
-    // The file name is kept as it is given. An open file is activated instead of opened twice.
+    // The file name is kept as it is given. While the document lives nobody else can write to the file: FileHeld when
+    // another one holds it already.
     Volo::ErrorStatus openDocument(const wchar_t* path, const XoApOpenRequest& request = {},
                                    XoApDocument** made = nullptr);
     Volo::ErrorStatus saveDocument(XoApDocument* document);  // EmptyPath while it has no file yet
@@ -85,23 +86,24 @@ public:
     bool isApplicationContext() const { return m_applicationContext > 0; }
     void executeInApplicationContext(void (*function)(void*), void* data);  // at once
     void postToApplicationContext(std::function<void()> function);          // when the command line is idle
-    void suppressRecentFiles(bool on) { m_recentFilesSuppressed = on; }
+    void suppressRecentFiles(bool on) { m_areRecentFilesSuppressed = on; }
     const std::vector<std::wstring>& recentFiles() const { return m_recentFiles; }
 
     void addReactor(XoApDocManagerReactor* reactor) { m_reactors.add(reactor); }
     void removeReactor(XoApDocManagerReactor* reactor) { m_reactors.remove(reactor); }
 
 private:
-    struct Opening;
-    void changeLock(XoApDocument& document, int previous, const wchar_t* globalName, bool& vetoed);
+    XoApDocument& makeDocument(XoDbDatabase* database, std::wstring fileName, bool isNamed, bool isReadOnly);
+    void activate(XoApDocument* document);
     void makeCurrent(XoApDocument* document);
-    Volo::ErrorStatus finishOpening(Opening& opening);
-    void destroy(XoApDocument& document);
+    bool changeLock(XoApDocument& document, int previousMode, const std::wstring& globalName);
+    Volo::ErrorStatus hold(XoApDocument& document);  // its file, against other writers
+    void release(XoApDocument& document);
 
     std::vector<std::unique_ptr<XoApDocument>> m_documents;
-    XoApDocument *m_current = nullptr, *m_active = nullptr, *m_waitingActivation = nullptr;
+    XoApDocument *m_current = nullptr, *m_active = nullptr;
     int m_activationBlocks = 0, m_unsettled = 0, m_applicationContext = 0, m_newDrawings = 0;
-    bool m_recentFilesSuppressed = false;
+    bool m_areRecentFilesSuppressed = false;
     std::vector<std::wstring> m_recentFiles;
     XoReactorList<XoApDocManagerReactor> m_reactors;
 };

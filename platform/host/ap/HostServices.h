@@ -42,3 +42,7 @@ public:
 };
 
 XoDbHostApplicationServices* xodbHostApplicationServices();
+
+// Finds a file as it is named, else beside the current drawing, else in the folders of "VOLOPREFIX". Normal, or Error
+// when there is none or its full path does not fit.
+int xoedFindFile(const wchar_t* name, wchar_t* found, size_t size = 260);

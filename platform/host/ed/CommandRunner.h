@@ -6,6 +6,7 @@
 // Commands are plain nested calls. Each document has a stack of frames, one for everything that runs in it.
 #pragma once
 
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -56,27 +57,36 @@ public:
     struct Frame {
         std::wstring name;                     // global, in upper case
         std::shared_ptr<XoEdCommand> command;  // null for gestures and LISP
-        bool transparent = false, lisp = false;
-        bool answeredWithCancel = false, cancelled = false;
-        std::vector<std::function<void()>> steps;
+        bool isTransparent = false, isLisp = false;
+        bool wasLastAnswerCancel = false, isCancelled = false;
+        std::deque<std::function<void()>> steps;
     };
-    const std::vector<std::unique_ptr<Frame>>& frames(const XoApDocument* document) const;  // outermost first
-    const Frame* innermostCommand(const XoApDocument* document) const;                      // null without one
+    using Frames = std::vector<std::unique_ptr<Frame>>;
+    const Frames& frames(const XoApDocument* document) const;           // outermost first
+    const Frame* innermostCommand(const XoApDocument* document) const;  // null without one
     bool isQuiescent(const XoApDocument* document) const;
     bool isIdle() const;                                            // nothing runs in any document
     std::wstring commandNames(const XoApDocument* document) const;  // "CMDNAMES"
     int activityBits(const XoApDocument* document) const;           // "CMDACTIVE"
     void setScriptRuns(bool on) { m_scriptRuns = on; }
-    bool lastWasRepeated() const { return m_isRepeated; }
+    bool isRepeating() const { return m_isRepeating; }
+    void documentGone(const XoApDocument* document) { m_activities.erase(document); }
 
 private:
     struct Run;
+    struct Activity {
+        Frames frames;
+        int running = 0;  // what has not given its lock back
+        bool isBlockEditorOpen = false;
+    };
     Volo::ErrorStatus carryOut(Run& run);
+    void handle(Run& run, Frame& frame);
+    XoEdCommand* findTyped(std::wstring_view item, bool* asTransparent = nullptr) const;
+    bool isBarred(const XoEdCommand& command, const XoApDocument* document) const;  // prints why
 
-    std::map<const XoApDocument*, std::vector<std::unique_ptr<Frame>>> m_frames;
-    std::map<const XoApDocument*, int> m_held;  // documents whose last command has not given its lock back
-    std::wstring m_last;                        // global name of the command that Enter repeats
-    bool m_isRepeated = false, m_scriptRuns = false;
+    std::map<const XoApDocument*, Activity> m_activities;
+    std::wstring m_last;  // global name of the command that Enter repeats
+    bool m_isRepeating = false, m_scriptRuns = false;
 };
 
 XoEdCommandRunner& xoedCommandRunner();

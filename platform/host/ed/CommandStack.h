@@ -9,6 +9,7 @@
 #include "host/ed/EditorReactors.h"
 
 class XoResourceModule;
+class XoRxLibraryRange;
 
 namespace XoEdCommandFlag {
 enum : int {
@@ -33,6 +34,10 @@ public:
 
     void addReactor(XoEdCommandReactor* reactor) { m_reactors.add(reactor); }
     void removeReactor(XoEdCommandReactor* reactor) { m_reactors.remove(reactor); }
+    template <class Call>
+    void notify(Call call) {
+        m_reactors.notify(call);
+    }
 
 private:
     friend class XoEdCommandStack;
@@ -69,9 +74,17 @@ public:
     // is running now is cancelled or fails.
     void setRefused(std::vector<std::wstring> globalNames, const wchar_t* untilCommand);
     bool isRefused(const XoEdCommand& command) const;
+    void commandFinished(const std::wstring& globalName, bool wasPlainEnd);  // the runner's part: ends a refusal
+
+    // Removes the commands whose handlers lie in a library that is being closed; answers a line for each.
+    std::vector<std::wstring> removeThoseOf(const XoRxLibraryRange& library);
 
     void addReactor(XoEdCommandStackReactor* reactor) { m_reactors.add(reactor); }
     void removeReactor(XoEdCommandStackReactor* reactor) { m_reactors.remove(reactor); }
+    template <class Call>
+    void notify(Call call) {
+        m_reactors.notify(call);
+    }
 
 private:
     friend class XoEdCommandRunner;

@@ -17,11 +17,14 @@ protected:
 class XoEditor : public XoRxEvent, public XoDbEventSink {
     XO_CLASS(XoEditor)
 public:
-    using Notice = void (XoEditorReactor::*)();
     // Writes `line` to the log and calls every editor reactor. True when one vetoed.
     template <class Call>
     bool notify(const std::wstring& line, Call call) {
         log(line);
+        return tell(call);
+    }
+    template <class Call>
+    bool tell(Call call) {
         return m_reactors.notifyVetoable([&](XoRxEventReactor& reactor) {
             if (auto* editorReactor = dynamic_cast<XoEditorReactor*>(&reactor))
                 call(*editorReactor);

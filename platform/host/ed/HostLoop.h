@@ -8,6 +8,7 @@
 #include <vector>
 
 class XoApDocument;
+class XoRxLibraryRange;
 
 // What the idle command line met.
 struct XoIdleInput {
@@ -43,6 +44,7 @@ class XoHostLoop {
 public:
     // Everybody who waits for input calls this first: posted window messages, then due timers.
     void pump();
+    void setPumpStep(std::function<void()> step) { m_pumpStep = std::move(step); }  // what `pump` does
     // Carries out input until it is used up and nothing is left to do, or the user quits.
     void run();
 
@@ -56,6 +58,10 @@ public:
 
     void requestQuit() { m_quits = true; }  // `run` ends before the next input
     bool hasQuit() const { return m_quits; }
+    void reset();  // as at the start of a session
+
+    // Removes what lies in a library that is being closed; answers a line for each.
+    std::vector<std::wstring> removeThoseOf(const XoRxLibraryRange& library);
 
 private:
     bool idle();  // true when something was done
@@ -64,6 +70,7 @@ private:
         XoApDocument* document;
         std::wstring text;
     };
+    std::function<void()> m_pumpStep;
     std::vector<IdleCallback> m_idleCallbacks;
     std::deque<Expression> m_expressions;
     std::deque<std::function<void()>> m_posted;

@@ -98,6 +98,10 @@ public:
     static XoEdInputQueue& instance();
 
     void feed(XoEdInputToken token);
+    // Asked for more whenever the tokens are used up: the next line of a script, or what is typed at the terminal. With
+    // `mayWait` false it must not wait for the user. Answers whether it fed something.
+    using Supplier = std::function<bool(bool mayWait)>;
+    void setSupplier(Supplier supplier) { m_supplier = std::move(supplier); }
     // Text for one document. While a question of that document waits it is the question's next input, ahead of
     // everything; sent by a handler at work it is read when the running command has returned. Only the Esc characters at
     // its start reach that command's next question.
@@ -166,6 +170,7 @@ private:
     void release(XoApDocument* document, DocumentInput& input);
 
     std::deque<XoEdInputToken> m_tokens;
+    Supplier m_supplier;
     std::map<const XoApDocument*, DocumentInput> m_documents;
     std::vector<Arguments::State*> m_arguments;  // innermost last
     std::vector<std::wstring> m_misuses;

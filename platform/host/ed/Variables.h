@@ -22,7 +22,8 @@ public:
     const wchar_t* name() const { return m_name.c_str(); }  // in upper case
     int16_t type() const { return m_type; }
     bool isReadOnly() const { return m_readOnly; }
-    resbuf value() const;  // of the current document where it is kept per document
+    int row() const { return m_row; }  // its place in the table
+    resbuf value() const;              // of the current document where it is kept per document
     // `owner`, a database with a document, picks that document; anything else means the current one. InvalidInput when
     // it is refused, with the reason in `failure`.
     Volo::ErrorStatus setValue(const resbuf* value, void* owner = nullptr, std::wstring* failure = nullptr,
@@ -59,3 +60,4 @@ public:
 
 // The host's side: sets what users may only read, without notices.
 void xoedStoreVar(const wchar_t* name, const resbuf& value, XoApDocument* document = nullptr);
+void xoedResetSessionVars();  // to their defaults
