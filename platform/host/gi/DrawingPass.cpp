@@ -29,8 +29,8 @@ const XoGiSurroundings& XoGiSurroundings::get() {
     return installedSurroundings ? *installedSurroundings : none;
 }
 
-void XoGiSurroundings::install(const XoGiSurroundings* surroundings) {
-    installedSurroundings = surroundings;
+const XoGiSurroundings* XoGiSurroundings::install(const XoGiSurroundings* surroundings) {
+    return std::exchange(installedSurroundings, surroundings);
 }
 
 XoGiDrawingPass::XoGiDrawingPass(XoDbDatabase* database, int regenType)

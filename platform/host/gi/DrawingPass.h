@@ -31,7 +31,8 @@ public:
     virtual XoDbDatabase* currentDatabase() const;
 
     static const XoGiSurroundings& get();
-    static void install(const XoGiSurroundings* surroundings);  // must outlive all drawing; null takes them away
+    // They must outlive all drawing; null takes them away. Answers what was installed before.
+    static const XoGiSurroundings* install(const XoGiSurroundings* surroundings);
 };
 
 class XoGiDrawingPass : public XoGiWorldDraw, public XoGiViewportDraw, public XoGiGeometry {

@@ -16,30 +16,33 @@ public:
     struct Entity {
         XoDbObjectId id;
         std::vector<XoGiRecord> records;  // world coordinates
-        XoGeBox2d box;                    // display coordinates of the scene; empty when nothing is drawn
+        XoGeBox2d box;                    // display coordinates; empty when nothing is drawn
         bool isEndless = false;           // has rays or endless lines, which the box leaves out
-        int order = 0;                    // later drawn ones lie on top
+        double order = 0;                 // later drawn ones lie on top
+        int redraws = 0;
     };
 
-    // The scene of a block as the view shows it, brought up to date. Views that differ in centre and size share one.
-    // Null when the block can't be read. Valid until the drawing changes.
-    static XoGsDrawnScene* of(XoDbObjectId space, const XoGsViewState& view);
-    // Everything drawn of a drawing is out of date: display settings changed.
+    // The scene of a block as the view shows it, brought up to date: null when the block can't be read. Views that
+    // differ only in what they cover share one. Valid until the next call.
+    static const XoGsDrawnScene* of(XoDbObjectId space, const XoGsViewState& view);
+    // Everything drawn of a drawing is out of date: its display settings changed.
     static void markAll(XoDbDatabase* database);
+    // An object of which drawings tell no change looks different.
     static void mark(XoDbObjectId entity);
-    // How often an entity has been drawn for scenes since the program started.
+    // How often the scenes that are kept have drawn a top-level entity.
     static int redrawCount(XoDbObjectId entity);
 
     ~XoGsDrawnScene();
 
+    // Display coordinates of the scene: those of the view, but with the world origin in the middle.
     const XoGeMatrix3d& worldToDisplay() const;
-    // Each entity whose box touches the given one, and every endless one; in no order.
+    // Entities whose box touches the given one, and every endless one; in no order.
     void forEachIn(const XoGeBox2d& display, const std::function<void(const Entity&)>& call) const;
-    void forEach(const std::function<void(const Entity&)>& call) const;  // in drawing order
-    const Entity* find(XoDbObjectId entity) const;                       // null when it isn't in the space
+    void forEach(const std::function<void(const Entity&)>& call) const;
+    const Entity* find(XoDbObjectId entity) const;  // null when it isn't in the space
 
 private:
-    struct Parts;
-    explicit XoGsDrawnScene(std::unique_ptr<Parts> parts);
-    std::unique_ptr<Parts> m_parts;
+    class Content;
+    explicit XoGsDrawnScene(std::unique_ptr<Content> content);
+    std::unique_ptr<Content> m_content;
 };

@@ -12,11 +12,14 @@ constexpr XoDbObjectId kZero(100), kWalls(101), kHidden(102), kFrozen(103);
 
 class Layers : public XoGiSurroundings {
 public:
-    Layers() { install(this); }
-    ~Layers() override { install(nullptr); }
+    Layers() : m_before(install(this)) {}
+    ~Layers() override { install(m_before); }
     XoGiLayerLook layerLook(XoDbObjectId layer, XoDbObjectId) const override {
         return {layer == kZero, layer == kHidden, layer == kFrozen};
     }
+
+private:
+    const XoGiSurroundings* m_before;
 };
 
 class Thing : public XoGiDrawable {
