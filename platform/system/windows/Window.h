@@ -1,0 +1,68 @@
+// Windows without a screen: records that hold what code sets and asks, and that receive messages.
+#pragma once
+
+#include <deque>
+#include <functional>
+
+#include "system/text/Text.h"
+#include "system/windows/GuiCounts.h"
+#include "system/windows/Messages.h"
+
+struct XoFont {
+    int averageWidth = 8, height = 16;
+};
+
+// Its address serves as its handle. It doesn't own its children; what is left of them when it goes has no parent.
+class CWnd {
+public:
+    explicit CWnd(CWnd* parent = nullptr, int32_t controlId = 0);
+    virtual ~CWnd();
+    CWnd(const CWnd&) = delete;
+    CWnd& operator=(const CWnd&) = delete;
+
+    CWnd* parent() const { return m_parent; }
+    int32_t controlId() const { return m_controlId; }
+    const std::vector<CWnd*>& children() const { return m_children; }
+    CWnd* child(int32_t controlId) const;  // null without one
+
+    ZelRmCString text;
+    CRect rectangle;  // on the screen
+    uint32_t style = 0;
+    bool isShown = true, isEnabled = true;
+    bool hasHorizontalScrollBar = false, hasVerticalScrollBar = false;
+    std::optional<XoFont> font;
+
+    CRect clientRectangle() const { return {0, 0, rectangle.width(), rectangle.height()}; }
+    CPoint toClient(CPoint onScreen) const { return {onScreen.x - rectangle.left, onScreen.y - rectangle.top}; }
+    CPoint toScreen(CPoint client) const { return {client.x + rectangle.left, client.y + rectangle.top}; }
+
+    // One window of the process has the keyboard, and one may hold the mouse. Both answer the earlier one.
+    CWnd* setFocus();
+    static CWnd* focus();
+    static CWnd* setCapture(CWnd* window);  // null releases it
+    static CWnd* capture();
+
+    using Handler = std::function<intptr_t(const XoWindowMessage&)>;
+    void setHandler(Handler handler) { m_handler = std::move(handler); }
+    intptr_t receive(const XoWindowMessage& message);  // logs it and has it handled
+    // The latest messages received, oldest first.
+    const std::deque<XoWindowMessage>& log() const { return m_log; }
+
+protected:
+    // Without a handler: fills the device context of WM_PRINT with the background, and answers 0 to all else.
+    virtual intptr_t onMessage(const XoWindowMessage& message);
+
+private:
+    CWnd* m_parent;
+    int32_t m_controlId;
+    std::vector<CWnd*> m_children;
+    Handler m_handler;
+    std::deque<XoWindowMessage> m_log;
+    XoGuiCounted<XoGuiKind::User> m_counted;
+};
+
+struct XoMonitor {
+    CRect full, workArea;
+};
+// The first is the primary one, 1920 x 1080. Others can be added.
+std::vector<XoMonitor>& xoMonitors();
