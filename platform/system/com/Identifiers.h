@@ -8,7 +8,6 @@ namespace XoIds {
 // Interfaces of the objects that wrap one in a drawing.
 inline constexpr XoGuid kVoloBaseObject{"{5F3C54C0-49E1-11CF-93D5-0800099EB3B7}"};
 inline constexpr XoGuid kVoloBaseObject2{"{ADAAAEC4-C7FE-11D5-8D60-0010830243CE}"};
-inline constexpr XoGuid kVoloDocument{"{39DB2ED2-DB51-44C7-9C12-2B135395C1E3}"};
 inline constexpr XoGuid kBoundSpaces{"{E8CCE305-BF69-431B-9153-1FF0DEF8F613}"};
 inline constexpr XoGuid kPaletteRefresh{"{DD91DEDB-2A60-47DF-AAC3-8EBFE1599CE2}"};
 inline constexpr XoGuid kZelMVBlockRef{"{E8CCE30B-BF69-431B-9153-1FF0DEF8F613}"};
