@@ -87,7 +87,7 @@ public:
     bool isAnnotative() const { return m_isAnnotative; }
     void setAnnotative(bool isAnnotative) { m_isAnnotative = isAnnotative; }
     bool has(XoDbObjectId scale) const;
-    bool add(XoDbObjectId scale);  // false when it is there; starts as a copy of the current one
+    bool add(XoDbObjectId scale);  // false when it is there; starts as a copy of the first one
     bool remove(XoDbObjectId scale);
     const std::vector<Entry>& entries() const { return m_entries; }
     // The one that is shown: of the scale being visited, else the locked one, the viewport being drawn, the drawing's.
@@ -125,7 +125,19 @@ private:
     XoDbObjectId m_formerScale;
 };
 
-// Extensions of the classes that can be annotative.
+// While one lives, what is drawn is drawn through that viewport of a layout.
+class XoDbDrawnViewportScope {
+public:
+    explicit XoDbDrawnViewportScope(XoDbObjectId viewport);
+    ~XoDbDrawnViewportScope();
+    XoDbDrawnViewportScope(const XoDbDrawnViewportScope&) = delete;
+    XoDbDrawnViewportScope& operator=(const XoDbDrawnViewportScope&) = delete;
+
+private:
+    XoDbObjectId m_former;
+};
+
+// Extensions of the classes that can be annotative: objects whose entity class keeps PerScaleData, dimension styles.
 class XoDbAnnotativeObjectPE : public XoRxObject {
     XO_CLASS(XoDbAnnotativeObjectPE)
 

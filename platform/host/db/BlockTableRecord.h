@@ -72,7 +72,6 @@ public:
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
-    Volo::ErrorStatus subErase(bool erasing) override;
     void subRestored() override;
 
 private:

@@ -15,22 +15,25 @@
 
 class XoDbDatabase;
 class XoDbObject;
+struct XoDbObjectSlot;
 
 struct XoDbChange {
     enum class Kind : uint8_t {
         Void,  // cancelled
         Created,
         Changed,     // `state`
-        Replaced,    // `state` and, for an object that became one of another class, `object`
+        Replaced,    // became one of another class: `object` is the other one
         Header,      // `state`
-        ClassCount,  // `count` instances of `record` were forgotten
+        ClassCount,  // `count` is to be added to the instances of `record`
     };
     Kind kind = Kind::Void;
+    bool isForUndo = true;   // false: only a transaction can take it back
+    bool wasErased = false;  // of a created object, when its creation was taken back
     XoDbObjectId id;
     XoDbImagePtr state;
     std::unique_ptr<XoDbObject> object;
     XoRxClass* record = nullptr;
-    uint32_t count = 0;
+    int32_t count = 0;
     uint32_t outerSet = 0, outerAt = 0;  // where the set below had recorded the object
 };
 
@@ -60,13 +63,14 @@ public:
     void forget();                    // drops all steps
     size_t size() const;              // bytes held by the steps
 
-    // For the drawings of this journal.
-    void recordCreated(XoDbObjectId id);
-    void recordChanged(XoDbObjectId id, const XoDbImagePtr& before);
-    void recordReplaced(XoDbObjectId id, const XoDbImagePtr& before, std::unique_ptr<XoDbObject> former);
+    // For the folder. These concern the drawing and its references.
+    bool needsState(const XoDbObjectSlot& slot, XoDbObjectId id) const;  // nothing has recorded this object yet
+    void recordCreated(XoDbObjectSlot& slot, XoDbObjectId id);
+    void recordChanged(XoDbObjectSlot& slot, XoDbObjectId id, const XoDbImagePtr& before);
+    void recordReplaced(XoDbObjectSlot& slot, XoDbObjectId id, std::unique_ptr<XoDbObject> former);
     void recordHeader(XoDbDatabase& database);  // before the change
-    void recordClassCount(XoDbDatabase& database, XoRxClass* record, uint32_t forgotten);
-    void withdraw(XoDbObjectId id);  // the last record of a cancelled object
+    void recordClassCount(XoDbDatabase& database, XoRxClass* record, int32_t forgotten);
+    void withdraw(XoDbObjectSlot& slot, const XoDbImagePtr& before);  // a cancelled object's last record, if it is this
     void beginTransaction();
     void endTransaction();
     void abortTransaction();
@@ -74,7 +78,8 @@ public:
 
 private:
     XoDbChangeSet* topSet(XoDbObjectId id);  // null when nothing records the object
-    XoDbChange* add(XoDbObjectId id, XoDbChange::Kind kind);
+    XoDbChange& add(XoDbChangeSet& set, XoDbObjectSlot* slot, XoDbObjectId id, XoDbChange::Kind kind);
+    uint32_t nextSetNumber() { return ++m_lastSet; }
     void replay(XoDbChangeSet& set);  // turns it into its opposite
 
     XoDbDatabase& m_root;

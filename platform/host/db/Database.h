@@ -128,8 +128,8 @@ public:
     // ---- changes ----
     void addReactor(XoDbDatabaseReactor* reactor);
     void removeReactor(XoDbDatabaseReactor* reactor);
-    ChangeJournal* journal() const;                      // that of the root drawing
-    XoDbTransactionManager* transactionManager() const;  // the same
+    ChangeJournal* journal() const;
+    XoDbTransactionManager* transactionManager() const;  // that of the root drawing
     bool isModified() const;                             // since the document saved it
     void setModified(bool isModified = true);
     void pushDbmod();  // popDbmod brings the present mark back

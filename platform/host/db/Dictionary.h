@@ -27,6 +27,8 @@ public:
     Volo::ErrorStatus remove(XoDbObjectId id);
     Volo::ErrorStatus rename(const wchar_t* oldKey, const wchar_t* newKey);  // KeyNotFound, DuplicateKey
 
+    std::wstring freeName(const std::wstring& stem) const;  // with the next free number
+
     bool isHardOwner() const { return m_isHardOwner; }
     Volo::ErrorStatus setHardOwner(bool isHardOwner);
 
@@ -40,6 +42,7 @@ protected:
 
 private:
     friend class XoDbDictionaryIterator;
+
     XoDbKeyedEntries m_entries;
     std::unique_ptr<XoDbKeyedEntries> m_beforeRestore;  // entries made meanwhile are not lost
     bool m_isHardOwner = false;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <map>
 #include <optional>
 #include <string>
@@ -48,7 +49,7 @@ enum class XoDbSetting : uint8_t {
     DimensionRowIncrement,
     DimensionFallbackFactor,
     DimensionScale,
-    // Outside undo:
+    PlotStyleMode,  // 0 by name, 1 by colour
     CurrentLayout,
     ViewportNumber,
     Count
@@ -77,7 +78,14 @@ public:
     Volo::ErrorStatus set(XoDbSetting setting, XoDbObjectId id);
 
     Volo::ErrorStatus fileOut(XoDbDwgFiler& filer) const;
-    Volo::ErrorStatus fileIn(XoDbDwgFiler& filer);  // without notices; keeps what lies outside undo for an undo filer
+    Volo::ErrorStatus fileIn(
+        XoDbDwgFiler& filer);  // without notices; an undo filer leaves alone what lies outside undo
+    void tellOfChangesSince(const XoDbDrawingHeader& former);  // what undo brought back
+    // Told, but outside undo: what a switch of layout or viewport changes.
+    void switchTo(XoDbSetting setting, int integer);
+    // Without notices or undo.
+    void keep(XoDbSetting setting, int64_t integer) { m_values[static_cast<size_t>(setting)].integer = integer; }
+    void keep(XoDbSetting setting, XoDbObjectId id) { m_values[static_cast<size_t>(setting)].id = id; }
 
 private:
     struct Value {
@@ -89,11 +97,11 @@ private:
                    point.z == v.point.z;
         }
     };
-    friend class ChangeJournal;  // tells which values undo changed
     const Value& value(XoDbSetting setting) const { return m_values[static_cast<size_t>(setting)]; }
     Volo::ErrorStatus change(XoDbSetting setting, int type, const Value& value);
+    void tell(XoDbSetting setting, const std::function<Volo::ErrorStatus()>& change);
 
-    XoDbDatabase& m_database;
+    XoDbDatabase* m_database;
     std::array<Value, static_cast<size_t>(XoDbSetting::Count)> m_values;
 };
 

@@ -55,10 +55,12 @@ public:
     XoDbObjectIdArray layouts(const XoDbDatabase* database = nullptr) const;                     // in tab order
     XoDbObjectId currentLayout(const XoDbDatabase* database = nullptr) const;
     std::wstring currentLayoutName(const XoDbDatabase* database = nullptr) const;
-    // Sends both notices, and those of the variables between them.
+    // Sends both notices, and those of the variables between them. KeyNotFound.
     Volo::ErrorStatus setCurrentLayout(const wchar_t* name, XoDbDatabase* database = nullptr);
 };
 XoDbLayoutManager& xodbLayoutManager();
+// On: to "Model"; off: to the paper layout shown last.
+Volo::ErrorStatus xodbSwitchTileMode(XoDbDatabase& database, bool isOn);
 
 XoDbObjectId paperSpaceViewportId(
     const XoDbDatabase* database = nullptr);  // overall one of the paper layout shown last

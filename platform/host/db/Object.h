@@ -6,12 +6,7 @@
 //
 //   class ZelThing : public XoDbObject {
 //       XO_CLASS(ZelThing)
-//       Volo::ErrorStatus setSize(double size) {
-//           if (const auto status = assertWritable(); status != Volo::ErrorStatus::Ok)
-//               return status;
-//           m_size = size;
-//           return Volo::ErrorStatus::Ok;
-//       }
+//       Volo::ErrorStatus setSize(double size) { return assign(m_size, size); }
 //   protected:
 //       Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;  // the parent's first, then m_size
 //       Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;         // the same order
@@ -84,6 +79,15 @@ public:
     Volo::ErrorStatus copyFrom(const XoRxObject* other) override;
 
 protected:
+    // What most setters do.
+    template <class T, class Value>
+    Volo::ErrorStatus assign(T& member, const Value& value) {
+        const auto status = assertWritable();
+        if (status == Volo::ErrorStatus::Ok)
+            member = value;
+        return status;
+    }
+
     // The state of the class. An override calls its parent's first.
     virtual Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const;
     virtual Volo::ErrorStatus fileIn(XoDbDwgFiler* filer);

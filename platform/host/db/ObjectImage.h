@@ -50,12 +50,10 @@ private:
     Volo::ErrorStatus m_status = Volo::ErrorStatus::Ok;
 };
 
-// Reads an image, or a part of a file that holds one. What it reads must outlive it.
+// Reads an image, which must outlive it.
 class XoDbImageReader : public XoDbDwgFiler {
 public:
     XoDbImageReader(const XoDbObjectImage& image, int kind);
-    XoDbImageReader(std::string_view bytes, const XoDbObjectId* ids, size_t idCount, int kind)
-        : m_bytes(bytes), m_ids(ids), m_idCount(idCount), m_kind(kind) {}
 
     int kind() const override { return m_kind; }
     Volo::ErrorStatus status() const override { return m_status; }
@@ -75,6 +73,7 @@ public:
     Volo::ErrorStatus readString(std::wstring& text) override;
     Volo::ErrorStatus readBytes(void* bytes, size_t count) override;
     size_t left() const override { return m_bytes.size() + m_idCount; }
+    void takeRest(XoDbObjectImage& rest);  // everything not read yet, for who doesn't know its meaning
 
 private:
     template <class T>
@@ -84,6 +83,7 @@ private:
 
     std::string_view m_bytes;  // not read yet
     const XoDbObjectId* m_ids;
+    const char* m_kinds;
     size_t m_idCount;
     int m_kind;
     Volo::ErrorStatus m_status = Volo::ErrorStatus::Ok;

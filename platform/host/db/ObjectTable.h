@@ -19,15 +19,15 @@ struct XoDbObjectSlot {
         kWriting = 1,        // open for write
         kInTransaction = 2,  // the open one is held by a transaction
         kErased = 4,
-        kNew = 8,              // came into the drawing since it was last closed
-        kTold = 16,            // "opened for modify" went out for this opening
-        kModified = 32,        // changed in this opening, to be told at its end
-        kEraseChanged = 64,    // erased or brought back in this opening
-        kNotifying = 128,      // a notice about it is being sent: it can be read
-        kReplaying = 256,      // undo or redo changes it
-        kToldModified = 512,   // a downgrade told of changes since it was last closed
-        kUnappended = 1024,    // undo took its creation back
-        kEverReopened = 2048,  // has been closed at least once
+        kNew = 8,             // came into the drawing since it was last closed
+        kTold = 16,           // "opened for modify" went out for this opening
+        kModified = 32,       // changed in this opening, to be told at its end
+        kEraseChanged = 64,   // erased or brought back in this opening
+        kNotifying = 128,     // a notice about it is being sent: it can be read
+        kReplaying = 256,     // undo or redo changes it
+        kToldModified = 512,  // a downgrade told of changes since it was last closed
+        kUnappended = 1024,   // undo took its creation back
+        kPuttingBack = 2048,  // a former state is being read into it
     };
     bool has(int flag) const { return (flags & flag) != 0; }
     void set(int flag, bool on = true) { flags = static_cast<uint16_t>(on ? flags | flag : flags & ~flag); }
@@ -38,7 +38,7 @@ struct XoDbObjectSlot {
     uint32_t storedBody = 0;   // its place in the file's directory, until first use
     uint32_t recordedSet = 0;  // the last change set that recorded it, and where
     uint32_t recordedAt = 0;
-    uint16_t readers = 0;
+    uint32_t readers = 0;
     uint16_t flags = 0;
 };
 

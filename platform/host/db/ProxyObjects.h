@@ -18,9 +18,15 @@ public:
     const wchar_t* originalClassName() const { return m_class ? m_class->name.c_str() : L""; }
     bool standsFor(const XoRxClass* objectClass) const;  // the object's class was this one or below it
     int proxyFlags() const { return m_class ? m_class->proxyFlags : 0; }
-    std::shared_ptr<const XoDbStoredClass> storedClass() const { return m_class; }
+    const std::shared_ptr<const XoDbStoredClass>& storedClass() const { return m_class; }
+    void setStoredClass(std::shared_ptr<const XoDbStoredClass> stored) { m_class = std::move(stored); }
 
 protected:
+    Volo::ErrorStatus writeState(XoDbDwgFiler& filer) const;
+    Volo::ErrorStatus readState(XoDbDwgFiler& filer);
+    bool mayErase() const { return (proxyFlags() & 1) != 0; }
+
+private:
     std::shared_ptr<const XoDbStoredClass> m_class;
     XoDbObjectImage m_state;  // of the class itself, without what every object or entity files
 };

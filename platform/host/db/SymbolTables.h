@@ -22,11 +22,14 @@ protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
     Volo::ErrorStatus subErase(bool erasing) override;  // records that are always there stay
+    void subRestored() override { reindex(); }
 
 private:
     friend class XoDbSymbolTable;
+    friend class XoDbBlockAccess;
     XoDbSymbolTable* table() const;  // null outside one
-    void keepName(std::wstring name);
+    void keepName(const std::wstring& name);
+    void reindex() const;  // the table finds it by its present name
 
     std::wstring m_name;
 };
@@ -98,9 +101,6 @@ protected:
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
 private:
-    template <class T>
-    Volo::ErrorStatus assign(T& member, const T& value);
-
     XoCmColor m_color;
     XoDbObjectId m_linetype, m_plotStyle, m_material;
     std::wstring m_description;

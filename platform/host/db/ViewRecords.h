@@ -17,6 +17,7 @@ struct XoDbViewData {
     double frontClip = 0, backClip = 0;  // from the target, positive towards the eye
     XoDbObjectId visualStyle;            // null: 2D wireframe
 
+    bool isSound() const;  // has a size and a direction
     Volo::ErrorStatus fileOut(XoDbDwgFiler& filer) const;
     Volo::ErrorStatus fileIn(XoDbDwgFiler& filer);
 };

@@ -4,6 +4,8 @@
 
 namespace {
 
+// Makes one polygon of an outline and its holes by bridges that are run through both ways, so that a test by
+// counting crossings finds the holes empty.
 class OutlineWithHoles {
 public:
     void addLoop(const XoGePoint3d* points, int pointCount, const int* indices, int count, const uint8_t* edgeFlags) {
@@ -17,11 +19,11 @@ public:
         }
     }
 
-    void handOut(int face, const XoGiFaceCall& call) {
+    void drawInto(XoGiGeometry& geometry) {
         if (m_loops == 0 && !m_points.empty())
             m_points.pop_back(), m_flags.pop_back();  // no bridge starts from the repeated first point
         if (m_points.size() >= 3)
-            call(face, m_points.data(), m_flags.data(), static_cast<int>(m_points.size()));
+            geometry.polygon(m_points.data(), m_flags.data(), static_cast<int>(m_points.size()));
         *this = {};
     }
 
@@ -46,28 +48,20 @@ void XoGiGeometry::lineSegment(const XoGePoint3d& start, const XoGePoint3d& end)
     polyline(points, 2);
 }
 
-void xogiForEachFace(const XoGePoint3d* points, int count, const int* faces, int faceListLength,
-                     const uint8_t* edgeFlags, const XoGiFaceCall& call) {
+void XoGiGeometry::shell(const XoGePoint3d* points, int count, const int* faces, int faceListLength,
+                         const uint8_t* edgeFlags) {
     OutlineWithHoles face;
-    int number = -1;
     for (int at = 0; at < faceListLength;) {
         const int loopLength = std::abs(faces[at]);
         if (loopLength == 0 || loopLength > faceListLength - at - 1)
             break;
         if (faces[at] > 0)
-            face.handOut(number++, call);
+            face.drawInto(*this);
         face.addLoop(points, count, faces + at + 1, loopLength, edgeFlags);
         edgeFlags = edgeFlags ? edgeFlags + loopLength : nullptr;
         at += loopLength + 1;
     }
-    face.handOut(number, call);
-}
-
-void XoGiGeometry::shell(const XoGePoint3d* points, int count, const int* faces, int faceListLength,
-                         const uint8_t* edgeFlags) {
-    xogiForEachFace(
-        points, count, faces, faceListLength, edgeFlags,
-        [this](int, const XoGePoint3d* outline, const uint8_t* flags, int length) { polygon(outline, flags, length); });
+    face.drawInto(*this);
 }
 
 void XoGiGeometry::mesh(int rows, int columns, const XoGePoint3d* points) {

@@ -101,7 +101,7 @@ protected:
 
     // What plain setters are made of.
     template <class T, class Value>
-    Volo::ErrorStatus change(T& member, const Value& value) {
+    Volo::ErrorStatus assign(T& member, const Value& value) {
         const auto status = assertWritable();
         if (status == Volo::ErrorStatus::Ok)
             member = value;
@@ -112,7 +112,7 @@ protected:
 
 private:
     template <class T, class Setter>
-    Volo::ErrorStatus changeAll(T& member, const T& value, bool doSubentities, Setter setter);
+    Volo::ErrorStatus assignAll(T& member, const T& value, bool doSubentities, Setter setter);
 
     XoDbObjectId m_layer, m_linetype, m_plotStyle, m_material;
     XoCmColor m_color = XoCmColor::byLayer();

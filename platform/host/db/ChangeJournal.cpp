@@ -1,0 +1,286 @@
+#include "host/db/ChangeJournal.h"
+
+#include "host/db/DatabaseParts.h"
+#include "host/db/ObjectAccess.h"
+
+using Volo::ErrorStatus;
+using Kind = XoDbChange::Kind;
+using Notice = XoDbObjectAccess::Notice;
+
+namespace {
+
+// The header is recorded like an object; this is its id.
+XoDbObjectId headerId(uint32_t drawing) {
+    return XoDbObjectId(drawing, XoDbHandle());
+}
+
+// Where it is noted which set recorded the object last.
+XoDbObjectSlot* slotOf(const XoDbChange& change) {
+    if (change.kind == Kind::Header) {
+        XoDbDatabase* drawing = xodbDrawingByNumber(change.id.drawingNumber());
+        return drawing ? &drawing->parts().headerSlot : nullptr;
+    }
+    return change.kind == Kind::ClassCount ? nullptr : XoDbObjectAccess::slotOf(change.id);
+}
+
+}  // namespace
+
+ChangeJournal::ChangeJournal(XoDbDatabase& root) : m_root(root) {}
+ChangeJournal::~ChangeJournal() = default;
+
+void ChangeJournal::beginGroup(const wchar_t* name) {
+    if (m_groupDepth++ > 0)
+        return;
+    m_group = std::make_unique<XoDbChangeSet>();
+    m_group->number = nextSetNumber();
+    m_group->name = name ? name : L"";
+}
+
+void ChangeJournal::endGroup() {
+    if (m_groupDepth == 0 || --m_groupDepth > 0)
+        return;
+    const auto ended = std::move(m_group);
+    if (std::any_of(ended->changes.begin(), ended->changes.end(),
+                    [](const XoDbChange& change) { return change.kind != Kind::Void; }))
+        m_undo.push_back(std::move(*ended));
+}
+
+bool ChangeJournal::setRecording(bool on) {
+    return std::exchange(m_isRecording, on);
+}
+bool ChangeJournal::isRecording() const {
+    return m_isRecording;
+}
+
+const wchar_t* ChangeJournal::undoName() const {
+    return m_undo.empty() ? L"" : m_undo.back().name.c_str();
+}
+
+void ChangeJournal::forget() {
+    m_undo.clear();
+    m_redo.clear();
+}
+
+size_t ChangeJournal::size() const {
+    size_t bytes = 0;
+    for (const auto* steps : {&m_undo, &m_redo})
+        for (const XoDbChangeSet& set : *steps)
+            for (const XoDbChange& change : set.changes)
+                bytes += sizeof change + (change.state ? change.state->size() : 0);
+    return bytes;
+}
+
+// ---- recording ----
+
+XoDbChangeSet* ChangeJournal::topSet(XoDbObjectId id) {
+    if (!m_transactions.empty())
+        return &m_transactions.back();
+    return m_group && m_isRecording && id.drawingNumber() == m_root.number() ? m_group.get() : nullptr;
+}
+
+bool ChangeJournal::needsState(const XoDbObjectSlot& slot, XoDbObjectId id) const {
+    const XoDbChangeSet* set = const_cast<ChangeJournal*>(this)->topSet(id);
+    return set && slot.recordedSet != set->number;
+}
+
+XoDbChange& ChangeJournal::add(XoDbChangeSet& set, XoDbObjectSlot* slot, XoDbObjectId id, Kind kind) {
+    XoDbChange& change = set.changes.emplace_back();
+    change.kind = kind;
+    change.id = id;
+    change.isForUndo = m_isRecording && id.drawingNumber() == m_root.number();
+    if (slot) {
+        change.outerSet = std::exchange(slot->recordedSet, set.number);
+        change.outerAt = std::exchange(slot->recordedAt, static_cast<uint32_t>(set.changes.size() - 1));
+    }
+    if (change.isForUndo)
+        m_redo.clear();
+    return change;
+}
+
+void ChangeJournal::recordCreated(XoDbObjectSlot& slot, XoDbObjectId id) {
+    if (XoDbChangeSet* set = topSet(id))
+        add(*set, &slot, id, Kind::Created);
+}
+
+void ChangeJournal::recordChanged(XoDbObjectSlot& slot, XoDbObjectId id, const XoDbImagePtr& before) {
+    if (needsState(slot, id))
+        add(*topSet(id), &slot, id, Kind::Changed).state = before;
+}
+
+void ChangeJournal::recordReplaced(XoDbObjectSlot& slot, XoDbObjectId id, std::unique_ptr<XoDbObject> former) {
+    if (XoDbChangeSet* set = topSet(id))
+        add(*set, &slot, id, Kind::Replaced).object = std::move(former);
+}
+
+void ChangeJournal::recordHeader(XoDbDatabase& database) {
+    const XoDbObjectId id = headerId(database.number());
+    XoDbObjectSlot& slot = database.parts().headerSlot;
+    if (!needsState(slot, id))
+        return;
+    auto state = std::make_shared<XoDbObjectImage>();
+    XoDbImageWriter writer(*state, XoDbDwgFiler::kUndoFiler);
+    database.header().fileOut(writer);
+    add(*topSet(id), &slot, id, Kind::Header).state = std::move(state);
+}
+
+void ChangeJournal::recordClassCount(XoDbDatabase& database, XoRxClass* record, int32_t forgotten) {
+    const XoDbObjectId id = headerId(database.number());
+    if (XoDbChangeSet* set = topSet(id)) {
+        XoDbChange& change = add(*set, nullptr, id, Kind::ClassCount);
+        change.record = record;
+        change.count = forgotten;
+    }
+}
+
+void ChangeJournal::withdraw(XoDbObjectSlot& slot, const XoDbImagePtr& before) {
+    XoDbChangeSet* set = m_transactions.empty() ? m_group.get() : &m_transactions.back();
+    if (!set || slot.recordedSet != set->number || slot.recordedAt >= set->changes.size())
+        return;
+    XoDbChange& change = set->changes[slot.recordedAt];
+    if (change.state != before)
+        return;  // recorded before it was opened this time
+    slot.recordedSet = change.outerSet;
+    slot.recordedAt = change.outerAt;
+    change = {};
+}
+
+// ---- transactions ----
+
+void ChangeJournal::beginTransaction() {
+    m_transactions.emplace_back().number = nextSetNumber();
+}
+
+void ChangeJournal::endTransaction() {
+    XoDbChangeSet ended = std::move(m_transactions.back());
+    m_transactions.pop_back();
+    for (XoDbChange& change : ended.changes) {
+        if (change.kind == Kind::Void)
+            continue;
+        XoDbChangeSet* below = !m_transactions.empty() ? &m_transactions.back()
+                               : change.isForUndo      ? m_group.get()
+                                                       : nullptr;
+        XoDbObjectSlot* slot = slotOf(change);
+        const bool isKnownBelow = below && slot && change.outerSet == below->number && change.kind != Kind::Replaced;
+        if (!below || isKnownBelow) {
+            if (slot) {
+                slot->recordedSet = change.outerSet;
+                slot->recordedAt = change.outerAt;
+            }
+            continue;
+        }
+        if (slot) {
+            slot->recordedSet = below->number;
+            slot->recordedAt = static_cast<uint32_t>(below->changes.size());
+        }
+        below->changes.push_back(std::move(change));
+    }
+}
+
+void ChangeJournal::abortTransaction() {
+    XoDbChangeSet aborted = std::move(m_transactions.back());
+    m_transactions.pop_back();
+    for (auto change = aborted.changes.rbegin(); change != aborted.changes.rend(); ++change)
+        if (XoDbObjectSlot* slot = slotOf(*change)) {
+            slot->recordedSet = change->outerSet;
+            slot->recordedAt = change->outerAt;
+        }
+    replay(aborted);
+}
+
+// ---- undo and redo ----
+
+ErrorStatus ChangeJournal::undo(int steps) {
+    if (m_isReplaying || !m_transactions.empty() || (m_group && !m_group->changes.empty()))
+        return ErrorStatus::NotApplicable;
+    for (; steps > 0 && !m_undo.empty(); --steps) {
+        m_redo.push_back(std::move(m_undo.back()));
+        m_undo.pop_back();
+        replay(m_redo.back());
+    }
+    return steps > 0 ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
+}
+
+ErrorStatus ChangeJournal::redo(int steps) {
+    if (m_isReplaying || !m_transactions.empty() || (m_group && !m_group->changes.empty()))
+        return ErrorStatus::NotApplicable;
+    for (; steps > 0 && !m_redo.empty(); --steps) {
+        m_undo.push_back(std::move(m_redo.back()));
+        m_redo.pop_back();
+        replay(m_undo.back());
+    }
+    return steps > 0 ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
+}
+
+// Everything is put back first, the last change first; only then are objects told, and then everybody else.
+void ChangeJournal::replay(XoDbChangeSet& set) {
+    std::vector<std::pair<XoDbObjectId, Notice>> notices;
+    std::vector<std::pair<XoDbDatabase*, XoDbDrawingHeader>> formerHeaders;
+    m_isReplaying = true;
+    std::erase_if(set.changes, [](const XoDbChange& change) { return change.kind == Kind::Void; });
+    std::reverse(set.changes.begin(), set.changes.end());
+    for (XoDbChange& change : set.changes) {
+        XoDbDatabase* drawing = xodbDrawingByNumber(change.id.drawingNumber());
+        XoDbObjectSlot* slot = slotOf(change);
+        if (!drawing || (!slot && change.kind != Kind::ClassCount))
+            continue;  // a reference that was unloaded
+        if (slot)
+            slot->set(XoDbObjectSlot::kReplaying);
+        switch (change.kind) {
+            case Kind::Void:
+                break;
+            case Kind::Created: {
+                const bool isThere = !slot->has(XoDbObjectSlot::kUnappended);
+                const bool wasErased = std::exchange(change.wasErased, slot->has(XoDbObjectSlot::kErased));
+                slot->set(XoDbObjectSlot::kUnappended, isThere);
+                slot->set(XoDbObjectSlot::kErased, isThere || wasErased);
+                notices.emplace_back(change.id, isThere ? Notice::UnAppended : Notice::ReAppended);
+                break;
+            }
+            case Kind::Changed: {
+                const XoDbImagePtr present = XoDbObjectAccess::stateOf(*slot->object);
+                XoDbObjectAccess::putBack(*slot->object, *change.state);
+                if (present->isErased != change.state->isErased)
+                    notices.emplace_back(change.id, Notice::Erased);
+                if (present->bytes != change.state->bytes || present->ids != change.state->ids)
+                    notices.emplace_back(change.id, Notice::Modified);
+                change.state = present;
+                break;
+            }
+            case Kind::Replaced:
+                change.object = XoDbObjectAccess::exchange(*slot, std::move(change.object));
+                notices.emplace_back(change.id, Notice::Modified);
+                break;
+            case Kind::Header: {
+                formerHeaders.emplace_back(drawing, drawing->header());
+                auto present = std::make_shared<XoDbObjectImage>();
+                XoDbImageWriter writer(*present, XoDbDwgFiler::kUndoFiler);
+                drawing->header().fileOut(writer);
+                XoDbImageReader reader(*change.state, XoDbDwgFiler::kUndoFiler);
+                drawing->header().fileIn(reader);
+                change.state = std::move(present);
+                break;
+            }
+            case Kind::ClassCount:
+                drawing->parts().instances[change.record] += change.count;
+                change.count = -change.count;
+        }
+        drawing->setModified();
+    }
+
+    XoDbObjectIdArray concerned;
+    for (const XoDbChange& change : set.changes)
+        if (change.kind == Kind::Created || change.kind == Kind::Changed || change.kind == Kind::Replaced)
+            concerned.push_back(change.id);
+    for (const XoDbObjectId id : concerned)
+        if (XoDbObject* object = XoDbObjectAccess::peek(id))
+            XoDbObjectAccess::restored(*object);
+    for (const auto& [id, notice] : notices)
+        if (XoDbObject* object = XoDbObjectAccess::peek(id))
+            XoDbObjectAccess::tell(*object, notice);
+    for (auto& [drawing, former] : formerHeaders)
+        drawing->header().tellOfChangesSince(former);
+    for (const XoDbObjectId id : concerned)
+        if (XoDbObjectSlot* slot = XoDbObjectAccess::slotOf(id))
+            slot->set(XoDbObjectSlot::kReplaying, false);
+    m_isReplaying = false;
+}

@@ -1,0 +1,80 @@
+// What a drawing is made of. Used inside this folder.
+#pragma once
+
+#include <map>
+#include <set>
+#include <unordered_map>
+
+#include "host/db/AnnotationScales.h"
+#include "host/db/ChangeJournal.h"
+#include "host/db/Database.h"
+#include "host/db/ObjectTable.h"
+#include "host/db/Reactors.h"
+#include "host/db/TransactionManager.h"
+
+class XoDbEntity;
+
+// Which references show which block: known once it was asked for, then kept up to date.
+class XoDbBlockReferences {
+public:
+    explicit XoDbBlockReferences(XoDbDatabase& database) : m_database(database) {}
+    const std::set<XoDbObjectId>& of(XoDbObjectId block);  // in order of creation, erased ones too
+    void update(const XoDbEntity& entity);                 // it came, or may show another block now
+
+private:
+    void keep(XoDbObjectId reference, XoDbObjectId block);
+    XoDbDatabase& m_database;
+    bool m_isKnown = false;
+    std::unordered_map<XoDbObjectId, std::set<XoDbObjectId>> m_byBlock;
+    std::unordered_map<XoDbObjectId, XoDbObjectId> m_shown;
+};
+
+// The file whose objects are made at their first use.
+class XoDbStoredObjects {
+public:
+    virtual ~XoDbStoredObjects();
+    virtual XoDbObject* make(uint32_t place, XoDbObjectId id) = 0;  // null for a damaged body
+};
+
+struct XoDbDatabase::Parts {
+    Parts(XoDbDatabase& database, uint32_t number);
+
+    const uint32_t number;
+    XoDbObjectTable objects;
+    XoDbDrawingHeader header;
+    XoDbObjectSlot headerSlot;  // for the journal, which records the header like an object
+    ChangeJournal journal;
+    XoDbTransactionManager transactions;
+    XoReactorList<XoDbDatabaseReactor> reactors;
+    XoDbBlockReferences blockReferences;
+    XoDbObjectContextManager contexts;
+
+    XoDbObjectId tables[static_cast<size_t>(XoDbTable::Count)];
+    XoDbObjectId rootDictionary;
+    std::unordered_map<const XoRxClass*, int32_t> instances;  // that ever entered the drawing, by exact class
+    std::unordered_map<XoDbObjectId, int> highlighted;
+    XoDbObjectIdArray queuedForRegen;
+
+    XoDbFileProperties properties;
+    std::wstring fileName;
+    int originalFileVersion = XoDb::kCurrentVersion;
+    bool hasBeenSaved = false;
+    bool isReading = false;
+    bool keepsStoredPreview = false;
+    bool isInHatchContourCalculation = false;
+    bool isClosing = false;
+    bool isModified = false;
+    std::vector<bool> modifiedMarks;
+    bool isInitializingScale = false;
+    int autoScaleGuards = 0;
+    XoDbObjectId lastModelViewport;  // through which the user was in the model last
+    std::unique_ptr<XoDbStoredObjects> stored;
+
+    XoDbDatabase* loader = nullptr;  // of a reference: the drawing whose block record loaded it
+    XoDbObjectId referenceBlock;     // that record
+};
+
+XoReactorList<XoDbAnnotationScaleReactor>& xodbAnnotationScaleReactors();
+const std::vector<XoDbRecover*>& xodbRecoverHooks();
+void xodbMakeFirstLayouts(XoDbDatabase& database);
+XoDbDatabase* xodbDrawingByNumber(uint32_t number);  // null when it is gone

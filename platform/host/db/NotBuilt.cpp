@@ -1,0 +1,104 @@
+// What the headers promise and later steps build. Every call answers NotBuiltYet and changes nothing.
+#include "host/ap/LongTransactionManager.h"
+#include "host/db/Assoc.h"
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Field.h"
+#include "host/db/xref/ExternalReferences.h"
+#include "host/ed/XrefFileLock.h"
+
+using Volo::ErrorStatus;
+constexpr ErrorStatus kNotBuilt = ErrorStatus::NotBuiltYet;
+
+XoDbDatabase* XoDbBlockTableRecord::referenceDatabase(bool) const {
+    return nullptr;
+}
+int XoDbBlockTableRecord::referenceStatus() const {
+    return kNoReference;
+}
+
+ErrorStatus XoDbDatabase::readDwgFile(const wchar_t*, int, bool, const wchar_t*) {
+    return kNotBuilt;
+}
+ErrorStatus XoDbDatabase::closeInput(bool) {
+    return kNotBuilt;
+}
+ErrorStatus XoDbDatabase::recoverDwgFile(const wchar_t*, int*) {
+    return kNotBuilt;
+}
+ErrorStatus XoDbDatabase::saveAs(const wchar_t*, bool, int, const void*) {
+    return kNotBuilt;
+}
+ErrorStatus XoDbDatabase::dxfIn(const wchar_t*, int*) {
+    return kNotBuilt;
+}
+ErrorStatus XoDbDatabase::dxfOut(const wchar_t*, int, int, bool) {
+    return kNotBuilt;
+}
+ErrorStatus XoDbDatabase::wblock(XoDbDatabase*&) {
+    return kNotBuilt;
+}
+ErrorStatus XoDbDatabase::wblock(XoDbDatabase*&, const XoDbObjectIdArray&, const XoGePoint3d&) {
+    return kNotBuilt;
+}
+ErrorStatus XoDbDatabase::insert(const XoGeMatrix3d&, XoDbDatabase*, bool) {
+    return kNotBuilt;
+}
+ErrorStatus XoDbDatabase::insert(XoDbObjectId&, const wchar_t*, XoDbDatabase*, bool) {
+    return kNotBuilt;
+}
+ErrorStatus XoDbDatabase::deepCloneObjects(const XoDbObjectIdArray&, XoDbObjectId, XoDbIdMapping&, bool) {
+    return kNotBuilt;
+}
+ErrorStatus XoDbDatabase::wblockCloneObjects(const XoDbObjectIdArray&, XoDbObjectId, XoDbIdMapping&, int, bool) {
+    return kNotBuilt;
+}
+ErrorStatus XoDbDatabase::purge(XoDbObjectIdArray&) {
+    return kNotBuilt;
+}
+ErrorStatus XoDbDatabase::restoreOriginalXrefSymbols() {
+    return kNotBuilt;
+}
+ErrorStatus XoDbDatabase::restoreForwardingXrefSymbols() {
+    return kNotBuilt;
+}
+
+ErrorStatus xoedXrefAttach(const wchar_t*, const wchar_t*, XoDbObjectId&, XoDbDatabase*) {
+    return kNotBuilt;
+}
+ErrorStatus xoedXrefOverlay(const wchar_t*, const wchar_t*, XoDbObjectId&, XoDbDatabase*) {
+    return kNotBuilt;
+}
+ErrorStatus xoedXrefResolve(XoDbDatabase*, bool) {
+    return kNotBuilt;
+}
+ErrorStatus xoedXrefReload(const XoArray<std::wstring>&, bool, XoDbDatabase*) {
+    return kNotBuilt;
+}
+ErrorStatus xoedXrefUnload(const wchar_t*, bool, XoDbDatabase*) {
+    return kNotBuilt;
+}
+ErrorStatus xoedXrefDetach(const wchar_t*, bool, XoDbDatabase*) {
+    return kNotBuilt;
+}
+ErrorStatus xoedXrefSetPath(const wchar_t*, const wchar_t*, bool, XoDbDatabase*) {
+    return kNotBuilt;
+}
+ErrorStatus xoedXrefBind(const wchar_t*, bool, bool, XoDbDatabase*) {
+    return kNotBuilt;
+}
+ErrorStatus xoedGetCurDwgXrefGraph(XoDbXrefGraph&, bool) {
+    return kNotBuilt;
+}
+ErrorStatus xoedGetCurDwgXrefGraph(XoDbDatabase*, XoDbXrefGraph&, bool) {
+    return kNotBuilt;
+}
+ErrorStatus xodbOriginalXrefFullPathFor(XoDbDatabase*, std::wstring&) {
+    return kNotBuilt;
+}
+
+ErrorStatus xodbEvaluateFields(XoDbDatabase*, const XoDbObjectIdArray*, int, int) {
+    return kNotBuilt;
+}
+ErrorStatus xodbConvertFieldsToText(XoDbDatabase*, const XoArray<std::wstring>&, int) {
+    return kNotBuilt;
+}

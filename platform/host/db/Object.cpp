@@ -1,0 +1,326 @@
+#include "host/db/Object.h"
+
+#include "host/db/DatabaseParts.h"
+#include "host/db/Dictionary.h"
+#include "host/db/IdFilers.h"
+#include "host/db/ObjectAccess.h"
+#include "host/db/ObjectExtras.h"
+#include "host/db/entities/Entity.h"
+
+using Volo::ErrorStatus;
+using Slot = XoDbObjectSlot;
+
+XO_HOST_CLASS_BODY(XoDbObject, XoGiDrawable, nullptr, nullptr)
+
+namespace {
+
+enum FramePart : int8_t { kHasExtensionDictionary = 1, kHasReactors = 2, kHasExtendedData = 4 };
+
+}  // namespace
+
+XoDbObject::XoDbObject() = default;
+XoDbObject::~XoDbObject() = default;
+
+XoDbObject::Extras& XoDbObject::extras() const {
+    if (!m_extras)
+        m_extras = std::make_unique<Extras>();
+    return *m_extras;
+}
+
+XoDbDatabase* XoDbObject::database() const {
+    return m_slot ? xodbDrawingByNumber(m_id.drawingNumber()) : nullptr;
+}
+
+ErrorStatus XoDbObject::setOwnerId(XoDbObjectId owner) {
+    return assign(m_ownerId, owner);
+}
+
+bool XoDbObject::isReadable() const {
+    return !m_slot || m_slot->has(Slot::kWriting) || m_slot->readers > 0;
+}
+bool XoDbObject::isWritable() const {
+    return !m_slot || (m_slot->has(Slot::kWriting) && !m_slot->has(Slot::kNotifying));
+}
+bool XoDbObject::isErased() const {
+    return m_slot && m_slot->has(Slot::kErased);
+}
+bool XoDbObject::isChanged() const {
+    return m_slot && m_slot->has(Slot::kModified | Slot::kEraseChanged);
+}
+bool XoDbObject::isUndoing() const {
+    return m_slot && m_slot->has(Slot::kReplaying);
+}
+
+ErrorStatus XoDbObject::upgradeOpen(bool evenOnLockedLayer) {
+    if (!m_slot || (!m_slot->has(Slot::kWriting) && m_slot->readers == 0))
+        return ErrorStatus::NotApplicable;
+    if (m_slot->has(Slot::kWriting))
+        return ErrorStatus::OpenForWrite;
+    if (m_slot->readers > 1 || m_slot->has(Slot::kNotifying))
+        return ErrorStatus::OpenForReadElsewhere;
+    const auto* entity = evenOnLockedLayer ? nullptr : xoCast<XoDbEntity>(this);
+    if (entity && entity->isOnLockedLayer())
+        return ErrorStatus::OnLockedLayer;
+    m_slot->readers = 0;
+    m_slot->set(Slot::kWriting);
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoDbObject::downgradeOpen() {
+    return XoDbObjectAccess::downgrade(*this);
+}
+ErrorStatus XoDbObject::close() {
+    return XoDbObjectAccess::close(*this);
+}
+
+ErrorStatus XoDbObject::cancel() {
+    const bool isOnlyOne = m_slot && !m_slot->has(Slot::kNotifying | Slot::kInTransaction) &&
+                           (m_slot->has(Slot::kWriting) || m_slot->readers == 1);
+    if (!isOnlyOne)
+        return close();
+    const XoDbImagePtr before = m_slot->before;
+    const bool isNew = m_slot->has(Slot::kNew), wasTold = m_slot->has(Slot::kToldModified);
+    if (before || isNew)
+        database()->rootDatabase()->parts().journal.withdraw(*m_slot, before);
+    if (isNew)
+        m_slot->set(Slot::kErased | Slot::kUnappended);
+    else if (before)
+        XoDbObjectAccess::putBack(*this, *before);
+    XoDbObjectAccess::closeSilently(*this);
+    if (before && !isNew)
+        XoDbObjectAccess::restored(*this);
+    if (wasTold)
+        XoDbObjectAccess::tell(*this, XoDbObjectAccess::Notice::Modified);
+    if (m_extras)
+        m_extras->reactors.notify([this](XoDbObjectReactor& reactor) { reactor.objectClosed(m_id); });
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoDbObject::erase(bool erasing) {
+    if (!m_slot)
+        return ErrorStatus::NotApplicable;
+    if (!isWritable())
+        return ErrorStatus::NotOpenForWrite;
+    if (isErased() == erasing)
+        return ErrorStatus::Ok;
+    if (const auto refused = subErase(erasing); refused != ErrorStatus::Ok)
+        return refused;
+    const bool wasModified = m_slot->has(Slot::kModified);
+    if (const auto refused = assertWritable(); refused != ErrorStatus::Ok)
+        return refused;
+    m_slot->set(Slot::kModified, wasModified);
+    m_slot->set(Slot::kErased, erasing);
+    m_slot->set(Slot::kEraseChanged, !m_slot->has(Slot::kEraseChanged));
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoDbObject::assertWritable(bool recordUndo, bool notify) {
+    if (!m_slot || m_slot->has(Slot::kPuttingBack))
+        return ErrorStatus::Ok;
+    if (!isWritable())
+        return ErrorStatus::NotOpenForWrite;
+    XoDbDatabase& drawing = *xodbDrawingByNumber(m_id.drawingNumber());
+    const bool isNew = m_slot->has(Slot::kNew);
+    if (notify && !m_slot->has(Slot::kTold)) {
+        m_slot->set(Slot::kTold);
+        if (!isNew && !drawing.parts().reactors.isEmpty()) {
+            m_slot->set(Slot::kNotifying);
+            drawing.parts().reactors.notify(
+                [&](XoDbDatabaseReactor& reactor) { reactor.objectOpenedForModify(&drawing, this); });
+            m_slot->set(Slot::kNotifying, false);
+        }
+    }
+    if (recordUndo) {
+        ChangeJournal& journal = drawing.rootDatabase()->parts().journal;
+        const bool needsState = journal.needsState(*m_slot, m_id);
+        if (needsState || (!m_slot->before && !isNew)) {
+            const XoDbImagePtr state = XoDbObjectAccess::stateOf(*this);
+            if (!m_slot->before && !isNew)
+                m_slot->before = state;
+            if (needsState)
+                journal.recordChanged(*m_slot, m_id, state);
+        }
+    }
+    if (notify)
+        m_slot->set(Slot::kModified);
+    drawing.setModified();
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoDbObject::dwgOut(XoDbDwgFiler* filer) const {
+    const XoDbObjectIdArray noIds;
+    const XoDbObjectIdArray& reactors = m_extras ? m_extras->persistentReactors : noIds;
+    const bool hasDictionary = m_extras && !m_extras->extensionDictionary.isNull();
+    const bool hasData = m_extras && !m_extras->data.isEmpty();
+    filer->writeSoftPointerId(m_ownerId);
+    filer->writeInt8(static_cast<int8_t>((hasDictionary ? kHasExtensionDictionary : 0) |
+                                         (reactors.empty() ? 0 : kHasReactors) | (hasData ? kHasExtendedData : 0)));
+    if (hasDictionary)
+        filer->writeHardOwnerId(m_extras->extensionDictionary);
+    if (!reactors.empty())
+        filer->writeIds(XoDbReferenceKind::SoftPointer, reactors);
+    if (hasData)
+        m_extras->data.fileOut(*filer);
+    const auto answer = fileOut(filer);
+    return answer != ErrorStatus::Ok ? answer : filer->status();
+}
+
+ErrorStatus XoDbObject::dwgIn(XoDbDwgFiler* filer) {
+    const bool isPlaced = m_slot != nullptr;  // objects made from a file are not yet
+    if (const auto refused = isPlaced ? assertWritable() : ErrorStatus::Ok; refused != ErrorStatus::Ok)
+        return refused;
+    int8_t parts = 0;
+    XoDbObjectId dictionary;
+    XoDbObjectIdArray reactors;
+    XoDbExtendedData data;
+    filer->readSoftPointerId(m_ownerId);
+    filer->readInt8(parts);
+    if (parts & kHasExtensionDictionary)
+        filer->readHardOwnerId(dictionary);
+    if (parts & kHasReactors)
+        filer->readIds(XoDbReferenceKind::SoftPointer, reactors);
+    if (parts & kHasExtendedData)
+        data.fileIn(*filer);
+    if (parts != 0 || m_extras) {
+        extras().extensionDictionary = dictionary;
+        extras().persistentReactors = std::move(reactors);
+        extras().data = std::move(data);
+    }
+    const auto answer = fileIn(filer);
+    return answer != ErrorStatus::Ok ? answer : filer->status();
+}
+
+ErrorStatus XoDbObject::fileOut(XoDbDwgFiler*) const {
+    return ErrorStatus::Ok;
+}
+ErrorStatus XoDbObject::fileIn(XoDbDwgFiler*) {
+    return ErrorStatus::Ok;
+}
+
+resbuf* XoDbObject::extendedData(const wchar_t* application) const {
+    return m_extras ? m_extras->data.chain(application) : nullptr;
+}
+
+ErrorStatus XoDbObject::setExtendedData(const resbuf* chain) {
+    if (const auto refused = assertWritable(); refused != ErrorStatus::Ok)
+        return refused;
+    return extras().data.set(database(), chain);
+}
+
+XoDbObjectId XoDbObject::extensionDictionaryId() const {
+    return m_extras && !m_extras->extensionDictionary.isErased() ? m_extras->extensionDictionary : XoDbObjectId();
+}
+
+ErrorStatus XoDbObject::makeExtensionDictionary() {
+    if (!extensionDictionaryId().isNull())
+        return ErrorStatus::Ok;
+    if (!m_slot)
+        return ErrorStatus::NoDatabase;
+    if (const auto refused = assertWritable(); refused != ErrorStatus::Ok)
+        return refused;
+    auto dictionary = std::make_unique<XoDbDictionary>();
+    XoDbObjectId id;
+    dictionary->setHardOwner(true);
+    if (const auto refused = database()->addObject(dictionary.get(), m_id, id); refused != ErrorStatus::Ok)
+        return refused;
+    extras().extensionDictionary = id;
+    return dictionary.release()->close();
+}
+
+ErrorStatus XoDbObject::releaseExtensionDictionary() {
+    const XoDbObjectId id = extensionDictionaryId();
+    if (id.isNull())
+        return ErrorStatus::KeyNotFound;
+    if (const auto refused = assertWritable(); refused != ErrorStatus::Ok)
+        return refused;
+    XoDbWriteScope<XoDbDictionary> dictionary(id);
+    if (!dictionary)
+        return dictionary.status();
+    if (dictionary->size() > 0)
+        return ErrorStatus::NotApplicable;
+    extras().extensionDictionary = {};
+    return dictionary->erase();
+}
+
+void XoDbObject::addReactor(XoDbObjectReactor* reactor) const {
+    extras().reactors.add(reactor);
+}
+void XoDbObject::removeReactor(XoDbObjectReactor* reactor) const {
+    if (m_extras)
+        m_extras->reactors.remove(reactor);
+}
+
+ErrorStatus XoDbObject::addPersistentReactor(XoDbObjectId reactor) {
+    if (persistentReactors().contains(reactor))
+        return ErrorStatus::Ok;
+    const auto answer = assertWritable();
+    if (answer == ErrorStatus::Ok)
+        extras().persistentReactors.append(reactor);
+    return answer;
+}
+
+ErrorStatus XoDbObject::removePersistentReactor(XoDbObjectId reactor) {
+    if (!persistentReactors().contains(reactor))
+        return ErrorStatus::KeyNotFound;
+    const auto answer = assertWritable();
+    if (answer == ErrorStatus::Ok)
+        extras().persistentReactors.remove(reactor);
+    return answer;
+}
+
+const XoDbObjectIdArray& XoDbObject::persistentReactors() const {
+    static const XoDbObjectIdArray none;
+    return m_extras ? m_extras->persistentReactors : none;
+}
+
+XoRxObject* XoDbObject::clone() const {
+    const XoRxClass* record = isA();
+    std::unique_ptr<XoRxObject> made(record ? record->create() : nullptr);
+    if (!made || made->copyFrom(this) != ErrorStatus::Ok)
+        return nullptr;
+    return made.release();
+}
+
+ErrorStatus XoDbObject::copyFrom(const XoRxObject* other) {
+    const auto* source = xoCast<XoDbObject>(other);
+    if (!source || source->isA() != isA())
+        return ErrorStatus::InvalidInput;
+    if (source == this)
+        return ErrorStatus::Ok;
+    XoDbObjectImage state = *xodbImageOf(*source, XoDbDwgFiler::kCopyFiler);
+    xodbTranslateIds(state, [](XoDbObjectId id, XoDbReferenceKind kind) {
+        const bool isOwned = kind == XoDbReferenceKind::HardOwner || kind == XoDbReferenceKind::SoftOwner;
+        return isOwned ? XoDbObjectId() : id;
+    });
+    const XoDbObjectId owner = m_ownerId;
+    const XoDbObjectId dictionary = m_extras ? m_extras->extensionDictionary : XoDbObjectId();
+    const auto answer = xodbReadImage(*this, state, XoDbDwgFiler::kCopyFiler);
+    m_ownerId = owner;
+    if (m_extras || !dictionary.isNull())
+        extras().extensionDictionary = dictionary;
+    return answer;
+}
+
+ErrorStatus xodbOpenObjectOfClass(XoDbObject*& object, XoDbObjectId id, const XoRxClass* wanted, XoDb::OpenMode mode,
+                                  bool openErased, bool evenOnLockedLayer, bool acceptProxy) {
+    return XoDbObjectAccess::open(object, id, wanted, mode, openErased, evenOnLockedLayer, acceptProxy);
+}
+
+ErrorStatus xodbOpenObject(XoDbObject*& object, XoDbObjectId id, XoDb::OpenMode mode, bool openErased,
+                           bool evenOnLockedLayer) {
+    return XoDbObjectAccess::open(object, id, XoDbObject::desc(), mode, openErased, evenOnLockedLayer, false);
+}
+
+ErrorStatus xodbGetObjectId(XoDbObjectId& id, const XoDbEntityName& name) {
+    if (name[0] == 0 || name[1] != ~name[0])
+        return ErrorStatus::InvalidInput;
+    id = XoDbObjectId(name[0]);
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus xodbGetEntityName(XoDbEntityName& name, XoDbObjectId id) {
+    if (id.isNull())
+        return ErrorStatus::NullObjectId;
+    name = {id.value(), ~id.value()};
+    return ErrorStatus::Ok;
+}

@@ -1,0 +1,243 @@
+#include "host/db/ObjectAccess.h"
+
+#include "host/db/DatabaseParts.h"
+#include "host/db/ObjectExtras.h"
+#include "host/db/ProxyObjects.h"
+#include "host/db/entities/Entity.h"
+
+using Volo::ErrorStatus;
+using Slot = XoDbObjectSlot;
+
+namespace {
+
+// While one lives, the object can be read though it is open for write.
+class NoticeScope {
+public:
+    explicit NoticeScope(Slot& slot) : m_slot(slot), m_wasNotifying(slot.has(Slot::kNotifying)) {
+        m_slot.set(Slot::kNotifying);
+    }
+    ~NoticeScope() { m_slot.set(Slot::kNotifying, m_wasNotifying); }
+    NoticeScope(const NoticeScope&) = delete;
+    NoticeScope& operator=(const NoticeScope&) = delete;
+
+private:
+    Slot& m_slot;
+    bool m_wasNotifying;
+};
+
+bool isLocked(const XoDbObject& object) {
+    const auto* entity = xoCast<XoDbEntity>(&object);
+    return entity && entity->isOnLockedLayer();
+}
+
+}  // namespace
+
+Slot* XoDbObjectAccess::slotOf(XoDbObjectId id) {
+    const XoDbDatabase* database = xodbDrawingByNumber(id.drawingNumber());
+    return database ? database->objects().find(id.handle()) : nullptr;
+}
+
+XoDbObject* XoDbObjectAccess::peek(XoDbObjectId id) {
+    const XoDbDatabase* database = xodbDrawingByNumber(id.drawingNumber());
+    Slot* slot = database ? database->objects().find(id.handle()) : nullptr;
+    if (!slot)
+        return nullptr;
+    if (!slot->object && database->parts().stored) {
+        if (XoDbObject* made = database->parts().stored->make(slot->storedBody, id))
+            settle(*made, *slot, id);
+    }
+    return slot->object;
+}
+
+void XoDbObjectAccess::settle(XoDbObject& object, Slot& slot, XoDbObjectId id) {
+    object.m_slot = &slot;
+    object.m_id = id;
+    slot.object = &object;
+    slot.record = object.isA();
+}
+
+ErrorStatus XoDbObjectAccess::open(XoDbObject*& object, XoDbObjectId id, const XoRxClass* wanted, XoDb::OpenMode mode,
+                                   bool openErased, bool evenOnLockedLayer, bool acceptProxy) {
+    if (id.isNull())
+        return ErrorStatus::NullObjectId;
+    Slot* slot = slotOf(id);
+    if (!slot)
+        return ErrorStatus::NameNotFound;
+    if (slot->has(Slot::kErased) && !openErased)
+        return ErrorStatus::WasErased;
+    XoDbObject* found = peek(id);
+    if (!found)
+        return ErrorStatus::DamagedDrawing;
+    if (!found->isKindOf(wanted)) {
+        const XoDbProxyData* proxy = acceptProxy ? xodbProxyData(found) : nullptr;
+        if (!proxy || !proxy->standsFor(wanted))
+            return ErrorStatus::WrongClass;
+    }
+    if (mode == XoDb::OpenMode::ForRead) {
+        if (slot->has(Slot::kWriting) && !slot->has(Slot::kNotifying))
+            return ErrorStatus::OpenForWrite;
+        ++slot->readers;
+    } else {
+        if (slot->has(Slot::kWriting))
+            return ErrorStatus::OpenForWrite;
+        if (slot->readers > 0)
+            return ErrorStatus::OpenForReadElsewhere;
+        if (!evenOnLockedLayer && isLocked(*found))
+            return ErrorStatus::OnLockedLayer;
+        slot->set(Slot::kWriting);
+    }
+    object = found;
+    return ErrorStatus::Ok;
+}
+
+void XoDbObjectAccess::tell(XoDbObject& object, Notice notice) {
+    XoDbDatabase* database = xodbDrawingByNumber(object.m_id.drawingNumber());
+    NoticeScope notifying(*object.m_slot);
+    const bool isErased = object.m_slot->has(Slot::kErased);
+    database->parts().reactors.notify([&](XoDbDatabaseReactor& reactor) {
+        switch (notice) {
+            case Notice::Appended:
+                return reactor.objectAppended(database, &object);
+            case Notice::UnAppended:
+                return reactor.objectUnAppended(database, &object);
+            case Notice::ReAppended:
+                return reactor.objectReAppended(database, &object);
+            case Notice::Erased:
+                return reactor.objectErased(database, &object, isErased);
+            case Notice::Modified:
+                return reactor.objectModified(database, &object);
+        }
+    });
+    if (!object.m_extras || notice == Notice::Appended)
+        return;
+    object.m_extras->reactors.notify([&](XoDbObjectReactor& reactor) {
+        if (notice == Notice::Modified)
+            reactor.modified(&object);
+        else
+            reactor.erased(&object, isErased);
+    });
+}
+
+void XoDbObjectAccess::tellGoodbye(XoDbObject& object) {
+    if (object.m_extras)
+        object.m_extras->reactors.notify([&](XoDbObjectReactor& reactor) { reactor.goodbye(&object); });
+}
+
+void XoDbObjectAccess::tellChanges(XoDbObject& object) {
+    Slot& slot = *object.m_slot;
+    const bool wasErased = slot.has(Slot::kEraseChanged), wasModified = slot.has(Slot::kModified);
+    slot.set(Slot::kEraseChanged | Slot::kModified | Slot::kTold, false);
+    if (wasModified)
+        if (const auto* entity = xoCast<XoDbEntity>(&object))
+            object.database()->parts().blockReferences.update(*entity);
+    if (wasErased)
+        tell(object, Notice::Erased);
+    if (wasModified) {
+        tell(object, Notice::Modified);
+        slot.set(Slot::kToldModified);
+    }
+}
+
+ErrorStatus XoDbObjectAccess::close(XoDbObject& object, bool evenInTransaction) {
+    Slot* slot = object.m_slot;
+    if (!slot)
+        return ErrorStatus::NotApplicable;
+    const bool isHeld = slot->has(Slot::kInTransaction) && !evenInTransaction;
+    if (slot->has(Slot::kWriting) && !(slot->has(Slot::kNotifying) && slot->readers > 0)) {
+        if (isHeld)
+            return ErrorStatus::NotApplicable;
+        tellChanges(object);
+        slot->set(Slot::kWriting, false);
+    } else {
+        if (slot->readers <= (isHeld && !slot->has(Slot::kWriting) ? 1u : 0u))
+            return ErrorStatus::NotApplicable;
+        --slot->readers;
+    }
+    if (slot->readers == 0 && !slot->has(Slot::kWriting)) {
+        slot->before.reset();
+        slot->set(Slot::kNew | Slot::kToldModified, false);
+    }
+    if (object.m_extras && !object.m_extras->reactors.isEmpty()) {
+        const XoDbObjectId id = object.m_id;
+        object.m_extras->reactors.notify([&](XoDbObjectReactor& reactor) { reactor.objectClosed(id); });
+    }
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoDbObjectAccess::downgrade(XoDbObject& object) {
+    Slot* slot = object.m_slot;
+    if (!slot || !slot->has(Slot::kWriting) || slot->has(Slot::kNotifying))
+        return ErrorStatus::NotOpenForWrite;
+    tellChanges(object);
+    slot->set(Slot::kWriting, false);
+    ++slot->readers;
+    return ErrorStatus::Ok;
+}
+
+void XoDbObjectAccess::closeSilently(XoDbObject& object) {
+    Slot& slot = *object.m_slot;
+    slot.set(Slot::kWriting | Slot::kInTransaction | Slot::kNew | Slot::kTold | Slot::kModified | Slot::kEraseChanged |
+                 Slot::kToldModified,
+             false);
+    slot.readers = 0;
+    slot.before.reset();
+}
+
+ErrorStatus XoDbObjectAccess::place(XoDbDatabase& database, XoDbObject& object, XoDbObjectId owner) {
+    const XoDbHandle handle = database.objects().nextHandle();
+    if (object.m_slot)
+        return ErrorStatus::InvalidInput;
+    if (!object.isA())
+        return ErrorStatus::WrongClass;
+    if (handle.value() >> 40 != 0)
+        return ErrorStatus::OutOfRange;
+    const XoDbObjectId id(database.number(), handle);
+    Slot& slot = database.objects().add(handle);
+    settle(object, slot, id);
+    slot.set(Slot::kWriting | Slot::kNew);
+    object.m_ownerId = owner;
+    ++database.parts().instances[slot.record];
+    database.rootDatabase()->parts().journal.recordCreated(slot, id);
+    database.setModified();
+    return ErrorStatus::Ok;
+}
+
+void XoDbObjectAccess::announce(XoDbObject& object) {
+    if (const auto* entity = xoCast<XoDbEntity>(&object))
+        object.database()->parts().blockReferences.update(*entity);
+    tell(object, Notice::Appended);
+    object.subAppended();
+}
+
+XoDbImagePtr XoDbObjectAccess::stateOf(const XoDbObject& object) {
+    return xodbImageOf(object, XoDbDwgFiler::kUndoFiler);
+}
+
+void XoDbObjectAccess::putBack(XoDbObject& object, const XoDbObjectImage& state) {
+    Slot& slot = *object.m_slot;
+    slot.set(Slot::kPuttingBack);
+    xodbReadImage(object, state, XoDbDwgFiler::kUndoFiler);
+    slot.set(Slot::kPuttingBack, false);
+    slot.set(Slot::kErased, state.isErased);
+}
+
+void XoDbObjectAccess::restored(XoDbObject& object) {
+    if (const auto* entity = xoCast<XoDbEntity>(&object))
+        object.database()->parts().blockReferences.update(*entity);
+    object.subRestored();
+}
+
+std::unique_ptr<XoDbObject> XoDbObjectAccess::exchange(Slot& slot, std::unique_ptr<XoDbObject> other) {
+    XoDbObject* former = slot.object;
+    const XoDbObjectId id = former->m_id;
+    former->m_slot = nullptr;
+    other->m_ownerId = former->m_ownerId;
+    settle(*other.release(), slot, id);
+    return std::unique_ptr<XoDbObject>(former);
+}
+
+void XoDbObjectAccess::release(XoDbObject* object) {
+    if (object)
+        object->m_slot = nullptr;
+    delete object;
+}

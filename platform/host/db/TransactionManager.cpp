@@ -1,0 +1,86 @@
+#include "host/db/TransactionManager.h"
+
+#include "host/db/ChangeJournal.h"
+#include "host/db/ObjectAccess.h"
+#include "system/process/Faults.h"
+
+using Volo::ErrorStatus;
+using Slot = XoDbObjectSlot;
+
+ErrorStatus XoDbTransactionManager::start() {
+    if (const int ordered = XoFaults::take(XoFaultyCall::StartTransaction))
+        return static_cast<ErrorStatus>(ordered);
+    m_levels.emplace_back();
+    m_journal.beginTransaction();
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoDbTransactionManager::end() {
+    if (m_levels.empty())
+        return ErrorStatus::NotApplicable;
+    const std::vector<Held> held = std::move(m_levels.back());
+    m_levels.pop_back();
+    closeAll(held, true);  // what its notices change still belongs to it
+    m_journal.endTransaction();
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoDbTransactionManager::abort() {
+    if (m_levels.empty())
+        return ErrorStatus::NotApplicable;
+    const std::vector<Held> held = std::move(m_levels.back());
+    m_levels.pop_back();
+    closeAll(held, false);
+    m_journal.abortTransaction();
+    return ErrorStatus::Ok;
+}
+
+void XoDbTransactionManager::closeAll(const std::vector<Held>& held, bool tell) {
+    for (auto it = held.rbegin(); it != held.rend(); ++it) {
+        Slot* slot = XoDbObjectAccess::slotOf(it->id);
+        XoDbObject* object = slot ? slot->object : nullptr;
+        if (!object)
+            continue;
+        if (!tell)  // the changes are about to be taken back
+            slot->set(Slot::kModified | Slot::kEraseChanged, false);
+        if (it->wasReader) {
+            XoDbObjectAccess::downgrade(*object);
+        } else {
+            XoDbObjectAccess::close(*object, true);
+            slot->set(Slot::kInTransaction, false);
+        }
+    }
+}
+
+ErrorStatus XoDbTransactionManager::open(XoDbObject*& object, XoDbObjectId id, XoDb::OpenMode mode, bool openErased) {
+    if (m_levels.empty())
+        return ErrorStatus::NotApplicable;
+    Slot* slot = XoDbObjectAccess::slotOf(id);
+    if (!slot || !slot->has(Slot::kInTransaction)) {
+        const auto answer = xodbOpenObject(object, id, mode, openErased);
+        if (answer != ErrorStatus::Ok)
+            return answer;
+        XoDbObjectAccess::slotOf(id)->set(Slot::kInTransaction);
+        m_levels.back().push_back({id, false});
+        return ErrorStatus::Ok;
+    }
+    if (slot->has(Slot::kErased) && !openErased)
+        return ErrorStatus::WasErased;
+    if (mode == XoDb::OpenMode::ForWrite && !slot->has(Slot::kWriting)) {
+        const auto answer = slot->object->upgradeOpen();
+        if (answer != ErrorStatus::Ok)
+            return answer;
+        m_levels.back().push_back({id, true});
+    }
+    object = slot->object;
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoDbTransactionManager::addNewlyCreated(XoDbObject* object) {
+    Slot* slot = object ? XoDbObjectAccess::slotOf(*object) : nullptr;
+    if (m_levels.empty() || !slot || !slot->has(Slot::kWriting) || slot->has(Slot::kInTransaction))
+        return ErrorStatus::NotApplicable;
+    slot->set(Slot::kInTransaction);
+    m_levels.back().push_back({object->id(), false});
+    return ErrorStatus::Ok;
+}

@@ -1,0 +1,121 @@
+#include "Samples.h"
+#include "host/db/Layout.h"
+
+namespace {
+
+class JournalTest : public testing::Test {
+protected:
+    JournalTest() { registerSamples(); }
+    ~JournalTest() override { EXPECT_TRUE(drawing.openObjects().empty()); }
+
+    template <class Call>
+    void inGroup(Call call) {
+        drawing.journal()->beginGroup(L"G");
+        call();
+        drawing.journal()->endGroup();
+    }
+    int count() { return XoDbOpened<XoDbBlockTableRecord>(drawing.modelSpaceId())->entityIds().length(); }
+
+    XoDbDatabase drawing;
+};
+
+TEST_F(JournalTest, UndoEmptiesTheDrawingAndRedoFillsItWithTheSameIds) {
+    constexpr int kGroups = 200, kPerGroup = 100;
+    ChangeJournal& journal = *drawing.journal();
+    XoDbObjectIdArray ids;
+    size_t halfway = 0;
+    for (int group = 0; group < kGroups; ++group) {
+        inGroup([&] {
+            for (int i = 0; i < kPerGroup; ++i)
+                ids.push_back(addEntity(drawing, new SampleEntity));
+        });
+        if (group == kGroups / 2 - 1)
+            halfway = journal.size();
+    }
+    EXPECT_LT(journal.size(), 2 * halfway + 10000);  // no copies of the growing block
+    EXPECT_EQ(count(), kGroups * kPerGroup);
+    EXPECT_EQ(journal.undo(kGroups), ErrorStatus::Ok);
+    EXPECT_EQ(count(), 0);
+    EXPECT_EQ(journal.undo(), ErrorStatus::NotApplicable);
+    EXPECT_EQ(journal.redo(kGroups), ErrorStatus::Ok);
+    EXPECT_EQ(XoDbOpened<XoDbBlockTableRecord>(drawing.modelSpaceId())->entityIds(), ids);
+}
+
+TEST_F(JournalTest, RestoresContainersWithoutLosingWhatCameMeanwhile) {
+    const XoDbObjectId a = addEntry(drawing, L"A", new SampleObject);
+    XoDbObjectId unrecorded;
+    inGroup(
+        [&] { XoDbOpened<XoDbDictionary>(drawing.rootDictionaryId(), OpenMode::ForWrite)->rename(L"A", L"Renamed"); });
+    const bool wasRecording = drawing.journal()->setRecording(false);
+    unrecorded = addEntry(drawing, L"Default", new SampleObject);
+    drawing.journal()->setRecording(wasRecording);
+    drawing.journal()->undo();
+    const XoDbOpened<XoDbDictionary> root(drawing.rootDictionaryId());
+    EXPECT_EQ(root->nameOf(a), L"A");
+    EXPECT_EQ(root->nameOf(unrecorded), L"Default");
+}
+
+TEST_F(JournalTest, KeysAndNamesCanBeUsedAgain) {
+    const auto addLayer = [&](const wchar_t* name) {
+        const XoDbOpened<XoDbSymbolTable> layers(drawing.tableId(XoDbTable::Layers), OpenMode::ForWrite);
+        auto* layer = new XoDbLayerTableRecord;
+        layer->setName(name);
+        XoDbObjectId id;
+        EXPECT_EQ(layers->add(layer, id), ErrorStatus::Ok);
+        layer->close();
+        return id;
+    };
+    XoDbObjectId first, second;
+    inGroup([&] { first = addLayer(L"Walls"); });
+    inGroup([&] { XoDbOpened<XoDbLayerTableRecord>(first, OpenMode::ForWrite)->erase(); });
+    inGroup([&] { second = addLayer(L"WALLS"); });
+    EXPECT_EQ(xodbLayerId(drawing, L"walls"), second);
+    inGroup([&] { XoDbOpened<XoDbLayerTableRecord>(second, OpenMode::ForWrite)->setName(L"Doors"); });
+    EXPECT_TRUE(xodbLayerId(drawing, L"walls").isNull());
+    drawing.journal()->undo(3);
+    EXPECT_EQ(xodbLayerId(drawing, L"walls"), first);
+    drawing.journal()->redo(3);
+    EXPECT_EQ(xodbLayerId(drawing, L"doors"), second);
+}
+
+TEST_F(JournalTest, SettingsComeBackAndEmptyGroupsLeaveNoStep) {
+    inGroup([&] { drawing.header().set(XoDbSetting::LinetypeScale, 5.0); });
+    inGroup([] {});
+    inGroup([&] {  // a cancelled change is none
+        XoDbObject* layer = nullptr;
+        xodbOpenObject(layer, xodbLayerId(drawing, L"0"), OpenMode::ForWrite);
+        static_cast<XoDbLayerTableRecord*>(layer)->setOff(true);
+        layer->cancel();
+    });
+    EXPECT_EQ(drawing.journal()->undoDepth(), 1);
+    drawing.journal()->undo();
+    EXPECT_EQ(drawing.header().real(XoDbSetting::LinetypeScale), 1);
+    inGroup([&] { drawing.header().set(XoDbSetting::LinetypeScale, 2.0); });
+    EXPECT_EQ(drawing.journal()->redoDepth(), 0);
+}
+
+TEST_F(JournalTest, ForgottenInstanceCountsComeBack) {
+    addEntity(drawing, new SampleEntity);
+    drawing.transactionManager()->start();
+    drawing.clearDbInstanceCount(SampleEntity::desc());
+    EXPECT_EQ(drawing.dbInstanceCount(XoDbEntity::desc()), 2);  // the sheets
+    drawing.transactionManager()->abort();
+    EXPECT_EQ(drawing.dbInstanceCount(SampleEntity::desc()), 1);
+}
+
+TEST_F(JournalTest, TheSheetShownLastBearsTheName) {
+    const auto paper = [&] { return xodbLayoutManager().currentLayoutName(&drawing); };
+    const XoDbObjectId first = drawing.paperSpaceId();
+    EXPECT_EQ(currentSpaceId(&drawing), drawing.modelSpaceId());
+    ASSERT_EQ(xodbLayoutManager().setCurrentLayout(L"layout2", &drawing), ErrorStatus::Ok);
+    EXPECT_NE(drawing.paperSpaceId(), first);
+    EXPECT_EQ(currentSpaceId(&drawing), drawing.paperSpaceId());
+    EXPECT_EQ(drawing.header().integer(XoDbSetting::TileMode), 0);
+    drawing.header().set(XoDbSetting::TileMode, 1);
+    EXPECT_EQ(paper(), L"Model");
+    drawing.header().set(XoDbSetting::TileMode, 0);
+    EXPECT_EQ(paper(), L"Layout2");
+    EXPECT_EQ(enterModelSpace(&drawing), ErrorStatus::NotApplicable);  // no viewport shows the model
+}
+
+}  // namespace

@@ -1,0 +1,209 @@
+#include "Samples.h"
+#include "host/rx/ResultBuffer.h"
+
+namespace {
+
+class ObjectTest : public testing::Test {
+protected:
+    ObjectTest() { registerSamples(); }
+    ~ObjectTest() override { EXPECT_TRUE(drawing.openObjects().empty()); }
+
+    ErrorStatus open(XoDbObjectId id, OpenMode mode, bool evenOnLockedLayer = false) {
+        XoDbObject* object = nullptr;
+        const auto status = xodbOpenObject(object, id, mode, false, evenOnLockedLayer);
+        if (object)
+            object->close();
+        return status;
+    }
+
+    XoDbDatabase drawing;
+};
+
+TEST_F(ObjectTest, MadeUpAndStaleIdsNameNothing) {
+    XoDbObjectId closed;
+    {
+        XoDbDatabase other;
+        closed = other.modelSpaceId();
+        EXPECT_TRUE(closed.isValid());
+    }
+    for (const uint64_t value : {closed.value(), drawing.modelSpaceId().value() & 0xFFFFFFFF, uint64_t{12345}}) {
+        EXPECT_EQ(open(XoDbObjectId(value), OpenMode::ForRead), ErrorStatus::NameNotFound) << value;
+        EXPECT_EQ(XoDbObjectId(value).database(), nullptr);
+    }
+    EXPECT_EQ(open({}, OpenMode::ForRead), ErrorStatus::NullObjectId);
+}
+
+TEST_F(ObjectTest, OpensForManyReadersOrOneWriter) {
+    const XoDbObjectId id = addEntry(drawing, L"A", new SampleObject);
+    SampleObject *reader = nullptr, *writer = nullptr;
+    XoDbLayerTableRecord* layer = nullptr;
+    EXPECT_EQ(xodbOpenObject(layer, id, OpenMode::ForRead), ErrorStatus::WrongClass);
+
+    ASSERT_EQ(xodbOpenObject(reader, id, OpenMode::ForRead), ErrorStatus::Ok);
+    EXPECT_EQ(open(id, OpenMode::ForRead), ErrorStatus::Ok);
+    EXPECT_EQ(open(id, OpenMode::ForWrite), ErrorStatus::OpenForReadElsewhere);
+    EXPECT_EQ(reader->setNumber(5), ErrorStatus::NotOpenForWrite);
+    EXPECT_EQ(reader->number, 0);
+
+    ASSERT_EQ(reader->upgradeOpen(), ErrorStatus::Ok);
+    EXPECT_EQ(reader->setNumber(5), ErrorStatus::Ok);
+    EXPECT_EQ(open(id, OpenMode::ForRead), ErrorStatus::OpenForWrite);
+    EXPECT_EQ(xodbOpenObject(writer, id, OpenMode::ForWrite), ErrorStatus::OpenForWrite);
+    reader->erase();
+    reader->close();
+    EXPECT_EQ(open(id, OpenMode::ForRead), ErrorStatus::WasErased);
+}
+
+TEST_F(ObjectTest, LockedLayersRefuseWriting) {
+    const XoDbObjectId id = addEntity(drawing, new SampleEntity);
+    XoDbOpened<XoDbLayerTableRecord>(xodbLayerId(drawing, L"0"), OpenMode::ForWrite)->setLocked(true);
+    EXPECT_EQ(open(id, OpenMode::ForRead), ErrorStatus::Ok);
+    EXPECT_EQ(open(id, OpenMode::ForWrite), ErrorStatus::OnLockedLayer);
+    EXPECT_EQ(open(id, OpenMode::ForWrite, true), ErrorStatus::Ok);
+}
+
+// Writes down every notice; the object told of must be readable.
+class Log : public XoDbDatabaseReactor {
+public:
+    void objectAppended(XoDbDatabase*, const XoDbObject* object) override { add("appended", object); }
+    void objectUnAppended(XoDbDatabase*, const XoDbObject* object) override { add("unappended", object); }
+    void objectReAppended(XoDbDatabase*, const XoDbObject* object) override { add("reappended", object); }
+    void objectOpenedForModify(XoDbDatabase*, const XoDbObject* object) override { add("opened", object); }
+    void objectModified(XoDbDatabase*, const XoDbObject* object) override { add("modified", object); }
+    void objectErased(XoDbDatabase*, const XoDbObject* object, bool isErased) override {
+        add(isErased ? "erased" : "back", object);
+    }
+    std::string take() { return std::exchange(m_text, {}); }
+
+private:
+    void add(const char* what, const XoDbObject* object) {
+        const auto* sample = xoCast<SampleObject>(object);
+        const XoDbOpened<SampleObject> again(object->id(), OpenMode::ForRead, true);
+        if (sample && again)
+            m_text += std::string(m_text.empty() ? "" : " ") + what + std::to_string(again->number);
+    }
+    std::string m_text;
+};
+
+TEST_F(ObjectTest, TellsOfChangesInOrder) {
+    Log log;
+    drawing.addReactor(&log);
+    auto* object = new SampleObject;
+    drawing.journal()->beginGroup(L"A");
+    const XoDbObjectId id = addEntry(drawing, L"A", object);
+    EXPECT_EQ(log.take(), "appended0");
+    drawing.journal()->endGroup();
+
+    drawing.journal()->beginGroup(L"B");
+    SampleObject* opened = nullptr;
+    xodbOpenObject(opened, id, OpenMode::ForWrite);
+    opened->setNumber(1);
+    opened->setNumber(2);
+    EXPECT_EQ(log.take(), "opened0");  // with the old state
+    opened->downgradeOpen();
+    opened->upgradeOpen();
+    opened->erase();
+    opened->close();
+    EXPECT_EQ(log.take(), "modified2 opened2 erased2");
+    drawing.journal()->endGroup();
+
+    drawing.journal()->undo();
+    EXPECT_EQ(log.take(), "back0 modified0");
+    drawing.journal()->undo();
+    EXPECT_EQ(log.take(), "unappended0");
+    drawing.journal()->redo(2);
+    EXPECT_EQ(log.take(), "reappended0 erased2 modified2");
+}
+
+TEST_F(ObjectTest, CancelTakesBackEverythingSinceTheLastClose) {
+    const XoDbObjectId id = addEntry(drawing, L"A", new SampleObject);
+    const bool inTransactions[] = {false, true};
+    for (const bool inTransaction : inTransactions) {
+        XoDbObjectId made;
+        if (inTransaction) {
+            drawing.transactionManager()->start();
+            made = addEntry(drawing, L"B", new SampleObject);
+            XoDbOpened<SampleObject>(made, OpenMode::ForWrite)->erase();
+        }
+        SampleObject* object = nullptr;
+        ASSERT_EQ(xodbOpenObject(object, id, OpenMode::ForRead), ErrorStatus::Ok);
+        for (int span = 1; span <= 3; ++span) {
+            object->upgradeOpen();
+            object->setNumber(span);
+            object->downgradeOpen();
+        }
+        EXPECT_EQ(object->number, 3);
+        object->cancel();
+        EXPECT_EQ(object->number, 0);
+        if (inTransaction) {
+            XoDbOpened<SampleObject>(id, OpenMode::ForWrite)->setNumber(7);
+            drawing.transactionManager()->abort();
+            EXPECT_TRUE(made.isErased());
+            EXPECT_EQ(object->number, 0);
+        }
+    }
+    auto* fresh = new SampleObject;
+    XoDbObjectId freshId;
+    {
+        const XoDbOpened<XoDbDictionary> root(drawing.rootDictionaryId(), OpenMode::ForWrite);
+        root->add(L"C", fresh, freshId);
+        fresh->cancel();
+        EXPECT_FALSE(root->has(L"C"));
+    }
+    EXPECT_TRUE(freshId.isErased());
+}
+
+TEST_F(ObjectTest, TransactionsNestAndCloseWhatTheyOpened) {
+    const XoDbObjectId id = addEntry(drawing, L"A", new SampleObject);
+    auto& transactions = *drawing.transactionManager();
+    XoDbObject* object = nullptr;
+    drawing.journal()->beginGroup(L"G");
+    transactions.start();
+    ASSERT_EQ(transactions.open(object, id, OpenMode::ForWrite), ErrorStatus::Ok);
+    static_cast<SampleObject*>(object)->setNumber(1);
+    EXPECT_EQ(object->close(), ErrorStatus::NotApplicable);
+    transactions.start();
+    ASSERT_EQ(transactions.open(object, id, OpenMode::ForWrite), ErrorStatus::Ok);
+    static_cast<SampleObject*>(object)->setNumber(2);
+    transactions.abort();
+    EXPECT_EQ(static_cast<SampleObject*>(object)->number, 1);
+    transactions.end();
+    drawing.journal()->endGroup();
+    EXPECT_EQ(static_cast<SampleObject*>(object)->number, 1);
+    drawing.journal()->undo();
+    EXPECT_EQ(static_cast<SampleObject*>(object)->number, 0);
+    EXPECT_EQ(transactions.end(), ErrorStatus::NotApplicable);
+}
+
+TEST_F(ObjectTest, ExtendedDataFollowsRenames) {
+    const XoDbObjectId id = addEntry(drawing, L"A", new SampleObject);
+    const XoDbOpened<SampleObject> object(id, OpenMode::ForWrite);
+    const XoResbufPtr data(xoutBuildList(1001, L"Tool", 1000, L"text", 1003, L"0", 1071, 70000, 0));
+    EXPECT_EQ(object->setExtendedData(data.get()), ErrorStatus::KeyNotFound);
+    ASSERT_EQ(xodbRegApp(L"Tool", &drawing), ErrorStatus::Ok);
+    ASSERT_EQ(object->setExtendedData(data.get()), ErrorStatus::Ok);
+    XoDbOpened<XoDbRegAppTableRecord>(xodbFindRecord(drawing, XoDbTable::Applications, L"TOOL"), OpenMode::ForWrite)
+        ->setName(L"Renamed");
+    const XoResbufPtr read(object->extendedData(L"renamed")),
+        expected(xoutBuildList(1001, L"Renamed", 1000, L"text", 1003, L"0", 1071, 70000, 0));
+    EXPECT_TRUE(xoutEqualRb(read.get(), expected.get()));
+    EXPECT_EQ(object->extendedData(L"Tool"), nullptr);
+    const XoResbufPtr nameAlone(xoutBuildList(1001, L"Renamed", 0));
+    object->setExtendedData(nameAlone.get());
+    EXPECT_EQ(object->extendedData(), nullptr);
+}
+
+TEST_F(ObjectTest, AClassThatFilesItselfClonesByValue) {
+    SampleObject original;
+    original.number = 4;
+    original.hardPointer = original.hardOwned = drawing.modelSpaceId();
+    const std::unique_ptr<XoRxObject> copy(original.clone());
+    const auto* sample = xoCast<SampleObject>(copy.get());
+    ASSERT_NE(sample, nullptr);
+    EXPECT_EQ(sample->number, 4);
+    EXPECT_EQ(sample->hardPointer, original.hardPointer);
+    EXPECT_TRUE(sample->hardOwned.isNull());
+    EXPECT_EQ(SampleObject().copyFrom(&drawing), ErrorStatus::InvalidInput);
+}
+
+}  // namespace
