@@ -24,6 +24,7 @@ public:
     void circularArc(const XoGeCircArc3d& arc) override;
     int lineSegment(const XoGePoint3d& start, const XoGePoint3d& end) override;
     void polygon(const XoGePoint3d* vertices, const uint8_t* edgeFlags, int count) override;
+    void endlessLine(const XoGePoint3d&, const XoGeVector3d&, bool) override {}  // has no box
 
 private:
     XoDbExtents m_extents;

@@ -2,10 +2,12 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
 
+#include "base/display/Markers.h"
 #include "host/gi/DrawContext.h"
 #include "host/rx/Class.h"
 
@@ -13,22 +15,7 @@ class XoDbEntity;
 class ZelDbEntity;
 class ZelStreamVolo;
 
-// Markers are unique within an object. 0 is none, 1 to 999 are its display components.
-namespace ZelMarker {
-enum : int64_t {
-    kFirstComponent = 1,
-    kLastComponent = 999,
-    // Body edges that are never drawn as lines: within a curved surface, and where sections cut a body.
-    kFirstHiddenEdge = 1001,
-    kLastHiddenEdge = 1998,
-    // Parts that keep their marker when others go.
-    kFirstKeyedPart = 2000,
-    kLastKeyedPart = 49999,
-    kFirstSectionLine = 50000,
-};
-}
-
-// One display component of one object.
+// One display component of one object. Components have the markers 1 to 999.
 class ZelDispItem : public XoRxObject {
     XO_CLASS(ZelDispItem)
 

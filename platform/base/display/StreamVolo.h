@@ -13,15 +13,17 @@
 #include <vector>
 
 #include "host/gi/DrawContext.h"
+#include "host/gi/VisualStyle.h"
 #include "host/rx/Class.h"
 
+class XoDbBlockReference;
 class XoDbBlockTableRecord;
 class XoDbEntity;
 class XoGeBoundBlock3d;
 class XoGeCurve3d;
 class ZelBodyDrawer;
+class ZelDbEntity;
 class ZelDbDispRep;
-class ZelDbDispRepConfig;
 class ZelDispItem;
 class ZelFaceDisplay;
 class ZelGeProfile;
@@ -145,12 +147,15 @@ public:
     virtual double thickness() const;
     virtual bool isStopped() const;  // the user or the host wants no more
     virtual void flush();            // what was drawn is out
+    // World coordinates. By default a piece that crosses the current view.
+    virtual void endlessLine(const XoGePoint3d& point, const XoGeVector3d& direction, bool isRay);
 
     // ---- more entries ----
     void drawCircularArc(const XoGePoint3d& start, const XoGePoint3d& middle,
                          const XoGePoint3d& end);  // collinear: lines
     void drawCircle(const XoGePoint3d& centre, double radius, const XoGeVector3d& normal);
-    void drawXline(const XoGePoint3d& point, const XoGePoint3d& otherPoint);  // as long as the view needs
+    void drawXline(const XoGePoint3d& point, const XoGePoint3d& otherPoint);
+    void drawRay(const XoGePoint3d& start, const XoGePoint3d& through);
     void drawCurve(const XoGeCurve3d& curve);
     void drawBoundBlock(const XoGeBoundBlock3d& block);  // its twelve edges
     void drawText(const XoGiText& text);
@@ -159,6 +164,8 @@ public:
     void drawMesh(int rows, int columns, const XoGePoint3d* vertices, const ZelFaceData* faceData = nullptr);
     void drawSolid(const ZelSolidBody& solid);
     void drawDrawable(XoGiDrawable* drawable);  // entities, profiles, anything else
+    // A product entity as its representations show it under the display set that holds now.
+    void drawRepresentations(ZelDbEntity& entity);
     // The area of a profile, as a highlighted face shows it.
     void drawProfileArea(const XoGeMatrix3d& planeToWorld, const ZelFaceDisplay& display, const ZelGeProfile& profile);
 
@@ -178,8 +185,11 @@ public:
     void setFillType(XoGiFillType type);
     XoGiTraits currentTraits() const;  // all of them at once
     const XoGeMatrix3d& modelTransform() const;
-    XoGeVector3d viewDirection() const;  // pushed, else that of the current view; unit length, world
-    ZelDbDispRep* displayRep() const;    // being drawn; null outside product entities
+    XoGeVector3d viewDirection() const;      // pushed, else that of the current view; unit length, world
+    ZelDbDispRep* displayRep() const;        // being drawn; null outside product entities
+    XoRxObject* currentContext() const;      // pushed; null without one
+    XoDbObjectId currentDisplaySet() const;  // pushed; null without one
+    XoDbObjectId viewportId() const;         // null: the current one
     XoRxObject* currentObject() const;
     bool currentOption() const;
     int currentStreamMode() const;
@@ -202,11 +212,19 @@ public:
 protected:
     // False while the current entity or layer is hidden.
     bool isShown() const;
+    // What holds while nothing is pushed.
+    void setBaseTraits(const XoGiTraits& traits);
+    void setView(XoDbObjectId viewport, const XoGeVector3d& direction);
 
 private:
     struct State;
-    void drawProductEntity(XoDbEntity* entity);
-    void drawHostEntity(XoGiDrawable* drawable);
+    void beginEntity(XoDbEntity* entity, bool takeTraits);
+    void streamReference(XoDbBlockReference* reference, bool flag);
 
     std::unique_ptr<State> m_state;
 };
+
+namespace Zel {
+// How the product calls a visual style: 1 2D wireframe, 2 3D wireframe, 3 hidden, 4 to 7 shaded.
+int visualStyleKind(const XoGiVisualStyle& style);
+}  // namespace Zel

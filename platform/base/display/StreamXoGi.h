@@ -1,4 +1,5 @@
-// Draws into a context of the host: how product entities, previews and highlights reach the screen.
+// Draws into a context of the host: how product entities, previews and highlights reach the screen. What hidden layers
+// hold is left out there, not here.
 #pragma once
 
 #include "base/display/StreamVolo.h"
@@ -32,6 +33,7 @@ public:
     int visualStyleType() const override;
     bool isStopped() const override;
     void flush() override;  // gives the context its own traits back
+    void endlessLine(const XoGePoint3d& point, const XoGeVector3d& direction, bool isRay) override;
 
 private:
     XoGiGeometry* prepare(int64_t marker = 0);  // traits set; null without a context

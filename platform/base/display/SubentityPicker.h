@@ -5,11 +5,11 @@
 #include <memory>
 #include <vector>
 
+#include "host/db/SubentityPath.h"
 #include "host/ge/Curves3d.h"
 #include "host/rx/ErrorStatus.h"
 
 class XoDbEntity;
-class XoDbSubentId;
 class ZelStreamVolo;
 
 class ZelSubentityPicker {
@@ -18,21 +18,23 @@ public:
         std::unique_ptr<XoGeCurve3d> curve;
         int64_t marker;
     };
+    using Face = std::vector<std::vector<XoGePoint3d>>;  // loops, the outline first
 
     // As the current view shows the entity. Coordinates are those of the block that holds it.
     explicit ZelSubentityPicker(XoDbEntity& entity);
-    ~ZelSubentityPicker();
 
     const std::vector<Edge>& edges() const { return m_edges; }
-    // The edge nearest to the point; with a marker only edges under it. Null id: nothing is drawn.
+    const std::vector<Face>& faces() const { return m_faces; }
+    // The edge nearest to the point; with a marker only edges under it. Null id: there is none.
     XoDbSubentId nearestEdge(const XoGePoint3d& point, int64_t marker = 0) const;
-    XoDbSubentId nearestEnd(const XoDbSubentId& edge, const XoGePoint3d& point) const;
-    // Null for an id that names no edge, a null pointer; the vertex's place in `point`, false when it names none.
-    const XoGeCurve3d* edgeCurve(const XoDbSubentId& edge) const;
+    XoDbSubentId nearestEnd(const XoDbSubentId& edge, const XoGePoint3d& point) const;  // null id for no edge
+
+    const XoGeCurve3d* edgeCurve(const XoDbSubentId& edge) const;  // null for an id that names no edge
     bool vertexPoint(const XoDbSubentId& vertex, XoGePoint3d& point) const;
-    // An edge as its curve, a vertex as a small cross, a face as its outline.
+    // An edge as its curve, a vertex as the edge it ends, a face as its outline. KeyNotFound for an id without a part.
     Volo::ErrorStatus draw(const XoDbSubentId& part, ZelStreamVolo& stream) const;
 
 private:
     std::vector<Edge> m_edges;
+    std::vector<Face> m_faces;
 };

@@ -4,8 +4,6 @@
 
 namespace {
 
-// Makes one polygon of an outline and its holes by bridges that are run through both ways, so that a test by
-// counting crossings finds the holes empty.
 class OutlineWithHoles {
 public:
     void addLoop(const XoGePoint3d* points, int pointCount, const int* indices, int count, const uint8_t* edgeFlags) {
@@ -19,11 +17,11 @@ public:
         }
     }
 
-    void drawInto(XoGiGeometry& geometry) {
+    void handOut(int face, const XoGiFaceCall& call) {
         if (m_loops == 0 && !m_points.empty())
             m_points.pop_back(), m_flags.pop_back();  // no bridge starts from the repeated first point
         if (m_points.size() >= 3)
-            geometry.polygon(m_points.data(), m_flags.data(), static_cast<int>(m_points.size()));
+            call(face, m_points.data(), m_flags.data(), static_cast<int>(m_points.size()));
         *this = {};
     }
 
@@ -48,20 +46,28 @@ void XoGiGeometry::lineSegment(const XoGePoint3d& start, const XoGePoint3d& end)
     polyline(points, 2);
 }
 
-void XoGiGeometry::shell(const XoGePoint3d* points, int count, const int* faces, int faceListLength,
-                         const uint8_t* edgeFlags) {
+void xogiForEachFace(const XoGePoint3d* points, int count, const int* faces, int faceListLength,
+                     const uint8_t* edgeFlags, const XoGiFaceCall& call) {
     OutlineWithHoles face;
+    int number = -1;
     for (int at = 0; at < faceListLength;) {
         const int loopLength = std::abs(faces[at]);
         if (loopLength == 0 || loopLength > faceListLength - at - 1)
             break;
         if (faces[at] > 0)
-            face.drawInto(*this);
+            face.handOut(number++, call);
         face.addLoop(points, count, faces + at + 1, loopLength, edgeFlags);
         edgeFlags = edgeFlags ? edgeFlags + loopLength : nullptr;
         at += loopLength + 1;
     }
-    face.drawInto(*this);
+    face.handOut(number, call);
+}
+
+void XoGiGeometry::shell(const XoGePoint3d* points, int count, const int* faces, int faceListLength,
+                         const uint8_t* edgeFlags) {
+    xogiForEachFace(
+        points, count, faces, faceListLength, edgeFlags,
+        [this](int, const XoGePoint3d* outline, const uint8_t* flags, int length) { polygon(outline, flags, length); });
 }
 
 void XoGiGeometry::mesh(int rows, int columns, const XoGePoint3d* points) {

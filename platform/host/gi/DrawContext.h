@@ -1,6 +1,7 @@
 // What a drawable is given to draw into: traits, geometry, and where it is being drawn.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -70,6 +71,12 @@ public:
     virtual void popModelTransform() = 0;
     virtual void draw(XoGiDrawable* drawable) = 0;  // with its own traits, its id in the path; null does nothing
 };
+
+// Each face of a shell as one outline, with its number. Holes are joined to it by hidden edges that run both ways, so
+// that a test by counting crossings finds them empty.
+using XoGiFaceCall = std::function<void(int face, const XoGePoint3d* points, const uint8_t* edgeFlags, int count)>;
+void xogiForEachFace(const XoGePoint3d* points, int count, const int* faces, int faceListLength,
+                     const uint8_t* edgeFlags, const XoGiFaceCall& call);
 
 // Why something is being drawn.
 enum XoGiRegenType : int {

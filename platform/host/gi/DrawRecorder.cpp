@@ -9,20 +9,6 @@ namespace {
 constexpr double kTurn = 6.283185307179586;
 constexpr int kChordsPerTurn = 72;
 
-XoGiText transformed(const XoGiText& text, const XoGeMatrix3d& matrix) {
-    XoGePoint3d origin;
-    XoGeVector3d x, y, z;
-    (matrix * xogiTextToWorld(text)).getCoordSystem(origin, x, y, z);
-    XoGiText result = text;
-    result.position = origin;
-    result.direction = x.normal();
-    result.normal = x.crossProduct(y).normal();
-    const double heightFactor = result.normal.crossProduct(result.direction).dotProduct(y);
-    result.height = text.height * heightFactor;
-    result.widthFactor = heightFactor > 0 ? text.widthFactor * x.length() / heightFactor : text.widthFactor;
-    return result;
-}
-
 void addTextBox(const XoGiText& text, XoDbExtents& box) {
     const auto area = XoGiStrokeFont::textBox(text.string, text.height, text.widthFactor, text.oblique);
     const auto toWorld = xogiTextToWorld(text);
@@ -52,7 +38,7 @@ public:
     }
     void xline(const XoGePoint3d&, const XoGePoint3d&) override {}
     void ray(const XoGePoint3d&, const XoGePoint3d&) override {}
-    void text(const XoGiText& text) override { addTextBox(transformed(text, modelToWorld()), box); }
+    void text(const XoGiText& text) override { addTextBox(xogiTransformed(text, modelToWorld()), box); }
 };
 
 }  // namespace
@@ -195,5 +181,5 @@ void XoGiRecorder::text(const XoGiText& text) {
         return;
     const auto strokes = XoGiStrokeFont::strokes(text);
     takePoints(*record, strokes.data(), static_cast<int>(strokes.size()));
-    record->text = std::make_shared<XoGiText>(transformed(text, modelToWorld()));
+    record->text = std::make_shared<XoGiText>(xogiTransformed(text, modelToWorld()));
 }

@@ -223,3 +223,17 @@ XoGeMatrix3d xogiTextToWorld(const XoGiText& text) {
     direction = direction.isZeroLength() ? normal.perpVector() : direction.normal();
     return XoGeMatrix3d().setCoordSystem(text.position, direction, normal.crossProduct(direction), normal);
 }
+
+XoGiText xogiTransformed(const XoGiText& text, const XoGeMatrix3d& matrix) {
+    XoGePoint3d origin;
+    XoGeVector3d x, y, z;
+    (matrix * xogiTextToWorld(text)).getCoordSystem(origin, x, y, z);
+    XoGiText result = text;
+    result.position = origin;
+    result.direction = x.normal();
+    result.normal = x.crossProduct(y).normal();
+    const double heightFactor = result.normal.crossProduct(result.direction).dotProduct(y);
+    result.height = text.height * heightFactor;
+    result.widthFactor = heightFactor > 0 ? text.widthFactor * x.length() / heightFactor : text.widthFactor;
+    return result;
+}

@@ -1,0 +1,55 @@
+// The settings that the product's applications keep in the registry tree.
+//
+//   machine\Software\Brennix\Zel\<section>                       defaults for everybody; only read
+//   user\Software\Brennix\Zel\Profiles\<host profile>\<section>  what the user settled
+//   user\Software\Brennix\Zel\<application>                      lists that belong to one application
+//
+// Sections may have steps, parted by backslashes. Changing the host profile changes what is read.
+#pragma once
+
+#include "system/registry/RegistryTree.h"
+#include "system/text/Text.h"
+
+const ZelRmCString& getZelRegPath();
+
+class ZelRegistryInfo {
+public:
+    // The user's store, or the defaults. `root` is the family's branch; a word instead of a path means getZelRegPath().
+    // The caller deletes the store.
+    static ZelRegistryInfo* create(bool user, const wchar_t* root, const wchar_t* module);
+    virtual ~ZelRegistryInfo() = default;
+
+    // While it is switched off it answers every default and keeps nothing. On at the start.
+    void setMode(int on) { m_isOn = on != 0; }
+
+    // The last argument has no effect: callers pass 1.
+    bool getBool(const wchar_t* section, const wchar_t* key, bool byDefault, int = 1) const;
+    int32_t getInt(const wchar_t* section, const wchar_t* key, int32_t byDefault, int = 1) const;
+    double getReal(const wchar_t* section, const wchar_t* key, double byDefault, int = 1) const;
+    ZelRmCString getText(const wchar_t* section, const wchar_t* key, const wchar_t* byDefault, int = 1) const;
+    // Without effect on a store of defaults.
+    void setBool(const wchar_t* section, const wchar_t* key, bool value);
+    void setInt(const wchar_t* section, const wchar_t* key, int32_t value);
+    void setReal(const wchar_t* section, const wchar_t* key, double value);
+    void setText(const wchar_t* section, const wchar_t* key, const wchar_t* value);
+
+protected:
+    ZelRegistryInfo(bool user, const wchar_t* root, const wchar_t* module);
+    const ZelRmCString& root() const { return m_root; }
+    const ZelRmCString& module() const { return m_module; }
+
+private:
+    ZelRmCString path(const wchar_t* section) const;
+    XoRegKey open(const wchar_t* section) const;
+    XoRegKey make(const wchar_t* section) const;
+
+    bool m_isUser, m_isOn = true;
+    ZelRmCString m_root, m_module;
+};
+
+// The user's store of an application, with the application's own key.
+class ZelRegistryInfoDesktop : public ZelRegistryInfo {
+public:
+    explicit ZelRegistryInfoDesktop(const wchar_t* module) : ZelRegistryInfo(true, nullptr, module) {}
+    XoRegKey getAppRegistryKey(uint32_t access) const;  // not open while nobody made it
+};
