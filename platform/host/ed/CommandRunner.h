@@ -39,6 +39,10 @@ public:
     // Whether runTyped would run something at a prompt for this item ("'ZOOM").
     bool isTransparentCommand(std::wstring_view item) const;
 
+    // The command that a typed name with its prefixes means; null without one.
+    XoEdCommand* findTyped(std::wstring_view item, bool* asTransparent = nullptr) const;
+    bool isBarred(const XoEdCommand& command, const XoApDocument* document) const;  // prints why
+
     // Runs a command in the current document, nested when another runs there. LockVetoed when it did not start.
     Volo::ErrorStatus run(XoEdCommand* command, bool transparent = false, XoEdOutcome* outcome = nullptr);
     // A gesture that counts as a command for locks, reactors and undo, but leaves the selection sets alone.
@@ -81,8 +85,6 @@ private:
     };
     Volo::ErrorStatus carryOut(Run& run);
     void handle(Run& run, Frame& frame);
-    XoEdCommand* findTyped(std::wstring_view item, bool* asTransparent = nullptr) const;
-    bool isBarred(const XoEdCommand& command, const XoApDocument* document) const;  // prints why
 
     std::map<const XoApDocument*, Activity> m_activities;
     std::wstring m_last;  // global name of the command that Enter repeats

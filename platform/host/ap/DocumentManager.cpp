@@ -1,0 +1,443 @@
+#include "host/ap/DocumentManager.h"
+
+#include "host/ap/EventLog.h"
+#include "host/ap/HostServices.h"
+#include "host/db/ChangeJournal.h"
+#include "host/db/Database.h"
+#include "host/ed/CommandRunner.h"
+#include "host/ed/Editor.h"
+#include "host/ed/HostLoop.h"
+#include "host/rx/DynamicLinker.h"
+#include "host/rx/Seams.h"
+#include "system/files/Path.h"
+#include "system/process/Faults.h"
+#include "system/process/Output.h"
+
+using Volo::ErrorStatus;
+
+XO_HOST_CLASS_BODY(XoApDocManagerReactor, XoRxObject, nullptr, nullptr)
+
+namespace {
+
+XoApDocManager* theManager = nullptr;
+
+constexpr size_t kRecentFiles = 9;
+
+class Counted {  // raised while it lives
+public:
+    explicit Counted(int& count) : m_count(count) { ++count; }
+    Counted(const Counted&) = delete;
+    Counted& operator=(const Counted&) = delete;
+    ~Counted() { --m_count; }
+
+private:
+    int& m_count;
+};
+
+std::wstring nameOf(const XoApDocument* document) {
+    return document ? XoPath::name(document->fileName()) : L"none";
+}
+
+bool isExchangeFile(std::wstring_view path) {
+    return xoEqualNoCase(XoPath::extension(path), L".dxf");
+}
+
+// Who has the drawing open, for hosts that can't see this one: user, line feed, machine, line feed in UTF-16.
+void writeLockFile(const std::wstring& drawing) {
+    char machine[256] = "";
+    gethostname(machine, sizeof machine - 1);
+    const char* user = std::getenv("USER");
+    const std::u16string text = xoToUtf16(xoFromUtf8(user ? user : "user") + L"\n" + xoFromUtf8(machine) + L"\n");
+    XoFile file;
+    if (file.open(XoPath::withExtension(drawing, L".dwl"), XoFileMode::Create) == XoFileStatus::Ok)
+        file.write(text.data(), text.size() * sizeof(char16_t));
+}
+
+template <class Call>
+void tellEditor(const std::wstring& line, Call call) {
+    if (XoEditor* editor = xoedEditor())
+        editor->notify(line, call);
+}
+
+void broadcast(XoAppMessage message) {
+    if (XoRxDynamicLinker* linker = xorxDynamicLinker())
+        linker->broadcast(message);
+}
+
+}  // namespace
+
+XoApDocManager* xoapDocManager() {
+    return theManager;
+}
+
+XoApDocManager::XoApDocManager() {
+    theManager = this;
+    // Each open drawing is current while a module is told of it.
+    xorxDynamicLinker()->setDocumentVisitor([this](const std::function<void()>& visit) {
+        XoApDocument* const former = m_current;
+        for (XoApDocument* document : documents()) {
+            makeCurrent(document);
+            visit();
+        }
+        makeCurrent(former);
+    });
+}
+
+XoApDocManager::~XoApDocManager() {
+    if (XoRxDynamicLinker* linker = xorxDynamicLinker())
+        linker->setDocumentVisitor({});
+    theManager = nullptr;
+}
+
+// ---- looking up and switching ----
+
+XoApDocument* XoApDocManager::ownDocument(XoDbDatabase* database) const {
+    for (const auto& document : m_documents)
+        if (database && document->m_database == database)
+            return document.get();
+    return nullptr;
+}
+
+XoApDocument* XoApDocManager::document(XoDbDatabase* database) const {
+    return database ? ownDocument(database->rootDatabase()) : nullptr;
+}
+
+std::vector<XoApDocument*> XoApDocManager::documents() const {
+    std::vector<XoApDocument*> all;
+    for (const auto& document : m_documents)
+        all.push_back(document.get());
+    return all;
+}
+
+void XoApDocManager::makeCurrent(XoApDocument* document) {
+    const bool isOther = m_current != document;
+    m_current = document;
+    xodbHostApplicationServices()->setWorkingDatabase(document ? document->m_database : nullptr);
+    if (!isOther || !document)
+        return;
+    xoapEventLog().add(L"documentBecameCurrent " + nameOf(document));
+    m_reactors.notify([&](XoApDocManagerReactor& reactor) { reactor.documentBecameCurrent(document); });
+}
+
+ErrorStatus XoApDocManager::setCurDocument(XoApDocument* document, int lockMode, bool shallActivate) {
+    if (const int fault = XoFaults::take(XoFaultyCall::SetCurrentDocument))
+        return ErrorStatus(fault);
+    if (shallActivate) {
+        const ErrorStatus status = activateDocument(document);
+        if (status != ErrorStatus::Ok)
+            return status;
+    }
+    if (document && lockMode != XoApLock::None) {
+        const ErrorStatus status = lockDocument(document, lockMode);
+        if (status != ErrorStatus::Ok)
+            return status;
+    }
+    makeCurrent(document);
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoApDocManager::activateDocument(XoApDocument* document) {
+    if (!document)
+        return ErrorStatus::NullPointer;
+    if (document == m_active) {
+        makeCurrent(document);
+        return ErrorStatus::Ok;
+    }
+    if (m_activationBlocks > 0)
+        return ErrorStatus::NotUsableHere;
+    activate(document);
+    return ErrorStatus::Ok;
+}
+
+void XoApDocManager::activate(XoApDocument* document) {
+    if (m_active) {
+        xoapEventLog().add(L"documentToBeDeactivated " + nameOf(m_active));
+        m_reactors.notify([&](XoApDocManagerReactor& reactor) { reactor.documentToBeDeactivated(m_active); });
+    }
+    if (document) {
+        xoapEventLog().add(L"documentToBeActivated " + nameOf(document));
+        m_reactors.notify([&](XoApDocManagerReactor& reactor) { reactor.documentToBeActivated(document); });
+    }
+    m_active = document;
+    makeCurrent(document);
+    if (!document)
+        return;
+    if (!std::exchange(document->m_wasActivated, true))
+        broadcast(XoAppMessage::LoadDocument);
+    xoapEventLog().add(L"documentActivated " + nameOf(document));
+    m_reactors.notify([&](XoApDocManagerReactor& reactor) { reactor.documentActivated(document); });
+}
+
+ErrorStatus XoApDocManager::setActivationEnabled(bool enabled) {
+    m_activationBlocks = std::max(0, m_activationBlocks + (enabled ? -1 : 1));
+    m_reactors.notify([](XoApDocManagerReactor& reactor) { reactor.activationModified(); });
+    return ErrorStatus::Ok;
+}
+
+// ---- locks ----
+
+// Tells that the own mode went from `previousMode` to the present one. True when it was vetoed.
+bool XoApDocManager::changeLock(XoApDocument& document, int previousMode, const std::wstring& globalName) {
+    const int mode = document.ownLockMode();
+    xoapEventLog().add(xoFormat(L"lockModeChanged %s %d %d %d %s", nameOf(&document), previousMode, mode, mode,
+                                globalName.empty() ? L"-" : globalName.c_str()));
+    return m_reactors.notifyVetoable([&](XoApDocManagerReactor& reactor) {
+        reactor.lockModeChanged(&document, previousMode, mode, mode, globalName.c_str());
+    });
+}
+
+ErrorStatus XoApDocManager::lockDocument(XoApDocument* document, int mode, const wchar_t* globalName, const wchar_t*,
+                                         bool) {
+    if (!document)
+        return ErrorStatus::NullPointer;
+    if (const int fault = XoFaults::take(XoFaultyCall::LockDocument))
+        return ErrorStatus(fault);
+    const std::wstring name = globalName ? globalName : L"";
+    const int previous = document->ownLockMode();
+    document->m_locks.push_back({mode, name});
+    const int next = document->ownLockMode();
+    document->m_locks.pop_back();
+
+    xoapEventLog().add(xoFormat(L"lockModeWillChange %s %d %d", nameOf(document), previous, next));
+    m_reactors.notify([&](XoApDocManagerReactor& reactor) {
+        reactor.lockModeWillChange(document, previous, next, next, name.c_str());
+    });
+    document->m_locks.push_back({mode, name});
+    const bool wasVetoed = changeLock(*document, previous, name);
+    if (!wasVetoed || name.empty())
+        return ErrorStatus::Ok;
+    document->m_locks.pop_back();
+    xoapEventLog().add(L"lockModeChangeVetoed " + nameOf(document));
+    m_reactors.notify([&](XoApDocManagerReactor& reactor) { reactor.lockModeChangeVetoed(document, name.c_str()); });
+    return ErrorStatus::LockVetoed;
+}
+
+ErrorStatus XoApDocManager::unlockDocument(XoApDocument* document) {
+    if (!document)
+        return ErrorStatus::NullPointer;
+    if (const int fault = XoFaults::take(XoFaultyCall::UnlockDocument))
+        return ErrorStatus(fault);
+    if (document->m_locks.empty())
+        return ErrorStatus::InvalidInput;
+    const int previous = document->ownLockMode();
+    const std::wstring name = std::move(document->m_locks.back().name);
+    document->m_locks.pop_back();
+    changeLock(*document, previous, name);  // what is given back can't be vetoed
+    return ErrorStatus::Ok;
+}
+
+// ---- input ----
+
+ErrorStatus XoApDocManager::executeString(XoApDocument* document, const wchar_t* text, bool shallActivate, bool wrapUp,
+                                          bool echo) {
+    if (!document || !text)
+        return ErrorStatus::NullPointer;
+    XoInputSource* const input = xoedInputSource();
+    if (!input)
+        return ErrorStatus::NotUsableHere;
+    if (shallActivate)
+        activateDocument(document);
+    std::wstring shown;
+    for (const wchar_t* at = text; *at; ++at)
+        shown += *at == L'\n' ? L"\\n" : *at == 3 ? L"^C" : std::wstring(1, *at);
+    xoapEventLog().add(xoFormat(L"executeString %s %d %d %s", nameOf(document), wrapUp, echo, shown));
+    input->sendText(*document, text, echo);
+    return ErrorStatus::Ok;
+}
+
+bool XoApDocManager::inputPending(XoApDocument* document) const {
+    return document && xoedInputSource() && xoedInputSource()->hasPending(*document);
+}
+
+void XoApDocManager::modelessInterrupt(XoApDocument* document) {
+    if (document && xoedInputSource())
+        xoedInputSource()->interrupt(*document);
+}
+
+void XoApDocManager::executeInApplicationContext(void (*function)(void*), void* data) {
+    const Counted inContext(m_applicationContext);
+    if (function)
+        function(data);
+}
+
+void XoApDocManager::postToApplicationContext(std::function<void()> function) {
+    xoedHostLoop().post([this, function = std::move(function)] {
+        const Counted inContext(m_applicationContext);
+        function();
+    });
+}
+
+// ---- opening, saving, closing ----
+
+XoApDocument& XoApDocManager::makeDocument(XoDbDatabase* database, std::wstring fileName, bool isNamed,
+                                           bool isReadOnly) {
+    m_documents.emplace_back(new XoApDocument(database, std::move(fileName), isNamed, isReadOnly));
+    XoApDocument& document = *m_documents.back();
+    xoapEventLog().add(L"documentCreateStarted " + nameOf(&document));
+    m_reactors.notify([&](XoApDocManagerReactor& reactor) { reactor.documentCreateStarted(&document); });
+    xoapEventLog().add(L"documentCreated " + nameOf(&document));
+    m_reactors.notify([&](XoApDocManagerReactor& reactor) { reactor.documentCreated(&document); });
+    return document;
+}
+
+ErrorStatus XoApDocManager::newDocument(bool metric, XoApDocument** made) {
+    XoApDocument* document = nullptr;
+    {
+        const Counted unsettled(m_unsettled);
+        tellEditor(L"drawingOpenBegins", [](XoEditorReactor& r) { r.drawingOpenBegins(L""); });
+        XoDbDatabase* const database = xorxDatabaseFactory()->newDatabase(true, metric);
+        document = &makeDocument(database, xoFormat(L"Drawing%d.dwg", ++m_newDrawings), false, false);
+        tellEditor(L"initialOpenComplete", [&](XoEditorReactor& r) { r.initialOpenComplete(database); });
+        tellEditor(L"drawingOpenEnded", [&](XoEditorReactor& r) { r.drawingOpenEnded(L"", database); });
+    }
+    activate(document);
+    if (made)
+        *made = document;
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoApDocManager::openDocument(const wchar_t* path, const XoApOpenRequest& request, XoApDocument** made) {
+    if (!path || !*path)
+        return ErrorStatus::EmptyPath;
+    if (!XoFile::exists(path) || XoFile::isFolder(path))
+        return ErrorStatus::FileNotFound;
+    const bool isReadOnly = request.readOnly || XoFile::isReadOnly(path);
+    XoFile held;
+    if (!isReadOnly && held.open(path, XoFileMode::Update, XoFileShare::Reading) != XoFileStatus::Ok)
+        return ErrorStatus::FileHeld;
+
+    XoApDocument* document = nullptr;
+    {
+        const Counted unsettled(m_unsettled);
+        tellEditor(L"drawingOpenBegins " + std::wstring(path), [&](XoEditorReactor& r) { r.drawingOpenBegins(path); });
+        std::unique_ptr<XoDbDatabase> database(xorxDatabaseFactory()->newDatabase(false, false));
+        const ErrorStatus status = request.recover ? database->recoverDwgFile(path)
+                                                   : xorxDatabaseFactory()->read(database.get(), path, isReadOnly);
+        if (status != ErrorStatus::Ok) {
+            database.reset();
+            tellEditor(L"drawingOpenEnded " + std::wstring(path),
+                       [&](XoEditorReactor& r) { r.drawingOpenEnded(path, nullptr); });
+            return status;
+        }
+        XoDbDatabase* const opened = database.release();
+        const bool isDrawing = !isExchangeFile(path);
+        if (isDrawing)
+            tellEditor(L"drawingFileOpened " + std::wstring(path),
+                       [&](XoEditorReactor& r) { r.drawingFileOpened(opened, path); });
+        document = &makeDocument(opened, path, true, isReadOnly);
+        document->m_file = std::move(held);
+        if (!isReadOnly)
+            writeLockFile(path);
+        if (isDrawing)
+            tellEditor(L"initialOpenComplete", [&](XoEditorReactor& r) { r.initialOpenComplete(opened); });
+        tellEditor(L"drawingOpenEnded " + std::wstring(path),
+                   [&](XoEditorReactor& r) { r.drawingOpenEnded(path, opened); });
+    }
+    if (!m_areRecentFilesSuppressed) {
+        std::erase(m_recentFiles, path);
+        m_recentFiles.insert(m_recentFiles.begin(), path);
+        m_recentFiles.resize(std::min(m_recentFiles.size(), kRecentFiles));
+    }
+    activate(document);
+    if (made)
+        *made = document;
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoApDocManager::hold(XoApDocument& document) {
+    if (document.m_file.open(document.m_fileName, XoFileMode::Update, XoFileShare::Reading) != XoFileStatus::Ok)
+        return ErrorStatus::FileHeld;
+    writeLockFile(document.m_fileName);
+    return ErrorStatus::Ok;
+}
+
+void XoApDocManager::release(XoApDocument& document) {
+    if (!document.m_file.isOpen())
+        return;
+    document.m_file.close();
+    XoFile::remove(XoPath::withExtension(document.m_fileName, L".dwl"));
+}
+
+ErrorStatus XoApDocManager::saveDocument(XoApDocument* document) {
+    if (!document)
+        return ErrorStatus::NullPointer;
+    if (!document->m_isNamed)
+        return ErrorStatus::EmptyPath;
+    if (document->m_isReadOnly)
+        return ErrorStatus::NotUsableHere;
+    return saveDocumentAs(document, std::wstring(document->m_fileName).c_str());
+}
+
+ErrorStatus XoApDocManager::saveDocumentAs(XoApDocument* document, const wchar_t* path) {
+    if (!document)
+        return ErrorStatus::NullPointer;
+    if (!path || !*path)
+        return ErrorStatus::EmptyPath;
+    for (const auto& other : m_documents)
+        if (other.get() != document && other->m_isNamed && XoPath::isSame(other->m_fileName, path))
+            return ErrorStatus::FileHeld;
+    const bool isOwnFile = document->m_isNamed && XoPath::isSame(document->m_fileName, path);
+    if (isOwnFile)
+        release(*document);  // a held file can't be replaced
+    const ErrorStatus status = xorxDatabaseFactory()->save(document->m_database, path);
+    if (status != ErrorStatus::Ok) {
+        if (isOwnFile)
+            hold(*document);
+        return status;
+    }
+    release(*document);
+    document->m_fileName = path;
+    document->m_isNamed = true;
+    document->m_isReadOnly = false;
+    document->m_database->setFilename(path);
+    document->clearDbmod();
+    hold(*document);
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoApDocManager::closeDocument(XoApDocument* document, bool saveIt) {
+    if (!document)
+        return ErrorStatus::NullPointer;
+    if (!document->isQuiescent())
+        return ErrorStatus::NotUsableHere;
+    if (saveIt) {
+        const ErrorStatus status = saveDocument(document);
+        if (status != ErrorStatus::Ok)
+            return status;
+    }
+    const Counted unsettled(m_unsettled);
+    XoApDocument* const former = m_current == document ? nullptr : m_current;
+    makeCurrent(document);
+    broadcast(XoAppMessage::UnloadDocument);
+    if (m_active == document) {
+        XoApDocument* next = nullptr;
+        for (const auto& other : m_documents)
+            if (other.get() != document)
+                next = other.get();
+        activate(next);
+    }
+    xoapEventLog().add(L"documentToBeDestroyed " + nameOf(document));
+    m_reactors.notify([&](XoApDocManagerReactor& reactor) { reactor.documentToBeDestroyed(document); });
+    const std::wstring fileName = document->m_fileName;
+    release(*document);
+    if (XoInputSource* input = xoedInputSource())
+        input->documentGone(*document);
+    xoedHostLoop().documentGone(document);
+    xoedCommandRunner().documentGone(document);
+    makeCurrent(former ? former : m_active);
+
+    delete document->m_database;  // tells its own end; the document can still be found by it
+    std::erase_if(m_documents, [&](const auto& held) { return held.get() == document; });
+    xoapEventLog().add(L"documentDestroyed " + XoPath::name(fileName));
+    m_reactors.notify([&](XoApDocManagerReactor& reactor) { reactor.documentDestroyed(fileName.c_str()); });
+    return ErrorStatus::Ok;
+}
+
+bool xoediSetCurDocUndoEnable(bool on) {
+    XoApDocument* const document = theManager ? theManager->curDocument() : nullptr;
+    return document && document->database()->journal()->setRecording(on);
+}
+
+bool xoedFiberWorld() {
+    return false;
+}

@@ -1,0 +1,246 @@
+#include "host/ap/HostSession.h"
+
+#include <filesystem>
+
+#include "host/ap/HostServices.h"
+#include "host/db/Database.h"
+#include "host/ed/CommandRunner.h"
+#include "host/ed/Editor.h"
+#include "host/ed/HostLoop.h"
+#include "host/ed/IdleInput.h"
+#include "host/ed/Variables.h"
+#include "host/rx/DynamicLinker.h"
+#include "host/rx/Seams.h"
+#include "host/rx/SystemRegistry.h"
+#include "system/process/Clock.h"
+#include "system/process/Output.h"
+#include "system/process/Random.h"
+#include "system/process/Settings.h"
+#include "system/windows/Window.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+XoHostSession* theSession = nullptr;
+
+// Puts an object into the system registry and takes it out again.
+class Registered {
+public:
+    Registered(const wchar_t* key, XoRxObject* object) : m_key(key) { xorxSystemRegistry()->put(key, object); }
+    Registered(const Registered&) = delete;
+    Registered& operator=(const Registered&) = delete;
+    ~Registered() { xorxSystemRegistry()->remove(m_key); }
+
+private:
+    const wchar_t* m_key;
+};
+
+// The output of the session: kept until somebody reads it, and shown when wanted.
+class OutputCapture {
+public:
+    explicit OutputCapture(bool echoes) {
+        m_earlier = xoSetOutputSink([this, echoes](std::wstring_view text) {
+            m_text += text;
+            if (echoes) {
+                const std::string bytes = xoToUtf8(text);
+                std::fwrite(bytes.data(), 1, bytes.size(), stdout);
+                std::fflush(stdout);
+            }
+        });
+    }
+    OutputCapture(const OutputCapture&) = delete;
+    OutputCapture& operator=(const OutputCapture&) = delete;
+    ~OutputCapture() { xoSetOutputSink(m_earlier); }
+
+    std::wstring take() { return std::exchange(m_text, {}); }
+
+private:
+    XoOutputSink m_earlier;
+    std::wstring m_text;
+};
+
+class HomeFolder {
+public:
+    explicit HomeFolder(const std::wstring& wanted) : m_isTemporary(wanted.empty()) {
+        const std::string folder =
+            m_isTemporary ? (std::filesystem::temp_directory_path() / "morvane-").string() + xoToUtf8(xoRandomHex(16))
+                          : std::filesystem::absolute(xoToUtf8(wanted)).string();
+        m_path = xoFromUtf8(folder);
+        m_problems = xoUseHome(folder);
+    }
+    HomeFolder(const HomeFolder&) = delete;
+    HomeFolder& operator=(const HomeFolder&) = delete;
+    ~HomeFolder() {
+        std::error_code ignored;  // a left-over temporary folder harms nobody
+        if (m_isTemporary)
+            std::filesystem::remove_all(xoToUtf8(m_path), ignored);
+    }
+
+    const std::wstring& path() const { return m_path; }
+    const std::wstring& problems() const { return m_problems; }
+
+private:
+    bool m_isTemporary;
+    std::wstring m_path, m_problems;
+};
+
+// Once per process: the linker outlives the sessions.
+void watchForLeftovers() {
+    static const bool isDone = [] {
+        XoRxDynamicLinker* const linker = xorxDynamicLinker();
+        linker->addLeftoverCheck([](const XoRxLibraryRange& library) {
+            XoEdCommandStack* stack = xoedCommandStack();
+            return stack ? stack->removeThoseOf(library) : std::vector<std::wstring>();
+        });
+        linker->addLeftoverCheck([](const XoRxLibraryRange& library) { return xoedHostLoop().removeThoseOf(library); });
+        linker->addLeftoverCheck([](const XoRxLibraryRange& library) {
+            const int timers =
+                XoClock::removeTimers([&](const void* procedure) { return library.contains(procedure); });
+            return std::vector<std::wstring>(timers, L"a timer");
+        });
+        return true;
+    }();
+    (void)isDone;
+}
+
+}  // namespace
+
+// Members end in reverse order: input first, the home folder last.
+struct XoHostSession::State {
+    explicit State(const XoHostOptions& options)
+        : home(options.home),
+          output(options.echoOutput),
+          editorEntry(L"XoEditor", &editor),
+          eventEntry(L"XoRxEvent", &editor),
+          stackEntry(L"VOLO_REGISTERED_COMMANDS", &stack) {
+        xoutPrint(home.problems());
+        xorxSetDatabaseFactory(xodbDatabaseFactory());
+        xodbSetEventSink(&editor);
+        xoedHostLoop().setPumpStep([] { xoDeliverPostedMessages(); });
+        resbuf folders;
+        folders.type = XoRb::Text;
+        folders.text = xoFromUtf8(xoSettings().resources) + L"/support";
+        xoedStoreVar(L"VOLOPREFIX", folders);
+        xoedStartInput();
+        watchForLeftovers();
+    }
+    ~State() {
+        xoedEndInput();
+        xoedHostLoop().reset();
+        xoedResetSessionVars();
+        xodbSetEventSink(nullptr);
+        xoapEventLog().clear();
+    }
+
+    HomeFolder home;
+    OutputCapture output;
+    XoEditor editor;
+    XoEdCommandStack stack;
+    Registered editorEntry, eventEntry, stackEntry;
+    XoApDocManager documents;
+    std::vector<std::wstring> modules;
+    std::wstring failedModule;
+};
+
+XoHostSession* xoapHostSession() {
+    return theSession;
+}
+
+XoHostSession::XoHostSession(const XoHostOptions& options) {
+    xorxRegisterHostClasses();
+    m_state = std::make_unique<State>(options);
+    theSession = this;
+    const auto loadAtStart = [&](const std::wstring& file) {
+        if (m_state->failedModule.empty() && load(file.c_str()) != ErrorStatus::Ok)
+            m_state->failedModule = file;
+    };
+    for (const std::wstring& file : options.modules)
+        loadAtStart(file);
+    xoedAddLateCommands();
+    if (!options.lateModule.empty())
+        loadAtStart(options.lateModule);
+}
+
+XoHostSession::~XoHostSession() {
+    m_state->editor.notify(L"quitWillStart", [](XoEditorReactor& reactor) { reactor.quitWillStart(); });
+    while (!m_state->documents.documents().empty())
+        if (closeDocument(m_state->documents.documents().back()) != ErrorStatus::Ok)
+            break;
+    while (!m_state->modules.empty())
+        unload(std::wstring(m_state->modules.back()).c_str());
+    theSession = nullptr;
+}
+
+const std::wstring& XoHostSession::failedModule() const {
+    return m_state->failedModule;
+}
+
+ErrorStatus XoHostSession::load(const wchar_t* file) {
+    const ErrorStatus status = xorxDynamicLinker()->loadModule(file, true);
+    if (status == ErrorStatus::Ok)
+        m_state->modules.push_back(file);
+    return status;
+}
+
+ErrorStatus XoHostSession::unload(const wchar_t* file) {
+    if (!xoedCommandRunner().isIdle())
+        return ErrorStatus::NotUsableHere;  // its code may be running
+    const ErrorStatus status = xorxDynamicLinker()->unloadModule(file);
+    if (status != ErrorStatus::InvalidInput || m_state->modules.back() == file)
+        std::erase(m_state->modules, file);
+    return status;
+}
+
+XoApDocument* XoHostSession::newDocument(bool metric) {
+    XoApDocument* made = nullptr;
+    m_state->documents.newDocument(metric, &made);
+    return made;
+}
+
+XoApDocument* XoHostSession::openDocument(const wchar_t* path, bool readOnly) {
+    XoApDocument* made = nullptr;
+    const ErrorStatus status = m_state->documents.openDocument(path, {.readOnly = readOnly}, &made);
+    if (status != ErrorStatus::Ok)
+        xoutPrintf(L"\nCannot open %s: %s\n", path, voloErrorStatusText(status));
+    return made;
+}
+
+ErrorStatus XoHostSession::closeDocument(XoApDocument* document, bool save) {
+    return m_state->documents.closeDocument(document, save);
+}
+
+void XoHostSession::type(std::wstring_view text) {
+    feed(XoEdInputToken::typed(std::wstring(text)));
+}
+void XoHostSession::feed(XoEdInputToken token) {
+    XoEdInputQueue::instance().feed(std::move(token));
+}
+void XoHostSession::check(std::function<void()> probe) {
+    feed(XoEdInputToken::probe(std::move(probe)));
+}
+void XoHostSession::run() {
+    xoedHostLoop().run();
+}
+bool XoHostSession::hasQuit() const {
+    return xoedHostLoop().hasQuit();
+}
+
+void XoHostSession::defineCommand(const wchar_t* globalName, int flags, std::function<void()> handler) {
+    m_state->stack.removeCommand(L"TEST", globalName);
+    m_state->stack.addCommand(L"TEST", globalName, globalName, flags, std::move(handler));
+}
+
+void XoHostSession::advance(int milliseconds) {
+    XoClock::advance(static_cast<uint32_t>(std::max(0, milliseconds)));
+}
+
+std::wstring XoHostSession::output() {
+    return m_state->output.take();
+}
+XoEventLog& XoHostSession::events() {
+    return xoapEventLog();
+}
+const std::wstring& XoHostSession::home() const {
+    return m_state->home.path();
+}

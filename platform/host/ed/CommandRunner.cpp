@@ -1,0 +1,471 @@
+#include "host/ed/CommandRunner.h"
+
+#include "host/ap/EventLog.h"
+#include "host/ap/HostServices.h"
+#include "host/db/ChangeJournal.h"
+#include "host/db/Database.h"
+#include "host/ed/Editor.h"
+#include "host/ed/HostLoop.h"
+#include "host/ed/Lisp.h"
+#include "host/ed/Variables.h"
+#include "system/process/Output.h"
+
+using Volo::ErrorStatus;
+
+XoPickfirstKeeper::~XoPickfirstKeeper() = default;
+
+// Everything that differs between a command, a LISP expression, a gesture and a palette change.
+struct XoEdCommandRunner::Run {
+    enum Kind { Command, Lisp, Gesture, Modeless } kind = Command;
+    std::wstring lockName;
+    std::wstring name;  // in upper case
+    std::shared_ptr<XoEdCommand> command;
+    bool isTransparent = false;
+    std::function<void()> work;
+    XoEdOutcome outcome = XoEdOutcome::Ended;
+};
+
+namespace {
+
+XoPickfirstKeeper* pickfirstKeeper = nullptr;
+
+// Those that make sense without an open drawing.
+constexpr const wchar_t* kWithoutDocument[] = {L"NEW", L"OPEN", L"RECOVER", L"QUIT"};
+
+class UndoGroup {
+public:
+    UndoGroup(XoApDocument& document, const std::wstring& name, bool isNested)
+        : m_journal(isNested ? nullptr : document.database()->journal()) {
+        if (m_journal)
+            m_journal->beginGroup(name.c_str());
+    }
+    UndoGroup(const UndoGroup&) = delete;
+    UndoGroup& operator=(const UndoGroup&) = delete;
+    ~UndoGroup() {
+        if (m_journal)
+            m_journal->endGroup();
+    }
+
+private:
+    XoUndoRecorder* m_journal;
+};
+
+// Makes a document current with its drawing as the working one, and puts the former state back.
+class Inside {
+public:
+    explicit Inside(XoApDocument& document)
+        : m_document(xoapDocManager()->curDocument()), m_working(xodbWorkingDatabase()) {
+        if (m_document != &document || m_working != document.database())
+            xoapDocManager()->setCurDocument(&document);
+    }
+    Inside(const Inside&) = delete;
+    Inside& operator=(const Inside&) = delete;
+    ~Inside() {
+        if (xoapDocManager()->curDocument() != m_document)
+            xoapDocManager()->setCurDocument(m_document);
+        if (xodbWorkingDatabase() != m_working)
+            xodbHostApplicationServices()->setWorkingDatabase(m_working);
+    }
+
+private:
+    XoApDocument* m_document;
+    XoDbDatabase* m_working;
+};
+
+void log(const wchar_t* notice, const std::wstring& name) {
+    xoapEventLog().add(notice + std::wstring(L" ") + name);
+}
+
+// One order for both: the stack's reactors, the command's own, the editor's.
+void tellStart(XoEdCommand* command, const std::wstring& name) {
+    log(L"commandWillStart", name);
+    if (command) {
+        if (XoEdCommandStack* stack = xoedCommandStack())
+            stack->notify([&](XoEdCommandStackReactor& r) { r.commandWillStart(command); });
+        command->notify([&](XoEdCommandReactor& r) { r.commandWillStart(command); });
+    }
+    if (XoEditor* editor = xoedEditor())
+        editor->tell([&](XoEditorReactor& r) { r.commandWillStart(name.c_str()); });
+}
+
+void tellEnd(XoEdCommand* command, const std::wstring& name, XoEdOutcome outcome) {
+    const struct {
+        const wchar_t* notice;
+        void (XoEditorReactor::*tell)(const wchar_t*);
+    } ends[] = {{L"commandEnded", &XoEditorReactor::commandEnded},
+                {L"commandCancelled", &XoEditorReactor::commandCancelled},
+                {L"commandFailed", &XoEditorReactor::commandFailed}};
+    const auto& end = ends[static_cast<int>(outcome)];
+    log(end.notice, name);
+    if (command) {
+        if (XoEdCommandStack* stack = xoedCommandStack())
+            stack->notify([&](XoEdCommandStackReactor& r) { r.commandEnded(command); });
+        command->notify([&](XoEdCommandReactor& r) { r.commandEnded(command); });
+        if (outcome != XoEdOutcome::Ended)
+            command->notify([&](XoEdCommandReactor& r) { r.commandAborted(command); });
+    }
+    if (XoEditor* editor = xoedEditor())
+        editor->tell([&](XoEditorReactor& r) { (r.*end.tell)(name.c_str()); });
+}
+
+void tellLispStart(const std::wstring& expression) {
+    if (XoEditor* editor = xoedEditor())
+        editor->notify(L"lispWillStart " + expression,
+                       [&](XoEditorReactor& r) { r.lispWillStart(expression.c_str()); });
+}
+
+void tellLispEnd(XoEdOutcome outcome) {
+    if (XoEditor* editor = xoedEditor()) {
+        if (outcome == XoEdOutcome::Ended)
+            editor->notify(L"lispEnded", [](XoEditorReactor& r) { r.lispEnded(); });
+        else
+            editor->notify(L"lispCancelled", [](XoEditorReactor& r) { r.lispCancelled(); });
+    }
+}
+
+XoApDocument* currentDocument() {
+    return xoapDocManager() ? xoapDocManager()->curDocument() : nullptr;
+}
+
+}  // namespace
+
+void xoedSetPickfirstKeeper(XoPickfirstKeeper* keeperOrNull) {
+    pickfirstKeeper = keeperOrNull;
+}
+
+XoEdCommandRunner& xoedCommandRunner() {
+    static auto* runner = new XoEdCommandRunner;
+    return *runner;
+}
+
+// ---- the order of events ----
+
+ErrorStatus XoEdCommandRunner::carryOut(Run& run) {
+    XoApDocument* const document = currentDocument();
+    if (!document)
+        return ErrorStatus::NoCurrentDocument;
+    Activity& activity = m_activities[document];
+    const bool isNested = activity.running > 0;
+    const ErrorStatus locked =
+        xoapDocManager()->lockDocument(document, XoApLock::Write, run.lockName.c_str(), run.lockName.c_str());
+    if (locked != ErrorStatus::Ok)
+        return locked;
+
+    const int countedRuns = run.kind == Run::Modeless ? 0 : 1;  // the document stays quiescent
+    activity.running += countedRuns;
+    {
+        const UndoGroup undoGroup(*document, run.name, isNested);
+        if (run.kind == Run::Modeless) {
+            run.work();
+            xoapDocManager()->unlockDocument(document);
+            if (XoEditor* editor = xoedEditor())
+                editor->notify(L"modelessOperationEnded " + run.name,
+                               [&](XoEditorReactor& r) { r.modelessOperationEnded(run.name.c_str()); });
+            return ErrorStatus::Ok;
+        }
+
+        const bool isLisp = run.kind == Run::Lisp;
+        const bool clearsSelection =
+            pickfirstKeeper && run.kind == Run::Command && !(run.command->flags() & XoEdCommandFlag::Redraw);
+        Frame& frame = *activity.frames.emplace_back(std::make_unique<Frame>());
+        frame.name = run.name;
+        frame.command = run.command;
+        frame.isTransparent = run.isTransparent;
+        frame.isLisp = isLisp;
+        if (clearsSelection && !(run.command->flags() & XoEdCommandFlag::UsePickfirst))
+            pickfirstKeeper->clear(*document);
+        if (isLisp)
+            tellLispStart(run.name);
+        else
+            tellStart(run.command.get(), run.name);
+
+        const int selectionBefore = pickfirstKeeper ? pickfirstKeeper->changes(*document) : 0;
+        handle(run, frame);
+        const bool madeSelection = pickfirstKeeper && pickfirstKeeper->changes(*document) != selectionBefore;
+
+        activity.frames.pop_back();
+        {
+            // Still locked and inside the group: what reactors change now is undone with the command.
+            const Inside backInDocument(*document);
+            if (isLisp)
+                tellLispEnd(run.outcome);
+            else
+                tellEnd(run.command.get(), run.name, run.outcome);
+        }
+        if (clearsSelection && !madeSelection)
+            pickfirstKeeper->clear(*document);
+        xoapDocManager()->unlockDocument(document);
+    }
+    activity.running -= countedRuns;
+
+    if (run.kind == Run::Command) {
+        const bool wasPlainEnd = run.outcome == XoEdOutcome::Ended;
+        if (XoEdCommandStack* stack = xoedCommandStack())
+            stack->commandFinished(run.name, wasPlainEnd);
+        if (wasPlainEnd && (run.name == L"BEDIT" || run.name == L"-BEDIT"))
+            activity.isBlockEditorOpen = true;
+        if (wasPlainEnd && run.name == L"BCLOSE")
+            activity.isBlockEditorOpen = false;
+    }
+    return ErrorStatus::Ok;
+}
+
+void XoEdCommandRunner::handle(Run& run, Frame& frame) {
+    try {
+        run.work();
+        while (!frame.steps.empty()) {
+            const auto step = std::move(frame.steps.front());
+            frame.steps.pop_front();
+            step();
+        }
+        if (run.outcome == XoEdOutcome::Ended && (frame.isCancelled || frame.wasLastAnswerCancel))
+            run.outcome = XoEdOutcome::Cancelled;
+        return;
+    } catch (const std::exception& problem) {
+        xoutPrintf(L"\n%s failed: %s\n", run.name, problem.what());
+    } catch (...) {
+        xoutPrintf(L"\n%s failed.\n", run.name);
+    }
+    run.outcome = XoEdOutcome::Failed;
+}
+
+ErrorStatus XoEdCommandRunner::run(XoEdCommand* command, bool transparent, XoEdOutcome* outcome) {
+    XoEdCommandStack* stack = xoedCommandStack();
+    Run run;
+    run.command = stack ? stack->share(command) : nullptr;
+    if (!run.command)
+        return ErrorStatus::KeyNotFound;
+    run.lockName = run.name = xoUpper(command->globalName());
+    run.isTransparent = transparent;
+    run.work = [&] { run.command->m_handler(); };
+    const bool worksWithoutDocument =
+        std::find(std::begin(kWithoutDocument), std::end(kWithoutDocument), run.name) != std::end(kWithoutDocument);
+    if (!currentDocument() && worksWithoutDocument) {
+        Frame frame;
+        handle(run, frame);
+        return ErrorStatus::Ok;
+    }
+    const ErrorStatus status = carryOut(run);
+    if (outcome)
+        *outcome = run.outcome;
+    return status;
+}
+
+ErrorStatus XoEdCommandRunner::runAs(const wchar_t* lockName, const wchar_t* noticeName,
+                                     const std::function<void()>& function) {
+    Run run;
+    run.kind = Run::Gesture;
+    run.lockName = lockName;
+    run.name = noticeName;
+    run.work = function;
+    return carryOut(run);
+}
+
+ErrorStatus XoEdCommandRunner::runModeless(const wchar_t* context, const std::function<void()>& function) {
+    Run run;
+    run.kind = Run::Modeless;
+    run.lockName = L"#" + std::wstring(context);
+    run.name = context;
+    run.work = function;
+    return carryOut(run);
+}
+
+void XoEdCommandRunner::runLisp(const std::wstring& expression) {
+    XoApDocument* const document = currentDocument();
+    Run run;
+    run.kind = Run::Lisp;
+    run.lockName = run.name = expression;
+    run.work = [&] {
+        if (!document->lisp().evaluate(expression))
+            run.outcome = XoEdOutcome::Cancelled;
+    };
+    carryOut(run);
+}
+
+// ---- typed items ----
+
+XoEdCommand* XoEdCommandRunner::findTyped(std::wstring_view item, bool* asTransparent) const {
+    const XoEdCommandStack* stack = xoedCommandStack();
+    const bool hasQuote = !item.empty() && item.front() == L'\'';
+    if (asTransparent)
+        *asTransparent = hasQuote;
+    if (hasQuote)
+        item.remove_prefix(1);
+    bool isGlobal = false;
+    for (; !item.empty() && (item.front() == L'_' || item.front() == L'.'); item.remove_prefix(1))
+        isGlobal |= item.front() == L'_';
+    if (!stack || item.empty())
+        return nullptr;
+    const std::wstring name(item);
+    XoEdCommand* const local = isGlobal ? nullptr : stack->lookupLocal(name.c_str());
+    return local ? local : stack->lookupGlobal(name.c_str());
+}
+
+bool XoEdCommandRunner::isTransparentCommand(std::wstring_view item) const {
+    bool asTransparent = false;
+    const XoEdCommand* command = findTyped(item, &asTransparent);
+    return command && asTransparent && (command->flags() & XoEdCommandFlag::Transparent);
+}
+
+bool XoEdCommandRunner::isBarred(const XoEdCommand& command, const XoApDocument* document) const {
+    const auto activity = m_activities.find(document);
+    const bool isBlockEditorOpen = activity != m_activities.end() && activity->second.isBlockEditorOpen;
+    if (xoedCommandStack()->isRefused(command))
+        xoutPrintf(L"\n%s is not available now.\n", command.localName());
+    else if (isBlockEditorOpen && (command.flags() & XoEdCommandFlag::NotInBlockEditor))
+        xoutPrintf(L"\n%s is not available in the block editor.\n", command.localName());
+    else
+        return false;
+    return true;
+}
+
+void XoEdCommandRunner::runTyped(std::wstring_view item, bool transparent) {
+    XoApDocument* const document = currentDocument();
+    if (!item.empty() && (item.front() == L'(' || item.front() == L'!')) {
+        if (document)
+            runLisp(std::wstring(item));
+        return;
+    }
+    XoEdCommand* const command = findTyped(item);
+    if (command) {
+        if (isBarred(*command, document))
+            return;
+        if (!transparent && !(command->flags() & XoEdCommandFlag::NotRepeated))
+            m_last = command->globalName();
+        if (run(command, transparent) == ErrorStatus::NoCurrentDocument)
+            xoutPrint(L"\nNo drawing is open.\n");
+        return;
+    }
+    const std::wstring name(item);
+    XoInputSource* const source = xoedInputSource();
+    if (source && xoedCommandStack() && xoedCommandStack()->lookupGlobal(L"SETVAR") &&
+        XoRxVariablesDictionary::theDictionary()->find(name.c_str())) {
+        source->runWithAnswers({L"SETVAR", name});
+        return;
+    }
+    xoutPrintf(L"\nUnknown command \"%s\".\n", name);
+}
+
+void XoEdCommandRunner::repeatLast() {
+    if (m_last.empty())
+        return;
+    m_isRepeating = true;
+    runTyped(L"_" + m_last);
+    m_isRepeating = false;
+}
+
+// ---- what runs ----
+
+void XoEdCommandRunner::questionAnswered(bool cancelled) {
+    const auto activity = m_activities.find(currentDocument());
+    if (activity != m_activities.end() && !activity->second.frames.empty())
+        activity->second.frames.back()->wasLastAnswerCancel = cancelled;
+}
+
+void XoEdCommandRunner::cancelInnermost() {
+    XoApDocument* const document = currentDocument();
+    const auto activity = m_activities.find(document);
+    if (activity == m_activities.end() || activity->second.frames.empty())
+        return;
+    activity->second.frames.back()->isCancelled = true;
+    if (XoInputSource* source = xoedInputSource())
+        source->cancelWaiting(*document);
+}
+
+void XoEdCommandRunner::afterHandler(std::function<void()> step) {
+    const auto activity = m_activities.find(currentDocument());
+    if (activity != m_activities.end() && !activity->second.frames.empty())
+        activity->second.frames.back()->steps.push_back(std::move(step));
+}
+
+const XoEdCommandRunner::Frames& XoEdCommandRunner::frames(const XoApDocument* document) const {
+    static const Frames none;
+    const auto activity = m_activities.find(document);
+    return activity == m_activities.end() ? none : activity->second.frames;
+}
+
+const XoEdCommandRunner::Frame* XoEdCommandRunner::innermostCommand(const XoApDocument* document) const {
+    const Frames& all = frames(document);
+    for (auto frame = all.rbegin(); frame != all.rend(); ++frame)
+        if (!(*frame)->isLisp)
+            return frame->get();
+    return nullptr;
+}
+
+bool XoEdCommandRunner::isQuiescent(const XoApDocument* document) const {
+    const auto activity = m_activities.find(document);
+    return activity == m_activities.end() || activity->second.running == 0;
+}
+
+bool XoEdCommandRunner::isIdle() const {
+    return std::all_of(m_activities.begin(), m_activities.end(),
+                       [](const auto& activity) { return activity.second.running == 0; });
+}
+
+std::wstring XoEdCommandRunner::commandNames(const XoApDocument* document) const {
+    std::wstring names;
+    for (const auto& frame : frames(document))
+        if (!frame->isLisp)
+            names += (frame->isTransparent ? L"'" : L"") + frame->name;
+    return names;
+}
+
+int XoEdCommandRunner::activityBits(const XoApDocument* document) const {
+    int bits = m_scriptRuns ? 4 : 0;
+    for (const auto& frame : frames(document))
+        bits |= frame->isLisp ? 32 : frame->isTransparent ? 3 : 1;
+    return bits;
+}
+
+int xoedGetCommandForDocument(XoApDocument* document, std::wstring& name, bool) {
+    const auto* command = xoedCommandRunner().innermostCommand(document);
+    name = command ? command->name : L"";
+    return 0;
+}
+
+int GetCommandRepeated(XoApDocument*) {
+    return xoedCommandRunner().isRepeating() ? 1 : 0;
+}
+
+void xoedCommandCancelled() {
+    xoedCommandRunner().cancelInnermost();
+}
+
+// ---- text for the command line ----
+
+namespace {
+
+std::wstring withEscapes(std::wstring text) {
+    while (text.starts_with(L"^C") || text.starts_with(L"^c"))
+        text = L"\x3" + text.substr(2);
+    return text;
+}
+
+bool sendToCurrent(std::wstring text, bool echo) {
+    XoApDocument* const document = currentDocument();
+    if (!document)
+        return false;
+    return xoapDocManager()->executeString(document, text.c_str(), false, false, echo) == ErrorStatus::Ok;
+}
+
+std::wstring withEnter(std::wstring text) {
+    if (!text.ends_with(L'\n'))
+        text += L'\n';
+    return text;
+}
+
+}  // namespace
+
+bool postCommandString(const wchar_t* text, bool) {
+    return text && sendToCurrent(withEnter(text), false);
+}
+
+int xoedSendMenuStringToExecute(const wchar_t* text, bool) {
+    const bool wasSent = text && sendToCurrent(withEscapes(text), false);
+    return static_cast<int>(wasSent ? ErrorStatus::Ok : ErrorStatus::NoCurrentDocument);
+}
+
+void do_cmd(const wchar_t* text, bool echo) {
+    if (text)
+        sendToCurrent(withEnter(withEscapes(text)), echo);
+}
