@@ -1,5 +1,6 @@
 #include "system/files/ClassFile.h"
 
+#include "system/files/Path.h"
 #include "system/objects/Exceptions.h"
 
 CFile::CFile(std::wstring_view path, XoFileMode mode, XoFileShare share) {
@@ -11,6 +12,15 @@ bool CFile::open(std::wstring_view path, XoFileMode mode, XoFileShare share) {
     close();
     m_status = m_file.open(path, mode, share);
     return m_status == XoFileStatus::Ok;
+}
+
+bool CFile::getStatus(std::wstring_view path, CFileStatus& status) {
+    if (XoFile::facts(path, status) != XoFileStatus::Ok)
+        return false;
+    status.fullName = XoPath::full(path);
+    status.isReadOnly = XoFile::isReadOnly(path);
+    status.isFolder = XoFile::isFolder(path);
+    return true;
 }
 
 size_t CMemFile::read(void* buffer, size_t count) {

@@ -3,6 +3,11 @@
 
 #include "system/files/File.h"
 
+struct CFileStatus : XoFileFacts {
+    std::wstring fullName;
+    bool isReadOnly = false, isFolder = false;
+};
+
 class CFile {
 public:
     CFile() = default;
@@ -12,6 +17,7 @@ public:
 
     bool open(std::wstring_view path, XoFileMode mode, XoFileShare share = XoFileShare::Everything);
     XoFileStatus status() const { return m_status; }  // of the last open
+    static bool getStatus(std::wstring_view path, CFileStatus& status);  // false when it isn't there
 
     // Answer the count moved.
     virtual size_t read(void* buffer, size_t count) { return m_file.read(buffer, count); }

@@ -111,6 +111,13 @@ void XoShell::help(std::wstring_view file, std::wstring_view topic, int command)
     xoutPrint(L"\n" + request + L"\n");
 }
 
+std::unique_ptr<XoIcon> XoShell::fileIcon(std::wstring_view path) {
+    if (!XoFile::exists(path))
+        return nullptr;
+    const size_t kind = std::hash<std::wstring>()(xoLower(XoPath::extension(path)));
+    return std::make_unique<XoIcon>(XoImage(32, 32, 0xFF000000 | static_cast<uint32_t>(kind & 0xFFFFFF)));
+}
+
 void XoShell::answerNext(int result) {
     state().answers.push_back(result);
 }

@@ -1,9 +1,12 @@
 // Programs outside this one that show something to the user. Every request is logged, and a test can answer it.
 #pragma once
 
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
+
+#include "system/windows/Images.h"
 
 class XoShell {
 public:
@@ -17,6 +20,10 @@ public:
     static int start(std::wstring_view command, std::wstring_view argument, int show = 1);
     // Help has no window here: its file, topic and command become a line of the session's output.
     static void help(std::wstring_view file, std::wstring_view topic, int command);
+
+    // What stands for files of that kind in a list: a plain square, one colour for each ending. Null without such a
+    // file.
+    static std::unique_ptr<XoIcon> fileIcon(std::wstring_view path);
 
     // The next `open` or `start` only answers this.
     static void answerNext(int result);

@@ -1,0 +1,19 @@
+// Questions about files, and lines of text for the user.
+#pragma once
+
+#include "system/files/ClassFile.h"
+#include "system/text/Text.h"
+
+namespace Zelu {
+
+// Each line on the command line, or into a ".csv" file that the user names. A file that can't be made is silent; one
+// that can't be written to its end throws CFileException.
+void exportLines(bool toFile, const ZelRmCStringArray& lines);
+
+uint64_t getFileLastWriteTime(const wchar_t* path);            // in 100 ns since the year 1601, UTC; 0 without the file
+bool GetFileStatus(const wchar_t* path, CFileStatus& status);  // false, and all empty, without the file
+
+// "http://a.b/c/d" and "../e" give "http://a.b/e". Empty for a base that is no address.
+const wchar_t* combineUrl(const wchar_t* base, const wchar_t* relative, ZelRmCString& result);
+
+}  // namespace Zelu
