@@ -10,6 +10,9 @@
 #include "host/rx/Service.h"
 #include "system/text/Text.h"
 
+class XoDbObject;
+class ZelEditorEvents;
+
 class ZelAppVrk : public XoRxService {
     XO_CLASS(ZelAppVrk)
 
@@ -103,5 +106,15 @@ class ZelBaseApp : public ZelAppVrk {
 
 public:
     explicit ZelBaseApp(void* appId);
+    ~ZelBaseApp() override;
     Volo::ErrorStatus init() override;
+    Volo::ErrorStatus unload() override;
+
+    void checkInBegins(XoDbDatabase* origin, XoDbDatabase* destination) override;
+    void checkedInObject(XoDbObject* object);  // each object of the origin block after a reference edit
+    const XoDbObjectIdArray& checkedInObjects() const { return m_checkedIn; }  // by the last edit
+    ZelEditorEvents* editorEvents() const;  // of in-place edits; always there
+
+private:
+    XoDbObjectIdArray m_checkedIn;
 };

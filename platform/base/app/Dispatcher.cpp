@@ -1,0 +1,115 @@
+// Which operations of an application a message of the host calls, and in which order.
+#include "base/app/Application.h"
+#include "base/app/Decorators.h"
+#include "host/ap/HostServices.h"
+#include "host/rx/DynamicLinker.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+XoArray<ZelAppVrk*> loaded;  // in order of loading
+
+// Static constructors of other files fill it.
+std::vector<void (*)(const ZelAppVrk&)>& droppers() {
+    static std::vector<void (*)(const ZelAppVrk&)> all;
+    return all;
+}
+
+// An application of a name that is listed already takes the other one's place.
+void enter(ZelAppVrk* app) {
+    for (ZelAppVrk*& one : loaded)
+        if (one->name() == app->name()) {
+            one = app;
+            return;
+        }
+    loaded.append(app);
+}
+
+// Applications that live in a library of another name.
+ZelRmCString fileOf(const ZelRmCString& application) {
+    static constexpr const wchar_t* kOfBaseLibrary[] = {L"ZelBase80", L"ZelBaseEx80", L"ZelSolidModeler80"};
+    for (const wchar_t* name : kOfBaseLibrary)
+        if (application == name)
+            return L"ZelBase.vrk";
+    return application;
+}
+
+bool isThere(const ZelRmCString& name) { return zelBaseFindApp(name.c_str()) || xorxAppIsLoaded(name.c_str()); }
+
+bool bringRequiredModules(ZelAppVrk* app) {
+    ZelRmCStringArray names;
+    app->requiredBaseModules(names);
+    app->requiredHostModules(names);
+    app->requiredModelerModules(names);
+    XoRxDynamicLinker* linker = xorxDynamicLinker();
+    return std::all_of(names.begin(), names.end(), [&](const ZelRmCString& name) {
+        return isThere(name) ||
+               (linker && linker->loadModule(fileOf(name).c_str(), false) == ErrorStatus::Ok && isThere(name));
+    });
+}
+
+ErrorStatus start(ZelAppVrk* app) {
+    ZelDecoratorManager::registerPending();
+    if (!bringRequiredModules(app))
+        return ErrorStatus::InvalidInput;
+    if (const ErrorStatus status = app->addServiceDependencies(); status != ErrorStatus::Ok)
+        return status;
+    enter(app);
+    if (const ErrorStatus status = app->init(); status != ErrorStatus::Ok)
+        return status;
+    app->registerCommands();  // a missing command or help topic doesn't keep an application out
+    app->bindCommandHelp();
+    return ErrorStatus::Ok;
+}
+
+// An application that was never entered has nothing to give back.
+void stop(ZelAppVrk* app) {
+    if (!loaded.contains(app))
+        return;
+    app->unload();
+    app->unregisterCommands();
+    app->removeServiceDependencies();
+    loaded.remove(app);
+    for (auto drop : droppers())
+        drop(*app);
+}
+
+}  // namespace
+
+ZelAppVrk::~ZelAppVrk() { loaded.remove(this); }
+
+int Zel::dispatch(ZelAppVrk* app, int message, void*) {
+    switch (XoAppMessage(message)) {
+        case XoAppMessage::Init:
+            return toNumber(start(app));
+        case XoAppMessage::Unload:
+            stop(app);
+            break;
+        case XoAppMessage::LoadDocument:
+            app->defineLispFunctions();
+            app->applyDefaultAnnotationScale(xodbHostApplicationServices()->workingDatabase());
+            break;
+        case XoAppMessage::UnloadDocument:
+            app->undefineLispFunctions();
+            break;
+        case XoAppMessage::InvokeLisp:
+            app->invokeLispFunction();
+            break;
+    }
+    return 0;
+}
+
+const XoArray<ZelAppVrk*>& Zel::loadedApplications() { return loaded; }
+void Zel::whenApplicationGoes(void (*drop)(const ZelAppVrk&)) { droppers().push_back(drop); }
+
+ZelAppVrk* zelBaseFindApp(const wchar_t* name) {
+    const auto at = std::find_if(loaded.begin(), loaded.end(), [&](const ZelAppVrk* app) { return app->name() == name; });
+    return at == loaded.end() ? nullptr : *at;
+}
+void zelBaseLoadedApplications(XoArray<ZelAppVrk*>& out) { out.append(loaded); }
+XoRxClass* zelBaseApplicationClass() { return ZelAppVrk::desc(); }
+ZelRegistryInfo* zelBaseAppSettings() {
+    const ZelAppVrk* app = zelBaseFindApp(L"ZelBase80");
+    return app ? app->userSettings() : nullptr;
+}

@@ -1,0 +1,231 @@
+#include "base/data/Access.h"
+
+#include "base/app/Messages.h"
+#include "host/db/AnnotationScales.h"
+#include "host/db/Database.h"
+#include "host/db/IdMapping.h"
+#include "host/db/Opened.h"
+#include "host/db/SymbolTables.h"
+#include "host/db/TransactionManager.h"
+#include "host/db/entities/Entity.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr int32_t kOnLockedLayer = 13499;
+
+XoDbDatabase* orWorking(XoDbDatabase* db) { return db ? db : xodbWorkingDatabase(); }
+
+std::wstring withoutReference(const std::wstring& layerName) { return layerName.substr(layerName.find(L'|') + 1); }
+
+}  // namespace
+
+// --- Spaces and blocks ---
+
+ErrorStatus Zel::openCurrentSpace(XoDbBlockTableRecord*& space, XoDb::OpenMode mode, XoDbDatabase* db) {
+    db = orWorking(db);
+    return db ? xodbOpenObject(space, currentSpaceId(db), mode) : ErrorStatus::NoDatabase;
+}
+
+ErrorStatus Zel::appendToCurrentSpace(XoDbEntity* entity, bool leaveOpen, XoDbDatabase* db) {
+    XoDbBlockTableRecord* space = nullptr;
+    if (const ErrorStatus status = openCurrentSpace(space, XoDb::OpenMode::ForWrite, db); status != ErrorStatus::Ok)
+        return status;
+    XoDbObjectId id;
+    const ErrorStatus status = space->append(entity, id);
+    space->close();
+    if (status == ErrorStatus::Ok && !leaveOpen)
+        entity->close();
+    return status;
+}
+
+ErrorStatus Zel::createBlock(const wchar_t* name, XoDbDatabase* db, XoDbBlockTableRecord*& block, XoDbObjectId& id) {
+    db = orWorking(db);
+    if (!db)
+        return ErrorStatus::NoDatabase;
+    const XoDbOpened<XoDbSymbolTable> table(db->tableId(XoDbTable::Blocks), XoDb::OpenMode::ForWrite);
+    if (!table)
+        return table.status();
+    auto made = std::make_unique<XoDbBlockTableRecord>();
+    ErrorStatus status = made->setName(name);
+    if (status == ErrorStatus::Ok)
+        status = table->add(made.get(), id);
+    if (status == ErrorStatus::Ok)
+        block = made.release();
+    return status;
+}
+
+ErrorStatus Zel::moveIntoBlock(const XoDbObjectIdArray& ids, XoDbObjectId block, const XoGeMatrix3d& transform) {
+    XoDbDatabase* db = block.database();
+    if (!db)
+        return ErrorStatus::NoDatabase;
+    XoDbTransactionManager* transactions = db->transactionManager();
+    transactions->start();
+    ErrorStatus status = ErrorStatus::Ok;
+    {
+        const XoDbOpened<XoDbBlockTableRecord> target(block, XoDb::OpenMode::ForWrite);
+        status = target.status();
+        for (size_t i = 0; i < ids.size() && status == ErrorStatus::Ok; ++i) {
+            const XoDbOpened<XoDbEntity> entity(ids[i], XoDb::OpenMode::ForWrite);
+            status = entity ? entity->transformBy(transform) : entity.status();
+            if (status == ErrorStatus::Ok)
+                status = target->takeOver(ids[i]);
+        }
+    }
+    if (status == ErrorStatus::Ok)
+        return transactions->end();
+    transactions->abort();
+    return status;
+}
+
+void Zel::blockEntityIds(XoDbObjectId block, XoDbObjectIdArray& ids, bool skipErased) {
+    if (const XoDbOpened<XoDbBlockTableRecord> record(block); record)
+        ids.append(record->entityIds(skipErased));
+}
+
+void Zel::showEntities(const XoDbObjectIdArray& ids, int, int, int) {
+    for (XoDbObjectId id : ids)
+        if (const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite, false, true); entity)
+            entity->setVisible(true);
+}
+
+// --- Lists ---
+
+XoDbObjectIdArray Zel::objectsOfClass(XoDbDatabase* db, const XoRxClass* objectClass) {
+    XoDbObjectIdArray ids;
+    if (db && objectClass)
+        db->forEachObject(objectClass, [&](XoDbObjectId id) { ids.append(id); });
+    return ids;
+}
+
+void Zel::blockNames(XoDbDatabase* db, ZelRmCStringArray& names, bool plainOnly, bool, bool, bool) {
+    const XoDbOpened<XoDbSymbolTable> table(db->tableId(XoDbTable::Blocks));
+    if (!table)
+        return;
+    for (XoDbObjectId id : table->records()) {
+        const XoDbOpened<XoDbBlockTableRecord> block(id);
+        const bool isPlain =
+            block && !block->isLayout() && !block->isFromExternalReference() && !block->isAnonymous();
+        if (block && (isPlain || !plainOnly))
+            names.append(block->name());
+    }
+}
+
+ErrorStatus Zel::findRecord(const XoRxClass* recordClass, const wchar_t* name, XoDbDatabase* db, XoDbObjectId& id) {
+    for (int kind = 0; db && kind < static_cast<int>(XoDbTable::Count); ++kind) {
+        const XoDbOpened<XoDbSymbolTable> table(db->tableId(static_cast<XoDbTable>(kind)));
+        if (table && table->recordClass() == recordClass)
+            return table->find(name, id);
+    }
+    return ErrorStatus::InvalidInput;
+}
+
+// --- What a selection has in common ---
+
+XoDbDatabase* Zel::databaseOf(const XoDbObjectIdArray& ids) {
+    XoDbDatabase* common = ids.isEmpty() ? nullptr : ids.front().database();
+    const bool isShared = std::all_of(ids.begin(), ids.end(), [&](XoDbObjectId id) { return id.database() == common; });
+    return isShared ? common : nullptr;
+}
+
+XoRxClass* Zel::commonClass(const XoDbObjectIdArray& ids) {
+    XoRxClass* common = ids.isEmpty() ? nullptr : ids.front().runtimeClass();
+    for (XoDbObjectId id : ids) {
+        const XoRxClass* own = id.runtimeClass();
+        while (common && !(own && own->isDerivedFrom(common)))
+            common = common->parent();
+    }
+    return common;
+}
+
+bool Zel::canHaveAnnotationScales(const XoDbObjectIdArray& ids) {
+    return std::any_of(ids.begin(), ids.end(), [](XoDbObjectId id) {
+        const XoRxClass* record = id.runtimeClass();
+        return record && record->extension(XoDbAnnotativeObjectPE::desc());
+    });
+}
+
+// --- Locks and layers ---
+
+bool Zel::isLocked(XoDbObjectId id, bool print) {
+    const XoDbOpened<XoDbEntity> entity(id);
+    const bool locked = entity && entity->isOnLockedLayer();
+    if (locked && print)
+        printMessage(L"ZelBase80", kOnLockedLayer);
+    return locked;
+}
+
+bool Zel::layerState(XoDbObjectId layer, bool& isOff, bool& isFrozen) {
+    const XoDbOpened<XoDbLayerTableRecord> record(layer);
+    if (!record)
+        return false;
+    isOff = record->isOff();
+    isFrozen = record->isFrozen();
+    return true;
+}
+
+bool Zel::isLayerHidden(XoDbObjectId layer, int) {
+    bool isOff = false, isFrozen = false;
+    return layerState(layer, isOff, isFrozen) && (isOff || isFrozen);
+}
+
+void Zel::filterByLayers(XoDbObjectIdArray& ids, const XoDbObjectIdArray& layers, bool keep, bool withReferences) {
+    ZelRmCStringArray names;
+    for (XoDbObjectId layer : layers)
+        if (const XoDbOpened<XoDbLayerTableRecord> record(layer); record)
+            names.append(record->name());
+    const auto isOnOne = [&](XoDbObjectId id) {
+        const XoDbOpened<XoDbEntity> entity(id);
+        if (!entity)
+            return false;
+        if (layers.contains(entity->layerId()))
+            return true;
+        const std::wstring own = withReferences ? withoutReference(entity->layer()) : std::wstring();
+        return std::any_of(names.begin(), names.end(),
+                           [&](const ZelRmCString& name) { return withReferences && name.equalsNoCase(own); });
+    };
+    std::erase_if(ids, [&](XoDbObjectId id) { return isOnOne(id) != keep; });
+}
+
+// --- Names ---
+
+XoDbObjectId Zel::objectByText(const wchar_t* text, XoDbDatabase* db) {
+    wchar_t* end = nullptr;
+    const uint64_t handle = text ? std::wcstoull(text, &end, 16) : 0;
+    return db && handle != 0 && *end == 0 ? db->idOfHandle(XoDbHandle(handle)) : XoDbObjectId();
+}
+
+ZelRmCString Zel::handleText(XoDbObjectId id) { return xoFormat(L"%X", id.handle().value()); }
+
+ZelRmCString Zel::pathText(const XoDbObjectIdArray& path) {
+    ZelRmCString text;
+    for (XoDbObjectId id : path)
+        text += (text.isEmpty() ? L"" : L"/") + handleText(id);
+    return text;
+}
+
+ErrorStatus Zel::takeForeignTraits(XoDbEntity& entity, const XoDbEntity& source, XoDbDatabase* db) {
+    XoDbDatabase* origin = source.database();
+    if (!db || !origin)
+        return ErrorStatus::NoDatabase;
+    XoDbObjectIdArray needed;
+    for (XoDbObjectId id : {source.layerId(), source.linetypeId(), source.plotStyleId(), source.materialId()})
+        if (!id.isNull() && !needed.contains(id))
+            needed.append(id);
+    constexpr int kKeepWhatIsHere = 1;
+    for (XoDbObjectId id : needed) {
+        const XoDbOpened<XoDbObject> record(id);
+        XoDbObjectId owner;
+        if (const XoDbOpened<XoDbSymbolTable> table(record ? record->ownerId() : XoDbObjectId()); table)
+            owner = db->tableId(table->kind());
+        else if (id == source.plotStyleId())
+            owner = db->dictionaryId(XoDbHostDictionary::PlotStyleNames);
+        else
+            owner = db->dictionaryId(XoDbHostDictionary::Materials);
+        XoDbIdMapping mapping;
+        if (origin != db && !owner.isNull())
+            db->wblockCloneObjects({id}, owner, mapping, kKeepWhatIsHere);
+    }
+    return entity.takeProperties(&source);
+}

@@ -1,0 +1,58 @@
+// The bases of the product's drawing objects that are no entities.
+#pragma once
+
+#include "base/app/Decorators.h"
+#include "base/relations/Relations.h"
+#include "host/db/Object.h"
+
+// Every class of the product files its own version first, so that a later one can add values:
+//   ZelClassVersion::write(filer, 2);
+//   int16_t version = 0;
+//   if (const auto status = ZelClassVersion::read(filer, version, 2); status != Ok) return status;
+namespace ZelClassVersion {
+Volo::ErrorStatus write(XoDbDwgFiler* filer, int16_t version);
+Volo::ErrorStatus read(XoDbDwgFiler* filer, int16_t& version, int16_t newest);  // DamagedDrawing for a newer one
+}  // namespace ZelClassVersion
+
+class ZelDbObject : public XoDbObject {
+    XO_CLASS(ZelDbObject)
+
+public:
+    virtual void relations(ZelRelations& out) const;  // appended
+    // The host's transformation moves places and directions; this one changes sizes too.
+    virtual Volo::ErrorStatus transformWithSizes(const XoGeMatrix3d& matrix);
+    virtual bool iconData(int& iconId, ZelRmCString& resourceModule) const;  // by default the class's; false without one
+};
+
+// A record of one of the product's dictionaries. Its name is its key there.
+class ZelDbDictRecord : public ZelDbObject {
+    XO_CLASS(ZelDbDictRecord)
+
+public:
+    ZelRmCString objectName() const;  // empty outside a dictionary
+    // What the user reads instead of the name; by default the name.
+    ZelRmCString displayName() const { return m_displayName.isEmpty() ? objectName() : m_displayName; }
+    Volo::ErrorStatus setDisplayName(const wchar_t* name);
+    const ZelRmCString& description() const { return m_description; }
+    Volo::ErrorStatus setDescription(const wchar_t* text);
+
+protected:
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    ZelRmCString m_displayName, m_description;
+};
+
+// Styles and definitions: what many objects of the product share.
+class ZelDbStyle : public ZelDbDictRecord {
+    XO_CLASS(ZelDbStyle)
+
+public:
+    // Gives components of the objects a material, by number. NotApplicable unless the style has components.
+    virtual Volo::ErrorStatus assignComponentMaterials(const XoArray<int>& components, const XoDbObjectIdArray& materials);
+};
+
+// A class that drawings hold; the last argument is its name in files.
+#define ZEL_DB_CLASS_BODY(Class, Parent, Maker, DxfName) \
+    ZEL_CLASS_BODY_NAMED(Class, Parent, Maker, L"ZelBase80", DxfName)

@@ -1,0 +1,74 @@
+#include "base/data/XData.h"
+
+#include "host/db/Database.h"
+#include "host/db/ExtendedData.h"
+#include "host/db/Object.h"
+#include "host/db/Opened.h"
+#include "host/rx/ResultBuffer.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr int16_t kApplication = 1001, kText = 1000, kKey = 1070, kInteger = 1071;
+
+}  // namespace
+
+ZelXDataAccess::ZelXDataAccess(const wchar_t* application, XoDbDatabase* db, Mode mode) : m_application(application) {
+    if (mode == Mode::Write && db)
+        xodbRegApp(application, db);
+}
+
+std::optional<int32_t> ZelXDataAccess::integer(int16_t key) const {
+    const auto at = m_items.find(key);
+    const auto* value = at == m_items.end() ? nullptr : std::get_if<int32_t>(&at->second);
+    return value ? std::optional(*value) : std::nullopt;
+}
+
+std::optional<ZelRmCString> ZelXDataAccess::text(int16_t key) const {
+    const auto at = m_items.find(key);
+    const auto* value = at == m_items.end() ? nullptr : std::get_if<ZelRmCString>(&at->second);
+    return value ? std::optional(*value) : std::nullopt;
+}
+
+bool ZelXDataAccess::read(const XoDbObject& object) {
+    m_items.clear();
+    const XoResbufPtr chain(object.extendedData(m_application.c_str()));
+    int16_t key = 0;
+    for (const resbuf* item = chain.get(); item; item = item->next) {
+        if (item->type == kKey)
+            key = item->int16;
+        else if (item->type == kInteger)
+            m_items[key] = static_cast<int32_t>(item->int64);
+        else if (item->type == kText)
+            m_items[key] = ZelRmCString(item->text);
+    }
+    return chain != nullptr;
+}
+
+ErrorStatus ZelXDataAccess::write(XoDbObject& object) const {
+    XoResbufPtr chain(xoutBuildList(kApplication, m_application.c_str(), 0));
+    resbuf* last = chain.get();
+    const auto append = [&](resbuf* items) {
+        last->next = items;
+        while (last->next)
+            last = last->next;
+    };
+    for (const auto& [key, value] : m_items) {
+        if (const auto* integer = std::get_if<int32_t>(&value))
+            append(xoutBuildList(kKey, key, kInteger, *integer, 0));
+        else
+            append(xoutBuildList(kKey, key, kText, std::get<ZelRmCString>(value).c_str(), 0));
+    }
+    return object.setExtendedData(chain.get());
+}
+
+XoDbObjectIdArray Zel::objectsWithXData(XoDbDatabase* db, const wchar_t* application) {
+    XoDbObjectIdArray found;
+    db->forEachObject(XoDbObject::desc(), [&](XoDbObjectId id) {
+        const XoDbOpened<XoDbObject> object(id);
+        if (object && XoResbufPtr(object->extendedData(application)))
+            found.append(id);
+    });
+    return found;
+}

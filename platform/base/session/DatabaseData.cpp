@@ -1,0 +1,182 @@
+#include "base/session/DatabaseData.h"
+
+#include "base/app/Application.h"
+#include "base/app/Decorators.h"
+#include "base/data/Dictionaries.h"
+#include "base/session/Session.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "host/db/Xrecord.h"
+#include "host/rx/ResultBuffer.h"
+
+using Volo::ErrorStatus;
+
+ZEL_CLASS_BODY(ZelDatabaseData, XoRxObject, nullptr)
+ZEL_CLASS_BODY(ZelDatabaseDataZelBase, ZelDatabaseData, xorxMake<ZelDatabaseDataZelBase>)
+
+namespace {
+
+struct Entry {
+    ZelRmCString appName;
+    ZelDatabaseDataRegistration registration;
+};
+
+std::vector<std::unique_ptr<Entry>>& entries() {
+    static std::vector<std::unique_ptr<Entry>> all;
+    return all;
+}
+
+// What an application registered goes with it.
+const bool goesWithApplication = [] {
+    Zel::whenApplicationGoes([](const ZelAppVrk& app) { ZelDatabaseDataRegistry::unregisterClass(app.name().c_str()); });
+    return true;
+}();
+
+// "XoZel", "Settings", then a record for each section.
+constexpr const wchar_t *kProductDictionary = L"XoZel", *kSettings = L"Settings";
+constexpr int16_t kKey = 1, kValue = 3;
+
+XoDbObjectId settingsDictionary(XoDbDatabase* db, bool make) {
+    const XoDbObjectId product = Zel::namedDictionaryId(kProductDictionary, db, make);
+    const XoDbOpened<XoDbDictionary> parent(product, make ? XoDb::OpenMode::ForWrite : XoDb::OpenMode::ForRead);
+    XoDbObjectId id;
+    if (!parent || parent->find(kSettings, id) == ErrorStatus::Ok || !make)
+        return id;
+    auto made = std::make_unique<XoDbDictionary>();
+    if (parent->add(kSettings, made.get(), id) == ErrorStatus::Ok)
+        made.release()->close();
+    return id;
+}
+
+}  // namespace
+
+// --- Registered classes ---
+
+ZelDatabaseData* ZelDatabaseDataRegistration::find(const XoDbDatabase* db) const {
+    const auto at = std::find_if(m_data.begin(), m_data.end(), [&](const auto& data) { return data->m_database == db; });
+    return at == m_data.end() ? nullptr : at->get();
+}
+
+void ZelDatabaseDataRegistration::findAll(XoArray<ZelDatabaseData*>& out) const {
+    for (const auto& data : m_data)
+        out.append(data.get());
+}
+
+void ZelDatabaseDataRegistration::make(XoDbDatabase* db) {
+    if (find(db))
+        return;
+    auto& data = m_data.emplace_back(static_cast<ZelDatabaseData*>(m_class->create()));
+    data->m_database = db;
+    data->init();
+}
+
+void ZelDatabaseDataRegistration::end(const XoDbDatabase* db) {
+    const auto at = std::find_if(m_data.begin(), m_data.end(), [&](const auto& data) { return data->m_database == db; });
+    if (at == m_data.end())
+        return;
+    const std::unique_ptr<ZelDatabaseData> gone = std::move(*at);  // may ask for its siblings while it goes
+    m_data.erase(at);
+}
+
+ErrorStatus ZelDatabaseDataRegistry::registerClass(const wchar_t* appName, XoRxClass* dataClass) {
+    const std::unique_ptr<XoRxObject> probe(dataClass ? dataClass->create() : nullptr);
+    if (!probe || !dataClass->isDerivedFrom(ZelDatabaseData::desc()))
+        return ErrorStatus::InvalidInput;
+    if (registration(appName))
+        return ErrorStatus::DuplicateKey;
+    entries().push_back(std::make_unique<Entry>(appName, ZelDatabaseDataRegistration(dataClass)));
+    ZelDatabaseDataRegistration& made = entries().back()->registration;
+    for (XoDbDatabase* db : xodbLivingDatabases())
+        made.make(db);
+    return ErrorStatus::Ok;
+}
+
+ZelDatabaseDataRegistration* ZelDatabaseDataRegistry::registration(const wchar_t* appName) {
+    for (const auto& entry : entries())
+        if (entry->appName == appName)
+            return &entry->registration;
+    return nullptr;
+}
+
+ErrorStatus ZelDatabaseDataRegistry::unregisterClass(const wchar_t* appName) {
+    const auto at = std::find_if(entries().begin(), entries().end(),
+                                 [&](const auto& entry) { return entry->appName == appName; });
+    if (at == entries().end())
+        return ErrorStatus::KeyNotFound;
+    const std::unique_ptr<Entry> gone = std::move(*at);
+    entries().erase(at);
+    return ErrorStatus::Ok;
+}
+
+void ZelDatabaseDataRegistry::databaseConstructed(XoDbDatabase* db) {
+    for (size_t i = 0; i < entries().size(); ++i)
+        entries()[i]->registration.make(db);
+}
+
+void ZelDatabaseDataRegistry::databaseToBeDestroyed(XoDbDatabase* db) {
+    for (size_t i = entries().size(); i-- > 0;)  // the base library's own last
+        entries()[i]->registration.end(db);
+}
+
+// --- The base library's own ---
+
+bool ZelDatabaseDataZelBase::isLoading() const { return inserting || database()->isReading(); }
+
+void ZelDatabaseDataZelBase::endBulk() {
+    if (m_bulk > 0 && --m_bulk == 0)
+        zelBaseSession()->bulkEnded(database());
+}
+
+ZelDatabaseDataZelBase::Section& ZelDatabaseDataZelBase::section(const ZelRmCString& name) {
+    const auto known = m_sections.find(name);
+    if (known != m_sections.end())
+        return known->second;
+    Section& section = m_sections[name];
+    const XoDbOpened<XoDbDictionary> settings(settingsDictionary(database(), false));
+    XoDbObjectId id;
+    if (!settings || settings->find(name.c_str(), id) != ErrorStatus::Ok)
+        return section;
+    const XoDbOpened<XoDbXrecord> record(id);
+    for (const resbuf* item = record ? record->peek() : nullptr; item && item->next; item = item->next->next)
+        section[item->text] = item->next->text;
+    return section;
+}
+
+const ZelRmCString* ZelDatabaseDataZelBase::setting(const ZelRmCString& sectionName, const ZelRmCString& key) {
+    const Section& values = section(sectionName);
+    const auto at = values.find(key);
+    return at == values.end() ? nullptr : &at->second;
+}
+
+void ZelDatabaseDataZelBase::setSetting(const ZelRmCString& sectionName, const ZelRmCString& key,
+                                        const ZelRmCString& value) {
+    section(sectionName)[key] = value;
+    m_areSettingsChanged = true;
+}
+
+void ZelDatabaseDataZelBase::storeSettings() {
+    if (!std::exchange(m_areSettingsChanged, false))
+        return;
+    const Zel::Unrecorded unrecorded(database());
+    const XoDbOpened<XoDbDictionary> settings(settingsDictionary(database(), true), XoDb::OpenMode::ForWrite);
+    if (!settings)
+        return;
+    for (const auto& [name, values] : m_sections) {
+        XoResbufPtr chain;
+        for (auto value = values.rbegin(); value != values.rend(); ++value) {
+            XoResbufPtr pair(xoutBuildList(kKey, value->first.c_str(), kValue, value->second.c_str(), 0));
+            pair->next->next = chain.release();
+            chain = std::move(pair);
+        }
+        XoDbObjectId id;
+        if (settings->find(name.c_str(), id) == ErrorStatus::Ok) {
+            if (const XoDbOpened<XoDbXrecord> record(id, XoDb::OpenMode::ForWrite); record)
+                record->setChain(chain.get());
+        } else if (chain) {
+            auto record = std::make_unique<XoDbXrecord>();
+            record->setChain(chain.get());
+            if (settings->add(name.c_str(), record.get(), id) == ErrorStatus::Ok)
+                record.release()->close();
+        }
+    }
+}

@@ -1,0 +1,247 @@
+#include "base/session/Session.h"
+
+#include "base/app/Decorators.h"
+#include "base/app/Messages.h"
+#include "host/ap/DocumentManager.h"
+#include "host/ap/HostServices.h"
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Database.h"
+#include "host/db/ViewRecords.h"
+#include "host/ed/Editor.h"
+#include "host/ed/IdleInput.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr const wchar_t* kAppName = L"ZelBase80";
+constexpr int32_t kCommandBarred = 13500;
+constexpr size_t kObjectsInSlice = 100;
+
+std::unique_ptr<ZelBaseSession> session;
+ZelCommandMarks marks;
+std::set<std::wstring, XoLessNoCase> trimCommands;
+XoGeVector3d lastViewDirection(0, 0, 1);
+double lastViewHeight = 100;
+std::vector<std::wstring> variableLog;
+std::deque<XoDbObjectId> progressiveQueue;
+
+struct ViewState {
+    int viewportNumber;
+    XoDbObjectId viewport;
+};
+std::map<int64_t, ViewState> viewStates;
+int64_t lastViewSerial = 0;
+
+// Applications set the default scale of drawings that wait for it; for others this does nothing.
+void applyAnnotationScales(XoDbDatabase* db) {
+    const XoArray<ZelAppVrk*> applications = Zel::loadedApplications();
+    for (ZelAppVrk* app : applications)
+        if (db)
+            app->applyDefaultAnnotationScale(db);
+}
+
+}  // namespace
+
+// --- What the session hears from the host ---
+
+class ZelSessionEditorReactor : public XoEditorReactor {
+public:
+    void databaseConstructed(XoDbDatabase* db) override { ZelDatabaseDataRegistry::databaseConstructed(db); }
+    void databaseToBeDestroyed(XoDbDatabase* db) override { ZelDatabaseDataRegistry::databaseToBeDestroyed(db); }
+    void saveBegins(XoDbDatabase* db, const wchar_t*) override {
+        if (ZelDatabaseDataZelBase* data = zelBaseSession()->databaseData(db))
+            data->storeSettings();
+    }
+};
+
+class ZelSessionNotifier : public ZelDocumentNotifier {
+public:
+    void databaseBecameCurrent(XoDbDatabase* db) override { applyAnnotationScales(db); }
+    void databaseToBeDestroyed(XoDbDatabase* db) override {
+        std::erase_if(progressiveQueue, [&](XoDbObjectId id) { return id.database() == db; });
+    }
+};
+
+struct ZelBaseSession::HostLinks {
+    ZelSessionEditorReactor editorReactor;
+    ZelSessionNotifier notifier;
+};
+
+ZelBaseSession::ZelBaseSession() : m_links(std::make_unique<HostLinks>()) {
+    ZelDatabaseDataRegistry::registerClass(kAppName, ZelDatabaseDataZelBase::desc());
+    if (XoEditor* editor = xoedEditor())
+        editor->addReactor(&m_links->editorReactor);
+}
+
+ZelBaseSession::~ZelBaseSession() { ZelDatabaseDataRegistry::unregisterClass(kAppName); }
+
+void ZelBaseSession::begin() { session = std::make_unique<ZelBaseSession>(); }
+void ZelBaseSession::end() { session.reset(); }
+
+// --- Services by drawing ---
+
+bool ZelBaseSession::isWithheld(Service service, const XoDbDatabase* db) const {
+    return m_withheld.contains({service, nullptr}) || m_withheld.contains({service, db});
+}
+
+ZelDatabaseDataZelBase* ZelBaseSession::databaseData(const XoDbDatabase* db) const {
+    const ZelDatabaseDataRegistration* own = ZelDatabaseDataRegistry::registration(kAppName);
+    if (!db || !own || isWithheld(Service::DatabaseData, db))
+        return nullptr;
+    return static_cast<ZelDatabaseDataZelBase*>(own->find(db));
+}
+
+ZelReferenceContextManager* ZelBaseSession::referenceContexts() {
+    return isWithheld(Service::ReferenceContexts) ? nullptr : &m_referenceContexts;
+}
+
+ZelDisplayManager* ZelBaseSession::displayManager(XoDbDatabase*) const { return nullptr; }
+ZelRelationGraph* ZelBaseSession::relationGraph(XoDbDatabase*) const { return nullptr; }
+ZelUpdateController* ZelBaseSession::updates(XoDbDatabase*) const { return nullptr; }
+ZelCopyContext* ZelBaseSession::copyContext() const { return nullptr; }
+void ZelBaseSession::bulkEnded(XoDbDatabase*) {}
+
+ZelBaseSession* zelBaseSession() { return session.get(); }
+ZelDatabaseDataZelBase* zelBaseDatabaseData(ZelBaseSession* session, const XoDbDatabase* db) {
+    return session->databaseData(db);
+}
+ZelDisplayManager* zelBaseDisplayManager(ZelBaseSession* session, XoDbDatabase* db) { return session->displayManager(db); }
+ZelUpdateController* zelBaseDeferredUpdates(ZelBaseSession* session, XoDbDatabase* db) { return session->updates(db); }
+ZelUpdateController* zelBaseDeferredUpdateController(ZelBaseSession* session, XoDbDatabase* db) {
+    return session->updates(db);
+}
+ZelCompareSession* zelBaseCompareSession(ZelBaseSession* session) { return session->compareSession(); }
+ZelReferenceSink* zelBaseReferenceSink(ZelBaseSession* session) { return session->referenceSink(); }
+ZelLongTransactionHandler* zelBaseLongTransactionHandler(ZelBaseSession* session) {
+    return session->longTransactionHandler();
+}
+ZelReferenceContextManager* zelBaseReferenceContextManager(ZelBaseSession* session) {
+    return session->referenceContexts();
+}
+void zelBaseSetOutputMode(ZelBaseSession* session, uint32_t mode, bool on) { session->setOutputMode(mode, on); }
+
+// --- The life of a drawing ---
+
+void zelBaseDatabaseConstructed(XoDbDatabase* db) { ZelDatabaseDataRegistry::databaseConstructed(db); }
+
+void zelBaseOpenedDrawing(XoDbDatabase* db, bool) {
+    if (ZelDatabaseDataZelBase* data = session->databaseData(db))
+        data->fileOpened = true;
+}
+
+void zelBaseEndDrawingOpen(XoDbDatabase*, bool) {}
+
+void zelBaseRecoveryStarted(ZelDatabaseDataZelBase* data) { data->recovering = true; }
+bool zelBaseIsRecovering(const ZelDatabaseDataZelBase* data) { return data->recovering; }
+void zelBaseAuditStarted(ZelDatabaseDataZelBase* data) { data->afterEditIds.clear(); }
+
+bool zelBaseDatabaseFileName(const XoDbDatabase* db, ZelRmCString& name) {
+    if (!db || !*db->getFilename())
+        return false;
+    name = db->getFilename();
+    return true;
+}
+
+ZelDocumentNotifier* zelBaseDocumentNotifier() { return session ? &session->m_links->notifier : nullptr; }
+
+// --- Edits in place and commands that may not run ---
+
+ZelDbInplaceEditor* zelBaseActiveEdit(const XoDbDatabase*) { return nullptr; }
+bool zelBaseActiveEditBlocksSave(const ZelDbInplaceEditor* edit) { return edit != nullptr; }
+bool zelBaseInPlaceEditActive(const XoDbDatabase* db) { return zelBaseActiveEdit(db) != nullptr; }
+bool zelBaseEditInViewActive(const XoDbDatabase*) { return false; }
+bool zelBaseLiveSectionEditActive(const XoDbDatabase* db) {
+    const ZelDatabaseDataZelBase* data = session->databaseData(db);
+    return data && data->liveSectionEdit;
+}
+
+bool zelBaseInPlaceEditClaimsCommand(const XoDbDatabase* db, const wchar_t* name, int32_t& kind) {
+    static const std::map<std::wstring, int32_t> kClaimed = {
+        {L"MATCHPROP", 0}, {L"CLOSE", 1},  {L"QUIT", 1},   {L"BEDIT", 1},   {L"REFEDIT", 1}, {L"EXPLODE", 2},
+        {L"BLOCK", 2},     {L"-BLOCK", 2}, {L"WBLOCK", 2}, {L"-WBLOCK", 2}, {L"GROUP", 2}};
+    const auto at = kClaimed.find(name);
+    if (at == kClaimed.end() || !zelBaseInPlaceEditActive(db))
+        return false;
+    kind = at->second;
+    return true;
+}
+
+bool zelBaseInPlaceEditRejectsSelection(const XoDbObjectIdArray&, bool& rejected) { return rejected = false; }
+
+bool zelBaseProductCommandsBarred(const XoDbDatabase* db) {
+    const ZelDatabaseDataZelBase* data = session ? session->databaseData(db) : nullptr;
+    return data && data->productCommandsBarred;
+}
+
+void zelBaseBarredCommandNotice() { Zel::printMessage(kAppName, kCommandBarred); }
+bool zelBaseIsTrimCommand(const XoDbDatabase*, const wchar_t* name) { return trimCommands.contains(std::wstring(name)); }
+void zelBaseAddTrimCommand(const wchar_t* name) { trimCommands.insert(name); }
+
+// --- Marks around commands ---
+
+const ZelCommandMarks& zelBaseCommandMarks() { return marks; }
+void zelBaseQuickSelectMark(bool on) { marks.quickSelect = on; }
+void zelBaseRefEditMark(ZelBaseSession*, bool on) { marks.refEdit = on; }
+void zelBaseAnchorSelectionHook() { ++marks.anchorSelectionHooks; }
+bool zelBasePickfirstSettled() { return marks.pickfirstSettled; }
+void zelBasePickfirstUpdate() { ++marks.pickfirstUpdates; }
+void zelBaseStretchEnded(XoDbDatabase*) { ++marks.stretchesEnded; }
+void ZelDynamicInput::refresh() { ++marks.dynamicInputRefreshes; }
+ZelDynamicInput* zelBaseDynamicInput(ZelBaseSession*) {
+    static ZelDynamicInput input;
+    return &input;
+}
+
+// --- Views and the user interface ---
+
+ErrorStatus zelBaseObjectUcs(const XoDbObjectIdArray&, XoGeMatrix3d&) { return ErrorStatus::NotApplicable; }
+
+ZelUiState* zelBaseUiState(const XoDbDatabase* db) {
+    ZelDatabaseDataZelBase* data = session->databaseData(db);
+    return data ? &data->uiState : nullptr;
+}
+void zelBaseResetUiState(ZelUiState* state) { state->reset(); }
+
+void zelBaseSaveViewState(ZelBaseSession*, XoDbDatabase* db, void*& record, int64_t& serial) {
+    serial = ++lastViewSerial;
+    record = &viewStates[serial];
+    viewStates[serial] = {db->header().integer(XoDbSetting::ViewportNumber), xodbCurrentViewId(db)};
+}
+
+void zelBaseRestoreViewState(ZelBaseSession* session, XoDbDatabase*, XoDbDatabase*, void*, int64_t serial) {
+    const auto at = viewStates.find(serial);
+    if (at != viewStates.end())
+        *session->currentView() = {at->second.viewportNumber, at->second.viewport, false};
+}
+
+void zelBaseDiscardViewState(ZelBaseSession*, XoDbDatabase*, void*, int64_t serial) { viewStates.erase(serial); }
+
+void zelBaseSetLastViewDirection(const XoGeVector3d& direction) { lastViewDirection = direction; }
+void zelBaseSetLastViewHeight(double height) { lastViewHeight = height; }
+const XoGeVector3d& zelBaseLastViewDirection() { return lastViewDirection; }
+double zelBaseLastViewHeight() { return lastViewHeight; }
+
+void zelBaseNotifyDbVariable(XoDbDatabase*, const wchar_t* name, int, bool) {
+    constexpr size_t kKept = 1000;
+    if (variableLog.size() >= kKept)
+        variableLog.clear();
+    variableLog.emplace_back(name);
+}
+const std::vector<std::wstring>& zelBaseDbVariableLog() { return variableLog; }
+
+void zelBaseQueueProgressiveUpdate(const XoDbObjectIdArray& ids) {
+    progressiveQueue.insert(progressiveQueue.end(), ids.begin(), ids.end());
+}
+
+void zelBaseProgressiveUpdateStep() {
+    XoDbObjectIdArray slice;
+    while (!progressiveQueue.empty() && slice.size() < kObjectsInSlice) {
+        slice.append(progressiveQueue.front());
+        progressiveQueue.pop_front();
+    }
+    xodbQueueForRegen(slice);
+}
+bool zelBaseProgressiveUpdatePending() { return !progressiveQueue.empty(); }
+
+bool zelBaseDrawingCache(const wchar_t*, XoDbDatabase*&, bool&) { return false; }

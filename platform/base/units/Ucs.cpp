@@ -1,0 +1,78 @@
+#include "base/units/Ucs.h"
+
+#include <numbers>
+
+#include "host/db/Database.h"
+#include "host/db/entities/Entity.h"
+
+namespace {
+
+constexpr double kPi = std::numbers::pi;
+
+}  // namespace
+
+XoGeMatrix3d Zel::ucsToWorldMatrix(const XoDbDatabase* db) {
+    if (!db)
+        db = xodbWorkingDatabase();
+    XoGeMatrix3d matrix;
+    if (!db)
+        return matrix;
+    const XoGeVector3d x = db->header().point(XoDbSetting::UcsXAxis).asVector();
+    const XoGeVector3d y = db->header().point(XoDbSetting::UcsYAxis).asVector();
+    return matrix.setCoordSystem(db->header().point(XoDbSetting::UcsOrigin), x, y, x.crossProduct(y));
+}
+
+XoGeMatrix3d Zel::worldToUcsMatrix(const XoDbDatabase* db) { return ucsToWorldMatrix(db).inverse(); }
+XoGePoint3d Zel::ucsToWcs(const XoGePoint3d& point, const XoDbDatabase* db) { return ucsToWorldMatrix(db) * point; }
+XoGeVector3d Zel::ucsToWcs(const XoGeVector3d& vector, const XoDbDatabase* db) { return ucsToWorldMatrix(db) * vector; }
+XoGePoint3d Zel::wcsToUcs(const XoGePoint3d& point, const XoDbDatabase* db) { return worldToUcsMatrix(db) * point; }
+XoGeVector3d Zel::wcsToUcs(const XoGeVector3d& vector, const XoDbDatabase* db) { return worldToUcsMatrix(db) * vector; }
+
+void Zel::ucsToWcs(XoArray<XoGePoint3d>& points, const XoDbDatabase* db) {
+    const XoGeMatrix3d matrix = ucsToWorldMatrix(db);
+    for (XoGePoint3d& point : points)
+        point = matrix * point;
+}
+
+void Zel::wcsToUcs(XoArray<XoGePoint3d>& points, const XoDbDatabase* db) {
+    const XoGeMatrix3d matrix = worldToUcsMatrix(db);
+    for (XoGePoint3d& point : points)
+        point = matrix * point;
+}
+
+XoGePlane Zel::ucsPlane(const XoDbDatabase* db) {
+    XoGePoint3d origin;
+    XoGeVector3d x, y, z;
+    ucsToWorldMatrix(db).getCoordSystem(origin, x, y, z);
+    return XoGePlane(origin, x, y);
+}
+
+XoGeVector3d Zel::ucsNormal(const XoDbDatabase* db) { return ucsPlane(db).normal(); }
+
+XoGeMatrix3d Zel::placementTransform(const XoGePoint3d& origin, const XoDbDatabase* db) {
+    const XoGePlane plane = ucsPlane(db);
+    return XoGeMatrix3d().setCoordSystem(origin, plane.xAxis(), plane.yAxis(), plane.normal()).inverse();
+}
+
+void Zel::setUpNewEntity(XoDbEntity& entity, const XoDbDatabase* db) { entity.transformBy(ucsToWorldMatrix(db)); }
+
+double Zel::ucsAngle(const XoDbDatabase* db) {
+    const XoGePlane plane = ucsPlane(db);
+    const double angle = plane.xAxis().angleTo(plane.normal().perpVector(), plane.normal());
+    return angle > kPi ? angle - 2 * kPi : angle;
+}
+
+double Zel::readableAngle(double angle, int mode) {
+    if (mode == 0)
+        return angle;
+    if (mode == 1)
+        return 0;
+    const double turned = std::remainder(angle, kPi);  // within a quarter turn either way
+    return turned <= -kPi / 2 + XoGeContext::gTol.equalVector ? turned + kPi : turned;
+}
+
+bool Zel::isLeftHanded(const XoGeVector3d& x, const XoGeVector3d& y, const XoGeVector3d& z) {
+    return x.crossProduct(y).dotProduct(z) < 0;
+}
+
+XoGePoint3d zelBaseUcsToWcsPoint(const XoGePoint3d& point) { return Zel::ucsToWcs(point); }

@@ -1,0 +1,33 @@
+// Units of length, area and volume, by the codes that drawings keep for lengths.
+#pragma once
+
+#include "system/text/Text.h"
+
+class XoDbDatabase;
+
+namespace Zel {
+
+enum Unit : int {
+    kNoUnit = 0,
+    kMetre = 2,
+    kDecimetre = 23,
+    kCentimetre = 24,
+    kMillimetre = 25,
+    kFoot = 30,
+    kInch = 31,
+    kSquareMetre = 55,
+    kSquareFoot = 56,
+    kCubicMetre = 96,
+    kCubicFoot = 130,
+};
+
+bool isImperial(int unit);
+bool isImperial(const XoDbDatabase* db);  // null: the working drawing; metric without one
+ZelRmCString unitName(int unit);          // empty for an unknown code
+// A value in `from` times this is the value in `to`. 1 when the two can't be converted, or one is no unit.
+double unitFactor(int from, int to);
+inline double convertUnits(double value, int from, int to) { return value * unitFactor(from, to); }
+
+}  // namespace Zel
+
+int zelBaseUnitCode(const XoDbDatabase* db);  // of the drawing's lengths

@@ -1,0 +1,102 @@
+#include <gtest/gtest.h>
+
+#include "base/app/Application.h"
+#include "base/app/Decorators.h"
+#include "host/rx/DynamicLinker.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+void* library = nullptr;
+std::string calls;
+
+class Application : public ZelAppVrk {
+public:
+    Application() : ZelAppVrk(nullptr, L"Test80", &library, L"Test") {}
+    void requiredBaseModules(ZelRmCStringArray& names) override {
+        calls += "needs ";
+        names.append(needed);
+    }
+    ErrorStatus addServiceDependencies() override { return note("services+ ", serviceStatus); }
+    ErrorStatus removeServiceDependencies() override { return note("services- "); }
+    ErrorStatus init() override { return note(zelBaseFindApp(L"Test80") == this ? "init " : "init-unlisted "); }
+    ErrorStatus unload() override { return note("unload "); }
+    ErrorStatus registerCommands() override { return note("commands+ "); }
+    ErrorStatus unregisterCommands() override { return note("commands- "); }
+    ErrorStatus bindCommandHelp() override { return note("help "); }
+
+    ZelRmCStringArray needed;
+    ErrorStatus serviceStatus = ErrorStatus::Ok;
+
+private:
+    static ErrorStatus note(const char* call, ErrorStatus answer = ErrorStatus::Ok) {
+        calls += call;
+        return answer;
+    }
+};
+
+int send(ZelAppVrk& app, XoAppMessage message) { return Zel::dispatch(&app, static_cast<int>(message), nullptr); }
+
+}  // namespace
+
+class Parent : public XoRxObject {
+    XO_CLASS(Parent)
+};
+class Child : public Parent {
+    XO_CLASS(Child)
+};
+XO_CLASS_BODY(Parent, XoRxObject, nullptr)
+XO_CLASS_BODY(Child, Parent, nullptr)
+
+TEST(Application, MessagesCallItsOperationsInTheirOrder) {
+    Application app;
+    calls.clear();
+    EXPECT_EQ(send(app, XoAppMessage::Init), 0);
+    EXPECT_EQ(calls, "needs services+ init commands+ help ");
+    EXPECT_EQ(zelBaseFindApp(L"Test80"), &app);
+
+    calls.clear();
+    EXPECT_EQ(send(app, XoAppMessage::Unload), 0);
+    EXPECT_EQ(calls, "unload commands- services- ");
+    EXPECT_EQ(zelBaseFindApp(L"Test80"), nullptr);
+}
+
+TEST(Application, DoesNotStartWithoutWhatItNeeds) {
+    Application app;
+    calls.clear();
+    app.needed = {L"Missing80"};
+    EXPECT_EQ(send(app, XoAppMessage::Init), toNumber(ErrorStatus::InvalidInput));
+    app.needed = {};
+    app.serviceStatus = ErrorStatus::ServicesGone;
+    EXPECT_EQ(send(app, XoAppMessage::Init), toNumber(ErrorStatus::ServicesGone));
+    send(app, XoAppMessage::Unload);  // has nothing to give back
+    EXPECT_EQ(calls, "needs needs services+ ");
+    EXPECT_EQ(zelBaseFindApp(L"Test80"), nullptr);
+}
+
+TEST(Application, OneOfTheSameNameTakesTheOldOnesPlace) {
+    Application first, second;
+    send(first, XoAppMessage::Init);
+    send(second, XoAppMessage::Init);
+    EXPECT_EQ(Zel::loadedApplications().length(), 1);
+    EXPECT_EQ(zelBaseFindApp(L"Test80"), &second);
+}
+
+TEST(Decorators, RegisterParentsFirst) {
+    const ZelRxClassDecorator child(typeid(Child), typeid(Parent), &Child::rxInit, &Child::desc, &library, L"Test80",
+                                    4711);
+    const ZelRxClassDecorator parent(typeid(Parent), typeid(XoRxObject), &Parent::rxInit, &Parent::desc, &library,
+                                     L"Test80");
+    EXPECT_EQ(ZelDecoratorManager::find(L"Child"), nullptr);
+    ZelDecoratorManager::registerPending();
+    EXPECT_TRUE(Child::desc()->isDerivedFrom(Parent::desc()));
+    EXPECT_EQ(ZelDecoratorManager::find(L"Child"), &child);
+
+    int icon = 0;
+    ZelRmCString module;
+    EXPECT_TRUE(ZelDecoratorManager::classIconData(Child::desc(), icon, module));
+    EXPECT_EQ(icon, 4711);
+    EXPECT_EQ(module, L"Test80");
+    EXPECT_FALSE(ZelDecoratorManager::classIconData(Parent::desc(), icon, module));
+}
