@@ -86,21 +86,28 @@ constexpr double XoDbDimensionData::*kDimensionReals[] = {&XoDbDimensionData::sc
 
 }  // namespace
 
+ErrorStatus XoDbDimensionData::fileOut(XoDbDwgFiler& filer) const {
+    for (const auto member : kDimensionReals)
+        filer.writeDouble(this->*member);
+    filer.writeInt32(distancePrecision);
+    return filer.writeInt32(anglePrecision);
+}
+ErrorStatus XoDbDimensionData::fileIn(XoDbDwgFiler& filer) {
+    for (const auto member : kDimensionReals)
+        filer.readDouble(this->*member);
+    filer.readInt32(distancePrecision);
+    return filer.readInt32(anglePrecision);
+}
+
 ErrorStatus XoDbDimensionStyleTableRecord::fileOut(XoDbDwgFiler* filer) const {
     XoDbSymbolTableRecord::fileOut(filer);
-    for (const auto member : kDimensionReals)
-        filer->writeDouble(m_data.*member);
-    filer->writeInt32(m_data.distancePrecision);
-    filer->writeInt32(m_data.anglePrecision);
+    m_data.fileOut(*filer);
     filer->writeBool(m_isAnnotative);
     return filer->writeHardPointerId(m_textStyle);
 }
 ErrorStatus XoDbDimensionStyleTableRecord::fileIn(XoDbDwgFiler* filer) {
     XoDbSymbolTableRecord::fileIn(filer);
-    for (const auto member : kDimensionReals)
-        filer->readDouble(m_data.*member);
-    filer->readInt32(m_data.distancePrecision);
-    filer->readInt32(m_data.anglePrecision);
+    m_data.fileIn(*filer);
     filer->readBool(m_isAnnotative);
     return filer->readHardPointerId(m_textStyle);
 }

@@ -39,6 +39,9 @@ struct XoDbDimensionData {
     int32_t distancePrecision = 4;
     int32_t anglePrecision = 0;
     bool operator==(const XoDbDimensionData&) const = default;
+
+    Volo::ErrorStatus fileOut(XoDbDwgFiler& filer) const;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler& filer);
 };
 
 class XoDbDimensionStyleTableRecord : public XoDbSymbolTableRecord {

@@ -46,6 +46,7 @@ public:
     XoGeMatrix3d getEcs() const override;  // with origin and unit axes
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
+    Volo::ErrorStatus copyFrom(const XoRxObject* other) override;
     XoRxObject* clone() const override;  // with its attributes
     XoDbObjectId shownBlockId() const override { return m_block; }
     XoDbObjectIdArray subentityIds() const override { return m_attributes.idsWithEnd(); }
@@ -60,6 +61,7 @@ protected:
 
 private:
     XoGeMatrix3d placement() const;
+    Volo::ErrorStatus setPlacement(const XoGeMatrix3d& matrix, const XoGeScale3d& signs);
 
     XoGePoint3d m_position;
     XoGeVector3d m_normal{0, 0, 1};
@@ -68,9 +70,4 @@ private:
     XoDbObjectId m_block;
     XoDbOwnedEntities m_attributes;
     bool m_isDynamic = false;
-};
-
-// A block in rows and columns. Nothing here makes one.
-class XoDbMInsertBlock : public XoDbBlockReference {
-    XO_CLASS(XoDbMInsertBlock)
 };

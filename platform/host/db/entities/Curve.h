@@ -47,7 +47,7 @@ public:
     // The pieces between the parameters, in order, outside the drawing and with the same properties; the curve itself
     // stays as it is. A closed curve gives one piece from each parameter to the next.
     virtual Volo::ErrorStatus split(const std::vector<double>& parameters, XoArray<XoDbEntity*>& pieces) const;
-    virtual Volo::ErrorStatus reverse();
+    virtual Volo::ErrorStatus reverse();  // NotApplicable for a circle: its normal says where it starts
     // New curves at that distance, to the right of the direction of travel when it is above 0. None when nothing is
     // left.
     virtual Volo::ErrorStatus offset(double distance, XoArray<XoDbEntity*>& curves) const;

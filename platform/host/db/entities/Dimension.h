@@ -5,10 +5,16 @@
 #include "host/db/entities/Entity.h"
 #include "host/ge/Curves3d.h"
 
+class XoDbPlaneMove;
+
 class XoDbDimension : public XoDbEntity {
     XO_CLASS(XoDbDimension)
 
 public:
+    // The number in the name of a style's child record ("Standard$2") for dimensions of that kind.
+    enum StyleKind : int { kLinear = 0, kAngular = 2, kDiametric = 3, kRadial = 4, kOrdinate = 6, kLeader = 7 };
+    virtual int styleKind() const { return kLinear; }
+
     // A length, or for angular kinds an angle in radians.
     virtual double measurement() const { return 0; }
     virtual bool isAngular() const { return false; }
@@ -18,7 +24,7 @@ public:
     XoString shownText() const;
     XoString formattedMeasurement() const;
 
-    const XoGePoint3d& textPosition() const { return m_textPosition; }
+    XoGePoint3d textPosition() const;  // the middle of the text
     bool isUsingDefaultTextPosition() const { return m_hasDefaultTextPosition; }
     Volo::ErrorStatus setTextPosition(const XoGePoint3d& position);
     Volo::ErrorStatus useDefaultTextPosition();
@@ -31,6 +37,8 @@ public:
 
     XoDbObjectId dimensionStyle() const { return m_style; }
     Volo::ErrorStatus setDimensionStyle(XoDbObjectId style);
+    // The values of a record that need not live in a drawing: they replace those of the style.
+    Volo::ErrorStatus setDimensionStyleData(const XoDbDimensionStyleTableRecord& record);
     // Own values in place of those of the style. Scale 0 and a precision below 0: the style's.
     double dimscale() const { return m_scale; }
     Volo::ErrorStatus setDimscale(double scale);
@@ -64,7 +72,7 @@ protected:
     };
     virtual bool picture(const XoDbDimensionData&, Picture&) const { return false; }
     virtual std::vector<XoGePoint3d*> definingPoints() { return {}; }
-    virtual void turnDirections(const XoGeMatrix3d&) {}
+    virtual void turnDirections(const XoDbPlaneMove&) {}
     std::vector<XoGePoint3d> pointValues() const;
     Volo::ErrorStatus setPoint(XoGePoint3d& member, const XoGePoint3d& value);
 
@@ -79,7 +87,8 @@ private:
     XoString m_text;
     XoGePoint3d m_textPosition;
     double m_textRotation = 0, m_scale = 0, m_lengthFactor = 1;
-    XoDbObjectId m_style;
+    XoDbObjectId m_style, m_textStyle;
+    std::shared_ptr<const XoDbDimensionData> m_ownData;
     int8_t m_lengthPrecision = -1, m_anglePrecision = -1;
     bool m_hasDefaultTextPosition = true, m_suppressesFirst = false, m_suppressesSecond = false;
 };
@@ -121,7 +130,7 @@ public:
 
 protected:
     XoGeVector3d lineDirection() const override;
-    void turnDirections(const XoGeMatrix3d& matrix) override;
+    void turnDirections(const XoDbPlaneMove& move) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
@@ -133,6 +142,7 @@ private:
 class XoDbAngularDimension : public XoDbDimension {
 public:
     bool isAngular() const override { return true; }
+    int styleKind() const override { return kAngular; }
     double measurement() const override;
     const XoGePoint3d& arcPoint() const { return m_arcPoint; }
     Volo::ErrorStatus setArcPoint(const XoGePoint3d& point) { return setPoint(m_arcPoint, point); }
@@ -194,6 +204,7 @@ class XoDbRadialDimension : public XoDbDimension {
 public:
     const XoGePoint3d& center() const { return m_center; }
     const XoGePoint3d& chordPoint() const { return m_chordPoint; }
+    int styleKind() const override { return kRadial; }
     double leaderLength() const { return m_leaderLength; }
     Volo::ErrorStatus setCenter(const XoGePoint3d& point) { return setPoint(m_center, point); }
     Volo::ErrorStatus setChordPoint(const XoGePoint3d& point) { return setPoint(m_chordPoint, point); }
@@ -203,7 +214,7 @@ public:
 protected:
     bool picture(const XoDbDimensionData& data, Picture& picture) const override;
     std::vector<XoGePoint3d*> definingPoints() override { return {&m_center, &m_chordPoint}; }
-    void turnDirections(const XoGeMatrix3d& matrix) override;
+    void turnDirections(const XoDbPlaneMove& move) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
@@ -217,6 +228,7 @@ class XoDbDiametricDimension : public XoDbDimension {
 
 public:
     const XoGePoint3d& chordPoint() const { return m_chordPoint; }
+    int styleKind() const override { return kDiametric; }
     const XoGePoint3d& farChordPoint() const { return m_farPoint; }
     Volo::ErrorStatus setChordPoint(const XoGePoint3d& point) { return setPoint(m_chordPoint, point); }
     Volo::ErrorStatus setFarChordPoint(const XoGePoint3d& point) { return setPoint(m_farPoint, point); }

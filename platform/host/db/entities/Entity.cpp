@@ -3,6 +3,7 @@
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/SymbolTables.h"
+#include "host/db/entities/CurveMeetings.h"
 #include "host/gi/DrawRecorder.h"
 
 using Volo::ErrorStatus;
@@ -184,7 +185,15 @@ ErrorStatus XoDbEntity::getGeomExtents(XoDbExtents& extents) const {
     extents = drawn;
     return ErrorStatus::Ok;
 }
-ErrorStatus XoDbEntity::explode(XoArray<XoDbEntity*>&) const { return ErrorStatus::NotBuiltYet; }
+ErrorStatus XoDbEntity::explode(XoArray<XoDbEntity*>& parts) const {
+    XoGiRecorder recorder(database(), kXoGiExtentsOrExplode);
+    recorder.draw(const_cast<XoDbEntity*>(this));
+    const int before = parts.length();
+    for (const XoGiRecord& record : recorder.records())
+        if (XoDbEntity* part = xodbEntityFromRecord(record))
+            parts.append(part);
+    return parts.length() > before ? ErrorStatus::Ok : ErrorStatus::NotApplicable;
+}
 ErrorStatus XoDbEntity::plane(XoGePlane&, int& planarity) const {
     planarity = kNonPlanar;
     return ErrorStatus::NotApplicable;
@@ -203,8 +212,14 @@ ErrorStatus XoDbEntity::getSubentPathsAtGsMarker(int, int64_t, const XoGePoint3d
                                                  XoArray<XoDbFullSubentPath>&) const {
     return ErrorStatus::NotApplicable;
 }
-ErrorStatus XoDbEntity::intersectWith(const XoDbEntity*, int, XoArray<XoGePoint3d>&) const {
-    return ErrorStatus::NotBuiltYet;
+ErrorStatus XoDbEntity::intersectWith(const XoDbEntity* other, int extendMode, XoArray<XoGePoint3d>& points) const {
+    if (!other)
+        return ErrorStatus::NullObject;
+    const XoDbLinework own = xodbLineworkOf(*this, extendMode & kExtendThis);
+    const XoDbLinework others = xodbLineworkOf(*other, extendMode & kExtendOther);
+    for (const XoGePoint3d& point : xodbMeetings(own, others))
+        points.append(point);
+    return ErrorStatus::Ok;
 }
 
 ErrorStatus XoDbEntity::highlight(const XoDbFullSubentPath&) const {

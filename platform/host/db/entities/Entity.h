@@ -99,14 +99,6 @@ protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
-    // What plain setters are made of.
-    template <class T, class Value>
-    Volo::ErrorStatus assign(T& member, const Value& value) {
-        const auto status = assertWritable();
-        if (status == Volo::ErrorStatus::Ok)
-            member = value;
-        return status;
-    }
     // Calls with each vertex or attribute, open for write; those that can't be opened are left out.
     virtual void forEachSubentity(const std::function<void(XoDbEntity&)>& call);
 
@@ -122,7 +114,6 @@ private:
     bool m_isVisible = true;
 };
 
-// The entity that shows what the record shows, outside a drawing and with its traits, made for `database`. Null for
-// what has no size.
+// The entity that shows what the record shows, outside a drawing and with its traits. Null for what has no size.
 struct XoGiRecord;
-XoDbEntity* xodbEntityFromRecord(const XoGiRecord& record, XoDbDatabase* database);
+XoDbEntity* xodbEntityFromRecord(const XoGiRecord& record);

@@ -2,6 +2,8 @@
 
 #include "host/db/entities/Entity.h"
 
+class XoGiGeometry;
+
 // A pattern or a colour inside closed loops of lines and arcs. Loops are in the plane's own coordinates: the frame that
 // belongs to the normal, raised by the elevation. What lies in an odd number of loops is filled.
 class XoDbHatch : public XoDbEntity {
@@ -63,6 +65,7 @@ public:
 
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const override;  // chords for arcs
+    Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;  // lines; NotApplicable for a filled one
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     XoGeMatrix3d getEcs() const override;
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // the middle of its box
@@ -74,6 +77,9 @@ protected:
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
 private:
+    bool loopFromCurves(const XoDbObjectIdArray& curves, Loop& loop) const;
+    void drawLoops(XoGiGeometry& geometry, const XoGeMatrix3d& toWorld) const;
+
     std::vector<Loop> m_loops;
     XoGeVector3d m_normal{0, 0, 1};
     double m_elevation = 0;

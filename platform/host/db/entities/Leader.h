@@ -42,8 +42,6 @@ protected:
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
-    GeParam toGe(const XoGeCurve3d& curve, double parameter) const override;
-    double fromGe(const XoGeCurve3d& curve, double geParameter) const override;
 
 private:
     XoGePlane m_plane;

@@ -43,6 +43,8 @@ public:
     XoGeVector3d direction() const;
     double lineSpacingFactor() const { return m_lineSpacing; }
     Volo::ErrorStatus setLineSpacingFactor(double factor);
+    double widthFactor() const { return m_widthFactor; }
+    Volo::ErrorStatus setWidthFactor(double factor);
     XoDbObjectId textStyle() const { return m_style; }
     Volo::ErrorStatus setTextStyle(XoDbObjectId style);
 
@@ -57,7 +59,7 @@ public:
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;  // a text for each line
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     XoGeMatrix3d getEcs() const override;
-    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // location, then the corners of the box
+    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // the location
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
@@ -68,6 +70,7 @@ protected:
 private:
     struct Lines;
     Lines lines() const;
+    XoGeMatrix3d toWorld() const;
 
     XoString m_contents;
     XoGePoint3d m_location;

@@ -12,6 +12,8 @@ class XoDbSequenceEnd : public XoDbEntity {
 class XoDbOwnedEntities {
 public:
     XoDbOwnedEntities();
+    XoDbOwnedEntities(XoDbOwnedEntities&&) noexcept;
+    XoDbOwnedEntities& operator=(XoDbOwnedEntities&&) noexcept;
     ~XoDbOwnedEntities();
 
     int count() const { return static_cast<int>(m_loose.size() + m_ids.size()); }
@@ -24,13 +26,17 @@ public:
     void placeIn(XoDbEntity& owner);  // from the owner's subAppended
     // Passes over erased ones and those that can't be opened.
     void forEach(XoDb::OpenMode mode, const std::function<void(XoDbEntity&)>& call) const;
-    void copyFrom(const XoDbOwnedEntities& other);  // copies outside a drawing
+    void cloneFrom(const XoDbOwnedEntities& other);  // copies outside a drawing
+    // Gives the owner copies of what another one has, in place of its own.
+    void replaceFrom(XoDbEntity& owner, const XoDbOwnedEntities& other);
     void clear();
 
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer);
 
 private:
+    void addSequenceEnd(XoDbEntity& owner);
+
     std::vector<std::unique_ptr<XoDbEntity>> m_loose;
     XoDbObjectIdArray m_ids;
     XoDbObjectId m_sequenceEnd;

@@ -85,6 +85,7 @@ protected:
     XoDbEntity* piece(double from, double to) const override;
 
 private:
+    void drawWidths(XoGiWorldDraw& context) const;
     XoGeMatrix3d planeToWorld() const;
     bool hasIndex(int index) const { return index >= 0 && index < vertexCount(); }
     const Vertex& following(int index) const { return m_vertices[(index + 1) % m_vertices.size()]; }

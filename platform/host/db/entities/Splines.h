@@ -2,37 +2,42 @@
 
 #include "host/db/entities/Curve.h"
 
-// A curve that geometry knows only as a run of chords, made once per state, at most 1e-6 of its size beside the curve.
-// No runtime class of its own.
+// A curve that geometry knows only as a run of chords, made once per state and at most 1e-6 of its size beside the
+// curve. Points, parameters and derivatives are those of the true curve. No runtime class of its own.
 class XoDbRunCurve : public XoDbCurve {
 public:
     std::unique_ptr<XoGeCurve3d> geCurve() const override;
-    Volo::ErrorStatus pointAtParam(double parameter, XoGePoint3d& point) const override;  // on the true curve
+    Volo::ErrorStatus pointAtParam(double parameter, XoGePoint3d& point) const override;
+    Volo::ErrorStatus paramAtPoint(const XoGePoint3d& point, double& parameter) const override;
+    Volo::ErrorStatus closestPoint(const XoGePoint3d& point, XoGePoint3d& closest, bool extend = false) const override;
     Volo::ErrorStatus firstDeriv(double parameter, XoGeVector3d& derivative) const override;
     Volo::ErrorStatus secondDeriv(double parameter, XoGeVector3d& derivative) const override;
     using XoDbCurve::firstDeriv;
     using XoDbCurve::secondDeriv;
-    Volo::ErrorStatus extend(bool atStart, const XoGePoint3d& point) override;  // NotApplicable
-    // Polylines through the moved run.
-    Volo::ErrorStatus offset(double distance, XoArray<XoDbEntity*>& curves) const override;
+    Volo::ErrorStatus offset(double distance,
+                             XoArray<XoDbEntity*>& curves) const override;  // polylines; flat ones only
+    Volo::ErrorStatus getGeomExtents(XoDbExtents& extents) const override;
 
 protected:
     bool subWorldDraw(XoGiWorldDraw* context) override;
-    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
     GeParam toGe(const XoGeCurve3d& curve, double parameter) const override;
     double fromGe(const XoGeCurve3d& curve, double geParameter) const override;
 
     virtual XoGePoint3d eval(double parameter) const = 0;
     virtual XoGeVector3d deriv(double parameter, int order) const = 0;
-    virtual std::vector<double> breaks() const = 0;  // ascending; smooth between them; the first and last are the ends
-    void forgetRun();
+    // Ascending; the curve is smooth between them; the first and last are its ends. Empty without geometry.
+    virtual std::vector<double> breaks() const = 0;
+    virtual void forgetRun() { m_run.reset(); }  // after every change
 
 private:
     struct Run {
         std::vector<double> parameters;
         std::vector<XoGePoint3d> points;
     };
+    Run makeRun(double relativeError) const;
     const Run& run() const;
+    bool isInRange(double& parameter) const;
+    double nearestParameter(const XoGePoint3d& point) const;
     mutable std::shared_ptr<const Run> m_run;
 };
 
@@ -63,8 +68,6 @@ public:
                                        double startAngle = 0, double endAngle = 6.283185307179586);
 
     bool isPeriodic() const override;
-    Volo::ErrorStatus startParam(double& parameter) const override;
-    Volo::ErrorStatus endParam(double& parameter) const override;
     Volo::ErrorStatus area(double& area) const override;
     Volo::ErrorStatus reverse() override;
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
@@ -107,8 +110,6 @@ public:
     const std::vector<double>& weights() const { return m_weights; }
     const std::vector<XoGePoint3d>& fitPoints() const { return m_fitPoints; }
 
-    Volo::ErrorStatus startParam(double& parameter) const override;
-    Volo::ErrorStatus endParam(double& parameter) const override;
     Volo::ErrorStatus reverse() override;
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // fit points, else control points
@@ -121,10 +122,17 @@ protected:
     XoGePoint3d eval(double parameter) const override;
     XoGeVector3d deriv(double parameter, int order) const override;
     std::vector<double> breaks() const override;
+    void forgetRun() override;
 
 private:
+    struct Form;
+    const Form& form() const;
+    static bool isNurbs(int degree, const std::vector<double>& knots, size_t points,
+                        const std::vector<double>& weights);
+
     int m_degree = 0;  // 0: no geometry
     std::vector<double> m_knots, m_weights;
     std::vector<XoGePoint3d> m_controlPoints, m_fitPoints;
     bool m_isFitClosed = false;
+    mutable std::shared_ptr<const Form> m_form;  // the same, ready for computing
 };

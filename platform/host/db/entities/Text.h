@@ -48,6 +48,8 @@ public:
     bool isMirroredInY() const { return m_isMirroredInY; }  // stands on its head
     Volo::ErrorStatus setMirroredInY(bool isMirrored);
 
+    // Text, place and shape of a text of any class; the entity's own properties stay.
+    Volo::ErrorStatus takeTextOf(const XoDbText& other);
     // The four corners, counter-clockwise from the lower left one as the text reads. False for an empty text.
     bool textBox(XoGePoint3d (&corners)[4]) const;
     XoGiText giText() const;
@@ -66,6 +68,8 @@ protected:
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
 private:
+    XoGeMatrix3d mirror(const XoGiText& text) const;
+
     XoString m_text;
     XoGePoint3d m_position, m_alignmentPoint;
     XoGeVector3d m_normal{0, 0, 1};

@@ -47,6 +47,7 @@ public:
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
+    Volo::ErrorStatus copyFrom(const XoRxObject* other) override;
     XoRxObject* clone() const override;  // with its vertices
     XoDbObjectIdArray subentityIds() const override { return m_vertices.idsWithEnd(); }
 
@@ -58,6 +59,9 @@ protected:
     void forEachSubentity(const std::function<void(XoDbEntity&)>& call) override;
     GeParam toGe(const XoGeCurve3d& curve, double parameter) const override;
     double fromGe(const XoGeCurve3d& curve, double geParameter) const override;
+
+    virtual XoGeMatrix3d verticesToWorld() const { return {}; }
+    std::vector<XoDbPolylineVertex*> readVertices() const;
 
     XoDbOwnedEntities m_vertices;
     bool m_isClosed = false;
@@ -86,6 +90,8 @@ public:
     XoGeMatrix3d getEcs() const override;
 
 protected:
+    bool subWorldDraw(XoGiWorldDraw* context) override;
+    XoGeMatrix3d verticesToWorld() const override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 

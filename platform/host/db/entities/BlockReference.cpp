@@ -1,0 +1,207 @@
+#include "host/db/entities/BlockReference.h"
+
+#include "host/db/BlockTableRecord.h"
+#include "host/db/ObjectAccess.h"
+#include "host/db/entities/Attribute.h"
+#include "host/db/entities/PlaneMove.h"
+#include "host/gi/DrawContext.h"
+
+using Volo::ErrorStatus;
+
+XO_HOST_CLASS_BODY(XoDbBlockReference, XoDbEntity, xorxMake<XoDbBlockReference>, L"INSERT")
+
+ErrorStatus XoDbBlockReference::setBlockTableRecord(XoDbObjectId block) {
+    if (!XoDbObjectAccess::peek<XoDbBlockTableRecord>(block))
+        return ErrorStatus::WrongClass;
+    if (!blockId().isNull() && xodbBlockReaches(block, blockId()))
+        return ErrorStatus::BlockInsideItself;
+    return assign(m_block, block);
+}
+ErrorStatus XoDbBlockReference::setPosition(const XoGePoint3d& position) {
+    return assign(m_position, position);
+}
+ErrorStatus XoDbBlockReference::setRotation(double rotation) {
+    return assign(m_rotation, rotation);
+}
+ErrorStatus XoDbBlockReference::setNormal(const XoGeVector3d& normal) {
+    return normal.isZeroLength() ? ErrorStatus::InvalidInput : assign(m_normal, normal.normal());
+}
+ErrorStatus XoDbBlockReference::setScaleFactors(const XoGeScale3d& factors) {
+    return factors.sx == 0 || factors.sy == 0 || factors.sz == 0 ? ErrorStatus::InvalidInput : assign(m_scale, factors);
+}
+ErrorStatus XoDbBlockReference::setDynamic(bool isDynamic) {
+    return assign(m_isDynamic, isDynamic);
+}
+
+XoGeMatrix3d XoDbBlockReference::placement() const {
+    return XoGeMatrix3d::translation(m_position.asVector()) * XoGeMatrix3d::planeToWorld(m_normal) *
+           XoGeMatrix3d::rotation(m_rotation, XoGeVector3d::kZAxis) * XoGeMatrix3d::scaling(m_scale);
+}
+XoGeMatrix3d XoDbBlockReference::blockTransform() const {
+    const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_block);
+    return placement() * XoGeMatrix3d::translation(block ? -block->origin().asVector() : XoGeVector3d());
+}
+ErrorStatus XoDbBlockReference::setBlockTransform(const XoGeMatrix3d& matrix) {
+    const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_block);
+    return setPlacement(matrix * XoGeMatrix3d::translation(block ? block->origin().asVector() : XoGeVector3d()),
+                        {1, 1, 1});
+}
+
+// `signs`: which axes are turned round now. They stay so as far as possible; what a mirror image adds goes to the Y
+// axis.
+ErrorStatus XoDbBlockReference::setPlacement(const XoGeMatrix3d& matrix, const XoGeScale3d& signs) {
+    constexpr XoGeTol kSquare{1e-9, 1e-9};
+    XoGePoint3d origin;
+    XoGeVector3d x, y, z;
+    matrix.getCoordSystem(origin, x, y, z);
+    if (!x.isPerpendicularTo(y, kSquare) || !y.isPerpendicularTo(z, kSquare) || !z.isPerpendicularTo(x, kSquare))
+        return ErrorStatus::InvalidInput;
+    const auto sign = [](double factor) { return factor < 0 ? -1.0 : 1.0; };
+    XoGeScale3d scale(sign(signs.sx) * x.length(), sign(signs.sy) * y.length(), sign(signs.sz) * z.length());
+    const XoGeVector3d xAxis = x / scale.sx, normal = z / scale.sz;
+    if (xAxis.crossProduct(y / scale.sy).dotProduct(normal) < 0)
+        scale.sy = -scale.sy;
+    const auto status = assign(m_position, origin);
+    if (status == ErrorStatus::Ok) {
+        m_normal = normal.normal();
+        m_rotation = XoGeContext::gOrthoVector(m_normal).angleTo(xAxis, m_normal);
+        m_scale = scale;
+    }
+    return status;
+}
+
+ErrorStatus XoDbBlockReference::appendAttribute(XoDbAttribute* attribute, XoDbObjectId* id) {
+    return m_attributes.append(*this, attribute, id);
+}
+void XoDbBlockReference::forEachAttribute(XoDb::OpenMode mode, const std::function<void(XoDbAttribute&)>& call) const {
+    m_attributes.forEach(mode, [&](XoDbEntity& entity) {
+        if (auto* attribute = xoCast<XoDbAttribute>(&entity))
+            call(*attribute);
+    });
+}
+void XoDbBlockReference::forEachSubentity(const std::function<void(XoDbEntity&)>& call) {
+    m_attributes.forEach(XoDb::OpenMode::ForWrite, call);
+}
+
+ErrorStatus XoDbBlockReference::transformBy(const XoGeMatrix3d& matrix) {
+    if (matrix.isSingular())
+        return ErrorStatus::InvalidInput;
+    const auto status = setPlacement(matrix * placement(), m_scale);
+    if (status == ErrorStatus::InvalidInput)
+        return ErrorStatus::NeedsOtherClass;
+    if (status == ErrorStatus::Ok)
+        forEachSubentity([&](XoDbEntity& attribute) { attribute.transformBy(matrix); });
+    return status;
+}
+
+ErrorStatus XoDbBlockReference::explode(XoArray<XoDbEntity*>& pieces) const {
+    const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_block);
+    if (!block || block->isFromExternalReference())
+        return ErrorStatus::NotApplicable;
+    const XoGeMatrix3d toOwner = blockTransform();
+    for (const XoDbObjectId id : block->entityIds()) {
+        const auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id);
+        if (!entity)
+            continue;
+        XoDbEntity* copy = nullptr;
+        const auto status = entity->transformedCopy(toOwner, copy);
+        if (status == ErrorStatus::Ok) {
+            pieces.append(copy);
+            continue;
+        }
+        // A reference that would be skewed, or what can't change its class: its own pieces may.
+        XoArray<XoDbEntity*> parts;
+        entity->explode(parts);
+        for (XoDbEntity* part : parts) {
+            const std::unique_ptr<XoDbEntity> owned(part);
+            if (part->transformedCopy(toOwner, copy) == ErrorStatus::Ok)
+                pieces.append(copy);
+        }
+    }
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoDbBlockReference::plane(XoGePlane& plane, int& planarity) const {
+    plane = XoGePlane(m_position, m_normal);
+    planarity = kPlanar;
+    return ErrorStatus::Ok;
+}
+XoGeMatrix3d XoDbBlockReference::getEcs() const {
+    XoGePoint3d origin;
+    XoGeVector3d x, y, z;
+    placement().getCoordSystem(origin, x, y, z);
+    return XoGeMatrix3d().setCoordSystem(origin, x.normal(), y.normal(), z.normal());
+}
+ErrorStatus XoDbBlockReference::gripPoints(XoArray<XoGePoint3d>& points) const {
+    points.append(m_position);
+    return ErrorStatus::Ok;
+}
+ErrorStatus XoDbBlockReference::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+    return indices.isEmpty() ? ErrorStatus::Ok : transformBy(XoGeMatrix3d::translation(offset));
+}
+
+XoRxObject* XoDbBlockReference::clone() const {
+    auto* copy = static_cast<XoDbBlockReference*>(XoDbEntity::clone());
+    if (copy)
+        copy->m_attributes.cloneFrom(m_attributes);
+    return copy;
+}
+ErrorStatus XoDbBlockReference::copyFrom(const XoRxObject* other) {
+    if (const auto status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
+    XoDbOwnedEntities own = std::exchange(m_attributes, {});
+    const auto status = XoDbEntity::copyFrom(other);
+    m_attributes = std::move(own);
+    if (status == ErrorStatus::Ok)
+        m_attributes.replaceFrom(*this, static_cast<const XoDbBlockReference*>(other)->m_attributes);
+    return status;
+}
+
+uint32_t XoDbBlockReference::subSetAttributes(XoGiTraits* traits) {
+    return XoDbEntity::subSetAttributes(traits) | XoGiAttribute::kIsContainer;
+}
+bool XoDbBlockReference::subWorldDraw(XoGiWorldDraw* context) {
+    // A damaged file can hold a block that shows itself.
+    const std::vector<XoGiPathLink>& path = context->path();
+    const bool isInsideItself = std::any_of(path.begin(), path.end(), [&](const XoGiPathLink& link) {
+        const auto* outer = xoCast<XoDbEntity>(static_cast<XoRxObject*>(link.drawable));
+        return outer && outer != this && outer->shownBlockId() == m_block;
+    });
+    const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_block);
+    XoGiGeometry& geometry = context->geometry();
+    if (block && !isInsideItself) {
+        geometry.pushModelTransform(blockTransform());
+        for (const XoDbObjectId id : block->entityIds()) {
+            auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id);
+            const auto* definition = xoCast<XoDbAttributeDefinition>(entity);
+            if (entity && (!definition || definition->isConstant()) && !context->regenAbort())
+                geometry.draw(entity);
+        }
+        geometry.popModelTransform();
+    }
+    forEachAttribute(XoDb::OpenMode::ForRead, [&](XoDbAttribute& attribute) { geometry.draw(&attribute); });
+    return true;
+}
+
+ErrorStatus XoDbBlockReference::fileOut(XoDbDwgFiler* filer) const {
+    XoDbEntity::fileOut(filer);
+    filer->writeHardPointerId(m_block);
+    filer->writePoint3d(m_position);
+    filer->writeVector3d(m_normal);
+    filer->writeDouble(m_rotation);
+    filer->writeVector3d({m_scale.sx, m_scale.sy, m_scale.sz});
+    filer->writeBool(m_isDynamic);
+    return m_attributes.fileOut(filer);
+}
+ErrorStatus XoDbBlockReference::fileIn(XoDbDwgFiler* filer) {
+    XoDbEntity::fileIn(filer);
+    XoGeVector3d scale(1, 1, 1);
+    filer->readHardPointerId(m_block);
+    filer->readPoint3d(m_position);
+    filer->readVector3d(m_normal);
+    filer->readDouble(m_rotation);
+    filer->readVector3d(scale);
+    filer->readBool(m_isDynamic);
+    m_scale = {scale.x, scale.y, scale.z};
+    return m_attributes.fileIn(filer);
+}
