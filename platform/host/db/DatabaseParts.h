@@ -11,8 +11,10 @@
 #include "host/db/ObjectTable.h"
 #include "host/db/Reactors.h"
 #include "host/db/TransactionManager.h"
+#include "system/files/File.h"
 
 class XoDbEntity;
+struct XoDbStoredClass;
 
 // Which references show which block: known once it was asked for, then kept up to date.
 class XoDbBlockReferences {
@@ -69,12 +71,20 @@ struct XoDbDatabase::Parts {
     int autoScaleGuards = 0;
     XoDbObjectId lastModelViewport;  // through which the user was in the model last
     std::unique_ptr<XoDbStoredObjects> stored;
+    XoFile inputFile;                                              // held until closeInput
+    std::vector<std::shared_ptr<XoDbStoredClass>> unknownClasses;  // of the file
 
     XoDbDatabase* loader = nullptr;  // of a reference: the drawing whose block record loaded it
     XoDbObjectId referenceBlock;     // that record
 };
 
 XoReactorList<XoDbAnnotationScaleReactor>& xodbAnnotationScaleReactors();
+// The whole file; `file` stays open.
+Volo::ErrorStatus xodbReadFile(const wchar_t* name, XoFile& file, XoFileShare share, std::string& bytes);
+// Beside the target first, so that a failure leaves the old file as it was. `own` holds the target itself.
+Volo::ErrorStatus xodbReplaceFile(const wchar_t* name, std::string_view bytes, bool backup,
+                                  const XoFile* own = nullptr);
+
 const std::vector<XoDbRecover*>& xodbRecoverHooks();
 void xodbMakeFirstLayouts(XoDbDatabase& database);
 XoDbDatabase* xodbDrawingByNumber(uint32_t number);  // null when it is gone

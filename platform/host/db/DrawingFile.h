@@ -6,9 +6,12 @@
 
 #include "host/db/Database.h"
 
-// Everything reachable by ownership from the root of the drawing, as the bytes of a file. NameNotAllowedInVersion.
+// Everything reachable by ownership from the root of the drawing, as the bytes of a file. NameNotAllowedInVersion for
+// long or blank-holding names in the oldest version.
 Volo::ErrorStatus xodbWriteDrawing(XoDbDatabase& database, int version, std::string& bytes);
-// Into an empty drawing. Objects are made at their first use, from `bytes`, which the drawing then holds.
-Volo::ErrorStatus xodbReadDrawing(XoDbDatabase& database, std::shared_ptr<const std::string> bytes,
-                                  int* droppedObjects = nullptr);
-bool xodbIsDrawing(std::string_view start);  // by its first bytes
+// Into an empty drawing; a failure leaves it empty. Objects are made at their first use, from `bytes`, which the
+// drawing holds until then.
+Volo::ErrorStatus xodbReadDrawing(XoDbDatabase& database, std::shared_ptr<const std::string> bytes);
+// Makes all objects not made yet and lets the bytes go. DamagedDrawing when some can't be made; with `dropped` these
+// count as erased and are counted.
+Volo::ErrorStatus xodbMakeStoredObjects(XoDbDatabase& database, int* dropped = nullptr);

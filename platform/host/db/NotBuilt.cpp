@@ -16,18 +16,6 @@ int XoDbBlockTableRecord::referenceStatus() const {
     return kNoReference;
 }
 
-ErrorStatus XoDbDatabase::readDwgFile(const wchar_t*, int, bool, const wchar_t*) {
-    return kNotBuilt;
-}
-ErrorStatus XoDbDatabase::closeInput(bool) {
-    return kNotBuilt;
-}
-ErrorStatus XoDbDatabase::recoverDwgFile(const wchar_t*, int*) {
-    return kNotBuilt;
-}
-ErrorStatus XoDbDatabase::saveAs(const wchar_t*, bool, int, const void*) {
-    return kNotBuilt;
-}
 ErrorStatus XoDbDatabase::dxfIn(const wchar_t*, int*) {
     return kNotBuilt;
 }

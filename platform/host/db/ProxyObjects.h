@@ -19,7 +19,11 @@ public:
     bool standsFor(const XoRxClass* objectClass) const;  // the object's class was this one or below it
     int proxyFlags() const { return m_class ? m_class->proxyFlags : 0; }
     const std::shared_ptr<const XoDbStoredClass>& storedClass() const { return m_class; }
-    void setStoredClass(std::shared_ptr<const XoDbStoredClass> stored) { m_class = std::move(stored); }
+    const std::string& picture() const { return m_picture; }
+    void setStored(std::shared_ptr<const XoDbStoredClass> stored, std::string_view picture) {
+        m_class = std::move(stored);
+        m_picture = picture;
+    }
 
 protected:
     Volo::ErrorStatus writeState(XoDbDwgFiler& filer) const;
@@ -28,6 +32,7 @@ protected:
 
 private:
     std::shared_ptr<const XoDbStoredClass> m_class;
+    std::string m_picture;    // see xodbPictureOf
     XoDbObjectImage m_state;  // of the class itself, without what every object or entity files
 };
 
@@ -56,3 +61,8 @@ protected:
 
 // Null for any other object.
 const XoDbProxyData* xodbProxyData(const XoDbObject* object);
+XoDbProxyData* xodbProxyData(XoDbObject* object);
+
+// What an entity of a class outside the host draws in a view from above, for a proxy that may stand for it one day; of
+// a proxy the picture it has. Empty for all others.
+std::string xodbPictureOf(XoDbObject& object);

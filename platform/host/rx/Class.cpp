@@ -188,3 +188,5 @@ void xorxRegisterHostClasses() {
     for (auto& entry : hostClasses())
         registerHostClass(entry.first);
 }
+
+bool xorxIsHostClass(const XoRxClass* record) { return record && hostClasses().contains(record->name()); }

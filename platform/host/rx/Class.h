@@ -33,6 +33,7 @@ public:
     const wchar_t* appName() const { return m_appName.c_str(); }
     int proxyFlags() const { return m_proxyFlags; }
     XoRxObject* create() const;  // null without a maker
+    bool canCreate() const { return m_maker != nullptr; }
 
     void addExtension(const XoRxClass* protocol, XoRxObject* object);  // not owned; replaces an earlier one
     void removeExtension(const XoRxClass* protocol);
@@ -119,3 +120,4 @@ struct XoRxHostClass {
 };
 // Registers the classes of the host library; a second call does nothing.
 void xorxRegisterHostClasses();
+bool xorxIsHostClass(const XoRxClass* record);

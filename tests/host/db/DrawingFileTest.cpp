@@ -1,0 +1,180 @@
+#include "Samples.h"
+#include "host/db/DrawingFile.h"
+#include "host/db/EventSink.h"
+#include "host/db/ObjectTable.h"
+#include "host/db/ProxyObjects.h"
+#include "host/db/Xrecord.h"
+#include "host/gi/DrawRecorder.h"
+#include "system/files/File.h"
+#include "system/files/Path.h"
+#include "system/process/Faults.h"
+#include "system/text/Text.h"
+
+namespace {
+
+class DrawingFileTest : public testing::Test {
+protected:
+    DrawingFileTest() { registerSamples(); }
+
+    std::string written(XoDbDatabase& drawing, int version = XoDb::kCurrentVersion) {
+        std::string bytes;
+        EXPECT_EQ(xodbWriteDrawing(drawing, version, bytes), ErrorStatus::Ok);
+        return bytes;
+    }
+    ErrorStatus read(XoDbDatabase& drawing, std::string bytes) {
+        return xodbReadDrawing(drawing, std::make_shared<const std::string>(std::move(bytes)));
+    }
+    std::wstring folder = xoFromUtf8(testing::TempDir());
+};
+
+TEST_F(DrawingFileTest, KeepsWhatIsOwnedAndPointersToIt) {
+    XoDbDatabase drawing, reopened(false);
+    auto* object = new SampleObject;
+    const XoDbObjectId owned = addEntity(drawing, new SampleEntity);
+    object->number = 7;
+    object->hardPointer = owned;
+    object->softPointer = addEntry(drawing, L"Gone", new SampleObject);
+    const XoDbObjectId id = addEntry(drawing, L"A", object);
+    {
+        const XoDbOpened<XoDbDictionary> root(drawing.rootDictionaryId(), OpenMode::ForWrite);
+        root->remove(L"Gone");
+    }
+    drawing.header().set(XoDbSetting::LinetypeScale, 3.0);
+    drawing.fileProperties().summary.title = L"Häuser";
+
+    ASSERT_EQ(read(reopened, written(drawing)), ErrorStatus::Ok);
+    const auto here = [&](XoDbObjectId there) { return reopened.idOfHandle(there.handle()); };
+    EXPECT_EQ(here(id).runtimeClass(), SampleObject::desc());
+    const XoDbOpened<SampleObject> read(here(id));
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->number, 7);
+    EXPECT_EQ(read->hardPointer, here(owned));
+    EXPECT_FALSE(read->softPointer.isValid());  // nobody owned it
+    EXPECT_EQ(reopened.header().real(XoDbSetting::LinetypeScale), 3);
+    EXPECT_EQ(reopened.fileProperties().summary.title, L"Häuser");
+    EXPECT_EQ(reopened.dbInstanceCount(SampleObject::desc()), 2);
+    const XoDbObjectId next = addEntity(reopened, new SampleEntity);
+    EXPECT_FALSE(drawing.idOfHandle(next.handle()).isValid());  // handles are never used again
+}
+
+TEST_F(DrawingFileTest, EveryChangedByteAndEveryCutGivesAStatus) {
+    XoDbDatabase drawing;
+    addEntity(drawing, new SampleEntity);
+    const std::string good = written(drawing);
+    const auto tryReading = [&](std::string bytes) {
+        XoDbDatabase damaged(false, true);
+        if (read(damaged, std::move(bytes)) != ErrorStatus::Ok) {
+            EXPECT_EQ(damaged.objects().size(), 0u);
+            return;
+        }
+        int dropped = 0;
+        xodbMakeStoredObjects(damaged, &dropped);
+        std::string again;
+        xodbWriteDrawing(damaged, XoDb::kCurrentVersion, again);
+    };
+    for (size_t at = 0; at < good.size(); at += at < 200 ? 1 : 7) {
+        std::string bytes = good;
+        bytes[at] = static_cast<char>(bytes[at] ^ 0x55);
+        tryReading(std::move(bytes));
+    }
+    for (size_t length = 0; length < good.size(); length += 61)
+        tryReading(good.substr(0, length));
+}
+
+// What a class draws lives on in a proxy, and the object comes back with its class.
+class Drawn : public SampleEntity {
+    XO_CLASS(Drawn)
+
+protected:
+    bool subWorldDraw(XoGiWorldDraw* context) override {
+        context->geometry().lineSegment({0, 0, 0}, {size, 0, 0});
+        return true;
+    }
+};
+XO_CLASS_BODY(Drawn, SampleEntity, &xorxMake<Drawn>)
+
+TEST_F(DrawingFileTest, UnknownClassesSurviveAsProxies) {
+    const auto drawnBox = [](XoDbDatabase& drawing, XoDbObjectId id) {
+        const XoDbOpened<XoDbEntity> entity(id);
+        return xogiDrawnExtents(*entity, &drawing).maxPoint().x;
+    };
+    Drawn::rxInit();
+    std::string bytes;
+    XoDbHandle handle;
+    {
+        XoDbDatabase drawing;
+        auto* entity = new Drawn;
+        entity->size = 9;
+        handle = addEntity(drawing, entity).handle();
+        bytes = written(drawing);
+    }
+    xorxRetireClasses([](const void* cached) { return *static_cast<XoRxClass* const*>(cached) == Drawn::desc(); });
+    {
+        XoDbDatabase drawing(false);
+        ASSERT_EQ(read(drawing, bytes), ErrorStatus::Ok);
+        const XoDbObjectId id = drawing.idOfHandle(handle);
+        EXPECT_EQ(drawnBox(drawing, id), 9);
+        const XoDbOpened<XoDbProxyEntity> proxy(id);
+        ASSERT_TRUE(proxy);
+        EXPECT_STREQ(proxy->originalClassName(), L"Drawn");
+        EXPECT_TRUE(proxy->standsFor(SampleEntity::desc()));
+        XoDbObject* opened = nullptr;
+        EXPECT_EQ(xodbOpenObjectOfClass(opened, id, SampleEntity::desc(), OpenMode::ForRead), ErrorStatus::WrongClass);
+        bytes = written(drawing);
+    }
+    newXoRxClass(L"Drawn", L"SampleEntity", &xorxMake<Drawn>);
+    XoDbDatabase drawing(false);
+    ASSERT_EQ(read(drawing, bytes), ErrorStatus::Ok);
+    const auto* back = dynamic_cast<const Drawn*>(XoDbOpened<XoDbEntity>(drawing.idOfHandle(handle)).get());
+    ASSERT_NE(back, nullptr);
+    EXPECT_EQ(back->size, 9);
+}
+
+TEST_F(DrawingFileTest, AFailedSaveLeavesTheOldFile) {
+    struct Veto : XoDbEventSink {
+        bool saveBegins(XoDbDatabase*, const wchar_t*) override { return false; }
+    };
+    const std::wstring path = folder + L"failed save.dwg";
+    XoDbDatabase drawing;
+    ASSERT_EQ(drawing.saveAs(path.c_str()), ErrorStatus::Ok);
+    EXPECT_EQ(drawing.getFilename(), path);
+    XoFileFacts before, after;
+    XoFile::facts(path, before);
+    addEntity(drawing, new SampleEntity);
+    const auto files = XoFile::list(folder + L"*");
+
+    XoFaults::limitWriting(100);
+    EXPECT_NE(drawing.saveAs(path.c_str()), ErrorStatus::Ok);
+    XoFaults::reset();
+    {
+        XoFile held;
+        ASSERT_EQ(held.open(path, XoFileMode::Update, XoFileShare::Reading), XoFileStatus::Ok);
+        EXPECT_EQ(drawing.saveAs(path.c_str()), ErrorStatus::FileHeld);
+    }
+    Veto veto;
+    xodbSetEventSink(&veto);
+    EXPECT_EQ(drawing.saveAs(path.c_str()), ErrorStatus::InvalidInput);
+    xodbSetEventSink(nullptr);
+
+    XoFile::facts(path, after);
+    EXPECT_EQ(after.written, before.written);
+    EXPECT_EQ(after.size, before.size);
+    EXPECT_EQ(XoFile::list(folder + L"*"), files);
+    EXPECT_EQ(drawing.saveAs(path.c_str(), true), ErrorStatus::Ok);
+    EXPECT_TRUE(XoFile::exists(XoPath::withExtension(path, L".bak")));
+    XoDbDatabase reopened(false);
+    EXPECT_EQ(reopened.readDwgFile(path.c_str(), 4), ErrorStatus::Ok);
+    XoFile::remove(path);
+    XoFile::remove(XoPath::withExtension(path, L".bak"));
+}
+
+TEST_F(DrawingFileTest, TheOldestVersionRefusesNamesWithBlanks) {
+    XoDbDatabase drawing;
+    std::string bytes;
+    written(drawing, XoDb::kOldestVersion);
+    addBlock(drawing, L"Door A");
+    EXPECT_EQ(xodbWriteDrawing(drawing, XoDb::kOldestVersion, bytes), ErrorStatus::NameNotAllowedInVersion);
+    written(drawing, 23);
+}
+
+}  // namespace
