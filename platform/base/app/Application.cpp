@@ -38,19 +38,41 @@ ZelRmCString ZelAppVrk::displayName() const {
 void ZelAppVrk::requiredBaseModules(ZelRmCStringArray&) {}
 void ZelAppVrk::requiredHostModules(ZelRmCStringArray&) {}
 void ZelAppVrk::requiredModelerModules(ZelRmCStringArray&) {}
-ErrorStatus ZelAppVrk::addServiceDependencies() { return ErrorStatus::Ok; }
-ErrorStatus ZelAppVrk::removeServiceDependencies() { return ErrorStatus::Ok; }
-ErrorStatus ZelAppVrk::init() { return ErrorStatus::Ok; }
-ErrorStatus ZelAppVrk::unload() { return ErrorStatus::Ok; }
-ErrorStatus ZelAppVrk::registerCommands() { return ErrorStatus::Ok; }
-ErrorStatus ZelAppVrk::unregisterCommands() { return ErrorStatus::Ok; }
-ErrorStatus ZelAppVrk::bindCommandHelp() { return ErrorStatus::Ok; }
-ErrorStatus ZelAppVrk::defineLispFunctions() { return ErrorStatus::Ok; }
-ErrorStatus ZelAppVrk::undefineLispFunctions() { return ErrorStatus::Ok; }
-ErrorStatus ZelAppVrk::invokeLispFunction() { return ErrorStatus::Ok; }
+ErrorStatus ZelAppVrk::addServiceDependencies() {
+    return ErrorStatus::Ok;
+}
+ErrorStatus ZelAppVrk::removeServiceDependencies() {
+    return ErrorStatus::Ok;
+}
+ErrorStatus ZelAppVrk::init() {
+    return ErrorStatus::Ok;
+}
+ErrorStatus ZelAppVrk::unload() {
+    return ErrorStatus::Ok;
+}
+ErrorStatus ZelAppVrk::registerCommands() {
+    return ErrorStatus::Ok;
+}
+ErrorStatus ZelAppVrk::unregisterCommands() {
+    return ErrorStatus::Ok;
+}
+ErrorStatus ZelAppVrk::bindCommandHelp() {
+    return ErrorStatus::Ok;
+}
+ErrorStatus ZelAppVrk::defineLispFunctions() {
+    return ErrorStatus::Ok;
+}
+ErrorStatus ZelAppVrk::undefineLispFunctions() {
+    return ErrorStatus::Ok;
+}
+ErrorStatus ZelAppVrk::invokeLispFunction() {
+    return ErrorStatus::Ok;
+}
 void ZelAppVrk::applyDefaultAnnotationScale(XoDbDatabase*) {}
 void ZelAppVrk::commandPrefix(ZelRmCString&, int32_t&) {}
-ZelRmCString ZelAppVrk::hostProductQuery(bool) { return {}; }
+ZelRmCString ZelAppVrk::hostProductQuery(bool) {
+    return {};
+}
 void ZelAppVrk::appDescription(ZelRmCString&) {}
 void ZelAppVrk::printVersion() {}
 void ZelAppVrk::xrefBind(XoDbDatabase*, int, XoDbObjectId) {}
@@ -66,7 +88,9 @@ void ZelAppVrk::checkOutEnded(XoDbDatabase*, XoDbDatabase*) {}
 void ZelAppVrk::checkInBegins(XoDbDatabase*, XoDbDatabase*) {}
 void ZelAppVrk::checkInEnded(XoDbDatabase*, XoDbDatabase*, const XoDbObjectIdArray&) {}
 void ZelAppVrk::longTransactionAborted(XoDbDatabase*, XoDbDatabase*) {}
-bool ZelAppVrk::inplaceEditRequest(const ZelRmCString&, bool) { return false; }
+bool ZelAppVrk::inplaceEditRequest(const ZelRmCString&, bool) {
+    return false;
+}
 
 ZelBaseApp::ZelBaseApp(void* appId) : ZelAppVrk(appId, L"ZelBase80", &zelBaseInstance, L"ZelBase") {}
 
@@ -84,6 +108,12 @@ ErrorStatus ZelBaseApp::unload() {
     return ErrorStatus::Ok;
 }
 
-void ZelBaseApp::checkInBegins(XoDbDatabase*, XoDbDatabase*) { m_checkedIn.clear(); }
-void ZelBaseApp::checkedInObject(XoDbObject* object) { m_checkedIn.append(object->id()); }
-ZelEditorEvents* ZelBaseApp::editorEvents() const { return zelBaseSession()->editorEvents(); }
+void ZelBaseApp::checkInBegins(XoDbDatabase*, XoDbDatabase*) {
+    m_checkedIn.clear();
+}
+void ZelBaseApp::checkedInObject(XoDbObject* object) {
+    m_checkedIn.append(object->id());
+}
+ZelEditorEvents* ZelBaseApp::editorEvents() const {
+    return zelBaseSession()->editorEvents();
+}

@@ -113,7 +113,7 @@ public:
     void checkInBegins(XoDbDatabase* origin, XoDbDatabase* destination) override;
     void checkedInObject(XoDbObject* object);  // each object of the origin block after a reference edit
     const XoDbObjectIdArray& checkedInObjects() const { return m_checkedIn; }  // by the last edit
-    ZelEditorEvents* editorEvents() const;  // of in-place edits; always there
+    ZelEditorEvents* editorEvents() const;                                     // of in-place edits; always there
 
 private:
     XoDbObjectIdArray m_checkedIn;

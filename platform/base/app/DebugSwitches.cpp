@@ -14,7 +14,9 @@ ZelDebugSwitch::ZelDebugSwitch(const wchar_t* name, const wchar_t* description, 
     switches().push_back(this);
 }
 
-ZelDebugSwitch::~ZelDebugSwitch() { std::erase(switches(), this); }
+ZelDebugSwitch::~ZelDebugSwitch() {
+    std::erase(switches(), this);
+}
 
 bool ZelDebugSwitch::set(const wchar_t* name, bool on) {
     for (ZelDebugSwitch* one : switches())
@@ -33,4 +35,6 @@ ZelRmCStringArray ZelDebugSwitch::names() {
     return names;
 }
 
-bool zelSetDebugSwitch(const wchar_t* name, bool on) { return ZelDebugSwitch::set(name, on); }
+bool zelSetDebugSwitch(const wchar_t* name, bool on) {
+    return ZelDebugSwitch::set(name, on);
+}

@@ -29,7 +29,9 @@ ZelRxClassDecorator::ZelRxClassDecorator(const std::type_info& type, const std::
     decorators().push_back(this);
 }
 
-ZelRxClassDecorator::~ZelRxClassDecorator() { std::erase(decorators(), this); }
+ZelRxClassDecorator::~ZelRxClassDecorator() {
+    std::erase(decorators(), this);
+}
 
 void ZelRxClassDecorator::registerClass() {
     m_registered = true;

@@ -51,9 +51,9 @@ public:
 // Handle of this library and the application that its classes belong to.
 extern void* zelBaseInstance;
 
-#define ZEL_CLASS_BODY_NAMED(Class, Parent, Maker, AppName, DxfName)                                      \
-    XO_CLASS_BODY_NAMED(Class, L## #Class, L## #Parent, Maker, 0, DxfName, AppName)                       \
-    static const ZelRxClassDecorator XO_JOIN(decorator, __LINE__)(                                        \
-        typeid(Class), typeid(Parent), &Class::rxInit, &Class::desc, &zelBaseInstance, AppName);
+#define ZEL_CLASS_BODY_NAMED(Class, Parent, Maker, AppName, DxfName)                                             \
+    XO_CLASS_BODY_NAMED(Class, L## #Class, L## #Parent, Maker, 0, DxfName, AppName)                              \
+    static const ZelRxClassDecorator XO_JOIN(decorator, __LINE__)(typeid(Class), typeid(Parent), &Class::rxInit, \
+                                                                  &Class::desc, &zelBaseInstance, AppName);
 
 #define ZEL_CLASS_BODY(Class, Parent, Maker) ZEL_CLASS_BODY_NAMED(Class, Parent, Maker, L"ZelBase80", nullptr)

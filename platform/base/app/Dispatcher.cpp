@@ -35,7 +35,9 @@ ZelRmCString fileOf(const ZelRmCString& application) {
     return application;
 }
 
-bool isThere(const ZelRmCString& name) { return zelBaseFindApp(name.c_str()) || xorxAppIsLoaded(name.c_str()); }
+bool isThere(const ZelRmCString& name) {
+    return zelBaseFindApp(name.c_str()) || xorxAppIsLoaded(name.c_str());
+}
 
 bool bringRequiredModules(ZelAppVrk* app) {
     ZelRmCStringArray names;
@@ -77,7 +79,9 @@ void stop(ZelAppVrk* app) {
 
 }  // namespace
 
-ZelAppVrk::~ZelAppVrk() { loaded.remove(this); }
+ZelAppVrk::~ZelAppVrk() {
+    loaded.remove(this);
+}
 
 int Zel::dispatch(ZelAppVrk* app, int message, void*) {
     switch (XoAppMessage(message)) {
@@ -100,15 +104,24 @@ int Zel::dispatch(ZelAppVrk* app, int message, void*) {
     return 0;
 }
 
-const XoArray<ZelAppVrk*>& Zel::loadedApplications() { return loaded; }
-void Zel::whenApplicationGoes(void (*drop)(const ZelAppVrk&)) { droppers().push_back(drop); }
+const XoArray<ZelAppVrk*>& Zel::loadedApplications() {
+    return loaded;
+}
+void Zel::whenApplicationGoes(void (*drop)(const ZelAppVrk&)) {
+    droppers().push_back(drop);
+}
 
 ZelAppVrk* zelBaseFindApp(const wchar_t* name) {
-    const auto at = std::find_if(loaded.begin(), loaded.end(), [&](const ZelAppVrk* app) { return app->name() == name; });
+    const auto at =
+        std::find_if(loaded.begin(), loaded.end(), [&](const ZelAppVrk* app) { return app->name() == name; });
     return at == loaded.end() ? nullptr : *at;
 }
-void zelBaseLoadedApplications(XoArray<ZelAppVrk*>& out) { out.append(loaded); }
-XoRxClass* zelBaseApplicationClass() { return ZelAppVrk::desc(); }
+void zelBaseLoadedApplications(XoArray<ZelAppVrk*>& out) {
+    out.append(loaded);
+}
+XoRxClass* zelBaseApplicationClass() {
+    return ZelAppVrk::desc();
+}
 ZelRegistryInfo* zelBaseAppSettings() {
     const ZelAppVrk* app = zelBaseFindApp(L"ZelBase80");
     return app ? app->userSettings() : nullptr;

@@ -49,11 +49,13 @@ public:
 
     // --- Selection, views and the state of a document ---
     virtual Volo::ErrorStatus getCurrentSelection(XoDbObjectIdArray& ids, XoDbDatabase* db) = 0;
-    virtual Volo::ErrorStatus getPickfirstIdList(XoDbObjectIdArray*& ids, XoDbDatabase* db) = 0;  // may be changed in place
+    virtual Volo::ErrorStatus getPickfirstIdList(XoDbObjectIdArray*& ids,
+                                                 XoDbDatabase* db) = 0;  // may be changed in place
     virtual XoDbObjectId getCurrentViewportId() = 0;
     virtual int getCurrentViewportNumber() = 0;  // -1 when unreadable
     virtual XoGeVector3d getViewDirection() = 0;
-    virtual Volo::ErrorStatus getViewMatrix(int viewport, bool& isPerspective, bool& isClipped, XoGeMatrix3d& viewing) = 0;
+    virtual Volo::ErrorStatus getViewMatrix(int viewport, bool& isPerspective, bool& isClipped,
+                                            XoGeMatrix3d& viewing) = 0;
     virtual Volo::ErrorStatus getViewParameters(int viewport, ZelViewParameters& out) = 0;
     virtual Volo::ErrorStatus getCurrentViewParameters(ZelViewParameters& out) = 0;
     virtual Volo::ErrorStatus queryGraphicsView(int viewport, XoGePoint2d& lowerLeft, XoGePoint2d& upperRight,
@@ -122,8 +124,9 @@ public:
     // --- Drawings and their content ---
     virtual Volo::ErrorStatus getXrefNodeName(XoDbDatabase* host, XoDbDatabase* referenced, ZelRmCString& name) = 0;
     virtual bool isDatabaseLoading(XoDbDatabase* db) = 0;
-    virtual Volo::ErrorStatus newBlockIterator(const XoDbBlockTableRecord* block, XoDbBlockTableRecordIterator*& iterator,
-                                               bool atStart, bool skipErased) = 0;  // the caller deletes it
+    virtual Volo::ErrorStatus newBlockIterator(const XoDbBlockTableRecord* block,
+                                               XoDbBlockTableRecordIterator*& iterator, bool atStart,
+                                               bool skipErased) = 0;  // the caller deletes it
     virtual Volo::ErrorStatus getHostXrefGraph(XoDbDatabase* db, XoDbXrefGraph& graph, bool includeGhosts) = 0;
     virtual Volo::ErrorStatus getBlockEntityIds(const XoDbBlockTableRecord* block, XoDbObjectIdArray& ids,
                                                 bool skipErased) = 0;

@@ -21,7 +21,9 @@ extern "C" int xorxLibraryMain(int reason, void* library) {
     return 1;
 }
 
-extern "C" uint32_t xorxGetApiVersion(uint32_t argument) { return xorxAnswerApiVersion(apiCheck, argument); }
+extern "C" uint32_t xorxGetApiVersion(uint32_t argument) {
+    return xorxAnswerApiVersion(apiCheck, argument);
+}
 
 extern "C" int xorxEntryPoint(int message, void* appId) {
     if (message == static_cast<int>(XoAppMessage::Init) && applications.isEmpty())

@@ -52,7 +52,9 @@ ZelRmCString ZelRegistryInfo::getText(const wchar_t* section, const wchar_t* key
     return open(section).readText(key).value_or(ZelRmCString(byDefault));
 }
 
-void ZelRegistryInfo::setBool(const wchar_t* section, const wchar_t* key, bool value) { setInt(section, key, value); }
+void ZelRegistryInfo::setBool(const wchar_t* section, const wchar_t* key, bool value) {
+    setInt(section, key, value);
+}
 void ZelRegistryInfo::setInt(const wchar_t* section, const wchar_t* key, int32_t value) {
     make(section).writeInt(key, value);
 }

@@ -15,9 +15,13 @@ namespace {
 
 constexpr int32_t kOnLockedLayer = 13499;
 
-XoDbDatabase* orWorking(XoDbDatabase* db) { return db ? db : xodbWorkingDatabase(); }
+XoDbDatabase* orWorking(XoDbDatabase* db) {
+    return db ? db : xodbWorkingDatabase();
+}
 
-std::wstring withoutReference(const std::wstring& layerName) { return layerName.substr(layerName.find(L'|') + 1); }
+std::wstring withoutReference(const std::wstring& layerName) {
+    return layerName.substr(layerName.find(L'|') + 1);
+}
 
 }  // namespace
 
@@ -105,8 +109,7 @@ void Zel::blockNames(XoDbDatabase* db, ZelRmCStringArray& names, bool plainOnly,
         return;
     for (XoDbObjectId id : table->records()) {
         const XoDbOpened<XoDbBlockTableRecord> block(id);
-        const bool isPlain =
-            block && !block->isLayout() && !block->isFromExternalReference() && !block->isAnonymous();
+        const bool isPlain = block && !block->isLayout() && !block->isFromExternalReference() && !block->isAnonymous();
         if (block && (isPlain || !plainOnly))
             names.append(block->name());
     }
@@ -196,7 +199,9 @@ XoDbObjectId Zel::objectByText(const wchar_t* text, XoDbDatabase* db) {
     return db && handle != 0 && *end == 0 ? db->idOfHandle(XoDbHandle(handle)) : XoDbObjectId();
 }
 
-ZelRmCString Zel::handleText(XoDbObjectId id) { return xoFormat(L"%X", id.handle().value()); }
+ZelRmCString Zel::handleText(XoDbObjectId id) {
+    return xoFormat(L"%X", id.handle().value());
+}
 
 ZelRmCString Zel::pathText(const XoDbObjectIdArray& path) {
     ZelRmCString text;

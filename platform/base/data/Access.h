@@ -35,9 +35,9 @@ XoRxClass* commonClass(const XoDbObjectIdArray& ids);    // the most derived cla
 bool canHaveAnnotationScales(const XoDbObjectIdArray& ids);  // any of them
 
 // --- Locks and layers ---
-bool isLocked(XoDbObjectId entity, bool print);                            // by its layer; `print` tells the user
-bool layerState(XoDbObjectId layer, bool& isOff, bool& isFrozen);          // false when it can't be read
-bool isLayerHidden(XoDbObjectId layer, int = 1);                           // off or frozen
+bool isLocked(XoDbObjectId entity, bool print);                    // by its layer; `print` tells the user
+bool layerState(XoDbObjectId layer, bool& isOff, bool& isFrozen);  // false when it can't be read
+bool isLayerHidden(XoDbObjectId layer, int = 1);                   // off or frozen
 // Keeps or, without `keep`, drops the entities on the given layers. With `withReferences` the same layer of a reference
 // ("Ref|Name") counts too.
 void filterByLayers(XoDbObjectIdArray& ids, const XoDbObjectIdArray& layers, bool keep, bool withReferences);

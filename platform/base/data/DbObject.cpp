@@ -9,7 +9,9 @@ ZEL_DB_CLASS_BODY(ZelDbObject, XoDbObject, nullptr, nullptr)
 ZEL_DB_CLASS_BODY(ZelDbDictRecord, ZelDbObject, nullptr, nullptr)
 ZEL_DB_CLASS_BODY(ZelDbStyle, ZelDbDictRecord, nullptr, nullptr)
 
-ErrorStatus ZelClassVersion::write(XoDbDwgFiler* filer, int16_t version) { return filer->writeInt16(version); }
+ErrorStatus ZelClassVersion::write(XoDbDwgFiler* filer, int16_t version) {
+    return filer->writeInt16(version);
+}
 
 ErrorStatus ZelClassVersion::read(XoDbDwgFiler* filer, int16_t& version, int16_t newest) {
     const ErrorStatus status = filer->readInt16(version);
@@ -17,7 +19,9 @@ ErrorStatus ZelClassVersion::read(XoDbDwgFiler* filer, int16_t& version, int16_t
 }
 
 void ZelDbObject::relations(ZelRelations&) const {}
-ErrorStatus ZelDbObject::transformWithSizes(const XoGeMatrix3d&) { return ErrorStatus::Ok; }
+ErrorStatus ZelDbObject::transformWithSizes(const XoGeMatrix3d&) {
+    return ErrorStatus::Ok;
+}
 bool ZelDbObject::iconData(int& iconId, ZelRmCString& resourceModule) const {
     return ZelDecoratorManager::classIconData(isA(), iconId, resourceModule);
 }

@@ -21,7 +21,8 @@ public:
     virtual void relations(ZelRelations& out) const;  // appended
     // The host's transformation moves places and directions; this one changes sizes too.
     virtual Volo::ErrorStatus transformWithSizes(const XoGeMatrix3d& matrix);
-    virtual bool iconData(int& iconId, ZelRmCString& resourceModule) const;  // by default the class's; false without one
+    virtual bool iconData(int& iconId,
+                          ZelRmCString& resourceModule) const;  // by default the class's; false without one
 };
 
 // A record of one of the product's dictionaries. Its name is its key there.
@@ -50,7 +51,8 @@ class ZelDbStyle : public ZelDbDictRecord {
 
 public:
     // Gives components of the objects a material, by number. NotApplicable unless the style has components.
-    virtual Volo::ErrorStatus assignComponentMaterials(const XoArray<int>& components, const XoDbObjectIdArray& materials);
+    virtual Volo::ErrorStatus assignComponentMaterials(const XoArray<int>& components,
+                                                       const XoDbObjectIdArray& materials);
 };
 
 // A class that drawings hold; the last argument is its name in files.

@@ -44,7 +44,9 @@ bool ZelDict::open(bool, bool) {
     return isValid();
 }
 
-XoDbObjectId ZelDict::dictionaryId() const { return Zel::namedDictionaryId(m_key.c_str(), m_database); }
+XoDbObjectId ZelDict::dictionaryId() const {
+    return Zel::namedDictionaryId(m_key.c_str(), m_database);
+}
 
 XoDbObjectId ZelDict::idOf(const wchar_t* name) const {
     XoDbObjectId id;

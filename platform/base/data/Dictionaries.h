@@ -69,10 +69,10 @@ public:
 
     // Names are compared without case.
     bool has(const wchar_t* name) const { return !idOf(name).isNull(); }
-    XoDbObjectId idOf(const wchar_t* name) const;  // null without one
+    XoDbObjectId idOf(const wchar_t* name) const;                         // null without one
     Volo::ErrorStatus idOf(const wchar_t* name, XoDbObjectId& id) const;  // KeyNotFound
-    ZelRmCString nameOf(XoDbObjectId id) const;                          // empty when it is not here
-    void names(ZelRmCStringArray& out) const;                            // appended, in order of entry
+    ZelRmCString nameOf(XoDbObjectId id) const;                           // empty when it is not here
+    void names(ZelRmCStringArray& out) const;                             // appended, in order of entry
     void ids(XoDbObjectIdArray& out) const;
     Volo::ErrorStatus fill(ZelStrObjIdList& out) const;
 
@@ -82,8 +82,8 @@ public:
     ZelDbDictRecord* newEntry() const;  // a free object of the style class, for the caller; null without a maker
     Volo::ErrorStatus copy(XoDbObjectId source, const wchar_t* name, XoDbObjectId& id);
     bool rename(const wchar_t* oldName, const wchar_t* newName);
-    Volo::ErrorStatus remove(const wchar_t* name);  // erases the record
-    void purgeable(XoDbObjectIdArray& ids) const;   // takes out those that something needs
+    Volo::ErrorStatus remove(const wchar_t* name);           // erases the record
+    void purgeable(XoDbObjectIdArray& ids) const;            // takes out those that something needs
     virtual bool protectsStandard() const { return false; }  // "Standard" can be neither renamed nor removed
 
 protected:

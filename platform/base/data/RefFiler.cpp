@@ -16,10 +16,16 @@ ErrorStatus keep(XoDbObjectIdArray& list, XoDbObjectId id) {
 
 }  // namespace
 
-ErrorStatus ZelReferenceFiler::writeHardOwnerId(XoDbObjectId id) { return keep(needed, id); }
-ErrorStatus ZelReferenceFiler::writeSoftOwnerId(XoDbObjectId id) { return keep(softOwned, id); }
+ErrorStatus ZelReferenceFiler::writeHardOwnerId(XoDbObjectId id) {
+    return keep(needed, id);
+}
+ErrorStatus ZelReferenceFiler::writeSoftOwnerId(XoDbObjectId id) {
+    return keep(softOwned, id);
+}
 ErrorStatus ZelReferenceFiler::writeHardPointerId(XoDbObjectId id) {
     keep(needed, id);
     return keep(hardPointers, id);
 }
-ErrorStatus ZelReferenceFiler::writeSoftPointerId(XoDbObjectId id) { return keep(softPointers, id); }
+ErrorStatus ZelReferenceFiler::writeSoftPointerId(XoDbObjectId id) {
+    return keep(softPointers, id);
+}

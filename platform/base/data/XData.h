@@ -24,7 +24,7 @@ public:
     bool isEmpty() const { return m_items.empty(); }
     void clear() { m_items.clear(); }
 
-    bool read(const XoDbObject& object);               // false when it has no data of the application
+    bool read(const XoDbObject& object);                // false when it has no data of the application
     Volo::ErrorStatus write(XoDbObject& object) const;  // without items the application's data goes
 
 private:

@@ -28,7 +28,8 @@ std::vector<std::unique_ptr<Entry>>& entries() {
 
 // What an application registered goes with it.
 const bool goesWithApplication = [] {
-    Zel::whenApplicationGoes([](const ZelAppVrk& app) { ZelDatabaseDataRegistry::unregisterClass(app.name().c_str()); });
+    Zel::whenApplicationGoes(
+        [](const ZelAppVrk& app) { ZelDatabaseDataRegistry::unregisterClass(app.name().c_str()); });
     return true;
 }();
 
@@ -53,7 +54,8 @@ XoDbObjectId settingsDictionary(XoDbDatabase* db, bool make) {
 // --- Registered classes ---
 
 ZelDatabaseData* ZelDatabaseDataRegistration::find(const XoDbDatabase* db) const {
-    const auto at = std::find_if(m_data.begin(), m_data.end(), [&](const auto& data) { return data->m_database == db; });
+    const auto at =
+        std::find_if(m_data.begin(), m_data.end(), [&](const auto& data) { return data->m_database == db; });
     return at == m_data.end() ? nullptr : at->get();
 }
 
@@ -71,7 +73,8 @@ void ZelDatabaseDataRegistration::make(XoDbDatabase* db) {
 }
 
 void ZelDatabaseDataRegistration::end(const XoDbDatabase* db) {
-    const auto at = std::find_if(m_data.begin(), m_data.end(), [&](const auto& data) { return data->m_database == db; });
+    const auto at =
+        std::find_if(m_data.begin(), m_data.end(), [&](const auto& data) { return data->m_database == db; });
     if (at == m_data.end())
         return;
     const std::unique_ptr<ZelDatabaseData> gone = std::move(*at);  // may ask for its siblings while it goes
@@ -99,8 +102,8 @@ ZelDatabaseDataRegistration* ZelDatabaseDataRegistry::registration(const wchar_t
 }
 
 ErrorStatus ZelDatabaseDataRegistry::unregisterClass(const wchar_t* appName) {
-    const auto at = std::find_if(entries().begin(), entries().end(),
-                                 [&](const auto& entry) { return entry->appName == appName; });
+    const auto at =
+        std::find_if(entries().begin(), entries().end(), [&](const auto& entry) { return entry->appName == appName; });
     if (at == entries().end())
         return ErrorStatus::KeyNotFound;
     const std::unique_ptr<Entry> gone = std::move(*at);
@@ -120,7 +123,9 @@ void ZelDatabaseDataRegistry::databaseToBeDestroyed(XoDbDatabase* db) {
 
 // --- The base library's own ---
 
-bool ZelDatabaseDataZelBase::isLoading() const { return inserting || database()->isReading(); }
+bool ZelDatabaseDataZelBase::isLoading() const {
+    return inserting || database()->isReading();
+}
 
 void ZelDatabaseDataZelBase::endBulk() {
     if (m_bulk > 0 && --m_bulk == 0)

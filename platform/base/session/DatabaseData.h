@@ -90,10 +90,10 @@ public:
     std::array<uint16_t, 4> version = {};     // the same in full, for the user
 
     // What keeps the product's objects quiet meanwhile.
-    bool perCommandFlag = false;   // a whole regeneration was asked for while a command runs
-    bool inserting = false;        // objects come from another drawing
-    bool underConversion = false;  // its units change
-    bool isLoading() const;        // a file is being read, or `inserting`
+    bool perCommandFlag = false;             // a whole regeneration was asked for while a command runs
+    bool inserting = false;                  // objects come from another drawing
+    bool underConversion = false;            // its units change
+    bool isLoading() const;                  // a file is being read, or `inserting`
     bool hiding = false, restoring = false;  // objects are being isolated, or shown again
 
     // How far the opening came.

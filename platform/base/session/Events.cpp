@@ -5,7 +5,9 @@
 
 namespace {
 
-ZelRmCString fileOf(const XoDbDatabase* db) { return db ? ZelRmCString(db->getFilename()) : ZelRmCString(); }
+ZelRmCString fileOf(const XoDbDatabase* db) {
+    return db ? ZelRmCString(db->getFilename()) : ZelRmCString();
+}
 
 }  // namespace
 
@@ -64,8 +66,9 @@ void ZelLongTransactionHandler::aborted(XoDbObjectId, XoDbDatabase* origin, XoDb
 }
 
 void ZelEditorEvents::notify(Event event, XoDbObjectId parent) {
-    static constexpr const wchar_t* kNames[] = {L"start begins", L"started in place", L"start abandoned", L"commit begins",
-                                                L"committed",    L"ended in place",   L"ended"};
+    static constexpr const wchar_t* kNames[] = {L"start begins",  L"started in place", L"start abandoned",
+                                                L"commit begins", L"committed",        L"ended in place",
+                                                L"ended"};
     note(kNames[static_cast<size_t>(event)]);
     const auto listeners = m_listeners;  // one may leave meanwhile
     for (const auto& [number, listener] : listeners)

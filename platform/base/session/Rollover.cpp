@@ -32,7 +32,9 @@ void ZelRolloverContext::format(const ZelInspectorTooltipData& data, ZelRmCStrin
         text += L"\n" + property.name + L": " + textOf(property.value);
 }
 
-void ZelRollover::setMonitors(const std::vector<ZelRolloverEntry>* entries) { monitors = entries; }
+void ZelRollover::setMonitors(const std::vector<ZelRolloverEntry>* entries) {
+    monitors = entries;
+}
 
 void ZelRollover::run(const XoEdInputPoint& input, XoEdInputPointMonitorResult& result) {
     if (!monitors || !input.isResting())

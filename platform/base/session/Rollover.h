@@ -17,7 +17,8 @@ struct ZelInspectorTooltipData {
 
 class ZelRolloverContext {
 public:
-    ZelRolloverContext(const XoEdInputPoint& input, XoEdInputPointMonitorResult& result) : m_input(input), m_result(result) {}
+    ZelRolloverContext(const XoEdInputPoint& input, XoEdInputPointMonitorResult& result)
+        : m_input(input), m_result(result) {}
     virtual ~ZelRolloverContext() = default;
     virtual const XoEdInputPoint& inputPoint() const { return m_input; }
     virtual XoEdInputPointMonitorResult& result() const { return m_result; }

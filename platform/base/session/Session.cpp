@@ -74,10 +74,16 @@ ZelBaseSession::ZelBaseSession() : m_links(std::make_unique<HostLinks>()) {
         editor->addReactor(&m_links->editorReactor);
 }
 
-ZelBaseSession::~ZelBaseSession() { ZelDatabaseDataRegistry::unregisterClass(kAppName); }
+ZelBaseSession::~ZelBaseSession() {
+    ZelDatabaseDataRegistry::unregisterClass(kAppName);
+}
 
-void ZelBaseSession::begin() { session = std::make_unique<ZelBaseSession>(); }
-void ZelBaseSession::end() { session.reset(); }
+void ZelBaseSession::begin() {
+    session = std::make_unique<ZelBaseSession>();
+}
+void ZelBaseSession::end() {
+    session.reset();
+}
 
 // --- Services by drawing ---
 
@@ -96,34 +102,56 @@ ZelReferenceContextManager* ZelBaseSession::referenceContexts() {
     return isWithheld(Service::ReferenceContexts) ? nullptr : &m_referenceContexts;
 }
 
-ZelDisplayManager* ZelBaseSession::displayManager(XoDbDatabase*) const { return nullptr; }
-ZelRelationGraph* ZelBaseSession::relationGraph(XoDbDatabase*) const { return nullptr; }
-ZelUpdateController* ZelBaseSession::updates(XoDbDatabase*) const { return nullptr; }
-ZelCopyContext* ZelBaseSession::copyContext() const { return nullptr; }
+ZelDisplayManager* ZelBaseSession::displayManager(XoDbDatabase*) const {
+    return nullptr;
+}
+ZelRelationGraph* ZelBaseSession::relationGraph(XoDbDatabase*) const {
+    return nullptr;
+}
+ZelUpdateController* ZelBaseSession::updates(XoDbDatabase*) const {
+    return nullptr;
+}
+ZelCopyContext* ZelBaseSession::copyContext() const {
+    return nullptr;
+}
 void ZelBaseSession::bulkEnded(XoDbDatabase*) {}
 
-ZelBaseSession* zelBaseSession() { return session.get(); }
+ZelBaseSession* zelBaseSession() {
+    return session.get();
+}
 ZelDatabaseDataZelBase* zelBaseDatabaseData(ZelBaseSession* session, const XoDbDatabase* db) {
     return session->databaseData(db);
 }
-ZelDisplayManager* zelBaseDisplayManager(ZelBaseSession* session, XoDbDatabase* db) { return session->displayManager(db); }
-ZelUpdateController* zelBaseDeferredUpdates(ZelBaseSession* session, XoDbDatabase* db) { return session->updates(db); }
+ZelDisplayManager* zelBaseDisplayManager(ZelBaseSession* session, XoDbDatabase* db) {
+    return session->displayManager(db);
+}
+ZelUpdateController* zelBaseDeferredUpdates(ZelBaseSession* session, XoDbDatabase* db) {
+    return session->updates(db);
+}
 ZelUpdateController* zelBaseDeferredUpdateController(ZelBaseSession* session, XoDbDatabase* db) {
     return session->updates(db);
 }
-ZelCompareSession* zelBaseCompareSession(ZelBaseSession* session) { return session->compareSession(); }
-ZelReferenceSink* zelBaseReferenceSink(ZelBaseSession* session) { return session->referenceSink(); }
+ZelCompareSession* zelBaseCompareSession(ZelBaseSession* session) {
+    return session->compareSession();
+}
+ZelReferenceSink* zelBaseReferenceSink(ZelBaseSession* session) {
+    return session->referenceSink();
+}
 ZelLongTransactionHandler* zelBaseLongTransactionHandler(ZelBaseSession* session) {
     return session->longTransactionHandler();
 }
 ZelReferenceContextManager* zelBaseReferenceContextManager(ZelBaseSession* session) {
     return session->referenceContexts();
 }
-void zelBaseSetOutputMode(ZelBaseSession* session, uint32_t mode, bool on) { session->setOutputMode(mode, on); }
+void zelBaseSetOutputMode(ZelBaseSession* session, uint32_t mode, bool on) {
+    session->setOutputMode(mode, on);
+}
 
 // --- The life of a drawing ---
 
-void zelBaseDatabaseConstructed(XoDbDatabase* db) { ZelDatabaseDataRegistry::databaseConstructed(db); }
+void zelBaseDatabaseConstructed(XoDbDatabase* db) {
+    ZelDatabaseDataRegistry::databaseConstructed(db);
+}
 
 void zelBaseOpenedDrawing(XoDbDatabase* db, bool) {
     if (ZelDatabaseDataZelBase* data = session->databaseData(db))
@@ -132,9 +160,15 @@ void zelBaseOpenedDrawing(XoDbDatabase* db, bool) {
 
 void zelBaseEndDrawingOpen(XoDbDatabase*, bool) {}
 
-void zelBaseRecoveryStarted(ZelDatabaseDataZelBase* data) { data->recovering = true; }
-bool zelBaseIsRecovering(const ZelDatabaseDataZelBase* data) { return data->recovering; }
-void zelBaseAuditStarted(ZelDatabaseDataZelBase* data) { data->afterEditIds.clear(); }
+void zelBaseRecoveryStarted(ZelDatabaseDataZelBase* data) {
+    data->recovering = true;
+}
+bool zelBaseIsRecovering(const ZelDatabaseDataZelBase* data) {
+    return data->recovering;
+}
+void zelBaseAuditStarted(ZelDatabaseDataZelBase* data) {
+    data->afterEditIds.clear();
+}
 
 bool zelBaseDatabaseFileName(const XoDbDatabase* db, ZelRmCString& name) {
     if (!db || !*db->getFilename())
@@ -143,14 +177,24 @@ bool zelBaseDatabaseFileName(const XoDbDatabase* db, ZelRmCString& name) {
     return true;
 }
 
-ZelDocumentNotifier* zelBaseDocumentNotifier() { return session ? &session->m_links->notifier : nullptr; }
+ZelDocumentNotifier* zelBaseDocumentNotifier() {
+    return session ? &session->m_links->notifier : nullptr;
+}
 
 // --- Edits in place and commands that may not run ---
 
-ZelDbInplaceEditor* zelBaseActiveEdit(const XoDbDatabase*) { return nullptr; }
-bool zelBaseActiveEditBlocksSave(const ZelDbInplaceEditor* edit) { return edit != nullptr; }
-bool zelBaseInPlaceEditActive(const XoDbDatabase* db) { return zelBaseActiveEdit(db) != nullptr; }
-bool zelBaseEditInViewActive(const XoDbDatabase*) { return false; }
+ZelDbInplaceEditor* zelBaseActiveEdit(const XoDbDatabase*) {
+    return nullptr;
+}
+bool zelBaseActiveEditBlocksSave(const ZelDbInplaceEditor* edit) {
+    return edit != nullptr;
+}
+bool zelBaseInPlaceEditActive(const XoDbDatabase* db) {
+    return zelBaseActiveEdit(db) != nullptr;
+}
+bool zelBaseEditInViewActive(const XoDbDatabase*) {
+    return false;
+}
 bool zelBaseLiveSectionEditActive(const XoDbDatabase* db) {
     const ZelDatabaseDataZelBase* data = session->databaseData(db);
     return data && data->liveSectionEdit;
@@ -167,27 +211,51 @@ bool zelBaseInPlaceEditClaimsCommand(const XoDbDatabase* db, const wchar_t* name
     return true;
 }
 
-bool zelBaseInPlaceEditRejectsSelection(const XoDbObjectIdArray&, bool& rejected) { return rejected = false; }
+bool zelBaseInPlaceEditRejectsSelection(const XoDbObjectIdArray&, bool& rejected) {
+    return rejected = false;
+}
 
 bool zelBaseProductCommandsBarred(const XoDbDatabase* db) {
     const ZelDatabaseDataZelBase* data = session ? session->databaseData(db) : nullptr;
     return data && data->productCommandsBarred;
 }
 
-void zelBaseBarredCommandNotice() { Zel::printMessage(kAppName, kCommandBarred); }
-bool zelBaseIsTrimCommand(const XoDbDatabase*, const wchar_t* name) { return trimCommands.contains(std::wstring(name)); }
-void zelBaseAddTrimCommand(const wchar_t* name) { trimCommands.insert(name); }
+void zelBaseBarredCommandNotice() {
+    Zel::printMessage(kAppName, kCommandBarred);
+}
+bool zelBaseIsTrimCommand(const XoDbDatabase*, const wchar_t* name) {
+    return trimCommands.contains(std::wstring(name));
+}
+void zelBaseAddTrimCommand(const wchar_t* name) {
+    trimCommands.insert(name);
+}
 
 // --- Marks around commands ---
 
-const ZelCommandMarks& zelBaseCommandMarks() { return marks; }
-void zelBaseQuickSelectMark(bool on) { marks.quickSelect = on; }
-void zelBaseRefEditMark(ZelBaseSession*, bool on) { marks.refEdit = on; }
-void zelBaseAnchorSelectionHook() { ++marks.anchorSelectionHooks; }
-bool zelBasePickfirstSettled() { return marks.pickfirstSettled; }
-void zelBasePickfirstUpdate() { ++marks.pickfirstUpdates; }
-void zelBaseStretchEnded(XoDbDatabase*) { ++marks.stretchesEnded; }
-void ZelDynamicInput::refresh() { ++marks.dynamicInputRefreshes; }
+const ZelCommandMarks& zelBaseCommandMarks() {
+    return marks;
+}
+void zelBaseQuickSelectMark(bool on) {
+    marks.quickSelect = on;
+}
+void zelBaseRefEditMark(ZelBaseSession*, bool on) {
+    marks.refEdit = on;
+}
+void zelBaseAnchorSelectionHook() {
+    ++marks.anchorSelectionHooks;
+}
+bool zelBasePickfirstSettled() {
+    return marks.pickfirstSettled;
+}
+void zelBasePickfirstUpdate() {
+    ++marks.pickfirstUpdates;
+}
+void zelBaseStretchEnded(XoDbDatabase*) {
+    ++marks.stretchesEnded;
+}
+void ZelDynamicInput::refresh() {
+    ++marks.dynamicInputRefreshes;
+}
 ZelDynamicInput* zelBaseDynamicInput(ZelBaseSession*) {
     static ZelDynamicInput input;
     return &input;
@@ -195,13 +263,17 @@ ZelDynamicInput* zelBaseDynamicInput(ZelBaseSession*) {
 
 // --- Views and the user interface ---
 
-ErrorStatus zelBaseObjectUcs(const XoDbObjectIdArray&, XoGeMatrix3d&) { return ErrorStatus::NotApplicable; }
+ErrorStatus zelBaseObjectUcs(const XoDbObjectIdArray&, XoGeMatrix3d&) {
+    return ErrorStatus::NotApplicable;
+}
 
 ZelUiState* zelBaseUiState(const XoDbDatabase* db) {
     ZelDatabaseDataZelBase* data = session->databaseData(db);
     return data ? &data->uiState : nullptr;
 }
-void zelBaseResetUiState(ZelUiState* state) { state->reset(); }
+void zelBaseResetUiState(ZelUiState* state) {
+    state->reset();
+}
 
 void zelBaseSaveViewState(ZelBaseSession*, XoDbDatabase* db, void*& record, int64_t& serial) {
     serial = ++lastViewSerial;
@@ -215,12 +287,22 @@ void zelBaseRestoreViewState(ZelBaseSession* session, XoDbDatabase*, XoDbDatabas
         *session->currentView() = {at->second.viewportNumber, at->second.viewport, false};
 }
 
-void zelBaseDiscardViewState(ZelBaseSession*, XoDbDatabase*, void*, int64_t serial) { viewStates.erase(serial); }
+void zelBaseDiscardViewState(ZelBaseSession*, XoDbDatabase*, void*, int64_t serial) {
+    viewStates.erase(serial);
+}
 
-void zelBaseSetLastViewDirection(const XoGeVector3d& direction) { lastViewDirection = direction; }
-void zelBaseSetLastViewHeight(double height) { lastViewHeight = height; }
-const XoGeVector3d& zelBaseLastViewDirection() { return lastViewDirection; }
-double zelBaseLastViewHeight() { return lastViewHeight; }
+void zelBaseSetLastViewDirection(const XoGeVector3d& direction) {
+    lastViewDirection = direction;
+}
+void zelBaseSetLastViewHeight(double height) {
+    lastViewHeight = height;
+}
+const XoGeVector3d& zelBaseLastViewDirection() {
+    return lastViewDirection;
+}
+double zelBaseLastViewHeight() {
+    return lastViewHeight;
+}
 
 void zelBaseNotifyDbVariable(XoDbDatabase*, const wchar_t* name, int, bool) {
     constexpr size_t kKept = 1000;
@@ -228,7 +310,9 @@ void zelBaseNotifyDbVariable(XoDbDatabase*, const wchar_t* name, int, bool) {
         variableLog.clear();
     variableLog.emplace_back(name);
 }
-const std::vector<std::wstring>& zelBaseDbVariableLog() { return variableLog; }
+const std::vector<std::wstring>& zelBaseDbVariableLog() {
+    return variableLog;
+}
 
 void zelBaseQueueProgressiveUpdate(const XoDbObjectIdArray& ids) {
     progressiveQueue.insert(progressiveQueue.end(), ids.begin(), ids.end());
@@ -242,6 +326,10 @@ void zelBaseProgressiveUpdateStep() {
     }
     xodbQueueForRegen(slice);
 }
-bool zelBaseProgressiveUpdatePending() { return !progressiveQueue.empty(); }
+bool zelBaseProgressiveUpdatePending() {
+    return !progressiveQueue.empty();
+}
 
-bool zelBaseDrawingCache(const wchar_t*, XoDbDatabase*&, bool&) { return false; }
+bool zelBaseDrawingCache(const wchar_t*, XoDbDatabase*&, bool&) {
+    return false;
+}

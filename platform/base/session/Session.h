@@ -173,7 +173,8 @@ ZelUiState* zelBaseUiState(const XoDbDatabase* db);
 void zelBaseResetUiState(ZelUiState* state);
 // The state of the drawing's view as two values that only these three understand.
 void zelBaseSaveViewState(ZelBaseSession* session, XoDbDatabase* db, void*& record, int64_t& serial);
-void zelBaseRestoreViewState(ZelBaseSession* session, XoDbDatabase* saved, XoDbDatabase* db, void* record, int64_t serial);
+void zelBaseRestoreViewState(ZelBaseSession* session, XoDbDatabase* saved, XoDbDatabase* db, void* record,
+                             int64_t serial);
 void zelBaseDiscardViewState(ZelBaseSession* session, XoDbDatabase* db, void* record, int64_t serial);
 void zelBaseSetLastViewDirection(const XoGeVector3d& direction);  // for when no view answers any more
 void zelBaseSetLastViewHeight(double height);

@@ -76,7 +76,9 @@ void Zel::registerArchivable(const std::type_info& type, bool isArchivable) {
         archivableTypes().erase(type);
 }
 
-bool Zel::isArchivable(const ZelArchivable& object) { return archivableTypes().contains(typeid(object)); }
+bool Zel::isArchivable(const ZelArchivable& object) {
+    return archivableTypes().contains(typeid(object));
+}
 
 void ZelUiState::serialize(ZelArchive& archive) {
     archive.header();

@@ -16,7 +16,7 @@ public:
     explicit ZelArchive(Mode mode) : m_mode(mode) {}
 
     Mode mode() const { return m_mode; }
-    virtual void header() = 0;                                    // a mark at the start; throws when it isn't there
+    virtual void header() = 0;                                  // a mark at the start; throws when it isn't there
     virtual bool write(const void* bytes, uint32_t count) = 0;  // false: the transfer wasn't done
     virtual bool read(void* buffer, uint32_t count) = 0;
     virtual ~ZelArchive() = default;

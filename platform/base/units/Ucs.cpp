@@ -22,11 +22,21 @@ XoGeMatrix3d Zel::ucsToWorldMatrix(const XoDbDatabase* db) {
     return matrix.setCoordSystem(db->header().point(XoDbSetting::UcsOrigin), x, y, x.crossProduct(y));
 }
 
-XoGeMatrix3d Zel::worldToUcsMatrix(const XoDbDatabase* db) { return ucsToWorldMatrix(db).inverse(); }
-XoGePoint3d Zel::ucsToWcs(const XoGePoint3d& point, const XoDbDatabase* db) { return ucsToWorldMatrix(db) * point; }
-XoGeVector3d Zel::ucsToWcs(const XoGeVector3d& vector, const XoDbDatabase* db) { return ucsToWorldMatrix(db) * vector; }
-XoGePoint3d Zel::wcsToUcs(const XoGePoint3d& point, const XoDbDatabase* db) { return worldToUcsMatrix(db) * point; }
-XoGeVector3d Zel::wcsToUcs(const XoGeVector3d& vector, const XoDbDatabase* db) { return worldToUcsMatrix(db) * vector; }
+XoGeMatrix3d Zel::worldToUcsMatrix(const XoDbDatabase* db) {
+    return ucsToWorldMatrix(db).inverse();
+}
+XoGePoint3d Zel::ucsToWcs(const XoGePoint3d& point, const XoDbDatabase* db) {
+    return ucsToWorldMatrix(db) * point;
+}
+XoGeVector3d Zel::ucsToWcs(const XoGeVector3d& vector, const XoDbDatabase* db) {
+    return ucsToWorldMatrix(db) * vector;
+}
+XoGePoint3d Zel::wcsToUcs(const XoGePoint3d& point, const XoDbDatabase* db) {
+    return worldToUcsMatrix(db) * point;
+}
+XoGeVector3d Zel::wcsToUcs(const XoGeVector3d& vector, const XoDbDatabase* db) {
+    return worldToUcsMatrix(db) * vector;
+}
 
 void Zel::ucsToWcs(XoArray<XoGePoint3d>& points, const XoDbDatabase* db) {
     const XoGeMatrix3d matrix = ucsToWorldMatrix(db);
@@ -47,14 +57,18 @@ XoGePlane Zel::ucsPlane(const XoDbDatabase* db) {
     return XoGePlane(origin, x, y);
 }
 
-XoGeVector3d Zel::ucsNormal(const XoDbDatabase* db) { return ucsPlane(db).normal(); }
+XoGeVector3d Zel::ucsNormal(const XoDbDatabase* db) {
+    return ucsPlane(db).normal();
+}
 
 XoGeMatrix3d Zel::placementTransform(const XoGePoint3d& origin, const XoDbDatabase* db) {
     const XoGePlane plane = ucsPlane(db);
     return XoGeMatrix3d().setCoordSystem(origin, plane.xAxis(), plane.yAxis(), plane.normal()).inverse();
 }
 
-void Zel::setUpNewEntity(XoDbEntity& entity, const XoDbDatabase* db) { entity.transformBy(ucsToWorldMatrix(db)); }
+void Zel::setUpNewEntity(XoDbEntity& entity, const XoDbDatabase* db) {
+    entity.transformBy(ucsToWorldMatrix(db));
+}
 
 double Zel::ucsAngle(const XoDbDatabase* db) {
     const XoGePlane plane = ucsPlane(db);
@@ -75,4 +89,6 @@ bool Zel::isLeftHanded(const XoGeVector3d& x, const XoGeVector3d& y, const XoGeV
     return x.crossProduct(y).dotProduct(z) < 0;
 }
 
-XoGePoint3d zelBaseUcsToWcsPoint(const XoGePoint3d& point) { return Zel::ucsToWcs(point); }
+XoGePoint3d zelBaseUcsToWcsPoint(const XoGePoint3d& point) {
+    return Zel::ucsToWcs(point);
+}

@@ -20,13 +20,14 @@ constexpr UnitRow kUnits[] = {
     {Zel::kFoot, L"Feet", 1, kFootInMetres, true},
     {Zel::kInch, L"Inches", 1, 0.0254, true},
     {Zel::kSquareMetre, L"Square Meters", 2, 1, false},
-    {Zel::kSquareFoot, L"Square Feet", 2, kFootInMetres * kFootInMetres, true},
+    {Zel::kSquareFoot, L"Square Feet", 2, kFootInMetres* kFootInMetres, true},
     {Zel::kCubicMetre, L"Cubic Meters", 3, 1, false},
-    {Zel::kCubicFoot, L"Cubic Feet", 3, kFootInMetres * kFootInMetres * kFootInMetres, true},
+    {Zel::kCubicFoot, L"Cubic Feet", 3, kFootInMetres* kFootInMetres* kFootInMetres, true},
 };
 
 const UnitRow* find(int code) {
-    const auto at = std::find_if(std::begin(kUnits), std::end(kUnits), [&](const UnitRow& row) { return row.code == code; });
+    const auto at =
+        std::find_if(std::begin(kUnits), std::end(kUnits), [&](const UnitRow& row) { return row.code == code; });
     return at == std::end(kUnits) ? nullptr : at;
 }
 

@@ -26,7 +26,9 @@ bool isImperial(const XoDbDatabase* db);  // null: the working drawing; metric w
 ZelRmCString unitName(int unit);          // empty for an unknown code
 // A value in `from` times this is the value in `to`. 1 when the two can't be converted, or one is no unit.
 double unitFactor(int from, int to);
-inline double convertUnits(double value, int from, int to) { return value * unitFactor(from, to); }
+inline double convertUnits(double value, int from, int to) {
+    return value * unitFactor(from, to);
+}
 
 }  // namespace Zel
 

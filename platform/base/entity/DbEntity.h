@@ -1,0 +1,107 @@
+// The base of all entities that the product draws.
+//
+// An entity has a frame of its own: its place, its axes (of unit length, no scale) and its shape in these coordinates.
+// Subclasses tell the shape through displayItems; everything that the user or a stream sees comes from there.
+#pragma once
+
+#include "base/data/DbObject.h"
+#include "base/display/DisplayItems.h"
+#include "base/entity/Override.h"
+#include "host/db/entities/Curve.h"
+
+class ZelClassificationArray;
+class ZelDbDispRep;
+class ZelDbDispRepConfig;
+class ZelGeProfile;
+class ZelWarning;
+
+class ZelDbEntity : public XoDbCurve {
+    XO_CLASS(ZelDbEntity)
+
+public:
+    ZelDbEntity();
+    ~ZelDbEntity() override;
+
+    // --- Place ---
+    XoGePoint3d location() const;
+    virtual Volo::ErrorStatus setLocation(const XoGePoint3d& location);
+    double rotation() const;  // about the normal, from its reference direction: above -180 to 180 degrees
+    Volo::ErrorStatus setRotation(double rotation);
+    XoGeVector3d normal() const;
+    XoGeMatrix3d getEcs() const override { return m_frame; }
+    Volo::ErrorStatus setCoordinateSystem(const XoGeMatrix3d& frame);  // its axes are made unit; InvalidInput for none
+    const XoGeMatrix3d& localToWorld() const { return m_frame; }
+    XoGeMatrix3d worldToLocal() const { return m_frame.inverse(); }
+    virtual XoGeMatrix3d placementTransform() const;  // scales what it draws; mostly the identity
+
+    // Moves places and directions. Sizes stay: transformWithSizes changes them too.
+    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus transformWithSizes(const XoGeMatrix3d& matrix);
+
+    // --- Style and defaults ---
+    // Without one of its own that of "Standard"; null only when the drawing has none.
+    virtual XoDbObjectId styleId() const;
+    virtual Volo::ErrorStatus setStyleId(XoDbObjectId style);
+    virtual const wchar_t* styleDictionaryKey() const;  // null for kinds without styles
+    virtual const wchar_t* layerKeyName() const;
+    // Standard style, the drawing's current traits, and the layer of its own key.
+    virtual void initFromDatabase(XoDbDatabase* db);
+    const ZelRmCString& description() const { return m_description; }
+    Volo::ErrorStatus setDescription(const wchar_t* text);
+
+    // --- What it looks like ---
+    // The components that a representation shows, appended. They draw in own coordinates: whoever draws them pushes
+    // localToWorld() * placementTransform().
+    virtual void displayItems(const ZelDbDispRep& representation, ZelDispItems& items) const;
+    // A box around it in own coordinates: a corner and its three edges. False when nothing is drawn.
+    virtual bool localExtents(XoGePoint3d& corner, XoGeVector3d (&edges)[3]) const;
+    virtual bool wantsOwnExplode(XoDbObjectId viewport, const ZelDbDispRepConfig* configuration) const;
+    virtual void highlightMarkers(XoArray<int64_t>& markers) const;  // of the parts that a highlight shows; none: all
+    virtual bool wantsDisplayTab() const;
+
+    // --- Shape, for those that have it ---
+    virtual std::unique_ptr<XoGeCurve3d> getCurve() const;  // along which others can be anchored; null without one
+    std::unique_ptr<XoGeCurve3d> geCurve() const override { return getCurve(); }
+    virtual bool isAnchorHostCurve() const;
+    virtual bool offersFaces() const;
+    virtual bool supportsLinework() const;
+    virtual Volo::ErrorStatus setProfile(const ZelGeProfile& profile, const XoGePlane& plane);  // NotApplicable
+
+    // --- Materials and parts ---
+    virtual void materialIds(XoDbObjectIdArray& ids) const;
+    virtual void subObjects(XoDbObjectIdArray& ids) const;
+    virtual Volo::ErrorStatus assignComponentMaterials(const XoArray<int>& components,
+                                                       const XoDbObjectIdArray& materials);
+
+    // --- Overrides: what this one object has otherwise than its style ---
+    int overrideCount() const { return static_cast<int>(m_overrides.size()); }
+    const ZelOverride* overrideAt(int index) const;                       // null for an index outside
+    Volo::ErrorStatus appendOverride(std::unique_ptr<ZelOverride> made);  // numbers it
+    Volo::ErrorStatus removeOverrideAt(int index);                        // OutOfRange
+
+    // --- Relations and updates ---
+    virtual void relations(ZelRelations& out) const;  // appended
+    virtual void follow(
+        XoDbObjectId cause);  // an object that it is related to has changed; called while open for write
+    // After it was edited elsewhere: what it derives from others is worked out again, then it is drawn again.
+    virtual void recompute(int32_t& passes, bool force);
+    virtual void refresh(bool redraw);
+
+    virtual const ZelClassificationArray* classifications() const;  // null without any
+    virtual void warnings(XoArray<ZelWarning*>& out) const;         // owned by the entity
+    virtual bool iconData(int& iconId, ZelRmCString& resourceModule) const;
+
+protected:
+    virtual void scaleSizes(double factor);  // every length in own coordinates
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+    bool subWorldDraw(XoGiWorldDraw* context) override;  // each view shows its own representations
+    void subViewportDraw(XoGiViewportDraw* context) override;
+
+private:
+    XoGeMatrix3d m_frame;
+    XoDbObjectId m_style;
+    ZelRmCString m_description;
+    std::vector<std::unique_ptr<ZelOverride>> m_overrides;
+    int32_t m_lastOverrideNumber = 0;
+};
