@@ -25,7 +25,9 @@ namespace {
 constexpr double kDegrees = 180 / std::numbers::pi;
 
 // Without trailing noughts after the point.
-std::wstring shortened(std::wstring number) {
+std::wstring written(double value, int digits) {
+    const std::wstring format = L"%." + std::to_wstring(std::clamp(digits, 0, 8)) + L"f";
+    std::wstring number = xoFormat(format.c_str(), value);
     if (number.find(L'.') == std::wstring::npos)
         return number;
     number.erase(number.find_last_not_of(L'0') + 1);
@@ -42,8 +44,8 @@ ErrorStatus XoDbDimension::setDimensionText(const wchar_t* text) {
 XoString XoDbDimension::formattedMeasurement() const {
     const XoDbDimensionData own = data();
     if (isAngular())
-        return shortened(xoFormat(L"%.*f", std::clamp(own.anglePrecision, 0, 8), measurement() * kDegrees)) + L'\u00B0';
-    return shortened(xoFormat(L"%.*f", std::clamp(own.distancePrecision, 0, 8), measurement() * m_lengthFactor));
+        return written(measurement() * kDegrees, own.anglePrecision) + L'\u00B0';
+    return written(measurement() * m_lengthFactor, own.distancePrecision);
 }
 XoString XoDbDimension::shownText() const {
     if (m_text == L".")

@@ -9,7 +9,8 @@ XO_HOST_CLASS_BODY(XoDbPolyFaceMesh, XoDbEntity, xorxMake<XoDbPolyFaceMesh>, L"P
 XO_HOST_CLASS_BODY(XoDbMline, XoDbEntity, xorxMake<XoDbMline>, L"MLINE")
 XO_HOST_CLASS_BODY(XoDbMLeader, XoDbEntity, xorxMake<XoDbMLeader>, L"MLEADER")
 XO_HOST_CLASS_BODY(XoDbFcf, XoDbEntity, xorxMake<XoDbFcf>, L"TOLERANCE")
-XO_HOST_CLASS_BODY(XoDbTable, XoDbEntity, xorxMake<XoDbTable>, L"TABLE")
+XO_CLASS_BODY_NAMED(XoDbTableEntity, L"XoDbTable", L"XoDbEntity", xorxMake<XoDbTableEntity>, 0, L"TABLE", nullptr)
+const XoRxHostClass tableClass(L"XoDbTable", L"XoDbEntity", &XoDbTableEntity::rxInit);
 
 ErrorStatus XoDbOutlineEntity::setPicture(std::vector<Outline> outlines, std::vector<XoGiText> texts) {
     const auto status = assertWritable();
@@ -118,7 +119,7 @@ ErrorStatus XoDbOutlineEntity::fileIn(XoDbDwgFiler* filer) {
     return filer->status();
 }
 
-bool XoDbTable::subSelection(CellRange& range) const {
+bool XoDbTableEntity::subSelection(CellRange& range) const {
     if (m_subSelection)
         range = *m_subSelection;
     return m_subSelection.has_value();

@@ -49,8 +49,9 @@ class XoDbFcf : public XoDbOutlineEntity {
     XO_CLASS(XoDbFcf)
 };
 
-class XoDbTable : public XoDbOutlineEntity {
-    XO_CLASS(XoDbTable)
+// Its runtime class is "XoDbTable"; in C++ that name is taken by the tables of the drawing.
+class XoDbTableEntity : public XoDbOutlineEntity {
+    XO_CLASS(XoDbTableEntity)
 
 public:
     struct CellRange {

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "host/db/BlockTableRecord.h"
+#include "host/db/ChangeJournal.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Polyline.h"
 
