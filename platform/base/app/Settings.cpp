@@ -49,7 +49,12 @@ double ZelRegistryInfo::getReal(const wchar_t* section, const wchar_t* key, doub
 }
 
 ZelRmCString ZelRegistryInfo::getText(const wchar_t* section, const wchar_t* key, const wchar_t* byDefault, int) const {
-    return open(section).readText(key).value_or(ZelRmCString(byDefault));
+    return findText(section, key).value_or(ZelRmCString(byDefault));
+}
+
+std::optional<ZelRmCString> ZelRegistryInfo::findText(const wchar_t* section, const wchar_t* key) const {
+    const auto text = open(section).readText(key);
+    return text ? std::optional<ZelRmCString>(*text) : std::nullopt;
 }
 
 void ZelRegistryInfo::setBool(const wchar_t* section, const wchar_t* key, bool value) {

@@ -27,6 +27,7 @@ public:
     int32_t getInt(const wchar_t* section, const wchar_t* key, int32_t byDefault, int = 1) const;
     double getReal(const wchar_t* section, const wchar_t* key, double byDefault, int = 1) const;
     ZelRmCString getText(const wchar_t* section, const wchar_t* key, const wchar_t* byDefault, int = 1) const;
+    std::optional<ZelRmCString> findText(const wchar_t* section, const wchar_t* key) const;  // none: nobody set it
     // Without effect on a store of defaults.
     void setBool(const wchar_t* section, const wchar_t* key, bool value);
     void setInt(const wchar_t* section, const wchar_t* key, int32_t value);

@@ -36,7 +36,9 @@ private:
     }
 };
 
-int send(ZelAppVrk& app, XoAppMessage message) { return Zel::dispatch(&app, static_cast<int>(message), nullptr); }
+int send(ZelAppVrk& app, XoAppMessage message) {
+    return Zel::dispatch(&app, static_cast<int>(message), nullptr);
+}
 
 }  // namespace
 

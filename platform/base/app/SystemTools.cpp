@@ -1,0 +1,21 @@
+#include "base/app/SystemTools.h"
+
+namespace {
+
+constexpr int kArchitecture = 3, kConstraints = 1;
+int refreshes = 0;
+
+}  // namespace
+
+int ZelSystemTools::productCode() {
+    return kArchitecture;
+}
+int ZelSystemTools::productModeFlags() {
+    return kConstraints;
+}
+void ZelSystemTools::refreshProfile(bool, int) {
+    ++refreshes;
+}
+int ZelSystemTools::profileRefreshes() {
+    return refreshes;
+}

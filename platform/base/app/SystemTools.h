@@ -1,0 +1,12 @@
+// Which edition of the product family runs, as the family's system tools tell it.
+#pragma once
+
+class ZelSystemTools {
+public:
+    static int productCode();
+    static int productModeFlags();  // bits 0 and 1: constraints can be picked
+
+    // The user's host profile came or went: what shows settings reads them again.
+    static void refreshProfile(bool isThere, int flags);
+    static int profileRefreshes();
+};
