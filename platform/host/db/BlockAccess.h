@@ -2,6 +2,7 @@
 #pragma once
 
 #include "host/db/BlockTableRecord.h"
+#include "host/db/Dictionary.h"
 
 class XoDbBlockAccess {
 public:
@@ -16,6 +17,18 @@ public:
     }
     static bool isUnloaded(const XoDbBlockTableRecord& block) { return block.m_isUnloaded; }
     static void setUnloaded(XoDbBlockTableRecord& block, bool isUnloaded) { block.m_isUnloaded = isUnloaded; }
+    // Enters a record that has its place already.
+    static void addRecord(XoDbSymbolTable& table, XoDbSymbolTableRecord& record) {
+        table.index();
+        table.m_records.push_back(record.id());
+        table.m_byName.add(record.m_name, record.id());
+    }
+    static std::wstring freeAnonymousName(XoDbSymbolTable& table, const std::wstring& stem) {
+        return table.freeAnonymousName(stem);
+    }
+    static void addEntry(XoDbDictionary& dictionary, const std::wstring& key, XoDbObjectId id) {
+        dictionary.m_entries.add(key, id);
+    }
     // Its own list, also of a reference.
     static XoDbObjectIdArray& entities(XoDbBlockTableRecord& block) { return block.m_entities; }
 };

@@ -56,6 +56,7 @@ struct XoDbDatabase::Parts {
     std::unordered_map<const XoRxClass*, int32_t> instances;  // that ever entered the drawing, by exact class
     std::unordered_map<XoDbObjectId, int> highlighted;
     XoDbObjectIdArray queuedForRegen;
+    XoDbObjectIdArray carried;  // travel with this drawing when it is inserted, though no entity needs them
 
     XoDbFileProperties properties;
     std::wstring fileName;
@@ -79,6 +80,11 @@ struct XoDbDatabase::Parts {
 };
 
 XoReactorList<XoDbAnnotationScaleReactor>& xodbAnnotationScaleReactors();
+// Everything that is live: owned by the root dictionary or a table, directly or below. Each object once, owners before
+// what they own; the image is only lent. Any status but Ok ends the walk.
+using XoDbOwnedVisitor = std::function<Volo::ErrorStatus(XoDbObject&, const XoDbObjectImage&)>;
+Volo::ErrorStatus xodbWalkOwned(const XoDbDatabase& drawing, int filerKind, const XoDbOwnedVisitor& visit);
+
 // The whole file; `file` stays open.
 Volo::ErrorStatus xodbReadFile(const wchar_t* name, XoFile& file, XoFileShare share, std::string& bytes);
 // Beside the target first, so that a failure leaves the old file as it was. `own` holds the target itself.

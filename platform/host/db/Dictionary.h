@@ -42,6 +42,7 @@ protected:
 
 private:
     friend class XoDbDictionaryIterator;
+    friend class XoDbBlockAccess;
 
     XoDbKeyedEntries m_entries;
     std::unique_ptr<XoDbKeyedEntries> m_beforeRestore;  // entries made meanwhile are not lost

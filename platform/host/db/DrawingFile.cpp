@@ -399,22 +399,24 @@ private:
     std::vector<DirectoryEntry> m_directory;
 };
 
-// Bodies of everything that the root owns, directly or below.
+// Bodies of everything that the root owns, directly or below, and their directory.
 class BodyWriter {
 public:
     BodyWriter(const XoDbDatabase& drawing, ClassTable& classes) : m_drawing(drawing), m_classes(classes) {}
 
     ErrorStatus write(std::string& bodies) {
-        visit(m_drawing.rootDictionaryId());
-        for (size_t table = 0; table < static_cast<size_t>(XoDbTable::Count); ++table)
-            visit(m_drawing.tableId(static_cast<XoDbTable>(table)));
-        while (!m_open.empty()) {
-            const XoDbObjectId id = m_open.back();
-            m_open.pop_back();
-            if (const auto failed = writeBody(id, bodies); failed != ErrorStatus::Ok)
-                return failed;
-        }
-        return ErrorStatus::Ok;
+        return xodbWalkOwned(
+            m_drawing, XoDbDwgFiler::kFileFiler, [&](XoDbObject& object, const XoDbObjectImage& image) {
+                const size_t place = bodies.size();
+                putImage(bodies, image, m_drawing.number());
+                putText(bodies, xodbPictureOf(object));
+                const std::string_view body = std::string_view(bodies).substr(place);
+                if (body.size() > 0xFFFFFFFFu)
+                    return ErrorStatus::OutOfRange;
+                m_directory.push_back({object.handle().value(), place, static_cast<uint32_t>(body.size()),
+                                       checkSum(body), static_cast<uint32_t>(m_classes.numberOf(object))});
+                return ErrorStatus::Ok;
+            });
     }
 
     void writeDirectory(std::string& out) {
@@ -433,40 +435,8 @@ public:
     }
 
 private:
-    void visit(XoDbObjectId id) {
-        if (id.drawingNumber() == m_drawing.number() && !id.isErased() && m_visited.insert(id).second)
-            m_open.push_back(id);
-    }
-
-    ErrorStatus writeBody(XoDbObjectId id, std::string& bodies) {
-        XoDbObject* object = XoDbObjectAccess::peek(id);
-        if (!object)
-            return ErrorStatus::DamagedDrawing;
-        m_image.bytes.clear();
-        m_image.ids.clear();
-        m_image.kinds.clear();
-        XoDbImageWriter filer(m_image, XoDbDwgFiler::kFileFiler);
-        if (const auto failed = object->dwgOut(&filer); failed != ErrorStatus::Ok)
-            return failed;
-        for (size_t i = 0; i < m_image.ids.size(); ++i)
-            if (m_image.kind(i) == XoDbReferenceKind::HardOwner || m_image.kind(i) == XoDbReferenceKind::SoftOwner)
-                visit(m_image.ids[i]);
-        const size_t place = bodies.size();
-        putImage(bodies, m_image, m_drawing.number());
-        putText(bodies, xodbPictureOf(*object));
-        const std::string_view body = std::string_view(bodies).substr(place);
-        if (body.size() > 0xFFFFFFFFu)
-            return ErrorStatus::OutOfRange;
-        m_directory.push_back({id.handle().value(), place, static_cast<uint32_t>(body.size()), checkSum(body),
-                               static_cast<uint32_t>(m_classes.numberOf(*object))});
-        return ErrorStatus::Ok;
-    }
-
     const XoDbDatabase& m_drawing;
     ClassTable& m_classes;
-    XoDbObjectImage m_image;
-    std::vector<XoDbObjectId> m_open;
-    std::unordered_set<XoDbObjectId> m_visited;
     std::vector<DirectoryEntry> m_directory;
 };
 
@@ -498,6 +468,37 @@ bool hasRoots(const XoDbDatabase& drawing) {
 }
 
 }  // namespace
+
+ErrorStatus xodbWalkOwned(const XoDbDatabase& drawing, int filerKind, const XoDbOwnedVisitor& visit) {
+    std::vector<XoDbObjectId> open;
+    std::unordered_set<XoDbObjectId> visited;
+    const auto meet = [&](XoDbObjectId id) {
+        if (id.drawingNumber() == drawing.number() && !id.isErased() && visited.insert(id).second)
+            open.push_back(id);
+    };
+    meet(drawing.rootDictionaryId());
+    for (const XoDbObjectId table : drawing.parts().tables)
+        meet(table);
+    XoDbObjectImage image;
+    while (!open.empty()) {
+        XoDbObject* object = XoDbObjectAccess::peek(open.back());
+        open.pop_back();
+        if (!object)
+            return ErrorStatus::DamagedDrawing;
+        image.bytes.clear();
+        image.ids.clear();
+        image.kinds.clear();
+        XoDbImageWriter filer(image, filerKind);
+        if (const auto failed = object->dwgOut(&filer); failed != ErrorStatus::Ok)
+            return failed;
+        for (size_t i = 0; i < image.ids.size(); ++i)
+            if (image.isOwned(i))
+                meet(image.ids[i]);
+        if (const auto failed = visit(*object, image); failed != ErrorStatus::Ok)
+            return failed;
+    }
+    return ErrorStatus::Ok;
+}
 
 ErrorStatus xodbWriteDrawing(XoDbDatabase& database, int version, std::string& bytes) {
     if (version == XoDb::kOldestVersion && !namesFitOldestVersion(database))

@@ -86,6 +86,9 @@ public:
     // Without notices or undo.
     void keep(XoDbSetting setting, int64_t integer) { m_values[static_cast<size_t>(setting)].integer = integer; }
     void keep(XoDbSetting setting, XoDbObjectId id) { m_values[static_cast<size_t>(setting)].id = id; }
+    void keepFrom(const XoDbDrawingHeader& other, XoDbSetting setting) {
+        m_values[static_cast<size_t>(setting)] = other.value(setting);
+    }
 
 private:
     struct Value {

@@ -22,27 +22,6 @@ ErrorStatus XoDbDatabase::dxfIn(const wchar_t*, int*) {
 ErrorStatus XoDbDatabase::dxfOut(const wchar_t*, int, int, bool) {
     return kNotBuilt;
 }
-ErrorStatus XoDbDatabase::wblock(XoDbDatabase*&) {
-    return kNotBuilt;
-}
-ErrorStatus XoDbDatabase::wblock(XoDbDatabase*&, const XoDbObjectIdArray&, const XoGePoint3d&) {
-    return kNotBuilt;
-}
-ErrorStatus XoDbDatabase::insert(const XoGeMatrix3d&, XoDbDatabase*, bool) {
-    return kNotBuilt;
-}
-ErrorStatus XoDbDatabase::insert(XoDbObjectId&, const wchar_t*, XoDbDatabase*, bool) {
-    return kNotBuilt;
-}
-ErrorStatus XoDbDatabase::deepCloneObjects(const XoDbObjectIdArray&, XoDbObjectId, XoDbIdMapping&, bool) {
-    return kNotBuilt;
-}
-ErrorStatus XoDbDatabase::wblockCloneObjects(const XoDbObjectIdArray&, XoDbObjectId, XoDbIdMapping&, int, bool) {
-    return kNotBuilt;
-}
-ErrorStatus XoDbDatabase::purge(XoDbObjectIdArray&) {
-    return kNotBuilt;
-}
 ErrorStatus XoDbDatabase::restoreOriginalXrefSymbols() {
     return kNotBuilt;
 }

@@ -179,6 +179,7 @@ ErrorStatus XoDbObject::dwgIn(XoDbDwgFiler* filer) {
         filer->readHardOwnerId(dictionary);
     if (parts & kHasReactors)
         filer->readIds(XoDbReferenceKind::SoftPointer, reactors);
+    std::erase(reactors, XoDbObjectId());  // stayed behind in another drawing
     if (parts & kHasExtendedData)
         data.fileIn(*filer);
     if (parts != 0 || m_extras) {

@@ -17,6 +17,7 @@ struct XoDbObjectImage {
     std::string kinds;  // an XoDbReferenceKind for each id
 
     XoDbReferenceKind kind(size_t index) const { return static_cast<XoDbReferenceKind>(kinds[index]); }
+    bool isOwned(size_t index) const { return kind(index) <= XoDbReferenceKind::SoftOwner; }
     size_t size() const { return sizeof *this + bytes.capacity() + ids.capacity() * sizeof(XoDbObjectId); }
 };
 using XoDbImagePtr = std::shared_ptr<const XoDbObjectImage>;

@@ -1,13 +1,15 @@
 #include "host/db/SymbolTables.h"
 
 #include "host/db/BlockTableRecord.h"
+#include "host/db/DatabaseParts.h"
 #include "host/db/Dictionary.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/Styles.h"
 #include "host/db/SymbolNames.h"
 #include "host/db/ViewRecords.h"
 #include "host/rx/ResultBuffer.h"
-#include "system/files/File.h"
+#include "system/files/Path.h"
+#include "system/process/Settings.h"
 #include "system/text/Text.h"
 
 using Volo::ErrorStatus;
@@ -91,13 +93,19 @@ void XoDbSymbolTableRecord::reindex() const {
         home->m_byName.rename(id(), m_name);
 }
 
+bool XoDbSymbolTableRecord::isReserved() const {
+    const auto* block = xoCast<XoDbBlockTableRecord>(this);
+    const XoDbSymbolTable* home = table();
+    if (!home || (block && block->isLayout()))
+        return home != nullptr;
+    const auto& reserved = rowOf(home->kind()).reserved;
+    return std::any_of(reserved.begin(), reserved.end(),
+                       [&](const wchar_t* name) { return xoEqualNoCase(name, m_name); });
+}
+
 ErrorStatus XoDbSymbolTableRecord::subErase(bool erasing) {
-    const XoDbSymbolTable* home = erasing ? table() : nullptr;
-    if (home)
-        for (const wchar_t* reserved : rowOf(home->kind()).reserved)
-            if (xoEqualNoCase(reserved, m_name))
-                return ErrorStatus::NotApplicable;
-    return ErrorStatus::Ok;
+    const bool isLayoutBlock = isKindOf(XoDbBlockTableRecord::desc());  // goes with its layout
+    return erasing && !isLayoutBlock && isReserved() ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
 }
 
 ErrorStatus XoDbSymbolTableRecord::fileOut(XoDbDwgFiler* filer) const {
@@ -392,12 +400,14 @@ resbuf* xodbTblSearch(const wchar_t* table, const wchar_t* name) {
 
 namespace {
 
-bool readWholeFile(const wchar_t* path, std::string& bytes) {
+// The file as named, else among the program's support files.
+ErrorStatus readLinetypeFile(const wchar_t* name, std::string& bytes) {
     XoFile file;
-    if (file.open(path, XoFileMode::Read) != XoFileStatus::Ok)
-        return false;
-    bytes.resize(static_cast<size_t>(file.size()));
-    return file.read(bytes.data(), bytes.size()) == bytes.size();
+    const auto status = xodbReadFile(name, file, XoFileShare::Everything, bytes);
+    if (status != ErrorStatus::FileNotFound || XoPath::isAbsolute(name))
+        return status;
+    const std::wstring support = xoFromUtf8(xoSettings().resources) + L"/support/" + name;
+    return xodbReadFile(support.c_str(), file, XoFileShare::Everything, bytes);
 }
 
 std::vector<std::wstring> splitAt(const std::wstring& text, wchar_t separator) {
@@ -441,8 +451,10 @@ ErrorStatus loadLinetypeFile(const wchar_t* name, const wchar_t* file, XoDbDatab
     if (!drawing)
         return ErrorStatus::NoDatabase;
     std::string bytes;
-    if (!name || !file || !readWholeFile(file, bytes))
-        return ErrorStatus::FileNotFound;
+    if (!name || !file)
+        return ErrorStatus::MissingArgument;
+    if (const auto failed = readLinetypeFile(file, bytes); failed != ErrorStatus::Ok)
+        return failed;
     bool isFound = false;
     for (const std::wstring& line : splitAt(xoFromUtf8(bytes), L'\n')) {
         const std::vector<std::wstring> parts = splitAt(line, L';');

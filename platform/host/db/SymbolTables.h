@@ -17,6 +17,7 @@ public:
     // may change its letter case.
     virtual Volo::ErrorStatus setName(const wchar_t* name);
     bool isDependent() const;  // "Ref|Name": kept for a symbol of a reference
+    bool isReserved() const;   // always there: layer "0" and the like, the blocks of layouts
 
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
@@ -56,6 +57,7 @@ protected:
 
 private:
     friend class XoDbSymbolTableRecord;
+    friend class XoDbBlockAccess;
     void index() const;  // names live in the records: known once they were asked for
     std::wstring freeAnonymousName(const std::wstring& stem);
 
@@ -154,6 +156,7 @@ private:
 const wchar_t* xodbReservedName(int code);
 
 // Linetypes of a file, one a line: name;description;dash;dash... "*" loads all of them. FileNotFound, NameNotFound.
+// The program comes with "linetypes-metric.txt" and "linetypes-imperial.txt".
 Volo::ErrorStatus loadLinetypeFile(const wchar_t* name, const wchar_t* file, XoDbDatabase* database = nullptr);
 
 // A record of the drawing by name, without opening the table; null without one.
