@@ -109,6 +109,11 @@ std::vector<XoApDocument*> XoApDocManager::documents() const {
     return all;
 }
 
+bool XoApDocManager::isOpen(const XoApDocument* document) const {
+    return std::any_of(m_documents.begin(), m_documents.end(),
+                       [&](const auto& held) { return held.get() == document; });
+}
+
 void XoApDocManager::makeCurrent(XoApDocument* document) {
     const bool isOther = m_current != document;
     m_current = document;
@@ -122,6 +127,8 @@ void XoApDocManager::makeCurrent(XoApDocument* document) {
 ErrorStatus XoApDocManager::setCurDocument(XoApDocument* document, int lockMode, bool shallActivate) {
     if (const int fault = XoFaults::take(XoFaultyCall::SetCurrentDocument))
         return ErrorStatus(fault);
+    if (document && !isOpen(document))
+        return ErrorStatus::NullPointer;
     if (shallActivate) {
         const ErrorStatus status = activateDocument(document);
         if (status != ErrorStatus::Ok)
@@ -311,8 +318,9 @@ ErrorStatus XoApDocManager::openDocument(const wchar_t* path, const XoApOpenRequ
         const Counted unsettled(m_unsettled);
         tellEditor(L"drawingOpenBegins " + std::wstring(path), [&](XoEditorReactor& r) { r.drawingOpenBegins(path); });
         std::unique_ptr<XoDbDatabase> database(xorxDatabaseFactory()->newDatabase(false, false));
-        const ErrorStatus status = request.recover ? database->recoverDwgFile(path)
-                                                   : xorxDatabaseFactory()->read(database.get(), path, isReadOnly);
+        // The document holds the file, so the drawing need not.
+        const ErrorStatus status =
+            request.recover ? database->recoverDwgFile(path) : xorxDatabaseFactory()->read(database.get(), path, true);
         if (status != ErrorStatus::Ok) {
             database.reset();
             tellEditor(L"drawingOpenEnded " + std::wstring(path),

@@ -51,8 +51,9 @@ public:
     XoApDocument* curDocument() const { return m_current; }
     XoApDocument* activeDocument() const { return m_active; }
     std::vector<XoApDocument*> documents() const;  // in order of opening
+    bool isOpen(const XoApDocument* document) const;
 
-    // With a lock mode other than XoApLock::None it also locks.
+    // With a lock mode other than XoApLock::None it also locks. NullPointer for a document that was closed.
     Volo::ErrorStatus setCurDocument(XoApDocument* document, int lockMode = XoApLock::None, bool activate = false);
     Volo::ErrorStatus activateDocument(XoApDocument* document);
     // Counted; while it is off, activateDocument answers NotUsableHere. Always Ok.

@@ -167,8 +167,8 @@ XoHostSession::~XoHostSession() {
     while (!m_state->documents.documents().empty())
         if (closeDocument(m_state->documents.documents().back()) != ErrorStatus::Ok)
             break;
-    while (!m_state->modules.empty())
-        unload(std::wstring(m_state->modules.back()).c_str());
+    for (auto file = m_state->modules.rbegin(); file != m_state->modules.rend(); ++file)
+        xorxDynamicLinker()->unloadModule(file->c_str());
     theSession = nullptr;
 }
 
@@ -187,7 +187,7 @@ ErrorStatus XoHostSession::unload(const wchar_t* file) {
     if (!xoedCommandRunner().isIdle())
         return ErrorStatus::NotUsableHere;  // its code may be running
     const ErrorStatus status = xorxDynamicLinker()->unloadModule(file);
-    if (status != ErrorStatus::InvalidInput || m_state->modules.back() == file)
+    if (status == ErrorStatus::Ok)
         std::erase(m_state->modules, file);
     return status;
 }

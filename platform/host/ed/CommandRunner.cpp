@@ -61,9 +61,11 @@ public:
     Inside(const Inside&) = delete;
     Inside& operator=(const Inside&) = delete;
     ~Inside() {
-        if (xoapDocManager()->curDocument() != m_document)
-            xoapDocManager()->setCurDocument(m_document);
-        if (xodbWorkingDatabase() != m_working)
+        XoApDocManager& manager = *xoapDocManager();
+        if (manager.curDocument() != m_document)
+            manager.setCurDocument(manager.isOpen(m_document) ? m_document : manager.activeDocument());
+        const auto& living = xodbLivingDatabases();
+        if (xodbWorkingDatabase() != m_working && std::find(living.begin(), living.end(), m_working) != living.end())
             xodbHostApplicationServices()->setWorkingDatabase(m_working);
     }
 
