@@ -156,6 +156,8 @@ bool PerScaleData::has(XoDbObjectId scale) const {
 bool PerScaleData::add(XoDbObjectId scale) {
     if (has(scale))
         return false;
+    if (const auto* record = XoDbObjectAccess::peek<XoDbAnnotationScale>(scale); record && m_firstScale == 0)
+        m_firstScale = record->scale();
     Entry entry{scale, {}, nullptr};
     if (!m_entries.empty()) {
         entry.offset = m_entries.front().offset;
@@ -182,8 +184,19 @@ PerScaleData::Entry* PerScaleData::current(const XoDbEntity& entity) {
     return const_cast<Entry*>(std::as_const(*this).current(entity));
 }
 
+double PerScaleData::sizeFactor(const XoDbEntity& entity) const {
+    const Entry* shown = m_isAnnotative ? current(entity) : nullptr;
+    const auto* scale = shown ? XoDbObjectAccess::peek<XoDbAnnotationScale>(shown->scale) : nullptr;
+    return scale && m_firstScale > 0 ? m_firstScale / scale->scale() : 1;
+}
+XoGeVector3d PerScaleData::offset(const XoDbEntity& entity) const {
+    const Entry* shown = m_isAnnotative ? current(entity) : nullptr;
+    return shown ? shown->offset : XoGeVector3d();
+}
+
 ErrorStatus PerScaleData::fileOut(XoDbDwgFiler& filer) const {
     filer.writeBool(m_isAnnotative);
+    filer.writeDouble(m_firstScale);
     filer.writeCount(m_entries.size());
     for (const Entry& entry : m_entries) {
         filer.writeHardPointerId(entry.scale);
@@ -198,6 +211,7 @@ ErrorStatus PerScaleData::fileOut(XoDbDwgFiler& filer) const {
 ErrorStatus PerScaleData::fileIn(XoDbDwgFiler& filer) {
     size_t count = 0;
     filer.readBool(m_isAnnotative);
+    filer.readDouble(m_firstScale);
     filer.readCount(count);
     m_entries.clear();
     for (size_t i = 0; i < count && filer.status() == ErrorStatus::Ok; ++i) {
@@ -295,6 +309,14 @@ ErrorStatus XoDbObjectContextPE::addContext(XoDbObject* object, XoDbObjectId sca
 ErrorStatus XoDbObjectContextPE::removeContext(XoDbObject* object, XoDbObjectId scale) {
     return change(object,
                   [&](PerScaleData& data) { return data.remove(scale) ? ErrorStatus::Ok : ErrorStatus::NotListed; });
+}
+
+XoRxObject* xodbScaleProtocol(const XoRxClass* protocol) {
+    static XoDbAnnotativeObjectPE annotative;
+    static XoDbObjectContextPE contexts;
+    return protocol == XoDbAnnotativeObjectPE::desc() ? &annotative
+           : protocol == XoDbObjectContextPE::desc()  ? static_cast<XoRxObject*>(&contexts)
+                                                      : nullptr;
 }
 
 AnnotativeAutoScaleGuard::AnnotativeAutoScaleGuard(XoDbDatabase* database)

@@ -95,12 +95,18 @@ public:
     Entry* current(const XoDbEntity& entity);
     const Entry* current(const XoDbEntity& entity) const;
 
+    // The entity's own sizes hold for the scale that it got first; for another one they show larger or smaller by this
+    // factor, so that they come out alike on paper. 1 unless it is annotative and has that scale.
+    double sizeFactor(const XoDbEntity& entity) const;
+    XoGeVector3d offset(const XoDbEntity& entity) const;  // of the scale that is shown
+
     Volo::ErrorStatus fileOut(XoDbDwgFiler& filer) const;
     Volo::ErrorStatus fileIn(XoDbDwgFiler& filer);
 
 private:
     std::vector<Entry> m_entries;
     Maker m_maker;
+    double m_firstScale = 0;  // paper to drawing; 0 while there was none
     bool m_isAnnotative = false;
 };
 
@@ -154,6 +160,9 @@ public:
     virtual Volo::ErrorStatus addContext(XoDbObject* object, XoDbObjectId scale);
     virtual Volo::ErrorStatus removeContext(XoDbObject* object, XoDbObjectId scale);
 };
+
+// The extension for one of these two protocols, null for any other: objects that can be annotative offer it.
+XoRxObject* xodbScaleProtocol(const XoRxClass* protocol);
 
 // While one lives, the drawing adds no scales by itself. Nothing does so yet: the count is what others ask for.
 class AnnotativeAutoScaleGuard {

@@ -1,5 +1,6 @@
 #include "host/db/Styles.h"
 
+#include "host/db/AnnotationScales.h"
 #include "host/db/Dictionary.h"
 #include "host/db/ObjectAccess.h"
 
@@ -59,6 +60,9 @@ ErrorStatus XoDbDimensionStyleTableRecord::setData(const XoDbDimensionData& data
 }
 ErrorStatus XoDbDimensionStyleTableRecord::setTextStyleId(XoDbObjectId textStyle) {
     return assign(m_textStyle, textStyle);
+}
+XoRxObject* XoDbDimensionStyleTableRecord::subQueryX(const XoRxClass* protocol) const {
+    return protocol == XoDbAnnotativeObjectPE::desc() ? xodbScaleProtocol(protocol) : nullptr;
 }
 ErrorStatus XoDbDimensionStyleTableRecord::setAnnotative(bool isAnnotative) {
     return assign(m_isAnnotative, isAnnotative);

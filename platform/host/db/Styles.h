@@ -56,6 +56,7 @@ public:
     Volo::ErrorStatus setAnnotative(bool isAnnotative);
     // Data for one class of dimensions: those of the record "name$<kind>" when it exists, else its own.
     XoDbDimensionData childData(int dimensionKind) const;
+    XoRxObject* subQueryX(const XoRxClass* protocol) const override;  // it can be annotative
 
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;

@@ -39,7 +39,9 @@ XoGeMatrix3d XoDbBlockReference::placement() const {
 }
 XoGeMatrix3d XoDbBlockReference::blockTransform() const {
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_block);
-    return placement() * XoGeMatrix3d::translation(block ? -block->origin().asVector() : XoGeVector3d());
+    return XoGeMatrix3d::translation(m_scales.offset(*this)) * placement() *
+           XoGeMatrix3d::scaling(m_scales.sizeFactor(*this)) *
+           XoGeMatrix3d::translation(block ? -block->origin().asVector() : XoGeVector3d());
 }
 ErrorStatus XoDbBlockReference::setBlockTransform(const XoGeMatrix3d& matrix) {
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_block);
@@ -185,6 +187,7 @@ bool XoDbBlockReference::subWorldDraw(XoGiWorldDraw* context) {
 
 ErrorStatus XoDbBlockReference::fileOut(XoDbDwgFiler* filer) const {
     XoDbEntity::fileOut(filer);
+    m_scales.fileOut(*filer);
     filer->writeHardPointerId(m_block);
     filer->writePoint3d(m_position);
     filer->writeVector3d(m_normal);
@@ -195,6 +198,7 @@ ErrorStatus XoDbBlockReference::fileOut(XoDbDwgFiler* filer) const {
 }
 ErrorStatus XoDbBlockReference::fileIn(XoDbDwgFiler* filer) {
     XoDbEntity::fileIn(filer);
+    m_scales.fileIn(*filer);
     XoGeVector3d scale(1, 1, 1);
     filer->readHardPointerId(m_block);
     filer->readPoint3d(m_position);

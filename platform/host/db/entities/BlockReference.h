@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/db/AnnotationScales.h"
 #include "host/db/entities/OwnedEntities.h"
 
 class XoDbAttribute;
@@ -24,7 +25,8 @@ public:
     Volo::ErrorStatus setScaleFactors(const XoGeScale3d& factors);  // InvalidInput when one is 0
 
     // From the block's coordinates to those of the owner:
-    // position x normal's frame x rotation x scale x minus the block's origin.
+    // position x normal's frame x rotation x scale x minus the block's origin. An annotative one follows the scale
+    // shown.
     XoGeMatrix3d blockTransform() const;
     Volo::ErrorStatus setBlockTransform(const XoGeMatrix3d& matrix);  // InvalidInput when its axes aren't square
 
@@ -51,6 +53,9 @@ public:
     XoDbObjectId shownBlockId() const override { return m_block; }
     XoDbObjectIdArray subentityIds() const override { return m_attributes.idsWithEnd(); }
 
+    PerScaleData* perScaleData() override { return &m_scales; }
+    using XoDbEntity::perScaleData;
+
 protected:
     uint32_t subSetAttributes(XoGiTraits* traits) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
@@ -70,4 +75,5 @@ private:
     XoDbObjectId m_block;
     XoDbOwnedEntities m_attributes;
     bool m_isDynamic = false;
+    PerScaleData m_scales;
 };

@@ -1,5 +1,6 @@
 #include "host/db/entities/Entity.h"
 
+#include "host/db/AnnotationScales.h"
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/SymbolTables.h"
@@ -173,6 +174,10 @@ ErrorStatus XoDbEntity::transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*&
     if (status == ErrorStatus::Ok)
         copy = made.release();
     return status;
+}
+
+XoRxObject* XoDbEntity::subQueryX(const XoRxClass* protocol) const {
+    return perScaleData() ? xodbScaleProtocol(protocol) : nullptr;
 }
 
 bool XoDbEntity::bounds(XoDbExtents& box) const {

@@ -90,6 +90,8 @@ public:
     virtual PerScaleData* perScaleData() { return nullptr; }
     const PerScaleData* perScaleData() const { return const_cast<XoDbEntity*>(this)->perScaleData(); }
 
+    XoRxObject* subQueryX(const XoRxClass* protocol) const override;  // those classes offer their extensions
+
     bool bounds(XoDbExtents& box) const override;
 
 protected:

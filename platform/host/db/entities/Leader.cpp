@@ -124,7 +124,7 @@ bool XoDbLeader::subWorldDraw(XoGiWorldDraw* context) {
     const XoDbDimensionData data = style ? style->data() : XoDbDimensionData();
     const double scale = m_scale > 0 ? m_scale : data.scale > 0 ? data.scale : 1;
     const XoGeVector3d along = m_vertices[1] - m_vertices[0];
-    const double size = data.arrowSize * scale;
+    const double size = data.arrowSize * scale * m_scales.sizeFactor(*this);
     if (m_hasArrowHead && along.length() >= 2 * size) {
         const XoGeVector3d back = along.normal() * size, side = m_plane.normal().crossProduct(back) / 6;
         const XoGePoint3d corners[] = {m_vertices[0], m_vertices[0] + back + side, m_vertices[0] + back - side};
@@ -135,6 +135,7 @@ bool XoDbLeader::subWorldDraw(XoGiWorldDraw* context) {
 }
 ErrorStatus XoDbLeader::fileOut(XoDbDwgFiler* filer) const {
     XoDbCurve::fileOut(filer);
+    m_scales.fileOut(*filer);
     filer->writePoint3d(m_plane.origin());
     filer->writeVector3d(m_plane.xAxis());
     filer->writeVector3d(m_plane.yAxis());
@@ -149,6 +150,7 @@ ErrorStatus XoDbLeader::fileOut(XoDbDwgFiler* filer) const {
 }
 ErrorStatus XoDbLeader::fileIn(XoDbDwgFiler* filer) {
     XoDbCurve::fileIn(filer);
+    m_scales.fileIn(*filer);
     XoGePoint3d origin;
     XoGeVector3d x(1, 0, 0), y(0, 1, 0);
     int8_t flags = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/db/AnnotationScales.h"
 #include "host/db/entities/Curve.h"
 
 // Leads from an arrow at its first vertex to its annotation.
@@ -38,6 +39,9 @@ public:
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
+    PerScaleData* perScaleData() override { return &m_scales; }
+    using XoDbEntity::perScaleData;
+
 protected:
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
@@ -49,4 +53,5 @@ private:
     XoDbObjectId m_annotation, m_style;
     double m_scale = 0;
     bool m_isSplined = false, m_hasArrowHead = true;
+    PerScaleData m_scales;
 };

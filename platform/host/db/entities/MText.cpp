@@ -61,27 +61,29 @@ XoDbMText::Lines XoDbMText::lines() const {
     std::wstring text = m_contents;
     for (size_t at; (at = text.find(L"\\P")) != std::wstring::npos;)
         text.replace(at, 2, L"\n");
+    const double factor = m_scales.sizeFactor(*this), textHeight = m_textHeight * factor, wrapWidth = m_width * factor;
     Lines result;
     if (text.empty())
         return result;
-    const double step = m_textHeight * XoGiStrokeFont::kLineStep * m_lineSpacing;
+    const double step = textHeight * XoGiStrokeFont::kLineStep * m_lineSpacing;
     std::vector<double> widths;
-    for (std::wstring& line : XoGiStrokeFont::wrap(text, m_textHeight, m_widthFactor, m_width)) {
-        widths.push_back(XoGiStrokeFont::textBox(line, m_textHeight, m_widthFactor).width());
+    for (std::wstring& line : XoGiStrokeFont::wrap(text, textHeight, m_widthFactor, wrapWidth)) {
+        widths.push_back(XoGiStrokeFont::textBox(line, textHeight, m_widthFactor).width());
         result.longest = std::max(result.longest, widths.back());
         result.lines.push_back({std::move(line), {}});
     }
-    const double width = std::max(m_width, result.longest), height = m_textHeight + step * (result.lines.size() - 1);
+    const double width = std::max(wrapWidth, result.longest), height = textHeight + step * (result.lines.size() - 1);
     const double across = (m_attachment - 1) % 3 / 2.0, down = (m_attachment - 1) / 3 / 2.0;  // 0, a half or 1
     result.min = {-width * across, height * (down - 1)};
     result.max = {width * (1 - across), height * down};
     for (size_t i = 0; i < widths.size(); ++i)
-        result.lines[i].start = {-widths[i] * across, result.max.y - m_textHeight - step * i};
+        result.lines[i].start = {-widths[i] * across, result.max.y - textHeight - step * i};
     return result;
 }
 XoGeMatrix3d XoDbMText::toWorld() const {
     const XoGeVector3d along = direction();
-    return XoGeMatrix3d().setCoordSystem(m_location, along, m_normal.crossProduct(along), m_normal);
+    return XoGeMatrix3d().setCoordSystem(m_location + m_scales.offset(*this), along, m_normal.crossProduct(along),
+                                         m_normal);
 }
 double XoDbMText::actualWidth() const {
     return lines().longest;
@@ -138,7 +140,8 @@ ErrorStatus XoDbMText::transformBy(const XoGeMatrix3d& matrix) {
 ErrorStatus XoDbMText::explode(XoArray<XoDbEntity*>& pieces) const {
     const int before = pieces.length();
     explodeFragments([&](const Fragment& fragment) {
-        auto* text = new XoDbText(fragment.location, fragment.text.c_str(), m_style, m_textHeight, m_rotation);
+        auto* text = new XoDbText(fragment.location, fragment.text.c_str(), m_style,
+                                  m_textHeight * m_scales.sizeFactor(*this), m_rotation);
         text->takeProperties(this);
         text->setWidthFactor(fragment.widthFactor);
         text->setNormal(m_normal);
@@ -165,7 +168,7 @@ ErrorStatus XoDbMText::moveGripPoints(const XoArray<int>& indices, const XoGeVec
 bool XoDbMText::subWorldDraw(XoGiWorldDraw* context) {
     XoGiText text;
     text.normal = m_normal, text.direction = direction();
-    text.height = m_textHeight, text.widthFactor = m_widthFactor;
+    text.height = m_textHeight * m_scales.sizeFactor(*this), text.widthFactor = m_widthFactor;
     explodeFragments([&](const Fragment& fragment) {
         text.position = fragment.location, text.string = fragment.text;
         if (!text.string.empty())
@@ -176,6 +179,7 @@ bool XoDbMText::subWorldDraw(XoGiWorldDraw* context) {
 }
 ErrorStatus XoDbMText::fileOut(XoDbDwgFiler* filer) const {
     XoDbEntity::fileOut(filer);
+    m_scales.fileOut(*filer);
     filer->writeHardPointerId(m_style);
     filer->writeString(m_contents);
     filer->writePoint3d(m_location);
@@ -186,6 +190,7 @@ ErrorStatus XoDbMText::fileOut(XoDbDwgFiler* filer) const {
 }
 ErrorStatus XoDbMText::fileIn(XoDbDwgFiler* filer) {
     XoDbEntity::fileIn(filer);
+    m_scales.fileIn(*filer);
     filer->readHardPointerId(m_style);
     filer->readString(m_contents);
     filer->readPoint3d(m_location);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/db/AnnotationScales.h"
 #include "host/db/entities/Entity.h"
 
 struct XoGiText;
@@ -62,6 +63,9 @@ public:
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // the location
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
+    PerScaleData* perScaleData() override { return &m_scales; }
+    using XoDbEntity::perScaleData;
+
 protected:
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
@@ -78,4 +82,5 @@ private:
     double m_width = 0, m_textHeight = 1, m_widthFactor = 1, m_rotation = 0, m_lineSpacing = 1;
     XoDbObjectId m_style;
     int8_t m_attachment = kTopLeft;
+    PerScaleData m_scales;
 };

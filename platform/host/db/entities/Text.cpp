@@ -74,33 +74,34 @@ ErrorStatus XoDbText::takeTextOf(const XoDbText& other) {
 }
 
 XoGiText XoDbText::giText() const {
+    const double factor = m_scales.sizeFactor(*this), height = m_height * factor;
+    const XoGeVector3d offset = m_scales.offset(*this);
+    const XoGePoint3d start = m_position + offset, alignment = m_alignmentPoint + offset;
     XoGiText text;
     text.string = m_text;
     text.normal = m_normal;
-    text.height = m_height, text.widthFactor = m_widthFactor, text.oblique = m_oblique;
+    text.height = height, text.widthFactor = m_widthFactor, text.oblique = m_oblique;
     text.direction = XoGeContext::gOrthoVector(m_normal).rotateBy(m_rotation, m_normal);
-    text.position = m_position;
+    text.position = start;
     if (isDefaultAlignment())
         return text;
 
+    const XoGiTextBox box = XoGiStrokeFont::textBox(m_text, height, m_widthFactor);
     if (m_horizontalMode == kAligned || m_horizontalMode == kFit) {
-        const XoGeVector3d span = (m_alignmentPoint - m_position).orthoProject(m_normal);
-        const double width = XoGiStrokeFont::textBox(m_text, m_height, m_widthFactor).width();
-        if (span.isZeroLength() || width <= 0)
+        const XoGeVector3d span = (alignment - start).orthoProject(m_normal);
+        if (span.isZeroLength() || box.width() <= 0)
             return text;
         text.direction = span.normal();
-        (m_horizontalMode == kFit ? text.widthFactor : text.height) *= span.length() / width;
+        (m_horizontalMode == kFit ? text.widthFactor : text.height) *= span.length() / box.width();
         return text;
     }
-    const XoGiTextBox box = XoGiStrokeFont::textBox(m_text, m_height, m_widthFactor);
     const double share = m_horizontalMode == kLeft ? 0 : m_horizontalMode == kRight ? 1 : 0.5;
     const bool isMiddle = m_verticalMode == kTextMiddle || (m_horizontalMode == kMiddle && m_verticalMode == kBaseline);
-    const double down = isMiddle                    ? m_height / 2
-                        : m_verticalMode == kTop    ? m_height
+    const double down = isMiddle                    ? height / 2
+                        : m_verticalMode == kTop    ? height
                         : m_verticalMode == kBottom ? box.min.y
                                                     : 0;
-    text.position =
-        m_alignmentPoint - text.direction * (box.width() * share) - m_normal.crossProduct(text.direction) * down;
+    text.position = alignment - text.direction * (box.width() * share) - m_normal.crossProduct(text.direction) * down;
     return text;
 }
 
@@ -108,7 +109,7 @@ XoGiText XoDbText::giText() const {
 XoGeMatrix3d XoDbText::mirror(const XoGiText& text) const {
     if (!m_isMirroredInX && !m_isMirroredInY)
         return {};
-    const XoGePoint3d base = isDefaultAlignment() ? m_position : m_alignmentPoint;
+    const XoGePoint3d base = (isDefaultAlignment() ? m_position : m_alignmentPoint) + m_scales.offset(*this);
     const XoGeMatrix3d frame =
         XoGeMatrix3d().setCoordSystem(base, text.direction, text.normal.crossProduct(text.direction), text.normal);
     return frame * XoGeMatrix3d::scaling(XoGeScale3d(m_isMirroredInX ? -1 : 1, m_isMirroredInY ? -1 : 1, 1)) *
@@ -204,6 +205,7 @@ bool XoDbText::subWorldDraw(XoGiWorldDraw* context) {
 }
 ErrorStatus XoDbText::fileOut(XoDbDwgFiler* filer) const {
     XoDbEntity::fileOut(filer);
+    m_scales.fileOut(*filer);
     filer->writeHardPointerId(m_style);
     filer->writeString(m_text);
     filer->writePoint3d(m_position);
@@ -217,6 +219,7 @@ ErrorStatus XoDbText::fileOut(XoDbDwgFiler* filer) const {
 }
 ErrorStatus XoDbText::fileIn(XoDbDwgFiler* filer) {
     XoDbEntity::fileIn(filer);
+    m_scales.fileIn(*filer);
     int8_t mirrored = 0;
     filer->readHardPointerId(m_style);
     filer->readString(m_text);

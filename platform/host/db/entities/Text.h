@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/db/AnnotationScales.h"
 #include "host/db/entities/Entity.h"
 
 struct XoGiText;
@@ -62,6 +63,9 @@ public:
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
+    PerScaleData* perScaleData() override { return &m_scales; }
+    using XoDbEntity::perScaleData;
+
 protected:
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
@@ -77,4 +81,5 @@ private:
     XoDbObjectId m_style;
     int8_t m_horizontalMode = kLeft, m_verticalMode = kBaseline;
     bool m_isMirroredInX = false, m_isMirroredInY = false;
+    PerScaleData m_scales;
 };

@@ -428,4 +428,34 @@ TEST(Dimensions, DrawTheirLineThroughTheGivenPoint) {
     EXPECT_TRUE(pieces.at<XoDbText>(pieces.length() - 1));
 }
 
+TEST(AnnotativeEntities, ShowTheSizeOfTheScaleBeingVisited) {
+    XoDbDatabase drawing;
+    const XoDbObjectId block = makeBlock(drawing, L"B");
+    place(drawing, std::make_unique<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(2, 0, 0)), block);
+    auto& scales = *xodbObjectContextManager(&drawing)->contextCollection(xodbAnnotationScaleCollectionName);
+    const XoDbObjectId ids[] = {
+        place(drawing, std::make_unique<XoDbText>(XoGePoint3d(0, 0, 0), L"ab", XoDbObjectId(), 3)),
+        place(drawing, std::make_unique<XoDbBlockReference>(XoGePoint3d(0, 0, 0), block))};
+    for (const XoDbObjectId id : ids) {
+        const XoDbOpened<XoDbEntity> entity(id, OpenMode::ForWrite);
+        const auto width = [&] {
+            XoDbExtents box;
+            entity->getGeomExtents(box);
+            return box.size().x;
+        };
+        const double before = width();
+        static_cast<XoDbAnnotativeObjectPE*>(entity->queryX(XoDbAnnotativeObjectPE::desc()))
+            ->setAnnotative(entity.get(), true);
+        static_cast<XoDbObjectContextPE*>(entity->queryX(XoDbObjectContextPE::desc()))
+            ->addContext(entity.get(), scales.find(L"1:100"));
+        std::vector<double> widths;
+        for (XoDbEntityScaleIterator scale(*entity); !scale.done(); scale.next())
+            widths.push_back(width());
+        ASSERT_EQ(widths.size(), 2u);  // 1:1, with which the drawing starts, and 1:100
+        EXPECT_NEAR(widths[0], before, 1e-9);
+        EXPECT_NEAR(widths[1], 100 * before, 1e-7);
+        EXPECT_NEAR(width(), before, 1e-9);
+    }
+}
+
 }  // namespace
