@@ -86,11 +86,12 @@ public:
     void purgeable(XoDbObjectIdArray& ids) const;            // takes out those that something needs
     virtual bool protectsStandard() const { return false; }  // "Standard" can be neither renamed nor removed
 
+    // Makes an entry that a drawing simply has, as if it had always been there: no undo, no unsaved change. Takes the
+    // object in any case.
+    Volo::ErrorStatus addStandard(const wchar_t* name, ZelDbDictRecord* object);
+
 protected:
     virtual void makeStandardEntries() {}  // through addStandard
-
-    // Makes an entry that a drawing simply has, as if it had always been there: no undo, no unsaved change.
-    Volo::ErrorStatus addStandard(const wchar_t* name, ZelDbDictRecord* object);
 
 private:
     ZelRmCString m_key;

@@ -95,8 +95,6 @@ protected:
     virtual void scaleSizes(double factor);  // every length in own coordinates
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
-    bool subWorldDraw(XoGiWorldDraw* context) override;  // each view shows its own representations
-    void subViewportDraw(XoGiViewportDraw* context) override;
 
 private:
     XoGeMatrix3d m_frame;

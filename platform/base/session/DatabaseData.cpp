@@ -3,7 +3,10 @@
 #include "base/app/Application.h"
 #include "base/app/Decorators.h"
 #include "base/data/Dictionaries.h"
+#include "base/relations/RelationGraph.h"
+#include "base/relations/Updates.h"
 #include "base/session/Session.h"
+#include "base/units/DwgSetup.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/Xrecord.h"
@@ -123,13 +126,33 @@ void ZelDatabaseDataRegistry::databaseToBeDestroyed(XoDbDatabase* db) {
 
 // --- The base library's own ---
 
+ZelDatabaseDataZelBase::ZelDatabaseDataZelBase() = default;
+ZelDatabaseDataZelBase::~ZelDatabaseDataZelBase() = default;
+
+ZelRelationGraph& ZelDatabaseDataZelBase::relationGraph() {
+    if (!m_relationGraph)
+        m_relationGraph = std::make_unique<ZelRelationGraph>(database());
+    return *m_relationGraph;
+}
+
+ZelUpdateController& ZelDatabaseDataZelBase::updates() {
+    if (!m_updates)
+        m_updates = std::make_unique<ZelUpdateController>(database());
+    return *m_updates;
+}
+
 bool ZelDatabaseDataZelBase::isLoading() const {
     return inserting || database()->isReading();
 }
 
+void ZelDatabaseDataZelBase::beginBulk() {
+    if (m_bulk++ == 0)
+        updates().pause();
+}
+
 void ZelDatabaseDataZelBase::endBulk() {
     if (m_bulk > 0 && --m_bulk == 0)
-        zelBaseSession()->bulkEnded(database());
+        updates().resume();
 }
 
 ZelDatabaseDataZelBase::Section& ZelDatabaseDataZelBase::section(const ZelRmCString& name) {
@@ -184,4 +207,16 @@ void ZelDatabaseDataZelBase::storeSettings() {
                 record.release()->close();
         }
     }
+}
+
+void ZelDatabaseDataZelBase::storeVersion() {
+    const XoDbObjectId id = Zel::setupId(database());
+    ZelDwgSetupValues values = Zel::setupValues(database());
+    if (id.isNull() || (values.version == version && values.versionCode == KWPDwgVersion))
+        return;
+    values.version = version;
+    values.versionCode = KWPDwgVersion;
+    const Zel::Unrecorded unrecorded(database());
+    if (const XoDbOpened<ZelDbDwgSetup> setup(id, XoDb::OpenMode::ForWrite); setup)
+        setup->setValues(values);
 }

@@ -12,6 +12,8 @@
 #include "system/text/Text.h"
 
 class XoDbDatabase;
+class ZelRelationGraph;
+class ZelUpdateController;
 
 class ZelDatabaseData : public XoRxObject {
     XO_CLASS(ZelDatabaseData)
@@ -84,6 +86,13 @@ class ZelDatabaseDataZelBase : public ZelDatabaseData {
     XO_CLASS(ZelDatabaseDataZelBase)
 
 public:
+    ZelDatabaseDataZelBase();
+    ~ZelDatabaseDataZelBase() override;
+
+    // Made when they are asked for first, so that short-lived drawings stay cheap.
+    ZelRelationGraph& relationGraph();
+    ZelUpdateController& updates();
+
     static constexpr int16_t kCurrentVersion = 8;
 
     int16_t KWPDwgVersion = kCurrentVersion;  // product version that wrote the drawing
@@ -121,20 +130,24 @@ public:
     int lastEditMode = 0;  // of grips
     ZelUiState uiState;    // of the current layout
 
-    // Several changes as one: the product's objects are read again once, at the outermost end.
-    void beginBulk() { ++m_bulk; }
+    // While many objects change that nobody shall follow.
+    void beginBulk();
     void endBulk();
     bool isInBulk() const { return m_bulk > 0; }
 
     // --- Sections of settings that lie in the drawing: "application|section", then by key ---
     const ZelRmCString* setting(const ZelRmCString& section, const ZelRmCString& key);  // null without one
     void setSetting(const ZelRmCString& section, const ZelRmCString& key, const ZelRmCString& value);
-    void storeSettings();  // into the drawing, before it is saved: outside undo
+    // Into the drawing, before it is saved, outside undo.
+    void storeSettings();
+    void storeVersion();  // only into one that holds a set-up
 
 private:
     using Section = std::map<ZelRmCString, ZelRmCString, XoLessNoCase>;
     Section& section(const ZelRmCString& name);  // read from the drawing when it is asked for first
 
+    std::unique_ptr<ZelRelationGraph> m_relationGraph;
+    std::unique_ptr<ZelUpdateController> m_updates;
     std::map<ZelRmCString, Section, XoLessNoCase> m_sections;
     bool m_areSettingsChanged = false;
     int m_bulk = 0;

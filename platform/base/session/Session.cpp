@@ -2,10 +2,13 @@
 
 #include "base/app/Decorators.h"
 #include "base/app/Messages.h"
+#include "base/data/CopyContext.h"
+#include "base/units/DwgSetup.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ap/HostServices.h"
 #include "host/db/BlockTableRecord.h"
 #include "host/db/Database.h"
+#include "host/db/Opened.h"
 #include "host/db/ViewRecords.h"
 #include "host/ed/Editor.h"
 #include "host/ed/IdleInput.h"
@@ -51,7 +54,7 @@ public:
     void databaseToBeDestroyed(XoDbDatabase* db) override { ZelDatabaseDataRegistry::databaseToBeDestroyed(db); }
     void saveBegins(XoDbDatabase* db, const wchar_t*) override {
         if (ZelDatabaseDataZelBase* data = zelBaseSession()->databaseData(db))
-            data->storeSettings();
+            data->storeSettings(), data->storeVersion();
     }
 };
 
@@ -66,6 +69,7 @@ public:
 struct ZelBaseSession::HostLinks {
     ZelSessionEditorReactor editorReactor;
     ZelSessionNotifier notifier;
+    ZelCopyContext copyContext;
 };
 
 ZelBaseSession::ZelBaseSession() : m_links(std::make_unique<HostLinks>()) {
@@ -105,16 +109,19 @@ ZelReferenceContextManager* ZelBaseSession::referenceContexts() {
 ZelDisplayManager* ZelBaseSession::displayManager(XoDbDatabase*) const {
     return nullptr;
 }
-ZelRelationGraph* ZelBaseSession::relationGraph(XoDbDatabase*) const {
-    return nullptr;
+ZelRelationGraph* ZelBaseSession::relationGraph(XoDbDatabase* db) const {
+    ZelDatabaseDataZelBase* data = databaseData(db);
+    return data && !isWithheld(Service::RelationGraph, db) ? &data->relationGraph() : nullptr;
 }
-ZelUpdateController* ZelBaseSession::updates(XoDbDatabase*) const {
-    return nullptr;
+
+ZelUpdateController* ZelBaseSession::updates(XoDbDatabase* db) const {
+    ZelDatabaseDataZelBase* data = databaseData(db);
+    return data && !isWithheld(Service::UpdateController, db) ? &data->updates() : nullptr;
 }
+
 ZelCopyContext* ZelBaseSession::copyContext() const {
-    return nullptr;
+    return isWithheld(Service::CopyContext) ? nullptr : &m_links->copyContext;
 }
-void ZelBaseSession::bulkEnded(XoDbDatabase*) {}
 
 ZelBaseSession* zelBaseSession() {
     return session.get();
@@ -154,8 +161,14 @@ void zelBaseDatabaseConstructed(XoDbDatabase* db) {
 }
 
 void zelBaseOpenedDrawing(XoDbDatabase* db, bool) {
-    if (ZelDatabaseDataZelBase* data = session->databaseData(db))
-        data->fileOpened = true;
+    ZelDatabaseDataZelBase* data = session->databaseData(db);
+    if (!data)
+        return;
+    data->fileOpened = true;
+    if (const XoDbOpened<ZelDbDwgSetup> setup(Zel::setupId(db)); setup) {
+        data->KWPDwgVersion = setup->values().versionCode;
+        data->version = setup->values().version;
+    }
 }
 
 void zelBaseEndDrawingOpen(XoDbDatabase*, bool) {}

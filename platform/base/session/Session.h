@@ -74,8 +74,6 @@ public:
     void jigEnded() { m_jigs = std::max(0, m_jigs - 1); }
     bool isJigRunning() const { return m_jigs > 0; }
 
-    void bulkEnded(XoDbDatabase* db);
-
     // Tests only: callers must live without each of these. Null means every drawing.
     void withhold(Service service, const XoDbDatabase* db = nullptr) { m_withheld.insert({service, db}); }
     void restore(Service service, const XoDbDatabase* db = nullptr) { m_withheld.erase({service, db}); }

@@ -53,7 +53,3 @@ double Zel::unitFactor(int from, int to) {
     const UnitRow *source = find(from), *target = find(to);
     return source && target && source->dimension == target->dimension ? source->inMetres / target->inMetres : 1;
 }
-
-int zelBaseUnitCode(const XoDbDatabase* db) {
-    return db->header().integer(XoDbSetting::Measurement) == 0 ? Zel::kInch : Zel::kMillimetre;
-}

@@ -1,0 +1,27 @@
+#include "base/data/CopyContext.h"
+
+ZelCopyContext::~ZelCopyContext() {
+    if (xodbCloneTracker() == this)
+        xodbSetCloneTracker(nullptr);
+}
+
+void ZelCopyContext::reset() {
+    m_ids.clear();
+    m_flag = false;
+}
+
+void ZelCopyContext::prepare(const XoDbObjectIdArray& ids, const XoRxClass*, uint32_t, bool) {
+    announce(ids, {});
+}
+
+void ZelCopyContext::announce(const XoDbObjectIdArray& ids, XoDbObjectId, bool, bool) {
+    for (XoDbObjectId id : ids)
+        if (!id.isNull() && !m_ids.contains(id))
+            m_ids.append(id);
+}
+
+void ZelCopyContext::roots(XoDbDatabase* database, XoDbObjectIdArray& ids) {
+    for (XoDbObjectId id : m_ids)
+        if (id.database() == database)
+            ids.append(id);
+}

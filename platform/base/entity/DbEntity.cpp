@@ -1,0 +1,249 @@
+#include "base/entity/DbEntity.h"
+
+#include <numbers>
+
+#include "base/data/Dictionaries.h"
+#include "base/layerkeys/LayerKeys.h"
+#include "base/units/DwgSetup.h"
+#include "host/db/Opened.h"
+
+using Volo::ErrorStatus;
+
+ZEL_DB_CLASS_BODY(ZelDbEntity, XoDbCurve, nullptr, nullptr)
+ZEL_CLASS_BODY(ZelOverride, XoRxObject, nullptr)
+
+ErrorStatus ZelOverride::fileOut(XoDbDwgFiler* filer) const {
+    return filer->writeInt32(m_number);
+}
+ErrorStatus ZelOverride::fileIn(XoDbDwgFiler* filer) {
+    return filer->readInt32(m_number);
+}
+void ZelOverride::relations(ZelRelations&) const {}
+void ZelOverride::transformWithSizes(const XoGeMatrix3d&) {}
+
+ZelDbEntity::ZelDbEntity() = default;
+ZelDbEntity::~ZelDbEntity() = default;
+
+// --- Place ---
+
+XoGePoint3d ZelDbEntity::location() const {
+    return XoGePoint3d() + m_frame.translation();
+}
+
+ErrorStatus ZelDbEntity::setLocation(const XoGePoint3d& location) {
+    return setCoordinateSystem(XoGeMatrix3d::translation(location - this->location()) * m_frame);
+}
+
+XoGeVector3d ZelDbEntity::normal() const {
+    return m_frame * XoGeVector3d::kZAxis;
+}
+
+double ZelDbEntity::rotation() const {
+    const double angle = normal().perpVector().angleTo(m_frame * XoGeVector3d::kXAxis, normal());
+    return angle > std::numbers::pi ? angle - 2 * std::numbers::pi : angle;
+}
+
+ErrorStatus ZelDbEntity::setRotation(double rotation) {
+    return setCoordinateSystem(XoGeMatrix3d::rotation(rotation - this->rotation(), normal(), location()) * m_frame);
+}
+
+ErrorStatus ZelDbEntity::setCoordinateSystem(const XoGeMatrix3d& frame) {
+    XoGePoint3d origin;
+    XoGeVector3d x, y, z;
+    frame.getCoordSystem(origin, x, y, z);
+    const XoGeVector3d normal = x.crossProduct(y).normal();
+    if (normal.isZeroLength())
+        return ErrorStatus::InvalidInput;
+    if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
+    x = x.normal();
+    y = normal.crossProduct(x);
+    const bool isMirrored = normal.dotProduct(z) < 0;  // then the third axis keeps its side
+    m_frame.setCoordSystem(origin, x, y, isMirrored ? -normal : normal);
+    return ErrorStatus::Ok;
+}
+
+XoGeMatrix3d ZelDbEntity::placementTransform() const {
+    return {};
+}
+
+ErrorStatus ZelDbEntity::transformBy(const XoGeMatrix3d& matrix) {
+    return setCoordinateSystem(matrix * m_frame);
+}
+
+ErrorStatus ZelDbEntity::transformWithSizes(const XoGeMatrix3d& matrix) {
+    if (const ErrorStatus status = transformBy(matrix); status != ErrorStatus::Ok)
+        return status;
+    scaleSizes(matrix.scale());
+    for (auto& one : m_overrides)
+        one->transformWithSizes(matrix);
+    return ErrorStatus::Ok;
+}
+
+void ZelDbEntity::scaleSizes(double) {}
+
+// --- Style and defaults ---
+
+const wchar_t* ZelDbEntity::styleDictionaryKey() const {
+    return nullptr;
+}
+const wchar_t* ZelDbEntity::layerKeyName() const {
+    return L"";
+}
+
+XoDbObjectId ZelDbEntity::styleId() const {
+    if (!m_style.isNull() || !styleDictionaryKey())
+        return m_style;
+    return ZelDict(styleDictionaryKey(), nullptr, nullptr, false, database()).idOf(Zel::kStandardName);
+}
+
+ErrorStatus ZelDbEntity::setStyleId(XoDbObjectId style) {
+    if (!styleDictionaryKey())
+        return ErrorStatus::NotApplicable;
+    if (!style.isNull() && !(style.runtimeClass() && style.runtimeClass()->isDerivedFrom(ZelDbStyle::desc())))
+        return ErrorStatus::WrongClass;
+    if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
+    m_style = style;
+    return ErrorStatus::Ok;
+}
+
+void ZelDbEntity::initFromDatabase(XoDbDatabase* db) {
+    m_style = {};
+    setDatabaseDefaults(db);
+    if (!db)
+        return;
+    Zel::setupId(db, true);
+    if (*layerKeyName())
+        Zel::applyLayerKey(*this, layerKeyName(), db);
+}
+
+ErrorStatus ZelDbEntity::setDescription(const wchar_t* text) {
+    if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
+    m_description = ZelRmCString(text);
+    return ErrorStatus::Ok;
+}
+
+// --- What subclasses may have ---
+
+void ZelDbEntity::displayItems(const ZelDbDispRep&, ZelDispItems&) const {}
+bool ZelDbEntity::localExtents(XoGePoint3d&, XoGeVector3d (&)[3]) const {
+    return false;
+}
+bool ZelDbEntity::wantsOwnExplode(XoDbObjectId, const ZelDbDispRepConfig*) const {
+    return false;
+}
+void ZelDbEntity::highlightMarkers(XoArray<int64_t>&) const {}
+bool ZelDbEntity::wantsDisplayTab() const {
+    return false;
+}
+std::unique_ptr<XoGeCurve3d> ZelDbEntity::getCurve() const {
+    return nullptr;
+}
+bool ZelDbEntity::isAnchorHostCurve() const {
+    return false;
+}
+bool ZelDbEntity::offersFaces() const {
+    return false;
+}
+bool ZelDbEntity::supportsLinework() const {
+    return false;
+}
+ErrorStatus ZelDbEntity::setProfile(const ZelGeProfile&, const XoGePlane&) {
+    return ErrorStatus::NotApplicable;
+}
+void ZelDbEntity::materialIds(XoDbObjectIdArray&) const {}
+void ZelDbEntity::subObjects(XoDbObjectIdArray&) const {}
+ErrorStatus ZelDbEntity::assignComponentMaterials(const XoArray<int>&, const XoDbObjectIdArray&) {
+    return ErrorStatus::NotApplicable;
+}
+void ZelDbEntity::follow(XoDbObjectId) {}
+void ZelDbEntity::recompute(int32_t& passes, bool) {
+    passes = 1;
+}
+void ZelDbEntity::refresh(bool redraw) {
+    if (redraw)
+        assertWritable();  // a change like any other: whoever shows it draws it again
+}
+const ZelClassificationArray* ZelDbEntity::classifications() const {
+    return nullptr;
+}
+void ZelDbEntity::warnings(XoArray<ZelWarning*>&) const {}
+bool ZelDbEntity::iconData(int& iconId, ZelRmCString& resourceModule) const {
+    return ZelDecoratorManager::classIconData(isA(), iconId, resourceModule);
+}
+
+void ZelDbEntity::relations(ZelRelations& out) const {
+    if (!m_style.isNull())
+        out.append({m_style, ZelRelationKind::Style});
+    for (const auto& one : m_overrides)
+        one->relations(out);
+}
+
+// --- Overrides ---
+
+const ZelOverride* ZelDbEntity::overrideAt(int index) const {
+    return index >= 0 && index < overrideCount() ? m_overrides[static_cast<size_t>(index)].get() : nullptr;
+}
+
+ErrorStatus ZelDbEntity::appendOverride(std::unique_ptr<ZelOverride> made) {
+    if (!made)
+        return ErrorStatus::NullObject;
+    if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
+    made->m_number = ++m_lastOverrideNumber;
+    m_overrides.push_back(std::move(made));
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus ZelDbEntity::removeOverrideAt(int index) {
+    if (!overrideAt(index))
+        return ErrorStatus::OutOfRange;
+    if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
+    m_overrides.erase(m_overrides.begin() + index);
+    return ErrorStatus::Ok;
+}
+
+// --- Filing ---
+
+ErrorStatus ZelDbEntity::fileOut(XoDbDwgFiler* filer) const {
+    XoDbCurve::fileOut(filer);
+    ZelClassVersion::write(filer, 1);
+    filer->writeMatrix3d(m_frame);
+    filer->writeHardPointerId(m_style);
+    filer->writeString(m_description);
+    filer->writeInt32(m_lastOverrideNumber);
+    ErrorStatus status = filer->writeCount(m_overrides.size());
+    for (const auto& one : m_overrides) {
+        filer->writeString(one->isA()->name());
+        status = one->fileOut(filer);
+    }
+    return status;
+}
+
+ErrorStatus ZelDbEntity::fileIn(XoDbDwgFiler* filer) {
+    int16_t version = 0;
+    size_t count = 0;
+    XoDbCurve::fileIn(filer);
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 1); status != ErrorStatus::Ok)
+        return status;
+    filer->readMatrix3d(m_frame);
+    filer->readHardPointerId(m_style);
+    filer->readString(m_description);
+    filer->readInt32(m_lastOverrideNumber);
+    ErrorStatus status = filer->readCount(count);
+    m_overrides.clear();
+    for (size_t i = 0; i < count && status == ErrorStatus::Ok; ++i) {
+        std::wstring className;
+        filer->readString(className);
+        const XoRxClass* record = xorxFindClass(className.c_str());
+        XoRxObject* made = record && record->isDerivedFrom(ZelOverride::desc()) ? record->create() : nullptr;
+        if (!made)
+            return ErrorStatus::DamagedDrawing;  // what follows it can't be found
+        m_overrides.emplace_back(static_cast<ZelOverride*>(made));
+        status = m_overrides.back()->fileIn(filer);
+    }
+    return status;
+}

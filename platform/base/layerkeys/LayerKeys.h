@@ -1,0 +1,89 @@
+// Layer keys: short names by which the product's objects find their layer. The drawing's current style says which layer
+// belongs to a key and what it looks like.
+#pragma once
+
+#include <map>
+
+#include "base/data/Dictionaries.h"
+#include "host/gi/Color.h"
+
+class XoDbEntity;
+class ZelDbLayerKeyStyle;
+
+struct ZelLayerKeyRecord {
+    ZelRmCString key, layer;
+    XoCmColor color = XoCmColor::ofIndex(7);
+    ZelRmCString linetype;     // empty: continuous
+    int32_t lineweight = -3;   // default
+    ZelRmCString plotStyle;    // empty: normal
+    ZelRmCStringArray fields;  // descriptive parts of the layer's name that may be set otherwise
+
+    bool mayOverride(const wchar_t* field) const;
+};
+
+using ZelLayerOverrides = std::map<ZelRmCString, ZelRmCString, XoLessNoCase>;  // field and value
+
+// What a style does with its data; lives in it.
+class ZelImpLayerKeyStyle {
+public:
+    explicit ZelImpLayerKeyStyle(ZelDbLayerKeyStyle& style) : m_style(style) {}
+
+    bool overridesOn() const { return m_overridesOn; }
+    const ZelRmCString& layerStandard() const { return m_layerStandard; }  // empty for none
+    int overrideCount() const { return static_cast<int>(m_overrides.size()); }
+    bool getOverrideAt(int index, ZelRmCString& field, ZelRmCString& value) const;
+    const ZelRmCString& text() const { return m_text; }
+    Volo::ErrorStatus setText(const wchar_t* text);
+
+    // The layer of a key, made when it is missing. KeyNotFound for an unknown key. The two flags have no effect.
+    Volo::ErrorStatus resolve(XoDbDatabase* db, const wchar_t* key, bool, bool, ZelRmCString& layer);
+
+private:
+    friend class ZelDbLayerKeyStyle;
+    ZelDbLayerKeyStyle& m_style;
+    ZelRmCString m_layerStandard, m_text;
+    ZelLayerOverrides m_overrides;
+    bool m_overridesOn = true;
+};
+
+class ZelDbLayerKeyStyle : public ZelDbStyle {
+    XO_CLASS(ZelDbLayerKeyStyle)
+
+public:
+    static constexpr const wchar_t* kDictionary = L"ZEL_LAYERKEY_STYLES";
+
+    const ZelRmCString& layerStandard() const { return m_imp.m_layerStandard; }
+    Volo::ErrorStatus setLayerStandard(const wchar_t* name);
+    const std::vector<ZelLayerKeyRecord>& records() const { return m_records; }
+    const ZelLayerKeyRecord* find(const wchar_t* key) const;  // without case; null without one
+    Volo::ErrorStatus setRecords(std::vector<ZelLayerKeyRecord> records);
+    bool overridesOn() const { return m_imp.m_overridesOn; }
+    Volo::ErrorStatus setOverridesOn(bool on);
+    Volo::ErrorStatus getOverrideAt(const wchar_t* field, XoString& value) const;  // empty without one
+    Volo::ErrorStatus setOverride(const wchar_t* field, const wchar_t* value);     // empty: none any more
+    ZelImpLayerKeyStyle* imp() { return &m_imp; }
+
+protected:
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    std::vector<ZelLayerKeyRecord> m_records;
+    ZelImpLayerKeyStyle m_imp{*this};
+};
+
+namespace Zel {
+
+// Another library may bring styles into a drawing before one is needed, and change the name of a layer before it is
+// made. False from the second: the name stays.
+using EnsureLayerKeyStyles = void (*)(XoDbDatabase* db);
+using ResolveLayerKey = bool (*)(XoDbDatabase* db, ZelImpLayerKeyStyle* style, const ZelLayerKeyRecord& record,
+                                 ZelRmCString& layer, const ZelLayerOverrides* extra);
+void setEnsureLayerKeyStylesCallback(EnsureLayerKeyStyles callback);  // null: none
+void setResolveLayerKeyCallback(ResolveLayerKey callback);
+
+// Puts the entity on the layer of the key. Without a style, or for a key that it doesn't know, the key is the layer.
+Volo::ErrorStatus applyLayerKey(XoDbEntity& entity, const wchar_t* key, XoDbDatabase* db,
+                                const ZelLayerOverrides* extra = nullptr);
+
+}  // namespace Zel

@@ -1,0 +1,184 @@
+#include "base/relations/RelationGraph.h"
+
+#include "base/entity/DbEntity.h"
+#include "base/relations/Updates.h"
+#include "base/session/Session.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "system/process/Output.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+bool isProductClass(const XoRxClass* record) {
+    return record && (record->isDerivedFrom(ZelDbEntity::desc()) || record->isDerivedFrom(ZelDbObject::desc()));
+}
+
+ZelRelations relationsOf(const XoDbObject& object) {
+    ZelRelations relations;
+    if (const auto* entity = xoCast<ZelDbEntity>(&object))
+        entity->relations(relations);
+    else if (const auto* other = xoCast<ZelDbObject>(&object))
+        other->relations(relations);
+    std::erase_if(relations, [](const ZelRelation& relation) { return relation.id.isNull(); });
+    return relations;
+}
+
+}  // namespace
+
+ZelRelationGraph::ZelRelationGraph(XoDbDatabase* db) : m_database(db) {
+    db->addReactor(this);
+}
+
+void ZelRelationGraph::mark(const XoDbObject* object) {
+    if (m_isBuilt && isProductClass(object->isA()))
+        m_marked.insert(object->id());
+}
+
+void ZelRelationGraph::bringUpToDate() {
+    if (!m_isBuilt) {
+        m_isBuilt = true;
+        const auto read = [&](XoDbObjectId id) { m_marked.insert(id); };
+        m_database->forEachObject(ZelDbEntity::desc(), read);
+        m_database->forEachObject(ZelDbObject::desc(), read);
+    }
+    std::vector<XoDbObjectId> marked(m_marked.begin(), m_marked.end());
+    std::sort(marked.begin(), marked.end());  // in order of their making
+    m_marked.clear();
+    for (XoDbObjectId id : marked)
+        read(id);
+}
+
+void ZelRelationGraph::read(XoDbObjectId id) {
+    if (!id.isValid() || id.isErased()) {
+        forget(id);
+        return;
+    }
+    const XoDbOpened<XoDbObject> object(id);
+    if (!object) {
+        m_marked.insert(id);  // somebody is changing it: what is known holds until then
+        return;
+    }
+    const XoRxClass* ownerClass = object->ownerId().runtimeClass();
+    const bool isPart = ownerClass && ownerClass->isDerivedFrom(ZelDbEntity::desc());
+    Source source{isPart ? object->ownerId() : id, relationsOf(*object)};
+    const auto known = m_sources.find(id);
+    if (known != m_sources.end() && known->second.subject == source.subject &&
+        known->second.relations == source.relations)
+        return;
+    if (m_known.insert(id).second)
+        m_objects.append(id);
+    forget(id);
+    for (const ZelRelation& relation : source.relations)
+        m_backward[relation.id].push_back({id, source.subject, relation.kind});
+    m_owned[source.subject].append(id);
+    m_sources.emplace(id, std::move(source));
+}
+
+void ZelRelationGraph::forget(XoDbObjectId id) {
+    const auto known = m_sources.find(id);
+    if (known == m_sources.end())
+        return;
+    for (const ZelRelation& relation : known->second.relations)
+        if (const auto at = m_backward.find(relation.id); at != m_backward.end()) {
+            std::erase_if(at->second, [&](const Backward& one) { return one.source == id; });
+            if (at->second.empty())
+                m_backward.erase(at);
+        }
+    if (const auto at = m_owned.find(known->second.subject); at != m_owned.end()) {
+        at->second.remove(id);
+        if (at->second.isEmpty())
+            m_owned.erase(at);
+    }
+    m_sources.erase(known);
+}
+
+void ZelRelationGraph::related(XoDbObjectId id, ZelRelations& out) {
+    bringUpToDate();
+    if (const auto owned = m_owned.find(id); owned != m_owned.end())
+        for (XoDbObjectId source : owned->second)
+            out.append(m_sources.at(source).relations);
+}
+
+void ZelRelationGraph::relatedTo(XoDbObjectId id, ZelRelations& out) {
+    bringUpToDate();
+    if (const auto at = m_backward.find(id); at != m_backward.end())
+        for (const Backward& one : at->second)
+            out.append({one.subject, one.kind});
+}
+
+void ZelRelationGraph::addRelated(XoDbObjectIdArray& ids, ZelRelationKind kind) {
+    std::unordered_set<XoDbObjectId> known(ids.begin(), ids.end());
+    for (size_t i = 0; i < ids.size(); ++i) {
+        ZelRelations relations;
+        related(ids[i], relations);
+        for (const ZelRelation& relation : relations)
+            if (relation.kind == kind && known.insert(relation.id).second)
+                ids.append(relation.id);
+    }
+}
+
+void ZelRelationGraph::referringTo(XoDbObjectId id, XoDbObjectIdArray& ids) {
+    ZelRelations relations;
+    relatedTo(id, relations);
+    for (const ZelRelation& relation : relations)
+        if (!ids.contains(relation.id))
+            ids.append(relation.id);
+}
+
+void ZelRelationGraph::objectsOfClass(const XoRxClass* objectClass, XoDbObjectIdArray& ids, bool exactly,
+                                      bool erasedToo) {
+    bringUpToDate();
+    for (XoDbObjectId id : m_objects) {
+        const XoRxClass* record = id.runtimeClass();
+        const bool isOne = record && (exactly ? record == objectClass : record->isDerivedFrom(objectClass));
+        if (isOne && (erasedToo || !id.isErased()))
+            ids.append(id);
+    }
+}
+
+void ZelRelationGraph::linkedObjects(XoDbObjectId source, XoDbObjectIdArray& results, XoDbObjectIdArray& shown) {
+    ZelRelations backward, forward;
+    relatedTo(source, backward);
+    related(source, forward);
+    for (const ZelRelation& relation : backward)
+        if (relation.kind == ZelRelationKind::ResultSource)
+            results.append(relation.id);
+    for (const ZelRelation& relation : forward)
+        if (relation.kind == ZelRelationKind::SectionSource)
+            shown.append(relation.id);
+}
+
+ErrorStatus ZelRelationGraph::update(const XoDbObjectIdArray& ids) {
+    m_marked.insert(ids.begin(), ids.end());
+    bringUpToDate();
+    if (ZelUpdateController* updates = zelBaseSession()->updates(m_database)) {
+        updates->changed(ids);
+        updates->carryOut();
+    }
+    return ErrorStatus::Ok;
+}
+
+void ZelRelationGraph::show(XoDbObjectId id) {
+    const auto print = [&](const wchar_t* direction, const ZelRelations& relations) {
+        for (const ZelRelation& relation : relations)
+            xoutPrintf(L"\n  %s %X %s (%d)", direction, relation.id.handle().value(),
+                       relation.id.runtimeClass() ? relation.id.runtimeClass()->name() : L"?", relation.kind);
+    };
+    ZelRelations forward, backward;
+    related(id, forward);
+    relatedTo(id, backward);
+    xoutPrintf(L"\n%X %s", id.handle().value(), id.runtimeClass() ? id.runtimeClass()->name() : L"?");
+    print(L"->", forward);
+    print(L"<-", backward);
+}
+
+void ZelRelationGraph::dump() {
+    bringUpToDate();
+    const XoDbObjectIdArray objects = m_objects;
+    for (XoDbObjectId id : objects)
+        if (m_owned.contains(id))
+            show(id);
+    xoutPrint(L"\n");
+}

@@ -1,0 +1,142 @@
+#include "base/relations/Updates.h"
+
+#include "base/entity/DbEntity.h"
+#include "base/relations/RelationGraph.h"
+#include "base/session/Session.h"
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+
+namespace {
+
+bool isFollowed(ZelRelationKind kind) {
+    return kind == ZelRelationKind::AnchorHost || kind == ZelRelationKind::TaggedObject;
+}
+
+ZelUpdateController* controllerOf(XoDbDatabase* db) {
+    return zelBaseSession() ? zelBaseSession()->updates(db) : nullptr;
+}
+
+}  // namespace
+
+ZelUpdateController::ZelUpdateController(XoDbDatabase* db) : m_database(db) {
+    db->addReactor(this);
+}
+ZelUpdateController::~ZelUpdateController() = default;
+
+void ZelUpdateController::note(const XoDbObject* object) {
+    if (m_database->dbInstanceCount(ZelDbEntity::desc()) == 0)
+        return;  // nobody could follow
+    const ZelDatabaseDataZelBase* data = zelBaseSession()->databaseData(m_database);
+    const bool isQuiet = m_paused > 0 || object->isUndoing() ||
+                         (data && (data->isLoading() || data->hiding || data->restoring || data->underConversion));
+    if (!isQuiet)
+        add(object->id());
+}
+
+void ZelUpdateController::add(XoDbObjectId id) {
+    if (m_isChanged.insert(id).second)
+        m_changed.append(id);
+}
+
+void ZelUpdateController::changed(const XoDbObjectIdArray& ids) {
+    for (XoDbObjectId id : ids)
+        add(id);
+}
+
+void ZelUpdateController::endChange(const wchar_t*) {
+    m_nesting = std::max(0, m_nesting - 1);
+}
+void ZelUpdateController::resume() {
+    m_paused = std::max(0, m_paused - 1);
+}
+
+void ZelUpdateController::commandFinished() {
+    if (m_nesting == 0 && m_paused == 0)
+        carryOut();
+}
+
+void ZelUpdateController::carryOut(int, bool, bool) {
+    ZelRelationGraph* graph = zelBaseSession()->relationGraph(m_database);
+    if (!graph || m_isRunning)
+        return;
+    m_isRunning = true;
+    std::unordered_set<XoDbObjectId> done;
+    for (size_t i = 0; i < m_changed.size(); ++i) {  // grows while it is worked off
+        const XoDbObjectId cause = m_changed[i];
+        ZelRelations followers;
+        graph->relatedTo(cause, followers);
+        for (const ZelRelation& follower : followers) {
+            if (!isFollowed(follower.kind) || follower.id == cause || !done.insert(follower.id).second)
+                continue;
+            if (const XoDbOpened<ZelDbEntity> entity(follower.id, XoDb::OpenMode::ForWrite, false, true); entity) {
+                entity->follow(cause);
+                ++m_followed;
+            }
+        }
+    }
+    m_changed.clear();
+    m_isChanged.clear();
+    m_pending.reset();
+    m_isRunning = false;
+}
+
+void ZelUpdateController::editorIdle() {
+    xodbQueueForRegen(std::exchange(m_toDraw, {}));
+}
+void ZelUpdateController::regenerate() {
+    objectsOfClass(ZelDbEntity::desc(), m_toDraw);
+}
+
+void ZelUpdateController::objectsOfClass(const XoRxClass* objectClass, XoDbObjectIdArray& out) {
+    if (ZelRelationGraph* graph = zelBaseSession()->relationGraph(m_database))
+        graph->objectsOfClass(objectClass, out);
+}
+
+void ZelUpdateController::blockChanged(XoDbObjectId block, bool) {
+    XoDbObjectIdArray references;
+    if (const XoDbOpened<XoDbBlockTableRecord> record(block); record)
+        record->referenceIds(references);
+    m_toDraw.append(references);
+    if (ZelRelationGraph* graph = zelBaseSession()->relationGraph(m_database))
+        graph->referringTo(block, m_toDraw);
+}
+
+void ZelUpdateController::takeItem(XoDbObjectId referenceBlock) {
+    add(referenceBlock);
+    const XoDbOpened<XoDbBlockTableRecord> block(referenceBlock);
+    const XoDbDatabase* reference = block ? block->referenceDatabase() : nullptr;
+    ZelRelationGraph* graph = zelBaseSession()->relationGraph(m_database);
+    XoDbObjectIdArray objects;
+    if (reference && graph)
+        graph->objectsOfClass(ZelDbEntity::desc(), objects);
+    for (XoDbObjectId id : objects) {
+        ZelRelations relations;
+        graph->related(id, relations);
+        for (const ZelRelation& relation : relations)
+            if (relation.id.database() == reference)
+                add(relation.id);
+    }
+    m_pending = std::make_unique<ZelPendingUpdate>(*this);
+}
+
+ZelPendingUpdate* ZelUpdateController::pendingUpdate() {
+    return m_pending.get();
+}
+
+ZelUpdateBracket::ZelUpdateBracket(XoDbDatabase* db) : m_database(db) {
+    if (ZelUpdateController* controller = controllerOf(db))
+        controller->beginChange();
+}
+ZelUpdateBracket::~ZelUpdateBracket() {
+    if (ZelUpdateController* controller = controllerOf(m_database))
+        controller->endChange();
+}
+ZelUpdateHold::ZelUpdateHold(XoDbDatabase* db) : m_database(db) {
+    if (ZelUpdateController* controller = controllerOf(db))
+        controller->pause();
+}
+ZelUpdateHold::~ZelUpdateHold() {
+    if (ZelUpdateController* controller = controllerOf(m_database))
+        controller->resume();
+}

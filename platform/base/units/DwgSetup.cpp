@@ -1,0 +1,166 @@
+#include "base/units/DwgSetup.h"
+
+#include "base/data/Dictionaries.h"
+#include "base/entity/DbEntity.h"
+#include "base/session/Session.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+
+using Volo::ErrorStatus;
+
+ZEL_DB_CLASS_BODY(ZelDbDwgSetup, ZelDbDictRecord, xorxMake<ZelDbDwgSetup>, L"ZEL_DWGSETUP")
+
+namespace {
+
+constexpr const wchar_t* kDictionary = L"ZEL_DWG_SETUP";
+
+// Calls `field` with each value, in the order in which they are filed. Works for reading and writing.
+template <class Values, class Field>
+void forEachValue(Values& v, Field field) {
+    field(v.linearUnit), field(v.displayFormat), field(v.precision), field(v.anglePrecision);
+    field(v.area.unit), field(v.area.precision), field(v.area.suffix);
+    field(v.volume.unit), field(v.volume.precision), field(v.volume.suffix);
+    field(v.scaleValue), field(v.annotationHeight);
+    field(v.scaleObjects), field(v.insertionUnitsFollow), field(v.hostWithoutExtension);
+    field(v.layerKeyStyle), field(v.layerKeyFile), field(v.autoImport), field(v.layerKeyFileTime);
+    for (auto& part : v.version)
+        field(part);
+    field(v.versionCode);
+}
+
+struct Writer {
+    XoDbDwgFiler* filer;
+    void operator()(bool value) const { filer->writeBool(value); }
+    void operator()(int16_t value) const { filer->writeInt16(value); }
+    void operator()(uint16_t value) const { filer->writeInt16(static_cast<int16_t>(value)); }
+    void operator()(int32_t value) const { filer->writeInt32(value); }
+    void operator()(int64_t value) const { filer->writeInt64(value); }
+    void operator()(double value) const { filer->writeDouble(value); }
+    void operator()(const ZelRmCString& value) const { filer->writeString(value); }
+};
+
+struct Reader {
+    XoDbDwgFiler* filer;
+    void operator()(bool& value) const { filer->readBool(value); }
+    void operator()(int16_t& value) const { filer->readInt16(value); }
+    void operator()(uint16_t& value) const {
+        auto stored = static_cast<int16_t>(value);
+        filer->readInt16(stored);
+        value = static_cast<uint16_t>(stored);
+    }
+    void operator()(int32_t& value) const { filer->readInt32(value); }
+    void operator()(int64_t& value) const { filer->readInt64(value); }
+    void operator()(double& value) const { filer->readDouble(value); }
+    void operator()(ZelRmCString& value) const { filer->readString(value); }
+};
+
+// `power`: 2 for areas, 3 for volumes.
+double convert(double value, int drawingUnit, const ZelDwgSetupValues::Quantity& quantity, int power,
+               ZelRmCString* suffix) {
+    if (suffix)
+        *suffix = quantity.unit == Zel::kNoUnit ? ZelRmCString() : quantity.suffix;
+    const int base = power == 2 ? Zel::kSquareMetre : Zel::kCubicMetre;
+    return quantity.unit == Zel::kNoUnit ? value
+                                         : value * std::pow(Zel::unitFactor(drawingUnit, Zel::kMetre), power) *
+                                               Zel::unitFactor(base, quantity.unit);
+}
+
+}  // namespace
+
+ErrorStatus ZelDbDwgSetup::setValues(const ZelDwgSetupValues& values) {
+    if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
+    m_values = values;
+    return ErrorStatus::Ok;
+}
+
+void ZelDbDwgSetup::initFromDatabase(const XoDbDatabase* db) {
+    const bool imperial = db->header().integer(XoDbSetting::Measurement) == 0;
+    m_values = {};
+    m_values.layerKeyStyle = Zel::kStandardName;
+    m_values.layerKeyFile = L"LayerKeys.dwg";
+    m_values.area = {imperial ? Zel::kSquareFoot : Zel::kSquareMetre, 2, {}};
+    m_values.volume = {imperial ? Zel::kCubicFoot : Zel::kCubicMetre, 2, {}};
+    m_values.area.suffix = Zel::unitName(m_values.area.unit);
+    m_values.volume.suffix = Zel::unitName(m_values.volume.unit);
+    if (imperial) {
+        m_values.linearUnit = Zel::kInch;
+        m_values.displayFormat = 4;
+        m_values.scaleValue = 96;
+        m_values.annotationHeight = 3.0 / 32;
+    }
+}
+
+double ZelDbDwgSetup::convertArea(double value, ZelRmCString* suffix) const {
+    return convert(value, m_values.linearUnit, m_values.area, 2, suffix);
+}
+
+double ZelDbDwgSetup::convertVolume(double value, ZelRmCString* suffix) const {
+    return convert(value, m_values.linearUnit, m_values.volume, 3, suffix);
+}
+
+ErrorStatus ZelDbDwgSetup::fileOut(XoDbDwgFiler* filer) const {
+    ZelDbDictRecord::fileOut(filer);
+    const ErrorStatus status = ZelClassVersion::write(filer, 1);
+    forEachValue(m_values, Writer{filer});
+    return status;
+}
+
+ErrorStatus ZelDbDwgSetup::fileIn(XoDbDwgFiler* filer) {
+    int16_t version = 0;
+    ZelDbDictRecord::fileIn(filer);
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 1); status != ErrorStatus::Ok)
+        return status;
+    forEachValue(m_values, Reader{filer});
+    return filer->status();
+}
+
+XoDbObjectId Zel::setupId(XoDbDatabase* db, bool create) {
+    ZelDict setups(kDictionary, ZelDbDwgSetup::desc(), nullptr, false, db);
+    if (const XoDbObjectId id = setups.idOf(kStandardName); !id.isNull() || !create || !db)
+        return id;
+    setups.addStandard(kStandardName, defaultSetup(db).release());
+    return setups.idOf(kStandardName);
+}
+
+std::unique_ptr<ZelDbDwgSetup> Zel::defaultSetup(const XoDbDatabase* db) {
+    auto setup = std::make_unique<ZelDbDwgSetup>();
+    setup->initFromDatabase(db);
+    return setup;
+}
+
+ZelDwgSetupValues Zel::setupValues(XoDbDatabase* db) {
+    const XoDbOpened<ZelDbDwgSetup> setup(setupId(db));
+    return setup ? setup->values() : defaultSetup(db)->values();
+}
+
+double Zel::tagScale(XoDbDatabase* db, int unit) {
+    const ZelDwgSetupValues values = setupValues(db);
+    const double height = values.scaleValue * values.annotationHeight;
+    return unit == kNoUnit ? height : convertUnits(height, values.linearUnit, unit);
+}
+
+double Zel::dimensionScale(XoDbDatabase* db) {
+    return setupValues(db).scaleValue;
+}
+
+bool Zel::isProductDrawing(const XoDbDatabase* db) {
+    return db && (db->dbInstanceCount(ZelDbEntity::desc()) > 0 || db->dbInstanceCount(ZelDbObject::desc()) > 0);
+}
+
+void Zel::updateDatabase(XoDbDatabase* db, int) {
+    ZelDatabaseDataZelBase* data = zelBaseSession()->databaseData(db);
+    if (data && data->KWPDwgVersion < ZelDatabaseDataZelBase::kCurrentVersion)
+        data->KWPDwgVersion = ZelDatabaseDataZelBase::kCurrentVersion;
+}
+
+void Zel::setUpDatabase(XoDbDatabase* db, int) {
+    zelBaseDatabaseConstructed(db);
+    zelBaseOpenedDrawing(db, false);
+    if (ZelDatabaseDataZelBase* data = zelBaseSession()->databaseData(db))
+        data->initialOpenComplete = true;
+}
+
+int zelBaseUnitCode(const XoDbDatabase* db) {
+    return Zel::setupValues(const_cast<XoDbDatabase*>(db)).linearUnit;
+}

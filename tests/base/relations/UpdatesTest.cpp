@@ -1,0 +1,146 @@
+#include "base/relations/Updates.h"
+
+#include "base/entity/DbEntity.h"
+#include "base/relations/RelationGraph.h"
+#include "host/db/BlockTableRecord.h"
+#include "host/db/ChangeJournal.h"
+#include "host/db/Opened.h"
+#include "tests/support/BaseTest.h"
+
+using Volo::ErrorStatus;
+
+// Stands one unit to the right of its host.
+class Follower : public ZelDbEntity {
+    XO_CLASS(Follower)
+public:
+    void relations(ZelRelations& out) const override {
+        ZelDbEntity::relations(out);
+        out.append({m_host, ZelRelationKind::AnchorHost});
+    }
+    void follow(XoDbObjectId) override {
+        ++follows;
+        if (const XoDbOpened<ZelDbEntity> host(m_host); host)
+            setLocation(host->location() + XoGeVector3d(1, 0, 0));
+    }
+    void setHost(XoDbObjectId host) {
+        assertWritable();
+        m_host = host;
+    }
+    static int follows;
+
+protected:
+    ErrorStatus fileOut(XoDbDwgFiler* filer) const override {
+        ZelDbEntity::fileOut(filer);
+        return filer->writeSoftPointerId(m_host);
+    }
+    ErrorStatus fileIn(XoDbDwgFiler* filer) override {
+        ZelDbEntity::fileIn(filer);
+        return filer->readSoftPointerId(m_host);
+    }
+
+private:
+    XoDbObjectId m_host;
+};
+int Follower::follows = 0;
+XO_CLASS_BODY_NAMED(Follower, L"Follower", L"ZelDbEntity", xorxMake<Follower>, 0, L"FOLLOWER", nullptr)
+
+namespace {
+
+class Updates : public BaseTest {
+protected:
+    Updates() {
+        Follower::rxInit();
+        m_database->journal()->setRecording(true);
+        Follower::follows = 0;
+        m_updates = zelBaseSession()->updates(m_database);
+    }
+    XoDbObjectId add(XoDbObjectId host) {
+        auto* entity = new Follower;
+        entity->setHost(host);
+        XoDbObjectId id;
+        const XoDbOpened<XoDbBlockTableRecord> space(m_database->modelSpaceId(), XoDb::OpenMode::ForWrite);
+        EXPECT_EQ(space->append(entity, id), ErrorStatus::Ok);
+        entity->close();
+        return id;
+    }
+    double place(XoDbObjectId id) const { return XoDbOpened<ZelDbEntity>(id)->location().x; }
+    void moveTo(XoDbObjectId id, double x) {
+        XoDbOpened<ZelDbEntity>(id, XoDb::OpenMode::ForWrite)->setLocation({x, 0, 0});
+    }
+    ZelUpdateController* m_updates;
+};
+
+TEST_F(Updates, ObjectsFollowOnceAtTheCommandsEnd) {
+    const XoDbObjectId host = add({}), first = add(host), second = add(first);
+    m_updates->commandFinished();
+    Follower::follows = 0;
+    moveTo(host, 10);
+    moveTo(host, 20);
+    EXPECT_EQ(place(first), 1);  // not yet
+    m_updates->commandFinished();
+    EXPECT_EQ(place(first), 21);
+    EXPECT_EQ(place(second), 22);
+    EXPECT_EQ(Follower::follows, 2);
+}
+
+TEST_F(Updates, RingsComeToAnEnd) {
+    const XoDbObjectId first = add({}), second = add(first);
+    XoDbOpened<Follower>(first, XoDb::OpenMode::ForWrite)->setHost(second);
+    m_updates->commandFinished();
+    Follower::follows = 0;
+    moveTo(first, 10);
+    m_updates->commandFinished();
+    EXPECT_EQ(Follower::follows, 2);
+}
+
+TEST_F(Updates, WaitForBracketsAndForgetWhatAHoldCovers) {
+    const XoDbObjectId host = add({}), follower = add(host);
+    m_updates->commandFinished();
+    {
+        const ZelUpdateBracket bracket(m_database);
+        moveTo(host, 10);
+        m_updates->commandFinished();
+        EXPECT_EQ(place(follower), 1);
+    }
+    m_updates->commandFinished();
+    EXPECT_EQ(place(follower), 11);
+    {
+        const ZelUpdateHold hold(m_database);
+        moveTo(host, 50);
+    }
+    m_updates->endChange();  // surplus
+    m_updates->commandFinished();
+    EXPECT_EQ(place(follower), 11);
+}
+
+TEST_F(Updates, TheGraphKeepsUpWithChangesAndErasure) {
+    const XoDbObjectId host = add({}), other = add({}), follower = add(host);
+    ZelRelationGraph* graph = zelBaseSession()->relationGraph(m_database);
+    const auto followersOf = [&](XoDbObjectId id) {
+        XoDbObjectIdArray ids;
+        graph->referringTo(id, ids);
+        return ids;
+    };
+    EXPECT_EQ(followersOf(host), XoDbObjectIdArray{follower});
+    XoDbOpened<Follower>(follower, XoDb::OpenMode::ForWrite)->setHost(other);
+    EXPECT_TRUE(followersOf(host).isEmpty());
+    EXPECT_EQ(followersOf(other), XoDbObjectIdArray{follower});
+    XoDbOpened<Follower>(follower, XoDb::OpenMode::ForWrite)->erase();
+    EXPECT_TRUE(followersOf(other).isEmpty());
+    XoDbObjectIdArray ids;
+    graph->objectsOfClass(Follower::desc(), ids);
+    EXPECT_EQ(ids, (XoDbObjectIdArray{host, other}));
+}
+
+TEST_F(Updates, ACommandsEndTouchesOnlyWhatFollows) {
+    const XoDbObjectId host = add({});
+    for (int i = 0; i < 5000; ++i)
+        add(i == 4711 ? host : XoDbObjectId());
+    m_updates->commandFinished();
+    Follower::follows = 0;
+    moveTo(host, 3);
+    m_updates->commandFinished();
+    EXPECT_EQ(Follower::follows, 1);
+}
+
+}  // namespace
