@@ -7,7 +7,7 @@
 #include "host/ed/InputPoint.h"
 #include "host/ed/Lisp.h"
 #include "host/ed/Variables.h"
-#include "system/windows/Window.h"
+#include "host/ed/WinMsg.h"
 
 namespace {
 
@@ -53,7 +53,7 @@ XoApDocument::XoApDocument(XoDbDatabase* database, std::wstring fileName, bool i
       m_isNamed(isNamed),
       m_isReadOnly(isReadOnly),
       m_inputPointManager(new XoEdInputPointManager(this), &destroy<XoEdInputPointManager>),
-      m_view(new CWnd, &destroy<CWnd>),
+      m_view(new XoEdDrawingView(*this), &destroy<CWnd>),
       m_automation(new DocumentAutomation(*this), &destroy<IVoloDocument>),
       m_variables(new XoEdDocumentVariables, &destroy<XoEdDocumentVariables>),
       m_lisp(new XoEdLisp, &destroy<XoEdLisp>) {}

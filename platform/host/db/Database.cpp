@@ -402,10 +402,10 @@ public:
         made->header().keep(XoDbSetting::InsertionUnits, int64_t{metric ? 25 : 31});
         return made;
     }
-    ErrorStatus read(XoDbDatabase* database, const wchar_t* file, bool readOnly) override {
+    ErrorStatus read(XoDbDatabase* database, const wchar_t* file, bool /*readOnly*/) override {
         if (!database)
             return ErrorStatus::NoDatabase;
-        const auto answer = database->readDwgFile(file, readOnly ? 3 : 1);
+        const auto answer = database->readDwgFile(file, 3);  // the document holds its file itself
         return answer == ErrorStatus::DamagedDrawing ? database->dxfIn(file) : answer;
     }
     ErrorStatus save(XoDbDatabase* database, const wchar_t* file) override {

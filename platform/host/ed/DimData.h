@@ -30,15 +30,16 @@ struct XoEdDimData {
 };
 using XoEdDimDataArray = XoArray<std::shared_ptr<XoEdDimData>>;
 
-// Which dimension typed values go to: the first shown, editable, focal one, else the first shown, editable one.
+// Which dimension typed values go to: the first shown, editable, focal one, else the first shown, editable one. It is
+// found anew when flags change.
 class XoEdDimFocus {
 public:
-    std::shared_ptr<XoEdDimData> find(const XoEdDimDataArray& list) const;  // none: typed values are something else
-    void next(const XoEdDimDataArray& list);                                // Tab: on in list order, then round
-    void reset() { m_chosen.reset(); }
+    std::shared_ptr<XoEdDimData> find(const XoEdDimDataArray& list);  // none: typed values are something else
+    void next(const XoEdDimDataArray& list);                          // Tab: on in list order, then round
 
 private:
     std::weak_ptr<XoEdDimData> m_chosen;
+    std::vector<uint32_t> m_flags;  // when it was chosen
 };
 
 struct XoEdPixelBox {

@@ -16,9 +16,6 @@ public:
     void quiescent(XoApDocument& document) override;
     void documentGone(const XoApDocument& document) override;
     int runWithAnswers(const std::vector<std::wstring>& items) override;
-
-private:
-    void carryOut(XoApDocument& document, const XoEdInputToken& token);
 };
 
 // A session calls this first: input queue, selection sets and the host's own commands, empty as at a start.

@@ -14,7 +14,7 @@ class XoDbFullSubentPath;
 // A keyword answer has status -5005 and the global keyword; `status` is what the input function answers.
 class XoEdInputContextReactor : public XoListedReactor {
 public:
-    virtual ~XoEdInputContextReactor();
+    virtual ~XoEdInputContextReactor() = default;
 
     virtual void beginPoint(const XoGePoint3d* /*basePoint*/, const wchar_t* /*prompt*/) {}
     virtual void endPoint(int /*status*/, const XoGePoint3d& /*ucsPoint*/, const wchar_t* /*keyword*/) {}

@@ -16,6 +16,7 @@ class XoDbEntity;
 class XoDbFullSubentPath;
 class XoEdInputContextReactor;
 class XoEdInputPointManager;
+class XoEdSSGetFilter;
 class XoGiViewportDraw;
 
 class XoEdInputPoint {
@@ -90,6 +91,8 @@ public:
     void removePointMonitor(XoEdInputPointMonitor* monitor);
     void addInputContextReactor(XoEdInputContextReactor* reactor);
     void removeInputContextReactor(XoEdInputContextReactor* reactor);
+    void addSelectionFilter(XoEdSSGetFilter* filter);
+    void removeSelectionFilter(XoEdSSGetFilter* filter);
     void addSubSelectFilter(XoEdSubSelectFilter* filter);
     void removeSubSelectFilter(XoEdSubSelectFilter* filter);
 
@@ -102,7 +105,9 @@ public:
 
     void runMonitors(const XoEdInputPoint& input);  // in the order added
     const std::wstring& tooltip() const { return m_tooltip; }  // the texts of the last run, one a line
+    // Selection filters hear the notices too, once each.
     void notifyContext(const std::function<void(XoEdInputContextReactor&)>& notice);
+    void askFilters(const std::function<void(XoEdSSGetFilter&)>& question);
     // The face under the point that a filter offers: false without one.
     bool findFace(const XoGePoint3d& worldPoint, XoDbFullSubentPath& face);
 
@@ -110,6 +115,7 @@ private:
     XoApDocument* m_document;
     XoReactorList<XoEdInputPointMonitor> m_monitors;
     XoReactorList<XoEdInputContextReactor> m_contextReactors;
+    XoReactorList<XoEdSSGetFilter> m_selectionFilters;
     XoReactorList<XoEdSubSelectFilter> m_subSelectFilters;
     std::wstring m_tooltip;
     int m_forcedPicking = 0;

@@ -8,8 +8,8 @@
 #include <cstdint>
 #include <deque>
 #include <functional>
+#include <limits>
 #include <map>
-#include <memory>
 #include <string>
 #include <vector>
 
@@ -97,6 +97,7 @@ class XoEdInputQueue {
 public:
     static XoEdInputQueue& instance();
 
+    // A Tab fed right after typed text ends that text in place of its Enter.
     void feed(XoEdInputToken token);
     // Asked for more whenever the tokens are used up: the next line of a script, or what is typed at the terminal. With
     // `mayWait` false it must not wait for the user. Answers whether it fed something.
@@ -112,9 +113,9 @@ public:
     // The next thing for a document: arguments of the command that code started there, text sent to it, then, when it is
     // the current one, the next token.
     XoEdInputItem take(const XoApDocument* document, Cut cut = Cut::Item);
-    bool isUsedUp(const XoApDocument* document) const;
-    const XoEdInputToken* peekToken() const;  // null when the next token is typed text or none is left
-    bool nextIsCancel(const XoApDocument* document) const;  // then `take` answers it
+    // Whether the next thing is there already and is Esc, or Tab: takes it.
+    bool takeBreak(const XoApDocument* document);
+    bool takeTab(const XoApDocument* document);
 
     // Questions announce themselves, so that text sent meanwhile reaches them.
     class Question {
@@ -129,50 +130,65 @@ public:
     };
     bool isQuestionWaiting(const XoApDocument* document) const;
 
-    // Arguments of a command started by code: the first source while the scope lives. `refill` is asked when they are used
-    // up and answers whether it handed over more.
+    // Arguments of a command started by code: the first source while the scope lives. `refill` is called when they are used
+    // up and may add more; without it, or when it adds none, the user answers.
     class Arguments {
     public:
-        Arguments(XoApDocument* document, const resbuf* list, std::function<bool()> refill = {});
+        Arguments(const XoApDocument* document, const resbuf* list, std::function<void()> refill = {});
         ~Arguments();
         Arguments(const Arguments&) = delete;
         Arguments& operator=(const Arguments&) = delete;
         void add(const resbuf* list);
+        bool isEmpty() const { return m_items.empty(); }
+        XoEdInputItem takeFirst();  // a command's name
 
     private:
         friend class XoEdInputQueue;
-        struct State;
-        std::unique_ptr<State> m_state;
+        const XoApDocument* m_document;
+        std::deque<XoEdInputItem> m_items;
+        std::function<void()> m_refill;
+        bool m_isPausing = false;  // the user's next answer comes first
     };
+
+    // Who puts a property that the user changes in the palette through; false: nobody takes it.
+    using PaletteHandler = std::function<bool(const std::wstring& property, const std::wstring& value)>;
+    void setPalette(PaletteHandler handler) { m_palette = std::move(handler); }
+    bool changeProperty(const std::wstring& property, const std::wstring& value) const {
+        return m_palette && m_palette(property, value);
+    }
 
     // A token that cannot be used where it stands: printed, and the run counts as failed.
     void reportMisuse(const std::wstring& what);
     const std::vector<std::wstring>& misuses() const { return m_misuses; }
-    void setEcho(bool on) { m_isEchoing = on; }  // prints typed answers after their prompt; on at first
+    void setEcho(bool on) { m_isEchoing = on; }  // prints what was typed where it is read; on at first
+    bool isEchoing() const { return m_isEchoing; }
 
     void forget(const XoApDocument* document);  // it closes
     void clear();
 
 private:
+    static constexpr size_t kAtOnce = std::numeric_limits<size_t>::max();
     struct SentText {
         std::wstring characters;
-        int depth;  // number of commands that must have returned to; -1: none
+        size_t below;  // readable once fewer frames than this run in the document
     };
     struct DocumentInput {
-        std::deque<SentText> immediate, later;
-        int waitingQuestions = 0;
+        std::deque<SentText> forQuestion, later;
+        std::vector<size_t> questions;  // frames that ran when each question began, innermost last
     };
-    struct Cutting;
 
-    XoEdInputItem takeArgument(XoApDocument* document, Cut cut);
-    XoEdInputItem takeSent(XoApDocument* document, Cut cut);
-    XoEdInputItem takeToken(Cut cut);
-    void release(XoApDocument* document, DocumentInput& input);
+    bool takeArgument(const XoApDocument* document, XoEdInputItem& item);
+    bool takeSent(const XoApDocument* document, Cut cut, XoEdInputItem& item);
+    bool takeToken(Cut cut, XoEdInputItem& item);
+    bool takeKind(const XoApDocument* document, XoEdInputToken::Kind kind);
+    SentText* readableText(const XoApDocument* document);  // null without any
+    const XoEdInputToken* nextToken(bool mayWait = true);  // null when the user has nothing more
 
     std::deque<XoEdInputToken> m_tokens;
     Supplier m_supplier;
+    PaletteHandler m_palette;
     std::map<const XoApDocument*, DocumentInput> m_documents;
-    std::vector<Arguments::State*> m_arguments;  // innermost last
+    std::vector<Arguments*> m_arguments;  // innermost last
     std::vector<std::wstring> m_misuses;
     bool m_isEchoing = true;
 };

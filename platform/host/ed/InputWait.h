@@ -2,15 +2,12 @@
 // monitors, key watches, transparent commands and interrupts all happen inside `next`.
 #pragma once
 
-#include <functional>
-#include <memory>
 #include <optional>
 #include <string>
 
 #include "host/ed/InputPoint.h"
 #include "host/ed/InputQueue.h"
-
-struct XoGsHit;
+#include "host/gs/PickEngine.h"
 
 enum class XoEdEvent {
     Move,      // the cursor went there, or the last place is to be taken again
@@ -19,13 +16,16 @@ enum class XoEdEvent {
     Empty,     // Enter
     Cancel,    // Esc, or nothing is left
     Modeless,  // a change from outside interrupts
-    Window,    // only where windows are asked for
-    Objects    // an entity or a selection set handed over by code; only where windows are asked for
+    Window,    // two corners; only where rules allow it
+    Objects,   // an entity or a selection set handed over by code; only where rules allow it
+    Tab        // to the next dimension; only where rules allow it
 };
 
 struct XoEdWaitRules {
-    bool takesPoints = true;    // else a click is an error of the script
-    bool takesWindows = false;  // selections
+    bool takesPoints = true;    // clicks; a token that is not taken is an error of the script
+    bool takesWindows = false;
+    bool takesObjects = false;
+    bool takesTab = false;
     bool readsPoints = true;    // typed coordinates make a point; else they are text
     bool readsLine = false;     // a text that may hold blanks
     bool alwaysPicks = false;   // fills the picked lists even when nobody forces picking
@@ -37,16 +37,16 @@ struct XoEdWaitRules {
 
 class XoEdInputWait {
 public:
-    XoEdInputWait(XoApDocument* document, const XoEdWaitRules& rules);
+    XoEdInputWait(XoApDocument* document, const XoEdWaitRules& rules);  // without a document: for texts alone
     ~XoEdInputWait();
     XoEdInputWait(const XoEdInputWait&) = delete;
     XoEdInputWait& operator=(const XoEdInputWait&) = delete;
 
     XoEdEvent next();
-    void setRules(const XoEdWaitRules& rules) { m_rules = rules; }  // jigs change them at each sample
+    XoEdWaitRules& rules() { return m_rules; }  // jigs change them at each sample
 
-    const XoEdInputPoint& input() const { return m_input; }  // of the last Move or Point
-    const std::vector<XoGsHit>& hits() const;                // what it picked, nearest first
+    const XoEdInputPoint& input() const { return m_input; }         // of the last Move or Point
+    const std::vector<XoGsHit>& hits() const { return m_hits; }     // what it picked, best first
     const std::wstring& text() const { return m_item.text; }
     const XoEdInputItem& item() const { return m_item; }
     bool isTypedPoint() const { return m_isTypedPoint; }
@@ -58,22 +58,43 @@ public:
     // Both make the waiting `next` answer so; without one nothing is kept. They answer whether one waited.
     static bool interrupt(const XoApDocument* document);
     static bool cancel(const XoApDocument* document);
+    static void lookAgain(const XoApDocument* document);  // at the last cursor point, once for each call
 
 private:
-    enum class Demand { None, Modeless, Cancel };
-    struct Picked;
-
-    std::optional<XoEdEvent> handle(const XoEdInputItem& item);
-    std::optional<XoEdEvent> handleToken(const XoEdInputToken& token);
+    std::optional<XoEdEvent> handle();
     std::optional<XoEdEvent> handleText();
-    void takePoint(const XoGePoint3d& world, bool isResting, const XoEdInputToken* pick);
-    bool pressKey(int32_t key, bool down);
+    std::optional<XoEdEvent> handleToken(const XoEdInputToken& token);
+    std::optional<XoEdEvent> answerPoint(const XoGePoint3d& world);
+    std::optional<XoEdEvent> moveTo(const XoGePoint3d& world, bool isResting, const XoEdInputToken* pick = nullptr);
+    void serveOtherDocument();
 
     XoApDocument* m_document;
     XoEdWaitRules m_rules;
+    XoEdInputQueue::Question m_question;
     XoEdInputItem m_item;
     XoEdInputPoint m_input;
-    std::unique_ptr<Picked> m_picked;
-    Demand m_demand = Demand::None;
+    std::vector<XoGsHit> m_hits;
+    std::optional<XoEdEvent> m_demand;  // made from outside
+    int m_looksAgain = 0;
     bool m_isTypedPoint = false;
+};
+
+// Where the cursor was last, and what it means there. One for each document.
+class XoEdCursor {
+public:
+    struct Look {
+        bool fillsPicks = false;  // the input point's picked lists
+        bool seesThroughViewports = false;
+        bool snaps = true;
+        bool isResting = false;
+        std::optional<XoGePoint3d> orthoBase;  // keeps to the nearer UCS axis through it
+    };
+
+    // Moves the cursor and runs the monitors. `hits` gets what lies under the aperture, when anybody wants to know. With a
+    // pick token nothing happens unless its object lies there.
+    static std::optional<XoEdInputPoint> moveTo(XoApDocument* document, const XoGePoint3d& world, const Look& look,
+                                                std::vector<XoGsHit>& hits, const XoEdInputToken* pick = nullptr);
+    static XoGePoint3d toWorld(const XoEdCursorPoint& point);
+    static XoGePoint3d last(const XoApDocument* document);  // world; at first the centre of the view
+    static void forget(const XoApDocument* document);
 };

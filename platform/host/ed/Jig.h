@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "host/ed/DimData.h"
@@ -39,7 +40,7 @@ public:
     virtual int32_t sampler();  // kNormal
     virtual bool update();      // true: the object is drawn anew
     virtual XoDbEntity* entity() const;
-    virtual XoEdDimDataArray* dimData(double scale);
+    virtual XoEdDimDataArray* dimData(double viewScale);  // drawing units a pixel; null for no dimensions
     virtual Volo::ErrorStatus setDimValue(const XoEdDimData* data, double value);
 
     // Points are world points. `out` is only written for kNormal. A base point draws a rubber band and is what distances
@@ -64,7 +65,9 @@ private:
     struct Run;
 
     int32_t acquire(Wanted wanted, const XoGePoint3d* base, XoGePoint3d& point, double& number);
-    void draw();
+    int32_t acquireNumber(Wanted wanted, const XoGePoint3d* base, double& number);
+    std::optional<int32_t> settle(int32_t answer);  // of the sampler; none: the drag goes on
+    void updateAndDraw();
 
     std::wstring m_prompt, m_keywords;
     uint32_t m_controls = 0;
@@ -72,11 +75,21 @@ private:
     Run* m_run = nullptr;  // while `drag` runs
 };
 
-// What the running drag shows, of jigs and grips alike; for tests and probes.
+// What the running drag shows, of jigs and grips alike; for tests and probes. It lives on the stack of the drag.
 struct XoEdRunningDrag {
+    XoEdRunningDrag();
+    ~XoEdRunningDrag();
+    XoEdRunningDrag(const XoEdRunningDrag&) = delete;
+    XoEdRunningDrag& operator=(const XoEdRunningDrag&) = delete;
+
+    void draw(XoDbEntity* entity);  // takes its picture
+
     XoEdDimDataArray dimensions;
-    std::shared_ptr<XoGiRecorder> picture;   // the dragged object as last drawn
+    std::shared_ptr<XoGiRecorder> picture;   // the dragged object as last drawn; null before that
     std::shared_ptr<XoGiRecorder> feedback;  // what constraints and dimensions drew beside it
 
-    static XoEdRunningDrag* current();  // null when nothing is dragged
+    static XoEdRunningDrag* current();  // the innermost one, null when nothing is dragged
+
+private:
+    XoEdRunningDrag* m_outer;
 };

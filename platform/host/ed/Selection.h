@@ -10,7 +10,7 @@
 
 #include "host/db/EntityName.h"
 #include "host/db/ObjectId.h"
-#include "host/ge/Matrix3d.h"
+#include "host/ed/CommandRunner.h"
 #include "host/ge/PointsAndVectors.h"
 #include "host/rx/ErrorStatus.h"
 #include "host/rx/ResultBuffer.h"
@@ -37,8 +37,8 @@ struct XoEdSelected {
     }
 };
 
-// All selection sets of the process, and per drawing the sets that outlive a command.
-class XoEdSelectionSets {
+// All selection sets of the process, and per document the sets that outlive a command.
+class XoEdSelectionSets : public XoPickfirstKeeper {
 public:
     static XoEdSelectionSets& instance();
 
@@ -46,26 +46,31 @@ public:
     XoEdSetName make(std::vector<XoEdSelected> members = {});
     bool free(const XoEdSetName& set);
     const std::vector<XoEdSelected>* members(const XoEdSetName& set) const;  // null for a name that is none
-    bool add(const XoEdSetName& set, const XoEdSelected& member);            // false when it was there
+    bool has(const XoEdSetName& set, XoDbObjectId entity) const;
+    bool add(const XoEdSetName& set, const XoEdSelected& member);  // false when it was there
     bool remove(const XoEdSetName& set, XoDbObjectId entity);
 
-    // Every change, clearing included, tells the editor's reactors at once.
-    void setPickfirst(XoApDocument* document, const std::vector<XoEdSelected>& members);
-    void setGripped(XoApDocument* document, const std::vector<XoEdSelected>& members);
-    void setBoth(XoApDocument* document, const std::vector<XoEdSelected>& gripped, const std::vector<XoEdSelected>& pickfirst);
+    // Every change of these two, clearing included, tells the editor's reactors at once.
+    void setFirst(const XoApDocument* document, std::vector<XoEdSelected> gripped, std::vector<XoEdSelected> pickfirst);
     const std::vector<XoEdSelected>& pickfirst(const XoApDocument* document) const;
     const std::vector<XoEdSelected>& gripped(const XoApDocument* document) const;
-    XoDbObjectIdArray pickfirstIds(const XoApDocument* document) const;
-    XoDbObjectIdArray grippedIds(const XoApDocument* document) const;
+    void clear(XoApDocument& document) override;  // left out while setKeepsPickfirst holds
+    int changes(const XoApDocument& document) const override;
+    void setKeepsPickfirst(const XoApDocument* document, bool on);  // until the next command has started
 
     // The last finished selection: "Previous", and what the running command selected.
-    void setPrevious(XoApDocument* document, const std::vector<XoEdSelected>& members);
+    void finishSelection(const XoApDocument* document, const std::vector<XoEdSelected>& members, bool wasPickfirst);
     const std::vector<XoEdSelected>& previous(const XoApDocument* document) const;
-    void forgetCommandSelection(XoApDocument* document);  // a command begins
-    const std::vector<XoEdSelected>* commandSelection(const XoApDocument* document) const;
+    const std::vector<XoEdSelected>* ofRunningCommand(const XoApDocument* document) const;  // null without one
+    bool hasTakenPickfirst(const XoApDocument* document) const;                             // the running command
+    void commandStarts(const XoApDocument* document);
+    void commandEnds(const XoApDocument* document);
 
-    void setKeepsPickfirst(XoApDocument* document, bool on);  // the next command's clearing is left out
-    bool takeKeepsPickfirst(XoApDocument* document);
+    // The last window of a selection, world corners; none before the first.
+    using Window = std::pair<XoGePoint3d, XoGePoint3d>;
+    void setLastWindow(const XoApDocument* document, const Window& window) { m_documents[document].lastWindow = window; }
+    std::optional<Window> lastWindow(const XoApDocument* document) const { return of(document).lastWindow; }
+
     void forget(const XoApDocument* document);  // it closes
 
 private:
@@ -73,11 +78,18 @@ private:
         std::vector<XoEdSelected> members;
         std::unordered_multiset<XoDbObjectId> ids;
     };
+    struct OfCommand {
+        std::optional<std::vector<XoEdSelected>> selection;
+        bool hasTakenPickfirst = false;
+    };
     struct DocumentSets {
         std::vector<XoEdSelected> pickfirst, gripped, previous;
-        std::optional<std::vector<XoEdSelected>> ofCommand;
+        std::vector<OfCommand> commands;  // innermost last
+        std::optional<Window> lastWindow;
+        int changes = 0;
         bool keepsPickfirst = false;
     };
+    const DocumentSets& of(const XoApDocument* document) const;
 
     std::map<uint64_t, Set> m_sets;
     std::map<const XoApDocument*, DocumentSets> m_documents;
@@ -91,7 +103,8 @@ private:
 //   "_" and options     -A, +W  methods refused, or the only ones allowed     +.  single points     :S  one pick ends it
 //                       :$  two prompts     :D  duplicates     :L  no locked layers     :r  only the current work set
 //                       :N  nested     :K  keywords go to the callback     :?  other text too
-// An empty result is Error with "ERRORNUMBER" 52, a missed single pick Error with 1. `out` is the caller's to free.
+// The filter is a list of -4 "<or" and "or>", 0 with a DXF name and 8 with a pattern for the layer name. An empty result is
+// Error with "ERRORNUMBER" 52, a missed single pick Error with 1. `out` is the caller's to free.
 struct XoEdSelectionRequest {
     std::wstring mode;
     std::vector<XoGePoint3d> points;
@@ -129,6 +142,3 @@ Volo::ErrorStatus xoedGetCurrentSelectionSet(XoDbObjectIdArray& ids);
 
 // While on, one object may be in a selection several times, met through different references.
 void setAllowDuplicateSelection(XoApDocument* document, bool on);
-
-// Whether an entity passes a filter list: -4 "<or" and "or>", 0 a DXF name, 8 a pattern for the layer name.
-bool xoedPassesFilter(XoDbObjectId entity, const resbuf* filter);

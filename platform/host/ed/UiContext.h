@@ -2,11 +2,9 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <string>
 
 #include "host/db/ObjectId.h"
-#include "host/ge/PointsAndVectors.h"
 #include "host/rx/Class.h"
 
 class CMenu;
@@ -36,11 +34,9 @@ bool xoedRemoveDefaultContextMenu(XoEdUIContext* context);
 // supplied it.
 class XoEdOpenMenu {
 public:
-    static void open(XoApDocument* document);  // for the objects with grips; without any, the default menu
-    static bool isOpen();
-    static bool pick(int32_t command);                // both false for a greyed or missing item; the menu closes
-    static bool pick(const std::wstring& itemText);
-    static void dismiss();
+    static void open(const XoApDocument* document);  // for the objects with grips; without any, the default menu
+    // By text, or by command without one. False for a greyed or missing item; the menu closes.
+    static bool pick(int32_t command, const std::wstring& itemText = {});
 };
 
 // "group.item=" makes the item plain, "...=~" greyed, "...=!." checked.

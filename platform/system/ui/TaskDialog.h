@@ -27,6 +27,8 @@ public:
 
     explicit WqHostTaskDialog(const wchar_t* application = nullptr, CWnd* owner = nullptr);
 
+    void setOwner(CWnd* owner) { m_owner = owner; }
+    CWnd* owner() const { return m_owner; }
     void setId(const std::wstring& id) { m_id = id; }  // the key under which "do not show again" is remembered
     void setFlags(uint32_t flags) { m_flags = flags; }
     uint32_t flags() const { return m_flags; }

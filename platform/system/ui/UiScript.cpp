@@ -15,6 +15,11 @@ void XoUiScript::expect(const std::wstring& kind, const std::wstring& part, XoUi
     m_expected.push_back({kind, part, std::move(answer)});
 }
 
+bool XoUiScript::expects(const std::wstring& kind) const {
+    return std::any_of(m_expected.begin(), m_expected.end(),
+                       [&](const Expected& expected) { return xoEqualNoCase(expected.kind, kind); });
+}
+
 bool XoUiScript::fits(const Expected& expected, const XoUiQuestion& question) {
     if (!xoEqualNoCase(expected.kind, question.kind))
         return false;

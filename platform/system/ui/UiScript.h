@@ -43,6 +43,7 @@ public:
     // Queues an answer for a question of that kind (without regard to case) of which one text, or the text of a button,
     // contains `part`; an empty part fits every one.
     void expect(const std::wstring& kind, const std::wstring& part, XoUiAnswer answer);
+    bool expects(const std::wstring& kind) const;  // an answer is queued
     // The first queued answer that fits and whose button the question has; else the question's default.
     XoUiAnswer ask(const XoUiQuestion& question);
     // Adds a line for something that only leaves the program: a help call, a web page.

@@ -1,0 +1,10 @@
+#pragma once
+
+struct XoWindowMessage;
+
+// Sees the window's key messages while it is registered.
+class ZelWinMessageHandler {
+public:
+    virtual void handleMessage(const XoWindowMessage* message) = 0;
+    virtual ~ZelWinMessageHandler() = default;
+};

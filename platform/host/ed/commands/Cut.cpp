@@ -1,0 +1,317 @@
+// Commands that reshape curves. Who keeps objects anchored to a curve follows its notices, so the writes matter as much
+// as the result: the curve is opened for write once and keeps its id and the piece at its start; a second piece is
+// appended after that.
+#include "host/ap/DocumentManager.h"
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Arcs.h"
+#include "host/db/entities/Lines.h"
+#include "host/ed/GetInput.h"
+#include "host/ed/Selection.h"
+#include "host/ed/Ucs.h"
+#include "host/ed/commands/HostCommands.h"
+#include "host/gs/PickEngine.h"
+#include "host/gs/ViewState.h"
+#include "system/process/Output.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+using Pieces = std::vector<std::unique_ptr<XoDbEntity>>;
+
+// What a reshaped curve was before, for Undo within the command.
+struct Reshaped {
+    XoDbObjectId curve;
+    std::unique_ptr<XoRxObject> before;
+    XoDbObjectIdArray added;
+};
+
+XoDbObjectId append(XoDbObjectId block, std::unique_ptr<XoDbEntity> entity) {
+    XoDbObjectId id;
+    const XoDbOpened<XoDbBlockTableRecord> opened(block, XoDb::OpenMode::ForWrite);
+    const ErrorStatus status = opened ? opened->append(entity.get(), id) : opened.status();
+    xoedReport(status);
+    if (status == ErrorStatus::Ok)
+        entity.release()->close();
+    return id;
+}
+
+// The curve becomes the first piece; of another class (an arc of a circle) it is replaced. No pieces: it goes.
+bool reshape(XoDbObjectId id, const std::function<ErrorStatus(const XoDbCurve&, Pieces&)>& cut, Reshaped& done) {
+    Pieces pieces;
+    XoDbObjectId block;
+    {
+        const XoDbOpened<XoDbCurve> curve(id, XoDb::OpenMode::ForWrite);
+        ErrorStatus status = curve ? cut(*curve, pieces) : curve.status();
+        if (status == ErrorStatus::Ok) {
+            done.curve = id;
+            done.before.reset(curve->clone());
+            block = curve->blockId();
+            if (!pieces.empty() && pieces.front()->isA() == curve->isA()) {
+                status = curve->copyFrom(pieces.front().get());
+                pieces.erase(pieces.begin());
+            } else {
+                status = curve->erase();
+            }
+        }
+        if (status != ErrorStatus::Ok) {
+            xoedReport(status);
+            return false;
+        }
+    }
+    for (auto& piece : pieces)
+        done.added.append(append(block, std::move(piece)));
+    return true;
+}
+
+void putBack(Reshaped& reshaped) {
+    for (const XoDbObjectId id : reshaped.added) {
+        if (const XoDbOpened<XoDbEntity> piece(id, XoDb::OpenMode::ForWrite); piece)
+            piece->erase();
+    }
+    if (const XoDbOpened<XoDbEntity> curve(reshaped.curve, XoDb::OpenMode::ForWrite, true); curve) {
+        if (curve->isErased())
+            curve->erase(false);
+        curve->copyFrom(reshaped.before.get());
+    }
+}
+
+// What is left when the stretch between two parameters goes; of a closed curve the one that runs on from the first.
+ErrorStatus leaveOut(const XoDbCurve& curve, double from, double to, Pieces& left) {
+    double start = 0, end = 0;
+    if (curve.startParam(start) != ErrorStatus::Ok || curve.endParam(end) != ErrorStatus::Ok)
+        return ErrorStatus::NotApplicable;
+    const double tolerance = 1e-9 * (end - start);
+    const bool isClosed = curve.isClosed();
+    if (!isClosed && from > to)
+        std::swap(from, to);
+
+    std::vector<double> cuts;
+    for (const double parameter : {std::min(from, to), std::max(from, to)}) {
+        const bool isInside = parameter > start + tolerance && parameter < end - tolerance;
+        if ((isInside || isClosed) && (cuts.empty() || parameter > cuts.back() + tolerance))
+            cuts.push_back(parameter);
+    }
+    if (isClosed && cuts.size() < 2)
+        return ErrorStatus::InvalidInput;
+
+    XoArray<XoDbEntity*> made;
+    if (const ErrorStatus status = curve.split(cuts, made); status != ErrorStatus::Ok)
+        return status;
+    Pieces pieces(made.begin(), made.end());
+    // Piece i of a closed curve runs from cut i to the next; an open one has another piece before the first cut.
+    const size_t gone = isClosed ? (from < to ? 0 : 1) : (from > start + tolerance ? 1 : 0);
+    for (size_t i = 0; i < pieces.size(); ++i) {
+        if (i != gone)
+            left.push_back(std::move(pieces[i]));
+    }
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus paramNear(const XoDbCurve& curve, const XoGePoint3d& world, double& parameter) {
+    XoGePoint3d onCurve;
+    const ErrorStatus status = curve.closestPoint(world, onCurve);
+    return status == ErrorStatus::Ok ? curve.paramAtPoint(onCurve, parameter) : status;
+}
+
+// ---- BREAK ----
+
+void breakCurve() {
+    XoDbEntityName name;
+    XoGePoint3d first, second;
+    XoDbObjectId id;
+    if (xoedEntSel(L"\nSelect object: ", name, first) != XoResult::Normal || xodbGetObjectId(id, name) != ErrorStatus::Ok)
+        return;
+    xoedInitGet(XoInit::NoEmpty, L"First");
+    int result = xoedGetPoint(nullptr, L"\nSpecify second break point or [First point]: ", second);
+    if (result == XoResult::Keyword) {
+        xoedInitGet(XoInit::NoEmpty, nullptr);
+        if (xoedGetPoint(nullptr, L"\nSpecify first break point: ", first) != XoResult::Normal)
+            return;
+        xoedInitGet(XoInit::NoEmpty, nullptr);
+        result = xoedGetPoint(nullptr, L"\nSpecify second break point: ", second);
+    }
+    if (result != XoResult::Normal)
+        return;
+    Reshaped done;
+    reshape(
+        id,
+        [&](const XoDbCurve& curve, Pieces& left) {
+            double from = 0, to = 0;
+            ErrorStatus status = paramNear(curve, xoedUcsToWorld(first), from);
+            if (status == ErrorStatus::Ok)
+                status = paramNear(curve, xoedUcsToWorld(second), to);
+            return status == ErrorStatus::Ok ? leaveOut(curve, from, to, left) : status;
+        },
+        done);
+}
+
+// ---- TRIM, EXTEND ----
+
+// Enter takes every object of the space.
+XoDbObjectIdArray askForEdges(const wchar_t* what) {
+    xoutPrintf(L"\n%s; press Enter for all.", what);
+    XoDbObjectIdArray edges;
+    if (!XoEdAsk::forObjects(edges)) {
+        if (const XoDbOpened<XoDbBlockTableRecord> space(currentSpaceId()); space)
+            edges = space->entityIds();
+    }
+    return edges;
+}
+
+XoArray<XoGePoint3d> meetings(const XoDbCurve& curve, const XoDbObjectIdArray& edges, int extendMode) {
+    XoArray<XoGePoint3d> all;
+    for (const XoDbObjectId id : edges) {
+        if (id == curve.id())
+            continue;
+        XoArray<XoGePoint3d> points;
+        if (const XoDbOpened<XoDbEntity> edge(id); edge && curve.intersectWith(edge.get(), extendMode, points) == ErrorStatus::Ok)
+            all.append(points);
+    }
+    return all;
+}
+
+ErrorStatus trim(const XoDbCurve& curve, const XoDbObjectIdArray& edges, const XoGePoint3d& pick, Pieces& left) {
+    std::vector<double> cuts;
+    for (const XoGePoint3d& point : meetings(curve, edges, XoDbEntity::kExtendNone)) {
+        if (double parameter = 0; curve.paramAtPoint(point, parameter) == ErrorStatus::Ok)
+            cuts.push_back(parameter);
+    }
+    double at = 0, start = 0, end = 0;
+    if (cuts.empty() || paramNear(curve, pick, at) != ErrorStatus::Ok || curve.startParam(start) != ErrorStatus::Ok ||
+        curve.endParam(end) != ErrorStatus::Ok)
+        return ErrorStatus::NotApplicable;
+    std::sort(cuts.begin(), cuts.end());
+    const auto above = std::upper_bound(cuts.begin(), cuts.end(), at);
+    const double atStart = curve.isClosed() ? cuts.back() : start, atEnd = curve.isClosed() ? cuts.front() : end;
+    return leaveOut(curve, above == cuts.begin() ? atStart : *(above - 1), above == cuts.end() ? atEnd : *above, left);
+}
+
+// The end nearer to the pick goes to the first edge that its line or circle meets beyond it.
+ErrorStatus extend(const XoDbCurve& curve, const XoDbObjectIdArray& edges, const XoGePoint3d& pick, Pieces& left) {
+    XoGePoint3d start, end;
+    double before = 0;
+    if (curve.isClosed() || curve.startPoint(start) != ErrorStatus::Ok || curve.endPoint(end) != ErrorStatus::Ok ||
+        curve.length(before) != ErrorStatus::Ok)
+        return ErrorStatus::NotApplicable;
+    const bool atStart = pick.distanceTo(start) < pick.distanceTo(end);
+    double shortest = 0;
+    for (const XoGePoint3d& point : meetings(curve, edges, XoDbEntity::kExtendThis)) {
+        std::unique_ptr<XoDbCurve> longer(static_cast<XoDbCurve*>(curve.clone()));
+        double length = 0, onCurve = 0;
+        const bool isBeyondThisEnd = longer->extend(atStart, point) == ErrorStatus::Ok && longer->length(length) == ErrorStatus::Ok &&
+                                     length > before && longer->paramAtPoint(atStart ? end : start, onCurve) == ErrorStatus::Ok &&
+                                     longer->paramAtPoint(atStart ? start : end, onCurve) == ErrorStatus::Ok;
+        if (!isBeyondThisEnd || (!left.empty() && length >= shortest))
+            continue;
+        shortest = length;
+        left.clear();
+        left.push_back(std::move(longer));
+    }
+    return left.empty() ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
+}
+
+using Reshape = ErrorStatus (*)(const XoDbCurve&, const XoDbObjectIdArray&, const XoGePoint3d&, Pieces&);
+
+// Objects are asked for as points, so that Undo is the keyword of a point question.
+void reshapePicked(const wchar_t* edgesPrompt, const wchar_t* prompt, Reshape cut) {
+    const XoDbObjectIdArray edges = askForEdges(edgesPrompt);
+    std::vector<Reshaped> done;
+    for (;;) {
+        XoGePoint3d point;
+        xoedInitGet(0, L"Undo");
+        const int result = xoedGetPoint(nullptr, prompt, point);
+        if (result == XoResult::Keyword) {
+            if (!done.empty()) {
+                putBack(done.back());
+                done.pop_back();
+            }
+            continue;
+        }
+        if (result == XoResult::Modeless)
+            continue;
+        if (result != XoResult::Normal)
+            return;
+        const XoGePoint3d world = xoedUcsToWorld(point);
+        const XoGsPickEngine engine(currentSpaceId());
+        const std::vector<XoGsHit> hits = engine.at(world, engine.pickAperture());
+        if (hits.empty()) {
+            xoutPrint(L"\nNothing was picked.");
+            continue;
+        }
+        Reshaped reshaped;
+        const auto cutHere = [&](const XoDbCurve& curve, Pieces& left) { return cut(curve, edges, world, left); };
+        if (reshape(hits.front().topEntity(), cutHere, reshaped))
+            done.push_back(std::move(reshaped));
+    }
+}
+
+// ---- STRETCH ----
+
+// Grip points that shape the object; the middles of lines and arcs only move it.
+XoArray<int> gripsInside(const XoDbEntity& entity, const std::function<bool(const XoGePoint3d&)>& isInside) {
+    XoArray<XoGePoint3d> points;
+    XoArray<int> inside;
+    if (entity.gripPoints(points) != ErrorStatus::Ok)
+        return inside;
+    const bool hasMiddle = xoCast<XoDbLine>(&entity) || xoCast<XoDbArc>(&entity);
+    const bool isRound = xoCast<XoDbCircle>(&entity) != nullptr;
+    const int count = isRound ? 1 : hasMiddle ? 2 : points.length();
+    for (int i = 0; i < count; ++i) {
+        if (isInside(points[static_cast<size_t>(i)]))
+            inside.append(i);
+    }
+    if (inside.length() == count) {  // all of them: it moves as a whole
+        inside.clear();
+        for (int i = 0; i < points.length(); ++i)
+            inside.append(i);
+    }
+    return inside;
+}
+
+void stretch() {
+    XoDbObjectIdArray ids;
+    XoGePoint3d base, target;
+    xoutPrint(L"\nSelect objects to stretch by a crossing window.");
+    if (!XoEdAsk::forObjects(ids))
+        return;
+    const auto window = XoEdSelectionSets::instance().lastWindow(xoapDocManager()->curDocument());
+    xoedInitGet(XoInit::NoEmpty, nullptr);
+    if (XoEdAsk::forPoint(nullptr, L"\nSpecify base point: ", base) != XoResult::Normal)
+        return;
+    xoedInitGet(XoInit::NoEmpty, nullptr);
+    if (XoEdAsk::forPoint(&base, L"\nSpecify second point: ", target) != XoResult::Normal)
+        return;
+
+    const XoGeMatrix3d display = XoGsViewState::current().worldToDisplay();
+    const auto isInside = [&](const XoGePoint3d& point) {
+        if (!window)
+            return true;  // picked one by one: they move
+        const XoGePoint3d p = display * point, a = display * window->first, b = display * window->second;
+        return p.x >= std::min(a.x, b.x) && p.x <= std::max(a.x, b.x) && p.y >= std::min(a.y, b.y) && p.y <= std::max(a.y, b.y);
+    };
+    const XoGeVector3d offset = xoedUcsToWorld(target) - xoedUcsToWorld(base);
+    for (const XoDbObjectId id : ids) {
+        XoArray<int> grips;
+        if (const XoDbOpened<XoDbEntity> entity(id); entity)
+            grips = gripsInside(*entity, isInside);
+        if (grips.empty())
+            continue;
+        const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite);
+        xoedReport(entity ? entity->moveGripPoints(grips, offset) : entity.status());
+    }
+}
+
+constexpr XoEdHostCommand kCommands[] = {
+    {L"BREAK", XoEdCommandFlag::Modal, &breakCurve},
+    {L"TRIM", XoEdCommandFlag::Modal,
+     [] { reshapePicked(L"Select cutting edges", L"\nSelect object to trim or [Undo]: ", &trim); }},
+    {L"EXTEND", XoEdCommandFlag::Modal,
+     [] { reshapePicked(L"Select boundary edges", L"\nSelect object to extend or [Undo]: ", &extend); }},
+    {L"STRETCH", XoEdCommandFlag::Modal, &stretch},
+};
+
+}  // namespace
+
+constinit const XoEdHostCommands xoedCutCommands = kCommands;

@@ -1,0 +1,78 @@
+// What changes selected objects as a whole.
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Entity.h"
+#include "host/ed/GetInput.h"
+#include "host/ed/Ucs.h"
+#include "host/ed/commands/HostCommands.h"
+#include "system/process/Output.h"
+
+namespace {
+
+// Objects that refuse are counted and told of once.
+void changeEach(const XoDbObjectIdArray& ids, const std::function<Volo::ErrorStatus(XoDbEntity&)>& change) {
+    int refused = 0;
+    Volo::ErrorStatus firstProblem = Volo::ErrorStatus::Ok;
+    for (const XoDbObjectId id : ids) {
+        const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite);
+        const Volo::ErrorStatus status = entity ? change(*entity) : entity.status();
+        if (status != Volo::ErrorStatus::Ok && refused++ == 0)
+            firstProblem = status;
+    }
+    if (refused > 0)
+        xoutPrintf(L"\n%d of %d objects stayed as they were: %s", refused, ids.size(), voloErrorStatusText(firstProblem));
+}
+
+void eraseObjects() {
+    XoDbObjectIdArray ids;
+    if (XoEdAsk::forObjects(ids))
+        changeEach(ids, [](XoDbEntity& entity) { return entity.erase(); });
+}
+
+void moveObjects() {
+    XoDbObjectIdArray ids;
+    XoGePoint3d base, target;
+    if (!XoEdAsk::forObjects(ids))
+        return;
+    xoedInitGet(XoInit::NoEmpty, nullptr);
+    if (XoEdAsk::forPoint(nullptr, L"\nSpecify base point: ", base) != XoResult::Normal)
+        return;
+    const int result = XoEdAsk::forPoint(&base, L"\nSpecify second point or <use first point as displacement>: ", target);
+    if (result != XoResult::Normal && result != XoResult::None)
+        return;
+    const XoGeVector3d offset = result == XoResult::Normal ? xoedUcsToWorld(target) - xoedUcsToWorld(base)
+                                                           : xoedUcsToWorld(base) - xoedUcsToWorld({});
+    changeEach(ids, [&](XoDbEntity& entity) { return entity.transformBy(XoGeMatrix3d::translation(offset)); });
+}
+
+void explodeObjects() {
+    XoDbObjectIdArray ids;
+    if (!XoEdAsk::forObjects(ids))
+        return;
+    changeEach(ids, [](XoDbEntity& entity) {
+        XoArray<XoDbEntity*> parts;
+        if (const auto status = entity.explode(parts); status != Volo::ErrorStatus::Ok)
+            return status;
+        std::vector<std::unique_ptr<XoDbEntity>> owned(parts.begin(), parts.end());
+        const XoDbOpened<XoDbBlockTableRecord> block(entity.blockId(), XoDb::OpenMode::ForWrite);
+        if (!block)
+            return block.status();
+        for (auto& part : owned) {
+            XoDbObjectId id;
+            if (const auto status = block->append(part.get(), id); status != Volo::ErrorStatus::Ok)
+                return status;
+            part.release()->close();
+        }
+        return entity.erase();
+    });
+}
+
+constexpr XoEdHostCommand kCommands[] = {
+    {L"ERASE", XoEdCommandFlag::UsePickfirst, &eraseObjects},
+    {L"MOVE", XoEdCommandFlag::UsePickfirst, &moveObjects},
+    {L"EXPLODE", XoEdCommandFlag::UsePickfirst, &explodeObjects},
+};
+
+}  // namespace
+
+constinit const XoEdHostCommands xoedEditCommands = kCommands;

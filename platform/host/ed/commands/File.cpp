@@ -1,0 +1,127 @@
+// Drawings that are made, opened, saved and closed. Whatever leaves the present drawing is only asked for here and done
+// when the command has ended, else its end would be told in the wrong drawing.
+#include "host/ap/DocumentManager.h"
+#include "host/ap/FileDialog.h"
+#include "host/ed/GetInput.h"
+#include "host/ed/HostLoop.h"
+#include "host/ed/Variables.h"
+#include "host/ed/commands/HostCommands.h"
+#include "system/files/File.h"
+#include "system/process/Output.h"
+#include "system/ui/UiScript.h"
+
+namespace {
+
+// Yes, No, or none when the user cancelled.
+std::optional<bool> askYesNo(const std::wstring& question, bool isYesDefault) {
+    xoedInitGet(0, L"Yes No");
+    std::wstring answer;
+    const int result = xoedGetKword((question + (isYesDefault ? L" [Yes/No] <Yes>: " : L" [Yes/No] <No>: ")).c_str(), answer);
+    if (result == XoResult::None)
+        return isYesDefault;
+    return result == XoResult::Normal ? std::optional(answer == L"Yes") : std::nullopt;
+}
+
+// The file dialog has no window here: it is used when a script holds an answer for it, else the command line asks.
+std::wstring askForFile(const wchar_t* title, int dialogFlags) {
+    std::wstring path;
+    const bool usesDialog = XoRxVariablesDictionary::theDictionary()->getInt16(L"FILEDIALOG", 1) != 0 &&
+                            XoUiScript::instance().expects(XoUiScript::kFileDialog);
+    if (usesDialog) {
+        resbuf* answer = nullptr;
+        if (xoedGetFileNavDialog(title, L"", L"dwg", L"", dialogFlags, answer) == XoResult::Normal)
+            path = XoResbufPtr(answer)->text;
+        return path;
+    }
+    if (xoedGetString(true, xoFormat(L"\n%s, name of the file: ", title).c_str(), path) != XoResult::Normal || path.empty())
+        return {};
+    const size_t name = path.find_last_of(L"/\\:") + 1;
+    return path.find(L'.', name) == std::wstring::npos ? path + L".dwg" : path;
+}
+
+bool saveUnderNewName(XoApDocument& document) {
+    const std::wstring path = askForFile(L"Save Drawing As", XoFileDialog::Save);
+    if (path.empty())
+        return false;
+    if (XoFile::exists(path) && !xoEqualNoCase(path, document.fileName()) &&
+        !askYesNo(xoFormat(L"\n%s exists already. Replace it?", path), false).value_or(false))
+        return false;
+    const Volo::ErrorStatus status = xoapDocManager()->saveDocumentAs(&document, path.c_str());
+    xoedReport(status);
+    return status == Volo::ErrorStatus::Ok;
+}
+
+bool save(XoApDocument& document) {
+    if (!document.isNamed())
+        return saveUnderNewName(document);
+    const Volo::ErrorStatus status = xoapDocManager()->saveDocument(&document);
+    xoedReport(status);
+    return status == Volo::ErrorStatus::Ok;
+}
+
+// False when the document must stay.
+bool settleChanges(XoApDocument& document) {
+    if (!document.isModified())
+        return true;
+    const auto wantsSave = askYesNo(xoFormat(L"\nSave the changes to %s?", document.fileName()), true);
+    return wantsSave && (!*wantsSave || save(document));
+}
+
+XoApDocument* current() { return xoapDocManager()->curDocument(); }
+
+bool isOpen(const XoApDocument* document) {
+    const auto documents = xoapDocManager()->documents();
+    return std::find(documents.begin(), documents.end(), document) != documents.end();
+}
+void closeLater(XoApDocument* document) {
+    xoapDocManager()->postToApplicationContext([document] {
+        if (isOpen(document))
+            xoedReport(xoapDocManager()->closeDocument(document));
+    });
+}
+
+void newDrawing() {
+    const bool metric = XoRxVariablesDictionary::theDictionary()->getInt16(L"MEASUREINIT") != 0;
+    xoapDocManager()->postToApplicationContext([metric] { xoedReport(xoapDocManager()->newDocument(metric)); });
+}
+
+void openDrawing() {
+    const std::wstring path = askForFile(L"Open Drawing", 0);
+    if (!path.empty())
+        xoapDocManager()->postToApplicationContext([path] { xoedReport(xoapDocManager()->openDocument(path.c_str())); });
+}
+
+void closeDrawing() {
+    if (XoApDocument* const document = current(); document && settleChanges(*document))
+        closeLater(document);
+}
+
+bool settleAll() {
+    const auto documents = xoapDocManager()->documents();
+    return std::all_of(documents.begin(), documents.end(), [](XoApDocument* document) { return settleChanges(*document); });
+}
+void closeAll() {
+    if (settleAll()) {
+        for (XoApDocument* const document : xoapDocManager()->documents())
+            closeLater(document);
+    }
+}
+void quit() {
+    if (settleAll())
+        xoapDocManager()->postToApplicationContext([] { xoedHostLoop().requestQuit(); });
+}
+
+constexpr XoEdHostCommand kCommands[] = {
+    {L"NEW", XoEdCommandFlag::Modal, &newDrawing},
+    {L"OPEN", XoEdCommandFlag::Modal, &openDrawing},
+    {L"CLOSE", XoEdCommandFlag::Modal, &closeDrawing},
+    {L"CLOSEALL", XoEdCommandFlag::Modal, &closeAll},
+    {L"QUIT", XoEdCommandFlag::Modal, &quit},
+    {L"QSAVE", XoEdCommandFlag::Modal, [] { save(*current()); }},
+    {L"SAVE", XoEdCommandFlag::Modal, [] { saveUnderNewName(*current()); }},
+    {L"SAVEAS", XoEdCommandFlag::Modal, [] { saveUnderNewName(*current()); }},
+};
+
+}  // namespace
+
+constinit const XoEdHostCommands xoedFileCommands = kCommands;

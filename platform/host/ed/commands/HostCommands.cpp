@@ -1,0 +1,62 @@
+#include "host/ed/commands/HostCommands.h"
+
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Entity.h"
+#include "host/ed/GetInput.h"
+#include "host/ed/Selection.h"
+#include "host/ed/Variables.h"
+#include "system/process/Output.h"
+
+void xoedAddHostCommands(XoEdCommandStack& stack) {
+    for (const XoEdHostCommands& commands :
+         {xoedDrawCommands, xoedEditCommands, xoedCutCommands, xoedReferenceCommands, xoedViewCommands, xoedFileCommands,
+          xoedUndoCommands}) {
+        for (const XoEdHostCommand& command : commands)
+            stack.addCommand(L"HOST", command.name, command.name, command.flags, command.run);
+    }
+}
+
+bool XoEdAsk::forObjects(XoDbObjectIdArray& ids) {
+    XoEdSetName set;
+    if (xoedSSGet(nullptr, nullptr, set) != XoResult::Normal)
+        return false;
+    for (const XoEdSelected& member : *XoEdSelectionSets::instance().members(set))
+        ids.append(member.entity);
+    xoedSSFree(set);
+    return true;
+}
+
+int XoEdAsk::forPoint(const XoGePoint3d* base, const wchar_t* prompt, XoGePoint3d& out) {
+    const int result = xoedGetPoint(base, prompt, out);
+    if (result == XoResult::Normal) {
+        resbuf value;
+        value.type = XoRb::Point3d;
+        value.point = {out.x, out.y, out.z};
+        xoedSetVar(L"LASTPOINT", &value);
+    }
+    return result;
+}
+
+bool XoEdAsk::gaveKeyword(std::wstring_view keyword) {
+    std::wstring answer;
+    return xoedGetInput(answer) == XoResult::Normal && answer == keyword;
+}
+
+XoDbObjectId xoedAddToCurrentSpace(std::unique_ptr<XoDbEntity> entity) {
+    XoDbObjectId id;
+    entity->setDatabaseDefaults();
+    const XoDbOpened<XoDbBlockTableRecord> space(currentSpaceId(), XoDb::OpenMode::ForWrite);
+    const Volo::ErrorStatus status = space ? space->append(entity.get(), id) : space.status();
+    if (status != Volo::ErrorStatus::Ok) {
+        xoedReport(status);
+        return {};
+    }
+    entity.release()->close();  // the drawing's from now on
+    return id;
+}
+
+void xoedReport(Volo::ErrorStatus status) {
+    if (status != Volo::ErrorStatus::Ok)
+        xoutPrintf(L"\n%s", voloErrorStatusText(status));
+}

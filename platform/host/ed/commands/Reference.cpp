@@ -1,0 +1,179 @@
+// Blocks, drawings shown inside this one, and the texts that references hold.
+#include <numbers>
+
+#include "host/ap/DocumentManager.h"
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Attribute.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/xref/ExternalReferences.h"
+#include "host/ed/GetInput.h"
+#include "host/ed/Selection.h"
+#include "host/ed/Ucs.h"
+#include "host/ed/commands/HostCommands.h"
+#include "system/process/Output.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+bool askText(const wchar_t* prompt, std::wstring& text) {
+    return xoedGetString(true, prompt, text) == XoResult::Normal && !text.empty();
+}
+
+bool pickReference(const wchar_t* prompt, XoDbObjectId& id) {
+    XoDbEntityName name;
+    XoGePoint3d point;
+    if (xoedEntSel(prompt, name, point) != XoResult::Normal || xodbGetObjectId(id, name) != ErrorStatus::Ok)
+        return false;
+    if (XoDbOpened<XoDbBlockReference>(id))
+        return true;
+    xoutPrint(L"\nThis is no block reference.");
+    return false;
+}
+
+// Each non-constant text of the block, with its default; the user may change it.
+void askForAttributes(XoDbObjectId referenceId) {
+    XoDbObjectIdArray contents;
+    XoGeMatrix3d transform;
+    {
+        const XoDbOpened<XoDbBlockReference> reference(referenceId);
+        if (!reference)
+            return;
+        transform = reference->blockTransform();
+        if (const XoDbOpened<XoDbBlockTableRecord> block(reference->blockTableRecord()); block)
+            contents = block->entityIds();
+    }
+    for (const XoDbObjectId id : contents) {
+        auto attribute = std::make_unique<XoDbAttribute>();
+        std::wstring prompt;
+        {
+            const XoDbOpened<XoDbAttributeDefinition> definition(id);
+            if (!definition || definition->isConstant())
+                continue;
+            attribute->setAttributeFromBlock(definition.get(), transform);
+            prompt = xoFormat(L"\n%s <%s>: ", definition->prompt().empty() ? definition->tag() : definition->prompt(),
+                              definition->textString());
+        }
+        if (std::wstring text; askText(prompt.c_str(), text))
+            attribute->setTextString(text.c_str());
+        const XoDbOpened<XoDbBlockReference> reference(referenceId, XoDb::OpenMode::ForWrite);
+        const ErrorStatus status = reference ? reference->appendAttribute(attribute.get()) : reference.status();
+        xoedReport(status);
+        if (status == ErrorStatus::Ok)
+            attribute.release()->close();
+    }
+}
+
+void insertBlock() {
+    std::wstring name;
+    if (!askText(L"\nEnter block name: ", name))
+        return;
+    const XoDbDatabase& database = *xoapDocManager()->curDocument()->database();
+    const XoDbObjectId block = xodbFindRecord(database, XoDbTable::Blocks, name.c_str());
+    if (block.isNull()) {
+        xoutPrintf(L"\nThere is no block %s.", name);
+        return;
+    }
+    XoGePoint3d position;
+    double scale = 1, rotation = 0;
+    xoedInitGet(XoInit::NoEmpty, nullptr);
+    if (XoEdAsk::forPoint(nullptr, L"\nSpecify insertion point: ", position) != XoResult::Normal)
+        return;
+    xoedInitGet(XoInit::NoZero, nullptr);
+    const int scaled = xoedGetReal(L"\nEnter scale factor <1>: ", scale);
+    if (scaled != XoResult::Normal && scaled != XoResult::None)
+        return;
+    const int turned = xoedGetOrient(&position, L"\nSpecify rotation angle <0>: ", rotation);
+    if (turned != XoResult::Normal && turned != XoResult::None)
+        return;
+
+    XoGeMatrix3d ucs;
+    xoedGetCurrentUCS(ucs);
+    auto reference = std::make_unique<XoDbBlockReference>(XoGePoint3d(), block);
+    reference->setBlockTransform(ucs * XoGeMatrix3d::translation(position.asVector()) *
+                                 XoGeMatrix3d::rotation(rotation, XoGeVector3d::kZAxis) * XoGeMatrix3d::scaling(scale));
+    if (const XoDbObjectId id = xoedAddToCurrentSpace(std::move(reference)); !id.isNull())
+        askForAttributes(id);
+}
+
+void editAttributes() {
+    XoDbObjectId id;
+    if (!pickReference(L"\nSelect block reference: ", id))
+        return;
+    XoDbObjectIdArray attributes;
+    if (const XoDbOpened<XoDbBlockReference> reference(id); reference)
+        attributes = reference->attributeIds();
+    for (const XoDbObjectId attributeId : attributes) {
+        std::wstring prompt, text;
+        if (const XoDbOpened<XoDbAttribute> attribute(attributeId); attribute && !attribute->isConstant())
+            prompt = xoFormat(L"\n%s <%s>: ", attribute->tag(), attribute->textString());
+        if (prompt.empty())
+            continue;
+        const int result = xoedGetString(true, prompt.c_str(), text);
+        if (result != XoResult::Normal)
+            return;
+        if (text.empty())
+            continue;
+        const XoDbOpened<XoDbAttribute> attribute(attributeId, XoDb::OpenMode::ForWrite);
+        xoedReport(attribute ? attribute->setTextString(text.c_str()) : attribute.status());
+    }
+}
+
+// ---- drawings shown here ----
+
+using Attach = ErrorStatus (*)(const wchar_t*, const wchar_t*, XoDbObjectId&, XoDbDatabase*);
+
+void attach(Attach attachFile) {
+    std::wstring path;
+    if (!askText(L"\nEnter name of the drawing file: ", path))
+        return;
+    XoGePoint3d position;
+    const int result = XoEdAsk::forPoint(nullptr, L"\nSpecify insertion point <0,0>: ", position);
+    if (result != XoResult::Normal && result != XoResult::None)
+        return;
+    const size_t nameStart = path.find_last_of(L"/\\:") + 1;
+    const std::wstring block = path.substr(nameStart, path.find_last_of(L'.') > nameStart ? path.find_last_of(L'.') - nameStart : std::wstring::npos);
+    XoDbObjectId id;
+    const ErrorStatus status = attachFile(path.c_str(), block.c_str(), id, nullptr);
+    xoedReport(status);
+    if (status != ErrorStatus::Ok || result == XoResult::None)
+        return;
+    const XoDbOpened<XoDbBlockReference> reference(id, XoDb::OpenMode::ForWrite);
+    xoedReport(reference ? reference->setPosition(xoedUcsToWorld(position)) : reference.status());
+}
+
+void manageReferences() {
+    xoedInitGet(XoInit::NoEmpty, L"Attach Overlay Detach Reload Unload Bind Path");
+    std::wstring option, block;
+    if (xoedGetKword(L"\nEnter an option [Attach/Overlay/Detach/Reload/Unload/Bind/Path]: ", option) != XoResult::Normal)
+        return;
+    if (option == L"Attach")
+        return attach(&xoedXrefAttach);
+    if (option == L"Overlay")
+        return attach(&xoedXrefOverlay);
+    if (!askText(L"\nEnter name of the reference: ", block))
+        return;
+    if (option == L"Detach") {
+        xoedReport(xoedXrefDetach(block.c_str()));
+    } else if (option == L"Reload") {
+        xoedReport(xoedXrefReload({block}));
+    } else if (option == L"Unload") {
+        xoedReport(xoedXrefUnload(block.c_str()));
+    } else if (option == L"Bind") {
+        xoedReport(xoedXrefBind(block.c_str(), false));
+    } else if (std::wstring path; askText(L"\nEnter new path: ", path)) {
+        xoedReport(xoedXrefSetPath(block.c_str(), path.c_str()));
+    }
+}
+
+constexpr XoEdHostCommand kCommands[] = {
+    {L"INSERT", XoEdCommandFlag::Modal, &insertBlock},
+    {L"DDATTE", XoEdCommandFlag::Modal, &editAttributes},
+    {L"XATTACH", XoEdCommandFlag::Modal, [] { attach(&xoedXrefAttach); }},
+    {L"XREF", XoEdCommandFlag::Modal, &manageReferences},
+};
+
+}  // namespace
+
+constinit const XoEdHostCommands xoedReferenceCommands = kCommands;

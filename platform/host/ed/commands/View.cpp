@@ -1,0 +1,349 @@
+// The view, the coordinate system, and settings of the drawing as a whole.
+#include "host/ap/DocumentManager.h"
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Layout.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Curve.h"
+#include "host/ed/CommandRunner.h"
+#include "host/ed/GetInput.h"
+#include "host/ed/InputText.h"
+#include "host/ed/InputWait.h"
+#include "host/ed/Ucs.h"
+#include "host/ed/UnitText.h"
+#include "host/ed/Variables.h"
+#include "host/ed/commands/HostCommands.h"
+#include "host/gi/DrawRecorder.h"
+#include "host/gs/DrawnScene.h"
+#include "host/gs/Screen.h"
+#include "host/gs/ViewState.h"
+#include "system/process/Output.h"
+#include "system/text/Wildcard.h"
+
+namespace {
+
+XoDbDatabase& database() { return *xoapDocManager()->curDocument()->database(); }
+
+// ---- ZOOM ----
+
+void zoomToBox(const XoDbExtents& box, double room) {
+    XoGsViewState view = XoGsViewState::current();
+    view.zoomTo(box, room);
+    xoedReport(view.store());
+}
+
+void zoomExtents() {
+    XoDbExtents box;
+    if (const XoDbOpened<XoDbBlockTableRecord> space(currentSpaceId()); space) {
+        for (const XoDbObjectId id : space->entityIds()) {
+            XoDbExtents own;
+            if (const XoDbOpened<XoDbEntity> entity(id); entity && entity->getGeomExtents(own) == Volo::ErrorStatus::Ok)
+                box.addExt(own);
+        }
+    }
+    if (!box.isEmpty())
+        zoomToBox(box, 0.05);
+}
+
+void zoomWindow(const XoGePoint3d& first) {
+    XoGePoint3d second;
+    xoedInitGet(XoInit::NoEmpty, nullptr);
+    if (xoedGetCorner(&first, L"\nSpecify opposite corner: ", second) != XoResult::Normal)
+        return;
+    XoDbExtents box;
+    box.addPoint(xoedUcsToWorld(first));
+    box.addPoint(xoedUcsToWorld(second));
+    zoomToBox(box, 0);
+}
+
+// "2" and "2X" both show things twice as large as now.
+bool zoomByFactor(std::wstring text) {
+    double factor = 0;
+    if (text.ends_with(L'x') || text.ends_with(L'X'))
+        text.pop_back();
+    if (!xodbDisToF(text, -1, factor) || factor <= 0)
+        return false;
+    XoGsViewState view = XoGsViewState::current();
+    view.height /= factor;
+    view.width /= factor;
+    xoedReport(view.store());
+    return true;
+}
+
+// A corner, a factor or a keyword: no input function takes all three.
+void zoom() {
+    const XoEdKeywords keywords(L"Extents Window");
+    std::optional<XoGePoint3d> corner;
+    {
+        XoEdInputWait wait(xoapDocManager()->curDocument(), {});
+        const std::wstring prompt = L"\nSpecify corner of window, enter a scale factor (nX), or [Extents/Window]: ";
+        xoutPrint(prompt);
+        for (bool isSettled = false; !isSettled;) {
+            const XoEdEvent event = wait.next();
+            if (event == XoEdEvent::Cancel || event == XoEdEvent::Empty)
+                return xoedCommandRunner().questionAnswered(event == XoEdEvent::Cancel);
+            if (event == XoEdEvent::Point) {
+                corner = xoedWorldToUcs(wait.input().computedPoint());
+                isSettled = true;
+            } else if (event == XoEdEvent::Text) {
+                const int keyword = keywords.match(wait.text());
+                if (keywords.globalName(keyword) == L"Extents")
+                    return zoomExtents();
+                isSettled = keyword != 0;
+                if (!isSettled && zoomByFactor(wait.text()))
+                    return;
+                if (!isSettled)
+                    xoutPrint(prompt);
+            }
+        }
+        xoedCommandRunner().questionAnswered(false);
+    }
+    if (!corner) {
+        corner.emplace();
+        xoedInitGet(XoInit::NoEmpty, nullptr);
+        if (xoedGetPoint(nullptr, L"\nSpecify first corner: ", *corner) != XoResult::Normal)
+            return;
+    }
+    zoomWindow(*corner);
+}
+
+// ---- UCS ----
+
+void setUcs(const XoGePoint3d& origin, const XoGeVector3d& x, const XoGeVector3d& nearY) {
+    const XoGeVector3d z = x.crossProduct(nearY).normal();
+    if (z.isZeroLength()) {
+        xoutPrint(L"\nThese points lie on a line.");
+        return;
+    }
+    XoGeMatrix3d ucs;
+    ucs.setCoordSystem(origin, x.normal(), z.crossProduct(x.normal()), z);
+    xoedSetCurrentUCS(ucs);
+}
+
+bool askUcsPoint(const XoGePoint3d* base, const wchar_t* prompt, XoGePoint3d& world) {
+    XoGePoint3d point;
+    xoedInitGet(XoInit::NoEmpty, nullptr);
+    if (xoedGetPoint(base, prompt, point) != XoResult::Normal)
+        return false;
+    world = xoedUcsToWorld(point);
+    return true;
+}
+
+void ucsFromObject() {
+    XoDbEntityName name;
+    XoGePoint3d pickPoint;
+    XoDbObjectId id;
+    if (xoedEntSel(L"\nSelect object to align UCS: ", name, pickPoint) != XoResult::Normal ||
+        xodbGetObjectId(id, name) != Volo::ErrorStatus::Ok)
+        return;
+    const XoDbOpened<XoDbEntity> entity(id);
+    if (!entity)
+        return;
+    XoGePoint3d origin;
+    XoGeVector3d x, y, z;
+    entity->getEcs().getCoordSystem(origin, x, y, z);
+    if (const auto* const curve = xoCast<XoDbCurve>(entity.get())) {
+        XoGePoint3d end;
+        if (curve->startPoint(origin) == Volo::ErrorStatus::Ok && curve->endPoint(end) == Volo::ErrorStatus::Ok &&
+            !origin.isEqualTo(end)) {
+            x = (end - origin).normal();
+            y = z.crossProduct(x);
+        }
+    }
+    setUcs(origin, x, y);
+}
+
+void changeUcs() {
+    XoGeMatrix3d ucs;
+    xoedGetCurrentUCS(ucs);
+    XoGePoint3d origin;
+    XoGeVector3d x, y, z;
+    ucs.getCoordSystem(origin, x, y, z);
+
+    xoedInitGet(0, L"World Origin OBject 3Point,3");
+    std::wstring answer;
+    const int result = xoedGetKword(L"\nEnter an option [World/Origin/OBject/3Point] <World>: ", answer);
+    if (result == XoResult::None || (result == XoResult::Normal && answer == L"World")) {
+        xoedSetCurrentUCS({});
+    } else if (result != XoResult::Normal) {
+        return;
+    } else if (answer == L"Origin") {
+        if (askUcsPoint(nullptr, L"\nSpecify new origin point: ", origin))
+            setUcs(origin, x, y);
+    } else if (answer == L"OBject") {
+        ucsFromObject();
+    } else {
+        XoGePoint3d onX, inPlane;
+        if (askUcsPoint(nullptr, L"\nSpecify new origin point: ", origin) &&
+            askUcsPoint(nullptr, L"\nSpecify point on positive portion of X-axis: ", onX) &&
+            askUcsPoint(nullptr, L"\nSpecify point on positive-Y portion of the UCS XY plane: ", inPlane))
+            setUcs(origin, onX - origin, inPlane - origin);
+    }
+}
+
+// ---- settings ----
+
+void setVariable() {
+    std::wstring name, text;
+    if (xoedGetString(false, L"\nEnter variable name: ", name) != XoResult::Normal || name.empty())
+        return;
+    const XoRxVariable* const variable = XoRxVariablesDictionary::theDictionary()->find(name.c_str());
+    if (!variable) {
+        xoutPrintf(L"\nThere is no variable %s.", name);
+        return;
+    }
+    if (variable->isReadOnly()) {
+        xoutPrintf(L"\n%s can only be read.", xoUpper(name));
+        return;
+    }
+    resbuf value;
+    value.type = variable->type();
+    const std::wstring prompt = xoFormat(L"\nEnter new value for %s: ", xoUpper(name));
+    int result = XoResult::Error;
+    switch (value.type) {
+    case XoRb::Short: {
+        int32_t number = 0;
+        result = xoedGetShort(prompt.c_str(), number);
+        if (number < INT16_MIN || number > INT16_MAX)
+            result = XoResult::Error;
+        value.int16 = static_cast<int16_t>(number);
+        break;
+    }
+    case XoRb::Real: result = xoedGetReal(prompt.c_str(), value.real); break;
+    case XoRb::Text: result = xoedGetString(true, prompt.c_str(), value.text); break;
+    case XoRb::Point2d:
+    case XoRb::Point3d: {
+        XoGePoint3d point;
+        result = xoedGetPoint(nullptr, prompt.c_str(), point);
+        value.point = {point.x, point.y, point.z};
+        break;
+    }
+    default: break;
+    }
+    if (result == XoResult::Normal && xoedSetVar(name.c_str(), &value) == XoResult::Normal)
+        return;
+    if (result == XoResult::Normal || result == XoResult::Error)
+        xoutPrintf(L"\n%s does not take this value.", xoUpper(name));
+}
+
+void regenerate() {
+    XoGsDrawnScene::markAll(&database());
+    xoedRedraw(nullptr, 1);
+}
+
+void plot() {
+    XoGiRecorder paper(&database());
+    paper.setView(XoGsViewState::current().viewInfo());
+    paper.setHonourLayers(true);
+    int count = 0;
+    if (const XoDbOpened<XoDbBlockTableRecord> space(currentSpaceId()); space) {
+        for (const XoDbObjectId id : space->entityIds()) {
+            if (const XoDbOpened<XoDbEntity> entity(id); entity) {
+                paper.draw(entity.get());
+                ++count;
+            }
+        }
+    }
+    xoutPrintf(L"\n%d objects plotted in %d pieces.", count, paper.records().size());
+}
+
+void audit() {
+    int count = 0, broken = 0;
+    database().forEachObject(XoDbObject::desc(), [&](XoDbObjectId id) {
+        ++count;
+        broken += XoDbOpened<XoDbObject>(id).status() == Volo::ErrorStatus::Ok ? 0 : 1;
+    });
+    xoutPrintf(L"\n%d objects checked, %d cannot be read.", count, broken);
+}
+
+// ---- LAYER ----
+
+using LayerChange = Volo::ErrorStatus (*)(XoDbLayerTableRecord&);
+constexpr struct {
+    const wchar_t* keyword;
+    LayerChange change;
+} kLayerChanges[] = {
+    {L"ON", [](XoDbLayerTableRecord& layer) { return layer.setOff(false); }},
+    {L"OFF", [](XoDbLayerTableRecord& layer) { return layer.setOff(true); }},
+    {L"Freeze", [](XoDbLayerTableRecord& layer) { return layer.setFrozen(true); }},
+    {L"Thaw", [](XoDbLayerTableRecord& layer) { return layer.setFrozen(false); }},
+    {L"LOck", [](XoDbLayerTableRecord& layer) { return layer.setLocked(true); }},
+    {L"Unlock", [](XoDbLayerTableRecord& layer) { return layer.setLocked(false); }},
+};
+
+void changeLayers(const std::wstring& pattern, const std::function<Volo::ErrorStatus(XoDbLayerTableRecord&)>& change) {
+    XoDbObjectIdArray records;
+    if (const XoDbOpened<XoDbSymbolTable> table(database().tableId(XoDbTable::Layers)); table)
+        records = table->records();
+    int count = 0;
+    for (const XoDbObjectId id : records) {
+        const XoDbOpened<XoDbLayerTableRecord> layer(id, XoDb::OpenMode::ForWrite);
+        if (!layer || xoWildcardMatch(layer->name(), pattern, true) != kXoWildcardMatches)
+            continue;
+        ++count;
+        xoedReport(change(*layer));
+    }
+    if (count == 0)
+        xoutPrintf(L"\nNo layer matches %s.", pattern);
+    applyCurDwgLayerTableChanges();
+}
+
+void makeLayer(const std::wstring& name) {
+    XoDbObjectId id = xodbLayerId(database(), name.c_str());
+    if (id.isNull()) {
+        auto layer = std::make_unique<XoDbLayerTableRecord>();
+        Volo::ErrorStatus status = layer->setName(name.c_str());
+        const XoDbOpened<XoDbSymbolTable> table(database().tableId(XoDbTable::Layers), XoDb::OpenMode::ForWrite);
+        if (status == Volo::ErrorStatus::Ok)
+            status = table ? table->add(layer.get(), id) : table.status();
+        if (status != Volo::ErrorStatus::Ok)
+            return xoedReport(status);
+        layer.release()->close();
+    }
+    xoedReport(database().header().set(XoDbSetting::CurrentLayer, id));
+}
+
+void layers() {
+    for (;;) {
+        xoedInitGet(0, L"Make ON OFF Color Freeze Thaw LOck Unlock");
+        std::wstring option, names;
+        if (xoedGetKword(L"\nEnter an option [Make/ON/OFF/Color/Freeze/Thaw/LOck/Unlock]: ", option) != XoResult::Normal)
+            return;
+        int32_t color = 0;
+        if (option == L"Color") {
+            xoedInitGet(XoInit::NoEmpty | XoInit::NoZero | XoInit::NoNegative, nullptr);
+            if (xoedGetShort(L"\nEnter color number (1 to 255): ", color) != XoResult::Normal)
+                return;
+        }
+        if (xoedGetString(true, L"\nEnter layer name(s): ", names) != XoResult::Normal || names.empty())
+            return;
+        if (option == L"Make") {
+            makeLayer(names);
+        } else if (option == L"Color") {
+            changeLayers(names, [&](XoDbLayerTableRecord& layer) { return layer.setColor(XoCmColor::ofIndex(color)); });
+        } else {
+            for (const auto& known : kLayerChanges) {
+                if (option == known.keyword)
+                    changeLayers(names, known.change);
+            }
+        }
+    }
+}
+
+constexpr int kQuiet = XoEdCommandFlag::UsePickfirst | XoEdCommandFlag::Redraw;  // leaves selected objects alone
+
+constexpr XoEdHostCommand kCommands[] = {
+    {L"ZOOM", kQuiet | XoEdCommandFlag::Transparent, &zoom},
+    {L"UCS", XoEdCommandFlag::Modal, &changeUcs},
+    {L"MSPACE", XoEdCommandFlag::Modal, [] { xoedReport(enterModelSpace()); }},
+    {L"PSPACE", XoEdCommandFlag::Modal, [] { xoedReport(enterPaperSpace()); }},
+    {L"REGENALL", kQuiet, &regenerate},
+    {L"SETVAR", kQuiet | XoEdCommandFlag::Transparent, &setVariable},
+    {L"LAYER", XoEdCommandFlag::Modal, &layers},
+    {L"CLASSICLAYER", XoEdCommandFlag::Modal, &layers},
+    {L"AUDIT", XoEdCommandFlag::Modal, &audit},
+    {L"PLOT", XoEdCommandFlag::Modal, &plot},
+};
+
+}  // namespace
+
+constinit const XoEdHostCommands xoedViewCommands = kCommands;
