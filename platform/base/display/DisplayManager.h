@@ -1,0 +1,60 @@
+// Says which display configuration holds in a drawing and in each of its viewports. Looking makes nothing; the first
+// call that needs a configuration to open makes the standard ones: sets "Plan", "Model" and "Section_Elev",
+// configuration "Standard".
+#pragma once
+
+#include <map>
+
+#include "base/display/DisplayObjects.h"
+
+class XoDbBlockReference;
+
+class ZelDisplayManager {
+public:
+    explicit ZelDisplayManager(XoDbDatabase* db) : m_database(db) {}
+    ZelDisplayManager(const ZelDisplayManager&) = delete;
+    ZelDisplayManager& operator=(const ZelDisplayManager&) = delete;
+
+    XoDbObjectId currentConfiguration();          // made when the drawing has none
+    XoDbObjectId currentConfigurationId() const;  // null when it has none
+    // The viewport's own, else the drawing's.
+    XoDbObjectId configurationOf(XoDbObjectId viewport) const;
+    // Null viewport: the drawing's. Null configuration: the viewport has no own any more.
+    Volo::ErrorStatus setConfiguration(XoDbObjectId viewport, XoDbObjectId configuration);
+
+    XoDbObjectId displaySet(XoDbObjectId configuration, const XoGeVector3d& direction) const;
+    void activeReps(const XoRxClass* objectClass, XoDbObjectIdArray& representations);  // under the current one
+    XoDbObjectIdArray repsOfClass(const XoRxClass* objectClass) const;
+    ZelDict configurations() const;
+    ZelDict sets() const;
+    ZelDict representations() const;
+
+    void announceChange(int = 0) { ++m_announced; }  // the two only mark
+    void markLockChange(bool isComing) { m_isLockChanging = isComing; }
+    bool isLockChanging() const { return m_isLockChanging; }
+    void refresh();                    // the product's entities are drawn again
+    void suspend() { ++m_suspended; }  // meanwhile nothing is
+    void resume();
+    bool isSuspended() const { return m_suspended > 0; }
+    void setNavigationDisplay(bool on);  // coarse while the user moves through the model
+    bool isNavigationDisplay() const { return m_isNavigating; }
+
+    // The configuration that belongs to an annotation scale, by names.
+    void scaleMap(std::map<ZelRmCString, ZelRmCString>& out) const;
+    void setScaleConfiguration(const ZelRmCString& scale, const ZelRmCString& configuration);
+
+    // What a reference's drawing shows, by name; "/" lets nothing further in change it. Empty without one.
+    static ZelRmCString xrefConfiguration(const XoDbBlockReference& reference);
+    static Volo::ErrorStatus setXrefConfiguration(XoDbBlockReference& reference, const ZelRmCString& name);
+
+private:
+    void makeStandard();
+
+    XoDbDatabase* m_database;
+    int m_announced = 0, m_suspended = 0;
+    bool m_isLockChanging = false, m_isNavigating = false, m_isOutOfDate = false;
+};
+
+XoDbObjectId zelBaseCurrentDisplayConfiguration(XoDbDatabase* db);  // only looks
+void zelBaseSetNavigationDisplay(ZelDisplayManager* manager, bool on);
+void zelBaseMarkLockChange(ZelDisplayManager* manager, bool isComing);

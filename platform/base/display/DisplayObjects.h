@@ -1,0 +1,98 @@
+// Which graphics of the product's objects a drawing shows: a configuration names a display set for each direction of
+// view, a set lists representations, a representation draws objects of its class in one way.
+#pragma once
+
+#include <array>
+
+#include "base/data/Dictionaries.h"
+#include "host/ge/PointsAndVectors.h"
+
+class ZelDbEntity;
+class ZelStreamVolo;
+
+class ZelDbDispRep : public ZelDbDictRecord {
+    XO_CLASS(ZelDbDispRep)
+
+public:
+    static constexpr const wchar_t* kDictionary = L"ZEL_DISP_REPS";
+    enum class View : int32_t { Plan, Model };  // seen from above as lines, or as a body
+
+    explicit ZelDbDispRep(const wchar_t* servedClass = L"", View view = View::Model)
+        : m_servedClass(servedClass), m_view(view) {}
+
+    const ZelRmCString& servedClass() const { return m_servedClass; }
+    View view() const { return m_view; }
+    virtual bool worksWith(const XoRxClass* objectClass) const;  // the served class and those below it
+    // The components that the entity has for this one; the stream holds the entity's frame already.
+    virtual void draw(const ZelDbEntity& entity, ZelStreamVolo& stream) const;
+
+protected:
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    ZelRmCString m_servedClass;
+    View m_view;
+};
+
+class ZelDbDispRepSet : public ZelDbDictRecord {
+    XO_CLASS(ZelDbDispRepSet)
+
+public:
+    static constexpr const wchar_t* kDictionary = L"ZEL_DISP_REP_SETS";
+    const XoDbObjectIdArray& repIds() const { return m_representations; }
+    XoDbObjectIdArray repIdsFor(const XoRxClass* objectClass) const;  // in the set's order
+    bool has(XoDbObjectId representation) const { return m_representations.contains(representation); }
+    Volo::ErrorStatus add(XoDbObjectId representation);     // AlreadyThere
+    Volo::ErrorStatus remove(XoDbObjectId representation);  // NotThere
+
+protected:
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    XoDbObjectIdArray m_representations;
+};
+
+class ZelDbDispRepConfig : public ZelDbDictRecord {
+    XO_CLASS(ZelDbDispRepConfig)
+
+public:
+    static constexpr const wchar_t* kDictionary = L"ZEL_DISP_REP_CONFIGURATIONS";
+    // From the target to the eye: above, below, front, back, left, right.
+    enum Direction : int { kTop, kBottom, kFront, kBack, kLeft, kRight, kDirections };
+
+    // The set for one of the main directions that has its own, else the default set.
+    XoDbObjectId setIdFor(const XoGeVector3d& direction) const;
+    XoDbObjectId defaultSetId() const { return m_default; }
+    Volo::ErrorStatus setDefaultSetId(XoDbObjectId set);
+    Volo::ErrorStatus setSetId(Direction direction, XoDbObjectId set);  // null: the default set
+    bool isCurrent() const { return m_isCurrent; }  // of the drawing; the display manager keeps it so for one
+    Volo::ErrorStatus setCurrent(bool isCurrent);
+
+protected:
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    XoDbObjectId m_default;
+    std::array<XoDbObjectId, kDirections> m_sets;
+    bool m_isCurrent = false;
+};
+
+// A representation that every drawing with display records has. Static objects of the base library:
+//   static const ZelStandardRepresentation kPlan(L"WallPlan", ZelStandardRepresentation::kPlanSet, [] { ... });
+class ZelStandardRepresentation {
+public:
+    enum Sets : uint32_t { kPlanSet = 1, kModelSet = 2, kSectionSet = 4 };
+    using Maker = ZelDbDispRep* (*)();
+    ZelStandardRepresentation(const wchar_t* name, uint32_t sets, Maker make);
+    ZelStandardRepresentation(const ZelStandardRepresentation&) = delete;
+    ~ZelStandardRepresentation();
+
+    const wchar_t* name;
+    uint32_t sets;
+    Maker make;
+
+    static const std::vector<const ZelStandardRepresentation*>& all();
+};
