@@ -9,7 +9,7 @@ using Volo::ErrorStatus;
 
 namespace {
 
-constexpr const wchar_t* kModules[] = {L"ZelBase.vrk"};
+constexpr const wchar_t* kModules[] = {L"ZelBase.vrk", L"ZelCore.qpo", L"ZelCompanion.qpo"};
 
 TEST(ProductModules, LoadAndUnloadAgainAndAgain) {
     std::wstring output;
@@ -24,8 +24,10 @@ TEST(ProductModules, LoadAndUnloadAgainAndAgain) {
         EXPECT_TRUE(round == 0 || xorxAllClasses().size() == classesWith);
         classesWith = xorxAllClasses().size();
         std::set<std::wstring> names;
-        for (const XoRxClass* record : xorxAllClasses())
+        for (const XoRxClass* record : xorxAllClasses()) {
             EXPECT_TRUE(names.insert(record->name()).second) << xoToUtf8(record->name());
+            EXPECT_TRUE(record->parent() || record == XoRxObject::desc()) << xoToUtf8(record->name());
+        }
 
         for (size_t i = std::size(kModules); i-- > 0;)
             ASSERT_EQ(linker.unloadModule(kModules[i]), ErrorStatus::Ok) << xoToUtf8(output);

@@ -3,6 +3,7 @@
 #include "base/app/Decorators.h"
 #include "base/app/Messages.h"
 #include "base/data/CopyContext.h"
+#include "base/session/Rollover.h"
 #include "base/units/DwgSetup.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ap/HostServices.h"
@@ -11,7 +12,7 @@
 #include "host/db/Opened.h"
 #include "host/db/ViewRecords.h"
 #include "host/ed/Editor.h"
-#include "host/ed/IdleInput.h"
+#include "host/ed/HostLoop.h"
 
 using Volo::ErrorStatus;
 
@@ -44,6 +45,10 @@ void applyAnnotationScales(XoDbDatabase* db) {
             app->applyDefaultAnnotationScale(db);
 }
 
+void applyWhenIdle() {
+    applyAnnotationScales(xodbHostApplicationServices()->workingDatabase());
+}
+
 }  // namespace
 
 // --- What the session hears from the host ---
@@ -58,6 +63,27 @@ public:
     }
 };
 
+class ZelSessionPointMonitor : public XoEdInputPointMonitor {
+public:
+    ErrorStatus monitorInputPoint(const XoEdInputPoint& input, XoEdInputPointMonitorResult& result) override {
+        ZelRollover::run(input, result);
+        return ErrorStatus::Ok;
+    }
+};
+
+// Every document's cursor is watched.
+class ZelSessionDocumentReactor : public XoApDocManagerReactor {
+public:
+    void documentCreated(XoApDocument* document) override { watch(document); }
+    void watch(const XoApDocument* document) {
+        if (XoEdInputPointManager* manager = document->inputPointManager())
+            manager->addPointMonitor(&m_monitor);
+    }
+
+private:
+    ZelSessionPointMonitor m_monitor;
+};
+
 class ZelSessionNotifier : public ZelDocumentNotifier {
 public:
     void databaseBecameCurrent(XoDbDatabase* db) override { applyAnnotationScales(db); }
@@ -68,17 +94,25 @@ public:
 
 struct ZelBaseSession::HostLinks {
     ZelSessionEditorReactor editorReactor;
+    ZelSessionDocumentReactor documentReactor;
     ZelSessionNotifier notifier;
     ZelCopyContext copyContext;
 };
 
 ZelBaseSession::ZelBaseSession() : m_links(std::make_unique<HostLinks>()) {
     ZelDatabaseDataRegistry::registerClass(kAppName, ZelDatabaseDataZelBase::desc());
+    xoedHostLoop().addIdleCallback(&applyWhenIdle);
     if (XoEditor* editor = xoedEditor())
         editor->addReactor(&m_links->editorReactor);
+    if (XoApDocManager* documents = xoapDocManager()) {
+        documents->addReactor(&m_links->documentReactor);
+        for (const XoApDocument* document : documents->documents())
+            m_links->documentReactor.watch(document);
+    }
 }
 
 ZelBaseSession::~ZelBaseSession() {
+    xoedHostLoop().removeIdleCallback(&applyWhenIdle);
     ZelDatabaseDataRegistry::unregisterClass(kAppName);
 }
 

@@ -5,7 +5,9 @@
 #include "system/resources/Menu.h"
 #include "system/ui/UiScript.h"
 
-XO_HOST_CLASS_BODY(XoEdUIContext, XoRxObject, nullptr, nullptr)
+// Modules name it as their parent in this spelling.
+XO_CLASS_BODY_NAMED(XoEdUIContext, L"XoEdUiContext", L"XoRxObject", nullptr, 0, nullptr, nullptr)
+static const XoRxHostClass hostClass(L"XoEdUiContext", L"XoRxObject", &XoEdUIContext::rxInit);
 
 CMenu* XoEdUIContext::getMenuContext(const XoRxClass* objectClass, const XoDbObjectIdArray& ids, const XoArray<XoDbFullSubentPath>&) {
     return getMenuContext(objectClass, ids);

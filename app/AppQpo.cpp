@@ -1,0 +1,219 @@
+#include "app/AppQpo.h"
+
+#include "app/CoreServices.h"
+#include "app/Entry.h"
+#include "base/app/Messages.h"
+#include "host/ap/HostServices.h"
+#include "host/ed/CommandHelp.h"
+#include "host/ed/CommandStack.h"
+#include "host/rx/ResultBuffer.h"
+#include "ui/groups/CommandGroupManager.h"
+#include "ui/groups/ContextMenus.h"
+
+using Volo::ErrorStatus;
+
+XO_CLASS_BODY(ZelAppQpo, ZelAppVrk, nullptr)
+
+namespace {
+
+constexpr int32_t kCommandRefused = 11699;
+
+ZelRmCString withoutCase(std::wstring_view text) {
+    return xoLower(text);
+}
+
+}  // namespace
+
+ZelAppQpo::ZelAppQpo(void* appId, const wchar_t* name, void* const* instance, const wchar_t* moduleName)
+    : ZelAppVrk(appId, name, instance, moduleName) {}
+ZelAppQpo::~ZelAppQpo() = default;
+
+void ZelAppQpo::commandPrefix(ZelRmCString& prefix, int32_t& length) {
+    prefix = L"ZEL";
+    length = 12;
+}
+
+ZelRmCString ZelAppQpo::hostProductQuery(bool machineKey) {
+    const XoDbHostApplicationServices* host = xodbHostApplicationServices();
+    return machineKey ? host->machineProductKey() : host->productText(false);
+}
+
+void ZelAppQpo::helpTopicPrefix(ZelRmCString& prefix) {
+    prefix = L"ZELID_";
+}
+CMenu* ZelAppQpo::getAppMenu() {
+    return nullptr;
+}
+void ZelAppQpo::prepareAppMenu() {}
+void ZelAppQpo::createCommandGroups() {}
+void ZelAppQpo::addDefinitionRegistrations() {}
+void ZelAppQpo::removeDefinitionRegistrations() {}
+void ZelAppQpo::afterRegisterCommands() {}
+void ZelAppQpo::beforeUnregisterCommands() {}
+void ZelAppQpo::getHelpFiles(ZelRmCString& file, ZelRmCString& secondary) {
+    file = m_helpFile;
+    secondary = m_secondaryHelpFile;
+}
+
+// --- Commands ---
+
+ErrorStatus ZelAppQpo::registerCommands() {
+    readAllowedCommands();
+    createCommandGroups();
+    registerCommandGroups();  // each part stands for itself: the rest is registered all the same
+    addDefinitionRegistrations();
+    afterRegisterCommands();
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus ZelAppQpo::unregisterCommands() {
+    beforeUnregisterCommands();
+    removeDefinitionRegistrations();
+    removeCommandGroupFromHost();
+    ZelUiCmdMgr* manager = zelCommandGroupManager();
+    for (size_t i = m_groups.size(); i-- > 0;) {
+        if (manager)
+            manager->removeCommandGroup(m_groups[i]);
+        delete m_groups[i];
+    }
+    m_groups.clear();
+    return ErrorStatus::Ok;
+}
+
+void ZelAppQpo::readAllowedCommands() {
+    const auto* info = dynamic_cast<ZelRegistryInfoDesktop*>(registryInfo());
+    if (!info)
+        return;
+    const XoRegKey commands = info->getAppRegistryKey(XoRegKey::kRead).subkey(L"Commands");
+    for (size_t i = 0; const auto name = commands.valueName(i); ++i)
+        m_allowedCommands.insert(*name);
+}
+
+void ZelAppQpo::addCommandGroup(ZelUiCmd* group) {
+    m_groups.append(group);
+    group->m_application = this;
+}
+
+ErrorStatus ZelAppQpo::registerCommandGroups() {
+    XoEdCommandStack* stack = xoedCommandStack();
+    ZelUiCmdMgr* manager = zelCommandGroupManager();
+    if (!stack || !manager)
+        return ErrorStatus::InvalidInput;
+    for (ZelUiCmd* group : m_groups) {
+        group->m_records.clear();  // else a second pass would keep each waiting command twice
+        group->registerCommands(stack, name().c_str());
+        manager->addCommandGroup(group);
+    }
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus ZelAppQpo::removeCommandGroupFromHost() {
+    XoEdCommandStack* stack = xoedCommandStack();
+    return stack ? stack->removeGroup(name().c_str()) : ErrorStatus::InvalidInput;
+}
+
+ErrorStatus ZelAppQpo::registerPendingCommands() {
+    if (!xoedCommandStack() || !zelCommandGroupManager())
+        return ErrorStatus::InvalidInput;
+    for (ZelUiCmd* group : m_groups)
+        for (ZelUiCmd::CommandRecord& record : group->m_records)
+            if (!record.registered && record.areDialogsAvailable()) {
+                group->addCommand(record.globalName, record.localName, record.handler, record.flags);
+                record.registered = 1;
+            }
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus ZelAppQpo::unregisterUnavailableCommands() {
+    XoEdCommandStack* stack = xoedCommandStack();
+    if (!stack || !zelCommandGroupManager())
+        return ErrorStatus::InvalidInput;
+    for (ZelUiCmd* group : m_groups)
+        for (ZelUiCmd::CommandRecord& record : group->m_records) {
+            if (!record.registered || record.areDialogsAvailable())
+                continue;
+            const ErrorStatus status = stack->removeCommand(name().c_str(), record.globalName);
+            if (status == ErrorStatus::Ok) {
+                record.registered = 0;
+            } else {
+                Zel::printMessage(kZelCoreName, kCommandRefused, record.globalName);
+                zelBaseReportStatus(status);
+            }
+        }
+    return ErrorStatus::Ok;
+}
+
+bool ZelAppQpo::onMenuCommand(int32_t item) {
+    return std::any_of(m_groups.begin(), m_groups.end(),
+                       [&](ZelUiCmd* group) { return group->onMenuCommand(item) != 0; });
+}
+
+bool ZelAppQpo::isCommandAllowed(const wchar_t* globalName) const {
+    return m_allowedCommands.empty() || m_allowedCommands.contains(globalName);
+}
+
+// --- Help ---
+
+ErrorStatus ZelAppQpo::bindCommandHelp() {
+    ZelRmCString file, secondary, prefix;
+    getHelpFiles(file, secondary);
+    const ZelRegistryInfo* baseSettings = zelBaseAppSettings();
+    if (baseSettings && baseSettings->getBool(L"Preferences", L"NoContextHelp", false))
+        return ErrorStatus::Ok;
+    helpTopicPrefix(prefix);
+
+    XoEdCommandStack* stack = xoedCommandStack();
+    if (!stack)
+        return ErrorStatus::Ok;
+    stack->groupToTop(name().c_str());
+    const bool hasFile = withoutCase(file).ends_with(L".chm") && !findHelpFile(file.c_str()).isEmpty();
+    const wchar_t* usedFile = hasFile ? file.c_str() : nullptr;
+    for (const XoEdCommand* command : stack->commands()) {
+        if (name() != command->groupName())
+            break;
+        const ZelRmCString topic = prefix + command->globalName();
+        xoedSetFunHelp(command->globalName(), usedFile, topic.c_str(), 0);
+        xoedSetFunHelp(command->localName(), usedFile, topic.c_str(), 0);
+    }
+    return ErrorStatus::Ok;
+}
+
+ZelRmCString ZelAppQpo::findHelpFile(const wchar_t* file) const {
+    constexpr size_t kPathSize = 260;
+    wchar_t found[kPathSize];
+    return xoedFindFile(file, found, kPathSize) == XoResult::Normal ? ZelRmCString(found) : ZelRmCString();
+}
+
+void ZelAppQpo::setHelpFiles(const wchar_t* file, const wchar_t* secondary) {
+    const auto take = [&](ZelRmCString& stored, const wchar_t* text) {
+        if (stored == text)
+            return false;
+        stored = text;
+        if (stored.isEmpty())
+            return true;
+        const ZelRmCString inHelpFolder = findHelpFile(xoFormat(L"%sHelp\\%s", folder(), text).c_str());
+        const ZelRmCString found = inHelpFolder.isEmpty() ? findHelpFile(text) : inHelpFolder;
+        if (!found.isEmpty())
+            stored = found;
+        return true;
+    };
+    if (take(m_helpFile, file) && removeCommandGroupFromHost() == ErrorStatus::Ok)
+        registerCommandGroups();
+    take(m_secondaryHelpFile, secondary);
+}
+
+// --- Default context menu ---
+
+void ZelAppQpo::registerAppMenu() {
+    if (!std::unique_ptr<CMenu>(getAppMenu()))  // only tells that there is one
+        return;
+    m_menu = std::make_unique<ZelEdUiContextApp>(this);
+    if (!xoedAddDefaultContextMenu(m_menu.get(), appId(), displayName().c_str()))
+        m_menu.reset();
+}
+
+void ZelAppQpo::unRegisterAppMenu() {
+    if (m_menu)
+        xoedRemoveDefaultContextMenu(m_menu.get());
+    m_menu.reset();
+}

@@ -1,0 +1,234 @@
+#include "app/CoreApp.h"
+
+#include "app/CoreServices.h"
+#include "app/DialogPositions.h"
+#include "app/Entry.h"
+#include "app/HostDialogs.h"
+#include "base/app/Messages.h"
+#include "base/small/ClassGroups.h"
+#include "host/db/entities/Entity.h"
+#include "host/ed/CommandStack.h"
+#include "host/rx/DynamicLinker.h"
+#include "ui/groups/CommandGroupManager.h"
+#include "ui/groups/ContextMenus.h"
+
+using Volo::ErrorStatus;
+
+XO_CLASS_BODY(ZelCoreApp, ZelAppQpo, nullptr)
+
+namespace {
+
+constexpr int32_t kDescription = 12280, kProductObjects = 11854, kHostObjects = 12036;
+
+struct CommandGroupRow {
+    ZelUiCmd* (*make)();
+    bool isHeld;  // registered only when another module of the family asks for it
+};
+constexpr CommandGroupRow kCommandGroups[] = {
+    {&newObjRelGraphCommands, false},     {&newVersionInfoCommands, false},
+    {&newCourtesyMessageCommands, false}, {&newExportToMorvaneCommands, false},
+    {&newPurgeCommands, false},           {&newPolygonCommands, true},
+    {&newScheduleDataCommands, true},     {&newProfileDefCommands, true},
+    {&newMaskBlockCommands, true},        {&newMvBlockDefCommands, true},
+    {&newLayoutGrid2dCommands, true},     {&newLayoutGrid3dCommands, true},
+    {&newLayoutCurveCommands, true},      {&newHelpLinkCommands, true},
+    {&newDraftingToolCommands, true},     {&newAnchorCommands, true},
+    {&newEntRefCommands, true},           {&newConnectionGraphCommands, true},
+    {&newMaterialDefCommands, true},      {&newEditInPlaceProfileCommands, true},
+    {&newPlineExtCommands, true},         {&newIsolateObjectsCommands, true},
+    {&newEntityCommands, true},           {&newZelCoreCommands, true},
+};
+
+constexpr const wchar_t* kHostClasses[] = {L"XoDb2dPolyline",
+                                           L"XoDb2LineAngularDimension",
+                                           L"XoDb3dPolyline",
+                                           L"XoDb3dSolid",
+                                           L"XoDb3PointAngularDimension",
+                                           L"XoDbAlignedDimension",
+                                           L"XoDbArc",
+                                           L"XoDbArcDimension",
+                                           L"XoDbAttributeDefinition",
+                                           L"XoDbBlockReference",
+                                           L"XoDbCircle",
+                                           L"XoDbDgnReference",
+                                           L"XoDbDiametricDimension",
+                                           L"XoDbDimension",
+                                           L"XoDbDwfReference",
+                                           L"XoDbEllipse",
+                                           L"XoDbFace",
+                                           L"XoDbFcf",
+                                           L"XoDbFrame",
+                                           L"XoDbHatch",
+                                           L"XoDbHelix",
+                                           L"XoDbLeader",
+                                           L"XoDbLight",
+                                           L"XoDbLine",
+                                           L"XoDbMInsertBlock",
+                                           L"XoDbMLeader",
+                                           L"XoDbMline",
+                                           L"XoDbMText",
+                                           L"XoDbOrdinateDimension",
+                                           L"XoDbPdfReference",
+                                           L"XoDbPoint",
+                                           L"XoDbPolyFaceMesh",
+                                           L"XoDbPolygonMesh",
+                                           L"XoDbPolyline",
+                                           L"XoDbProxyEntity",
+                                           L"XoDbRadialDimension",
+                                           L"XoDbRasterImage",
+                                           L"XoDbRay",
+                                           L"XoDbRegion",
+                                           L"XoDbRotatedDimension",
+                                           L"XoDbShape",
+                                           L"XoDbSolid",
+                                           L"XoDbSpline",
+                                           L"XoDbSubDMesh",
+                                           L"XoDbSurface",
+                                           L"XoDbTable",
+                                           L"XoDbText",
+                                           L"XoDbTrace",
+                                           L"XoDbViewport",
+                                           L"XoDbXline"};
+constexpr const wchar_t* kProductClasses[] = {L"ZelDbPolygon",      L"ZelDbLayoutCurve", L"ZelDbLayoutGrid2d",
+                                              L"ZelDbLayoutGrid3d", L"ZelDbHolder",      L"ZelDbMvBlockRef"};
+
+}  // namespace
+
+ZelCoreApp::ZelCoreApp(void* appId) : ZelAppQpo(appId, kZelCoreName, &zelCoreInstance, L"ZelCore") {}
+ZelCoreApp::~ZelCoreApp() = default;
+
+void ZelCoreApp::requiredBaseModules(ZelRmCStringArray& names) {
+    names.append(L"ZelBase80");
+    names.append(L"ZelBaseEx80");
+}
+void ZelCoreApp::requiredHostModules(ZelRmCStringArray& names) {
+    names.append(L"XoHostEditor");
+    names.append(L"XoHostGraphics");
+}
+void ZelCoreApp::requiredModelerModules(ZelRmCStringArray& names) {
+    names.append(L"ZelSolidModeler80");
+}
+void ZelCoreApp::appDescription(ZelRmCString& text) {
+    text = Zel::loadText(kZelCoreName, kDescription);
+}
+
+ErrorStatus ZelCoreApp::addServiceDependencies() {
+    const ErrorStatus status = ZelAppQpo::addServiceDependencies();
+    return status == ErrorStatus::Ok ? zelCreateCoreServices(name().c_str()) : status;
+}
+
+ErrorStatus ZelCoreApp::removeServiceDependencies() {
+    zelReleaseCoreServices();
+    return ZelAppQpo::removeServiceDependencies();
+}
+
+// Each step stands for itself: what can't be installed is left out.
+ErrorStatus ZelCoreApp::init() {
+    if (XoRxDynamicLinker* linker = xorxDynamicLinker())
+        linker->declareApplication(appId());
+    m_commonImages = newCommonImages();
+    readDialogPositions();
+    installContextMenu();
+    setLayerKeyCallbacks();
+
+    takeGripColours();
+    addScheduleDataGrips();
+    addObjectAnchorGrips();
+    addInPlaceProfileGrips();
+    addMvBlockGrips();
+    addPolygonGrips();
+    addLayoutCurveGrips();
+    attachMvBlockSelectGrip();
+
+    installPackaging();
+    addTemporaryConstraintRemover();
+    addConstraintBarExtension();
+    registerHostDialogRecords();
+    m_profileReactor = newProfileManagerReactor();
+    startStyleBrowser();
+    registerStyleFacets();
+    registerCounting();
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus ZelCoreApp::unload() {
+    unregisterCounting();
+    clearLayerKeyCallbacks();
+    removeContextMenu();
+    detachMvBlockSelectGrip();
+    removePackaging();
+    removeTemporaryConstraintRemover();
+    removeConstraintBarExtension();
+    for (const ZelUiCmd* group : m_heldGroups)
+        delete group;
+    m_heldGroups.clear();
+    m_profileReactor.reset();
+    stopStyleBrowser();
+    releaseStyleSources();
+    m_commonImages.reset();
+    return ErrorStatus::Ok;
+}
+
+void ZelCoreApp::installContextMenu() {
+    ZelEdUiContext::rxInit();
+    m_contextMenu = std::make_unique<ZelEdUiContext>();
+    xoedAddObjectContextMenu(XoDbEntity::desc(), m_contextMenu.get(), appId());
+}
+
+void ZelCoreApp::removeContextMenu() {
+    if (m_contextMenu)
+        xoedRemoveObjectContextMenu(XoDbEntity::desc(), m_contextMenu.get());
+    m_contextMenu.reset();
+}
+
+void ZelCoreApp::installPackaging() {
+    if (const ZelCoreServices* services = zelCoreServices()) {
+        addExportPackaging(*services->bundlorManager());
+        services->bundlorManager()->creationHandlers.append(&m_creationHandler);
+    }
+    registerBundlorHandlers();
+}
+
+void ZelCoreApp::removePackaging() {
+    unregisterBundlorHandlers();
+    if (const ZelCoreServices* services = zelCoreServices()) {
+        removeExportPackaging(*services->bundlorManager());
+        services->bundlorManager()->creationHandlers.remove(&m_creationHandler);
+    }
+}
+
+void ZelCoreApp::createCommandGroups() {
+    for (const CommandGroupRow& row : kCommandGroups) {
+        ZelUiCmd* group = row.make();
+        if (group && row.isHeld)
+            m_heldGroups.append(group);
+        else if (group)
+            addCommandGroup(group);
+    }
+}
+
+ErrorStatus ZelCoreApp::registerHeldCommandGroups() {
+    XoEdCommandStack* stack = xoedCommandStack();
+    ZelUiCmdMgr* manager = zelCommandGroupManager();
+    if (!stack || !manager)
+        return ErrorStatus::InvalidInput;
+    for (ZelUiCmd* group : std::exchange(m_heldGroups, {})) {
+        addCommandGroup(group);
+        group->registerCommands(stack, name().c_str());
+        manager->addCommandGroup(group);
+    }
+    return ErrorStatus::Ok;
+}
+
+void ZelCoreApp::addDefinitionRegistrations() {
+    const ZelRmCString productObjects = Zel::loadText(kZelCoreName, kProductObjects);
+    registerDefinitionDictionaries(productObjects.c_str());
+    for (const wchar_t* name : kHostClasses)
+        ZelClassGroups::instance().add(Zel::loadText(kZelCoreName, kHostObjects), name);
+    for (const wchar_t* name : kProductClasses)
+        ZelClassGroups::instance().add(productObjects, name);
+}
+
+void ZelCoreApp::removeDefinitionRegistrations() {
+    unregisterDefinitionDictionaries();
+}

@@ -1,0 +1,45 @@
+// The one application object of this library: what it installs in the host, and takes out again.
+#pragma once
+
+#include "app/AppQpo.h"
+#include "app/Packaging.h"
+#include "app/Subsystems.h"
+
+class ZelEdUiContext;
+
+class ZelCoreApp : public ZelAppQpo {
+    XO_CLASS(ZelCoreApp)
+
+public:
+    explicit ZelCoreApp(void* appId);
+    ~ZelCoreApp() override;
+
+    Volo::ErrorStatus init() override;
+    Volo::ErrorStatus unload() override;
+    void requiredBaseModules(ZelRmCStringArray& names) override;
+    void requiredHostModules(ZelRmCStringArray& names) override;
+    void requiredModelerModules(ZelRmCStringArray& names) override;
+    void appDescription(ZelRmCString& text) override;
+    Volo::ErrorStatus addServiceDependencies() override;
+    Volo::ErrorStatus removeServiceDependencies() override;
+    void createCommandGroups() override;
+    void addDefinitionRegistrations() override;
+    void removeDefinitionRegistrations() override;
+
+    Volo::ErrorStatus registerHeldCommandGroups();  // see ZelCoreServices
+    const std::shared_ptr<ZelCommonImages>& commonImages() const { return m_commonImages; }
+
+    uint32_t explodeType = 0;  // set while an export runs
+
+private:
+    void installContextMenu();
+    void removeContextMenu();
+    void installPackaging();
+    void removePackaging();
+
+    std::unique_ptr<ZelEdUiContext> m_contextMenu;
+    XoArray<ZelUiCmd*> m_heldGroups;  // owned until they are registered
+    std::shared_ptr<ZelCoreProfileManagerReactor> m_profileReactor;
+    std::shared_ptr<ZelCommonImages> m_commonImages;
+    ZelExportToMorvaneBundlorCreationNotificationHandler m_creationHandler;
+};

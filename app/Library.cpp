@@ -1,0 +1,91 @@
+// What the host calls in this library, and the life of the application object.
+#include "app/CoreApp.h"
+#include "app/CoreServices.h"
+#include "app/Entry.h"
+#include "host/rx/DynamicLinker.h"
+#include "host/rx/SystemRegistry.h"
+
+using Volo::ErrorStatus;
+
+void* zelCoreInstance = nullptr;
+
+namespace {
+
+uint32_t apiCheck = 0;
+// Ends with the library when the host never sent the last message.
+std::unique_ptr<ZelCoreApp> application;
+
+constexpr const wchar_t* kDatabaseModule = L"ZelCore.vrk";
+constexpr int kDatabaseModuleEntry = 8;
+
+// Two functions by which a component framework loads and unloads the library as a module of the drawing database.
+void loadAsDatabaseModule() {
+    static bool isDone = false;
+    XoRxDynamicLinker* linker = xorxDynamicLinker();
+    if (std::exchange(isDone, true) || !linker)
+        return;
+    linker->registerEntry(kDatabaseModuleEntry, kZelCoreName, kDatabaseModule, &zelDispatchAppMessage);
+    linker->loadModule(kDatabaseModule, false, false);
+}
+
+void unloadAsDatabaseModule() {
+    static bool isDone = false;
+    XoRxDynamicLinker* linker = xorxDynamicLinker();
+    if (!std::exchange(isDone, true) && linker)
+        linker->unloadModule(kDatabaseModule, false);
+}
+
+const bool hooksAreEntered = [] {
+    xorxNamedHooks(L"WuvikVrkInitializers").push_back(&loadAsDatabaseModule);
+    xorxNamedHooks(L"WuvikVrkFinalizers").push_back(&unloadAsDatabaseModule);
+    return true;
+}();
+
+// The host started the application a second time. What the first one installed must go with it, since the host would
+// call into a deleted object.
+void replaceApplication(void* appId) {
+    std::unique_ptr<ZelCoreApp> former = std::exchange(application, std::make_unique<ZelCoreApp>(appId));
+    if (former) {
+        former->unload();
+        former->unregisterCommands();
+    }
+}
+
+}  // namespace
+
+extern "C" int xorxLibraryMain(int reason, void* library) {
+    zelCoreInstance = reason == 1 ? library : nullptr;
+    return 1;
+}
+
+extern "C" uint32_t xorxGetApiVersion(uint32_t argument) {
+    return xorxAnswerApiVersion(apiCheck, argument);
+}
+
+extern "C" int xorxEntryPoint(int message, void* appId) {
+    return zelDispatchAppMessage(message, appId);
+}
+
+int zelDispatchAppMessage(int message, void* appId) {
+    const bool starts = message == static_cast<int>(XoAppMessage::Init), startsAgain = starts && application;
+    if (starts)
+        replaceApplication(appId);
+    if (!application)
+        return toNumber(ErrorStatus::InvalidInput);
+    const int answer = Zel::dispatch(application.get(), message, appId);
+    if (startsAgain)
+        zelReleaseCoreServices();  // the first application never gave its dependency back
+    if (message == static_cast<int>(XoAppMessage::Unload))
+        std::exchange(application, nullptr).reset();
+    return answer;
+}
+
+ZelCoreApp* zelCoreApp() {
+    return application.get();
+}
+const ZelRmCString& zelCoreAppName() {
+    return application->name();
+}
+uint32_t activeExplodeType() {
+    return application ? application->explodeType : 0;
+}
