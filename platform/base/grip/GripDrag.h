@@ -31,7 +31,7 @@ private:
     void begin();
     void noteMode();  // the user may have changed it
     void sample();    // at the cursor
-    void draw(XoDbEntity& moved);
+    void drawFeedback();
     Volo::ErrorStatus move(XoDbEntity* object) const;
 
     enum class Typed { GoesOn, Finishes };

@@ -44,6 +44,13 @@ void hover(XoApDocument& document, const XoGePoint3d& world, bool isResting) {
     XoEdGrips::instance().hover(document, world);
 }
 
+bool clickGrip(XoApDocument& document, XoDbObjectId object, const XoGePoint3d& world, bool isAdding) {
+    if (XoEdSelectionSets::instance().gripped(&document).empty())
+        return false;
+    hover(document, world, false);  // the drag starts from this place of the cursor
+    return XoEdGrips::instance().click(document, object, world, isAdding);
+}
+
 // Selected objects join both sets.
 void addToSelection(const XoApDocument& document, const std::vector<XoEdSelected>& added) {
     XoEdSelectionSets& sets = XoEdSelectionSets::instance();
@@ -71,7 +78,7 @@ std::vector<XoEdSelected> topLevel(const std::vector<XoGsHit>& hits, XoEdSelecte
 bool click(XoApDocument& document, const Token& token) {
     const XoGePoint3d world = XoEdCursor::toWorld(token.point);
     const XoDbObjectId wanted = token.objects.empty() ? XoDbObjectId() : token.objects.front();
-    if (XoEdGrips::instance().click(document, wanted, world))
+    if (clickGrip(document, wanted, world, false))
         return true;
     XoEdCursor::Look look;
     look.fillsPicks = true;
@@ -99,8 +106,7 @@ bool carryOut(XoApDocument& document, const Token& token) {
     case Token::Kind::Click:
     case Token::Kind::Pick: return click(document, token);
     case Token::Kind::Window: selectWindow(document, token); return true;
-    case Token::Kind::Grip:
-        return XoEdGrips::instance().click(document, token.objects.front(), XoEdCursor::toWorld(token.point), token.isAdding);
+    case Token::Kind::Grip: return clickGrip(document, token.objects.front(), XoEdCursor::toWorld(token.point), token.isAdding);
     case Token::Kind::KeyDown:
     case Token::Kind::KeyUp: xoedPressKey(&document, token.code, token.kind == Token::Kind::KeyDown); return true;
     case Token::Kind::Tab:

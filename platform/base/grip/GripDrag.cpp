@@ -1,0 +1,181 @@
+#include "base/grip/GripDrag.h"
+
+#include "base/app/EditorServices.h"
+#include "base/grip/EditMode.h"
+#include "base/grip/GripFactory.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Dimension.h"
+#include "host/ed/CommandRunner.h"
+#include "host/ed/InputWait.h"
+#include "host/ed/UnitText.h"
+#include "host/ed/WinMsg.h"
+#include "host/gs/ViewState.h"
+#include "system/process/Output.h"
+
+using Volo::ErrorStatus;
+
+ZelGripDrag::ZelGripDrag(XoDbObjectId object, const ZelGripPointArray2& hot, XoEdInputWait& wait)
+    : m_object(object), m_hot(hot), m_grip(*m_hot.back()), m_wait(wait), m_cursor(m_grip.basePoint()) {
+    const XoDbOpened<XoDbEntity> entity(object);
+    if (!entity)
+        return;
+    m_start.reset(static_cast<XoDbEntity*>(entity->clone()));
+    m_typed.emplace(m_grip, *m_start);
+    for (const ZelRefPtr<ZelGrip>& grip : m_hot)
+        grip->setGripStatus(entity.get(), ZelGripStatus::Hot);
+}
+
+void ZelGripDrag::begin() {
+    m_grip.setCurrentPoint(m_grip.basePoint());
+    const double lineOffset = kDimensionLineOffset * XoGsViewState::current(m_object.database()).pixelSize();
+    for (ZelGripDimensions* const set : m_grip.dimensions()) {
+        set->deleteDimensions();
+        if (set->wantsEditableDimensions())
+            set->createEditableDimension(m_object, lineOffset, m_shown.dimensions);
+    }
+    // Only now: a mode marks the dimensions that exist.
+    if (ZelGripEditModeSwitchBase* const modes = m_grip.editModeSwitch()) {
+        m_hasModes = modes->activate() == ErrorStatus::Ok;
+        if (m_hasModes)
+            modes->begin();
+    }
+    if (m_grip.workingPlane() && !m_grip.workingPlane()->isActive()) {
+        m_ownPlane = m_grip.workingPlane();
+        m_ownPlane->activate();
+    }
+    noteMode();
+}
+
+void ZelGripDrag::noteMode() {
+    const int changes = m_hasModes ? m_grip.editModeSwitch()->changes() : 0;
+    if (std::exchange(m_modeChanges, changes) != changes)
+        m_typed->clear();
+    if (m_ownPlane && !(m_ownPlane == m_grip.workingPlane())) {  // a mode brought one, but ours was in its way
+        m_ownPlane->deactivate();
+        m_ownPlane.reset();
+        m_grip.workingPlane()->activate();
+    }
+    const ZelRefPtr<ZelGripConstraint>& constraint = m_grip.constraint();
+    if (constraint && std::find(m_usedConstraints.begin(), m_usedConstraints.end(), constraint) == m_usedConstraints.end())
+        m_usedConstraints.push_back(constraint);
+}
+
+ZelGripDrag::~ZelGripDrag() {
+    if (m_hasModes)
+        m_grip.editModeSwitch()->end();
+    for (const ZelRefPtr<ZelGripConstraint>& constraint : m_usedConstraints) {
+        constraint->clearValues();
+        constraint->deactivate();
+    }
+    for (const ZelRefPtr<ZelWorkingPlane>& plane : {m_grip.workingPlane(), m_ownPlane}) {
+        if (plane && plane->isActive())
+            plane->deactivate();
+    }
+    for (ZelGripDimensions* const set : m_grip.dimensions())
+        set->deleteDimensions();
+    const XoDbOpened<XoDbEntity> entity(m_object);
+    for (const ZelRefPtr<ZelGrip>& grip : m_hot)
+        grip->setGripStatus(entity.get(), ZelGripStatus::Shown);
+}
+
+std::optional<XoGeVector3d> ZelGripDrag::run() {
+    if (!m_start)
+        return {};
+    begin();
+    m_wait.rules().takesTab = true;
+    m_wait.rules().basePoint = m_grip.basePoint();
+    for (;;) {
+        const XoEdEvent event = m_wait.next();
+        noteMode();
+        switch (event) {
+        case XoEdEvent::Move:
+            m_cursor = m_wait.input().computedPoint();
+            sample();
+            break;
+        case XoEdEvent::Point: m_cursor = m_wait.input().computedPoint(); return finishAtCursor();
+        case XoEdEvent::Empty: return finishAtCursor();
+        case XoEdEvent::Cancel: xoedCommandRunner().questionAnswered(true); return {};
+        case XoEdEvent::Tab: m_focus.next(m_shown.dimensions); break;
+        case XoEdEvent::Text:
+            if (takeText(m_wait.text()) == Typed::Finishes)
+                return finish([&](XoDbEntity* object, XoGeVector3d& offset) { return m_typed->apply(object, offset); });
+            break;
+        default: break;
+        }
+    }
+}
+
+void ZelGripDrag::sample() {
+    XoGePoint3d point = m_cursor;
+    if (ZelGripConstraint* const constraint = m_grip.constraint().get()) {
+        constraint->rawPoint = m_cursor;
+        if (constraint->constrainPoint(point) != ErrorStatus::Ok)
+            point = m_grip.currentPoint();
+        m_grip.setCurrentPoint(point);
+        XoGeVector3d x, y;
+        if (constraint->gripDirections(x, y) == ErrorStatus::Ok)
+            m_grip.setTurnedDirections(x, y);
+    }
+    m_grip.setCurrentPoint(point);
+
+    const std::unique_ptr<XoDbEntity> moved(static_cast<XoDbEntity*>(m_start->clone()));
+    move(moved.get());
+    for (ZelGripDimensions* const set : m_grip.dimensions())
+        set->update();  // some are fed by the move
+    m_shown.draw(moved.get());
+    drawFeedback();
+}
+
+// Both points are read anew each time: a grip may move its own base point.
+ErrorStatus ZelGripDrag::move(XoDbEntity* object) const {
+    const XoGeVector3d offset = m_grip.currentPoint() - m_grip.basePoint();
+    return m_hot.size() == 1 || !m_grip.factory() ? m_grip.moveObject(object, offset)
+                                                  : m_grip.factory()->dragGrips(object, m_hot, offset);
+}
+
+// A number is a value for the dimension in focus. What ends it, Tab or Enter, says how it goes on.
+ZelGripDrag::Typed ZelGripDrag::takeText(const std::wstring& text) {
+    const auto dimension = m_focus.find(m_shown.dimensions);
+    double value = 0;
+    const bool isValue = dimension && (dimension->dimension->isAngular() ? xodbAngToF(text, -1, value) : xodbDisToF(text, -1, value));
+    if (!isValue) {
+        xoutPrint(L"\nSpecify a point or a value.");
+        return Typed::GoesOn;
+    }
+    const bool isTab = XoEdInputQueue::instance().takeTab(m_wait.document());
+    if (isTab) {
+        xoedPressKey(m_wait.document(), kXoEdTabKey, true);
+        xoedPressKey(m_wait.document(), kXoEdTabKey, false);
+    }
+    switch (m_typed->take(dimension, value)) {
+    case ZelGripTypedValues::Taken::Refused: xoutPrint(L"\nThis value is not possible here."); return Typed::GoesOn;
+    case ZelGripTypedValues::Taken::Finishes: return Typed::Finishes;
+    case ZelGripTypedValues::Taken::Locked: break;
+    }
+    if (!isTab)
+        return Typed::Finishes;
+    m_focus.next(m_shown.dimensions);
+    sample();
+    return Typed::GoesOn;
+}
+
+std::optional<XoGeVector3d> ZelGripDrag::finishAtCursor() {
+    sample();
+    return finish([&](XoDbEntity* object, XoGeVector3d& offset) {
+        offset = m_grip.currentPoint() - m_grip.basePoint();
+        return move(object);
+    });
+}
+
+std::optional<XoGeVector3d> ZelGripDrag::finish(const std::function<ErrorStatus(XoDbEntity*, XoGeVector3d&)>& change) {
+    xoedCommandRunner().questionAnswered(false);
+    if (ZelAppEditorServices* const services = ZelAppEditorServices::get())
+        services->setAnchorRememberedId(m_object);  // what is anchored to it is protected
+    XoGeVector3d offset;
+    const XoDbOpened<XoDbEntity> entity(m_object, XoDb::OpenMode::ForWrite);
+    const ErrorStatus status = entity ? change(entity.get(), offset) : entity.status();
+    if (status == ErrorStatus::Ok)
+        return offset;
+    xoutPrintf(L"\nThe object was not changed: %s", voloErrorStatusText(status));
+    return {};
+}

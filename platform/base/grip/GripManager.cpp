@@ -1,0 +1,263 @@
+#include "base/grip/GripManager.h"
+
+#include "base/app/Decorators.h"
+#include "base/grip/EditMode.h"
+#include "base/grip/GripDrag.h"
+#include "host/db/Opened.h"
+#include "host/db/Reactors.h"
+#include "host/db/entities/Entity.h"
+#include "host/ed/InputWait.h"
+#include "host/ed/Variables.h"
+#include "host/gi/DrawRecorder.h"
+#include "host/gs/ViewState.h"
+#include "system/process/Output.h"
+
+using Volo::ErrorStatus;
+
+ZEL_CLASS_BODY(ZelGripManager, XoEdGripProvider, nullptr)
+
+namespace {
+
+int variable(const wchar_t* name, int16_t byDefault) { return XoRxVariablesDictionary::theDictionary()->getInt16(name, byDefault); }
+
+// Grips may point into their object: they go before it changes, and before its memory does.
+class ObjectWatch : public XoDbObjectReactor {
+public:
+    void erased(const XoDbObject* object, bool) override { ZelGripManager::instance().forget(object->id()); }
+    void modified(const XoDbObject* object) override { ZelGripManager::instance().forget(object->id()); }
+    void goodbye(const XoDbObject* object) override { ZelGripManager::instance().forget(object->id()); }
+};
+ObjectWatch& objectWatch() {
+    static ObjectWatch watch;
+    return watch;
+}
+
+}  // namespace
+
+// The grips of one object, and for what they were made.
+struct ZelGripManager::Request {
+    ZelGripPointArray2 grips;
+    XoGeVector3d viewDirection;
+    double gripSize = 0;
+    int viewport = 0, stateChanges = 0;
+};
+
+ZelGripManager::ZelGripManager() = default;
+ZelGripManager::~ZelGripManager() = default;
+
+ZelGripManager& ZelGripManager::instance() {
+    static ZelGripManager manager;
+    return manager;
+}
+
+void ZelGripManager::addFactory(ZelGripFactory* factory) {
+    if (!factory)
+        return;
+    m_factories.emplace_back(factory);
+    factory->servedClass()->addExtension(XoEdGripProvider::desc(), this);
+    forgetAll();
+}
+
+void ZelGripManager::removeFactories(std::wstring_view application) {
+    forgetAll();  // grips know their factory
+    for (const auto& factory : m_factories) {
+        if (factory->application() == application)
+            factory->servedClass()->removeExtension(XoEdGripProvider::desc());
+    }
+    std::erase_if(m_factories, [&](const auto& factory) { return factory->application() == application; });
+    for (const auto& factory : m_factories)
+        factory->servedClass()->addExtension(XoEdGripProvider::desc(), this);
+}
+
+void ZelGripManager::setGripClassEnabled(const XoRxClass* gripClass, bool enabled) {
+    if (enabled)
+        m_disabledClasses.erase(gripClass);
+    else
+        m_disabledClasses.insert(gripClass);
+    forgetAll();
+}
+
+int ZelGripManager::hoverColor() const { return variable(L"GRIPHOVER", 11); }
+int ZelGripManager::hotColor() const { return variable(L"GRIPHOT", 12); }
+
+bool ZelGripManager::serves(const ZelGripFactory& factory, const XoDbEntity& object) const {
+    if (!object.isKindOf(factory.servedClass()))
+        return false;
+    const ZelEditState* const state = m_editStates.state(object.id());
+    const ZelEditState* const wanted = factory.editState();
+    const bool forPlainObjects = !wanted || wanted->isA() == ZelEditStateGripPick::desc();
+    return forPlainObjects ? !state : state && state->isKindOf(wanted->isA());
+}
+
+void ZelGripManager::forget(XoDbObjectId object) {
+    if (m_hovered && m_hovered->objectId() == object)
+        m_hovered.reset();
+    m_requests.erase(object);
+}
+void ZelGripManager::forgetAll() {
+    m_hovered.reset();
+    m_requests.clear();
+}
+
+const ZelGripPointArray2& ZelGripManager::grips(XoDbObjectId object) {
+    const XoGsViewState view = XoGsViewState::current(object.database());
+    const double gripSize = variable(L"GRIPSIZE", 5) * view.pixelSize();
+    if (const auto known = m_requests.find(object); known != m_requests.end()) {
+        const Request& request = *known->second;
+        if (request.viewDirection.isEqualTo(view.viewDirection()) && request.gripSize == gripSize &&
+            request.viewport == view.viewportNumber && request.stateChanges == m_editStates.changes())
+            return request.grips;
+        forget(object);
+    }
+    auto request = std::make_unique<Request>();
+    request->viewDirection = view.viewDirection();
+    request->gripSize = gripSize;
+    request->viewport = view.viewportNumber;
+    request->stateChanges = m_editStates.changes();
+    if (const XoDbOpened<XoDbEntity> entity(object); entity) {
+        for (const auto& factory : m_factories) {
+            if (serves(*factory, *entity))
+                factory->createGrips(entity.get(), gripSize, request->viewDirection, request->grips);
+        }
+        for (const ZelRefPtr<ZelGrip>& grip : request->grips)
+            grip->setGripStatus(entity.get(), ZelGripStatus::Shown);  // some settle here whether they show
+        entity->addReactor(&objectWatch());
+    }
+    return (m_requests[object] = std::move(request))->grips;
+}
+
+int32_t ZelGripManager::gripAt(XoDbObjectId object, const XoGePoint3d& point, double aperture) {
+    const ZelGripPointArray2 offered = grips(object);
+    const XoGsViewState view = XoGsViewState::current(object.database());
+    const XoGeMatrix3d display = view.worldToDisplay();
+    const XoGePoint2d cursor = (display * point).convert2d();
+    auto* const selection = static_cast<XoDbSelectGrip*>(object.runtimeClass()->extension(XoDbSelectGrip::desc()));
+    XoGiRecorder context(object.database());
+    context.setView(view.viewInfo());
+
+    const XoDbOpened<XoDbEntity> entity(object);
+    int32_t nearest = -1;
+    double distance = aperture;
+    for (size_t i = 0; i < offered.size(); ++i) {
+        const double from = (display * offered[i]->point()).convert2d().distanceTo(cursor);
+        if (from > distance || (selection && !selection->isOffered(entity.get(), &context, offered[i].get())))
+            continue;
+        distance = from;
+        nearest = static_cast<int32_t>(i);
+    }
+    return nearest;
+}
+
+// Only the dimensions outside any edit mode, and those of the mode with which a drag would start.
+void ZelGripManager::hover(XoDbObjectId object, int32_t index) {
+    if (m_hovered) {
+        for (ZelGripDimensions* const set : m_hovered->dimensions())
+            set->deleteDimensions();
+        const XoDbOpened<XoDbEntity> entity(m_hovered->objectId());
+        m_hovered->setGripStatus(entity.get(), ZelGripStatus::Shown);
+        m_hovered.reset();
+    }
+    m_hoverDimensions.clear();
+    const ZelGripPointArray2& offered = grips(object);
+    if (index < 0 || static_cast<size_t>(index) >= offered.size())
+        return;
+    m_hovered = offered[static_cast<size_t>(index)];
+    {
+        const XoDbOpened<XoDbEntity> entity(object);
+        m_hovered->setGripStatus(entity.get(), ZelGripStatus::Hovered);
+    }
+    const ZelGripEditModeSwitchBase* const modes = m_hovered->editModeSwitch();
+    for (ZelGripDimensions* const set : m_hovered->dimensions()) {
+        bool isInMode = false, isInStartMode = false;
+        if (modes) {
+            for (const auto& [number, mode] : modes->modes()) {
+                const bool holds = std::find(mode->dimensions().begin(), mode->dimensions().end(), set) != mode->dimensions().end();
+                isInMode |= holds;
+                isInStartMode |= holds && number == modes->startModeNumber() && !mode->hidesDimensions();
+            }
+        }
+        if ((!isInMode || isInStartMode) && set->wantsFixedDimensions())
+            set->createFixedDimension(object, ZelGripDrag::kDimensionLineOffset * XoGsViewState::current().pixelSize(), m_hoverDimensions);
+    }
+}
+
+std::optional<XoGeVector3d> ZelGripManager::click(XoDbObjectId object, const XoArray<int32_t>& hot, XoEdInputWait& wait) {
+    ZelGripPointArray2 picked;
+    for (const int32_t index : hot) {
+        if (const auto& offered = grips(object); index >= 0 && static_cast<size_t>(index) < offered.size())
+            picked.push_back(offered[static_cast<size_t>(index)]);
+    }
+    if (picked.empty())
+        return {};
+    hover(object, -1);
+    const int32_t answer = picked.back()->onClick();
+    std::optional<XoGeVector3d> offset;
+    if (answer == ZelGrip::kDrag)
+        offset = ZelGripDrag(object, picked, wait).run();
+    if (answer != ZelGrip::kRefused)
+        forget(object);
+    return offset;
+}
+
+void ZelGripManager::follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoGeVector3d& offset) {
+    const ZelGripPointArray2 all = grips(object);  // shared: they outlive the change
+    ZelGripPointArray2 picked;
+    for (const int32_t index : hot) {
+        if (index >= 0 && static_cast<size_t>(index) < all.size())
+            picked.push_back(all[static_cast<size_t>(index)]);
+    }
+    if (picked.empty())
+        return;
+    const XoDbOpened<XoDbEntity> entity(object, XoDb::OpenMode::ForWrite);
+    const ErrorStatus status = entity ? picked.front()->factory()->dragGrips(entity.get(), picked, offset) : entity.status();
+    if (status != ErrorStatus::Ok)
+        xoutPrintf(L"\nThe object was not changed: %s", voloErrorStatusText(status));
+}
+
+// ---- for commands that stretch ----
+
+ErrorStatus ZelGripManager::forEachFactory(
+    const XoDbEntity* object, const std::function<ErrorStatus(ZelGripFactory&, XoDbEntity*, const ZelGripPointArray2&)>& call) {
+    const XoGsViewState view = XoGsViewState::current(object->database());
+    auto* const entity = const_cast<XoDbEntity*>(object);  // factories only read it
+    bool isServed = false;
+    for (const auto& factory : m_factories) {
+        if (!serves(*factory, *object))
+            continue;
+        ZelGripPointArray2 made;
+        isServed = true;
+        factory->createGrips2(entity, variable(L"GRIPSIZE", 5) * view.pixelSize(), view.viewDirection(), made);
+        if (const ErrorStatus status = call(*factory, entity, made); status != ErrorStatus::Ok)
+            return status;
+    }
+    return isServed ? ErrorStatus::Ok : ErrorStatus::NotApplicable;
+}
+
+ErrorStatus ZelGripManager::gripPoints(const XoDbEntity* object, XoArray<XoGePoint3d>& points) {
+    const ErrorStatus status = forEachFactory(object, [&](ZelGripFactory&, XoDbEntity*, const ZelGripPointArray2& made) {
+        for (const ZelRefPtr<ZelGrip>& grip : made)
+            points.append(grip->point());
+        return ErrorStatus::Ok;
+    });
+    if (status != ErrorStatus::NotApplicable)
+        return status;
+    const XoGeVector3d location = object->getEcs().translation();
+    points.append({location.x, location.y, location.z});
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus ZelGripManager::moveGripPoints(XoDbEntity* object, const XoArray<int>& picked, const XoGeVector3d& offset) {
+    int first = 0;  // of this factory among all
+    const ErrorStatus status = forEachFactory(object, [&](ZelGripFactory& factory, XoDbEntity* entity, const ZelGripPointArray2& made) {
+        XoArray<int32_t> own;
+        for (const int index : picked) {
+            if (index >= first && index < first + static_cast<int>(made.size()))
+                own.append(index - first);
+        }
+        first += static_cast<int>(made.size());
+        return own.empty() ? ErrorStatus::Ok : factory.moveGripPoints(entity, made, own, offset);
+    });
+    if (status != ErrorStatus::NotApplicable)
+        return status;
+    return picked.empty() ? ErrorStatus::Ok : object->transformBy(XoGeMatrix3d::translation(offset));
+}
