@@ -9,10 +9,11 @@
 #include "system/files/Path.h"
 #include "system/process/Faults.h"
 #include "system/text/Text.h"
+#include "tests/support/TestHome.h"
 
 namespace {
 
-class DrawingFileTest : public testing::Test {
+class DrawingFileTest : public TestHome {
 protected:
     DrawingFileTest() { registerSamples(); }
 
@@ -24,7 +25,7 @@ protected:
     ErrorStatus read(XoDbDatabase& drawing, std::string bytes) {
         return xodbReadDrawing(drawing, std::make_shared<const std::string>(std::move(bytes)));
     }
-    std::wstring folder = xoFromUtf8(testing::TempDir());
+    std::wstring folder = xoFromUtf8(m_home.string() + "/");
 };
 
 TEST_F(DrawingFileTest, KeepsWhatIsOwnedAndPointersToIt) {

@@ -1,0 +1,65 @@
+// The one application object, as the host's messages make and end it.
+#include "app/CoreApp.h"
+#include "app/CoreServices.h"
+#include "app/DialogPositions.h"
+#include "app/Entry.h"
+#include "app/HostDialogs.h"
+#include "host/ed/CommandStack.h"
+#include "host/rx/DynamicLinker.h"
+#include "host/rx/SystemRegistry.h"
+#include "tests/support/TestHome.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+class CoreApplication : public TestHome {
+protected:
+    CoreApplication() { xorxSystemRegistry()->put(L"VOLO_REGISTERED_COMMANDS", &m_stack); }
+    ~CoreApplication() override {
+        send(XoAppMessage::Unload);
+        xorxDynamicLinker()->unloadModule(L"ZelBase.vrk");
+        xorxSystemRegistry()->remove(L"VOLO_REGISTERED_COMMANDS");
+    }
+    static ErrorStatus send(XoAppMessage message) {
+        return ErrorStatus(zelDispatchAppMessage(static_cast<int>(message), nullptr));
+    }
+    XoEdCommandStack m_stack;
+};
+
+TEST_F(CoreApplication, LivesFromTheFirstMessageToTheLast) {
+    EXPECT_EQ(send(XoAppMessage::LoadDocument), ErrorStatus::InvalidInput);
+    EXPECT_EQ(activeExplodeType(), 0u);
+    ASSERT_EQ(send(XoAppMessage::Init), ErrorStatus::Ok);
+    EXPECT_EQ(zelCoreAppName(), L"ZelCore80");
+    EXPECT_TRUE(ZelUiShowInforBalloonParams2Ex::desc()->isDerivedFrom(ZelUiShowInforBalloonParams2::desc()));
+    EXPECT_EQ(ZelCoreServices::registerHeldCommandGroups(), ErrorStatus::Ok);
+    EXPECT_EQ(send(XoAppMessage::LoadDocument), ErrorStatus::Ok);
+    EXPECT_EQ(send(XoAppMessage::Unload), ErrorStatus::Ok);
+    EXPECT_EQ(zelCoreApp(), nullptr);
+    EXPECT_EQ(ZelCoreServices::registerHeldCommandGroups(), ErrorStatus::InvalidInput);
+    EXPECT_EQ(send(XoAppMessage::Unload), ErrorStatus::InvalidInput);
+    EXPECT_EQ(send(XoAppMessage::Init), ErrorStatus::ServicesGone);  // until the library was closed
+}
+
+TEST_F(CoreApplication, ASecondStartReplacesItWithoutATrace) {
+    ASSERT_EQ(send(XoAppMessage::Init), ErrorStatus::Ok);
+    const ZelCoreApp* first = zelCoreApp();
+    ASSERT_EQ(send(XoAppMessage::Init), ErrorStatus::Ok);
+    EXPECT_NE(zelCoreApp(), first);
+    EXPECT_EQ(zelCoreServices()->bundlorManager()->creationHandlers.length(), 1);
+    send(XoAppMessage::Unload);
+    EXPECT_EQ(zelCoreServices(), nullptr);  // no dependency was left
+}
+
+TEST_F(CoreApplication, RemembersWhereDialogsOpen) {
+    EXPECT_TRUE(zelUseCommonPosition(true));
+    send(XoAppMessage::Init);
+    EXPECT_TRUE(zelUseCommonPosition(false));
+    zelSetUseCommonPosition(false, false, true);
+    EXPECT_TRUE(zelUseCommonPosition(false));
+    EXPECT_FALSE(zelUseCommonPosition(true));
+    EXPECT_TRUE(zelUseCommonViewerPosition(true));
+}
+
+}  // namespace
