@@ -2,6 +2,7 @@
 
 #include "host/ap/EventLog.h"
 #include "host/ap/HostServices.h"
+#include "host/ap/LockFile.h"
 #include "host/db/ChangeJournal.h"
 #include "host/db/Database.h"
 #include "host/ed/CommandRunner.h"
@@ -40,17 +41,6 @@ std::wstring nameOf(const XoApDocument* document) {
 
 bool isExchangeFile(std::wstring_view path) {
     return xoEqualNoCase(XoPath::extension(path), L".dxf");
-}
-
-// Who has the drawing open, for hosts that can't see this one: user, line feed, machine, line feed in UTF-16.
-void writeLockFile(const std::wstring& drawing) {
-    char machine[256] = "";
-    gethostname(machine, sizeof machine - 1);
-    const char* user = std::getenv("USER");
-    const std::u16string text = xoToUtf16(xoFromUtf8(user ? user : "user") + L"\n" + xoFromUtf8(machine) + L"\n");
-    XoFile file;
-    if (file.open(XoPath::withExtension(drawing, L".dwl"), XoFileMode::Create) == XoFileStatus::Ok)
-        file.write(text.data(), text.size() * sizeof(char16_t));
 }
 
 template <class Call>
@@ -335,7 +325,7 @@ ErrorStatus XoApDocManager::openDocument(const wchar_t* path, const XoApOpenRequ
         document = &makeDocument(opened, path, true, isReadOnly);
         document->m_file = std::move(held);
         if (!isReadOnly)
-            writeLockFile(path);
+            xoapWriteLockFile(path);
         if (isDrawing)
             tellEditor(L"initialOpenComplete", [&](XoEditorReactor& r) { r.initialOpenComplete(opened); });
         tellEditor(L"drawingOpenEnded " + std::wstring(path),
@@ -355,7 +345,7 @@ ErrorStatus XoApDocManager::openDocument(const wchar_t* path, const XoApOpenRequ
 ErrorStatus XoApDocManager::hold(XoApDocument& document) {
     if (document.m_file.open(document.m_fileName, XoFileMode::Update, XoFileShare::Reading) != XoFileStatus::Ok)
         return ErrorStatus::FileHeld;
-    writeLockFile(document.m_fileName);
+    xoapWriteLockFile(document.m_fileName);
     return ErrorStatus::Ok;
 }
 
@@ -363,7 +353,7 @@ void XoApDocManager::release(XoApDocument& document) {
     if (!document.m_file.isOpen())
         return;
     document.m_file.close();
-    XoFile::remove(XoPath::withExtension(document.m_fileName, L".dwl"));
+    xoapRemoveLockFile(document.m_fileName);
 }
 
 ErrorStatus XoApDocManager::saveDocument(XoApDocument* document) {

@@ -272,10 +272,10 @@ void ChangeJournal::replay(XoDbChangeSet& set) {
         if (change.kind == Kind::Created || change.kind == Kind::Changed || change.kind == Kind::Replaced)
             concerned.push_back(change.id);
     for (const XoDbObjectId id : concerned)
-        if (XoDbObject* object = XoDbObjectAccess::peek(id))
+        if (XoDbObject* object = XoDbObjectAccess::peekOwn(id))
             XoDbObjectAccess::restored(*object);
     for (const auto& [id, notice] : notices)
-        if (XoDbObject* object = XoDbObjectAccess::peek(id))
+        if (XoDbObject* object = XoDbObjectAccess::peekOwn(id))
             XoDbObjectAccess::tell(*object, notice);
     for (auto& [drawing, former] : formerHeaders)
         drawing->header().tellOfChangesSince(former);

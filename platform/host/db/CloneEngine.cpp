@@ -31,7 +31,8 @@ namespace {
 enum class Role { Asked, Carried, Owned, Needed, Path };
 
 struct Item {
-    const XoDbObject* source = nullptr;
+    XoDbObjectId id;                     // of the source
+    const XoDbObject* source = nullptr;  // what stands there: of a reference's symbol perhaps that of its root drawing
     Role role = Role::Owned;
     XoDbObjectId target;     // known after gathering
     XoDbObjectId replaced;   // the target's record that takes the new state
@@ -95,11 +96,12 @@ private:
         if (id.isNull() || id.isErased() || m_copied.contains(id) || m_mapping.contains(id) ||
             id.database() != &m_source)
             return role == Role::Asked && !id.isValid() ? ErrorStatus::NameNotFound : ErrorStatus::Ok;
-        const XoDbObject* object = XoDbObjectAccess::peek(id);
+        const XoDbObject* object = XoDbObjectAccess::peekOwn(id);
         if (!object)
             return ErrorStatus::DamagedDrawing;
         Item item;
-        item.source = object;
+        item.id = id;
+        item.source = XoDbObjectAccess::peek(id);
         item.role = role;
         if (role == Role::Asked && !m_request.owner.isNull())
             item.container = m_request.owner;
@@ -109,7 +111,7 @@ private:
             if (const bool isKept = findPlace(item); isKept)
                 return ErrorStatus::Ok;
         XoDbImageWriter filer(item.image, m_isForeign ? XoDbDwgFiler::kDrawingFiler : XoDbDwgFiler::kCopyFiler);
-        if (const auto failed = object->dwgOut(&filer); failed != ErrorStatus::Ok)
+        if (const auto failed = item.source->dwgOut(&filer); failed != ErrorStatus::Ok)
             return failed;
         m_copied.insert(id);
         m_items.push_back(std::move(item));
@@ -135,7 +137,7 @@ private:
             item.name = m_request.rename(object, item.name);
         const bool hasGivenOwner = item.role == Role::Asked && !m_request.owner.isNull();
         const XoDbObject* home =
-            XoDbObjectAccess::peek(hasGivenOwner ? m_request.owner : counterpartOf(object.ownerId()));
+            XoDbObjectAccess::peek(hasGivenOwner ? m_request.owner : counterpartOf(item.container));
         XoDbObjectId found;
         if (const auto* table = xoCast<XoDbSymbolTable>(home))
             table->find(item.name.c_str(), found);
@@ -154,7 +156,7 @@ private:
             item.replaced = found;
             return false;
         }
-        m_mapping.assign({object.id(), found, false, item.role == Role::Asked, true});
+        m_mapping.assign({item.id, found, false, item.role == Role::Asked, true});
         return true;
     }
 
@@ -230,6 +232,7 @@ private:
             !counterpartOf(id).isNull())
             return;
         Item item;
+        item.id = id;
         item.source = owner;
         item.role = Role::Path;
         item.container = owner->ownerId();
@@ -251,7 +254,7 @@ private:
         uint64_t next = m_target.objects().nextHandle().value();
         for (Item& item : m_items) {
             item.target = item.replaced.isNull() ? XoDbObjectId(m_target.number(), XoDbHandle(next++)) : item.replaced;
-            m_mapping.assign({item.source->id(), item.target, true, item.role == Role::Asked, true});
+            m_mapping.assign({item.id, item.target, true, item.role == Role::Asked, true});
         }
     }
 
@@ -261,7 +264,7 @@ private:
         if (const XoDbIdPair* pair = m_mapping.find(id))
             return pair->value;
         if (m_isForeign)
-            return counterpartOf(id);
+            return id.drawingNumber() == m_target.number() ? id : counterpartOf(id);
         const bool isOwned = kind == XoDbReferenceKind::HardOwner || kind == XoDbReferenceKind::SoftOwner;
         return isOwned ? XoDbObjectId() : id;  // the original keeps it
     }
@@ -545,10 +548,10 @@ ErrorStatus XoDbDatabase::purge(XoDbObjectIdArray& ids) {
     }
     for (size_t i = 0; i < static_cast<size_t>(XoDbSetting::Count); ++i)
         unused.erase(header().id(static_cast<XoDbSetting>(i)));
-    const auto failed =
-        xodbWalkOwned(*this, XoDbDwgFiler::kIdFiler, [&](const XoDbObject& object, const XoDbObjectImage& image) {
+    const auto failed = xodbWalkOwned(
+        *this, XoDbDwgFiler::kIdFiler, [&](XoDbObjectId id, const XoDbObject&, const XoDbObjectImage& image) {
             for (size_t i = 0; i < image.ids.size(); ++i)
-                if (image.ids[i] != object.id() &&
+                if (image.ids[i] != id &&
                     (image.kind(i) == XoDbReferenceKind::HardOwner || image.kind(i) == XoDbReferenceKind::HardPointer))
                     unused.erase(image.ids[i]);
             return ErrorStatus::Ok;

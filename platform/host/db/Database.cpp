@@ -8,6 +8,7 @@
 #include "host/db/ObjectAccess.h"
 #include "host/db/Styles.h"
 #include "host/db/ViewRecords.h"
+#include "host/db/xref/ExternalReferences.h"
 #include "host/rx/Seams.h"
 
 using Volo::ErrorStatus;
@@ -135,6 +136,7 @@ XoDbDatabase::~XoDbDatabase() {
         if (slot.object)
             XoDbObjectAccess::tellGoodbye(*slot.object);
     });
+    xodbLetGoOfReferences(*this);
     parts().journal.forget();
     objects().deleteObjects();
     std::erase(drawings().living, this);
@@ -382,9 +384,6 @@ bool XoDbObjectId::isErased(bool throughOwners) const {
 XoDbDatabase* XoDbObjectId::database() const {
     return isValid() ? xodbDrawingByNumber(drawingNumber()) : nullptr;
 }
-XoDbDatabase* XoDbObjectId::sourceDatabase() const {
-    return database();
-}
 XoRxClass* XoDbObjectId::runtimeClass() const {
     const XoDbObjectSlot* slot = XoDbObjectAccess::slotOf(*this);
     return slot ? slot->record : nullptr;
@@ -402,11 +401,13 @@ public:
         made->header().keep(XoDbSetting::InsertionUnits, int64_t{metric ? 25 : 31});
         return made;
     }
-    ErrorStatus read(XoDbDatabase* database, const wchar_t* file, bool /*readOnly*/) override {
+    ErrorStatus read(XoDbDatabase* database, const wchar_t* file, bool) override {
         if (!database)
             return ErrorStatus::NoDatabase;
-        const auto answer = database->readDwgFile(file, 3);  // the document holds its file itself
-        return answer == ErrorStatus::DamagedDrawing ? database->dxfIn(file) : answer;
+        auto answer = database->readDwgFile(file);  // who may write meanwhile is the document's affair
+        if (answer == ErrorStatus::DamagedDrawing)
+            answer = database->dxfIn(file);
+        return answer == ErrorStatus::Ok ? xoedXrefResolve(database) : answer;
     }
     ErrorStatus save(XoDbDatabase* database, const wchar_t* file) override {
         return database ? database->saveAs(file, true) : ErrorStatus::NoDatabase;

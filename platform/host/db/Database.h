@@ -69,8 +69,8 @@ public:
     const wchar_t* getFilename() const;  // empty for an untitled drawing
     void setFilename(const wchar_t* name);
     int originalFileVersion() const;  // of the file it was read from or last saved to
-    bool hasBeenSaved() const;
-    bool isReading() const;  // a file is being read into it
+    bool hasBeenSaved() const;        // since it was made or read
+    bool isReading() const;           // a file is being read into it
     bool keepsStoredPreview() const;
     void keepStoredPreview(bool keep = true);  // the next save writes the picture it has
     XoDbFileProperties& fileProperties();

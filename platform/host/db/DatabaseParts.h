@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "host/db/AnnotationScales.h"
+#include "host/db/BlockTableRecord.h"
 #include "host/db/ChangeJournal.h"
 #include "host/db/Database.h"
 #include "host/db/ObjectTable.h"
@@ -36,6 +37,19 @@ class XoDbStoredObjects {
 public:
     virtual ~XoDbStoredObjects();
     virtual XoDbObject* make(uint32_t place, XoDbObjectId id) = 0;  // null for a damaged body
+};
+
+// A drawing shown in another one. It is loaded once for a root drawing, whatever number of records show it.
+struct XoDbLoadedReference {
+    std::wstring path;  // where it was found
+    XoFileFacts facts;  // of the file when it was read
+    std::unique_ptr<XoDbDatabase> drawing;
+};
+
+// What a block record that stands for another drawing has behind it.
+struct XoDbReferenceState {
+    std::shared_ptr<XoDbLoadedReference> loaded;
+    int status = XoDbBlockTableRecord::kNotLoaded;
 };
 
 struct XoDbDatabase::Parts {
@@ -75,14 +89,19 @@ struct XoDbDatabase::Parts {
     XoFile inputFile;                                              // held until closeInput
     std::vector<std::shared_ptr<XoDbStoredClass>> unknownClasses;  // of the file
 
-    XoDbDatabase* loader = nullptr;  // of a reference: the drawing whose block record loaded it
-    XoDbObjectId referenceBlock;     // that record
+    std::map<XoDbObjectId, XoDbReferenceState> references;  // by block record
+
+    // Of a reference:
+    XoDbDatabase* loader = nullptr;                            // the drawing whose block record loaded it
+    XoDbObjectId referenceBlock;                               // that record
+    std::unordered_map<XoDbObjectId, XoDbObjectId> forwarded;  // own symbols to those of the root drawing
+    bool isForwarding = true;
 };
 
 XoReactorList<XoDbAnnotationScaleReactor>& xodbAnnotationScaleReactors();
 // Everything that is live: owned by the root dictionary or a table, directly or below. Each object once, owners before
 // what they own; the image is only lent. Any status but Ok ends the walk.
-using XoDbOwnedVisitor = std::function<Volo::ErrorStatus(XoDbObject&, const XoDbObjectImage&)>;
+using XoDbOwnedVisitor = std::function<Volo::ErrorStatus(XoDbObjectId, XoDbObject&, const XoDbObjectImage&)>;
 Volo::ErrorStatus xodbWalkOwned(const XoDbDatabase& drawing, int filerKind, const XoDbOwnedVisitor& visit);
 
 // The whole file; `file` stays open.
@@ -90,6 +109,11 @@ Volo::ErrorStatus xodbReadFile(const wchar_t* name, XoFile& file, XoFileShare sh
 // Beside the target first, so that a failure leaves the old file as it was. `own` holds the target itself.
 Volo::ErrorStatus xodbReplaceFile(const wchar_t* name, std::string_view bytes, bool backup,
                                   const XoFile* own = nullptr);
+
+// The path of a file that is neither where it is named nor beside the drawing; empty when it is nowhere.
+using XoDbFileFinder = std::wstring (*)(const wchar_t* name);
+void xodbSetFileFinder(XoDbFileFinder finder);
+void xodbLetGoOfReferences(XoDbDatabase& database);  // before it goes
 
 const std::vector<XoDbRecover*>& xodbRecoverHooks();
 void xodbMakeFirstLayouts(XoDbDatabase& database);

@@ -406,15 +406,16 @@ public:
 
     ErrorStatus write(std::string& bodies) {
         return xodbWalkOwned(
-            m_drawing, XoDbDwgFiler::kFileFiler, [&](XoDbObject& object, const XoDbObjectImage& image) {
+            m_drawing, XoDbDwgFiler::kFileFiler,
+            [&](XoDbObjectId id, XoDbObject& object, const XoDbObjectImage& image) {
                 const size_t place = bodies.size();
                 putImage(bodies, image, m_drawing.number());
                 putText(bodies, xodbPictureOf(object));
                 const std::string_view body = std::string_view(bodies).substr(place);
                 if (body.size() > 0xFFFFFFFFu)
                     return ErrorStatus::OutOfRange;
-                m_directory.push_back({object.handle().value(), place, static_cast<uint32_t>(body.size()),
-                                       checkSum(body), static_cast<uint32_t>(m_classes.numberOf(object))});
+                m_directory.push_back({id.handle().value(), place, static_cast<uint32_t>(body.size()), checkSum(body),
+                                       static_cast<uint32_t>(m_classes.numberOf(object))});
                 return ErrorStatus::Ok;
             });
     }
@@ -481,7 +482,8 @@ ErrorStatus xodbWalkOwned(const XoDbDatabase& drawing, int filerKind, const XoDb
         meet(table);
     XoDbObjectImage image;
     while (!open.empty()) {
-        XoDbObject* object = XoDbObjectAccess::peek(open.back());
+        const XoDbObjectId id = open.back();
+        XoDbObject* object = XoDbObjectAccess::peek(id);
         open.pop_back();
         if (!object)
             return ErrorStatus::DamagedDrawing;
@@ -494,7 +496,7 @@ ErrorStatus xodbWalkOwned(const XoDbDatabase& drawing, int filerKind, const XoDb
         for (size_t i = 0; i < image.ids.size(); ++i)
             if (image.isOwned(i))
                 meet(image.ids[i]);
-        if (const auto failed = visit(*object, image); failed != ErrorStatus::Ok)
+        if (const auto failed = visit(id, *object, image); failed != ErrorStatus::Ok)
             return failed;
     }
     return ErrorStatus::Ok;
@@ -651,7 +653,6 @@ ErrorStatus XoDbDatabase::readDwgFile(const wchar_t* name, int mode, bool, const
     if (mode == 1 || mode == 2)
         parts().inputFile = std::move(file);
     parts().fileName = name;
-    parts().hasBeenSaved = true;
     parts().isModified = false;
     return mode == 4 ? closeInput() : ErrorStatus::Ok;
 }

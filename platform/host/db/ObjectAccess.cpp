@@ -38,6 +38,17 @@ Slot* XoDbObjectAccess::slotOf(XoDbObjectId id) {
 }
 
 XoDbObject* XoDbObjectAccess::peek(XoDbObjectId id) {
+    const Slot* slot = slotOf(id);
+    if (slot && slot->has(Slot::kForwarded)) {
+        const XoDbDatabase::Parts& parts = id.database()->parts();
+        const auto host = parts.isForwarding ? parts.forwarded.find(id) : parts.forwarded.end();
+        if (host != parts.forwarded.end() && !host->second.isErased())
+            return peekOwn(host->second);
+    }
+    return peekOwn(id);
+}
+
+XoDbObject* XoDbObjectAccess::peekOwn(XoDbObjectId id) {
     const XoDbDatabase* database = xodbDrawingByNumber(id.drawingNumber());
     Slot* slot = database ? database->objects().find(id.handle()) : nullptr;
     if (!slot)
@@ -68,6 +79,7 @@ ErrorStatus XoDbObjectAccess::open(XoDbObject*& object, XoDbObjectId id, const X
     XoDbObject* found = peek(id);
     if (!found)
         return ErrorStatus::DamagedDrawing;
+    slot = found->m_slot;
     if (!found->isKindOf(wanted)) {
         const XoDbProxyData* proxy = acceptProxy ? xodbProxyData(found) : nullptr;
         if (!proxy || !proxy->standsFor(wanted))

@@ -18,6 +18,12 @@ public:
     static T* peek(XoDbObjectId id) {
         return xoCast<T>(peek(id));
     }
+    // The same, but of a reference's symbols its own record, whether or not the root drawing stands for them.
+    static XoDbObject* peekOwn(XoDbObjectId id);
+    template <class T>
+    static T* peekOwn(XoDbObjectId id) {
+        return xoCast<T>(peekOwn(id));
+    }
 
     static Status open(XoDbObject*& object, XoDbObjectId id, const XoRxClass* wanted, XoDb::OpenMode mode,
                        bool openErased, bool evenOnLockedLayer, bool acceptProxy);

@@ -28,6 +28,7 @@ struct XoDbObjectSlot {
         kToldModified = 512,  // a downgrade told of changes since it was last closed
         kUnappended = 1024,   // undo took its creation back
         kPuttingBack = 2048,  // a former state is being read into it
+        kForwarded = 4096,    // a reference's symbol that the root drawing stands for
     };
     bool has(int flag) const { return (flags & flag) != 0; }
     void set(int flag, bool on = true) { flags = static_cast<uint16_t>(on ? flags | flag : flags & ~flag); }

@@ -130,7 +130,7 @@ void XoDbSymbolTable::index() const {
     m_byName.clear();
     m_byName.reserve(m_records.size());
     for (const XoDbObjectId id : m_records)
-        if (const auto* record = XoDbObjectAccess::peek<XoDbSymbolTableRecord>(id))
+        if (const auto* record = XoDbObjectAccess::peekOwn<XoDbSymbolTableRecord>(id))
             m_byName.add(record->m_name, id);
 }
 

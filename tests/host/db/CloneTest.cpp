@@ -154,7 +154,10 @@ TEST_F(CloneTest, CarriesTrackedEntriesAndNothingElse) {
     EXPECT_EQ(sizes(block(*written, L"Door")).size(), 3u);
 
     const XoDbObjectId first = entry(target, L"First");
-    const struct { bool replaces; int number; } cases[] = {{false, 7}, {true, 1}};
+    const struct {
+        bool replaces;
+        int number;
+    } cases[] = {{false, 7}, {true, 1}};
     for (const auto& c : cases) {
         tracker.replaces = c.replaces;
         ASSERT_EQ(target.insert(XoGeMatrix3d(), written, false), ErrorStatus::Ok);

@@ -6,6 +6,8 @@
 #include "host/db/Database.h"
 #include "host/db/xref/XrefGraph.h"
 
+// Makes the block record, if need be, and a reference to it at the origin of the current space, scaled by the factor
+// between the units of both drawings. An empty block name means that of the file.
 Volo::ErrorStatus xoedXrefAttach(const wchar_t* path, const wchar_t* block, XoDbObjectId& reference,
                                  XoDbDatabase* database = nullptr);
 Volo::ErrorStatus xoedXrefOverlay(const wchar_t* path, const wchar_t* block, XoDbObjectId& reference,
@@ -26,3 +28,6 @@ Volo::ErrorStatus xoedGetCurDwgXrefGraph(XoDbDatabase* database, XoDbXrefGraph& 
 
 // The file that a reference's drawing was loaded from; NotApplicable for other drawings.
 Volo::ErrorStatus xodbOriginalXrefFullPathFor(XoDbDatabase* database, std::wstring& path);
+
+// The records of a drawing that stand for other drawings, live ones in order.
+XoDbObjectIdArray xodbReferenceBlocks(const XoDbDatabase& database);

@@ -1,0 +1,587 @@
+// A drawing holds, beside its objects, what is loaded behind its reference records. Loaded files are shared within a
+// root drawing; a file that is already open on the way up from the root is refused, so there are no rings.
+//
+// For each layer, linetype, text and dimension style of a loaded reference the root drawing keeps a record "Ref|Name".
+// The reference's own record forwards to it, so its state counts wherever the reference is drawn.
+#include "host/db/xref/ExternalReferences.h"
+
+#include "host/db/BlockAccess.h"
+#include "host/db/CloneEngine.h"
+#include "host/db/DatabaseParts.h"
+#include "host/db/EventSink.h"
+#include "host/db/IdFilers.h"
+#include "host/db/ObjectAccess.h"
+#include "host/db/SymbolNames.h"
+#include "host/db/entities/BlockReference.h"
+#include "system/files/Path.h"
+#include "system/text/Text.h"
+
+using Volo::ErrorStatus;
+using Activity = XoDbXrefActivity;
+using Operation = XoDbXrefOperation;
+using Loaded = std::shared_ptr<XoDbLoadedReference>;
+
+namespace {
+
+XoDbFileFinder installedFinder = nullptr;
+
+constexpr XoDbTable kMirrored[] = {XoDbTable::Linetypes, XoDbTable::TextStyles, XoDbTable::Layers,
+                                   XoDbTable::DimensionStyles};
+
+// ---- finding and loading files ----
+
+std::wstring findFile(const XoDbDatabase& host, const std::wstring& path) {
+    const std::wstring beside = XoPath::folder(host.getFilename());
+    for (const std::wstring& candidate :
+         {path, XoPath::joined(beside, path), XoPath::joined(beside, XoPath::name(path))})
+        if (XoFile::exists(candidate) && !XoFile::isFolder(candidate))
+            return XoPath::full(candidate);
+    const std::wstring found = installedFinder ? installedFinder(path.c_str()) : std::wstring();
+    return found.empty() && installedFinder ? installedFinder(XoPath::name(path).c_str()) : found;
+}
+
+// Calls with every loaded reference below a drawing, and the record behind which it stands.
+template <class Call>
+void forEachLoaded(XoDbDatabase& drawing, Call call) {
+    for (auto& [block, state] : drawing.parts().references)
+        if (state.loaded) {
+            call(block, state);
+            if (state.loaded->drawing->xrefBlockId() == block)  // a shared one once
+                forEachLoaded(*state.loaded->drawing, call);
+        }
+}
+
+void resolveBelow(XoDbDatabase& drawing, bool withOverlays);
+
+// Reads the file that a record of `host` names. `status` becomes a ReferenceStatus.
+Loaded loadFile(XoDbDatabase& host, const std::wstring& path, int& status, bool evenIfLoaded) {
+    const std::wstring found = findFile(host, path);
+    status = XoDbBlockTableRecord::kFileNotFound;
+    if (found.empty())
+        return nullptr;
+    status = XoDbBlockTableRecord::kRefused;
+    for (const XoDbDatabase* above = &host; above; above = above->parts().loader)
+        if (XoPath::isSame(above->getFilename(), found))
+            return nullptr;
+    Loaded loaded;
+    if (!evenIfLoaded)
+        forEachLoaded(*host.rootDatabase(), [&](XoDbObjectId, const XoDbReferenceState& state) {
+            if (XoPath::isSame(state.loaded->path, found))
+                loaded = state.loaded;
+        });
+    if (!loaded) {
+        loaded = std::make_shared<XoDbLoadedReference>();
+        loaded->path = found;
+        XoFile::facts(found, loaded->facts);
+        loaded->drawing = std::make_unique<XoDbDatabase>(false, true);
+        if (loaded->drawing->readDwgFile(found.c_str(), 3) != ErrorStatus::Ok)
+            return nullptr;
+    }
+    status = XoDbBlockTableRecord::kResolved;
+    return loaded;
+}
+
+// ---- symbols ----
+
+// A copy for the root drawing. What it needs is there already: linetypes come before layers.
+template <class Translate>
+XoDbObjectId addDependent(XoDbDatabase& root, XoDbTable kind, const XoDbSymbolTableRecord& own,
+                          const std::wstring& name, Translate translate) {
+    std::unique_ptr<XoDbSymbolTableRecord> record(static_cast<XoDbSymbolTableRecord*>(own.isA()->create()));
+    XoDbObjectImage state = *xodbImageOf(own, XoDbDwgFiler::kDrawingFiler);
+    xodbTranslateIds(state, [&](XoDbObjectId id, XoDbReferenceKind) { return translate(id); });
+    if (xodbReadImage(*record, state, XoDbDwgFiler::kDrawingFiler) != ErrorStatus::Ok)
+        return {};
+    XoDbBlockAccess::keepName(*record, name);
+    const XoDbWriteScope<XoDbSymbolTable> table(root.tableId(kind));
+    XoDbObjectId id;
+    if (table && table->add(record.get(), id) == ErrorStatus::Ok)
+        record.release()->close();
+    return id;
+}
+
+void forwardSymbols(XoDbDatabase& reference, const std::wstring& referenceName) {
+    XoDbDatabase& root = *reference.rootDatabase();
+    auto& forwarded = reference.parts().forwarded;
+    forwarded.clear();
+    root.pushDbmod();  // looking at a reference is no change
+    for (const XoDbTable kind : kMirrored) {
+        const auto* table = XoDbObjectAccess::peekOwn<XoDbSymbolTable>(reference.tableId(kind));
+        for (const XoDbObjectId id : table->records()) {
+            const auto* own = XoDbObjectAccess::peekOwn<XoDbSymbolTableRecord>(id);
+            if (!own || own->isReserved() || own->isDependent())
+                continue;
+            const std::wstring name = referenceName + L"|" + own->name();
+            XoDbObjectId host = xodbFindRecord(root, kind, name.c_str());
+            if (host.isNull())
+                host = addDependent(root, kind, *own, name, [&](XoDbObjectId pointed) {
+                    if (const auto known = forwarded.find(pointed); known != forwarded.end())
+                        return known->second;
+                    const auto* record = XoDbObjectAccess::peekOwn<XoDbSymbolTableRecord>(pointed);
+                    return record && record->isReserved() ? xodbFindRecord(root, XoDbTable::Linetypes, record->name())
+                                                          : XoDbObjectId();
+                });
+            if (host.isNull())
+                continue;
+            forwarded[id] = host;
+            XoDbObjectAccess::slotOf(id)->set(XoDbObjectSlot::kForwarded);
+        }
+    }
+    root.popDbmod();
+}
+
+// ---- records ----
+
+// Puts a loaded drawing behind a record. The first record that does so is its owner.
+void standBehind(XoDbDatabase& host, XoDbObjectId block, const std::wstring& name, const Loaded& loaded) {
+    host.parts().references[block] = {loaded, XoDbBlockTableRecord::kResolved};
+    XoDbDatabase& drawing = *loaded->drawing;
+    if (drawing.parts().loader)
+        return;
+    drawing.parts().loader = &host;
+    drawing.parts().referenceBlock = block;
+    forwardSymbols(drawing, name);
+    resolveBelow(drawing, false);
+}
+
+void load(XoDbDatabase& host, XoDbObjectId id, bool evenIfLoaded = false) {
+    const auto* block = XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id);
+    int status = XoDbBlockTableRecord::kNotLoaded;
+    if (const Loaded loaded = loadFile(host, block->pathName(), status, evenIfLoaded))
+        standBehind(host, id, block->name(), loaded);
+    else
+        host.parts().references[id] = {nullptr, status};
+}
+
+void resolveBelow(XoDbDatabase& drawing, bool withOverlays) {
+    for (const XoDbObjectId id : xodbReferenceBlocks(drawing)) {
+        const auto* block = XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id);
+        const bool isWanted =
+            !XoDbBlockAccess::isUnloaded(*block) && (withOverlays || !block->isFromOverlayReference());
+        if (isWanted && !drawing.parts().references[id].loaded)
+            load(drawing, id);
+    }
+}
+
+// A loaded drawing loses the record that owned it and passes to another one that shows it, if there is one.
+void passOn(const Loaded& loaded, XoDbDatabase& root) {
+    XoDbDatabase::Parts& parts = loaded->drawing->parts();
+    parts.loader = nullptr;
+    parts.referenceBlock = {};
+    forEachLoaded(root, [&](XoDbObjectId block, const XoDbReferenceState& state) {
+        if (state.loaded == loaded && !parts.loader) {
+            parts.loader = block.database();
+            parts.referenceBlock = block;
+        }
+    });
+}
+
+void letGo(XoDbDatabase& host, XoDbObjectId block, int status) {
+    const Loaded loaded = std::exchange(host.parts().references[block], {nullptr, status}).loaded;
+    if (loaded && loaded->drawing->xrefBlockId() == block)
+        passOn(loaded, *host.rootDatabase());
+}
+
+// The record of that name, in the drawing or in one of its references.
+XoDbObjectId findReference(XoDbDatabase& drawing, const wchar_t* name) {
+    const auto in = [&](XoDbDatabase& where) {
+        const XoDbObjectId id = xodbFindRecord(where, XoDbTable::Blocks, name);
+        const auto* block = XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id);
+        return block && block->isFromExternalReference() ? id : XoDbObjectId();
+    };
+    XoDbObjectId found = in(drawing);
+    forEachLoaded(drawing, [&](XoDbObjectId, const XoDbReferenceState& state) {
+        if (found.isNull())
+            found = in(*state.loaded->drawing);
+    });
+    return found;
+}
+
+// The frame of notices that all operations on existing references share: "starts", the work, "ends" or "aborted".
+template <class Work>
+ErrorStatus operate(Operation operation, XoDbDatabase* database, const XoArray<std::wstring>& blocks, Work work) {
+    XoDbDatabase* drawing = database ? database : xodbWorkingDatabase();
+    if (!drawing)
+        return ErrorStatus::NoDatabase;
+    XoDbEventSink& sink = *xodbEventSink();
+    sink.xrefSubcommand(operation, drawing, Activity::Starts, {}, nullptr);
+    auto answer = ErrorStatus::Ok;
+    for (const std::wstring& name : blocks) {
+        const XoDbObjectId id = findReference(*drawing, name.c_str());
+        answer = id.isNull() ? ErrorStatus::KeyNotFound : work(*id.database(), id);
+        if (answer != ErrorStatus::Ok)
+            break;
+    }
+    sink.xrefSubcommand(operation, drawing, answer == ErrorStatus::Ok ? Activity::Ends : Activity::Aborted, {},
+                        nullptr);
+    if (answer == ErrorStatus::Ok)
+        sink.regenerationAsked(drawing);
+    return answer;
+}
+
+ErrorStatus reloadOne(XoDbDatabase& host, XoDbObjectId id) {
+    XoDbEventSink& sink = *xodbEventSink();
+    sink.xrefSubcommand(Operation::Reload, &host, Activity::Item, id, nullptr);
+    if (auto* block = XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id); XoDbBlockAccess::isUnloaded(*block)) {
+        const XoDbWriteScope<XoDbBlockTableRecord> opened(id);
+        if (!opened || opened->assertWritable() != ErrorStatus::Ok)
+            return ErrorStatus::NotDone;
+        XoDbBlockAccess::setUnloaded(*opened, false);
+    }
+    // The old drawing stays until the new one is there; all records that show the file change over.
+    const Loaded former = host.parts().references[id].loaded;
+    XoDbObjectIdArray sharing;
+    if (former)
+        forEachLoaded(*host.rootDatabase(), [&](XoDbObjectId other, const XoDbReferenceState& state) {
+            if (state.loaded == former && other != id)
+                sharing.push_back(other);
+        });
+    load(host, id, true);
+    const XoDbReferenceState& state = host.parts().references[id];
+    for (const XoDbObjectId other : sharing)
+        other.database()->parts().references[other] = state;
+    if (state.status != XoDbBlockTableRecord::kResolved)
+        return state.status == XoDbBlockTableRecord::kFileNotFound ? ErrorStatus::FileNotFound : ErrorStatus::NotDone;
+    sink.xrefOtherAttach(&host, state.loaded->drawing.get());
+    sink.xrefSubcommand(Operation::Reload, &host, Activity::ItemDone, id, nullptr);
+    return ErrorStatus::Ok;
+}
+
+// ---- attach ----
+
+ErrorStatus makeReferenceRecord(XoDbDatabase& drawing, const std::wstring& name, const wchar_t* path, bool isOverlay,
+                                const XoDbDatabase& source, XoDbObjectId& id) {
+    const XoDbWriteScope<XoDbSymbolTable> blocks(drawing.tableId(XoDbTable::Blocks));
+    if (!blocks)
+        return blocks.status();
+    auto record = std::make_unique<XoDbBlockTableRecord>();
+    if (const auto refused = record->setName(name.c_str()); refused != ErrorStatus::Ok)
+        return refused;
+    using Kind = XoDbBlockAccess::ReferenceKind;
+    XoDbBlockAccess::setReference(*record, isOverlay ? Kind::Overlay : Kind::Attached, path);
+    record->setOrigin(source.header().point(XoDbSetting::InsertionBase));
+    record->setInsertionUnits(source.header().integer(XoDbSetting::InsertionUnits));
+    const auto answer = blocks->add(record.get(), id);
+    return answer == ErrorStatus::Ok ? record.release()->close() : answer;
+}
+
+ErrorStatus appendReference(XoDbDatabase& drawing, XoDbObjectId block, const XoDbDatabase& source, XoDbObjectId& id) {
+    auto reference = std::make_unique<XoDbBlockReference>(XoGePoint3d(), block);
+    reference->setDatabaseDefaults(&drawing);
+    double factor = 1;
+    if (xodbUnitsFactor(source.header().integer(XoDbSetting::InsertionUnits),
+                        drawing.header().integer(XoDbSetting::InsertionUnits), factor))
+        reference->setScaleFactors(XoGeScale3d(factor));
+    const XoDbWriteScope<XoDbBlockTableRecord> space(currentSpaceId(&drawing));
+    const auto answer = space ? space->append(reference.get(), id) : space.status();
+    return answer == ErrorStatus::Ok ? reference.release()->close() : answer;
+}
+
+ErrorStatus attach(const wchar_t* path, const wchar_t* blockName, XoDbObjectId& reference, XoDbDatabase* database,
+                   bool isOverlay) {
+    XoDbDatabase* drawing = database ? database : xodbWorkingDatabase();
+    if (!drawing)
+        return ErrorStatus::NoDatabase;
+    if (!path || !*path)
+        return ErrorStatus::EmptyPath;
+    const std::wstring name = blockName && *blockName
+                                  ? std::wstring(blockName)
+                                  : repairSymbolName(XoPath::withExtension(XoPath::name(path), L""));
+    XoDbEventSink& sink = *xodbEventSink();
+    const auto operation = isOverlay ? Operation::Overlay : Operation::Attach;
+    sink.xrefSubcommand(operation, drawing, Activity::Starts, {}, path);
+    const auto fail = [&](ErrorStatus status, XoDbDatabase* source) {
+        sink.xrefSubcommand(operation, drawing, Activity::Aborted, {}, path);
+        sink.xrefAttachAborted(source);
+        return status;
+    };
+
+    XoDbObjectId block = xodbFindRecord(*drawing, XoDbTable::Blocks, name.c_str());
+    const auto* present = XoDbObjectAccess::peek<XoDbBlockTableRecord>(block);
+    if (present && (!present->isFromExternalReference() || !xoEqualNoCase(present->pathName(), path)))
+        return fail(ErrorStatus::DuplicateRecordName, nullptr);
+    int status = XoDbBlockTableRecord::kNotLoaded;
+    const Loaded loaded = loadFile(*drawing, path, status, false);
+    if (!loaded)
+        return fail(
+            status == XoDbBlockTableRecord::kFileNotFound ? ErrorStatus::FileNotFound : ErrorStatus::InvalidInput,
+            nullptr);
+    XoDbDatabase* source = loaded->drawing.get();
+    sink.xrefAttachBegins(drawing, path, source);
+    sink.xrefOtherAttach(drawing, source);
+    if (block.isNull())
+        if (const auto refused = makeReferenceRecord(*drawing, name, path, isOverlay, *source, block);
+            refused != ErrorStatus::Ok)
+            return fail(refused, source);
+    standBehind(*drawing, block, name, loaded);
+    if (const auto refused = appendReference(*drawing, block, *source, reference); refused != ErrorStatus::Ok)
+        return fail(refused, source);
+    sink.xrefSubcommand(operation, drawing, Activity::ItemDone, block, path);
+    sink.xrefSubcommand(operation, drawing, Activity::Ends, {}, path);
+    sink.xrefAttachEnded(drawing);
+    return ErrorStatus::Ok;
+}
+
+// ---- detach and bind ----
+
+// The records that the root drawing keeps for the reference's symbols.
+template <class Call>
+void forEachDependent(XoDbDatabase& root, const std::wstring& referenceName, Call call) {
+    const std::wstring start = xoUpper(referenceName) + L"|";
+    for (const XoDbTable kind : kMirrored)
+        for (const XoDbObjectId id : XoDbObjectAccess::peek<XoDbSymbolTable>(root.tableId(kind))->records()) {
+            const auto* record = XoDbObjectAccess::peek<XoDbSymbolTableRecord>(id);
+            if (record && xoUpper(record->name()).starts_with(start))
+                call(kind, id, std::wstring(record->name()).substr(start.size()));
+        }
+}
+
+// `symbolsOf`: the name before the bar of its symbols; that of a bound parent's reference differs from the record's.
+ErrorStatus detachOne(XoDbDatabase& host, XoDbObjectId id, const std::wstring& symbolsOf) {
+    const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id);
+    XoDbObjectIdArray references;
+    block->referenceIds(references);
+    for (const XoDbObjectId reference : references)
+        if (const XoDbWriteScope<XoDbEntity> opened(reference); opened)
+            opened->erase();
+    forEachDependent(host, symbolsOf, [](XoDbTable, XoDbObjectId dependent, const std::wstring&) {
+        if (const XoDbWriteScope<XoDbSymbolTableRecord> opened(dependent); opened)
+            opened->erase();
+    });
+    // What is loaded stays behind the record until the drawing goes, for undo.
+    const XoDbWriteScope<XoDbBlockTableRecord> opened(id);
+    return opened ? opened->erase() : opened.status();
+}
+
+// Names for bound symbols, each given once: "Ref_Name", or "Name" when they are merged.
+class BoundNames {
+public:
+    BoundNames(XoDbDatabase& host, std::wstring referenceName, bool isMerged)
+        : m_host(host), m_reference(std::move(referenceName)), m_isMerged(isMerged) {}
+
+    std::wstring nameFor(XoDbTable kind, const std::wstring& name) {
+        if (m_isMerged)
+            return name;
+        auto& known = m_names[{kind, xoUpper(name)}];
+        if (known.empty()) {
+            known = m_reference + L"_" + name;
+            for (int number = 2; !xodbFindRecord(m_host, kind, known.c_str()).isNull(); ++number)
+                known = m_reference + L"_" + name + L"_" + std::to_wstring(number);
+        }
+        return known;
+    }
+
+private:
+    XoDbDatabase& m_host;
+    std::wstring m_reference;
+    bool m_isMerged;
+    std::map<std::pair<XoDbTable, std::wstring>, std::wstring> m_names;
+};
+
+ErrorStatus bindOne(XoDbDatabase& host, XoDbObjectId id, const std::wstring& symbolsOf, bool isMerged) {
+    auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id);
+    XoDbDatabase* reference = block->referenceDatabase(true);
+    if (!reference)
+        return ErrorStatus::NotApplicable;
+    if (&host != host.rootDatabase())
+        return ErrorStatus::NotApplicable;  // nested ones are bound with their parent
+    BoundNames names(host, block->name(), isMerged);
+
+    // The host's own records of the symbols become the bound ones: they keep the state that the user gave them.
+    forEachDependent(host, symbolsOf, [&](XoDbTable kind, XoDbObjectId dependent, const std::wstring& name) {
+        const std::wstring bound = names.nameFor(kind, name);
+        const XoDbWriteScope<XoDbSymbolTableRecord> opened(dependent);
+        if (!opened || opened->assertWritable() != ErrorStatus::Ok)
+            return;
+        if (xodbFindRecord(host, kind, bound.c_str()).isNull())
+            XoDbBlockAccess::keepName(*opened, bound);
+        else
+            opened->erase();
+    });
+
+    const bool wasForwarding = reference->restoreOriginalXrefSymbols() == ErrorStatus::Ok;
+    XoDbCloneRequest request;
+    request.source = reference;
+    request.target = &host;
+    request.ids = XoDbObjectAccess::peek<XoDbBlockTableRecord>(reference->modelSpaceId())->entityIds();
+    request.owner = id;
+    request.rename = [&](const XoDbObject& object, const std::wstring& name) {
+        const auto* record = xoCast<XoDbSymbolTableRecord>(&object);
+        const auto* home = record ? XoDbObjectAccess::peekOwn<XoDbSymbolTable>(record->ownerId()) : nullptr;
+        const bool isRenamed = home && !record->isReserved() && home->kind() != XoDbTable::Applications;
+        return isRenamed ? names.nameFor(home->kind(), name) : name;
+    };
+    {
+        const XoDbWriteScope<XoDbBlockTableRecord> opened(id);
+        if (!opened || opened->assertWritable() != ErrorStatus::Ok)
+            return ErrorStatus::NotDone;
+        XoDbBlockAccess::setReference(*opened, XoDbBlockAccess::ReferenceKind::None, L"");
+    }
+    XoDbIdMapping mapping;
+    mapping.setContext(isMerged ? XoDbIdMapping::kXrefInsert : XoDbIdMapping::kXrefBind);
+    const auto answer = xodbClone(request, mapping);
+    if (wasForwarding)
+        reference->restoreForwardingXrefSymbols();
+    if (answer != ErrorStatus::Ok)
+        return answer;
+
+    // Records of nested references came along. Attached ones are bound too; overlays were never shown here.
+    for (const XoDbIdPair& pair : mapping) {
+        const auto* nested = pair.isCloned ? XoDbObjectAccess::peek<XoDbBlockTableRecord>(pair.value) : nullptr;
+        if (!nested || !nested->isFromExternalReference())
+            continue;
+        const Loaded loaded = reference->parts().references[pair.key].loaded;
+        const std::wstring itsSymbols = XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(pair.key)->name();
+        if (!loaded || nested->isFromOverlayReference()) {
+            detachOne(host, pair.value, itsSymbols);
+            continue;
+        }
+        host.parts().references[pair.value] = {loaded, XoDbBlockTableRecord::kResolved};
+        if (const auto failed = bindOne(host, pair.value, itsSymbols, isMerged); failed != ErrorStatus::Ok)
+            return failed;
+    }
+    return ErrorStatus::Ok;
+}
+
+}  // namespace
+
+void xodbLetGoOfReferences(XoDbDatabase& database) {
+    XoDbDatabase& root = *database.rootDatabase();
+    const auto references = std::exchange(database.parts().references, {});
+    for (const auto& [block, state] : references)
+        if (state.loaded && state.loaded->drawing->parts().loader == &database)
+            passOn(state.loaded, root);
+}
+
+void xodbSetFileFinder(XoDbFileFinder finder) {
+    installedFinder = finder;
+}
+
+XoDbObjectIdArray xodbReferenceBlocks(const XoDbDatabase& database) {
+    XoDbObjectIdArray ids;
+    for (const XoDbObjectId id :
+         XoDbObjectAccess::peekOwn<XoDbSymbolTable>(database.tableId(XoDbTable::Blocks))->records())
+        if (const auto* block = XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id);
+            block && block->isFromExternalReference())
+            ids.push_back(id);
+    return ids;
+}
+
+// ---- what records and drawings answer ----
+
+int XoDbBlockTableRecord::referenceStatus() const {
+    if (!isFromExternalReference() || !database())
+        return kNoReference;
+    const auto& references = database()->parts().references;
+    const auto at = references.find(id());
+    return at == references.end() ? kNotLoaded : at->second.status;
+}
+
+XoDbDatabase* XoDbBlockTableRecord::referenceDatabase(bool load) const {
+    if (!isFromExternalReference() || !database())
+        return nullptr;
+    auto& references = database()->parts().references;
+    auto at = references.find(id());
+    if (load && (at == references.end() || !at->second.loaded)) {
+        ::load(*database(), id());
+        at = references.find(id());
+    }
+    return at == references.end() || !at->second.loaded ? nullptr : at->second.loaded->drawing.get();
+}
+
+ErrorStatus XoDbDatabase::restoreOriginalXrefSymbols() {
+    if (!parts().loader)
+        return ErrorStatus::NotApplicable;
+    return std::exchange(parts().isForwarding, false) ? ErrorStatus::Ok : ErrorStatus::AlreadyInState;
+}
+ErrorStatus XoDbDatabase::restoreForwardingXrefSymbols() {
+    if (!parts().loader)
+        return ErrorStatus::NotApplicable;
+    return std::exchange(parts().isForwarding, true) ? ErrorStatus::AlreadyInState : ErrorStatus::Ok;
+}
+
+XoDbDatabase* XoDbObjectId::sourceDatabase() const {
+    XoDbDatabase* host = database();
+    const auto* record = host ? XoDbObjectAccess::peek<XoDbSymbolTableRecord>(*this) : nullptr;
+    if (!record || !record->isDependent())
+        return host;
+    const std::wstring name = record->name();
+    const auto* block =
+        XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(findReference(*host, name.substr(0, name.find(L'|')).c_str()));
+    XoDbDatabase* reference = block ? block->referenceDatabase() : nullptr;
+    return reference ? reference : host;
+}
+
+ErrorStatus xodbOriginalXrefFullPathFor(XoDbDatabase* database, std::wstring& path) {
+    if (!database)
+        return ErrorStatus::NoDatabase;
+    if (!database->parts().loader)
+        return ErrorStatus::NotApplicable;
+    path = database->getFilename();
+    return ErrorStatus::Ok;
+}
+
+// ---- the operations ----
+
+ErrorStatus xoedXrefAttach(const wchar_t* path, const wchar_t* block, XoDbObjectId& reference, XoDbDatabase* database) {
+    return attach(path, block, reference, database, false);
+}
+ErrorStatus xoedXrefOverlay(const wchar_t* path, const wchar_t* block, XoDbObjectId& reference,
+                            XoDbDatabase* database) {
+    return attach(path, block, reference, database, true);
+}
+
+ErrorStatus xoedXrefResolve(XoDbDatabase* database, bool) {
+    XoDbDatabase* drawing = database ? database : xodbWorkingDatabase();
+    if (!drawing)
+        return ErrorStatus::NoDatabase;
+    resolveBelow(*drawing, drawing->rootDatabase() == drawing);
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus xoedXrefReload(const XoArray<std::wstring>& blocks, bool, XoDbDatabase* database) {
+    return operate(Operation::Reload, database, blocks, &reloadOne);
+}
+
+ErrorStatus xoedXrefUnload(const wchar_t* block, bool, XoDbDatabase* database) {
+    return operate(Operation::Unload, database, {block ? block : L""}, [](XoDbDatabase& host, XoDbObjectId id) {
+        xodbEventSink()->xrefSubcommand(Operation::Unload, &host, Activity::Item, id, nullptr);
+        const XoDbWriteScope<XoDbBlockTableRecord> opened(id);
+        if (!opened)
+            return opened.status();
+        opened->assertWritable();
+        XoDbBlockAccess::setUnloaded(*opened, true);
+        letGo(host, id, XoDbBlockTableRecord::kNotLoaded);
+        return ErrorStatus::Ok;
+    });
+}
+
+ErrorStatus xoedXrefDetach(const wchar_t* block, bool, XoDbDatabase* database) {
+    return operate(Operation::Detach, database, {block ? block : L""}, [](XoDbDatabase& host, XoDbObjectId id) {
+        if (&host != host.rootDatabase())
+            return ErrorStatus::NotApplicable;
+        xodbEventSink()->xrefSubcommand(Operation::Detach, &host, Activity::Item, id, nullptr);
+        return detachOne(host, id, XoDbObjectAccess::peek<XoDbBlockTableRecord>(id)->name());
+    });
+}
+
+ErrorStatus xoedXrefSetPath(const wchar_t* block, const wchar_t* path, bool, XoDbDatabase* database) {
+    if (!path || !*path)
+        return ErrorStatus::EmptyPath;
+    return operate(Operation::Path, database, {block ? block : L""}, [&](XoDbDatabase& host, XoDbObjectId id) {
+        {
+            const XoDbWriteScope<XoDbBlockTableRecord> opened(id);
+            const auto refused = opened ? opened->setPathName(path) : opened.status();
+            if (refused != ErrorStatus::Ok)
+                return refused;
+        }
+        return reloadOne(host, id);
+    });
+}
+
+ErrorStatus xoedXrefBind(const wchar_t* block, bool insert, bool, XoDbDatabase* database) {
+    return operate(Operation::Bind, database, {block ? block : L""}, [&](XoDbDatabase& host, XoDbObjectId id) {
+        xodbEventSink()->xrefSubcommand(Operation::Bind, &host, Activity::Item, id, nullptr);
+        return bindOne(host, id, XoDbObjectAccess::peek<XoDbBlockTableRecord>(id)->name(), insert);
+    });
+}

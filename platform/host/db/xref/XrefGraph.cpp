@@ -1,0 +1,66 @@
+#include "host/db/xref/XrefGraph.h"
+
+#include "host/db/DatabaseParts.h"
+#include "host/db/ObjectAccess.h"
+#include "host/db/xref/ExternalReferences.h"
+#include "system/files/Path.h"
+#include "system/text/Text.h"
+
+using Volo::ErrorStatus;
+
+XoDbXrefGraphNode* XoDbXrefGraph::xrefNode(const wchar_t* name) const {
+    for (const auto& node : m_nodes)
+        if (name && xoEqualNoCase(node->m_name, name))
+            return node.get();
+    return nullptr;
+}
+
+XoDbXrefGraphNode* XoDbXrefGraph::xrefNode(const XoDbDatabase* database) const {
+    for (const auto& node : m_nodes)
+        if (database && node->m_database == database)
+            return node.get();
+    return nullptr;
+}
+
+XoDbXrefGraphNode& XoDbXrefGraph::add() {
+    return *m_nodes.emplace_back(std::make_unique<XoDbXrefGraphNode>());
+}
+
+ErrorStatus XoDbXrefGraph::build(XoDbDatabase& database, bool includeGhosts) {
+    m_nodes.clear();
+    XoDbXrefGraphNode& root = add();
+    root.m_name = XoPath::name(database.getFilename());
+    root.m_database = &database;
+    root.m_status = XoDbBlockTableRecord::kResolved;
+    for (size_t i = 0; i < m_nodes.size(); ++i) {  // grows meanwhile
+        XoDbXrefGraphNode& node = *m_nodes[i];
+        if (!node.m_database)
+            continue;
+        for (const XoDbObjectId id : xodbReferenceBlocks(*node.m_database)) {
+            const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id);
+            XoDbDatabase* drawing = block->referenceDatabase();
+            XoDbXrefGraphNode* shown = xrefNode(drawing);  // a file may be reached on several ways
+            if (!shown && (drawing || includeGhosts)) {
+                shown = &add();
+                shown->m_name = block->name();
+                shown->m_block = id;
+                shown->m_database = drawing;
+                shown->m_status = block->referenceStatus();
+            }
+            if (!shown)
+                continue;
+            shown->m_flags |= i == 0 ? XoDbXrefGraphNode::kFirstLevel : 0;
+            node.m_references.push_back(shown);
+        }
+    }
+    if (m_nodes.size() == 1 && root.m_references.empty())
+        m_nodes.clear();
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus xoedGetCurDwgXrefGraph(XoDbDatabase* database, XoDbXrefGraph& graph, bool includeGhosts) {
+    return database ? graph.build(*database, includeGhosts) : ErrorStatus::NoDatabase;
+}
+ErrorStatus xoedGetCurDwgXrefGraph(XoDbXrefGraph& graph, bool includeGhosts) {
+    return xoedGetCurDwgXrefGraph(xodbWorkingDatabase(), graph, includeGhosts);
+}

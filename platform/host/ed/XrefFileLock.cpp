@@ -1,0 +1,98 @@
+#include "host/ed/XrefFileLock.h"
+
+#include "host/ap/LockFile.h"
+#include "host/db/DatabaseParts.h"
+#include "host/db/EventSink.h"
+#include "host/db/ObjectAccess.h"
+
+using Volo::ErrorStatus;
+
+struct XoEdXrefFileLock::State {
+    XoDbObjectId block;
+    std::wstring path;
+    XoFile file;
+    bool makesPreview = true;
+};
+
+namespace {
+
+// What stands behind the record of a loaded reference; null for all others.
+XoDbLoadedReference* loadedBehind(XoDbObjectId block) {
+    const XoDbDatabase* host = block.database();
+    if (!host || block.isErased())
+        return nullptr;
+    const auto& references = host->parts().references;
+    const auto at = references.find(block);
+    return at == references.end() ? nullptr : at->second.loaded.get();
+}
+
+}  // namespace
+
+XoEdXrefFileLock::XoEdXrefFileLock() : m_state(std::make_unique<State>()) {}
+
+XoEdXrefFileLock::~XoEdXrefFileLock() {
+    int result = 0;
+    releaseFile(false, result);
+}
+
+bool XoEdXrefFileLock::isLocked() const {
+    return m_state->file.isOpen();
+}
+void XoEdXrefFileLock::setPreviewHandling(bool makesPreview) {
+    m_state->makesPreview = makesPreview;
+}
+
+ErrorStatus XoEdXrefFileLock::checkConsistency(XoDbObjectId block, int& result) const {
+    const XoDbLoadedReference* loaded = loadedBehind(block);
+    XoFileFacts now;
+    if (!loaded)
+        result = kNoReference;
+    else if (XoFile::facts(loaded->path, now) != XoFileStatus::Ok || now.size != loaded->facts.size ||
+             now.written != loaded->facts.written)
+        result = kFileChanged;
+    else
+        result = kConsistent;
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoEdXrefFileLock::lockFile(XoDbObjectId block, int& result) {
+    const XoDbLoadedReference* loaded = loadedBehind(block);
+    result = kNoReference;
+    if (!loaded || isLocked())
+        return ErrorStatus::NotApplicable;
+    xodbEventSink()->xrefFileLockBegins();
+    result = 1;
+    if (xoapHasLockFile(loaded->path) || XoFile::isReadOnly(loaded->path) ||
+        m_state->file.open(loaded->path, XoFileMode::Update, XoFileShare::Reading) != XoFileStatus::Ok)
+        return ErrorStatus::FileHeld;
+    xoapWriteLockFile(loaded->path);
+    m_state->block = block;
+    m_state->path = loaded->path;
+    result = 0;
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoEdXrefFileLock::releaseFile(bool save, int& result) {
+    result = kNotLocked;
+    if (!isLocked())
+        return ErrorStatus::NotApplicable;
+    XoDbLoadedReference* loaded = loadedBehind(m_state->block);
+    result = loaded || !save ? kReleased : kBlockGone;
+    if (loaded && save) {
+        XoDbDatabase& drawing = *loaded->drawing;
+        const bool wasForwarding = drawing.restoreOriginalXrefSymbols() == ErrorStatus::Ok;
+        if (!m_state->makesPreview)
+            drawing.keepStoredPreview();
+        std::swap(drawing.parts().inputFile, m_state->file);  // a file that we hold can be replaced
+        if (drawing.saveAs(m_state->path.c_str(), true) != ErrorStatus::Ok)
+            result = drawing.saveAs(m_state->path.c_str(), false) == ErrorStatus::Ok ? kNoBackup : kWriteFailed;
+        std::swap(drawing.parts().inputFile, m_state->file);
+        if (wasForwarding)
+            drawing.restoreForwardingXrefSymbols();
+        if (result != kWriteFailed)
+            XoFile::facts(m_state->path, loaded->facts);
+    }
+    m_state->file.close();
+    xoapRemoveLockFile(m_state->path);
+    return result == kReleased || result == kNoBackup ? ErrorStatus::Ok : ErrorStatus::NotDone;
+}

@@ -1,0 +1,206 @@
+#include "Samples.h"
+#include "host/db/EventSink.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/entities/Lines.h"
+#include "host/db/xref/ExternalReferences.h"
+#include "host/ed/XrefFileLock.h"
+#include "host/gi/DrawRecorder.h"
+#include "system/files/File.h"
+#include "system/text/Text.h"
+
+namespace {
+
+class ReferenceTest : public testing::Test {
+protected:
+    ReferenceTest() {
+        folder = xoFromUtf8(testing::TempDir()) + L"references/";
+        XoFile::makeFolder(folder);
+    }
+    ~ReferenceTest() override {
+        for (const std::wstring& name : XoFile::list(folder + L"*"))
+            XoFile::remove(folder + name);
+    }
+
+    std::wstring path(const wchar_t* name) const { return folder + name + L".dwg"; }
+    static XoDbObjectId layer(XoDbDatabase& drawing, const wchar_t* name) {
+        const XoDbOpened<XoDbSymbolTable> layers(drawing.tableId(XoDbTable::Layers), OpenMode::ForWrite);
+        auto* record = new XoDbLayerTableRecord;
+        record->setName(name);
+        XoDbObjectId id;
+        layers->add(record, id);
+        record->close();
+        return id;
+    }
+    // A file with a line on layer "W".
+    void writePart(const wchar_t* name, int units = 25) {
+        XoDbDatabase drawing;
+        drawing.header().set(XoDbSetting::InsertionUnits, units);
+        auto* line = new XoDbLine({0, 0, 0}, {10, 0, 0});
+        line->setLayerId(layer(drawing, L"W"));
+        addEntity(drawing, line);
+        ASSERT_EQ(drawing.saveAs(path(name).c_str()), ErrorStatus::Ok);
+    }
+    void addReference(const wchar_t* to, const wchar_t* file, bool isOverlay) {
+        XoDbDatabase drawing(false, true);
+        drawing.readDwgFile(path(to).c_str(), 4);
+        XoDbObjectId id;
+        ASSERT_EQ((isOverlay ? xoedXrefOverlay : xoedXrefAttach)(path(file).c_str(), nullptr, id, &drawing),
+                  ErrorStatus::Ok);
+        ASSERT_EQ(drawing.saveAs(path(to).c_str()), ErrorStatus::Ok);
+    }
+    static XoDbDatabase* shown(const XoDbDatabase& host, const wchar_t* block) {
+        return XoDbOpened<XoDbBlockTableRecord>(xodbFindRecord(host, XoDbTable::Blocks, block))->referenceDatabase();
+    }
+
+    std::wstring folder;
+};
+
+TEST_F(ReferenceTest, TheHostsRecordsStandForTheReferencesSymbols) {
+    writePart(L"Ref", 24);
+    XoDbDatabase host;
+    host.header().set(XoDbSetting::InsertionUnits, 25);
+    XoDbObjectId id;
+    host.journal()->beginGroup(L"XATTACH");
+    ASSERT_EQ(xoedXrefAttach(path(L"Ref").c_str(), nullptr, id, &host), ErrorStatus::Ok);
+    host.journal()->endGroup();
+    {
+        const XoDbOpened<XoDbBlockReference> reference(id);
+        EXPECT_EQ(reference->scaleFactors().sx, 10);
+        EXPECT_EQ(xogiDrawnExtents(*reference, &host).maxPoint().x, 100);
+    }
+    const auto isFrozen = [](XoDbDatabase& drawing) {
+        const XoDbObjectId own = xodbLayerId(*shown(drawing, L"Ref"), L"W");
+        const XoDbOpened<XoDbLayerTableRecord> record(own);
+        EXPECT_STREQ(record->name(), L"Ref|W");
+        return record->isFrozen();
+    };
+    EXPECT_FALSE(isFrozen(host));
+    const XoDbObjectId mirrored = xodbLayerId(host, L"Ref|W");
+    EXPECT_EQ(mirrored.sourceDatabase(), shown(host, L"Ref"));
+    EXPECT_EQ(shown(host, L"Ref")->rootDatabase(), &host);
+    XoDbOpened<XoDbLayerTableRecord>(mirrored, OpenMode::ForWrite)->setFrozen(true);
+    EXPECT_TRUE(isFrozen(host));
+    ASSERT_EQ(xoedXrefReload({L"Ref"}, true, &host), ErrorStatus::Ok);
+    EXPECT_TRUE(isFrozen(host));
+    ASSERT_EQ(host.saveAs(path(L"Host").c_str()), ErrorStatus::Ok);
+    XoDbDatabase reopened(false);
+    ASSERT_EQ(reopened.readDwgFile(path(L"Host").c_str()), ErrorStatus::Ok);
+    ASSERT_EQ(xoedXrefResolve(&reopened), ErrorStatus::Ok);
+    EXPECT_TRUE(isFrozen(reopened));
+    EXPECT_FALSE(reopened.isModified());
+
+    // Whoever forgets to end the forwarding writes the host's names.
+    const auto savedName = [&](const wchar_t* file) {
+        XoDbDatabase copy(false, true);
+        EXPECT_EQ(shown(host, L"Ref")->saveAs(path(file).c_str()), ErrorStatus::Ok);
+        EXPECT_EQ(copy.readDwgFile(path(file).c_str()), ErrorStatus::Ok);
+        return !xodbLayerId(copy, L"W").isNull();
+    };
+    EXPECT_FALSE(savedName(L"Forgotten"));
+    ASSERT_EQ(shown(host, L"Ref")->restoreOriginalXrefSymbols(), ErrorStatus::Ok);
+    EXPECT_EQ(shown(host, L"Ref")->restoreOriginalXrefSymbols(), ErrorStatus::AlreadyInState);
+    EXPECT_TRUE(savedName(L"Restored"));
+
+    host.journal()->undo();
+    EXPECT_TRUE(id.isErased());
+    host.journal()->redo();
+    EXPECT_FALSE(id.isErased());
+    EXPECT_NE(shown(host, L"Ref"), nullptr);
+}
+
+TEST_F(ReferenceTest, OverlaysAreGhostsBelowAndRingsEnd) {
+    for (const wchar_t* name : {L"A", L"B", L"C"})
+        writePart(name);
+    addReference(L"A", L"B", false);
+    addReference(L"A", L"C", true);
+    addReference(L"C", L"A", true);
+    XoDbDatabase host;
+    XoDbXrefGraph graph;
+    ASSERT_EQ(xoedGetCurDwgXrefGraph(&host, graph), ErrorStatus::Ok);
+    EXPECT_TRUE(graph.isEmpty());
+    XoDbObjectId id;
+    ASSERT_EQ(xoedXrefAttach(path(L"A").c_str(), nullptr, id, &host), ErrorStatus::Ok);
+    ASSERT_EQ(xoedGetCurDwgXrefGraph(&host, graph), ErrorStatus::Ok);
+    ASSERT_EQ(graph.numNodes(), 4);
+    EXPECT_EQ(graph.hostDwg()->out(0), graph.xrefNode(L"A"));
+    EXPECT_EQ(graph.xrefNode(L"A")->numOut(), 2);
+    EXPECT_EQ(graph.xrefNode(L"B")->xrefStatus(), XoDbBlockTableRecord::kResolved);
+    EXPECT_TRUE(graph.xrefNode(L"C")->isGhost());
+    EXPECT_EQ(graph.xrefNode(L"A")->flags(), XoDbXrefGraphNode::kFirstLevel);
+    EXPECT_EQ(graph.xrefNode(L"B")->flags(), 0);
+
+    XoDbDatabase own(false);
+    ASSERT_EQ(own.readDwgFile(path(L"A").c_str()), ErrorStatus::Ok);
+    xoedXrefResolve(&own);
+    ASSERT_NE(shown(own, L"C"), nullptr);
+    EXPECT_EQ(shown(*shown(own, L"C"), L"A"), nullptr);
+
+    XoFile::remove(path(L"B"));
+    EXPECT_EQ(xoedXrefReload({L"B"}, true, &host), ErrorStatus::FileNotFound);
+    EXPECT_EQ(xoedXrefUnload(L"A", true, &host), ErrorStatus::Ok);
+    EXPECT_EQ(shown(host, L"A"), nullptr);
+}
+
+TEST_F(ReferenceTest, ALockedFileIsWrittenBackUnderItsOwnNames) {
+    writePart(L"Ref");
+    XoDbDatabase host;
+    XoDbObjectId id;
+    ASSERT_EQ(xoedXrefAttach(path(L"Ref").c_str(), nullptr, id, &host), ErrorStatus::Ok);
+    const XoDbObjectId block = xodbFindRecord(host, XoDbTable::Blocks, L"Ref");
+    XoEdXrefFileLock lock, second;
+    int result = -1;
+    EXPECT_EQ(lock.releaseFile(true, result), ErrorStatus::NotApplicable);
+    EXPECT_EQ(result, XoEdXrefFileLock::kNotLocked);
+    ASSERT_EQ(lock.lockFile(block, result), ErrorStatus::Ok);
+    EXPECT_NE(second.lockFile(block, result), ErrorStatus::Ok);
+    EXPECT_EQ(result, 1);
+    addEntity(*shown(host, L"Ref"), new XoDbLine({0, 0, 0}, {0, 5, 0}));
+    ASSERT_EQ(lock.releaseFile(true, result), ErrorStatus::Ok);
+    EXPECT_EQ(result, XoEdXrefFileLock::kReleased);
+    lock.checkConsistency(block, result);
+    EXPECT_EQ(result, XoEdXrefFileLock::kConsistent);
+    EXPECT_FALSE(XoFile::exists(folder + L"Ref.dwl"));
+
+    XoDbDatabase written(false);
+    ASSERT_EQ(written.readDwgFile(path(L"Ref").c_str(), 4), ErrorStatus::Ok);
+    EXPECT_FALSE(xodbLayerId(written, L"W").isNull());
+    EXPECT_EQ(XoDbOpened<XoDbBlockTableRecord>(written.modelSpaceId())->entityIds().length(), 2);
+    ASSERT_EQ(written.saveAs(path(L"Ref").c_str()), ErrorStatus::Ok);
+    addEntity(written, new XoDbLine({0, 0, 0}, {0, 5, 0}));
+    ASSERT_EQ(written.saveAs(path(L"Ref").c_str()), ErrorStatus::Ok);
+    lock.checkConsistency(block, result);
+    EXPECT_EQ(result, XoEdXrefFileLock::kFileChanged);
+}
+
+TEST_F(ReferenceTest, BindingKeepsReferencesAndNamesSymbols) {
+    writePart(L"Nested");
+    writePart(L"Ref");
+    addReference(L"Ref", L"Nested", false);
+    const struct {
+        bool merges;
+        const wchar_t* layers[2];
+    } cases[] = {{false, {L"Ref_W_2", L"Ref_Nested_W"}}, {true, {L"W", L"W"}}};
+    for (const auto& c : cases) {
+        XoDbDatabase host;
+        host.header().set(XoDbSetting::InsertionUnits, 25);
+        layer(host, L"Ref_W");
+        XoDbObjectId id;
+        ASSERT_EQ(xoedXrefAttach(path(L"Ref").c_str(), nullptr, id, &host), ErrorStatus::Ok);
+        const XoDbObjectId dependent = xodbLayerId(host, L"Ref|W");
+        host.journal()->beginGroup(L"BIND");
+        ASSERT_EQ(xoedXrefBind(L"Ref", c.merges, true, &host), ErrorStatus::Ok);
+        host.journal()->endGroup();
+        EXPECT_EQ(xodbLayerId(host, c.layers[0]), dependent);
+        EXPECT_FALSE(xodbLayerId(host, c.layers[1]).isNull());
+        for (const XoDbObjectId record : XoDbOpened<XoDbSymbolTable>(host.tableId(XoDbTable::Layers))->records())
+            EXPECT_FALSE(XoDbOpened<XoDbLayerTableRecord>(record)->isDependent());
+        EXPECT_TRUE(xodbReferenceBlocks(host).isEmpty());
+        EXPECT_EQ(xogiDrawnExtents(*XoDbOpened<XoDbBlockReference>(id), &host).maxPoint().x, 10);
+        host.journal()->undo();
+        EXPECT_EQ(xodbReferenceBlocks(host).length(), 1);
+        EXPECT_EQ(xogiDrawnExtents(*XoDbOpened<XoDbBlockReference>(id), &host).maxPoint().x, 10);
+        EXPECT_TRUE(host.openObjects().empty());
+    }
+}
+
+}  // namespace
