@@ -4,6 +4,7 @@
 
 #include "host/ap/HostServices.h"
 #include "host/db/Database.h"
+#include "host/db/xref/ExternalReferences.h"
 #include "host/ed/CommandRunner.h"
 #include "host/ed/Editor.h"
 #include "host/ed/HostLoop.h"
@@ -117,6 +118,11 @@ struct XoHostSession::State {
         xoutPrint(home.problems());
         xorxSetDatabaseFactory(xodbDatabaseFactory());
         xodbSetEventSink(&editor);
+        xodbSetFileFinder([](const wchar_t* name) {
+            wchar_t found[1024];
+            return xoedFindFile(name, found, std::size(found)) == XoResult::Normal ? std::wstring(found)
+                                                                                   : std::wstring();
+        });
         xoedHostLoop().setPumpStep([] { xoDeliverPostedMessages(); });
         resbuf folders;
         folders.type = XoRb::Text;

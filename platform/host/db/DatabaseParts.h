@@ -110,9 +110,6 @@ Volo::ErrorStatus xodbReadFile(const wchar_t* name, XoFile& file, XoFileShare sh
 Volo::ErrorStatus xodbReplaceFile(const wchar_t* name, std::string_view bytes, bool backup,
                                   const XoFile* own = nullptr);
 
-// The path of a file that is neither where it is named nor beside the drawing; empty when it is nowhere.
-using XoDbFileFinder = std::wstring (*)(const wchar_t* name);
-void xodbSetFileFinder(XoDbFileFinder finder);
 void xodbLetGoOfReferences(XoDbDatabase& database);  // before it goes
 
 const std::vector<XoDbRecover*>& xodbRecoverHooks();

@@ -31,3 +31,7 @@ Volo::ErrorStatus xodbOriginalXrefFullPathFor(XoDbDatabase* database, std::wstri
 
 // The records of a drawing that stand for other drawings, live ones in order.
 XoDbObjectIdArray xodbReferenceBlocks(const XoDbDatabase& database);
+
+// Looks for files that are neither where they are named nor beside the drawing; answers an empty text for none.
+using XoDbFileFinder = std::wstring (*)(const wchar_t* name);
+void xodbSetFileFinder(XoDbFileFinder finder);
