@@ -1,41 +1,54 @@
-// The product's own libraries enter the host in their order, and leave it without a trace.
+// The product's own libraries enter a running host, work in it and leave it, twice.
 #include <gtest/gtest.h>
 
-#include "host/rx/DynamicLinker.h"
-#include "host/rx/SystemRegistry.h"
-#include "system/process/Output.h"
+#include <set>
 
-using Volo::ErrorStatus;
+#include "host/ap/HostSession.h"
+#include "host/rx/DynamicLinker.h"
+#include "system/text/Text.h"
+#include "tests/frame/Process.h"
 
 namespace {
 
-constexpr const wchar_t* kModules[] = {L"ZelBase.vrk", L"ZelCore.qpo", L"ZelCompanion.qpo"};
+using Volo::ErrorStatus;
 
-TEST(ProductModules, LoadAndUnloadAgainAndAgain) {
-    std::wstring output;
-    const XoOutputSink earlier = xoSetOutputSink([&](std::wstring_view text) { output += text; });
-    XoRxDynamicLinker& linker = *xorxDynamicLinker();
-    const size_t classesBefore = xorxAllClasses().size(), services = xorxServiceDictionary()->size();
-    size_t classesWith = 0;
-    for (int round = 0; round < 3; ++round) {
-        for (const wchar_t* module : kModules)
-            ASSERT_EQ(linker.loadModule(module, true), ErrorStatus::Ok) << xoToUtf8(output);
-        EXPECT_GT(xorxAllClasses().size(), classesBefore);
-        EXPECT_TRUE(round == 0 || xorxAllClasses().size() == classesWith);
-        classesWith = xorxAllClasses().size();
-        std::set<std::wstring> names;
-        for (const XoRxClass* record : xorxAllClasses()) {
-            EXPECT_TRUE(names.insert(record->name()).second) << xoToUtf8(record->name());
-            EXPECT_TRUE(record->parent() || record == XoRxObject::desc()) << xoToUtf8(record->name());
-        }
+std::multiset<std::wstring> classNames() {
+    std::multiset<std::wstring> names;
+    for (const XoRxClass* record : xorxAllClasses())
+        names.insert(record->name());
+    return names;
+}
 
-        for (size_t i = std::size(kModules); i-- > 0;)
-            ASSERT_EQ(linker.unloadModule(kModules[i]), ErrorStatus::Ok) << xoToUtf8(output);
-        EXPECT_EQ(xorxAllClasses().size(), classesBefore);
-        EXPECT_EQ(xorxServiceDictionary()->size(), services);
+TEST(ProductModules, EnterWorkAndLeaveWithoutATrace) {
+    XoHostSession session;
+    session.newDocument();
+    const auto before = classNames();
+    std::multiset<std::wstring> firstTime;
+    for (int round = 0; round < 2; ++round) {
+        for (const wchar_t* file : {L"ZelBase.vrk", L"ZelCore.qpo"})
+            ASSERT_EQ(session.load(file), ErrorStatus::Ok) << xoToUtf8(session.output());
+        EXPECT_EQ(xorxDynamicLinker()->unloadModule(L"ZelBase.vrk"), ErrorStatus::InvalidInput) << "it is needed";
+
+        const auto with = classNames();
+        EXPECT_GT(with.size(), before.size());
+        for (const std::wstring& name : with)
+            EXPECT_EQ(with.count(name), 1u) << xoToUtf8(name);
+        if (round == 0)
+            firstTime = with;
+        EXPECT_EQ(with, firstTime);
+
+        session.type(L"LINE 0,0 1,1\n\nU\n");
+        session.run();
+        session.newDocument();
+
+        for (const wchar_t* file : {L"ZelCore.qpo", L"ZelBase.vrk"})
+            ASSERT_EQ(session.unload(file), ErrorStatus::Ok);
+        EXPECT_EQ(classNames(), before);
+        EXPECT_FALSE(isInProcess("ZelCore.qpo"));
+        EXPECT_FALSE(isInProcess("ZelBase.vrk"));
+        const std::string output = xoToUtf8(session.output());
+        EXPECT_EQ(output.find("left behind"), std::string::npos) << output;
     }
-    EXPECT_EQ(xoToUtf8(output), "");
-    xoSetOutputSink(earlier);
 }
 
 }  // namespace

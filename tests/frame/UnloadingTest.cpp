@@ -4,20 +4,13 @@
 #include "host/rx/DynamicLinker.h"
 #include "host/rx/SystemRegistry.h"
 #include "system/process/Output.h"
+#include "tests/frame/Process.h"
 
 namespace {
 
 using Volo::ErrorStatus;
 
 constexpr const wchar_t* kModule = L"FrameTestModule.qpo";
-
-bool isInProcess(const std::string& file) {
-    std::ifstream maps("/proc/self/maps");
-    for (std::string line; std::getline(maps, line);)
-        if (line.find(file) != std::string::npos)
-            return true;
-    return false;
-}
 
 class Unloading : public testing::Test {
 protected:

@@ -1,0 +1,112 @@
+#include <fstream>
+
+#include "host/ap/DocumentManager.h"
+#include "host/db/Database.h"
+#include "system/files/Path.h"
+#include "tests/support/HostTest.h"
+
+namespace {
+
+using Volo::ErrorStatus;
+
+class Documents : public HostTest {
+protected:
+    std::wstring file(const wchar_t* name) { return session().home() + L"/" + name; }
+};
+
+TEST_F(Documents, AreToldOfInOrder) {
+    events();
+    XoApDocument* const second = session().newDocument();
+    EXPECT_EQ(joined(events()),
+              "drawingOpenBegins\n"
+              "databaseConstructed\n"
+              "documentCreateStarted Drawing2.dwg\n"
+              "documentCreated Drawing2.dwg\n"
+              "initialOpenComplete\n"
+              "drawingOpenEnded\n"
+              "documentToBeDeactivated Drawing1.dwg\n"
+              "documentToBeActivated Drawing2.dwg\n"
+              "documentBecameCurrent Drawing2.dwg\n"
+              "documentActivated Drawing2.dwg\n");
+    EXPECT_EQ(session().closeDocument(second), ErrorStatus::Ok);
+    EXPECT_EQ(joined(events()),
+              "documentToBeDeactivated Drawing2.dwg\n"
+              "documentToBeActivated Drawing1.dwg\n"
+              "documentBecameCurrent Drawing1.dwg\n"
+              "documentActivated Drawing1.dwg\n"
+              "documentToBeDestroyed Drawing2.dwg\n"
+              "databaseToBeDestroyed\n"
+              "documentDestroyed Drawing2.dwg\n");
+}
+
+TEST_F(Documents, HoldTheirFiles) {
+    XoApDocManager& manager = *xoapDocManager();
+    const std::wstring path = file(L"plan.dwg");
+    EXPECT_EQ(manager.saveDocument(document()), ErrorStatus::EmptyPath);
+    ASSERT_EQ(manager.saveDocumentAs(document(), path.c_str()), ErrorStatus::Ok);
+    EXPECT_FALSE(document()->isModified());
+    EXPECT_TRUE(XoFile::exists(file(L"plan.dwl")));
+    EXPECT_EQ(manager.saveDocument(document()), ErrorStatus::Ok);
+
+    XoApDocument* again = nullptr;
+    EXPECT_EQ(manager.openDocument(path.c_str(), {}, &again), ErrorStatus::FileHeld);
+    EXPECT_EQ(manager.openDocument(path.c_str(), {.readOnly = true}, &again), ErrorStatus::Ok);
+    EXPECT_EQ(manager.saveDocument(again), ErrorStatus::NotUsableHere);
+    EXPECT_EQ(manager.closeDocument(again), ErrorStatus::Ok);
+    EXPECT_EQ(manager.closeDocument(document()), ErrorStatus::Ok);
+    EXPECT_FALSE(XoFile::exists(file(L"plan.dwl")));
+    EXPECT_EQ(manager.openDocument(path.c_str()), ErrorStatus::Ok);
+}
+
+TEST_F(Documents, KeepTheNameTheyWereOpenedBy) {
+    XoApDocManager& manager = *xoapDocManager();
+    ASSERT_EQ(manager.saveDocumentAs(document(), L"C:\\dir\\plan.dwg"), ErrorStatus::FileNotFound);  // no such folder
+    XoFile::makeFolder(L"C:\\dir");
+    ASSERT_EQ(manager.saveDocumentAs(document(), L"C:\\dir\\plan.dwg"), ErrorStatus::Ok);
+    manager.closeDocument(document());
+    XoApDocument* opened = nullptr;
+    ASSERT_EQ(manager.openDocument(L"C:\\Dir\\PLAN.DWG", {}, &opened), ErrorStatus::Ok);
+    EXPECT_EQ(opened->fileName(), std::wstring_view(L"C:\\Dir\\PLAN.DWG"));
+    EXPECT_EQ(manager.saveDocument(opened), ErrorStatus::Ok);
+    EXPECT_TRUE(XoFile::exists(session().home() + L"/drives/c/dir/plan.dwg"));
+}
+
+TEST_F(Documents, OpenWhenTheCommandHasEnded) {
+    XoApDocument* const first = document();
+    xoapDocManager()->saveDocumentAs(first, file(L"plan.dwg").c_str());
+    XoApDocument* const second = session().newDocument();
+    ASSERT_EQ(session().closeDocument(first), ErrorStatus::Ok);
+    events();
+    session().type(L"OPEN\n" + file(L"plan.dwg") + L"\n");
+    run();
+    const std::string told = joined(events());
+    EXPECT_LT(told.find("commandEnded OPEN"), told.find("drawingOpenBegins"));
+    EXPECT_LT(told.find("lockModeChanged Drawing2.dwg 4 2 2 OPEN"), told.find("drawingOpenBegins"));
+    EXPECT_TRUE(second->isQuiescent());
+    EXPECT_EQ(document()->fileName(), file(L"plan.dwg"));
+}
+
+TEST_F(Documents, ThatCannotBeReadLeaveNothingOpen) {
+    std::ofstream(xoToUtf8(file(L"bad.dwg"))) << "no drawing";
+    const size_t before = xodbLivingDatabases().size();
+    EXPECT_NE(xoapDocManager()->openDocument(file(L"bad.dwg").c_str()), ErrorStatus::Ok);
+    EXPECT_EQ(xoapDocManager()->openDocument(file(L"none.dwg").c_str()), ErrorStatus::FileNotFound);
+    EXPECT_EQ(xodbLivingDatabases().size(), before);
+    EXPECT_EQ(xoapDocManager()->documents().size(), 1u);
+    EXPECT_TRUE(xoapDocManager()->isSettled());
+}
+
+TEST_F(Documents, LocksNest) {
+    XoApDocManager& manager = *xoapDocManager();
+    manager.lockDocument(document(), XoApLock::Read);
+    EXPECT_EQ(document()->ownLockMode(), XoApLock::Read);
+    manager.lockDocument(document(), XoApLock::Write);
+    EXPECT_EQ(document()->ownLockMode(), XoApLock::Write);
+    EXPECT_TRUE(document()->isQuiescent());
+    manager.unlockDocument(document());
+    EXPECT_EQ(document()->ownLockMode(), XoApLock::Read);
+    manager.unlockDocument(document());
+    EXPECT_EQ(manager.unlockDocument(document()), ErrorStatus::InvalidInput);
+}
+
+}  // namespace

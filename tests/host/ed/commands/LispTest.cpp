@@ -1,0 +1,60 @@
+#include "host/ed/Lisp.h"
+
+#include "tests/support/HostTest.h"
+
+namespace {
+
+class Lisp : public HostTest {
+protected:
+    XoResbufPtr symbol(const wchar_t* name) {
+        resbuf* value = nullptr;
+        EXPECT_EQ(xoedGetSym(name, &value), XoResult::Normal);
+        return XoResbufPtr(value);
+    }
+};
+
+TEST_F(Lisp, KeepsTextsWhole) {
+    run(L"(setq s \"C:\\\\a \\\"b\\\"\")\n(princ s)\n");
+    EXPECT_NE(output().find(L"C:\\a \"b\""), std::wstring::npos);
+
+    // Queued for the document that is current at the call, whatever is current later.
+    const std::wstring longText(600, L'x');
+    XoApDocument* const first = document();
+    tqs_queueexpr((L"(setq long \"" + longText + L"\")").c_str());
+    session().newDocument();
+    run();
+    EXPECT_EQ(symbol(L"long"), nullptr);
+    xoapDocManager()->activateDocument(first);
+    ASSERT_NE(symbol(L"LONG"), nullptr);
+    EXPECT_EQ(symbol(L"LONG")->text, longText);
+}
+
+TEST_F(Lisp, HandsOutValuesByTheirSize) {
+    const struct {
+        const wchar_t* expression;
+        int16_t type;
+    } cases[] = {{L"(setq v 12)", XoRb::Short},
+                 {L"(setq v -40000)", XoRb::Long},
+                 {L"(setq v 1.5)", XoRb::Real},
+                 {L"(setq v (list 1 2))", XoRb::ListBegin},
+                 {L"(setq v '(a \"b\"))", XoRb::ListBegin}};
+    for (const auto& c : cases) {
+        EXPECT_TRUE(document()->lisp().evaluate(c.expression));
+        EXPECT_EQ(symbol(L"v")->type, c.type) << xoToUtf8(c.expression);
+    }
+    EXPECT_EQ(symbol(L"unbound"), nullptr);
+}
+
+TEST_F(Lisp, CancelsWhatItCannotRead) {
+    const std::wstring deep = std::wstring(100000, L'(') + L"\n";
+    for (const wchar_t* text : {L"(C:RENDER)\n", L"(setq 1 2)\n", L"(princ \"a\n", deep.c_str()}) {
+        events();
+        run(text);
+        const std::string told = joined(events());
+        EXPECT_NE(told.find("lispWillStart"), std::string::npos);
+        EXPECT_NE(told.find("lispCancelled"), std::string::npos) << xoToUtf8(text).substr(0, 40);
+        EXPECT_NE(output().find(L"; error: "), std::wstring::npos);
+    }
+}
+
+}  // namespace
