@@ -46,9 +46,6 @@ ZelDatabaseData* findDatabaseData(const wchar_t*, XoDbDatabase*) {
 }
 void findAllDatabaseData(const wchar_t*, XoArray<ZelDatabaseData*>&) {}
 
-std::shared_ptr<ZelCommonImages> newCommonImages() {
-    return nullptr;
-}
 void setLayerKeyCallbacks() {}
 void clearLayerKeyCallbacks() {}
 void takeGripColours() {}
@@ -153,12 +150,6 @@ ZelUiCmd* newZelCoreCommands() {
     return nullptr;
 }
 
-XoIcon* sharedIcon(int) {
-    return nullptr;
-}
-XoIcon* classIcon(const XoRxClass*) {
-    return nullptr;
-}
 std::shared_ptr<ZelObjectContainer> newObjectContainer() {
     return nullptr;
 }

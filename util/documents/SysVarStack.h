@@ -37,7 +37,8 @@ private:
         std::wstring name;
         std::unique_ptr<resbuf> saved;  // null when the variable couldn't be read
     };
-    void pushValue(const wchar_t* name, const resbuf* value);
+    template <class Value>
+    void pushValue(const wchar_t* name, const Value& value);
 
     std::vector<Entry> m_entries;
 };

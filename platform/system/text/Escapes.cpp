@@ -1,8 +1,37 @@
 #include "system/text/Escapes.h"
 
+#include <iconv.h>
+
+#include <cwctype>
+
+#include "system/text/Text.h"
+
 namespace {
 
 constexpr std::wstring_view kCharacters = L"\n\r\t\\", kLetters = L"nrt\\";
+
+// The number that so many hexadecimal digits make; 0 when they aren't there.
+uint32_t hexAt(std::wstring_view text, size_t at, size_t digits) {
+    const std::string part = xoToUtf8(text.substr(std::min(at, text.size()), digits));
+    const bool isHex = part.size() == digits && part.find_first_not_of("0123456789ABCDEFabcdef") == std::string::npos;
+    return isHex ? static_cast<uint32_t>(std::stoul(part, nullptr, 16)) : 0;
+}
+
+// 0 for a code page that isn't known here, and a character it doesn't have.
+wchar_t characterOf(size_t codePage, uint32_t code) {
+    static constexpr const char* kPages[] = {"CP932", "CP950", "CP949", "JOHAB", "CP936"};
+    const iconv_t converter = codePage < std::size(kPages) ? iconv_open("UTF-32LE", kPages[codePage]) : iconv_t(-1);
+    if (converter == iconv_t(-1))
+        return 0;
+    char bytes[] = {static_cast<char>(code >> 8), static_cast<char>(code)};
+    char *from = bytes, character[4] = {}, *to = character;
+    size_t left = sizeof bytes, room = sizeof character;
+    const bool isConverted = iconv(converter, &from, &left, &to, &room) != size_t(-1) && left == 0 && room == 0;
+    iconv_close(converter);
+    wchar_t result = 0;
+    std::memcpy(&result, character, sizeof result);
+    return isConverted ? result : 0;
+}
 
 }  // namespace
 
@@ -27,6 +56,24 @@ std::wstring xoUnescaped(std::wstring_view text) {
             result += text[i];
         else
             result += kCharacters[at], ++i;
+    }
+    return result;
+}
+
+std::wstring xoWithoutCharacterCodes(std::wstring_view text) {
+    std::wstring result;
+    for (size_t i = 0; i < text.size();) {
+        const std::wstring_view rest = text.substr(i);
+        wchar_t character = 0;
+        size_t length = 7;  // \U+ and 4 digits
+        if (rest.starts_with(L"\\U+")) {
+            character = static_cast<wchar_t>(hexAt(rest, 3, 4));
+        } else if (rest.starts_with(L"\\M+") && rest.size() > 3) {
+            character = characterOf(static_cast<size_t>(rest[3] - L'1'), hexAt(rest, 4, 4));
+            length = 8;
+        }
+        result += character ? character : text[i];
+        i += character ? length : 1;
     }
     return result;
 }

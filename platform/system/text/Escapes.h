@@ -6,3 +6,7 @@
 // Text on one line of a file, as the resource files and the settings hold it: \n, \r, \t and \\.
 std::wstring xoEscaped(std::wstring_view text);
 std::wstring xoUnescaped(std::wstring_view text);  // any other backslash stands for itself
+
+// Characters that drawings of old programs hold as codes: "\U+00B0", and "\M+182A0" with a code page (1 to 5) and a
+// character of it. Codes that mean nothing stay.
+std::wstring xoWithoutCharacterCodes(std::wstring_view text);

@@ -1,0 +1,63 @@
+#include "util/commands/RememberedAnswers.h"
+
+#include "app/Entry.h"
+#include "app/HostDialogs.h"
+#include "base/app/Messages.h"
+#include "system/ui/TaskDialog.h"
+
+namespace {
+
+struct VersionDialog {
+    const wchar_t* key;
+    int32_t caption;
+};
+constexpr VersionDialog kVersionDialogs[] = {
+    {L"ZelUiBase.SavingToPreviousVersion", 11946}, {L"ZelUiBase.PreviousVersionPartialOpen", 12067},
+    {L"ZelUiBase.PreviousVersionOpen", 11944},     {L"ZelUiBase.NewerVersionPartialOpen", 12073},
+    {L"ZelUiBase.NewerVersionOpen", 11945},
+};
+constexpr int32_t kGroupCaption = 12058;
+
+template <class Record>
+void showBalloon(Record& record, std::initializer_list<ZelRmCString> texts) {
+    std::copy(texts.begin(), texts.end(), std::begin(record.texts));
+    XoApHostDialogZelUiShowInforBalloon::instance()->showDialog(&record);
+}
+
+}  // namespace
+
+void Zelu::showInfoBalloon(const ZelRmCString& first, const ZelRmCString& second, const ZelRmCString& third) {
+    ZelUiShowInforBalloonParams record;
+    showBalloon(record, {first, second, third});
+}
+void Zelu::showInfoBalloon(const ZelRmCString& first, const ZelRmCString& second, const ZelRmCString& third,
+                           const ZelRmCString& fourth, const ZelRmCString& fifth) {
+    ZelUiShowInforBalloonParams2 record;
+    showBalloon(record, {first, second, third, fourth, fifth});
+}
+void Zelu::showInfoBalloon(const ZelRmCString& first, const ZelRmCString& second, const ZelRmCString& third,
+                           const ZelRmCString& fourth, const ZelRmCString& fifth, uint64_t value) {
+    ZelUiShowInforBalloonParams2Ex record;
+    record.value = value;
+    showBalloon(record, {first, second, third, fourth, fifth});
+}
+
+void Zelu::setShowMeAgainDialog(const ZelRmCString& key, int answer) {
+    const auto dialog = std::find_if(std::begin(kVersionDialogs), std::end(kVersionDialogs),
+                                     [&key](const VersionDialog& d) { return key == d.key; });
+    WqHideableDialogSettingsDictionary* const settings = WqTaskDialog::GetHideableDialogSettingsDictionary();
+    if (dialog == std::end(kVersionDialogs) || !settings)
+        return;
+    settings->Describe({key, Zel::loadText(kZelCoreName, kGroupCaption), Zel::loadText(kZelCoreName, dialog->caption)});
+    settings->SetResult(key, answer);
+}
+
+int Zelu::getShowMeAgainDialogResult(const ZelRmCString& key) {
+    const WqHideableDialogSettingsDictionary* const settings = WqTaskDialog::GetHideableDialogSettingsDictionary();
+    return settings ? settings->GetResult(key) : 0;
+}
+
+void Zelu::setShowVersionDialogs(bool show) {
+    for (const VersionDialog& dialog : kVersionDialogs)
+        setShowMeAgainDialog(dialog.key, show ? 0 : 1);
+}

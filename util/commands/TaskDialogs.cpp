@@ -1,0 +1,124 @@
+#include "util/commands/TaskDialogs.h"
+
+#include "app/Entry.h"
+#include "host/ap/HostServices.h"
+#include "host/ed/WinMsg.h"
+
+namespace {
+
+using Button = WqButton;
+
+struct ButtonSet {
+    uint32_t commonButtons;
+    Button buttons[3];
+};
+constexpr ButtonSet kOkOnly = {WqHostTaskDialog::kOk, {Button::Ok}};
+constexpr ButtonSet kRetryCancel = {WqHostTaskDialog::kRetry | WqHostTaskDialog::kCancel,
+                                    {Button::Retry, Button::Cancel}};
+constexpr ButtonSet kButtonSets[] = {
+    kOkOnly,
+    {WqHostTaskDialog::kOk | WqHostTaskDialog::kCancel, {Button::Ok, Button::Cancel}},
+    kRetryCancel,
+    {WqHostTaskDialog::kYes | WqHostTaskDialog::kNo | WqHostTaskDialog::kCancel,
+     {Button::Yes, Button::No, Button::Cancel}},
+    {WqHostTaskDialog::kYes | WqHostTaskDialog::kNo, {Button::Yes, Button::No}},
+    kRetryCancel,
+};
+
+constexpr uint32_t kYesNoCancelStyle = 3, kYesNoStyle = 4, kQuestionStyle = 0x20;
+constexpr uint32_t kSecondIsDefault = 0x100, kThirdIsDefault = 0x200;
+
+void setButtons(WqHostTaskDialog& dialog, uint32_t style) {
+    const size_t set = style & 0xF;
+    const ButtonSet& buttons = set < std::size(kButtonSets) ? kButtonSets[set] : kOkOnly;
+    const size_t wanted = style & kThirdIsDefault ? 2 : style & kSecondIsDefault ? 1 : 0;
+    const Button byDefault = buttons.buttons[wanted] == Button::None ? buttons.buttons[0] : buttons.buttons[wanted];
+    dialog.setCommonButtons(buttons.commonButtons);
+    dialog.setDefaultButton(static_cast<int32_t>(byDefault));
+}
+
+int32_t iconOf(uint32_t style) {
+    switch (style & 0xF0) {
+        case 0x10:
+            return WqHostTaskDialog::kError;
+        case 0x30:
+            return WqHostTaskDialog::kWarning;
+        case 0x40:
+            return WqHostTaskDialog::kInformation;
+        default:
+            return WqHostTaskDialog::kNoIcon;
+    }
+}
+
+// Over the drawing.
+WqHostTaskDialog dialogWithTexts(const ZelRmCString& first, const ZelRmCString& second, const ZelRmCString& third) {
+    WqHostTaskDialog dialog(kZelCoreName, VoloGetCurrentDwgView());
+    dialog.setFlags(dialog.flags() | WqHostTaskDialog::kCancellable);
+    dialog.setMainText(first);
+    dialog.setContentText(second);
+    dialog.setFurtherText(third);
+    return dialog;
+}
+
+}  // namespace
+
+CWnd* Zelu::getAppMainWindow() {
+    return xodbHostApplicationServices()->mainWindow();
+}
+
+std::unique_ptr<WqHostTaskDialog> Zelu::createTaskDialog(const wchar_t* title, CWnd* owner, const wchar_t* message,
+                                                         uint32_t style) {
+    auto dialog = std::make_unique<WqHostTaskDialog>(kZelCoreName, owner ? owner : getAppMainWindow());
+    dialog->setFlags(dialog->flags() | WqHostTaskDialog::kCancellable);
+    setButtons(*dialog, style);
+    dialog->setMainIcon(iconOf(style));
+    if (title)
+        dialog->setTitle(title);
+    dialog->setMainText(message ? message : L"");
+    return dialog;
+}
+
+int Zelu::taskDialog(CWnd* owner, const wchar_t* mainText, const wchar_t* furtherText, uint32_t style) {
+    const auto dialog = createTaskDialog(nullptr, owner, mainText, style);
+    dialog->setContentText(furtherText ? furtherText : L"");
+    return dialog->show();
+}
+int Zelu::taskDialog(const wchar_t* mainText, const wchar_t* furtherText, uint32_t style) {
+    return taskDialog(nullptr, mainText, furtherText, style);
+}
+int Zelu::taskDialog(const wchar_t* text, uint32_t style) {
+    return createTaskDialog(nullptr, nullptr, text, style)->show();
+}
+int Zelu::taskDialog(CWnd* owner, const wchar_t* text, uint32_t style) {
+    return createTaskDialog(nullptr, owner, text, style)->show();
+}
+
+int Zelu::askYesNo(const wchar_t* text, int byDefault) {
+    const bool isYes = byDefault == static_cast<int>(Button::Yes);
+    return taskDialog(text, kYesNoStyle | kQuestionStyle | (isYes ? 0 : kSecondIsDefault));
+}
+
+int Zelu::askYesNoCancel(const wchar_t* text, int byDefault) {
+    const uint32_t which = byDefault == static_cast<int>(Button::Yes)  ? 0
+                           : byDefault == static_cast<int>(Button::No) ? kSecondIsDefault
+                                                                       : kThirdIsDefault;
+    return taskDialog(text, kYesNoCancelStyle | kQuestionStyle | which);
+}
+
+int Zelu::showInfoTaskDialog(const ZelRmCString& first, const ZelRmCString& second, const ZelRmCString& third,
+                             bool warning) {
+    WqHostTaskDialog dialog = dialogWithTexts(first, second, third);
+    setButtons(dialog, 0);
+    dialog.setMainIcon(warning ? WqHostTaskDialog::kWarning : WqHostTaskDialog::kInformation);
+    return dialog.show();
+}
+
+int Zelu::askYesNoTaskDialog(const ZelRmCString& first, const ZelRmCString& second, const ZelRmCString& third,
+                             bool warning, int byDefault) {
+    WqHostTaskDialog dialog = dialogWithTexts(first, second, third);
+    dialog.setCommonButtons(WqHostTaskDialog::kYes | WqHostTaskDialog::kNo);
+    if (byDefault == static_cast<int>(Button::Yes) || byDefault == static_cast<int>(Button::No))
+        dialog.setDefaultButton(byDefault);
+    dialog.setMainIcon(warning ? WqHostTaskDialog::kWarning : WqHostTaskDialog::kNoIcon);
+    return dialog.show();
+}

@@ -1,0 +1,125 @@
+#include "util/documents/DocLockWrite.h"
+
+#include "base/app/Messages.h"
+#include "host/ap/DocumentManager.h"
+#include "host/ap/HostServices.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr int kWriteModes = XoApLock::AutoWrite | XoApLock::Write | XoApLock::ExclusiveWrite;
+
+ErrorStatus reported(ErrorStatus status) {
+    ZelDocLockWrite::displayError(status);
+    return status;
+}
+
+XoApDocument* documentOf(XoDbDatabase* database) {
+    return database && xoapDocManager() ? xoapDocManager()->ownDocument(database) : nullptr;
+}
+
+}  // namespace
+
+ZelDocLockWrite::ZelDocLockWrite(XoDbDatabase* database)
+    : m_database(database),
+      m_document(documentOf(database)),
+      m_previousDocument(xoapDocManager() ? xoapDocManager()->curDocument() : nullptr),
+      m_previousWorkingDatabase(xodbHostApplicationServices()->workingDatabase()) {}
+
+ZelDocLockWrite::ZelDocLockWrite(XoApDocument* document) : ZelDocLockWrite() {
+    m_document = document;
+    m_database = document ? document->database() : nullptr;
+}
+
+ZelDocLockWrite::~ZelDocLockWrite() {
+    if (ZelDocLockWrite::unlock() == ErrorStatus::Ok)
+        restore();
+}
+
+void ZelDocLockWrite::displayError(ErrorStatus status) {
+    zelBaseReportStatus(status);
+}
+
+ErrorStatus ZelDocLockWrite::lock(bool prompt) {
+    if (!m_document || (m_document->ownLockMode() & kWriteModes))
+        return ErrorStatus::Ok;
+    const ErrorStatus status = xoapDocManager()->lockDocument(m_document, XoApLock::Write, nullptr, nullptr, prompt);
+    m_isLocked = m_isLocked || status == ErrorStatus::Ok;
+    return reported(status);
+}
+
+ErrorStatus ZelDocLockWrite::lockAndSetCurrent(bool prompt) {
+    if (!m_document) {
+        if (m_database) {
+            xodbHostApplicationServices()->setWorkingDatabase(m_database);
+            m_isWorkingDatabaseSwitched = true;
+        }
+        return ErrorStatus::Ok;
+    }
+    if (m_document == xoapDocManager()->curDocument())
+        return lock(true);
+    ErrorStatus status = lock(prompt);
+    if (status != ErrorStatus::Ok)
+        return status;
+    status = xoapDocManager()->setCurDocument(m_document);
+    m_isMadeCurrent = m_isMadeCurrent || status == ErrorStatus::Ok;
+    return status;
+}
+
+ErrorStatus ZelDocLockWrite::unlock() {
+    if (!m_document || !m_isLocked)
+        return ErrorStatus::Ok;
+    const ErrorStatus status = xoapDocManager()->unlockDocument(m_document);
+    m_isLocked = status != ErrorStatus::Ok;
+    return reported(status);
+}
+
+ErrorStatus ZelDocLockWrite::retarget(XoDbDatabase* database, XoApDocument* document) {
+    const ErrorStatus status = unlock();
+    if (status == ErrorStatus::Ok) {
+        m_isLocked = false;
+        m_database = database;
+        m_document = document;
+    }
+    return status;
+}
+
+ErrorStatus ZelDocLockWrite::lock(XoDbDatabase* database, bool prompt) {
+    const ErrorStatus status = database == m_database ? ErrorStatus::Ok : retarget(database, documentOf(database));
+    return status == ErrorStatus::Ok ? lock(prompt) : status;
+}
+ErrorStatus ZelDocLockWrite::lock(XoApDocument* document, bool prompt) {
+    const ErrorStatus status =
+        document == m_document ? ErrorStatus::Ok : retarget(document ? document->database() : nullptr, document);
+    return status == ErrorStatus::Ok ? lock(prompt) : status;
+}
+ErrorStatus ZelDocLockWrite::lockAndSetCurrent(XoDbDatabase* database, bool prompt) {
+    const ErrorStatus status = database == m_database ? ErrorStatus::Ok : retarget(database, documentOf(database));
+    return status == ErrorStatus::Ok ? lockAndSetCurrent(prompt) : status;
+}
+ErrorStatus ZelDocLockWrite::lockAndSetCurrent(XoApDocument* document, bool prompt) {
+    const ErrorStatus status =
+        document == m_document ? ErrorStatus::Ok : retarget(document ? document->database() : nullptr, document);
+    return status == ErrorStatus::Ok ? lockAndSetCurrent(prompt) : status;
+}
+
+ErrorStatus ZelDocLockWrite::unlockAndRestore() {
+    const ErrorStatus status = unlock();
+    return status == ErrorStatus::Ok ? restore() : status;
+}
+
+// Both may have been changed, when the target was another in between. The working database comes last, since going back
+// to a document sets it.
+ErrorStatus ZelDocLockWrite::restore() {
+    ErrorStatus status = ErrorStatus::Ok;
+    if (m_isMadeCurrent) {
+        status = xoapDocManager()->setCurDocument(m_previousDocument);
+        m_isMadeCurrent = status != ErrorStatus::Ok;
+    }
+    if (m_isWorkingDatabaseSwitched) {
+        xodbHostApplicationServices()->setWorkingDatabase(m_previousWorkingDatabase);
+        m_isWorkingDatabaseSwitched = false;
+    }
+    return reported(status);
+}

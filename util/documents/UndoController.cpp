@@ -1,0 +1,61 @@
+#include "util/documents/UndoController.h"
+
+#include "host/ap/Automation.h"
+#include "host/ap/DocumentManager.h"
+
+std::map<XoDbDatabase*, int> ZelUndoController::s_counts;
+
+namespace {
+
+IVoloDocument* automationOf(XoDbDatabase* database) {
+    const XoApDocument* const document = xoapDocManager() ? xoapDocManager()->document(database) : nullptr;
+    return document ? document->automation() : nullptr;
+}
+
+}  // namespace
+
+ZelUndoController::ZelUndoController(XoDbDatabase* database)
+    : m_database(database), m_isStarted(ZelUndoController::start()) {}
+
+ZelUndoController::ZelUndoController(XoDbObjectId id) : ZelUndoController(id.database()) {}
+
+ZelUndoController::~ZelUndoController() {
+    ZelUndoController::end();
+}
+
+void ZelUndoController::reset() {
+    m_database = nullptr;
+    m_isStarted = false;
+}
+
+bool ZelUndoController::start() {
+    if (!m_database)
+        return false;
+    const auto open = s_counts.find(m_database);
+    if (open != s_counts.end()) {
+        ++open->second;
+        return true;
+    }
+    IVoloDocument* const document = automationOf(m_database);
+    if (!document || document->startUndoMark() != Volo::ErrorStatus::Ok)
+        return false;
+    s_counts[m_database] = 1;
+    return true;
+}
+
+// A step that can't be closed keeps its entry, with nobody inside: the next controller joins it.
+bool ZelUndoController::end() {
+    const auto open = s_counts.find(m_database);
+    if (!m_isStarted || open == s_counts.end())
+        return false;
+    if (--open->second > 0) {
+        reset();  // else the destructor would count once more
+        return true;
+    }
+    IVoloDocument* const document = automationOf(m_database);
+    if (!document || document->endUndoMark() != Volo::ErrorStatus::Ok)
+        return false;
+    s_counts.erase(open);
+    reset();
+    return true;
+}

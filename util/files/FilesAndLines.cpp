@@ -1,0 +1,108 @@
+#include "util/files/FilesAndLines.h"
+
+#include "host/ap/FileDialog.h"
+#include "system/files/TextFile.h"
+#include "system/process/Output.h"
+
+namespace {
+
+// "http" "//a.b" "/c/d" "?q" "#f": each part but the scheme keeps its marks, so that joined they are the address again.
+struct Address {
+    std::wstring scheme, server, path, query, fragment;
+};
+
+Address split(std::wstring_view text) {
+    Address address;
+    const auto cutFrom = [&text](size_t at) {
+        at = std::min(at, text.size());
+        const std::wstring rest(text.substr(at));
+        text = text.substr(0, at);
+        return rest;
+    };
+    address.fragment = cutFrom(text.find(L'#'));
+    address.query = cutFrom(text.find(L'?'));
+    const size_t colon = text.find_first_of(L":/");
+    if (colon != std::wstring_view::npos && text[colon] == L':' && colon > 0) {
+        address.scheme = text.substr(0, colon);
+        text.remove_prefix(colon + 1);
+    }
+    if (text.starts_with(L"//"))
+        address.path = cutFrom(text.find(L'/', 2));
+    (text.starts_with(L"//") ? address.server : address.path) = text;
+    return address;
+}
+
+std::wstring withoutDots(std::wstring_view path) {
+    std::vector<std::wstring_view> steps;
+    bool isFolder = false;
+    for (size_t start = 0; start <= path.size();) {
+        const size_t end = std::min(path.find(L'/', start), path.size());
+        const std::wstring_view step = path.substr(start, end - start);
+        isFolder = step == L"." || step == L"..";
+        if (step == L".." && steps.size() > 1)
+            steps.pop_back();
+        else if (!isFolder)
+            steps.push_back(step);
+        start = end + 1;
+    }
+    if (isFolder)
+        steps.push_back({});
+    std::wstring result;
+    for (size_t i = 0; i < steps.size(); ++i)
+        (result += i > 0 ? L"/" : L"") += steps[i];
+    return result;
+}
+
+std::wstring combined(const Address& base, Address relative) {
+    if (relative.scheme.empty()) {
+        relative.scheme = base.scheme;
+        if (relative.server.empty()) {
+            relative.server = base.server;
+            if (relative.path.empty()) {
+                relative.path = base.path;
+                if (relative.query.empty())
+                    relative.query = base.query;
+            } else if (relative.path[0] != L'/') {
+                const size_t folder = base.path.rfind(L'/') + 1;  // npos + 1 is 0
+                relative.path = (folder ? base.path.substr(0, folder) : L"/") + relative.path;
+            }
+        }
+    }
+    return relative.scheme + L":" + relative.server + withoutDots(relative.path) + relative.query + relative.fragment;
+}
+
+}  // namespace
+
+void Zelu::exportLines(bool toFile, const ZelRmCStringArray& lines) {
+    if (!toFile) {
+        xoutPrint(L"\n");
+        for (const ZelRmCString& line : lines)
+            xoutPrint(line + L"\n");
+        return;
+    }
+    resbuf* answer = nullptr;
+    if (xoedGetFileNavDialog(L"", L"", L"CSV", L"", XoFileDialog::Save, answer) != XoResult::Normal)
+        return;
+    const XoResbufPtr path(answer);
+    XoCStdioFile file;
+    if (!file.open(path->text, XoFileMode::Create))
+        return;
+    for (const ZelRmCString& line : lines)
+        file.writeText(line + L"\n");
+}
+
+uint64_t Zelu::getFileLastWriteTime(const wchar_t* path) {
+    XoFileFacts facts;
+    return path && XoFile::facts(path, facts) == XoFileStatus::Ok ? facts.written : 0;
+}
+
+bool Zelu::GetFileStatus(const wchar_t* path, CFileStatus& status) {
+    status = {};
+    return path && CFile::getStatus(path, status);
+}
+
+const wchar_t* Zelu::combineUrl(const wchar_t* base, const wchar_t* relative, ZelRmCString& result) {
+    const Address from = split(base ? base : L"");
+    result = from.scheme.empty() ? std::wstring() : combined(from, split(relative ? relative : L"")).substr(0, 1024);
+    return result.c_str();
+}
