@@ -5,9 +5,11 @@
 #include "app/Entry.h"
 #include "app/HostDialogs.h"
 #include "base/app/Messages.h"
+#include "base/grip/GripManager.h"
 #include "base/small/ClassGroups.h"
 #include "host/db/entities/Entity.h"
 #include "host/ed/CommandStack.h"
+#include "host/ed/Variables.h"
 #include "host/rx/DynamicLinker.h"
 #include "ui/groups/CommandGroupManager.h"
 #include "ui/groups/ContextMenus.h"
@@ -120,6 +122,13 @@ ErrorStatus ZelCoreApp::addServiceDependencies() {
 ErrorStatus ZelCoreApp::removeServiceDependencies() {
     zelReleaseCoreServices();
     return ZelAppQpo::removeServiceDependencies();
+}
+
+static void takeGripColours() {
+    const XoRxVariablesDictionary& variables = *XoRxVariablesDictionary::theDictionary();
+    ZelGripManager& manager = ZelGripManager::instance();
+    manager.setColors(variables.getInt16(L"GRIPHOVER", static_cast<int16_t>(manager.hoverColor())),
+                      variables.getInt16(L"GRIPHOT", static_cast<int16_t>(manager.hotColor())));
 }
 
 // Each step stands for itself: what can't be installed is left out.

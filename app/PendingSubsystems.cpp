@@ -48,7 +48,6 @@ void findAllDatabaseData(const wchar_t*, XoArray<ZelDatabaseData*>&) {}
 
 void setLayerKeyCallbacks() {}
 void clearLayerKeyCallbacks() {}
-void takeGripColours() {}
 void addScheduleDataGrips() {}
 void addObjectAnchorGrips() {}
 void addInPlaceProfileGrips() {}

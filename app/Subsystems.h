@@ -54,7 +54,6 @@ void findAllDatabaseData(const wchar_t* appName, XoArray<ZelDatabaseData*>& foun
 std::shared_ptr<ZelCommonImages> newCommonImages();
 void setLayerKeyCallbacks();
 void clearLayerKeyCallbacks();
-void takeGripColours();  // from the host's variables
 void addScheduleDataGrips();
 void addObjectAnchorGrips();
 void addInPlaceProfileGrips();

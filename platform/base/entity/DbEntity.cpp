@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "base/data/Dictionaries.h"
+#include "base/grip/GripManager.h"
 #include "base/layerkeys/LayerKeys.h"
 #include "base/units/DwgSetup.h"
 #include "host/db/Opened.h"
@@ -81,6 +82,13 @@ ErrorStatus ZelDbEntity::transformWithSizes(const XoGeMatrix3d& matrix) {
 }
 
 void ZelDbEntity::scaleSizes(double) {}
+
+ErrorStatus ZelDbEntity::gripPoints(XoArray<XoGePoint3d>& points) const {
+    return ZelGripManager::instance().gripPoints(this, points);
+}
+ErrorStatus ZelDbEntity::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+    return ZelGripManager::instance().moveGripPoints(this, indices, offset);
+}
 
 // --- Style and defaults ---
 

@@ -38,6 +38,10 @@ public:
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus transformWithSizes(const XoGeMatrix3d& matrix);
 
+    // Through the grip factories that serve the object; without one its location alone.
+    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
+    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
+
     // --- Style and defaults ---
     // Without one of its own that of "Standard"; null only when the drawing has none.
     virtual XoDbObjectId styleId() const;

@@ -1,5 +1,6 @@
 #include "base/grip/GripManager.h"
 
+#include "base/app/Application.h"
 #include "base/app/Decorators.h"
 #include "base/grip/EditMode.h"
 #include "base/grip/GripDrag.h"
@@ -31,6 +32,11 @@ ObjectWatch& objectWatch() {
     static ObjectWatch watch;
     return watch;
 }
+
+const bool dropsFactories = (Zel::whenApplicationGoes([](const ZelAppVrk& application) {
+                                 ZelGripManager::instance().removeFactories(application.name());
+                             }),
+                             true);
 
 }  // namespace
 
@@ -76,9 +82,6 @@ void ZelGripManager::setGripClassEnabled(const XoRxClass* gripClass, bool enable
         m_disabledClasses.insert(gripClass);
     forgetAll();
 }
-
-int ZelGripManager::hoverColor() const { return variable(L"GRIPHOVER", 11); }
-int ZelGripManager::hotColor() const { return variable(L"GRIPHOT", 12); }
 
 bool ZelGripManager::serves(const ZelGripFactory& factory, const XoDbEntity& object) const {
     if (!object.isKindOf(factory.servedClass()))

@@ -23,8 +23,9 @@ public:
     ZelEditStateRegistry& editStates() { return m_editStates; }
     bool isGripClassEnabled(const XoRxClass* gripClass) const { return !m_disabledClasses.contains(gripClass); }
     void setGripClassEnabled(const XoRxClass* gripClass, bool enabled);
-    int hoverColor() const;  // colour indices, the user's settings
-    int hotColor() const;
+    int hoverColor() const { return m_hoverColor; }  // colour indices
+    int hotColor() const { return m_hotColor; }
+    void setColors(int hover, int hot) { m_hoverColor = hover, m_hotColor = hot; }
 
     // The grips of an object as it is now, made anew only after a change of object, edit state or view.
     const ZelGripPointArray2& grips(XoDbObjectId object);
@@ -58,4 +59,5 @@ private:
     std::map<XoDbObjectId, std::unique_ptr<Request>> m_requests;
     ZelRefPtr<ZelGrip> m_hovered;
     XoEdDimDataArray m_hoverDimensions;
+    int m_hoverColor = 11, m_hotColor = 12;
 };

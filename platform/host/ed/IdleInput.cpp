@@ -201,10 +201,11 @@ void xoedStartInput() {
     XoEdCommandStack* const stack = xoedCommandStack();
     stack->addReactor(&input->watch);
     XoDbEntity::desc()->addExtension(XoEdGripProvider::desc(), &input->plainGrips);
-    xoedAddHostCommands(*stack);
+    xoedAddHostCommands(*stack, {xoedDrawCommands, xoedEditCommands, xoedCutCommands, xoedReferenceCommands, xoedViewCommands,
+                                 xoedFileCommands, xoedUndoCommands});
 }
 
-void xoedAddLateCommands() {}
+void xoedAddLateCommands() { xoedAddHostCommands(*xoedCommandStack(), {}); }
 
 void xoedEndInput() {
     XoDbEntity::desc()->removeExtension(XoEdGripProvider::desc());

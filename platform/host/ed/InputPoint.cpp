@@ -1,9 +1,28 @@
 #include "host/ed/InputPoint.h"
 
+#include "host/ap/Document.h"
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Entity.h"
 #include "host/ed/InputContext.h"
+#include "host/gs/PickEngine.h"
+#include "host/gs/ViewState.h"
 
 XO_HOST_CLASS_BODY(XoEdInputPointMonitor, XoRxObject, nullptr, nullptr)
 XO_HOST_CLASS_BODY(XoEdSubSelectFilter, XoRxObject, nullptr, nullptr)
+
+namespace {
+
+// In front of the whole object, seen along the direction.
+XoGePoint3d inFrontOf(const XoDbEntity& entity, const XoGePoint3d& point, const XoGeVector3d& toEye) {
+    XoDbExtents box;
+    if (entity.getGeomExtents(box) != Volo::ErrorStatus::Ok)
+        return point;
+    const double size = box.minPoint().distanceTo(box.maxPoint());
+    return point + toEye * (std::max(0.0, (box.maxPoint() - point).dotProduct(toEye)) + size);
+}
+
+}  // namespace
 
 XoEdInputPointManager::XoEdInputPointManager(XoApDocument* document) : m_document(document) {}
 XoEdInputPointManager::~XoEdInputPointManager() = default;
@@ -41,4 +60,26 @@ void XoEdInputPointManager::notifyContext(const std::function<void(XoEdInputCont
 
 void XoEdInputPointManager::askFilters(const std::function<void(XoEdSSGetFilter&)>& question) {
     m_selectionFilters.notify(question);
+}
+
+bool XoEdInputPointManager::findFace(const XoGePoint3d& worldPoint, XoDbFullSubentPath& face) {
+    constexpr uint32_t kFaces = 0x80;
+    const XoGeVector3d toEye = XoGsViewState::current(m_document->database()).viewDirection();
+    const XoGsPickEngine engine(currentSpaceId(m_document->database()));
+    for (const XoGsHit& hit : engine.at(worldPoint, engine.pickAperture(), true)) {
+        const XoDbOpened<XoDbEntity> entity(hit.topEntity());
+        if (!entity)
+            continue;
+        const XoGePoint3d from = inFrontOf(*entity, worldPoint, toEye);
+        XoArray<XoDbFullSubentPath> paths;
+        m_subSelectFilters.notify([&](XoEdSubSelectFilter& filter) {
+            if (paths.empty() && filter.servesClass(entity->isA()) && filter.hitTest(entity.get(), kFaces, from, -toEye))
+                filter.selectSubentities(entity.get(), from, -toEye, paths);
+        });
+        if (!paths.empty()) {
+            face = paths.front();
+            return true;
+        }
+    }
+    return false;
 }

@@ -4,6 +4,7 @@
 #include <numbers>
 #include <optional>
 
+#include "host/db/Database.h"
 #include "system/text/Format.h"
 #include "system/text/Text.h"
 
@@ -19,8 +20,14 @@ Setting withCurrent(Setting asked, Setting current) {
     return {asked.units < 0 ? current.units : asked.units,
             std::clamp(asked.precision < 0 ? current.precision : asked.precision, 0, kMaxPrecision)};
 }
-Setting currentDistances() { return {2, 4}; }
-Setting currentAngles() { return {0, 0}; }
+Setting ofDrawing(XoDbSetting units, XoDbSetting precision, Setting withoutDrawing) {
+    const XoDbDatabase* const database = xodbWorkingDatabase();
+    if (!database)
+        return withoutDrawing;
+    return {database->header().integer(units), database->header().integer(precision)};
+}
+Setting currentDistances() { return ofDrawing(XoDbSetting::DistanceFormat, XoDbSetting::DistancePrecision, {2, 4}); }
+Setting currentAngles() { return ofDrawing(XoDbSetting::AngleFormat, XoDbSetting::AnglePrecision, {0, 0}); }
 
 std::wstring fixed(double value, int precision) {
     std::wstring text = xoFormat(xoFormat(L"%%.%df", precision), value);

@@ -8,10 +8,8 @@
 #include "host/ed/Variables.h"
 #include "system/process/Output.h"
 
-void xoedAddHostCommands(XoEdCommandStack& stack) {
-    for (const XoEdHostCommands& commands :
-         {xoedDrawCommands, xoedEditCommands, xoedCutCommands, xoedReferenceCommands, xoedViewCommands, xoedFileCommands,
-          xoedUndoCommands}) {
+void xoedAddHostCommands(XoEdCommandStack& stack, std::initializer_list<XoEdHostCommands> tables) {
+    for (const XoEdHostCommands& commands : tables) {
         for (const XoEdHostCommand& command : commands)
             stack.addCommand(L"HOST", command.name, command.name, command.flags, command.run);
     }

@@ -21,7 +21,7 @@ using XoEdHostCommands = std::span<const XoEdHostCommand>;
 extern const XoEdHostCommands xoedDrawCommands, xoedEditCommands, xoedViewCommands, xoedFileCommands, xoedUndoCommands,
     xoedCutCommands, xoedReferenceCommands;
 
-void xoedAddHostCommands(XoEdCommandStack& stack);
+void xoedAddHostCommands(XoEdCommandStack& stack, std::initializer_list<XoEdHostCommands> tables);
 
 namespace XoEdAsk {
 
