@@ -1,0 +1,119 @@
+// Working in drawings other than the user's.
+#include "util/documents/Documents.h"
+
+#include "host/ap/DocumentManager.h"
+#include "host/ap/HostServices.h"
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Lines.h"
+#include "system/process/Faults.h"
+#include "tests/support/HostTest.h"
+#include "util/documents/DocLockWrite.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+ErrorStatus addLine(XoDbDatabase* database) {
+    const XoDbOpened<XoDbBlockTableRecord> space(database->modelSpaceId(), XoDb::OpenMode::ForWrite);
+    auto line = std::make_unique<XoDbLine>(XoGePoint3d(), XoGePoint3d(1, 0, 0));
+    XoDbObjectId id;
+    const ErrorStatus status = space ? space->append(line.get(), id) : space.status();
+    if (status == ErrorStatus::Ok)
+        line.release()->close();
+    return status;
+}
+
+XoDbDatabase* working() {
+    return xodbHostApplicationServices()->workingDatabase();
+}
+
+class Documents : public HostTest {
+protected:
+    std::wstring file(const wchar_t* name) { return session().home() + L"/" + name; }
+
+    XoApDocument* m_users = document();
+    XoApDocument* m_other = session().newDocument();
+    XoApDocManager& m_manager = *xoapDocManager();
+
+    void SetUp() override { m_manager.activateDocument(m_users); }
+};
+
+}  // namespace
+
+TEST_F(Documents, WriteLocksBringEverythingBack) {
+    XoDbDatabase side;
+    m_manager.lockDocument(m_users);  // as a running command does
+    {
+        ZelDocLockWrite access(m_other);
+        ASSERT_EQ(access.lockAndSetCurrent(false), ErrorStatus::Ok);
+        EXPECT_EQ(document(), m_other);
+        EXPECT_EQ(m_manager.activeDocument(), m_users);
+        EXPECT_EQ(addLine(m_other->database()), ErrorStatus::Ok);
+
+        ASSERT_EQ(access.lockAndSetCurrent(&side, false), ErrorStatus::Ok);
+        EXPECT_EQ(m_other->ownLockMode(), XoApLock::NotLocked);
+        EXPECT_EQ(working(), &side);
+        EXPECT_EQ(addLine(&side), ErrorStatus::Ok);
+    }
+    EXPECT_EQ(document(), m_users);
+    EXPECT_EQ(working(), m_users->database());
+    EXPECT_EQ(m_users->ownLockMode(), XoApLock::Write);
+
+    {  // the other way round
+        ZelDocLockWrite access(&side);
+        access.lockAndSetCurrent(true);
+        ASSERT_EQ(access.lockAndSetCurrent(m_other, true), ErrorStatus::Ok);
+    }
+    EXPECT_EQ(document(), m_users);
+    EXPECT_EQ(working(), m_users->database());
+    {
+        ZelDocLockWrite access(m_users);  // locked already: left alone
+        EXPECT_EQ(access.lockAndSetCurrent(true), ErrorStatus::Ok);
+    }
+    EXPECT_EQ(m_users->ownLockMode(), XoApLock::Write);
+    m_manager.unlockDocument(m_users);
+}
+
+TEST_F(Documents, RefusedLocksAreToldAndRetried) {
+    XoFaults::arm(XoFaultyCall::LockDocument, toNumber(ErrorStatus::LockVetoed));
+    {
+        ZelDocLockWrite access(m_other);
+        EXPECT_EQ(access.lock(true), ErrorStatus::LockVetoed);
+        EXPECT_NE(output().find(voloErrorStatusText(ErrorStatus::LockVetoed)), std::wstring::npos);
+
+        EXPECT_EQ(access.lock(true), ErrorStatus::Ok);
+        XoFaults::arm(XoFaultyCall::SetCurrentDocument, toNumber(ErrorStatus::NotDone));
+        EXPECT_EQ(access.lockAndSetCurrent(true), ErrorStatus::NotDone);
+        EXPECT_EQ(output(), L"");
+        XoFaults::arm(XoFaultyCall::UnlockDocument, toNumber(ErrorStatus::NotDone));
+        EXPECT_EQ(access.unlockAndRestore(), ErrorStatus::NotDone);
+    }
+    EXPECT_EQ(m_other->ownLockMode(), XoApLock::NotLocked);  // the destructor tried again
+    EXPECT_EQ(document(), m_users);
+}
+
+TEST_F(Documents, AreFoundByTheirFiles) {
+    const std::wstring path = file(L"Plan.dwg");
+    ASSERT_EQ(m_manager.saveDocumentAs(m_other, path.c_str()), ErrorStatus::Ok);
+    XoApDocument* readOnly = nullptr;
+    ASSERT_EQ(m_manager.openDocument(path.c_str(), {.readOnly = true}, &readOnly), ErrorStatus::Ok);
+    EXPECT_EQ(Zelu::findDocument(file(L"x/../PLAN.DWG")), m_other);
+    EXPECT_EQ(Zelu::findDocumentOfDatabase(readOnly->database()), readOnly);
+
+    XoDbDatabase* database = nullptr;
+    EXPECT_EQ(Zelu::openDrawing(path, database, true, 0, true), m_other);
+    EXPECT_EQ(database, m_other->database());
+    m_manager.closeDocument(m_other);
+    EXPECT_EQ(Zelu::findDocument(path), readOnly);
+    m_manager.closeDocument(readOnly);
+
+    EXPECT_FALSE(Zelu::openDrawing(path, database, true, 0, true));
+    ASSERT_TRUE(database);
+    ZelRmCString name;
+    EXPECT_EQ(Zelu::getDrawingFileName(database, name), ErrorStatus::Ok);
+    EXPECT_TRUE(Zelu::isSamePath(name, path));
+    delete database;
+    EXPECT_FALSE(Zelu::openDrawing(file(L"none.dwg"), database, false, 0, false));
+    EXPECT_FALSE(database);
+}
