@@ -207,6 +207,8 @@ public:
     // Off for streams that must also see what hidden layers hold. Entities are streamed either way.
     void setHonourLayers(bool honour);
     void reset();  // forgets everything pushed
+    // Objects are drawn as this viewport shows them. Without it: as the current one does.
+    void setView(XoDbObjectId viewport, const XoGeVector3d& direction);
     ZelBodyDrawer& bodyDrawer();
 
 protected:
@@ -214,7 +216,6 @@ protected:
     bool isShown() const;
     // What holds while nothing is pushed.
     void setBaseTraits(const XoGiTraits& traits);
-    void setView(XoDbObjectId viewport, const XoGeVector3d& direction);
 
 private:
     struct State;
