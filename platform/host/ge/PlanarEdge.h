@@ -33,18 +33,18 @@ struct XoGeEdge2d {
 
     bool isLine() const { return bulge == 0; }
     XoGeVector2d chord() const { return end - start; }
-    double sweep() const;          // above 0 counter-clockwise
-    double radius() const;         // 1e20 for a line
-    XoGePoint2d centre() const;    // of an arc
-    XoGePoint2d middle() const;    // halfway along the edge
-    XoGePoint2d at(double fraction) const;                // 0 start, 1 end
-    double fractionAt(const XoGePoint2d& point) const;    // of the closest point, 0 to 1
+    double sweep() const;                               // above 0 counter-clockwise
+    double radius() const;                              // 1e20 for a line
+    XoGePoint2d centre() const;                         // of an arc
+    XoGePoint2d middle() const;                         // halfway along the edge
+    XoGePoint2d at(double fraction) const;              // 0 start, 1 end
+    double fractionAt(const XoGePoint2d& point) const;  // of the closest point, 0 to 1
     XoGePoint2d closestPoint(const XoGePoint2d& point) const { return at(fractionAt(point)); }
-    XoGeVector2d directionAt(double fraction) const;      // unit length, as the edge runs
+    XoGeVector2d directionAt(double fraction) const;  // unit length, as the edge runs
     double length() const;
-    double areaBeside() const;     // between the arc and its chord; below 0 for a clockwise arc
+    double areaBeside() const;  // between the arc and its chord; below 0 for a clockwise arc
     XoGeBox2d box() const;
-    XoGeEdge2d reversed() const;   // marks, source and group stay
+    XoGeEdge2d reversed() const;  // marks, source and group stay
     XoGeEdge2d part(double from, double to) const;
 };
 

@@ -1,0 +1,59 @@
+// A pick after one of many entities has changed must cost what that one costs. Arguments: numbers of entities.
+#include <chrono>
+
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Lines.h"
+#include "host/gs/DrawnScene.h"
+#include "host/gs/PickEngine.h"
+
+static double milliseconds(const std::function<void()>& work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
+static void measure(int count) {
+    XoDbDatabase drawing;
+    xodbSetWorkingDatabase(&drawing);
+    const int perRow = static_cast<int>(std::sqrt(count));
+    XoDbObjectIdArray ids;
+    {
+        const XoDbOpened<XoDbBlockTableRecord> space(drawing.modelSpaceId(), XoDb::OpenMode::ForWrite);
+        for (int i = 0; i < count; ++i) {
+            const XoGePoint3d start(i % perRow * 10.0, i / perRow * 10.0, 0);
+            auto* line = new XoDbLine(start, start + XoGeVector3d(7, 3, 0));
+            ids.emplace_back();
+            space->append(line, ids.back());
+            line->close();
+        }
+    }
+    const XoGsPickEngine engine(drawing.modelSpaceId());
+    size_t hits = 0;
+    const double first = milliseconds([&] { hits = engine.at({3.5, 1.5, 0}, 1).size(); });
+    const XoDbObjectId changed = ids[count / 2], still = ids[count / 3];
+    const int changedBefore = XoGsDrawnScene::redrawCount(changed), stillBefore = XoGsDrawnScene::redrawCount(still);
+    constexpr int kRounds = 100;
+    const double later = milliseconds([&] {
+        for (int i = 0; i < kRounds; ++i) {
+            XoDbOpened<XoDbLine>(changed, XoDb::OpenMode::ForWrite)->setStartPoint({-1.0 * i, -5, 0});
+            hits += engine.at({3.5, 1.5, 0}, 1).size();
+        }
+    });
+    const double window = milliseconds([&] { hits += engine.window({-1e6, -1e6, 0}, {1e6, 1e6, 0}, false).size(); });
+    std::printf(
+        "%8d entities: first pick %8.1f ms, change and pick %7.4f ms, window over all %6.1f ms;"
+        " redraws of the changed one %d, of another %d, hits %zu\n",
+        count, first, later / kRounds, window, XoGsDrawnScene::redrawCount(changed) - changedBefore,
+        XoGsDrawnScene::redrawCount(still) - stillBefore, hits);
+    xodbSetWorkingDatabase(nullptr);
+}
+
+int main(int argc, char** argv) {
+    xorxRegisterHostClasses();
+    if (argc < 2)
+        for (const int count : {10000, 100000})
+            measure(count);
+    for (int i = 1; i < argc; ++i)
+        measure(std::atoi(argv[i]));
+}

@@ -1,0 +1,458 @@
+// A scene listens to its drawing. A notice only notes the object; what it means for the space is worked out at the next
+// query: a changed entity is drawn again, a changed attribute means its reference, a changed block all references that
+// show it, a changed layer or style everything. Boxes lie in a hash grid of the display plane.
+#include "host/gs/DrawnScene.h"
+
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "host/db/Reactors.h"
+#include "host/db/SortentsTable.h"
+#include "host/db/Viewport.h"
+#include "host/ge/Curves3d.h"
+#include "host/gs/ViewState.h"
+
+namespace {
+
+constexpr size_t kMostScenes = 8;  // orbiting makes a new one for each direction
+
+XoGeBox2d boxOf(const XoGiRecord& record, const XoGeMatrix3d& toDisplay) {
+    XoGeBox2d box;
+    if (record.arc) {
+        XoGeCircArc3d arc = *record.arc;
+        arc.transformBy(toDisplay);
+        const auto extents = arc.extents();
+        box.add(extents.minPoint().convert2d());
+        box.add(extents.maxPoint().convert2d());
+        return box;
+    }
+    for (const auto& point : record.points)
+        box.add((toDisplay * point).convert2d());
+    return box;
+}
+
+bool isEndless(const XoGiRecord& record) {
+    return record.kind == XoGiRecordKind::Xline || record.kind == XoGiRecordKind::Ray;
+}
+
+// Boxes by the cells that they touch. Large ones lie in a list of their own.
+class BoxGrid {
+public:
+    using Entity = XoGsDrawnScene::Entity;
+
+    void clear(double cellSize) {
+        m_cells.clear();
+        m_large.clear();
+        m_cellSize = cellSize;
+    }
+    void add(Entity& entity) {
+        if (entity.isEndless || !forEachCell(entity.box, [&](uint64_t cell) { m_cells[cell].push_back(&entity); }))
+            m_large.push_back(&entity);
+    }
+    void remove(Entity& entity) {
+        if (entity.isEndless || !forEachCell(entity.box, [&](uint64_t cell) {
+                auto& list = m_cells[cell];
+                std::erase(list, &entity);
+                if (list.empty())
+                    m_cells.erase(cell);
+            }))
+            std::erase(m_large, &entity);
+    }
+    // False when the box covers so much that walking all entities is quicker.
+    template <class Call>
+    bool query(const XoGeBox2d& box, Call call) const {
+        std::unordered_set<const Entity*> seen;
+        const auto visit = [&](const Entity* entity) {
+            if ((entity->isEndless || entity->box.meets(box)) && seen.insert(entity).second)
+                call(*entity);
+        };
+        if (cellCount(box) > static_cast<double>(kMostCells))
+            return false;
+        forEachCell(box, [&](uint64_t cell) {
+            const auto found = m_cells.find(cell);
+            if (found != m_cells.end())
+                for (const Entity* entity : found->second)
+                    visit(entity);
+        });
+        for (const Entity* entity : m_large)
+            visit(entity);
+        return true;
+    }
+
+private:
+    static constexpr int kMostCells = 64;
+
+    double cellAt(double value) const { return std::floor(value / m_cellSize); }
+    double cellCount(const XoGeBox2d& box) const {
+        return (cellAt(box.maxX) - cellAt(box.minX) + 1) * (cellAt(box.maxY) - cellAt(box.minY) + 1);
+    }
+    template <class Call>
+    bool forEachCell(const XoGeBox2d& box, Call call) const {
+        if (box.isEmpty())
+            return true;
+        if (!(cellCount(box) <= kMostCells) || !(std::abs(cellAt(box.minX)) < 1e9 && std::abs(cellAt(box.minY)) < 1e9))
+            return false;
+        for (double x = cellAt(box.minX); x <= cellAt(box.maxX); ++x)
+            for (double y = cellAt(box.minY); y <= cellAt(box.maxY); ++y)
+                call(static_cast<uint64_t>(static_cast<uint32_t>(static_cast<int64_t>(x))) << 32 |
+                     static_cast<uint32_t>(static_cast<int64_t>(y)));
+        return true;
+    }
+
+    double m_cellSize = 1;
+    std::unordered_map<uint64_t, std::vector<Entity*>> m_cells;
+    std::vector<Entity*> m_large;
+};
+
+// What makes two views show the same picture.
+struct SceneKey {
+    XoDbObjectId space, viewport, visualStyle;
+    XoGeVector3d direction;
+    double twist;
+
+    SceneKey(XoDbObjectId space, const XoGsViewState& view)
+        : space(space),
+          viewport(view.viewportId),
+          visualStyle(view.visualStyleId),
+          direction(view.viewDirection()),
+          twist(view.twist) {}
+    bool operator==(const SceneKey& other) const {
+        return space == other.space && viewport == other.viewport && visualStyle == other.visualStyle &&
+               direction.isEqualTo(other.direction) && std::abs(twist - other.twist) < XoGeContext::gTol.equalVector;
+    }
+};
+
+bool isOfClass(XoDbObjectId id, const XoRxClass* wanted) {
+    const XoRxClass* own = id.runtimeClass();
+    return own && own->isDerivedFrom(wanted);
+}
+
+// The layers that a viewport hides are kept in it, beside the view data that every zoom changes.
+XoDbObjectIdArray frozenLayers(XoDbObjectId id) {
+    const XoDbOpened<XoDbViewport> viewport(id);
+    return viewport ? viewport->frozenLayers() : XoDbObjectIdArray();
+}
+
+}  // namespace
+
+class XoGsDrawnScene::Content : public XoDbDatabaseReactor {
+public:
+    Content(const SceneKey& key, XoDbDatabase& database, const XoGsViewState& view)
+        : key(key), m_database(&database), m_view(view) {
+        m_view.target = {};
+        toDisplay = m_view.worldToDisplay();
+        m_frozenLayers = frozenLayers(key.viewport);
+        database.addReactor(this);
+    }
+    ~Content() override {
+        if (m_database)
+            m_database->removeReactor(this);
+    }
+
+    XoDbDatabase* database() const { return m_database; }
+    void markAll() { m_isAllChanged = true; }
+    void markChanged(XoDbObjectId id) { m_changed.insert(id); }
+
+    bool update(const XoGsViewState& view) {
+        m_view.height = view.height, m_view.width = view.width, m_view.heightInPixels = view.heightInPixels;
+        takeQueuedForRegen();
+        if (m_isAllChanged)
+            return drawAll();
+        if (m_changed.empty())
+            return true;
+        std::unordered_set<XoDbObjectId> toDraw;
+        const auto changed = std::exchange(m_changed, {});
+        std::unordered_set<XoDbObjectId> blocksDone;
+        for (const XoDbObjectId id : changed) {
+            addTopEntities(id, toDraw, blocksDone);
+            if (m_isAllChanged)
+                return drawAll();
+        }
+        XoGiRecorder recorder(m_database);
+        prepare(recorder);
+        for (const XoDbObjectId id : toDraw)
+            drawAgain(id, recorder);
+        if (m_isOrderChanged)
+            takeOrder();
+        if (entities.size() > 4 * m_sizeAtLayout + 100)
+            layOutGrid();
+        return true;
+    }
+
+    // Notices: the object may be in the middle of a change, so its id is all that is kept.
+    void objectAppended(XoDbDatabase*, const XoDbObject* object) override { note(object); }
+    void objectUnAppended(XoDbDatabase*, const XoDbObject* object) override { note(object); }
+    void objectReAppended(XoDbDatabase*, const XoDbObject* object) override {
+        m_isOrderChanged = true;
+        note(object);
+    }
+    void objectModified(XoDbDatabase*, const XoDbObject* object) override { note(object); }
+    void objectErased(XoDbDatabase*, const XoDbObject* object, bool isErased) override {
+        m_isOrderChanged |= !isErased;
+        note(object);
+    }
+    void headerVariableChanged(XoDbDatabase*, const wchar_t* name, bool) override {
+        const std::wstring_view changed = name;
+        if (changed == xodbSettingName(XoDbSetting::AttributeMode) ||
+            changed == xodbSettingName(XoDbSetting::AnnotationScale))
+            markAll();
+    }
+    void goodbye(XoDbDatabase*) override { m_database = nullptr; }
+
+    const SceneKey key;
+    XoGeMatrix3d toDisplay;
+    std::unordered_map<XoDbObjectId, std::unique_ptr<Entity>> entities;
+    BoxGrid grid;
+
+private:
+    void note(const XoDbObject* object) {
+        if (!m_isAllChanged)
+            m_changed.insert(object->id());
+    }
+
+    // Objects that somebody asked to draw again, though the drawing tells no change.
+    void takeQueuedForRegen() {
+        const auto& queued = xodbQueuedForRegen(*m_database);
+        if (queued.size() < m_queuedDone)
+            m_queuedDone = 0;
+        m_changed.insert(queued.begin() + m_queuedDone, queued.end());
+        m_queuedDone = queued.size();
+    }
+
+    // The entities of the space whose picture the changed object is part of.
+    void addTopEntities(XoDbObjectId id, std::unordered_set<XoDbObjectId>& found,
+                        std::unordered_set<XoDbObjectId>& blocksDone) {
+        if (id == key.viewport && isOfClass(id, XoDbViewport::desc()) && frozenLayers(id) != m_frozenLayers)
+            return markAll();
+        if (isOfClass(id, XoDbBlockTableRecord::desc()))
+            return id == key.space ? void() : addReferences(id, found, blocksDone);
+        if (isOfClass(id, XoDbSortentsTable::desc())) {
+            m_isOrderChanged = true;
+            return;
+        }
+        if (isOfClass(id, XoDbSymbolTableRecord::desc()) && !isOfClass(id, XoDbAbstractViewTableRecord::desc()))
+            return markAll();
+        if (entities.contains(id))
+            found.insert(id);
+        while (isOfClass(id, XoDbEntity::desc())) {
+            constexpr bool kOpenErased = true;
+            const XoDbOpened<XoDbObject> object(id, XoDb::OpenMode::ForRead, kOpenErased);
+            if (!object)
+                return void(found.insert(id));  // gone, or being changed: drawAgain sees to it
+            const XoDbObjectId owner = object->ownerId();
+            if (owner == key.space)
+                return void(found.insert(id));
+            if (isOfClass(owner, XoDbBlockTableRecord::desc()))
+                return addReferences(owner, found, blocksDone);
+            id = owner;
+        }
+    }
+
+    void addReferences(XoDbObjectId blockId, std::unordered_set<XoDbObjectId>& found,
+                       std::unordered_set<XoDbObjectId>& blocksDone) const {
+        if (!blocksDone.insert(blockId).second)
+            return;
+        const XoDbOpened<XoDbBlockTableRecord> block(blockId);
+        XoDbObjectIdArray references;
+        constexpr bool kDirectOnly = false;
+        if (block)
+            block->referenceIds(references, kDirectOnly);
+        for (const XoDbObjectId id : references)
+            if (entities.contains(id))
+                found.insert(id);
+    }
+
+    void prepare(XoGiRecorder& recorder) const {
+        recorder.setView(m_view.viewInfo());
+        recorder.setHonourLayers(true);
+    }
+
+    void drawAgain(XoDbObjectId id, XoGiRecorder& recorder) {
+        const auto known = entities.find(id);
+        const XoDbOpened<XoDbEntity> object(id);
+        if (object.status() == Volo::ErrorStatus::OpenForWrite)
+            return void(m_changed.insert(id));  // its old picture stands until it is closed
+        if (known != entities.end())
+            grid.remove(*known->second);
+        if (object && object->ownerId() == key.space) {
+            Entity& entity = known != entities.end() ? *known->second : addEntity(id, ++m_lastOrder);
+            draw(entity, *object, recorder);
+            grid.add(entity);
+        } else if (known != entities.end()) {
+            entities.erase(known);
+        }
+    }
+
+    Entity& addEntity(XoDbObjectId id, double order) {
+        auto& entity = entities[id];
+        entity = std::make_unique<Entity>();
+        entity->id = id;
+        entity->order = order;
+        return *entity;
+    }
+
+    void draw(Entity& entity, XoDbEntity& object, XoGiRecorder& recorder) const {
+        recorder.clear();
+        recorder.draw(&object);
+        entity.records = recorder.takeRecords();
+        entity.records.shrink_to_fit();
+        ++entity.redraws;
+        entity.box = {};
+        entity.isEndless = false;
+        for (const auto& record : entity.records) {
+            if (isEndless(record))
+                entity.isEndless = true;
+            else
+                entity.box.add(boxOf(record, toDisplay));
+        }
+    }
+
+    bool drawAll() {
+        XoDbOpened<XoDbBlockTableRecord> block(key.space);
+        if (!block)
+            return false;
+        const XoDbObjectIdArray ids = block->entityIds();
+        block.close();
+        m_frozenLayers = frozenLayers(key.viewport);
+        m_isAllChanged = false;
+        m_changed.clear();
+
+        auto before = std::exchange(entities, {});
+        entities.reserve(ids.size());
+        m_lastOrder = 0;
+        XoGiRecorder recorder(m_database);
+        prepare(recorder);
+        for (const XoDbObjectId id : ids) {
+            const XoDbOpened<XoDbEntity> object(id);
+            if (!object) {
+                m_changed.insert(id);
+                continue;
+            }
+            Entity& entity = addEntity(id, ++m_lastOrder);
+            if (const auto old = before.find(id); old != before.end())
+                entity.redraws = old->second->redraws;
+            draw(entity, *object, recorder);
+        }
+        takeOrder();
+        layOutGrid();
+        return true;
+    }
+
+    void takeOrder() {
+        m_isOrderChanged = false;
+        const XoDbOpened<XoDbBlockTableRecord> block(key.space);
+        if (!block)
+            return;
+        XoDbObjectIdArray ids;
+        XoDbSortentsTable* table = nullptr;
+        if (block->openDrawOrder(table, XoDb::OpenMode::ForRead, false) == Volo::ErrorStatus::Ok) {
+            table->getFullDrawOrder(ids);
+            table->close();
+        } else {
+            ids = block->entityIds();
+        }
+        m_lastOrder = 0;
+        for (const XoDbObjectId id : ids)
+            if (const auto found = entities.find(id); found != entities.end())
+                found->second->order = ++m_lastOrder;
+    }
+
+    // Cells about as large as the entities are on average, but not so small that most lie empty.
+    void layOutGrid() {
+        XoGeBox2d all;
+        double sizes = 0;
+        size_t count = 0;
+        for (const auto& [id, entity] : entities)
+            if (!entity->box.isEmpty()) {
+                all.add(entity->box);
+                sizes += entity->box.diagonal();
+                ++count;
+            }
+        const double spread = count ? all.diagonal() / std::sqrt(static_cast<double>(count)) : 0;
+        const double size = std::max(spread, count ? sizes / static_cast<double>(count) : 0);
+        grid.clear(size > 0 ? size : 1);
+        for (const auto& [id, entity] : entities)
+            grid.add(*entity);
+        m_sizeAtLayout = entities.size();
+    }
+
+    XoDbDatabase* m_database;
+    XoGsViewState m_view;
+    XoDbObjectIdArray m_frozenLayers;
+    std::unordered_set<XoDbObjectId> m_changed;
+    bool m_isAllChanged = true, m_isOrderChanged = false;
+    double m_lastOrder = 0;
+    size_t m_sizeAtLayout = 0;
+    size_t m_queuedDone = 0;
+};
+
+static std::vector<std::unique_ptr<XoGsDrawnScene>>& scenes() {
+    static std::vector<std::unique_ptr<XoGsDrawnScene>> all;  // the one used last at the end
+    return all;
+}
+
+XoGsDrawnScene::XoGsDrawnScene(std::unique_ptr<Content> content) : m_content(std::move(content)) {}
+
+XoGsDrawnScene::~XoGsDrawnScene() = default;
+
+const XoGsDrawnScene* XoGsDrawnScene::of(XoDbObjectId space, const XoGsViewState& view) {
+    XoDbDatabase* database = space.database();
+    if (!database)
+        return nullptr;
+    auto& all = scenes();
+    std::erase_if(all, [](const auto& scene) { return !scene->m_content->database(); });
+    const SceneKey key(space, view);
+    auto found = std::find_if(all.begin(), all.end(), [&](const auto& scene) { return scene->m_content->key == key; });
+    if (found == all.end()) {
+        if (all.size() >= kMostScenes)
+            all.erase(all.begin());
+        all.emplace_back(new XoGsDrawnScene(std::make_unique<Content>(key, *database, view)));
+    } else {
+        std::rotate(found, found + 1, all.end());
+    }
+    auto* scene = all.back().get();
+    return scene->m_content->update(view) ? scene : nullptr;
+}
+
+void XoGsDrawnScene::markAll(XoDbDatabase* database) {
+    for (const auto& scene : scenes())
+        if (scene->m_content->database() == database)
+            scene->m_content->markAll();
+}
+
+void XoGsDrawnScene::mark(XoDbObjectId entity) {
+    for (const auto& scene : scenes())
+        if (scene->m_content->database() == entity.database())
+            scene->m_content->markChanged(entity);
+}
+
+int XoGsDrawnScene::redrawCount(XoDbObjectId entity) {
+    int count = 0;
+    for (const auto& scene : scenes())
+        if (const Entity* drawn = scene->find(entity))
+            count += drawn->redraws;
+    return count;
+}
+
+const XoGeMatrix3d& XoGsDrawnScene::worldToDisplay() const {
+    return m_content->toDisplay;
+}
+
+void XoGsDrawnScene::forEachIn(const XoGeBox2d& display, const std::function<void(const Entity&)>& call) const {
+    if (m_content->grid.query(display, call))
+        return;
+    forEach([&](const Entity& entity) {
+        if (entity.isEndless || entity.box.meets(display))
+            call(entity);
+    });
+}
+
+void XoGsDrawnScene::forEach(const std::function<void(const Entity&)>& call) const {
+    for (const auto& [id, entity] : m_content->entities)
+        call(*entity);
+}
+
+const XoGsDrawnScene::Entity* XoGsDrawnScene::find(XoDbObjectId entity) const {
+    const auto found = m_content->entities.find(entity);
+    return found == m_content->entities.end() ? nullptr : found->second.get();
+}

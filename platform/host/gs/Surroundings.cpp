@@ -1,0 +1,43 @@
+// What drawing asks about layers, linetypes and views, answered from the drawing.
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "host/db/SymbolTables.h"
+#include "host/db/Viewport.h"
+#include "host/gs/ViewState.h"
+
+namespace {
+
+class DrawingSurroundings : public XoGiSurroundings {
+public:
+    XoGiLayerLook layerLook(XoDbObjectId layer, XoDbObjectId viewport) const override {
+        const XoDbOpened<XoDbLayerTableRecord> record(layer);
+        if (!record)
+            return {};
+        return {std::wstring_view(record->name()) == L"0", record->isOff(),
+                record->isFrozen() || isFrozenInViewport(layer, viewport)};
+    }
+
+    bool isByBlockLinetype(XoDbObjectId linetype) const override {
+        const XoDbDatabase* database = linetype.database();
+        return database && linetype == xodbFindRecord(*database, XoDbTable::Linetypes, xodbReservedName(1));
+    }
+
+    XoGiViewInfo viewInfo(int viewportNumber) const override {
+        XoGsViewState state;
+        XoGsViewState::readNumber(xodbWorkingDatabase(), viewportNumber, state);
+        return state.viewInfo();
+    }
+
+    XoDbDatabase* currentDatabase() const override { return xodbWorkingDatabase(); }
+
+private:
+    static bool isFrozenInViewport(XoDbObjectId layer, XoDbObjectId id) {
+        const XoDbOpened<XoDbViewport> viewport(id);  // the Model tab's is a record, which freezes nothing
+        return viewport && viewport->isLayerFrozen(layer);
+    }
+};
+
+// Never destroyed: drawables may still be drawn while the process ends.
+const auto* const installed = XoGiSurroundings::install(new DrawingSurroundings);
+
+}  // namespace

@@ -1,0 +1,194 @@
+#include "host/gs/ViewState.h"
+
+#include "host/db/Database.h"
+#include "host/db/EventSink.h"
+#include "host/db/Layout.h"
+#include "host/db/Opened.h"
+#include "host/db/Styles.h"
+#include "host/db/Viewport.h"
+#include "host/ge/Plane.h"
+#include "host/gs/GraphicsManager.h"
+
+static XoGePoint2d screenSizeInPixels(1280, 800);
+
+static XoDbViewData toStored(const XoGsViewState& state) {
+    XoDbViewData data;
+    data.centre = state.centre;
+    data.height = state.height, data.width = state.width;
+    data.target = state.target, data.direction = state.direction;
+    data.twist = state.twist, data.lensLength = state.lensLength;
+    data.isPerspective = state.isPerspective;
+    data.isFrontClipOn = state.clipsFront, data.isBackClipOn = state.clipsBack;
+    data.isFrontClipAtEye = state.clipsFrontAtEye;
+    data.frontClip = state.frontClip, data.backClip = state.backClip;
+    data.visualStyle = state.visualStyleId;
+    return data;
+}
+
+static void takeStored(const XoDbViewData& data, XoGsViewState& state) {
+    state.centre = data.centre;
+    state.height = data.height, state.width = data.width;
+    state.target = data.target, state.direction = data.direction;
+    state.twist = data.twist, state.lensLength = data.lensLength;
+    state.isPerspective = data.isPerspective;
+    state.clipsFront = data.isFrontClipOn, state.clipsBack = data.isBackClipOn;
+    state.clipsFrontAtEye = data.isFrontClipAtEye;
+    state.frontClip = data.frontClip, state.backClip = data.backClip;
+    state.visualStyleId = data.visualStyle;
+}
+
+// The sheet that a floating viewport lies on decides how many pixels the viewport has.
+static double heightInPixels(const XoDbViewport& viewport) {
+    constexpr int kOverall = 1;
+    if (viewport.number() == kOverall)
+        return 0;
+    XoGsViewState sheet;
+    const bool isOnSheet = XoGsViewState::readNumber(viewport.database(), kOverall, sheet) && sheet.height > 0;
+    return isOnSheet ? viewport.height() / sheet.height * XoGsViewState::screenSize().y : 0;
+}
+
+XoGsViewState XoGsViewState::current(XoDbDatabase* database) {
+    XoGsViewState state;
+    if (!database)
+        database = xodbWorkingDatabase();
+    if (database)
+        read(xodbCurrentViewId(database), state);
+    return state;
+}
+
+bool XoGsViewState::read(XoDbObjectId viewport, XoGsViewState& state) {
+    const XoDbOpened<XoDbObject> object(viewport);
+    const XoDbViewData* data = object ? xodbViewData(object.get()) : nullptr;
+    if (!data)
+        return false;
+    state = {};
+    takeStored(*data, state);
+    state.viewportId = viewport;
+    if (const auto* entity = xoCast<XoDbViewport>(object.get())) {
+        state.viewportNumber = entity->number();
+        state.heightInPixels = ::heightInPixels(*entity);
+    } else if (const auto* record = xoCast<XoDbViewportTableRecord>(object.get())) {
+        state.viewportNumber = record->number();
+    }
+    return true;
+}
+
+static XoDbObjectId viewportWithNumber(const XoDbDatabase& database, int number) {
+    if (number == 0)
+        return xodbCurrentViewId(&database);
+    const XoDbObjectId overall = paperSpaceViewportId(&database);
+    if (number == 1)
+        return overall;
+    const bool isModelTab = database.header().integer(XoDbSetting::TileMode) != 0;
+    if (isModelTab)
+        return number == 2 ? xodbGetCurVportTableRecordId(&database) : XoDbObjectId();
+    if (const XoDbOpened<XoDbLayout> layout(xodbLayoutManager().currentLayout(&database)); layout)
+        for (const XoDbObjectId id : layout->viewports())
+            if (const XoDbOpened<XoDbViewport> viewport(id); viewport && viewport->number() == number)
+                return id;
+    return {};
+}
+
+bool XoGsViewState::readNumber(XoDbDatabase* database, int viewportNumber, XoGsViewState& state) {
+    return database && read(viewportWithNumber(*database, viewportNumber), state);
+}
+
+Volo::ErrorStatus XoGsViewState::store() const {
+    if (viewportId.isNull())
+        return Volo::ErrorStatus::NotApplicable;
+    constexpr bool kOpenErased = false, kEvenOnLockedLayer = true;  // looking around changes nothing on the layer
+    XoDbOpened<XoDbObject> object(viewportId, XoDb::OpenMode::ForWrite, kOpenErased, kEvenOnLockedLayer);
+    if (!object)
+        return object.status();
+    const auto status = xodbSetViewData(object.get(), toStored(*this));
+    object.close();
+    XoDbDatabase* database = viewportId.database();
+    if (status == Volo::ErrorStatus::Ok && viewportId == xodbCurrentViewId(database))
+        xodbEventSink()->viewChanged(database);
+    return status;
+}
+
+XoGeVector3d XoGsViewState::viewDirection() const {
+    return direction.isZeroLength() ? XoGeVector3d::kZAxis : direction.normal();
+}
+
+XoGeVector3d XoGsViewState::rightVector() const {
+    const auto z = viewDirection();
+    return XoGeContext::gOrthoVector(z).rotateBy(-twist, z);
+}
+
+XoGeVector3d XoGsViewState::upVector() const {
+    return viewDirection().crossProduct(rightVector());
+}
+
+XoGePoint3d XoGsViewState::centrePoint() const {
+    return displayToWorld() * XoGePoint3d(centre.x, centre.y, 0);
+}
+
+XoGePlane XoGsViewState::displayPlane() const {
+    return XoGePlane(target, rightVector(), upVector());
+}
+
+XoGeMatrix3d XoGsViewState::worldToDisplay() const {
+    return displayToWorld().inverse();
+}
+
+XoGeMatrix3d XoGsViewState::displayToWorld() const {
+    return XoGeMatrix3d().setCoordSystem(target, rightVector(), upVector(), viewDirection());
+}
+
+XoGeMatrix3d XoGsViewState::worldToPixels() const {
+    const double pixels = 1 / pixelSize();
+    const XoGeVector3d toCorner(width / 2 - centre.x, height / 2 - centre.y, 0);
+    return XoGeMatrix3d::scaling(pixels) * XoGeMatrix3d::translation(toCorner) * worldToDisplay();
+}
+
+double XoGsViewState::pixelSize() const {
+    return height / (heightInPixels > 0 ? heightInPixels : screenSizeInPixels.y);
+}
+
+XoGiViewInfo XoGsViewState::viewInfo() const {
+    XoGiViewInfo info;
+    info.number = viewportNumber;
+    info.viewport = viewportId;
+    info.direction = viewDirection();
+    info.pixelSize = pixelSize();
+    if (visualStyle().type() != XoGiVisualStyle::k2dWireframe)
+        info.view = xogsGetManager()->currentView(viewportNumber);
+    return info;
+}
+
+XoGiVisualStyle XoGsViewState::visualStyle() const {
+    XoGiVisualStyle style;
+    xogsReadVisualStyle(visualStyleId, style);
+    return style;
+}
+
+bool xogsReadVisualStyle(XoDbObjectId id, XoGiVisualStyle& style) {
+    const XoDbOpened<XoDbVisualStyle> record(id);
+    if (record)
+        style = XoGiVisualStyle(record->type());
+    return static_cast<bool>(record);
+}
+
+void XoGsViewState::zoomTo(const XoDbExtents& world, double room) {
+    if (world.isEmpty() || !(width > 0) || !(height > 0))
+        return;
+    XoDbExtents box = world;
+    box.transformBy(worldToDisplay());
+    const auto size = box.size();
+    const double aspect = width / height;
+    const double needed = std::max(size.y, size.x / aspect) * (1 + 2 * room);
+    centre = box.centre().convert2d();
+    if (needed > XoGeContext::gTol.equalPoint)
+        height = needed, width = needed * aspect;
+}
+
+XoGePoint2d XoGsViewState::screenSize() {
+    return screenSizeInPixels;
+}
+
+void XoGsViewState::setScreenSize(double width, double height) {
+    if (width >= 1 && height >= 1)
+        screenSizeInPixels = {width, height};
+}

@@ -1,0 +1,201 @@
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+#include "Drawing.h"
+#include "host/db/entities/Arcs.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/entities/Faces.h"
+#include "host/db/entities/Lines.h"
+#include "host/db/entities/Polyline.h"
+#include "host/ge/Polyhedron.h"
+#include "host/gs/DrawnScene.h"
+#include "host/gs/PickEngine.h"
+#include "host/gs/ViewState.h"
+
+namespace {
+
+std::unique_ptr<XoDbPolyline> rectangle(double x0, double y0, double x1, double y1) {
+    auto outline = std::make_unique<XoDbPolyline>();
+    outline->setVertices({{{x0, y0}}, {{x1, y0}}, {{x1, y1}}, {{x0, y1}}});
+    outline->setClosed(true);
+    return outline;
+}
+
+XoGePolyhedron box(double size) {
+    XoGePolyhedron body;
+    for (int i = 0; i < 8; ++i)
+        body.vertices.push_back({i & 1 ? size : 0, i & 2 ? size : 0, i & 4 ? size : 0});
+    for (const auto& loop : std::vector<XoGePolyhedron::Loop>{
+             {0, 2, 3, 1}, {4, 5, 7, 6}, {0, 1, 5, 4}, {2, 6, 7, 3}, {0, 4, 6, 2}, {1, 3, 7, 5}})
+        body.faces.push_back({{loop}});
+    return body;
+}
+
+XoDbObjectIdArray idsOf(const std::vector<XoGsHit>& hits) {
+    XoDbObjectIdArray ids;
+    for (const auto& hit : hits)
+        ids.push_back(hit.topEntity());
+    return ids;
+}
+
+}  // namespace
+
+// The line (0,0)-(10,0) in block I, which stands turned by 90 degrees and twice as large in block O, which stands at
+// (100, 0): so it runs from (100, 0) to (100, 20).
+TEST(Pick, LineInABlockInABlock) {
+    Drawing drawing;
+    const auto inner = drawing.addBlock(L"I"), outer = drawing.addBlock(L"O");
+    const auto line = drawing.add(std::make_unique<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(10, 0, 0)), inner);
+    auto turned = std::make_unique<XoDbBlockReference>(XoGePoint3d(0, 0, 0), inner);
+    turned->setRotation(std::numbers::pi / 2);
+    turned->setScaleFactors(XoGeScale3d(2));
+    const auto innerReference = drawing.add(std::move(turned), outer);
+    const auto outerReference = drawing.make<XoDbBlockReference>(XoGePoint3d(100, 0, 0), outer);
+
+    const XoGsPickEngine engine(drawing.space());
+    const auto hits = engine.at({100.5, 15, 0}, 1);
+    ASSERT_EQ(hits.size(), 1u);
+    EXPECT_EQ(hits[0].entity, line);
+    EXPECT_EQ(hits[0].containers, (XoDbObjectIdArray{outerReference, innerReference}));
+    EXPECT_EQ(hits[0].topEntity(), outerReference);
+    EXPECT_TRUE((hits[0].blockToWorld * XoGePoint3d(10, 0, 0)).isEqualTo({100, 20, 0}));
+    EXPECT_TRUE(hits[0].point.isEqualTo({100, 15, 0}));
+    EXPECT_DOUBLE_EQ(hits[0].distance, 0.5);
+
+    // The same line through a window of the sheet onto the model, at half its size.
+    const auto sheet = drawing.database->paperSpaceId();
+    auto window = std::make_unique<XoDbViewport>();
+    window->setCenterPoint({50, 50, 0});
+    window->setWidth(40), window->setHeight(40);
+    XoDbViewData view;
+    view.centre = {100, 10}, view.height = view.width = 80;
+    window->setView(view);
+    const auto viewport = drawing.add(std::move(window), sheet);
+    const auto through = XoGsPickEngine(sheet).at({50, 52.5, 0}, 0.5, false, true);
+    ASSERT_EQ(through.size(), 1u);
+    EXPECT_EQ(through[0].entity, line);
+    EXPECT_EQ(through[0].viewport, viewport);
+    EXPECT_EQ(through[0].containers, (XoDbObjectIdArray{viewport, outerReference, innerReference}));
+    EXPECT_TRUE(through[0].point.isEqualTo({100, 15, 0}));
+    EXPECT_TRUE(XoGsPickEngine(sheet).at({50, 52.5, 0}, 0.5).empty());
+}
+
+TEST(Pick, AreasCountOnlyWhenAskedFor) {
+    Drawing drawing;
+    drawing.add(rectangle(0, 0, 10, 10));
+    auto solid = std::make_unique<XoDb3dSolid>();
+    solid->setBody(box(10));
+    solid->transformBy(XoGeMatrix3d::translation({20, 0, 0}));
+    const auto solidId = drawing.add(std::move(solid));
+    const XoGsPickEngine engine(drawing.space());
+    EXPECT_TRUE(engine.at({5, 5, 0}, 1).empty()) << "inside a plain outline";
+    EXPECT_TRUE(engine.at({5, 5, 0}, 1, true).empty());
+    EXPECT_TRUE(engine.at({25, 5, 0}, 1).empty());
+    const auto face = engine.at({25, 5, 0}, 1, true);
+    ASSERT_EQ(face.size(), 1u);
+    EXPECT_EQ(face[0].entity, solidId);
+    EXPECT_TRUE(face[0].area);
+    EXPECT_TRUE(face[0].point.isEqualTo({25, 5, 10})) << "the face on top";
+}
+
+TEST(Pick, BestFirst) {
+    Drawing drawing;
+    const auto far = drawing.make<XoDbLine>(XoGePoint3d(0, 1, 0), XoGePoint3d(10, 1, 0));
+    const auto under = drawing.make<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(10, 0, 0));
+    const auto over = drawing.make<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(10, 0, 0));
+    const auto hits = XoGsPickEngine(drawing.space()).at({5, 0.1, 0}, 2);
+    EXPECT_EQ(idsOf(hits), (XoDbObjectIdArray{over, under, far}));
+}
+
+// Chords of a circle this large run 0.95 beside it.
+TEST(Pick, ArcsAreHitExactly) {
+    Drawing drawing;
+    const auto circle = drawing.make<XoDbCircle>(XoGePoint3d(0, 0, 0), XoGeVector3d::kZAxis, 1000);
+    const double angle = 0.0436332;  // halfway between two points of a coarse drawing
+    const XoGePoint3d onCircle(1000 * std::cos(angle), 1000 * std::sin(angle), 0);
+    const auto hits = XoGsPickEngine(drawing.space()).at(onCircle, 0.01);
+    ASSERT_EQ(hits.size(), 1u);
+    EXPECT_EQ(hits[0].entity, circle);
+    EXPECT_NEAR(hits[0].point.distanceTo({0, 0, 0}), 1000, 1e-9);
+}
+
+TEST(Pick, WindowsPolygonsAndFences) {
+    Drawing drawing;
+    const auto line = drawing.make<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(10, 0, 0));
+    const auto circle = drawing.make<XoDbCircle>(XoGePoint3d(20, 0, 0), XoGeVector3d::kZAxis, 5);
+    auto along = std::make_unique<XoDbXline>();
+    along->setBasePoint({0, 30, 0});
+    const auto endless = drawing.add(std::move(along));
+    const XoGsPickEngine engine(drawing.space());
+    using Points = std::vector<XoGePoint3d>;
+    const struct {
+        const char* name;
+        std::vector<XoGsHit> hits;
+        XoDbObjectIdArray expected;
+    } cases[] = {
+        {"window around the circle", engine.window({9, -6, 0}, {26, 6, 0}, false), {circle}},
+        {"the same crossing", engine.window({9, -6, 0}, {26, 6, 0}, true), {line, circle}},
+        {"crossing within the circle's box, beside the circle", engine.window({15.2, 4, 0}, {16, 4.8, 0}, true), {}},
+        {"crossing an endless line far out", engine.window({1e6, 29, 0}, {1e6 + 1, 31, 0}, true), {endless}},
+        {"an endless line never lies inside", engine.window({-9, 29, 0}, {9, 31, 0}, false), {}},
+        {"triangle around the line", engine.polygon(Points{{-1, -1, 0}, {14, -1, 0}, {5, 9, 0}}, false), {line}},
+        {"triangle that cuts both", engine.polygon(Points{{5, -1, 0}, {18, -1, 0}, {12, 3, 0}}, true), {line, circle}},
+        {"fence", engine.fence(Points{{5, 5, 0}, {5, -5, 0}, {30, -5.1, 0}}), {line}},
+        {"all", engine.all(), {line, circle, endless}},
+        {"last", engine.last(), {endless}},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(idsOf(c.hits), c.expected) << c.name;
+}
+
+TEST(Pick, LayersAndChangesOfLayers) {
+    Drawing drawing;
+    const auto layer = drawing.addLayer(L"Walls");
+    auto line = std::make_unique<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(10, 0, 0));
+    line->setDatabaseDefaults(drawing.database.get());
+    line->setLayerId(layer);
+    const auto id = drawing.database->modelSpaceId();
+    XoDbObjectId lineId;
+    {
+        const XoDbOpened<XoDbBlockTableRecord> space(id, XoDb::OpenMode::ForWrite);
+        ASSERT_EQ(space->append(line.get(), lineId), Volo::ErrorStatus::Ok);
+        line.release()->close();
+    }
+    const XoGsPickEngine engine(drawing.space());
+    EXPECT_EQ(engine.at({5, 0, 0}, 1).size(), 1u);
+    XoDbOpened<XoDbLayerTableRecord>(layer, XoDb::OpenMode::ForWrite)->setOff(true);
+    EXPECT_TRUE(engine.at({5, 0, 0}, 1).empty());
+    XoDbOpened<XoDbLayerTableRecord>(layer, XoDb::OpenMode::ForWrite)->setOff(false);
+    EXPECT_EQ(engine.at({5, 0, 0}, 1).size(), 1u);
+}
+
+TEST(DrawnScene, OnlyWhatChangedIsDrawnAgain) {
+    Drawing drawing;
+    const auto block = drawing.addBlock(L"Chair");
+    const auto inBlock = drawing.add(std::make_unique<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(1, 0, 0)), block);
+    const auto reference = drawing.make<XoDbBlockReference>(XoGePoint3d(50, 0, 0), block);
+    const auto changed = drawing.make<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(10, 0, 0));
+    const auto still = drawing.make<XoDbLine>(XoGePoint3d(0, 9, 0), XoGePoint3d(10, 9, 0));
+    const XoGsPickEngine engine(drawing.space());
+    const auto redraws = [](XoDbObjectId id) { return XoGsDrawnScene::redrawCount(id); };
+    ASSERT_EQ(engine.at({5, 0, 0}, 1).size(), 1u);
+    EXPECT_EQ(redraws(changed), 1);
+
+    XoDbOpened<XoDbLine>(changed, XoDb::OpenMode::ForWrite)->setEndPoint({10, 100, 0});
+    EXPECT_TRUE(engine.at({5, 0, 0}, 1).empty());
+    EXPECT_EQ(engine.at({5, 50, 0}, 1).size(), 1u);
+    EXPECT_EQ(redraws(changed), 2);
+    EXPECT_EQ(redraws(still), 1);
+
+    XoDbOpened<XoDbLine>(inBlock, XoDb::OpenMode::ForWrite)->setEndPoint({1, 5, 0});
+    EXPECT_EQ(engine.at({51, 5, 0}, 0.1).size(), 1u);
+    EXPECT_EQ(redraws(reference), 2);
+    EXPECT_EQ(redraws(still), 1);
+
+    XoDbOpened<XoDbLine>(changed, XoDb::OpenMode::ForWrite)->erase();
+    EXPECT_TRUE(engine.at({5, 50, 0}, 1).empty());
+    XoDbOpened<XoDbLine>(changed, XoDb::OpenMode::ForWrite, true)->erase(false);
+    EXPECT_EQ(engine.at({5, 50, 0}, 1).size(), 1u);
+    EXPECT_EQ(redraws(still), 1);
+}
