@@ -5,6 +5,7 @@
 #include "host/db/Dictionary.h"
 #include "host/db/EventSink.h"
 #include "host/db/Layout.h"
+#include "host/db/LongTransaction.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/SortentsTable.h"
 #include "host/db/entities/Entity.h"
@@ -241,6 +242,10 @@ XoDbObjectIdArray directReferences(XoDbObjectId block) {
     for (const XoDbObjectId id : drawing->parts().blockReferences.of(block))
         if (!id.isErased(true))
             ids.push_back(id);
+    const auto* edit = XoDbObjectAccess::peek<XoDbLongTransaction>(xodbCurrentLongTransaction(*drawing));
+    const auto edited = edit ? std::find(ids.begin(), ids.end(), edit->throughReference()) : ids.end();
+    if (edited != ids.end())
+        std::rotate(ids.begin(), edited, edited + 1);
     return ids;
 }
 

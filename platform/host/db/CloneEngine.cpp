@@ -107,7 +107,9 @@ private:
             item.container = m_request.owner;
         else
             item.container = object->ownerId();
-        if (role != Role::Owned)
+        if (const auto replaced = m_request.inPlace.find(id); replaced != m_request.inPlace.end())
+            item.replaced = replaced->second;
+        else if (role != Role::Owned)
             if (const bool isKept = findPlace(item); isKept)
                 return ErrorStatus::Ok;
         XoDbImageWriter filer(item.image, m_isForeign ? XoDbDwgFiler::kDrawingFiler : XoDbDwgFiler::kCopyFiler);
@@ -357,7 +359,7 @@ private:
         const XoDbWriteScope<XoDbObject> opened(item.replaced);
         xodbReadImage(*former, item.image, m_isForeign ? XoDbDwgFiler::kDrawingFiler : XoDbDwgFiler::kCopyFiler);
         XoDbObjectAccess::setOwner(*former, owner);
-        if (auto* record = xoCast<XoDbSymbolTableRecord>(former))
+        if (auto* record = item.name.empty() ? nullptr : xoCast<XoDbSymbolTableRecord>(former))
             XoDbBlockAccess::keepName(*record, item.name);
     }
 
@@ -367,9 +369,12 @@ private:
         auto answer = ErrorStatus::Ok;
         if (!m_request.transform.isEqualTo(XoGeMatrix3d::kIdentity))
             for (const Item& item : m_items)
-                if (auto* entity = item.role == Role::Asked ? XoDbObjectAccess::peek<XoDbEntity>(item.target) : nullptr)
+                if (auto* entity =
+                        item.role == Role::Asked ? XoDbObjectAccess::peek<XoDbEntity>(item.target) : nullptr) {
+                    const XoDbWriteScope<XoDbEntity> replaced(item.replaced);  // new ones are open
                     if (const auto failed = entity->transformBy(m_request.transform); failed != ErrorStatus::Ok)
                         answer = failed;
+                }
         for (XoDbObject* object : m_placed)
             XoDbObjectAccess::announce(*object);
         for (XoDbObject* object : m_placed)

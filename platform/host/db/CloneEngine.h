@@ -15,6 +15,8 @@ struct XoDbCloneRequest {
     bool replacesIds = false;
     bool replacesCarried = false;
     bool replacesOthers = false;  // what comes along because it is needed: only for a target that nobody has filled
+    // These take the state of a copy in place: by source id. The others they own go.
+    std::unordered_map<XoDbObjectId, XoDbObjectId> inPlace;
     // The name under which a record that comes along is looked up and made in the target; by default its own.
     std::function<std::wstring(const XoDbObject&, const std::wstring&)> rename;
 };

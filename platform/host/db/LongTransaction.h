@@ -17,15 +17,21 @@ public:
     int type() const { return m_type; }
     XoDbObjectId originBlock() const { return m_originBlock; }
     XoDbObjectId destinationBlock() const { return m_destinationBlock; }
+    XoDbObjectId throughReference() const {
+        return m_throughReference;
+    }  // that shows the origin block there; may be null
     bool workSetHas(XoDbObjectId id, bool includeRemoved = false) const;
     Volo::ErrorStatus addToWorkSet(XoDbObjectId id);
     Volo::ErrorStatus removeFromWorkSet(XoDbObjectId id);
-    // Secondary members lie in blocks that came along. The caller owns it.
+    // Objects made in the destination block since the check-out belong to it by themselves; erased ones count as
+    // removed. Secondary members lie in blocks that came along. The caller owns it.
     XoDbWorkSetIterator* workSet(bool includeRemoved = false, bool includeSecondary = false) const;
 
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+    Volo::ErrorStatus subErase(bool erasing) override;
+    void subRestored() override { markOriginals(!isErased()); }
 
 private:
     friend class XoDbWorkSetIterator;
@@ -34,11 +40,20 @@ private:
         XoDbObjectId id, origin;  // origin null: made during the edit
         bool isRemoved = false, isSecondary = false;
     };
+    void markOriginals(bool areCheckedOut) const;  // while a copy is edited the original isn't drawn
+    const Member* find(XoDbObjectId id) const;
+    bool joinedLater(XoDbObjectId id) const;
+
     std::vector<Member> m_members;
+    std::vector<std::pair<XoDbObjectId, XoDbObjectId>> m_blocks;  // that came along, with their originals
     XoDbObjectId m_originBlock, m_destinationBlock, m_throughReference;
-    XoGeMatrix3d m_transform;  // from the origin block to the destination
+    XoGeMatrix3d m_transform;      // from the origin block to the destination
+    int64_t m_firstNewHandle = 0;  // objects from here on were made during the edit
     int32_t m_type = kSameDrawing;
 };
+
+// The transaction that is going on in the drawing, null without one.
+XoDbObjectId xodbCurrentLongTransaction(const XoDbDatabase& database);
 
 class XoDbWorkSetIterator {
 public:

@@ -29,6 +29,7 @@ struct XoDbObjectSlot {
         kUnappended = 1024,   // undo took its creation back
         kPuttingBack = 2048,  // a former state is being read into it
         kForwarded = 4096,    // a reference's symbol that the root drawing stands for
+        kCheckedOut = 8192,   // a copy of it is being edited elsewhere: it isn't drawn
     };
     bool has(int flag) const { return (flags & flag) != 0; }
     void set(int flag, bool on = true) { flags = static_cast<uint16_t>(on ? flags | flag : flags & ~flag); }

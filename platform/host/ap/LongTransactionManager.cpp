@@ -1,0 +1,319 @@
+#include "host/ap/LongTransactionManager.h"
+
+#include "host/ap/Document.h"
+#include "host/db/BlockTableRecord.h"
+#include "host/db/CloneEngine.h"
+#include "host/db/DatabaseParts.h"
+#include "host/db/Dictionary.h"
+#include "host/db/ObjectAccess.h"
+#include "host/db/SortentsTable.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/ed/XrefFileLock.h"
+
+using Volo::ErrorStatus;
+
+XO_HOST_CLASS_BODY(XoApLongTransactionReactor, XoRxObject, nullptr, nullptr)
+
+namespace {
+
+constexpr wchar_t kTransactionsKey[] = L"XODB_LONGTRANSACTIONS";
+constexpr wchar_t kSavedOrderKey[] = L"VOLO_REFEDIT";
+
+XoReactorList<XoApLongTransactionReactor>& reactors() {
+    static XoReactorList<XoApLongTransactionReactor> all;
+    return all;
+}
+
+// Files of references that are being edited. One whose transaction was undone is let go at the next occasion.
+std::map<XoDbObjectId, std::unique_ptr<XoEdXrefFileLock>>& heldFiles() {
+    static std::map<XoDbObjectId, std::unique_ptr<XoEdXrefFileLock>> held;
+    std::erase_if(held, [](const auto& entry) { return entry.first.isErased(); });
+    return held;
+}
+
+enum class Road { Copied, Listed, Moved };
+
+// How an object gets into the destination follows its owner.
+Road roadOf(const XoDbObject& object, const XoDbDatabase& destination) {
+    const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(object.ownerId());
+    if (object.database() != &destination || (block && !block->isLayout()))
+        return Road::Copied;
+    return block ? Road::Listed : Road::Moved;
+}
+
+// From a block's coordinates to those of the destination, up through the first reference of each.
+XoGeMatrix3d pathTransform(XoDbObjectId block, XoDbObjectId destination, XoDbObjectId throughReference) {
+    XoGeMatrix3d transform;
+    std::unordered_set<XoDbObjectId> visited;
+    while (block != destination && visited.insert(block).second) {
+        XoDbObjectIdArray references;
+        if (const auto* record = XoDbObjectAccess::peek<XoDbBlockTableRecord>(block))
+            record->referenceIds(references);
+        const XoDbObjectId id = visited.size() == 1 && !throughReference.isNull() ? throughReference
+                                : references.empty()                              ? XoDbObjectId()
+                                                                                  : references.front();
+        const auto* reference = XoDbObjectAccess::peek<XoDbBlockReference>(id);
+        if (!reference)
+            break;
+        transform.preMultBy(reference->blockTransform());
+        block = reference->ownerId();
+    }
+    return transform;
+}
+
+ErrorStatus placeTransaction(XoDbDatabase& drawing, XoDbLongTransaction* transaction, XoDbObjectId& id) {
+    XoDbObjectId home = drawing.dictionaryId(XoDbHostDictionary::LongTransactions);
+    if (home.isNull()) {
+        const XoDbWriteScope<XoDbDictionary> root(drawing.rootDictionaryId());
+        auto made = std::make_unique<XoDbDictionary>();
+        const auto refused = root ? root->add(kTransactionsKey, made.get(), home) : root.status();
+        if (refused != ErrorStatus::Ok)
+            return refused;
+        made.release()->close();
+    }
+    const XoDbWriteScope<XoDbDictionary> transactions(home);
+    return transactions ? transactions->add(transactions->freeName(L"T").c_str(), transaction, id)
+                        : transactions.status();
+}
+
+// ---- the destination's draw order, kept aside during the edit ----
+
+void keepDrawOrder(XoDbObjectId block) {
+    const auto* record = XoDbObjectAccess::peek<XoDbBlockTableRecord>(block);
+    const auto* found = XoDbObjectAccess::peek<XoDbDictionary>(record->extensionDictionaryId());
+    XoDbObjectId order;
+    if (!found || found->find(kXoDbSortentsKey, order) != ErrorStatus::Ok || found->has(kSavedOrderKey))
+        return;
+    std::unique_ptr<XoDbObject> copy(xoCast<XoDbObject>(XoDbObjectAccess::peek(order)->clone()));
+    const XoDbWriteScope<XoDbDictionary> dictionary(found->id());
+    XoDbObjectId id;
+    if (dictionary && copy && dictionary->add(kSavedOrderKey, copy.get(), id) == ErrorStatus::Ok)
+        copy.release()->close();
+}
+
+void dropKeptDrawOrder(XoDbObjectId block) {
+    const auto* record = XoDbObjectAccess::peek<XoDbBlockTableRecord>(block);
+    const auto* dictionary = record ? XoDbObjectAccess::peek<XoDbDictionary>(record->extensionDictionaryId()) : nullptr;
+    XoDbObjectId copy;
+    if (dictionary && dictionary->find(kSavedOrderKey, copy) == ErrorStatus::Ok)
+        if (const XoDbWriteScope<XoDbObject> opened(copy); opened)
+            opened->erase();
+}
+
+void eraseObject(XoDbObjectId id) {
+    if (const XoDbWriteScope<XoDbObject> object(id); object)
+        object->erase();
+}
+
+std::wstring freeBlockName(const XoDbDatabase& drawing, const std::wstring& name) {
+    std::wstring free = name;
+    for (int number = 2; !xodbFindRecord(drawing, XoDbTable::Blocks, free.c_str()).isNull(); ++number)
+        free = name + L"_" + std::to_wstring(number);
+    return free;
+}
+
+}  // namespace
+
+XoApLongTransactionManager* xoapLongTransactionManagerPtr() {
+    static XoApLongTransactionManager manager;
+    return &manager;
+}
+
+void XoApLongTransactionManager::addReactor(XoApLongTransactionReactor* reactor) {
+    reactors().add(reactor);
+}
+void XoApLongTransactionManager::removeReactor(XoApLongTransactionReactor* reactor) {
+    reactors().remove(reactor);
+}
+
+XoDbObjectId XoApLongTransactionManager::current(const XoDbDatabase* database) const {
+    heldFiles();
+    return database ? xodbCurrentLongTransaction(*database) : XoDbObjectId();
+}
+XoDbObjectId XoApLongTransactionManager::current(const XoApDocument* document) const {
+    return document ? current(document->database()) : XoDbObjectId();
+}
+
+ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDbObjectIdArray& ids,
+                                                 XoDbObjectId destinationBlock, XoDbIdMapping& errors,
+                                                 XoDbObjectId throughReference) {
+    XoDbDatabase* destination = destinationBlock.database();
+    if (!destination || !XoDbObjectAccess::peek<XoDbBlockTableRecord>(destinationBlock))
+        return ErrorStatus::InvalidInput;
+    const XoDbObject* firstCopied = nullptr;
+    for (const XoDbObjectId id : ids)
+        if (const XoDbObject* object = firstCopied ? nullptr : XoDbObjectAccess::peek(id);
+            object && roadOf(*object, *destination) == Road::Copied)
+            firstCopied = object;
+
+    auto made = std::make_unique<XoDbLongTransaction>();
+    made->m_originBlock = firstCopied ? firstCopied->ownerId() : destinationBlock;
+    made->m_destinationBlock = destinationBlock;
+    made->m_throughReference = throughReference;
+    made->m_transform = pathTransform(made->m_originBlock, destinationBlock, throughReference);
+    XoDbDatabase* origin = made->m_originBlock.database();
+    std::unique_ptr<XoEdXrefFileLock> lock;
+    if (origin != destination) {
+        made->m_type = XoDbLongTransaction::kExternalReference;
+        lock = std::make_unique<XoEdXrefFileLock>();
+        int result = 0;
+        if (const auto refused = lock->lockFile(origin->xrefBlockId(), result); refused != ErrorStatus::Ok)
+            return refused;
+    }
+    XoDbObjectId id;
+    if (const auto refused = placeTransaction(*destination, made.get(), id); refused != ErrorStatus::Ok)
+        return refused;
+    XoDbLongTransaction& edit = *made.release();
+    reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.beginCheckOut(edit, ids); });
+
+    // Blocks of a reference come along under free names; those of the same drawing are shared.
+    XoDbCloneRequest request;
+    request.source = origin;
+    request.target = destination;
+    request.owner = destinationBlock;
+    request.transform = edit.m_transform;
+    request.rename = [&](const XoDbObject& object, const std::wstring& name) {
+        const auto* block = xoCast<XoDbBlockTableRecord>(&object);
+        return block && !block->isLayout() ? freeBlockName(*destination, name) : name;
+    };
+    std::unordered_set<XoDbObjectId> seen;
+    for (const XoDbObjectId object : ids) {
+        const auto* entity = seen.insert(object).second ? XoDbObjectAccess::peek<XoDbEntity>(object) : nullptr;
+        const bool isFromElsewhere = entity && entity->database() != destination && entity->database() != origin;
+        if (!entity || entity->isErased() || isFromElsewhere) {
+            if (!object.isNull() && (!entity || isFromElsewhere))
+                errors.assign({object, {}, false, true, false});
+            continue;
+        }
+        switch (roadOf(*entity, *destination)) {
+            case Road::Copied:
+                request.ids.push_back(object);
+                break;
+            case Road::Moved: {
+                const XoDbWriteScope<XoDbBlockTableRecord> block(destinationBlock);
+                if (!block || block->takeOver(object) != ErrorStatus::Ok) {
+                    errors.assign({object, {}, false, true, false});
+                    break;
+                }
+                [[fallthrough]];
+            }
+            case Road::Listed:
+                edit.m_members.push_back({object, object, false, false});
+        }
+    }
+    XoDbIdMapping mapping;
+    mapping.setContext(XoDbIdMapping::kReferenceEdit);
+    const auto failed = request.ids.empty() ? ErrorStatus::Ok : xodbClone(request, mapping);
+    if (failed != ErrorStatus::Ok && mapping.length() == 0) {
+        edit.erase();
+        edit.close();
+        return failed;
+    }
+    for (const XoDbIdPair& pair : mapping) {
+        const auto* entity = pair.isCloned ? XoDbObjectAccess::peek<XoDbEntity>(pair.value) : nullptr;
+        const bool isInBlock = entity && XoDbObjectAccess::peek<XoDbBlockTableRecord>(entity->ownerId());
+        if (isInBlock)  // vertices and attributes go with their owner
+            edit.m_members.push_back({pair.value, pair.key, false, !pair.isPrimary});
+        else if (pair.isCloned && XoDbObjectAccess::peek<XoDbBlockTableRecord>(pair.value))
+            edit.m_blocks.push_back({pair.value, pair.key});
+    }
+    edit.m_firstNewHandle = static_cast<int64_t>(destination->objects().nextHandle().value());
+    edit.markOriginals(true);
+    keepDrawOrder(destinationBlock);
+    if (lock)
+        heldFiles()[id] = std::move(lock);
+    transaction = id;
+    reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.endCheckOut(edit); });
+    return edit.close();
+}
+
+ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbIdMapping& errors, bool keepObjects) {
+    const XoDbWriteScope<XoDbLongTransaction> edit(transaction);
+    if (!edit)
+        return edit.status();
+    reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.beginCheckIn(*edit); });
+
+    XoDbDatabase* origin = edit->m_originBlock.database();
+    XoDbDatabase* destination = edit->m_destinationBlock.database();
+    if (!origin)
+        return ErrorStatus::NoDatabase;
+    const bool wasForwarding = origin->restoreOriginalXrefSymbols() == ErrorStatus::Ok;
+    const std::unique_ptr<XoDbWorkSetIterator> members(edit->workSet(true, true));
+
+    // Back the way it came: copies into their originals, new objects into the block where they were made.
+    XoDbIdMapping mapping;
+    mapping.setContext(XoDbIdMapping::kReferenceEdit);
+    for (const auto& [copy, original] : edit->m_blocks)
+        mapping.assign({copy, original, false, false, true});
+    XoDbCloneRequest request;
+    request.source = destination;
+    request.target = origin;
+    request.rename = [](const XoDbObject&, const std::wstring& name) {
+        const size_t bar = name.find(L'|');  // the host's name of a reference's symbol
+        return bar == std::wstring::npos ? name : name.substr(bar + 1);
+    };
+    XoDbCloneRequest secondary = request;
+    request.owner = edit->m_originBlock;
+    request.transform = edit->m_transform.inverse();
+    XoDbObjectIdArray copies;
+    for (; !members->done(); members->step()) {
+        const XoDbObjectId id = members->id(), original = members->originId();
+        const bool hasOriginal = !original.isNull() && original != id;
+        if (hasOriginal)
+            copies.push_back(id);
+        if (hasOriginal && members->isRemoved()) {
+            eraseObject(original);
+        } else if (hasOriginal) {
+            XoDbCloneRequest& way = members->isSecondary() ? secondary : request;
+            way.ids.push_back(id);
+            way.inPlace[id] = original;
+        } else if (original.isNull() && !members->isRemoved() && edit->m_originBlock != edit->m_destinationBlock) {
+            request.ids.push_back(id);
+            copies.push_back(id);
+        }
+    }
+    auto answer = ErrorStatus::Ok;
+    for (const XoDbCloneRequest* way : {&secondary, &request})
+        if (const auto failed = way->ids.empty() ? ErrorStatus::Ok : xodbClone(*way, mapping);
+            failed != ErrorStatus::Ok) {
+            answer = failed;
+            for (const XoDbObjectId id : way->ids)
+                if (!mapping.contains(id))
+                    errors.assign({id, {}, false, true, false});
+        }
+    if (wasForwarding)
+        origin->restoreForwardingXrefSymbols();
+    if (answer != ErrorStatus::Ok)
+        return answer;  // the edit goes on
+    if (!keepObjects) {
+        for (const XoDbObjectId id : copies)
+            eraseObject(id);
+        for (const auto& [copy, original] : edit->m_blocks)
+            eraseObject(copy);
+    }
+    reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.endCheckIn(*edit); });
+    if (const auto held = heldFiles().find(transaction); held != heldFiles().end()) {
+        int result = 0;
+        answer = held->second->releaseFile(true, result);
+        heldFiles().erase(held);
+    }
+    dropKeptDrawOrder(edit->m_destinationBlock);
+    edit->erase();
+    return answer;
+}
+
+ErrorStatus XoApLongTransactionManager::abort(XoDbObjectId transaction) {
+    const XoDbWriteScope<XoDbLongTransaction> edit(transaction);
+    if (!edit)
+        return edit.status();
+    const std::unique_ptr<XoDbWorkSetIterator> members(edit->workSet(false, true));
+    for (; !members->done(); members->step())
+        if (members->originId() != members->id())  // those that kept their id are their editor's
+            eraseObject(members->id());
+    for (const auto& [copy, original] : edit->m_blocks)
+        eraseObject(copy);
+    reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.abortLongTransaction(*edit); });
+    heldFiles().erase(transaction);  // without saving
+    dropKeptDrawOrder(edit->m_destinationBlock);
+    return edit->erase();
+}
