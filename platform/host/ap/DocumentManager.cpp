@@ -377,7 +377,8 @@ ErrorStatus XoApDocManager::saveDocumentAs(XoApDocument* document, const wchar_t
     const bool isOwnFile = document->m_isNamed && XoPath::isSame(document->m_fileName, path);
     if (isOwnFile)
         release(*document);  // a held file can't be replaced
-    const ErrorStatus status = xorxDatabaseFactory()->save(document->m_database, path);
+    const ErrorStatus status = isExchangeFile(path) ? document->m_database->dxfOut(path)
+                                                    : xorxDatabaseFactory()->save(document->m_database, path);
     if (status != ErrorStatus::Ok) {
         if (isOwnFile)
             hold(*document);

@@ -1,5 +1,17 @@
 #include "host/ap/EventLog.h"
 
+namespace {
+
+constexpr size_t kMostLines = 200000;
+
+}  // namespace
+
+void XoEventLog::add(std::wstring line) {
+    if (m_lines.size() == kMostLines)
+        m_lines.erase(m_lines.begin(), m_lines.begin() + kMostLines / 2);
+    m_lines.push_back(std::move(line));
+}
+
 std::vector<std::wstring> XoEventLog::linesOf(const std::vector<std::wstring_view>& words) const {
     std::vector<std::wstring> found;
     for (const std::wstring& line : m_lines) {

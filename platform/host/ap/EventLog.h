@@ -1,4 +1,5 @@
-// Every notice of the host as one line of text, in the order in which they were sent.
+// Every notice of the host as one line of text, in the order in which they were sent. Of a long session the latest are
+// kept.
 #pragma once
 
 #include <string>
@@ -7,7 +8,7 @@
 
 class XoEventLog {
 public:
-    void add(std::wstring line) { m_lines.push_back(std::move(line)); }
+    void add(std::wstring line);
     const std::vector<std::wstring>& lines() const { return m_lines; }
     void clear() { m_lines.clear(); }
     // The lines since the last clear that begin with one of the given words, all of them without any.

@@ -123,6 +123,10 @@ struct XoHostSession::State {
             return xoedFindFile(name, found, std::size(found)) == XoResult::Normal ? std::wstring(found)
                                                                                    : std::wstring();
         });
+        xodbSetFileFinder([](const wchar_t* name) {
+            wchar_t found[1024];
+            return std::wstring(xoedFindFile(name, found, std::size(found)) == XoResult::Normal ? found : L"");
+        });
         xoedHostLoop().setPumpStep([] { xoDeliverPostedMessages(); });
         resbuf folders;
         folders.type = XoRb::Text;
@@ -135,6 +139,7 @@ struct XoHostSession::State {
         xoedEndInput();
         xoedHostLoop().reset();
         xoedResetSessionVars();
+        xodbSetFileFinder(nullptr);
         xodbSetEventSink(nullptr);
         xoapEventLog().clear();
     }

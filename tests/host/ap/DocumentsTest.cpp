@@ -2,6 +2,7 @@
 
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
+#include "host/db/xref/ExternalReferences.h"
 #include "system/files/Path.h"
 #include "tests/support/HostTest.h"
 
@@ -94,6 +95,20 @@ TEST_F(Documents, ThatCannotBeReadLeaveNothingOpen) {
     EXPECT_EQ(xodbLivingDatabases().size(), before);
     EXPECT_EQ(xoapDocManager()->documents().size(), 1u);
     EXPECT_TRUE(xoapDocManager()->isSettled());
+}
+
+// With the wrong one of the two look-ups a reference would be written over the drawing that shows it.
+TEST_F(Documents, OfAReferenceIsTheHostDrawingsButNotItsOwn) {
+    XoApDocManager& manager = *xoapDocManager();
+    ASSERT_EQ(manager.saveDocumentAs(document(), file(L"part.dwg").c_str()), ErrorStatus::Ok);
+    manager.closeDocument(document());
+    XoApDocument* const host = session().newDocument();
+    XoDbObjectId reference;
+    ASSERT_EQ(xoedXrefAttach(file(L"part.dwg").c_str(), L"", reference), ErrorStatus::Ok);
+    XoDbDatabase* const part = xodbLivingDatabases().back();
+    ASSERT_NE(part, host->database());
+    EXPECT_EQ(manager.document(part), host);
+    EXPECT_EQ(manager.ownDocument(part), nullptr);
 }
 
 TEST_F(Documents, LocksNest) {
