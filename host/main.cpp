@@ -7,7 +7,7 @@
 
 #include "host/ScriptReader.h"
 #include "host/ap/EventLog.h"
-#include "system/text/Text.h"
+#include "system/process/Output.h"
 
 namespace {
 
@@ -77,6 +77,7 @@ bool runScripts(XoHostSession& session, const std::vector<std::string>& scripts)
     }
     if (!session.hasQuit())
         reader.run(std::cin, L"input", isatty(STDIN_FILENO));
+    xoutPrint(L"\n");
     return !reader.hasFailed();
 }
 
