@@ -2,6 +2,7 @@
 
 #include "base/app/VariableNames.h"
 #include "base/session/Session.h"
+#include "base/units/DwgSetup.h"
 #include "base/units/Ucs.h"
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
@@ -19,8 +20,11 @@ std::vector<XoApDocument*> documents() {
     return xoapDocManager() ? xoapDocManager()->documents() : std::vector<XoApDocument*>();
 }
 
-bool wasWrittenByOlderVersion(const XoDbDatabase* database) {
-    const ZelDatabaseDataZelBase* const data = zelBaseSession() ? zelBaseSession()->databaseData(database) : nullptr;
+bool wasWrittenByOlderVersion(XoDbDatabase* database) {
+    if (!zelBaseSession())
+        return false;
+    Zel::setUpDatabase(database);
+    const ZelDatabaseDataZelBase* const data = zelBaseSession()->databaseData(database);
     return data && data->KWPDwgVersion != ZelDatabaseDataZelBase::kCurrentVersion;
 }
 

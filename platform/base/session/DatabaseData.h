@@ -152,10 +152,3 @@ private:
     bool m_areSettingsChanged = false;
     int m_bulk = 0;
 };
-
-namespace Zel {
-
-// Takes a drawing that an older product version wrote, all of it read, as one of the current version.
-void updateDatabase(XoDbDatabase* db);
-
-}  // namespace Zel

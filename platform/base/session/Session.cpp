@@ -380,8 +380,3 @@ bool zelBaseProgressiveUpdatePending() {
 bool zelBaseDrawingCache(const wchar_t*, XoDbDatabase*&, bool&) {
     return false;
 }
-
-void Zel::updateDatabase(XoDbDatabase* db) {
-    if (ZelDatabaseDataZelBase* data = session ? session->databaseData(db) : nullptr)
-        data->KWPDwgVersion = ZelDatabaseDataZelBase::kCurrentVersion;
-}

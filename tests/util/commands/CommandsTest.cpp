@@ -1,7 +1,9 @@
 // Commands, help and questions that other code starts.
 #include "util/commands/Commands.h"
 
+#include "app/HostDialogs.h"
 #include "base/app/Application.h"
+#include "host/ap/HostDialog.h"
 #include "host/ed/CommandStack.h"
 #include "host/ed/Variables.h"
 #include "system/process/Shell.h"
@@ -12,6 +14,7 @@
 #include "util/commands/MailMessage.h"
 #include "util/commands/RememberedAnswers.h"
 #include "util/commands/TaskDialogs.h"
+#include "util/windows/Controls.h"
 
 namespace {
 
@@ -53,6 +56,11 @@ TEST_F(Commands, HelpAndDocumentsOpenOutside) {
     XoShell::answerNext(XoShell::Done);
     EXPECT_EQ(Zelu::shellOpen(L"a b.htm", 1), XoShell::Done);
     EXPECT_EQ(XoShell::log().back(), L"start browse -new  \"a b.htm\" 1");  // the path as one argument
+
+    XoShell::answerNext(5);
+    XoUiScript::instance().clear();
+    EXPECT_FALSE(Zelu::openWithShell(L"100%s.doc"));
+    EXPECT_NE(XoUiScript::instance().transcript().at(0).find(L"100%s.doc"), std::wstring::npos);
 }
 
 TEST_F(Commands, MessageBoxStylesChooseTheButtons) {
@@ -67,6 +75,21 @@ TEST_F(Commands, MessageBoxStylesChooseTheButtons) {
     XoUiScript::instance().expect(XoUiScript::kTaskDialog, L"second", XoUiAnswer{7, {}, true});
     EXPECT_EQ(Zelu::askYesNoTaskDialog(L"first", L"second", L"third", true, 6), 7);
     EXPECT_EQ(Zelu::showInfoTaskDialog(L"first", L"", L"", false), 1);
+}
+
+TEST_F(Commands, BalloonsAreShownByWhoeverOffersThem) {
+    Zelu::showInfoBalloon(L"a", L"b", L"c");  // nobody does
+    XoApHostDialogService& dialogs = XoApHostDialogService::instance();
+    std::wstring shown;
+    dialogs.remove(L"ZelUiShowInforBalloon");
+    dialogs.add(L"ZelUiShowInforBalloon", [&](XoApHostDialogParams* record) {
+        const auto* const balloon = xoCast<ZelUiShowInforBalloonParams2Ex>(record);
+        shown = balloon ? balloon->texts[0] + balloon->texts[4] + std::to_wstring(balloon->value) : L"another record";
+        return Volo::ErrorStatus::Ok;
+    });
+    Zelu::showInfoBalloon(L"a", L"b", L"c", L"d", L"e", 7);
+    EXPECT_EQ(shown, L"ae7");
+    dialogs.remove(L"ZelUiShowInforBalloon");
 }
 
 TEST_F(Commands, VersionDialogsRememberTheirAnswer) {

@@ -1,11 +1,14 @@
 // Working in drawings other than the user's.
 #include "util/documents/Documents.h"
 
+#include "base/session/Session.h"
+#include "base/units/DwgSetup.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ap/HostServices.h"
 #include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Lines.h"
+#include "host/ed/CommandStack.h"
 #include "system/process/Faults.h"
 #include "tests/support/HostTest.h"
 #include "util/documents/DocLockWrite.h"
@@ -43,36 +46,39 @@ protected:
 
 TEST_F(Documents, WriteLocksBringEverythingBack) {
     XoDbDatabase side;
-    m_manager.lockDocument(m_users);  // as a running command does
-    {
-        ZelDocLockWrite access(m_other);
-        ASSERT_EQ(access.lockAndSetCurrent(false), ErrorStatus::Ok);
-        EXPECT_EQ(document(), m_other);
-        EXPECT_EQ(m_manager.activeDocument(), m_users);
-        EXPECT_EQ(addLine(m_other->database()), ErrorStatus::Ok);
+    session().defineCommand(L"TestWriteElsewhere", XoEdCommandFlag::Modal, [&] {
+        const int lockOfCommand = m_users->ownLockMode();
+        {
+            ZelDocLockWrite access(m_other);
+            ASSERT_EQ(access.lockAndSetCurrent(false), ErrorStatus::Ok);
+            EXPECT_EQ(document(), m_other);
+            EXPECT_EQ(m_manager.activeDocument(), m_users);
+            EXPECT_EQ(addLine(m_other->database()), ErrorStatus::Ok);
 
-        ASSERT_EQ(access.lockAndSetCurrent(&side, false), ErrorStatus::Ok);
-        EXPECT_EQ(m_other->ownLockMode(), XoApLock::NotLocked);
-        EXPECT_EQ(working(), &side);
-        EXPECT_EQ(addLine(&side), ErrorStatus::Ok);
-    }
-    EXPECT_EQ(document(), m_users);
-    EXPECT_EQ(working(), m_users->database());
-    EXPECT_EQ(m_users->ownLockMode(), XoApLock::Write);
+            ASSERT_EQ(access.lockAndSetCurrent(&side, false), ErrorStatus::Ok);
+            EXPECT_EQ(m_other->ownLockMode(), XoApLock::NotLocked);
+            EXPECT_EQ(working(), &side);
+            EXPECT_EQ(addLine(&side), ErrorStatus::Ok);
+        }
+        EXPECT_EQ(document(), m_users);
+        EXPECT_EQ(working(), m_users->database());
 
-    {  // the other way round
-        ZelDocLockWrite access(&side);
-        access.lockAndSetCurrent(true);
-        ASSERT_EQ(access.lockAndSetCurrent(m_other, true), ErrorStatus::Ok);
-    }
-    EXPECT_EQ(document(), m_users);
-    EXPECT_EQ(working(), m_users->database());
-    {
-        ZelDocLockWrite access(m_users);  // locked already: left alone
-        EXPECT_EQ(access.lockAndSetCurrent(true), ErrorStatus::Ok);
-    }
-    EXPECT_EQ(m_users->ownLockMode(), XoApLock::Write);
-    m_manager.unlockDocument(m_users);
+        {  // the other way round
+            ZelDocLockWrite access(&side);
+            access.lockAndSetCurrent(true);
+            ASSERT_EQ(access.lockAndSetCurrent(m_other, true), ErrorStatus::Ok);
+        }
+        EXPECT_EQ(document(), m_users);
+        EXPECT_EQ(working(), m_users->database());
+        {
+            ZelDocLockWrite access(m_users);  // locked by the command: left alone
+            EXPECT_EQ(access.lockAndSetCurrent(true), ErrorStatus::Ok);
+        }
+        EXPECT_EQ(m_users->ownLockMode(), lockOfCommand);
+        EXPECT_NE(lockOfCommand, XoApLock::NotLocked);
+    });
+    run(L"TestWriteElsewhere\n");
+    EXPECT_EQ(side.dbInstanceCount(XoDbLine::desc()), 1);
 }
 
 TEST_F(Documents, RefusedLocksAreToldAndRetried) {
@@ -116,4 +122,25 @@ TEST_F(Documents, AreFoundByTheirFiles) {
     delete database;
     EXPECT_FALSE(Zelu::openDrawing(file(L"none.dwg"), database, false, 0, false));
     EXPECT_FALSE(database);
+}
+
+TEST_F(Documents, OfOlderVersionsAreBroughtUpToDate) {
+    const std::wstring path = file(L"Old.dwg");
+    {
+        XoDbDatabase old;
+        const XoDbOpened<ZelDbDwgSetup> setup(Zel::setupId(&old, true), XoDb::OpenMode::ForWrite);
+        ZelDwgSetupValues values = setup->values();
+        values.versionCode = 7;
+        setup->setValues(values);
+        ASSERT_EQ(old.saveAs(path.c_str()), ErrorStatus::Ok);
+    }
+    for (const bool update : {false, true}) {
+        XoDbDatabase* database = nullptr;
+        Zelu::openDrawing(path, database, update, 1, false);
+        const std::unique_ptr<XoDbDatabase> drawing(database);
+        ASSERT_TRUE(drawing);
+        EXPECT_EQ(zelBaseSession()->databaseData(database)->KWPDwgVersion, 8);
+        XoFile file;  // free only once all of it was read
+        EXPECT_EQ(file.open(path, XoFileMode::Update) == XoFileStatus::Ok, update);
+    }
 }

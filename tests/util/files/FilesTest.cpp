@@ -1,4 +1,6 @@
 // File names, drawing files that are in use, and lines written to files.
+#include <filesystem>
+
 #include "host/db/xref/ExternalReferences.h"
 #include "system/files/Path.h"
 #include "system/files/TextFile.h"
@@ -106,6 +108,11 @@ TEST_F(Files, DrawingsInUseAreNotWritten) {
     EXPECT_EQ(obstacle(side.get()), FileObstacle::LockFile);
     writer.close();
     XoFile::remove(lockFile);
+
+    const std::string real = XoPath::real(file(L"side.dwg"));
+    std::filesystem::permissions(real, std::filesystem::perms::owner_read);
+    EXPECT_EQ(obstacle(side.get()), FileObstacle::ReadOnly);
+    std::filesystem::permissions(real, std::filesystem::perms::owner_all);
 
     // Shown by an open drawing, at first through another one.
     const auto middle = sideDrawing(L"middle.dwg");
