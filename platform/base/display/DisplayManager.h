@@ -49,6 +49,8 @@ public:
 
 private:
     void makeStandard();
+    Volo::ErrorStatus makeCurrent(XoDbObjectId configuration);
+    Volo::ErrorStatus setOwn(XoDbObjectId viewport, XoDbObjectId configuration);
 
     XoDbDatabase* m_database;
     int m_announced = 0, m_suspended = 0;

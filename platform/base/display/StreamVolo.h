@@ -43,7 +43,7 @@ class ZelStreamVolo : public XoRxObject {
 public:
     enum PolylineKind : int { kLines = 0, kFilledArea = 4 };
 
-    ZelStreamVolo();  // on the working drawing
+    ZelStreamVolo();  // without a drawing
     explicit ZelStreamVolo(XoDbDatabase* database);
     ~ZelStreamVolo() override;
     ZelStreamVolo(const ZelStreamVolo&) = delete;
@@ -165,7 +165,7 @@ public:
     void drawSolid(const ZelSolidBody& solid);
     void drawDrawable(XoGiDrawable* drawable);  // entities, profiles, anything else
     // A product entity as its representations show it under the display set that holds now.
-    void drawRepresentations(ZelDbEntity& entity);
+    void drawRepresentations(const ZelDbEntity& entity);
     // The area of a profile, as a highlighted face shows it.
     void drawProfileArea(const XoGeMatrix3d& planeToWorld, const ZelFaceDisplay& display, const ZelGeProfile& profile);
 
@@ -226,6 +226,9 @@ private:
 };
 
 namespace Zel {
+// The display set under which a stream draws now: pushed by itself, or that of the pushed or the current configuration
+// for the stream's view direction. Null without one.
+XoDbObjectId displaySetId(const ZelStreamVolo& stream);
 // How the product calls a visual style: 1 2D wireframe, 2 3D wireframe, 3 hidden, 4 to 7 shaded.
 int visualStyleKind(const XoGiVisualStyle& style);
 }  // namespace Zel

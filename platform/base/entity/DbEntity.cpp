@@ -3,9 +3,12 @@
 #include <numbers>
 
 #include "base/data/Dictionaries.h"
+#include "base/display/CollectingStreams.h"
+#include "base/display/StreamXoGi.h"
 #include "base/grip/GripManager.h"
 #include "base/layerkeys/LayerKeys.h"
 #include "base/units/DwgSetup.h"
+#include "host/db/Database.h"
 #include "host/db/Opened.h"
 
 using Volo::ErrorStatus;
@@ -136,8 +139,27 @@ ErrorStatus ZelDbEntity::setDescription(const wchar_t* text) {
 // --- What subclasses may have ---
 
 void ZelDbEntity::displayItems(const ZelDbDispRep&, ZelDispItems&) const {}
-bool ZelDbEntity::localExtents(XoGePoint3d&, XoGeVector3d (&)[3]) const {
-    return false;
+
+void ZelDbEntity::draw(ZelStreamVolo& stream) {
+    stream.drawRepresentations(*this);
+}
+
+bool ZelDbEntity::subWorldDraw(XoGiWorldDraw* context) {
+    ZelStreamXoGi(context->database() ? context->database() : database(), context).streamEntity(this);
+    return true;
+}
+bool ZelDbEntity::localExtents(XoGePoint3d& corner, XoGeVector3d (&edges)[3]) const {
+    ZelStreamExtents stream(database() ? database() : xodbWorkingDatabase());
+    stream.setHonourLayers(false);
+    stream.pushModelTransform(worldToLocal());
+    stream.drawRepresentations(*this);
+    const auto& box = stream.extents();
+    if (box.isEmpty())
+        return false;
+    const auto size = box.size();
+    corner = box.minPoint();
+    edges[0] = {size.x, 0, 0}, edges[1] = {0, size.y, 0}, edges[2] = {0, 0, size.z};
+    return true;
 }
 bool ZelDbEntity::wantsOwnExplode(XoDbObjectId, const ZelDbDispRepConfig*) const {
     return false;

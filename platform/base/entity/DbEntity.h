@@ -13,6 +13,7 @@ class ZelClassificationArray;
 class ZelDbDispRep;
 class ZelDbDispRepConfig;
 class ZelGeProfile;
+class ZelStreamVolo;
 class ZelWarning;
 
 class ZelDbEntity : public XoDbCurve {
@@ -57,6 +58,8 @@ public:
     // The components that a representation shows, appended. They draw in own coordinates: whoever draws them pushes
     // localToWorld() * placementTransform().
     virtual void displayItems(const ZelDbDispRep& representation, ZelDispItems& items) const;
+    // Into any stream, traits set: what the display set that holds there shows.
+    virtual void draw(ZelStreamVolo& stream);
     // A box around it in own coordinates: a corner and its three edges. False when nothing is drawn.
     virtual bool localExtents(XoGePoint3d& corner, XoGeVector3d (&edges)[3]) const;
     virtual bool wantsOwnExplode(XoDbObjectId viewport, const ZelDbDispRepConfig* configuration) const;
@@ -96,6 +99,7 @@ public:
     virtual bool iconData(int& iconId, ZelRmCString& resourceModule) const;
 
 protected:
+    bool subWorldDraw(XoGiWorldDraw* context) override;
     virtual void scaleSizes(double factor);  // every length in own coordinates
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;

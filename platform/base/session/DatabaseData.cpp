@@ -3,6 +3,7 @@
 #include "base/app/Application.h"
 #include "base/app/Decorators.h"
 #include "base/data/Dictionaries.h"
+#include "base/display/DisplayManager.h"
 #include "base/relations/RelationGraph.h"
 #include "base/relations/Updates.h"
 #include "base/session/Session.h"
@@ -139,6 +140,12 @@ ZelUpdateController& ZelDatabaseDataZelBase::updates() {
     if (!m_updates)
         m_updates = std::make_unique<ZelUpdateController>(database());
     return *m_updates;
+}
+
+ZelDisplayManager& ZelDatabaseDataZelBase::displayManager() {
+    if (!m_displayManager)
+        m_displayManager = std::make_unique<ZelDisplayManager>(database());
+    return *m_displayManager;
 }
 
 bool ZelDatabaseDataZelBase::isLoading() const {

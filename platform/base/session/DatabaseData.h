@@ -12,6 +12,7 @@
 #include "system/text/Text.h"
 
 class XoDbDatabase;
+class ZelDisplayManager;
 class ZelRelationGraph;
 class ZelUpdateController;
 
@@ -92,6 +93,7 @@ public:
     // Made when they are asked for first, so that short-lived drawings stay cheap.
     ZelRelationGraph& relationGraph();
     ZelUpdateController& updates();
+    ZelDisplayManager& displayManager();
 
     static constexpr int16_t kCurrentVersion = 8;
 
@@ -138,16 +140,18 @@ public:
     // --- Sections of settings that lie in the drawing: "application|section", then by key ---
     const ZelRmCString* setting(const ZelRmCString& section, const ZelRmCString& key);  // null without one
     void setSetting(const ZelRmCString& section, const ZelRmCString& key, const ZelRmCString& value);
+    using Section = std::map<ZelRmCString, ZelRmCString, XoLessNoCase>;
+    const Section& settings(const ZelRmCString& name) { return section(name); }
     // Into the drawing, before it is saved, outside undo.
     void storeSettings();
     void storeVersion();  // only into one that holds a set-up
 
 private:
-    using Section = std::map<ZelRmCString, ZelRmCString, XoLessNoCase>;
     Section& section(const ZelRmCString& name);  // read from the drawing when it is asked for first
 
     std::unique_ptr<ZelRelationGraph> m_relationGraph;
     std::unique_ptr<ZelUpdateController> m_updates;
+    std::unique_ptr<ZelDisplayManager> m_displayManager;
     std::map<ZelRmCString, Section, XoLessNoCase> m_sections;
     bool m_areSettingsChanged = false;
     int m_bulk = 0;

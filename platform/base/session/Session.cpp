@@ -140,9 +140,11 @@ ZelReferenceContextManager* ZelBaseSession::referenceContexts() {
     return isWithheld(Service::ReferenceContexts) ? nullptr : &m_referenceContexts;
 }
 
-ZelDisplayManager* ZelBaseSession::displayManager(XoDbDatabase*) const {
-    return nullptr;
+ZelDisplayManager* ZelBaseSession::displayManager(XoDbDatabase* db) const {
+    ZelDatabaseDataZelBase* data = databaseData(db);
+    return data && !isWithheld(Service::DisplayManager, db) ? &data->displayManager() : nullptr;
 }
+
 ZelRelationGraph* ZelBaseSession::relationGraph(XoDbDatabase* db) const {
     ZelDatabaseDataZelBase* data = databaseData(db);
     return data && !isWithheld(Service::RelationGraph, db) ? &data->relationGraph() : nullptr;

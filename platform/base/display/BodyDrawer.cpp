@@ -1,0 +1,138 @@
+// Triangles are cut off one by one at corners that hold no other point. Holes are joined to the outline first, each by
+// the shortest bridge that crosses nothing.
+#include "base/display/BodyDrawer.h"
+
+#include "base/display/StreamVolo.h"
+#include "host/ge/Polyhedron.h"
+
+namespace {
+
+struct Vertex {
+    XoGePoint2d flat;
+    XoGePoint3d point;
+};
+using Loop = std::vector<Vertex>;
+
+double turn(const XoGePoint2d& a, const XoGePoint2d& b, const XoGePoint2d& c) {
+    return (b - a).crossProduct(c - b);
+}
+
+bool cross(const XoGePoint2d& a, const XoGePoint2d& b, const XoGePoint2d& c, const XoGePoint2d& d) {
+    return turn(a, b, c) * turn(a, b, d) < 0 && turn(c, d, a) * turn(c, d, b) < 0;
+}
+
+bool crossesLoop(const XoGePoint2d& a, const XoGePoint2d& b, const Loop& loop) {
+    for (size_t i = 0; i < loop.size(); ++i)
+        if (cross(a, b, loop[i].flat, loop[(i + 1) % loop.size()].flat))
+            return true;
+    return false;
+}
+
+// Cuts the outline open at the bridge and runs round the hole between.
+void join(Loop& outline, const Loop& hole, const std::vector<Loop>& otherHoles) {
+    double shortest = 1e300;
+    size_t atOutline = 0, atHole = 0;
+    for (size_t i = 0; i < outline.size(); ++i)
+        for (size_t k = 0; k < hole.size(); ++k) {
+            const auto &a = outline[i].flat, &b = hole[k].flat;
+            const double length = (b - a).lengthSqrd();
+            const auto isBlocked = [&](const Loop& loop) { return crossesLoop(a, b, loop); };
+            if (length >= shortest || isBlocked(outline) || isBlocked(hole) ||
+                std::any_of(otherHoles.begin(), otherHoles.end(), isBlocked))
+                continue;
+            shortest = length, atOutline = i, atHole = k;
+        }
+    Loop detour;
+    for (size_t k = 0; k <= hole.size(); ++k)
+        detour.push_back(hole[(atHole + k) % hole.size()]);
+    detour.push_back(outline[atOutline]);
+    outline.insert(outline.begin() + static_cast<std::ptrdiff_t>(atOutline) + 1, detour.begin(), detour.end());
+}
+
+bool isCorner(const Loop& loop, size_t i) {
+    const auto &a = loop[(i + loop.size() - 1) % loop.size()].flat, &b = loop[i].flat,
+               &c = loop[(i + 1) % loop.size()].flat;
+    if (turn(a, b, c) <= 0)
+        return false;
+    return std::none_of(loop.begin(), loop.end(), [&](const Vertex& v) {
+        const auto& p = v.flat;
+        const bool isOwnCorner = p.isEqualTo(a) || p.isEqualTo(b) || p.isEqualTo(c);
+        return !isOwnCorner && turn(a, b, p) >= 0 && turn(b, c, p) >= 0 && turn(c, a, p) >= 0;
+    });
+}
+
+}  // namespace
+
+std::vector<XoGePoint3d> Zel::triangulate(const std::vector<std::vector<XoGePoint3d>>& loops) {
+    std::vector<XoGePoint3d> triangles;
+    XoGePlane plane;
+    if (loops.empty() || !XoGePlane::fit(loops.front(), plane))
+        return triangles;
+    std::vector<Loop> flat;
+    for (const auto& loop : loops) {
+        auto& own = flat.emplace_back();
+        for (const auto& point : loop)
+            own.push_back({plane.toPlane(point), point});
+    }
+    Loop outline = flat.front();
+    flat.erase(flat.begin());
+    while (!flat.empty()) {
+        const Loop hole = flat.back();
+        flat.pop_back();
+        if (hole.size() >= 3)
+            join(outline, hole, flat);
+    }
+    while (outline.size() >= 3) {
+        size_t corner = 0;
+        while (corner < outline.size() && !isCorner(outline, corner))
+            ++corner;
+        const bool isFlat = corner == outline.size();  // what is left has no area
+        if (isFlat)
+            break;
+        for (const size_t step : {outline.size() - 1, size_t(0), size_t(1)})
+            triangles.push_back(outline[(corner + step) % outline.size()].point);
+        outline.erase(outline.begin() + static_cast<std::ptrdiff_t>(corner));
+    }
+    return triangles;
+}
+
+void ZelBodyDrawer::faces(const XoGePolyhedron& body) {
+    for (size_t i = 0; i < body.faces.size(); ++i)
+        face(body, static_cast<int>(i));
+}
+
+void ZelBodyDrawer::triangles(const XoGePolyhedron& body) {
+    for (size_t i = 0; i < body.faces.size(); ++i)
+        face(body, static_cast<int>(i), true);
+}
+
+void ZelBodyDrawer::face(const XoGePolyhedron& body, int index, bool asTriangles) {
+    const auto& face = body.faces[index];
+    if (face.flags & XoGePolyhedron::kHiddenFacet)
+        return;
+    std::vector<std::vector<XoGePoint3d>> loops;
+    for (const auto& loop : face.loops)
+        loops.push_back(body.loopPoints(loop));
+    if (!asTriangles && loops.size() == 1) {
+        const std::vector<uint8_t> hidden(loops[0].size(), 0);
+        return m_stream.polygon(loops[0].data(), hidden.data(), static_cast<int>(loops[0].size()));
+    }
+    constexpr uint8_t kHidden[] = {0, 0, 0};
+    const auto corners = Zel::triangulate(loops);
+    for (size_t i = 0; i + 2 < corners.size(); i += 3)
+        m_stream.polygon(&corners[i], kHidden, 3);
+}
+
+void ZelBodyDrawer::edges(const XoGePolyhedron& body) {
+    const int64_t marker = m_stream.currentMarker();
+    for (const auto& edge : body.edges())
+        this->edge(body.vertices[edge.from], body.vertices[edge.to],
+                   edge.approximates ? int64_t(ZelMarker::kFirstHiddenEdge) : marker);
+}
+
+void ZelBodyDrawer::edge(const XoGePoint3d& start, const XoGePoint3d& end, int64_t marker) {
+    if (marker >= m_firstLeftOut && marker <= m_lastLeftOut)
+        return;
+    const XoGePoint3d points[] = {start, end};
+    m_stream.polyline(points, 2, false, ZelStreamVolo::kLines, marker);
+}

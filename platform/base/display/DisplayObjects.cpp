@@ -1,0 +1,161 @@
+#include "base/display/DisplayObjects.h"
+
+#include "base/display/StreamVolo.h"
+#include "base/entity/DbEntity.h"
+#include "host/db/Opened.h"
+
+using Volo::ErrorStatus;
+
+ZEL_DB_CLASS_BODY(ZelDbDispRep, ZelDbDictRecord, xorxMake<ZelDbDispRep>, L"ZEL_DISP_REP")
+ZEL_DB_CLASS_BODY(ZelDbDispRepSet, ZelDbDictRecord, xorxMake<ZelDbDispRepSet>, L"ZEL_DISP_REP_SET")
+ZEL_DB_CLASS_BODY(ZelDbDispRepConfig, ZelDbDictRecord, xorxMake<ZelDbDispRepConfig>, L"ZEL_DISP_REP_CONFIG")
+
+static constexpr int16_t kClassVersion = 1;
+
+// ---- representation ----
+
+bool ZelDbDispRep::worksWith(const XoRxClass* objectClass) const {
+    while (objectClass && m_servedClass != objectClass->name())
+        objectClass = objectClass->parent();
+    return objectClass != nullptr;
+}
+
+void ZelDbDispRep::draw(const ZelDbEntity& entity, ZelStreamVolo& stream) const {
+    ZelDispItems items;
+    entity.displayItems(*this, items);
+    for (const auto& item : items)
+        stream.drawItem(item.get());
+}
+
+ErrorStatus ZelDbDispRep::fileOut(XoDbDwgFiler* filer) const {
+    ZelDbDictRecord::fileOut(filer);
+    ZelClassVersion::write(filer, kClassVersion);
+    filer->writeString(m_servedClass);
+    return filer->writeInt32(static_cast<int32_t>(m_view));
+}
+
+ErrorStatus ZelDbDispRep::fileIn(XoDbDwgFiler* filer) {
+    ZelDbDictRecord::fileIn(filer);
+    int16_t version = 0;
+    if (const auto status = ZelClassVersion::read(filer, version, kClassVersion); status != ErrorStatus::Ok)
+        return status;
+    int32_t view = 0;
+    filer->readString(m_servedClass);
+    const auto status = filer->readInt32(view);
+    m_view = view == static_cast<int32_t>(View::Plan) ? View::Plan : View::Model;
+    return status;
+}
+
+// ---- set ----
+
+XoDbObjectIdArray ZelDbDispRepSet::repIdsFor(const XoRxClass* objectClass) const {
+    XoDbObjectIdArray result;
+    for (const XoDbObjectId id : m_representations)
+        if (const XoDbOpened<ZelDbDispRep> representation(id); representation && representation->worksWith(objectClass))
+            result.push_back(id);
+    return result;
+}
+
+ErrorStatus ZelDbDispRepSet::add(XoDbObjectId representation) {
+    if (has(representation))
+        return ErrorStatus::AlreadyThere;
+    const auto status = assertWritable();
+    if (status == ErrorStatus::Ok)
+        m_representations.push_back(representation);
+    return status;
+}
+
+ErrorStatus ZelDbDispRepSet::remove(XoDbObjectId representation) {
+    if (!has(representation))
+        return ErrorStatus::NotThere;
+    const auto status = assertWritable();
+    if (status == ErrorStatus::Ok)
+        m_representations.remove(representation);
+    return status;
+}
+
+ErrorStatus ZelDbDispRepSet::fileOut(XoDbDwgFiler* filer) const {
+    ZelDbDictRecord::fileOut(filer);
+    ZelClassVersion::write(filer, kClassVersion);
+    return filer->writeIds(XoDbReferenceKind::HardPointer, m_representations);
+}
+
+ErrorStatus ZelDbDispRepSet::fileIn(XoDbDwgFiler* filer) {
+    ZelDbDictRecord::fileIn(filer);
+    int16_t version = 0;
+    if (const auto status = ZelClassVersion::read(filer, version, kClassVersion); status != ErrorStatus::Ok)
+        return status;
+    return filer->readIds(XoDbReferenceKind::HardPointer, m_representations);
+}
+
+// ---- configuration ----
+
+XoDbObjectId ZelDbDispRepConfig::setIdFor(const XoGeVector3d& direction) const {
+    static const XoGeVector3d mainDirections[kDirections] = {{0, 0, 1}, {0, 0, -1}, {0, -1, 0},
+                                                             {0, 1, 0}, {-1, 0, 0}, {1, 0, 0}};
+    for (int i = 0; i < kDirections; ++i)
+        if (!m_sets[i].isNull() && direction.isCodirectionalTo(mainDirections[i]))
+            return m_sets[i];
+    return m_default;
+}
+
+ErrorStatus ZelDbDispRepConfig::setDefaultSetId(XoDbObjectId set) {
+    const auto status = assertWritable();
+    if (status == ErrorStatus::Ok)
+        m_default = set;
+    return status;
+}
+
+ErrorStatus ZelDbDispRepConfig::setSetId(Direction direction, XoDbObjectId set) {
+    const auto status = assertWritable();
+    if (status == ErrorStatus::Ok)
+        m_sets[direction] = set;
+    return status;
+}
+
+ErrorStatus ZelDbDispRepConfig::setCurrent(bool isCurrent) {
+    const auto status = assertWritable();
+    if (status == ErrorStatus::Ok)
+        m_isCurrent = isCurrent;
+    return status;
+}
+
+ErrorStatus ZelDbDispRepConfig::fileOut(XoDbDwgFiler* filer) const {
+    ZelDbDictRecord::fileOut(filer);
+    ZelClassVersion::write(filer, kClassVersion);
+    filer->writeHardPointerId(m_default);
+    for (const XoDbObjectId set : m_sets)
+        filer->writeHardPointerId(set);
+    return filer->writeBool(m_isCurrent);
+}
+
+ErrorStatus ZelDbDispRepConfig::fileIn(XoDbDwgFiler* filer) {
+    ZelDbDictRecord::fileIn(filer);
+    int16_t version = 0;
+    if (const auto status = ZelClassVersion::read(filer, version, kClassVersion); status != ErrorStatus::Ok)
+        return status;
+    filer->readHardPointerId(m_default);
+    for (XoDbObjectId& set : m_sets)
+        filer->readHardPointerId(set);
+    return filer->readBool(m_isCurrent);
+}
+
+// ---- standard representations ----
+
+static std::vector<const ZelStandardRepresentation*>& standardRepresentations() {
+    static std::vector<const ZelStandardRepresentation*> all;
+    return all;
+}
+
+ZelStandardRepresentation::ZelStandardRepresentation(const wchar_t* name, uint32_t sets, Maker make)
+    : name(name), sets(sets), make(make) {
+    standardRepresentations().push_back(this);
+}
+
+ZelStandardRepresentation::~ZelStandardRepresentation() {
+    std::erase(standardRepresentations(), this);
+}
+
+const std::vector<const ZelStandardRepresentation*>& ZelStandardRepresentation::all() {
+    return standardRepresentations();
+}
