@@ -311,6 +311,30 @@ ErrorStatus XoDbObjectContextPE::removeContext(XoDbObject* object, XoDbObjectId 
                   [&](PerScaleData& data) { return data.remove(scale) ? ErrorStatus::Ok : ErrorStatus::NotListed; });
 }
 
+namespace {
+
+XoRxObject* annotativeProtocol() {
+    return xodbScaleProtocol(XoDbAnnotativeObjectPE::desc());
+}
+XoRxObject* contextProtocol() {
+    return xodbScaleProtocol(XoDbObjectContextPE::desc());
+}
+
+// Asked of a class without an object.
+const XoRxHostExtension kAnnotativeClasses[] = {
+    {L"XoDbText", L"XoDbAnnotativeObjectPE", &annotativeProtocol},
+    {L"XoDbMText", L"XoDbAnnotativeObjectPE", &annotativeProtocol},
+    {L"XoDbLeader", L"XoDbAnnotativeObjectPE", &annotativeProtocol},
+    {L"XoDbBlockReference", L"XoDbAnnotativeObjectPE", &annotativeProtocol},
+    {L"XoDbDimensionStyleTableRecord", L"XoDbAnnotativeObjectPE", &annotativeProtocol},
+    {L"XoDbText", L"XoDbObjectContextPE", &contextProtocol},
+    {L"XoDbMText", L"XoDbObjectContextPE", &contextProtocol},
+    {L"XoDbLeader", L"XoDbObjectContextPE", &contextProtocol},
+    {L"XoDbBlockReference", L"XoDbObjectContextPE", &contextProtocol},
+};
+
+}  // namespace
+
 XoRxObject* xodbScaleProtocol(const XoRxClass* protocol) {
     static XoDbAnnotativeObjectPE annotative;
     static XoDbObjectContextPE contexts;

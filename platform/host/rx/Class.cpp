@@ -27,6 +27,16 @@ std::map<std::wstring, HostClass>& hostClasses() {
     return classes;
 }
 
+struct HostExtension {
+    const wchar_t* className;
+    const wchar_t* protocolName;
+    XoRxObject* (*object)();
+};
+std::vector<HostExtension>& hostExtensions() {
+    static std::vector<HostExtension> extensions;
+    return extensions;
+}
+
 void registerHostClass(const std::wstring& name) {
     const auto at = hostClasses().find(name);
     if (at == hostClasses().end() || at->second.done)
@@ -184,9 +194,15 @@ XoRxHostClass::XoRxHostClass(const wchar_t* name, const wchar_t* parentName, XoR
     hostClasses()[name] = {parentName, init};
 }
 
+XoRxHostExtension::XoRxHostExtension(const wchar_t* className, const wchar_t* protocolName, XoRxObject* (*object)()) {
+    hostExtensions().push_back({className, protocolName, object});
+}
+
 void xorxRegisterHostClasses() {
     for (auto& entry : hostClasses())
         registerHostClass(entry.first);
+    for (const HostExtension& extension : std::exchange(hostExtensions(), {}))
+        xorxFindClass(extension.className)->addExtension(xorxFindClass(extension.protocolName), extension.object());
 }
 
 bool xorxIsHostClass(const XoRxClass* record) { return record && hostClasses().contains(record->name()); }

@@ -118,6 +118,10 @@ XoRxObject* xorxMake() {
 struct XoRxHostClass {
     XoRxHostClass(const wchar_t* name, const wchar_t* parentName, XoRxClass* (*init)());
 };
+// A protocol extension of a host class, which `object` makes: attached once the classes are registered.
+struct XoRxHostExtension {
+    XoRxHostExtension(const wchar_t* className, const wchar_t* protocolName, XoRxObject* (*object)());
+};
 // Registers the classes of the host library; a second call does nothing.
 void xorxRegisterHostClasses();
 bool xorxIsHostClass(const XoRxClass* record);
