@@ -1,5 +1,6 @@
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Faces.h"
+#include "host/db/entities/Hatch.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
 #include "host/db/entities/Text.h"
@@ -30,14 +31,26 @@ std::unique_ptr<XoDbEntity> polylineThrough(const std::vector<XoGePoint3d>& poin
 
 std::unique_ptr<XoDbEntity> area(const XoGiRecord& record) {
     const std::vector<XoGePoint3d>& points = record.points;
-    if (points.size() > 4)
+    if (points.size() > 4 && record.traits.fillType != XoGiFillType::Filled)
         return polylineThrough(points, true);
-    {
+    if (points.size() <= 4) {
         auto face = std::make_unique<XoDbFace>(points[0], points[1], points[2], points.back());
         for (size_t i = 0; i < record.edgeFlags.size(); ++i)
             face->setEdgeVisible(static_cast<int>(i), record.edgeFlags[i] != 0);
         return face;
     }
+    XoGePlane plane;
+    if (!XoGePlane::fit(points, plane))
+        return nullptr;
+    const XoGeMatrix3d toPlane = XoGeMatrix3d::planeToWorld(plane.normal()).inverse();
+    XoDbHatch::Loop loop;
+    for (const XoGePoint3d& point : points)
+        loop.vertices.push_back({(toPlane * point).convert2d()});
+    auto hatch = std::make_unique<XoDbHatch>();
+    hatch->setNormal(plane.normal());
+    hatch->setElevation((toPlane * points[0]).z);
+    hatch->appendLoop(std::move(loop));
+    return hatch;
 }
 
 std::unique_ptr<XoDbEntity> geometryOf(const XoGiRecord& record) {

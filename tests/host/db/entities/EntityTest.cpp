@@ -8,6 +8,7 @@
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Dimension.h"
 #include "host/db/entities/Faces.h"
+#include "host/db/entities/Hatch.h"
 #include "host/db/entities/Leader.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Outlines.h"
@@ -127,6 +128,13 @@ std::vector<std::unique_ptr<XoDbEntity>> samples(XoDbObjectId block) {
             new XoDbFace({0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 1}), +[](XoDbFace& e) { e.setEdgeVisible(2, false); }),
         with(
             new XoDbSolid({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {1, 1, 0}), +[](XoDbSolid& e) { e.setThickness(2); }),
+        with(
+            new XoDbHatch,
+            +[](XoDbHatch& e) {
+                e.appendLoop({{{{0, 0}, 1}, {{4, 0}, 1}}, {}});
+                e.setPattern(XoDbHatch::kUserDefined, L""), e.setPatternSpace(0.5), e.setPatternDouble(true);
+                e.setPatternAngle(0.3), e.setPatternOrigin({1, 2}), e.setElevation(3), e.setNormal({0, 1, 0});
+            }),
         new XoDbTrace({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {1, 1, 0}),
         with(
             new XoDb3dSolid,
@@ -456,6 +464,48 @@ TEST(AnnotativeEntities, ShowTheSizeOfTheScaleBeingVisited) {
         EXPECT_NEAR(widths[1], 100 * before, 1e-7);
         EXPECT_NEAR(width(), before, 1e-9);
     }
+}
+
+TEST_F(BlockReferenceTest, NeverShowsTheBlockThatHoldsIt) {
+    const XoDbObjectId other = makeBlock(drawing, L"Other");
+    place(drawing, std::make_unique<XoDbBlockReference>(XoGePoint3d(), other), block);
+    const XoDbObjectId id =
+        place(drawing, std::make_unique<XoDbBlockReference>(XoGePoint3d(), makeBlock(drawing, L"Third")), other);
+    const XoDbOpened<XoDbBlockReference> reference(id, OpenMode::ForWrite);
+    EXPECT_EQ(reference->setBlockTableRecord(other), ErrorStatus::BlockInsideItself);
+    EXPECT_EQ(reference->setBlockTableRecord(block), ErrorStatus::BlockInsideItself);  // through the other one
+}
+
+TEST(Classes, AreKnownByNameAndParent) {
+    const struct {
+        const wchar_t* parent;
+        std::vector<const wchar_t*> classes;
+    } families[] = {
+        {L"XoDbCurve",
+         {L"XoDbLine", L"XoDbXline", L"XoDbRay", L"XoDbArc", L"XoDbCircle", L"XoDbPolyline", L"XoDb2dPolyline",
+          L"XoDb3dPolyline", L"XoDbEllipse", L"XoDbSpline", L"XoDbHelix", L"XoDbLeader"}},
+        {L"XoDbText", {L"XoDbAttributeDefinition", L"XoDbAttribute"}},
+        {L"XoDbDimension",
+         {L"XoDb2LineAngularDimension", L"XoDb3PointAngularDimension", L"XoDbAlignedDimension", L"XoDbArcDimension",
+          L"XoDbDiametricDimension", L"XoDbOrdinateDimension", L"XoDbRadialDimension", L"XoDbRotatedDimension"}},
+        {L"XoDbBlockReference", {L"XoDbMInsertBlock"}},
+        {L"XoDbUnderlayReference", {L"XoDbDgnReference", L"XoDbDwfReference", L"XoDbPdfReference"}},
+        {L"XoDbEntity",
+         {L"XoDb3dSolid",        L"XoDbBlockReference", L"XoDbDimension",    L"XoDbFace",        L"XoDbFcf",
+          L"XoDbFrame",          L"XoDbHatch",          L"XoDbLight",        L"XoDbMLeader",     L"XoDbMline",
+          L"XoDbMText",          L"XoDbPoint",          L"XoDbPolyFaceMesh", L"XoDbPolygonMesh", L"XoDbProxyEntity",
+          L"XoDbRasterImage",    L"XoDbRegion",         L"XoDbShape",        L"XoDbSolid",       L"XoDbSubDMesh",
+          L"XoDbSurface",        L"XoDbTable",          L"XoDbText",         L"XoDbTrace",       L"XoDbViewport",
+          L"XoDbPolylineVertex", L"XoDbSequenceEnd"}},
+    };
+    std::set<std::wstring> dxfNames;
+    for (const auto& family : families)
+        for (const wchar_t* name : family.classes) {
+            const XoRxClass* record = xorxFindClass(name);
+            ASSERT_TRUE(record) << xoToUtf8(name);
+            EXPECT_TRUE(record->isDerivedFrom(xorxFindClass(family.parent))) << xoToUtf8(name);
+            EXPECT_TRUE(*record->dxfName() && dxfNames.insert(record->dxfName()).second) << xoToUtf8(name);
+        }
 }
 
 }  // namespace
