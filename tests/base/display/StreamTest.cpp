@@ -220,6 +220,51 @@ TEST_F(Streams, CollectExtentsAndCurves) {
     }
 }
 
+TEST_F(Streams, CollectBodiesAndFindTheirFaces) {
+    ZelStreamBody stream(m_database);
+    const XoDbObjectId stone(7);
+    XoGePolyhedron box;
+    for (int i = 0; i < 8; ++i)
+        box.vertices.push_back({i & 1 ? 10. : 0, i & 2 ? 10. : 0, i & 4 ? 10. : 0});
+    uint8_t tag = 1;
+    for (const auto& loop : std::vector<XoGePolyhedron::Loop>{
+             {0, 2, 3, 1}, {4, 5, 7, 6}, {0, 1, 5, 4}, {2, 6, 7, 3}, {0, 4, 6, 2}, {1, 3, 7, 5}})
+        box.faces.push_back({{loop}, tag++});
+    constexpr int kTop = 2;
+    ASSERT_TRUE(stream.pushMaterial(stone));
+    EXPECT_FALSE(stream.pushMaterial({}));
+    stream.drawBody(Ostrel::Body(box));
+    stream.pushModelTransform(XoGeMatrix3d::translation({20, 0, 0}));
+    stream.drawBody(Ostrel::Body(box));
+    stream.popModelTransform();
+    stream.popMaterial();
+    const XoGePoint3d area[] = {{0, 0, -5}, {1, 0, -5}, {1, 1, -5}};
+    stream.drawPolyline(area, 3, true, ZelStreamVolo::kFilledArea);
+    stream.drawPolyline(area, 3, true);
+
+    EXPECT_EQ(stream.materialCount(), 2);
+    EXPECT_EQ(stream.materialAt(0), stone);
+    EXPECT_NEAR(stream.quantity(stone), 2000, 1e-9);
+    EXPECT_EQ(stream.bodiesOf(stone).size(), 2u);
+
+    ZelBodyFace face;
+    bool fits = false;
+    ASSERT_TRUE(stream.faceAt({25, 5, 10}, face));
+    EXPECT_EQ(face.bodyId, 2);
+    EXPECT_EQ(face.tag(), kTop);
+    EXPECT_TRUE(face.plane.normal().isEqualTo({0, 0, 1}));
+    EXPECT_FALSE(stream.faceAt({25, 5, 9}, face));
+    ASSERT_TRUE(stream.matchingFace({5, 5, 12}, 1, kTop, face, fits));
+    EXPECT_EQ(face.bodyId, 1);
+    EXPECT_FALSE(fits);
+    EXPECT_FALSE(stream.matchingFace({5, 5, 12}, 1, 77, face, fits));
+
+    const auto all = stream.takeBody();
+    EXPECT_EQ(all.polyhedron().faces.size(), 13u);
+    EXPECT_NEAR(all.polyhedron().area(), 1200 + 0.5, 1e-9);
+    EXPECT_EQ(stream.materialCount(), 0);
+}
+
 TEST(Triangulate, CoversTheAreaWithItsHoles) {
     using Loop = std::vector<XoGePoint3d>;
     const Loop square = {{0, 0, 5}, {10, 0, 5}, {10, 10, 5}, {0, 10, 5}};
