@@ -104,11 +104,15 @@ void ZelUpdateController::blockChanged(XoDbObjectId block, bool) {
 
 void ZelUpdateController::takeItem(XoDbObjectId referenceBlock) {
     add(referenceBlock);
-    const XoDbOpened<XoDbBlockTableRecord> block(referenceBlock);
-    const XoDbDatabase* reference = block ? block->referenceDatabase() : nullptr;
+    if (const XoDbOpened<XoDbBlockTableRecord> block(referenceBlock); block && block->referenceDatabase())
+        takeDrawing(block->referenceDatabase());
+    m_pending = std::make_unique<ZelPendingUpdate>(*this);
+}
+
+void ZelUpdateController::takeDrawing(const XoDbDatabase* reference) {
     ZelRelationGraph* graph = zelBaseSession()->relationGraph(m_database);
     XoDbObjectIdArray objects;
-    if (reference && graph)
+    if (graph)
         graph->objectsOfClass(ZelDbEntity::desc(), objects);
     for (XoDbObjectId id : objects) {
         ZelRelations relations;
@@ -117,7 +121,6 @@ void ZelUpdateController::takeItem(XoDbObjectId referenceBlock) {
             if (relation.id.database() == reference)
                 add(relation.id);
     }
-    m_pending = std::make_unique<ZelPendingUpdate>(*this);
 }
 
 ZelPendingUpdate* ZelUpdateController::pendingUpdate() {

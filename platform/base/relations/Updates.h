@@ -41,7 +41,8 @@ public:
 
     // References that were reloaded or went: who names something in them follows when the update is run.
     void takeItem(XoDbObjectId referenceBlock);
-    ZelPendingUpdate* pendingUpdate();  // null when nothing waits
+    void takeDrawing(const XoDbDatabase* reference);  // followed at the next command's end
+    ZelPendingUpdate* pendingUpdate();                // null when nothing waits
 
     void objectAppended(XoDbDatabase*, const XoDbObject* object) override { note(object); }
     void objectModified(XoDbDatabase*, const XoDbObject* object) override { note(object); }

@@ -3,6 +3,9 @@
 #include "base/app/Decorators.h"
 #include "base/app/Messages.h"
 #include "base/data/CopyContext.h"
+#include "base/display/StreamVolo.h"
+#include "base/grip/GripManager.h"
+#include "base/relations/Updates.h"
 #include "base/session/Rollover.h"
 #include "base/units/DwgSetup.h"
 #include "host/ap/DocumentManager.h"
@@ -13,6 +16,7 @@
 #include "host/db/ViewRecords.h"
 #include "host/ed/Editor.h"
 #include "host/ed/HostLoop.h"
+#include "host/gs/View.h"
 
 using Volo::ErrorStatus;
 
@@ -230,6 +234,30 @@ ZelDocumentNotifier* zelBaseDocumentNotifier() {
     return session ? &session->m_links->notifier : nullptr;
 }
 
+// --- External references ---
+
+void zelBaseReferencesAttached(XoDbDatabase* host, const XoArray<XoDbDatabase*>& references, bool) {
+    zelBaseReferencesReloaded(host, references);
+}
+
+void zelBaseReferencesReloaded(XoDbDatabase* host, const XoArray<XoDbDatabase*>& references) {
+    if (ZelUpdateController* updates = session->updates(host))
+        for (const XoDbDatabase* reference : references)
+            updates->takeDrawing(reference);
+}
+
+void zelBaseDatabasesOfItems(const XoDbObjectIdArray& items, XoArray<XoDbDatabase*>& databases,
+                             ZelReferenceContextManager*) {
+    ZelDbRefPlaceholderContext().resolve(items, databases);
+}
+
+XoArray<XoDbDatabase*> zelBaseDatabasesUsing(XoDbObjectId block) {
+    XoArray<XoDbDatabase*> databases;
+    for (XoDbDatabase* db = block.database(); db && !databases.contains(db); db = db->xrefBlockId().database())
+        databases.append(db);
+    return databases;
+}
+
 // --- Edits in place and commands that may not run ---
 
 ZelDbInplaceEditor* zelBaseActiveEdit(const XoDbDatabase*) {
@@ -381,4 +409,13 @@ bool zelBaseProgressiveUpdatePending() {
 
 bool zelBaseDrawingCache(const wchar_t*, XoDbDatabase*&, bool&) {
     return false;
+}
+
+int zelBaseVisualStyleKind(const XoGsView* view) {
+    XoGiVisualStyle style;
+    return view && view->visualStyle(style) ? Zel::visualStyleKind(style) : 1;
+}
+
+ZelGripManager* zelBaseGripSettings(ZelBaseSession*) {
+    return &ZelGripManager::instance();
 }

@@ -17,6 +17,7 @@ class ZelDocumentNotifier;
 class ZelCopyContext;
 class ZelDbInplaceEditor;
 class ZelDisplayManager;
+class ZelGripManager;
 class ZelRelationGraph;
 class ZelUpdateController;
 
@@ -129,6 +130,16 @@ protected:
 };
 ZelDocumentNotifier* zelBaseDocumentNotifier();
 
+// --- External references ---
+// Objects of the host drawing that name something in these drawings follow at the next command's end.
+void zelBaseReferencesAttached(XoDbDatabase* host, const XoArray<XoDbDatabase*>& references, bool isOverlay);
+void zelBaseReferencesReloaded(XoDbDatabase* host, const XoArray<XoDbDatabase*>& references);
+// The drawings of the listed reference blocks, each once; appended.
+void zelBaseDatabasesOfItems(const XoDbObjectIdArray& items, XoArray<XoDbDatabase*>& databases,
+                             ZelReferenceContextManager* manager);
+// The open drawings that show a block: its own, and for the block of a reference those that hold the reference.
+XoArray<XoDbDatabase*> zelBaseDatabasesUsing(XoDbObjectId block);
+
 // --- Edits in place and commands that may not run ---
 ZelDbInplaceEditor* zelBaseActiveEdit(const XoDbDatabase* db);  // null without one
 bool zelBaseActiveEditBlocksSave(const ZelDbInplaceEditor* edit);
@@ -163,6 +174,7 @@ public:
     void refresh();
 };
 ZelDynamicInput* zelBaseDynamicInput(ZelBaseSession* session);
+ZelGripManager* zelBaseGripSettings(ZelBaseSession* session);
 
 // --- Views and the user interface ---
 // Ok only for an object that is edited in place and has a frame of its own: the user's system stays otherwise.

@@ -1,6 +1,8 @@
 // The host with all modules of the product in it.
 #include "app/CoreServices.h"
 #include "app/HostDialogs.h"
+#include "base/data/Access.h"
+#include "base/entity/MassElem.h"
 #include "base/session/RegDefs.h"
 #include "host/db/Database.h"
 #include "host/db/Dictionary.h"
@@ -45,6 +47,25 @@ TEST_F(Modules, KeepADrawingsSettingsThroughUndoSaveAndReopen) {
     session().closeDocument(document());
     ASSERT_NE(session().openDocument(file.c_str()), nullptr);
     EXPECT_EQ(ZelRegDefsUi(database(), app, L"ZelPolygonAdd").getInt(L"Count", 0), 7);
+}
+
+TEST_F(Modules, ProductEntitiesTakePartInTheHostsCommands) {
+    auto* box = new ZelDbMassElem;
+    box->setSize(4, 2, 3);
+    box->initFromDatabase(database());
+    ASSERT_EQ(Zel::appendToCurrentSpace(box), ErrorStatus::Ok);
+    const XoDbObjectId id = Zel::objectsOfClass(database(), ZelDbMassElem::desc()).front();
+    const auto placeOfBox = [&] { return XoDbOpened<ZelDbEntity>(id)->location(); };
+    run(L"MOVE ALL\n\n0,0 10,0\n");
+    EXPECT_TRUE(placeOfBox().isEqualTo({10, 0, 0}));
+    run(L"U\n");
+    EXPECT_TRUE(placeOfBox().isEqualTo({0, 0, 0}));
+    run(L"EXPLODE ALL\n\n");
+    EXPECT_TRUE(id.isErased());
+    EXPECT_FALSE(Zel::objectsOfClass(database(), XoDbEntity::desc()).isEmpty());
+    run(L"U\n");
+    EXPECT_FALSE(id.isErased());
+    EXPECT_EQ(output().find(L"failed"), std::wstring::npos);
 }
 
 TEST_F(Modules, HoldNoCommandGroupsBackOnceTheCompanionAskedForThem) {
