@@ -144,10 +144,6 @@ public:
         m_frozenLayers = frozenLayers(key.viewport);
         database.addReactor(this);
     }
-    ~Content() override {
-        if (m_database)
-            m_database->removeReactor(this);
-    }
 
     XoDbDatabase* database() const { return m_database; }
     void markAll() { m_isAllChanged = true; }
@@ -180,16 +176,16 @@ public:
     }
 
     // Notices: the object may be in the middle of a change, so its id is all that is kept.
-    void objectAppended(XoDbDatabase*, const XoDbObject* object) override { note(object); }
-    void objectUnAppended(XoDbDatabase*, const XoDbObject* object) override { note(object); }
-    void objectReAppended(XoDbDatabase*, const XoDbObject* object) override {
+    void objectAppended(XoDbDatabase* from, const XoDbObject* object) override { note(from, object); }
+    void objectUnAppended(XoDbDatabase* from, const XoDbObject* object) override { note(from, object); }
+    void objectReAppended(XoDbDatabase* from, const XoDbObject* object) override {
         m_isOrderChanged = true;
-        note(object);
+        note(from, object);
     }
-    void objectModified(XoDbDatabase*, const XoDbObject* object) override { note(object); }
-    void objectErased(XoDbDatabase*, const XoDbObject* object, bool isErased) override {
+    void objectModified(XoDbDatabase* from, const XoDbObject* object) override { note(from, object); }
+    void objectErased(XoDbDatabase* from, const XoDbObject* object, bool isErased) override {
         m_isOrderChanged |= !isErased;
-        note(object);
+        note(from, object);
     }
     void headerVariableChanged(XoDbDatabase*, const wchar_t* name, bool) override {
         const std::wstring_view changed = name;
@@ -197,7 +193,12 @@ public:
             changed == xodbSettingName(XoDbSetting::AnnotationScale))
             markAll();
     }
-    void goodbye(XoDbDatabase*) override { m_database = nullptr; }
+    void goodbye(XoDbDatabase* from) override {
+        if (from == m_database)
+            m_database = nullptr;
+        markShowing(from);
+        m_shownDrawings.erase(from);
+    }
 
     const SceneKey key;
     XoGeMatrix3d toDisplay;
@@ -205,9 +206,34 @@ public:
     BoxGrid grid;
 
 private:
-    void note(const XoDbObject* object) {
-        if (!m_isAllChanged)
+    void note(XoDbDatabase* from, const XoDbObject* object) {
+        if (from != m_database)
+            markShowing(from);
+        else if (!m_isAllChanged)
             m_changed.insert(object->id());
+    }
+
+    void markShowing(XoDbDatabase* drawing) {
+        if (const auto found = m_shownDrawings.find(drawing); found != m_shownDrawings.end())
+            m_changed.insert(found->second.begin(), found->second.end());
+    }
+
+    // References show other drawings too: these are listened to as well.
+    void listenToDrawingsIn(const Entity& entity) {
+        const XoGiRecordPath* last = nullptr;
+        for (const auto& record : entity.records) {
+            if (record.path.get() == last)
+                continue;
+            last = record.path.get();
+            for (const XoDbObjectId id : last->ids)
+                if (id.drawingNumber() != key.space.drawingNumber()) {
+                    XoDbDatabase* drawing = id.database();
+                    const auto [shown, isNew] = m_shownDrawings.try_emplace(drawing);
+                    if (isNew && drawing)
+                        drawing->addReactor(this);
+                    shown->second.insert(entity.id);
+                }
+        }
     }
 
     // Objects that somebody asked to draw again, though the drawing tells no change.
@@ -291,7 +317,7 @@ private:
         return *entity;
     }
 
-    void draw(Entity& entity, XoDbEntity& object, XoGiRecorder& recorder) const {
+    void draw(Entity& entity, XoDbEntity& object, XoGiRecorder& recorder) {
         recorder.clear();
         recorder.draw(&object);
         entity.records = recorder.takeRecords();
@@ -305,6 +331,7 @@ private:
             else
                 entity.box.add(boxOf(record, toDisplay));
         }
+        listenToDrawingsIn(entity);
     }
 
     bool drawAll() {
@@ -380,6 +407,7 @@ private:
     XoGsViewState m_view;
     XoDbObjectIdArray m_frozenLayers;
     std::unordered_set<XoDbObjectId> m_changed;
+    std::unordered_map<XoDbDatabase*, std::unordered_set<XoDbObjectId>> m_shownDrawings;  // with what shows them
     bool m_isAllChanged = true, m_isOrderChanged = false;
     double m_lastOrder = 0;
     size_t m_sizeAtLayout = 0;

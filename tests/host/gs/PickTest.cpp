@@ -6,12 +6,16 @@
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Faces.h"
+#include "host/db/entities/Hatch.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
+#include "host/db/xref/ExternalReferences.h"
 #include "host/ge/Polyhedron.h"
 #include "host/gs/DrawnScene.h"
 #include "host/gs/PickEngine.h"
 #include "host/gs/ViewState.h"
+#include "system/files/File.h"
+#include "system/text/Text.h"
 
 namespace {
 
@@ -198,4 +202,44 @@ TEST(DrawnScene, OnlyWhatChangedIsDrawnAgain) {
     XoDbOpened<XoDbLine>(changed, XoDb::OpenMode::ForWrite, true)->erase(false);
     EXPECT_EQ(engine.at({5, 50, 0}, 1).size(), 1u);
     EXPECT_EQ(redraws(still), 1);
+}
+
+// A change in a drawing that is shown through a reference means the reference, and so does its reload.
+TEST(DrawnScene, FollowsReferencedDrawings) {
+    const std::wstring file = xoFromUtf8(testing::TempDir()) + L"picked-part.dwg";
+    {
+        Drawing part;
+        part.make<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(10, 0, 0));
+        ASSERT_EQ(part.database->saveAs(file.c_str()), Volo::ErrorStatus::Ok);
+    }
+    Drawing host;
+    XoDbObjectId reference;
+    ASSERT_EQ(xoedXrefAttach(file.c_str(), L"Part", reference, host.database.get()), Volo::ErrorStatus::Ok);
+    const auto still = host.make<XoDbLine>(XoGePoint3d(0, 50, 0), XoGePoint3d(10, 50, 0));
+    const XoGsPickEngine engine(host.space());
+    const auto hits = engine.at({5, 0, 0}, 1);
+    ASSERT_EQ(hits.size(), 1u);
+    EXPECT_EQ(hits[0].topEntity(), reference);
+    EXPECT_NE(hits[0].entity.database(), host.database.get());
+
+    XoDbOpened<XoDbLine>(hits[0].entity, XoDb::OpenMode::ForWrite)->setEndPoint({10, 20, 0});
+    EXPECT_TRUE(engine.at({5, 0, 0}, 1).empty());
+    ASSERT_EQ(xoedXrefReload({L"Part"}, true, host.database.get()), Volo::ErrorStatus::Ok);
+    EXPECT_EQ(engine.at({5, 0, 0}, 1).size(), 1u);
+    EXPECT_EQ(XoGsDrawnScene::redrawCount(still), 1);
+    XoFile::remove(file);
+}
+
+TEST(HatchHitTest, InsideTheLoopsButNotOnAnIsland) {
+    Drawing drawing;
+    auto hatch = std::make_unique<XoDbHatch>();
+    using Loop = XoDbHatch::Loop;
+    hatch->setLoops({Loop{{{{0, 0}, 0}, {{10, 0}, 0}, {{10, 10}, 0}, {{0, 10}, 0}}, {}},
+                     Loop{{{{3, 5}, 1}, {{7, 5}, 1}}, {}}});  // a circle in the middle
+    const auto id = drawing.add(std::move(hatch));
+    const XoGeVector3d down(0, 0, -1);
+    EXPECT_TRUE(xodbHatchHitTest(id, {1, 5, 99}, down));
+    EXPECT_TRUE(xodbHatchHitTest(id, {3.4, 3.4, 99}, down)) << "beside the circle, in its box";
+    EXPECT_FALSE(xodbHatchHitTest(id, {5, 5, 99}, down));
+    EXPECT_FALSE(xodbHatchHitTest(id, {11, 5, 99}, down));
 }
