@@ -66,7 +66,9 @@ XoDbObjectId addEntry(XoDbObjectId dictionaryId, const wchar_t* key, std::unique
     return id;
 }
 
-void fillNewDrawing(XoDbDatabase& drawing) {
+}  // namespace
+
+void xodbFillNewDrawing(XoDbDatabase& drawing) {
     XoDbDatabase::Parts& parts = drawing.parts();
     parts.rootDictionary = addTo(drawing, {}, std::make_unique<XoDbDictionary>())->id();
     for (size_t i = 0; i < std::size(parts.tables); ++i)
@@ -107,8 +109,6 @@ void fillNewDrawing(XoDbDatabase& drawing) {
     xodbMakeFirstLayouts(drawing);
 }
 
-}  // namespace
-
 XoDbDatabase::Parts::Parts(XoDbDatabase& database, uint32_t number)
     : number(number),
       objects(database),
@@ -123,7 +123,7 @@ XoDbDatabase::XoDbDatabase(bool defaultContents, bool withoutDocument)
     drawings().byNumber.push_back(this);
     drawings().living.push_back(this);
     if (defaultContents)
-        fillNewDrawing(*this);
+        xodbFillNewDrawing(*this);
     parts().isModified = false;
     parts().journal.setRecording(!withoutDocument);
     xodbEventSink()->databaseConstructed(this);

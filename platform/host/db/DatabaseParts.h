@@ -113,5 +113,6 @@ Volo::ErrorStatus xodbReplaceFile(const wchar_t* name, std::string_view bytes, b
 void xodbLetGoOfReferences(XoDbDatabase& database);  // before it goes
 
 const std::vector<XoDbRecover*>& xodbRecoverHooks();
+void xodbFillNewDrawing(XoDbDatabase& database);  // with what every drawing holds
 void xodbMakeFirstLayouts(XoDbDatabase& database);
 XoDbDatabase* xodbDrawingByNumber(uint32_t number);  // null when it is gone

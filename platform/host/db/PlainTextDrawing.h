@@ -1,4 +1,4 @@
-// The ".dxf" form: pairs of group code and value as text. See PlainTextDrawing.cpp for what is written.
+// The ".dxf" form: pairs of group code and value, each on a line of its own. PlainTextWriter.cpp says what is written.
 #pragma once
 
 #include <string>
