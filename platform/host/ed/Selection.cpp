@@ -3,6 +3,7 @@
 #include "host/ed/Selection.h"
 
 #include "host/ap/DocumentManager.h"
+#include "host/ap/LongTransactionManager.h"
 #include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Entity.h"
@@ -185,7 +186,10 @@ public:
           m_filter(request.filter),
           m_keepsDuplicates(options.keepsDuplicates || documentsWithDuplicates().contains(document)),
           m_space(currentSpaceId(document->database())),
-          m_engine(m_space) {}
+          m_engine(m_space) {
+        if (options.onlyWorkSet)
+            m_longTransaction = xoapLongTransactionManagerPtr()->current(document);
+    }
     ~Selecting() {
         for (const XoDbFullSubentPath& path : m_highlighted)
             highlight(path, false);
@@ -225,7 +229,7 @@ private:
     const Options& m_options;
     EntityFilter m_filter;
     bool m_keepsDuplicates;
-    XoDbObjectId m_space;
+    XoDbObjectId m_space, m_longTransaction;
     XoGsPickEngine m_engine;
     std::vector<XoEdSelected> m_members;
     std::unordered_set<XoDbObjectId> m_ids;
@@ -259,6 +263,11 @@ bool Selecting::isWanted(const XoEdSelected& member) const {
     const XoDbObjectId outermost = member.containers.empty() ? member.entity : member.containers.front();
     if (m_options.leavesLocked) {
         if (const XoDbOpened<XoDbEntity> entity(outermost); entity && entity->isOnLockedLayer())
+            return false;
+    }
+    if (!m_longTransaction.isNull()) {
+        const XoDbOpened<XoDbLongTransaction> transaction(m_longTransaction);
+        if (transaction && !transaction->workSetHas(outermost))
             return false;
     }
     return true;

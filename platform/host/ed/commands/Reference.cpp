@@ -2,6 +2,7 @@
 #include <numbers>
 
 #include "host/ap/DocumentManager.h"
+#include "host/ap/LongTransactionManager.h"
 #include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Attribute.h"
@@ -167,11 +168,56 @@ void manageReferences() {
     }
 }
 
+void editReference() {
+    XoDbObjectId referenceId;
+    if (!pickReference(L"\nSelect reference to edit: ", referenceId))
+        return;
+    xoutPrint(L"\nSelect its objects to edit; press Enter for all.");
+    XoDbObjectIdArray ids;
+    XoEdSetName set;
+    const int result = xoedSSGet(L"_:N", nullptr, set);
+    if (result == XoResult::Normal) {
+        for (const XoEdSelected& member : *XoEdSelectionSets::instance().members(set)) {
+            if (!member.containers.empty() && member.containers.front() == referenceId)
+                ids.append(member.containers.length() > 1 ? member.containers[1] : member.entity);
+        }
+        xoedSSFree(set);
+    } else if (result == XoResult::Cancel) {
+        return;
+    }
+    if (ids.empty()) {
+        const XoDbOpened<XoDbBlockReference> reference(referenceId);
+        if (const XoDbOpened<XoDbBlockTableRecord> block(reference ? reference->blockTableRecord() : XoDbObjectId()); block)
+            ids = block->entityIds();
+    }
+    XoDbObjectId transaction;
+    XoDbIdMapping errors;
+    xoedReport(xoapLongTransactionManagerPtr()->checkOut(transaction, ids, currentSpaceId(), errors, referenceId));
+}
+
+void closeReference() {
+    XoApLongTransactionManager& manager = *xoapLongTransactionManagerPtr();
+    const XoDbObjectId transaction = manager.current(xoapDocManager()->curDocument());
+    if (transaction.isNull()) {
+        xoutPrint(L"\nNo reference is being edited.");
+        return;
+    }
+    xoedInitGet(0, L"Save Discard");
+    std::wstring option;
+    const int result = xoedGetKword(L"\nEnter an option [Save/Discard] <Save>: ", option);
+    if (result != XoResult::Normal && result != XoResult::None)
+        return;
+    XoDbIdMapping errors;
+    xoedReport(option == L"Discard" ? manager.abort(transaction) : manager.checkIn(transaction, errors));
+}
+
 constexpr XoEdHostCommand kCommands[] = {
     {L"INSERT", XoEdCommandFlag::Modal, &insertBlock},
     {L"DDATTE", XoEdCommandFlag::Modal, &editAttributes},
     {L"XATTACH", XoEdCommandFlag::Modal, [] { attach(&xoedXrefAttach); }},
     {L"XREF", XoEdCommandFlag::Modal, &manageReferences},
+    {L"REFEDIT", XoEdCommandFlag::Modal, &editReference},
+    {L"REFCLOSE", XoEdCommandFlag::Modal, &closeReference},
 };
 
 }  // namespace

@@ -1,0 +1,154 @@
+// The host's own commands, as typed.
+#include "host/db/Database.h"
+#include "host/db/entities/Arcs.h"
+#include "host/db/entities/Polyline.h"
+#include "host/ed/Ucs.h"
+#include "host/ed/Variables.h"
+#include "host/gs/ViewState.h"
+#include "system/process/Output.h"
+#include "tests/host/ed/input/Drawing.h"
+
+namespace {
+
+using HostCommands = HostTest;
+
+TEST_F(HostCommands, DrawAndTakeBack) {
+    const struct {
+        const wchar_t* typed;
+        const char* expected;
+    } steps[] = {
+        {L"LINE 0,0 10,0 10,5\n\n", "0,0 10,0; 10,0 10,5"},
+        {L"U\n", ""},
+        {L"REDO\n", "0,0 10,0; 10,0 10,5"},
+        {L"line 1,1 2,2 u 3,3 4,3 c\n", "0,0 10,0; 10,0 10,5; 1,1 3,3; 3,3 4,3; 4,3 1,1"},
+        {L"ERASE L\n\n", "0,0 10,0; 10,0 10,5; 1,1 3,3; 3,3 4,3"},
+        {L"UNDO 2\n", "0,0 10,0; 10,0 10,5"},
+        {L"MOVE ALL\n\n0,0 0,1\n", "0,1 10,1; 10,1 10,6"},
+        {L"LINE 9,9", "0,1 10,1; 10,1 10,6"},  // cancelled when nothing more comes
+    };
+    for (const auto& step : steps) {
+        run(step.typed);
+        EXPECT_EQ(lines(database()), step.expected) << xoToUtf8(step.typed) << xoToUtf8(output());
+    }
+    EXPECT_EQ(XoRxVariablesDictionary::theDictionary()->getInt16(L"CMDACTIVE"), 0);
+}
+
+TEST_F(HostCommands, DrawingsAreSavedAndOpenedAgain) {
+    const std::wstring file = session().home() + L"/plan.dwg";
+    run(L"LINE 0,0 10,0\n\nLINE 0,5 10,5\n\nU\nQSAVE\n" + file + L"\nLINE 1,1 2,2\n\nCLOSE\nNo\n");
+    EXPECT_FALSE(database());
+    run(L"OPEN\n" + file + L"\n");
+    ASSERT_TRUE(database()) << xoToUtf8(output());
+    EXPECT_EQ(lines(database()), "0,0 10,0");
+    run(L"LINE 3,3 4,4\n\nQUIT\n\x03");  // cancelled: the changes are neither saved nor lost
+    EXPECT_FALSE(session().hasQuit());
+    run(L"QUIT\nYes\n");
+    EXPECT_TRUE(session().hasQuit());
+}
+
+TEST_F(HostCommands, CurvesLieInTheUserCoordinateSystem) {
+    run(L"UCS 3\n10,0,0 10,1,0 10,0,1\nCIRCLE 1,2 3\nRECTANG 0,0 4,2\nPOLYGON 4 0,0 1\nUCS\n\n");
+    const XoDbObjectIdArray ids = modelObjects(database());
+    ASSERT_EQ(ids.size(), 3u) << xoToUtf8(output());
+    const XoDbOpened<XoDbCircle> circle(ids[0]);
+    EXPECT_TRUE(circle->center().isEqualTo({10, 1, 2}));
+    EXPECT_TRUE(circle->normal().isEqualTo(XoGeVector3d::kXAxis));
+    const XoDbOpened<XoDbPolyline> rectangle(ids[1]);
+    EXPECT_TRUE(rectangle->isClosed());
+    EXPECT_TRUE(rectangle->worldPointAt(2).isEqualTo({10, 4, 2}));
+    XoGeMatrix3d ucs;
+    xoedGetCurrentUCS(ucs);
+    EXPECT_TRUE(ucs.isEqualTo({}));
+}
+
+TEST_F(HostCommands, CutCurvesKeepTheirIdAndFirstPiece) {
+    const struct {
+        const char* name;
+        const wchar_t *drawn, *typed;
+        const char* expected;
+    } cases[] = {
+        {"break", L"LINE 0,0 10,0\n\n", L"BREAK 4,0 6,0\n", "0,0 4,0; 6,0 10,0"},
+        {"break backwards", L"LINE 0,0 10,0\n\n", L"BREAK 6,0 4,0\n", "0,0 4,0; 6,0 10,0"},
+        {"break off the start", L"LINE 0,0 10,0\n\n", L"BREAK 4,0 -3,0\n", "4,0 10,0"},
+        {"trim an end", L"LINE 0,0 10,0\n\nLINE 5,-5 5,5\n\n", L"TRIM\n\n8,0\n\n", "0,0 5,0; 5,-5 5,5"},
+        {"trim the middle", L"LINE 0,0 10,0\n\nLINE 3,-5 3,5\n\nLINE 7,-5 7,5\n\n", L"TRIM\n\n5,0\n\n",
+         "0,0 3,0; 3,-5 3,5; 7,-5 7,5; 7,0 10,0"},
+        {"trim, taken back", L"LINE 0,0 10,0\n\nLINE 5,-5 5,5\n\n", L"TRIM\n\n8,0 U\n\n", "0,0 10,0; 5,-5 5,5"},
+        {"extend", L"LINE 0,0 3,0\n\nLINE 5,-5 5,5\n\nLINE 7,-5 7,5\n\n", L"EXTEND\n\n2,0\n\n", "0,0 5,0; 5,-5 5,5; 7,-5 7,5"},
+        {"extend the other end finds nothing", L"LINE 0,0 3,0\n\nLINE 5,-5 5,5\n\n", L"EXTEND\n\n1,0\n\n", "0,0 3,0; 5,-5 5,5"},
+        {"stretch", L"LINE 0,0 10,0\n\nLINE 10,0 12,0\n\n", L"STRETCH C 8,-1 13,1\n\n0,0 0,5\n", "0,0 10,5; 10,5 12,5"},
+    };
+    for (const auto& c : cases) {
+        run(c.drawn);
+        const XoDbObjectId first = modelObjects(database())[0];
+        run(c.typed);
+        EXPECT_EQ(lines(database()), c.expected) << c.name << xoToUtf8(output());
+        EXPECT_EQ(modelObjects(database())[0], first) << c.name;
+        run(L"U\n");
+        run(L"ERASE ALL\n\n");
+    }
+    run(L"CIRCLE 0,0 5\nBREAK 5,0 0,5\n");  // counter-clockwise from the first point
+    const XoDbOpened<XoDbArc> arc(modelObjects(database())[0]);
+    ASSERT_TRUE(arc);
+    EXPECT_NEAR(arc->totalAngle(), 1.5 * std::acos(-1.0), 1e-9);
+}
+
+// The edited line goes back into its block, so every reference shows it.
+TEST_F(HostCommands, ReferencesAreEditedInPlace) {
+    XoDbObjectId line;
+    session().check([&] {
+        auto record = std::make_unique<XoDbBlockTableRecord>();
+        record->setName(L"B");
+        XoDbObjectId id;
+        const XoDbOpened<XoDbSymbolTable> table(database()->tableId(XoDbTable::Blocks), XoDb::OpenMode::ForWrite);
+        ASSERT_EQ(table->add(record.get(), id), Volo::ErrorStatus::Ok);
+        auto content = std::make_unique<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(10, 0, 0));
+        ASSERT_EQ(record->append(content.get(), line), Volo::ErrorStatus::Ok);
+        content.release()->close();
+        record.release()->close();
+    });
+    run(L"INSERT B\n20,0\n\n\nREFEDIT 25,0\n\nSTRETCH C 29,-1 31,1\n\n0,0 0,5\nREFCLOSE S\n");
+    const XoDbOpened<XoDbLine> edited(line);
+    ASSERT_TRUE(edited);
+    EXPECT_TRUE(edited->endPoint().isEqualTo({10, 5, 0})) << xoToUtf8(output());
+    EXPECT_EQ(modelObjects(database()).size(), 1u);
+}
+
+TEST_F(HostCommands, LayersChangeByName) {
+    run(L"LAYER M Walls\nLO W*\nC 3 Walls\n\n");
+    const XoDbOpened<XoDbLayerTableRecord> layer(xodbLayerId(*database(), L"Walls"));
+    ASSERT_TRUE(layer) << xoToUtf8(output());
+    EXPECT_TRUE(layer->isLocked());
+    EXPECT_EQ(layer->color().colorIndex(), 3);
+    EXPECT_EQ(database()->header().id(XoDbSetting::CurrentLayer), layer->id());
+    run(L"LINE 0,0 1,1\n\nERASE ALL\n\n");
+    EXPECT_EQ(lines(database()), "0,0 1,1") << "on a locked layer";
+}
+
+TEST_F(HostCommands, ZoomIsFollowedByTheViewVariables) {
+    run(L"LINE 0,0 100,50\n\nZOOM E\n");
+    const auto height = [] { return XoRxVariablesDictionary::theDictionary()->getReal(L"VIEWSIZE"); };
+    const double whole = height();
+    EXPECT_GE(whole, 50);
+    run(L"ZOOM 2X\n");
+    EXPECT_NEAR(height(), whole / 2, 1e-9);
+    run(L"ZOOM 10,10 20,20\n");
+    EXPECT_NEAR(height(), 10, 1);
+    EXPECT_NEAR(XoGsViewState::current().centrePoint().x, 15, 1e-9);
+}
+
+TEST_F(HostCommands, TransparentOnesRunInsideAQuestion) {
+    run(L"LINE 0,0 'ZOOM 2X 5,0\n\n");
+    EXPECT_EQ(lines(database()), "0,0 5,0") << xoToUtf8(output());
+}
+
+TEST_F(HostCommands, SetvarRefusesWhatDoesNotFit) {
+    run(L"SETVAR LTSCALE 2.5 SETVAR CMDNAMES SETVAR NOSUCH SETVAR ORTHOMODE 99999\n");
+    EXPECT_EQ(XoRxVariablesDictionary::theDictionary()->getReal(L"LTSCALE"), 2.5);
+    EXPECT_EQ(XoRxVariablesDictionary::theDictionary()->getInt16(L"ORTHOMODE"), 0);
+    const std::wstring text = output();
+    for (const wchar_t* part : {L"CMDNAMES can only be read", L"no variable NOSUCH", L"ORTHOMODE does not take"})
+        EXPECT_NE(text.find(part), std::wstring::npos) << xoToUtf8(text);
+}
+
+}  // namespace

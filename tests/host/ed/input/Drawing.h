@@ -1,0 +1,30 @@
+// What the tests of this folder draw and look at.
+#pragma once
+
+#include "host/ap/DocumentManager.h"
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Lines.h"
+#include "host/ed/commands/HostCommands.h"
+#include "system/text/Format.h"
+#include "tests/support/HostTest.h"
+
+inline XoDbObjectId addLine(const XoGePoint3d& from, const XoGePoint3d& to) {
+    return xoedAddToCurrentSpace(std::make_unique<XoDbLine>(from, to));
+}
+
+inline XoDbObjectIdArray modelObjects(const XoDbDatabase* database) {
+    const XoDbOpened<XoDbBlockTableRecord> space(database->modelSpaceId());
+    return space ? space->entityIds() : XoDbObjectIdArray();
+}
+
+// "0,0 10,0; 1,1 2,2": the lines of model space in order.
+inline std::string lines(const XoDbDatabase* database) {
+    std::string text;
+    for (const XoDbObjectId id : modelObjects(database)) {
+        if (const XoDbOpened<XoDbLine> line(id); line)
+            text += (text.empty() ? "" : "; ") + xoToUtf8(xoFormat(L"%g,%g %g,%g", line->startPoint().x, line->startPoint().y,
+                                                                   line->endPoint().x, line->endPoint().y));
+    }
+    return text;
+}

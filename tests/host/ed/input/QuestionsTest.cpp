@@ -1,0 +1,312 @@
+// Input functions and selections, asked by a command and answered through the queue.
+#include "host/db/Database.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/ed/CommandInput.h"
+#include "host/ed/GetInput.h"
+#include "host/ed/InputContext.h"
+#include "host/ed/InputPoint.h"
+#include "host/ed/InputQueue.h"
+#include "host/ed/Selection.h"
+#include "host/ed/Variables.h"
+#include "tests/host/ed/input/Drawing.h"
+
+namespace {
+
+using Token = XoEdInputToken;
+
+class Questions : public HostTest {
+protected:
+    // Runs a command that asks, with what was fed or is typed.
+    void ask(const std::function<void()>& question, std::wstring_view typed = {}, int flags = 0) {
+        session().defineCommand(L"ASK", flags, question);
+        // In front of what was fed already.
+        xoapDocManager()->executeString(document(), L"ASK\n", true, false, false);
+        run(typed);
+    }
+    int errorNumber() const { return XoRxVariablesDictionary::theDictionary()->getInt16(L"ERRORNUMBER"); }
+};
+
+TEST_F(Questions, ValuesAreTakenOrAskedForAgain) {
+    const struct {
+        const wchar_t* typed;
+        int flags;
+        int result;
+        double value;
+    } cases[] = {
+        {L"5'6\"\n", 0, XoResult::Normal, 66},
+        {L"abc 0 -3 7\n", XoInit::NoZero | XoInit::NoNegative, XoResult::Normal, 7},
+        {L"3,4\n", 0, XoResult::Normal, 5},  // a point, measured from the base
+        {L"\n", 0, XoResult::None, -1},
+        {L"\n2\n", XoInit::NoEmpty, XoResult::Normal, 2},
+        {L"h\n", 0, XoResult::Keyword, -1},
+        {L"\x03", 0, XoResult::Cancel, -1},
+        {L"", 0, XoResult::Cancel, -1},
+    };
+    for (const auto& c : cases) {
+        ask(
+            [&] {
+                double value = -1;
+                const XoGePoint3d base;
+                xoedInitGet(c.flags, L"Hoehe _ Height");
+                EXPECT_EQ(xoedGetDist(&base, L"\nHow far: ", value), c.result) << xoToUtf8(c.typed);
+                EXPECT_EQ(value, c.value) << xoToUtf8(c.typed);
+                std::wstring keyword;
+                EXPECT_EQ(xoedGetInput(keyword), c.result == XoResult::Keyword ? XoResult::Normal : XoResult::Error);
+                EXPECT_EQ(keyword, c.result == XoResult::Keyword ? L"Height" : L"");
+            },
+            c.typed);
+    }
+}
+
+TEST_F(Questions, TextMayHoldBlanksAndIsCut) {
+    ask(
+        [] {
+            std::wstring text;
+            EXPECT_EQ(xoedGetString(true, L"\nName: ", text), XoResult::Normal);
+            EXPECT_EQ(text, L"a b 'c");
+            EXPECT_EQ(xoedGetString(false, L"\nName: ", text, 4), XoResult::Normal);
+            EXPECT_EQ(text, L"def");
+            EXPECT_EQ(xoedGetString(false, L"\nName: ", text), XoResult::Normal);
+            EXPECT_EQ(text, L"");
+        },
+        L"a b 'c\ndefgh\n\n");
+}
+
+TEST_F(Questions, TheThreeWaysOutOfAPick) {
+    XoDbObjectId line;
+    session().check([&] { line = addLine({0, 0, 0}, {10, 0, 0}); });
+    run();
+    XoDbEntityName name;
+    XoGePoint3d point;
+    session().feed(Token::click({50, 50}));
+    ask([&] { EXPECT_EQ(xoedEntSel(L"\nPick: ", name, point), XoResult::Error); });
+    EXPECT_EQ(errorNumber(), 1);
+    ask([&] { EXPECT_EQ(xoedEntSel(L"\nPick: ", name, point), XoResult::Error); }, L"\n");
+    EXPECT_EQ(errorNumber(), 52);
+    ask([&] { EXPECT_EQ(xoedEntSel(L"\nPick: ", name, point), XoResult::Cancel); });
+
+    XoDbObjectId picked;
+    session().feed(Token::pick(line, {4, 0}));
+    ask([&] {
+        EXPECT_EQ(xoedEntSel(L"\nPick: ", name, point), XoResult::Normal);
+        xodbGetObjectId(picked, name);
+    });
+    EXPECT_EQ(picked, line);
+    EXPECT_TRUE(point.isEqualTo({4, 0, 0}));
+}
+
+// A line in block I in block O, which is turned a quarter and moved.
+TEST_F(Questions, NestedPicksTellTheWay) {
+    XoDbObjectId line, inner, outer;
+    const auto block = [&](const wchar_t* name, std::unique_ptr<XoDbEntity> content, XoDbObjectId& id) {
+        auto record = std::make_unique<XoDbBlockTableRecord>();
+        EXPECT_EQ(record->setName(name), Volo::ErrorStatus::Ok);
+        XoDbObjectId blockId;
+        const XoDbOpened<XoDbSymbolTable> table(database()->tableId(XoDbTable::Blocks), XoDb::OpenMode::ForWrite);
+        EXPECT_EQ(table->add(record.get(), blockId), Volo::ErrorStatus::Ok);
+        EXPECT_EQ(record->append(content.get(), id), Volo::ErrorStatus::Ok);
+        content.release()->close();
+        record.release()->close();
+        return blockId;
+    };
+    session().check([&] {
+        const XoDbObjectId i = block(L"I", std::make_unique<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(10, 0, 0)), line);
+        const XoDbObjectId o = block(L"O", std::make_unique<XoDbBlockReference>(XoGePoint3d(0, 5, 0), i), inner);
+        auto reference = std::make_unique<XoDbBlockReference>(XoGePoint3d(100, 0, 0), o);
+        reference->setRotation(std::acos(0.0));
+        outer = xoedAddToCurrentSpace(std::move(reference));
+    });
+    run();
+    session().feed(Token::click({95, 4}));
+    ask([&] {
+        XoDbEntityName name;
+        XoGePoint3d point;
+        XoGeMatrix3d blockToWorld;
+        resbuf* containers = nullptr;
+        int64_t marker = 0;
+        ASSERT_EQ(xoedNEntSelPEx(L"\nPick: ", name, point, 0, blockToWorld, containers, false, marker), XoResult::Normal);
+        const XoResbufPtr list(containers);
+        XoDbObjectId id;
+        xodbGetObjectId(id, name);
+        EXPECT_EQ(id, line);
+        ASSERT_TRUE(list && list->next && !list->next->next);
+        xodbGetObjectId(id, list->name);
+        EXPECT_EQ(id, inner);
+        xodbGetObjectId(id, list->next->name);
+        EXPECT_EQ(id, outer);
+        EXPECT_TRUE((blockToWorld * XoGePoint3d(10, 0, 0)).isEqualTo({95, 10, 0}, {1e-9, 1e-9}));
+    });
+
+    // A crossing window tells the same through the filter.
+    struct Filter : XoEdSSGetFilter {
+        std::vector<XoArray<XoDbEntityName>> met;
+        void addFilter(int, XoEdSelectionService& service, const XoDbObjectIdArray&, const XoDbObjectIdArray& added) override {
+            for (int i = 0; i < added.length(); ++i)
+                met.push_back(service.nestedNames(i));
+        }
+    } filter;
+    addSSgetFilterInputContextReactor(document(), &filter);
+    document()->inputPointManager()->setSubentityWindowSelection(true);
+    XoEdSetName set;
+    EXPECT_EQ(xoedSSGet(L"_C", {90, 0, 0}, {99, 3, 0}, nullptr, set), XoResult::Normal);
+    xoedSSFree(set);
+    document()->inputPointManager()->setSubentityWindowSelection(false);
+    removeSSgetFilterInputContextReactor(document(), &filter);
+    ASSERT_EQ(filter.met.size(), 1u);
+    EXPECT_EQ(filter.met[0].size(), 3u);
+}
+
+TEST_F(Questions, SelectionsFollowTheirOptions) {
+    XoDbObjectIdArray ids;
+    session().check([&] {
+        for (double x : {0, 20, 40})
+            ids.append(addLine({x, 0, 0}, {x + 10, 0, 0}));
+    });
+    run();
+    const auto letters = [&](const XoEdSetName& set) {
+        std::string text;
+        for (const XoEdSelected& member : *XoEdSelectionSets::instance().members(set))
+            text += static_cast<char>('a' + ids.find(member.entity));
+        return text;
+    };
+    const struct {
+        const wchar_t *mode, *typed;
+        std::vector<Token> tokens;
+        const char* expected;  // null: an error
+        int error;
+    } cases[] = {
+        {L"_", L"\n", {Token::click({5, 0}), Token::click({5, 0}), Token::click({99, 99}), Token::click({25, 0})}, "ab", 0},
+        {L"_", L"\n", {Token::window({-1, -1}, {35, 1})}, "ab", 0},
+        {L"_", L"\n", {Token::window({25, -1}, {5, 1})}, "ab", 0},   // to the left: crossing
+        {L"_", L"\n", {Token::window({5, -1}, {25, 1})}, nullptr, 52},  // to the right: only what lies inside
+        {L"_", L"ALL R\n\n", {}, "abc", 0},
+        {L"_", L"all r w 19,-1 31,1\n\n", {}, "ac", 0},
+        {L"_", L"p\n\n", {}, "ac", 0},
+        {L"_-P", L"p l\n\n", {}, "c", 0},
+        {L"_+.:S", L"", {Token::click({45, 0})}, "c", 0},
+        {L"_+.:S", L"", {Token::click({99, 99})}, nullptr, 1},
+        {L"_A", L"", {}, "abc", 0},
+        {L"_L", L"", {}, "c", 0},
+    };
+    for (const auto& c : cases) {
+        for (const Token& token : c.tokens)
+            session().feed(token);
+        ask(
+            [&] {
+                XoEdSetName set;
+                const int result = xoedSSGet(c.mode, nullptr, set);
+                EXPECT_EQ(result, c.expected ? XoResult::Normal : XoResult::Error) << xoToUtf8(c.mode) << " " << xoToUtf8(c.typed);
+                if (result != XoResult::Normal)
+                    return;
+                EXPECT_EQ(letters(set), c.expected ? c.expected : "") << xoToUtf8(c.mode) << " " << xoToUtf8(c.typed);
+                xoedSSFree(set);
+            },
+            c.typed);
+        if (c.error) {
+            EXPECT_EQ(errorNumber(), c.error) << xoToUtf8(c.mode);
+        }
+    }
+}
+
+// One selection before a command serves that command, and no later one.
+TEST_F(Questions, PickfirstServesOnce) {
+    XoDbObjectId line;
+    session().check([&] { line = addLine({0, 0, 0}, {10, 0, 0}); });
+    session().feed(Token::select({}));
+    run();
+    const auto count = [&](int flags) {
+        size_t selected = 0;
+        ask(
+            [&] {
+                XoEdSetName set;
+                if (xoedSSGet(nullptr, nullptr, set) == XoResult::Normal) {
+                    selected = XoEdSelectionSets::instance().members(set)->size();
+                    xoedSSFree(set);
+                }
+            },
+            L"\n", flags);
+        return selected;
+    };
+    const auto select = [&] {
+        session().feed(Token::click({5, 0}));
+        run();
+    };
+    select();
+    EXPECT_EQ(count(XoEdCommandFlag::UsePickfirst), 1u);
+    EXPECT_EQ(count(XoEdCommandFlag::UsePickfirst), 0u);
+    select();
+    EXPECT_EQ(count(0), 0u) << "a command without the flag asks at once";
+}
+
+TEST_F(Questions, SentTextReachesWhoWaits) {
+    std::wstring first, second;
+    ask([&] {
+        // From a handler at work: for after the command.
+        xoapDocManager()->executeString(document(), L"LINE\n1,1\n2,2\n\n", true, false, false);
+        XoEdInputQueue::instance().feed(Token::probe([&] {
+            xoapDocManager()->executeString(document(), L"now\n", true, false, false);
+        }));
+        xoedGetString(false, L"\nText: ", first);
+        EXPECT_EQ(xoedGetString(false, L"\nText: ", second), XoResult::Cancel);
+    });
+    EXPECT_EQ(first, L"now");
+    EXPECT_EQ(lines(database()), "1,1 2,2");
+}
+
+TEST_F(Questions, AnInterruptIsNotKept) {
+    const auto interrupt = [&] { xoapDocManager()->modelessInterrupt(document()); };
+    interrupt();
+    XoGePoint3d point;
+    session().check(interrupt);
+    ask(
+        [&] {
+            EXPECT_EQ(xoedGetPoint(nullptr, L"\nPoint: ", point), XoResult::Modeless);
+            EXPECT_EQ(xoedGetPoint(nullptr, L"\rPoint: ", point), XoResult::Normal);
+        },
+        L"1,2\n");
+    EXPECT_TRUE(point.isEqualTo({1, 2, 0}));
+}
+
+// The second command starts when the first handler has returned, and asks its caller for more.
+TEST_F(Questions, ACommandGoesOnInAnother) {
+    static std::vector<std::wstring> names;
+    names.clear();
+    struct Run {
+        static int goOn(void* data, bool isCancelled) {
+            names.push_back(xoedCommandRunner().commandNames(xoapDocManager()->curDocument()) + (isCancelled ? L" cancelled" : L""));
+            if (names.back() == L"ASKRECTANG")
+                xoedCommandC(&goOn, data, XoRb::Text, L"\\");
+            return XoResult::Normal;
+        }
+    };
+    ask(
+        [] {
+            xoedCommandC(&Run::goOn, nullptr, XoRb::Text, L"_RECTANG", XoRb::Point3d, XoGePoint3d(1, 1, 0));
+            xoedCallBackOnCancel();
+        },
+        L"3,4\n");
+    EXPECT_EQ(names, (std::vector<std::wstring>{L"ASKRECTANG", L"ASK"}));
+    EXPECT_EQ(modelObjects(database()).size(), 1u);
+
+    names.clear();
+    ask([] {
+        xoedCommandC(&Run::goOn, nullptr, XoRb::Text, L"_RECTANG");
+        xoedCallBackOnCancel();
+    });
+    EXPECT_EQ(names.back(), L"ASK cancelled");
+    EXPECT_EQ(modelObjects(database()).size(), 1u);
+}
+
+TEST_F(Questions, ATokenThatDoesNotFitIsAnError) {
+    XoDbObjectId line;
+    session().check([&] { line = addLine({0, 0, 0}, {10, 0, 0}); });
+    run();
+    session().feed(Token::pick(line, {50, 50}));
+    session().feed(Token::grip(line, {0, 0}));
+    session().feed(Token::menu(12));
+    run();
+    EXPECT_EQ(XoEdInputQueue::instance().misuses().size(), 3u);
+    XoEdInputQueue::instance().clear();
+}
+
+}  // namespace
