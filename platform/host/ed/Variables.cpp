@@ -1,5 +1,6 @@
 #include "host/ed/Variables.h"
 
+
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
@@ -7,6 +8,7 @@
 #include "host/ed/CommandRunner.h"
 #include "host/ed/Editor.h"
 #include "host/ed/Ucs.h"
+#include "host/gs/ViewState.h"
 #include "system/process/Faults.h"
 #include "system/text/Text.h"
 
@@ -97,7 +99,8 @@ void drawingName(resbuf& value, XoApDocument* document) {
 }
 
 void screenSize(resbuf& value, XoApDocument*) {
-    value.point = {1000, 800, 0};
+    const XoGePoint2d size = XoGsViewState::screenSize();
+    value.point = {size.x, size.y, 0};
 }
 
 // ---- the table ----

@@ -76,6 +76,11 @@ int xoedRedraw(const XoDbEntityName* entity, int mode) {
     return XoResult::Normal;
 }
 
+bool xoedGetCurrentColors(XoEdColorSettings& colors) {
+    colors = {};
+    return true;
+}
+
 void xoedUpdateDisplay() {
     ++displayUpdates;
 }

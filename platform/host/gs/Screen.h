@@ -46,3 +46,10 @@ int xoedGrDraw(const XoGePoint3d& from, const XoGePoint3d& to, int color, int hi
 // Without a name, and with mode 0 or 1: redraws all. With one: 1 shows the object, 2 hides it until the next redraw.
 int xoedRedraw(const XoDbEntityName* entity, int mode);
 void xoedUpdateDisplay();
+
+// Red in the low byte.
+struct XoEdColorSettings {
+    uint32_t modelBackground = 0x000000;
+    uint32_t layoutBackground = 0xFFFFFF;
+};
+bool xoedGetCurrentColors(XoEdColorSettings& colors);

@@ -9,7 +9,7 @@
 #include "host/ge/Plane.h"
 #include "host/gs/GraphicsManager.h"
 
-static XoGePoint2d screenSizeInPixels(1280, 800);
+static XoGePoint2d screenSizeInPixels(1000, 800);
 
 static XoDbViewData toStored(const XoGsViewState& state) {
     XoDbViewData data;
