@@ -29,6 +29,7 @@ struct Arguments {
     std::string log;
     std::vector<std::string> scripts;
     std::string problem;
+    bool wantsHelp = false;
 };
 
 Arguments parse(int count, char** texts) {
@@ -54,6 +55,8 @@ Arguments parse(int count, char** texts) {
             arguments.drawing = xoFromUtf8(value());
         else if (text == "--log")
             arguments.log = value();
+        else if (text == "--help")
+            arguments.wantsHelp = true;
         else if (text.starts_with("--"))
             arguments.problem = "Unknown option " + text;
         else
@@ -86,6 +89,10 @@ bool runScripts(XoHostSession& session, const std::vector<std::string>& scripts)
 int main(int count, char** texts) {
     std::setlocale(LC_CTYPE, "C.UTF-8");
     Arguments arguments = parse(count, texts);
+    if (arguments.wantsHelp) {
+        std::cout << kUsage;
+        return kDone;
+    }
     for (const std::string& script : arguments.scripts)
         if (!std::ifstream(script))
             arguments.problem = "Cannot read the script " + script;
