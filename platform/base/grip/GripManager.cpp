@@ -161,8 +161,10 @@ void ZelGripManager::hover(XoDbObjectId object, int32_t index) {
         m_hovered.reset();
     }
     m_hoverDimensions.clear();
+    if (index < 0)
+        return;
     const ZelGripPointArray2& offered = grips(object);
-    if (index < 0 || static_cast<size_t>(index) >= offered.size())
+    if (static_cast<size_t>(index) >= offered.size())
         return;
     m_hovered = offered[static_cast<size_t>(index)];
     {

@@ -8,3 +8,8 @@ public:
     virtual void handleMessage(const XoWindowMessage* message) = 0;
     virtual ~ZelWinMessageHandler() = default;
 };
+
+namespace Zel {
+bool isKeyDownShift();
+bool isKeyDownControl();
+}  // namespace Zel

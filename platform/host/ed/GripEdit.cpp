@@ -81,6 +81,10 @@ void XoEdPlainGrips::follow(XoDbObjectId object, const XoArray<int32_t>& hot, co
         xoutPrintf(L"\nThe object was not changed: %s", voloErrorStatusText(status));
 }
 
+namespace {
+constexpr size_t kMostObjectsWithGrips = 100;  // of more than these none are shown: every move of the cursor asks all
+}
+
 XoEdGrips& XoEdGrips::instance() {
     static XoEdGrips grips;
     return grips;
@@ -89,7 +93,10 @@ XoEdGrips& XoEdGrips::instance() {
 XoEdGrips::Grip XoEdGrips::find(const XoApDocument& document, XoDbObjectId object, const XoGePoint3d& point) const {
     const double half = XoRxVariablesDictionary::theDictionary()->getInt16(L"GRIPSIZE", 5) *
                         XoGsViewState::current(document.database()).pixelSize();
-    for (const XoEdSelected& member : XoEdSelectionSets::instance().gripped(&document)) {
+    const std::vector<XoEdSelected>& gripped = XoEdSelectionSets::instance().gripped(&document);
+    if (object.isNull() && gripped.size() > kMostObjectsWithGrips)
+        return {};
+    for (const XoEdSelected& member : gripped) {
         if ((!object.isNull() && member.entity != object) || member.entity.isErased())
             continue;
         if (XoEdGripProvider* const provider = xoedGripProvider(member.entity)) {

@@ -55,8 +55,11 @@ bool clickGrip(XoApDocument& document, XoDbObjectId object, const XoGePoint3d& w
 void addToSelection(const XoApDocument& document, const std::vector<XoEdSelected>& added) {
     XoEdSelectionSets& sets = XoEdSelectionSets::instance();
     std::vector<XoEdSelected> members = sets.pickfirst(&document);
+    std::unordered_set<XoDbObjectId> known;
+    for (const XoEdSelected& member : members)
+        known.insert(member.entity);
     for (const XoEdSelected& member : added) {
-        if (std::find(members.begin(), members.end(), member) == members.end())
+        if (known.insert(member.entity).second)
             members.push_back(member);
     }
     sets.setFirst(&document, members, members);
