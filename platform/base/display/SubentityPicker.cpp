@@ -42,9 +42,9 @@ const T* numbered(const std::vector<T>& parts, int64_t number) {
 
 }  // namespace
 
-ZelSubentityPicker::ZelSubentityPicker(XoDbEntity& entity) {
+ZelSubentityPicker::ZelSubentityPicker(const XoDbEntity& entity) {
     PartsStream stream(entity.database(), m_edges, m_faces);
-    stream.streamEntity(&entity);
+    stream.streamEntity(const_cast<XoDbEntity*>(&entity));  // drawing changes nothing
 }
 
 XoDbSubentId ZelSubentityPicker::nearestEdge(const XoGePoint3d& point, int64_t marker) const {

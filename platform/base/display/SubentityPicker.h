@@ -21,7 +21,7 @@ public:
     using Face = std::vector<std::vector<XoGePoint3d>>;  // loops, the outline first
 
     // As the current view shows the entity. Coordinates are those of the block that holds it.
-    explicit ZelSubentityPicker(XoDbEntity& entity);
+    explicit ZelSubentityPicker(const XoDbEntity& entity);
 
     const std::vector<Edge>& edges() const { return m_edges; }
     const std::vector<Face>& faces() const { return m_faces; }

@@ -5,6 +5,7 @@
 #include "base/data/Dictionaries.h"
 #include "base/display/CollectingStreams.h"
 #include "base/display/StreamXoGi.h"
+#include "base/display/SubentityPicker.h"
 #include "base/grip/GripManager.h"
 #include "base/layerkeys/LayerKeys.h"
 #include "base/units/DwgSetup.h"
@@ -163,6 +164,17 @@ bool ZelDbEntity::localExtents(XoGePoint3d& corner, XoGeVector3d (&edges)[3]) co
 }
 bool ZelDbEntity::wantsOwnExplode(XoDbObjectId, const ZelDbDispRepConfig*) const {
     return false;
+}
+ErrorStatus ZelDbEntity::getSubentPathsAtGsMarker(int type, int64_t marker, const XoGePoint3d& pickPoint,
+                                                  const XoGeMatrix3d&, XoArray<XoDbFullSubentPath>& paths) const {
+    const ZelSubentityPicker parts(*this);
+    XoDbSubentId part = parts.nearestEdge(pickPoint, marker);
+    if (type == XoDbSubentId::kVertex)
+        part = parts.nearestEnd(part, pickPoint);
+    if (part.type != type || part.isNull())
+        return ErrorStatus::KeyNotFound;
+    paths.append({{id()}, part});
+    return ErrorStatus::Ok;
 }
 void ZelDbEntity::highlightMarkers(XoArray<int64_t>&) const {}
 bool ZelDbEntity::wantsDisplayTab() const {

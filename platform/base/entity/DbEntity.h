@@ -63,6 +63,10 @@ public:
     // A box around it in own coordinates: a corner and its three edges. False when nothing is drawn.
     virtual bool localExtents(XoGePoint3d& corner, XoGeVector3d (&edges)[3]) const;
     virtual bool wantsOwnExplode(XoDbObjectId viewport, const ZelDbDispRepConfig* configuration) const;
+    // The edge under the marker that is nearest to the point, or its nearer end. KeyNotFound without one.
+    Volo::ErrorStatus getSubentPathsAtGsMarker(int type, int64_t marker, const XoGePoint3d& pickPoint,
+                                               const XoGeMatrix3d& view,
+                                               XoArray<XoDbFullSubentPath>& paths) const override;
     virtual void highlightMarkers(XoArray<int64_t>& markers) const;  // of the parts that a highlight shows; none: all
     virtual bool wantsDisplayTab() const;
 

@@ -113,7 +113,7 @@ bool cross(const Segment& a, const Segment& b) {
         second.add(b.start.convert2d()), second.add(b.end.convert2d());
         return first.meets(second);
     }
-    return (a1 <= 0) != (a2 < 0) && (b1 <= 0) != (b2 < 0) ? true : (a1 * a2 <= 0 && b1 * b2 <= 0);
+    return a1 * a2 <= 0 && b1 * b2 <= 0;
 }
 
 XoDbObjectId ownerOf(XoDbObjectId id) {

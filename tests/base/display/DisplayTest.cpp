@@ -159,6 +159,12 @@ TEST_F(Display, PartsAreNumberedInDrawingOrder) {
     EXPECT_TRUE(point.isEqualTo({110, 0, 0}));
     EXPECT_TRUE(parts.nearestEnd({}, point).isNull());
     EXPECT_EQ(parts.edgeCurve({XoDbSubentId::kEdge, 6}), nullptr);
+
+    XoArray<XoDbFullSubentPath> paths;
+    constexpr int kEdge = XoDbSubentId::kEdge;
+    EXPECT_EQ(crate->getSubentPathsAtGsMarker(kEdge, 99, {106, 0.5, 0}, {}, paths), ErrorStatus::KeyNotFound);
+    ASSERT_EQ(crate->getSubentPathsAtGsMarker(kEdge, Crate::kOutline, {106, 0.5, 0}, {}, paths), ErrorStatus::Ok);
+    EXPECT_EQ(paths, (XoArray<XoDbFullSubentPath>{{{crate->id()}, bottom}}));
 }
 
 TEST_F(Display, LocalExtentsAreInOwnCoordinates) {
