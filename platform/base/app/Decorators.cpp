@@ -3,6 +3,8 @@
 #include <typeindex>
 #include <unordered_map>
 
+#include "system/resources/ResourceModule.h"
+
 namespace {
 
 // Static constructors of other files use it, hence a function-local object.
@@ -71,4 +73,17 @@ void ZelDecoratorManager::registerPending() {
     for (ZelRxClassDecorator* decorator : decorators())
         if (!decorator->m_registered)
             withParents(decorator);
+}
+
+ZelRmCString Zel::displayName(const XoRxClass* record) {
+    if (!record)
+        return {};
+    const ZelRxClassDecorator* const decorator = ZelDecoratorManager::find(record->name());
+    ZelRmCString text;
+    for (const std::wstring_view module :
+         {std::wstring_view(decorator ? decorator->appName() : L""), std::wstring_view(L"ZelBase80")})
+        if (const XoResourceModule* resources = module.empty() ? nullptr : ZelRm::GetResourceHandle(module))
+            if (resources->loadString(record->name(), text))
+                return text;
+    return record->name();
 }

@@ -48,6 +48,12 @@ public:
     static void registerPending();
 };
 
+namespace Zel {
+// How the user knows a class: its name's text in the resources of its application, or of the base; else the name
+// itself.
+ZelRmCString displayName(const XoRxClass* record);  // empty for null
+}  // namespace Zel
+
 // Handle of this library and the application that its classes belong to.
 extern void* zelBaseInstance;
 

@@ -115,13 +115,32 @@ void Zel::blockNames(XoDbDatabase* db, ZelRmCStringArray& names, bool plainOnly,
     }
 }
 
-ErrorStatus Zel::findRecord(const XoRxClass* recordClass, const wchar_t* name, XoDbDatabase* db, XoDbObjectId& id) {
+namespace {
+
+XoDbObjectId tableOf(const XoRxClass* recordClass, const XoDbDatabase* db) {  // null without one
     for (int kind = 0; db && kind < static_cast<int>(XoDbTable::Count); ++kind) {
-        const XoDbOpened<XoDbSymbolTable> table(db->tableId(static_cast<XoDbTable>(kind)));
+        const XoDbObjectId id = db->tableId(static_cast<XoDbTable>(kind));
+        const XoDbOpened<XoDbSymbolTable> table(id);
         if (table && table->recordClass() == recordClass)
-            return table->find(name, id);
+            return id;
     }
-    return ErrorStatus::InvalidInput;
+    return {};
+}
+
+}  // namespace
+
+void Zel::recordNames(const XoRxClass* recordClass, XoDbDatabase* db, ZelRmCStringArray& names) {
+    const XoDbOpened<XoDbSymbolTable> table(tableOf(recordClass, db));
+    if (table && table->kind() == XoDbTable::Blocks)
+        return blockNames(db, names, true);
+    for (XoDbObjectId id : table ? table->records() : XoDbObjectIdArray())
+        if (const XoDbOpened<XoDbSymbolTableRecord> record(id); record)
+            names.append(record->name());
+}
+
+ErrorStatus Zel::findRecord(const XoRxClass* recordClass, const wchar_t* name, XoDbDatabase* db, XoDbObjectId& id) {
+    const XoDbOpened<XoDbSymbolTable> table(tableOf(recordClass, db));
+    return table ? table->find(name, id) : ErrorStatus::InvalidInput;
 }
 
 // --- What a selection has in common ---

@@ -27,6 +27,7 @@ void showEntities(const XoDbObjectIdArray& ids, int = 0, int = 0, int = 0);
 XoDbObjectIdArray objectsOfClass(XoDbDatabase* db, const XoRxClass* objectClass);
 // The first flag leaves out layouts, references and unnamed blocks; the others have no effect. Never erased ones.
 void blockNames(XoDbDatabase* db, ZelRmCStringArray& names, bool plainOnly, bool = false, bool = false, bool = false);
+void recordNames(const XoRxClass* recordClass, XoDbDatabase* db, ZelRmCStringArray& names);  // of blocks the plain ones
 Volo::ErrorStatus findRecord(const XoRxClass* recordClass, const wchar_t* name, XoDbDatabase* db, XoDbObjectId& id);
 
 // --- What a selection has in common ---

@@ -1,0 +1,115 @@
+#include "ui/prompts/PrValues.h"
+
+ZelUiPrAngle::ZelUiPrAngle(const wchar_t* message, const wchar_t* keywords, int32_t mode)
+    : ZelUiPrBase(message, keywords) {
+    m_input.mode = mode;
+}
+ZelUiPrAngle::ZelUiPrAngle(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& basePoint)
+    : ZelUiPrAngle(message, keywords, mode) {
+    setBasePoint(basePoint);
+}
+void ZelUiPrAngle::setBasePoint(const XoGePoint3d& point) {
+    m_input.basePoint = point;
+    m_input.useBasePoint = true;
+}
+
+ZelUiPrAngleDef::ZelUiPrAngleDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, double defaultValue)
+    : ZelUiPrAngle(message, keywords, mode), m_default(defaultValue) {
+    appendBlankToMessage();
+}
+ZelUiPrAngleDef::ZelUiPrAngleDef(const wchar_t* message, const wchar_t* keywords, int32_t mode,
+                                 const XoGePoint3d& basePoint, double defaultValue)
+    : ZelUiPrAngleDef(message, keywords, mode, defaultValue) {
+    setBasePoint(basePoint);
+}
+
+ZelUiPrCorner::ZelUiPrCorner(const wchar_t* message, const wchar_t* keywords, const XoGePoint3d& basePoint)
+    : ZelUiPrBase(message, keywords) {
+    m_input.basePoint = basePoint;
+}
+
+ZelUiPrDist::ZelUiPrDist(const wchar_t* message, const wchar_t* keywords, int32_t mode)
+    : ZelUiPrBase(message, keywords) {
+    m_input.mode = mode;
+    m_input.limit = 0;
+}
+ZelUiPrDist::ZelUiPrDist(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& basePoint)
+    : ZelUiPrDist(message, keywords, mode) {
+    setBasePoint(basePoint);
+}
+void ZelUiPrDist::setBasePoint(const XoGePoint3d& point) {
+    m_input.basePoint = point;
+    m_input.useBasePoint = true;
+}
+
+ZelUiPrDistDef::ZelUiPrDistDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, double defaultValue,
+                               const wchar_t* defaultText)
+    : ZelUiPrDist(message, keywords, mode), m_defaultText(defaultText), m_default(defaultValue) {
+    appendBlankToMessage();
+}
+ZelUiPrDistDef::ZelUiPrDistDef(const wchar_t* message, const wchar_t* keywords, int32_t mode,
+                               const XoGePoint3d& basePoint, double defaultValue, const wchar_t* defaultText)
+    : ZelUiPrDistDef(message, keywords, mode, defaultValue, defaultText) {
+    setBasePoint(basePoint);
+}
+
+ZelUiPrDouble::ZelUiPrDouble(const wchar_t* message, const wchar_t* keywords, int32_t mode)
+    : ZelUiPrBase(message, keywords) {
+    m_input.mode = mode;
+}
+ZelUiPrDoubleDef::ZelUiPrDoubleDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, double defaultValue)
+    : ZelUiPrDouble(message, keywords, mode), m_default(defaultValue) {
+    appendBlankToMessage();
+}
+
+ZelUiPrInt::ZelUiPrInt(const wchar_t* message, const wchar_t* keywords, int32_t mode) : ZelUiPrBase(message, keywords) {
+    m_input.mode = mode;
+}
+void ZelUiPrInt::setRange(int32_t minimum, int32_t maximum) {
+    m_input.minimum = minimum;
+    m_input.maximum = maximum;
+}
+ZelUiPrIntDef::ZelUiPrIntDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, int32_t defaultValue)
+    : ZelUiPrInt(message, keywords, mode), m_default(defaultValue) {
+    appendBlankToMessage();
+}
+
+int ZelUiPrKeyWord::go() {
+    ZelUiQuestion keywordQuestion = question();
+    keywordQuestion.onEmpty = [] { return int{PromptResult::Empty}; };
+    return zelAskKeyword(std::move(keywordQuestion), m_isNullAllowed);
+}
+
+ZelUiPrKeyWordDef::ZelUiPrKeyWordDef(const wchar_t* message, const wchar_t* keywords, const wchar_t* defaultKeyword,
+                                     const wchar_t* defaultText)
+    : ZelUiPrKeyWord(message, keywords), m_default(defaultKeyword), m_defaultText(defaultText) {
+    appendBlankToMessage();
+}
+int ZelUiPrKeyWordDef::go() {
+    ZelUiQuestion keywordQuestion = question();
+    keywordQuestion.defaultText = m_defaultText;
+    keywordQuestion.onEmpty = [this] {
+        inputText = m_default;
+        return int{PromptResult::Value};
+    };
+    return zelAskKeyword(std::move(keywordQuestion), true);
+}
+
+ZelUiPrPoint::ZelUiPrPoint(const wchar_t* message, const wchar_t* keywords, const XoGePoint3d& basePoint)
+    : ZelUiPrBase(message, keywords) {
+    setBasePoint(basePoint);
+}
+void ZelUiPrPoint::setBasePoint(const XoGePoint3d& point) {
+    m_input.basePoint = point;
+    m_input.useBasePoint = true;
+}
+
+ZelUiPrString::ZelUiPrString(const wchar_t* message, bool allowSpaces)
+    : ZelUiPrBase(message, nullptr), m_allowsSpaces(allowSpaces) {}
+int ZelUiPrString::ask(const ZelRmCString* byDefault) {
+    return zelAskText(message().c_str(), byDefault, m_allowsSpaces, question().interruption, m_value);
+}
+ZelUiPrStringDef::ZelUiPrStringDef(const wchar_t* message, const wchar_t* defaultText, bool allowSpaces)
+    : ZelUiPrString(message, allowSpaces), m_default(defaultText) {
+    appendBlankToMessage();
+}

@@ -1,0 +1,204 @@
+// The Pr family's prompts for values. Those that end in Def offer a default, which Enter takes.
+#pragma once
+
+#include "ui/prompts/PrBase.h"
+#include "ui/prompts/ValueInputs.h"
+
+class ZelUiPrAngle : public ZelUiPrBase {
+public:
+    ZelUiPrAngle(const wchar_t* message, const wchar_t* keywords, int32_t mode);  // a PromptAngleMode
+    ZelUiPrAngle(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& basePoint);
+    int go() override { return m_input.askFor(question()); }
+
+    double value() const { return m_input.value; }  // radians from the UCS X axis
+    void setNullAllowed(bool on) { m_input.nullAllowed = on; }
+    void setMode(int32_t mode) { m_input.mode = mode; }
+    void setRange(double minimum, double maximum) { m_input.setRange(minimum, maximum); }
+    void setBasePoint(const XoGePoint3d& point);
+    void setUseBasePoint(bool on) { m_input.useBasePoint = on; }
+    void setUnits(int32_t units) { m_input.units = units; }
+    void setPrecision(int32_t precision) { m_input.precision = precision; }
+
+protected:
+    ZelUiAngleInput m_input;
+};
+
+class ZelUiPrAngleDef : public ZelUiPrAngle {
+public:
+    ZelUiPrAngleDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, double defaultValue);
+    ZelUiPrAngleDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& basePoint,
+                    double defaultValue);
+    int go() override { return m_input.askFor(question(), &m_default); }
+
+private:
+    double m_default;
+};
+
+class ZelUiPrCorner : public ZelUiPrBase {
+public:
+    ZelUiPrCorner(const wchar_t* message, const wchar_t* keywords, const XoGePoint3d& basePoint);
+    int go() override { return m_input.askFor(question()); }
+
+    const XoGePoint3d& corner() const { return m_input.corner; }
+    void setBasePoint(const XoGePoint3d& point) { m_input.basePoint = point; }
+    void setDashed(bool on) { m_input.dashed = on; }
+    void setNoLimits(bool on) { m_input.noLimits = on; }
+
+private:
+    ZelUiCornerInput m_input;
+};
+
+class ZelUiPrDist : public ZelUiPrBase {
+public:
+    ZelUiPrDist(const wchar_t* message, const wchar_t* keywords, int32_t mode);  // a PromptMode
+    ZelUiPrDist(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& basePoint);
+    int go() override { return m_input.askFor(question()); }
+
+    double value() const { return m_input.value; }
+    void setNullAllowed(bool on) { m_input.nullAllowed = on; }
+    void setMode(int32_t mode) { m_input.mode = mode; }
+    void setRange(double minimum, double maximum) { m_input.setRange(minimum, maximum); }
+    void setLimit(double limit) { m_input.limit = limit; }  // of AtLeast and AtMost; 0 at first
+    void setBaseRange(double minimum, double maximum) { m_input.setBaseRange(minimum, maximum); }
+    void enableBaseRange(bool on) { m_input.enableBaseRange(on); }
+    void setBasePoint(const XoGePoint3d& point);
+    void setUseBasePoint(bool on) { m_input.useBasePoint = on; }
+    void setUnits(int32_t units) { m_input.units = units; }
+    void setPrecision(int32_t precision) { m_input.precision = precision; }
+
+protected:
+    ZelUiDistInput m_input;
+};
+
+class ZelUiPrDistDef : public ZelUiPrDist {
+public:
+    // The text stands for the default in the message; when it is empty the number does.
+    ZelUiPrDistDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, double defaultValue,
+                   const wchar_t* defaultText);
+    ZelUiPrDistDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& basePoint,
+                   double defaultValue, const wchar_t* defaultText);
+    int go() override { return m_input.askFor(question(), &m_default, m_defaultText); }
+
+private:
+    ZelRmCString m_defaultText;
+    double m_default;
+};
+
+class ZelUiPrDouble : public ZelUiPrBase {
+public:
+    ZelUiPrDouble(const wchar_t* message, const wchar_t* keywords, int32_t mode);  // a PromptMode
+    int go() override { return m_input.askFor(question()); }
+
+    double value() const { return m_input.value; }
+    void setMode(int32_t mode) { m_input.mode = mode; }
+    void setRange(double minimum, double maximum) { m_input.setRange(minimum, maximum); }
+    void setBaseRange(double minimum, double maximum) { m_input.setBaseRange(minimum, maximum); }
+    void enableBaseRange(bool on) { m_input.enableBaseRange(on); }
+    void setUnits(int32_t units) { m_input.units = units; }
+    void setPrecision(int32_t precision) { m_input.precision = precision; }
+
+protected:
+    ZelUiDoubleInput m_input;
+};
+
+class ZelUiPrDoubleDef : public ZelUiPrDouble {
+public:
+    ZelUiPrDoubleDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, double defaultValue);
+    int go() override { return m_input.askFor(question(), &m_default); }
+
+private:
+    double m_default;
+};
+
+class ZelUiPrInt : public ZelUiPrBase {
+public:
+    ZelUiPrInt(const wchar_t* message, const wchar_t* keywords, int32_t mode);  // a PromptMode
+    int go() override { return m_input.askFor(question()); }
+    virtual void setRange(int32_t minimum, int32_t maximum);
+    virtual void setMode(int32_t mode) { m_input.mode = mode; }
+
+    int32_t value() const { return m_input.value; }
+
+protected:
+    ZelUiIntInput m_input;
+};
+
+class ZelUiPrIntDef : public ZelUiPrInt {
+public:
+    ZelUiPrIntDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, int32_t defaultValue);
+    int go() override { return m_input.askFor(question(), &m_default); }
+
+private:
+    int32_t m_default;
+};
+
+// A keyword is its answer: `go` gives a Value, not a Keyword.
+class ZelUiPrKeyWord : public ZelUiPrBase {
+public:
+    using ZelUiPrBase::ZelUiPrBase;
+    int go() override;
+
+    const wchar_t* keyWordPicked() const { return inputText.c_str(); }
+    void setNullAllowed(bool on) { m_isNullAllowed = on; }
+
+private:
+    bool m_isNullAllowed = false;
+};
+
+class ZelUiPrKeyWordDef : public ZelUiPrKeyWord {
+public:
+    // The display text stands for the default keyword in the message.
+    ZelUiPrKeyWordDef(const wchar_t* message, const wchar_t* keywords, const wchar_t* defaultKeyword,
+                      const wchar_t* defaultText);
+    int go() override;
+
+private:
+    ZelRmCString m_default, m_defaultText;
+};
+
+class ZelUiPrPoint : public ZelUiPrBase {
+public:
+    using ZelUiPrBase::ZelUiPrBase;
+    ZelUiPrPoint(const wchar_t* message, const wchar_t* keywords, const XoGePoint3d& basePoint);
+    int go() override { return m_input.askFor(question()); }
+
+    const XoGePoint3d& point() const { return m_input.point; }  // UCS
+    const XoGePoint3d& basePoint() const { return m_input.basePoint; }
+    void setBasePoint(const XoGePoint3d& point);
+    void setUseBasePoint(bool on) { m_input.useBasePoint = on; }
+    void setDashed(bool on) { m_input.dashed = on; }
+    void setNoLimits(bool on) { m_input.noLimits = on; }
+    void setNullAllowed(bool on) { m_input.nullAllowed = on; }
+
+private:
+    ZelUiPointInput m_input;
+};
+
+// Texts have no keywords.
+class ZelUiPrString : public ZelUiPrBase {
+public:
+    ZelUiPrString(const wchar_t* message, bool allowSpaces);
+    ZelRmCString keywords() override { return {}; }
+    Volo::ErrorStatus setKeywords(const wchar_t*) override { return Volo::ErrorStatus::NotApplicable; }
+    const wchar_t* input() const override { return nullptr; }
+    bool isKeyWordPicked(const wchar_t*) const override { return false; }
+    int go() override { return ask(nullptr); }
+
+    const ZelRmCString& value() const { return m_value; }
+
+protected:
+    int ask(const ZelRmCString* byDefault);
+
+private:
+    ZelRmCString m_value;
+    bool m_allowsSpaces;
+};
+
+class ZelUiPrStringDef : public ZelUiPrString {
+public:
+    ZelUiPrStringDef(const wchar_t* message, const wchar_t* defaultText, bool allowSpaces);
+    int go() override { return ask(&m_default); }
+
+private:
+    ZelRmCString m_default;
+};

@@ -1,0 +1,20 @@
+// While this lives, a filter decides what is highlighted under the cursor in the current document, and objects on
+// locked layers are highlighted or not. Prompts hold one while they ask for an entity.
+#pragma once
+
+#include <optional>
+
+#include "host/ed/InputContext.h"
+
+class ZelEdRolloverReactor {
+public:
+    ZelEdRolloverReactor(XoEdSSGetFilter* filter, bool leavesOutLocked);
+    ZelEdRolloverReactor(const ZelEdRolloverReactor&) = delete;
+    ZelEdRolloverReactor& operator=(const ZelEdRolloverReactor&) = delete;
+    virtual ~ZelEdRolloverReactor();
+
+private:
+    XoApDocument* m_document;  // another one may be current at the end
+    XoEdSSGetFilter* m_filter;
+    std::optional<int> m_savedPreview;
+};
