@@ -374,6 +374,7 @@ int xoedGetString(bool blanks, const wchar_t* prompt, std::wstring& out, size_t 
     nextInput = {};  // it takes neither flags nor keywords
     XoEdWaitRules rules;
     rules.takesPoints = rules.readsPoints = false;
+    rules.readsText = true;
     rules.readsLine = blanks;
     Question question(Notices::Keyword, prompt, rules);
     question.begin();

@@ -296,7 +296,7 @@ std::optional<XoEdEvent> XoEdInputWait::handleText() {
         xoutPrint(m_item.text);
     if (m_item.source == XoEdInputItem::Source::Sent && xoEqualNoCase(m_item.text, L"CANCELCMD"))
         return XoEdEvent::Cancel;  // a program ends what runs
-    if (m_rules.readsLine)
+    if (m_rules.readsText)
         return XoEdEvent::Text;
     if (xoedCommandRunner().isTransparentCommand(m_item.text)) {
         const std::wstring command = m_item.text;

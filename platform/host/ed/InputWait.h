@@ -27,7 +27,8 @@ struct XoEdWaitRules {
     bool takesObjects = false;
     bool takesTab = false;
     bool readsPoints = true;    // typed coordinates make a point; else they are text
-    bool readsLine = false;     // a text that may hold blanks
+    bool readsText = false;     // any text is an answer: no command runs inside the question
+    bool readsLine = false;     // and it may hold blanks
     bool alwaysPicks = false;   // fills the picked lists even when nobody forces picking
     bool seesThroughViewports = false;
     bool snaps = true;

@@ -67,9 +67,11 @@ TEST_F(Questions, TextMayHoldBlanksAndIsCut) {
             EXPECT_EQ(xoedGetString(false, L"\nName: ", text, 4), XoResult::Normal);
             EXPECT_EQ(text, L"def");
             EXPECT_EQ(xoedGetString(false, L"\nName: ", text), XoResult::Normal);
+            EXPECT_EQ(text, L"'zoom");
+            EXPECT_EQ(xoedGetString(false, L"\nName: ", text), XoResult::Normal);
             EXPECT_EQ(text, L"");
         },
-        L"a b 'c\ndefgh\n\n");
+        L"a b 'c\ndefgh\n'zoom\n\n");
 }
 
 TEST_F(Questions, TheThreeWaysOutOfAPick) {
