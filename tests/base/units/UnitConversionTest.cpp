@@ -1,0 +1,107 @@
+#include "base/units/UnitConversion.h"
+
+#include "base/entity/MassElem.h"
+#include "base/units/DwgSetup.h"
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/entities/Lines.h"
+#include "host/db/xref/ExternalReferences.h"
+#include "tests/support/BaseTest.h"
+
+using Volo::ErrorStatus;
+using XoDb::OpenMode;
+
+namespace {
+
+class UnitConversion : public BaseTest {
+protected:
+    template <class T>
+    XoDbObjectId add(T* entity, XoDbObjectId block) {
+        XoDbObjectId id;
+        const XoDbOpened<XoDbBlockTableRecord> record(block, OpenMode::ForWrite);
+        EXPECT_EQ(record->append(entity, id), ErrorStatus::Ok);
+        entity->close();
+        return id;
+    }
+    void convert(int from, int to) {
+        ZelUnitConversion conversion(from, to, m_database);
+        EXPECT_EQ(conversion.run(L""), ErrorStatus::Ok);
+        EXPECT_TRUE(conversion.keepViews(L""));
+        conversion.refresh();
+    }
+    // Corners of what a reference shows: its scale times the size of the block.
+    double shownWidth(XoDbObjectId reference) {
+        XoDbExtents box;
+        EXPECT_EQ(XoDbOpened<XoDbBlockReference>(reference)->getGeomExtents(box), ErrorStatus::Ok);
+        return box.size().x;
+    }
+};
+
+}  // namespace
+
+TEST_F(UnitConversion, EverythingKeepsItsRealSizeAndComesBack) {
+    const std::wstring path = xoFromUtf8(testing::TempDir()) + L"UnitsReference.dwg";
+    {
+        XoDbDatabase part;
+        part.header().set(XoDbSetting::InsertionUnits, 25);
+        const XoDbOpened<XoDbBlockTableRecord> space(part.modelSpaceId(), OpenMode::ForWrite);
+        auto* line = new XoDbLine({0, 0, 0}, {50.8, 0, 0});
+        XoDbObjectId id;
+        space->append(line, id);
+        line->close();
+        space.get();
+        ASSERT_EQ(part.saveAs(path.c_str()), ErrorStatus::Ok);
+    }
+    m_database->header().set(XoDbSetting::InsertionUnits, 25);
+    XoDbObjectId block;
+    {
+        const XoDbOpened<XoDbSymbolTable> blocks(m_database->tableId(XoDbTable::Blocks), OpenMode::ForWrite);
+        auto* record = new XoDbBlockTableRecord;
+        record->setName(L"Door");
+        record->setInsertionUnits(25);
+        ASSERT_EQ(blocks->add(record, block), ErrorStatus::Ok);
+        record->close();
+    }
+    add(new XoDbLine({0, 0, 0}, {25.4, 0, 0}), block);
+    const XoDbObjectId space = m_database->modelSpaceId();
+    const XoDbObjectId line = add(new XoDbLine({0, 0, 0}, {254, 0, 0}), space);
+    auto* turned = new XoDbBlockReference({508, 0, 0}, block);
+    turned->setScaleFactors({2, -3, 1});
+    const XoDbObjectId reference = add(turned, space);
+    auto* crate = new ZelDbMassElem;
+    crate->setSize(25.4, 50.8, 76.2);
+    const XoDbObjectId box = add(crate, space);
+    XoDbObjectId xref;
+    ASSERT_EQ(xoedXrefAttach(path.c_str(), L"Part", xref, m_database), ErrorStatus::Ok);
+
+    const struct {
+        int from, to;
+        double lineLength, insertion, shown, boxWidth, xrefScale, linetypeScale;
+    } steps[] = {{25, 31, 10, 20, 2, 1, 1 / 25.4, 1 / 25.4}, {31, 25, 254, 508, 50.8, 25.4, 1, 1}};
+    for (const auto& s : steps) {
+        convert(s.from, s.to);
+        double length = 0;
+        XoDbOpened<XoDbLine>(line)->length(length);
+        EXPECT_NEAR(length, s.lineLength, 1e-9);
+        const XoDbOpened<XoDbBlockReference> inserted(reference), outside(xref);
+        EXPECT_NEAR(inserted->position().x, s.insertion, 1e-9);
+        EXPECT_EQ(inserted->scaleFactors().sy, -3);
+        EXPECT_NEAR(shownWidth(reference), s.shown, 1e-9);
+        EXPECT_NEAR(outside->scaleFactors().sx, s.xrefScale, 1e-9);
+        EXPECT_NEAR(XoDbOpened<ZelDbMassElem>(box)->width(), s.boxWidth, 1e-9);
+        EXPECT_NEAR(m_database->header().real(XoDbSetting::LinetypeScale), s.linetypeScale, 1e-9);
+        EXPECT_EQ(m_database->header().integer(XoDbSetting::InsertionUnits), s.to);
+        EXPECT_EQ(XoDbOpened<XoDbBlockTableRecord>(block)->insertionUnits(), s.to);
+    }
+}
+
+TEST_F(UnitConversion, StyleLengthsAreConvertedAsTheyWereRecorded) {
+    const XoDbObjectId id = m_database->header().id(XoDbSetting::CurrentDimensionStyle);
+    const double height = XoDbOpened<XoDbDimensionStyleTableRecord>(id)->data().textHeight;
+    const double scale = XoDbOpened<XoDbDimensionStyleTableRecord>(id)->data().scale;
+    const ZelUnitValueRecorder recorder(m_database);
+    recorder.convert(31, 25);
+    EXPECT_NEAR(XoDbOpened<XoDbDimensionStyleTableRecord>(id)->data().textHeight, 25.4 * height, 1e-9);
+    EXPECT_EQ(XoDbOpened<XoDbDimensionStyleTableRecord>(id)->data().scale, scale);
+}

@@ -1,0 +1,229 @@
+#include "util/transfer/ObjectCopier.h"
+
+#include "base/app/Messages.h"
+#include "base/data/CopyContext.h"
+#include "base/relations/Updates.h"
+#include "base/session/Session.h"
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Opened.h"
+#include "host/db/Styles.h"
+#include "host/db/TransactionManager.h"
+#include "host/db/entities/Entity.h"
+#include "util/documents/DocLockWrite.h"
+#include "util/documents/Documents.h"
+#include "util/transfer/References.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr const wchar_t* kAppName = L"ZelCore80";
+constexpr int kCouldNotInsert = 11719, kCouldNotWrite = 11720;
+constexpr uint32_t kReplacingMode = 1;
+
+struct SortedIds {
+    XoDbObjectIdArray entities, others;
+};
+SortedIds sortOut(const XoDbObjectIdArray& ids) {
+    SortedIds sorted;
+    for (const XoDbObjectId id : ids)
+        if (const XoDbOpened<XoDbObject> object(id); object)
+            (object->isKindOf(XoDbEntity::desc()) ? sorted.entities : sorted.others).append(id);
+    return sorted;
+}
+
+// The product's copy context, told of the objects that must come along, until the copy is over. There may be none.
+class PreparedContext {
+public:
+    PreparedContext(const XoDbObjectIdArray& ids, const XoRxClass* objectClass, uint32_t mode, bool cloneFlag)
+        : m_context(zelBaseSession() ? zelBaseSession()->copyContext() : nullptr) {
+        if (!m_context)
+            return;
+        m_context->reset();
+        m_context->prepare(ids, objectClass, mode, cloneFlag);
+    }
+    ~PreparedContext() {
+        if (m_context)
+            m_context->reset();
+    }
+    PreparedContext(const PreparedContext&) = delete;
+    PreparedContext& operator=(const PreparedContext&) = delete;
+
+    explicit operator bool() const { return m_context != nullptr; }
+
+    ErrorStatus write(XoDbDatabase* source, const XoDbObjectIdArray& entities, bool flag,
+                      std::unique_ptr<XoDbDatabase>& written) const {
+        const bool formerFlag = m_context && m_context->flag();
+        if (m_context)
+            m_context->setFlag(flag);
+        // A reference's symbols go out under their own names; who restored these before us goes on needing them.
+        const bool isRestored = source->restoreOriginalXrefSymbols() == ErrorStatus::Ok;
+        XoDbDatabase* made = nullptr;
+        const ErrorStatus status = source->wblock(made, entities, XoGePoint3d());
+        written.reset(made);
+        if (isRestored)
+            source->restoreForwardingXrefSymbols();
+        if (m_context)
+            m_context->setFlag(formerFlag);
+        return status;
+    }
+
+private:
+    ZelCopyContext* m_context;
+};
+
+ErrorStatus insertQuietly(XoDbDatabase* target, XoDbDatabase* written) {
+    ZelDatabaseDataZelBase* const data = zelBaseSession() ? zelBaseSession()->databaseData(target) : nullptr;
+    if (data)
+        data->inserting = true;
+    const ErrorStatus status = target->insert(XoGeMatrix3d(), written, false);
+    if (data)
+        data->inserting = false;
+    return status;
+}
+
+bool mayReplace(uint32_t mode, bool allowOverwrite) {
+    const ZelAppVrk* const app = zelBaseFindApp(kAppName);
+    return mode == kReplacingMode && allowOverwrite &&
+           (!app || app->userSettings()->getBool(L"Preferences", L"AllowXoDbObjectOverwriting", true));
+}
+
+ErrorStatus replaceBlocksAndMaterials(XoDbDatabase* target, const XoDbObjectIdArray& ids) {
+    constexpr int kReplace = 2;
+    Zelu::IdsByOwner found;
+    ErrorStatus status = Zelu::collectBlocksAndMaterials(target, ids, found);
+    for (const auto& [owner, needed] : found) {
+        XoDbIdMapping mapping;
+        status = target->wblockCloneObjects(needed, owner, mapping, kReplace);
+    }
+    return status;
+}
+
+// Taken back at the end of the scope unless it was ended.
+class Transaction {
+public:
+    explicit Transaction(XoDbDatabase* database) : m_manager(database->transactionManager()) {
+        if (m_manager && m_manager->start() != ErrorStatus::Ok)
+            m_manager = nullptr;
+    }
+    ~Transaction() {
+        if (m_manager)
+            m_manager->abort();
+    }
+    Transaction(const Transaction&) = delete;
+    Transaction& operator=(const Transaction&) = delete;
+
+    explicit operator bool() const { return m_manager != nullptr; }
+    void end() { std::exchange(m_manager, nullptr)->end(); }
+
+private:
+    XoDbTransactionManager* m_manager;
+};
+
+}  // namespace
+
+ErrorStatus Zelu::collectBlocksAndMaterials(XoDbDatabase* target, const XoDbObjectIdArray& ids, IdsByOwner& found) {
+    if (!target)
+        return ErrorStatus::InvalidInput;
+    XoDbIdMapping reachable;
+    for (const XoDbObjectId id : ids) {
+        XoDbObjectIdArray references;
+        collectReferences(id, references);  // one that can't be read leads nowhere
+        for (const XoDbObjectId reference : references)
+            addReachableObjects(reference, reachable);
+    }
+    for (const XoDbIdPair& pair : reachable) {
+        const XoDbOpened<XoDbObject> object(pair.key);
+        const auto* const block = xoCast<XoDbBlockTableRecord>(object.get());
+        if (block && !block->isLayout())  // the target's own spaces are nobody's definition
+            found[target->tableId(XoDbTable::Blocks)].append(pair.key);
+        else if (xoCast<XoDbMaterial>(object.get()))
+            found[target->dictionaryId(XoDbHostDictionary::Materials)].append(pair.key);
+    }
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus Zelu::copyObjectsToDatabase(XoDbDatabase* source, const XoDbObjectIdArray& ids,
+                                        const XoRxClass* objectClass, uint32_t mode, XoDbDatabase* target,
+                                        bool allowOverwrite, bool contextFlag, bool cloneFlag) {
+    if (!source || !target)
+        return ErrorStatus::InvalidInput;
+    ZelDocLockWrite access(source);
+    if (access.lock(true) != ErrorStatus::Ok)
+        return ErrorStatus::LockFailed;
+    const SortedIds sorted = sortOut(ids);
+    const PreparedContext context(sorted.others, objectClass, mode, cloneFlag);
+    std::unique_ptr<XoDbDatabase> written;
+    ErrorStatus status = context.write(source, sorted.entities, contextFlag, written);
+    if (status != ErrorStatus::Ok) {
+        Zel::printMessage(kAppName, kCouldNotWrite);
+        zelBaseReportStatus(status);
+        return status;
+    }
+    status = access.lock(target, true);
+    if (status != ErrorStatus::Ok)
+        return status;
+    status = insertQuietly(target, written.get());
+    if (status != ErrorStatus::Ok) {
+        if (status != ErrorStatus::InsertRefused)
+            Zel::printMessage(kAppName, kCouldNotInsert);
+        zelBaseReportStatus(status);
+        return status;
+    }
+    return mayReplace(mode, allowOverwrite) ? replaceBlocksAndMaterials(target, sorted.others) : status;
+}
+
+ErrorStatus ZelObjectCopier::copyObjects(XoDbDatabase* source, XoDbDatabase* target, const XoDbObjectIdArray& ids,
+                                         const XoRxClass* objectClass, bool cloneFlag) {
+    if (!source || !target || !objectClass)
+        return ErrorStatus::InvalidInput;
+    if (ids.isEmpty())
+        return ErrorStatus::NotApplicable;
+    const SortedIds sorted = sortOut(ids);
+    const PreparedContext context(sorted.others, objectClass, m_mode, cloneFlag);
+    if (!context)
+        return ErrorStatus::InvalidInput;
+
+    std::unique_ptr<XoDbDatabase> written;
+    {
+        std::optional<Transaction> reading;
+        if (m_useTransactions && !reading.emplace(source))
+            return ErrorStatus::InvalidInput;
+        ZelDocLockWrite access(source);
+        if (access.lock(true) != ErrorStatus::Ok)
+            return ErrorStatus::LockFailed;
+        const ErrorStatus status = context.write(source, sorted.entities, m_contextFlag, written);
+        if (status != ErrorStatus::Ok)
+            return status;
+    }
+
+    ZelDocLockWrite access(target);
+    ErrorStatus status = Zelu::findDocumentOfDatabase(target) ? access.lockAndSetCurrent(true) : access.lock(true);
+    if (status != ErrorStatus::Ok)
+        return status;
+    std::optional<Transaction> writing;
+    if (m_useTransactions && !writing.emplace(target))
+        return ErrorStatus::InvalidInput;
+    status = insert(target, written.get());
+    if (status == ErrorStatus::InsertRefused)
+        zelBaseReportStatus(status);
+    if (status != ErrorStatus::Ok)
+        return status;
+    if (mayReplace(m_mode, m_allowOverwrite))
+        status = replaceBlocksAndMaterials(target, sorted.others);
+    if (writing)
+        writing->end();
+    return status;
+}
+
+ErrorStatus ZelObjectCopier::insert(XoDbDatabase* target, XoDbDatabase* written) const {
+    ZelUpdateController* const updates = m_contextFlag ? nullptr : zelBaseSession()->updates(target);
+    if (updates)
+        updates->pause();
+    const ErrorStatus status = insertQuietly(target, written);
+    if (updates && status == ErrorStatus::Ok)
+        updates->notify();
+    if (updates)
+        updates->resume();
+    return status;
+}

@@ -1,0 +1,127 @@
+#include "util/transfer/WholeDrawings.h"
+
+#include "base/app/Messages.h"
+#include "base/data/Dictionaries.h"
+#include "base/session/Session.h"
+#include "base/units/DwgSetup.h"
+#include "base/units/UnitConversion.h"
+#include "host/ap/DocumentManager.h"
+#include "host/ap/LongTransactionManager.h"
+#include "host/db/Opened.h"
+#include "util/documents/DocLockWrite.h"
+#include "util/documents/Documents.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr const wchar_t* kAppName = L"ZelCore80";
+enum Text : int { kScaling = 11863, kScaled, kScalingViews, kChangingUnit, kViewsStay };
+
+// The scale of the drawing's set-up becomes `scale` times the factor. A refused lock is reported by the lock, and keeps
+// nothing else from being converted.
+void storeScale(XoDbDatabase* database, double scale, double factor) {
+    if (std::abs(scale * factor - scale) <= XoGeContext::gTol.equalPoint)
+        return;
+    ZelDocLockWrite access(database);
+    access.lock(true);
+    if (const XoDbOpened<ZelDbDwgSetup> setup(Zel::setupId(database), XoDb::OpenMode::ForWrite); setup) {
+        ZelDwgSetupValues values = setup->values();
+        values.scaleValue = scale * factor;
+        setup->setValues(values);
+    }
+}
+
+// Keeps the product's objects from following what only changes its unit.
+class ConversionMarks {
+public:
+    explicit ConversionMarks(ZelDatabaseDataZelBase& data) : m_data(data) { set(true); }
+    ~ConversionMarks() { set(false); }
+    ConversionMarks(const ConversionMarks&) = delete;
+    ConversionMarks& operator=(const ConversionMarks&) = delete;
+
+private:
+    void set(bool on) { m_data.underConversion = zelBaseSession()->conversionMode = on; }
+    ZelDatabaseDataZelBase& m_data;
+};
+
+}  // namespace
+
+void Zelu::getOpenDocuments(XoArray<XoApDocument*>& documents) {
+    for (XoApDocument* const document : xoapDocManager()->documents())
+        if (document->database())
+            documents.append(document);
+}
+
+ErrorStatus Zelu::changeDrawingUnits(int from, int to, bool keepViews, XoDbDatabase* database) {
+    return changeDrawingUnits(from, to, 1, 1, -1, -1, keepViews, database);
+}
+
+ErrorStatus Zelu::changeDrawingUnits(int from, int to, double, double, double scaleBefore, double scaleAfter,
+                                     bool keepViews, XoDbDatabase* database) {
+    if (!database)
+        return ErrorStatus::InvalidInput;
+    if (from == to)
+        return ErrorStatus::Ok;
+    ZelDatabaseDataZelBase* const data = zelBaseSession() ? zelBaseSession()->databaseData(database) : nullptr;
+    if (!data)
+        return ErrorStatus::InvalidInput;
+
+    ZelUnitConversion conversion(from, to, database);
+    if (std::abs(scaleBefore - scaleAfter) <= XoGeContext::gTol.equalPoint && scaleAfter > 0)
+        storeScale(database, scaleAfter, conversion.factor());
+    {
+        const ConversionMarks marks(*data);
+        Zel::printMessage(kAppName, kChangingUnit);
+        const ErrorStatus status = conversion.run(Zel::loadText(kAppName, kScaling));
+        if (status != ErrorStatus::Ok)
+            return status;
+        conversion.finish(Zel::loadText(kAppName, kScaled));
+        if (!keepViews || !conversion.keepViews(Zel::loadText(kAppName, kScalingViews)))
+            Zel::printMessage(kAppName, kViewsStay);
+        conversion.end();
+    }
+    if (Zel::isImperial(from) != Zel::isImperial(to))
+        database->header().set(XoDbSetting::Measurement, Zel::isImperial(to) ? 0 : 1);
+    conversion.refresh();
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus Zelu::findObjectsByName(const ZelDict& definitions, const ZelRmCString& name, XoDbObjectIdArray& ids) {
+    ids.clear();
+    XoDbObjectIdArray members;
+    if (!name.isEmpty())
+        definitions.ids(members);
+    for (const XoDbObjectId id : members)
+        if (const XoDbOpened<ZelDbDictRecord> member(id); member && member->displayName().equalsNoCase(name))
+            ids.append(id);
+    return ids.isEmpty() ? ErrorStatus::InvalidInput : ErrorStatus::Ok;
+}
+
+ErrorStatus Zelu::checkOutObjects(const XoDbObjectIdArray& ids, XoDbObjectId& transaction) {
+    const XoDbDatabase* const database = xodbWorkingDatabase();
+    if (ids.isEmpty() || !database)
+        return ErrorStatus::InvalidInput;
+    XoDbObjectIdArray objects = ids;
+    XoDbIdMapping errors;
+    return xoapLongTransactionManagerPtr()->checkOut(transaction, objects, database->modelSpaceId(), errors);
+}
+
+ErrorStatus Zelu::checkInObjects(XoDbObjectId transaction) {
+    XoDbIdMapping errors;
+    return transaction.isNull() ? ErrorStatus::InvalidInput
+                                : xoapLongTransactionManagerPtr()->checkIn(transaction, errors);
+}
+
+ErrorStatus Zelu::lockDatabaseForWrite(XoDbDatabase* database, std::unique_ptr<ZelDocLockWrite>& lock, bool makeCurrent,
+                                       bool evenWithoutDocument) {
+    lock.reset();
+    if (!database)
+        return ErrorStatus::InvalidInput;
+    auto made = std::make_unique<ZelDocLockWrite>(database);
+    const bool becomesCurrent = makeCurrent && (evenWithoutDocument || findDocumentOfDatabase(database));
+    const ErrorStatus status = becomesCurrent ? made->lockAndSetCurrent(true) : made->lock(true);
+    if (status == ErrorStatus::Ok)
+        lock = std::move(made);
+    return status;
+}

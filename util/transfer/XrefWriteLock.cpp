@@ -1,0 +1,325 @@
+#include "util/transfer/XrefWriteLock.h"
+
+#include "app/HostDialogs.h"
+#include "base/app/Messages.h"
+#include "base/relations/Updates.h"
+#include "base/session/Session.h"
+#include "host/ap/DocumentManager.h"
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Opened.h"
+#include "host/db/TransactionManager.h"
+#include "host/db/xref/ExternalReferences.h"
+#include "host/ed/WinMsg.h"
+#include "system/files/File.h"
+#include "system/ui/TaskDialog.h"
+#include "util/documents/SysVarStack.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr const wchar_t* kAppName = L"ZelCore80";
+enum Text : int {
+    kNotReleased = 23838,
+    kNoBackupKept,
+    kNotChecked,
+    kInUse,
+    kInUseBy,
+    kFileChanged,
+    kVersionWarning = 23870,
+    kOldVersion = 24251,
+    kChangeIt,
+    kLeaveIt
+};
+
+template <class... Args>
+void tell(Text text, const Args&... args) {
+    Zel::printMessage(kAppName, text, args...);
+}
+
+// Of the reference's file; empty when it isn't there any more.
+ZelRmCString fileOf(XoDbDatabase* reference) {
+    std::wstring path;
+    const bool isKnown = xodbOriginalXrefFullPathFor(reference, path) == ErrorStatus::Ok && XoFile::exists(path);
+    return isKnown ? ZelRmCString(path) : ZelRmCString();
+}
+
+void tellWhoHolds(const ZelRmCString& path) {
+    ZelRmCString user, machine;
+    if (ZelXrefWriteLock::readLockOwner(path, user, machine))
+        tell(kInUseBy, path, user, machine);
+    else
+        tell(kInUse, path);
+}
+
+// Whoever uses the reference follows its new contents.
+void tellUsers(XoDbObjectId block) {
+    for (XoDbDatabase* const database : zelBaseDatabasesUsing(block))
+        if (ZelUpdateController* const updates = zelBaseSession() ? zelBaseSession()->updates(database) : nullptr)
+            updates->takeItem(block);
+}
+
+}  // namespace
+
+bool ZelXrefWriteLock::readLockOwner(const ZelRmCString& drawing, ZelRmCString& user, ZelRmCString& machine) {
+    constexpr size_t kLargest = 1023;  // bytes
+    const size_t dot = drawing.rfind(L'.');
+    XoFile file;
+    if (dot == std::wstring::npos || file.open(drawing.substr(0, dot) + L".DWL", XoFileMode::Read) != XoFileStatus::Ok ||
+        file.size() > kLargest)
+        return false;
+    std::u16string bytes(kLargest / sizeof(char16_t), u'\0');
+    bytes.resize(file.read(bytes.data(), bytes.size() * sizeof(char16_t)) / sizeof(char16_t));
+    const std::wstring text = xoFromUtf16(bytes);
+    const size_t first = text.find(L'\n');
+    const size_t second = first == std::wstring::npos ? first : text.find(L'\n', first + 1);
+    if (second == std::wstring::npos)
+        return false;
+    ZelRmCString foundUser(text.substr(0, first)), foundMachine(text.substr(first + 1, second - first - 1));
+    foundUser.trim();
+    foundMachine.trim();
+    if (foundUser.isEmpty() || foundMachine.isEmpty())
+        return false;
+    user = foundUser;
+    machine = foundMachine;
+    return true;
+}
+
+ZelXrefWriteLock::~ZelXrefWriteLock() {
+    int result = 0;
+    if (!m_isLocked)
+        return;
+    m_file.releaseFile(false, result);
+    if (m_areSymbolsRestored)
+        m_database->restoreForwardingXrefSymbols();
+    endTransaction(false);
+}
+
+ZelXrefWriteLock::Result ZelXrefWriteLock::setXrefBlockId(XoDbObjectId xrefBlock) {
+    const XoDbOpened<XoDbBlockTableRecord> block(xrefBlock);
+    if (!block)
+        return kRefused;
+    if (m_isLocked)
+        return kNothingToDo;
+    m_block = xrefBlock;
+    m_database = block->referenceDatabase();
+    return kDone;
+}
+
+void ZelXrefWriteLock::setInTransaction(bool on) {
+    if (!m_isLocked)
+        m_inTransaction = on;
+}
+
+void ZelXrefWriteLock::reset() {
+    if (m_isLocked)
+        releaseFile();
+    m_block = {};
+    m_database = nullptr;
+    m_inTransaction = m_restoresSymbols = m_areSymbolsRestored = false;
+    m_preview = ZelXrefPreview::KeepStored;
+}
+
+void ZelXrefWriteLock::endTransaction(bool keepChanges) {
+    if (XoDbTransactionManager* const manager = std::exchange(m_transaction, nullptr))
+        keepChanges ? manager->end() : manager->abort();
+}
+
+// --- Locking ---
+
+ZelXrefWriteLock::Result ZelXrefWriteLock::lockFile() {
+    if (m_block.isNull() || !m_database || m_isLocked)
+        return kNothingToDo;
+    m_areSymbolsRestored = false;
+    if (!mayRaiseVersion())
+        return kRefused;
+    if (m_inTransaction) {
+        const XoApDocument* const document = xoapDocManager()->curDocument();
+        XoDbTransactionManager* const manager = document ? document->database()->transactionManager() : nullptr;
+        if (!manager || manager->start() != ErrorStatus::Ok)
+            return kRefused;
+        m_transaction = manager;
+    }
+    const Result result = lockCheckedFile();
+    if (result != kDone) {
+        endTransaction(false);
+        return result;
+    }
+    m_areSymbolsRestored = m_restoresSymbols && m_database->restoreOriginalXrefSymbols() == ErrorStatus::Ok;
+    m_isLocked = true;
+    return kDone;
+}
+
+// Saving gives the file the present version: the user decides, once for a reference.
+bool ZelXrefWriteLock::mayRaiseVersion() const {
+    constexpr int kChange = 1000, kLeave = 1001;
+    if (m_database->originalFileVersion() == XoDb::kCurrentVersion || m_database->hasBeenSaved())
+        return true;
+    WqHostTaskDialog dialog(nullptr, VoloGetCurrentDwgView());
+    dialog.setMainText(Zel::loadText(kAppName, kOldVersion));
+    dialog.setContentText(Zel::loadText(kAppName, kVersionWarning));
+    dialog.setCommonButtons(WqHostTaskDialog::kCancel);
+    dialog.addButton(kChange, Zel::loadText(kAppName, kChangeIt));
+    dialog.addButton(kLeave, Zel::loadText(kAppName, kLeaveIt));
+    dialog.setDefaultButton(kLeave);
+    return dialog.show() == kChange;
+}
+
+ZelXrefWriteLock::Result ZelXrefWriteLock::lockCheckedFile() {
+    int result = 0;
+    const ErrorStatus checked = m_file.checkConsistency(m_block, result);
+    if (result == XoEdXrefFileLock::kConsistent) {
+        if (checked != ErrorStatus::Ok)
+            return kRefused;
+        if (m_file.lockFile(m_block, result) == ErrorStatus::Ok && result == 0)
+            return kDone;
+        tellWhoHolds(fileOf(m_database));
+    } else if (result == XoEdXrefFileLock::kFileChanged) {
+        tell(kFileChanged, fileOf(m_database));
+    } else {
+        tell(kNotChecked);
+    }
+    return kRefused;
+}
+
+// --- Releasing ---
+
+ZelXrefWriteLock::Result ZelXrefWriteLock::save() {
+    if (!m_isLocked)
+        return kNothingToDo;
+    const bool keptStored = m_database->keepsStoredPreview();
+    int wantsPreviews = 0;
+    if (Zelu::getSysVar(L"RASTERPREVIEW", wantsPreviews) != ErrorStatus::Ok || wantsPreviews == 1) {
+        if (m_preview == ZelXrefPreview::KeepStored) {
+            m_database->keepStoredPreview();
+        } else if (m_preview == ZelXrefPreview::MakeByDialog) {
+            m_file.setPreviewHandling(false);
+            xodbMakeXrefDrawingPreviewParams record;
+            record.database = m_database;
+            record.xrefBlock = m_block;
+            XoApHostDialogxodbMakeXrefDrawingPreview::instance()->showDialog(&record);  // without one: the stored one
+        }
+    }
+    const Result result = release(true);
+    if (m_preview == ZelXrefPreview::KeepStored)
+        m_database->keepStoredPreview(keptStored);
+    return result;
+}
+
+ZelXrefWriteLock::Result ZelXrefWriteLock::releaseFile() {
+    return m_isLocked ? release(false) : kNothingToDo;
+}
+
+ZelXrefWriteLock::Result ZelXrefWriteLock::release(bool saving) {
+    m_isLocked = false;
+    int result = 0;
+    const ErrorStatus status = m_file.releaseFile(saving, result);
+    if (std::exchange(m_areSymbolsRestored, false))
+        m_database->restoreForwardingXrefSymbols();
+    endTransaction(saving);
+
+    switch (result) {
+        case XoEdXrefFileLock::kReleased:
+            if (status == ErrorStatus::Ok) {
+                tellUsers(m_block);
+                return kDone;
+            }
+            [[fallthrough]];
+        case XoEdXrefFileLock::kWriteFailed:
+            tell(kNotReleased);
+            return kRefused;
+        case XoEdXrefFileLock::kNotLocked:
+            return kNothingToDo;
+        case XoEdXrefFileLock::kBlockGone:
+            return kBlockGone;
+        case XoEdXrefFileLock::kNoBackup:
+            if (saving)
+                tell(kNoBackupKept);
+            return kNoBackup;
+        default:
+            return kRefused;
+    }
+}
+
+// --- The set ---
+
+ZelXrefWriteLockSet::~ZelXrefWriteLockSet() {
+    forwardSymbols();
+}
+
+void ZelXrefWriteLockSet::restoreSymbols(bool wasHeld) {
+    if (!m_restoresSymbols || m_areSymbolsRestored)
+        return;
+    const ErrorStatus status = m_edited->xrefDatabase()->restoreOriginalXrefSymbols();
+    m_areSymbolsRestored = status == ErrorStatus::Ok || (wasHeld && status == ErrorStatus::AlreadyInState);
+}
+
+void ZelXrefWriteLockSet::forwardSymbols() {
+    if (std::exchange(m_areSymbolsRestored, false))
+        m_edited->xrefDatabase()->restoreForwardingXrefSymbols();
+}
+
+ZelXrefWriteLock::Result ZelXrefWriteLockSet::beginEdit(XoDbObjectId xrefBlock) {
+    using Lock = ZelXrefWriteLock;
+    if (xrefBlock.isNull())
+        return Lock::kNothingToDo;
+    if (m_edited)
+        return m_edited->xrefBlockId() == xrefBlock ? Lock::kDone : Lock::kRefused;
+    if (const auto held = m_held.find(xrefBlock); held != m_held.end()) {
+        m_edited = held->second.get();
+        restoreSymbols(true);
+        return Lock::kDone;
+    }
+    if (m_refused.contains(xrefBlock))
+        return Lock::kRefused;
+
+    auto made = std::make_unique<Lock>(xrefBlock);
+    made->setInTransaction(m_inTransaction);
+    made->setPreviewMode(m_preview);
+    const Lock::Result result = made->lockFile();
+    if (result != Lock::kDone) {
+        m_refused.append(xrefBlock);
+        return result;
+    }
+    m_new = std::move(made);
+    m_edited = m_new.get();
+    restoreSymbols(false);
+    return Lock::kDone;
+}
+
+void ZelXrefWriteLockSet::endEdit() {
+    forwardSymbols();
+    m_edited = nullptr;
+    if (m_new) {
+        const XoDbObjectId block = m_new->xrefBlockId();
+        m_held[block] = std::move(m_new);
+    }
+}
+
+void ZelXrefWriteLockSet::releaseCurrent() {
+    forwardSymbols();
+    m_edited = nullptr;
+    if (m_new)
+        m_new->releaseFile();
+    m_new.reset();
+}
+
+// Before the held references go. One that was locked for the present edit isn't among them yet.
+void ZelXrefWriteLockSet::endHeldEdit() {
+    if (!m_new)
+        endEdit();
+}
+
+void ZelXrefWriteLockSet::saveAndReleaseAll() {
+    endHeldEdit();
+    for (const auto& [block, lock] : m_held)
+        lock->save();
+    m_held.clear();
+}
+
+void ZelXrefWriteLockSet::releaseAll() {
+    endHeldEdit();
+    for (const auto& [block, lock] : m_held)
+        lock->releaseFile();
+    m_held.clear();
+}
