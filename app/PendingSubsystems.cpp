@@ -2,12 +2,6 @@
 // is built takes its functions out of here.
 #include "app/Subsystems.h"
 
-std::shared_ptr<ZelBaseEditorReactor> newEditorReactor() {
-    return nullptr;
-}
-std::shared_ptr<ZelBaseDocumentReactor> newDocumentReactor() {
-    return nullptr;
-}
 std::shared_ptr<ZelBaseLongTransactionReactor> newLongTransactionReactor() {
     return nullptr;
 }
@@ -29,22 +23,50 @@ std::shared_ptr<ZelRxDLinkerReactor> newLinkerReactor() {
 std::shared_ptr<ZelRolloverMonitorList> newRolloverMonitors() {
     return nullptr;
 }
-std::shared_ptr<ZelDocumentDataMgr> newDocumentDataManager(const wchar_t*) {
+
+std::shared_ptr<XoEdSubSelectFilter> newDynamicUcsFilter(XoApDocument*) {
     return nullptr;
 }
-ZelDocumentData* findDocumentData(ZelDocumentDataMgr&, XoApDocument*) {
+std::shared_ptr<XoEdSSGetFilter> newInPlaceEditSelectionReactor(XoApDocument*) {
     return nullptr;
 }
-void findAllDocumentData(ZelDocumentDataMgr&, XoArray<ZelDocumentData*>&) {}
-bool isRecordedEntity(ZelDocumentData&, XoDbObjectId) {
+std::shared_ptr<ZelSpatialTreePointMonitor> newSpatialTreeMonitor() {
+    return nullptr;
+}
+std::shared_ptr<ZelAnchorReactor> newAnchorReactor(XoDbDatabase*) {
+    return nullptr;
+}
+std::shared_ptr<ZelPsdAutoAttachObjectsRecorder> newAutoAttachRecorder(XoDbDatabase*) {
+    return nullptr;
+}
+std::shared_ptr<XoZelUkLayerStandardsList> newLayerStandards(XoDbDatabase*) {
+    return nullptr;
+}
+void reloadLayerStandardsList(XoZelUkLayerStandardsList&) {}
+XoDbObjectIdArray recordedIds(const ZelPsdAutoAttachObjectsRecorder&, ZelRecorded) {
+    return {};
+}
+void clearRecordedIds(ZelPsdAutoAttachObjectsRecorder&, ZelRecorded) {}
+void suspendRecorder(ZelPsdAutoAttachObjectsRecorder&, bool) {}
+void autoAttachPropertySets(XoApDocument*, const XoDbObjectIdArray&, const XoDbObjectIdArray&, bool) {}
+
+bool dispatchInplaceEditRequest(bool, const wchar_t*) {
     return false;
 }
-void registerDatabaseData(const wchar_t*) {}
-void unregisterDatabaseData(const wchar_t*) {}
-ZelDatabaseData* findDatabaseData(const wchar_t*, XoDbDatabase*) {
+bool isEditInViewEndingCommand(const wchar_t*) {
+    return false;
+}
+void resumeInplaceEdit(XoDbDatabase*, ZelDocumentDataZelCore&) {}
+void flushAnchors(ZelAnchorReactor&) {}
+void refreshDisplayTabHighlight(XoApDocument*, const wchar_t*) {}
+std::shared_ptr<XoEdCommandStackReactor> newConstraintCommandStackReactor() {
     return nullptr;
 }
-void findAllDatabaseData(const wchar_t*, XoArray<ZelDatabaseData*>&) {}
+void detachConstraintCommandReactors() {}
+void clearCheckOutMark(ZelBaseLongTransactionReactor&) {}
+Volo::ErrorStatus mergeContainers(XoDbDatabase*) {
+    return Volo::ErrorStatus::NotApplicable;
+}
 
 void setLayerKeyCallbacks() {}
 void clearLayerKeyCallbacks() {}

@@ -3,6 +3,12 @@
 #include "app/CoreApp.h"
 #include "app/CoreServices.h"
 #include "app/Entry.h"
+#include "app/documents/CoreDatabaseData.h"
+#include "app/documents/CoreDocumentData.h"
+#include "app/reactors/BaseDocumentReactor.h"
+#include "app/reactors/BaseEditorReactor.h"
+#include "app/reactors/BlockRefDatabaseReactor.h"
+#include "app/reactors/VisualStyleReactor.h"
 #include "base/app/Decorators.h"
 
 namespace {
@@ -16,22 +22,22 @@ ZelRxClassDecorator decorator(int iconId = -1) {
 const ZelRxClassDecorator kClasses[] = {
     // Module frame and application
     // decorator<ZelRxDLinkerReactor, XoRxDLinkerReactor>(),
-    // decorator<ZelBlockRefDatabaseReactor, XoDbDatabaseReactor>(),
+    decorator<ZelBlockRefDatabaseReactor, XoDbDatabaseReactor>(),
     // decorator<ZelCommandStackReactorProgressiveUpdate, XoEdCommandStackReactor>(),
     // decorator<ZelAnnoScaleReactor, XoDbAnnotationScaleReactor>(),
     decorator<ZelAppQpo, ZelAppVrk>(),
     // decorator<ZelAppEditorServicesVolo, ZelAppEditorServices>(),
-    // decorator<ZelBaseDocumentReactor, XoApDocManagerReactor>(),
-    // decorator<ZelBaseEditorReactor, XoEditorReactor>(),
+    decorator<ZelBaseDocumentReactor, XoApDocManagerReactor>(),
+    decorator<ZelBaseEditorReactor, XoEditorReactor>(),
     // decorator<ZelBaseLongTransactionReactor, XoApLongTransactionReactor>(),
-    // decorator<ZelDatabaseDataZelCore, ZelDatabaseData>(),
-    // decorator<ZelDocumentData, XoRxObject>(),
-    // decorator<ZelDocumentDataZelCore, ZelDocumentData>(),
-    // decorator<ZelDocumentDataMgr, XoRxObject>(),
-    // decorator<ZelDocumentDataMgrDictionary, XoRxObject>(),
+    decorator<ZelDatabaseDataZelCore, ZelDatabaseData>(),
+    decorator<ZelDocumentData, XoRxObject>(),
+    decorator<ZelDocumentDataZelCore, ZelDocumentData>(),
+    decorator<ZelDocumentDataMgr, XoRxObject>(),
+    decorator<ZelDocumentDataMgrDictionary, XoRxObject>(),
     decorator<ZelCoreApp, ZelAppQpo>(),
     decorator<ZelCoreServices, XoRxService>(),
-    // decorator<ZelVisualStyleReactor, XoDbDatabaseReactor>(),
+    decorator<ZelVisualStyleReactor, XoDbDatabaseReactor>(),
     // Shared utilities
     // decorator<ZelDisplayThemeUiEditorBase, XoRxObject>(),
     // decorator<ZelPointMonitorBoundaryDetect, XoEdInputPointMonitor>(),

@@ -8,11 +8,17 @@
 #include <memory>
 
 #include "host/db/ObjectId.h"
+#include "host/rx/ErrorStatus.h"
 
 class XoApDocument;
 class XoDbDatabase;
+class XoEdCommandStackReactor;
+class XoEdSSGetFilter;
+class XoEdSubSelectFilter;
 class XoRxClass;
+class XoZelUkLayerStandardsList;
 struct XoIcon;
+class ZelAnchorReactor;
 class ZelAnnoScaleReactor;
 class ZelAppEditorServices;
 class ZelBaseDocumentReactor;
@@ -24,11 +30,14 @@ class ZelCoreProfileManagerReactor;
 class ZelDatabaseData;
 class ZelDocumentData;
 class ZelDocumentDataMgr;
+class ZelDocumentDataZelCore;
 class ZelLivePreviewReactor;
 class ZelObjectContainer;
 class ZelObjectValidatorManager;
+class ZelPsdAutoAttachObjectsRecorder;
 class ZelRolloverMonitorList;
 class ZelRxDLinkerReactor;
+class ZelSpatialTreePointMonitor;
 class ZelUiCmd;
 
 // --- Parts of the core services; each maker also attaches what it makes to the host, the object's end detaches it ---
@@ -49,6 +58,36 @@ void registerDatabaseData(const wchar_t* appName);
 void unregisterDatabaseData(const wchar_t* appName);
 ZelDatabaseData* findDatabaseData(const wchar_t* appName, XoDbDatabase* db);
 void findAllDatabaseData(const wchar_t* appName, XoArray<ZelDatabaseData*>& found);
+
+// --- What is kept for each document and each drawing ---
+std::shared_ptr<XoEdSubSelectFilter> newDynamicUcsFilter(XoApDocument* document);
+std::shared_ptr<XoEdSSGetFilter> newInPlaceEditSelectionReactor(XoApDocument* document);
+std::shared_ptr<ZelSpatialTreePointMonitor> newSpatialTreeMonitor();
+// These two attach themselves to the drawing, when there is one.
+std::shared_ptr<ZelAnchorReactor> newAnchorReactor(XoDbDatabase* db);
+std::shared_ptr<ZelPsdAutoAttachObjectsRecorder> newAutoAttachRecorder(XoDbDatabase* db);
+std::shared_ptr<XoZelUkLayerStandardsList> newLayerStandards(XoDbDatabase* db);  // as the drawing has them
+void reloadLayerStandardsList(XoZelUkLayerStandardsList& standards);
+
+// --- Property sets that attach themselves to objects; a recorder notes which ones came or changed ---
+enum class ZelRecorded { Entities, Definitions };
+XoDbObjectIdArray recordedIds(const ZelPsdAutoAttachObjectsRecorder& recorder, ZelRecorded kind);
+void clearRecordedIds(ZelPsdAutoAttachObjectsRecorder& recorder, ZelRecorded kind);
+void suspendRecorder(ZelPsdAutoAttachObjectsRecorder& recorder, bool suspended);
+// One pass over what was recorded; with `force` over every definition of the drawing.
+void autoAttachPropertySets(XoApDocument* document, const XoDbObjectIdArray& objects,
+                            const XoDbObjectIdArray& definitions, bool force);
+
+// --- What the reactors ask of others while commands run ---
+bool dispatchInplaceEditRequest(bool isEditing, const wchar_t* command);  // true: an application refuses the command
+bool isEditInViewEndingCommand(const wchar_t* command);
+void resumeInplaceEdit(XoDbDatabase* db, ZelDocumentDataZelCore& data);  // when undo touched it
+void flushAnchors(ZelAnchorReactor& reactor);                            // anchored objects take their place again
+void refreshDisplayTabHighlight(XoApDocument* document, const wchar_t* commandOrContext);
+std::shared_ptr<XoEdCommandStackReactor> newConstraintCommandStackReactor();
+void detachConstraintCommandReactors();
+void clearCheckOutMark(ZelBaseLongTransactionReactor& reactor);
+Volo::ErrorStatus mergeContainers(XoDbDatabase* db);  // that of block reference paths with the one set aside
 
 // --- What the application installs at its start and takes out at its end ---
 std::shared_ptr<ZelCommonImages> newCommonImages();

@@ -10,8 +10,8 @@
 
 class CWnd;
 class XoDbDatabase;
+class XoEdSSGetFilter;
 class XoEdSubSelectFilter;
-class ZelEdInplaceEditSelectionReactor;
 class ZelEdInputContextReactor;
 class ZelSpatialTreePointMonitor;
 
@@ -30,21 +30,8 @@ struct ZelAssocDimAddingContext {
     bool first = false, second = false, third = false;
 };
 
-class ZelDocumentDataZelCore : public ZelDocumentData {
-    XO_CLASS(ZelDocumentDataZelCore)
-
-public:
-    // Null without a document, without its packet and while there are no core services.
-    static ZelDocumentDataZelCore* of(XoApDocument* document);
-    static ZelDocumentDataZelCore* ofDatabase(XoDbDatabase* db);  // of a reference: the host drawing's
-    static ZelDocumentDataZelCore* current();
-
-    ZelDocumentDataZelCore();
-    ~ZelDocumentDataZelCore() override;
-    void init() override;
-
-    // --- The command that runs; a nested one leaves what the outer one raised ---
-    int32_t commandDepth = 0;
+// What the command that runs is about; all false between commands.
+struct ZelRunningCommand {
     bool explodeInProgress = false;
     bool gripEditInProgress = false;
     bool gripStretchInProgress = false, stretchInProgress = false, trimInProgress = false, breakInProgress = false;
@@ -57,21 +44,41 @@ public:
     bool ucsInProgress = false, ucsKeywordPicked = false;
     bool auditInProgress = false;
     bool dimLinearInProgress = false, eraseInProgress = false, orbitInProgress = false;
-    bool inPlaceEditCommand = false;      // the in-place edit claims it
-    bool annoScaleChanging = false;       // until the command's end
-    bool unitsScalingInProgress = false;  // the whole drawing is being scaled to another unit
+    bool plotInProgress = false;
+    bool inPlaceEditCommand = false;       // the in-place edit claims it
+    bool annoScaleChanging = false;        // until the command's end
+    bool unitsScalingInProgress = false;   // the whole drawing is being scaled to another unit
+    bool pickfirstRefreshPending = false;  // at the command's end the pickfirst set is read anew
+};
 
-    bool isUndoing() const;  // also when the last point prompt was answered with "Undo"
+class ZelDocumentDataZelCore : public ZelDocumentData, public ZelRunningCommand {
+    XO_CLASS(ZelDocumentDataZelCore)
+
+public:
+    // Null without a document, without its packet and while there are no core services.
+    static ZelDocumentDataZelCore* of(XoApDocument* document);
+    static ZelDocumentDataZelCore* ofDatabase(XoDbDatabase* db);  // of a reference: the host drawing's
+    static ZelDocumentDataZelCore* current();
+
+    ZelDocumentDataZelCore();
+    ~ZelDocumentDataZelCore() override;
+    void init() override;
+
+    int32_t commandDepth = 0;  // how many commands run, one inside the other
+    void commandStarts();
+    // At a command's end: a nested one leaves what was raised before it started.
+    void clear(bool ZelRunningCommand::*mark);
+    void clearCommandMarks();  // all but explodeInProgress, which only a plain end clears
+    bool isUndoing() const;    // also when the last point prompt was answered with "Undo"
 
     // --- Views that are drawn elsewhere ---
-    bool renderInProgress = false, plotInProgress = false;
-    XoGeVector3d savedViewDirection;  // in the world; while one of the two is true
+    bool renderInProgress = false;
+    XoGeVector3d savedViewDirection;  // in the world; while that, or plotInProgress, is true
     // The direction as a point. False, and the point untouched, while nothing is rendered.
     bool getRenderPoint(XoGePoint3d& point) const;
 
     // --- Selections ---
-    XoDbObjectIdArray pickfirstIds;        // the last pickfirst set
-    bool pickfirstRefreshPending = false;  // at the command's end it is read anew
+    XoDbObjectIdArray pickfirstIds;  // the last pickfirst set
     bool restorePickfirstAfterPropertyChange = false;
     void getLastSelection(XoDbObjectIdArray& ids) const;  // of the last selection prompt
 
@@ -119,9 +126,10 @@ public:
     void refreshLayerKeyOverridesMenu();  // the same, unless the product's commands are barred in the drawing
 
 private:
+    std::vector<ZelRunningCommand> m_before;  // what was raised when each of the running commands started
     bool m_isLayerKeyMenuPrepared = false;
     std::unique_ptr<ZelEdInputContextReactor> m_inputContext;
     std::shared_ptr<XoEdSubSelectFilter> m_dynamicUcsFilter;
     std::shared_ptr<ZelSpatialTreePointMonitor> m_spatialTreeMonitor;
-    std::shared_ptr<ZelEdInplaceEditSelectionReactor> m_inPlaceEditSelection;
+    std::shared_ptr<XoEdSSGetFilter> m_inPlaceEditSelection;
 };

@@ -6,7 +6,6 @@
 class ZelEdInputContextReactor : public XoEdInputContextReactor {
 public:
     explicit ZelEdInputContextReactor(XoApDocument* document);  // attaches itself
-    ~ZelEdInputContextReactor() override;
 
     const XoDbObjectIdArray& lastSelection() const { return m_lastSelection; }
     bool wasUndoPicked() const { return m_wasUndoPicked; }  // the last point prompt ended with the keyword "Undo"

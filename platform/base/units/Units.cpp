@@ -1,6 +1,8 @@
 #include "base/units/Units.h"
 
+#include "base/session/Session.h"
 #include "host/db/Database.h"
+#include "host/ge/Tolerance.h"
 
 namespace {
 
@@ -52,4 +54,17 @@ ZelRmCString Zel::unitName(int unit) {
 double Zel::unitFactor(int from, int to) {
     const UnitRow *source = find(from), *target = find(to);
     return source && target && source->dimension == target->dimension ? source->inMetres / target->inMetres : 1;
+}
+
+void Zel::setGlobalTolerancesBasedOnDatabaseUnits(const XoDbDatabase* db, bool) {
+    constexpr double kInches = 1e-8;  // finer ones are lost where points lie far from the origin
+    XoGeContext::gTol.equalPoint = convertUnits(kInches, kInch, zelBaseUnitCode(db));
+    if (ZelBaseSession* session = zelBaseSession())
+        session->tolerancesMustBeReset = true;
+}
+
+void Zel::resetGlobalTolerancesBasedOnDatabaseUnits() {
+    XoGeContext::gTol = {};
+    if (ZelBaseSession* session = zelBaseSession())
+        session->tolerancesMustBeReset = false;
 }

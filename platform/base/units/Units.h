@@ -30,6 +30,10 @@ inline double convertUnits(double value, int from, int to) {
     return value * unitFactor(from, to);
 }
 
+// Points closer than 1e-8 inch, in the drawing's unit, are one from now on. The flag has no effect.
+void setGlobalTolerancesBasedOnDatabaseUnits(const XoDbDatabase* db, bool = false);
+void resetGlobalTolerancesBasedOnDatabaseUnits();  // as without a drawing
+
 }  // namespace Zel
 
 int zelBaseUnitCode(const XoDbDatabase* db);  // of the drawing's lengths

@@ -1,0 +1,200 @@
+#include "app/reactors/BaseDocumentReactor.h"
+
+#include "app/Entry.h"
+#include "app/Subsystems.h"
+#include "app/documents/CoreDocumentData.h"
+#include "base/app/Messages.h"
+#include "base/app/SystemTools.h"
+#include "base/display/DisplayManager.h"
+#include "base/session/Session.h"
+#include "base/units/Units.h"
+#include "host/ap/LongTransactionManager.h"
+#include "host/ed/CommandStack.h"
+#include "host/ed/Selection.h"
+#include "host/ed/Variables.h"
+#include "util/documents/Documents.h"
+
+XO_CLASS_BODY(ZelBaseDocumentReactor, XoApDocManagerReactor, nullptr)
+
+// --- The life of a document ---
+
+static XoArray<ZelDocumentDataMgr*> allManagers() {
+    XoArray<ZelDocumentDataMgr*> managers;
+    ZelDocumentDataMgrDictionary::allManagers(managers);
+    return managers;
+}
+
+void ZelBaseDocumentReactor::documentCreated(XoApDocument* document) {
+    for (ZelDocumentDataMgr* manager : allManagers())
+        manager->documentCreated(document);
+}
+
+static void hideDialogs(ZelDocumentDataZelCore& data) {
+    const XoDbDatabase* db = data.document()->database();
+    if (zelBaseInPlaceEditActive(db))
+        data.hideInPlaceEditModelessDialog();
+    if (zelBaseEditInViewActive(db))
+        data.hideEditInViewModelessDialog();
+}
+
+void ZelBaseDocumentReactor::documentToBeDestroyed(XoApDocument* document) {
+    if (!document)
+        return;
+    if (ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::of(document)) {
+        hideDialogs(*data);
+        const auto& view = data->savedViewState;
+        zelBaseDiscardViewState(zelBaseSession(), document->database(), view.record, view.serial);
+    }
+    for (ZelDocumentDataMgr* manager : allManagers())
+        manager->deletePacket(document);
+    if (ZelDocumentNotifier* notifier = zelBaseDocumentNotifier())
+        notifier->databaseToBeDestroyed(document->database());
+}
+
+void ZelBaseDocumentReactor::documentBecameCurrent(XoApDocument* document) {
+    if (ZelDocumentNotifier* notifier = document ? zelBaseDocumentNotifier() : nullptr)
+        notifier->databaseBecameCurrent(document->database());
+}
+
+void ZelBaseDocumentReactor::documentToBeActivated(XoApDocument* document) {
+    ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::of(document);
+    if (data && zelBaseEditInViewActive(document->database()))
+        data->showEditInViewModelessDialog();
+}
+
+void ZelBaseDocumentReactor::documentToBeDeactivated(XoApDocument* document) {
+    ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::of(document);
+    if (!data)
+        return;
+    hideDialogs(*data);
+    auto& view = data->savedViewState;
+    view.database = document->database();
+    zelBaseSaveViewState(zelBaseSession(), view.database, view.record, view.serial);
+}
+
+// These editions keep one set of tolerances for all drawings.
+static bool keepsTolerances(int productCode) {
+    return productCode == 3 || productCode == 7 || productCode == 11;
+}
+
+void ZelBaseDocumentReactor::documentActivated(XoApDocument* document) {
+    if (!document)
+        return;
+    const ZelBaseSession* session = zelBaseSession();
+    if (session && session->tolerancesMustBeReset && !keepsTolerances(ZelSystemTools::productCode()))
+        Zel::resetGlobalTolerancesBasedOnDatabaseUnits();
+    ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::of(document);
+    if (!data)
+        return;
+    data->refreshLayerKeyOverridesMenu();
+    Zel::setGlobalTolerancesBasedOnDatabaseUnits(document->database());
+    const auto view = std::exchange(data->savedViewState, {});
+    zelBaseRestoreViewState(zelBaseSession(), view.database, document->database(), view.record, view.serial);
+    data->psdVisibility = XoRxVariablesDictionary::theDictionary()->getInt16(L"ZELPSDVISIBILITY");
+}
+
+// --- Commands that may not start ---
+
+namespace {
+
+enum Message : int32_t {
+    kFinishBeforeClosing = 11766,
+    kNotDuringInPlaceEdit = 11768,
+    kNotWithEditedObjects = 11769,
+    kNotNow = 11913,
+    kNotDuringReferenceEdit = 11914,
+    kNotDuringEditInView = 11952
+};
+
+// As reactors know it, in upper case; empty for an expression.
+ZelRmCString globalNameOf(const wchar_t* name) {
+    if (*name == L'(' || *name == L'!')
+        return {};
+    const XoEdCommandStack* stack = xoedCommandStack();
+    const XoEdCommand* command = stack ? stack->lookupGlobal(name) : nullptr;
+    if (!command && stack)
+        command = stack->lookupLocal(name);
+    return command ? ZelRmCString(xoUpper(command->globalName())) : ZelRmCString(name);
+}
+
+bool isProductCommand(const ZelRmCString& globalName) {
+    const std::wstring_view name = globalName;
+    return xoEqualNoCase(name.substr(0, 3), L"ZEL") || xoEqualNoCase(name.substr(0, 4), L"-ZEL");
+}
+
+bool refuse(int32_t message, const ZelRmCString& argument) {
+    Zel::printMessage(kZelCoreName, message, argument);
+    return true;
+}
+
+XoDbObjectIdArray pickfirstIds(const XoApDocument* document) {
+    XoDbObjectIdArray ids;
+    for (const XoEdSelected& member : XoEdSelectionSets::instance().pickfirst(document))
+        ids.append(member.entity);
+    return ids;
+}
+
+// The in-place edit lets the command run unless it would leave the drawing, or work on what is being edited.
+bool isRefusedByInPlaceEdit(XoApDocument* document, const ZelRmCString& command) {
+    enum { kOnlyFiltersPicks = 0, kLeavesDrawing = 1 };
+    int32_t kind = 0;
+    if (!zelBaseInPlaceEditClaimsCommand(document->database(), command.c_str(), kind))
+        return false;
+    if (kind == kLeavesDrawing) {
+        if (command != L"CLOSE" && command != L"QUIT")
+            return refuse(kNotDuringInPlaceEdit, command);
+        ZelRmCString file;
+        Zelu::getDrawingFileName(document->database(), file);
+        return refuse(kFinishBeforeClosing, file);
+    }
+    const XoDbObjectIdArray ids = pickfirstIds(document);
+    bool isRejected = false;
+    if (!ids.isEmpty())
+        zelBaseInPlaceEditRejectsSelection(ids, isRejected);
+    return isRejected && kind != kOnlyFiltersPicks && refuse(kNotWithEditedObjects, command);
+}
+
+// Asked when the document was locked for a command.
+bool isRefusedAtStart(XoApDocument* document, const ZelRmCString& command) {
+    XoDbDatabase* const db = document->database();
+    if (zelBaseProductCommandsBarred(db) && isProductCommand(command)) {
+        zelBaseBarredCommandNotice();
+        return true;
+    }
+    const bool isInPlace = zelBaseInPlaceEditActive(db);
+    const bool isReferenceEdit = !xoapLongTransactionManagerPtr()->current(document).isNull();
+    if (dispatchInplaceEditRequest(isInPlace || isReferenceEdit, command.c_str()))
+        return refuse(isInPlace ? kNotDuringInPlaceEdit : isReferenceEdit ? kNotDuringReferenceEdit : kNotNow, command);
+    return isInPlace && isRefusedByInPlaceEdit(document, command);
+}
+
+}  // namespace
+
+void ZelBaseDocumentReactor::lockModeWillChange(XoApDocument* document, int, int, int, const wchar_t*) {
+    if (ZelDisplayManager* display = document ? zelBaseDisplayManager(zelBaseSession(), document->database()) : nullptr)
+        zelBaseMarkLockChange(display, true);
+}
+
+void ZelBaseDocumentReactor::lockModeChanged(XoApDocument* document, int previousOwnMode, int ownMode, int,
+                                             const wchar_t* globalName) {
+    if (!document)
+        return;
+    Zel::setGlobalTolerancesBasedOnDatabaseUnits(document->database());
+    refreshDisplayTabHighlight(document, globalName);
+    if (!globalName || !*globalName || *globalName == L'#')  // code locks, nobody typed a command
+        return;
+    const ZelRmCString command = globalNameOf(globalName);
+    const bool isStart = previousOwnMode == XoApLock::NotLocked && ownMode == XoApLock::Write;
+    if (isStart && isRefusedAtStart(document, command))
+        veto();
+    else if (zelBaseEditInViewActive(document->database()) && isEditInViewEndingCommand(command.c_str()) &&
+             refuse(kNotDuringEditInView, command))
+        veto();
+}
+
+std::shared_ptr<ZelBaseDocumentReactor> newDocumentReactor() {
+    auto reactor = std::make_shared<ZelBaseDocumentReactor>();
+    if (XoApDocManager* documents = xoapDocManager())
+        documents->addReactor(reactor.get());
+    return reactor;
+}

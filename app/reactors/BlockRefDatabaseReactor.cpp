@@ -1,0 +1,42 @@
+#include "app/reactors/BlockRefDatabaseReactor.h"
+
+#include "app/documents/CoreDatabaseData.h"
+#include "base/data/Dictionaries.h"
+#include "base/display/DisplayManager.h"
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/BlockReference.h"
+
+XO_CLASS_BODY(ZelBlockRefDatabaseReactor, XoDbDatabaseReactor, nullptr)
+
+namespace {
+
+XoDbDatabase* drawingBehind(const XoDbBlockReference& reference) {
+    const XoDbOpened<XoDbBlockTableRecord> block(reference.blockTableRecord());
+    return block ? block->referenceDatabase() : nullptr;
+}
+
+// Beyond the one that every drawing gets.
+bool hasOwnConfigurations(XoDbDatabase* db) {
+    const XoDbObjectId id = Zel::namedDictionaryId(L"ZEL_DISP_REP_CONFIGURATIONS", db);
+    if (id.isErased())
+        return false;
+    const XoDbOpened<XoDbDictionary> configurations(id);
+    return !configurations || configurations->size() >= 2;
+}
+
+}  // namespace
+
+ZelBlockRefDatabaseReactor::ZelBlockRefDatabaseReactor(XoDbDatabase* db) {
+    if (db)
+        db->addReactor(this);
+}
+
+void ZelBlockRefDatabaseReactor::objectAppended(XoDbDatabase* db, const XoDbObject* object) {
+    const auto* reference = xoCast<XoDbBlockReference>(object);
+    XoDbDatabase* source = reference ? drawingBehind(*reference) : nullptr;
+    ZelDatabaseDataZelCore* data = source ? ZelDatabaseDataZelCore::of(db) : nullptr;
+    if (data && !hasOwnConfigurations(db))
+        data->pendingXrefDisplayConfigurations[reference->id()] = zelBaseCurrentDisplayConfiguration(source);
+}

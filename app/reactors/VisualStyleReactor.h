@@ -1,0 +1,23 @@
+// Has the product's objects drawn anew when a viewport gets another visual style, since some look different then.
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "host/db/Reactors.h"
+
+class ZelVisualStyleReactor : public XoDbDatabaseReactor {
+    XO_CLASS(ZelVisualStyleReactor)
+
+public:
+    explicit ZelVisualStyleReactor(XoDbDatabase* db);  // attaches itself when there is a drawing
+
+    std::map<XoDbObjectId, bool> watchedObjects;  // drawn with the product's
+
+    void objectOpenedForModify(XoDbDatabase* db, const XoDbObject* object) override;
+    void objectModified(XoDbDatabase* db, const XoDbObject* object) override;
+
+private:
+    XoDbDatabase* m_database;
+    std::optional<XoDbObjectId> m_formerStyle;  // of the viewport that is being changed
+};

@@ -1,0 +1,49 @@
+// Has the current view drawn anew where the host doesn't think of it: silhouettes depend on the view's direction, and
+// annotative graphics on its scale.
+//
+//   before the change:  invalidater.arm(std::make_unique<ZelViewportInvalidaterStateViewChanged>());
+//   after it:           invalidater.apply();
+#pragma once
+
+#include <memory>
+
+#include "host/db/ObjectId.h"
+#include "host/ge/PointsAndVectors.h"
+
+class XoGsView;
+
+// Remembers how the view was.
+class ZelViewportInvalidaterState {
+public:
+    virtual ~ZelViewportInvalidaterState() = default;
+    virtual bool needsInvalidation() = 0;  // compared with now
+};
+
+class ZelViewportInvalidaterStateViewChanged : public ZelViewportInvalidaterState {
+public:
+    ZelViewportInvalidaterStateViewChanged();
+    bool needsInvalidation() override;
+
+private:
+    XoGeVector3d m_direction;
+    XoDbObjectId m_displayConfiguration;
+};
+
+class ZelViewportInvalidaterStateCannoScaleChanged : public ZelViewportInvalidaterState {
+public:
+    bool needsInvalidation() override { return true; }
+};
+
+class ZelViewportInvalidater {
+public:
+    virtual ~ZelViewportInvalidater() = default;
+    virtual XoGsView* currentView() const;
+    void arm(std::unique_ptr<ZelViewportInvalidaterState> state) { m_state = std::move(state); }
+    void apply();  // asks the state once
+
+private:
+    std::unique_ptr<ZelViewportInvalidaterState> m_state;
+};
+
+// The 3D view of the current viewport; null while it shows a 2D wireframe.
+XoGsView* zelCurrentGraphicsView();

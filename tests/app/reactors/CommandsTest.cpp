@@ -1,0 +1,136 @@
+// What the editor reactor marks while commands run, and what it does at their end.
+#include "app/documents/CoreDocumentData.h"
+#include "base/session/Session.h"
+#include "host/ap/DocumentManager.h"
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Database.h"
+#include "host/db/DrawingHeader.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Faces.h"
+#include "host/ed/CommandRunner.h"
+#include "host/gs/ViewState.h"
+#include "tests/support/HostTest.h"
+#include "util/documents/SysVarStack.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+using Marks = ZelRunningCommand;
+
+class Commands : public HostTest {
+protected:
+    ZelDocumentDataZelCore& data() { return *ZelDocumentDataZelCore::current(); }
+
+    // Names of the marks that are up.
+    std::wstring marks() {
+        constexpr std::pair<bool Marks::*, const wchar_t*> kNames[] = {
+            {&Marks::explodeInProgress, L"explode "},   {&Marks::gripStretchInProgress, L"grip-stretch "},
+            {&Marks::stretchInProgress, L"stretch "},   {&Marks::trimInProgress, L"trim "},
+            {&Marks::breakInProgress, L"break "},       {&Marks::geometryEditInProgress, L"geometry "},
+            {&Marks::undoInProgress, L"undo "},         {&Marks::redoInProgress, L"redo "},
+            {&Marks::refEditInProgress, L"reference "}, {&Marks::plotInProgress, L"plot "},
+        };
+        std::wstring text;
+        for (const auto& [mark, name] : kNames)
+            if (data().*mark)
+                text += name;
+        return text;
+    }
+    // Runs what counts as a command of that name.
+    void during(const wchar_t* command, const std::function<void()>& probe) {
+        EXPECT_EQ(xoedCommandRunner().runAs(L"#TEST", command, probe), ErrorStatus::Ok);
+    }
+    XoDbObjectId addSolid() {
+        const XoDbOpened<XoDbBlockTableRecord> space(database()->modelSpaceId(), XoDb::OpenMode::ForWrite);
+        auto* solid = new XoDb3dSolid;
+        XoDbObjectId id;
+        space->append(solid, id);
+        solid->close();
+        return id;
+    }
+};
+
+}  // namespace
+
+TEST_F(Commands, AreMarkedWhileTheyRun) {
+    zelBaseAddTrimCommand(L"ZELSHORTEN");
+    const std::pair<const wchar_t*, const wchar_t*> cases[] = {
+        {L"TRIM", L"trim geometry "},
+        {L"ZELSHORTEN", L"trim geometry "},
+        {L"BREAK", L"break geometry "},
+        {L"U", L"undo "},
+        {L"MREDO", L"undo redo "},
+        {L"GRIP_STRETCH", L"grip-stretch "},
+        {L"REFCLOSE", L"reference "},
+        {L"CIRCLE", L""},
+        {L"Trim", L""},
+    };
+    for (const auto& [command, expected] : cases) {
+        during(command, [&] { EXPECT_EQ(marks(), expected) << xoToUtf8(command); });
+        EXPECT_EQ(marks(), L"");
+        EXPECT_EQ(data().commandDepth, 0);
+    }
+}
+
+TEST_F(Commands, NestedOnesLeaveTheMarksOfTheOuterOne) {
+    run(L"LINE 0,0 10,0\n\n");
+    session().type(L"STRETCH C -1,-1 1,1\n\n'ZOOM E ");
+    session().check([&] {
+        EXPECT_EQ(marks(), L"stretch ");
+        EXPECT_EQ(data().commandDepth, 1);
+    });
+    run(L"0,0 0,5 ");
+    EXPECT_EQ(marks(), L"");
+    EXPECT_EQ(data().commandDepth, 0);
+}
+
+TEST_F(Commands, PlottingRemembersTheDirectionOfTheModelAlone) {
+    run(L"UCS 100,0,0\n\n");
+    XoGsViewState view = XoGsViewState::current();
+    view.direction = {1, 0, 1};
+    view.store();
+    during(L"PLOT", [&] {
+        EXPECT_EQ(marks(), L"plot ");
+        EXPECT_NEAR(data().savedViewDirection.x, data().savedViewDirection.z, 1e-9) << "no point of the user's system";
+    });
+    Zelu::setSysVar(L"TILEMODE", 0);
+    during(L"PLOT", [&] { EXPECT_EQ(marks(), L""); });
+}
+
+TEST_F(Commands, TemporarySolidsGoHoweverPrintingEnds) {
+    for (const bool isCancelled : {false, true}) {
+        const XoDbObjectId solid = addSolid();
+        data().printObjectIds = {};
+        data().printObjectIds.append(solid);
+        data().printObjectsPending = true;
+        during(L"3DPRINT", [&] {
+            if (isCancelled)
+                xoedCommandCancelled();
+        });
+        EXPECT_TRUE(solid.isErased()) << isCancelled;
+        EXPECT_FALSE(data().printObjectsPending);
+    }
+}
+
+TEST_F(Commands, InsertedBlocksWithoutUnitsGetTheDrawings) {
+    ZelDatabaseDataZelBase& base = *zelBaseDatabaseData(zelBaseSession(), database());
+    during(L"INSERT", [&] { base.insertUnitsBlock = L"*Model_Space", base.insertUnitsPending = true; });
+    const XoDbOpened<XoDbBlockTableRecord> block(database()->modelSpaceId());
+    EXPECT_EQ(block->insertionUnits(), database()->header().integer(XoDbSetting::InsertionUnits));
+    EXPECT_FALSE(base.insertUnitsPending);
+}
+
+TEST_F(Commands, SomeAreRefusedWhileDrawingsAreCompared) {
+    int exports = 0, updates = 0;
+    session().defineCommand(L"EXPORTTOMORVANE2018", 0, [&] { ++exports; });
+    session().defineCommand(L"OBJRELUPDATEALL", 0, [&] { ++updates; });
+    session().defineCommand(L"COMPARE", 0, [] {});
+    session().defineCommand(L"COMPARECLOSE", 0, [] {});
+    run(L"COMPARE\nEXPORTTOMORVANE2018\n");
+    EXPECT_EQ(exports, 0);
+    EXPECT_EQ(updates, 1);
+    run(L"COMPARECLOSE\nEXPORTTOMORVANE2018\n");
+    EXPECT_EQ(exports, 1);
+    EXPECT_EQ(updates, 2);
+}
