@@ -203,6 +203,7 @@ public:
     void addPickfirst() {
         take(XoEdSelectionSets::instance().pickfirst(m_document), XoEdSSGetFilter::kPickfirst);
     }
+    void addAtPoint();  // what lies under the one point given
     int ask();  // XoResult::Normal when the user ended it, whatever he selected
     bool hasMissed() const { return m_hasMissed; }
 
@@ -379,6 +380,15 @@ bool Selecting::addFixed(const std::wstring& method) {
         return false;
     }
     return true;
+}
+
+void Selecting::addAtPoint() {
+    const XoGePoint3d point = worldPoints().front();
+    const std::vector<XoGsHit> hits = m_engine.at(point, m_engine.pickAperture());
+    m_hasMissed = hits.empty();
+    if (!hits.empty())
+        take(fromHits({hits.front()}, XoEdSelected::How::Pick, m_options.isNested),
+             XoEdSSGetFilter::kSinglePick | (m_options.isNested ? XoEdSSGetFilter::kNested : 0));
 }
 
 void Selecting::prompt() const {
@@ -576,11 +586,13 @@ int xoedSSGet(const XoEdSelectionRequest& request, XoEdSetName& out) {
     if (isFixed) {
         if (!selecting.addFixed(xoUpper(mode)))
             return XoResult::Error;
+    } else if (request.points.size() == 1) {
+        selecting.addAtPoint();
     } else if (request.mode.empty() && usesPickfirst(document)) {
         selecting.addPickfirst();
         wasPickfirst = true;
     }
-    const bool isAsking = !isFixed && selecting.members().empty();
+    const bool isAsking = !isFixed && request.points.empty() && selecting.members().empty();
     if (isAsking)
         result = selecting.ask();
     const std::vector<XoEdSelected>& members = selecting.members();

@@ -103,6 +103,7 @@ private:
 //   "_" and options     -A, +W  methods refused, or the only ones allowed     +.  single points     :S  one pick ends it
 //                       :$  two prompts     :D  duplicates     :L  no locked layers     :r  only the current work set
 //                       :N  nested     :K  keywords go to the callback     :?  other text too
+//               with a point: what lies there, without asking
 // The filter is a list of -4 "<or" and "or>", 0 with a DXF name and 8 with a pattern for the layer name. An empty result is
 // Error with "ERRORNUMBER" 52, a missed single pick Error with 1. `out` is the caller's to free.
 struct XoEdSelectionRequest {

@@ -1,0 +1,424 @@
+#include "ui/prompts/PrEntitySet.h"
+
+#include "app/Entry.h"
+#include "base/app/Decorators.h"
+#include "base/app/Messages.h"
+#include "base/data/Access.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "host/db/SymbolTables.h"
+#include "host/db/entities/Entity.h"
+#include "ui/prompts/EntityPick.h"
+#include "util/prompts/Pickfirst.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr int32_t kLayerHeading = 11716, kListHeading = 11776, kLockedRule = 11777, kClassHeading = 11774,
+                  kAllClasses = 11775;
+constexpr int32_t kNo = 11543, kYes = 11544;
+constexpr int32_t kAllDropped = 11884, kNotOpened = 11885, kTooManyBefore = 11890, kTooMany = 11930,
+                  kFilterKeyword = 12039;
+struct CountedMessage {
+    int32_t one, many;
+};
+constexpr CountedMessage kWrongClass{11888, 11886}, kOnLockedLayer{11889, 11887}, kOutsideWorkSet{11916, 11917},
+    kDroppedByLayer{11918, 11919};
+
+void tellCount(const CountedMessage& message, int count) {
+    if (count == 1)
+        Zel::printMessage(kZelCoreName, message.one);
+    else if (count > 1)
+        Zel::printMessage(kZelCoreName, message.many, count);
+}
+
+std::wstring asPrompt(const ZelRmCString& text) {
+    return text.isEmpty() ? std::wstring() : L"\n" + text + L": ";
+}
+
+constexpr const wchar_t* kListKeyword = L"FIlter";
+constexpr const wchar_t* kListKeywords = L"FIlter _ FIlter";
+
+XoResbufPtr withLayers(XoResbufPtr filter, const ZelRmCString& pattern) {
+    constexpr int kLayer = 8;
+    if (pattern.isEmpty() || pattern == L"*")
+        return filter;
+    XoResbufPtr layers(xoutBuildList(kLayer, pattern));
+    if (!filter)
+        return layers;
+    resbuf* last = filter.get();
+    while (last->next)
+        last = last->next;
+    last->next = layers.release();
+    return filter;
+}
+
+void listLayers(const ZelRmCString& pattern) {
+    Zel::printMessage(kZelCoreName, kLayerHeading);
+    std::wistringstream parts(pattern);
+    for (std::wstring part; std::getline(parts, part, L',');)
+        xoutPrintf(L"\n    %s", part);
+    xoutPrint(L"\n");
+}
+
+ZelUiPrEntitySet* runningPrompt = nullptr;
+
+// A selection that a callback starts inside another one gives the outer one back its keywords.
+class RunningScope {
+public:
+    explicit RunningScope(ZelUiPrEntitySet* prompt) : m_outer(std::exchange(runningPrompt, prompt)) {}
+    ~RunningScope() { runningPrompt = m_outer; }
+    RunningScope(const RunningScope&) = delete;
+    RunningScope& operator=(const RunningScope&) = delete;
+
+private:
+    ZelUiPrEntitySet* m_outer;
+};
+
+}  // namespace
+
+ZelUiPrEntitySet* ZelUiPrEntitySet::currentPrompt() {
+    return runningPrompt;
+}
+void ZelUiPrEntitySet::setCurrentPrompt(ZelUiPrEntitySet* prompt) {
+    runningPrompt = prompt;
+}
+
+resbuf* ZelUiPrEntitySet::keywordCallback(const wchar_t* keyword) {
+    return runningPrompt && keyword && *keyword ? runningPrompt->onKeyword(keyword) : nullptr;
+}
+resbuf* ZelUiPrEntitySet::onKeyword(const wchar_t* keyword) {
+    inputText = keyword;
+    return endOfSelection();
+}
+resbuf* ZelUiPrEntitySet::endOfSelection() {
+    return xoutBuildList(XoRb::Short, -1);
+}
+
+ErrorStatus ZelUiPrEntitySet::set(bool& option, bool on) {
+    option = on;
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus ZelUiPrEntitySet::addAllowedClass(XoRxClass* objectClass, bool exactly) {
+    return m_allowedClasses.add(objectClass, exactly);
+}
+bool ZelUiPrEntitySet::isClassAllowed(const XoRxClass* objectClass) const {
+    return m_expandedClasses.isEmpty() || m_expandedClasses.contains(const_cast<XoRxClass*>(objectClass));
+}
+
+ErrorStatus ZelUiPrEntitySet::addLayers(const XoDbObjectIdArray* layers, bool keeps, bool withReferences) {
+    if (!layers)
+        return ErrorStatus::Ok;
+    ErrorStatus status = ErrorStatus::Ok;
+    for (XoDbObjectId layer : *layers)
+        if (m_layers.contains(layer))
+            status = ErrorStatus::DuplicateKey;
+        else
+            m_layers.append(layer);
+    m_keepsLayers = keeps;
+    m_countsReferenceLayers = withReferences;
+    return status;
+}
+
+void ZelUiPrEntitySet::clearPickfirst() const {
+    if (!m_keepsPickfirst)
+        xoedSSSetFirst(nullptr, nullptr);
+}
+
+ErrorStatus ZelUiPrEntitySet::addObjects(const XoDbObjectIdArray& ids) {
+    ErrorStatus status = ErrorStatus::Ok;
+    for (XoDbObjectId id : ids)
+        status = m_selection.add(id);
+    return status;
+}
+
+XoResbufPtr ZelUiPrEntitySet::buildFilter() const {
+    constexpr int kOperator = -4, kType = 0;
+    if (m_expandedClasses.isEmpty())
+        return nullptr;
+    XoResbufPtr filter(xoutNewRb(kOperator));
+    resbuf* last = filter.get();
+    last->text = L"<or";
+    const auto add = [&last](int type, const wchar_t* text) {
+        last = last->next = xoutNewRb(type);
+        last->text = text;
+    };
+    for (const XoRxClass* objectClass : m_expandedClasses)
+        if (*objectClass->dxfName())
+            add(kType, objectClass->dxfName());
+    add(kOperator, L"or>");
+    return filter;
+}
+
+void ZelUiPrEntitySet::listClasses() const {
+    Zel::printMessage(kZelCoreName, kListHeading);
+    Zel::printMessage(kZelCoreName, kLockedRule, Zel::loadText(kZelCoreName, m_rejectsLocked ? kYes : kNo));
+    Zel::printMessage(kZelCoreName, kClassHeading);
+    if (m_expandedClasses.isEmpty())
+        Zel::printMessage(kZelCoreName, kAllClasses);
+    for (const XoRxClass* objectClass : m_expandedClasses)
+        xoutPrintf(L"\n    %-31s  (%s)", Zel::displayName(objectClass), objectClass->name());
+    xoutPrint(L"\n");
+}
+
+void ZelUiPrEntitySet::begin() {
+    inputText.clear();
+    m_selectedIds.clear();
+    m_expandedClasses = m_allowedClasses.expanded();
+    m_lockedLayers.clear();
+    const XoDbDatabase* const db = xodbWorkingDatabase();
+    if (!m_rejectsLocked || !db)
+        return;
+    const XoDbOpened<XoDbSymbolTable> layers(db->tableId(XoDbTable::Layers));
+    for (XoDbObjectId id : layers ? layers->records() : XoDbObjectIdArray())
+        if (const XoDbOpened<XoDbLayerTableRecord> layer(id); layer && layer->isLocked())
+            m_lockedLayers.append(id);
+}
+
+bool ZelUiPrEntitySet::takePickfirst(bool single) {
+    return takePickfirst(PickfirstRules{single ? 1 : -1, true});
+}
+
+bool ZelUiPrEntitySet::takePickfirst(const PickfirstRules& rules) {
+    XoDbObjectIdArray before;
+    if (m_ignoresPickfirst || !Zelu::getSelectedBefore(before)) {
+        clearPickfirst();
+        return false;
+    }
+    m_selectedIds.clear();
+    if (rules.maximum >= 0 && before.length() > rules.maximum) {
+        xoutPrint(L"\n");
+        Zel::printMessage(kZelCoreName, kTooManyBefore);
+        clearPickfirst();
+        return false;
+    }
+    int ofWrongClass = 0, onLockedLayers = 0, outsideWorkSet = 0;
+    for (XoDbObjectId id : before) {
+        const XoDbOpened<XoDbEntity> entity(id);
+        if (!entity)
+            Zel::printMessage(kZelCoreName, kNotOpened, voloErrorStatusText(entity.status()));
+        else if (!isClassAllowed(entity->isA()))
+            ++ofWrongClass;
+        else if (m_lockedLayers.contains(entity->layerId()))
+            ++onLockedLayers;
+        else if (rules.testsWorkSet && m_isWorkSetOnly && !zelIsInWorkSet(id))
+            ++outsideWorkSet;
+        else
+            m_selectedIds.append(id);
+    }
+    if (!before.isEmpty())
+        xoutPrint(L"\n");
+    tellCount(kWrongClass, ofWrongClass);
+    tellCount(kOnLockedLayer, onLockedLayers);
+    tellCount(kOutsideWorkSet, outsideWorkSet);
+    if (!before.isEmpty() && m_selectedIds.isEmpty())
+        Zel::printMessage(kZelCoreName, kAllDropped);
+    clearPickfirst();
+    return !m_selectedIds.isEmpty();
+}
+
+ZelVoloSelSet::Status ZelUiPrEntitySet::select(const std::wstring& keywords, const ZelRmCString& addPrompt,
+                                               const ZelRmCString& removePrompt, bool hasPrompts) {
+    const XoResbufPtr filter = buildFilter();
+    const RunningScope running(this);
+    m_selection.setKeywordCallback(keywords.c_str(), &keywordCallback);
+    m_selection.setOptionL(m_rejectsLocked);
+    m_selection.setOptionC(m_optionC);
+    m_selection.setOptionP(m_optionP);
+    if (!hasPrompts)
+        return m_selection.select(filter.get());
+    const std::wstring add = asPrompt(addPrompt), remove = asPrompt(removePrompt);
+    return m_selection.selectWithPrompts(add.empty() ? nullptr : add.c_str(), remove.empty() ? nullptr : remove.c_str(),
+                                         filter.get());
+}
+
+ZelVoloSelSet::Status ZelUiPrEntitySet::selectWithMessage(const std::wstring& keywords) {
+    const ZelRmCString text = message();
+    return select(keywords, text, {}, !text.isEmpty());
+}
+
+void ZelUiPrEntitySet::takeSelected() {
+    m_selectedIds.clear();
+    m_selection.objectIds(m_selectedIds);  // tells a failure itself
+}
+
+void ZelUiPrEntitySet::filterByLayers() {
+    if (m_layers.isEmpty())
+        return;
+    const int before = m_selectedIds.length();
+    Zel::filterByLayers(m_selectedIds, m_layers, m_keepsLayers, m_countsReferenceLayers);
+    tellCount(kDroppedByLayer, before - m_selectedIds.length());
+}
+
+int ZelUiPrEntitySet::go() {
+    begin();
+    if (takePickfirst(false))
+        return PromptResult::Value;
+    m_selection.setOptionR(m_isWorkSetOnly);
+    m_selection.setEmptyIsNone(false);  // a keyword ends the selection with an error
+    const ZelVoloSelSet::Status status = selectWithMessage(keywords());
+    switch (status) {
+        case ZelVoloSelSet::Normal:
+            if (!inputText.isEmpty())
+                return PromptResult::Keyword;
+            takeSelected();
+            filterByLayers();
+            return m_selectedIds.isEmpty() ? PromptResult::Empty : PromptResult::Value;
+        case ZelVoloSelSet::None:
+            return PromptResult::Empty;
+        case ZelVoloSelSet::Error:
+            return inputText.isEmpty() ? PromptResult::Empty : PromptResult::Keyword;
+        case ZelVoloSelSet::Modeless:
+            return PromptResult::Modeless;
+        default:
+            return PromptResult::Cancelled;
+    }
+}
+
+void ZelUiPrEntitySetLayerWildcard::setLayerPattern(const wchar_t* pattern) {
+    m_layerPattern = pattern && *pattern ? pattern : L"*";
+}
+XoResbufPtr ZelUiPrEntitySetLayerWildcard::buildFilter() const {
+    return withLayers(ZelUiPrEntitySet::buildFilter(), m_layerPattern);
+}
+void ZelUiPrEntitySetLayerWildcard::listClasses() const {
+    ZelUiPrEntitySet::listClasses();
+    listLayers(m_layerPattern);
+}
+
+XoResbufPtr ZelUiPrEntitySetSingleLayerWildcard::buildFilter() const {
+    return withLayers(ZelUiPrEntitySet::buildFilter(), m_layerPattern);
+}
+void ZelUiPrEntitySetSingleLayerWildcard::listClasses() const {
+    ZelUiPrEntitySet::listClasses();
+    listLayers(m_layerPattern);
+}
+
+ZelUiPrEntitySetSingle::ZelUiPrEntitySetSingle(const wchar_t* message) : ZelUiPrEntitySet(message, nullptr) {
+    m_selection.setEverythingOption(true);
+    m_selection.setSingle(true);
+}
+
+int ZelUiPrEntitySetSingle::go() {
+    begin();
+    if (takePickfirst(true))
+        return PromptResult::Value;
+    const std::wstring keywords = Zel::loadText(kZelCoreName, kFilterKeyword) + L" _ " + kListKeyword;
+    ZelVoloSelSet::Status status;
+    do
+        status = selectWithMessage(keywords);
+    while ((status == ZelVoloSelSet::None && !m_isNoneAllowed) ||
+           (status == ZelVoloSelSet::Modeless && !returnOnModeless));
+    switch (status) {
+        case ZelVoloSelSet::Normal:
+            takeSelected();
+            return m_selectedIds.isEmpty() ? PromptResult::Cancelled : PromptResult::Value;
+        case ZelVoloSelSet::None:
+            return PromptResult::Empty;
+        case ZelVoloSelSet::Modeless:
+            return PromptResult::Modeless;
+        default:
+            return PromptResult::Cancelled;
+    }
+}
+
+ZelUiPrEntitySetKw::ZelUiPrEntitySetKw(const wchar_t* addPrompt, const wchar_t* removePrompt, const wchar_t* keywords)
+    : ZelUiPrEntitySet(addPrompt, keywords), m_addPrompt(addPrompt), m_removePrompt(removePrompt) {}
+
+int ZelUiPrEntitySetKw::go() {
+    begin();
+    m_isKeywordTyped = false;
+    m_isFromPickfirst = takePickfirst(false);
+    if (m_isFromPickfirst)
+        return PromptResult::Value;
+    if (imp().menu().findItem(kListKeyword) < 0)
+        imp().menu().addItem(kListKeyword, kListKeyword, ZelUiMenu::NotListed);
+    const ZelVoloSelSet::Status status = select(keywords(), m_addPrompt, m_removePrompt, true);
+    if (m_isKeywordTyped)
+        return PromptResult::Keyword;
+    if (status == ZelVoloSelSet::Normal)
+        takeSelected();
+    else if (status != ZelVoloSelSet::None)
+        return PromptResult::Cancelled;
+    return m_selectedIds.isEmpty() ? PromptResult::Empty : PromptResult::Value;
+}
+
+resbuf* ZelUiPrEntitySetKw::onKeyword(const wchar_t* keyword) {
+    if (std::wstring_view(keyword) == kListKeyword) {
+        listClasses();
+        return nullptr;
+    }
+    m_isKeywordTyped = true;
+    return ZelUiPrEntitySet::onKeyword(keyword);
+}
+
+resbuf* ZelUiPrEntitySetKw::textCallback(const wchar_t* text) {
+    auto* const prompt = dynamic_cast<ZelUiPrEntitySetKw*>(currentPrompt());
+    if (!prompt)
+        return nullptr;
+    prompt->inputText = text;
+    prompt->m_isKeywordTyped = false;
+    return endOfSelection();
+}
+
+void ZelUiPrEntitySetKw::setAddPrompt(const wchar_t* text) {
+    if (!text)
+        return;
+    m_addPrompt = text;
+    setMode(Adding);
+}
+void ZelUiPrEntitySetKw::setRemovePrompt(const wchar_t* text) {
+    if (!text)
+        return;
+    m_removePrompt = text;
+    setMode(Removing);
+}
+ZelRmCString ZelUiPrEntitySetKw::promptText(int32_t which) {
+    return which == Adding ? m_addPrompt : which == Removing ? m_removePrompt : message();
+}
+void ZelUiPrEntitySetKw::setPromptText(const wchar_t* text, int32_t which) {
+    if (which == Adding)
+        m_addPrompt = text;
+    else if (which == Removing)
+        m_removePrompt = text;
+    else
+        setMessage(text);
+}
+
+bool ZelUiPrVariableEntitySet::takePickfirst(bool single) {
+    return ZelUiPrEntitySet::takePickfirst(PickfirstRules{maximum(single), false});
+}
+
+int ZelUiPrVariableEntitySet::go() {
+    begin();
+    if (takePickfirst(false))
+        return PromptResult::Value;
+    switch (selectWithMessage(kListKeywords)) {
+        case ZelVoloSelSet::Normal:
+            takeSelected();
+            return checkSelection(false) ? PromptResult::Value : PromptResult::Cancelled;
+        case ZelVoloSelSet::None:
+            return PromptResult::Empty;
+        case ZelVoloSelSet::Modeless:
+            return PromptResult::Modeless;
+        default:
+            return PromptResult::Cancelled;
+    }
+}
+
+bool ZelUiPrVariableEntitySet::checkSelection(bool single) {
+    if (maximum(single) >= 0 && m_selectedIds.length() > maximum(single)) {
+        xoutPrint(L"\n");
+        Zel::printMessage(kZelCoreName, kTooMany);
+        return false;
+    }
+    filterByLayers();
+    return !m_selectedIds.isEmpty();
+}
+
+resbuf* ZelUiPrVariableEntitySet::onKeyword(const wchar_t*) {
+    listClasses();
+    return nullptr;
+}
