@@ -1,0 +1,69 @@
+// Straight ways on which a grip stops only at given distances from the start. The stops are drawn as pairs of ticks:
+//
+//        |      |      |            tick direction
+//   o----+------+------+------>           ^
+//        |      |      |
+#pragma once
+
+#include "grips/constraints/ConstrainToLinePiece.h"
+#include "system/text/Arrays.h"
+
+class ZelGripStops {
+public:
+    // Distances below 0 stop the grip at the same place as above 0, but have short red ticks.
+    explicit ZelGripStops(const XoArray<double>& distances);
+
+    // InvalidInput without any distance. Of two equally near the first one counts.
+    Volo::ErrorStatus snap(const ZelGripConstrainToLinePiece& way, XoGePoint3d& point) const;
+    void draw(ZelGripConstrainToLinePiece& way, ZelStreamVolo* stream) const;
+
+    void shift(double distance);  // all of them
+    // How far the ticks stand off on the first and on the second side.
+    void setTicks(double first, double second, const XoGeVector3d& direction);
+
+    bool drawsTicks = true, drawsGuide = true;
+    double tickLength = 6, lastShift = 0;
+
+private:
+    struct Stop {
+        double distance;
+        bool wasNegative;
+    };
+    std::vector<Stop> m_stops;
+    double m_firstOffset = 0, m_secondOffset = 0;
+    XoGeVector3d m_tickDirection;  // zero until it is set: the ticks are points
+};
+
+class ZelGripConstrainToLineRayByValues : public ZelGripConstrainToLineRay {
+    XO_CLASS(ZelGripConstrainToLineRayByValues)
+
+public:
+    ZelGripConstrainToLineRayByValues(ZelGrip* grip, const XoGePoint3d& origin, const XoGeVector3d& direction,
+                                      const XoGeVector3d& planeNormal, const XoArray<double>& distances);
+    Volo::ErrorStatus constrainPoint(XoGePoint3d& point) override;
+    Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream) override;
+    void shiftValues(double distance) { stops.shift(distance); }
+    void setTickOffset(double offset);  // on both sides, across the way
+    void setTicks(double first, double second, const XoGeVector3d& direction) {
+        stops.setTicks(first, second, direction);
+    }
+
+    ZelGripStops stops;
+};
+
+class ZelGripConstrainToLineSegmentByValues : public ZelGripConstrainToLineSegment {
+    XO_CLASS(ZelGripConstrainToLineSegmentByValues)
+
+public:
+    ZelGripConstrainToLineSegmentByValues(ZelGrip* grip, const XoGePoint3d& start, const XoGePoint3d& end,
+                                          const XoGeVector3d& planeNormal, const XoArray<double>& distances);
+    Volo::ErrorStatus constrainPoint(XoGePoint3d& point) override;
+    Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream) override;
+    void shiftValues(double distance) { stops.shift(distance); }
+    void setTickOffset(double offset);  // on both sides, across the way
+    void setTicks(double first, double second, const XoGeVector3d& direction) {
+        stops.setTicks(first, second, direction);
+    }
+
+    ZelGripStops stops;
+};

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "grips/GripConstraintCursorBased.h"
+#include "host/ge/Matrix3d.h"
+#include "siblings/modeler/Ostrel.h"
+
+// Keeps a dragged grip inside a solid: beyond it the grip stops on the surface, on the way to the body's origin.
+class ZelGripConstrainToBody : public ZelGripConstraintCursorBased {
+    XO_CLASS(ZelGripConstrainToBody)
+
+public:
+    ZelGripConstrainToBody(ZelGrip* grip, const Ostrel::Body& body, const XoGeMatrix3d& toWorld);
+
+    Volo::ErrorStatus constrainPoint(XoGePoint3d& point) override;  // InvalidInput for an empty body
+    Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream) override;
+
+private:
+    Ostrel::Body m_body;
+    XoGeMatrix3d m_toWorld, m_toBody;
+};

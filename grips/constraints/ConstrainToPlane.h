@@ -1,0 +1,31 @@
+#pragma once
+
+#include <optional>
+
+#include "grips/GripConstraintCursorBased.h"
+#include "host/ge/Plane.h"
+
+// Keeps a dragged grip in the plane through its base point.
+class ZelGripConstrainToPlane : public ZelGripConstraintCursorBased {
+    XO_CLASS(ZelGripConstrainToPlane)
+
+public:
+    ZelGripConstrainToPlane(ZelGrip* grip, const XoGeVector3d& normal);  // zero means the Z axis
+    ZelGripConstrainToPlane(ZelGrip* grip, const XoGeVector3d& first, const XoGeVector3d& second);  // within the plane
+
+    Volo::ErrorStatus constrainPoint(XoGePoint3d& point) override;
+    Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream) override;
+    void updateGeometry();
+    void getCoordSystem(XoGePoint3d& origin, XoGeVector3d& first,
+                        XoGeVector3d& second) const;  // untouched without a plane
+
+    // Along which the cursor reaches the plane; zero: the shortest way.
+    const XoGeVector3d& projectionDirection() const { return m_projectionDirection; }
+    void setProjectionDirection(const XoGeVector3d& direction) { m_projectionDirection = direction; }
+
+    bool drawsCursorToGrip = true, drawsGripToBase = true;
+
+private:
+    XoGeVector3d m_normal, m_projectionDirection;
+    std::optional<XoGePlane> m_plane;
+};

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <optional>
+
+#include "grips/GripConstraintCursorBased.h"
+#include "host/ge/Curves3d.h"
+
+// Polar movement in a plane about a centre. A typed distance (index 0) keeps the grip on a circle, a typed angle (1) on
+// a line from the centre, both together at one place.
+class ZelGripConstrainToPlaneLineCircle : public ZelGripConstraintCursorBased {
+    XO_CLASS(ZelGripConstrainToPlaneLineCircle)
+
+public:
+    // A zero normal means the Z axis. `isFreeAtFirst`: until something is typed the grip follows the cursor, also away
+    // from the plane.
+    ZelGripConstrainToPlaneLineCircle(ZelGrip* grip, const XoGePoint3d& center, const XoGeVector3d& normal,
+                                      bool isFreeAtFirst);
+
+    Volo::ErrorStatus constrainPoint(XoGePoint3d& point) override;
+    Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream) override;
+    bool allValuesLocked() override { return m_isLineLocked && m_isCircleLocked; }
+    Volo::ErrorStatus clearValues() override;
+    Volo::ErrorStatus setValue(int32_t index, const XoGeVector3d& fromBasePoint) override;
+    bool offsetForValue(ZelGripDimSetValue* handler, double value, const XoGeVector3d& typedSoFar,
+                        XoGeVector3d& offset) override;
+    void updateGeometry();
+
+    bool drawsCursorToPlane = true, drawsPlaneToGrip = false, drawsSweep = false, drawsRadiusChange = false;
+
+protected:
+    virtual Volo::ErrorStatus constrainUnlocked(XoGePoint3d& point);
+    virtual Volo::ErrorStatus constrainToLine(XoGePoint3d& point);
+    virtual Volo::ErrorStatus constrainToCircle(XoGePoint3d& point);
+    virtual Volo::ErrorStatus constrainToIntersection(XoGePoint3d& point);
+
+private:
+    Volo::ErrorStatus lockLine(const XoGeVector3d& fromBasePoint);
+    Volo::ErrorStatus lockCircle(const XoGeVector3d& fromBasePoint);
+    void drawSweep(ZelStreamVolo* stream) const;
+
+    XoGePoint3d m_center;
+    XoGeVector3d m_normal, m_lineDirection;
+    std::optional<XoGePlane> m_plane;
+    // A lock made while the grip has no base point has nothing to keep it on.
+    std::optional<XoGeLine3d> m_line;
+    std::optional<XoGeCircArc3d> m_circle;
+    bool m_isLineLocked = false, m_isCircleLocked = false, m_isFreeAtFirst;
+};

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+
+#include "grips/GripConstraintCursorBased.h"
+#include "host/ge/Curves3d.h"
+
+class ZelGeRing;
+
+// Keeps a dragged grip on the edges of a ring, or beyond its ends on their tangents.
+class ZelGripConstrainToPolyline : public ZelGripConstraintCursorBased {
+    XO_CLASS(ZelGripConstrainToPolyline)
+
+public:
+    // The matrix takes the ring's plane to the world. constrainPoint answers InvalidInput for a ring without edges.
+    ZelGripConstrainToPolyline(ZelGrip* grip, const ZelGeRing& ring, const XoGeMatrix3d& toWorld, bool extendsStart,
+                               bool extendsEnd);
+
+    Volo::ErrorStatus constrainPoint(XoGePoint3d& point) override;
+    Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream) override;
+    void updateGeometry();
+
+    bool drawsCursorToPlane = true, drawsPlaneToGrip = true, drawsGripToBase = false;
+
+private:
+    struct End {
+        XoGePoint3d point;
+        XoGeVector3d derivative;  // as the curve gives it
+        bool isExtended;
+    };
+    std::optional<XoGeCompositeCurve3d> m_chain;
+    XoGeVector3d m_normal;
+    std::optional<XoGePlane> m_plane;
+    XoGePoint3d m_projectedCursor;
+    End m_start, m_end;
+};
