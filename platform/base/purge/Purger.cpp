@@ -1,0 +1,78 @@
+#include "base/purge/Purger.h"
+
+#include "base/entity/DbEntity.h"
+#include "base/session/Session.h"
+#include "host/db/Database.h"
+#include "host/db/Dictionary.h"
+#include "host/db/LongTransaction.h"
+#include "host/db/Opened.h"
+#include "system/process/Output.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr std::wstring_view kPrefix = L"ZEL_";  // of the product's dictionaries
+
+// Erases the product's dictionaries that are empty by now, also those that belong to single objects.
+ErrorStatus eraseEmptyDictionaries(const XoDbDatabase& db) {
+    XoDbObjectIdArray dictionaries, empty;
+    db.forEachObject(XoDbDictionary::desc(), [&](XoDbObjectId id) { dictionaries.append(id); });
+    for (const XoDbObjectId id : dictionaries) {
+        const XoDbOpened<XoDbDictionary> dictionary(id);
+        const XoDbOpened<XoDbDictionary> owner(dictionary ? dictionary->ownerId() : XoDbObjectId());
+        if (owner && dictionary->size() == 0 && owner->nameOf(id).starts_with(kPrefix))
+            empty.append(id);
+    }
+    for (const XoDbObjectId id : empty) {
+        const XoDbOpened<XoDbDictionary> dictionary(id, XoDb::OpenMode::ForWrite);
+        const ErrorStatus status = dictionary ? dictionary->erase() : dictionary.status();
+        if (status != ErrorStatus::Ok)
+            return status;
+    }
+    return ErrorStatus::Ok;
+}
+
+// For everything whose class comes from the base library or derives from its classes.
+class ObjectPurger : public ZelPurger {
+public:
+    ErrorStatus check(XoDbDatabase* db, const XoDbObjectIdArray&, bool) override {
+        if (!db)
+            return ErrorStatus::InvalidInput;
+        bool isEdited = zelBaseInPlaceEditActive(db);
+        db->forEachObject(XoDbLongTransaction::desc(), [&](XoDbObjectId) { isEdited = true; });
+        return isEdited ? ErrorStatus::NotDone : ErrorStatus::Ok;
+    }
+    ErrorStatus purge(XoDbDatabase* db, const XoDbObjectIdArray& ids, bool verbose) override {
+        int erased = 0;
+        for (const XoDbObjectId id : ids) {
+            if (id.isErased())
+                continue;  // went with another one
+            const XoDbOpened<XoDbObject> object(id, XoDb::OpenMode::ForWrite, false, true);
+            const ErrorStatus status = object ? object->erase() : object.status();
+            if (status != ErrorStatus::Ok)
+                return status;
+            ++erased;
+        }
+        if (verbose)
+            xoutPrintf(L"\n\t %s product object(s) erased.", erased);
+        return eraseEmptyDictionaries(*db);
+    }
+    bool isAvailable() override { return true; }
+    void collect(XoDbDatabase* db, XoDbObjectIdArray& ids) override {
+        for (const XoRxClass* productClass : {ZelDbEntity::desc(), ZelDbObject::desc()})
+            db->forEachObject(productClass, [&](XoDbObjectId id) { ids.append(id); });
+    }
+};
+
+}  // namespace
+
+ZelPurgerManager* zelBasePurgerManager() {
+    static ObjectPurger own;
+    static ZelPurgerManager manager = [] {
+        ZelPurgerManager made;
+        made.add(&own);
+        return made;
+    }();
+    return zelBaseSession() ? &manager : nullptr;
+}
