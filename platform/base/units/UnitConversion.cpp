@@ -128,6 +128,8 @@ bool ZelUnitConversion::keepViews(const ZelRmCString& text) {
 void ZelUnitConversion::refresh() const {
     if (Zel::setupValues(m_database).insertionUnitsFollow)
         m_database->header().set(XoDbSetting::InsertionUnits, m_to);
+    if (m_database == xodbWorkingDatabase())
+        Zel::setGlobalTolerancesBasedOnDatabaseUnits(m_database);
 }
 
 // --- Styles ---

@@ -27,7 +27,7 @@ public:
     bool keepViews(const ZelRmCString& text);
     void end() { m_progress->stop(); }
 
-    void refresh() const;  // the host's insertion unit, unless the user keeps that apart
+    void refresh() const;  // what follows the unit: tolerances, and the host's insertion unit if the user wants that
 
 private:
     void scaleBlock(XoDbObjectId id);
