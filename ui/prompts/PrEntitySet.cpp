@@ -9,7 +9,6 @@
 #include "host/db/SymbolTables.h"
 #include "host/db/entities/Entity.h"
 #include "ui/prompts/EntityPick.h"
-#include "util/prompts/Pickfirst.h"
 
 using Volo::ErrorStatus;
 
@@ -183,7 +182,7 @@ bool ZelUiPrEntitySet::takePickfirst(bool single) {
 
 bool ZelUiPrEntitySet::takePickfirst(const PickfirstRules& rules) {
     XoDbObjectIdArray before;
-    if (m_ignoresPickfirst || !Zelu::getSelectedBefore(before)) {
+    if (m_ignoresPickfirst || !zelGetSelectedBefore(before)) {
         clearPickfirst();
         return false;
     }

@@ -1,6 +1,6 @@
 #include "util/prompts/Pickfirst.h"
 
-#include "host/ap/DocumentManager.h"
+#include "app/documents/CoreDocumentData.h"
 #include "host/db/Database.h"
 #include "util/prompts/SelectionSet.h"
 
@@ -41,7 +41,12 @@ void Zelu::getPickfirstIds(XoDbObjectIdArray& ids) {
     xoedSSFree(pickfirst);
 }
 
-ErrorStatus Zelu::getCurrentSelection(XoDbObjectIdArray& ids, XoDbDatabase*) {
+ErrorStatus Zelu::getCurrentSelection(XoDbObjectIdArray& ids, XoDbDatabase* database) {
+    const ZelDocumentDataZelCore* const data = ZelDocumentDataZelCore::ofDatabase(database);
+    if (data && data->gripEditInProgress) {
+        ids = data->pickfirstIds;
+        return ErrorStatus::Ok;
+    }
     return xodbWorkingDatabase() ? xoedGetCurrentSelectionSet(ids) : ErrorStatus::NoDatabase;
 }
 
@@ -50,9 +55,4 @@ bool Zelu::allIdsEqual(const XoDbObjectIdArray& ids) {
 }
 bool Zelu::allIdsEqual(const XoArray<int64_t>& ids) {
     return !ids.isEmpty() && std::all_of(ids.begin(), ids.end(), [&](int64_t id) { return id == ids.front(); });
-}
-
-bool Zelu::getSelectedBefore(XoDbObjectIdArray& ids) {
-    getPickfirstIds(ids);
-    return xoapDocManager()->curDocument() != nullptr;
 }

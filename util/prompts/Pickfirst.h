@@ -22,7 +22,4 @@ Volo::ErrorStatus getCurrentSelection(XoDbObjectIdArray& ids, XoDbDatabase* data
 bool allIdsEqual(const XoDbObjectIdArray& ids);
 bool allIdsEqual(const XoArray<int64_t>& ids);
 
-// What the user selected before the running command, as far as the command takes it. False when nobody keeps that.
-bool getSelectedBefore(XoDbObjectIdArray& ids);
-
 }  // namespace Zelu

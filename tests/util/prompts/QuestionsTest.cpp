@@ -1,6 +1,16 @@
+#include "base/data/Access.h"
+#include "host/db/Opened.h"
+#include "host/db/SymbolTables.h"
+#include "host/db/entities/Lines.h"
+#include "host/ed/InputQueue.h"
+#include "host/ed/commands/HostCommands.h"
+#include "host/gs/Screen.h"
+#include "system/ui/UiScript.h"
 #include "tests/support/AskingTest.h"
 #include "ui/prompts/PromptImp.h"
 #include "util/prompts/PromptUtilities.h"
+
+using Volo::ErrorStatus;
 
 namespace {
 class Questions : public AskingTest {};
@@ -26,4 +36,72 @@ TEST_F(Questions, AreAnsweredWithYesOrNo) {
     EXPECT_EQ(askWith([&] { return Zelu::getYesNoPrompt(L"Purge it", answer); }, L"\nYes "), 3);
     EXPECT_TRUE(answer);
     EXPECT_TRUE(said(L"\nPurge it [Yes/No]: "));
+}
+
+TEST_F(Questions, FindOneObject) {
+    const XoDbObjectId line = xoedAddToCurrentSpace(std::make_unique<XoDbLine>(XoGePoint3d(), XoGePoint3d(10, 0, 0)));
+    XoDbObjectId id;
+    const auto ask = [&] { return Zelu::getEntity(id); };
+    EXPECT_EQ(askWith(ask, L"\n" + Zel::handleText(line) + L"\n"), 1);
+    EXPECT_EQ(id, line);
+    EXPECT_EQ(askWith(ask, L"\n\n"), 0);
+    EXPECT_EQ(askWith(ask, L"\nFFFF\n"), 0);
+    EXPECT_TRUE(said(L"no object of that name"));
+
+    begin([&] {
+        EXPECT_FALSE(Zelu::pickEntityId(L"First: ", id));  // a single try
+        XoDbEntity* const opened = Zelu::pickAndOpenEntity(nullptr, XoDb::OpenMode::ForRead);
+        return opened ? (opened->close(), 1) : 0;
+    });
+    session().feed(XoEdInputToken::click({500, 500}));
+    session().feed(XoEdInputToken::pick(line, {4, 0}));
+    run();
+    EXPECT_EQ(result(), 1);
+}
+
+TEST_F(Questions, PointsAreTakenUntilEnter) {
+    XoArray<XoGePoint3d> points;
+    size_t drawn = 0;
+    begin([&] { return static_cast<int>(Zelu::getPoints(points)); });
+    session().type(L"0,0 5,0 5,0 5,5 ");
+    session().check([&] { drawn = XoGsScreen::of(database()).vectors().size(); });
+    run(L"\n");
+    EXPECT_EQ(result(), 0);
+    EXPECT_EQ(points.length(), 3);
+    EXPECT_EQ(drawn, 2u);
+    EXPECT_TRUE(XoGsScreen::of(database()).vectors().empty());
+    points.clear();
+    EXPECT_EQ(askWith([&] { return static_cast<int>(Zelu::getPoints(points)); }, L"0,0 \n"),
+              static_cast<int>(ErrorStatus::InvalidInput));
+    Zelu::drawTemporaryPolyline({{0, 0, 0}, {1, 0, 0}, {1, 1, 0}}, true, false);
+    EXPECT_EQ(XoGsScreen::of(database()).vectors().size(), 3u);
+}
+
+TEST_F(Questions, NamesAreAskedForUntilTheyFit) {
+    ZelRmCString name;
+    const auto askNew = [&] { return Zelu::getNewSymbolName(L"Name", XoDbLayerTableRecord::desc(), name, database()); };
+    EXPECT_EQ(askWith(askNew, L"0\na|b\nNew walls\n"), PromptResult::Value);
+    EXPECT_EQ(name, L"New walls");
+    const std::wstring text = output();
+    EXPECT_NE(text.find(L"\"a|b\" is no valid name"), std::wstring::npos);
+    EXPECT_NE(text.find(L"The name \"0\" can't be used here"), std::wstring::npos);
+    const auto askOld = [&] {
+        return Zelu::getExistingSymbolName(L"Name", XoDbLayerTableRecord::desc(), name, database(), true);
+    };
+    EXPECT_EQ(askWith(askOld, L"a|b\n0\n"), PromptResult::Value);
+    EXPECT_EQ(name, L"0");
+    EXPECT_EQ(askWith(askOld, L""), PromptResult::Cancelled);
+}
+
+TEST_F(Questions, FilesAreNamedInTheHostsDialog) {
+    ZelRmCString path = L"before";
+    EXPECT_EQ(Zelu::getOpenFileName(L"Open", L"", L"dwg", path), ErrorStatus::InvalidInput);  // dismissed
+    EXPECT_EQ(path, L"before");
+    XoUiAnswer answer;
+    answer.fields[L"path"] = L"C:\\plans\\a.dwg";
+    XoUiScript::instance().expect(XoUiScript::kFileDialog, L"Save", answer);
+    EXPECT_EQ(Zelu::getSaveFileName(L"Save", L"", L"dwg", path), ErrorStatus::Ok);
+    EXPECT_EQ(path, L"C:\\plans\\a.dwg");
+    EXPECT_EQ(Zelu::findFile(L"nowhere.txt", path), ErrorStatus::InvalidInput);
+    EXPECT_NE(XoUiScript::instance().transcript().back().find(L"nowhere.txt"), std::wstring::npos);
 }
