@@ -5,16 +5,10 @@
 std::shared_ptr<ZelBaseLongTransactionReactor> newLongTransactionReactor() {
     return nullptr;
 }
-std::shared_ptr<ZelAnnoScaleReactor> newAnnoScaleReactor() {
-    return nullptr;
-}
 std::shared_ptr<ZelAppEditorServices> newEditorServices() {
     return nullptr;
 }
 std::shared_ptr<ZelObjectValidatorManager> newObjectValidatorManager() {
-    return nullptr;
-}
-std::shared_ptr<ZelLivePreviewReactor> newLivePreviewReactor() {
     return nullptr;
 }
 std::shared_ptr<ZelRxDLinkerReactor> newLinkerReactor() {
@@ -48,6 +42,7 @@ XoDbObjectIdArray recordedIds(const ZelPsdAutoAttachObjectsRecorder&, ZelRecorde
 }
 void clearRecordedIds(ZelPsdAutoAttachObjectsRecorder&, ZelRecorded) {}
 void suspendRecorder(ZelPsdAutoAttachObjectsRecorder&, bool) {}
+void readAutoAttachVariable(ZelPsdAutoAttachObjectsRecorder&) {}
 void autoAttachPropertySets(XoApDocument*, const XoDbObjectIdArray&, const XoDbObjectIdArray&, bool) {}
 
 bool dispatchInplaceEditRequest(bool, const wchar_t*) {
@@ -57,6 +52,19 @@ bool isEditInViewEndingCommand(const wchar_t*) {
     return false;
 }
 void resumeInplaceEdit(XoDbDatabase*, ZelDocumentDataZelCore&) {}
+bool redirectPickfirstToFirstComponent(const XoDbObjectIdArray&) {
+    return false;
+}
+bool redirectPickfirstToEditObject(const XoDbObjectIdArray&) {
+    return false;
+}
+bool redirectPickfirstSetToComponent(const XoDbObjectIdArray&) {
+    return false;
+}
+bool isStyledObjectBeingMade() {
+    return false;
+}
+void updateTagsOfAnchors(XoDbDatabase*) {}
 void flushAnchors(ZelAnchorReactor&) {}
 void refreshDisplayTabHighlight(XoApDocument*, const wchar_t*) {}
 std::shared_ptr<XoEdCommandStackReactor> newConstraintCommandStackReactor() {

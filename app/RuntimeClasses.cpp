@@ -5,6 +5,7 @@
 #include "app/Entry.h"
 #include "app/documents/CoreDatabaseData.h"
 #include "app/documents/CoreDocumentData.h"
+#include "app/reactors/AnnoScaleReactor.h"
 #include "app/reactors/BaseDocumentReactor.h"
 #include "app/reactors/BaseEditorReactor.h"
 #include "app/reactors/BlockRefDatabaseReactor.h"
@@ -23,8 +24,8 @@ const ZelRxClassDecorator kClasses[] = {
     // Module frame and application
     // decorator<ZelRxDLinkerReactor, XoRxDLinkerReactor>(),
     decorator<ZelBlockRefDatabaseReactor, XoDbDatabaseReactor>(),
-    // decorator<ZelCommandStackReactorProgressiveUpdate, XoEdCommandStackReactor>(),
-    // decorator<ZelAnnoScaleReactor, XoDbAnnotationScaleReactor>(),
+    decorator<ZelCommandStackReactorProgressiveUpdate, XoEdCommandStackReactor>(),
+    decorator<ZelAnnoScaleReactor, XoDbAnnotationScaleReactor>(),
     decorator<ZelAppQpo, ZelAppVrk>(),
     // decorator<ZelAppEditorServicesVolo, ZelAppEditorServices>(),
     decorator<ZelBaseDocumentReactor, XoApDocManagerReactor>(),

@@ -74,6 +74,7 @@ enum class ZelRecorded { Entities, Definitions };
 XoDbObjectIdArray recordedIds(const ZelPsdAutoAttachObjectsRecorder& recorder, ZelRecorded kind);
 void clearRecordedIds(ZelPsdAutoAttachObjectsRecorder& recorder, ZelRecorded kind);
 void suspendRecorder(ZelPsdAutoAttachObjectsRecorder& recorder, bool suspended);
+void readAutoAttachVariable(ZelPsdAutoAttachObjectsRecorder& recorder);  // it changed
 // One pass over what was recorded; with `force` over every definition of the drawing.
 void autoAttachPropertySets(XoApDocument* document, const XoDbObjectIdArray& objects,
                             const XoDbObjectIdArray& definitions, bool force);
@@ -82,7 +83,13 @@ void autoAttachPropertySets(XoApDocument* document, const XoDbObjectIdArray& obj
 bool dispatchInplaceEditRequest(bool isEditing, const wchar_t* command);  // true: an application refuses the command
 bool isEditInViewEndingCommand(const wchar_t* command);
 void resumeInplaceEdit(XoDbDatabase* db, ZelDocumentDataZelCore& data);  // when undo touched it
-void flushAnchors(ZelAnchorReactor& reactor);                            // anchored objects take their place again
+// Of objects that belong to an edit in place the one that is meant gets selected. True when that changed the selection.
+bool redirectPickfirstToFirstComponent(const XoDbObjectIdArray& picked);
+bool redirectPickfirstToEditObject(const XoDbObjectIdArray& picked);
+bool redirectPickfirstSetToComponent(const XoDbObjectIdArray& picked);  // of two objects and more
+bool isStyledObjectBeingMade();
+void updateTagsOfAnchors(XoDbDatabase* db);    // their size follows the scale
+void flushAnchors(ZelAnchorReactor& reactor);  // anchored objects take their place again
 void refreshDisplayTabHighlight(XoApDocument* document, const wchar_t* commandOrContext);
 std::shared_ptr<XoEdCommandStackReactor> newConstraintCommandStackReactor();
 void detachConstraintCommandReactors();

@@ -10,9 +10,9 @@
 #include "base/units/Units.h"
 #include "host/ap/LongTransactionManager.h"
 #include "host/ed/CommandStack.h"
-#include "host/ed/Selection.h"
 #include "host/ed/Variables.h"
 #include "util/documents/Documents.h"
+#include "util/prompts/Pickfirst.h"
 
 XO_CLASS_BODY(ZelBaseDocumentReactor, XoApDocManagerReactor, nullptr)
 
@@ -127,13 +127,6 @@ bool refuse(int32_t message, const ZelRmCString& argument) {
     return true;
 }
 
-XoDbObjectIdArray pickfirstIds(const XoApDocument* document) {
-    XoDbObjectIdArray ids;
-    for (const XoEdSelected& member : XoEdSelectionSets::instance().pickfirst(document))
-        ids.append(member.entity);
-    return ids;
-}
-
 // The in-place edit lets the command run unless it would leave the drawing, or work on what is being edited.
 bool isRefusedByInPlaceEdit(XoApDocument* document, const ZelRmCString& command) {
     enum { kOnlyFiltersPicks = 0, kLeavesDrawing = 1 };
@@ -147,7 +140,8 @@ bool isRefusedByInPlaceEdit(XoApDocument* document, const ZelRmCString& command)
         Zelu::getDrawingFileName(document->database(), file);
         return refuse(kFinishBeforeClosing, file);
     }
-    const XoDbObjectIdArray ids = pickfirstIds(document);
+    XoDbObjectIdArray ids;
+    Zelu::getPickfirstIds(ids);
     bool isRejected = false;
     if (!ids.isEmpty())
         zelBaseInPlaceEditRejectsSelection(ids, isRejected);

@@ -2,6 +2,9 @@
 // end does what had to wait. Its notices are told in three files: EditorCommands, EditorDrawings and EditorVariables.
 #pragma once
 
+#include <optional>
+
+#include "app/views/ProgressiveUpdate.h"
 #include "app/views/ViewportInvalidater.h"
 #include "host/ed/EditorReactors.h"
 
@@ -29,6 +32,13 @@ public:
     void modelessOperationEnded(const wchar_t* context) override;
     void viewChanged() override;
 
+    // --- Variables, selections, layouts ---
+    void sysVarWillChange(const wchar_t* name) override;
+    void sysVarChanged(const wchar_t* name, bool success) override;
+    void pickfirstModified() override;
+    void layoutToBeSwitched(const wchar_t* oldName, const wchar_t* newName) override;
+    void layoutSwitched(const wchar_t* newName) override;
+
 private:
     void startOf(const wchar_t* name, ZelDocumentDataZelCore* data);
     void startNavigation();
@@ -39,9 +49,16 @@ private:
     double m_viewHeight = 0;
     int m_orbitViewKind = 1;  // when 3DORBIT started
     ZelViewportInvalidater m_viewportInvalidater;
-    std::shared_ptr<XoEdCommandStackReactor> m_constraintCommands, m_exportCommands;
+    XoGePoint3d m_insertionBase;         // before the change that is under way
+    bool m_isChangingPickfirst = false;  // by itself
+    bool m_keepsUiStates = true;         // of layouts; until one can't be kept
+    std::shared_ptr<XoEdCommandStackReactor> m_constraintCommands;
+    ZelCommandStackReactorProgressiveUpdate m_exportModes;
 };
 
 // Both put the filter, by which the base library sees selections with anchored objects, back into the document.
 void installAnchorSelectionFilter(XoApDocument* document);
 void reinstallAnchorSelectionFilter(XoApDocument* document);
+
+// What the comparison of drawings takes for equal, as the user set it last; none before.
+std::optional<double>& zelCompareTolerance();

@@ -171,13 +171,16 @@ void reinstallAnchorSelectionFilter(XoApDocument* document) {
 ZelBaseEditorReactor::ZelBaseEditorReactor() : m_constraintCommands(newConstraintCommandStackReactor()) {
     if (XoEditor* editor = xoedEditor())
         editor->addReactor(this);
-    if (XoEdCommandStack* stack = xoedCommandStack())
+    if (XoEdCommandStack* stack = xoedCommandStack()) {
         stack->addReactor(m_constraintCommands.get());
+        stack->addReactor(&m_exportModes);
+    }
 }
 
 ZelBaseEditorReactor::~ZelBaseEditorReactor() {
     m_constraintCommands.reset();
     detachConstraintCommandReactors();
+    zelStopProgressiveUpdate();
 }
 
 std::shared_ptr<ZelBaseEditorReactor> newEditorReactor() {

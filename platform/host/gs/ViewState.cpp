@@ -93,17 +93,25 @@ bool XoGsViewState::readNumber(XoDbDatabase* database, int viewportNumber, XoGsV
     return database && read(viewportWithNumber(*database, viewportNumber), state);
 }
 
+static Volo::ErrorStatus write(XoDbObjectId viewport, const XoDbViewData& view) {
+    constexpr bool kOpenErased = false, kEvenOnLockedLayer = true;  // looking around changes nothing on the layer
+    const XoDbOpened<XoDbObject> object(viewport, XoDb::OpenMode::ForWrite, kOpenErased, kEvenOnLockedLayer);
+    return object ? xodbSetViewData(object.get(), view) : object.status();
+}
+
 Volo::ErrorStatus XoGsViewState::store() const {
     if (viewportId.isNull())
         return Volo::ErrorStatus::NotApplicable;
-    constexpr bool kOpenErased = false, kEvenOnLockedLayer = true;  // looking around changes nothing on the layer
-    XoDbOpened<XoDbObject> object(viewportId, XoDb::OpenMode::ForWrite, kOpenErased, kEvenOnLockedLayer);
-    if (!object)
-        return object.status();
-    const auto status = xodbSetViewData(object.get(), toStored(*this));
-    object.close();
-    XoDbDatabase* database = viewportId.database();
-    if (status == Volo::ErrorStatus::Ok && viewportId == xodbCurrentViewId(database))
+    XoDbDatabase* const database = viewportId.database();
+    if (!database || viewportId != xodbCurrentViewId(database))
+        return write(viewportId, toStored(*this));
+    const bool turns = !(current(database).direction - direction).isZeroLength();
+    if (turns)
+        xodbEventSink()->variableWillChange(database, L"VIEWDIR");
+    const auto status = write(viewportId, toStored(*this));
+    if (turns)
+        xodbEventSink()->variableChanged(database, L"VIEWDIR", status == Volo::ErrorStatus::Ok);
+    if (status == Volo::ErrorStatus::Ok)
         xodbEventSink()->viewChanged(database);
     return status;
 }

@@ -1,0 +1,173 @@
+// What has the current view drawn anew, and when.
+#include "app/documents/CoreDatabaseData.h"
+#include "app/reactors/BaseEditorReactor.h"
+#include "app/views/KernelDescriptor.h"
+#include "app/views/ProgressiveUpdate.h"
+#include "base/display/DisplayManager.h"
+#include "base/session/Session.h"
+#include "base/units/DwgSetup.h"
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Database.h"
+#include "host/db/Dictionary.h"
+#include "host/db/Layout.h"
+#include "host/db/Opened.h"
+#include "host/db/Styles.h"
+#include "host/ed/Jig.h"
+#include "host/gi/Drawable.h"
+#include "host/gs/Screen.h"
+#include "host/gs/ViewState.h"
+#include "system/process/Clock.h"
+#include "tests/support/HostTest.h"
+#include "util/documents/SysVarStack.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+class Views : public HostTest {
+protected:
+    // The current view, which must not be a wireframe to have graphics.
+    XoGsView& shadedView() {
+        const XoDbOpened<XoDbDictionary> styles(database()->dictionaryId(XoDbHostDictionary::VisualStyles));
+        XoGsViewState view = XoGsViewState::current();
+        styles->find(L"Shaded", view.visualStyleId);
+        view.store();
+        return *zelCurrentGraphicsView();
+    }
+    static void look(const XoGeVector3d& direction) {
+        XoGsViewState view = XoGsViewState::current();
+        view.direction = direction;
+        view.store();
+    }
+    void queueSlices(size_t count) {
+        constexpr size_t kObjectsInSlice = 100;
+        XoDbObjectIdArray ids;
+        for (size_t i = 0; i < count * kObjectsInSlice; ++i)
+            ids.append(database()->modelSpaceId());
+        zelBaseQueueProgressiveUpdate(ids);
+        zelStartProgressiveUpdate(document()->view());
+    }
+    // How often the display was brought up to date in each of the next steps of 10 ms.
+    std::vector<int> displayUpdates(int steps) {
+        std::vector<int> counts;
+        for (int i = 0; i < steps; ++i) {
+            const int before = XoGsScreen::displayUpdateCount();
+            session().advance(10);
+            counts.push_back(XoGsScreen::displayUpdateCount() - before);
+        }
+        return counts;
+    }
+    bool isTimerArmed() { return Brennix::Morvane::PAL::Timer::kill(document()->view(), 0x2011); }
+};
+
+// Takes its time to be drawn.
+class SlowDrawable : public XoGiDrawable {
+    bool subWorldDraw(XoGiWorldDraw*) override {
+        XoClock::advance(25);
+        return true;
+    }
+};
+
+}  // namespace
+
+TEST_F(Views, SlicesAreDrawnOneAtATick) {
+    queueSlices(3);
+    EXPECT_EQ(displayUpdates(4), (std::vector{1, 1, 1, 0}));
+    EXPECT_FALSE(isTimerArmed());
+
+    queueSlices(3);
+    XoGsView& view = shadedView();
+    SlowDrawable slow;
+    view.add(&slow);
+    view.update();  // 25 ms
+    view.erase(&slow);
+    EXPECT_EQ(zelBaseProgressiveUpdatePending(), true);
+    EXPECT_EQ(displayUpdates(4), (std::vector{1, 1, 1, 0}));
+
+    queueSlices(1);
+    {
+        const XoEdRunningDrag drag;
+        EXPECT_EQ(displayUpdates(1), std::vector{1});
+    }
+    EXPECT_TRUE(isTimerArmed()) << "one tick more";
+}
+
+TEST_F(Views, AnotherDirectionHasTheViewDrawnAnew) {
+    XoGsView& view = shadedView();
+    const int before = view.invalidateCount();
+    look({1e-9, 0, 1});
+    EXPECT_EQ(view.invalidateCount(), before);
+    look({0.1, 0, 1});
+    EXPECT_EQ(view.invalidateCount(), before + 1);
+}
+
+TEST_F(Views, AScaleBringsItsDisplayConfiguration) {
+    ZelDisplayManager& display = *zelBaseDisplayManager(zelBaseSession(), database());
+    const XoDbObjectId standard = display.currentConfiguration();
+    XoDbObjectId detailed;
+    ASSERT_EQ(display.configurations().copy(standard, L"High Detail", detailed), ErrorStatus::Ok);
+    ASSERT_FALSE(Zel::setupId(database(), true).isNull());
+    display.setScaleConfiguration(L"1:20", L"High Detail");
+    display.setScaleConfiguration(L"1:100", L"high detail");
+
+    const XoGsView& view = shadedView();
+    const int before = view.invalidateCount();
+    run(L"SETVAR CANNOSCALE 1:100\n");
+    EXPECT_EQ(display.currentConfigurationId(), standard) << "names must be equal";
+    run(L"SETVAR CANNOSCALE 1:20\n");
+    EXPECT_EQ(display.currentConfigurationId(), detailed);
+    EXPECT_EQ(view.invalidateCount(), before + 2) << "one for each change of the scale";
+    run(L"U\n");
+    EXPECT_EQ(display.currentConfigurationId(), standard);
+    EXPECT_EQ(joined({output()}).find("rror"), std::string::npos);
+}
+
+TEST_F(Views, AnotherVisualStyleHasProductObjectsDrawnAnew) {
+    ZelDatabaseDataZelCore::of(database())->addVisualStyleWatch(database()->modelSpaceId(), true);
+    const size_t before = xodbQueuedForRegen(*database()).size();
+    look({0, 1, 1});
+    run(L"ZOOM E\n");
+    EXPECT_EQ(xodbQueuedForRegen(*database()).size(), before);
+    shadedView();
+    run(L"ZOOM E\n");
+    EXPECT_EQ(xodbQueuedForRegen(*database()).size(), before + 1);
+}
+
+TEST_F(Views, EachLayoutKeepsItsUserInterface) {
+    XoDbObjectId ignored;
+    xodbLayoutManager().createLayout(L"Second", ignored, ignored);
+    ZelUiState& state = *zelBaseUiState(database());
+    const std::wstring first = xodbLayoutManager().currentLayoutName();
+    const auto note = [&] { return state.texts.contains(L"note") ? state.texts[L"note"] : L"none"; };
+
+    state.texts[L"note"] = L"first";
+    xodbLayoutManager().setCurrentLayout(L"Second");
+    EXPECT_EQ(note(), L"none");
+    xodbLayoutManager().setCurrentLayout(first.c_str());
+    EXPECT_EQ(note(), L"first");
+
+    Zel::registerArchivable(typeid(ZelUiState), false);
+    xodbLayoutManager().setCurrentLayout(L"Second");
+    EXPECT_EQ(xodbLayoutManager().currentLayoutName(), L"Second");
+    Zel::registerArchivable(typeid(ZelUiState));
+    xodbLayoutManager().setCurrentLayout(first.c_str());
+    EXPECT_EQ(note(), L"first") << "no longer put away";
+}
+
+TEST_F(Views, KernelsAreOfTheNewKindWhenTheUserWantsThem) {
+    const struct {
+        bool isTried;
+        int variable;
+        bool isThere, isExpected;
+    } cases[] = {{true, 1, true, true}, {true, 0, true, false}, {true, 1, false, false}, {false, 1, true, false}};
+    for (const auto& c : cases) {
+        Zelu::setSysVar(L"FASTSHADEDMODE", c.variable);
+        xogsGetManager()->setFastGraphics(c.isThere);
+        const ZelGs3DDrawingKernelDescriptor descriptor(c.isTried);
+        EXPECT_EQ(descriptor.IsNewGSAcquired(), c.isExpected);
+        EXPECT_EQ(descriptor[0],
+                  c.isExpected ? XoGiKernelDescriptor::kFast3dDrawing : XoGiKernelDescriptor::k3dDrawing);
+    }
+    xogsGetManager()->setFastGraphics(true);
+    EXPECT_EQ(xogsGetManager()->kernelCount(), 0);
+}
