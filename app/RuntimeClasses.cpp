@@ -11,6 +11,23 @@
 #include "app/reactors/BlockRefDatabaseReactor.h"
 #include "app/reactors/VisualStyleReactor.h"
 #include "base/app/Decorators.h"
+#include "grips/EditDimensionAngle.h"
+#include "grips/EditDimensionLength.h"
+#include "grips/GripAdditionalGraphicsProfile.h"
+#include "grips/GripEditModeSwitch.h"
+#include "grips/GripLocation.h"
+#include "grips/constraints/ConstrainByValues.h"
+#include "grips/constraints/ConstrainToCircle.h"
+#include "grips/constraints/ConstrainToLine.h"
+#include "grips/constraints/ConstrainToPlane.h"
+#include "grips/constraints/ConstrainToPlaneLineCircle.h"
+#include "grips/constraints/ConstrainToPlaneLineLine.h"
+#include "grips/constraints/ConstrainToRadialRay.h"
+#include "grips/constraints/ConstrainToSpacePlaneLineLine.h"
+#include "grips/constraints/ConstrainToXoDbCurve.h"
+#include "grips/dimensions/DimensionsAngle.h"
+#include "grips/dimensions/DimensionsLength.h"
+#include "grips/dimensions/DimensionsPosition.h"
 
 namespace {
 
@@ -49,45 +66,48 @@ const ZelRxClassDecorator kClasses[] = {
     // decorator<ZelInputPointMonitorShowLocalExtents, XoEdInputPointMonitor>(),
     // decorator<ZelStreamDisplayResolveOverlappingGraphics, ZelStreamVolo>(),
     // Grip editing framework
-    // decorator<ZelEditDimensionAngle, ZelEditDimension>(),
-    // decorator<ZelEditDimensionLength, ZelEditDimension>(),
-    // decorator<ZelEditDimensionLengthRotated, ZelEditDimension>(),
+    decorator<ZelEditDimensionAngle, ZelEditDimension>(),
+    decorator<ZelEditDimensionLength, ZelEditDimension>(),
+    decorator<ZelEditDimensionLengthRotated, ZelEditDimension>(),
     // decorator<ZelGripConstrainLinearCurvesToPlane, ZelGripConstrainToPlane>(),
-    // decorator<ZelGripConstraintCursorBased, ZelGripConstraint>(),
-    // decorator<ZelGripConstrainToXoDbCurve, ZelGripConstraintCursorBased>(),
-    // decorator<ZelGripConstrainToXoDbCurveSegment, ZelGripConstrainToXoDbCurve>(),
+    decorator<ZelGripConstraintCursorBased, ZelGripConstraint>(),
+    decorator<ZelGripConstrainToXoDbCurve, ZelGripConstraintCursorBased>(),
+    decorator<ZelGripConstrainToXoDbCurveSegment, ZelGripConstrainToXoDbCurve>(),
     // decorator<ZelGripConstrainToBody, ZelGripConstraintCursorBased>(),
-    // decorator<ZelGripConstrainToCircle, ZelGripConstraintCursorBased>(),
-    // decorator<ZelGripConstrainToCircleSegment, ZelGripConstrainToCircle>(),
-    // decorator<ZelGripConstrainToLine, ZelGripConstraintCursorBased>(),
-    // decorator<ZelGripConstrainToLineRay, ZelGripConstraintCursorBased>(),
-    // decorator<ZelGripConstrainToLineRayByValues, ZelGripConstrainToLineRay>(),
-    // decorator<ZelGripConstrainToLineSegment, ZelGripConstraintCursorBased>(),
-    // decorator<ZelGripConstrainToLineSegmentByValues, ZelGripConstrainToLineSegment>(),
-    // decorator<ZelGripConstrainToPlane, ZelGripConstraintCursorBased>(),
-    // decorator<ZelGripConstrainToPlaneLineCircle, ZelGripConstraintCursorBased>(),
-    // decorator<ZelGripConstrainToPlaneLineLine, ZelGripConstraintCursorBased>(),
+    decorator<ZelGripConstrainToCircle, ZelGripConstraintCursorBased>(),
+    decorator<ZelGripConstrainToCircleSegment, ZelGripConstrainToCircle>(),
+    decorator<ZelGripConstrainToLine, ZelGripConstraintCursorBased>(),
+    decorator<ZelGripConstrainToLineRay, ZelGripConstraintCursorBased>(),
+    decorator<ZelGripConstrainToLineRayByValues, ZelGripConstrainToLineRay>(),
+    decorator<ZelGripConstrainToLineSegment, ZelGripConstraintCursorBased>(),
+    decorator<ZelGripConstrainToLineSegmentByValues, ZelGripConstrainToLineSegment>(),
+    decorator<ZelGripConstrainToPlane, ZelGripConstraintCursorBased>(),
+    decorator<ZelGripConstrainToPlaneLineCircle, ZelGripConstraintCursorBased>(),
+    decorator<ZelGripConstrainToPlaneLineLine, ZelGripConstraintCursorBased>(),
     // decorator<ZelGripConstrainToPolyline, ZelGripConstraintCursorBased>(),
-    // decorator<ZelGripConstrainToRadialRay, ZelGripConstraintCursorBased>(),
-    // decorator<ZelGripConstrainToSpacePlaneLineLine, ZelGripConstraintCursorBased>(),
-    // decorator<ZelGripDimensionsAngle, ZelGripDimensions>(),
-    // decorator<ZelGripDimensionsAngleDelta, ZelGripDimensionsAngle>(),
-    // decorator<ZelGripDimensionsEdge, ZelGripDimensions>(),
+    decorator<ZelGripConstrainToRadialRay, ZelGripConstraintCursorBased>(),
+    decorator<ZelGripConstrainToSpacePlaneLineLine, ZelGripConstraintCursorBased>(),
+    decorator<ZelGripDimensionsAngle, ZelGripDimensions>(),
+    decorator<ZelGripDimensionsAngleDelta, ZelGripDimensionsAngle>(),
+    decorator<ZelGripDimensionsEdge, ZelGripDimensions>(),
     // decorator<ZelGripDimensionsGridLengthString, ZelGripDimensions>(),
     // decorator<ZelGripDimensionsGridLengthStringDivideBy, ZelGripDimensionsGridLengthString>(),
     // decorator<ZelGripDimensionsGridLengthStringManual, ZelGripDimensionsGridLengthString>(),
     // decorator<ZelGripDimensionsGridLengthStringRepeat, ZelGripDimensionsGridLengthString>(),
-    // decorator<ZelGripDimensionsLength, ZelGripDimensions>(),
+    decorator<ZelGripDimensionsLength, ZelGripDimensions>(),
     // decorator<ZelGripDimensionsLengthDelta, ZelGripDimensionsLength>(),
     // decorator<ZelGripDimensionsLengthDeltaProjected, ZelGripDimensionsLengthDelta>(),
     // decorator<ZelGripDimensionsLengthScale, ZelGripDimensionsLength>(),
     // decorator<ZelGripDimensionsLengthWidth, ZelGripDimensions>(),
     // decorator<ZelGripDimensionsLengthWidthHeight, ZelGripDimensions>(),
-    // decorator<ZelGripDimensionsPosition, ZelGripDimensions>(),
-    // decorator<ZelGripDimensionsVertex, ZelGripDimensions>(),
-    // decorator<ZelGripEditModePointMonitor, XoEdInputPointMonitor>(),
-    // decorator<ZelGripLocation, ZelGrip>(23882),
-    // decorator<ZelGripAdditionalGraphicsProfile, ZelGripAdditionalGraphics>(),
+    decorator<ZelGripDimensionsPosition, ZelGripDimensions>(),
+    decorator<ZelGripDimensionsVertex, ZelGripDimensions>(),
+    decorator<ZelGripEditModePointMonitor, XoEdInputPointMonitor>(),
+    decorator<ZelGripLocation, ZelGrip>(23882),
+    decorator<ZelGripDimSetValueLocationX, ZelGripDimSetValue>(),
+    decorator<ZelGripDimSetValueLocationY, ZelGripDimSetValue>(),
+    decorator<ZelGripDimSetValueLocationZ, ZelGripDimSetValue>(),
+    decorator<ZelGripAdditionalGraphicsProfile, ZelGripAdditionalGraphics>(),
     // Polygons, profiles and in-place editing
     // decorator<ZelGripProfilePolygonVertex, ZelGripProfileVertex>(9255),
     // decorator<ZelGripProfilePolygonEdge, ZelGripProfileEdge>(9248),

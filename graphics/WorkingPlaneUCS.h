@@ -3,6 +3,7 @@
 #include "base/grip/WorkingPlane.h"
 #include "host/ge/Plane.h"
 
+class XoDbDatabase;
 class ZelGrip;
 
 // A plane that follows the user: as long as he works in parallel to it, it is the given one, otherwise that of his own
@@ -32,5 +33,6 @@ public:
 private:
     XoGePlane m_plane;
     uint32_t m_mode;
-    int m_viewport = 0;
+    int m_viewport = 0;                       // seen with the last getPlane
+    const XoDbDatabase* m_drawing = nullptr;  // while active
 };

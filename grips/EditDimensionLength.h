@@ -11,6 +11,8 @@
 
 #include "base/grip/EditDimension.h"
 
+class XoDbLinearDimension;
+
 // What both kinds share; no runtime class of its own.
 class ZelEditDimensionLinear : public ZelEditDimension {
 public:
@@ -26,9 +28,12 @@ public:
 protected:
     using ZelEditDimension::ZelEditDimension;
     virtual std::unique_ptr<XoDbDimension> newHostDimension() const = 0;
-    void setEnds(const XoGePoint3d& start, const XoGePoint3d& end);  // also those that typed values start from
+    void begin(const XoGePoint3d& start, const XoGePoint3d& end, const XoGeVector3d& normal,
+               const XoGeVector3d& towards, ZelGripDimSetValue* handler, XoDbObjectId object, bool flag);
+    void place(XoDbLinearDimension& dimension, double startGap, double endGap, const XoGePoint3d& linePoint);
 
-    XoGePoint3d m_startPoint, m_endPoint, m_initialStart, m_initialEnd;
+    XoGePoint3d m_startPoint, m_endPoint;
+    XoGePoint3d m_initialStart, m_initialEnd;  // that typed values start from
     XoGeVector3d m_offsetDirection, m_preferredSide, m_lineDirection;
     std::optional<XoGeVector3d> m_measureDirection;
     bool m_suppressesFirst = false, m_suppressesSecond = false;

@@ -27,6 +27,9 @@ public:
 
 protected:
     bool isCursorAtBase() const;
+    // Of a handler among the typed values that this constraint locks; -1 for any other, and for one without a
+    // dimension.
+    int32_t indexOfValue(const ZelGripDimSetValue* handler) const;
     void beginLimitFeedback(ZelStreamVolo* stream, bool isAtLimit);  // and the badge with it
 
 private:

@@ -38,7 +38,7 @@ public:
     Volo::ErrorStatus applyCurrentMode() override;
 
 private:
-    void endDrag();
+    void stopWatching();
     bool showBadge();
 
     std::unique_ptr<ZelGripEditModeMessageHandler> m_handler;

@@ -21,6 +21,8 @@ public:
     // How far the ticks stand off on the first and on the second side.
     void setTicks(double first, double second, const XoGeVector3d& direction);
 
+    static XoGeVector3d across(const ZelGripConstrainToLinePiece& way);
+
     bool drawsTicks = true, drawsGuide = true;
     double tickLength = 6, lastShift = 0;
 
@@ -34,36 +36,54 @@ private:
     XoGeVector3d m_tickDirection;  // zero until it is set: the ticks are points
 };
 
-class ZelGripConstrainToLineRayByValues : public ZelGripConstrainToLineRay {
+// A ray or a segment with stops.
+template <class Way>
+class ZelGripConstrainByValues : public Way {
+public:
+    Volo::ErrorStatus constrainPoint(XoGePoint3d& point) override {
+        XoGePoint3d onWay;
+        Volo::ErrorStatus status = Way::constrainPoint(onWay);
+        if (status == Volo::ErrorStatus::Ok)
+            status = stops.snap(*this, onWay);
+        if (status == Volo::ErrorStatus::Ok)
+            point = onWay;
+        return status;
+    }
+    Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream) override {
+        const Volo::ErrorStatus status = Way::drawFeedback(stream);
+        stops.draw(*this, stream);
+        return status;
+    }
+    void shiftValues(double distance) { stops.shift(distance); }
+    void setTickOffset(double offset) { stops.setTicks(offset, offset, ZelGripStops::across(*this)); }  // on both sides
+    void setTicks(double first, double second, const XoGeVector3d& direction) {
+        stops.setTicks(first, second, direction);
+    }
+
+    ZelGripStops stops;
+
+protected:
+    template <class... Arguments>
+    explicit ZelGripConstrainByValues(const XoArray<double>& distances, const Arguments&... way)
+        : Way(way...), stops(distances) {
+        this->drawsPlaneToGrip = false;
+    }
+};
+
+class ZelGripConstrainToLineRayByValues : public ZelGripConstrainByValues<ZelGripConstrainToLineRay> {
     XO_CLASS(ZelGripConstrainToLineRayByValues)
 
 public:
     ZelGripConstrainToLineRayByValues(ZelGrip* grip, const XoGePoint3d& origin, const XoGeVector3d& direction,
-                                      const XoGeVector3d& planeNormal, const XoArray<double>& distances);
-    Volo::ErrorStatus constrainPoint(XoGePoint3d& point) override;
-    Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream) override;
-    void shiftValues(double distance) { stops.shift(distance); }
-    void setTickOffset(double offset);  // on both sides, across the way
-    void setTicks(double first, double second, const XoGeVector3d& direction) {
-        stops.setTicks(first, second, direction);
-    }
-
-    ZelGripStops stops;
+                                      const XoGeVector3d& planeNormal, const XoArray<double>& distances)
+        : ZelGripConstrainByValues(distances, grip, origin, direction, planeNormal) {}
 };
 
-class ZelGripConstrainToLineSegmentByValues : public ZelGripConstrainToLineSegment {
+class ZelGripConstrainToLineSegmentByValues : public ZelGripConstrainByValues<ZelGripConstrainToLineSegment> {
     XO_CLASS(ZelGripConstrainToLineSegmentByValues)
 
 public:
     ZelGripConstrainToLineSegmentByValues(ZelGrip* grip, const XoGePoint3d& start, const XoGePoint3d& end,
-                                          const XoGeVector3d& planeNormal, const XoArray<double>& distances);
-    Volo::ErrorStatus constrainPoint(XoGePoint3d& point) override;
-    Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream) override;
-    void shiftValues(double distance) { stops.shift(distance); }
-    void setTickOffset(double offset);  // on both sides, across the way
-    void setTicks(double first, double second, const XoGeVector3d& direction) {
-        stops.setTicks(first, second, direction);
-    }
-
-    ZelGripStops stops;
+                                          const XoGeVector3d& planeNormal, const XoArray<double>& distances)
+        : ZelGripConstrainByValues(distances, grip, start, end, planeNormal) {}
 };

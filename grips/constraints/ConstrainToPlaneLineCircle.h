@@ -36,7 +36,7 @@ protected:
 private:
     Volo::ErrorStatus lockLine(const XoGeVector3d& fromBasePoint);
     Volo::ErrorStatus lockCircle(const XoGeVector3d& fromBasePoint);
-    void drawSweep(ZelStreamVolo* stream) const;
+    void drawPolarLines(ZelStreamVolo* stream) const;
 
     XoGePoint3d m_center;
     XoGeVector3d m_normal, m_lineDirection;

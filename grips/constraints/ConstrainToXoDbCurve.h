@@ -1,6 +1,8 @@
 // Constraints to a curve of the drawing, or to a part of it.
 #pragma once
 
+#include <optional>
+
 #include "grips/GripConstraintCursorBased.h"
 #include "host/ge/Plane.h"
 
@@ -26,11 +28,8 @@ protected:
     XoGePoint3d m_start, m_end;  // where the grip must stop
 
 private:
-    XoGePoint3d projectedCursor() const;
-
     XoGeVector3d m_normal;
-    XoGePlane m_plane;
-    int m_planarity = 0;
+    std::optional<XoGePlane> m_plane;  // none for a curve that has no plane of its own
 };
 
 class ZelGripConstrainToXoDbCurveSegment : public ZelGripConstrainToXoDbCurve {

@@ -13,14 +13,13 @@ class ZelGripDimensionsLength : public ZelGripDimensions {
 
 public:
     enum Options : int32_t { kEditable = 1, kFocal = 2 };  // other bits have no effect
-    // Which line through the grip is measured.
+    // What is measured between start and grip. The last two are for grips that also move along the offset direction:
+    // only the way across it counts.
     enum MeasureMode : int32_t {
         kToGrip = 0,
-        kToGripOnSide = 1,  // the same; the offset direction only picks one of the two sides
-        // Across: only the way that the grip goes along the offset direction; the dimension runs to the grip, or from
-        // the start when the grip goes back.
-        kAcross = 2,
-        kBesideGrip = 3  // moved along the offset direction with the grip
+        kToGripOnSide = 1,  // the offset direction only says on which side the dimension line stands
+        kOutermost = 2,     // beside the one that is further out
+        kBesideGrip = 3
     };
 
     // From `base` to the grip. The dimension lines stand off towards `offsetDirection`, with extension lines that begin

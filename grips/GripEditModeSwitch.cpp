@@ -1,0 +1,125 @@
+#include "grips/GripEditModeSwitch.h"
+
+#include "app/Entry.h"
+#include "host/db/Database.h"
+#include "host/ed/WinMsg.h"
+#include "system/process/Output.h"
+#include "util/monitors/WinMessages.h"
+
+using Volo::ErrorStatus;
+
+XO_CLASS_BODY(ZelGripEditModePointMonitor, XoEdInputPointMonitor, nullptr)
+
+namespace {
+constexpr int32_t kBadgeMissing = 23647;
+}
+
+ErrorStatus ZelGripEditModePointMonitor::monitorInputPoint(const XoEdInputPoint&, XoEdInputPointMonitorResult&) {
+    return ErrorStatus::Ok;
+}
+
+// ---- the key ----
+
+void ZelGripEditModeMessageHandler::handleMessage(const XoWindowMessage* message) {
+    if (!m_switch || !message || message->message != WM_KEYUP || message->wParam != kXoEdControlKey)
+        return;
+    if (Zel::isKeyDownShift()) {
+        m_steps = (m_steps != 0 ? m_steps : static_cast<int32_t>(m_switch->modes().size())) - 1;
+        m_switch->previousMode();
+    } else {
+        ++m_steps;
+        m_switch->nextMode();
+    }
+    postMouseMove();
+}
+
+void ZelGripEditModeMessageHandler::postMouseMove() {
+    CWnd* const view = VoloGetCurrentDwgView();
+    CPoint cursor;
+    if (!view || !GetCursorPos(&cursor))
+        return;
+    PostMessageW(view, WM_MOUSEMOVE, 0, (static_cast<intptr_t>(cursor.y + 1) << 16) | ((cursor.x + 1) & 0xFFFF));
+}
+
+// ---- the switch ----
+
+ZelGripEditModeSwitch::ZelGripEditModeSwitch(ZelGrip* grip)
+    : ZelGripEditModeSwitch(grip, new ZelGripEditModeMessageHandler) {}
+ZelGripEditModeSwitch::ZelGripEditModeSwitch(ZelGrip* grip, ZelGripEditModeMessageHandler* handler)
+    : ZelGripEditModeSwitchBase(grip), m_handler(handler) {
+    if (m_handler)
+        m_handler->setSwitch(this);
+}
+ZelGripEditModeSwitch::~ZelGripEditModeSwitch() {
+    stopWatching();
+}
+
+ErrorStatus ZelGripEditModeSwitch::addMode(int32_t number, ZelGripEditMode* mode) {
+    const ErrorStatus status = ZelGripEditModeSwitchBase::addMode(number, mode);
+    if (status != ErrorStatus::Ok)
+        return status;
+    CBitmap badge;
+    if (mode->hasBadge()) {
+        badge = ZelSupplementCursorBitmap::load(mode->badgeBitmap(), mode->badgeResources());
+        if (badge.isEmpty())
+            return ErrorStatus::InvalidInput;
+    }
+    m_badges.push_back(std::move(badge));
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus ZelGripEditModeSwitch::activate() {
+    m_isEnabled = !m_badges.empty();
+    return m_isEnabled ? ZelGripEditModeSwitchBase::activate() : ErrorStatus::InvalidInput;
+}
+
+void ZelGripEditModeSwitch::begin() {
+    if (!m_isEnabled || m_hasBegun)
+        return;
+    if (!m_handler) {
+        m_isEnabled = false;
+        return;
+    }
+    m_showsBadges = ZelSupplementCursorBitmap::areWanted();
+    m_watched = xodbWorkingDatabase();
+    Zelu::addWinMessageHandler(m_watched, m_handler.get());
+    m_handler->clearSteps();
+    ZelGripEditModeSwitchBase::begin();
+}
+
+void ZelGripEditModeSwitch::end() {
+    stopWatching();
+    if (m_handler)
+        m_handler->clearSteps();
+    m_shownBadge.reset();
+    m_shownPosition = -1;
+    m_showsBadges = false;
+    ZelGripEditModeSwitchBase::end();
+}
+
+// Of the drawing in which the drag began: another one may be the working drawing by now.
+void ZelGripEditModeSwitch::stopWatching() {
+    Zelu::removeWinMessageHandler(std::exchange(m_watched, nullptr), m_handler.get());
+}
+
+ErrorStatus ZelGripEditModeSwitch::applyCurrentMode() {
+    if (currentMode() && m_activeConstraint)
+        m_activeConstraint->deactivate();
+    if (currentMode() && m_showsBadges && !showBadge()) {
+        xoutPrint(ZelRm::GetResourceHandle(kZelCoreName)->loadString(kBadgeMissing));
+        return ErrorStatus::InvalidInput;
+    }
+    return ZelGripEditModeSwitchBase::applyCurrentMode();
+}
+
+// Badges stand in order of adding, modes in order of their numbers.
+bool ZelGripEditModeSwitch::showBadge() {
+    const auto position = static_cast<int>(std::distance(m_modes.begin(), m_modes.find(m_currentMode)));
+    if (position >= static_cast<int>(m_badges.size()))
+        return false;
+    if (std::exchange(m_shownPosition, position) != position) {
+        m_shownBadge.reset();
+        m_shownBadge = std::make_unique<ZelSupplementCursorBitmap>(&m_badges[static_cast<size_t>(position)]);
+    }
+    return true;
+}

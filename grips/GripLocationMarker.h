@@ -1,0 +1,35 @@
+#pragma once
+
+#include "host/db/ObjectId.h"
+#include "host/ge/PointsAndVectors.h"
+
+class XoDbDatabase;
+class ZelGripLocation;
+class ZelStreamVolo;
+enum class ZelGripDrawKind : int32_t;
+
+// A cross along the axes of a location grip.
+class ZelGripAdditionalGraphicsLocationStandardMarker {
+public:
+    explicit ZelGripAdditionalGraphicsLocationStandardMarker(ZelGripLocation* grip);
+    virtual ~ZelGripAdditionalGraphicsLocationStandardMarker() = default;
+
+    virtual void draw(ZelStreamVolo* stream, ZelGripDrawKind kind, double gripSize);
+    virtual void setAxes(const XoGePoint3d& origin, const XoGeVector3d& xAxis, const XoGeVector3d& yAxis,
+                         const XoGeVector3d& zAxis);
+    virtual void refreshStyle();  // after a change of the view's height or the drawing's linetype scale
+
+    // For callers that draw lines of their own in the marker's style.
+    void pushStyle(ZelStreamVolo* stream) const;
+    void popStyle(ZelStreamVolo* stream) const;
+    double linetypeScale() const { return m_linetypeScale; }
+
+private:
+    void computeStyle(XoDbDatabase* db);
+
+    ZelGripLocation* m_grip;
+    XoDbObjectId m_linetype;
+    double m_linetypeScale = 1;
+    XoGePoint3d m_origin;
+    XoGeVector3d m_xAxis{1, 0, 0}, m_yAxis{0, 1, 0}, m_zAxis{0, 0, 1};
+};

@@ -1,0 +1,42 @@
+#include "util/monitors/WinMessages.h"
+
+#include "base/grip/WinMessageHandler.h"
+#include "host/db/Database.h"
+#include "host/ed/WinMsg.h"
+
+namespace {
+
+using Watch = std::pair<XoDbDatabase*, ZelWinMessageHandler*>;
+
+// The host is asked to tell of messages only while there is one.
+std::vector<Watch>& watches() {
+    static std::vector<Watch> all;
+    return all;
+}
+
+void tellHandlers(const XoWindowMessage* message) {
+    for (const Watch& watch : std::vector(watches())) {  // handlers may add and remove others
+        const bool isStillThere = std::find(watches().begin(), watches().end(), watch) != watches().end();
+        if (isStillThere && watch.first == xodbWorkingDatabase())
+            watch.second->handleMessage(message);
+    }
+}
+
+}  // namespace
+
+void Zelu::addWinMessageHandler(XoDbDatabase* db, ZelWinMessageHandler* handler) {
+    if (!db || !handler)
+        return;
+    if (watches().empty())
+        xoedRegisterWatchWinMsg(&tellHandlers);
+    watches().emplace_back(db, handler);
+}
+
+void Zelu::removeWinMessageHandler(XoDbDatabase* db, ZelWinMessageHandler* handler) {
+    const auto found = std::find(watches().begin(), watches().end(), Watch(db, handler));
+    if (found == watches().end())
+        return;
+    watches().erase(found);
+    if (watches().empty())
+        xoedRemoveWatchWinMsg(&tellHandlers);
+}
