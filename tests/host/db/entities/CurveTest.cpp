@@ -31,6 +31,13 @@ std::vector<Curve> curves() {
     add("polyline through space", new XoDb3dPolyline({{0, 0, 0}, {0, 0, 2}, {0, 3, 2}}, true), 5 + std::sqrt(13), 0, 3);
     add("ellipse arc", new XoDbEllipse({1, 1, 0}, {0, 0, 1}, {3, 0, 0}, 1, 0, kPi / 2), 1.5 * kPi, 0, kPi / 2);
     add("straight spline", new XoDbSpline({{0, 0, 0}, {1, 0, 0}, {4, 0, 0}}), 4, 0, 4);
+    auto* round = new XoDbSpline;  // a circle of radius 2 as a rational spline
+    const double side = std::sqrt(0.5);
+    round->setNurbs(
+        2, {0, 0, 0, 1, 1, 2, 2, 3, 3, 4, 4, 4},
+        {{2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {-2, 2, 0}, {-2, 0, 0}, {-2, -2, 0}, {0, -2, 0}, {2, -2, 0}, {2, 0, 0}},
+        {1, side, 1, side, 1, side, 1, side, 1});
+    add("round spline", round, 4 * kPi, 0, 4);
     return all;
 }
 
@@ -237,6 +244,27 @@ TEST(Curves, MeetWithAndWithoutExtension) {
             EXPECT_TRUE(
                 std::any_of(c.expected.begin(), c.expected.end(), [&](const auto& p) { return isNear(p, points[i]); }))
                 << c.name << " " << points[i];
+    }
+}
+
+TEST(Spline, PassesSmoothlyThroughItsFitPoints) {
+    const std::vector<XoGePoint3d> points = {{0, 0, 0}, {4, 1, 0}, {5, 5, 2}, {1, 6, 0}, {-2, 3, 1}};
+    for (const bool isClosed : {false, true}) {
+        const XoDbSpline spline(points, isClosed);
+        EXPECT_EQ(spline.isClosed(), isClosed);
+        double end = 0;
+        spline.endParam(end);
+        for (size_t i = isClosed ? 0 : 1; i < points.size() - !isClosed; ++i) {
+            double at = 0;
+            ASSERT_EQ(spline.paramAtPoint(points[i], at), ErrorStatus::Ok) << i;
+            for (const int order : {1, 2}) {
+                XoGeVector3d before, after;
+                const double earlier = at > 0 ? at - 1e-7 : end - 1e-7;
+                order == 1 ? spline.firstDeriv(earlier, before) : spline.secondDeriv(earlier, before);
+                order == 1 ? spline.firstDeriv(at + 1e-7, after) : spline.secondDeriv(at + 1e-7, after);
+                EXPECT_LT((after - before).length(), 1e-5) << i << " " << order;
+            }
+        }
     }
 }
 
