@@ -11,9 +11,6 @@ std::shared_ptr<ZelAppEditorServices> newEditorServices() {
 std::shared_ptr<ZelObjectValidatorManager> newObjectValidatorManager() {
     return nullptr;
 }
-std::shared_ptr<ZelRxDLinkerReactor> newLinkerReactor() {
-    return nullptr;
-}
 std::shared_ptr<ZelRolloverMonitorList> newRolloverMonitors() {
     return nullptr;
 }
@@ -65,6 +62,7 @@ bool isStyledObjectBeingMade() {
     return false;
 }
 void updateTagsOfAnchors(XoDbDatabase*) {}
+void updateSectionsInDatabase(XoDbDatabase*) {}
 void flushAnchors(ZelAnchorReactor&) {}
 void refreshDisplayTabHighlight(XoApDocument*, const wchar_t*) {}
 std::shared_ptr<XoEdCommandStackReactor> newConstraintCommandStackReactor() {
@@ -94,15 +92,10 @@ void addTemporaryConstraintRemover() {}
 void removeTemporaryConstraintRemover() {}
 void addConstraintBarExtension() {}
 void removeConstraintBarExtension() {}
-std::shared_ptr<ZelCoreProfileManagerReactor> newProfileManagerReactor() {
-    return nullptr;
-}
 void startStyleBrowser() {}
 void stopStyleBrowser() {}
 void releaseStyleSources() {}
 void registerStyleFacets() {}
-void registerCounting() {}
-void unregisterCounting() {}
 void registerDefinitionDictionaries(const wchar_t*) {}
 void unregisterDefinitionDictionaries() {}
 

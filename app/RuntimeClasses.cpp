@@ -9,6 +9,7 @@
 #include "app/reactors/BaseDocumentReactor.h"
 #include "app/reactors/BaseEditorReactor.h"
 #include "app/reactors/BlockRefDatabaseReactor.h"
+#include "app/reactors/RxDLinkerReactor.h"
 #include "app/reactors/VisualStyleReactor.h"
 #include "base/app/Decorators.h"
 #include "grips/EditDimensionAngle.h"
@@ -39,7 +40,7 @@ ZelRxClassDecorator decorator(int iconId = -1) {
 // clang-format off
 const ZelRxClassDecorator kClasses[] = {
     // Module frame and application
-    // decorator<ZelRxDLinkerReactor, XoRxDLinkerReactor>(),
+    decorator<ZelRxDLinkerReactor, XoRxDLinkerReactor>(),
     decorator<ZelBlockRefDatabaseReactor, XoDbDatabaseReactor>(),
     decorator<ZelCommandStackReactorProgressiveUpdate, XoEdCommandStackReactor>(),
     decorator<ZelAnnoScaleReactor, XoDbAnnotationScaleReactor>(),

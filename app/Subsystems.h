@@ -89,6 +89,7 @@ bool redirectPickfirstToEditObject(const XoDbObjectIdArray& picked);
 bool redirectPickfirstSetToComponent(const XoDbObjectIdArray& picked);  // of two objects and more
 bool isStyledObjectBeingMade();
 void updateTagsOfAnchors(XoDbDatabase* db);    // their size follows the scale
+void updateSectionsInDatabase(XoDbDatabase* db);
 void flushAnchors(ZelAnchorReactor& reactor);  // anchored objects take their place again
 void refreshDisplayTabHighlight(XoApDocument* document, const wchar_t* commandOrContext);
 std::shared_ptr<XoEdCommandStackReactor> newConstraintCommandStackReactor();

@@ -6,10 +6,18 @@
 
 #include "app/views/ProgressiveUpdate.h"
 #include "app/views/ViewportInvalidater.h"
+#include "host/db/Database.h"
 #include "host/ed/EditorReactors.h"
+#include "system/text/Text.h"
 
 class XoApDocument;
 class ZelDocumentDataZelCore;
+
+// Hears of damaged drawings before they are read.
+class ZelRecoverHook : public XoDbRecover {
+public:
+    void recoverBegins(XoDbDatabase* db) override;
+};
 
 class ZelBaseEditorReactor : public XoEditorReactor {
     XO_CLASS(ZelBaseEditorReactor)
@@ -19,7 +27,11 @@ public:
     ~ZelBaseEditorReactor() override;
 
     bool lispActive() const { return m_lispActive; }
+    bool drawingOpening() const { return m_drawingOpening; }
     double currentViewHeight() const;  // the last one known while no view answers
+    // Tells the user once that another version of the product saved the drawing; nothing for the current version. While
+    // a script runs it is only printed.
+    static void nonCurrentVersionWarningAndInformation(XoDbDatabase* db, int versionCode);
 
     // --- Commands, expressions, palettes ---
     void commandWillStart(const wchar_t* name) override;
@@ -32,6 +44,26 @@ public:
     void modelessOperationEnded(const wchar_t* context) override;
     void viewChanged() override;
 
+    // --- Drawings and external references ---
+    void databaseConstructed(XoDbDatabase* db) override;
+    void drawingOpenBegins(const wchar_t* file) override;
+    void drawingOpenEnded(const wchar_t* file, XoDbDatabase* db) override;
+    void drawingFileOpened(XoDbDatabase* db, const wchar_t* file) override;
+    void initialOpenComplete(XoDbDatabase* db) override;
+    void dxfInCompleted(XoDbDatabase* db) override;
+    void saveBegins(XoDbDatabase* db, const wchar_t* file) override;
+    void deepCloneEnded(XoDbIdMapping& mapping) override;
+    void xrefAttachBegins(XoDbDatabase* destination, const wchar_t* file, XoDbDatabase* source) override;
+    void xrefOtherAttach(XoDbDatabase* destination, XoDbDatabase* source) override;
+    void xrefAttachAborted(XoDbDatabase* source) override;
+    void xrefBindSubcommand(XoDbDatabase* host, int activity, XoDbObjectId item) override;
+    void xrefAttachSubcommand(XoDbDatabase* host, int activity, const wchar_t* path) override;
+    void xrefOverlaySubcommand(XoDbDatabase* host, int activity, const wchar_t* path) override;
+    void xrefDetachSubcommand(XoDbDatabase* host, int activity, XoDbObjectId item) override;
+    void xrefPathSubcommand(int activity, XoDbObjectId item, const wchar_t* newPath) override;
+    void xrefReloadSubcommand(XoDbDatabase* host, int activity, XoDbObjectId item) override;
+    void xrefUnloadSubcommand(XoDbDatabase* host, int activity, XoDbObjectId item) override;
+
     // --- Variables, selections, layouts ---
     void sysVarWillChange(const wchar_t* name) override;
     void sysVarChanged(const wchar_t* name, bool success) override;
@@ -43,8 +75,19 @@ private:
     void startOf(const wchar_t* name, ZelDocumentDataZelCore* data);
     void startNavigation();
     void endOf(const wchar_t* name);  // on every way out
+    void forgetReferences();
+    bool isPending(const wchar_t* name) const;
+    void findAttachedByName(XoDbDatabase* host);
+    void followAttach(XoDbDatabase* host, int activity, const wchar_t* path, bool isOverlay);
+    void followReload(XoDbDatabase* host, int activity, XoDbObjectId item, int operation);
+    void finishReload(XoDbDatabase* host, const XoDbObjectIdArray& items);
 
-    bool m_lispActive = false;
+    bool m_lispActive = false, m_drawingOpening = false;
+    bool m_isCollectingReferences = false;      // while references are attached or loaded again
+    XoArray<XoDbDatabase*> m_pendingDatabases;  // their drawings
+    ZelRmCStringArray m_pendingNames;           // and paths
+    ZelRecoverHook m_recoverHook;
+    XoDbRecoverCallBack m_recoverCallBack;
     bool m_isNavigating = false;  // the coarse display of 3D navigation is on
     double m_viewHeight = 0;
     int m_orbitViewKind = 1;  // when 3DORBIT started

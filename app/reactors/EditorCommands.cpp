@@ -171,6 +171,7 @@ void reinstallAnchorSelectionFilter(XoApDocument* document) {
 ZelBaseEditorReactor::ZelBaseEditorReactor() : m_constraintCommands(newConstraintCommandStackReactor()) {
     if (XoEditor* editor = xoedEditor())
         editor->addReactor(this);
+    m_recoverCallBack.registerHook(&m_recoverHook);
     if (XoEdCommandStack* stack = xoedCommandStack()) {
         stack->addReactor(m_constraintCommands.get());
         stack->addReactor(&m_exportModes);
@@ -544,6 +545,9 @@ void ZelBaseEditorReactor::endOf(const wchar_t* name) {
     if (drawing && drawing->anchorReactor())
         flushAnchors(*drawing->anchorReactor());
     finishUpdates(name);
+    if ((data && data->commandDepth == 0) || !m_isCollectingReferences)
+        forgetReferences();
+    m_drawingOpening = false;
     m_viewportInvalidater.apply();
     if (ZelBaseLongTransactionReactor* reactor = zelCoreServices()->longTransactionReactor())
         clearCheckOutMark(*reactor);

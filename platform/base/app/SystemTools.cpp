@@ -3,12 +3,15 @@
 namespace {
 
 constexpr int kArchitecture = 3, kConstraints = 1;
-int refreshes = 0;
+int code = kArchitecture, refreshes = 0;
 
 }  // namespace
 
 int ZelSystemTools::productCode() {
-    return kArchitecture;
+    return code;
+}
+void ZelSystemTools::setProductCode(int productCode) {
+    code = productCode;
 }
 int ZelSystemTools::productModeFlags() {
     return kConstraints;

@@ -4,7 +4,8 @@
 class ZelSystemTools {
 public:
     static int productCode();
-    static int productModeFlags();  // bits 0 and 1: constraints can be picked
+    static void setProductCode(int productCode);  // tests only: an installation has one edition
+    static int productModeFlags();                // bits 0 and 1: constraints can be picked
 
     // The user's host profile came or went: what shows settings reads them again.
     static void refreshProfile(bool isThere, int flags);

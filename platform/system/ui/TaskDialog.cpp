@@ -13,9 +13,12 @@ constexpr struct {
     WqButton button;
     const wchar_t* text;
 } kCommonButtons[] = {
-    {WqHostTaskDialog::kOk, WqButton::Ok, L"OK"},          {WqHostTaskDialog::kYes, WqButton::Yes, L"Yes"},
-    {WqHostTaskDialog::kNo, WqButton::No, L"No"},          {WqHostTaskDialog::kRetry, WqButton::Retry, L"Retry"},
+    {WqHostTaskDialog::kOk, WqButton::Ok, L"OK"},
+    {WqHostTaskDialog::kYes, WqButton::Yes, L"Yes"},
+    {WqHostTaskDialog::kNo, WqButton::No, L"No"},
+    {WqHostTaskDialog::kRetry, WqButton::Retry, L"Retry"},
     {WqHostTaskDialog::kCancel, WqButton::Cancel, L"Cancel"},
+    {WqHostTaskDialog::kClose, WqButton::Close, L"Close"},
 };
 
 std::map<std::wstring, WqHostTaskDialog>& pages() {
@@ -46,7 +49,8 @@ XoUiQuestion WqHostTaskDialog::question() const {
 
     constexpr auto cancel = static_cast<int32_t>(WqButton::Cancel);
     const auto has = [&](int32_t id) {
-        return std::any_of(question.buttons.begin(), question.buttons.end(), [&](const XoUiButton& b) { return b.id == id; });
+        return std::any_of(question.buttons.begin(), question.buttons.end(),
+                           [&](const XoUiButton& b) { return b.id == id; });
     };
     if ((m_flags & kCancellable) && !has(cancel))
         question.buttons.push_back({cancel, L""});  // its close box

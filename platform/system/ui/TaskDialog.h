@@ -10,11 +10,11 @@
 
 class CWnd;
 
-enum class WqButton : int32_t { None = 0, Ok = 1, Cancel = 2, Retry = 4, Yes = 6, No = 7 };
+enum class WqButton : int32_t { None = 0, Ok = 1, Cancel = 2, Retry = 4, Yes = 6, No = 7, Close = 8 };
 
 class WqHostTaskDialog {
 public:
-    enum CommonButtons : uint32_t { kOk = 1, kYes = 2, kNo = 4, kCancel = 8, kRetry = 16 };
+    enum CommonButtons : uint32_t { kOk = 1, kYes = 2, kNo = 4, kCancel = 8, kRetry = 16, kClose = 32 };
     enum Flags : uint32_t { kHyperlinks = 1, kCancellable = 8, kCommandLinks = 16 };
     enum Icons : int32_t { kNoIcon = 0, kInformation = 65533, kError = 65534, kWarning = 65535 };
     static constexpr int32_t kHyperlinkClicked = 3;

@@ -1,0 +1,85 @@
+#include "app/reactors/VersionNotice.h"
+
+#include "app/Entry.h"
+#include "base/app/Messages.h"
+#include "base/session/Session.h"
+#include "host/ap/HostServices.h"
+#include "host/db/DrawingHeader.h"
+#include "host/ed/WinMsg.h"
+#include "host/rx/Dictionary.h"
+#include "host/rx/SystemRegistry.h"
+#include "ui/dialogs/Warning.h"
+#include "util/documents/SysVarStack.h"
+
+namespace {
+
+// Numbers of texts; 0 for none.
+struct Notice {
+    const wchar_t* key;
+    int32_t title, explanation, text;
+    int32_t scriptLine, link;
+};
+constexpr Notice kOlderPartial = {L"ZelUiBase.PreviousVersionPartialOpen", 12067, 12069, 12068, 0, 0};
+constexpr Notice kOlder = {L"ZelUiBase.PreviousVersionOpen", 11944, 12065, 12064, 12066, 0};
+constexpr Notice kNewerPartial = {L"ZelUiBase.NewerVersionPartialOpen", 12073, 12075, 12070, 0, 0};
+constexpr Notice kNewer = {L"ZelUiBase.NewerVersionOpen", 11945, 12072, 12071, 0, 12074};
+constexpr int32_t kDoNotShowAgain = 12091, kWindowTitle = 12088;
+
+ZelRmCString text(int32_t number) {
+    return number ? Zel::loadText(kZelCoreName, number) : ZelRmCString();
+}
+
+bool isScriptRunning() {
+    constexpr int kScript = 4;
+    int activity = 0;
+    Zelu::getSysVar(L"CMDACTIVE", activity);
+    return activity & kScript;
+}
+
+void print(const Notice& notice) {
+    ZelRmCString line = text(notice.text) + L"\n\n" + text(notice.explanation) + L"\n";
+    if (notice.scriptLine)
+        line += text(notice.scriptLine) + L"\n";
+    xoutPrint(line);
+}
+
+void show(const Notice& notice) {
+    const XoRxDictionary* services = xorxServiceDictionary();
+    if (services && services->at(L"ZelUtilities80")) {  // brings pages of its own
+        WqTaskDialog::show(
+            notice.key, VoloGetCurrentDwgView(),
+            notice.link ? &ZelUiDlgWarning::onTaskDialogNotification : WqHostTaskDialog::NotificationHandler());
+        return;
+    }
+    ZelUiDlgWarning warning(notice.key, text(notice.title), text(notice.explanation), text(notice.text),
+                            text(kDoNotShowAgain), {}, ZelUiDlgWarning::kClose);
+    warning.setHelpLink(text(notice.link));
+    warning.setTitle(text(kWindowTitle));
+    warning.show();
+}
+
+}  // namespace
+
+void zelShowVersionNotice(const XoDbDatabase* db, int versionCode) {
+    constexpr int kCurrent = ZelDatabaseDataZelBase::kCurrentVersion;
+    if (versionCode == kCurrent || xodbHostApplicationServices()->isBackground())
+        return;
+    const ZelDatabaseDataZelBase* data = zelBaseDatabaseData(zelBaseSession(), db);
+    const bool isPartial = data && data->partialOpen;
+    const Notice& notice =
+        versionCode < kCurrent ? (isPartial ? kOlderPartial : kOlder) : (isPartial ? kNewerPartial : kNewer);
+    isScriptRunning() ? print(notice) : show(notice);
+}
+
+void stampOwnerApplication(XoDbDatabase* db, const XoGuid& application) {
+    XoGuid owner;
+    xodbGetOwnerAppGuid(db, owner);
+    if (owner == XoGuid()) {
+        xodbSetOwnerAppGuid(db, application);
+        return;
+    }
+    std::vector<XoGuid> contributors;
+    xodbGetContributingApps(db, contributors);
+    if (owner != application && std::ranges::find(contributors, application) == contributors.end())
+        xodbSetContributingApp(db, application);
+}

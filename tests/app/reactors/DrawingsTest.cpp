@@ -1,0 +1,205 @@
+// Drawings of other versions, the marks that saving leaves, and references.
+#include "app/documents/CoreDatabaseData.h"
+#include "app/reactors/BaseEditorReactor.h"
+#include "base/app/SystemTools.h"
+#include "base/data/Access.h"
+#include "base/display/DisplayManager.h"
+#include "base/entity/MassElem.h"
+#include "base/session/Session.h"
+#include "base/units/DwgSetup.h"
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Counting.h"
+#include "host/db/IdMapping.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/xref/ExternalReferences.h"
+#include "host/ed/CommandRunner.h"
+#include "host/ed/Editor.h"
+#include "host/rx/DynamicLinker.h"
+#include "host/rx/SystemRegistry.h"
+#include "system/ui/UiScript.h"
+#include "tests/support/HostTest.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+class Drawings : public HostTest {
+protected:
+    ~Drawings() override { ZelSystemTools::setProductCode(3); }
+
+    std::wstring file(const wchar_t* name) { return session().home() + L"/" + name; }
+    // A drawing of the product with that version code in its set-up.
+    std::wstring saveVersion(int16_t code) {
+        XoDbDatabase drawing(true, true);
+        const XoDbOpened<ZelDbDwgSetup> setup(Zel::setupId(&drawing, true), XoDb::OpenMode::ForWrite);
+        ZelDwgSetupValues values = setup->values();
+        values.versionCode = code;
+        setup->setValues(values);
+        const std::wstring path = file((L"version" + std::to_wstring(code) + L".dwg").c_str());
+        EXPECT_EQ(drawing.saveAs(path.c_str()), ErrorStatus::Ok);
+        return path;
+    }
+    // What opening it adds to the transcript of dialogs.
+    std::vector<std::wstring> dialogsOfOpening(const std::wstring& path) {
+        const size_t before = XoUiScript::instance().transcript().size();
+        EXPECT_NE(session().openDocument(path.c_str()), nullptr);
+        const auto& all = XoUiScript::instance().transcript();
+        return {all.begin() + static_cast<ptrdiff_t>(before), all.end()};
+    }
+};
+
+}  // namespace
+
+TEST_F(Drawings, OtherVersionsAreTold) {
+    const struct {
+        int16_t version;
+        const wchar_t *dialog, *printed;
+    } cases[] = {
+        {7, L"ZelUiBase.PreviousVersionOpen",
+         L"This drawing was last saved by a previous version of the product.\n\n"
+         L"Once you save it here, that version can no longer read its objects.\n"
+         L"To go on working with both, export the drawing for the previous version.\n"},
+        {8, nullptr, L""},
+        {9, L"ZelUiBase.NewerVersionOpen",
+         L"This drawing was last saved by a newer version of the product.\n\n"
+         L"Objects that this version does not know cannot be changed here.\n"},
+    };
+    for (const auto& c : cases) {
+        const std::wstring path = saveVersion(c.version);
+        const std::vector<std::wstring> dialogs = dialogsOfOpening(path);
+        ASSERT_EQ(dialogs.size(), c.dialog ? 1u : 0u) << c.version;
+        EXPECT_TRUE(!c.dialog || dialogs[0].find(c.dialog) != std::wstring::npos) << joined(dialogs);
+        session().closeDocument(document());
+
+        output();
+        xoedCommandRunner().setScriptRuns(true);
+        EXPECT_TRUE(dialogsOfOpening(path).empty());
+        EXPECT_EQ(output(), c.printed);
+        xoedCommandRunner().setScriptRuns(false);
+        session().closeDocument(document());
+    }
+}
+
+TEST_F(Drawings, RecoveredOnesAreLikeOthersAfterwards) {
+    XoApDocument* recovered = nullptr;
+    const std::wstring path = saveVersion(8);
+    ASSERT_EQ(xoapDocManager()->openDocument(path.c_str(), {.recover = true}, &recovered), ErrorStatus::Ok);
+    const ZelDatabaseDataZelBase& data = *zelBaseDatabaseData(zelBaseSession(), recovered->database());
+    EXPECT_TRUE(data.fileOpened);
+    EXPECT_FALSE(data.recovering);
+    EXPECT_FALSE(zelBaseIsRecovering(&data));
+    EXPECT_TRUE(ZelDatabaseDataZelCore::of(recovered->database())->initialOpenComplete);
+}
+
+TEST_F(Drawings, SavingLeavesTheMarkOfEachEdition) {
+    const std::wstring path = file(L"stamped.dwg");
+    const auto saveWith = [&](int productCode) {
+        ZelSystemTools::setProductCode(productCode);
+        EXPECT_EQ(xoapDocManager()->saveDocument(document()), ErrorStatus::Ok);
+    };
+    ASSERT_EQ(xoapDocManager()->saveDocumentAs(document(), path.c_str()), ErrorStatus::Ok);
+    const XoGuid owner = database()->fileProperties().ownerApplication;
+    EXPECT_FALSE(owner.isNull());
+    saveWith(7);
+    saveWith(7);
+    session().closeDocument(document());
+    session().openDocument(path.c_str());
+
+    const XoDbFileProperties& properties = database()->fileProperties();
+    EXPECT_EQ(properties.ownerApplication, owner);
+    ASSERT_EQ(properties.contributingApplications.size(), 1u);
+    for (const XoGuid& application : {owner, properties.contributingApplications[0]}) {
+        ASSERT_TRUE(properties.propertySets.contains(application));
+        EXPECT_TRUE(properties.propertySets.at(application).at(258).ends_with(L" 2026"));
+    }
+}
+
+TEST_F(Drawings, ReferencesKeepTheirDisplayConfiguration) {
+    const auto makeSource = [&](const wchar_t* name) {
+        XoDbDatabase source(true, true);
+        ZelDisplayManager display(&source);
+        XoDbObjectId detailed;
+        display.configurations().copy(display.currentConfiguration(), L"High Detail", detailed);
+        display.setConfiguration({}, detailed);
+        source.saveAs(file(name).c_str());
+    };
+    makeSource(L"first.dwg");
+    makeSource(L"second.dwg");
+    const auto attach = [&](const wchar_t* name) {
+        XoDbObjectId reference;
+        EXPECT_EQ(xoedXrefAttach(file(name).c_str(), L"", reference), ErrorStatus::Ok);
+        return reference;
+    };
+    const auto shown = [](XoDbObjectId id) {
+        const XoDbOpened<XoDbBlockReference> reference(id);
+        return ZelDisplayManager::xrefConfiguration(*reference);
+    };
+    XoDbObjectId first, second, third;
+    xoedCommandRunner().runAs(L"#TEST", L"-XREF", [&] { first = attach(L"first.dwg"); });
+    EXPECT_EQ(shown(first), L"") << "waits for the end of an XATTACH";
+    run(L"U\n");
+    xoedCommandRunner().runAs(L"#TEST", L"XATTACH", [&] { second = attach(L"second.dwg"); });
+    EXPECT_EQ(shown(second), L"High Detail");
+    EXPECT_TRUE(ZelDatabaseDataZelCore::of(database())->pendingXrefDisplayConfigurations.empty());
+
+    ZelDisplayManager& display = *zelBaseDisplayManager(zelBaseSession(), database());
+    display.configurations().copy(display.currentConfiguration(), L"Own", third);
+    xoedCommandRunner().runAs(L"#TEST", L"XATTACH", [&] { third = attach(L"first.dwg"); });
+    EXPECT_EQ(shown(third), L"") << "the drawing has configurations of its own";
+}
+
+TEST_F(Drawings, StepsOfReferenceCommandsAreKept) {
+    XoDbDatabase source(true, true);
+    source.saveAs(file(L"source.dwg").c_str());
+    XoDbObjectId reference;
+    xoedXrefAttach(file(L"source.dwg").c_str(), L"Source", reference);
+    const ZelDatabaseDataZelBase& data = *zelBaseDatabaseData(zelBaseSession(), database());
+    const ZelReferenceContextManager& contexts = *zelBaseReferenceContextManager(zelBaseSession());
+    ZelReferenceSink& sink = *zelBaseReferenceSink(zelBaseSession());
+
+    sink.clearLog();
+    EXPECT_EQ(xoedXrefReload({L"Source"}), ErrorStatus::Ok);
+    EXPECT_EQ(data.xrefItems.length(), 1);
+    EXPECT_EQ(data.xrefOperation, 7);
+    EXPECT_EQ(data.xrefPhase, 4);
+    EXPECT_EQ(contexts.currentContext(), nullptr);
+    EXPECT_NE(joined(sink.log()).find("resolved"), std::string::npos) << joined(sink.log());
+
+    xoedEditor()->xrefSubcommand(XoDbXrefOperation::Reload, database(), XoDbXrefActivity::Starts, {}, nullptr);
+    EXPECT_EQ(contexts.currentContext()->contextKind(), 5);
+    xoedEditor()->xrefSubcommand(XoDbXrefOperation::Reload, database(), XoDbXrefActivity::Aborted, {}, nullptr);
+    xoedEditor()->xrefSubcommand(XoDbXrefOperation::Reload, database(), XoDbXrefActivity::Ends, {}, nullptr);
+    EXPECT_EQ(data.xrefPhase, 6);
+    EXPECT_EQ(contexts.currentContext(), nullptr);
+}
+
+TEST_F(Drawings, MergedOnesOfMixedVersionsAreWarnedOf) {
+    zelBaseDatabaseData(zelBaseSession(), database())->mixedVersion = true;
+    const auto warnings = [] { return XoUiScript::instance().transcript().size(); };
+    XoDbIdMapping mapping;
+    mapping.setDatabases(database(), database());
+    for (const int context : {XoDbIdMapping::kCopy, XoDbIdMapping::kInsert}) {
+        mapping.setContext(context);
+        const size_t before = warnings();
+        xoedEditor()->deepCloneEnded(mapping);
+        EXPECT_EQ(warnings() - before, context == XoDbIdMapping::kInsert ? 1u : 0u);
+    }
+}
+
+TEST_F(Drawings, OptionalModulesLeaveTheProductsObjectsAlone) {
+    XoRxDynamicLinker& linker = *xorxDynamicLinker();
+    linker.declareModule(L"XOCOUNTING.QPO");
+    linker.declareModule(L"xoblockspot.qpo");
+    EXPECT_EQ(xodbUncountableClasses(), XoDbClassNames{L"ZelDbEntity"});
+    EXPECT_EQ(xodbBlockSpotUnsupportedClasses(), XoDbClassNames{L"ZelDbEntity"});
+    EXPECT_EQ(xodbActiveSuspendMode(), nullptr);
+    zelBaseDatabaseData(zelBaseSession(), database())->liveSectionEdit = true;
+    ASSERT_NE(xodbActiveSuspendMode(), nullptr);
+    EXPECT_EQ(xodbActiveSuspendMode()->exitCommand, L"ZelExitEditInView");
+    linker.withdrawModule(L"xocounting.qpo");
+    linker.withdrawModule(L"xoblockspot.qpo");
+    EXPECT_TRUE(xodbUncountableClasses().empty());
+    EXPECT_TRUE(xodbBlockSpotUnsupportedClasses().empty());
+    EXPECT_EQ(xodbActiveSuspendMode(), nullptr);
+}
