@@ -25,18 +25,29 @@ bool ZelUiClassFilter::takes(const XoRxClass* objectClass) const {
            });
 }
 
-XoArray<XoRxClass*> ZelUiClassFilter::expanded() const {
-    XoArray<XoRxClass*> classes;
-    for (const Entry& entry : m_entries)
-        classes.append(entry.objectClass);
-    if (!isEmpty())
-        for (XoRxClass* known : xorxAllClasses())
-            if (takes(known) && !classes.contains(known))
-                classes.append(known);
-    return classes;
+bool ZelUiClassFilter::names(const XoRxClass* objectClass) const {
+    return std::any_of(m_entries.begin(), m_entries.end(), [&](const Entry& entry) {
+        return entry.exactly ? entry.objectClass == objectClass : entry.objectClass->isDerivedFrom(objectClass);
+    });
 }
 
-ZelRmCString ZelUiClassFilter::names() const {
+XoArray<XoRxClass*> ZelUiClassFilter::classes() const {
+    XoArray<XoRxClass*> listed;
+    for (const Entry& entry : m_entries)
+        listed.append(entry.objectClass);
+    return listed;
+}
+
+XoArray<XoRxClass*> ZelUiClassFilter::expanded() const {
+    XoArray<XoRxClass*> all = classes();
+    if (!isEmpty())
+        for (XoRxClass* known : xorxAllClasses())
+            if (takes(known) && !all.contains(known))
+                all.append(known);
+    return all;
+}
+
+ZelRmCString ZelUiClassFilter::text() const {
     std::wstring names;
     for (const Entry& entry : m_entries)
         names += (names.empty() ? L"" : L", ") + Zel::displayName(entry.objectClass);

@@ -15,9 +15,11 @@ public:
 
     bool takes(const XoRxClass* objectClass) const;  // an empty filter takes everything
     bool takes(XoDbObjectId id) const { return takes(id.runtimeClass()); }
+    bool names(const XoRxClass* objectClass) const;  // lists it, or a class below it
+    XoArray<XoRxClass*> classes() const;             // as they were added
     // All classes that it takes, as far as they are known now; none for an empty one.
     XoArray<XoRxClass*> expanded() const;
-    ZelRmCString names() const;  // as the user knows them: "Line, Circle"
+    ZelRmCString text() const;  // as the user knows them: "Line, Circle"
 
 private:
     struct Entry {

@@ -7,12 +7,33 @@
 #include "host/ap/DocumentManager.h"
 #include "host/ap/LongTransactionManager.h"
 #include "host/db/Opened.h"
+#include "host/db/entities/Entity.h"
+#include "host/ed/Selection.h"
 #include "util/documents/SysVarStack.h"
 #include "util/prompts/Pickfirst.h"
 
 namespace {
-constexpr int32_t kNothingThere = 11818;
+
+constexpr int32_t kNothingThere = 11818, kAllDropped = 11884, kNotOpened = 11885, kTooManyBefore = 11890;
+struct CountedMessage {
+    int32_t one, many;
+};
+constexpr CountedMessage kWrongClass{11888, 11886}, kOnLockedLayer{11889, 11887}, kOutsideWorkSet{11916, 11917};
+
+void tellCount(const CountedMessage& message, int count) {
+    if (count == 1)
+        Zel::printMessage(kZelCoreName, message.one);
+    else if (count > 1)
+        Zel::printMessage(kZelCoreName, message.many, count);
 }
+
+// False without a document that keeps it.
+bool getSelectedBefore(XoDbObjectIdArray& ids) {
+    Zelu::getPickfirstIds(ids);
+    return ZelDocumentDataZelCore::current() != nullptr;
+}
+
+}  // namespace
 
 int zelPickAnswer(int hostResult) {
     constexpr int kEmptyAnswer = 52;
@@ -32,7 +53,61 @@ bool zelIsInWorkSet(XoDbObjectId id) {
     return !transaction || transaction->workSetHas(id);
 }
 
-bool zelGetSelectedBefore(XoDbObjectIdArray& ids) {
-    Zelu::getPickfirstIds(ids);
-    return ZelDocumentDataZelCore::current() != nullptr;
+bool zelTakePickfirst(const ZelPickfirstRules& rules, XoDbObjectIdArray& taken) {
+    const auto clear = [&rules] {
+        if (!rules.isKept)
+            xoedSSSetFirst(nullptr, nullptr);
+    };
+    XoDbObjectIdArray before;
+    if (rules.isIgnored || !getSelectedBefore(before)) {
+        clear();
+        return false;
+    }
+    taken.clear();
+    if (rules.maximum >= 0 && before.length() > rules.maximum) {
+        xoutPrint(L"\n");
+        Zel::printMessage(kZelCoreName, kTooManyBefore);
+        clear();
+        return false;
+    }
+    int ofWrongClass = 0, onLockedLayers = 0, outsideWorkSet = 0;
+    if (!before.isEmpty())
+        xoutPrint(L"\n");
+    for (XoDbObjectId id : before) {
+        const XoDbOpened<XoDbEntity> entity(id);
+        if (!entity)
+            Zel::printMessage(kZelCoreName, kNotOpened, voloErrorStatusText(entity.status()));
+        else if (!rules.takesClass(entity->isA()))
+            ++ofWrongClass;
+        else if (rules.rejectsLocked && entity->isOnLockedLayer())
+            ++onLockedLayers;
+        else if (rules.isWorkSetOnly && !zelIsInWorkSet(id))
+            ++outsideWorkSet;
+        else
+            taken.append(id);
+    }
+    tellCount(kWrongClass, ofWrongClass);
+    tellCount(kOnLockedLayer, onLockedLayers);
+    tellCount(kOutsideWorkSet, outsideWorkSet);
+    if (!before.isEmpty() && taken.isEmpty())
+        Zel::printMessage(kZelCoreName, kAllDropped);
+    clear();
+    return !taken.isEmpty();
+}
+
+namespace {
+ZelUiKeywordListener* presentListener = nullptr;
+}
+
+ZelUiKeywordListener* ZelUiKeywordListener::current() {
+    return presentListener;
+}
+void ZelUiKeywordListener::setCurrent(ZelUiKeywordListener* listener) {
+    presentListener = listener;
+}
+resbuf* ZelUiKeywordListener::callback(const wchar_t* keyword) {
+    return presentListener && keyword && *keyword ? presentListener->onKeyword(keyword) : nullptr;
+}
+resbuf* ZelUiKeywordListener::endOfSelection() {
+    return xoutBuildList(XoRb::Short, -1);
 }

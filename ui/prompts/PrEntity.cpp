@@ -62,7 +62,7 @@ bool ZelUiPrEntity::checkClass(XoDbObjectId id) const {
     if (m_hasShortClassMessage)
         Zel::printMessage(kZelCoreName, kWrongClassShort);
     else
-        Zel::printMessage(kZelCoreName, kWrongClass, m_allowedClasses.names());
+        Zel::printMessage(kZelCoreName, kWrongClass, m_allowedClasses.text());
     return false;
 }
 

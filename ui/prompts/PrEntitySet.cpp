@@ -4,11 +4,6 @@
 #include "base/app/Decorators.h"
 #include "base/app/Messages.h"
 #include "base/data/Access.h"
-#include "host/db/Database.h"
-#include "host/db/Opened.h"
-#include "host/db/SymbolTables.h"
-#include "host/db/entities/Entity.h"
-#include "ui/prompts/EntityPick.h"
 
 using Volo::ErrorStatus;
 
@@ -17,20 +12,8 @@ namespace {
 constexpr int32_t kLayerHeading = 11716, kListHeading = 11776, kLockedRule = 11777, kClassHeading = 11774,
                   kAllClasses = 11775;
 constexpr int32_t kNo = 11543, kYes = 11544;
-constexpr int32_t kAllDropped = 11884, kNotOpened = 11885, kTooManyBefore = 11890, kTooMany = 11930,
-                  kFilterKeyword = 12039;
-struct CountedMessage {
-    int32_t one, many;
-};
-constexpr CountedMessage kWrongClass{11888, 11886}, kOnLockedLayer{11889, 11887}, kOutsideWorkSet{11916, 11917},
-    kDroppedByLayer{11918, 11919};
-
-void tellCount(const CountedMessage& message, int count) {
-    if (count == 1)
-        Zel::printMessage(kZelCoreName, message.one);
-    else if (count > 1)
-        Zel::printMessage(kZelCoreName, message.many, count);
-}
+constexpr int32_t kTooMany = 11930, kFilterKeyword = 12039;
+constexpr int32_t kOneDroppedByLayer = 11918, kManyDroppedByLayer = 11919;
 
 std::wstring asPrompt(const ZelRmCString& text) {
     return text.isEmpty() ? std::wstring() : L"\n" + text + L": ";
@@ -61,38 +44,15 @@ void listLayers(const ZelRmCString& pattern) {
     xoutPrint(L"\n");
 }
 
-ZelUiPrEntitySet* runningPrompt = nullptr;
-
-// A selection that a callback starts inside another one gives the outer one back its keywords.
-class RunningScope {
-public:
-    explicit RunningScope(ZelUiPrEntitySet* prompt) : m_outer(std::exchange(runningPrompt, prompt)) {}
-    ~RunningScope() { runningPrompt = m_outer; }
-    RunningScope(const RunningScope&) = delete;
-    RunningScope& operator=(const RunningScope&) = delete;
-
-private:
-    ZelUiPrEntitySet* m_outer;
-};
-
 }  // namespace
 
 ZelUiPrEntitySet* ZelUiPrEntitySet::currentPrompt() {
-    return runningPrompt;
-}
-void ZelUiPrEntitySet::setCurrentPrompt(ZelUiPrEntitySet* prompt) {
-    runningPrompt = prompt;
+    return dynamic_cast<ZelUiPrEntitySet*>(ZelUiKeywordListener::current());
 }
 
-resbuf* ZelUiPrEntitySet::keywordCallback(const wchar_t* keyword) {
-    return runningPrompt && keyword && *keyword ? runningPrompt->onKeyword(keyword) : nullptr;
-}
 resbuf* ZelUiPrEntitySet::onKeyword(const wchar_t* keyword) {
     inputText = keyword;
     return endOfSelection();
-}
-resbuf* ZelUiPrEntitySet::endOfSelection() {
-    return xoutBuildList(XoRb::Short, -1);
 }
 
 ErrorStatus ZelUiPrEntitySet::set(bool& option, bool on) {
@@ -166,63 +126,28 @@ void ZelUiPrEntitySet::begin() {
     inputText.clear();
     m_selectedIds.clear();
     m_expandedClasses = m_allowedClasses.expanded();
-    m_lockedLayers.clear();
-    const XoDbDatabase* const db = xodbWorkingDatabase();
-    if (!m_rejectsLocked || !db)
-        return;
-    const XoDbOpened<XoDbSymbolTable> layers(db->tableId(XoDbTable::Layers));
-    for (XoDbObjectId id : layers ? layers->records() : XoDbObjectIdArray())
-        if (const XoDbOpened<XoDbLayerTableRecord> layer(id); layer && layer->isLocked())
-            m_lockedLayers.append(id);
+}
+
+ZelPickfirstRules ZelUiPrEntitySet::pickfirstRules() const {
+    return {m_ignoresPickfirst,
+            m_keepsPickfirst,
+            m_rejectsLocked,
+            m_isWorkSetOnly,
+            -1,
+            [this](const XoRxClass* objectClass) { return isClassAllowed(objectClass); }};
 }
 
 bool ZelUiPrEntitySet::takePickfirst(bool single) {
-    return takePickfirst(PickfirstRules{single ? 1 : -1, true});
-}
-
-bool ZelUiPrEntitySet::takePickfirst(const PickfirstRules& rules) {
-    XoDbObjectIdArray before;
-    if (m_ignoresPickfirst || !zelGetSelectedBefore(before)) {
-        clearPickfirst();
-        return false;
-    }
-    m_selectedIds.clear();
-    if (rules.maximum >= 0 && before.length() > rules.maximum) {
-        xoutPrint(L"\n");
-        Zel::printMessage(kZelCoreName, kTooManyBefore);
-        clearPickfirst();
-        return false;
-    }
-    int ofWrongClass = 0, onLockedLayers = 0, outsideWorkSet = 0;
-    for (XoDbObjectId id : before) {
-        const XoDbOpened<XoDbEntity> entity(id);
-        if (!entity)
-            Zel::printMessage(kZelCoreName, kNotOpened, voloErrorStatusText(entity.status()));
-        else if (!isClassAllowed(entity->isA()))
-            ++ofWrongClass;
-        else if (m_lockedLayers.contains(entity->layerId()))
-            ++onLockedLayers;
-        else if (rules.testsWorkSet && m_isWorkSetOnly && !zelIsInWorkSet(id))
-            ++outsideWorkSet;
-        else
-            m_selectedIds.append(id);
-    }
-    if (!before.isEmpty())
-        xoutPrint(L"\n");
-    tellCount(kWrongClass, ofWrongClass);
-    tellCount(kOnLockedLayer, onLockedLayers);
-    tellCount(kOutsideWorkSet, outsideWorkSet);
-    if (!before.isEmpty() && m_selectedIds.isEmpty())
-        Zel::printMessage(kZelCoreName, kAllDropped);
-    clearPickfirst();
-    return !m_selectedIds.isEmpty();
+    ZelPickfirstRules rules = pickfirstRules();
+    rules.maximum = single ? 1 : -1;
+    return zelTakePickfirst(rules, m_selectedIds);
 }
 
 ZelVoloSelSet::Status ZelUiPrEntitySet::select(const std::wstring& keywords, const ZelRmCString& addPrompt,
                                                const ZelRmCString& removePrompt, bool hasPrompts) {
     const XoResbufPtr filter = buildFilter();
-    const RunningScope running(this);
-    m_selection.setKeywordCallback(keywords.c_str(), &keywordCallback);
+    const Scope listening(this);
+    m_selection.setKeywordCallback(keywords.c_str(), &callback);
     m_selection.setOptionL(m_rejectsLocked);
     m_selection.setOptionC(m_optionC);
     m_selection.setOptionP(m_optionP);
@@ -248,7 +173,9 @@ void ZelUiPrEntitySet::filterByLayers() {
         return;
     const int before = m_selectedIds.length();
     Zel::filterByLayers(m_selectedIds, m_layers, m_keepsLayers, m_countsReferenceLayers);
-    tellCount(kDroppedByLayer, before - m_selectedIds.length());
+    const int dropped = before - m_selectedIds.length();
+    if (dropped > 0)
+        Zel::printMessage(kZelCoreName, dropped == 1 ? kOneDroppedByLayer : kManyDroppedByLayer, dropped);
 }
 
 int ZelUiPrEntitySet::go() {
@@ -387,7 +314,10 @@ void ZelUiPrEntitySetKw::setPromptText(const wchar_t* text, int32_t which) {
 }
 
 bool ZelUiPrVariableEntitySet::takePickfirst(bool single) {
-    return ZelUiPrEntitySet::takePickfirst(PickfirstRules{maximum(single), false});
+    ZelPickfirstRules rules = pickfirstRules();
+    rules.maximum = maximum(single);
+    rules.isWorkSetOnly = false;
+    return zelTakePickfirst(rules, m_selectedIds);
 }
 
 int ZelUiPrVariableEntitySet::go() {

@@ -7,10 +7,11 @@
 #pragma once
 
 #include "ui/prompts/ClassFilter.h"
+#include "ui/prompts/EntityPick.h"
 #include "ui/prompts/PrBase.h"
 #include "util/prompts/SelectionSet.h"
 
-class ZelUiPrEntitySet : public ZelUiPrBase {
+class ZelUiPrEntitySet : public ZelUiPrBase, public ZelUiKeywordListener {
 public:
     ZelUiPrEntitySet() : ZelUiPrEntitySet(nullptr, nullptr) {}
     using ZelUiPrBase::ZelUiPrBase;
@@ -46,23 +47,12 @@ public:
     void clearPickfirst() const;                                 // unless it is to be kept
     Volo::ErrorStatus addObjects(const XoDbObjectIdArray& ids);  // to the host's set; the last one's status
 
-    // Which prompt's selection runs, for the host's callbacks; null for none.
-    static ZelUiPrEntitySet* currentPrompt();
-    static void setCurrentPrompt(ZelUiPrEntitySet* prompt);
-    // What prompts hand to the host for their keywords: the current prompt answers.
-    static resbuf* keywordCallback(const wchar_t* keyword);
+    static ZelUiPrEntitySet* currentPrompt();  // whose selection runs; null for none
+    resbuf* onKeyword(const wchar_t* keyword) override;
 
 protected:
-    struct PickfirstRules {
-        int maximum = -1;  // of objects selected before; -1 for any number
-        bool testsWorkSet = true;
-    };
-    bool takePickfirst(const PickfirstRules& rules);
-    // Answers the host: null goes on with the selection, endOfSelection() ends it with an error.
-    virtual resbuf* onKeyword(const wchar_t* keyword);
-    static resbuf* endOfSelection();
-
-    void begin();  // a run: nothing selected or typed, locked layers and classes as they are now
+    ZelPickfirstRules pickfirstRules() const;
+    void begin();  // a run: nothing selected or typed, classes as they are now
     // Sets the options that all kinds have, and selects. Empty prompts are the standard ones.
     ZelVoloSelSet::Status select(const std::wstring& keywords, const ZelRmCString& addPrompt,
                                  const ZelRmCString& removePrompt, bool hasPrompts);
@@ -78,7 +68,7 @@ private:
 
     ZelUiClassFilter m_allowedClasses;
     XoArray<XoRxClass*> m_expandedClasses;
-    XoDbObjectIdArray m_layers, m_lockedLayers;
+    XoDbObjectIdArray m_layers;
     bool m_keepsLayers = true, m_countsReferenceLayers = true;
     bool m_rejectsLocked = false, m_ignoresPickfirst = false, m_keepsPickfirst = false;
     bool m_optionC = true, m_optionP = true, m_isWorkSetOnly = false;
@@ -144,8 +134,6 @@ public:
 
     // For the host's other input: any text becomes the input text and ends the selection.
     static resbuf* textCallback(const wchar_t* text);
-
-protected:
     resbuf* onKeyword(const wchar_t* keyword) override;
 
 private:
@@ -164,8 +152,6 @@ public:
     bool takePickfirst(bool single) override;
     // False, and a message, for too many; else whether objects are left by the set of layers.
     virtual bool checkSelection(bool single);
-
-protected:
     resbuf* onKeyword(const wchar_t* keyword) override;
 
 private:

@@ -37,7 +37,7 @@ int ZelUiPromptEntity::go() {
 bool ZelUiPromptEntity::checkClass(XoDbObjectId id) const {
     const bool isWanted = wantedClasses.takes(id);
     if (!isWanted)
-        Zel::printMessage(kZelCoreName, kWrongClass, wantedClasses.names());
+        Zel::printMessage(kZelCoreName, kWrongClass, wantedClasses.text());
     return isWanted;
 }
 

@@ -1,0 +1,16 @@
+#include "base/data/ObjectContainer.h"
+
+#include "host/db/Opened.h"
+#include "host/db/entities/BlockReference.h"
+
+XoGeMatrix3d ZelObjectEntry::toWorld() const {
+    return Zel::pathTransform(path);
+}
+
+XoGeMatrix3d Zel::pathTransform(const XoDbObjectIdArray& path) {
+    XoGeMatrix3d matrix;
+    for (XoDbObjectId id : path)
+        if (const XoDbOpened<XoDbBlockReference> reference(id); reference)
+            matrix.postMultBy(reference->blockTransform());
+    return matrix;
+}

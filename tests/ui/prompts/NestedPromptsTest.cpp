@@ -1,0 +1,186 @@
+#include "base/data/Access.h"
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Arcs.h"
+#include "host/db/entities/Attribute.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/entities/Lines.h"
+#include "host/ed/InputQueue.h"
+#include "host/ed/commands/HostCommands.h"
+#include "tests/support/AskingTest.h"
+#include "ui/jigs/CrossingSelect.h"
+#include "ui/prompts/PrNestedEntity.h"
+#include "ui/prompts/PrNestedEntitySet.h"
+
+using Token = XoEdInputToken;
+
+namespace {
+
+bool isAt(const XoGePoint3d& point, const XoGePoint3d& expected) {
+    return point.isEqualTo(expected, {1e-6, 1e-6});
+}
+
+// The line (0,0)-(1,0) in the block "Inner"; that at (10,0), turned by 90 degrees, in "Outer"; that at (100,50), twice
+// as large, in the model.
+class NestedPrompts : public AskingTest {
+protected:
+    NestedPrompts() {
+        XoDbObjectId innerBlock, outerBlock;
+        line = addTo(innerBlock = makeBlock(L"Inner"), new XoDbLine({0, 0, 0}, {1, 0, 0}));
+        auto* const turned = new XoDbBlockReference({10, 0, 0}, innerBlock);
+        turned->setRotation(std::numbers::pi / 2);
+        inner = addTo(outerBlock = makeBlock(L"Outer"), turned);
+        auto scaled = std::make_unique<XoDbBlockReference>(XoGePoint3d(100, 50, 0), outerBlock);
+        scaled->setScaleFactors({2, 2, 2});
+        outer = xoedAddToCurrentSpace(std::move(scaled));
+        free = xoedAddToCurrentSpace(std::make_unique<XoDbLine>(XoGePoint3d(100, 40, 0), XoGePoint3d(130, 40, 0)));
+        show();
+    }
+    void show() {
+        run(L"ZOOM Extents\n");
+        output();
+    }
+    XoDbObjectId makeBlock(const wchar_t* name) {
+        XoDbBlockTableRecord* block = nullptr;
+        XoDbObjectId id;
+        Zel::createBlock(name, database(), block, id);
+        block->close();
+        return id;
+    }
+    static XoDbObjectId addTo(XoDbObjectId block, XoDbEntity* entity) {
+        const XoDbOpened<XoDbBlockTableRecord> opened(block, XoDb::OpenMode::ForWrite);
+        XoDbObjectId id;
+        opened->append(entity, id);
+        entity->close();
+        return id;
+    }
+    int pick(ZelUiPrBase& prompt, const std::vector<Token>& tokens) {
+        begin([&] { return prompt.go(); });
+        for (const Token& token : tokens)
+            session().feed(token);
+        run();
+        return result();
+    }
+
+    const Token onLine = Token::click({120, 51});
+    XoDbObjectId line, inner, outer, free;
+};
+
+}  // namespace
+
+TEST_F(NestedPrompts, OnePickTellsTheWayToTheObject) {
+    ZelUiPrNestedEntity prompt(L"Pick", nullptr);
+    EXPECT_EQ(pick(prompt, {onLine}), PromptResult::Value);
+    EXPECT_EQ(prompt.objectId(), line);
+    EXPECT_EQ(prompt.containers(), (XoDbObjectIdArray{outer, inner}));
+    EXPECT_TRUE(isAt(prompt.blockToWorld() * XoGePoint3d(0, 0, 0), {120, 50, 0}));
+    EXPECT_TRUE(isAt(prompt.blockToWorld() * XoGePoint3d(1, 0, 0), {120, 52, 0}));
+    EXPECT_EQ(prompt.nestingKind(), ZelUiPrNestedEntity::kNested);
+
+    prompt.setChooseLevel(true);
+    EXPECT_EQ(pick(prompt, {onLine, Token::typed(L"2\n")}), PromptResult::Value);
+    EXPECT_EQ(prompt.objectId(), inner);
+    EXPECT_EQ(prompt.containers(), XoDbObjectIdArray{outer});
+    EXPECT_TRUE(isAt(prompt.blockToWorld() * XoGePoint3d(10, 0, 0), {120, 50, 0}));
+    EXPECT_TRUE(said(L"\n1: XoDbBlockReference \"Outer\"\n2: XoDbBlockReference \"Inner\"\n3: XoDbLine"));
+    EXPECT_EQ(pick(prompt, {onLine, Token::typed(L"4\n")}), PromptResult::Cancelled);
+    EXPECT_TRUE(said(L"There is no such object."));
+
+    prompt.setChooseLevel(false);
+    prompt.addAllowedClass(XoDbBlockReference::desc());
+    EXPECT_EQ(pick(prompt, {onLine}), PromptResult::Value);
+    EXPECT_EQ(prompt.objectId(), outer);
+    EXPECT_TRUE(prompt.containers().isEmpty());
+    EXPECT_TRUE(prompt.blockToWorld().isEqualTo({}));
+    EXPECT_EQ(pick(prompt, {Token::click({110, 40}), Token::enter()}), PromptResult::Cancelled);  // a plain line
+}
+
+TEST_F(NestedPrompts, AttributesStandForTheirReference) {
+    auto* const attribute = new XoDbAttribute;
+    {
+        const XoDbOpened<XoDbBlockReference> reference(outer, XoDb::OpenMode::ForWrite);
+        attribute->setPosition({100, 60, 0});
+        attribute->setTextString(L"HHHHHHHH");
+        attribute->setHeight(2);
+        reference->appendAttribute(attribute);
+        attribute->close();
+    }
+    ZelUiPrNestedEntity prompt(L"Pick", nullptr);
+    EXPECT_EQ(pick(prompt, {Token::pick(attribute->id(), {100, 61})}), PromptResult::Value);
+    EXPECT_EQ(prompt.objectId(), outer);
+    EXPECT_TRUE(prompt.containers().isEmpty());
+}
+
+TEST_F(NestedPrompts, SelectionsKeepTheWayToEachObject) {
+    ZelUiPrNestedEntitySet prompt(L"Select", L"Done");
+    prompt.addAllowedClass(XoDbLine::desc());
+    const Token freeLine = Token::click({110, 40});
+    EXPECT_EQ(pick(prompt, {onLine, freeLine, onLine, Token::enter()}), PromptResult::Value);
+    ASSERT_EQ(prompt.nestedPicks().count(), 2);
+    EXPECT_EQ(prompt.nestedPicks().entries[0], (ZelObjectEntry{line, {outer, inner}}));
+    EXPECT_TRUE(isAt(prompt.transformAt(0) * XoGePoint3d(1, 0, 0), {120, 52, 0}));
+    EXPECT_EQ(prompt.kindAt(0), 1);
+    EXPECT_EQ(prompt.kindAt(1), 0);
+    EXPECT_EQ(prompt.kindAt(2), 0);
+
+    EXPECT_EQ(pick(prompt, {onLine, freeLine, Token::typed(L"Remove\n"), onLine, Token::enter()}), PromptResult::Value);
+    ASSERT_EQ(prompt.nestedPicks().count(), 1);
+    EXPECT_EQ(prompt.nestedPicks().entries[0].id, free);
+    EXPECT_EQ(pick(prompt, {freeLine, Token::typed(L"Done\n")}), PromptResult::Keyword);
+    EXPECT_EQ(pick(prompt, {Token::typed(L"All\n"), Token::enter()}), PromptResult::Empty);  // no way to select here
+
+    prompt.addAllowedClass(XoDbBlockReference::desc());
+    prompt.setResolveToBlockReference(true);
+    EXPECT_EQ(pick(prompt, {onLine, Token::enter()}), PromptResult::Value);
+    EXPECT_EQ(prompt.nestedPicks().entries, (std::vector<ZelObjectEntry>{{outer, {}}}));
+
+    EXPECT_EQ(prompt.setCrossingWindow(true, {1, 1, 0}, {1, 1, 0}), Volo::ErrorStatus::InvalidInput);
+    EXPECT_FALSE(prompt.crossingWindow());
+    EXPECT_EQ(prompt.setCrossingWindowFromView(true), Volo::ErrorStatus::Ok);
+    EXPECT_EQ(pick(prompt, {}), PromptResult::Value);
+    EXPECT_EQ(prompt.nestedPicks().count(), 2);
+}
+
+TEST_F(NestedPrompts, ValidatorsDecideAndRemember) {
+    struct Mark : ZelUiPickData {};
+    struct OnlyNested : ZelUiPickValidator {
+        bool accepts(XoDbEntity& entity, std::unique_ptr<ZelUiPickData>& data) override {
+            data = std::make_unique<Mark>();
+            return entity.id() == wanted;
+        }
+        XoDbObjectId wanted;
+    } validator;
+    validator.wanted = line;
+    ZelUiPrNestedEntitySet prompt(nullptr, nullptr);
+    prompt.addValidator(&validator);
+    prompt.addValidator(&validator);
+    prompt.setCrossingWindowFromView(true);
+    EXPECT_EQ(pick(prompt, {}), PromptResult::Value);
+    ASSERT_EQ(prompt.nestedPicks().count(), 1);
+    EXPECT_EQ(prompt.pickData(0)->size(), 1u);
+    EXPECT_FALSE(prompt.pickData(1));
+}
+
+TEST_F(NestedPrompts, AWindowTakesWhatItCrossesInsideBlocks) {
+    const XoDbObjectId block = makeBlock(L"Mixed");
+    const XoDbObjectIdArray lines{addTo(block, new XoDbLine({0, 0, 0}, {1, 0, 0})),
+                                  addTo(block, new XoDbLine({0, 2, 0}, {1, 2, 0}))};
+    addTo(block, new XoDbCircle({0, 1, 0}, {0, 0, 1}, 0.5));
+    xoedAddToCurrentSpace(std::make_unique<XoDbBlockReference>(XoGePoint3d(20, 0, 0), block));
+    const XoDbObjectId plain =
+        xoedAddToCurrentSpace(std::make_unique<XoDbLine>(XoGePoint3d(21, 0, 0), XoGePoint3d(22, 0, 0)));
+    show();
+    ZelUiPrNestedEntCrossingSelect prompt(XoDbLine::desc());
+    EXPECT_EQ(askWith([&] { return prompt.run(); }, L"19,-1 25,5 "), PromptResult::Value);
+    ASSERT_EQ(prompt.selected.size(), 3u);
+    for (XoDbObjectId id : lines) {
+        EXPECT_EQ(prompt.selected[id].isNested, 1);
+        EXPECT_TRUE(prompt.selected[id].toWorld.isEqualTo(XoGeMatrix3d::translation({20, 0, 0})));
+    }
+    EXPECT_EQ(prompt.selected[plain].isNested, 0);
+    EXPECT_TRUE(prompt.selected[plain].toWorld.isEqualTo({}));
+
+    ZelUiPrNestedEntCrossingSelect known(L"To", XoGePoint2d(19, -1), XoDbCircle::desc());
+    EXPECT_EQ(askWith([&] { return known.run(); }, L"25,5 "), PromptResult::Value);
+    EXPECT_EQ(known.selected.size(), 1u);
+}
