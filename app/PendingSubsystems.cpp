@@ -48,7 +48,8 @@ bool dispatchInplaceEditRequest(bool, const wchar_t*) {
 bool isEditInViewEndingCommand(const wchar_t*) {
     return false;
 }
-void resumeInplaceEdit(XoDbDatabase*, ZelDocumentDataZelCore&) {}
+void beginInplaceEdit(XoDbDatabase*, ZelDocumentDataZelCore&) {}
+void attachEditInViewMessage(XoDbDatabase*) {}
 bool redirectPickfirstToFirstComponent(const XoDbObjectIdArray&) {
     return false;
 }

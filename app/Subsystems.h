@@ -82,13 +82,15 @@ void autoAttachPropertySets(XoApDocument* document, const XoDbObjectIdArray& obj
 // --- What the reactors ask of others while commands run ---
 bool dispatchInplaceEditRequest(bool isEditing, const wchar_t* command);  // true: an application refuses the command
 bool isEditInViewEndingCommand(const wchar_t* command);
-void resumeInplaceEdit(XoDbDatabase* db, ZelDocumentDataZelCore& data);  // when undo touched it
+// Undo may have touched an edit in place or in a view: what belongs to it is put back.
+void beginInplaceEdit(XoDbDatabase* db, ZelDocumentDataZelCore& data);
+void attachEditInViewMessage(XoDbDatabase* db);
 // Of objects that belong to an edit in place the one that is meant gets selected. True when that changed the selection.
 bool redirectPickfirstToFirstComponent(const XoDbObjectIdArray& picked);
 bool redirectPickfirstToEditObject(const XoDbObjectIdArray& picked);
 bool redirectPickfirstSetToComponent(const XoDbObjectIdArray& picked);  // of two objects and more
 bool isStyledObjectBeingMade();
-void updateTagsOfAnchors(XoDbDatabase* db);    // their size follows the scale
+void updateTagsOfAnchors(XoDbDatabase* db);  // their size follows the scale
 void updateSectionsInDatabase(XoDbDatabase* db);
 void flushAnchors(ZelAnchorReactor& reactor);  // anchored objects take their place again
 void refreshDisplayTabHighlight(XoApDocument* document, const wchar_t* commandOrContext);

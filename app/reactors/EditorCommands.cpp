@@ -330,6 +330,15 @@ void eraseExploded(const XoDbObjectIdArray& ids) {
     }
 }
 
+// Undo may have taken back what belongs to a running edit.
+void resumeEdits(XoDbDatabase* db, ZelDocumentDataZelCore& data) {
+    beginInplaceEdit(db, data);
+    if (!zelBaseEditInViewActive(db))
+        return;
+    attachEditInViewMessage(db);
+    data.showEditInViewModelessDialog();
+}
+
 // Setting the variable to another value and back has the host read its selection anew.
 void refreshPickfirst(XoDbDatabase* db) {
     int value = 0;
@@ -438,7 +447,7 @@ void ZelBaseEditorReactor::commandEnded(const wchar_t* name) {
         if (data->pickfirstRefreshPending)
             refreshPickfirst(db);
         if (data->undoInProgress || data->redoInProgress)
-            resumeInplaceEdit(db, *data);
+            resumeEdits(db, *data);
     }
     const auto isWireframe = [](int kind) { return kind >= 1 && kind <= 3; };
     if (ZelUpdateController* updates = workingUpdates();

@@ -72,6 +72,11 @@ TEST_F(DocumentData, RemembersHowQuestionsWereAnswered) {
     run(L"5,5 \n");
     EXPECT_FALSE(data.isUndoing());
 
+    session().type(L"UCS OB ");
+    session().check([&] { EXPECT_TRUE(data.ucsKeywordPicked); });
+    run();
+    EXPECT_FALSE(data.ucsKeywordPicked);
+
     run(L"ERASE L \n");
     XoDbObjectIdArray ids;
     data.getLastSelection(ids);
