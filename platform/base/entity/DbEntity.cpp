@@ -192,6 +192,9 @@ bool ZelDbEntity::offersFaces() const {
 bool ZelDbEntity::supportsLinework() const {
     return false;
 }
+std::shared_ptr<const ZelGeProfile> ZelDbEntity::profile() const {
+    return nullptr;
+}
 ErrorStatus ZelDbEntity::setProfile(const ZelGeProfile&, const XoGePlane&) {
     return ErrorStatus::NotApplicable;
 }
@@ -214,6 +217,10 @@ const ZelClassificationArray* ZelDbEntity::classifications() const {
 void ZelDbEntity::warnings(XoArray<ZelWarning*>&) const {}
 bool ZelDbEntity::iconData(int& iconId, ZelRmCString& resourceModule) const {
     return ZelDecoratorManager::classIconData(isA(), iconId, resourceModule);
+}
+
+XoGuid ZelDbEntity::automationClass() const {
+    return {};
 }
 
 void ZelDbEntity::relations(ZelRelations& out) const {

@@ -8,6 +8,7 @@
 #include "base/display/DisplayItems.h"
 #include "base/entity/Override.h"
 #include "host/db/entities/Curve.h"
+#include "system/com/Guid.h"
 
 class ZelClassificationArray;
 class ZelDbDispRep;
@@ -76,6 +77,9 @@ public:
     virtual bool isAnchorHostCurve() const;
     virtual bool offersFaces() const;
     virtual bool supportsLinework() const;
+    // In the plane z = 0 of own coordinates; null without one. What it points to never changes: an entity that gets
+    // another shape takes another profile.
+    virtual std::shared_ptr<const ZelGeProfile> profile() const;
     virtual Volo::ErrorStatus setProfile(const ZelGeProfile& profile, const XoGePlane& plane);  // NotApplicable
 
     // --- Materials and parts ---
@@ -101,6 +105,7 @@ public:
     virtual const ZelClassificationArray* classifications() const;  // null without any
     virtual void warnings(XoArray<ZelWarning*>& out) const;         // owned by the entity
     virtual bool iconData(int& iconId, ZelRmCString& resourceModule) const;
+    virtual XoGuid automationClass() const;  // of the wrapper that shows it to automation clients; null without one
 
 protected:
     bool subWorldDraw(XoGiWorldDraw* context) override;

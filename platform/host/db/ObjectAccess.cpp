@@ -25,12 +25,18 @@ private:
     bool m_wasNotifying;
 };
 
+uint64_t openingCount = 0;
+
 bool isLocked(const XoDbObject& object) {
     const auto* entity = xoCast<XoDbEntity>(&object);
     return entity && entity->isOnLockedLayer();
 }
 
 }  // namespace
+
+uint64_t xodbOpeningCount() {
+    return openingCount;
+}
 
 Slot* XoDbObjectAccess::slotOf(XoDbObjectId id) {
     const XoDbDatabase* database = xodbDrawingByNumber(id.drawingNumber());
@@ -98,6 +104,7 @@ ErrorStatus XoDbObjectAccess::open(XoDbObject*& object, XoDbObjectId id, const X
             return ErrorStatus::OnLockedLayer;
         slot->set(Slot::kWriting);
     }
+    ++openingCount;
     object = found;
     return ErrorStatus::Ok;
 }

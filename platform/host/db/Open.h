@@ -40,6 +40,9 @@ Volo::ErrorStatus xodbOpenObject(T*& object, XoDbObjectId id, XoDb::OpenMode mod
     return status;
 }
 
+// How often objects were opened since the start: what an operation costs in a large drawing.
+uint64_t xodbOpeningCount();
+
 // InvalidInput for a name that is none.
 Volo::ErrorStatus xodbGetObjectId(XoDbObjectId& id, const XoDbEntityName& name);
 Volo::ErrorStatus xodbGetEntityName(XoDbEntityName& name, XoDbObjectId id);

@@ -1,48 +1,13 @@
 #include "base/relations/Updates.h"
 
-#include "base/entity/DbEntity.h"
 #include "base/relations/RelationGraph.h"
 #include "host/db/BlockTableRecord.h"
 #include "host/db/ChangeJournal.h"
 #include "host/db/Opened.h"
 #include "tests/support/BaseTest.h"
+#include "tests/support/Follower.h"
 
 using Volo::ErrorStatus;
-
-// Stands one unit to the right of its host.
-class Follower : public ZelDbEntity {
-    XO_CLASS(Follower)
-public:
-    void relations(ZelRelations& out) const override {
-        ZelDbEntity::relations(out);
-        out.append({m_host, ZelRelationKind::AnchorHost});
-    }
-    void follow(XoDbObjectId) override {
-        ++follows;
-        if (const XoDbOpened<ZelDbEntity> host(m_host); host)
-            setLocation(host->location() + XoGeVector3d(1, 0, 0));
-    }
-    void setHost(XoDbObjectId host) {
-        assertWritable();
-        m_host = host;
-    }
-    static int follows;
-
-protected:
-    ErrorStatus fileOut(XoDbDwgFiler* filer) const override {
-        ZelDbEntity::fileOut(filer);
-        return filer->writeSoftPointerId(m_host);
-    }
-    ErrorStatus fileIn(XoDbDwgFiler* filer) override {
-        ZelDbEntity::fileIn(filer);
-        return filer->readSoftPointerId(m_host);
-    }
-
-private:
-    XoDbObjectId m_host;
-};
-int Follower::follows = 0;
-XO_CLASS_BODY_NAMED(Follower, L"Follower", L"ZelDbEntity", xorxMake<Follower>, 0, L"FOLLOWER", nullptr)
 
 namespace {
 
@@ -132,15 +97,17 @@ TEST_F(Updates, TheGraphKeepsUpWithChangesAndErasure) {
     EXPECT_EQ(ids, (XoDbObjectIdArray{host, other}));
 }
 
-TEST_F(Updates, ACommandsEndTouchesOnlyWhatFollows) {
+TEST_F(Updates, ACommandsEndOpensOnlyWhatFollows) {
     const XoDbObjectId host = add({});
-    for (int i = 0; i < 5000; ++i)
+    for (int i = 0; i < 20000; ++i)
         add(i == 4711 ? host : XoDbObjectId());
     m_updates->commandFinished();
     Follower::follows = 0;
     moveTo(host, 3);
+    const uint64_t opened = xodbOpeningCount();
     m_updates->commandFinished();
     EXPECT_EQ(Follower::follows, 1);
+    EXPECT_LE(xodbOpeningCount() - opened, 10U);
 }
 
 }  // namespace

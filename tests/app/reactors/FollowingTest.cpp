@@ -1,0 +1,54 @@
+// Objects that are anchored to others follow them at a command's end, and come back with it.
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Database.h"
+#include "host/ed/CommandStack.h"
+#include "tests/support/Follower.h"
+#include "tests/support/HostTest.h"
+
+namespace {
+
+class Following : public HostTest {
+protected:
+    XoDbObjectId add(XoDbObjectId host) {
+        auto* entity = new Follower;
+        entity->setHost(host);
+        XoDbObjectId id;
+        const XoDbOpened<XoDbBlockTableRecord> space(database()->modelSpaceId(), XoDb::OpenMode::ForWrite);
+        EXPECT_EQ(space->append(entity, id), Volo::ErrorStatus::Ok);
+        entity->close();
+        return id;
+    }
+    static double place(XoDbObjectId id) { return XoDbOpened<ZelDbEntity>(id)->location().x; }
+};
+
+}  // namespace
+
+TEST_F(Following, OneUndoTakesBackACommandAndAllThatFollowed) {
+    Follower::rxInit();
+    run(L"LINE 0,0 0,5\n\n");
+    const XoDbObjectId line = XoDbOpened<XoDbBlockTableRecord>(database()->modelSpaceId())->entityIds()[0];
+    XoDbObjectId a, b, c, d;  // b stands beside a, c and d beside each other
+    session().defineCommand(L"AddFollowers", XoEdCommandFlag::Modal, [&] {
+        a = add(line), b = add(a), c = add({}), d = add(c);
+        XoDbOpened<Follower>(c, XoDb::OpenMode::ForWrite)->setHost(d);
+    });
+    run(L"AddFollowers\n");
+    const auto places = [&] { return std::vector<double>{place(a), place(b), place(c), place(d)}; };
+    const std::vector<double> before = places();
+    EXPECT_EQ(before[1], before[0] + 1);
+
+    Follower::follows = 0;
+    session().defineCommand(L"MoveBoth", XoEdCommandFlag::Modal, [&] {
+        for (const XoDbObjectId id : {line, c})
+            XoDbOpened<XoDbEntity>(id, XoDb::OpenMode::ForWrite)->transformBy(XoGeMatrix3d::translation({100, 0, 0}));
+        EXPECT_EQ(Follower::follows, 0);
+    });
+    run(L"MoveBoth\n");
+    EXPECT_EQ(Follower::follows, 4);  // each once, also in the ring
+    EXPECT_EQ(place(a), 101);
+    EXPECT_EQ(place(b), 102);
+    EXPECT_EQ(place(d), before[2] + 101);
+
+    run(L"U\n");
+    EXPECT_EQ(places(), before);
+}
