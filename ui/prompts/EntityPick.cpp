@@ -10,7 +10,6 @@
 #include "host/db/entities/Entity.h"
 #include "host/ed/Selection.h"
 #include "util/documents/SysVarStack.h"
-#include "util/prompts/Pickfirst.h"
 
 namespace {
 
@@ -25,12 +24,6 @@ void tellCount(const CountedMessage& message, int count) {
         Zel::printMessage(kZelCoreName, message.one);
     else if (count > 1)
         Zel::printMessage(kZelCoreName, message.many, count);
-}
-
-// False without a document that keeps it.
-bool getSelectedBefore(XoDbObjectIdArray& ids) {
-    Zelu::getPickfirstIds(ids);
-    return ZelDocumentDataZelCore::current() != nullptr;
 }
 
 }  // namespace
@@ -58,11 +51,12 @@ bool zelTakePickfirst(const ZelPickfirstRules& rules, XoDbObjectIdArray& taken) 
         if (!rules.isKept)
             xoedSSSetFirst(nullptr, nullptr);
     };
-    XoDbObjectIdArray before;
-    if (rules.isIgnored || !getSelectedBefore(before)) {
+    const ZelDocumentDataZelCore* const data = ZelDocumentDataZelCore::current();
+    if (rules.isIgnored || !data) {
         clear();
         return false;
     }
+    const XoDbObjectIdArray before = data->pickfirstIds;  // a copy: the list follows the host's set
     taken.clear();
     if (rules.maximum >= 0 && before.length() > rules.maximum) {
         xoutPrint(L"\n");

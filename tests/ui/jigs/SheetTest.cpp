@@ -1,6 +1,10 @@
 #include "ui/jigs/Sheet.h"
 
 #include "base/app/Settings.h"
+#include "base/display/StreamVolo.h"
+#include "host/ed/InputQueue.h"
+#include "system/process/Clock.h"
+#include "system/windows/Window.h"
 #include "tests/support/AskingTest.h"
 #include "ui/prompts/PromptValues.h"
 
@@ -91,4 +95,22 @@ TEST_F(Sheets, KeepTheirSettings) {
     sheet.writeSetting(L"Size", 0.1);
     EXPECT_EQ(sheet.readSetting(L"Count", 7), 3);
     EXPECT_EQ(sheet.readSetting(L"Size", 1.0), 0.1);
+}
+
+TEST_F(Sheets, ShowTipsUntilTheUserGoesOn) {
+    ZelStreamVolo stream;
+    std::vector<size_t> windows;
+    const auto look = [&] { windows.push_back(document()->view()->children().size()); };
+    look();
+    ZelUiPromptSheet::showTip(stream, L"Pick the front");
+    ASSERT_FALSE(document()->view()->children().empty());
+    EXPECT_EQ(document()->view()->children().back()->text, L"Pick the front");
+    session().feed(XoEdInputToken::move({5, 5}));
+    run();
+    look();
+    EXPECT_EQ(windows[0], windows[1]);
+
+    const uint32_t start = GetTickCount();
+    ZelUiPromptSheet::pause(stream, 25);
+    EXPECT_EQ(GetTickCount() - start, 25u);
 }

@@ -1,10 +1,12 @@
 #include "base/data/Access.h"
+#include "host/ap/LongTransactionManager.h"
 #include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Attribute.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Lines.h"
+#include "host/db/xref/ExternalReferences.h"
 #include "host/ed/InputQueue.h"
 #include "host/ed/commands/HostCommands.h"
 #include "tests/support/AskingTest.h"
@@ -95,6 +97,21 @@ TEST_F(NestedPrompts, OnePickTellsTheWayToTheObject) {
     EXPECT_EQ(pick(prompt, {Token::click({110, 40}), Token::enter()}), PromptResult::Cancelled);  // a plain line
 }
 
+TEST_F(NestedPrompts, ObjectsOfAttachedDrawingsArePickedToo) {
+    const std::wstring path = session().home() + L"/other.dwg";
+    XoDbObjectId reference;
+    {
+        XoDbDatabase other(true, true);
+        addTo(other.modelSpaceId(), new XoDbLine({100, 30, 0}, {130, 30, 0}));
+        ASSERT_EQ(other.saveAs(path.c_str()), Volo::ErrorStatus::Ok);
+    }
+    ASSERT_EQ(xoedXrefAttach(path.c_str(), L"", reference), Volo::ErrorStatus::Ok);
+    ZelUiPrNestedEntity prompt(L"Pick", nullptr);
+    EXPECT_EQ(pick(prompt, {Token::click({110, 30})}), PromptResult::Value);
+    EXPECT_EQ(prompt.containers(), XoDbObjectIdArray{reference});
+    EXPECT_EQ(prompt.nestingKind(), ZelUiPrNestedEntity::kInOtherDrawing);
+}
+
 TEST_F(NestedPrompts, AttributesStandForTheirReference) {
     auto* const attribute = new XoDbAttribute;
     {
@@ -109,6 +126,20 @@ TEST_F(NestedPrompts, AttributesStandForTheirReference) {
     EXPECT_EQ(pick(prompt, {Token::pick(attribute->id(), {100, 61})}), PromptResult::Value);
     EXPECT_EQ(prompt.objectId(), outer);
     EXPECT_TRUE(prompt.containers().isEmpty());
+}
+
+TEST_F(NestedPrompts, OnlyWhatIsCheckedOutCountsDuringALongTransaction) {
+    XoDbObjectId transaction;
+    XoDbObjectIdArray ids{line};
+    XoDbIdMapping errors;
+    XoApLongTransactionManager& manager = *xoapLongTransactionManagerPtr();
+    ASSERT_EQ(manager.checkOut(transaction, ids, database()->modelSpaceId(), errors, outer), Volo::ErrorStatus::Ok);
+    const Token freeLine = Token::click({110, 40});
+    ZelUiPrNestedEntity prompt(L"Pick", nullptr);
+    EXPECT_EQ(pick(prompt, {freeLine}), PromptResult::Cancelled);
+    prompt.setWorkSetOnly(false);
+    EXPECT_EQ(pick(prompt, {freeLine}), PromptResult::Value);
+    manager.abort(transaction);
 }
 
 TEST_F(NestedPrompts, SelectionsKeepTheWayToEachObject) {
