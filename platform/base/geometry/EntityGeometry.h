@@ -32,6 +32,8 @@ std::unique_ptr<XoDbEntity> entityFromLinework(const ZelGeLinework& linework);
 std::unique_ptr<ZelGeProfile> hatchProfile(const XoDbHatch& hatch);
 void setHatchBoundary(XoDbHatch& hatch, const ZelGeProfile& profile);
 
-inline bool isMirrored(const XoGeMatrix3d& matrix) { return matrix.det() < 0; }
+inline bool isMirrored(const XoGeMatrix3d& matrix) {
+    return matrix.det() < 0;
+}
 
 }  // namespace Zel

@@ -41,7 +41,8 @@ public:
     // Point 2k is vertex k, point 2k + 1 the middle of segment k.
     void gripPoints(XoArray<XoGePoint3d>& points, XoArray<uint8_t>& flags) const;
     // Moves grip points together, each vertex once: the middle of a line takes its two ends along, that of an arc bends
-    // the arc. InvalidInput for a number without a point; nothing changes then.
+    // the arc. InvalidInput, with nothing changed, for a number without a point and for an arc that can't be bent
+    // there.
     Volo::ErrorStatus movePoints(const XoArray<int>& indices, const XoGeVector2d& offset);
     void addVertex(const XoGePoint2d& point);  // at the point itself, into the nearest segment
     // Takes out the nearest vertex. InvalidInput when its ring would keep fewer than 3 segments (2 with an arc).
@@ -70,7 +71,8 @@ public:
     ZelGePlace place(const XoGePoint2d& point, const XoGeTol& tol = XoGeContext::gTol) const;
     ZelGePlace place(const ZelGeRing& ring) const;  // onEdge: partly in, partly out
 
-    // Uses the 2D part. False, with nothing changed, when an arc would become an ellipse.
+    // Both take the insertion point along. The matrix counts by its 2D part; false, with nothing changed, when an arc
+    // would become an ellipse.
     bool transformBy(const XoGeMatrix3d& matrix);
     void moveBy(const XoGeVector2d& offset);
     const XoGePoint2d& insertionPoint() const { return m_insertionPoint; }
@@ -89,7 +91,8 @@ public:
     // Arcs stay arcs, marks of a's edges win on common borders. `result` changes only with `done`, and may be a or b.
     static XoGeOutcome unite(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol& tol, ZelGeProfile& result);
     static XoGeOutcome subtract(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol& tol, ZelGeProfile& result);
-    static XoGeOutcome intersect(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol& tol, ZelGeProfile& result);
+    static XoGeOutcome intersect(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol& tol,
+                                 ZelGeProfile& result);
     XoGeOutcome partLeftOf(const XoGeLine2d& line, ZelGeProfile& result) const;
 
     void draw(ZelStreamVolo& stream) const;  // hidden edges too

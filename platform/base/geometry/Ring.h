@@ -23,6 +23,8 @@ public:
     // Null outside. The pointer holds until the ring gets or loses segments.
     ZelGeSegment* segmentAt(int index);
     const ZelGeSegment* segmentAt(int index) const;
+    const std::vector<ZelGeSegment>& segments() const { return m_segments; }
+    void setSegments(std::vector<ZelGeSegment> segments) { m_segments = std::move(segments), markChanged(); }
     void insertSegment(int index, const ZelGeSegment& segment);
     void removeSegment(int index);
     void reverse();  // the first vertex stays the first

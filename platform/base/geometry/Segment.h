@@ -3,6 +3,7 @@
 
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "host/ge/Curves3d.h"
 #include "host/ge/PlanarEdge.h"
@@ -40,6 +41,9 @@ public:
     bool keep() const { return m_edge.marks & kKeep; }  // for whoever turns rings back into linework
     void setKeep(bool on) { setMark(kKeep, on); }
 
+    // Becomes the arc through its ends and the point, or a line when the point lies on it. False, with nothing changed,
+    // for a point through which no arc leads: an end, or one beyond the ends in line with them.
+    bool bendThrough(const XoGePoint2d& point);
     // Cuts this segment where it is nearest to the point, and moves the new vertex to the point itself: of an arc each
     // half keeps its sweep. Answers the second half; none when the point is one of the ends.
     std::optional<ZelGeSegment> splitAt(const XoGePoint2d& point);
@@ -47,6 +51,8 @@ public:
     // ends and the common point. False, with nothing changed, when it doesn't start at this end.
     bool joinNext(const ZelGeSegment& next);
     void reverse() { m_edge = m_edge.reversed(); }
+    // Uses the 2D part of the matrix. False, with nothing changed, when an arc would become an ellipse.
+    static bool transform(std::vector<ZelGeSegment>& segments, const XoGeMatrix3d& matrix);
     // Appends points on the segment, close enough to draw it.
     void tessellate(XoArray<XoGePoint2d>& points, bool withEnd) const;
     void draw(ZelStreamVolo& stream) const;
