@@ -10,6 +10,7 @@ enum : int64_t {
     // Body edges that are never drawn as lines: within a curved surface, and where sections cut a body.
     kFirstHiddenEdge = 1001,
     kLastHiddenEdge = 1998,
+    kWarningSymbol = 1999,
     // Parts that keep their marker when others go.
     kFirstKeyedPart = 2000,
     kLastKeyedPart = 49999,

@@ -4,10 +4,12 @@
 
 #include "base/data/Dictionaries.h"
 #include "base/display/CollectingStreams.h"
+#include "base/display/Markers.h"
 #include "base/display/StreamXoGi.h"
 #include "base/display/SubentityPicker.h"
 #include "base/grip/GripManager.h"
 #include "base/layerkeys/LayerKeys.h"
+#include "base/small/Warnings.h"
 #include "base/units/DwgSetup.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
@@ -143,6 +145,7 @@ void ZelDbEntity::displayItems(const ZelDbDispRep&, ZelDispItems&) const {}
 
 void ZelDbEntity::draw(ZelStreamVolo& stream) {
     stream.drawRepresentations(*this);
+    Zel::drawWarningSymbol(*this, stream);
 }
 
 bool ZelDbEntity::subWorldDraw(XoGiWorldDraw* context) {
@@ -215,6 +218,10 @@ const ZelClassificationArray* ZelDbEntity::classifications() const {
     return nullptr;
 }
 void ZelDbEntity::warnings(XoArray<ZelWarning*>&) const {}
+void ZelDbEntity::warningsAtMarker(int64_t marker, XoArray<ZelWarning*>& out) const {
+    if (marker == ZelMarker::kWarningSymbol)
+        warnings(out);
+}
 bool ZelDbEntity::iconData(int& iconId, ZelRmCString& resourceModule) const {
     return ZelDecoratorManager::classIconData(isA(), iconId, resourceModule);
 }

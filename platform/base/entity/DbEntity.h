@@ -103,7 +103,9 @@ public:
     virtual void refresh(bool redraw);
 
     virtual const ZelClassificationArray* classifications() const;  // null without any
-    virtual void warnings(XoArray<ZelWarning*>& out) const;         // owned by the entity
+    // Owned by the entity, and appended. While there are any, a symbol on the entity shows it on the screen.
+    virtual void warnings(XoArray<ZelWarning*>& out) const;
+    virtual void warningsAtMarker(int64_t marker, XoArray<ZelWarning*>& out) const;  // of the symbol drawn under it
     virtual bool iconData(int& iconId, ZelRmCString& resourceModule) const;
     virtual XoGuid automationClass() const;  // of the wrapper that shows it to automation clients; null without one
 
