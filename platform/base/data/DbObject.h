@@ -50,6 +50,7 @@ class ZelDbStyle : public ZelDbDictRecord {
     XO_CLASS(ZelDbStyle)
 
 public:
+    virtual bool hasStandard() const { return false; }  // whether every drawing has one named "Standard"
     // Gives components of the objects a material, by number. NotApplicable unless the style has components.
     virtual Volo::ErrorStatus assignComponentMaterials(const XoArray<int>& components,
                                                        const XoDbObjectIdArray& materials);

@@ -44,6 +44,12 @@ bool ZelDict::open(bool, bool) {
     return isValid();
 }
 
+void ZelDict::makeStandardEntries() {
+    std::unique_ptr<ZelDbDictRecord> entry(has(Zel::kStandardName) ? nullptr : newEntry());
+    if (const auto* const style = xoCast<ZelDbStyle>(entry.get()); style && style->hasStandard())
+        addStandard(Zel::kStandardName, entry.release());
+}
+
 XoDbObjectId ZelDict::dictionaryId() const {
     return Zel::namedDictionaryId(m_key.c_str(), m_database);
 }

@@ -91,7 +91,7 @@ public:
     Volo::ErrorStatus addStandard(const wchar_t* name, ZelDbDictRecord* object);
 
 protected:
-    virtual void makeStandardEntries() {}  // through addStandard
+    virtual void makeStandardEntries();  // through addStandard; by default what the style class wants
 
 private:
     ZelRmCString m_key;

@@ -130,6 +130,7 @@ public:
 
     bool productCommandsBarred = false, compareClaimed = false, liveSectionEdit = false;
     int lastEditMode = 0;  // of grips
+    std::map<std::wstring, int32_t> paletteValues;  // by class: see ZelPalette
     ZelUiState uiState;    // of the current layout
 
     // While many objects change that nobody shall follow.

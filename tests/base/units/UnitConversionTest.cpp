@@ -41,7 +41,7 @@ protected:
 }  // namespace
 
 TEST_F(UnitConversion, EverythingKeepsItsRealSizeAndComesBack) {
-    const std::wstring path = xoFromUtf8(testing::TempDir()) + L"UnitsReference.dwg";
+    const std::wstring path = xoFromUtf8(m_home.string()) + L"/Part.dwg";
     {
         XoDbDatabase part;
         part.header().set(XoDbSetting::InsertionUnits, 25);
@@ -50,7 +50,6 @@ TEST_F(UnitConversion, EverythingKeepsItsRealSizeAndComesBack) {
         XoDbObjectId id;
         space->append(line, id);
         line->close();
-        space.get();
         ASSERT_EQ(part.saveAs(path.c_str()), ErrorStatus::Ok);
     }
     m_database->header().set(XoDbSetting::InsertionUnits, 25);

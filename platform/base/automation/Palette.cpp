@@ -1,0 +1,43 @@
+#include "base/automation/Palette.h"
+
+#include "base/session/Session.h"
+
+ZelPalette& ZelPalette::instance() {
+    static ZelPalette palette;
+    return palette;
+}
+
+int32_t ZelPalette::classValue(const wchar_t* className, const XoDbDatabase* db) const {
+    const ZelDatabaseDataZelBase* const data = zelBaseSession() ? zelBaseSession()->databaseData(db) : nullptr;
+    if (!data)
+        return 0;
+    const auto value = data->paletteValues.find(className);
+    return value == data->paletteValues.end() ? 0 : value->second;
+}
+
+void ZelPalette::setClassValue(const wchar_t* className, const XoDbDatabase* db, int32_t value) {
+    if (ZelDatabaseDataZelBase* const data = zelBaseSession() ? zelBaseSession()->databaseData(db) : nullptr)
+        data->paletteValues[className] = value;
+}
+
+void ZelPalette::addHandler(const wchar_t* className, int32_t property, XoComPtr<IUnknown> handler) {
+    removeHandler(className, property);
+    m_handlers.push_back({className, property, std::move(handler)});
+}
+
+void ZelPalette::removeHandler(const wchar_t* className, int32_t property) {
+    std::erase_if(m_handlers,
+                  [&](const Handler& one) { return one.property == property && one.className == className; });
+}
+
+XoComPtr<IUnknown> ZelPalette::handler(const wchar_t* className, int32_t property) const {
+    for (const Handler& one : m_handlers)
+        if (one.property == property && (!*className || one.className == className))
+            return one.object;
+    return {};
+}
+
+void ZelPalette::tellChanged(IUnknown* wrapper, int32_t property) const {
+    for (ZelPaletteObserver* const observer : XoArray<ZelPaletteObserver*>(m_observers))  // some may leave meanwhile
+        observer->objectChanged(wrapper, property);
+}

@@ -1,0 +1,38 @@
+// A named shape with an insertion point, from which masks, openings and the like are made.
+#pragma once
+
+#include "base/data/Dictionaries.h"
+#include "base/geometry/Profile.h"
+
+class ZelDbProfileDef : public ZelDbStyle {
+    XO_CLASS(ZelDbProfileDef)
+
+public:
+    static constexpr const wchar_t* kDictionary = L"ZEL_PROFILE_DEFS";
+
+    std::shared_ptr<const ZelGeProfile> profile() const { return m_profile; }  // without rings until it got some
+    const XoGePoint2d& insertionPoint() const { return m_profile->insertionPoint(); }
+    // Keeps a copy. InvalidInput, and nothing changed, for a profile that isn't valid. The flag has no effect: callers
+    // pass true.
+    Volo::ErrorStatus setProfile(const ZelGeProfile& profile, const XoGePoint2d& insertionPoint, bool = true);
+
+    int32_t ringValue() const { return m_ringValue; }  // what rings that are added to the shape get as their value
+    Volo::ErrorStatus setRingValue(int32_t value) { return assign(m_ringValue, value); }
+
+    Volo::ErrorStatus transformWithSizes(const XoGeMatrix3d& matrix) override;
+
+protected:
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    std::shared_ptr<const ZelGeProfile> m_profile = std::make_shared<ZelGeProfile>();
+    int32_t m_ringValue = 0;
+};
+
+class ZelDbProfileDefDictionary : public ZelDbDefDictionary {
+    XO_CLASS(ZelDbProfileDefDictionary)
+
+public:
+    explicit ZelDbProfileDefDictionary(XoDbDatabase* db = nullptr);
+};
