@@ -59,9 +59,6 @@ bool redirectPickfirstToEditObject(const XoDbObjectIdArray&) {
 bool redirectPickfirstSetToComponent(const XoDbObjectIdArray&) {
     return false;
 }
-bool isStyledObjectBeingMade() {
-    return false;
-}
 void updateTagsOfAnchors(XoDbDatabase*) {}
 void updateSectionsInDatabase(XoDbDatabase*) {}
 void flushAnchors(ZelAnchorReactor&) {}
@@ -97,8 +94,6 @@ void startStyleBrowser() {}
 void stopStyleBrowser() {}
 void releaseStyleSources() {}
 void registerStyleFacets() {}
-void registerDefinitionDictionaries(const wchar_t*) {}
-void unregisterDefinitionDictionaries() {}
 
 ZelUiCmd* newObjRelGraphCommands() {
     return nullptr;

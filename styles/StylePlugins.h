@@ -1,0 +1,82 @@
+// What other modules of the family plug into the style registry. They own what they register and take it out before
+// they go. Only what this library calls is declared; the modules agree on more among themselves.
+#pragma once
+
+#include "host/db/ObjectId.h"
+#include "host/rx/ErrorStatus.h"
+#include "system/text/Text.h"
+
+class CBitmap;
+class XoDbObject;
+class XoRxClass;
+class ZelDictionaryDataProvider;
+class ZelStylePreviewParameter;
+
+class IZelStructuralMemberStyleHelper {
+public:
+    // Ok when the object is a member of that type: "Beam", "Brace" or "Column".
+    virtual Volo::ErrorStatus checkMember(const XoDbObject& object, const wchar_t* memberType) = 0;
+
+protected:
+    ~IZelStructuralMemberStyleHelper() = default;
+};
+
+// Styles of the building systems.
+class IVunStyleHelper {
+public:
+    virtual Volo::ErrorStatus validateStyle(int32_t electricalSystem, XoDbObjectId style, const wchar_t* name) = 0;
+    virtual Volo::ErrorStatus getSystemId(const XoDbObject& object, XoDbObjectId& system) = 0;
+    virtual Volo::ErrorStatus setSystemId(XoDbObject& object, XoDbObjectId system) = 0;
+    virtual int32_t systemKind(const XoDbObject& object) = 0;
+
+protected:
+    ~IVunStyleHelper() = default;
+};
+
+class IZelStyleInternalUtil {
+public:
+    virtual Volo::ErrorStatus getPreviewImage(XoDbObjectId style, const ZelStylePreviewParameter& wanted,
+                                              CBitmap*& image) = 0;  // for the caller
+    virtual Volo::ErrorStatus showContentLibraryDialog(XoRxClass* styleClass, const wchar_t* libraryKey,
+                                                       ZelRmCStringArray& files) = 0;
+
+protected:
+    ~IZelStyleInternalUtil() = default;
+};
+
+// These two are only handed from one module to another.
+class IZelStyleImportPalette {
+protected:
+    ~IZelStyleImportPalette() = default;
+};
+class IZelStyleImportCommnadExtension {
+protected:
+    ~IZelStyleImportCommnadExtension() = default;
+};
+
+class IZelDiStyleLibraryManager {
+public:
+    // Of the styles in a file, for one kind of styles; null when the file is no library.
+    virtual ZelDictionaryDataProvider* dataProvider(const wchar_t* path, const wchar_t* contextKey, bool create) = 0;
+
+protected:
+    ~IZelDiStyleLibraryManager() = default;
+};
+
+class ZelContentLibraryManagerReactor {
+public:
+    virtual void contentLibraryChanged(const wchar_t* /*styleClassName*/) {}
+
+protected:
+    ZelContentLibraryManagerReactor() = default;
+    ~ZelContentLibraryManagerReactor() = default;
+};
+class IZelContentLibraryManager {
+public:
+    virtual Volo::ErrorStatus getFiles(const wchar_t* styleClassName, ZelRmCStringArray& paths) = 0;
+    virtual void addReactor(ZelContentLibraryManagerReactor* reactor) = 0;
+    virtual void removeReactor(ZelContentLibraryManagerReactor* reactor) = 0;
+
+protected:
+    ~IZelContentLibraryManager() = default;
+};
