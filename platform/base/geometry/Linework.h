@@ -24,6 +24,7 @@ public:
     int segmentCount() const { return static_cast<int>(m_segments.size()); }
     ZelGeSegment* segmentAt(int index);  // null outside; holds until a segment is added
     const ZelGeSegment* segmentAt(int index) const;
+    const std::vector<ZelGeSegment>& segments() const { return m_segments; }
     void addSegment(const ZelGeSegment& segment) { m_segments.push_back(segment); }
     XoGePoint2d start() const { return m_segments.empty() ? XoGePoint2d() : m_segments.front().start(); }
     XoGePoint2d end() const { return m_segments.empty() ? XoGePoint2d() : m_segments.back().end(); }

@@ -77,7 +77,6 @@ private:
 
     void bringUpToDate();
     void place(XoDbObjectId id, const XoDbExtents& box);
-    void takeOut(XoDbObjectId id);
 
     XoDbDatabase* m_db;
     double m_cellSize;

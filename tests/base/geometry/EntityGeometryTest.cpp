@@ -1,0 +1,209 @@
+#include "base/display/CollectingStreams.h"
+#include "base/geometry/Constants.h"
+#include "base/geometry/EntityGeometry.h"
+#include "base/geometry/LoopFinder.h"
+#include "base/geometry/SpatialTree.h"
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Arcs.h"
+#include "host/db/entities/Hatch.h"
+#include "host/db/entities/Lines.h"
+#include "host/db/entities/Polyline.h"
+#include "tests/support/BaseTest.h"
+#include "tests/support/Shapes.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+ZelGeLinework lineworkOf(const std::string& vertices) {
+    ZelGeRing ring = ringOf(vertices);
+    ring.removeSegment(ring.segmentCount() - 1);
+    return ZelGeLinework(ring);
+}
+
+std::string textOf(const std::vector<ZelGeLinework::Crossing>& crossings) {
+    std::ostringstream text;
+    for (const auto& crossing : crossings)
+        text << (text.tellp() > 0 ? " " : "") << crossing.position.segment + crossing.position.parameter;
+    return text.str();
+}
+
+TEST(Linework, MeetsRingsAndLinesInOrder) {
+    const ZelGeRing square = ringOf("0,0 10,0 10,10 0,10");
+    const struct {
+        const char *name, *linework, *withRing, *withLine;  // places along it; the line runs up at x = 5
+    } cases[] = {
+        {"across", "-10,5 20,5", "0.333333 0.666667", "0.5"},
+        {"through a corner of its own on the edge", "5,5 10,5 20,9", "1", "0"},
+        {"along an edge", "-5,0 15,0", "0.25 0.75", "0.5"},
+        {"there and back", "5,5 15,5 15,6 5,6", "0.5 2.5", "0 3"},
+        {"an arc", "5,5,1 15,5", "0.5", "0"},
+        {"beside", "20,0 30,0", "", ""},
+        {"on the line", "5,-5 5,-1", "", "0 1"},
+    };
+    for (const auto& c : cases) {
+        std::vector<ZelGeLinework::Crossing> withRing, withLine;
+        lineworkOf(c.linework).intersect(square, withRing);
+        lineworkOf(c.linework).intersect(XoGeLine2d(XoGePoint2d(5, 0), XoGeVector2d(0, 1)), withLine);
+        EXPECT_EQ(textOf(withRing), c.withRing) << c.name;
+        EXPECT_EQ(textOf(withLine), c.withLine) << c.name;
+    }
+}
+
+TEST(Linework, PartsKeepTheirShapeAndMarks) {
+    ZelGeLinework whole = lineworkOf("0,0 10,0,1 10,20 0,20");
+    whole.segmentAt(1)->setKeep(false);
+    const auto part = whole.part({0, 0.5}, {1, 0.5});
+    ASSERT_TRUE(part);
+    EXPECT_NEAR(part->length(), 5 + 5 * ZelGe::halfTurn, 1e-9);
+    EXPECT_TRUE(part->start().isEqualTo({5, 0}) && part->end().isEqualTo({20, 10}));
+    EXPECT_TRUE(part->segmentAt(0)->keep() && !part->segmentAt(1)->keep());
+    EXPECT_EQ(whole.part({0, 1}, {1, 0}), nullptr);
+    EXPECT_EQ(whole.part({2, 0}, {1, 0}), nullptr);
+}
+
+TEST(LoopFinder, ChainsCurvesIntoRings) {
+    const struct {
+        const char* name;
+        std::vector<ZelGeSegment> curves;
+        std::vector<double> areas;
+    } cases[] = {
+        {"any order and direction", {{{0, 0}, {9, 0}}, {{0, 9}, {0, 0}}, {{0, 9}, {9, 0}}}, {40.5}},
+        {"a tail and a doubled line",
+         {{{-5, 0}, {0, 0}}, {{0, 0}, {9, 0}}, {{9, 0}, {0, 0}}, {{9, 0}, {0, 9}}, {{0, 0}, {0, 9}}},
+         {40.5}},
+        {"two rings with a common corner",
+         {{{0, 0}, {2, 0}},
+          {{2, 0}, {2, 2}},
+          {{2, 2}, {0, 0}},
+          {{0, 0}, {-2, 0}},
+          {{-2, 0}, {-2, -4}},
+          {{-2, -4}, {0, 0}}},
+         {2, 4}},
+        {"a circle", {{{0, 0}, {2, 0}, 1}, {{2, 0}, {0, 0}, 1}}, {ZelGe::halfTurn}},
+        {"open", {{{0, 0}, {9, 0}}, {{9, 0}, {0, 9}}}, {}},
+    };
+    for (const auto& c : cases) {
+        const auto profile = Zel::profileFromCurves(c.curves);
+        std::vector<double> areas;
+        for (int i = 0; i < profile->ringCount(); ++i)
+            areas.push_back(std::round(std::abs(profile->ringAt(i)->signedArea()) * 1e9) / 1e9);
+        std::sort(areas.begin(), areas.end());
+        ASSERT_EQ(areas.size(), c.areas.size()) << c.name;
+        for (size_t i = 0; i < areas.size(); ++i)
+            EXPECT_NEAR(areas[i], c.areas[i], 1e-8) << c.name;
+    }
+}
+
+class EntityGeometry : public BaseTest {
+protected:
+    XoDbObjectId add(std::unique_ptr<XoDbEntity> entity) {
+        XoDbObjectId id;
+        const XoDbOpened<XoDbBlockTableRecord> space(m_database->modelSpaceId(), XoDb::OpenMode::ForWrite);
+        if (space->append(entity.get(), id) == ErrorStatus::Ok)
+            entity.release()->close();
+        return id;
+    }
+};
+
+TEST_F(EntityGeometry, OpenCurvesBecomeLineworkInTheirPlane) {
+    XoGeMatrix3d toOwner;
+    XoDbLine line({1, 2, 3}, {4, 2, 3});
+    auto linework = Zel::lineworkFromEntity(line, toOwner);
+    ASSERT_TRUE(linework);
+    EXPECT_TRUE(linework->start().isEqualTo({1, 2}) && toOwner.translation().isEqualTo({0, 0, 3}));
+    line.setNormal({0, -1, 0});  // drawn in a front view
+    linework = Zel::lineworkFromEntity(line, toOwner);
+    EXPECT_TRUE((toOwner * XoGeVector3d::kZAxis).isEqualTo({0, -1, 0}));
+    EXPECT_TRUE((toOwner * XoGePoint3d(linework->end().x, linework->end().y, 0)).isEqualTo({4, 2, 3}));
+
+    const XoDbArc arc({0, 0, 0}, {0, 0, -1}, 5, 0, ZelGe::halfTurn);  // seen from below
+    linework = Zel::lineworkFromEntity(arc, toOwner);
+    ASSERT_TRUE(linework);
+    const XoGePoint2d middle = linework->segmentAt(0)->middle();
+    XoGePoint3d onArc;
+    arc.pointAtParam(ZelGe::quarterTurn, onArc);
+    EXPECT_TRUE((toOwner * XoGePoint3d(middle.x, middle.y, 0)).isEqualTo(onArc));
+
+    auto polyline = Zel::entityFromLinework(lineworkOf("0,0 5,0,1 5,5"));
+    linework = Zel::lineworkFromEntity(*polyline, toOwner);
+    ASSERT_TRUE(linework);
+    EXPECT_NEAR(linework->segmentAt(1)->bulge(), 1, 1e-12);
+    xoCast<XoDbPolyline>(polyline.get())->setClosed(true);
+    EXPECT_FALSE(Zel::lineworkFromEntity(*polyline, toOwner));
+    EXPECT_FALSE(Zel::lineworkFromEntity(XoDbCircle({0, 0, 0}, {0, 0, 1}, 1), toOwner));
+}
+
+TEST_F(EntityGeometry, CurvesBecomeTheSimplestEntity) {
+    const XoGeCircArc3d arc({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 5, 0, 1);
+    const auto chainOf = [](std::vector<XoGePoint3d> points) {
+        std::vector<std::unique_ptr<XoGeCurve3d>> pieces;
+        for (size_t i = 1; i < points.size(); ++i)
+            pieces.push_back(std::make_unique<XoGeLineSeg3d>(points[i - 1], points[i]));
+        return XoGeCompositeCurve3d(std::move(pieces));
+    };
+    const struct {
+        const wchar_t* type;
+        std::unique_ptr<XoDbEntity> entity;
+    } cases[] = {
+        {L"XoDbLine", Zel::entityFromCurve(XoGeLineSeg3d({0, 0, 0}, {1, 2, 3}))},
+        {L"XoDbArc", Zel::entityFromCurve(arc)},
+        {L"XoDbCircle", Zel::entityFromCurve(XoGeCircArc3d({0, 0, 0}, {0, 0, 1}, 5))},
+        {L"XoDbPolyline", Zel::entityFromCurve(chainOf({{0, 0, 7}, {5, 0, 7}, {5, 5, 7}}))},
+        {L"XoDbPolyline", Zel::entityFromCurve(chainOf({{0, 0, 0}, {5, 0, 5}, {5, 5, 5}, {0, 5, 0}}))},  // on a slope
+        {L"XoDb3dPolyline", Zel::entityFromCurve(chainOf({{0, 0, 0}, {5, 0, 0}, {5, 5, 0}, {5, 5, 5}}))},
+    };
+    for (const auto& c : cases)
+        EXPECT_STREQ(c.entity->isA()->name(), c.type);
+    XoGePoint3d end;
+    xoCast<XoDbCurve>(cases[4].entity.get())->endPoint(end);
+    EXPECT_TRUE(end.isEqualTo({0, 5, 0}));
+}
+
+TEST_F(EntityGeometry, HatchBoundariesThereAndBack) {
+    XoDbHatch hatch;
+    EXPECT_FALSE(Zel::hatchProfile(hatch));
+    // All loops counter-clockwise: a hatch knows no holes, only what lies in an odd number of loops.
+    Zel::setHatchBoundary(hatch, profileOf("0,0 10,0 10,10 0,10 / 2,5,1 6,5,1"));
+    const auto profile = Zel::hatchProfile(hatch);
+    ASSERT_TRUE(profile);
+    EXPECT_NEAR(profile->area(), 100 - 4 * ZelGe::halfTurn, 1e-9);
+}
+
+TEST_F(EntityGeometry, SpatialTreeFindsWhatTouchesACell) {
+    const auto lineAt = [&](double x, double length) {
+        return add(std::make_unique<XoDbLine>(XoGePoint3d(x, 1, 1), XoGePoint3d(x + length, 1, 1)));
+    };
+    const XoDbObjectId small = lineAt(1, 2), wide = lineAt(10, 10), endless = lineAt(-1e6, 2e6);
+    ZelSpatialTree tree(m_database);
+    for (const XoDbObjectId id : {small, wide, endless})
+        tree.insert(id);
+    const auto idsAt = [&](double x) {
+        std::set<XoDbObjectId> ids;
+        for (const auto* node : tree.query(ZelSpatialTreeQueryPredicatePoint({x, 1, 1})))
+            ids.insert(node->ids.begin(), node->ids.end());
+        return ids;
+    };
+    using Ids = std::set<XoDbObjectId>;
+    EXPECT_EQ(idsAt(2), (Ids{small, wide, endless}));
+    EXPECT_EQ(idsAt(20), (Ids{wide, endless}));
+    EXPECT_EQ(idsAt(40), (Ids{endless}));
+    EXPECT_EQ(tree.query(ZelSpatialTreeQueryPredicateBox({{-1e9, -1e9, -1e9}, {1e9, 1e9, 1e9}})).size(), 3u);
+
+    const auto* node = tree.query(ZelSpatialTreeQueryPredicatePoint({2, 1, 1})).front();
+    {
+        const XoDbOpened<XoDbLine> line(small, XoDb::OpenMode::ForWrite);
+        line->transformBy(XoGeMatrix3d::translation({40, 0, 0}));
+    }
+    tree.insert(small);
+    tree.remove(endless);
+    EXPECT_EQ(idsAt(2), (Ids{wide}));
+    EXPECT_EQ(idsAt(42), (Ids{small}));
+    EXPECT_EQ(tree.query(ZelSpatialTreeQueryPredicatePoint({2, 1, 1})).front(), node);
+    ZelStreamExtents extents;
+    tree.drawNode(*node, extents);
+    EXPECT_TRUE(extents.extents().maxPoint().isEqualTo({16, 16, 16}));
+}
+
+}  // namespace
