@@ -23,6 +23,7 @@
 #include "grips/constraints/ConstrainToPlane.h"
 #include "grips/constraints/ConstrainToPlaneLineCircle.h"
 #include "grips/constraints/ConstrainToPlaneLineLine.h"
+#include "grips/constraints/ConstrainToPolyline.h"
 #include "grips/constraints/ConstrainToRadialRay.h"
 #include "grips/constraints/ConstrainToSpacePlaneLineLine.h"
 #include "grips/constraints/ConstrainToXoDbCurve.h"
@@ -85,7 +86,7 @@ const ZelRxClassDecorator kClasses[] = {
     decorator<ZelGripConstrainToPlane, ZelGripConstraintCursorBased>(),
     decorator<ZelGripConstrainToPlaneLineCircle, ZelGripConstraintCursorBased>(),
     decorator<ZelGripConstrainToPlaneLineLine, ZelGripConstraintCursorBased>(),
-    // decorator<ZelGripConstrainToPolyline, ZelGripConstraintCursorBased>(),
+    decorator<ZelGripConstrainToPolyline, ZelGripConstraintCursorBased>(),
     decorator<ZelGripConstrainToRadialRay, ZelGripConstraintCursorBased>(),
     decorator<ZelGripConstrainToSpacePlaneLineLine, ZelGripConstraintCursorBased>(),
     decorator<ZelGripDimensionsAngle, ZelGripDimensions>(),

@@ -9,6 +9,16 @@
 #include "host/gs/ViewState.h"
 #include "tests/support/HostTest.h"
 
+// Moves the whole element, and has nothing else of its own.
+class ElementGrip : public ZelGrip {
+public:
+    using ZelGrip::ZelGrip;
+    Volo::ErrorStatus moveObject(XoDbEntity* object, const XoGeVector3d& offset) override {
+        auto* const element = static_cast<ZelDbMassElem*>(object);
+        return element->setLocation(element->location() + offset);
+    }
+};
+
 class GripTest : public HostTest {
 protected:
     using Token = XoEdInputToken;

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "base/display/StreamVolo.h"
+#include "base/geometry/Ring.h"
 #include "base/grip/Grip.h"
 #include "grips/constraints/ConstrainByValues.h"
 #include "grips/constraints/ConstrainToCircle.h"
@@ -9,6 +10,7 @@
 #include "grips/constraints/ConstrainToPlane.h"
 #include "grips/constraints/ConstrainToPlaneLineCircle.h"
 #include "grips/constraints/ConstrainToPlaneLineLine.h"
+#include "grips/constraints/ConstrainToPolyline.h"
 #include "grips/constraints/ConstrainToRadialRay.h"
 #include "grips/constraints/ConstrainToSpacePlaneLineLine.h"
 #include "grips/constraints/ConstrainToXoDbCurve.h"
@@ -57,6 +59,13 @@ TEST(Constraints, KeepTheGripOnItsWay) {
     const auto toArc = [](ZelGrip* grip) {
         return Constraint(new ZelGripConstrainToCircleSegment(grip, {10, 0, 0}, {0, 10, 0}, {-10, 0, 0}));
     };
+    // Open below, one unit up; only its first edge may be extended.
+    ZelGeRing arch(std::vector<XoGePoint2d>{{0, 0}, {0, 5}, {5, 5}, {5, 0}});
+    arch.removeSegment(3);
+    const auto toArch = [&](ZelGrip* grip) {
+        return Constraint(
+            new ZelGripConstrainToPolyline(grip, arch, XoGeMatrix3d::translation({0, 0, 1}), true, false));
+    };
     const auto toRadialRay = [](ZelGrip* grip) {
         return Constraint(new ZelGripConstrainToRadialRay(grip, {}, kX, kZ));
     };
@@ -78,6 +87,9 @@ TEST(Constraints, KeepTheGripOnItsWay) {
         {"circle", toCircle, {10, 0, 0}, {0, 25, 4}, "0,10,0"},
         {"arc, below its ends", toArc, {0, 10, 0}, {12, -1, 0}, "10,0,0"},
         {"radial ray, from the other side", toRadialRay, {10, 0, 0}, {-7, 0, 0}, "7,0,0"},
+        {"chain of edges", toArch, {0, 5, 1}, {3, 9, 7}, "3,5,1"},
+        {"on the tangent before its start", toArch, {0, 5, 1}, {-1, -4, 7}, "0,-4,1"},
+        {"not beyond its end", toArch, {0, 5, 1}, {6, -4, 7}, "5,0,1"},
         {"curve, beyond its end", onCurve, {10, 0, 0}, {105, 3, 0}, "100,0,0"},
         {"part of a curve", onPart, {30, 0, 0}, {35, 3, 0}, "35,0,0"},
         {"before its first limit", onPart, {30, 0, 0}, {5, 3, 0}, "20,0,0"},

@@ -138,15 +138,6 @@ TEST(EditDimensions, KeepTheCentreOfPointsWithoutACircle) {
 
 // ---- typed into a drag ----
 
-class ElementGrip : public ZelGrip {
-public:
-    using ZelGrip::ZelGrip;
-    Volo::ErrorStatus moveObject(XoDbEntity* object, const XoGeVector3d& offset) override {
-        auto* const element = static_cast<ZelDbMassElem*>(object);
-        return element->setLocation(element->location() + offset);
-    }
-};
-
 TEST_F(Dimensions, DistanceAndAngleMeetInAnyOrder) {
     offer([](ZelGripFactory* factory, ZelDbMassElem* element, const XoGeVector3d& view, ZelGripPointArray2& grips) {
         auto* const made = new ElementGrip(factory, element);
