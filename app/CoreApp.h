@@ -25,7 +25,12 @@ public:
     void createCommandGroups() override;
     void addDefinitionRegistrations() override;
     void removeDefinitionRegistrations() override;
+    Volo::ErrorStatus defineLispFunctions() override;
+    Volo::ErrorStatus undefineLispFunctions() override;
+    Volo::ErrorStatus invokeLispFunction() override;
+    void applyDefaultAnnotationScale(XoDbDatabase* db) override;
 
+    ZelRmCString defaultAnnotationScaleName(const XoDbDatabase* db) const;  // from the settings
     Volo::ErrorStatus registerHeldCommandGroups();  // see ZelCoreServices
     const std::shared_ptr<ZelCommonImages>& commonImages() const { return m_commonImages; }
 

@@ -75,17 +75,19 @@ ZelCoreServices::ZelCoreServices(const wchar_t* appName) : m_appName(appName) {
     m_annoScaleReactor = newAnnoScaleReactor();
     m_editorServices = newEditorServices();
     m_commandGroupManager = std::make_shared<ZelUiCmdMgr>();
-    m_validators = newObjectValidatorManager();
     m_livePreviewReactor = newLivePreviewReactor();
     m_linkerReactor = newLinkerReactor();
     initVoloColorPalette();
     m_documentData = newDocumentDataManager(appName);
     registerDatabaseData(appName);
     m_bundlorManager = std::make_unique<ZelBundlorManager>();
-    m_monitors = newRolloverMonitors();
+    constexpr int32_t kInspectorPriority = 400;
+    m_monitors.add(&m_inspectorMonitor, kInspectorPriority, false);
+    ZelRollover::setMonitors(&m_monitors.entries());
 }
 
 ZelCoreServices::~ZelCoreServices() {
+    ZelRollover::setMonitors(nullptr);
     m_commandGroupManager.reset();
     m_editorReactor.reset();
     m_linkerReactor.reset();
@@ -93,13 +95,11 @@ ZelCoreServices::~ZelCoreServices() {
     m_longTransactionReactor.reset();
     m_editorServices.reset();
     m_annoScaleReactor.reset();
-    m_validators.reset();
     m_livePreviewReactor.reset();
     unregisterDatabaseData(m_appName.c_str());
     m_documentData.reset();
     areServicesDestroyed = true;
     m_bundlorManager.reset();
-    m_monitors.reset();
 }
 
 // --- Data of drawings and documents ---

@@ -4,8 +4,11 @@
 
 #include <memory>
 
+#include "app/ObjectValidators.h"
 #include "app/Packaging.h"
 #include "app/Subsystems.h"
+#include "app/inspectors/EntityInspector.h"
+#include "app/inspectors/RolloverMonitors.h"
 #include "host/rx/Service.h"
 #include "system/text/Text.h"
 #include "system/windows/DeviceContext.h"
@@ -32,12 +35,13 @@ public:
 
     ZelUiCmdMgr* commandGroupManager() const { return m_commandGroupManager.get(); }
     ZelBundlorManager* bundlorManager() const { return m_bundlorManager.get(); }
-    ZelObjectValidatorManager* objectValidatorManager() const { return m_validators.get(); }
+    ZelObjectValidatorManager* objectValidatorManager() { return &m_validators; }
     ZelAppEditorServices* editorServices() const { return m_editorServices.get(); }
     ZelBaseEditorReactor* editorReactor() const { return m_editorReactor.get(); }
     ZelBaseLongTransactionReactor* longTransactionReactor() const { return m_longTransactionReactor.get(); }
     ZelAnnoScaleReactor* annoScaleReactor() const { return m_annoScaleReactor.get(); }
-    ZelRolloverMonitorList* rolloverMonitors() const { return m_monitors.get(); }
+    ZelEntityInspectorRegistry* inspectors() { return &m_inspectors; }
+    ZelRolloverMonitorList* rolloverMonitors() { return &m_monitors; }
 
     void setToVoloColorPalette(CDC& device);  // the host's 256 colours
 
@@ -65,8 +69,10 @@ private:
     XoArray<XoDbDatabase*> m_pendingDatabases;
     std::shared_ptr<ZelLivePreviewReactor> m_livePreviewReactor;
     std::unique_ptr<ZelBundlorManager> m_bundlorManager;
-    std::shared_ptr<ZelRolloverMonitorList> m_monitors;
-    std::shared_ptr<ZelObjectValidatorManager> m_validators;
+    ZelEntityInspectorRegistry m_inspectors;
+    ZelEntityInspectorPointMonitor m_inspectorMonitor;
+    ZelRolloverMonitorList m_monitors;
+    ZelObjectValidatorManager m_validators;
 };
 
 // A further call only adds a dependency. ServicesGone once they were destroyed: they come back when the library does.

@@ -8,12 +8,6 @@ std::shared_ptr<ZelBaseLongTransactionReactor> newLongTransactionReactor() {
 std::shared_ptr<ZelAppEditorServices> newEditorServices() {
     return nullptr;
 }
-std::shared_ptr<ZelObjectValidatorManager> newObjectValidatorManager() {
-    return nullptr;
-}
-std::shared_ptr<ZelRolloverMonitorList> newRolloverMonitors() {
-    return nullptr;
-}
 
 std::shared_ptr<XoEdSubSelectFilter> newDynamicUcsFilter(XoApDocument*) {
     return nullptr;

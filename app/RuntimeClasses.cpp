@@ -30,6 +30,7 @@
 #include "grips/dimensions/DimensionsAngle.h"
 #include "grips/dimensions/DimensionsLength.h"
 #include "grips/dimensions/DimensionsPosition.h"
+#include "util/view/StreamGrDraw.h"
 
 namespace {
 
@@ -61,7 +62,7 @@ const ZelRxClassDecorator kClasses[] = {
     // Shared utilities
     // decorator<ZelDisplayThemeUiEditorBase, XoRxObject>(),
     // decorator<ZelPointMonitorBoundaryDetect, XoEdInputPointMonitor>(),
-    // decorator<ZelStreamGrDraw, ZelStreamVolo>(),
+    decorator<ZelStreamGrDraw, ZelStreamVolo>(),
     // decorator<ZelSubEntityHighlightMonitor, XoEdInputPointMonitor>(),
     // Command and prompt framework
     // decorator<ZelSpatialTreePointMonitor, XoEdInputPointMonitor>(),

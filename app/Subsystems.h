@@ -33,9 +33,7 @@ class ZelDocumentDataMgr;
 class ZelDocumentDataZelCore;
 class ZelLivePreviewReactor;
 class ZelObjectContainer;
-class ZelObjectValidatorManager;
 class ZelPsdAutoAttachObjectsRecorder;
-class ZelRolloverMonitorList;
 class ZelRxDLinkerReactor;
 class ZelSpatialTreePointMonitor;
 class ZelUiCmd;
@@ -46,10 +44,8 @@ std::shared_ptr<ZelBaseDocumentReactor> newDocumentReactor();
 std::shared_ptr<ZelBaseLongTransactionReactor> newLongTransactionReactor();
 std::shared_ptr<ZelAnnoScaleReactor> newAnnoScaleReactor();
 std::shared_ptr<ZelAppEditorServices> newEditorServices();
-std::shared_ptr<ZelObjectValidatorManager> newObjectValidatorManager();
 std::shared_ptr<ZelLivePreviewReactor> newLivePreviewReactor();
 std::shared_ptr<ZelRxDLinkerReactor> newLinkerReactor();
-std::shared_ptr<ZelRolloverMonitorList> newRolloverMonitors();  // with the inspector and the warning-symbol monitor
 std::shared_ptr<ZelDocumentDataMgr> newDocumentDataManager(const wchar_t* appName);  // null after a reported failure
 ZelDocumentData* findDocumentData(ZelDocumentDataMgr& manager, XoApDocument* document);
 void findAllDocumentData(ZelDocumentDataMgr& manager, XoArray<ZelDocumentData*>& found);
