@@ -14,6 +14,7 @@
 #include "host/ap/HostDialog.h"
 #include "host/db/ObjectId.h"
 #include "host/ge/PointsAndVectors.h"
+#include "system/com/Com.h"
 #include "system/text/Text.h"
 
 class XoDbDatabase;
@@ -264,12 +265,13 @@ public:
         ExchangeObject = 2,    // exchangedObject in and out
         TwoArguments = 3,      // the implementation knows what for
         SetCreatedObject = 4,  // object: what is being created
-        EditObject = 5,        // firstArgument: an object in no drawing
+        EditObject = 5,        // firstArgument: an XoDbObject in no drawing
         QueryShown = 6,
         QueryAnchored = 7
     };
     uint32_t request = ShowObject;
-    void *object = nullptr, *exchangedObject = nullptr, *firstArgument = nullptr, *secondArgument = nullptr;
+    XoComPtr<IUnknown> object, exchangedObject;  // wrappers
+    void *firstArgument = nullptr, *secondArgument = nullptr;
     bool isAnchored = false, isShown = false;  // out
     std::variant<std::monostate, XoDbObjectIdArray> values;
     uint64_t reserved[2] = {};

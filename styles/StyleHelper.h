@@ -56,7 +56,8 @@ public:
     Volo::ErrorStatus setContentLibraryManager(IZelContentLibraryManager* plugin);
 
     // --- Objects being created, by their wrappers; the latest one counts. The registry holds a reference. ---
-    IVoloBaseObject2* creatingObject() const;                          // null when nothing is
+    IVoloBaseObject2* creatingObject() const;  // null when nothing is
+    bool isCreatingObject(IVoloBaseObject2* object) const { return m_creatingObjects.contains(object); }
     Volo::ErrorStatus setCreatingObject(IVoloBaseObject2* object);     // NullHandle, AlreadyListed
     Volo::ErrorStatus removeCreatingObject(IVoloBaseObject2* object);  // NullHandle, NotListed
     // The listener added last hears first. They aren't owned.

@@ -5,6 +5,7 @@
 #include "host/ap/DocumentManager.h"
 #include "host/rx/DynamicLinker.h"
 #include "siblings/companion/Dialogs.h"
+#include "siblings/companion/Palette.h"
 
 using Volo::ErrorStatus;
 
@@ -41,6 +42,7 @@ public:
 
 struct ZelCompanionApp::HostLinks {
     ZelCompanionDocumentReactor documentReactor;
+    ZelCompanionPalette palette;
 };
 
 ZelCompanionApp::ZelCompanionApp(void* appId) : ZelAppQpo(appId, kAppName, &library, L"ZelCompanion") {}
@@ -62,9 +64,9 @@ ErrorStatus ZelCompanionApp::init() {
 }
 
 ErrorStatus ZelCompanionApp::unload() {
+    m_links.reset();
     unregisterCompanionDialogs();
     forEveryEditorLibrary(&ZelAppQpo::unregisterUnavailableCommands);
-    m_links.reset();
     return ErrorStatus::Ok;
 }
 
