@@ -1,6 +1,6 @@
 #include "base/geometry/LoopFinder.h"
 
-#include "base/geometry/PointNumbers.h"
+#include "host/ge/PointNumbers.h"
 
 namespace {
 
@@ -9,7 +9,7 @@ namespace {
 class Walk {
 public:
     Walk(const std::vector<ZelGeSegment>& curves, double tol) : m_curves(curves), m_tol{tol, tol} {
-        ZelPointNumbers vertex(tol), middle(tol);
+        XoGePointNumbers vertex(tol), middle(tol);
         std::set<std::array<int, 3>> known;
         for (const ZelGeSegment& curve : curves) {
             const int from = vertex(curve.start()), to = vertex(curve.end());
@@ -89,11 +89,13 @@ private:
     std::vector<Step> m_path;
 };
 
+// As fine as coordinates this far out can be told apart.
 double toleranceOf(const std::vector<ZelGeSegment>& curves) {
-    XoGeBox2d box;
+    double farthest = 0;
     for (const ZelGeSegment& curve : curves)
-        box.add(curve.edge().box());
-    return ZelPointNumbers::toleranceFor(box);
+        for (const double coordinate : {curve.start().x, curve.start().y, curve.end().x, curve.end().y})
+            farthest = std::max(farthest, std::abs(coordinate));
+    return std::max(XoGeContext::gTol.equalPoint, 1e-12 * farthest);
 }
 
 }  // namespace

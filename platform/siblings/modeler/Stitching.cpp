@@ -1,0 +1,158 @@
+// How faces become a body: common vertices, neighbours in one plane made one face, straight edges made one edge.
+#include "host/ge/PointNumbers.h"
+#include "siblings/modeler/Parts.h"
+
+namespace Ostrel {
+
+namespace {
+
+using Loop = XoGePolyhedron::Loop;
+
+void dropRepeated(Loop& loop) {
+    loop.erase(std::unique(loop.begin(), loop.end()), loop.end());
+    while (loop.size() > 1 && loop.front() == loop.back())
+        loop.pop_back();
+}
+
+void dropUnusedVertices(XoGePolyhedron& shape) {
+    std::vector<int32_t> newIndex(shape.vertices.size(), -1);
+    std::vector<XoGePoint3d> used;
+    for (auto& face : shape.faces)
+        for (Loop& loop : face.loops)
+            for (int32_t& vertex : loop) {
+                if (newIndex[vertex] < 0) {
+                    newIndex[vertex] = static_cast<int32_t>(used.size());
+                    used.push_back(shape.vertices[vertex]);
+                }
+                vertex = newIndex[vertex];
+            }
+    shape.vertices = std::move(used);
+}
+
+// Faces that belong together, under the number of the lowest one.
+class Groups {
+public:
+    explicit Groups(size_t count) : m_parent(count) { std::iota(m_parent.begin(), m_parent.end(), 0); }
+    int of(int face) {
+        while (m_parent[face] != face)
+            face = m_parent[face] = m_parent[m_parent[face]];
+        return face;
+    }
+    void unite(int a, int b) { m_parent[std::max(of(a), of(b))] = std::min(of(a), of(b)); }
+
+private:
+    std::vector<int> m_parent;
+};
+
+bool continues(const Face& face, const Face& neighbour) {
+    const XoGePlane &plane = face.plane(), &other = neighbour.plane();
+    return face.flags() == neighbour.flags() && face.surfaceKind() == neighbour.surfaceKind() &&
+           plane.normal().isCodirectionalTo(other.normal(), {absoluteTolerance, absoluteTolerance}) &&
+           std::abs(plane.signedDistanceTo(other.origin())) <= absoluteTolerance;
+}
+
+// Above 0 for a loop that runs counter-clockwise about the normal.
+double areaAbout(const XoGeVector3d& normal, const std::vector<XoGePoint3d>& loop) {
+    XoGeVector3d sum;
+    for (size_t i = 2; i < loop.size(); ++i)
+        sum += (loop[i - 1] - loop[0]).crossProduct(loop[i] - loop[0]);
+    return sum.dotProduct(normal) / 2;
+}
+
+// A vertex where no more than two edges meet, in line, only makes one edge look like two.
+void dropStraightVertices(XoGePolyhedron& shape) {
+    std::vector<std::set<int32_t>> neighbours(shape.vertices.size());
+    for (const auto& face : shape.faces)
+        for (const Loop& loop : face.loops)
+            for (size_t i = 0; i < loop.size(); ++i) {
+                const int32_t next = loop[(i + 1) % loop.size()];
+                neighbours[loop[i]].insert(next);
+                neighbours[next].insert(loop[i]);
+            }
+    const auto isStraight = [&](int32_t vertex) {
+        if (neighbours[vertex].size() != 2)
+            return false;
+        const XoGePoint3d &from = shape.vertices[*neighbours[vertex].begin()],
+                          &to = shape.vertices[*neighbours[vertex].rbegin()];
+        return XoGeLineSeg3d(from, to).distanceTo(shape.vertices[vertex]) <= absoluteTolerance;
+    };
+    for (auto& face : shape.faces)
+        for (Loop& loop : face.loops)
+            loop.erase(std::remove_if(loop.begin(), loop.end(), isStraight), loop.end());
+}
+
+}  // namespace
+
+void Body::stitchFaces() {
+    if (faceCount() == 0)
+        return;
+    XoGePolyhedron& shape = edit();
+    XoGePointNumbers number(absoluteTolerance);
+    std::vector<int32_t> numbers;
+    for (const XoGePoint3d& vertex : shape.vertices)
+        numbers.push_back(number(vertex));
+    for (auto& face : shape.faces) {
+        for (Loop& loop : face.loops) {
+            for (int32_t& vertex : loop)
+                vertex = numbers[vertex];
+            dropRepeated(loop);
+        }
+        const bool hasOutline = face.loops.front().size() >= 3;
+        face.loops.erase(std::remove_if(face.loops.begin(), face.loops.end(),
+                                        [&](const Loop& loop) { return !hasOutline || loop.size() < 3; }),
+                         face.loops.end());
+    }
+    shape.faces.erase(
+        std::remove_if(shape.faces.begin(), shape.faces.end(), [](const auto& face) { return face.loops.empty(); }),
+        shape.faces.end());
+    shape.vertices = number.points();
+    dropUnusedVertices(shape);
+}
+
+void Body::mergeCoplanarEntities() {
+    if (faceCount() == 0)
+        return;
+    const auto before = m_shape;
+    const Parts& parts = *this->parts();
+    Groups groups(parts.faces.size());
+    for (const Edge& edge : parts.edges)
+        if (edge.partner() && continues(*edge.face(), *edge.partner()->face()))
+            groups.unite(edge.face()->index(), edge.partner()->face()->index());
+    const auto isWithin = [&](const Edge& edge) {
+        return edge.partner() && groups.of(edge.face()->index()) == groups.of(edge.partner()->face()->index());
+    };
+
+    // The remaining edges of a group, end to end: past an inner edge the walk goes on along its neighbour.
+    std::map<int, std::vector<Loop>> loopsOf;
+    std::vector<bool> isWalked(parts.edges.size());
+    for (const Edge& first : parts.edges) {
+        if (isWithin(first) || isWalked[&first - parts.edges.data()])
+            continue;
+        Loop loop;
+        for (const Edge* edge = &first; !isWalked[edge - parts.edges.data()];) {
+            isWalked[edge - parts.edges.data()] = true;
+            loop.push_back(static_cast<int32_t>(edge->startVertex() - parts.vertices.data()));
+            edge = edge->next();
+            while (isWithin(*edge))
+                edge = edge->partner()->next();
+        }
+        loopsOf[groups.of(first.face()->index())].push_back(std::move(loop));
+    }
+
+    XoGePolyhedron merged = *before;
+    merged.faces.clear();
+    for (auto& [group, loops] : loopsOf) {
+        const XoGeVector3d normal = parts.faces[group].plane().normal();
+        const auto area = [&](const Loop& loop) { return areaAbout(normal, before->loopPoints(loop)); };
+        std::iter_swap(loops.begin(), std::max_element(loops.begin(), loops.end(), [&](const Loop& a, const Loop& b) {
+                           return area(a) < area(b);
+                       }));  // the outline; the others are holes
+        merged.faces.push_back(before->faces[group]);
+        merged.faces.back().loops = std::move(loops);
+    }
+    dropStraightVertices(merged);
+    dropUnusedVertices(merged);
+    *this = Body(std::move(merged));
+}
+
+}  // namespace Ostrel
