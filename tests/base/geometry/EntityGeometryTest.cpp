@@ -9,6 +9,8 @@
 #include "host/db/entities/Hatch.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
+#include "host/db/entities/Splines.h"
+#include "host/db/entities/Text.h"
 #include "tests/support/BaseTest.h"
 #include "tests/support/Shapes.h"
 
@@ -133,6 +135,76 @@ TEST_F(EntityGeometry, OpenCurvesBecomeLineworkInTheirPlane) {
     xoCast<XoDbPolyline>(polyline.get())->setClosed(true);
     EXPECT_FALSE(Zel::lineworkFromEntity(*polyline, toOwner));
     EXPECT_FALSE(Zel::lineworkFromEntity(XoDbCircle({0, 0, 0}, {0, 0, 1}, 1), toOwner));
+}
+
+TEST_F(EntityGeometry, ClosedCurvesBecomeRingsInTheirOwnPlane) {
+    const auto ellipse = [] {
+        return std::make_unique<XoDbEllipse>(XoGePoint3d(5, 5, 0), XoGeVector3d::kZAxis, XoGeVector3d(4, 0, 0), 0.5);
+    };
+    const auto polyline = [](const std::string& vertices) {
+        auto made = ringOf(vertices).makePolyline();
+        made->setElevation(7);
+        return made;
+    };
+    auto spline =
+        std::make_unique<XoDbSpline>(std::vector<XoGePoint3d>{{10, 0, 0}, {0, 10, 0}, {-10, 0, 0}, {0, -10, 0}}, true);
+    double splineArea = 0;
+    spline->area(splineArea);
+    auto open = polyline("0,0 10,0 10,10");
+    open->setClosed(false);
+    struct {
+        const char* name;
+        std::unique_ptr<XoDbEntity> entity;
+        double area;  // 0: no ring
+    } cases[] = {
+        {"drawn clockwise", polyline("0,0 0,10 10,10 10,0"), 100},
+        {"with an arc", polyline("0,0,1 10,0"), 12.5 * ZelGe::halfTurn},
+        {"a circle", std::make_unique<XoDbCircle>(XoGePoint3d(1, 2, 3), XoGeVector3d(0, 1, 0), 2), 4 * ZelGe::halfTurn},
+        {"an ellipse", ellipse(), 8 * ZelGe::halfTurn},
+        {"a spline", std::move(spline), splineArea},
+        {"open", std::move(open), 0},
+        {"an arc", std::make_unique<XoDbArc>(XoGePoint3d(), XoGeVector3d::kZAxis, 5, 0, 1), 0},
+        {"without area", polyline("0,0 10,0"), 0},
+    };
+    for (auto& c : cases) {
+        const XoDbObjectId id = add(std::move(c.entity));
+        XoGeMatrix3d toPlane;
+        const auto ring = ZelGeRing::fromCurve(id, toPlane, true);
+        ASSERT_EQ(ring != nullptr, c.area > 0) << c.name;
+        if (ring) {
+            EXPECT_NEAR(ring->signedArea(), c.area, 1e-4 * c.area) << c.name;
+        }
+    }
+}
+
+TEST_F(EntityGeometry, ARingIsMadeInAGivenPlaneThatLiesAlongIt) {
+    const XoDbObjectId id = add(ringOf("0,0 10,0 0,10").makePolyline());
+    XoGeMatrix3d toPlane = XoGeMatrix3d::translation({-5, 0, -3});
+    const auto ring = ZelGeRing::fromCurve(id, toPlane, false);
+    ASSERT_TRUE(ring);
+    EXPECT_EQ(textOf(ZelGeProfile(*ring)), "-5,0 5,0 -5,10");
+    toPlane = XoGeMatrix3d::rotation(1, XoGeVector3d::kXAxis);
+    EXPECT_FALSE(ZelGeRing::fromCurve(id, toPlane, false));
+    EXPECT_FALSE(ZelGeRing::fromCurve({}, toPlane, true));
+}
+
+TEST_F(EntityGeometry, ShapesOfEntities) {
+    XoDbHatch hatch;
+    Zel::setHatchBoundary(hatch, profileOf("0,0 10,0 10,10 0,10 / 2,5,1 6,5,1"));
+    hatch.setElevation(4);
+    ZelGeProfile profile;
+    XoGeMatrix3d toOwner;
+    EXPECT_EQ(Zel::profileFromEntity(hatch, profile, toOwner), ErrorStatus::Ok);
+    EXPECT_EQ(profile.ringCount(), 2);
+    EXPECT_TRUE(toOwner.translation().isEqualTo({0, 0, 4}));
+
+    XoDbText text({100, 0, 0}, L"AB", {}, 10);
+    text.setRotation(ZelGe::quarterTurn);
+    EXPECT_EQ(Zel::profileFromEntity(text, profile, toOwner), ErrorStatus::Ok);
+    EXPECT_GT(profile.box().maxY - profile.box().minY, 10);
+    EXPECT_NEAR(profile.box().minX, 90, 1);
+
+    EXPECT_EQ(Zel::profileFromEntity(XoDbLine({0, 0, 0}, {1, 0, 0}), profile, toOwner), ErrorStatus::NotApplicable);
 }
 
 TEST_F(EntityGeometry, CurvesBecomeTheSimplestEntity) {

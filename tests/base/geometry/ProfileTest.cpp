@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/display/CollectingStreams.h"
+#include "base/display/FaceDisplay.h"
 #include "base/geometry/Constants.h"
 #include "host/db/entities/Polyline.h"
 #include "tests/support/Shapes.h"
@@ -210,6 +211,20 @@ TEST(Profile, ArcsAreDrawnAsArcs) {
     ZelGeProfile profile = profileOf(kArch);
     host.drawDrawable(&profile);
     EXPECT_EQ(host.curves().size(), 4u);
+}
+
+TEST(Profile, ItsAreaIsDrawnWithHoles) {
+    const ZelGeProfile profile = profileOf("0,0 10,0 10,10 0,10 / 2,2 2,4 4,4 4,2 / 20,0 30,0 30,10 20,10");
+    ZelStreamBody stream;
+    ZelFaceDisplay display;
+    stream.drawProfileArea(XoGeMatrix3d::translation({0, 0, 5}), display, profile);
+    const Ostrel::Body body = stream.takeBody();
+    EXPECT_EQ(body.faceCount(), 2);
+    EXPECT_NEAR(body.polyhedron().area(), 196, 1e-9);
+    EXPECT_EQ(body.interval().minPoint().z, 5);
+    display.setSwitch1(false);
+    stream.drawProfileArea({}, display, profile);
+    EXPECT_FALSE(stream.takeBody().hasVertices());
 }
 
 TEST(Ring, PolylinesThereAndBack) {
