@@ -133,6 +133,9 @@ ErrorStatus XoDbBlockTableRecord::setDescription(const wchar_t* description) {
 ErrorStatus XoDbBlockTableRecord::setExplodable(bool isExplodable) {
     return assign(m_isExplodable, isExplodable);
 }
+ErrorStatus XoDbBlockTableRecord::setAnnotative(bool isAnnotative) {
+    return assign(m_isAnnotative, isAnnotative);
+}
 ErrorStatus XoDbBlockTableRecord::setName(const wchar_t* name) {
     return isLayout() ? ErrorStatus::NotApplicable : XoDbSymbolTableRecord::setName(name);
 }
@@ -144,6 +147,7 @@ ErrorStatus XoDbBlockTableRecord::fileOut(XoDbDwgFiler* filer) const {
     filer->writeString(m_path);
     filer->writeString(m_description);
     filer->writeBool(m_isExplodable);
+    filer->writeBool(m_isAnnotative);
     filer->writeInt8(static_cast<int8_t>(m_referenceKind));
     filer->writeBool(m_isUnloaded);
     filer->writeSoftPointerId(m_layout);
@@ -168,6 +172,7 @@ ErrorStatus XoDbBlockTableRecord::fileIn(XoDbDwgFiler* filer) {
     filer->readString(m_path);
     filer->readString(m_description);
     filer->readBool(m_isExplodable);
+    filer->readBool(m_isAnnotative);
     filer->readInt8(referenceKind);
     filer->readBool(m_isUnloaded);
     filer->readSoftPointerId(m_layout);

@@ -50,6 +50,8 @@ public:
     Volo::ErrorStatus setPathName(const wchar_t* path);  // plain text: makes nothing external
     Volo::ErrorStatus setDescription(const wchar_t* description);
     Volo::ErrorStatus setExplodable(bool isExplodable);
+    bool isAnnotative() const { return m_isAnnotative; }  // new references to it are
+    Volo::ErrorStatus setAnnotative(bool isAnnotative);
 
     bool isLayout() const { return !m_layout.isNull(); }
     XoDbObjectId layoutId() const { return m_layout; }
@@ -87,7 +89,7 @@ private:
     int16_t m_insertionUnits = 0;
     ReferenceKind m_referenceKind = ReferenceKind::None;
     bool m_isUnloaded = false;  // by the user: stays so in the file
-    bool m_isExplodable = true;
+    bool m_isExplodable = true, m_isAnnotative = false;
 };
 
 // True when drawing `block` would draw `container` too, directly or below.

@@ -10,12 +10,22 @@ using Volo::ErrorStatus;
 
 XO_HOST_CLASS_BODY(XoDbBlockReference, XoDbEntity, xorxMake<XoDbBlockReference>, L"INSERT")
 
+XoDbBlockReference::XoDbBlockReference(const XoGePoint3d& position, XoDbObjectId block)
+    : m_position(position), m_block(block) {
+    const auto* record = XoDbObjectAccess::peek<XoDbBlockTableRecord>(block);
+    m_scales.setAnnotative(record && record->isAnnotative());
+}
+
 ErrorStatus XoDbBlockReference::setBlockTableRecord(XoDbObjectId block) {
-    if (!XoDbObjectAccess::peek<XoDbBlockTableRecord>(block))
+    const auto* record = XoDbObjectAccess::peek<XoDbBlockTableRecord>(block);
+    if (!record)
         return ErrorStatus::WrongClass;
     if (!blockId().isNull() && xodbBlockReaches(block, blockId()))
         return ErrorStatus::BlockInsideItself;
-    return assign(m_block, block);
+    const auto status = assign(m_block, block);
+    if (status == ErrorStatus::Ok && record->isAnnotative())
+        m_scales.setAnnotative(true);
+    return status;
 }
 ErrorStatus XoDbBlockReference::setPosition(const XoGePoint3d& position) {
     return assign(m_position, position);

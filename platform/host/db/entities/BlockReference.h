@@ -11,7 +11,7 @@ class XoDbBlockReference : public XoDbEntity {
 
 public:
     XoDbBlockReference() = default;
-    XoDbBlockReference(const XoGePoint3d& position, XoDbObjectId block) : m_position(position), m_block(block) {}
+    XoDbBlockReference(const XoGePoint3d& position, XoDbObjectId block);
 
     XoDbObjectId blockTableRecord() const { return m_block; }
     Volo::ErrorStatus setBlockTableRecord(XoDbObjectId block);  // BlockInsideItself
