@@ -79,7 +79,7 @@ ErrorStatus XoDbBlockTableRecord::append(XoDbEntity* entity, XoDbObjectId& id) {
         const XoDbObjectId here = xodbLayerId(drawing, entity->layer().c_str());
         entity->setLayerId(here.isNull() ? drawing.header().id(XoDbSetting::CurrentLayer) : here);
     }
-    if (entity->linetypeId().database() != &drawing)
+    if (!entity->linetypeId().isNull() && entity->linetypeId().database() != &drawing)
         entity->setLinetypeId(xodbFindRecord(drawing, XoDbTable::Linetypes, entity->linetype().c_str()));
     if (const auto refused = XoDbObjectAccess::place(drawing, *entity, this->id()); refused != ErrorStatus::Ok)
         return refused;
@@ -392,9 +392,7 @@ resbuf* xodbEntData(const XoDbEntityName& name) {
     first->name = name;
     add(0)->text = entity->isA()->dxfName();
     xodbGetEntityName(add(-2)->name, entity->ownerId());
-    wchar_t handle[20];
-    std::swprintf(handle, 20, L"%llX", static_cast<unsigned long long>(id.handle().value()));
-    add(5)->text = handle;
+    add(5)->text = id.handle().text();
     add(8)->text = entity->layer();
     add(62)->int16 = static_cast<int16_t>(entity->colorIndex());
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(entity->ownerId());

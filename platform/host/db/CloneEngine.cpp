@@ -323,13 +323,13 @@ private:
             xodbOpenObject(opened, home->id(), XoDb::OpenMode::ForWrite, false, true);
         if (home && home->isWritable())
             home->assertWritable(false);
-        if (auto* table = xoCast<XoDbSymbolTable>(home)) {
-            auto& record = static_cast<XoDbSymbolTableRecord&>(*object);
-            const bool isAnonymous = std::wstring_view(record.name()).starts_with(L"*");
-            XoDbBlockAccess::keepName(
-                record,
-                isAnonymous ? XoDbBlockAccess::freeAnonymousName(*table, std::wstring(record.name(), 2)) : item.name);
-            XoDbBlockAccess::addRecord(*table, record);
+        auto* table = xoCast<XoDbSymbolTable>(home);
+        if (auto* record = table ? xoCast<XoDbSymbolTableRecord>(object) : nullptr) {
+            const std::wstring name = record->name();
+            XoDbBlockAccess::keepName(*record, name.starts_with(L'*')
+                                                   ? XoDbBlockAccess::freeAnonymousName(*table, name.substr(0, 2))
+                                                   : item.name);
+            XoDbBlockAccess::addRecord(*table, *record);
         } else if (auto* dictionary = xoCast<XoDbDictionary>(home)) {
             XoDbBlockAccess::addEntry(*dictionary, item.name.empty() ? dictionary->freeName(L"*A") : item.name,
                                       item.target);

@@ -361,6 +361,18 @@ bool xodbUnitsFactor(int from, int to, double& factor) {
 
 // ---- ids ----
 
+std::wstring XoDbHandle::text() const {
+    wchar_t digits[20];
+    std::swprintf(digits, std::size(digits), L"%llX", static_cast<unsigned long long>(m_value));
+    return digits;
+}
+
+XoDbHandle XoDbHandle::fromText(const std::wstring& text) {
+    const bool isHandle =
+        !text.empty() && text.size() <= 16 && text.find_first_not_of(L"0123456789ABCDEFabcdef") == std::wstring::npos;
+    return XoDbHandle(isHandle ? std::wcstoull(text.c_str(), nullptr, 16) : 0);
+}
+
 constexpr int kDeepestOwner = 1000;  // a file may hold rings of owners
 
 bool XoDbObjectId::isValid() const {

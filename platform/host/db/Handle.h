@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 // Names an object within its drawing, for good: handles survive save and reopen. 0 is none.
 class XoDbHandle {
@@ -14,6 +15,9 @@ public:
     constexpr uint32_t high() const { return static_cast<uint32_t>(m_value >> 32); }
     constexpr bool isNull() const { return m_value == 0; }
     constexpr auto operator<=>(const XoDbHandle&) const = default;
+
+    std::wstring text() const;                             // hexadecimal, upper case, without leading zeros
+    static XoDbHandle fromText(const std::wstring& text);  // null for what is no such text
 
 private:
     uint64_t m_value = 0;

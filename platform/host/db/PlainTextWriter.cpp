@@ -24,6 +24,7 @@
 #include "host/db/entities/Polyline.h"
 #include "host/db/entities/Splines.h"
 #include "host/db/entities/VertexPolylines.h"
+#include "host/gi/DrawRecorder.h"
 #include "system/text/Text.h"
 
 using Volo::ErrorStatus;
@@ -175,11 +176,12 @@ private:
                     block(*record, record->name());
                 }
             }
-            for (size_t i = 0; i < m_pictures.size(); ++i) {  // grows when a picture needs one itself
-                const Picture picture = std::move(m_pictures[i]);
+            for (const Picture& picture : m_pictures) {
                 beginBlock(picture.name, {}, 1);
+                m_isInPicture = true;
                 for (const auto& part : picture.parts)
                     entity(*part);
+                m_isInPicture = false;
                 put(0, "ENDBLK");
             }
         });
@@ -280,12 +282,12 @@ private:
             acrossTheDrawing(*endless);
         } else if (const auto* definition = xoCast<XoDbAttributeDefinition>(&e)) {
             begin("ATTDEF", e);
-            text(*definition);
+            text(*definition, 74);
             attributeData(*definition);
             put(3, definition->prompt());
         } else if (const auto* line = xoCast<XoDbText>(&e)) {
             begin("TEXT", e);
-            text(*line);
+            text(*line, 73);
         } else if (const auto* reference = xoCast<XoDbBlockReference>(&e)) {
             insert(*reference);
         } else {
@@ -368,7 +370,7 @@ private:
         point(11, endless.basePoint() + direction * std::max(middle + half, from + half));
     }
 
-    void text(const XoDbText& line) {
+    void text(const XoDbText& line, int verticalModeCode) {
         point(10, flat(line.position(), line.normal()));
         put(40, line.height());
         put(1, static_cast<const std::wstring&>(line.textString()));
@@ -378,7 +380,7 @@ private:
         put(7, nameOf(line.textStyle(), L"Standard"));
         put(71, 2 * line.isMirroredInX() + 4 * line.isMirroredInY());
         put(72, line.horizontalMode());
-        put(xoCast<XoDbAttributeText>(&line) ? 74 : 73, line.verticalMode());
+        put(verticalModeCode, line.verticalMode());
         if (!line.isDefaultAlignment())
             point(11, flat(line.alignmentPoint(), line.normal()));
         thickness(line.thickness());
@@ -394,25 +396,32 @@ private:
         if (reference.attributeCount() > 0)
             put(66, 1);
         put(2, nameOf(reference.blockTableRecord(), L""));
-        point(10, flat(reference.position(), reference.normal()));
-        put(41, reference.scaleFactors().sx);
-        put(42, reference.scaleFactors().sy);
-        put(43, reference.scaleFactors().sz);
-        put(50, reference.rotation() * kDegrees);
+        placement(flat(reference.position(), reference.normal()), reference.scaleFactors(), reference.rotation());
         normal(reference.normal());
         reference.forEachAttribute(XoDb::OpenMode::ForRead, [&](XoDbAttribute& attribute) {
             begin("ATTRIB", attribute);
-            text(attribute);
+            text(attribute, 74);
             attributeData(attribute);
         });
         if (reference.attributeCount() > 0)
             begin("SEQEND", reference);
     }
 
+    void placement(const XoGePoint3d& position, const XoGeScale3d& scale, double rotation) {
+        point(10, position);
+        put(41, scale.sx);
+        put(42, scale.sy);
+        put(43, scale.sz);
+        put(50, rotation * kDegrees);
+    }
+
     // Several lines of text are that many texts; anything else is one block.
     void picture(const XoDbEntity& e) {
+        if (m_isInPicture)
+            return outlines(e);
         XoArray<XoDbEntity*> made;
-        e.explode(made);
+        if (e.explode(made) != ErrorStatus::Ok)
+            e.XoDbEntity::explode(made);  // a single facet can't be taken apart, but is drawn
         std::vector<std::unique_ptr<XoDbEntity>> parts(made.begin(), made.end());
         if (xoCast<XoDbMText>(&e)) {
             for (const auto& part : parts)
@@ -425,7 +434,16 @@ private:
         m_pictures.push_back({name, std::move(parts)});
         begin("INSERT", e);
         put(2, name);
-        point(10, {});
+        placement({}, XoGeScale3d(), 0);
+    }
+
+    // Of areas with many corners, which are left when everything is taken apart.
+    void outlines(const XoDbEntity& e) {
+        XoGiRecorder recorder(&m_drawing, kXoGiExtentsOrExplode);
+        recorder.draw(const_cast<XoDbEntity*>(&e));
+        for (const XoGiRecord& record : recorder.records())
+            if (record.points.size() > 1)
+                spatialPolyline(e, record.points, record.isClosed || record.kind == XoGiRecordKind::Polygon);
     }
 
     struct Picture {
@@ -435,9 +453,9 @@ private:
     XoDbDatabase& m_drawing;
     const int m_precision;
     std::string m_out;
-    std::deque<Picture> m_pictures;
+    std::vector<Picture> m_pictures;
     XoDbExtents m_extents;
-    bool m_isPaper = false;
+    bool m_isPaper = false, m_isInPicture = false;
 };
 
 }  // namespace

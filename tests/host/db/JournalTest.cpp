@@ -1,5 +1,7 @@
 #include "Samples.h"
 #include "host/db/Layout.h"
+#include "host/db/Viewport.h"
+#include "host/rx/ResultBuffer.h"
 
 namespace {
 
@@ -116,6 +118,19 @@ TEST_F(JournalTest, TheSheetShownLastBearsTheName) {
     drawing.header().set(XoDbSetting::TileMode, 0);
     EXPECT_EQ(paper(), L"Layout2");
     EXPECT_EQ(enterModelSpace(&drawing), ErrorStatus::NotApplicable);  // no viewport shows the model
+
+    const XoDbObjectId id = addEntity(drawing, new XoDbViewport, drawing.paperSpaceId());
+    EXPECT_EQ(xodbGetCurUserViewportId(&drawing), paperSpaceViewportId(&drawing));
+    ASSERT_EQ(enterModelSpace(&drawing), ErrorStatus::Ok);
+    EXPECT_EQ(drawing.headerValue(L"cvport").int16, 2);
+    EXPECT_EQ(xodbGetCurUserViewportId(&drawing), id);
+    EXPECT_EQ(currentSpaceId(&drawing), drawing.modelSpaceId());
+    XoDbOpened<XoDbViewport>(id, OpenMode::ForWrite)->freezeLayersInViewport({xodbLayerId(drawing, L"0")});
+    std::wstring frozen;
+    const XoResbufPtr data(XoDbOpened<XoDbViewport>(id)->extendedData(L"VOLO"));
+    for (const resbuf* item = data.get(); item; item = item->next)
+        frozen += item->type == 1003 ? item->text : L"";
+    EXPECT_EQ(frozen, L"0");
 }
 
 }  // namespace

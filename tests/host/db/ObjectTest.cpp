@@ -31,6 +31,9 @@ TEST_F(ObjectTest, MadeUpAndStaleIdsNameNothing) {
         EXPECT_EQ(XoDbObjectId(value).database(), nullptr);
     }
     EXPECT_EQ(open({}, OpenMode::ForRead), ErrorStatus::NullObjectId);
+    const XoDbHandle handle = drawing.modelSpaceId().handle();
+    EXPECT_EQ(drawing.idOfHandle(XoDbHandle::fromText(handle.text())), drawing.modelSpaceId());
+    EXPECT_TRUE(XoDbHandle::fromText(L"12 or more").isNull());
 }
 
 TEST_F(ObjectTest, OpensForManyReadersOrOneWriter) {

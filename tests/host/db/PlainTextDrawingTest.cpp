@@ -4,6 +4,7 @@
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Attribute.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/entities/Faces.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
 #include "host/db/entities/Splines.h"
@@ -40,7 +41,8 @@ std::vector<Group> named(const std::vector<Group>& groups, const std::string& na
     return found;
 }
 
-// A bulged polyline, a circle in a block, a reference with two attributes, a spline, and a line on the second sheet.
+// A bulged polyline, a circle in a block, a reference with two attributes, a spline, a text, a body (which has no form
+// of its own), and a line on the second sheet.
 void fill(XoDbDatabase& drawing) {
     auto* polyline = new XoDbPolyline;
     polyline->setVertices({{{0, 0}, 1, 0.5, 0}, {{4, 0}}, {{4, 3}}});
@@ -56,6 +58,18 @@ void fill(XoDbDatabase& drawing) {
     }
     addEntity(drawing, reference);
     addEntity(drawing, new XoDbSpline(std::vector<XoGePoint3d>{{0, 0, 0}, {1, 1, 0}, {2, 0, 0}}));
+    auto* text = new XoDbText({5, 5, 0}, L"Text", {}, 0.5);
+    text->setHorizontalMode(XoDbText::kCenter);
+    text->setVerticalMode(XoDbText::kTop);
+    text->setAlignmentPoint({6, 6, 0});
+    addEntity(drawing, text);
+    auto* solid = new XoDb3dSolid;
+    XoGePolyhedron body;
+    for (int i = 0; i < 6; ++i)
+        body.vertices.push_back({std::cos(i * 1.05), std::sin(i * 1.05), 0});
+    body.faces.push_back({{{0, 1, 2, 3, 4, 5}}});
+    solid->setBody(body);
+    addEntity(drawing, solid);
     const XoDbObjectId sheet = xodbLayoutManager().findLayout(L"Layout2", &drawing);
     addEntity(drawing, new XoDbLine({0, 0, 0}, {0, 7, 0}), XoDbOpened<XoDbLayout>(sheet)->blockId());
 }
@@ -71,7 +85,9 @@ TEST(PlainTextDrawing, SpeaksTheCommonGroupCodes) {
     for (const Group& section : named(groups, "SECTION"))
         sections += section.text(2) + " ";
     EXPECT_EQ(sections, "TABLES BLOCKS ENTITIES ");
-    const auto vertices = named(groups, "VERTEX");
+    const auto inModel =
+        std::find_if(groups.begin(), groups.end(), [](const Group& group) { return group.text(2) == "ENTITIES"; });
+    const auto vertices = named({inModel, groups.end()}, "VERTEX");
     EXPECT_EQ(vertices[0].real(42), 1);
     EXPECT_EQ(vertices[0].real(40), 0.5);
     EXPECT_EQ(vertices[1].real(10), 4);
@@ -96,7 +112,7 @@ TEST(PlainTextDrawing, ReadsWhatItWrote) {
     ASSERT_EQ(xodbReadPlainText(copy, text, &skipped), ErrorStatus::Ok);
     EXPECT_EQ(skipped, 0);
     xodbWritePlainText(copy, 17, 33, again);
-    EXPECT_EQ(again, text);
+    EXPECT_TRUE(again == text);
     const auto extents = [](XoDbDatabase& of) {
         XoDbExtents all, box;
         for (const XoDbObjectId id : XoDbOpened<XoDbBlockTableRecord>(of.modelSpaceId())->entityIds())
