@@ -81,6 +81,19 @@ XoGeVector2d XoGeEdge2d::directionAt(double fraction) const {
     return isLine() ? frame.tangent : frame.tangent.rotateBy(sweep() * fraction);
 }
 
+std::optional<XoGePoint2d> XoGeEdge2d::pointRunning(const XoGeVector2d& direction) const {
+    if (isLine())
+        return {};
+    const StartFrame frame(*this);
+    const XoGeVector2d unit = direction / direction.length();
+    const double sine = frame.tangent.crossProduct(unit), cosine = frame.tangent.dotProduct(unit);
+    const double away = cosine > 0 ? sine * sine / (1 + cosine) : 1 - cosine;
+    const XoGeVector2d toPoint = (frame.tangent * sine + frame.normal * away) / frame.curvature;
+    if (chord().crossProduct(toPoint) * bulge >= 0)
+        return {};  // on the rest of the circle
+    return start + toPoint;
+}
+
 double XoGeEdge2d::length() const {
     const double straight = chord().length();
     if (isLine())
@@ -102,12 +115,12 @@ XoGeBox2d XoGeEdge2d::box() const {
     box.add(end);
     if (isLine())
         return box;
-    // Where the arc runs along an axis: it gets there after an angle that its first direction tells.
-    const StartFrame frame(*this);
-    const double whole = std::abs(sweep()), quarter = std::numbers::pi / 2;
-    const double first = bulge > 0 ? frame.tangent.angle() : 2 * std::numbers::pi - frame.tangent.angle();
-    for (double turned = (std::floor(first / quarter) + 1) * quarter - first; turned < whole; turned += quarter)
-        box.add(at(turned / whole));
+    for (const double way : {1, -1}) {
+        if (const auto turn = pointRunning({way, 0}))
+            box.minY = std::min(box.minY, turn->y), box.maxY = std::max(box.maxY, turn->y);
+        if (const auto turn = pointRunning({0, way}))
+            box.minX = std::min(box.minX, turn->x), box.maxX = std::max(box.maxX, turn->x);
+    }
     return box;
 }
 

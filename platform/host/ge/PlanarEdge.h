@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "host/ge/PointsAndVectors.h"
@@ -41,6 +42,8 @@ struct XoGeEdge2d {
     double fractionAt(const XoGePoint2d& point) const;  // of the closest point, 0 to 1
     XoGePoint2d closestPoint(const XoGePoint2d& point) const { return at(fractionAt(point)); }
     XoGeVector2d directionAt(double fraction) const;  // unit length, as the edge runs
+    // Where an arc runs in this direction; none when it never does.
+    std::optional<XoGePoint2d> pointRunning(const XoGeVector2d& direction) const;
     double length() const;
     double areaBeside() const;  // between the arc and its chord; below 0 for a clockwise arc
     XoGeBox2d box() const;
