@@ -81,8 +81,9 @@ ZelCoreServices::ZelCoreServices(const wchar_t* appName) : m_appName(appName) {
     m_documentData = newDocumentDataManager(appName);
     registerDatabaseData(appName);
     m_bundlorManager = std::make_unique<ZelBundlorManager>();
-    constexpr int32_t kInspectorPriority = 400;
+    constexpr int32_t kInspectorPriority = 400, kWarningPriority = 100;
     m_monitors.add(&m_inspectorMonitor, kInspectorPriority, false);
+    m_monitors.add(&m_warningMonitor, kWarningPriority, true);
     ZelRollover::setMonitors(&m_monitors.entries());
 }
 

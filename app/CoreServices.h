@@ -12,6 +12,7 @@
 #include "host/rx/Service.h"
 #include "system/text/Text.h"
 #include "system/windows/DeviceContext.h"
+#include "util/monitors/WarningSymbolMonitor.h"
 
 class ZelUiCmdMgr;
 
@@ -71,6 +72,7 @@ private:
     std::unique_ptr<ZelBundlorManager> m_bundlorManager;
     ZelEntityInspectorRegistry m_inspectors;
     ZelEntityInspectorPointMonitor m_inspectorMonitor;
+    ZelWarningSymbolMonitor m_warningMonitor;
     ZelRolloverMonitorList m_monitors;
     ZelObjectValidatorManager m_validators;
 };

@@ -2,13 +2,6 @@
 // is built takes its functions out of here.
 #include "app/Subsystems.h"
 
-std::shared_ptr<ZelBaseLongTransactionReactor> newLongTransactionReactor() {
-    return nullptr;
-}
-std::shared_ptr<ZelAppEditorServices> newEditorServices() {
-    return nullptr;
-}
-
 std::shared_ptr<XoEdSubSelectFilter> newDynamicUcsFilter(XoApDocument*) {
     return nullptr;
 }
@@ -56,15 +49,18 @@ bool redirectPickfirstSetToComponent(const XoDbObjectIdArray&) {
 void updateTagsOfAnchors(XoDbDatabase*) {}
 void updateSectionsInDatabase(XoDbDatabase*) {}
 void flushAnchors(ZelAnchorReactor&) {}
+XoDbObjectIdArray* anchorIds(ZelAnchorReactor&, ZelAnchorList) {
+    return nullptr;
+}
+void setAnchorSubject(ZelAnchorReactor&, XoDbObjectId) {}
+bool isScheduleTag(const XoDbObject&, bool) {
+    return false;
+}
 void refreshDisplayTabHighlight(XoApDocument*, const wchar_t*) {}
 std::shared_ptr<XoEdCommandStackReactor> newConstraintCommandStackReactor() {
     return nullptr;
 }
 void detachConstraintCommandReactors() {}
-void clearCheckOutMark(ZelBaseLongTransactionReactor&) {}
-Volo::ErrorStatus mergeContainers(XoDbDatabase*) {
-    return Volo::ErrorStatus::NotApplicable;
-}
 
 void setLayerKeyCallbacks() {}
 void clearLayerKeyCallbacks() {}

@@ -9,8 +9,10 @@
 #include "app/reactors/BaseDocumentReactor.h"
 #include "app/reactors/BaseEditorReactor.h"
 #include "app/reactors/BlockRefDatabaseReactor.h"
+#include "app/reactors/LongTransactionReactor.h"
 #include "app/reactors/RxDLinkerReactor.h"
 #include "app/reactors/VisualStyleReactor.h"
+#include "app/services/EditorServices.h"
 #include "base/app/Decorators.h"
 #include "grips/EditDimensionAngle.h"
 #include "grips/EditDimensionLength.h"
@@ -47,10 +49,10 @@ const ZelRxClassDecorator kClasses[] = {
     decorator<ZelCommandStackReactorProgressiveUpdate, XoEdCommandStackReactor>(),
     decorator<ZelAnnoScaleReactor, XoDbAnnotationScaleReactor>(),
     decorator<ZelAppQpo, ZelAppVrk>(),
-    // decorator<ZelAppEditorServicesVolo, ZelAppEditorServices>(),
+    decorator<ZelAppEditorServicesVolo, ZelAppEditorServices>(),
     decorator<ZelBaseDocumentReactor, XoApDocManagerReactor>(),
     decorator<ZelBaseEditorReactor, XoEditorReactor>(),
-    // decorator<ZelBaseLongTransactionReactor, XoApLongTransactionReactor>(),
+    decorator<ZelBaseLongTransactionReactor, XoApLongTransactionReactor>(),
     decorator<ZelDatabaseDataZelCore, ZelDatabaseData>(),
     decorator<ZelDocumentData, XoRxObject>(),
     decorator<ZelDocumentDataZelCore, ZelDocumentData>(),

@@ -12,6 +12,7 @@
 
 class XoApDocument;
 class XoDbDatabase;
+class XoDbObject;
 class XoEdCommandStackReactor;
 class XoEdSSGetFilter;
 class XoEdSubSelectFilter;
@@ -89,11 +90,12 @@ bool isStyledObjectBeingMade();
 void updateTagsOfAnchors(XoDbDatabase* db);  // their size follows the scale
 void updateSectionsInDatabase(XoDbDatabase* db);
 void flushAnchors(ZelAnchorReactor& reactor);  // anchored objects take their place again
+enum class ZelAnchorList { Held, RecordedHosts, UpdateQueue };
+XoDbObjectIdArray* anchorIds(ZelAnchorReactor& reactor, ZelAnchorList list);
+void setAnchorSubject(ZelAnchorReactor& reactor, XoDbObjectId id);  // which object is about to change
 void refreshDisplayTabHighlight(XoApDocument* document, const wchar_t* commandOrContext);
 std::shared_ptr<XoEdCommandStackReactor> newConstraintCommandStackReactor();
 void detachConstraintCommandReactors();
-void clearCheckOutMark(ZelBaseLongTransactionReactor& reactor);
-Volo::ErrorStatus mergeContainers(XoDbDatabase* db);  // that of block reference paths with the one set aside
 
 // --- What the application installs at its start and takes out at its end ---
 std::shared_ptr<ZelCommonImages> newCommonImages();
@@ -153,6 +155,7 @@ ZelUiCmd* newEntityCommands();
 ZelUiCmd* newZelCoreCommands();
 
 // --- Others ---
+bool isScheduleTag(const XoDbObject& object, bool anchorSuffices);
 XoIcon* sharedIcon(int number);              // of the family's common images; stays theirs; null without one
 XoIcon* classIcon(const XoRxClass* record);  // for the caller; null without one
 std::shared_ptr<ZelObjectContainer> newObjectContainer();

@@ -28,6 +28,7 @@ public:
 
     bool lispActive() const { return m_lispActive; }
     bool drawingOpening() const { return m_drawingOpening; }
+    bool isAttaching(XoDbDatabase* reference) const { return m_pendingDatabases.contains(reference); }
     double currentViewHeight() const;  // the last one known while no view answers
     // Tells the user once that another version of the product saved the drawing; nothing for the current version. While
     // a script runs it is only printed.

@@ -4,7 +4,9 @@
 #include "app/CoreServices.h"
 #include "app/documents/CoreDatabaseData.h"
 #include "app/documents/CoreDocumentData.h"
+#include "app/documents/PathContainers.h"
 #include "app/reactors/BaseEditorReactor.h"
+#include "app/reactors/LongTransactionReactor.h"
 #include "base/app/Messages.h"
 #include "base/app/VariableNames.h"
 #include "base/data/Access.h"
@@ -559,7 +561,7 @@ void ZelBaseEditorReactor::endOf(const wchar_t* name) {
     m_drawingOpening = false;
     m_viewportInvalidater.apply();
     if (ZelBaseLongTransactionReactor* reactor = zelCoreServices()->longTransactionReactor())
-        clearCheckOutMark(*reactor);
+        reactor->clearCheckOutMark();
     if (command == L"ZOOM") {
         const double height = currentViewHeight();
         if (std::abs(height - m_viewHeight) > XoGeContext::gTol.equalPoint)

@@ -106,3 +106,17 @@ const wchar_t* Zelu::combineUrl(const wchar_t* base, const wchar_t* relative, Ze
     result = from.scheme.empty() ? std::wstring() : combined(from, split(relative ? relative : L"")).substr(0, 1024);
     return result.c_str();
 }
+
+Volo::ErrorStatus showFileNavigationDialog(uint8_t flags, const wchar_t* title, const wchar_t* defaultName,
+                                           const wchar_t* extensions, const wchar_t* dialogName, ZelRmCString& path,
+                                           bool forFolder, bool extra) {
+    enum { kAlways = 0x100, kFolder = 0x10, kExtra = 0x4 };
+    resbuf* answer = nullptr;
+    const int result = xoedGetFileNavDialog(title, defaultName, extensions, dialogName,
+                                            flags | kAlways | (forFolder ? kFolder : 0) | (extra ? kExtra : 0), answer);
+    const XoResbufPtr owned(answer);
+    if (result != XoResult::Normal || !answer)
+        return Volo::ErrorStatus::InvalidInput;
+    path = answer->text;
+    return Volo::ErrorStatus::Ok;
+}

@@ -1,6 +1,7 @@
 // Questions about files, and lines of text for the user.
 #pragma once
 
+#include "host/rx/ErrorStatus.h"
 #include "system/files/ClassFile.h"
 #include "system/text/Text.h"
 
@@ -17,3 +18,8 @@ bool GetFileStatus(const wchar_t* path, CFileStatus& status);  // false, and all
 const wchar_t* combineUrl(const wchar_t* base, const wchar_t* relative, ZelRmCString& result);
 
 }  // namespace Zelu
+
+// Asks for a file, or with `forFolder` for a folder. InvalidInput, the path untouched, when the user dismissed it.
+Volo::ErrorStatus showFileNavigationDialog(uint8_t flags, const wchar_t* title, const wchar_t* defaultName,
+                                           const wchar_t* extensions, const wchar_t* dialogName, ZelRmCString& path,
+                                           bool forFolder, bool extra);

@@ -172,3 +172,40 @@ bool Zelu::openWithShell(const wchar_t* path) {
 bool Zelu::isDragFullWindows() {
     return XoRegKey::open(XoRegRoot::User, L"Control Panel\\Desktop").readText(L"DragFullWindows") == L"1";
 }
+
+// --- Windows around a control, columns, pictures of windows ---
+
+CWnd* findDialogItemUpward(int32_t item, CWnd* window) {
+    for (; window; window = window->parent())
+        if (CWnd* found = window->child(item))
+            return found;
+    return nullptr;
+}
+
+void reapplyListColumnWidths(CListCtrl& list) {
+    for (int i = 0; i < list.columnCount(); ++i)
+        list.setColumnWidth(i, list.columnWidth(i));
+}
+
+void fitListColumnsToWidth(CListCtrl& list, int totalWidth) {
+    double sum = 0;
+    for (int i = 0; i < list.columnCount(); ++i)
+        sum += list.columnWidth(i);
+    if (totalWidth == 0 || sum == 0)
+        return;
+    for (int i = 0; i < list.columnCount(); ++i)
+        list.setColumnWidth(i, static_cast<int>(list.columnWidth(i) * (totalWidth / sum)));
+}
+
+void printWindowToBitmap(CListCtrl& list, CBitmap& bitmap) {
+    constexpr intptr_t kEverything = 30;  // frame, content, background and children
+    const bool hadHorizontal = std::exchange(list.hasHorizontalScrollBar, false);
+    const bool hadVertical = std::exchange(list.hasVerticalScrollBar, false);
+    const CRect area = list.clientRectangle();
+    bitmap = CBitmap(XoImage(area.width(), area.height()), 32);
+    CDC device;
+    device.selectBitmap(&bitmap);
+    SendMessageW(&list, WM_PRINT, reinterpret_cast<uintptr_t>(&device), kEverything);
+    list.hasHorizontalScrollBar = hadHorizontal;
+    list.hasVerticalScrollBar = hadVertical;
+}

@@ -41,3 +41,9 @@ bool openWithShell(const wchar_t* path);  // a failure is shown with its reason
 bool isDragFullWindows();                 // windows show what they hold while they are moved
 
 }  // namespace Zelu
+
+CWnd* findDialogItemUpward(int32_t item, CWnd* window);  // of the window or one around it; null without one
+void reapplyListColumnWidths(CListCtrl& list);           // has the list lay its columns out again
+// All columns shrink or grow alike. Nothing for the width 0, and while no column has any.
+void fitListColumnsToWidth(CListCtrl& list, int totalWidth);
+void printWindowToBitmap(CListCtrl& list, CBitmap& bitmap);  // what the window paints, without its scroll bars

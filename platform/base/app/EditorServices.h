@@ -13,8 +13,8 @@
 #include "system/text/Text.h"
 
 class XoCmColor;
+class XoDbBlockIterator;
 class XoDbBlockTableRecord;
-class XoDbBlockTableRecordIterator;
 class XoDbEntity;
 class XoDbFullSubentPath;
 class XoDbObject;
@@ -98,6 +98,8 @@ public:
     virtual bool isCheckOutRunning() = 0;
     virtual bool isExplodeActive(XoDbDatabase* db) = 0;
     virtual bool isExplodedObject(XoDbObjectId id) = 0;
+    // For objects that only served one that is being exploded. Nothing happens when no EXPLODE runs.
+    virtual void eraseAfterExplode(XoDbObjectId id) = 0;
 
     // --- Units, symbols of the command language, coordinates ---
     virtual ZelRmCString& formatDistance(double value, ZelRmCString& text, int unitMode, int precision) = 0;
@@ -125,7 +127,7 @@ public:
     virtual Volo::ErrorStatus getXrefNodeName(XoDbDatabase* host, XoDbDatabase* referenced, ZelRmCString& name) = 0;
     virtual bool isDatabaseLoading(XoDbDatabase* db) = 0;
     virtual Volo::ErrorStatus newBlockIterator(const XoDbBlockTableRecord* block,
-                                               XoDbBlockTableRecordIterator*& iterator, bool atStart,
+                                               XoDbBlockIterator*& iterator, bool atStart,
                                                bool skipErased) = 0;  // the caller deletes it
     virtual Volo::ErrorStatus getHostXrefGraph(XoDbDatabase* db, XoDbXrefGraph& graph, bool includeGhosts) = 0;
     virtual Volo::ErrorStatus getBlockEntityIds(const XoDbBlockTableRecord* block, XoDbObjectIdArray& ids,
@@ -165,8 +167,8 @@ public:
     virtual ZelDocLockWrite* newDocLockWrite(XoDbDatabase* db) = 0;  // not locked yet; the caller deletes it
 
     // --- Dictionaries and drawing files ---
-    virtual Volo::ErrorStatus getStyleDictionaryInfo(XoRxClass* styleClass, ZelRmCString& key, XoRxClass*& firstClass,
-                                                     XoRxClass*& secondClass, bool& flag) = 0;
+    virtual Volo::ErrorStatus getStyleDictionaryInfo(XoRxClass* styleClass, ZelRmCString& key, XoRxClass*& objectClass,
+                                                     XoRxClass*& dictionaryClass, bool& flag) = 0;
     virtual bool saveDrawingAs(XoDbDatabase* db, const wchar_t* path) = 0;  // null: its own file
     virtual bool readDrawing(const wchar_t* path, XoDbDatabase*& db, bool& fromCache, int openMode) = 0;
     virtual bool pushDbmod(XoDbDatabase* db) = 0;
@@ -188,12 +190,13 @@ public:
     virtual bool isVpLayerOverridesMode() = 0;
     virtual void printToCommandLine(const wchar_t* text) = 0;  // as it stands, never a format
     using ExtraButtons = std::map<int, ZelRmCString>;
-    virtual bool showWarningWithButtons(const wchar_t* title, const wchar_t* instruction, const wchar_t* content,
-                                        const wchar_t* key, const wchar_t* details, const ExtraButtons& buttons,
-                                        int type) = 0;
-    virtual bool showWarning4(const wchar_t* title, const wchar_t* instruction, const wchar_t* content,
-                              const wchar_t* key, int type) = 0;
-    virtual bool showWarning3(const wchar_t* title, const wchar_t* instruction, const wchar_t* content, int type) = 0;
+    // The id is the key under which the user's answer is remembered. True when he agreed.
+    virtual bool showWarningWithButtons(const wchar_t* id, const wchar_t* mainText, const wchar_t* content,
+                                        const wchar_t* secondText, const wchar_t* checkBoxText,
+                                        const ExtraButtons& buttons, int type) = 0;
+    virtual bool showWarning4(const wchar_t* id, const wchar_t* mainText, const wchar_t* content,
+                              const wchar_t* secondText, int type) = 0;
+    virtual bool showWarning3(const wchar_t* id, const wchar_t* mainText, const wchar_t* content, int type) = 0;
     virtual Volo::ErrorStatus getHatchGapTolerance(double& value) = 0;
     virtual Volo::ErrorStatus getMeasureInit(int& value) = 0;
     virtual bool isFeatureEnabled() = 0;

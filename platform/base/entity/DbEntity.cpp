@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "base/app/EditorServices.h"
 #include "base/data/Dictionaries.h"
 #include "base/display/CollectingStreams.h"
 #include "base/display/Markers.h"
@@ -9,6 +10,8 @@
 #include "base/display/SubentityPicker.h"
 #include "base/grip/GripManager.h"
 #include "base/layerkeys/LayerKeys.h"
+#include "base/relations/RelationGraph.h"
+#include "base/session/Session.h"
 #include "base/small/Warnings.h"
 #include "base/units/DwgSetup.h"
 #include "host/db/Database.h"
@@ -164,6 +167,24 @@ bool ZelDbEntity::localExtents(XoGePoint3d& corner, XoGeVector3d (&edges)[3]) co
     corner = box.minPoint();
     edges[0] = {size.x, 0, 0}, edges[1] = {0, size.y, 0}, edges[2] = {0, 0, size.z};
     return true;
+}
+ErrorStatus ZelDbEntity::explode(XoArray<XoDbEntity*>& parts) const {
+    const ErrorStatus status = XoDbCurve::explode(parts);
+    ZelAppEditorServices* const editor = ZelAppEditorServices::get();
+    ZelRelationGraph* const graph = zelBaseSession() ? zelBaseSession()->relationGraph(database()) : nullptr;
+    if (status != ErrorStatus::Ok || !editor || !graph)
+        return status;
+    ZelRelations added;
+    for (const auto& one : m_overrides)
+        one->relations(added);
+    for (const ZelRelation& relation : added) {
+        XoDbObjectIdArray users;
+        graph->referringTo(relation.id, users);
+        users.remove(id());
+        if (relation.kind == ZelRelationKind::Component && users.isEmpty())
+            editor->eraseAfterExplode(relation.id);
+    }
+    return status;
 }
 bool ZelDbEntity::wantsOwnExplode(XoDbObjectId, const ZelDbDispRepConfig*) const {
     return false;

@@ -63,6 +63,8 @@ public:
     virtual void draw(ZelStreamVolo& stream);
     // A box around it in own coordinates: a corner and its three edges. False when nothing is drawn.
     virtual bool localExtents(XoGePoint3d& corner, XoGeVector3d (&edges)[3]) const;
+    // What is drawn of it. In an EXPLODE what only served the entity goes with it.
+    Volo::ErrorStatus explode(XoArray<XoDbEntity*>& parts) const override;
     virtual bool wantsOwnExplode(XoDbObjectId viewport, const ZelDbDispRepConfig* configuration) const;
     // The edge under the marker that is nearest to the point, or its nearer end. KeyNotFound without one.
     Volo::ErrorStatus getSubentPathsAtGsMarker(int type, int64_t marker, const XoGePoint3d& pickPoint,

@@ -61,6 +61,7 @@ const SettingRow kSettings[] = {
     {XoDbSetting::PlotStyleMode, L"PLOTSTYLEMODE", XoRb::Short, 0, 1, 0},
     {XoDbSetting::CurrentLayout, L"CURRENTLAYOUT", XoRb::Text, 0, 0, 0, Home::Layouts, false},
     {XoDbSetting::ViewportNumber, L"CVPORT", XoRb::Short, 1, 32767, 2, Home::None, false},
+    {XoDbSetting::ZeroSuppression, L"ZEROSUPPRESSION", XoRb::Short, 0, 15, 0},
 };
 static_assert(std::size(kSettings) == static_cast<size_t>(XoDbSetting::Count));
 

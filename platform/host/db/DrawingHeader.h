@@ -52,6 +52,7 @@ enum class XoDbSetting : uint8_t {
     PlotStyleMode,  // 0 by name, 1 by colour
     CurrentLayout,
     ViewportNumber,
+    ZeroSuppression,  // of decimal distances: 4 leading, 8 trailing zeros
     Count
 };
 

@@ -35,6 +35,24 @@ std::wstring fixed(double value, int precision) {
     return isZero && text.starts_with(L'-') ? text.substr(1) : text;
 }
 
+std::wstring decimal(double value, int precision) {
+    enum { kLeadingZero = 4, kTrailingZeros = 8 };
+    const XoDbDatabase* const database = xodbWorkingDatabase();
+    const int suppressed = database ? database->header().integer(XoDbSetting::ZeroSuppression) : 0;
+    std::wstring text = fixed(value, precision);
+    if (text.find(L'.') == std::wstring::npos)
+        return text;
+    if (suppressed & kTrailingZeros) {
+        text.resize(text.find_last_not_of(L'0') + 1);
+        if (text.back() == L'.')
+            text.pop_back();
+    }
+    const size_t firstDigit = text.starts_with(L'-');
+    if ((suppressed & kLeadingZero) && text.compare(firstDigit, 2, L"0.") == 0)
+        text.erase(firstDigit, 1);
+    return text;
+}
+
 // Whole and a fraction of a power of two, as "3", "1/2" or "3 1/2".
 std::wstring fraction(int64_t parts, int64_t denominator) {
     const int64_t whole = parts / denominator, rest = parts % denominator, common = std::gcd(rest, denominator);
@@ -235,7 +253,7 @@ std::wstring xodbRToS(double value, int units, int precision) {
     case XoDbDistanceUnits::Engineering: return inFeetAndInches(value, setting.precision);
     case XoDbDistanceUnits::Architectural: return inFractions(value, setting.precision, true);
     case XoDbDistanceUnits::Fractional: return inFractions(value, setting.precision, false);
-    default: return fixed(value, setting.precision);
+    default: return decimal(value, setting.precision);
     }
 }
 

@@ -1,8 +1,12 @@
 #include "siblings/project/Project.h"
 
+#include "host/db/Database.h"
+
 namespace {
 
 int preferredIndex = 0;
+std::map<uint32_t, int> levels;  // by drawing number
+std::set<std::wstring, XoLessNoCase> drawings;
 
 }  // namespace
 
@@ -15,4 +19,19 @@ int ZelProject::choosePathIndex(int count) {
 }
 void ZelProject::setPreferredIndex(int index) {
     preferredIndex = index;
+}
+
+int ZelProject::levelInPath(const XoDbDatabase* drawing, XoDbObjectId, const XoDbObjectIdArray& path) {
+    const auto found = drawing ? levels.find(drawing->number()) : levels.end();
+    return found == levels.end() ? -1 : std::clamp(found->second, -1, path.length());
+}
+void ZelProject::setLevelInPath(const XoDbDatabase* drawing, int level) {
+    levels[drawing->number()] = level;
+}
+
+bool ZelProject::isProjectDrawing(const ZelRmCString& path, int) {
+    return drawings.contains(path);
+}
+void ZelProject::addProjectDrawing(const ZelRmCString& path) {
+    drawings.insert(path);
 }

@@ -149,6 +149,19 @@ TEST_F(Files, LinesGoWhereTheUserWants) {
     EXPECT_EQ(Zelu::getFileLastWriteTime(nullptr), 0u);
 }
 
+TEST_F(Files, TheUserNavigatesToOne) {
+    ZelRmCString path = L"former";
+    const auto ask = [&] { return showFileNavigationDialog(0, L"Title", L"", L"dwg", L"Test", path, false, false); };
+    XoUiScript::instance().expect(XoUiScript::kFileDialog, L"", XoUiAnswer());
+    EXPECT_EQ(ask(), Volo::ErrorStatus::InvalidInput);
+    EXPECT_EQ(path, L"former");
+    XoUiAnswer answer;
+    answer.fields[L"path"] = file(L"plan.dwg");
+    XoUiScript::instance().expect(XoUiScript::kFileDialog, L"", answer);
+    EXPECT_EQ(ask(), Volo::ErrorStatus::Ok);
+    EXPECT_EQ(path, file(L"plan.dwg"));
+}
+
 TEST_F(Files, AddressesAreCombined) {
     const struct {
         const wchar_t *base, *relative, *result;

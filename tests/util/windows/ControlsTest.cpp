@@ -22,6 +22,34 @@ TEST(Controls, ListsFindAndSelect) {
     EXPECT_EQ(box.selection(), -1);
 }
 
+TEST(Controls, ColumnsFillTheWidth) {
+    CListCtrl list;
+    fitListColumnsToWidth(list, 200);
+    for (const int width : {0, 0})
+        list.insertColumn(L"", width);
+    fitListColumnsToWidth(list, 200);
+    EXPECT_EQ(list.columnWidth(1), 0);
+    list.setColumnWidth(0, 100);
+    list.setColumnWidth(1, 300);
+    fitListColumnsToWidth(list, 200);
+    EXPECT_EQ(list.columnWidth(0), 50);
+    EXPECT_EQ(list.columnWidth(1), 150);
+
+    list.rectangle = {10, 10, 14, 13};
+    list.hasVerticalScrollBar = true;
+    CBitmap picture;
+    printWindowToBitmap(list, picture);
+    EXPECT_EQ(picture.width(), 4);
+    EXPECT_EQ(picture.image()->at(3, 2) & 0xFFFFFF, 0xFFFFFFu);
+    EXPECT_TRUE(list.hasVerticalScrollBar);
+}
+
+TEST(Controls, ItemsAreFoundFartherOut) {
+    CWnd dialog, item(&dialog, 7), group(&dialog, 8), button(&group, 9);
+    EXPECT_EQ(findDialogItemUpward(7, &button), &item);
+    EXPECT_EQ(findDialogItemUpward(10, &button), nullptr);
+}
+
 TEST(Controls, DesktopSpansAllMonitors) {
     std::vector<XoMonitor>& monitors = xoMonitors();
     const std::vector<XoMonitor> before = monitors;

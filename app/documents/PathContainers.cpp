@@ -1,0 +1,63 @@
+#include "app/documents/PathContainers.h"
+
+#include "base/data/BlockRefPaths.h"
+#include "host/db/Database.h"
+#include "host/db/Dictionary.h"
+#include "host/db/Opened.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+using Container = ZelDbBlockRefPathContainer;
+constexpr const wchar_t* kSetAside = L"ZelDbBlockRefPathContainer_REFEDIT";
+
+// `missing` when there is nothing under the old key.
+ErrorStatus renameEntry(XoDbDatabase* db, const wchar_t* from, const wchar_t* to) {
+    if (!db)
+        return ErrorStatus::InvalidInput;
+    const XoDbOpened<XoDbDictionary> look(db->rootDictionaryId());
+    if (!look)
+        return ErrorStatus::KeyNotFound;
+    if (!look->has(from))
+        return ErrorStatus::NotApplicable;
+    const ErrorStatus status = look->upgradeOpen();
+    return status == ErrorStatus::Ok || status == ErrorStatus::OpenForWrite ? look->rename(from, to)
+                                                                            : ErrorStatus::KeyNotFound;
+}
+
+ErrorStatus moveEntries(Container& former, Container& present) {
+    for (const XoDbObjectId id : former.entries()) {
+        const XoDbOpened<ZelDbBlockRefPath> entry(id, XoDb::OpenMode::ForWrite);
+        if (!entry)
+            return entry.status();
+        former.remove(id);
+        const bool isKnown = !present.find(entry->references(), entry->object()).isNull();
+        const ErrorStatus status = isKnown ? entry->erase() : present.add(entry.get());
+        if (status != ErrorStatus::Ok)
+            return status;
+    }
+    return former.erase();
+}
+
+}  // namespace
+
+ErrorStatus setPathContainerAside(XoDbDatabase* db) {
+    return renameEntry(db, Container::kKey, kSetAside);
+}
+
+ErrorStatus mergeContainers(XoDbDatabase* db) {
+    const ErrorStatus status = renameEntry(db, kSetAside, Container::kKey);
+    if (status != ErrorStatus::DuplicateKey)
+        return status;
+    XoDbObjectId formerId, presentId;
+    if (const XoDbOpened<XoDbDictionary> root(db->rootDictionaryId()); root) {
+        root->find(kSetAside, formerId);
+        root->find(Container::kKey, presentId);
+    }
+    const XoDbOpened<Container> former(formerId, XoDb::OpenMode::ForWrite),
+        present(presentId, XoDb::OpenMode::ForWrite);
+    if (!former || !present)
+        return former ? present.status() : former.status();
+    return moveEntries(*former, *present);
+}

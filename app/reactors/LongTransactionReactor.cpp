@@ -1,0 +1,225 @@
+#include "app/reactors/LongTransactionReactor.h"
+
+#include "app/Subsystems.h"
+#include "app/documents/CoreDatabaseData.h"
+#include "app/documents/PathContainers.h"
+#include "app/reactors/EditedSizes.h"
+#include "base/app/Application.h"
+#include "base/app/Messages.h"
+#include "base/data/Access.h"
+#include "base/display/DisplayManager.h"
+#include "base/entity/DbEntity.h"
+#include "base/relations/RelationGraph.h"
+#include "base/relations/Updates.h"
+#include "base/session/Session.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+
+using Volo::ErrorStatus;
+
+XO_CLASS_BODY(ZelBaseLongTransactionReactor, XoApLongTransactionReactor, nullptr)
+
+namespace {
+
+// The two ends of an edit, and who is told of it.
+struct Ends {
+    explicit Ends(const XoDbLongTransaction& transaction)
+        : originBlock(transaction.originBlock()),
+          origin(originBlock.database()),
+          destination(transaction.destinationBlock().database()) {}
+
+    ZelDatabaseDataZelBase* originData() const { return zelBaseDatabaseData(zelBaseSession(), origin); }
+    ZelUpdateController* destinationUpdates() const { return zelBaseDeferredUpdates(zelBaseSession(), destination); }
+    template <class Call>
+    void tellApplications(Call call) const {
+        XoArray<ZelAppVrk*> applications;
+        zelBaseLoadedApplications(applications);
+        for (ZelAppVrk* application : applications)
+            call(*application);
+    }
+    template <class Call>
+    void tellBase(Call call) const {
+        if (ZelLongTransactionHandler* handler = zelBaseLongTransactionHandler(zelBaseSession()))
+            call(*handler);
+    }
+    template <class Call>
+    void forEachRecorder(Call call) const {
+        for (XoDbDatabase* db : {origin, destination})
+            if (const ZelDatabaseDataZelCore* data = ZelDatabaseDataZelCore::of(db); data && data->autoAttachRecorder())
+                call(*data->autoAttachRecorder());
+    }
+    // Copies that come and go aren't the user's new objects.
+    void suspendRecorders(bool suspended) const {
+        forEachRecorder([&](ZelPsdAutoAttachObjectsRecorder& recorder) { suspendRecorder(recorder, suspended); });
+    }
+    void announceLockChange() const {
+        if (ZelDisplayManager* display = zelBaseDisplayManager(zelBaseSession(), destination))
+            zelBaseMarkLockChange(display, true);
+    }
+
+    XoDbObjectId originBlock;
+    XoDbDatabase *origin, *destination;
+};
+
+// How long a unit of the origin is in the destination; 1 when one of them has none.
+double unitsFactor(const Ends& ends) {
+    const auto unitOf = [](const XoDbDatabase* db) {
+        return db ? db->header().integer(XoDbSetting::InsertionUnits) : 0;
+    };
+    double factor = 1;
+    return xodbUnitsFactor(unitOf(ends.origin), unitOf(ends.destination), factor) ? factor : 1;
+}
+
+}  // namespace
+
+// --- Out ---
+
+void ZelBaseLongTransactionReactor::beginCheckOut(XoDbLongTransaction& transaction, XoDbObjectIdArray& originIds) {
+    const Ends ends(transaction);
+    ends.suspendRecorders(true);
+    m_isCheckOutRunning = true;
+    setPathContainerAside(ends.destination);  // most drawings have none
+    if (ZelRelationGraph* graph = zelBaseSession() ? zelBaseSession()->relationGraph(ends.origin) : nullptr)
+        graph->addRelated(originIds, ZelRelationKind::Component);
+    if (ZelDatabaseDataZelBase* data = ends.originData())
+        data->checkedOutIds = originIds;
+    ends.tellApplications([&](ZelAppVrk& app) { app.checkOutBegins(ends.origin, ends.destination, originIds); });
+    ends.tellBase([&](ZelLongTransactionHandler& handler) {
+        handler.checkOutBegins(ends.originBlock, ends.origin, ends.destination, originIds);
+    });
+}
+
+void ZelBaseLongTransactionReactor::endCheckOut(XoDbLongTransaction& transaction) {
+    const Ends ends(transaction);
+    ends.tellApplications([&](ZelAppVrk& app) { app.checkOutEnded(ends.origin, ends.destination); });
+    ends.tellBase([&](ZelLongTransactionHandler& handler) {
+        handler.checkOutEnded(ends.originBlock, ends.origin, ends.destination);
+    });
+    m_isCheckOutRunning = false;
+    std::erase_if(m_scaled, [](const auto& scaled) { return !scaled.first.isValid(); });  // its drawing was closed
+    if (const double factor = unitsFactor(ends); factor != 1) {
+        m_scaled[transaction.id()] = {factor};
+        zelChangeEditedSizes(transaction, factor, false);
+    }
+    ends.suspendRecorders(false);
+}
+
+// --- Back ---
+
+void ZelBaseLongTransactionReactor::beginCheckIn(XoDbLongTransaction& transaction) {
+    const Ends ends(transaction);
+    ends.suspendRecorders(true);
+    const auto scaled = m_scaled.find(transaction.id());
+    if (scaled != m_scaled.end() && !std::exchange(scaled->second.isScaledBack, true))
+        zelChangeEditedSizes(transaction, scaled->second.factor, true);
+    m_isCheckOutRunning = true;
+    setPathContainerAside(ends.origin);
+    if (ZelDatabaseDataZelBase* data = ends.originData()) {
+        const std::unique_ptr<XoDbWorkSetIterator> members(transaction.workSet());
+        for (; !members->done(); members->step())
+            data->checkedOutIds.append(members->id());
+    }
+    if (ZelUpdateController* updates = ends.destinationUpdates())
+        updates->beginRefEdit();
+    ends.tellApplications([&](ZelAppVrk& app) { app.checkInBegins(ends.origin, ends.destination); });
+    ends.tellBase([&](ZelLongTransactionHandler& handler) {
+        handler.checkInBegins(ends.originBlock, ends.origin, ends.destination);
+    });
+}
+
+void ZelBaseLongTransactionReactor::endCheckIn(XoDbLongTransaction& transaction) {
+    const Ends ends(transaction);
+    if (const auto scaled = m_scaled.find(transaction.id()); scaled != m_scaled.end())
+        scaled->second.isScaledBack = false;
+    mergeContainers(ends.origin);  // there may be none
+    mergeContainers(ends.destination);
+    ends.announceLockChange();
+    XoDbObjectIdArray ids;
+    collectSameDrawingBlockIds(transaction, ids);
+    ends.tellApplications([&](ZelAppVrk& app) { app.checkInEnded(ends.origin, ends.destination, ids); });
+    ends.tellBase([&](ZelLongTransactionHandler& handler) {
+        handler.checkInEnded(ends.originBlock, ends.origin, ends.destination, ids);
+    });
+    if (ZelUpdateController* updates = ends.destinationUpdates())
+        updates->endChange();
+    m_isCheckOutRunning = false;
+    refreshOrigin(transaction);
+    ends.tellBase([&](ZelLongTransactionHandler& handler) {
+        handler.checkInFinished(ends.originBlock, ends.origin, ends.destination, ids);
+    });
+    ends.suspendRecorders(false);
+}
+
+// Works the product's objects out again where they are now. True when it was done.
+static bool refresh(XoDbObject& object) {
+    auto* entity = xoCast<ZelDbEntity>(&object);
+    const ErrorStatus status = entity ? entity->upgradeOpen() : ErrorStatus::OnLockedLayer;
+    if (status == ErrorStatus::OnLockedLayer)
+        return false;
+    if (status != ErrorStatus::Ok && status != ErrorStatus::OpenForWrite) {
+        zelBaseReportStatus(status);
+        return false;
+    }
+    int32_t passes = 0;
+    entity->recompute(passes, true);
+    entity->refresh(true);
+    return true;
+}
+
+void ZelBaseLongTransactionReactor::refreshOrigin(const XoDbLongTransaction& transaction) {
+    const XoDbObjectId originBlock = transaction.originBlock();
+    const XoDbOpened<XoDbBlockTableRecord> block(originBlock);
+    if (!block) {
+        zelBaseReportStatus(block.status());
+        return;
+    }
+    auto* base = xoCast<ZelBaseApp>(zelBaseFindApp(L"ZelBase80"));
+    XoDbObjectIdArray refreshed;
+    for (const XoDbObjectId id : block->entityIds()) {
+        const XoDbOpened<XoDbObject> object(id);
+        if (!object)
+            continue;
+        if (base)
+            base->checkedInObject(object.get());
+        if (refresh(*object))
+            refreshed.append(id);
+    }
+    XoDbDatabase* const origin = originBlock.database();
+    if (ZelUpdateController* updates = zelBaseDeferredUpdates(zelBaseSession(), origin))
+        updates->recordRefreshed(refreshed);
+    const bool isReference = transaction.type() == XoDbLongTransaction::kExternalReference;
+    const XoDbObjectId shown = isReference ? origin->xrefBlockId() : originBlock;
+    for (XoDbDatabase* db : zelBaseDatabasesUsing(shown))
+        if (ZelUpdateController* updates = zelBaseDeferredUpdates(zelBaseSession(), db))
+            updates->blockChanged(shown, true);
+}
+
+void collectSameDrawingBlockIds(const XoDbLongTransaction& transaction, XoDbObjectIdArray& ids) {
+    if (transaction.type() == XoDbLongTransaction::kSameDrawing)
+        Zel::blockEntityIds(transaction.originBlock(), ids);
+}
+
+// --- Given up ---
+
+void ZelBaseLongTransactionReactor::abortLongTransaction(XoDbLongTransaction& transaction) {
+    const Ends ends(transaction);
+    ends.announceLockChange();
+    ends.tellApplications([&](ZelAppVrk& app) { app.longTransactionAborted(ends.origin, ends.destination); });
+    ends.tellBase(
+        [&](ZelLongTransactionHandler& handler) { handler.aborted(ends.originBlock, ends.origin, ends.destination); });
+    mergeContainers(ends.destination);
+    mergeContainers(ends.origin);
+    m_isCheckOutRunning = false;
+    // They go on recording at the command's end.
+    ends.forEachRecorder([](ZelPsdAutoAttachObjectsRecorder& recorder) {
+        clearRecordedIds(recorder, ZelRecorded::Entities);
+        clearRecordedIds(recorder, ZelRecorded::Definitions);
+    });
+}
+
+std::shared_ptr<ZelBaseLongTransactionReactor> newLongTransactionReactor() {
+    auto reactor = std::make_shared<ZelBaseLongTransactionReactor>();
+    if (XoApLongTransactionManager* manager = xoapLongTransactionManagerPtr())
+        manager->addReactor(reactor.get());
+    return reactor;
+}

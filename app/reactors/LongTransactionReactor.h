@@ -1,0 +1,37 @@
+// Follows the edit of a block's or a reference's objects in another place. The host copies them out of their origin
+// into the destination and back; this brings along what belongs to them, tells the applications, and keeps the
+// product's objects right where the two drawings have different units.
+#pragma once
+
+#include <map>
+
+#include "host/ap/LongTransactionManager.h"
+
+class ZelBaseLongTransactionReactor : public XoApLongTransactionReactor {
+    XO_CLASS(ZelBaseLongTransactionReactor)
+
+public:
+    // Objects are on their way out or back.
+    bool isCheckOutRunning() const { return m_isCheckOutRunning; }
+    void clearCheckOutMark() { m_isCheckOutRunning = false; }
+
+    void beginCheckOut(XoDbLongTransaction& transaction, XoDbObjectIdArray& originIds) override;
+    void endCheckOut(XoDbLongTransaction& transaction) override;
+    void beginCheckIn(XoDbLongTransaction& transaction) override;
+    void endCheckIn(XoDbLongTransaction& transaction) override;
+    void abortLongTransaction(XoDbLongTransaction& transaction) override;
+
+private:
+    void refreshOrigin(const XoDbLongTransaction& transaction);
+
+    // Edits whose objects were brought to another unit. They stay here when they ended, since undo may resume them.
+    struct Scaled {
+        double factor;
+        bool isScaledBack = false;  // until the check-in has succeeded
+    };
+    std::map<XoDbObjectId, Scaled> m_scaled;
+    bool m_isCheckOutRunning = false;
+};
+
+// The live objects of the block that is edited, appended, when it lies in the drawing itself; else nothing.
+void collectSameDrawingBlockIds(const XoDbLongTransaction& transaction, XoDbObjectIdArray& ids);

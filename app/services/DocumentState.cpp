@@ -1,0 +1,216 @@
+// What goes on in a document, as the reactors noted it in the document's data.
+#include "app/CoreServices.h"
+#include "app/documents/CoreDatabaseData.h"
+#include "app/documents/CoreDocumentData.h"
+#include "app/services/EditorServices.h"
+#include "base/app/VariableNames.h"
+#include "host/ap/DocumentManager.h"
+#include "host/ed/CommandRunner.h"
+#include "util/commands/Commands.h"
+#include "util/documents/DocLockWrite.h"
+#include "util/documents/SysVarStack.h"
+#include "util/prompts/Pickfirst.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+using Command = ZelRunningCommand;
+
+bool isMarked(XoDbDatabase* db, bool Command::*mark) {
+    const ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::ofDatabase(db);
+    return data && data->*mark;
+}
+// Answers the former value.
+bool setMark(XoDbDatabase* db, bool Command::*mark, bool value) {
+    ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::ofDatabase(db);
+    return data && std::exchange(data->*mark, value);
+}
+
+bool isAddingDimension(bool ZelAssocDimAddingContext::*step) {
+    const ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::current();
+    return data && data->dimensionAdding.*step;
+}
+
+XoApDocument* currentDocument() {
+    return xoapDocManager() ? xoapDocManager()->curDocument() : nullptr;
+}
+
+XoDbObjectIdArray* anchorList(XoDbDatabase* db, ZelAnchorList list) {
+    const ZelDatabaseDataZelCore* data = ZelDatabaseDataZelCore::of(db);
+    return data && data->anchorReactor() ? anchorIds(*data->anchorReactor(), list) : nullptr;
+}
+
+}  // namespace
+
+std::shared_ptr<ZelAppEditorServices> newEditorServices() {
+    return std::make_shared<ZelAppEditorServicesVolo>();
+}
+
+// --- Selection ---
+
+ErrorStatus ZelAppEditorServicesVolo::getCurrentSelection(XoDbObjectIdArray& ids, XoDbDatabase* db) {
+    return Zelu::getCurrentSelection(ids, db);
+}
+
+ErrorStatus ZelAppEditorServicesVolo::getPickfirstIdList(XoDbObjectIdArray*& ids, XoDbDatabase* db) {
+    ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::ofDatabase(db);
+    if (!data)
+        return ErrorStatus::NoDocumentData;
+    ids = &data->pickfirstIds;
+    return ErrorStatus::Ok;
+}
+
+void ZelAppEditorServicesVolo::requestPickfirstRefresh(XoDbDatabase* db) {
+    setMark(db, &Command::pickfirstRefreshPending, true);
+}
+void ZelAppEditorServicesVolo::requestPickfirstRestore(XoDbDatabase* db) {
+    if (ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::ofDatabase(db))
+        data->restorePickfirstAfterPropertyChange = true;
+}
+
+// --- The command that runs ---
+
+int ZelAppEditorServicesVolo::getCommandDepth() {
+    const ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::current();
+    return data ? data->commandDepth : 0;
+}
+int ZelAppEditorServicesVolo::getCommandLevel() {
+    return getCommandDepth();
+}
+
+ErrorStatus ZelAppEditorServicesVolo::getNamedStringVariable(ZelRmCString& text) {
+    Zelu::getSysVar(Zel::Variable::kDrawingName, text);  // unreadable: the text stays
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus ZelAppEditorServicesVolo::getActiveCommandName(ZelRmCString& name) {
+    XoApDocument* document = currentDocument();
+    std::wstring command;
+    if (!document || document->isQuiescent() || xoedGetCommandForDocument(document, command) != 0)
+        return ErrorStatus::InvalidInput;
+    name = command;
+    return ErrorStatus::Ok;
+}
+ErrorStatus ZelAppEditorServicesVolo::getActiveCommand(ZelRmCString& name) {
+    return Zelu::getActiveCommandName(currentDocument(), name) ? ErrorStatus::Ok : ErrorStatus::InvalidInput;
+}
+
+bool ZelAppEditorServicesVolo::getPlotSavedPoint(XoGePoint3d& point, XoDbDatabase* db) {
+    const ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::ofDatabase(db);
+    if (!data || !data->plotInProgress)
+        return false;
+    point = XoGePoint3d() + data->savedViewDirection;
+    return true;
+}
+bool ZelAppEditorServicesVolo::getRenderSavedPoint(XoGePoint3d& point, XoDbDatabase* db) {
+    const ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::ofDatabase(db);
+    return data && data->getRenderPoint(point);
+}
+
+bool ZelAppEditorServicesVolo::isUndoActive(XoDbDatabase* db) {
+    const ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::ofDatabase(db);
+    return data && data->isUndoing();
+}
+bool ZelAppEditorServicesVolo::isRedoActive(XoDbDatabase* db) {
+    return isMarked(db, &Command::redoInProgress);
+}
+bool ZelAppEditorServicesVolo::isGripEditActive(XoDbDatabase* db) {
+    return isMarked(db, &Command::gripEditInProgress);
+}
+bool ZelAppEditorServicesVolo::isGeometryEditActive(XoDbDatabase* db) {
+    return isMarked(db, &Command::geometryEditInProgress);
+}
+bool ZelAppEditorServicesVolo::isRefEditCommandActive(XoDbDatabase* db) {
+    return isMarked(db, &Command::refEditInProgress);
+}
+bool ZelAppEditorServicesVolo::isAuditActive(XoDbDatabase* db) {
+    return isMarked(db, &Command::auditInProgress);
+}
+bool ZelAppEditorServicesVolo::isDimLinearActive(XoDbDatabase* db) {
+    return isMarked(db, &Command::dimLinearInProgress);
+}
+bool ZelAppEditorServicesVolo::isUcsKeywordChosen(XoDbDatabase* db) {
+    return isMarked(db, &Command::ucsKeywordPicked);
+}
+bool ZelAppEditorServicesVolo::isExplodeActive(XoDbDatabase* db) {
+    return isMarked(db, &Command::explodeInProgress);
+}
+bool ZelAppEditorServicesVolo::isUnitsScalingActive(XoDbDatabase* db) {
+    return isMarked(db, &Command::unitsScalingInProgress);
+}
+bool ZelAppEditorServicesVolo::isAnnotationScaleChanging() {
+    const ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::current();
+    return data && data->annoScaleChanging;
+}
+
+bool ZelAppEditorServicesVolo::isBreakActive(XoDbDatabase* db) {
+    return isMarked(db, &Command::breakInProgress);
+}
+bool ZelAppEditorServicesVolo::setBreakActive(XoDbDatabase* db, bool active) {
+    return setMark(db, &Command::breakInProgress, active);
+}
+bool ZelAppEditorServicesVolo::isTrimActive(XoDbDatabase* db) {
+    return isMarked(db, &Command::trimInProgress);
+}
+bool ZelAppEditorServicesVolo::setTrimActive(XoDbDatabase* db, bool active) {
+    return setMark(db, &Command::trimInProgress, active);
+}
+bool ZelAppEditorServicesVolo::isGripStretchActive(XoDbDatabase* db) {
+    return isMarked(db, &Command::gripStretchInProgress);
+}
+bool ZelAppEditorServicesVolo::setGripStretchActive(XoDbDatabase* db, bool active) {
+    return setMark(db, &Command::gripStretchInProgress, active);
+}
+bool ZelAppEditorServicesVolo::isStretchActive(XoDbDatabase* db) {
+    return isMarked(db, &Command::stretchInProgress);
+}
+bool ZelAppEditorServicesVolo::setStretchActive(XoDbDatabase* db, bool active) {
+    return setMark(db, &Command::stretchInProgress, active);
+}
+
+// --- Lists that a command leaves for its end ---
+
+bool ZelAppEditorServicesVolo::isExplodedObject(XoDbObjectId id) {
+    const ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::ofDatabase(id.database());
+    return data && data->explodedObjectIds.contains(id);
+}
+void ZelAppEditorServicesVolo::eraseAfterExplode(XoDbObjectId id) {
+    ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::ofDatabase(id.database());
+    if (data && data->explodeInProgress && !data->explodedObjectIds.contains(id))
+        data->explodedObjectIds.append(id);
+}
+
+XoDbObjectIdArray* ZelAppEditorServicesVolo::getAnchorIdListA(XoDbDatabase* db) {
+    return anchorList(db, ZelAnchorList::Held);
+}
+XoDbObjectIdArray* ZelAppEditorServicesVolo::getAnchorIdListB(XoDbDatabase* db) {
+    return anchorList(db, ZelAnchorList::RecordedHosts);
+}
+XoDbObjectIdArray* ZelAppEditorServicesVolo::getAnchorIdListC(XoDbDatabase* db) {
+    return anchorList(db, ZelAnchorList::UpdateQueue);
+}
+void ZelAppEditorServicesVolo::setAnchorRememberedId(XoDbObjectId id) {
+    const ZelDatabaseDataZelCore* data = ZelDatabaseDataZelCore::of(id.database());
+    if (data && data->anchorReactor())
+        setAnchorSubject(*data->anchorReactor(), id);
+}
+
+// --- Dimensions, documents ---
+
+bool ZelAppEditorServicesVolo::isAssocDimAddingFirst() {
+    return isAddingDimension(&ZelAssocDimAddingContext::first);
+}
+bool ZelAppEditorServicesVolo::isAssocDimAddingSecond() {
+    return isAddingDimension(&ZelAssocDimAddingContext::second);
+}
+bool ZelAppEditorServicesVolo::isAssocDimAddingThird() {
+    return isAddingDimension(&ZelAssocDimAddingContext::third);
+}
+
+bool ZelAppEditorServicesVolo::hasDocument(XoDbDatabase* db) {
+    return xoapDocManager() && db && xoapDocManager()->document(db);
+}
+ZelDocLockWrite* ZelAppEditorServicesVolo::newDocLockWrite(XoDbDatabase* db) {
+    return new ZelDocLockWrite(db);
+}

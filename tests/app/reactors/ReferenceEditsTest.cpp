@@ -1,0 +1,193 @@
+// Objects of a reference that are edited in the drawing that shows it.
+#include "app/documents/CoreDatabaseData.h"
+#include "app/documents/PathContainers.h"
+#include "base/data/Access.h"
+#include "base/data/BlockRefPaths.h"
+#include "base/entity/MassElem.h"
+#include "base/session/Session.h"
+#include "host/ap/LongTransactionManager.h"
+#include "host/db/Database.h"
+#include "host/db/Dictionary.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/entities/Lines.h"
+#include "host/db/xref/ExternalReferences.h"
+#include "tests/support/HostTest.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+class ReferenceEdits : public HostTest {
+protected:
+    // In inches: a box 20 wide at (10,0,0), and the block N with a line 2 long, inserted at (0,30,0).
+    std::wstring saveSource(const wchar_t* name) {
+        XoDbDatabase drawing(true, true);
+        drawing.header().set(XoDbSetting::InsertionUnits, 31);
+        auto* box = new ZelDbMassElem;
+        box->setSize(20, 20, 20);
+        box->setLocation({10, 0, 0});
+        EXPECT_EQ(Zel::appendToCurrentSpace(box, false, &drawing), ErrorStatus::Ok);
+        XoDbBlockTableRecord* block = nullptr;
+        XoDbObjectId blockId, lineId;
+        EXPECT_EQ(Zel::createBlock(L"N", &drawing, block, blockId), ErrorStatus::Ok);
+        auto* line = new XoDbLine({0, 0, 0}, {2, 0, 0});
+        block->append(line, lineId);
+        line->close();
+        block->close();
+        EXPECT_EQ(Zel::appendToCurrentSpace(new XoDbBlockReference({0, 30, 0}, blockId), false, &drawing),
+                  ErrorStatus::Ok);
+        const std::wstring path = session().home() + L"/" + name;
+        EXPECT_EQ(drawing.saveAs(path.c_str()), ErrorStatus::Ok);
+        return path;
+    }
+
+    // What a space shows: "box x width", "block scale line length", in the order of the objects.
+    static std::string described(XoDbObjectId space) {
+        std::string text;
+        const XoDbOpened<XoDbBlockTableRecord> block(space);
+        for (const XoDbObjectId id : block->entityIds()) {
+            char part[100] = "";
+            if (const XoDbOpened<ZelDbMassElem> box(id); box) {
+                std::snprintf(part, sizeof part, "box %.4g %.4g ", box->location().x, box->width());
+            } else if (const XoDbOpened<XoDbBlockReference> reference(id); reference) {
+                const XoDbOpened<XoDbBlockTableRecord> shown(reference->blockTableRecord());
+                const XoDbOpened<XoDbLine> line(shown->entityIds()[0]);
+                if (line)  // not the reference to the drawing
+                    std::snprintf(part, sizeof part, "block %.4g line %.4g ", reference->scaleFactors().sx,
+                                  line->startPoint().distanceTo(line->endPoint()));
+            }
+            text += part;
+        }
+        return text;
+    }
+    static std::string saved(const std::wstring& path) {
+        XoDbDatabase drawing(false, true);
+        EXPECT_EQ(drawing.readDwgFile(path.c_str()), ErrorStatus::Ok);
+        return described(drawing.modelSpaceId());
+    }
+
+    void attach(const std::wstring& path) {
+        database()->header().set(XoDbSetting::InsertionUnits, 25);
+        run(L"XATTACH " + path + L"\n1000,0\n");
+    }
+    static constexpr const char* kInInches = "box 10 20 block 1 line 2 ";
+    static constexpr const char* kInMillimetres = "box 1254 508 block 1 line 50.8 ";
+    static constexpr const wchar_t* kEditAll = L"REFEDIT 1000,762\n\n";  // picked at the line of N
+};
+
+// --- Notes of places ---
+
+class PathContainers : public ReferenceEdits {
+protected:
+    // A container with an entry for each object.
+    static void note(XoDbDatabase* db, const XoDbObjectIdArray& objects) {
+        XoDbObjectId id;
+        const XoDbOpened<XoDbDictionary> root(db->rootDictionaryId(), XoDb::OpenMode::ForWrite);
+        auto* container = new ZelDbBlockRefPathContainer;
+        ASSERT_EQ(root->add(ZelDbBlockRefPathContainer::kKey, container, id), ErrorStatus::Ok);
+        for (const XoDbObjectId object : objects) {
+            auto* path = new ZelDbBlockRefPath({db->modelSpaceId()}, object, {});
+            EXPECT_EQ(container->add(path), ErrorStatus::Ok);
+            path->close();
+        }
+        container->close();
+    }
+    // Keys of the containers with their number of live entries.
+    static std::string containers(const XoDbDatabase* db) {
+        std::string text;
+        const XoDbOpened<XoDbDictionary> root(db->rootDictionaryId());
+        for (const std::wstring key : {L"", L"_REFEDIT"}) {
+            XoDbObjectId id;
+            root->find((ZelDbBlockRefPathContainer::kKey + key).c_str(), id);
+            const XoDbOpened<ZelDbBlockRefPathContainer> container(id);
+            if (!container)
+                continue;
+            const XoDbObjectIdArray entries = container->entries();
+            const auto live = std::ranges::count_if(
+                entries, [&](XoDbObjectId entry) { return XoDbOpened<ZelDbBlockRefPath>(entry)->ownerId() == id; });
+            text += (key.empty() ? "new " : "old ") + std::to_string(live) + " ";
+        }
+        return text;
+    }
+};
+
+}  // namespace
+
+TEST_F(ReferenceEdits, ObjectsKeepTheirRealSize) {
+    const std::wstring path = saveSource(L"inches.dwg");
+    attach(path);
+    run(kEditAll);
+    EXPECT_EQ(described(database()->modelSpaceId()), kInMillimetres);
+    run(L"REFCLOSE S\n");
+    EXPECT_EQ(saved(path), kInInches);
+
+    run(L"U\n");  // the edit goes on
+    EXPECT_EQ(described(database()->modelSpaceId()), kInMillimetres);
+    run(L"REFCLOSE S\n");
+    EXPECT_EQ(saved(path), kInInches);
+}
+
+TEST_F(ReferenceEdits, NewObjectsTooGoHomeInTheirRealSize) {
+    const std::wstring path = saveSource(L"inches.dwg");
+    attach(path);
+    run(kEditAll);
+    auto* box = new ZelDbMassElem;
+    box->setSize(254, 254, 254);
+    box->setLocation({1508, 0, 0});
+    ASSERT_EQ(Zel::appendToCurrentSpace(box), ErrorStatus::Ok);
+    run(L"REFCLOSE S\n");
+    EXPECT_EQ(saved(path), std::string(kInInches) + "box 20 10 ");
+}
+
+TEST_F(ReferenceEdits, TwoDocumentsEditAtTheSameTime) {
+    XoApDocument* const first = document();
+    const std::wstring paths[] = {saveSource(L"one.dwg"), saveSource(L"two.dwg")};
+    attach(paths[0]);
+    run(kEditAll);
+    session().newDocument(true);
+    attach(paths[1]);
+    run(kEditAll);
+    run(L"REFCLOSE S\n");
+    xoapDocManager()->activateDocument(first);
+    run(L"REFCLOSE S\n");
+    EXPECT_EQ(saved(paths[0]), kInInches);
+    EXPECT_EQ(saved(paths[1]), kInInches);
+}
+
+TEST_F(ReferenceEdits, ApplicationsAndTheBaseLibraryHearOfEachStage) {
+    ZelLongTransactionHandler& handler = *zelBaseLongTransactionHandler(zelBaseSession());
+    attach(saveSource(L"inches.dwg"));
+    run(kEditAll);
+    run(L"REFCLOSE D\n");
+    run(kEditAll);
+    run(L"REFCLOSE S\n");
+    std::vector<std::wstring> stages;
+    for (const std::wstring& line : handler.log())
+        stages.push_back(line.substr(0, line.find(L' ', 10)));
+    EXPECT_EQ(stages.size(), 8u) << joined(handler.log());
+}
+
+TEST_F(PathContainers, AreSetAsideAndMerged) {
+    run(L"LINE 0,0 1,0 2,0 3,0 4,0 \n");
+    const XoDbObjectIdArray lines = XoDbOpened<XoDbBlockTableRecord>(database()->modelSpaceId())->entityIds();
+    attach(saveSource(L"inches.dwg"));
+    note(database(), {lines[0], lines[1], lines[2]});
+
+    const struct {
+        XoDbObjectIdArray noted;  // during the edit
+        const wchar_t* end;
+        const char* expected;
+    } cases[] = {{{}, L"REFCLOSE D\n", "new 3 "},
+                 {{}, L"REFCLOSE S\n", "new 3 "},
+                 {{lines[0]}, L"REFCLOSE D\n", "new 3 "},
+                 {{lines[3]}, L"REFCLOSE S\n", "new 4 "}};
+    for (const auto& each : cases) {
+        run(kEditAll);
+        EXPECT_EQ(containers(database()), "old 3 ");
+        if (!each.noted.isEmpty())
+            note(database(), each.noted);
+        run(each.end);
+        EXPECT_EQ(containers(database()), each.expected);
+    }
+}
