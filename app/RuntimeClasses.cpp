@@ -20,6 +20,7 @@
 #include "grips/GripEditModeSwitch.h"
 #include "grips/GripLocation.h"
 #include "grips/constraints/ConstrainByValues.h"
+#include "grips/constraints/ConstrainToBody.h"
 #include "grips/constraints/ConstrainToCircle.h"
 #include "grips/constraints/ConstrainToLine.h"
 #include "grips/constraints/ConstrainToPlane.h"
@@ -78,7 +79,7 @@ const ZelRxClassDecorator kClasses[] = {
     decorator<ZelGripConstraintCursorBased, ZelGripConstraint>(),
     decorator<ZelGripConstrainToXoDbCurve, ZelGripConstraintCursorBased>(),
     decorator<ZelGripConstrainToXoDbCurveSegment, ZelGripConstrainToXoDbCurve>(),
-    // decorator<ZelGripConstrainToBody, ZelGripConstraintCursorBased>(),
+    decorator<ZelGripConstrainToBody, ZelGripConstraintCursorBased>(),
     decorator<ZelGripConstrainToCircle, ZelGripConstraintCursorBased>(),
     decorator<ZelGripConstrainToCircleSegment, ZelGripConstrainToCircle>(),
     decorator<ZelGripConstrainToLine, ZelGripConstraintCursorBased>(),

@@ -6,7 +6,6 @@
 #include "grips/GripConstraintCursorBased.h"
 #include "host/ge/Curves3d.h"
 
-
 // Free movement in space, by three coordinates. The first one typed keeps the grip in a plane across its axis, the next
 // on a line in that plane, the last at one place. The indices 0, 1 and 2 are the X, Y and Z axes given here.
 class ZelGripConstrainToSpacePlaneLineLine : public ZelGripConstraintCursorBased {

@@ -2,9 +2,11 @@
 #include <gtest/gtest.h>
 
 #include "base/display/StreamVolo.h"
+#include "base/entity/MassElem.h"
 #include "base/geometry/Ring.h"
 #include "base/grip/Grip.h"
 #include "grips/constraints/ConstrainByValues.h"
+#include "grips/constraints/ConstrainToBody.h"
 #include "grips/constraints/ConstrainToCircle.h"
 #include "grips/constraints/ConstrainToLine.h"
 #include "grips/constraints/ConstrainToPlane.h"
@@ -66,6 +68,18 @@ TEST(Constraints, KeepTheGripOnItsWay) {
         return Constraint(
             new ZelGripConstrainToPolyline(grip, arch, XoGeMatrix3d::translation({0, 0, 1}), true, false));
     };
+    ZelDbMassElem element;
+    element.setSize(10, 10, 10);
+    XoGePolyhedron cube = element.body();
+    cube.transformBy(XoGeMatrix3d::translation({0, 0, -5}));
+    const auto toCube = [&](ZelGrip* grip) {
+        return Constraint(new ZelGripConstrainToBody(grip, Ostrel::Body(cube), XoGeMatrix3d::translation({100, 0, 0})));
+    };
+    const auto toCubeBesideOrigin = [&](ZelGrip* grip) {
+        XoGePolyhedron aside = cube;
+        aside.transformBy(XoGeMatrix3d::translation({20, 0, 0}));
+        return Constraint(new ZelGripConstrainToBody(grip, Ostrel::Body(aside), {}));
+    };
     const auto toRadialRay = [](ZelGrip* grip) {
         return Constraint(new ZelGripConstrainToRadialRay(grip, {}, kX, kZ));
     };
@@ -90,6 +104,10 @@ TEST(Constraints, KeepTheGripOnItsWay) {
         {"chain of edges", toArch, {0, 5, 1}, {3, 9, 7}, "3,5,1"},
         {"on the tangent before its start", toArch, {0, 5, 1}, {-1, -4, 7}, "0,-4,1"},
         {"not beyond its end", toArch, {0, 5, 1}, {6, -4, 7}, "5,0,1"},
+        {"solid, beyond its surface", toCube, {105, 0, 0}, {120, 0, 0}, "105,0,0"},
+        {"beside its axis", toCube, {105, 0, 0}, {120, 10, 0}, "105,2.5,0"},
+        {"on its origin, which lies outside", toCubeBesideOrigin, {15, 0, 0}, {0, 0, 0}, "15,0,0"},
+        {"within it", toCube, {105, 0, 0}, {101, 2, 3}, "101,2,3"},
         {"curve, beyond its end", onCurve, {10, 0, 0}, {105, 3, 0}, "100,0,0"},
         {"part of a curve", onPart, {30, 0, 0}, {35, 3, 0}, "35,0,0"},
         {"before its first limit", onPart, {30, 0, 0}, {5, 3, 0}, "20,0,0"},
@@ -120,6 +138,7 @@ TEST(Constraints, LeaveThePointAloneWhenThereIsNoWay) {
         Constraint(new ZelGripConstrainToLineRayByValues(&grip, {}, kX, kZ, {})),
         Constraint(new ZelGripConstrainToRadialRay(&grip, {}, kZ, kZ)),
         Constraint(new ZelGripConstrainToXoDbCurve(&grip, nullptr, kZ)),
+        Constraint(new ZelGripConstrainToBody(&grip, {}, {})),
     };
     for (const Constraint& constraint : constraints)
         EXPECT_EQ(answer(*constraint, {3, 4, 5}), "refused") << &constraint - constraints;
