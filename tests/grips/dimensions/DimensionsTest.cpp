@@ -161,6 +161,9 @@ TEST_F(Dimensions, DistanceAndAngleMeetInAnyOrder) {
     } cases[] = {
         {"distance, angle", {Token::typed(L"20"), tab, Token::typed(L"30\n")}, "17.3205,10,0"},
         {"angle, distance", {tab, Token::typed(L"30"), tab, Token::typed(L"20\n")}, "17.3205,10,0"},
+        {"to the other side",
+         {Token::move({-7, -3, 0}), Token::typed(L"20"), tab, Token::typed(L"150\n")},
+         "-17.3205,10,0"},
         {"distance, cursor", {Token::typed(L"20"), tab, Token::click({0, 50, 0})}, "0,20,0"},
     };
     for (const auto& c : cases) {
