@@ -106,5 +106,5 @@ resbuf* xodbEntData(const XoDbEntityName& name);
 int xodbEntUpd(const XoDbEntityName& name);  // asks for its regeneration
 
 void xodbQueueForRegen(const XoDbObjectIdArray& ids);
-const XoDbObjectIdArray& xodbQueuedForRegen(const XoDbDatabase& database);  // in order of asking
+const XoDbObjectIdArray& xodbQueuedForRegen(const XoDbDatabase& database);  // since the last undo group began
 void applyCurDwgLayerTableChanges();                                        // what layers show may have changed

@@ -31,6 +31,7 @@ ChangeJournal::~ChangeJournal() = default;
 void ChangeJournal::beginGroup(const wchar_t* name) {
     if (m_groupDepth++ > 0)
         return;
+    m_root.parts().queuedForRegen.clear();
     m_group = std::make_unique<XoDbChangeSet>();
     m_group->number = nextSetNumber();
     m_group->name = name ? name : L"";

@@ -83,6 +83,7 @@ public:
     Volo::ErrorStatus insert(const XoGeMatrix3d& transform, XoDbDatabase* source, bool preserveSource = true);
     Volo::ErrorStatus insert(XoDbObjectId& block, const wchar_t* name, XoDbDatabase* source,
                              bool preserveSource = true);
+    // Ids are always translated at once, with all pairs that the mapping holds: `deferTranslation` changes nothing.
     Volo::ErrorStatus deepCloneObjects(const XoDbObjectIdArray& ids, XoDbObjectId owner, XoDbIdMapping& mapping,
                                        bool deferTranslation = false);
     // From another drawing into this one. `duplicates`: 1 what is here is kept, 2 replaced in place.
