@@ -51,8 +51,8 @@ void ZelAppQpo::removeDefinitionRegistrations() {}
 void ZelAppQpo::afterRegisterCommands() {}
 void ZelAppQpo::beforeUnregisterCommands() {}
 void ZelAppQpo::getHelpFiles(ZelRmCString& file, ZelRmCString& secondary) {
-    file = m_helpFile;
-    secondary = m_secondaryHelpFile;
+    file = m_help.found;
+    secondary = m_secondaryHelp.found;
 }
 
 // --- Commands ---
@@ -184,22 +184,23 @@ ZelRmCString ZelAppQpo::findHelpFile(const wchar_t* file) const {
     return xoedFindFile(file, found, kPathSize) == XoResult::Normal ? ZelRmCString(found) : ZelRmCString();
 }
 
-void ZelAppQpo::setHelpFiles(const wchar_t* file, const wchar_t* secondary) {
-    const auto take = [&](ZelRmCString& stored, const wchar_t* text) {
-        if (stored == text)
-            return false;
-        stored = text;
-        if (stored.isEmpty())
-            return true;
-        const ZelRmCString inHelpFolder = findHelpFile(xoFormat(L"%sHelp\\%s", folder(), text).c_str());
-        const ZelRmCString found = inHelpFolder.isEmpty() ? findHelpFile(text) : inHelpFolder;
-        if (!found.isEmpty())
-            stored = found;
+bool ZelAppQpo::findHelpFile(HelpFile& help, const ZelRmCString& file) const {
+    if (help.wanted == file)
+        return false;
+    help.wanted = help.found = file;
+    if (file.isEmpty())
         return true;
-    };
-    if (take(m_helpFile, file) && removeCommandGroupFromHost() == ErrorStatus::Ok)
+    const ZelRmCString inHelpFolder = findHelpFile(xoFormat(L"%sHelp\\%s", folder(), file).c_str());
+    const ZelRmCString found = inHelpFolder.isEmpty() ? findHelpFile(file.c_str()) : inHelpFolder;
+    if (!found.isEmpty())
+        help.found = found;
+    return true;
+}
+
+void ZelAppQpo::setHelpFiles(const wchar_t* file, const wchar_t* secondary) {
+    if (findHelpFile(m_help, file) && removeCommandGroupFromHost() == ErrorStatus::Ok)
         registerCommandGroups();
-    take(m_secondaryHelpFile, secondary);
+    findHelpFile(m_secondaryHelp, secondary);
 }
 
 // --- Default context menu ---
@@ -216,4 +217,12 @@ void ZelAppQpo::unRegisterAppMenu() {
     if (m_menu)
         xoedRemoveDefaultContextMenu(m_menu.get());
     m_menu.reset();
+}
+
+// --- What applications refuse ---
+
+bool dispatchInplaceEditRequest(bool isEditing, const wchar_t* command) {
+    return std::ranges::any_of(Zel::loadedApplications(), [&](ZelAppVrk* app) {
+        return app->isKindOf(ZelAppQpo::desc()) && app->inplaceEditRequest(command, isEditing);
+    });
 }

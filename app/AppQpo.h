@@ -56,9 +56,13 @@ protected:
 private:
     void readAllowedCommands();
     ZelRmCString findHelpFile(const wchar_t* file) const;
+    struct HelpFile {
+        ZelRmCString wanted, found;
+    };
+    bool findHelpFile(HelpFile& help, const ZelRmCString& file) const;  // false when nothing else is wanted than before
 
     XoArray<ZelUiCmd*> m_groups;
-    ZelRmCString m_helpFile, m_secondaryHelpFile;
+    HelpFile m_help, m_secondaryHelp;
     std::unique_ptr<ZelEdUiContextApp> m_menu;
     std::set<std::wstring> m_allowedCommands;
 };

@@ -1,6 +1,7 @@
 #include "app/HostDialogs.h"
 
 #include "app/Subsystems.h"
+#include "base/data/ObjectContainer.h"
 
 #define ZEL_HOST_DIALOG_BODY(Name)                           \
     XoApHostDialog##Name* XoApHostDialog##Name::instance() { \
@@ -88,7 +89,7 @@ ZelUiDlgGenericDefIdParams::ZelUiDlgGenericDefIdParams(ZelDict* definitions, con
     : definitions(definitions), current(current), flags(flags) {}
 
 ZelUiWshtEditScheduleDataContainerParams::ZelUiWshtEditScheduleDataContainerParams(int32_t mode)
-    : ZelUiWshtEditScheduleDataParams(mode), objects(newObjectContainer()) {}
+    : ZelUiWshtEditScheduleDataParams(mode), objects(std::make_shared<ZelObjectContainer>()) {}
 
 ZelUiDlgProgressCancelParams::~ZelUiDlgProgressCancelParams() {
     if (ownsProgress)

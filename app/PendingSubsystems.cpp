@@ -29,9 +29,6 @@ void suspendRecorder(ZelPsdAutoAttachObjectsRecorder&, bool) {}
 void readAutoAttachVariable(ZelPsdAutoAttachObjectsRecorder&) {}
 void autoAttachPropertySets(XoApDocument*, const XoDbObjectIdArray&, const XoDbObjectIdArray&, bool) {}
 
-bool dispatchInplaceEditRequest(bool, const wchar_t*) {
-    return false;
-}
 bool isEditInViewEndingCommand(const wchar_t*) {
     return false;
 }
@@ -158,6 +155,3 @@ ZelUiCmd* newZelCoreCommands() {
     return nullptr;
 }
 
-std::shared_ptr<ZelObjectContainer> newObjectContainer() {
-    return nullptr;
-}

@@ -33,7 +33,6 @@ class ZelDocumentData;
 class ZelDocumentDataMgr;
 class ZelDocumentDataZelCore;
 class ZelLivePreviewReactor;
-class ZelObjectContainer;
 class ZelPsdAutoAttachObjectsRecorder;
 class ZelRxDLinkerReactor;
 class ZelSpatialTreePointMonitor;
@@ -158,4 +157,3 @@ ZelUiCmd* newZelCoreCommands();
 bool isScheduleTag(const XoDbObject& object, bool anchorSuffices);
 XoIcon* sharedIcon(int number);              // of the family's common images; stays theirs; null without one
 XoIcon* classIcon(const XoRxClass* record);  // for the caller; null without one
-std::shared_ptr<ZelObjectContainer> newObjectContainer();

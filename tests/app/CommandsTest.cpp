@@ -5,6 +5,7 @@
 #include "base/app/Decorators.h"
 #include "host/ed/CommandHelp.h"
 #include "host/rx/SystemRegistry.h"
+#include "system/files/File.h"
 #include "system/process/Output.h"
 #include "tests/support/TestHome.h"
 #include "ui/groups/CommandGroup.h"
@@ -99,6 +100,19 @@ TEST_F(Commands, HaveHelpByTheirNames) {
     m_application.bindCommandHelp();
     ASSERT_NE(xoedFunHelp(L"ZELONE"), nullptr);
     EXPECT_EQ(xoedFunHelp(L"ZELONE")->topic, L"ZELID_ZelOne");
+}
+
+TEST_F(Commands, AreRegisteredAgainOnlyForAnotherHelpFile) {
+    const wchar_t* const path = L"C:\\help\\..\\topics.chm";
+    XoFile().open(path, XoFileMode::Create);
+    m_application.registerCommands();
+    m_application.setHelpFiles(path, L"");
+    const XoEdCommand* command = m_stack.lookupGlobal(L"ZelOne");
+    m_application.setHelpFiles(path, L"");
+    EXPECT_EQ(m_stack.lookupGlobal(L"ZelOne"), command);
+    ZelRmCString file, secondary;
+    m_application.getHelpFiles(file, secondary);
+    EXPECT_EQ(file, L"C:\\topics.chm");
 }
 
 TEST_F(Commands, OfAnotherOwnerAreReportedAndLeftAlone) {

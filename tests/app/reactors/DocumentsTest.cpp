@@ -1,8 +1,14 @@
 // Commands that may not start, and what documents put away when the user leaves them.
+#include "app/AppQpo.h"
 #include "app/documents/CoreDocumentData.h"
 #include "base/session/Session.h"
 #include "host/ap/DocumentManager.h"
+#include "host/ap/LongTransactionManager.h"
+#include "host/db/BlockTableRecord.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
 #include "host/ge/Tolerance.h"
+#include "host/rx/DynamicLinker.h"
 #include "tests/support/HostTest.h"
 
 using Volo::ErrorStatus;
@@ -18,6 +24,40 @@ TEST_F(HostTest, DrawingsMayBarTheProductsCommands) {
     EXPECT_EQ(session().events().linesOf({L"commandWillStart"}).size(), 1u);
     EXPECT_EQ(xoapDocManager()->lockDocument(document(), XoApLock::Write, L"#PARTIALREGEN"), ErrorStatus::Ok);
     xoapDocManager()->unlockDocument(document());
+}
+
+namespace {
+
+void* library = nullptr;
+
+class Refusing : public ZelAppQpo {
+public:
+    Refusing() : ZelAppQpo(this, L"Refusing80", &library, L"Refusing") {
+        Zel::dispatch(this, static_cast<int>(XoAppMessage::Init), this);
+    }
+    ~Refusing() override { Zel::dispatch(this, static_cast<int>(XoAppMessage::Unload), this); }
+    bool inplaceEditRequest(const ZelRmCString& command, bool editing) override {
+        return editing && command == L"WBLOCK";
+    }
+};
+
+}  // namespace
+
+TEST_F(HostTest, ApplicationsMayRefuseCommandsDuringAReferenceEdit) {
+    const Refusing application;
+    int runs = 0;
+    session().defineCommand(L"WBLOCK", 0, [&] { ++runs; });
+    run(L"WBLOCK\nLINE 0,0 1,0 \n");
+    EXPECT_EQ(runs, 1);
+    XoDbObjectIdArray ids = XoDbOpened<XoDbBlockTableRecord>(database()->modelSpaceId())->entityIds();
+    XoDbObjectId transaction;
+    XoDbIdMapping errors;
+    xoapLongTransactionManagerPtr()->checkOut(transaction, ids, database()->modelSpaceId(), errors);
+    output();
+    run(L"WBLOCK\n");
+    EXPECT_NE(output().find(L"WBLOCK cannot be used while a reference is being edited."), std::wstring::npos);
+    run(L"LINE 0,0 1,0 \nREFCLOSE D\nWBLOCK\n");
+    EXPECT_EQ(runs, 2);
 }
 
 TEST_F(HostTest, ViewsOfDocumentsArePutAwayWhileTheUserIsElsewhere) {

@@ -126,27 +126,23 @@ TEST_F(Drawings, ReferencesKeepTheirDisplayConfiguration) {
     };
     makeSource(L"first.dwg");
     makeSource(L"second.dwg");
-    const auto attach = [&](const wchar_t* name) {
-        XoDbObjectId reference;
-        EXPECT_EQ(xoedXrefAttach(file(name).c_str(), L"", reference), ErrorStatus::Ok);
-        return reference;
+    const auto attach = [&](const wchar_t* command, const wchar_t* name) {
+        run(command + file(name) + L"\n\n");
+        return XoDbOpened<XoDbBlockTableRecord>(database()->modelSpaceId())->entityIds().back();
     };
     const auto shown = [](XoDbObjectId id) {
         const XoDbOpened<XoDbBlockReference> reference(id);
         return ZelDisplayManager::xrefConfiguration(*reference);
     };
-    XoDbObjectId first, second, third;
-    xoedCommandRunner().runAs(L"#TEST", L"-XREF", [&] { first = attach(L"first.dwg"); });
-    EXPECT_EQ(shown(first), L"") << "waits for the end of an XATTACH";
+    EXPECT_EQ(shown(attach(L"XREF A ", L"first.dwg")), L"") << "waits for the end of an XATTACH";
     run(L"U\n");
-    xoedCommandRunner().runAs(L"#TEST", L"XATTACH", [&] { second = attach(L"second.dwg"); });
-    EXPECT_EQ(shown(second), L"High Detail");
+    EXPECT_EQ(shown(attach(L"XATTACH ", L"second.dwg")), L"High Detail");
     EXPECT_TRUE(ZelDatabaseDataZelCore::of(database())->pendingXrefDisplayConfigurations.empty());
 
+    XoDbObjectId own;
     ZelDisplayManager& display = *zelBaseDisplayManager(zelBaseSession(), database());
-    display.configurations().copy(display.currentConfiguration(), L"Own", third);
-    xoedCommandRunner().runAs(L"#TEST", L"XATTACH", [&] { third = attach(L"first.dwg"); });
-    EXPECT_EQ(shown(third), L"") << "the drawing has configurations of its own";
+    display.configurations().copy(display.currentConfiguration(), L"Own", own);
+    EXPECT_EQ(shown(attach(L"XATTACH ", L"first.dwg")), L"") << "the drawing has configurations of its own";
 }
 
 TEST_F(Drawings, StepsOfReferenceCommandsAreKept) {
