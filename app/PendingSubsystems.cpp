@@ -82,19 +82,7 @@ void stopStyleBrowser() {}
 void releaseStyleSources() {}
 void registerStyleFacets() {}
 
-ZelUiCmd* newObjRelGraphCommands() {
-    return nullptr;
-}
-ZelUiCmd* newVersionInfoCommands() {
-    return nullptr;
-}
-ZelUiCmd* newCourtesyMessageCommands() {
-    return nullptr;
-}
 ZelUiCmd* newExportToMorvaneCommands() {
-    return nullptr;
-}
-ZelUiCmd* newPurgeCommands() {
     return nullptr;
 }
 ZelUiCmd* newPolygonCommands() {
@@ -121,9 +109,6 @@ ZelUiCmd* newLayoutGrid3dCommands() {
 ZelUiCmd* newLayoutCurveCommands() {
     return nullptr;
 }
-ZelUiCmd* newHelpLinkCommands() {
-    return nullptr;
-}
 ZelUiCmd* newDraftingToolCommands() {
     return nullptr;
 }
@@ -146,9 +131,6 @@ ZelUiCmd* newPlineExtCommands() {
     return nullptr;
 }
 ZelUiCmd* newIsolateObjectsCommands() {
-    return nullptr;
-}
-ZelUiCmd* newEntityCommands() {
     return nullptr;
 }
 ZelUiCmd* newZelCoreCommands() {

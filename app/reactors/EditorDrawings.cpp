@@ -20,10 +20,7 @@
 #include "host/db/entities/BlockReference.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/WinMsg.h"
-#include "host/rx/Dictionary.h"
-#include "host/rx/SystemRegistry.h"
 #include "system/files/File.h"
-#include "system/ui/TaskDialog.h"
 #include "ui/dialogs/Warning.h"
 
 using Volo::ErrorStatus;
@@ -163,15 +160,10 @@ void ZelBaseEditorReactor::deepCloneEnded(XoDbIdMapping& mapping) {
     if (std::ranges::find(kMerging, mapping.context()) == std::end(kMerging) || !data || !data->mixedVersion)
         return;
     CWnd::setCapture(nullptr);
-    const XoRxDictionary* services = xorxServiceDictionary();
-    if (services && services->at(L"ZelUtilities80")) {
-        WqTaskDialog::show(kDialog, VoloGetCurrentDwgView());
-        return;
-    }
     const auto text = [](int32_t number) { return Zel::loadText(kZelCoreName, number); };
     ZelUiDlgWarning warning(kDialog, text(kMixedVersionTitle), text(kMixedVersion), text(kMixedVersionAdvice),
                             text(kDoNotShowAgain), {}, ZelUiDlgWarning::kOk);
-    warning.show();
+    warning.showNotice(VoloGetCurrentDwgView());
 }
 
 void ZelBaseEditorReactor::xrefAttachBegins(XoDbDatabase*, const wchar_t*, XoDbDatabase* source) {

@@ -6,10 +6,8 @@
 #include "host/ap/HostServices.h"
 #include "host/db/DrawingHeader.h"
 #include "host/ed/WinMsg.h"
-#include "host/rx/Dictionary.h"
-#include "host/rx/SystemRegistry.h"
 #include "ui/dialogs/Warning.h"
-#include "util/documents/SysVarStack.h"
+#include "util/commands/Commands.h"
 
 namespace {
 
@@ -29,13 +27,6 @@ ZelRmCString text(int32_t number) {
     return number ? Zel::loadText(kZelCoreName, number) : ZelRmCString();
 }
 
-bool isScriptRunning() {
-    constexpr int kScript = 4;
-    int activity = 0;
-    Zelu::getSysVar(L"CMDACTIVE", activity);
-    return activity & kScript;
-}
-
 void print(const Notice& notice) {
     ZelRmCString line = text(notice.text) + L"\n\n" + text(notice.explanation) + L"\n";
     if (notice.scriptLine)
@@ -44,18 +35,11 @@ void print(const Notice& notice) {
 }
 
 void show(const Notice& notice) {
-    const XoRxDictionary* services = xorxServiceDictionary();
-    if (services && services->at(L"ZelUtilities80")) {  // brings pages of its own
-        WqTaskDialog::show(
-            notice.key, VoloGetCurrentDwgView(),
-            notice.link ? &ZelUiDlgWarning::onTaskDialogNotification : WqHostTaskDialog::NotificationHandler());
-        return;
-    }
     ZelUiDlgWarning warning(notice.key, text(notice.title), text(notice.explanation), text(notice.text),
                             text(kDoNotShowAgain), {}, ZelUiDlgWarning::kClose);
     warning.setHelpLink(text(notice.link));
     warning.setTitle(text(kWindowTitle));
-    warning.show();
+    warning.showNotice(VoloGetCurrentDwgView());
 }
 
 }  // namespace
@@ -68,7 +52,7 @@ void zelShowVersionNotice(const XoDbDatabase* db, int versionCode) {
     const bool isPartial = data && data->partialOpen;
     const Notice& notice =
         versionCode < kCurrent ? (isPartial ? kOlderPartial : kOlder) : (isPartial ? kNewerPartial : kNewer);
-    isScriptRunning() ? print(notice) : show(notice);
+    Zelu::isScriptRunning() ? print(notice) : show(notice);
 }
 
 void stampOwnerApplication(XoDbDatabase* db, const XoGuid& application) {

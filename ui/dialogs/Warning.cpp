@@ -3,6 +3,8 @@
 #include "app/Entry.h"
 #include "base/app/Messages.h"
 #include "host/ap/HostServices.h"
+#include "host/rx/Dictionary.h"
+#include "host/rx/SystemRegistry.h"
 #include "system/registry/RegistryTree.h"
 #include "util/commands/Commands.h"
 
@@ -74,6 +76,16 @@ uint32_t ZelUiDlgWarning::showForButton() {
     for (const auto& [id, text] : m_buttons)
         dialog.addButton(id, text);
     return static_cast<uint32_t>(dialog.show());
+}
+
+void ZelUiDlgWarning::showNotice(CWnd* ownerOfPage) {
+    const XoRxDictionary* const services = xorxServiceDictionary();
+    if (!services || !services->at(L"ZelUtilities80")) {  // brings the pages
+        show();
+        return;
+    }
+    using Handler = WqHostTaskDialog::NotificationHandler;
+    WqTaskDialog::show(m_id, ownerOfPage, m_helpLink.empty() ? Handler() : Handler(&onTaskDialogNotification));
 }
 
 bool ZelUiDlgWarning::show() {

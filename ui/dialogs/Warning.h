@@ -40,6 +40,8 @@ public:
     bool show();
     bool confirm() { return show(); }
     uint32_t showForButton();  // the pressed button's id
+    // For notices: the family's own page of that id where those are installed, else the warning.
+    void showNotice(CWnd* ownerOfPage);
     // Opens the help topic of a clicked link; for other dialogs too.
     static bool onTaskDialogNotification(const WqHostTaskDialog::Notification& notification);
 

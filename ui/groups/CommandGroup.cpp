@@ -72,6 +72,11 @@ void ZelUiCmd::addCommandByResourceId(const wchar_t* globalName, int32_t localNa
         addCommand(globalName, localName, handler, flags, dialogs);
 }
 
+void ZelUiCmd::addCommands(std::span<const CommandRow> rows) {
+    for (const CommandRow& row : rows)
+        addCommandByResourceId(row.globalName, row.localNameId, row.handler, row.flags);
+}
+
 ZelRmCString ZelUiCmd::loadString(int32_t number) const {
     return m_application ? Zel::loadText(m_application->name().c_str(), number) : ZelRmCString();
 }

@@ -8,6 +8,8 @@
 //   };
 #pragma once
 
+#include <span>
+
 #include "host/ap/HostDialog.h"
 #include "host/ed/CommandStack.h"
 #include "system/resources/Menu.h"
@@ -47,6 +49,7 @@ public:
     ZelUiCmd& operator=(const ZelUiCmd&) = delete;
 
     // --- What a group overrides; the defaults take nothing ---
+    // Menus are asked for the class that the group serves, all else for the class of the objects.
     // In menus, items carry ids of the group's own and an ordering byte in their data (see ZelUiCmdMgr).
     virtual ~ZelUiCmd() = default;
     virtual CMenu* getContextMenu(XoRxClass* objectClass, const XoDbObjectIdArray& ids, const Subentities& subentities);
@@ -82,6 +85,14 @@ public:
     // Without a text for the local name there is no command.
     void addCommandByResourceId(const wchar_t* globalName, int32_t localNameId, Handler handler, int32_t flags,
                                 const HostDialogList& dialogs = {});
+    // Most groups keep their commands in a table.
+    struct CommandRow {
+        const wchar_t* globalName;
+        int32_t localNameId;
+        Handler handler;
+        int32_t flags = XoEdCommandFlag::Modal;
+    };
+    void addCommands(std::span<const CommandRow> rows);
     // Sends a text of the application's resources to the current document as a command. False when there is none.
     bool sendCommand(int32_t textId, bool wrapUpInactive);
     static void eraseObjects(const XoDbObjectIdArray& ids);  // says how many locked layers kept
@@ -89,7 +100,7 @@ public:
     ZelRmCString loadString(int32_t number) const;
     CMenu* loadMenu(int32_t number) const;  // for the caller; null when there is none
 
-    // --- The sub-menu for copying and selecting that several kinds of objects share ---
+    // --- The sub-menu for annotation scales that several kinds of objects share ---
     static bool isSharedSubMenuItem(int32_t item);
     static bool insertSharedSubMenu(CMenu* menu, int32_t placeholder, bool allowed, bool allowLastItem);
     static bool onSharedSubMenuCommand(int32_t item, bool wrapUpInactive);

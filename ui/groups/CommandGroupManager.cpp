@@ -157,8 +157,9 @@ CMenu* ZelUiCmdMgr::build(const Selection& selection) {
     return menu.release();
 }
 
-// General classes first. True when this level or one above it added items.
-bool ZelUiCmdMgr::collect(const Selection& selection, const XoRxClass* level, CMenu& menu) {
+// General classes first; each group is asked about the class that it serves. True when this level or one above it added
+// items.
+bool ZelUiCmdMgr::collect(const Selection& selection, XoRxClass* level, CMenu& menu) {
     if (!level || level == XoRxObject::desc())
         return false;
     bool hasItemsAbove = collect(selection, level->parent(), menu), hasAdded = false;
@@ -166,16 +167,16 @@ bool ZelUiCmdMgr::collect(const Selection& selection, const XoRxClass* level, CM
     if (getCommandClasses(level, groups) != ErrorStatus::Ok)
         return hasItemsAbove;
     for (ZelUiCmd* group : groups) {
-        const std::unique_ptr<CMenu> own(
-            selection.subentities ? group->getContextMenu(selection.objectClass, selection.ids, *selection.subentities)
-                                  : group->getContextMenu(selection.objectClass, selection.ids));
+        const std::unique_ptr<CMenu> own(selection.subentities
+                                             ? group->getContextMenu(level, selection.ids, *selection.subentities)
+                                             : group->getContextMenu(level, selection.ids));
         if (!own)
             continue;
         ZelUiCmdMenuImages images;
         if (selection.subentities)
-            group->addMenuImages(selection.objectClass, selection.ids, *selection.subentities, images);
+            group->addMenuImages(level, selection.ids, *selection.subentities, images);
         else
-            group->addMenuImages(selection.objectClass, selection.ids, images);
+            group->addMenuImages(level, selection.ids, images);
         m_images.takeAll(images);
         if (std::exchange(hasItemsAbove, false))
             menu.appendSeparator();

@@ -64,7 +64,7 @@ private:
         const Subentities* subentities;  // null: the groups' plain menus
     };
     CMenu* build(const Selection& selection);
-    bool collect(const Selection& selection, const XoRxClass* level, CMenu& menu);
+    bool collect(const Selection& selection, XoRxClass* level, CMenu& menu);
     void copyItem(CMenu& source, int position, CMenu& target, ZelUiCmd* group);
     void attachImages(CMenu& menu);
     bool removeMenuItem(CMenu* menu, int32_t item, uint32_t flags);

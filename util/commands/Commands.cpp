@@ -111,6 +111,13 @@ int Zelu::sendCommandWithAllArgs(const resbuf* list) {
     return xoedCmdS(list, false, nullptr);
 }
 
+bool Zelu::isScriptRunning() {
+    constexpr int kScript = 4;
+    int activity = 0;
+    getSysVar(Zel::Variable::kCommandActivity, activity);
+    return (activity & kScript) != 0;
+}
+
 bool Zelu::isRepeatedCommand(XoApDocument* document) {
     return GetCommandRepeated(document) != 0;
 }

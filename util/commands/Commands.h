@@ -27,6 +27,7 @@ requires(sizeof...(Args) > 1) int sendCommandWithAllArgs(const Args&... argument
     return sendCommandWithAllArgs(list.get());
 }
 
+bool isScriptRunning();                                                 // in the current document
 bool isRepeatedCommand(XoApDocument* document);                         // started by an empty line
 bool getActiveCommandName(XoApDocument* document, ZelRmCString& name);  // false when none runs
 bool getActiveCommandName(XoApDocument* document, XoString& name);

@@ -3,9 +3,11 @@
 #include <dlfcn.h>
 
 #include "base/app/Decorators.h"
+#include "base/app/SystemTools.h"
 #include "base/session/Session.h"
 #include "host/db/Object.h"
 #include "host/rx/DynamicLinker.h"
+#include "system/process/Output.h"
 
 using Volo::ErrorStatus;
 
@@ -74,7 +76,10 @@ ZelRmCString ZelAppVrk::hostProductQuery(bool) {
     return {};
 }
 void ZelAppVrk::appDescription(ZelRmCString&) {}
-void ZelAppVrk::printVersion() {}
+void ZelAppVrk::printVersion() {
+    const auto& version = ZelSystemTools::productVersion();
+    xoutPrintf(L"\n%s %d.%d.%d.%d", displayName(), version[0], version[1], version[2], version[3]);
+}
 void ZelAppVrk::xrefBind(XoDbDatabase*, int, XoDbObjectId) {}
 void ZelAppVrk::xrefDetach(XoDbDatabase*, int, XoDbObjectId) {}
 void ZelAppVrk::xrefUnload(XoDbDatabase*, int, XoDbObjectId) {}

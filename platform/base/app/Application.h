@@ -56,7 +56,7 @@ public:
     virtual void commandPrefix(ZelRmCString& prefix, int32_t& length);
     virtual ZelRmCString hostProductQuery(bool machineKey);
     virtual void appDescription(ZelRmCString& text);
-    virtual void printVersion();
+    virtual void printVersion();  // a line with the name
 
     // --- Notices that every loaded application gets; activity numbers are those of the host's notices ---
     virtual void xrefBind(XoDbDatabase* host, int activity, XoDbObjectId item);

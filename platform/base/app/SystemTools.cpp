@@ -13,6 +13,10 @@ int ZelSystemTools::productCode() {
 void ZelSystemTools::setProductCode(int productCode) {
     code = productCode;
 }
+const std::array<uint16_t, 4>& ZelSystemTools::productVersion() {
+    static constexpr std::array<uint16_t, 4> kVersion = {8, 0, 0, 0};
+    return kVersion;
+}
 int ZelSystemTools::productModeFlags() {
     return kConstraints;
 }

@@ -85,11 +85,16 @@ XoDbObjectId ZelDisplayManager::currentConfigurationId() const {
 }
 
 XoDbObjectId ZelDisplayManager::configurationOf(XoDbObjectId viewport) const {
+    const XoDbObjectId own = ownConfigurationOf(viewport);
+    return own.isNull() ? currentConfigurationId() : own;
+}
+
+XoDbObjectId ZelDisplayManager::ownConfigurationOf(XoDbObjectId viewport) const {
     if (const XoDbOpened<XoDbXrecord> record(extensionEntry(viewport, kViewportKey)); record)
         if (XoDbObjectId id;
             record->peek() && xodbGetObjectId(id, record->peek()->name) == ErrorStatus::Ok && !id.isErased())
             return id;
-    return currentConfigurationId();
+    return {};
 }
 
 ErrorStatus ZelDisplayManager::setConfiguration(XoDbObjectId viewport, XoDbObjectId configuration) {

@@ -17,8 +17,8 @@ public:
 
     XoDbObjectId currentConfiguration();          // made when the drawing has none
     XoDbObjectId currentConfigurationId() const;  // null when it has none
-    // The viewport's own, else the drawing's.
-    XoDbObjectId configurationOf(XoDbObjectId viewport) const;
+    XoDbObjectId ownConfigurationOf(XoDbObjectId viewport) const;  // null: it shows the drawing's
+    XoDbObjectId configurationOf(XoDbObjectId viewport) const;     // its own, else the drawing's
     // Null viewport: the drawing's. Null configuration: the viewport has no own any more.
     Volo::ErrorStatus setConfiguration(XoDbObjectId viewport, XoDbObjectId configuration);
 

@@ -25,6 +25,11 @@ ZelRelations relationsOf(const XoDbObject& object) {
     return relations;
 }
 
+std::wstring textOf(XoDbObjectId id) {
+    const XoRxClass* const record = id.runtimeClass();
+    return xoFormat(L"%X %s", id.handle().value(), record ? record->name() : L"?");
+}
+
 }  // namespace
 
 ZelRelationGraph::ZelRelationGraph(XoDbDatabase* db) : m_database(db) {
@@ -161,24 +166,44 @@ ErrorStatus ZelRelationGraph::update(const XoDbObjectIdArray& ids) {
 }
 
 void ZelRelationGraph::show(XoDbObjectId id) {
-    const auto print = [&](const wchar_t* direction, const ZelRelations& relations) {
-        for (const ZelRelation& relation : relations)
-            xoutPrintf(L"\n  %s %X %s (%d)", direction, relation.id.handle().value(),
-                       relation.id.runtimeClass() ? relation.id.runtimeClass()->name() : L"?", relation.kind);
-    };
     ZelRelations forward, backward;
     related(id, forward);
     relatedTo(id, backward);
-    xoutPrintf(L"\n%X %s", id.handle().value(), id.runtimeClass() ? id.runtimeClass()->name() : L"?");
-    print(L"->", forward);
-    print(L"<-", backward);
+    xoutPrintf(L"\n%s", textOf(id));
+    for (const ZelRelation& relation : forward)
+        xoutPrintf(L"\n  -> %s (%d)", textOf(relation.id), relation.kind);
+    for (const ZelRelation& relation : backward)
+        xoutPrintf(L"\n  <- %s (%d)", textOf(relation.id), relation.kind);
+}
+
+void ZelRelationGraph::showEnhanced(XoDbObjectId id) {
+    std::unordered_set<XoDbObjectId> shown{id};
+    xoutPrintf(L"\n%s", textOf(id));
+    showBelow(id, L"  ", shown);
+}
+
+void ZelRelationGraph::showBelow(XoDbObjectId id, const std::wstring& indent, std::unordered_set<XoDbObjectId>& shown) {
+    ZelRelations relations;
+    related(id, relations);
+    for (const ZelRelation& relation : relations) {
+        xoutPrintf(L"\n%s-> %s (%d)", indent, textOf(relation.id), relation.kind);
+        if (shown.insert(relation.id).second)
+            showBelow(relation.id, indent + L"  ", shown);
+    }
 }
 
 void ZelRelationGraph::dump() {
+    dumpWith(&ZelRelationGraph::show);
+}
+void ZelRelationGraph::dumpEnhanced() {
+    dumpWith(&ZelRelationGraph::showEnhanced);
+}
+
+void ZelRelationGraph::dumpWith(void (ZelRelationGraph::*showOne)(XoDbObjectId)) {
     bringUpToDate();
     const XoDbObjectIdArray objects = m_objects;
     for (XoDbObjectId id : objects)
         if (m_owned.contains(id))
-            show(id);
+            (this->*showOne)(id);
     xoutPrint(L"\n");
 }

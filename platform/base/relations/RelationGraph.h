@@ -28,6 +28,9 @@ public:
     Volo::ErrorStatus update(const XoDbObjectIdArray& ids);  // reads them again; what follows them follows
     void show(XoDbObjectId id);                              // prints its relations
     void dump();                                             // prints those of all objects
+    // The same, and what the named ones name in turn, each object once.
+    void showEnhanced(XoDbObjectId id);
+    void dumpEnhanced();
 
     void objectAppended(XoDbDatabase*, const XoDbObject* object) override { mark(object); }
     void objectReAppended(XoDbDatabase*, const XoDbObject* object) override { mark(object); }
@@ -45,6 +48,8 @@ private:
         ZelRelationKind kind;
     };
     void mark(const XoDbObject* object);
+    void showBelow(XoDbObjectId id, const std::wstring& indent, std::unordered_set<XoDbObjectId>& shown);
+    void dumpWith(void (ZelRelationGraph::*showOne)(XoDbObjectId));
     void bringUpToDate();
     void read(XoDbObjectId id);
     void forget(XoDbObjectId id);

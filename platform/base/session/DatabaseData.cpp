@@ -219,6 +219,7 @@ void ZelDatabaseDataZelBase::storeSettings() {
 void ZelDatabaseDataZelBase::storeVersion() {
     const XoDbObjectId id = Zel::setupId(database());
     ZelDwgSetupValues values = Zel::setupValues(database());
+    version = ZelSystemTools::productVersion();
     if (id.isNull() || (values.version == version && values.versionCode == KWPDwgVersion))
         return;
     values.version = version;

@@ -5,6 +5,7 @@
 #include <array>
 #include <map>
 
+#include "base/app/SystemTools.h"
 #include "base/session/UiState.h"
 #include "host/db/ObjectId.h"
 #include "host/ge/PointsAndVectors.h"
@@ -98,7 +99,7 @@ public:
     static constexpr int16_t kCurrentVersion = 8;
 
     int16_t KWPDwgVersion = kCurrentVersion;  // product version that wrote the drawing
-    std::array<uint16_t, 4> version = {};     // the same in full, for the user
+    std::array<uint16_t, 4> version = ZelSystemTools::productVersion();  // the same in full, for the user
 
     // What keeps the product's objects quiet meanwhile.
     bool perCommandFlag = false;             // a whole regeneration was asked for while a command runs

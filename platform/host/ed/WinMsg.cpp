@@ -7,6 +7,7 @@
 #include "host/gs/ViewState.h"
 #include "host/rx/ResultBuffer.h"
 #include "system/process/Shell.h"
+#include "system/ui/UiScript.h"
 
 namespace {
 
@@ -105,6 +106,11 @@ std::vector<const XoGiImageBGRA32*> xoedSupplementalCursorImages() {
 
 int xoedHelp(const wchar_t* file, const wchar_t* topic, int32_t command) {
     XoShell::help(file ? file : L"", topic ? topic : L"", command);
+    return XoResult::Normal;
+}
+
+int xoedTextScr() {
+    XoUiScript::instance().note(L"text screen");
     return XoResult::Normal;
 }
 

@@ -46,5 +46,7 @@ std::vector<const XoGiImageBGRA32*> xoedSupplementalCursorImages();  // by order
 
 int xoedHelp(const wchar_t* file, const wchar_t* topic, int32_t command);  // without a file: the host's own help
 
+int xoedTextScr();  // shows the text of the command line in front of the drawing
+
 // Whether the user pressed Esc while something long runs; taken then.
 bool xoedUsrBrk();

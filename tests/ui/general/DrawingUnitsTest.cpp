@@ -1,0 +1,70 @@
+#include "app/documents/CoreDocumentData.h"
+#include "base/units/DwgSetup.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Lines.h"
+#include "host/ed/commands/HostCommands.h"
+#include "tests/support/AskingTest.h"
+
+namespace {
+
+class DrawingUnits : public AskingTest {
+protected:
+    DrawingUnits() {
+        line = xoedAddToCurrentSpace(std::make_unique<XoDbLine>(XoGePoint3d(), XoGePoint3d(10, 0, 0)));
+        Zel::setupId(database(), true);  // inches
+    }
+    ZelDwgSetupValues values() { return Zel::setupValues(database()); }
+    double length() {
+        double length = 0;
+        XoDbOpened<XoDbLine>(line)->length(length);
+        return length;
+    }
+    XoDbObjectId line;
+};
+
+}  // namespace
+
+TEST_F(DrawingUnits, ScaleTheDrawingWithThem) {
+    const double before = values().annotationHeight;
+    run(L"-ZelDwgUnits\n3\n\n\n\n\n\n\n");
+    EXPECT_NEAR(length(), 254, 1e-9);
+    EXPECT_EQ(values().linearUnit, Zel::kMillimetre);
+    EXPECT_EQ(values().displayFormat, 2);
+    EXPECT_EQ(values().area.unit, Zel::kSquareMetre);
+    EXPECT_EQ(values().volume.unit, Zel::kCubicMetre);
+    EXPECT_EQ(values().volume.suffix, L"Cubic Meters");
+    EXPECT_NEAR(values().annotationHeight, before * 25.4, 1e-9);
+    EXPECT_EQ(database()->header().integer(XoDbSetting::InsertionUnits), Zel::kMillimetre);
+    EXPECT_FALSE(ZelDocumentDataZelCore::current()->unitsScalingInProgress);
+    run(L"U\n");
+    EXPECT_NEAR(length(), 10, 1e-9);
+    EXPECT_EQ(values().linearUnit, Zel::kInch);
+}
+
+TEST_F(DrawingUnits, StayUntilTheirLastQuestionIsAnswered) {
+    const ZelDwgSetupValues before = values();
+    for (const wchar_t* typed : {L"6\n\x03", L"6\n\n\x03", L"6\n\n\n\x03", L"\x03"}) {
+        run(std::wstring(L"-ZelDwgUnits\n") + typed);
+        EXPECT_EQ(values(), before) << xoToUtf8(typed);
+    }
+    EXPECT_TRUE(said(L"6. Meters"));
+    run(L"-ZelDwgUnits\n2\n\n3\nNo\n\nNo\n");  // feet, in decimals
+    EXPECT_EQ(values().linearUnit, Zel::kFoot);
+    EXPECT_EQ(values().area, before.area);
+    EXPECT_EQ(values().annotationHeight, before.annotationHeight);
+    EXPECT_EQ(values().precision, 3);
+    EXPECT_FALSE(values().scaleObjects);
+    EXPECT_FALSE(said(L"1/256"));
+    EXPECT_NEAR(length(), 10, 1e-9);
+}
+
+TEST_F(DrawingUnits, AreFollowedByTheHostWhileTheUserWantsIt) {
+    run(L"-ZelSyncInsunits\nNo\n");
+    EXPECT_FALSE(values().insertionUnitsFollow);
+    database()->header().set(XoDbSetting::InsertionUnits, 0);
+    run(L"-ZelSyncInsunits\n\n");
+    EXPECT_EQ(database()->header().integer(XoDbSetting::InsertionUnits), 0);
+    run(L"-ZelSyncInsunits\nYes\n");
+    EXPECT_EQ(database()->header().integer(XoDbSetting::InsertionUnits), Zel::kInch);
+}
