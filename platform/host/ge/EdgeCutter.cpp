@@ -11,9 +11,9 @@
 #include "host/ge/EdgeCutter.h"
 
 #include <cmath>
-#include <numeric>
 
 #include "host/ge/BoxTree.h"
+#include "host/ge/Buckets.h"
 
 namespace {
 
@@ -93,11 +93,12 @@ private:
 
 // A line, or an arc of at most half a turn.
 struct Curve {
-    XoGePoint2d start, end;
+    XoGePoint2d start, end, middle;
     XoGeVector2d chord, normal;  // the normal at the start, unit length, to the left
     double length;               // of the chord
     double curvature;            // above 0 to the left
     double bulge;
+    double middleToEndSquared;
     uint32_t startVertex, endVertex, edge;
 
     Curve(const std::vector<XoGePoint2d>& vertices, uint32_t startVertex, uint32_t endVertex, double bulge,
@@ -112,6 +113,8 @@ struct Curve {
           endVertex(endVertex),
           edge(edge) {
         normal = chord.perpVector() / length;
+        middle = start + chord / 2 - chord.perpVector() * (bulge / 2);
+        middleToEndSquared = (end - middle).lengthSqrd();
         if (bulge != 0) {
             const double cosine = (1 - bulge * bulge) / (1 + bulge * bulge), sine = 2 * bulge / (1 + bulge * bulge);
             normal = normal * cosine + chord * (sine / length);
@@ -126,12 +129,8 @@ struct Curve {
     }
     XoGeVector2d normalAt(const XoGePoint2d& p) const { return normal - (p - start) * curvature; }
 
-    // For points on the line or circle.
-    bool holds(const XoGePoint2d& p) const {
-        const XoGeVector2d toPoint = p - start;
-        const double along = toPoint.dotProduct(chord);
-        return along > 0 && along < length * length && (bulge == 0 || chord.crossProduct(toPoint) * bulge < 0);
-    }
+    // For points on the line or circle: nearer to the middle than the ends are.
+    bool holds(const XoGePoint2d& p) const { return (p - middle).lengthSqrd() < middleToEndSquared; }
     bool endsAt(uint32_t vertex) const { return vertex == startVertex || vertex == endVertex; }
     // Grows with the place along the curve that is closest to a point near it.
     double order(const XoGePoint2d& p) const {
@@ -279,7 +278,7 @@ private:
         // On this line: curvature / 2 t^2 - slope t - height = 0.
         const double slope = a.normal.dotProduct(along), height = a.offside(foot);
         const double inside = slope * slope + 2 * a.curvature * height;
-        if (std::abs(inside) <= 2 * std::abs(a.curvature) * m_tol) {  // they graze each other in one point
+        if (std::abs(inside) <= 2 * std::abs(a.curvature) * m_reach) {  // they graze each other in one point
             points[0] = foot + along * (slope / a.curvature);
             return 1;
         }
@@ -307,6 +306,10 @@ private:
             if (!m_curves[curve].endsAt(vertex))
                 m_cuts.push_back({curve, vertex});
         m_hasBent |= (m_result.vertices[vertex] - point).lengthSqrd() > m_tol * m_tol / 1e6;
+        // A third curve through the vertex crosses one of them so steeply that it gets there by itself, unless these
+        // two run side by side. The look round costs a fifth of the time when done for all.
+        if (std::abs(m_curves[a].normalAt(point).crossProduct(m_curves[b].normalAt(point))) < 0.9)
+            m_sharpCrossings.push_back(vertex);
     }
 
     // Answers whether pieces had to bend.
@@ -318,9 +321,9 @@ private:
         const XoGeBoxTree tree(boxes);
         m_cuts.clear();
         m_hasBent = false;
-        const size_t known = m_result.vertices.size();
+        m_sharpCrossings.clear();
         tree.visitPairs([this](uint32_t a, uint32_t b) { meet(a, b); });
-        for (auto vertex = static_cast<uint32_t>(known); vertex < m_result.vertices.size(); ++vertex) {
+        for (const uint32_t vertex : m_sharpCrossings) {
             const XoGePoint2d& p = m_result.vertices[vertex];
             tree.visitIn({p.x, p.y, p.x, p.y},
                          [&](uint32_t curve) { cutIfOn(curve, vertex, m_curves[curve].offside(p)); });
@@ -330,21 +333,15 @@ private:
     }
 
     void makePieces() {
-        std::vector<uint32_t> ends(m_curves.size() + 1), vertices(m_cuts.size());
-        for (const Cut& cut : m_cuts)
-            ++ends[cut.curve + 1];
-        std::partial_sum(ends.begin(), ends.end(), ends.begin());
-        for (const Cut& cut : m_cuts)
-            vertices[ends[cut.curve]++] = cut.vertex;  // now each entry is an end
-
+        XoGeBuckets cutsOf(m_curves.size(), m_cuts.size(), [this](uint32_t cut) { return m_cuts[cut].curve; });
         m_result.pieces.clear();
         m_result.pieces.reserve(m_curves.size() + m_cuts.size());
         std::vector<std::pair<double, uint32_t>> inOrder;
-        for (uint32_t i = 0, begin = 0; i < m_curves.size(); begin = ends[i++]) {
+        for (size_t i = 0; i < m_curves.size(); ++i) {
             const Curve& curve = m_curves[i];
             inOrder.clear();
-            for (uint32_t k = begin; k < ends[i]; ++k)
-                inOrder.emplace_back(curve.order(m_result.vertices[vertices[k]]), vertices[k]);
+            for (const uint32_t cut : cutsOf[i])
+                inOrder.emplace_back(curve.order(m_result.vertices[m_cuts[cut].vertex]), m_cuts[cut].vertex);
             if (inOrder.size() > 1)
                 std::sort(inOrder.begin(), inOrder.end());
             uint32_t from = curve.startVertex;
@@ -371,6 +368,7 @@ private:
     VertexFinder m_finder;
     std::vector<Curve> m_curves;
     std::vector<Cut> m_cuts;
+    std::vector<uint32_t> m_sharpCrossings;
     bool m_hasBent = false;
 };
 

@@ -7,6 +7,8 @@
 
 #include "host/ge/PlanarEdge.h"
 
+struct XoGePlanarMap;
+
 // `empty` is a good answer: nothing is left. After `failed` the caller changes nothing.
 enum class XoGeOutcome { done, empty, failed };
 
@@ -31,6 +33,5 @@ public:
     bool isSimple(const Test& allowed) const;
 
 private:
-    struct Map;
-    std::unique_ptr<const Map> m_map;
+    std::unique_ptr<const XoGePlanarMap> m_map;
 };

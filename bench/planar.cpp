@@ -1,0 +1,92 @@
+// How the planar engine grows with its input: twice the edges should take little more than twice the time.
+#include <chrono>
+#include <cmath>
+#include <cstdio>
+#include <numbers>
+#include <random>
+
+#include "host/ge/PlanarArrangement.h"
+
+namespace {
+
+using Edges = std::vector<XoGeEdge2d>;
+
+void addRing(Edges& edges, const std::vector<XoGePoint2d>& points, double bulge = 0) {
+    for (size_t i = 0; i < points.size(); ++i)
+        edges.push_back({points[i], points[(i + 1) % points.size()], bulge});
+}
+
+// Spread so that each overlaps a few others, however many there are.
+Edges scattered(int count, bool round) {
+    std::mt19937 random(7);
+    std::uniform_real_distribution<double> place(0, 100 * std::sqrt(count)), size(30, 130);
+    Edges edges;
+    for (int i = 0; i < count; ++i) {
+        const double x = place(random), y = place(random), w = size(random), h = size(random);
+        if (round)
+            addRing(edges, {{x - w / 2, y}, {x + w / 2, y}}, 1);
+        else
+            addRing(edges, {{x, y}, {x + w, y}, {x + w, y + h}, {x, y + h}});
+    }
+    return edges;
+}
+
+Edges turned(Edges edges, double angle) {
+    for (auto& edge : edges) {
+        edge.start = XoGePoint2d() + edge.start.asVector().rotateBy(angle);
+        edge.end = XoGePoint2d() + edge.end.asVector().rotateBy(angle);
+    }
+    return edges;
+}
+
+Edges saw(int corners) {  // a disc with teeth
+    std::vector<XoGePoint2d> points;
+    for (int i = 0; i < corners; ++i) {
+        const double angle = 2 * std::numbers::pi * i / corners, radius = i % 2 ? 1000 : 1000 - 9000. / corners;
+        points.emplace_back(radius * std::cos(angle), radius * std::sin(angle));
+    }
+    Edges edges;
+    addRing(edges, points);
+    return edges;
+}
+
+// Boards side by side, turned: long edges whose boxes all overlap.
+Edges boards(int count) {
+    Edges edges;
+    for (int i = 0; i < count; ++i)
+        addRing(edges, {{0, 10. * i}, {4000, 10. * i}, {4000, 10. * i + 10}, {0, 10. * i + 10}});
+    return turned(edges, 0.7);
+}
+
+void measure(const char* name, const Edges& edges, bool onlyValidity = false) {
+    double best = 1e9;
+    size_t found = 0;
+    for (int run = 0; run < 5; ++run) {
+        const auto start = std::chrono::steady_clock::now();
+        const XoGeArrangement2d arrangement(edges, 1e-8);
+        if (onlyValidity) {
+            found = arrangement.isSimple([](const int* winding) { return winding[0] == 0 || winding[0] == 1; });
+        } else {
+            std::vector<XoGeRing2d> rings;
+            arrangement.region([](const int* winding) { return winding[0] != 0; }, rings);
+            found = rings.size();
+        }
+        const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
+        best = std::min(best, time.count());
+    }
+    std::printf("%-28s %8zu edges %9.1f ms  (%zu)\n", name, edges.size(), best, found);
+}
+
+}  // namespace
+
+int main() {
+    for (const int count : {10'000, 20'000, 40'000, 200'000}) {
+        measure("union of rectangles", scattered(count, false));
+        measure("union of turned rectangles", turned(scattered(count, false), 0.3));
+        measure("union of circles", scattered(count, true));
+    }
+    for (const int count : {50'000, 100'000, 200'000, 1'000'000})
+        measure("validity of a ring", saw(count), true);
+    for (const int count : {5'000, 10'000, 20'000})
+        measure("union of long boards", boards(count));
+}
