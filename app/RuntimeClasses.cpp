@@ -33,6 +33,7 @@
 #include "grips/dimensions/DimensionsAngle.h"
 #include "grips/dimensions/DimensionsLength.h"
 #include "grips/dimensions/DimensionsPosition.h"
+#include "ui/streams/OverlappingGraphics.h"
 #include "util/view/StreamGrDraw.h"
 
 namespace {
@@ -70,7 +71,7 @@ const ZelRxClassDecorator kClasses[] = {
     // Command and prompt framework
     // decorator<ZelSpatialTreePointMonitor, XoEdInputPointMonitor>(),
     // decorator<ZelInputPointMonitorShowLocalExtents, XoEdInputPointMonitor>(),
-    // decorator<ZelStreamDisplayResolveOverlappingGraphics, ZelStreamVolo>(),
+    decorator<ZelStreamDisplayResolveOverlappingGraphics, ZelStreamVolo>(),
     // Grip editing framework
     decorator<ZelEditDimensionAngle, ZelEditDimension>(),
     decorator<ZelEditDimensionLength, ZelEditDimension>(),

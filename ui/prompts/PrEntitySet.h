@@ -51,6 +51,7 @@ public:
     resbuf* onKeyword(const wchar_t* keyword) override;
 
 protected:
+    const ZelUiClassFilter& allowedClasses() const { return m_allowedClasses; }
     ZelPickfirstRules pickfirstRules() const;
     void begin();  // a run: nothing selected or typed, classes as they are now
     // Sets the options that all kinds have, and selects. Empty prompts are the standard ones.

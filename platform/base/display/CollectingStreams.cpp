@@ -1,9 +1,10 @@
 #include "base/display/CollectingStreams.h"
 
+#include "base/app/Decorators.h"
 #include "host/gi/StrokeFont.h"
 
-XO_CLASS_BODY(ZelStreamExtents, ZelStreamVolo, xorxMake<ZelStreamExtents>)
-XO_CLASS_BODY(ZelStreamCurves, ZelStreamVolo, xorxMake<ZelStreamCurves>)
+ZEL_CLASS_BODY(ZelStreamExtents, ZelStreamVolo, xorxMake<ZelStreamExtents>)
+ZEL_CLASS_BODY(ZelStreamCurves, ZelStreamVolo, xorxMake<ZelStreamCurves>)
 
 void ZelStreamExtents::text(const XoGePoint3d& position, const XoGeVector3d& normal, const XoGeVector3d& direction,
                             const wchar_t* string, int length, bool, double height, double widthFactor,

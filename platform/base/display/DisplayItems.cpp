@@ -1,14 +1,15 @@
 #include "base/display/DisplayItems.h"
 
+#include "base/app/Decorators.h"
 #include "base/display/DisplayObjects.h"
 #include "base/display/StreamVolo.h"
 #include "base/entity/DbEntity.h"
 #include "host/db/Opened.h"
 #include "host/gs/ViewState.h"
 
-XO_CLASS_BODY(ZelDispItem, XoRxObject, xorxMake<ZelDispItem>)
-XO_CLASS_BODY(ZelDispItemTyped, ZelDispItem, xorxMake<ZelDispItemTyped>)
-XO_CLASS_BODY(ZelDispItemSkip, ZelDispItem, xorxMake<ZelDispItemSkip>)
+ZEL_CLASS_BODY(ZelDispItem, XoRxObject, xorxMake<ZelDispItem>)
+ZEL_CLASS_BODY(ZelDispItemTyped, ZelDispItem, xorxMake<ZelDispItemTyped>)
+ZEL_CLASS_BODY(ZelDispItemSkip, ZelDispItem, xorxMake<ZelDispItemSkip>)
 
 void ZelDispItem::draw(ZelStreamVolo& stream) const {
     if (m_graphics)

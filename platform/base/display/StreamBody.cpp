@@ -1,6 +1,8 @@
 #include "base/display/CollectingStreams.h"
 
-XO_CLASS_BODY(ZelStreamBody, ZelStreamVolo, xorxMake<ZelStreamBody>)
+#include "base/app/Decorators.h"
+
+ZEL_CLASS_BODY(ZelStreamBody, ZelStreamVolo, xorxMake<ZelStreamBody>)
 
 void ZelStreamBody::reset() {
     m_bodies.clear();

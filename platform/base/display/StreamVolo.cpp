@@ -1,5 +1,6 @@
 #include "base/display/StreamVolo.h"
 
+#include "base/app/Decorators.h"
 #include "base/display/BodyDrawer.h"
 #include "base/display/DisplayItems.h"
 #include "base/display/DisplayManager.h"
@@ -17,7 +18,7 @@
 #include "host/gs/ViewState.h"
 #include "siblings/modeler/SolidModeler.h"
 
-XO_CLASS_BODY(ZelStreamVolo, XoRxObject, xorxMake<ZelStreamVolo>)
+ZEL_CLASS_BODY(ZelStreamVolo, XoRxObject, xorxMake<ZelStreamVolo>)
 
 namespace {
 

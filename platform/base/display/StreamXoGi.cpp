@@ -1,9 +1,10 @@
 #include "base/display/StreamXoGi.h"
 
+#include "base/app/Decorators.h"
 #include "host/gs/View.h"
 #include "siblings/modeler/Ostrel.h"
 
-XO_CLASS_BODY(ZelStreamXoGi, ZelStreamVolo, xorxMake<ZelStreamXoGi>)
+ZEL_CLASS_BODY(ZelStreamXoGi, ZelStreamVolo, xorxMake<ZelStreamXoGi>)
 
 ZelStreamXoGi::ZelStreamXoGi() {
     setHonourLayers(false);

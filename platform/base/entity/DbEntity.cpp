@@ -201,6 +201,19 @@ ErrorStatus ZelDbEntity::getSubentPathsAtGsMarker(int type, int64_t marker, cons
     return ErrorStatus::Ok;
 }
 void ZelDbEntity::highlightMarkers(XoArray<int64_t>&) const {}
+
+void ZelDbEntity::highlightParts(const XoArray<int64_t>& markers, bool on) const {
+    const ZelSubentityPicker parts(*this);
+    XoDbFullSubentPath path;
+    path.objectIds.append(id());
+    path.subentId.type = XoDbSubentId::kEdge;
+    for (const ZelSubentityPicker::Edge& edge : parts.edges()) {
+        ++path.subentId.index;
+        if (markers.contains(edge.marker))
+            on ? highlight(path) : unhighlight(path);
+    }
+}
+
 bool ZelDbEntity::wantsDisplayTab() const {
     return false;
 }

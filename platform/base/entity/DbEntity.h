@@ -71,6 +71,8 @@ public:
                                                const XoGeMatrix3d& view,
                                                XoArray<XoDbFullSubentPath>& paths) const override;
     virtual void highlightMarkers(XoArray<int64_t>& markers) const;  // of the parts that a highlight shows; none: all
+    // Highlights what it draws under these markers, or ends that. Counted like the host's highlights.
+    void highlightParts(const XoArray<int64_t>& markers, bool on) const;
     virtual bool wantsDisplayTab() const;
 
     // --- Shape, for those that have it ---

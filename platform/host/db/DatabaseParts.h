@@ -11,6 +11,7 @@
 #include "host/db/Database.h"
 #include "host/db/ObjectTable.h"
 #include "host/db/Reactors.h"
+#include "host/db/SubentityPath.h"
 #include "host/db/TransactionManager.h"
 #include "system/files/File.h"
 
@@ -68,7 +69,7 @@ struct XoDbDatabase::Parts {
     XoDbObjectId tables[static_cast<size_t>(XoDbTable::Count)];
     XoDbObjectId rootDictionary;
     std::unordered_map<const XoRxClass*, int32_t> instances;  // that ever entered the drawing, by exact class
-    std::unordered_map<XoDbObjectId, int> highlighted;
+    std::unordered_map<XoDbObjectId, std::vector<XoDbSubentId>> highlighted;  // null parts: the whole entity
     XoDbObjectIdArray queuedForRegen;
     XoDbObjectIdArray carried;  // travel with this drawing when it is inserted, though no entity needs them
 

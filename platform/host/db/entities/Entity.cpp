@@ -227,18 +227,23 @@ ErrorStatus XoDbEntity::intersectWith(const XoDbEntity* other, int extendMode, X
     return ErrorStatus::Ok;
 }
 
-ErrorStatus XoDbEntity::highlight(const XoDbFullSubentPath&) const {
+ErrorStatus XoDbEntity::highlight(const XoDbFullSubentPath& path) const {
     if (!isPersistent())
         return ErrorStatus::NoDatabase;
-    ++database()->parts().highlighted[id()];
+    database()->parts().highlighted[id()].push_back(path.subentId);
     return ErrorStatus::Ok;
 }
-ErrorStatus XoDbEntity::unhighlight(const XoDbFullSubentPath&) const {
+ErrorStatus XoDbEntity::unhighlight(const XoDbFullSubentPath& path) const {
     if (!isPersistent())
         return ErrorStatus::NoDatabase;
     auto& highlighted = database()->parts().highlighted;
     const auto at = highlighted.find(id());
-    if (at != highlighted.end() && --at->second == 0)
+    if (at == highlighted.end())
+        return ErrorStatus::Ok;
+    std::vector<XoDbSubentId>& parts = at->second;
+    if (const auto part = std::find(parts.begin(), parts.end(), path.subentId); part != parts.end())
+        parts.erase(part);
+    if (parts.empty())
         highlighted.erase(at);
     return ErrorStatus::Ok;
 }
@@ -247,7 +252,14 @@ int XoDbEntity::highlightCount() const {
         return 0;
     const auto& highlighted = database()->parts().highlighted;
     const auto at = highlighted.find(id());
-    return at == highlighted.end() ? 0 : at->second;
+    return at == highlighted.end() ? 0 : static_cast<int>(at->second.size());
+}
+bool XoDbEntity::isHighlighted(const XoDbSubentId& part) const {
+    if (!isPersistent())
+        return false;
+    const auto& highlighted = database()->parts().highlighted;
+    const auto at = highlighted.find(id());
+    return at != highlighted.end() && std::find(at->second.begin(), at->second.end(), part) != at->second.end();
 }
 
 uint32_t XoDbEntity::subSetAttributes(XoGiTraits* traits) {

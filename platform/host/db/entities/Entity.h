@@ -81,6 +81,7 @@ public:
     virtual Volo::ErrorStatus highlight(const XoDbFullSubentPath& path = {}) const;
     virtual Volo::ErrorStatus unhighlight(const XoDbFullSubentPath& path = {}) const;
     int highlightCount() const;
+    bool isHighlighted(const XoDbSubentId& part) const;
 
     // The block that a reference shows, null for all others: who asks for references of a block relies on it.
     virtual XoDbObjectId shownBlockId() const { return {}; }
