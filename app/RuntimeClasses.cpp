@@ -34,6 +34,7 @@
 #include "grips/dimensions/DimensionsLength.h"
 #include "grips/dimensions/DimensionsPosition.h"
 #include "ui/streams/OverlappingGraphics.h"
+#include "util/monitors/SubentityHighlight.h"
 #include "util/view/StreamGrDraw.h"
 
 namespace {
@@ -67,7 +68,7 @@ const ZelRxClassDecorator kClasses[] = {
     // decorator<ZelDisplayThemeUiEditorBase, XoRxObject>(),
     // decorator<ZelPointMonitorBoundaryDetect, XoEdInputPointMonitor>(),
     decorator<ZelStreamGrDraw, ZelStreamVolo>(),
-    // decorator<ZelSubEntityHighlightMonitor, XoEdInputPointMonitor>(),
+    decorator<ZelSubEntityHighlightMonitor, XoEdInputPointMonitor>(),
     // Command and prompt framework
     // decorator<ZelSpatialTreePointMonitor, XoEdInputPointMonitor>(),
     // decorator<ZelInputPointMonitorShowLocalExtents, XoEdInputPointMonitor>(),
