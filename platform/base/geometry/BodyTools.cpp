@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int32_t kModelerError = 13501;
+constexpr int32_t kModelerError = 13511;
 
 }  // namespace
 

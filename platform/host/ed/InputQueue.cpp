@@ -268,16 +268,15 @@ XoEdInputQueue::SentText* XoEdInputQueue::readableText(const XoApDocument* docum
     if (at == m_documents.end())
         return nullptr;
     auto& [forQuestion, later, questions] = at->second;
+    for (SentText& text : later) {
+        if (framesIn(document) < text.below)
+            text.below = kAtOnce;  // also for the questions of commands that start from here on
+    }
     for (auto* texts : {&forQuestion, &later}) {
         while (!texts->empty() && texts->front().characters.empty())
             texts->pop_front();
-        if (texts->empty())
-            continue;
-        SentText& first = texts->front();
-        if (framesIn(document) < first.below)
-            first.below = kAtOnce;  // also for the questions of commands that start from here on
-        if (first.below == kAtOnce)
-            return &first;
+        if (!texts->empty() && texts->front().below == kAtOnce)
+            return &texts->front();
     }
     return nullptr;
 }
