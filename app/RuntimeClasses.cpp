@@ -34,6 +34,7 @@
 #include "grips/dimensions/DimensionsLength.h"
 #include "grips/dimensions/DimensionsPosition.h"
 #include "ui/streams/OverlappingGraphics.h"
+#include "util/display/ThemeUiEditors.h"
 #include "util/monitors/SubentityHighlight.h"
 #include "util/view/StreamGrDraw.h"
 
@@ -65,7 +66,7 @@ const ZelRxClassDecorator kClasses[] = {
     decorator<ZelCoreServices, XoRxService>(),
     decorator<ZelVisualStyleReactor, XoDbDatabaseReactor>(),
     // Shared utilities
-    // decorator<ZelDisplayThemeUiEditorBase, XoRxObject>(),
+    decorator<ZelDisplayThemeUiEditorBase, XoRxObject>(),
     // decorator<ZelPointMonitorBoundaryDetect, XoEdInputPointMonitor>(),
     decorator<ZelStreamGrDraw, ZelStreamVolo>(),
     decorator<ZelSubEntityHighlightMonitor, XoEdInputPointMonitor>(),

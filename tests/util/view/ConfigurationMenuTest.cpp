@@ -1,5 +1,6 @@
 #include "util/view/ConfigurationMenu.h"
 
+#include "base/data/Access.h"
 #include "base/display/DisplayManager.h"
 #include "base/session/Session.h"
 #include "host/db/Layout.h"
@@ -62,6 +63,16 @@ TEST_F(ConfigurationMenu, SetsWhatViewportsShow) {
     pickFor(11931);
     for (const XoDbObjectId viewport : viewports)
         EXPECT_EQ(manager().ownConfigurationOf(viewport), configuration(L"Plan"));
+    {
+        ASSERT_EQ(database()->saveAs(L"C:\\plan.dwg"), ErrorStatus::Ok);
+        XoApDocument* const first = document();
+        ASSERT_NE(session().openDocument(L"C:\\plan.dwg"), nullptr);
+        for (const XoDbObjectId viewport : viewports)
+            EXPECT_EQ(manager().ownConfigurationOf(Zel::objectByText(Zel::handleText(viewport).c_str(), database())),
+                      configuration(L"Plan"));
+        session().closeDocument(document());
+        ASSERT_EQ(document(), first);
+    }
     EXPECT_NE(pickFor(11940).find(L"[11931 Plan (checked)]"), std::wstring::npos);
     EXPECT_TRUE(manager().ownConfigurationOf(viewports[0]).isNull());
 }
