@@ -21,6 +21,7 @@ std::shared_ptr<XoZelUkLayerStandardsList> newLayerStandards(XoDbDatabase*) {
     return nullptr;
 }
 void reloadLayerStandardsList(XoZelUkLayerStandardsList&) {}
+void layerNameFields(XoDbDatabase*, const ZelRmCString&, ZelRmCStringArray&) {}
 XoDbObjectIdArray recordedIds(const ZelPsdAutoAttachObjectsRecorder&, ZelRecorded) {
     return {};
 }

@@ -9,6 +9,8 @@
 
 #include "host/db/ObjectId.h"
 #include "host/rx/ErrorStatus.h"
+#include "system/text/Arrays.h"
+#include "system/text/Text.h"
 
 class XoApDocument;
 class XoDbDatabase;
@@ -64,6 +66,9 @@ std::shared_ptr<ZelAnchorReactor> newAnchorReactor(XoDbDatabase* db);
 std::shared_ptr<ZelPsdAutoAttachObjectsRecorder> newAutoAttachRecorder(XoDbDatabase* db);
 std::shared_ptr<XoZelUkLayerStandardsList> newLayerStandards(XoDbDatabase* db);  // as the drawing has them
 void reloadLayerStandardsList(XoZelUkLayerStandardsList& standards);
+// The fields by which the style's layers are named and that can be set otherwise, in order; appended. None without a
+// layer standard.
+void layerNameFields(XoDbDatabase* db, const ZelRmCString& layerKeyStyle, ZelRmCStringArray& fields);
 
 // --- Property sets that attach themselves to objects; a recorder notes which ones came or changed ---
 enum class ZelRecorded { Entities, Definitions };

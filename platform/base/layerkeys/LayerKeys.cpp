@@ -198,14 +198,18 @@ void Zel::setResolveLayerKeyCallback(ResolveLayerKey callback) {
     resolveKey = callback;
 }
 
+void Zel::ensureLayerKeyStyles(XoDbDatabase* db) {
+    if (ensureStyles && db)
+        ensureStyles(db);
+}
+
 ErrorStatus Zel::applyLayerKey(XoDbEntity& entity, const wchar_t* key, XoDbDatabase* db,
                                const ZelLayerOverrides* extra) {
     if (!db)
         return ErrorStatus::NoDatabase;
     if (ZelRmCString(key).isEmpty())
         return ErrorStatus::InvalidInput;
-    if (ensureStyles)
-        ensureStyles(db);
+    ensureLayerKeyStyles(db);
     const ZelDict styles(ZelDbLayerKeyStyle::kDictionary, ZelDbLayerKeyStyle::desc(), nullptr, false, db);
     ZelRmCString name;
     XoDbObjectId layer;

@@ -81,6 +81,7 @@ using ResolveLayerKey = bool (*)(XoDbDatabase* db, ZelImpLayerKeyStyle* style, c
                                  ZelRmCString& layer, const ZelLayerOverrides* extra);
 void setEnsureLayerKeyStylesCallback(EnsureLayerKeyStyles callback);  // null: none
 void setResolveLayerKeyCallback(ResolveLayerKey callback);
+void ensureLayerKeyStyles(XoDbDatabase* db);  // through that library
 
 // Puts the entity on the layer of the key. Without a style, or for a key that it doesn't know, the key is the layer.
 Volo::ErrorStatus applyLayerKey(XoDbEntity& entity, const wchar_t* key, XoDbDatabase* db,

@@ -1,0 +1,119 @@
+#include "app/HostDialogs.h"
+#include "base/data/Dictionaries.h"
+#include "base/layerkeys/LayerKeys.h"
+#include "host/db/ExtendedData.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Lines.h"
+#include "host/ed/commands/HostCommands.h"
+#include "system/ui/UiScript.h"
+#include "tests/support/HostTest.h"
+#include "util/objects/CodeSwaps.h"
+#include "util/objects/DetailComponents.h"
+#include "util/objects/EntityLayer.h"
+#include "util/objects/NamedCopies.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+class Objects : public HostTest {
+protected:
+    ZelDict styles() {
+        return ZelDict(ZelDbLayerKeyStyle::kDictionary, ZelDbLayerKeyStyle::desc(), nullptr, false, database());
+    }
+    XoDbObjectId addStyle(const wchar_t* name) {
+        auto* const style = new ZelDbLayerKeyStyle;
+        style->setRecords({{L"WALL", L"A-Wall", XoCmColor::ofIndex(1), L"", 50, L"", {}}});
+        XoDbObjectId id;
+        ZelDict dictionary = styles();
+        EXPECT_EQ(dictionary.add(name, style, &id), ErrorStatus::Ok);
+        style->close();
+        return id;
+    }
+    XoDbObjectId addLine() {
+        return xoedAddToCurrentSpace(std::make_unique<XoDbLine>(XoGePoint3d(), XoGePoint3d(1, 0, 0)));
+    }
+};
+
+}  // namespace
+
+TEST_F(Objects, LayerKeysAreReadWithTheirOverrides) {
+    const struct {
+        const wchar_t *spec, *key;
+        ZelRmCStringArray overrides;
+    } cases[] = {{L"", L"as it was", {}},
+                 {L"WALL", L"WALL", {}},
+                 {L"WALL:", L"WALL", {L""}},
+                 {L"WALL:A,,B", L"WALL", {L"A", L"", L"B"}}};
+    for (const auto& c : cases) {
+        ZelRmCString key = L"as it was";
+        ZelRmCStringArray overrides;
+        Zelu::parseLayerKeySpec(c.spec, key, overrides);
+        EXPECT_EQ(key, c.key);
+        EXPECT_EQ(overrides, c.overrides) << xoToUtf8(c.spec);
+    }
+}
+
+TEST_F(Objects, GoToTheLayerOfAKey) {
+    addStyle(L"Standard");
+    const XoDbObjectId line = addLine();
+    const auto layer = [&line] { return XoDbOpened<XoDbEntity>(line)->layer(); };
+    Zelu::setEntityLayer(line, L"", L"", {});
+    EXPECT_EQ(layer(), L"0");
+    Zelu::setEntityLayer(line, L"Standard", L"WALL", {L"A", L"B"});  // as many as no layer name has
+    EXPECT_EQ(layer(), L"A-Wall");
+    Zelu::setEntityLayer(line, L"", L"DOOR", {});
+    EXPECT_EQ(layer(), L"DOOR");
+    Zelu::setEntityLayer(line, L"", L"", {L"A"});
+    EXPECT_EQ(layer(), L"DOOR") << "a line has no key of its own";
+}
+
+TEST_F(Objects, AreCopiedUnderANewName) {
+    const XoDbObjectId source = addStyle(L"S");
+    ZelDict dictionary = styles();
+    ZelRmCString name;
+    EXPECT_EQ(Zelu::proposeCopyName({}, dictionary, name), ErrorStatus::NullObjectId);
+    EXPECT_EQ(Zelu::proposeCopyName(source, ZelDict(), name), ErrorStatus::NullObjectId);
+    addStyle(L"S (2)");
+    EXPECT_EQ(Zelu::proposeCopyName(source, dictionary, name), ErrorStatus::Ok);
+    EXPECT_EQ(name, L"S (3)");
+
+    XoDbObjectId copy;
+    for (const wchar_t* typed : {L"", L"s (2)", L"Other"}) {
+        XoUiAnswer answer;
+        answer.fields[L"name"] = typed;
+        XoUiScript::instance().expect(L"ZelUiDlgSymbolName", L"New style", answer);
+        EXPECT_EQ(Zelu::copyObjectWithNewName(L"New style", dictionary, source, copy), std::wstring(typed) == L"Other");
+    }
+    EXPECT_EQ(dictionary.nameOf(copy), L"Other");
+    EXPECT_EQ(XoDbOpened<ZelDbLayerKeyStyle>(copy)->records().size(), 1u);
+}
+
+TEST_F(Objects, TellWhetherTheyShowOneDetail) {
+    const XoDbObjectId plain = addLine();
+    EXPECT_FALSE(Zelu::haveSameDetailComponent({plain})) << "the drawing doesn't know such data";
+    xodbRegApp(L"ZEL_DTLCOMP_INFO", database());
+    const auto addDetail = [this](const wchar_t* text, int number, const wchar_t* name) {
+        const XoDbObjectId id = addLine();
+        const XoDbOpened<XoDbEntity> line(id, XoDb::OpenMode::ForWrite);
+        const XoResbufPtr data(buildlist(1001, L"ZEL_DTLCOMP_INFO", 1000, text, 1000, L"", 1070, int16_t{4}, 1071,
+                                         int64_t{number}, 1000, name, XoRb::None));
+        EXPECT_EQ(line->setExtendedData(data.get()), ErrorStatus::Ok);
+        return id;
+    };
+    const XoDbObjectId brick = addDetail(L"one", 7, L"Brick"), same = addDetail(L"two", 7, L"BRICK"),
+                       larger = addDetail(L"one", 8, L"Brick");
+    EXPECT_FALSE(Zelu::haveSameDetailComponent({}));
+    EXPECT_TRUE(Zelu::haveSameDetailComponent({brick}));
+    EXPECT_TRUE(Zelu::haveSameDetailComponent({brick, same}));
+    EXPECT_FALSE(Zelu::haveSameDetailComponent({brick, larger}));
+    EXPECT_FALSE(Zelu::haveSameDetailComponent({brick, plain}));
+}
+
+TEST_F(Objects, CodesOfOtherModulesAreSwapped) {
+    const struct { int32_t code, swapped, orThree; } cases[] = {{0, 1, 1}, {1, 0, 0}, {2, 2, 2}, {5, 1, 3}, {-1, 1, 3}};
+    for (const auto& c : cases) {
+        EXPECT_EQ(Zelu::swapFirstTwoCodes(c.code), c.swapped);
+        EXPECT_EQ(Zelu::swapFirstTwoCodesOrThree(c.code), c.orThree);
+    }
+}

@@ -1,0 +1,35 @@
+#include "util/objects/NamedCopies.h"
+
+#include "app/HostDialogs.h"
+#include "base/data/Dictionaries.h"
+#include "host/db/Opened.h"
+#include "system/text/Format.h"
+
+using Volo::ErrorStatus;
+
+ErrorStatus Zelu::proposeCopyName(XoDbObjectId source, const ZelDict& dictionary, ZelRmCString& name) {
+    if (source.isNull() || !dictionary.isValid())
+        return ErrorStatus::NullObjectId;
+    const XoDbOpened<ZelDbDictRecord> original(source);
+    if (!original)
+        return original.status();
+    const ZelRmCString base = original->objectName();
+    ZelRmCString proposed = base;
+    for (int number = 2; dictionary.has(proposed.c_str()); ++number)
+        proposed = xoFormat(L"%s (%d)", base, number);
+    name = proposed;
+    return ErrorStatus::Ok;
+}
+
+bool Zelu::copyObjectWithNewName(const ZelRmCString& prompt, ZelDict& dictionary, XoDbObjectId source,
+                                 XoDbObjectId& newId) {
+    ZelUiDlgSymbolNameParams question;
+    if (proposeCopyName(source, dictionary, question.currentName) != ErrorStatus::Ok)
+        return false;
+    ZelRmCStringArray taken;
+    dictionary.names(taken);
+    question.takenNames = &taken;
+    question.prompt = prompt;
+    return XoApHostDialogZelUiDlgSymbolName::instance()->showDialog(&question) == ErrorStatus::Ok &&
+           dictionary.copy(source, question.newName.c_str(), newId) == ErrorStatus::Ok;
+}
