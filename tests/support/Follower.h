@@ -1,5 +1,5 @@
-// An entity of the product that stands one unit to the right of another one, or of a line's start. For one file of a test
-// program.
+// An entity of the product that stands one unit to the right of another one, or of a line's start. For one file of a
+// test program.
 #pragma once
 
 #include "base/entity/DbEntity.h"

@@ -15,8 +15,8 @@ namespace Zelu {
 // Ids by the owner that their copies get: the target's block table or its dictionary of materials.
 using IdsByOwner = std::map<XoDbObjectId, XoDbObjectIdArray>;
 
-// `objectClass` and `cloneFlag` are handed to the product's copy context; `contextFlag` is set there while the source is
-// written. LockFailed when the source can't be locked; failures are printed.
+// `objectClass` and `cloneFlag` are handed to the product's copy context; `contextFlag` is set there while the source
+// is written. LockFailed when the source can't be locked; failures are printed.
 Volo::ErrorStatus copyObjectsToDatabase(XoDbDatabase* source, const XoDbObjectIdArray& ids,
                                         const XoRxClass* objectClass, uint32_t mode, XoDbDatabase* target,
                                         bool allowOverwrite, bool contextFlag, bool cloneFlag);
@@ -26,8 +26,8 @@ Volo::ErrorStatus collectBlocksAndMaterials(XoDbDatabase* target, const XoDbObje
 
 }  // namespace Zelu
 
-// The same with its choices kept, for several copies. It prints nothing, and makes the target's document the current one
-// while it inserts.
+// The same with its choices kept, for several copies. It prints nothing, and makes the target's document the current
+// one while it inserts.
 class ZelObjectCopier {
 public:
     // InvalidInput without a drawing or a class, NotApplicable without ids.

@@ -15,9 +15,9 @@ namespace Zelu {
 
 void getOpenDocuments(XoArray<XoApDocument*>& documents);  // those with a drawing, appended
 
-// Converts all lengths of the drawing from one unit (see Zel::Unit) to another and says how it went. When the two scales
-// are equal and above 0, the drawing's scale follows too. `keepViews`: the user goes on seeing the same part. The two
-// reals in between have no effect.
+// Converts all lengths of the drawing from one unit (see Zel::Unit) to another and says how it went. When the two
+// scales are equal and above 0, the drawing's scale follows too. `keepViews`: the user goes on seeing the same part.
+// The two reals in between have no effect.
 Volo::ErrorStatus changeDrawingUnits(int from, int to, double, double, double scaleBefore, double scaleAfter,
                                      bool keepViews, XoDbDatabase* database);
 Volo::ErrorStatus changeDrawingUnits(int from, int to, bool keepViews, XoDbDatabase* database);

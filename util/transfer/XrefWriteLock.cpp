@@ -65,8 +65,8 @@ bool ZelXrefWriteLock::readLockOwner(const ZelRmCString& drawing, ZelRmCString& 
     constexpr size_t kLargest = 1023;  // bytes
     const size_t dot = drawing.rfind(L'.');
     XoFile file;
-    if (dot == std::wstring::npos || file.open(drawing.substr(0, dot) + L".DWL", XoFileMode::Read) != XoFileStatus::Ok ||
-        file.size() > kLargest)
+    if (dot == std::wstring::npos ||
+        file.open(drawing.substr(0, dot) + L".DWL", XoFileMode::Read) != XoFileStatus::Ok || file.size() > kLargest)
         return false;
     std::u16string bytes(kLargest / sizeof(char16_t), u'\0');
     bytes.resize(file.read(bytes.data(), bytes.size() * sizeof(char16_t)) / sizeof(char16_t));

@@ -132,8 +132,7 @@ void ZelDbPolygon::scaleSizes(double factor) {
 void ZelDbPolygon::displayItems(const ZelDbDispRep&, ZelDispItems& items) const {
     if (m_profile)
         items.push_back(std::make_unique<ZelDispItem>(
-            id(), L"Outline", 1,
-            [shape = m_profile](ZelStreamVolo& stream) { drawVisibleEdges(*shape, stream); }));
+            id(), L"Outline", 1, [shape = m_profile](ZelStreamVolo& stream) { drawVisibleEdges(*shape, stream); }));
 }
 
 // --- Filing ---

@@ -64,8 +64,11 @@ TEST_F(PolygonWrapper, GivesThePropertiesOfWhatIsBeingCreated) {
     EXPECT_EQ(put(L"Location", L"1.5, -2,3"), S_OK);
     EXPECT_EQ(get(L"Location"), L"1.5,-2,3");
     EXPECT_EQ(put(L"Rotation", 0.5), S_OK);
-    const std::pair<const wchar_t*, const wchar_t*> refused[] = {
-        {L"StyleName", L"none"}, {L"Layer", L"none"}, {L"Location", L"1,2"}, {L"Location", L"1,2,3,4"}, {L"Rotation", L"x"}};
+    const std::pair<const wchar_t*, const wchar_t*> refused[] = {{L"StyleName", L"none"},
+                                                                 {L"Layer", L"none"},
+                                                                 {L"Location", L"1,2"},
+                                                                 {L"Location", L"1,2,3,4"},
+                                                                 {L"Rotation", L"x"}};
     for (const auto& [name, value] : refused)
         EXPECT_EQ(put(name, value), E_INVALIDARG) << xoToUtf8(value);
 

@@ -45,7 +45,8 @@ protected:
 }  // namespace
 
 TEST_F(Polygons, TakeTheSideFromWhichTheirVerticesRunCounterClockwise) {
-    const XoArray<XoGePoint3d> hollow{{5, 5, 2}, {0, 10, 2}, {0, 0, 2}, {10, 0, 2}, {10, 10, 2}};  // first corner inward
+    const XoArray<XoGePoint3d> hollow{
+        {5, 5, 2}, {0, 10, 2}, {0, 0, 2}, {10, 0, 2}, {10, 10, 2}};  // first corner inward
     const XoArray<XoGePoint3d> upright{{1, 0, 0}, {4, 0, 0}, {4, 0, 3}, {1, 0, 3}, {1, 0, 0}};
     const XoArray<XoGePoint3d> crossed{{0, 0, 0}, {4, 4, 0}, {4, 0, 0}, {0, 3, 0}};
     const struct {

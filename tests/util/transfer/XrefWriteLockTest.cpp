@@ -129,7 +129,8 @@ TEST_F(XrefWriteLock, RefusalsAreToldOnceWithTheirReason) {
     };
     writeOwner(L"Ref", u"ann\n WS7 \n");
     EXPECT_NE(refusal().find(L"Ref.dwg\" can't be changed: its file is in use by ann on WS7."), std::wstring::npos);
-    for (const std::u16string& unreadable : {std::u16string(u"ann\nWS7"), std::u16string(u"\nWS7\n"), std::u16string(600, u'\n')}) {
+    for (const std::u16string& unreadable :
+         {std::u16string(u"ann\nWS7"), std::u16string(u"\nWS7\n"), std::u16string(600, u'\n')}) {
         writeOwner(L"Ref", unreadable);
         EXPECT_NE(refusal().find(L"its file is in use."), std::wstring::npos);
     }
