@@ -1,4 +1,7 @@
 // What has the current view drawn anew, and when.
+#include <filesystem>
+#include <fstream>
+
 #include "app/documents/CoreDatabaseData.h"
 #include "app/reactors/BaseEditorReactor.h"
 #include "app/views/KernelDescriptor.h"
@@ -16,6 +19,7 @@
 #include "host/gi/Drawable.h"
 #include "host/gs/Screen.h"
 #include "host/gs/ViewState.h"
+#include "system/files/Path.h"
 #include "system/process/Clock.h"
 #include "tests/support/HostTest.h"
 #include "util/documents/SysVarStack.h"
@@ -152,6 +156,34 @@ TEST_F(Views, EachLayoutKeepsItsUserInterface) {
     Zel::registerArchivable(typeid(ZelUiState));
     xodbLayoutManager().setCurrentLayout(first.c_str());
     EXPECT_EQ(note(), L"first") << "no longer put away";
+}
+
+TEST_F(Views, UserInterfacesOfLayoutsLieInTemporaryFiles) {
+    const std::filesystem::path folder = XoPath::real(session().home() + L"/temporary");
+    std::filesystem::create_directory(folder);
+    setenv("TMPDIR", folder.c_str(), 1);
+    const auto switchTo = [](const std::wstring& layout) { xodbLayoutManager().setCurrentLayout(layout.c_str()); };
+    const std::wstring first = xodbLayoutManager().currentLayoutName();
+    ZelUiState& state = *zelBaseUiState(database());
+    constexpr size_t kCounts = 12;  // of the state's three lists
+    const std::vector<uint8_t> large(5 * 1024 * 1024 + 7 - kCounts, 42);
+
+    state.bytes = large;
+    switchTo(L"Layout1");
+    ASSERT_FALSE(std::filesystem::is_empty(folder));
+    const std::filesystem::path file = std::filesystem::directory_iterator(folder)->path();
+    EXPECT_EQ(std::filesystem::file_size(file), 5242891u) << "with the mark";
+    std::string mark(4, ' ');
+    std::ifstream(file, std::ios::binary).read(mark.data(), 4);
+    EXPECT_EQ(mark, std::string("\xF0\xC0\0\0", 4));
+    switchTo(first);
+    EXPECT_EQ(state.bytes, large);
+
+    state.bytes.resize(10);
+    switchTo(L"Layout1");
+    EXPECT_EQ(std::filesystem::file_size(file), 4 + kCounts + 10);
+    session().closeDocument(document());
+    EXPECT_TRUE(std::filesystem::is_empty(folder));
 }
 
 TEST_F(Views, KernelsAreOfTheNewKindWhenTheUserWantsThem) {

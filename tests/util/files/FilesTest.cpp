@@ -96,6 +96,9 @@ TEST_F(Files, DrawingsInUseAreNotWritten) {
     EXPECT_EQ(obstacle(side.get()), FileObstacle::None);
     EXPECT_EQ(obstacle(nullptr), FileObstacle::None);
     EXPECT_EQ(obstacle(database()), FileObstacle::None);  // never saved
+    const auto gone = sideDrawing(L"gone.dwg");
+    XoFile::remove(file(L"gone.dwg"));
+    EXPECT_EQ(obstacle(gone.get()), FileObstacle::None);
 
     XoFile writer;
     ASSERT_EQ(side->closeInput(), ErrorStatus::Ok);

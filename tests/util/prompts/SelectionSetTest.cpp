@@ -27,13 +27,13 @@ protected:
         return ids;
     }
     // The mode that the host gets.
-    std::wstring modeOf(Set& set) {
+    std::wstring modeOf(Set& set, bool withPrompts = false) {
         struct Listener : XoEdSSGetFilter {
             void beginSelection(const wchar_t* text) override { mode = text; }
             std::wstring mode;
         } listener;
         addSSgetFilterInputContextReactor(document(), &listener);
-        askWith([&] { return set.select(); }, L"");
+        askWith([&] { return withPrompts ? set.selectWithPrompts(L"Add", L"Remove") : set.select(); }, L"");
         return listener.mode;
     }
     XoDbObjectIdArray lines;
@@ -89,14 +89,27 @@ TEST_F(SelectionSets, TellTheHostTheirOptions) {
     set.setOptionR(true);
     set.setDuplicatesOption(true);
     EXPECT_EQ(modeOf(set), L"_+W+L+.:S:D:r");
+
+    Set other;
+    other.refuseMethod(Set::Previous);
+    other.refuseMethod(Set::Last);
+    other.setDuplicatesOption(true);
+    EXPECT_EQ(modeOf(other, true), L"_-P-L:$:D");
 }
 
 TEST_F(SelectionSets, BeginWithWhatIsGiven) {
     Set set;
-    set.setPreselectedIds({lines[2], lines[0]});
-    EXPECT_EQ(askWith([&] { return set.selectWithPrompts(L"\nMore: ", nullptr); }, L"\n"), Set::Normal);
-    EXPECT_EQ(idsOf(set), (XoDbObjectIdArray{lines[2], lines[0]}));
+    session().defineCommand(L"Add", XoEdCommandFlag::Modal, [&] {
+        set.setPreselectedIds({lines[2], lines[0]});
+        EXPECT_EQ(set.selectWithPrompts(L"\nMore: ", nullptr), Set::Normal);
+    });
+    session().type(L"ADD ");
+    session().feed(XoEdInputToken::click({5, 5}));
+    run(L"\n");
+    EXPECT_EQ(idsOf(set), (XoDbObjectIdArray{lines[2], lines[0], lines[1]}));
     EXPECT_TRUE(said(L"\nMore: "));
+    run(L"(command \"ADD\" \"5,5\" \"\")\n");
+    EXPECT_EQ(idsOf(set), XoDbObjectIdArray{lines[1]}) << "LISP names all it wants";
 }
 
 TEST_F(SelectionSets, ThePickfirstSetIsWrittenAndRead) {

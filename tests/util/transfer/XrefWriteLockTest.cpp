@@ -7,6 +7,7 @@
 #include "host/db/TransactionManager.h"
 #include "host/db/entities/Text.h"
 #include "host/db/xref/ExternalReferences.h"
+#include "host/ed/CommandStack.h"
 #include "system/files/File.h"
 #include "tests/support/HostTest.h"
 
@@ -73,31 +74,36 @@ protected:
 
 TEST_F(XrefWriteLock, ChangesGoIntoTheReferencesFile) {
     const XoDbObjectId first = attach(L"First"), second = attach(L"Second");
-    ZelXrefWriteLockSet references;
-    references.setRestoreXrefSymbols(true);
-    ASSERT_EQ(references.beginEdit(first), Lock::kDone);
-    EXPECT_EQ(references.beginEdit(first), Lock::kDone);
-    EXPECT_EQ(references.beginEdit(second), Lock::kRefused);  // one at a time
-    EXPECT_EQ(told(shown(first)), "old on W");
-    write(first, L"new");
-    references.endEdit();
-    EXPECT_EQ(told(shown(first)), "new on First|W");
+    session().defineCommand(L"ChangeTexts", XoEdCommandFlag::Modal, [&] {
+        output();
+        ZelXrefWriteLockSet references;
+        references.setRestoreXrefSymbols(true);
+        ASSERT_EQ(references.beginEdit(first), Lock::kDone);
+        EXPECT_EQ(references.beginEdit(first), Lock::kDone);
+        EXPECT_EQ(references.beginEdit(second), Lock::kRefused);  // one at a time
+        EXPECT_EQ(told(shown(first)), "old on W");
+        write(first, L"new");
+        references.endEdit();
+        EXPECT_EQ(told(shown(first)), "new on First|W");
 
-    ASSERT_EQ(references.beginEdit(second), Lock::kDone);
-    EXPECT_EQ(references.beginEdit(first), Lock::kRefused);  // also for one that is held
-    EXPECT_EQ(told(shown(second)), "old on W");
-    write(second, L"lost");
-    references.releaseCurrent();
-    EXPECT_EQ(told(shown(second)), "old on Second|W");
+        ASSERT_EQ(references.beginEdit(second), Lock::kDone);
+        EXPECT_EQ(references.beginEdit(first), Lock::kRefused);  // also for one that is held
+        EXPECT_EQ(told(shown(second)), "old on W");
+        write(second, L"lost");
+        references.releaseCurrent();
+        EXPECT_EQ(told(shown(second)), "old on Second|W");
 
-    EXPECT_EQ(inFile(L"First"), "old on W");
-    references.saveAndReleaseAll();
+        EXPECT_EQ(inFile(L"First"), "old on W");
+        references.saveAndReleaseAll();
+        EXPECT_EQ(inFile(L"First"), "new on W");
+        EXPECT_EQ(inFile(L"Second"), "old on W");
+        EXPECT_FALSE(references.isEditing() || xoapHasLockFile(path(L"First")));
+        EXPECT_EQ(database()->transactionManager()->depth(), 0);
+        EXPECT_EQ(output(), L"");
+        EXPECT_EQ(references.beginEdit({}), Lock::kNothingToDo);
+    });
+    run(L"ChangeTexts\n");
     EXPECT_EQ(inFile(L"First"), "new on W");
-    EXPECT_EQ(inFile(L"Second"), "old on W");
-    EXPECT_FALSE(references.isEditing() || xoapHasLockFile(path(L"First")));
-    EXPECT_EQ(database()->transactionManager()->depth(), 0);
-    EXPECT_EQ(output(), L"");
-    EXPECT_EQ(references.beginEdit({}), Lock::kNothingToDo);
 }
 
 TEST_F(XrefWriteLock, WhatIsLeftIsReleasedWithoutSaving) {
