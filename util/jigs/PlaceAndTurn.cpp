@@ -7,6 +7,7 @@
 
 namespace {
 
+// Each of the two jigs turns the entity into the user's system: in a turned one that happens twice.
 bool isSettled(int32_t dragStatus) {
     return dragStatus == XoEdJig::kNormal || dragStatus == XoEdJig::kOther;
 }
