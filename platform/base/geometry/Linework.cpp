@@ -52,7 +52,7 @@ bool ZelGeLinework::transformBy(const XoGeMatrix3d& matrix) {
 void ZelGeLinework::intersect(const ZelGeRing& ring, std::vector<Crossing>& crossings) const {
     std::vector<Crossing> found;
     const std::vector<XoGeEdge2d> own = edgesOf(*this);
-    Zel::forEachMeeting(own, ring.edges(), XoGeContext::gTol, [&](int segment, int, const XoGePoint2d& point) {
+    ZelGeBorder(ring.edges()).forEachMeeting(own, [&](int segment, const XoGePoint2d& point) {
         found.push_back({point, {segment, own[segment].fractionAt(point)}});
         return true;
     });

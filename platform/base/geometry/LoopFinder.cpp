@@ -1,5 +1,6 @@
 #include "base/geometry/LoopFinder.h"
 
+#include "base/geometry/Meetings.h"
 #include "host/ge/PointNumbers.h"
 
 namespace {
@@ -8,22 +9,16 @@ namespace {
 // ring, which is taken out; where it leads no further, it steps back.
 class Walk {
 public:
-    Walk(const std::vector<ZelGeSegment>& curves, double tol) : m_curves(curves), m_tol{tol, tol} {
-        XoGePointNumbers vertex(tol), middle(tol);
-        std::set<std::array<int, 3>> known;
-        for (const ZelGeSegment& curve : curves) {
-            const int from = vertex(curve.start()), to = vertex(curve.end());
-            m_ends.push_back({from, to});
-            // One that is there twice counts once.
-            m_isWalked.push_back(
-                from == to || !known.insert({std::min(from, to), std::max(from, to), middle(curve.middle())}).second);
+    Walk(std::vector<ZelGeSegment> curves, double tol)
+        : m_curves(std::move(curves)), m_tol{tol, tol}, m_isWalked(m_curves.size()) {
+        XoGePointNumbers vertex(tol);
+        for (const ZelGeSegment& curve : m_curves) {
+            m_ends.push_back({vertex(curve.start()), vertex(curve.end())});
+            m_curvesAt.resize(vertex.count());
+            for (const int end : m_ends.back())
+                m_curvesAt[end].push_back(static_cast<int>(m_ends.size()) - 1);
         }
-        m_curvesAt.resize(vertex.count());
         m_placeOnPath.resize(vertex.count(), -1);
-        for (int i = 0; i < static_cast<int>(curves.size()); ++i)
-            if (!m_isWalked[i])
-                for (const int end : m_ends[i])
-                    m_curvesAt[end].push_back(i);
     }
 
     std::unique_ptr<ZelGeProfile> rings() {
@@ -80,10 +75,10 @@ private:
             profile.addRing(ring);
     }
 
-    const std::vector<ZelGeSegment>& m_curves;
+    const std::vector<ZelGeSegment> m_curves;
     XoGeTol m_tol;
-    std::vector<std::array<int, 2>> m_ends;    // vertices, by curve
     std::vector<bool> m_isWalked;              // by curve
+    std::vector<std::array<int, 2>> m_ends;    // vertices, by curve
     std::vector<std::vector<int>> m_curvesAt;  // by vertex
     std::vector<int> m_placeOnPath;            // by vertex
     std::vector<Step> m_path;
@@ -98,8 +93,177 @@ double toleranceOf(const std::vector<ZelGeSegment>& curves) {
     return std::max(XoGeContext::gTol.equalPoint, 1e-12 * farthest);
 }
 
+// Closes the gaps that dead ends leave.
+//
+// An end is dead when no other curve starts there, and none is met within the gap: a line drawn a little beyond the one
+// it meets is no gap. The run of short curves that leads to an end counts as that end's own.
+class Bridges {
+public:
+    Bridges(const std::vector<ZelGeSegment>& curves, double tol, double gap)
+        : m_curves(curves), m_gap(gap), m_tree(boxesOf(curves)) {
+        XoGePointNumbers vertex(tol);
+        std::vector<std::vector<int>> curvesAt;
+        for (const ZelGeSegment& curve : curves) {
+            m_ends.push_back({vertex(curve.start()), vertex(curve.end())});
+            curvesAt.resize(vertex.count());
+            for (const int end : m_ends.back())
+                curvesAt[end].push_back(static_cast<int>(m_ends.size()) - 1);
+        }
+        for (int i = 0; i < static_cast<int>(curves.size()); ++i)
+            for (const int side : {0, 1})
+                if (curvesAt[m_ends[i][side]].size() == 1) {
+                    DeadEnd end{side ? curves[i].end() : curves[i].start(), ownCurves(curvesAt, i, side)};
+                    if (!meetsAnother(end))
+                        m_deadEnds.push_back(std::move(end));
+                }
+    }
+
+    std::vector<ZelGeSegment> lines() {
+        // From end to end first, then to the nearest curve; each time the shortest gaps first.
+        std::vector<Gap> gaps;
+        for (size_t i = 0; i < m_deadEnds.size(); ++i)
+            for (size_t k = i + 1; k < m_deadEnds.size(); ++k)
+                if (m_deadEnds[i].own != m_deadEnds[k].own)
+                    offer(gaps, i, k, m_deadEnds[k].point);
+        close(gaps);
+        gaps.clear();
+        for (size_t i = 0; i < m_deadEnds.size(); ++i)
+            if (!m_deadEnds[i].isJoined)
+                forEachNear(m_deadEnds[i], [&](const ZelGeSegment& curve) {
+                    offer(gaps, i, i, curve.edge().closestPoint(m_deadEnds[i].point));
+                });
+        close(gaps);
+        return std::move(m_lines);
+    }
+
+private:
+    struct DeadEnd {
+        XoGePoint2d point;
+        std::set<int> own;  // curves
+        bool isJoined = false;
+    };
+    struct Gap {
+        double width;
+        size_t end, otherEnd;  // the same twice: no end there
+        XoGePoint2d to;
+    };
+
+    static std::vector<XoGeBox2d> boxesOf(const std::vector<ZelGeSegment>& curves) {
+        std::vector<XoGeBox2d> boxes;
+        for (const ZelGeSegment& curve : curves)
+            boxes.push_back(curve.edge().box());
+        return boxes;
+    }
+
+    std::set<int> ownCurves(const std::vector<std::vector<int>>& curvesAt, int curve, int side) const {
+        std::set<int> own = {curve};
+        for (double length = m_curves[curve].length(); length <= 2 * m_gap; length += m_curves[curve].length()) {
+            const int vertex = m_ends[curve][1 - side];
+            const auto& there = curvesAt[vertex];
+            if (there.size() != 2)
+                break;
+            curve = there[0] == curve ? there[1] : there[0];
+            side = m_ends[curve][0] == vertex ? 0 : 1;
+            if (!own.insert(curve).second)
+                break;
+        }
+        return own;
+    }
+
+    template <class Visit>
+    void forEachNear(const DeadEnd& end, const Visit& visit) const {
+        const XoGePoint2d& p = end.point;
+        m_tree.visitIn({p.x - m_gap, p.y - m_gap, p.x + m_gap, p.y + m_gap}, [&](uint32_t curve) {
+            if (!end.own.count(static_cast<int>(curve)))
+                visit(m_curves[curve]);
+        });
+    }
+
+    bool meetsAnother(const DeadEnd& end) const {
+        bool meets = false;
+        forEachNear(end, [&](const ZelGeSegment& other) {
+            for (const int own : end.own)
+                for (const XoGePoint2d& point : zelCommonPoints(m_curves[own].edge(), other.edge()))
+                    meets = meets || point.distanceTo(end.point) <= m_gap;
+        });
+        return meets;
+    }
+
+    void offer(std::vector<Gap>& gaps, size_t end, size_t otherEnd, const XoGePoint2d& to) const {
+        if (const double width = m_deadEnds[end].point.distanceTo(to); width <= m_gap)
+            gaps.push_back({width, end, otherEnd, to});
+    }
+
+    void close(std::vector<Gap>& gaps) {
+        std::stable_sort(gaps.begin(), gaps.end(), [](const Gap& a, const Gap& b) { return a.width < b.width; });
+        for (const Gap& gap : gaps) {
+            if (m_deadEnds[gap.end].isJoined || m_deadEnds[gap.otherEnd].isJoined)
+                continue;
+            m_deadEnds[gap.end].isJoined = m_deadEnds[gap.otherEnd].isJoined = true;
+            m_lines.emplace_back(m_deadEnds[gap.end].point, gap.to);
+        }
+    }
+
+    const std::vector<ZelGeSegment>& m_curves;
+    double m_gap;
+    XoGeBoxTree m_tree;
+    std::vector<std::array<int, 2>> m_ends;  // vertices, by curve
+    std::vector<DeadEnd> m_deadEnds;
+    std::vector<ZelGeSegment> m_lines;
+};
+
+// Each curve once, however often it was given.
+std::vector<ZelGeSegment> withoutDoubles(const std::vector<ZelGeSegment>& curves, double tol) {
+    XoGePointNumbers vertex(tol), middle(tol);
+    std::set<std::array<int, 3>> known;
+    std::vector<ZelGeSegment> kept;
+    for (const ZelGeSegment& curve : curves) {
+        const int from = vertex(curve.start()), to = vertex(curve.end());
+        if (from != to && known.insert({std::min(from, to), std::max(from, to), middle(curve.middle())}).second)
+            kept.push_back(curve);
+    }
+    return kept;
+}
+
+std::unique_ptr<ZelGeProfile> profileOf(const std::vector<XoGeRing2d>& rings) {
+    auto profile = std::make_unique<ZelGeProfile>();
+    for (const XoGeRing2d& ring : rings)
+        profile->addRing(ZelGeRing(ring));
+    return profile;
+}
+
 }  // namespace
 
 std::unique_ptr<ZelGeProfile> Zel::profileFromCurves(const std::vector<ZelGeSegment>& curves) {
-    return Walk(curves, toleranceOf(curves)).rings();
+    const double tol = toleranceOf(curves);
+    return Walk(withoutDoubles(curves, tol), tol).rings();
+}
+
+std::vector<std::unique_ptr<ZelGeProfile>> Zel::findLoops(const std::vector<ZelGeSegment>& curves, double gap) {
+    const double tol = toleranceOf(curves);
+    std::vector<ZelGeSegment> lines = withoutDoubles(curves, tol);
+    if (gap > tol) {
+        const std::vector<ZelGeSegment> bridges = Bridges(lines, tol, gap).lines();
+        lines.insert(lines.end(), bridges.begin(), bridges.end());
+    }
+    std::vector<XoGeEdge2d> edges;
+    for (const ZelGeSegment& line : lines)
+        edges.push_back(line.edge());
+    std::vector<std::vector<XoGeRing2d>> faces;
+    if (XoGeArrangement2d(edges, tol).faces(faces) != XoGeOutcome::done)
+        return {};
+
+    // The faces leave no holes among them: where one has an island, there are others.
+    std::vector<XoGeEdge2d> borders;
+    for (const auto& face : faces)
+        borders.insert(borders.end(), face.front().begin(), face.front().end());
+    std::vector<XoGeRing2d> outline;
+    if (XoGeArrangement2d(borders, tol).region([](const int* winding) { return *winding > 0; }, outline) !=
+        XoGeOutcome::done)
+        return {};
+    std::vector<std::unique_ptr<ZelGeProfile>> loops;
+    loops.push_back(profileOf(outline));
+    for (const auto& face : faces)
+        loops.push_back(profileOf(face));
+    return loops;
 }

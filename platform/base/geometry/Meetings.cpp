@@ -16,9 +16,17 @@ bool isBetweenArcAndChord(const XoGeEdge2d& arc, const XoGePoint2d& point) {
     return (arc.bulge > 0 ? side < 0 : side > 0) && point.distanceTo(arc.centre()) < arc.radius();
 }
 
+std::vector<XoGeBox2d> boxesOf(const std::vector<XoGeEdge2d>& edges) {
+    std::vector<XoGeBox2d> boxes;
+    boxes.reserve(edges.size());
+    for (const XoGeEdge2d& edge : edges)
+        boxes.push_back(edge.box());
+    return boxes;
+}
+
 }  // namespace
 
-std::vector<XoGePoint2d> Zel::commonPoints(const XoGeEdge2d& edge, const XoGeEdge2d& other, const XoGeTol& tol) {
+std::vector<XoGePoint2d> zelCommonPoints(const XoGeEdge2d& edge, const XoGeEdge2d& other, const XoGeTol& tol) {
     const auto withCurve = [](const XoGeEdge2d& of, const auto& use) {
         if (const XoGeCircArc2d arc(of.start, of.end, of.bulge); arc.isValid())
             return use(arc);
@@ -29,65 +37,57 @@ std::vector<XoGePoint2d> Zel::commonPoints(const XoGeEdge2d& edge, const XoGeEdg
     });
 }
 
-void Zel::forEachMeeting(const std::vector<XoGeEdge2d>& chain, const std::vector<XoGeEdge2d>& other, const XoGeTol& tol,
-                         const std::function<bool(int, int, const XoGePoint2d&)>& visit) {
-    struct Boxed {
-        int index;
-        XoGeBox2d box;
-    };
-    const auto within = [&](const std::vector<XoGeEdge2d>& edges, const XoGeBox2d& area) {
-        std::vector<Boxed> found;
-        for (int i = 0; i < static_cast<int>(edges.size()); ++i)
-            if (const XoGeBox2d box = edges[i].box(); box.meets(area, tol.equalPoint))
-                found.push_back({i, box});
-        return found;
-    };
-    const std::vector<Boxed> near = within(other, boxOf(chain));
-    for (const Boxed& a : within(chain, boxOf(other)))
-        for (const Boxed& b : near)
-            if (a.box.meets(b.box, tol.equalPoint))
-                for (const XoGePoint2d& point : commonPoints(chain[a.index], other[b.index], tol))
-                    if (!visit(a.index, b.index, point))
-                        return;
+int zelWindingBy(const XoGeEdge2d& edge, const XoGePoint2d& point) {
+    // A ray to the right crosses the chord; the area between an arc and its chord counts for itself.
+    int winding = 0;
+    const bool startsBelow = edge.start.y <= point.y, endsBelow = edge.end.y <= point.y;
+    if (startsBelow && !endsBelow && sideOfChord(edge, point) > 0)
+        ++winding;
+    else if (!startsBelow && endsBelow && sideOfChord(edge, point) < 0)
+        --winding;
+    if (!edge.isLine() && isBetweenArcAndChord(edge, point))
+        winding += edge.bulge > 0 ? 1 : -1;
+    return winding;
 }
 
-Zel::ChainPlace Zel::placeOfChain(const std::vector<XoGeEdge2d>& chain, const std::vector<XoGeEdge2d>& border,
-                                  const std::function<ZelGePlace(const XoGePoint2d&)>& place) {
-    ChainPlace found;
+ZelGeBorder::ZelGeBorder(std::vector<XoGeEdge2d> edges) : m_edges(std::move(edges)), m_tree(boxesOf(m_edges)) {}
+
+ZelGePlace ZelGeBorder::place(const XoGePoint2d& point) const {
+    bool isOnEdge = false;
+    forEachNear({point.x, point.y, point.x, point.y},
+                [&](const XoGeEdge2d& edge) { isOnEdge = isOnEdge || edge.closestPoint(point).isEqualTo(point); });
+    if (isOnEdge)
+        return ZelGePlace::onEdge;
+    int winding = 0;
+    constexpr double kFarRight = 1e20;
+    forEachNear({point.x, point.y, kFarRight, point.y},
+                [&](const XoGeEdge2d& edge) { winding += zelWindingBy(edge, point); });
+    return winding != 0 ? ZelGePlace::inside : ZelGePlace::outside;
+}
+
+ZelGeBorder::Course ZelGeBorder::courseOf(const std::vector<XoGeEdge2d>& chain) const {
+    Course course;
     const auto ask = [&](const XoGePoint2d& point) {
         const ZelGePlace at = place(point);
-        found.hasInside |= at == ZelGePlace::inside;
-        found.hasOutside |= at == ZelGePlace::outside;
+        course.isInside |= at == ZelGePlace::inside;
+        course.isOutside |= at == ZelGePlace::outside;
     };
     // The side changes at common points only: edges without one run on the side of those before them.
     std::map<int, std::vector<double>> cuts;
-    forEachMeeting(chain, border, XoGeContext::gTol, [&](int i, int, const XoGePoint2d& point) {
+    forEachMeeting(chain, [&](int i, const XoGePoint2d& point) {
         cuts[i].push_back(chain[i].fractionAt(point));
         return true;
     });
     if (cuts.empty() && !chain.empty())
         ask(chain.front().start);
     for (auto& [edge, fractions] : cuts) {
+        if (course.isInside && course.isOutside)
+            break;
         fractions.insert(fractions.end(), {0, 1});
         std::sort(fractions.begin(), fractions.end());
         for (size_t k = 1; k < fractions.size(); ++k)
             if (fractions[k] > fractions[k - 1])
                 ask(chain[edge].at((fractions[k - 1] + fractions[k]) / 2));
     }
-    return found;
-}
-
-int Zel::windingAround(const std::vector<XoGeEdge2d>& ring, const XoGePoint2d& point) {
-    // Round the polygon of the chords, then round each area between an arc and its chord.
-    int winding = 0;
-    for (const XoGeEdge2d& edge : ring) {
-        const bool startsBelow = edge.start.y <= point.y, endsBelow = edge.end.y <= point.y;
-        if (startsBelow && !endsBelow && sideOfChord(edge, point) > 0)
-            ++winding;
-        else if (!startsBelow && endsBelow && sideOfChord(edge, point) < 0)
-            --winding;
-        if (!edge.isLine() && isBetweenArcAndChord(edge, point))
-            winding += edge.bulge > 0 ? 1 : -1;
-    }
-    return winding;
+    return course;
 }

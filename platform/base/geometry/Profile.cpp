@@ -17,16 +17,47 @@ std::vector<std::unique_ptr<ZelGeRing>> copiesOf(const std::vector<std::unique_p
     return copies;
 }
 
-// Of two rings that don't cross: the first point that isn't on a common border tells.
-bool liesWithin(const ZelGeRing& inner, const ZelGeRing& outer) {
-    if (!outer.box().meets(inner.box()))
+// Which rings lie round which, as long as they don't cross.
+class Nesting {
+public:
+    explicit Nesting(const std::vector<std::unique_ptr<ZelGeRing>>& rings)
+        : m_rings(rings), m_tree(boxesOf(rings)), m_borders(rings.size()) {}
+
+    // Calls visit(k) for each ring round ring i.
+    template <class Visit>
+    void forEachAround(size_t i, const Visit& visit) {
+        if (m_rings[i]->segmentCount() == 0)
+            return;
+        const XoGePoint2d start = m_rings[i]->segments().front().start();
+        m_tree.visitIn({start.x, start.y, start.x, start.y}, [&](uint32_t k) {
+            if (k != i && liesWithin(*m_rings[i], k))
+                visit(k);
+        });
+    }
+
+private:
+    static std::vector<XoGeBox2d> boxesOf(const std::vector<std::unique_ptr<ZelGeRing>>& rings) {
+        std::vector<XoGeBox2d> boxes;
+        for (const auto& ring : rings)
+            boxes.push_back(ring->box());
+        return boxes;
+    }
+
+    // The first point that isn't on a common border tells.
+    bool liesWithin(const ZelGeRing& inner, size_t outer) {
+        if (!m_borders[outer])
+            m_borders[outer].emplace(m_rings[outer]->edges());
+        for (const ZelGeSegment& segment : inner.segments())
+            for (const XoGePoint2d& point : {segment.start(), segment.middle()})
+                if (const ZelGePlace place = m_borders[outer]->place(point); place != ZelGePlace::onEdge)
+                    return place == ZelGePlace::inside;
         return false;
-    for (const ZelGeSegment& segment : inner.segments())
-        for (const XoGePoint2d& point : {segment.start(), segment.middle()})
-            if (const ZelGePlace place = outer.place(point); place != ZelGePlace::onEdge)
-                return place == ZelGePlace::inside;
-    return false;
-}
+    }
+
+    const std::vector<std::unique_ptr<ZelGeRing>>& m_rings;
+    XoGeBoxTree m_tree;
+    std::vector<std::optional<ZelGeBorder>> m_borders;  // made when they are asked for
+};
 
 // Centre of the area between an arc and its chord.
 XoGePoint2d centreBeside(const XoGeEdge2d& arc) {
@@ -234,13 +265,10 @@ void ZelGeProfile::reverse() {
 }
 
 void ZelGeProfile::orient() {
-    std::vector<bool> isHole;
-    for (const auto& ring : m_rings) {
-        const auto around = std::count_if(m_rings.begin(), m_rings.end(), [&](const auto& other) {
-            return other != ring && liesWithin(*ring, *other);
-        });
-        isHole.push_back(around % 2);
-    }
+    Nesting nesting(m_rings);
+    std::vector<bool> isHole(m_rings.size());
+    for (size_t i = 0; i < m_rings.size(); ++i)
+        nesting.forEachAround(i, [&](size_t) { isHole[i].flip(); });
     for (size_t i = 0; i < m_rings.size(); ++i)
         if ((m_rings[i]->signedArea() < 0) != isHole[i])
             m_rings[i]->reverse();
@@ -287,7 +315,7 @@ ZelGePlace ZelGeProfile::place(const XoGePoint2d& point, const XoGeTol& tol) con
         if (inRing == ZelGePlace::onEdge)
             return inRing;
         if (inRing == ZelGePlace::inside)
-            winding += Zel::windingAround(ring->edges(), point);
+            winding += ring->windingAround(point);
     }
     return winding != 0 ? ZelGePlace::inside : ZelGePlace::outside;
 }
@@ -298,10 +326,10 @@ ZelGePlace ZelGeProfile::place(const ZelGeRing& ring) const {
         const XoGeRing2d edges = own->edges();
         border.insert(border.end(), edges.begin(), edges.end());
     }
-    const auto found = Zel::placeOfChain(ring.edges(), border, [&](const XoGePoint2d& p) { return place(p); });
-    if (found.hasInside && found.hasOutside)
+    const ZelGeBorder::Course course = ZelGeBorder(std::move(border)).courseOf(ring.edges());
+    if (course.isInside && course.isOutside)
         return ZelGePlace::onEdge;
-    return found.hasOutside ? ZelGePlace::outside : ZelGePlace::inside;
+    return course.isOutside ? ZelGePlace::outside : ZelGePlace::inside;
 }
 
 bool ZelGeProfile::transformBy(const XoGeMatrix3d& matrix) {
@@ -322,23 +350,28 @@ void ZelGeProfile::moveBy(const XoGeVector2d& offset) {
 
 std::vector<std::unique_ptr<ZelGeProfile>> ZelGeProfile::splitAreas() const {
     const double sense = area() < 0 ? -1 : 1;
+    std::vector<double> sizes;  // by ring; not above 0 for a hole
     std::vector<std::unique_ptr<ZelGeProfile>> areas;
-    const auto isOuter = [&](const auto& ring) { return ring->signedArea() * sense > 0; };
-    for (const auto& ring : m_rings)
-        if (isOuter(ring)) {
-            areas.push_back(std::make_unique<ZelGeProfile>(*ring));
-            areas.back()->m_insertionPoint = m_insertionPoint;
-        }
-    for (const auto& ring : m_rings) {
-        if (isOuter(ring))
+    std::vector<size_t> areaOf(m_rings.size());  // by ring
+    for (size_t i = 0; i < m_rings.size(); ++i) {
+        sizes.push_back(m_rings[i]->signedArea() * sense);
+        if (sizes[i] <= 0)
             continue;
-        ZelGeProfile* smallest = nullptr;
-        const auto size = [](const ZelGeProfile& of) { return std::abs(of.m_rings.front()->signedArea()); };
-        for (const auto& area : areas)
-            if (liesWithin(*ring, *area->m_rings.front()) && (!smallest || size(*area) < size(*smallest)))
-                smallest = area.get();
-        if (smallest)
-            smallest->addRing(*ring);
+        areaOf[i] = areas.size();
+        areas.push_back(std::make_unique<ZelGeProfile>(*m_rings[i]));
+        areas.back()->m_insertionPoint = m_insertionPoint;
+    }
+    Nesting nesting(m_rings);
+    for (size_t i = 0; i < m_rings.size(); ++i) {
+        if (sizes[i] > 0)
+            continue;
+        std::optional<size_t> outline;  // the smallest one round the hole
+        nesting.forEachAround(i, [&](size_t k) {
+            if (sizes[k] > 0 && (!outline || sizes[k] < sizes[*outline]))
+                outline = k;
+        });
+        if (outline)
+            areas[areaOf[*outline]]->addRing(*m_rings[i]);
     }
     return areas;
 }

@@ -1,85 +1,97 @@
-// Validity and set operations of profiles: the planar engine does the work, told which winding numbers count as inside.
-#include "base/geometry/Constants.h"
+// What profiles and rings leave to the planar engine: validity and set operations.
 #include "base/geometry/Profile.h"
 #include "host/ge/PlanarArrangement.h"
 
 namespace {
 
-void append(std::vector<XoGeEdge2d>& edges, const ZelGeProfile& profile, int group) {
-    for (int i = 0; i < profile.ringCount(); ++i) {
-        const XoGeRing2d ring = profile.ringAt(i)->edges(group);
-        edges.insert(edges.end(), ring.begin(), ring.end());
-    }
+// Sources are numbered through all edges, so that new rings start where the old ones did.
+void appendEdges(std::vector<XoGeEdge2d>& edges, const ZelGeProfile& profile, int group) {
+    for (int i = 0; i < profile.ringCount(); ++i)
+        for (XoGeEdge2d edge : profile.ringAt(i)->edges(group)) {
+            edge.source = static_cast<int32_t>(edges.size());
+            edges.push_back(edge);
+        }
 }
 
-// Every place is outside, or run round once in the given direction.
-bool runsOnce(const XoGeArrangement2d& arrangement, int direction) {
-    return arrangement.isSimple([=](const int* winding) { return winding[0] == 0 || winding[0] == direction; });
-}
-
-XoGeOutcome combine(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol& tol,
-                    bool (*inside)(bool inA, bool inB), ZelGeProfile& result) {
-    std::vector<XoGeEdge2d> edges;
-    append(edges, a, 0);
-    append(edges, b, 1);
-    std::vector<XoGeRing2d> rings;
-    const XoGeOutcome outcome =
-        XoGeArrangement2d(edges, tol.equalPoint)
-            .region([=](const int* winding) { return inside(winding[0] != 0, winding[1] != 0); }, rings);
-    if (outcome != XoGeOutcome::done)
-        return outcome;
+void setRings(ZelGeProfile& profile, const std::vector<XoGeRing2d>& rings) {
     ZelGeProfile made;
     for (const XoGeRing2d& ring : rings)
         made.addRing(ZelGeRing(ring));
-    result.replaceRings(made);
+    profile.replaceRings(made);
+}
+
+XoGeOutcome combine(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol& tol, ZelGeProfile& result,
+                    bool (*isWanted)(bool inA, bool inB)) {
+    std::vector<XoGeEdge2d> edges;
+    appendEdges(edges, a, 0);
+    appendEdges(edges, b, 1);
+    const bool hasB = !b.isEmpty();
+    std::vector<XoGeRing2d> rings;
+    const XoGeOutcome outcome =
+        XoGeArrangement2d(edges, tol.equalPoint)
+            .region([&](const int* winding) { return isWanted(winding[0], hasB && winding[1]); }, rings);
+    if (outcome == XoGeOutcome::done)
+        setRings(result, rings);
     return outcome;
+}
+
+// No piece is run over twice, and no place lies inside more than once, the way that the edges turn.
+bool turnsOnce(const std::vector<XoGeEdge2d>& edges, double area) {
+    const int once = area < 0 ? -1 : 1;
+    return XoGeArrangement2d(edges).isSimple([&](const int* winding) { return *winding == 0 || *winding == once; });
 }
 
 }  // namespace
 
 bool ZelGeRing::selfIntersects() const {
-    return !runsOnce(XoGeArrangement2d(edges()), signedArea() < 0 ? -1 : 1);
+    return !turnsOnce(edges(), signedArea());
 }
 
 bool ZelGeProfile::isValid() const {
+    const double tol = XoGeContext::gTol.equalPoint;
     for (const auto& ring : m_rings)
-        if (!ring->isClosed() || std::abs(ring->signedArea()) < ZelGe::smallArea)
+        if (!ring->isClosed() || std::abs(ring->signedArea()) <= tol * ring->perimeter())
             return false;
     std::vector<XoGeEdge2d> edges;
-    append(edges, *this, 0);
-    return runsOnce(XoGeArrangement2d(edges), area() < 0 ? -1 : 1);
+    appendEdges(edges, *this, 0);
+    return !isEmpty() && turnsOnce(edges, area());
 }
 
 bool ZelGeProfile::hasDefect() const {
-    ZelGeProfile oriented(*this);
-    oriented.orient();
-    return !oriented.isValid();
+    ZelGeProfile turned(*this);
+    turned.orient();
+    return !turned.isValid();
 }
 
 XoGeOutcome ZelGeProfile::unite(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol& tol,
                                 ZelGeProfile& result) {
-    return combine(
-        a, b, tol, [](bool inA, bool inB) { return inA || inB; }, result);
-}
-XoGeOutcome ZelGeProfile::subtract(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol& tol,
-                                   ZelGeProfile& result) {
-    return combine(
-        a, b, tol, [](bool inA, bool inB) { return inA && !inB; }, result);
-}
-XoGeOutcome ZelGeProfile::intersect(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol& tol,
-                                    ZelGeProfile& result) {
-    return combine(
-        a, b, tol, [](bool inA, bool inB) { return inA && inB; }, result);
+    return combine(a, b, tol, result, [](bool inA, bool inB) { return inA || inB; });
 }
 
-// What lies in a rectangle that begins at the line and covers the rest of the profile.
+XoGeOutcome ZelGeProfile::subtract(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol& tol,
+                                   ZelGeProfile& result) {
+    return combine(a, b, tol, result, [](bool inA, bool inB) { return inA && !inB; });
+}
+
+XoGeOutcome ZelGeProfile::intersect(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol& tol,
+                                    ZelGeProfile& result) {
+    return combine(a, b, tol, result, [](bool inA, bool inB) { return inA && inB; });
+}
+
+// The common area with a rectangle that stands on the line and covers everything left of it.
 XoGeOutcome ZelGeProfile::partLeftOf(const XoGeLine2d& line, ZelGeProfile& result) const {
-    const XoGeVector2d along = line.direction().normal();
-    const XoGePoint2d centre = box().centre();
-    const XoGePoint2d foot = line.pointOnLine() + along * (centre - line.pointOnLine()).dotProduct(along);
-    const XoGeVector2d half = along * (box().diagonal() + 1);
-    const XoGeVector2d across = along.perpVector() * ((centre - foot).length() + half.length());
-    const ZelGeRing left(
-        std::vector<XoGePoint2d>{foot - half, foot + half, foot + half + across, foot - half + across});
-    return intersect(*this, ZelGeProfile(left), XoGeContext::gTol, result);
+    const XoGeVector2d along = line.direction().normal(), left = along.perpVector();
+    if (along.isZeroLength())
+        return XoGeOutcome::failed;
+    const XoGeBox2d all = box();
+    if (all.isEmpty())
+        return XoGeOutcome::empty;
+    const double margin = all.diagonal();
+    const XoGePoint2d foot = line.closestPoint(all.centre());
+    const double height = left.dotProduct(all.centre() - foot) + margin;
+    if (height <= 0)
+        return XoGeOutcome::empty;
+    const XoGeVector2d half = along * margin, up = left * height;
+    const ZelGeProfile leftSide(ZelGeRing({foot - half, foot + half, foot + half + up, foot - half + up}));
+    return intersect(*this, leftSide, XoGeContext::gTol, result);
 }

@@ -128,28 +128,35 @@ bool ZelGeRing::isClosed(const XoGeTol& tol) const {
 
 bool ZelGeRing::intersects(const ZelGeRing& other, std::vector<XoGePoint2d>* points) const {
     bool meet = false;
-    Zel::forEachMeeting(edges(), other.edges(), XoGeContext::gTol, [&](int, int, const XoGePoint2d& point) {
-        meet = true;
-        if (points && std::none_of(points->begin(), points->end(), [&](const auto& p) { return p.isEqualTo(point); }))
-            points->push_back(point);
-        return points != nullptr;
-    });
+    if (box().meets(other.box(), XoGeContext::gTol.equalPoint))
+        ZelGeBorder(other.edges()).forEachMeeting(edges(), [&](int, const XoGePoint2d& point) {
+            meet = true;
+            if (points &&
+                std::none_of(points->begin(), points->end(), [&](const auto& p) { return p.isEqualTo(point); }))
+                points->push_back(point);
+            return points != nullptr;
+        });
     return meet;
 }
 
 bool ZelGeRing::contains(const ZelGeRing& other) const {
-    return segmentCount() > 0 && other.segmentCount() > 0 &&
-           !Zel::placeOfChain(other.edges(), edges(), [&](const XoGePoint2d& p) { return place(p); }).hasOutside;
+    return segmentCount() > 0 && other.segmentCount() > 0 && !ZelGeBorder(edges()).courseOf(other.edges()).isOutside;
+}
+
+int ZelGeRing::windingAround(const XoGePoint2d& point) const {
+    int winding = 0;
+    for (const ZelGeSegment& segment : m_segments)
+        winding += zelWindingBy(segment.edge(), point);
+    return winding;
 }
 
 ZelGePlace ZelGeRing::place(const XoGePoint2d& point, const XoGeTol& tol) const {
     if (!box().contains(point, tol.equalPoint))
         return ZelGePlace::outside;
-    const XoGeRing2d all = edges();
-    for (const XoGeEdge2d& edge : all)
-        if (edge.closestPoint(point).distanceTo(point) <= tol.equalPoint)
+    for (const ZelGeSegment& segment : m_segments)
+        if (segment.edge().closestPoint(point).isEqualTo(point, tol))
             return ZelGePlace::onEdge;
-    return Zel::windingAround(all, point) != 0 ? ZelGePlace::inside : ZelGePlace::outside;
+    return windingAround(point) != 0 ? ZelGePlace::inside : ZelGePlace::outside;
 }
 
 // ---- points and polylines ----

@@ -40,6 +40,7 @@ public:
     bool intersects(const ZelGeRing& other, std::vector<XoGePoint2d>* points = nullptr) const;
     bool contains(const ZelGeRing& other) const;  // no point of the other lies outside
     ZelGePlace place(const XoGePoint2d& point, const XoGeTol& tol = XoGeContext::gTol) const;
+    int windingAround(const XoGePoint2d& point) const;  // how often it runs round it, counter-clockwise counted up
 
     // Moves each segment by its own distance, above 0 to the right of travel: a counter-clockwise ring grows, a hole
     // shrinks. Neighbours stretch to meet it; the ring may fall into several. `rings` is appended to; with anything but

@@ -1,7 +1,6 @@
 #include "base/display/CollectingStreams.h"
 #include "base/geometry/Constants.h"
 #include "base/geometry/EntityGeometry.h"
-#include "base/geometry/LoopFinder.h"
 #include "base/geometry/SpatialTree.h"
 #include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
@@ -63,39 +62,6 @@ TEST(Linework, PartsKeepTheirShapeAndMarks) {
     EXPECT_TRUE(part->segmentAt(0)->keep() && !part->segmentAt(1)->keep());
     EXPECT_EQ(whole.part({0, 1}, {1, 0}), nullptr);
     EXPECT_EQ(whole.part({2, 0}, {1, 0}), nullptr);
-}
-
-TEST(LoopFinder, ChainsCurvesIntoRings) {
-    const struct {
-        const char* name;
-        std::vector<ZelGeSegment> curves;
-        std::vector<double> areas;
-    } cases[] = {
-        {"any order and direction", {{{0, 0}, {9, 0}}, {{0, 9}, {0, 0}}, {{0, 9}, {9, 0}}}, {40.5}},
-        {"a tail and a doubled line",
-         {{{-5, 0}, {0, 0}}, {{0, 0}, {9, 0}}, {{9, 0}, {0, 0}}, {{9, 0}, {0, 9}}, {{0, 0}, {0, 9}}},
-         {40.5}},
-        {"two rings with a common corner",
-         {{{0, 0}, {2, 0}},
-          {{2, 0}, {2, 2}},
-          {{2, 2}, {0, 0}},
-          {{0, 0}, {-2, 0}},
-          {{-2, 0}, {-2, -4}},
-          {{-2, -4}, {0, 0}}},
-         {2, 4}},
-        {"a circle", {{{0, 0}, {2, 0}, 1}, {{2, 0}, {0, 0}, 1}}, {ZelGe::halfTurn}},
-        {"open", {{{0, 0}, {9, 0}}, {{9, 0}, {0, 9}}}, {}},
-    };
-    for (const auto& c : cases) {
-        const auto profile = Zel::profileFromCurves(c.curves);
-        std::vector<double> areas;
-        for (int i = 0; i < profile->ringCount(); ++i)
-            areas.push_back(std::round(std::abs(profile->ringAt(i)->signedArea()) * 1e9) / 1e9);
-        std::sort(areas.begin(), areas.end());
-        ASSERT_EQ(areas.size(), c.areas.size()) << c.name;
-        for (size_t i = 0; i < areas.size(); ++i)
-            EXPECT_NEAR(areas[i], c.areas[i], 1e-8) << c.name;
-    }
 }
 
 class EntityGeometry : public BaseTest {
@@ -205,6 +171,66 @@ TEST_F(EntityGeometry, ShapesOfEntities) {
     EXPECT_NEAR(profile.box().minX, 90, 1);
 
     EXPECT_EQ(Zel::profileFromEntity(XoDbLine({0, 0, 0}, {1, 0, 0}), profile, toOwner), ErrorStatus::NotApplicable);
+}
+
+TEST_F(EntityGeometry, ManyObjectsMakeOneProfile) {
+    const auto polyline = [&](const std::string& vertices, const XoGeMatrix3d& place = {}) {
+        auto made = ringOf(vertices).makePolyline();
+        made->transformBy(place);
+        return add(std::move(made));
+    };
+    const auto line = [&](const XoGePoint3d& from, const XoGePoint3d& to, const XoGeVector3d& normal = {0, 0, 1}) {
+        auto made = std::make_unique<XoDbLine>(from, to);
+        made->setNormal(normal);
+        return add(std::move(made));
+    };
+    const XoDbObjectId square = polyline("0,0 10,0 10,10 0,10");
+    const XoGeVector3d front(0, -1, 0);
+    const struct {
+        const char* name;
+        XoDbObjectIdArray ids;
+        double area;  // 0: refused
+        XoGeVector3d normal;
+    } cases[] = {
+        {"one", {square}, 100, {0, 0, 1}},
+        {"overlapping, at another height",
+         {square, polyline("5,5 15,5 15,15 5,15", XoGeMatrix3d::translation({0, 0, 9}))},
+         175,
+         {0, 0, 1}},
+        {"lines that close a loop, and one that doesn't",
+         {line({20, 0, 0}, {30, 0, 0}), line({30, 0, 0}, {20, 10, 0}), square, line({20, 10, 0}, {20, 0, 0}),
+          line({50, 0, 0}, {60, 0, 0})},
+         150,
+         {0, 0, 1}},
+        {"lines of a front view",
+         {line({0, 0, 0}, {9, 0, 0}, front), line({9, 0, 0}, {0, 0, 9}, front), line({0, 0, 9}, {0, 0, 0}, front)},
+         40.5,
+         front},
+        {"turned over",
+         {polyline("0,0 10,0 10,10 0,10", XoGeMatrix3d::rotation(ZelGe::halfTurn, XoGeVector3d::kXAxis)), square},
+         200,
+         {0, 0, -1}},
+        {"one upright",
+         {square, polyline("0,0 10,0 10,10", XoGeMatrix3d::rotation(ZelGe::quarterTurn, XoGeVector3d::kXAxis))},
+         0,
+         {}},
+        {"an open line", {line({0, 0, 0}, {5, 0, 0})}, 0, {}},
+        {"nothing", {}, 0, {}},
+    };
+    for (const auto& c : cases) {
+        ZelGeProfile profile;
+        XoGeMatrix3d toWorld;
+        EXPECT_EQ(Zel::profileFromObjects(c.ids, profile, toWorld),
+                  c.area > 0 ? ErrorStatus::Ok : ErrorStatus::InvalidInput)
+            << c.name;
+        EXPECT_NEAR(profile.area(), c.area, 1e-9) << c.name;
+        if (c.area > 0) {
+            EXPECT_TRUE((toWorld * XoGeVector3d::kZAxis).isEqualTo(c.normal)) << c.name;
+        }
+    }
+    EXPECT_TRUE(Zel::isProfileCurve(square));
+    EXPECT_FALSE(Zel::isProfileCurve(polyline("0,0 10,10 10,0 0,10")));
+    EXPECT_FALSE(Zel::isProfileCurve(line({0, 0, 0}, {5, 0, 0})));
 }
 
 TEST_F(EntityGeometry, CurvesBecomeTheSimplestEntity) {

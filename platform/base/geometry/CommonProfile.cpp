@@ -1,0 +1,83 @@
+#include "base/geometry/EntityGeometry.h"
+#include "base/geometry/LoopFinder.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Entity.h"
+
+using Volo::ErrorStatus;
+
+bool Zel::isProfileCurve(XoDbObjectId id) {
+    XoGeMatrix3d worldToPlane;
+    const auto ring = ZelGeRing::fromCurve(id, worldToPlane, true);
+    return ring && !ring->selfIntersects();
+}
+
+namespace {
+
+// What one object adds to a common profile.
+struct Part {
+    XoGeMatrix3d toWorld;
+    ZelGeProfile area;
+    std::unique_ptr<ZelGeLinework> linework;  // null: it has an area
+    bool isStraight = false;                  // lies in many planes, toWorld is one of them
+};
+
+bool partOf(const XoDbEntity& entity, Part& part) {
+    part.linework = Zel::lineworkFromEntity(entity, part.toWorld);
+    if (!part.linework)
+        return Zel::profileFromEntity(entity, part.area, part.toWorld) == ErrorStatus::Ok;
+    XoGePlane plane;
+    int planarity = XoDbEntity::kNonPlanar;
+    entity.plane(plane, planarity);
+    part.isStraight = planarity == XoDbEntity::kStraight;
+    return true;
+}
+
+bool liesAlong(const Part& part, const XoGeMatrix3d& toPlane) {
+    if (!part.isStraight)
+        return (toPlane * XoGeVector3d::kZAxis).isParallelTo(XoGeVector3d::kZAxis);
+    const XoGeVector2d along = part.linework->end() - part.linework->start();
+    return (toPlane * XoGeVector3d(along.x, along.y, 0)).isPerpendicularTo(XoGeVector3d::kZAxis);
+}
+
+}  // namespace
+
+ErrorStatus Zel::profileFromObjects(const XoDbObjectIdArray& ids, ZelGeProfile& profile, XoGeMatrix3d& planeToWorld) {
+    std::vector<Part> parts;
+    for (const XoDbObjectId id : ids) {
+        const XoDbOpened<XoDbEntity> entity(id);
+        if (!entity)
+            return entity.status();
+        if (Part part; partOf(*entity, part))
+            parts.push_back(std::move(part));
+    }
+    if (parts.empty())
+        return ErrorStatus::InvalidInput;
+    auto leading = std::find_if(parts.begin(), parts.end(), [](const Part& part) { return !part.isStraight; });
+    if (leading == parts.end())
+        leading = parts.begin();
+    const XoGeMatrix3d toWorld = leading->toWorld;
+
+    ZelGeProfile all;
+    std::vector<ZelGeSegment> open;
+    const auto add = [&](const ZelGeProfile& area) {
+        return ZelGeProfile::unite(all, area, XoGeContext::gTol, all) != XoGeOutcome::failed;
+    };
+    for (Part& part : parts) {
+        const XoGeMatrix3d toPlane = toWorld.inverse() * part.toWorld;
+        if (!liesAlong(part, toPlane))
+            return ErrorStatus::InvalidInput;
+        if (part.linework) {
+            part.linework->transformBy(toPlane);
+            open.insert(open.end(), part.linework->segments().begin(), part.linework->segments().end());
+        } else if (!part.area.transformBy(toPlane) || !add(part.area)) {
+            return ErrorStatus::InvalidInput;
+        }
+    }
+    if (const auto loops = findLoops(open, 0); !loops.empty() && !add(*loops.front()))
+        return ErrorStatus::InvalidInput;
+    if (all.isEmpty())
+        return ErrorStatus::InvalidInput;
+    profile.replaceRings(all);
+    planeToWorld = toWorld;
+    return ErrorStatus::Ok;
+}

@@ -1,0 +1,91 @@
+#include "base/geometry/LoopFinder.h"
+
+#include <gtest/gtest.h>
+
+#include "base/geometry/Constants.h"
+#include "tests/support/Shapes.h"
+
+namespace {
+
+TEST(LoopFinder, ChainsCurvesIntoRings) {
+    const struct {
+        const char* name;
+        std::vector<ZelGeSegment> curves;
+        std::vector<double> areas;
+    } cases[] = {
+        {"any order and direction", {{{0, 0}, {9, 0}}, {{0, 9}, {0, 0}}, {{0, 9}, {9, 0}}}, {40.5}},
+        {"a tail and a doubled line",
+         {{{-5, 0}, {0, 0}}, {{0, 0}, {9, 0}}, {{9, 0}, {0, 0}}, {{9, 0}, {0, 9}}, {{0, 0}, {0, 9}}},
+         {40.5}},
+        {"two rings with a common corner",
+         {{{0, 0}, {2, 0}},
+          {{2, 0}, {2, 2}},
+          {{2, 2}, {0, 0}},
+          {{0, 0}, {-2, 0}},
+          {{-2, 0}, {-2, -4}},
+          {{-2, -4}, {0, 0}}},
+         {2, 4}},
+        {"a circle", {{{0, 0}, {2, 0}, 1}, {{2, 0}, {0, 0}, 1}}, {ZelGe::halfTurn}},
+        {"open", {{{0, 0}, {9, 0}}, {{9, 0}, {0, 9}}}, {}},
+    };
+    for (const auto& c : cases) {
+        const auto profile = Zel::profileFromCurves(c.curves);
+        std::vector<double> areas;
+        for (int i = 0; i < profile->ringCount(); ++i)
+            areas.push_back(std::round(std::abs(profile->ringAt(i)->signedArea()) * 1e9) / 1e9);
+        std::sort(areas.begin(), areas.end());
+        ASSERT_EQ(areas.size(), c.areas.size()) << c.name;
+        for (size_t i = 0; i < areas.size(); ++i)
+            EXPECT_NEAR(areas[i], c.areas[i], 1e-8) << c.name;
+    }
+}
+
+TEST(LoopFinder, FindsEveryArea) {
+    using Curves = std::vector<ZelGeSegment>;
+    const auto edgesOf = [](const std::string& ring) { return ringOf(ring).segments(); };
+    const auto joined = [](std::initializer_list<Curves> parts) {
+        Curves all;
+        for (const Curves& part : parts)
+            all.insert(all.end(), part.begin(), part.end());
+        return all;
+    };
+    const Curves rectangle = edgesOf("0,0 20,0 20,10 0,10"), circle = edgesOf("5,0,1 -5,0,1");
+    const Curves open = {{{0.2, 0}, {20, 0}}, {{20, 0}, {20, 10}}, {{20, 10}, {0, 10}}, {{0, 10}, {0, 0}}};
+    const Curves overshooting = {{{-0.2, 0}, {20, 0}}, {{20, 0}, {20, 10}}, {{20, 10}, {0, 10}}, {{0, 10}, {0, -0.2}}};
+    const Curves shortOfWall = joined({rectangle, {{{8, 0.3}, {8, 10}}}});
+    const struct {
+        const char* name;
+        Curves curves;
+        double gap;
+        std::vector<double> areas;
+    } cases[] = {
+        {"a divided rectangle, fed twice", joined({rectangle, rectangle, {{{8, 0}, {8, 10}}}}), 0, {200, 80, 120}},
+        {"a lone circle", circle, 0, {25 * ZelGe::halfTurn, 25 * ZelGe::halfTurn}},
+        {"a corner open by 0.2", open, 0, {}},
+        {"the same with a gap of 0.5", open, 0.5, {200, 200}},
+        {"lines drawn beyond each other", overshooting, 0.5, {200, 200}},
+        {"a wall that ends short of another", shortOfWall, 0.5, {200, 80, 120}},
+        {"the same without a gap: a dead end", shortOfWall, 0, {200, 200}},
+        {"an island", joined({rectangle, edgesOf("5,5 7,5 7,7 5,7")}), 0, {200, 196, 4}},
+        {"crossing lines",
+         {{{-5, 0}, {15, 0}}, {{10, -5}, {10, 15}}, {{15, 10}, {-5, 10}}, {{0, 15}, {0, -5}}},
+         0.5,
+         {100, 100}},
+        {"nothing", {}, 1, {}},
+    };
+    for (const auto& c : cases) {
+        const auto loops = Zel::findLoops(c.curves, c.gap);
+        std::vector<double> areas, expected = c.areas;
+        for (const auto& loop : loops)
+            areas.push_back(loop->area());
+        ASSERT_EQ(areas.size(), expected.size()) << c.name;
+        if (!areas.empty()) {  // the outline comes first, the others in any order
+            std::sort(areas.begin() + 1, areas.end());
+            std::sort(expected.begin() + 1, expected.end());
+        }
+        for (size_t i = 0; i < areas.size(); ++i)
+            EXPECT_NEAR(areas[i], expected[i], 0.05) << c.name;
+    }
+}
+
+}  // namespace
