@@ -86,9 +86,6 @@ void registerStyleFacets() {}
 ZelUiCmd* newExportToMorvaneCommands() {
     return nullptr;
 }
-ZelUiCmd* newPolygonCommands() {
-    return nullptr;
-}
 ZelUiCmd* newScheduleDataCommands() {
     return nullptr;
 }

@@ -73,8 +73,12 @@ void ZelUiCmd::addCommandByResourceId(const wchar_t* globalName, int32_t localNa
 }
 
 void ZelUiCmd::addCommands(std::span<const CommandRow> rows) {
-    for (const CommandRow& row : rows)
-        addCommandByResourceId(row.globalName, row.localNameId, row.handler, row.flags);
+    for (const CommandRow& row : rows) {
+        HostDialogList dialogs;
+        if (row.dialog)
+            dialogs.add(row.dialog());
+        addCommandByResourceId(row.globalName, row.localNameId, row.handler, row.flags, dialogs);
+    }
 }
 
 ZelRmCString ZelUiCmd::loadString(int32_t number) const {

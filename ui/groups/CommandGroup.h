@@ -91,6 +91,7 @@ public:
         int32_t localNameId;
         Handler handler;
         int32_t flags = XoEdCommandFlag::Modal;
+        XoApHostDialog* (*dialog)() = nullptr;  // needed by it: &zelDialog<XoApHostDialogZelUiDlgSymbolName>
     };
     void addCommands(std::span<const CommandRow> rows);
     // Sends a text of the application's resources to the current document as a command. False when there is none.
@@ -118,3 +119,8 @@ private:
     ZelAppQpo* m_application = nullptr;
     std::vector<CommandRecord> m_records;
 };
+
+template <class Dialog>
+XoApHostDialog* zelDialog() {
+    return Dialog::instance();
+}

@@ -23,7 +23,7 @@ constexpr int32_t kPressEnter = 11714, kFileNotFound = 11734, kNoSuchObject = 11
                   kPickObject = 11760, kNameNotValid = 11773, kTooFewPoints = 11811, kNothingThere = 11818,
                   kSelectObject = 11841, kNextPoint = 11844, kFirstPoint = 11845, kNameNotUsable = 11862;
 constexpr int kInverting = XoGsScreen::kExclusiveOr;  // drawn twice it is gone
-constexpr int32_t kYesName = 11548, kYesText = 11544, kNoName = 11547, kNoText = 11543, kAreYouSure = 11764;
+constexpr int32_t kYesName = 11548, kYesText = 11544, kNoName = 11547, kNoText = 11543, kEraseSelected = 11764;
 
 ZelKeywordArray yesNoKeywords() {
     ZelKeywordArray keywords(kZelCoreName);
@@ -103,7 +103,7 @@ int Zelu::getYesNo(const wchar_t* message, bool& answer) {
 }
 
 int Zelu::getYesNo(bool& answer) {
-    return getYesNo(Zel::loadText(kZelCoreName, kAreYouSure).c_str(), answer);
+    return getYesNo(Zel::loadText(kZelCoreName, kEraseSelected).c_str(), answer);
 }
 
 int Zelu::getYesNoPrompt(const wchar_t* message, bool& answer) {

@@ -14,7 +14,7 @@ namespace Zelu {
 // --- Yes or no: Value with the answer, else Cancelled and the answer untouched ---
 int getYesNo(const wchar_t* message, bool& answer, bool defaultYes);  // Enter takes the default
 int getYesNo(const wchar_t* message, bool& answer);                   // No by default
-int getYesNo(bool& answer);                                           // "Are you sure?"
+int getYesNo(bool& answer);                                           // whether to erase the selected objects
 int getYesNoPrompt(const wchar_t* message, bool& answer);             // without a default
 
 // --- Objects: 1 or true with one, else 0 or false ---

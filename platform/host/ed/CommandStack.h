@@ -17,6 +17,7 @@ enum : int {
     Transparent = 0x1,
     UsePickfirst = 0x2,      // finds the pickfirst set as the user left it
     Redraw = 0x4,            // and leaves it and the grip set alone
+    CreatesObject = 0x400000,  // which the properties palette may change meanwhile
     NotRepeated = 0x800000,  // an empty line never repeats it
     NotInBlockEditor = 0x2000000,
 };

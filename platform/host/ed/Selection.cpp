@@ -406,7 +406,7 @@ bool Selecting::batch(std::vector<XoEdSelected> members, int flags) {
         drop(members, flags);
     else
         take(std::move(members), flags);
-    xoutPrintf(L"%d found, %d total", m_isRemoving ? before - m_members.size() : m_members.size() - before, m_members.size());
+    xoutPrintf(L"\n%d found, %d total", m_isRemoving ? before - m_members.size() : m_members.size() - before, m_members.size());
     return true;
 }
 

@@ -1,0 +1,48 @@
+// The commands on polygons, and what the context menu of polygons offers.
+#pragma once
+
+#include "ui/groups/CommandGroup.h"
+
+class ZelDbPolygon;
+class ZelGeProfile;
+class ZelStrObjIdList;
+
+class ZelUiCmdPolygon : public ZelUiCmd {
+public:
+    using ZelUiCmd::addMenuImages;
+    using ZelUiCmd::getContextMenu;
+    CMenu* getContextMenu(XoRxClass* objectClass, const XoDbObjectIdArray& ids) override;  // null for other classes
+    int onMenuCommand(int32_t item) override;
+    void registerCommands(XoEdCommandStack* stack, const wchar_t* groupName) override;
+    Volo::ErrorStatus setObjectDefaults(XoDbObject* object, XoDbDatabase* db) override;  // a square of 100
+    void getServedClasses(XoArray<XoRxClass*>& classes) override;
+    int addMenuImages(XoRxClass* objectClass, const XoDbObjectIdArray& ids, ZelUiCmdMenuImages& images) override;
+
+    // --- PolygonCommands.cpp ---
+    static void polygon();  // offers the others
+    static void polygonAdd();
+    static void polygonAddSelected();
+    static void polygonProps();
+    static void polygonModifyCmdLine();
+    static bool selectPolygons(XoDbObjectIdArray& ids);
+
+    // --- PolygonOperations.cpp ---
+    static void polygonOp();  // offers the others
+    static void polygonOpTrim();
+    static void polygonOpDivide();
+    static void polygonOpJoin();
+    static void polygonOpSubtract();
+    static void polygonOpIntersect();
+    // The profile is in the polygon's coordinates. With `reuse` the polygon itself takes it, else a new one with its
+    // properties; its location becomes the profile's first vertex. NullProfile for null.
+    static Volo::ErrorStatus applyProfile(ZelDbPolygon& polygon, const ZelGeProfile* profile, bool reuse);
+    // The same with a polygon for each area; only the first may reuse the one given.
+    static Volo::ErrorStatus applyProfilePieces(ZelDbPolygon& polygon, const ZelGeProfile* profile, bool reuseFirst);
+
+    // --- PolygonConversions.cpp ---
+    static void polygonConvert();
+    static void polygonConvertCmdLine();
+    static void polygonToolToPline();
+    static void polygonAsPolyline();
+    static void getPolygonStyles(ZelStrObjIdList& styles);  // of the working drawing
+};

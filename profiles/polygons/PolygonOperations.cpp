@@ -1,0 +1,367 @@
+// Shapes are combined in the coordinates of the first polygon, which also gives new ones their properties.
+#include "app/Entry.h"
+#include "base/app/Messages.h"
+#include "base/data/Access.h"
+#include "base/profiles/Polygon.h"
+#include "base/units/Ucs.h"
+#include "host/db/Opened.h"
+#include "host/gs/Screen.h"
+#include "profiles/polygons/PolygonCommands.h"
+#include "ui/keywords/KeywordCommands.h"
+#include "ui/prompts/PrEntity.h"
+#include "ui/prompts/PrEntitySet.h"
+#include "ui/prompts/PrValues.h"
+#include "util/prompts/PromptUtilities.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+enum Message : int32_t {
+    kDivideNoLine = 8949,
+    kDividesNothing = 8950,
+    kApartByHole = 8951,
+    kApart = 8952,
+    kTrimNoLine = 8953,
+    kTrimsNothing = 8954,
+    kIntersectFirst = 8960,
+    kIntersectSecond = 8961,
+    kJoinFirst = 8962,
+    kJoinSecond = 8963,
+    kSubtractFrom = 8964,
+    kSubtractWhat = 8965,
+    kDivideSecondPoint = 8975,
+    kDivideFirstPoint = 8976,
+    kSelectPolygon = 8977,
+    kIntersectErases = 10244,
+    kIntersectSame = 10245,
+    kJoinSame = 10246,
+    kSubtractErases = 10247,
+    kSubtractSame = 10248,
+    kOperationKeywords = 10299,
+    kTrimSecondPoint = 10668,
+    kTrimFirstPoint = 10669
+};
+
+constexpr ZelKeywordCommand kKeywords[] = {
+    {L"Divide", 9876, 9442, &ZelUiCmdPolygon::polygonOpDivide},
+    {L"Join", 9880, 9446, &ZelUiCmdPolygon::polygonOpJoin},
+    {L"Subtract", 9881, 9447, &ZelUiCmdPolygon::polygonOpSubtract},
+    {L"Intersect", 9879, 9445, &ZelUiCmdPolygon::polygonOpIntersect},
+    {L"Trim", 9884, 9450, &ZelUiCmdPolygon::polygonOpTrim},
+};
+
+constexpr XoGeTol kTolerance{1e-9, 1e-9};
+
+ZelRmCString text(Message message) {
+    return Zel::loadText(kZelCoreName, message);
+}
+void print(Message message) {
+    Zel::printMessage(kZelCoreName, message);
+}
+
+// --- Questions ---
+
+class Highlight {
+public:
+    explicit Highlight(XoDbObjectId id) : m_id(id) {
+        if (const XoDbOpened<XoDbEntity> entity(m_id); entity)
+            entity->highlight();
+    }
+    ~Highlight() {
+        if (const XoDbOpened<XoDbEntity> entity(m_id); entity)
+            entity->unhighlight();
+    }
+    Highlight(const Highlight&) = delete;
+    Highlight& operator=(const Highlight&) = delete;
+
+private:
+    XoDbObjectId m_id;
+};
+
+bool selectPolygon(Message message, XoDbObjectId& id) {
+    ZelUiPrEntitySetSingle prompt(text(message).c_str());
+    prompt.addAllowedClass(ZelDbPolygon::desc());
+    if (prompt.go() != PromptResult::Value)
+        return false;
+    id = prompt.selectedIds()[0];
+    return true;
+}
+
+struct Line {
+    XoGePoint3d from, to;  // UCS
+
+    bool isPoint() const { return Zel::ucsToWcs(from).isEqualTo(Zel::ucsToWcs(to)); }
+    XoGeLine2d within(const ZelDbPolygon& polygon) const {
+        const XoGeMatrix3d toLocal = polygon.worldToLocal();
+        return {(toLocal * Zel::ucsToWcs(from)).convert2d(), (toLocal * Zel::ucsToWcs(to)).convert2d()};
+    }
+};
+
+bool askLine(Message first, Message second, Line& line) {
+    ZelUiPrPoint from(text(first).c_str(), nullptr);
+    if (from.go() != PromptResult::Value)
+        return false;
+    ZelUiPrPoint to(text(second).c_str(), nullptr, from.point());
+    if (to.go() != PromptResult::Value)
+        return false;
+    line = {from.point(), to.point()};
+    return true;
+}
+
+// Shows the line for as long as it lives.
+class ShownLine {
+public:
+    explicit ShownLine(const Line& line) : m_line(line) { draw(); }
+    ~ShownLine() { draw(); }  // what is drawn twice is gone
+    ShownLine(const ShownLine&) = delete;
+    ShownLine& operator=(const ShownLine&) = delete;
+
+private:
+    void draw() const { xoedGrDraw(m_line.from, m_line.to, XoGsScreen::kExclusiveOr, 1); }
+    Line m_line;
+};
+
+// Two polygons that a command combines.
+struct Pair {
+    XoDbObjectId first, second;
+    bool erases = false;  // what the command asks about, unless it doesn't
+};
+
+struct PairMessages {
+    Message first, second, same;
+    Message erases = {};  // none: isn't asked
+};
+
+bool askPair(const PairMessages& messages, Pair& pair) {
+    if (!selectPolygon(messages.first, pair.first))
+        return false;
+    const Highlight first(pair.first);
+    if (!selectPolygon(messages.second, pair.second))
+        return false;
+    if (pair.first == pair.second) {
+        print(messages.same);
+        return false;
+    }
+    const Highlight second(pair.second);
+    return !messages.erases || Zelu::getYesNo(text(messages.erases).c_str(), pair.erases, false) == PromptResult::Value;
+}
+
+// --- Shapes ---
+
+// Both polygons, open for write, with their shapes in the coordinates of the first one.
+class OpenPair {
+public:
+    explicit OpenPair(const Pair& pair)
+        : first(pair.first, XoDb::OpenMode::ForWrite), second(pair.second, XoDb::OpenMode::ForWrite) {
+        if (!first || !second) {
+            zelBaseReportStatus(first ? second.status() : first.status());
+            return;
+        }
+        const auto firstProfile = first->profile(), secondProfile = second->profile();
+        if (!firstProfile || !secondProfile)
+            return;
+        firstShape = *firstProfile;
+        firstShape.normalise();
+        secondShape = *secondProfile;
+        m_isUsable = secondShape.transformBy(first->worldToLocal() * second->localToWorld());
+        if (!m_isUsable)
+            zelBaseReportStatus(ErrorStatus::DegenerateGeometry);
+        secondShape.normalise();
+    }
+    explicit operator bool() const { return m_isUsable; }
+
+    XoDbOpened<ZelDbPolygon> first, second;
+    ZelGeProfile firstShape, secondShape;
+
+private:
+    bool m_isUsable = false;
+};
+
+template <class Test>
+bool anyRings(const ZelGeProfile& one, const ZelGeProfile& other, Test test) {
+    for (int i = 0; i < one.ringCount(); ++i)
+        for (int k = 0; k < other.ringCount(); ++k)
+            if (test(*one.ringAt(i), *other.ringAt(k)))
+                return true;
+    return false;
+}
+
+bool isHole(const ZelGeRing& ring) {
+    return ring.signedArea() < 0;
+}
+bool isOneInOther(const ZelGeRing& one, const ZelGeRing& other) {
+    return one.contains(other) || other.contains(one);
+}
+
+// The other shape lies in a hole, or covers one.
+bool isApartByHole(const ZelGeProfile& holed, const ZelGeProfile& other) {
+    return anyRings(holed, other, [](const ZelGeRing& hole, const ZelGeRing& outer) {
+        return isHole(hole) && !isHole(outer) && !hole.intersects(outer) && isOneInOther(hole, outer);
+    });
+}
+bool doOutlinesMeet(const ZelGeProfile& one, const ZelGeProfile& other) {
+    return anyRings(one, other, [](const ZelGeRing& a, const ZelGeRing& b) {
+        return !isHole(a) && !isHole(b) && (a.intersects(b) || isOneInOther(a, b));
+    });
+}
+
+// A failed operation is told to the user.
+bool hasFailed(XoGeOutcome outcome) {
+    if (outcome == XoGeOutcome::failed)
+        zelBaseReportStatus(ErrorStatus::DegenerateGeometry);
+    return outcome == XoGeOutcome::failed;
+}
+
+ErrorStatus applyAt(const XoGeMatrix3d& frame, ZelDbPolygon& polygon, const ZelGeProfile& profile, bool reuse) {
+    const ZelGeRing* const ring = profile.ringAt(0);
+    const ZelGeSegment* const segment = ring ? ring->segmentAt(0) : nullptr;
+    const XoGeVector2d start = segment ? segment->start().asVector() : XoGeVector2d();
+    auto moved = std::make_unique<ZelGeProfile>(profile);
+    moved->moveBy(-start);
+
+    std::unique_ptr<ZelDbPolygon> made(reuse ? nullptr : xoCast<ZelDbPolygon>(polygon.clone()));
+    ZelDbPolygon& target = made ? *made : polygon;
+    ErrorStatus status = target.setProfile(std::move(moved));
+    if (status == ErrorStatus::Ok)
+        status = target.setLocation(frame * XoGePoint3d(start.x, start.y, 0));
+    if (status == ErrorStatus::Ok && made) {
+        status = Zel::appendToCurrentSpace(made.get());
+        if (status == ErrorStatus::Ok)
+            made.release();
+    }
+    return status;
+}
+
+}  // namespace
+
+ErrorStatus ZelUiCmdPolygon::applyProfile(ZelDbPolygon& polygon, const ZelGeProfile* profile, bool reuse) {
+    return profile ? applyAt(polygon.localToWorld(), polygon, *profile, reuse) : ErrorStatus::NullProfile;
+}
+
+ErrorStatus ZelUiCmdPolygon::applyProfilePieces(ZelDbPolygon& polygon, const ZelGeProfile* profile, bool reuseFirst) {
+    if (!profile)
+        return ErrorStatus::NullProfile;
+    const XoGeMatrix3d frame = polygon.localToWorld();  // the first piece may move it
+    for (const auto& piece : profile->splitAreas()) {
+        const ErrorStatus status = applyAt(frame, polygon, *piece, std::exchange(reuseFirst, false));
+        if (status != ErrorStatus::Ok)
+            return status;
+    }
+    return ErrorStatus::Ok;
+}
+
+void ZelUiCmdPolygon::polygonOp() {
+    zelRunKeywordCommands(kOperationKeywords, kKeywords);
+}
+
+void ZelUiCmdPolygon::polygonOpTrim() {
+    Line line;
+    if (!askLine(kTrimFirstPoint, kTrimSecondPoint, line))
+        return;
+    if (line.isPoint())
+        return print(kTrimNoLine);
+    const ShownLine shown(line);
+    ZelUiPrEntity pick(text(kSelectPolygon).c_str(), nullptr);
+    pick.addAllowedClass(ZelDbPolygon::desc());
+    if (pick.go() != PromptResult::Value)
+        return;
+    const XoDbOpened<ZelDbPolygon> polygon(pick.objectId(), XoDb::OpenMode::ForWrite);
+    if (!polygon)
+        return zelBaseReportStatus(polygon.status());
+
+    // The side on which the polygon was picked goes.
+    XoGeLine2d cut = line.within(*polygon);
+    const XoGePoint2d picked = (polygon->worldToLocal() * Zel::ucsToWcs(pick.pickPoint())).convert2d();
+    if (cut.direction().crossProduct(picked - cut.pointOnLine()) > 0)
+        cut.reverse();
+    ZelGeProfile rest;
+    if (const auto profile = polygon->profile(); !profile || profile->partLeftOf(cut, rest) != XoGeOutcome::done)
+        return print(kTrimsNothing);
+    zelBaseReportStatus(applyProfilePieces(*polygon, &rest, true));
+}
+
+void ZelUiCmdPolygon::polygonOpDivide() {
+    XoDbObjectId id;
+    if (!selectPolygon(kSelectPolygon, id))
+        return;
+    Line line;
+    {
+        const Highlight highlight(id);
+        if (!askLine(kDivideFirstPoint, kDivideSecondPoint, line))
+            return;
+    }
+    if (line.isPoint())
+        return print(kDivideNoLine);
+    const XoDbOpened<ZelDbPolygon> polygon(id, XoDb::OpenMode::ForWrite);
+    if (!polygon)
+        return zelBaseReportStatus(polygon.status());
+
+    XoGeLine2d cut = line.within(*polygon);
+    ZelGeProfile left, right;
+    const auto profile = polygon->profile();
+    const bool hasLeft = profile && profile->partLeftOf(cut, left) == XoGeOutcome::done;
+    cut.reverse();
+    if (!hasLeft || profile->partLeftOf(cut, right) != XoGeOutcome::done)
+        return print(kDividesNothing);
+    ErrorStatus status = applyProfilePieces(*polygon, &left, false);
+    if (status == ErrorStatus::Ok)
+        status = applyProfilePieces(*polygon, &right, true);
+    zelBaseReportStatus(status);
+}
+
+void ZelUiCmdPolygon::polygonOpJoin() {
+    Pair asked;
+    if (!askPair({kJoinFirst, kJoinSecond, kJoinSame}, asked))
+        return;
+    OpenPair pair(asked);
+    if (!pair)
+        return;
+    if (isApartByHole(pair.firstShape, pair.secondShape) || isApartByHole(pair.secondShape, pair.firstShape))
+        return print(kApartByHole);
+    if (!doOutlinesMeet(pair.firstShape, pair.secondShape))
+        return print(kApart);
+    auto both = std::make_unique<ZelGeProfile>();
+    if (hasFailed(ZelGeProfile::unite(pair.firstShape, pair.secondShape, kTolerance, *both)))
+        return;
+    ErrorStatus status = pair.first->setProfile(std::move(both));
+    if (status == ErrorStatus::Ok)
+        status = pair.second->erase();
+    zelBaseReportStatus(status);
+}
+
+void ZelUiCmdPolygon::polygonOpSubtract() {
+    Pair asked;
+    if (!askPair({kSubtractFrom, kSubtractWhat, kSubtractSame, kSubtractErases}, asked))
+        return;
+    OpenPair pair(asked);
+    ZelGeProfile rest;
+    if (!pair || hasFailed(ZelGeProfile::subtract(pair.firstShape, pair.secondShape, kTolerance, rest)))
+        return;
+    if (const ErrorStatus status = applyProfilePieces(*pair.first, &rest, false); status != ErrorStatus::Ok)
+        return zelBaseReportStatus(status);
+    pair.first->erase();
+    if (asked.erases)
+        pair.second->erase();
+}
+
+void ZelUiCmdPolygon::polygonOpIntersect() {
+    Pair asked;
+    if (!askPair({kIntersectFirst, kIntersectSecond, kIntersectSame, kIntersectErases}, asked))
+        return;
+    OpenPair pair(asked);
+    ZelGeProfile common;
+    if (!pair)
+        return;
+    const XoGeOutcome outcome = ZelGeProfile::intersect(pair.firstShape, pair.secondShape, kTolerance, common);
+    if (hasFailed(outcome))
+        return;
+    const ErrorStatus status =
+        outcome == XoGeOutcome::done ? applyProfile(*pair.first, &common, false) : ErrorStatus::Ok;
+    if (status != ErrorStatus::Ok)
+        return zelBaseReportStatus(status);
+    if (asked.erases) {
+        pair.first->erase();
+        pair.second->erase();
+    }
+}

@@ -1,0 +1,56 @@
+#include "tests/profiles/polygons/PolygonsTest.h"
+
+TEST_F(PolygonsTest, AreCutAndCombined) {
+    const std::string square = "0,0 100,0 100,100 0,100", holed = square + "/20,20 20,80 80,80 80,20";
+    const struct {
+        const char* name;
+        std::string a, b;
+        const wchar_t* typed;
+        const char* expected;
+        const wchar_t* message = L"";
+    } cases[] = {
+        {"trim into two pieces", "10,10 70,10 70,50 50,50 50,30 30,30 30,50 10,50", "",
+         L"ZelPolygonOpTrim 0,40 100,40 40,10 ", "A 10,40 30,50 200; + 50,40 70,50 200"},
+        {"trim at the other side", square, "", L"ZelPolygonOpTrim 0,40 100,40 40,100 ", "A 0,0 100,40 4000"},
+        {"trim beside it", square, "", L"ZelPolygonOpTrim 0,140 100,140 50,0 ", "A 0,0 100,100 10000", L"\nNothing"},
+        {"trim without a line", square, "", L"ZelPolygonOpTrim 0,40 0,40 ", "A 0,0 100,100 10000", L"the same"},
+        {"divide", square, "", L"ZelPolygonOpDivide 0,50 50,-10 50,110 ", "A 50,0 100,100 5000; + 0,0 50,100 5000"},
+        {"divide beside it", square, "", L"ZelPolygonOpDivide 0,50 150,0 150,9 ", "A 0,0 100,100 10000",
+         L"doesn't divide"},
+        {"join", square, "50,50 150,50 150,150 50,150", L"ZelPolygonOpJoin 0,50 150,60 ", "A 0,0 150,150 17500"},
+        {"join what is far", square, "300,0 400,0 400,100", L"ZelPolygonOpJoin 0,50 350,0 ",
+         "A 0,0 100,100 10000; B 300,0 400,100 5000", L"don't meet"},
+        {"join what lies in a hole", holed, "40,40 50,40 50,50", L"ZelPolygonOpJoin 0,50 45,40 ",
+         "A 0,0 100,100 6400; B 40,40 50,50 50", L"A hole"},
+        {"join itself", square, "", L"ZelPolygonOpJoin 0,50 50,0 ", "A 0,0 100,100 10000", L"the same polygon"},
+        {"subtract a bar", square, "40,-10 60,-10 60,110 40,110", L"ZelPolygonOpSubtract 0,50 60,-5 \n",
+         "B 40,-10 60,110 2400; + 0,0 40,100 4000; + 60,0 100,100 4000"},
+        {"subtract a part", square, "10,10 30,10 30,30 10,30", L"ZelPolygonOpSubtract 0,50 10,20 Yes ",
+         "+ 0,0 100,100 9600"},
+        {"subtract more than there is", square, "-10,-10 110,-10 110,110 -10,110",
+         L"ZelPolygonOpSubtract 0,50 -10,50 \n", "B -10,-10 110,110 14400"},
+        {"intersect", square, "50,50 150,50 150,150 50,150", L"ZelPolygonOpIntersect 0,50 150,60 \n",
+         "A 0,0 100,100 10000; B 50,50 150,150 10000; + 50,50 100,100 2500"},
+        {"intersect and erase", square, "50,50 150,50 150,150 50,150", L"ZelPolygonOpIntersect 0,50 150,60 Yes ",
+         "+ 50,50 100,100 2500"},
+    };
+    for (const auto& c : cases) {
+        draw('A', c.a);
+        if (!c.b.empty())
+            draw('B', c.b);
+        output();
+        run(c.typed);
+        EXPECT_EQ(drawing(), c.expected) << c.name;
+        const std::wstring told = output();
+        EXPECT_NE(told.find(c.message), std::wstring::npos) << c.name << xoToUtf8(told);
+        run(L"ERASE ALL \n");
+    }
+}
+
+TEST_F(PolygonsTest, AreCombinedWhereTheyLie) {
+    run(L"ZelPolygonAdd 0,0 100,0 100,100 0,100 \nUCS 3Point 50,50 50,60 40,50 ");
+    run(L"ZelPolygonAdd -60,-10 60,-10 60,10 -60,10 \nUCS World ");
+    ASSERT_EQ(drawing(), "+ 0,0 100,100 10000; + 40,-10 60,110 2400");
+    run(L"ZelPolygonOpSubtract 0,50 60,-5 \n");
+    EXPECT_EQ(drawing(), "+ 40,-10 60,110 2400; + 0,0 40,100 4000; + 60,0 100,100 4000");
+}
