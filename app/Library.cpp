@@ -54,7 +54,9 @@ void replaceApplication(void* appId) {
 }  // namespace
 
 extern "C" int xorxLibraryMain(int reason, void* library) {
-    zelCoreInstance = reason == 1 ? library : nullptr;
+    constexpr int kClosed = 0, kOpened = 1;  // the rest tells of threads
+    if (reason == kOpened || reason == kClosed)
+        zelCoreInstance = reason == kOpened ? library : nullptr;
     return 1;
 }
 

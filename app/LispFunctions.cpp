@@ -17,7 +17,7 @@ using Volo::ErrorStatus;
 namespace {
 
 // Called with the id of a block table: the product's objects in that drawing's model space are worked out again.
-void endCheckinMessage() {
+void zelLispEndCheckinMessage() {
     const XoResbufPtr arguments(xoedGetArgs());
     if (!arguments || arguments->type != XoRb::Long)
         return;
@@ -40,7 +40,7 @@ void endCheckinMessage() {
 }
 
 // Answers the current display configuration as (entity-name name).
-void displayConfigCurrent() {
+void zelLispDisplayConfigCurrent() {
     ZelDisplayManager* display = zelBaseDisplayManager(zelBaseSession(), xodbWorkingDatabase());
     const XoDbObjectId id = display ? display->currentConfiguration() : XoDbObjectId();
     ZelRmCString name;
@@ -61,8 +61,8 @@ struct FunctionRow {
     void (*run)();
 };
 constexpr FunctionRow kFunctions[] = {
-    {L"pux_endcheckin_message", &endCheckinMessage},
-    {L"ZelDisplayConfigCurrent", &displayConfigCurrent},
+    {L"pux_endcheckin_message", &zelLispEndCheckinMessage},
+    {L"ZelDisplayConfigCurrent", &zelLispDisplayConfigCurrent},
 };
 
 // The host told of a drawing before this library could hear it.

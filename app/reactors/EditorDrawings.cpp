@@ -324,6 +324,8 @@ void ZelBaseEditorReactor::followAttach(XoDbDatabase* host, int activity, const 
             updateSectionsInDatabase(m_pendingDatabases[0]);
     }
     m_isCollectingReferences = false;
+    if (!path)  // no reference came of it
+        forgetReferences();
 }
 
 void ZelBaseEditorReactor::xrefAttachSubcommand(XoDbDatabase* host, int activity, const wchar_t* path) {

@@ -101,9 +101,16 @@ ErrorStatus ZelAppEditorServicesVolo::getStyleDictionaryInfo(XoRxClass* styleCla
         return ErrorStatus::InvalidInput;
     const ZelStyleRegister& styles = ZelStyleRegister::theRegister();
     for (int i = 0; i < styles.numStyles(); ++i) {
-        XoRxClass* known = nullptr;
-        if (styles.getStyle(i, key, objectClass, known, dictionaryClass, flag) && known == styleClass)
-            return ErrorStatus::Ok;
+        ZelRmCString dictionary;
+        XoRxClass *object = nullptr, *style = nullptr, *ownDictionary = nullptr;
+        bool isFlagged = false;
+        if (!styles.getStyle(i, dictionary, object, style, ownDictionary, isFlagged) || style != styleClass)
+            continue;
+        key = dictionary;
+        objectClass = object;
+        dictionaryClass = ownDictionary;
+        flag = isFlagged;
+        return ErrorStatus::Ok;
     }
     const struct {
         XoRxClass* record;

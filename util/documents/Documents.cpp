@@ -3,7 +3,6 @@
 #include "base/app/VariableNames.h"
 #include "base/session/Session.h"
 #include "base/units/DwgSetup.h"
-#include "base/units/Ucs.h"
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
 #include "host/db/Layout.h"
@@ -11,6 +10,7 @@
 #include "system/files/Path.h"
 #include "util/documents/SysVarStack.h"
 #include "util/files/FileName.h"
+#include "util/view/Coordinates.h"
 
 using Volo::ErrorStatus;
 
@@ -127,12 +127,7 @@ void Zelu::getCurrentViewport(XoDbObjectId& viewport, int& number) {
 }
 
 XoGeVector3d& Zelu::normalizedViewDirection(XoGeVector3d& direction) {
-    XoGePoint3d point;
-    if (getSysVar(Zel::Variable::kViewDirection, point) == ErrorStatus::Ok)
-        direction = Zel::ucsToWcs(XoGeVector3d(point.x, point.y, point.z)).normal();
-    else
-        direction = XoGeVector3d(0, 0, 1);
-    return direction;
+    return direction = viewDirection().normal();
 }
 
 bool Zelu::isRibbonOn() {

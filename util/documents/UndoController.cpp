@@ -2,13 +2,18 @@
 
 #include "host/ap/Automation.h"
 #include "host/ap/DocumentManager.h"
+#include "host/db/Database.h"
 
 std::map<XoDbDatabase*, int> ZelUndoController::s_counts;
 
 namespace {
 
+// The drawing may have been closed meanwhile.
 IVoloDocument* automationOf(XoDbDatabase* database) {
-    const XoApDocument* const document = xoapDocManager() ? xoapDocManager()->document(database) : nullptr;
+    const auto& living = xodbLivingDatabases();
+    if (!xoapDocManager() || std::find(living.begin(), living.end(), database) == living.end())
+        return nullptr;
+    const XoApDocument* const document = xoapDocManager()->document(database);
     return document ? document->automation() : nullptr;
 }
 
@@ -43,7 +48,8 @@ bool ZelUndoController::start() {
     return true;
 }
 
-// A step that can't be closed keeps its entry, with nobody inside: the next controller joins it.
+// A step that can't be closed keeps its entry, with nobody inside: the next controller joins it. But a document that
+// was closed took its step along.
 bool ZelUndoController::end() {
     const auto open = s_counts.find(m_database);
     if (!m_isStarted || open == s_counts.end())
@@ -53,9 +59,9 @@ bool ZelUndoController::end() {
         return true;
     }
     IVoloDocument* const document = automationOf(m_database);
-    if (!document || document->endUndoMark() != Volo::ErrorStatus::Ok)
+    if (document && document->endUndoMark() != Volo::ErrorStatus::Ok)
         return false;
     s_counts.erase(open);
     reset();
-    return true;
+    return document != nullptr;
 }

@@ -11,7 +11,7 @@ double zelTurnIntoUcs(Entity& entity) {
 }
 
 // The rotation of an object that follows the cursor, and the way back to where it began. Angles that are shown or
-// types count from the X axis of his system, rotations from the direction that belongs to their normal.
+// typed count from the X axis of his system, rotations from the direction that belongs to their normal.
 class ZelEdFollowedAngle {
 public:
     explicit ZelEdFollowedAngle(double rotation);

@@ -1,12 +1,12 @@
 #include "util/monitors/WarningSymbolMonitor.h"
 
 #include "app/Entry.h"
+#include "base/app/Messages.h"
 #include "base/entity/DbEntity.h"
 #include "base/small/Warnings.h"
 #include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"
-#include "system/resources/ResourceModule.h"
 #include "system/text/Format.h"
 
 using Volo::ErrorStatus;
@@ -55,7 +55,7 @@ std::wstring escaped(std::wstring_view text) {
 }
 
 ZelRmCString text(Message message) {
-    return ZelRm::GetResourceHandle(kZelCoreName)->loadString(message);
+    return Zel::loadText(kZelCoreName, message);
 }
 
 // ---- what the tooltip says ----

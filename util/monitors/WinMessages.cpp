@@ -14,7 +14,9 @@ std::vector<Watch>& watches() {
     return all;
 }
 
-void tellHandlers(const XoWindowMessage* message) {
+}  // namespace
+
+void Zelu::processWinMessage(const XoWindowMessage* message) {
     for (const Watch& watch : std::vector(watches())) {  // handlers may add and remove others
         const bool isStillThere = std::find(watches().begin(), watches().end(), watch) != watches().end();
         if (isStillThere && watch.first == xodbWorkingDatabase())
@@ -22,13 +24,11 @@ void tellHandlers(const XoWindowMessage* message) {
     }
 }
 
-}  // namespace
-
 void Zelu::addWinMessageHandler(XoDbDatabase* db, ZelWinMessageHandler* handler) {
     if (!db || !handler)
         return;
     if (watches().empty())
-        xoedRegisterWatchWinMsg(&tellHandlers);
+        xoedRegisterWatchWinMsg(&processWinMessage);
     watches().emplace_back(db, handler);
 }
 
@@ -38,5 +38,5 @@ void Zelu::removeWinMessageHandler(XoDbDatabase* db, ZelWinMessageHandler* handl
         return;
     watches().erase(found);
     if (watches().empty())
-        xoedRemoveWatchWinMsg(&tellHandlers);
+        xoedRemoveWatchWinMsg(&processWinMessage);
 }

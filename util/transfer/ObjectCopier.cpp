@@ -1,5 +1,6 @@
 #include "util/transfer/ObjectCopier.h"
 
+#include "app/Entry.h"
 #include "base/app/Messages.h"
 #include "base/data/CopyContext.h"
 #include "base/relations/Updates.h"
@@ -17,7 +18,6 @@ using Volo::ErrorStatus;
 
 namespace {
 
-constexpr const wchar_t* kAppName = L"ZelCore80";
 constexpr int kCouldNotInsert = 11719, kCouldNotWrite = 11720;
 constexpr uint32_t kReplacingMode = 1;
 
@@ -83,7 +83,7 @@ ErrorStatus insertQuietly(XoDbDatabase* target, XoDbDatabase* written) {
 }
 
 bool mayReplace(uint32_t mode, bool allowOverwrite) {
-    const ZelAppVrk* const app = zelBaseFindApp(kAppName);
+    const ZelAppVrk* const app = zelBaseFindApp(kZelCoreName);
     return mode == kReplacingMode && allowOverwrite &&
            (!app || app->userSettings()->getBool(L"Preferences", L"AllowXoDbObjectOverwriting", true));
 }
@@ -156,7 +156,7 @@ ErrorStatus Zelu::copyObjectsToDatabase(XoDbDatabase* source, const XoDbObjectId
     std::unique_ptr<XoDbDatabase> written;
     ErrorStatus status = context.write(source, sorted.entities, contextFlag, written);
     if (status != ErrorStatus::Ok) {
-        Zel::printMessage(kAppName, kCouldNotWrite);
+        Zel::printMessage(kZelCoreName, kCouldNotWrite);
         zelBaseReportStatus(status);
         return status;
     }
@@ -166,7 +166,7 @@ ErrorStatus Zelu::copyObjectsToDatabase(XoDbDatabase* source, const XoDbObjectId
     status = insertQuietly(target, written.get());
     if (status != ErrorStatus::Ok) {
         if (status != ErrorStatus::InsertRefused)
-            Zel::printMessage(kAppName, kCouldNotInsert);
+            Zel::printMessage(kZelCoreName, kCouldNotInsert);
         zelBaseReportStatus(status);
         return status;
     }

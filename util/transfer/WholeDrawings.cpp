@@ -1,5 +1,6 @@
 #include "util/transfer/WholeDrawings.h"
 
+#include "app/Entry.h"
 #include "base/app/Messages.h"
 #include "base/data/Dictionaries.h"
 #include "base/session/Session.h"
@@ -15,7 +16,6 @@ using Volo::ErrorStatus;
 
 namespace {
 
-constexpr const wchar_t* kAppName = L"ZelCore80";
 enum Text : int { kScaling = 11863, kScaled, kScalingViews, kChangingUnit, kViewsStay };
 
 // The scale of the drawing's set-up becomes `scale` times the factor. A refused lock is reported by the lock, and keeps
@@ -72,13 +72,13 @@ ErrorStatus Zelu::changeDrawingUnits(int from, int to, double, double, double sc
         storeScale(database, scaleAfter, conversion.factor());
     {
         const ConversionMarks marks(*data);
-        Zel::printMessage(kAppName, kChangingUnit);
-        const ErrorStatus status = conversion.run(Zel::loadText(kAppName, kScaling));
+        Zel::printMessage(kZelCoreName, kChangingUnit);
+        const ErrorStatus status = conversion.run(Zel::loadText(kZelCoreName, kScaling));
         if (status != ErrorStatus::Ok)
             return status;
-        conversion.finish(Zel::loadText(kAppName, kScaled));
-        if (!keepViews || !conversion.keepViews(Zel::loadText(kAppName, kScalingViews)))
-            Zel::printMessage(kAppName, kViewsStay);
+        conversion.finish(Zel::loadText(kZelCoreName, kScaled));
+        if (!keepViews || !conversion.keepViews(Zel::loadText(kZelCoreName, kScalingViews)))
+            Zel::printMessage(kZelCoreName, kViewsStay);
         conversion.end();
     }
     if (Zel::isImperial(from) != Zel::isImperial(to))

@@ -1,5 +1,6 @@
 #include "util/transfer/XrefWriteLock.h"
 
+#include "app/Entry.h"
 #include "app/HostDialogs.h"
 #include "base/app/Messages.h"
 #include "base/relations/Updates.h"
@@ -18,7 +19,6 @@ using Volo::ErrorStatus;
 
 namespace {
 
-constexpr const wchar_t* kAppName = L"ZelCore80";
 enum Text : int {
     kNotReleased = 23838,
     kNoBackupKept,
@@ -34,7 +34,7 @@ enum Text : int {
 
 template <class... Args>
 void tell(Text text, const Args&... args) {
-    Zel::printMessage(kAppName, text, args...);
+    Zel::printMessage(kZelCoreName, text, args...);
 }
 
 // Of the reference's file; empty when it isn't there any more.
@@ -156,11 +156,11 @@ bool ZelXrefWriteLock::mayRaiseVersion() const {
     if (m_database->originalFileVersion() == XoDb::kCurrentVersion || m_database->hasBeenSaved())
         return true;
     WqHostTaskDialog dialog(nullptr, VoloGetCurrentDwgView());
-    dialog.setMainText(Zel::loadText(kAppName, kOldVersion));
-    dialog.setContentText(Zel::loadText(kAppName, kVersionWarning));
+    dialog.setMainText(Zel::loadText(kZelCoreName, kOldVersion));
+    dialog.setContentText(Zel::loadText(kZelCoreName, kVersionWarning));
     dialog.setCommonButtons(WqHostTaskDialog::kCancel);
-    dialog.addButton(kChange, Zel::loadText(kAppName, kChangeIt));
-    dialog.addButton(kLeave, Zel::loadText(kAppName, kLeaveIt));
+    dialog.addButton(kChange, Zel::loadText(kZelCoreName, kChangeIt));
+    dialog.addButton(kLeave, Zel::loadText(kZelCoreName, kLeaveIt));
     dialog.setDefaultButton(kLeave);
     return dialog.show() == kChange;
 }

@@ -8,6 +8,7 @@
 #include "host/db/Opened.h"
 #include "host/db/entities/Faces.h"
 #include "host/ed/CommandRunner.h"
+#include "host/ed/Editor.h"
 #include "host/gs/ViewState.h"
 #include "tests/support/HostTest.h"
 #include "util/documents/SysVarStack.h"
@@ -96,6 +97,29 @@ TEST_F(Commands, PlottingRemembersTheDirectionOfTheModelAlone) {
     });
     Zelu::setSysVar(L"TILEMODE", 0);
     during(L"PLOT", [&] { EXPECT_EQ(marks(), L""); });
+}
+
+// Renderers are started as expressions.
+TEST_F(Commands, RenderingRemembersTheDirectionOfTheView) {
+    struct Watcher : XoEditorReactor {
+        void lispWillStart(const wchar_t*) override {
+            isKnown = ZelDocumentDataZelCore::current()->getRenderPoint(point);
+        }
+        XoGePoint3d point;
+        bool isKnown = false;
+    } watcher;
+    XoGsViewState view = XoGsViewState::current();
+    view.direction = {1, 0, 1};
+    view.store();
+    xoedEditor()->addReactor(&watcher);
+    for (const auto& [expression, isRendering] : {std::pair(L"(C:RENDER)\n", true), {L"(C:RENDERS)\n", false}}) {
+        run(expression);
+        EXPECT_EQ(watcher.isKnown, isRendering) << xoToUtf8(expression);
+        EXPECT_FALSE(data().renderInProgress);
+    }
+    xoedEditor()->removeReactor(&watcher);
+    EXPECT_NEAR(watcher.point.x, watcher.point.z, 1e-9);
+    EXPECT_GT(watcher.point.z, 0);
 }
 
 TEST_F(Commands, TemporarySolidsGoHoweverPrintingEnds) {

@@ -100,6 +100,8 @@ TEST_F(Services, TellTheFrameOfTheView) {
         EXPECT_TRUE(x.isEqualTo(each.x));
         EXPECT_TRUE(direction.isEqualTo({0, 0, 1}));
     }
+    look(1e-12);
+    EXPECT_EQ(services.getViewFrame(centre, x, up, direction, corner1, corner2), ErrorStatus::InvalidInput);
     look(100);
     for (const auto& [size, resolved] : {std::pair(0.0, 2.5), {-10.0, 5.0}, {7.0, 7.0}})
         EXPECT_DOUBLE_EQ(services.resolveViewSize(size), resolved);

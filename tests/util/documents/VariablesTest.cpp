@@ -134,4 +134,12 @@ TEST_F(Variables, ControllersMakeOneUndoStep) {
 
     XoDbDatabase side;
     EXPECT_FALSE(ZelUndoController(&side).isStarted());
+
+    ASSERT_EQ(xoapDocManager()->newDocument(true), ErrorStatus::Ok);
+    XoApDocument* const closing = document();
+    ZelUndoController cutOff(closing->database());
+    ASSERT_TRUE(cutOff.isStarted());
+    ASSERT_EQ(xoapDocManager()->closeDocument(closing), ErrorStatus::Ok);
+    EXPECT_FALSE(cutOff.end());
+    EXPECT_FALSE(cutOff.isStarted()) << "else another drawing at the same place would find a step open";
 }
