@@ -33,6 +33,9 @@
 #include "grips/dimensions/DimensionsAngle.h"
 #include "grips/dimensions/DimensionsLength.h"
 #include "grips/dimensions/DimensionsPosition.h"
+#include "profiles/monitors/LineworkMonitor.h"
+#include "profiles/monitors/ProfileMonitor.h"
+#include "profiles/vertices/EdgePicking.h"
 #include "ui/streams/OverlappingGraphics.h"
 #include "util/display/ThemeUiEditors.h"
 #include "util/monitors/SubentityHighlight.h"
@@ -120,16 +123,16 @@ const ZelRxClassDecorator kClasses[] = {
     // Polygons, profiles and in-place editing
     // decorator<ZelGripProfilePolygonVertex, ZelGripProfileVertex>(9255),
     // decorator<ZelGripProfilePolygonEdge, ZelGripProfileEdge>(9248),
-    // decorator<ZelPolygonProfileEdgeMonitor, XoEdInputPointMonitor>(),
+    decorator<ZelPolygonProfileEdgeMonitor, XoEdInputPointMonitor>(),
     // decorator<ZelGripInPlaceEditProfileVertex, ZelGripProfileVertex>(23517),
     // decorator<ZelGripInPlaceEditProfileEdge, ZelGripProfileEdge>(23514),
     // decorator<ZelGripInPlaceEditProfileInsertionPoint, ZelGrip>(23515),
     // decorator<ZelGripProfile, ZelGrip>(),
     // decorator<ZelGripProfileEdge, ZelGripProfile>(23514),
     // decorator<ZelGripProfileVertex, ZelGripProfile>(23517),
-    // decorator<ZelPointMonitorLineworkSegment, XoEdInputPointMonitor>(),
-    // decorator<ZelPointMonitorProfile, XoEdInputPointMonitor>(),
-    // decorator<ZelPointMonitorProfileVertexAddRemove, ZelPointMonitorProfile>(),
+    decorator<ZelPointMonitorLineworkSegment, XoEdInputPointMonitor>(),
+    decorator<ZelPointMonitorProfile, XoEdInputPointMonitor>(),
+    decorator<ZelPointMonitorProfileVertexAddRemove, ZelPointMonitorProfile>(),
     // Layout curves and grids
     // decorator<ZelGripLayoutCurveManualNodeAddRemove, ZelGrip>(11152),
     // decorator<ZelGripLayoutCurveManualNodeDistance, ZelGrip>(11153),

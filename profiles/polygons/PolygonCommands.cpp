@@ -31,6 +31,9 @@ constexpr ZelUiCmd::CommandRow kCommands[] = {
     {L"ZelPolygonAdd", 7777, &ZelUiCmdPolygon::polygonAdd, kCreates},
     {L"ZelPolygonConvert", 7780, &ZelUiCmdPolygon::polygonConvert, kPickfirst | kRedraw},
     {L"ZelPolygonProps", 7788, &ZelUiCmdPolygon::polygonProps, kPickfirst | kRedraw},
+    {L"ZelPolygonVertex", 7791, &ZelUiCmdPolygon::polygonVertex, kPickfirst},
+    {L"ZelPolygonAddVertex", 7792, &ZelUiCmdPolygon::polygonAddVertex, kPickfirst},
+    {L"ZelPolygonRemoveVertex", 7793, &ZelUiCmdPolygon::polygonRemoveVertex, kPickfirst},
     {L"ZelPolygonOpTrim", 7790, &ZelUiCmdPolygon::polygonOpTrim, kPickfirst},
     {L"ZelPolygonOp", 7784, &ZelUiCmdPolygon::polygonOp, kPickfirst},
     {L"ZelPolygonOpJoin", 7786, &ZelUiCmdPolygon::polygonOpJoin, kPickfirst},
@@ -40,6 +43,8 @@ constexpr ZelUiCmd::CommandRow kCommands[] = {
     {L"ZelPolygonAsPolyline", 7778, &ZelUiCmdPolygon::polygonAsPolyline, kPickfirst},
     {L"ZelPolygonToolToPline", 7781, &ZelUiCmdPolygon::polygonToolToPline, kPickfirst,
      &zelDialog<XoApHostDialogZelUiPropertiesPalette>},
+    {L"ZelPolygonHideEdge", 11583, &ZelUiCmdPolygon::polygonHideEdge, kPickfirst},
+    {L"ZelPolygonShowEdge", 11584, &ZelUiCmdPolygon::polygonShowEdge, kPickfirst},
     {L"-ZelPolygonModify", 7888, &ZelUiCmdPolygon::polygonModifyCmdLine, 0,
      &zelDialog<XoApHostDialogZelUiPromptPolygonModify>},
     {L"-ZelPolygonConvert", 7890, &ZelUiCmdPolygon::polygonConvertCmdLine, 0},
@@ -58,6 +63,7 @@ constexpr ZelKeywordCommand kKeywords[] = {
     {L"Properties", 9882, 9448, &ZelUiCmdPolygon::polygonProps},
     {L"Style", 9883, 9449, &editStyles, &zelDialog<XoApHostDialogZelPolygonStyleEditor>},
     {L"Operation", 9878, 9444, &ZelUiCmdPolygon::polygonOp},
+    {L"Vertex", 9885, 9451, &ZelUiCmdPolygon::polygonVertex},
 };
 
 // --- The context menu ---

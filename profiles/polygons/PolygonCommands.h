@@ -45,4 +45,12 @@ public:
     static void polygonToolToPline();
     static void polygonAsPolyline();
     static void getPolygonStyles(ZelStrObjIdList& styles);  // of the working drawing
+
+    // --- profiles/vertices ---
+    static void polygonVertex();  // offers the next two
+    static void polygonAddVertex();
+    static void polygonRemoveVertex();
+    static void polygonHideEdge();
+    static void polygonShowEdge();
+    static void editEdgeVisibility(bool hide);
 };

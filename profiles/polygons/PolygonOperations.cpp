@@ -12,6 +12,7 @@
 #include "ui/prompts/PrEntitySet.h"
 #include "ui/prompts/PrValues.h"
 #include "util/prompts/PromptUtilities.h"
+#include "util/view/Highlight.h"
 
 using Volo::ErrorStatus;
 
@@ -61,23 +62,6 @@ void print(Message message) {
 }
 
 // --- Questions ---
-
-class Highlight {
-public:
-    explicit Highlight(XoDbObjectId id) : m_id(id) {
-        if (const XoDbOpened<XoDbEntity> entity(m_id); entity)
-            entity->highlight();
-    }
-    ~Highlight() {
-        if (const XoDbOpened<XoDbEntity> entity(m_id); entity)
-            entity->unhighlight();
-    }
-    Highlight(const Highlight&) = delete;
-    Highlight& operator=(const Highlight&) = delete;
-
-private:
-    XoDbObjectId m_id;
-};
 
 bool selectPolygon(Message message, XoDbObjectId& id) {
     ZelUiPrEntitySetSingle prompt(text(message).c_str());
@@ -136,14 +120,14 @@ struct PairMessages {
 bool askPair(const PairMessages& messages, Pair& pair) {
     if (!selectPolygon(messages.first, pair.first))
         return false;
-    const Highlight first(pair.first);
+    const ZelHighlight first(pair.first);
     if (!selectPolygon(messages.second, pair.second))
         return false;
     if (pair.first == pair.second) {
         print(messages.same);
         return false;
     }
-    const Highlight second(pair.second);
+    const ZelHighlight second(pair.second);
     return !messages.erases || Zelu::getYesNo(text(messages.erases).c_str(), pair.erases, false) == PromptResult::Value;
 }
 
@@ -287,7 +271,7 @@ void ZelUiCmdPolygon::polygonOpDivide() {
         return;
     Line line;
     {
-        const Highlight highlight(id);
+        const ZelHighlight highlight(id);
         if (!askLine(kDivideFirstPoint, kDivideSecondPoint, line))
             return;
     }

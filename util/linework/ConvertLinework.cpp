@@ -16,6 +16,7 @@
 #include "ui/prompts/PrEntitySet.h"
 #include "ui/prompts/PromptValues.h"
 #include "util/prompts/PromptUtilities.h"
+#include "util/view/Highlight.h"
 
 using Volo::ErrorStatus;
 
@@ -91,26 +92,9 @@ void addArc(const XoGeCircArc3d& arc, double from, double to, const XoGeMatrix3d
 
 // ---- questions ----
 
-class Highlight {
-public:
-    explicit Highlight(XoDbObjectId id) : m_id(id) {
-        if (const XoDbOpened<XoDbEntity> entity(m_id); entity)
-            entity->highlight();
-    }
-    ~Highlight() {
-        if (const XoDbOpened<XoDbEntity> entity(m_id); entity)
-            entity->unhighlight();
-    }
-    Highlight(const Highlight&) = delete;
-    Highlight& operator=(const Highlight&) = delete;
-
-private:
-    XoDbObjectId m_id;
-};
-
 // Empty when the user gives up.
 XoDbObjectIdArray askForLinework(XoDbObjectId receiver) {
-    const Highlight shown(receiver);
+    const ZelHighlight shown(receiver);
     ZelUiPrEntitySet prompt(Zel::loadText(kTexts, kSelectLinework).c_str(), nullptr);
     prompt.addAllowedClass(XoDbEntity::desc());
     prompt.setRejectLocked(true);

@@ -1,0 +1,42 @@
+// Previews of the profile that a click at the cursor would make. Other modules derive from these.
+#pragma once
+
+#include <memory>
+
+#include "host/ed/InputPoint.h"
+#include "host/ge/Matrix3d.h"
+#include "system/text/Text.h"
+
+class ZelGeProfile;
+
+// Draws the preview green, or red and with a tooltip when it is no valid shape.
+class ZelPointMonitorProfile : public XoEdInputPointMonitor {
+    XO_CLASS(ZelPointMonitorProfile)
+
+public:
+    ZelPointMonitorProfile();  // attaches itself
+    ~ZelPointMonitorProfile() override;
+
+    Volo::ErrorStatus monitorInputPoint(const XoEdInputPoint& input, XoEdInputPointMonitorResult& result) override;
+    virtual XoGePoint2d toProfilePoint(const XoGePoint3d& worldPoint) = 0;
+    virtual void setTransform(const XoGeMatrix3d& profileToWorld) { m_profileToWorld = profileToWorld; }
+    virtual std::unique_ptr<ZelGeProfile> previewProfile(const XoGePoint2d& point) = 0;  // null: nothing to show
+
+    void attach();  // to the current document, which picks what is under the cursor meanwhile
+    void detach();
+
+private:
+    XoApDocument* m_document = nullptr;  // null while detached
+    ZelRmCString m_invalidTip;
+    XoGeMatrix3d m_profileToWorld;
+};
+
+// Adds a vertex at the cursor or, while Shift or Ctrl is held, takes out the nearest one. Of several profiles the one
+// with the nearest place changes.
+class ZelPointMonitorProfileVertexAddRemove : public ZelPointMonitorProfile {
+    XO_CLASS(ZelPointMonitorProfileVertexAddRemove)
+
+public:
+    std::unique_ptr<ZelGeProfile> previewProfile(const XoGePoint2d& point) override;
+    virtual std::vector<const ZelGeProfile*> candidateProfiles() = 0;  // null ones are left out
+};

@@ -1,0 +1,78 @@
+#include "profiles/vertices/EdgePicking.h"
+
+#include "app/Entry.h"
+#include "base/app/Messages.h"
+#include "base/display/StreamXoGi.h"
+#include "base/profiles/Polygon.h"
+#include "host/ap/DocumentManager.h"
+#include "host/db/Opened.h"
+
+using Volo::ErrorStatus;
+
+XO_CLASS_BODY(ZelPolygonProfileEdgeMonitor, XoEdInputPointMonitor, nullptr)
+
+namespace {
+enum Message : int32_t { kIsShown = 11587, kIsHidden = 11588 };
+constexpr int kRed = 1, kGreen = 3;
+}  // namespace
+
+ZelPolygonProfileEdgeMonitor::ZelPolygonProfileEdgeMonitor(XoDbObjectId polygon)
+    : m_document(xoapDocManager()->curDocument()), m_polygon(polygon) {
+    if (const XoDbOpened<ZelDbPolygon> opened(polygon); opened && opened->profile()) {
+        m_profile = *opened->profile();
+        m_profileToWorld = opened->localToWorld();
+    }
+    m_document->inputPointManager()->addPointMonitor(this);
+    m_document->inputPointManager()->forcePicking(true);
+}
+ZelPolygonProfileEdgeMonitor::~ZelPolygonProfileEdgeMonitor() {
+    m_document->inputPointManager()->removePointMonitor(this);
+    m_document->inputPointManager()->forcePicking(false);
+}
+
+ErrorStatus ZelPolygonProfileEdgeMonitor::monitorInputPoint(const XoEdInputPoint& input, XoEdInputPointMonitorResult&) {
+    if (!input.drawContext())
+        return ErrorStatus::Ok;
+    ZelStreamXoGi stream(m_document->database(), input.drawContext());
+    stream.pushModelTransform(m_profileToWorld);
+    for (int i = 0; i < m_profile.ringCount(); ++i)
+        for (const ZelGeSegment& edge : m_profile.ringAt(i)->segments()) {
+            stream.pushColor(edge.visible() ? kGreen : kRed);
+            edge.draw(stream);
+            stream.popColor();
+        }
+    stream.popModelTransform();
+    return ErrorStatus::Ok;
+}
+
+void ZelPolygonProfileEdgeMonitor::setEdgeVisibleAt(const XoGePoint3d& point, bool hide) {
+    int ring = 0, segment = 0;
+    double distance = 0;
+    if (!m_profile.nearestSegment((m_profileToWorld.inverse() * point).convert2d(), ring, segment, distance))
+        return;
+    ZelGeSegment& edge = *m_profile.ringAt(ring)->segmentAt(segment);
+    if (edge.visible() == hide)
+        edge.setVisible(!hide);
+    else
+        Zel::printMessage(kZelCoreName, hide ? kIsHidden : kIsShown);
+}
+
+ErrorStatus ZelPolygonProfileEdgeMonitor::commitEdgeVisibility() const {
+    const XoDbOpened<ZelDbPolygon> polygon(m_polygon, XoDb::OpenMode::ForWrite);
+    return polygon ? polygon->setProfile(std::make_unique<ZelGeProfile>(m_profile)) : polygon.status();
+}
+
+// ---- the prompt ----
+
+ZelUiPromptPickPolygonEdge::ZelUiPromptPickPolygonEdge(const wchar_t* message) : m_point(message, L"", this) {
+    constexpr int32_t kPickCursor = 8;
+    m_point.setUserInputControls(XoEdJig::kEmptyAccepted | XoEdJig::k3d | XoEdJig::kBlankEnds);
+    m_point.setSpecialCursorType(kPickCursor);
+    addPrompt(&m_point);
+}
+
+int ZelUiPromptPickPolygonEdge::onValue(ZelUiPrompt* field) {
+    if (field == &m_point)
+        m_pickedPoint = m_point.point();
+    return 1;
+}
