@@ -38,6 +38,7 @@
 #include "profiles/vertices/EdgePicking.h"
 #include "ui/streams/OverlappingGraphics.h"
 #include "util/display/ThemeUiEditors.h"
+#include "util/monitors/BoundaryDetect.h"
 #include "util/monitors/SubentityHighlight.h"
 #include "util/view/StreamGrDraw.h"
 
@@ -70,7 +71,7 @@ const ZelRxClassDecorator kClasses[] = {
     decorator<ZelVisualStyleReactor, XoDbDatabaseReactor>(),
     // Shared utilities
     decorator<ZelDisplayThemeUiEditorBase, XoRxObject>(),
-    // decorator<ZelPointMonitorBoundaryDetect, XoEdInputPointMonitor>(),
+    decorator<ZelPointMonitorBoundaryDetect, XoEdInputPointMonitor>(),
     decorator<ZelStreamGrDraw, ZelStreamVolo>(),
     decorator<ZelSubEntityHighlightMonitor, XoEdInputPointMonitor>(),
     // Command and prompt framework

@@ -3,15 +3,19 @@
 #include "app/Entry.h"
 #include "base/app/Messages.h"
 #include "base/data/Access.h"
+#include "base/geometry/EntityGeometry.h"
 #include "host/ap/FileDialog.h"
 #include "host/ap/HostServices.h"
 #include "host/db/Database.h"
 #include "host/db/SymbolNames.h"
-#include "host/db/entities/Entity.h"
+#include "host/db/entities/Arcs.h"
+#include "host/db/entities/Polyline.h"
+#include "host/db/entities/Splines.h"
 #include "host/ed/GetInput.h"
 #include "host/gs/Screen.h"
 #include "ui/keywords/KeywordArray.h"
 #include "ui/prompts/PrEntity.h"
+#include "ui/prompts/PrEntitySet.h"
 #include "ui/prompts/PrValues.h"
 #include "ui/prompts/PromptValues.h"
 
@@ -21,7 +25,8 @@ namespace {
 
 constexpr int32_t kPressEnter = 11714, kFileNotFound = 11734, kNoSuchObject = 11758, kNameObject = 11759,
                   kPickObject = 11760, kNameNotValid = 11773, kTooFewPoints = 11811, kNothingThere = 11818,
-                  kSelectObject = 11841, kNextPoint = 11844, kFirstPoint = 11845, kNameNotUsable = 11862;
+                  kNoOutline = 11896, kSelectObject = 11841, kNextPoint = 11844, kFirstPoint = 11845,
+                  kNameNotUsable = 11862;
 constexpr int kInverting = XoGsScreen::kExclusiveOr;  // drawn twice it is gone
 constexpr int32_t kYesName = 11548, kYesText = 11544, kNoName = 11547, kNoText = 11543, kEraseSelected = 11764;
 
@@ -152,6 +157,22 @@ XoDbEntity* Zelu::pickAndOpenEntity(const wchar_t* prompt, XoDb::OpenMode mode) 
     if (pickEntity(prompt, name) && xodbGetObjectId(id, name) == ErrorStatus::Ok)
         xodbOpenObject(entity, id, mode);  // null tells the failure
     return entity;
+}
+
+int Zelu::selectCurve(const ZelRmCString& message, XoDbObjectId& id) {
+    while (true) {
+        ZelUiPrEntitySetSingle prompt(message.c_str());
+        for (XoRxClass* const curveClass :
+             {XoDbPolyline::desc(), XoDbCircle::desc(), XoDbEllipse::desc(), XoDbSpline::desc()})
+            prompt.addAllowedClass(curveClass);
+        if (prompt.go() != PromptResult::Value)
+            return 0;
+        if (Zel::isProfileCurve(prompt.selectedIds().front())) {
+            id = prompt.selectedIds().front();
+            return 1;
+        }
+        Zel::printMessage(kZelCoreName, kNoOutline);
+    }
 }
 
 ErrorStatus Zelu::getPoints(XoArray<XoGePoint3d>& points) {

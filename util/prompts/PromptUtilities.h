@@ -1,6 +1,8 @@
 // The questions that every command module asks.
 #pragma once
 
+#include <memory>
+
 #include "host/db/ObjectId.h"
 #include "host/db/Open.h"
 #include "host/ge/PointsAndVectors.h"
@@ -8,6 +10,7 @@
 
 class XoDbDatabase;
 class XoDbEntity;
+class ZelGeProfile;
 
 namespace Zelu {
 
@@ -22,6 +25,16 @@ int getEntity(XoDbObjectId& id);  // picked or, after Enter, named: its handle i
 // A single try, with a prompt for null.
 bool pickEntityId(const wchar_t* prompt, XoDbObjectId& id);
 XoDbEntity* pickAndOpenEntity(const wchar_t* prompt, XoDb::OpenMode mode);  // null, else for the caller to close
+// A curve that can be the outline of a shape; asked for until one is picked.
+int selectCurve(const ZelRmCString& message, XoDbObjectId& id);
+
+// --- Areas ---
+// Asks for objects, then for a point inside one of the areas that they enclose, as seen from above in the user's
+// system. Curves whose ends lie no farther apart than "HPGAPTOL" count as joined. With `outerFallback` a point in none
+// of the areas takes the outline of all, which `usedOuterFallback` tells. A PromptResult; Cancelled also without an
+// area. The outputs only change with a Value.
+int pickBoundary(std::unique_ptr<ZelGeProfile>& profile, const ZelRmCString& selectionMessage,
+                 const ZelRmCString& pointMessage, bool outerFallback, bool& usedOuterFallback);
 
 // --- Points, in the UCS ---
 // Appends points, joined by lines for as long as it asks. InvalidInput for fewer than two.
