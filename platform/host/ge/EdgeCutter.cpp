@@ -5,15 +5,13 @@
 // 3. Every edge falls into pieces at the vertices within the tolerance of it.
 // 4. A piece that had to bend for that may now pass other vertices on the wrong side, or cross what it didn't cross
 //    before. Then the pieces are cut in turn, until nothing bends any more. Drawings made with any care need one round.
-//
-// Lines and arcs are one kind of curve here, told by start, normal and curvature: nothing depends on the centre, which
-// lies anywhere for an arc that is nearly straight.
 #include "host/ge/EdgeCutter.h"
 
 #include <cmath>
 
 #include "host/ge/BoxTree.h"
 #include "host/ge/Buckets.h"
+#include "host/ge/Carrier.h"
 
 namespace {
 
@@ -92,50 +90,31 @@ private:
 };
 
 // A line, or an arc of at most half a turn.
-struct Curve {
-    XoGePoint2d start, end, middle;
-    XoGeVector2d chord, normal;  // the normal at the start, unit length, to the left
-    double length;               // of the chord
-    double curvature;            // above 0 to the left
-    double bulge;
+struct Curve : XoGeCarrier2d {
+    XoGePoint2d end, middle;
     double middleToEndSquared;
+    double bulge;
     uint32_t startVertex, endVertex, edge;
 
     Curve(const std::vector<XoGePoint2d>& vertices, uint32_t startVertex, uint32_t endVertex, double bulge,
           uint32_t edge)
-        : start(vertices[startVertex]),
+        : XoGeCarrier2d(XoGeEdge2d{vertices[startVertex], vertices[endVertex], bulge}),
           end(vertices[endVertex]),
-          chord(end - start),
-          length(lengthOf(chord)),
-          curvature(0),
+          middle(start + chord() / 2 - chord().perpVector() * (bulge / 2)),
+          middleToEndSquared((end - middle).lengthSqrd()),
           bulge(bulge),
           startVertex(startVertex),
           endVertex(endVertex),
-          edge(edge) {
-        normal = chord.perpVector() / length;
-        middle = start + chord / 2 - chord.perpVector() * (bulge / 2);
-        middleToEndSquared = (end - middle).lengthSqrd();
-        if (bulge != 0) {
-            const double cosine = (1 - bulge * bulge) / (1 + bulge * bulge), sine = 2 * bulge / (1 + bulge * bulge);
-            normal = normal * cosine + chord * (sine / length);
-            curvature = 2 * sine / length;
-        }
-    }
+          edge(edge) {}
 
-    // Distance from the endless line or the full circle, above 0 on the left. Exact on it, good near it.
-    double offside(const XoGePoint2d& p) const {
-        const XoGeVector2d toPoint = p - start;
-        return normal.dotProduct(toPoint) - curvature / 2 * toPoint.lengthSqrd();
-    }
-    XoGeVector2d normalAt(const XoGePoint2d& p) const { return normal - (p - start) * curvature; }
-
+    XoGeVector2d chord() const { return end - start; }
     // For points on the line or circle: nearer to the middle than the ends are.
     bool holds(const XoGePoint2d& p) const { return (p - middle).lengthSqrd() < middleToEndSquared; }
     bool endsAt(uint32_t vertex) const { return vertex == startVertex || vertex == endVertex; }
     // Grows with the place along the curve that is closest to a point near it.
     double order(const XoGePoint2d& p) const {
         if (bulge == 0)
-            return (p - start).dotProduct(chord);
+            return (p - start).dotProduct(chord());
         const XoGePoint2d foot = p - normalAt(p) * offside(p);
         return (foot - start).lengthSqrd() / (foot - end).lengthSqrd();  // exact near both ends
     }
@@ -146,7 +125,7 @@ struct Curve {
         return curvature * size / 2 / (1 + part.crossProduct(normalAt(p)) / size);
     }
     XoGeBox2d box(double tol) const {
-        const XoGeVector2d depth = chord.perpVector() * (-bulge / 2);
+        const XoGeVector2d depth = chord().perpVector() * (-bulge / 2);
         const double left = std::min(0.0, depth.x), right = std::max(0.0, depth.x);
         const double below = std::min(0.0, depth.y), above = std::max(0.0, depth.y);
         return {std::min(start.x, end.x) + left - tol, std::min(start.y, end.y) + below - tol,
@@ -238,13 +217,13 @@ private:
         touch |= cutIfOn(indexB, a.startVertex, startOfA);
         touch |= cutIfOn(indexB, a.endVertex, endOfA);
         if (!touch && startOfB * endOfB < 0 && startOfA * endOfA < 0)
-            crossAt(indexA, indexB, b.start + b.chord * (startOfB / (startOfB - endOfB)));
+            crossAt(indexA, indexB, b.start + b.chord() * (startOfB / (startOfB - endOfB)));
     }
 
     void meetArcs(uint32_t indexA, uint32_t indexB) {
         const Curve &a = m_curves[indexA], &b = m_curves[indexB];
         XoGePoint2d crossings[2];
-        const int count = cross(a, b, crossings);
+        const int count = a.cross(b, m_reach, crossings);
         bool isTold[2] = {};
         const auto touch = [&](const XoGePoint2d& p) {  // stands for the crossing next to it
             isTold[count == 2 && (crossings[1] - p).lengthSqrd() < (crossings[0] - p).lengthSqrd()] = true;
@@ -258,36 +237,6 @@ private:
         for (int i = 0; i < count; ++i)
             if (!isTold[i] && a.holds(crossings[i]) && b.holds(crossings[i]))
                 crossAt(indexA, indexB, crossings[i]);
-    }
-
-    // Common points of line or circle with line or circle, at least one of them a circle.
-    int cross(const Curve& first, const Curve& second, XoGePoint2d (&points)[2]) const {
-        const bool inOrder = std::abs(first.curvature) >= std::abs(second.curvature);
-        const Curve &a = inOrder ? first : second, &b = inOrder ? second : first;
-        // With p counted from a.start, a.offside(p) = 0 and b.offside(p) = 0. Times the other's curvature, the
-        // difference has no square: it is the line through both points.
-        const XoGeVector2d apart = b.start - a.start;
-        const XoGeVector2d across = a.normal * b.curvature - (b.normal + apart * b.curvature) * a.curvature;
-        const double size = lengthOf(across);
-        if (size <= 1e-14 * std::abs(a.curvature))
-            return 0;  // the same circle, or another one about its centre
-        const double offset = a.curvature * (b.normal.dotProduct(apart) + b.curvature / 2 * apart.lengthSqrd());
-        const XoGePoint2d foot = a.start - across * (offset / size / size);
-        const XoGeVector2d along = across.perpVector() / size;
-
-        // On this line: curvature / 2 t^2 - slope t - height = 0.
-        const double slope = a.normal.dotProduct(along), height = a.offside(foot);
-        const double inside = slope * slope + 2 * a.curvature * height;
-        if (std::abs(inside) <= 2 * std::abs(a.curvature) * m_reach) {  // they graze each other in one point
-            points[0] = foot + along * (slope / a.curvature);
-            return 1;
-        }
-        if (inside < 0)
-            return 0;
-        const double sum = slope + std::copysign(std::sqrt(inside), slope);  // never a difference of near equals
-        points[0] = foot + along * (sum / a.curvature);
-        points[1] = foot - along * (2 * height / sum);
-        return 2;
     }
 
     // Cuts the curve at the vertex if that lies on it. Answers whether it does.

@@ -4,25 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-namespace {
-
-// How an arc leaves its start: unit tangent, unit normal to the left, and curvature, above 0 to the left. All of it
-// stays exact while the centre of a nearly straight arc runs off to infinity.
-struct StartFrame {
-    XoGeVector2d tangent, normal;
-    double curvature;
-
-    explicit StartFrame(const XoGeEdge2d& edge) {
-        const double b = edge.bulge, chord = edge.chord().length();
-        const XoGeVector2d along = chord > 0 ? edge.chord() / chord : XoGeVector2d(1, 0);
-        const double cosine = (1 - b * b) / (1 + b * b), sine = 2 * b / (1 + b * b);  // of half the sweep
-        tangent = along * cosine - along.perpVector() * sine;
-        normal = tangent.perpVector();
-        curvature = chord > 0 ? 2 * sine / chord : 0;
-    }
-};
-
-}  // namespace
+#include "host/ge/Carrier.h"
 
 void XoGeBox2d::add(const XoGePoint2d& point) {
     minX = std::min(minX, point.x), minY = std::min(minY, point.y);
@@ -64,10 +46,10 @@ double XoGeEdge2d::fractionAt(const XoGePoint2d& point) const {
         const double squared = chord().lengthSqrd();
         return squared > 0 ? std::clamp(toPoint.dotProduct(chord()) / squared, 0.0, 1.0) : 0;
     }
-    const StartFrame frame(*this);
-    const double curvature = std::abs(frame.curvature), side = bulge > 0 ? 1 : -1;
-    double angle = std::atan2(toPoint.dotProduct(frame.tangent) * curvature,
-                              1 - toPoint.dotProduct(frame.normal) * side * curvature);
+    const XoGeCarrier2d carrier(*this);
+    const double curvature = std::abs(carrier.curvature), side = bulge > 0 ? 1 : -1;
+    double angle = std::atan2(toPoint.dotProduct(carrier.tangent()) * curvature,
+                              1 - toPoint.dotProduct(carrier.normal) * side * curvature);
     const double whole = std::abs(sweep()), turn = 2 * std::numbers::pi;
     if (angle < 0)
         angle += turn;
@@ -77,18 +59,18 @@ double XoGeEdge2d::fractionAt(const XoGePoint2d& point) const {
 }
 
 XoGeVector2d XoGeEdge2d::directionAt(double fraction) const {
-    const StartFrame frame(*this);
-    return isLine() ? frame.tangent : frame.tangent.rotateBy(sweep() * fraction);
+    const XoGeCarrier2d carrier(*this);
+    return isLine() ? carrier.tangent() : carrier.tangent().rotateBy(sweep() * fraction);
 }
 
 std::optional<XoGePoint2d> XoGeEdge2d::pointRunning(const XoGeVector2d& direction) const {
-    if (isLine())
+    const XoGeCarrier2d carrier(*this);
+    if (carrier.curvature == 0)
         return {};
-    const StartFrame frame(*this);
     const XoGeVector2d unit = direction / direction.length();
-    const double sine = frame.tangent.crossProduct(unit), cosine = frame.tangent.dotProduct(unit);
+    const double sine = carrier.tangent().crossProduct(unit), cosine = carrier.tangent().dotProduct(unit);
     const double away = cosine > 0 ? sine * sine / (1 + cosine) : 1 - cosine;
-    const XoGeVector2d toPoint = (frame.tangent * sine + frame.normal * away) / frame.curvature;
+    const XoGeVector2d toPoint = (carrier.tangent() * sine + carrier.normal * away) / carrier.curvature;
     if (chord().crossProduct(toPoint) * bulge >= 0)
         return {};  // on the rest of the circle
     return start + toPoint;

@@ -1,0 +1,302 @@
+// The edges are moved and their neighbours trimmed to meet them. That is right only as long as no edge shrinks to less
+// than nothing: then the ring would come back turned inside out. So the ring is moved just as far as the first edge
+// lasts, cleaned, and moved on by the rest. Where moved edges run into each other in the meantime, the cleaning unites
+// what overlaps and takes a ring that fell apart into its parts.
+#include "host/ge/PlanarOffset.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "host/ge/Carrier.h"
+
+namespace {
+
+// Runs counter-clockwise. While it moves, the marks of an edge are its number in the given ring, so that edges with
+// different ones are never joined; that of an edge that closes a gap is by the ring's length larger.
+struct MovingRing {
+    XoGeRing2d edges;
+    double rest = 1;      // share of the distances that is still to go
+    bool isHole = false;  // it runs round a hole, so everything moves the other way
+    bool maySplit = true;
+};
+
+class Offset {
+public:
+    Offset(const XoGeRing2d& given, const std::vector<double>& distances, double tol)
+        : m_given(given), m_distances(distances), m_tol(tol) {}
+
+    XoGeOutcome run(const XoGeRing2d& ring, bool isHole, std::vector<XoGeRing2d>& result) {
+        std::vector<MovingRing> waiting{{ring, 1, isHole}};
+        // Each step takes an edge away, or the ring apart at a vertex.
+        for (size_t steps = 8 * ring.size() + 64; !waiting.empty(); --steps) {
+            if (steps == 0)
+                return XoGeOutcome::failed;
+            const MovingRing next = std::move(waiting.back());
+            waiting.pop_back();
+            double share = shareUntilCollapse(next);
+            if (next.maySplit)
+                share = shareUntilSplit(next, share);
+            std::vector<XoGeRing2d> parts;
+            if (clean(moved(next, share).edges, parts) == XoGeOutcome::failed)
+                return XoGeOutcome::failed;
+            for (XoGeRing2d& part : parts) {
+                const bool isInner = signedArea(part) < 0;
+                MovingRing rest{isInner ? reversed(part) : std::move(part), next.rest * (1 - share),
+                                next.isHole != isInner};
+                // What only touched itself, and stayed whole, would do so at every look.
+                rest.maySplit = parts.size() > 1 || rest.edges.size() < next.edges.size();
+                if (share < 1)
+                    waiting.push_back(std::move(rest));
+                else
+                    result.push_back(rest.isHole ? reversed(rest.edges) : std::move(rest.edges));
+            }
+        }
+        return result.empty() ? XoGeOutcome::empty : XoGeOutcome::done;
+    }
+
+private:
+    struct Moved {
+        XoGeRing2d edges;
+        std::vector<double> sizes;  // of each edge given: its length or radius, below 0 when it is turned inside out
+        bool hasLost = false;       // neighbours with a corner between them have no common point any more
+    };
+
+    double distance(const MovingRing& ring, const XoGeEdge2d& edge, double share) const {
+        if (edge.marks >= m_distances.size())
+            return 0;
+        return m_distances[edge.marks] * ring.rest * share * (ring.isHole ? -1 : 1);
+    }
+
+    // The share of the rest that can be gone before the first edge vanishes, or the first neighbours part.
+    double shareUntilCollapse(const MovingRing& ring) const {
+        const bool hasArc =
+            std::any_of(ring.edges.begin(), ring.edges.end(), [](const auto& edge) { return !edge.isLine(); });
+        double good = 0, bad = 1, share = 1;
+        for (int look = 0; look < 100 && bad - good > 1e-15; ++look) {  // a size near 0 may not move the guess any more
+            const double lasting = lastingShare(ring, share);
+            if (lasting == 1) {
+                good = share;
+                if (share == 1 || !hasArc)  // among lines the first guess was exact
+                    break;
+                share = (good + bad) / 2;
+            } else {
+                bad = share;
+                share = share * lasting > good ? share * lasting : (good + bad) / 2;
+            }
+        }
+        return good;
+    }
+
+    // 1 while all is well, else how much of the share was good if sizes change evenly.
+    double lastingShare(const MovingRing& ring, double share) const {
+        const Moved result = moved(ring, share);
+        if (result.hasLost)
+            return 0.5;
+        double lasting = 1;
+        for (size_t i = 0; i < ring.edges.size(); ++i) {
+            const XoGeEdge2d& edge = ring.edges[i];
+            const double before = !edge.isLine() && radiusAfter(ring, edge, share) < 0 ? edge.radius() : edge.length();
+            if (result.sizes[i] < -1e-12 * before)
+                lasting = std::min(lasting, before / (before - result.sizes[i]));
+        }
+        return lasting;
+    }
+
+    // The share after which the ring runs into itself. From there on its parts go their own ways: an edge may vanish in
+    // one while it would last in the whole.
+    double shareUntilSplit(const MovingRing& ring, double share) {
+        const double farthest =
+            ring.rest * *std::max_element(m_distances.begin(), m_distances.end(),
+                                          [](double a, double b) { return std::abs(a) < std::abs(b); });
+        double good = 0, bad = share * (1 - 1e-6);  // what vanishes at the very end is no split
+        if (m_looks < ring.edges.size() || isSimple(ring, bad))
+            return share;
+        while ((bad - good) * std::abs(farthest) > m_tol / 4 && m_looks >= ring.edges.size()) {
+            const double middle = (good + bad) / 2;
+            (isSimple(ring, middle) ? good : bad) = middle;
+        }
+        return bad;  // where it touches, for the cleaning to part it
+    }
+
+    bool isSimple(const MovingRing& ring, double share) {
+        m_looks -= ring.edges.size();
+        return XoGeArrangement2d(moved(ring, share).edges, m_tol).isSimple([](const int* winding) {
+            return winding[0] == 0 || winding[0] == 1;
+        });
+    }
+
+    double radiusAfter(const MovingRing& ring, const XoGeEdge2d& arc, double share) const {
+        return arc.radius() + distance(ring, arc, share) * (arc.bulge > 0 ? 1 : -1);
+    }
+
+    // An edge moved aside, not yet trimmed. Its directions come from the edge as it was given: of what is left of an
+    // edge that is about to vanish they would be noise.
+    struct Aside {
+        XoGePoint2d start, end;
+        XoGeVector2d startDirection, endDirection;
+        XoGeCarrier2d carrier;
+    };
+    Aside movedAside(const MovingRing& ring, const XoGeEdge2d& edge, double share) const {
+        Aside aside{edge.start, edge.end, edge.directionAt(0), edge.directionAt(1), {}};
+        const double way = ring.isHole ? -1 : 1, side = edge.bulge > 0 ? 1 : -1;
+        if (edge.marks < m_given.size() && edge.isLine()) {
+            aside.startDirection = aside.endDirection = m_given[edge.marks].directionAt(0) * way;
+        } else if (edge.marks < m_given.size()) {
+            const XoGePoint2d centre = m_given[edge.marks].centre();
+            aside.startDirection = (edge.start - centre).perpVector().normal() * side;
+            aside.endDirection = (edge.end - centre).perpVector().normal() * side;
+        }
+        const double d = distance(ring, edge, share);
+        aside.start -= aside.startDirection.perpVector() * d;
+        aside.end -= aside.endDirection.perpVector() * d;
+        aside.carrier.start = aside.start;
+        aside.carrier.normal = aside.startDirection.perpVector();
+        aside.carrier.curvature = edge.isLine() ? 0 : side / radiusAfter(ring, edge, share);
+        return aside;
+    }
+
+    Moved moved(const MovingRing& ring, double share) const {
+        const size_t count = ring.edges.size();
+        std::vector<Aside> aside;
+        for (const XoGeEdge2d& edge : ring.edges)
+            aside.push_back(movedAside(ring, edge, share));
+        Moved result;
+        std::vector<XoGePoint2d> starts(count), ends(count);
+        for (size_t i = 0; i < count; ++i) {
+            const size_t next = (i + 1) % count;
+            ends[i] = aside[i].end, starts[next] = aside[next].start;
+            if (meet(ring.edges[i].end, aside[i], aside[next], result.hasLost, ends[i]))
+                starts[next] = ends[i];
+        }
+        for (size_t i = 0; i < count; ++i) {
+            const XoGeEdge2d& edge = ring.edges[i];
+            if (edge.isLine()) {
+                result.sizes.push_back((ends[i] - starts[i]).dotProduct(aside[i].startDirection));
+                result.edges.push_back({starts[i], ends[i], 0, edge.marks});
+            } else {
+                const double radius = radiusAfter(ring, edge, share), sweep = sweepBetween(edge, starts[i], ends[i]);
+                result.sizes.push_back(std::min(radius, sweep * edge.radius()));
+                addArc(edge, starts[i], ends[i], std::clamp(sweep, 0.0, 2 * std::numbers::pi), result.edges);
+            }
+            const XoGePoint2d& onward = starts[(i + 1) % count];
+            if (ends[i].distanceTo(onward) > 0) {
+                const auto gapMarks = edge.marks % m_distances.size() + m_distances.size();
+                result.edges.push_back({ends[i], onward, 0, static_cast<uint32_t>(gapMarks)});
+            }
+        }
+        return result;
+    }
+
+    // How far the arc sweeps when its ends have moved along the circle; below 0 when they have passed each other.
+    static double sweepBetween(const XoGeEdge2d& arc, const XoGePoint2d& start, const XoGePoint2d& end) {
+        const XoGePoint2d centre = arc.centre();
+        const auto turn = [&](const XoGePoint2d& from, const XoGePoint2d& to) {
+            const XoGeVector2d a = from - centre, b = to - centre;
+            return std::atan2(a.crossProduct(b), a.dotProduct(b));
+        };
+        const double sweep = arc.sweep() + turn(arc.end, end) - turn(arc.start, start);
+        return arc.bulge > 0 ? sweep : -sweep;
+    }
+
+    // An arc beyond half a turn goes on in halves: it may close to a circle.
+    static void addArc(const XoGeEdge2d& arc, const XoGePoint2d& start, const XoGePoint2d& end, double sweep,
+                       XoGeRing2d& edges) {
+        const double side = arc.bulge > 0 ? 1 : -1;
+        if (sweep < 3.2) {
+            edges.push_back({start, end, side * std::tan(sweep / 4), arc.marks});
+            return;
+        }
+        const double bulge = side * std::tan(sweep / 8);
+        const XoGePoint2d middle = arc.centre() + (start - arc.centre()).rotateBy(side * sweep / 2);
+        edges.push_back({start, middle, bulge, arc.marks});
+        edges.push_back({middle, end, bulge, arc.marks});
+    }
+
+    // Where the carriers of two moved neighbours meet. Of two common points it is the one where the ring turns the way
+    // it turned at the vertex between them.
+    bool meet(const XoGePoint2d& vertex, const Aside& a, const Aside& b, bool& hasLost, XoGePoint2d& point) const {
+        // Neighbours that run on into each other stay together if they moved alike, else they have no common point.
+        const double apart = a.end.distanceTo(b.start), move = a.end.distanceTo(vertex);
+        const double turn = a.endDirection.crossProduct(b.startDirection);
+        const bool isSmooth = std::abs(turn) < 1e-6;
+        if (apart <= m_tol || (isSmooth && apart <= 2e-6 * move)) {
+            point = a.end;
+            return true;
+        }
+        XoGePoint2d common[2];
+        const int count = a.carrier.cross(b.carrier, m_tol, common);
+        if (count == 0 || (isSmooth && a.carrier.curvature == 0 && b.carrier.curvature == 0)) {
+            hasLost |= !isSmooth;
+            return false;
+        }
+        const bool turnsBack = a.carrier.normalAt(common[0]).crossProduct(b.carrier.normalAt(common[0])) * turn < 0;
+        point = common[count == 2 && turnsBack];
+        return true;
+    }
+
+    XoGeOutcome clean(const XoGeRing2d& ring, std::vector<XoGeRing2d>& parts) const {
+        const auto isGone = [this](const XoGeEdge2d& edge) { return edge.chord().length() <= m_tol; };
+        if (std::all_of(ring.begin(), ring.end(), isGone))
+            return XoGeOutcome::empty;
+        return XoGeArrangement2d(ring, m_tol).region([](const int* winding) { return winding[0] > 0; }, parts);
+    }
+
+    const XoGeRing2d& m_given;
+    const std::vector<double>& m_distances;
+    double m_tol;
+    size_t m_looks =
+        1'000'000;  // edges that may still be looked at for splits, about a second's work; then it goes on without
+};
+
+// Edges come back in pieces when something vanished between two parts of a straight line, or an arc went on in halves:
+// they become one again. Straight vertices that the ring had before stay.
+void joinPieces(XoGeRing2d& ring, const XoGeRing2d& given, double tol) {
+    const auto isOne = [&](const XoGeEdge2d& a, const XoGeEdge2d& b) {
+        if (!a.isLine() || !b.isLine())
+            return ring.size() > 2 && a.marks == b.marks && a.bulge * b.bulge > 0 && a.bulge * b.bulge < 1;
+        return ring.size() > 3 && b.marks != (a.marks + 1) % given.size() &&
+               given[a.marks].marks == given[b.marks].marks && a.chord().dotProduct(b.chord()) > 0 &&
+               std::abs(a.chord().crossProduct(b.chord())) <= tol * (b.end - a.start).length();
+    };
+    for (size_t i = 0; i < ring.size();) {
+        XoGeEdge2d& next = ring[(i + 1) % ring.size()];
+        if (isOne(ring[i], next)) {
+            next.start = ring[i].start;
+            next.bulge = (ring[i].bulge + next.bulge) / (1 - ring[i].bulge * next.bulge);
+            ring.erase(ring.begin() + i);
+        } else {
+            ++i;
+        }
+    }
+}
+
+}  // namespace
+
+XoGeOutcome offsetRing2d(const XoGeRing2d& ring, const std::vector<double>& distances, std::vector<XoGeRing2d>& rings,
+                         double tol) {
+    rings.clear();
+    if (ring.size() < 2 || distances.size() != ring.size())
+        return XoGeOutcome::failed;
+    XoGeRing2d numbered(ring);
+    for (size_t i = 0; i < ring.size(); ++i)
+        numbered[i].marks = static_cast<uint32_t>(i);
+    const bool isHole = signedArea(ring) < 0;
+    const XoGeOutcome outcome = Offset(ring, distances, tol).run(isHole ? reversed(numbered) : numbered, isHole, rings);
+    if (outcome != XoGeOutcome::done) {
+        rings.clear();
+        return outcome;
+    }
+    std::stable_partition(rings.begin(), rings.end(),
+                          [isHole](const XoGeRing2d& result) { return (signedArea(result) < 0) == isHole; });
+    for (XoGeRing2d& result : rings) {
+        for (XoGeEdge2d& edge : result)
+            edge.marks %= ring.size();
+        joinPieces(result, ring, tol);
+        for (XoGeEdge2d& edge : result) {
+            const XoGeEdge2d& source = ring[edge.marks];
+            edge.marks = source.marks, edge.source = source.source, edge.group = source.group;
+        }
+    }
+    return outcome;
+}
