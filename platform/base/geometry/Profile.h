@@ -80,7 +80,7 @@ public:
     void moveInsertionPoint(const XoGeVector2d& offset) { m_insertionPoint += offset; }
 
     // --- New shapes; null when nothing is left ---
-    // The whole profile with one ring moved outward, the new rings at the end.
+    // The whole profile with one ring moved to the right of its travel, the new rings at the end.
     std::unique_ptr<ZelGeProfile> offsetRing(int ring, double distance) const;
     std::unique_ptr<ZelGeProfile> offsetCopy(double distance) const;  // above 0 enlarges the area
     // One profile for each outer ring, with its holes.
