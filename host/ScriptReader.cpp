@@ -192,7 +192,9 @@ const ScriptReader::Directive ScriptReader::kDirectives[] = {
      }},
     {L"close", nullptr,
      [](ScriptReader& r, const Words& w, const std::wstring&) {
-         require(r.m_session.closeDocument(xoapDocManager()->curDocument(), optionalWord(w, 0) == L"save"));
+         XoApDocument* const document = xoapCurrentDocument();
+         require(document ? r.m_session.closeDocument(document, optionalWord(w, 0) == L"save")
+                          : Volo::ErrorStatus::NoCurrentDocument);
      }},
     {L"time", nullptr,
      [](ScriptReader& r, const Words& w, const std::wstring&) {
@@ -234,6 +236,15 @@ void ScriptReader::run(std::istream& lines, const std::wstring& name, bool isTer
     m_hasFailed |= !queue.misuses().empty();
     for (const std::wstring& question : XoUiScript::instance().unusedAnswers())
         fail(L"never asked: " + question);
+    XoUiScript::instance().clear();
+}
+
+void ScriptReader::leaveRest(std::istream& lines) {
+    for (std::string line; std::getline(lines, line);) {
+        ++m_line;
+        if (line.starts_with("%expect "))
+            fail(L"the session ended before: " + xoFromUtf8(line));
+    }
 }
 
 bool ScriptReader::readLine(std::istream& lines, bool isTerminal) {

@@ -15,6 +15,8 @@ public:
     // Carries out all of it. The name stands before messages about its lines. At a terminal a prompt is shown, and time
     // passes between two lines.
     void run(std::istream& lines, const std::wstring& name, bool isTerminal = false);
+    // What the last script still expects after the user has quit never comes: a failure.
+    void leaveRest(std::istream& lines);
     bool hasFailed() const { return m_hasFailed; }
 
 private:

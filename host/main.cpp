@@ -8,6 +8,7 @@
 #include "host/ScriptReader.h"
 #include "host/ap/EventLog.h"
 #include "system/process/Output.h"
+#include "system/ui/UiScript.h"
 
 namespace {
 
@@ -70,13 +71,18 @@ Arguments parse(int count, char** texts) {
     return arguments;
 }
 
+// A folder can be opened like a file, and only reading tells.
+bool isReadable(const std::string& script) {
+    std::ifstream lines(script);
+    return lines && (lines.peek(), !lines.bad());
+}
+
 bool runScripts(XoHostSession& session, const std::vector<std::string>& scripts) {
     ScriptReader reader(session);
     for (const std::string& script : scripts) {
-        if (session.hasQuit())
-            break;
         std::ifstream lines(script);
         reader.run(lines, xoFromUtf8(script));
+        reader.leaveRest(lines);
     }
     if (!session.hasQuit())
         reader.run(std::cin, L"input", isatty(STDIN_FILENO));
@@ -84,24 +90,9 @@ bool runScripts(XoHostSession& session, const std::vector<std::string>& scripts)
     return !reader.hasFailed();
 }
 
-}  // namespace
-
-int main(int count, char** texts) {
-    std::setlocale(LC_CTYPE, "C.UTF-8");
-    Arguments arguments = parse(count, texts);
-    if (arguments.wantsHelp) {
-        std::cout << kUsage;
-        return kDone;
-    }
-    for (const std::string& script : arguments.scripts)
-        if (!std::ifstream(script))
-            arguments.problem = "Cannot read the script " + script;
-    if (!arguments.problem.empty()) {
-        std::cerr << arguments.problem << "\n" << kUsage;
-        return kFailed;
-    }
-
+int run(Arguments& arguments) {
     arguments.host.echoOutput = true;
+    XoUiScript::instance().setListener([](const std::wstring& line) { xoutPrint(L"\n" + line); });
     XoHostSession session(arguments.host);
     if (!session.failedModule().empty())
         return kNoModule;
@@ -120,4 +111,29 @@ int main(int count, char** texts) {
         }
     }
     return isWell ? kDone : kFailed;
+}
+
+}  // namespace
+
+int main(int count, char** texts) {
+    std::setlocale(LC_CTYPE, "C.UTF-8");
+    Arguments arguments = parse(count, texts);
+    if (arguments.wantsHelp) {
+        std::cout << kUsage;
+        return kDone;
+    }
+    for (const std::string& script : arguments.scripts)
+        if (!isReadable(script))
+            arguments.problem = "Cannot read the script " + script;
+    if (!arguments.problem.empty()) {
+        std::cerr << arguments.problem << "\n" << kUsage;
+        return kFailed;
+    }
+
+    try {
+        return run(arguments);
+    } catch (const std::exception& problem) {
+        std::cerr << "\n" << problem.what() << "\n";
+        return kFailed;
+    }
 }

@@ -18,7 +18,7 @@ namespace {
 
 // The user, or a command of his, changes the scale of the drawing he works in.
 bool isUsersChange(const XoDbDatabase* db) {
-    const XoApDocument* document = xoapDocManager() ? xoapDocManager()->curDocument() : nullptr;
+    const XoApDocument* document = xoapCurrentDocument();
     if (!document || document->database() != db || document->lockMode(true) != XoApLock::Write)
         return false;
     const ZelCompareSession* compare = zelBaseCompareSession(zelBaseSession());

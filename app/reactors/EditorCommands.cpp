@@ -118,10 +118,6 @@ bool isOneOf(std::wstring_view name, const Names&... names) {
     return ((name == names) || ...);
 }
 
-XoApDocument* currentDocument() {
-    return xoapDocManager() ? xoapDocManager()->curDocument() : nullptr;
-}
-
 // Of the working drawing; null without one.
 ZelDatabaseDataZelBase* workingData() {
     const XoDbDatabase* db = xodbWorkingDatabase();
@@ -139,7 +135,7 @@ void forgetChanges(ZelDatabaseDataZelBase& data) {
 }
 
 void sendToDocument(const wchar_t* text) {
-    xoapDocManager()->executeString(currentDocument(), text, false, false, false);
+    xoapDocManager()->executeString(xoapCurrentDocument(), text, false, false, false);
 }
 
 }  // namespace
@@ -199,7 +195,7 @@ double ZelBaseEditorReactor::currentViewHeight() const {
 // --- A command starts ---
 
 void ZelBaseEditorReactor::commandWillStart(const wchar_t* name) {
-    XoApDocument* const document = currentDocument();
+    XoApDocument* const document = xoapCurrentDocument();
     if (!document)
         return;
     ZelDocumentDataZelCore* const data = ZelDocumentDataZelCore::of(document);
@@ -286,7 +282,7 @@ void ZelBaseEditorReactor::startOf(const wchar_t* name, ZelDocumentDataZelCore* 
         data->inPlaceEditCommand = true;
     if (std::ranges::find(kNavigationCommands, command) != std::end(kNavigationCommands))
         startNavigation();
-    reinstallAnchorSelectionFilter(currentDocument());
+    reinstallAnchorSelectionFilter(xoapCurrentDocument());
 }
 
 // A wireframe is drawn coarsely while the user moves through the model.
@@ -437,7 +433,7 @@ void finishComparing(std::wstring_view command) {
 
 void ZelBaseEditorReactor::commandEnded(const wchar_t* name) {
     const std::wstring_view command = name;
-    XoApDocument* const document = currentDocument();
+    XoApDocument* const document = xoapCurrentDocument();
     XoDbDatabase* const db = document ? document->database() : nullptr;
     if (!db)
         return;
@@ -528,7 +524,7 @@ void finishUpdates(const wchar_t* command) {
     if (data)
         forgetChanges(*data);
     std::wstring running;
-    if (updates && xoedGetCommandForDocument(currentDocument(), running) == 0 && running.empty())
+    if (updates && xoedGetCommandForDocument(xoapCurrentDocument(), running) == 0 && running.empty())
         updates->editorIdle();
 }
 
@@ -536,7 +532,7 @@ void finishUpdates(const wchar_t* command) {
 
 void ZelBaseEditorReactor::endOf(const wchar_t* name) {
     const std::wstring_view command = name;
-    XoApDocument* const document = currentDocument();
+    XoApDocument* const document = xoapCurrentDocument();
     XoDbDatabase* const db = document ? document->database() : nullptr;
     if (!db)
         return;
@@ -616,7 +612,7 @@ static void restorePickfirst(ZelDocumentDataZelCore& data) {
 void ZelBaseEditorReactor::modelessOperationEnded(const wchar_t* context) {
     if (ZelCompareSession* compare = zelBaseCompareSession(zelBaseSession()))
         compare->commandFinished();
-    XoApDocument* const document = currentDocument();
+    XoApDocument* const document = xoapCurrentDocument();
     ZelDocumentDataZelCore* const data = ZelDocumentDataZelCore::of(document);
     if (document && document->isQuiescent()) {
         refreshDisplayTabHighlight(document, context);

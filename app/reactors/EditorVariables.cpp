@@ -32,7 +32,7 @@ XoRxVariablesDictionary& runtimeVariables() {
 }
 
 void tellDrawing(const wchar_t* setting) {
-    const XoApDocument* document = xoapDocManager() ? xoapDocManager()->curDocument() : nullptr;
+    const XoApDocument* document = xoapCurrentDocument();
     if (document && document->database())
         zelBaseNotifyDbVariable(document->database(), setting, 0, true);
 }

@@ -32,10 +32,6 @@ bool isAddingDimension(bool ZelAssocDimAddingContext::*step) {
     return data && data->dimensionAdding.*step;
 }
 
-XoApDocument* currentDocument() {
-    return xoapDocManager() ? xoapDocManager()->curDocument() : nullptr;
-}
-
 XoDbObjectIdArray* anchorList(XoDbDatabase* db, ZelAnchorList list) {
     const ZelDatabaseDataZelCore* data = ZelDatabaseDataZelCore::of(db);
     return data && data->anchorReactor() ? anchorIds(*data->anchorReactor(), list) : nullptr;
@@ -85,7 +81,7 @@ ErrorStatus ZelAppEditorServicesVolo::getNamedStringVariable(ZelRmCString& text)
 }
 
 ErrorStatus ZelAppEditorServicesVolo::getActiveCommandName(ZelRmCString& name) {
-    XoApDocument* document = currentDocument();
+    XoApDocument* document = xoapCurrentDocument();
     std::wstring command;
     if (!document || document->isQuiescent() || xoedGetCommandForDocument(document, command) != 0)
         return ErrorStatus::InvalidInput;
@@ -93,7 +89,7 @@ ErrorStatus ZelAppEditorServicesVolo::getActiveCommandName(ZelRmCString& name) {
     return ErrorStatus::Ok;
 }
 ErrorStatus ZelAppEditorServicesVolo::getActiveCommand(ZelRmCString& name) {
-    return Zelu::getActiveCommandName(currentDocument(), name) ? ErrorStatus::Ok : ErrorStatus::InvalidInput;
+    return Zelu::getActiveCommandName(xoapCurrentDocument(), name) ? ErrorStatus::Ok : ErrorStatus::InvalidInput;
 }
 
 bool ZelAppEditorServicesVolo::getPlotSavedPoint(XoGePoint3d& point, XoDbDatabase* db) {

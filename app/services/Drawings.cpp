@@ -195,7 +195,7 @@ bool ZelAppEditorServicesVolo::isCheckOutRunning() {
 
 XoDbObjectId& ZelAppEditorServicesVolo::getCurrentLongTransactionId(XoDbObjectId& id) {
     const XoApLongTransactionManager* manager = xoapLongTransactionManagerPtr();
-    const XoApDocument* document = xoapDocManager() ? xoapDocManager()->curDocument() : nullptr;
+    const XoApDocument* document = xoapCurrentDocument();
     return id = manager && document ? manager->current(document) : XoDbObjectId();
 }
 bool ZelAppEditorServicesVolo::getCurrentLongTransaction(XoDbObjectId& id, XoDbDatabase*& db) {

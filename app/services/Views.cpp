@@ -331,7 +331,7 @@ bool ZelAppEditorServicesVolo::eraseTransientFromView(XoGiDrawable* drawable, Xo
 }
 
 int ZelAppEditorServicesVolo::startProgressiveUpdateTimer() {
-    const XoApDocument* document = xoapDocManager() ? xoapDocManager()->curDocument() : nullptr;
+    const XoApDocument* document = xoapCurrentDocument();
     return static_cast<int>(zelStartProgressiveUpdate(document ? document->view() : nullptr));
 }
 

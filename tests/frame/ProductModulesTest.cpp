@@ -4,6 +4,8 @@
 #include <set>
 
 #include "host/ap/HostSession.h"
+#include "host/ed/InputQueue.h"
+#include "host/ed/WinMsg.h"
 #include "host/rx/DynamicLinker.h"
 #include "system/text/Text.h"
 #include "tests/frame/Process.h"
@@ -49,6 +51,33 @@ TEST(ProductModules, EnterWorkAndLeaveWithoutATrace) {
         const std::string output = xoToUtf8(session.output());
         EXPECT_EQ(output.find("left behind"), std::string::npos) << output;
     }
+}
+
+// Whoever still stands in a list of the host would be called after the library is gone.
+TEST(Modules, WhatTheyForgetIsTakenOut) {
+    XoHostSession session;
+    session.newDocument();
+    setenv("FRAME_TEST_BEHAVIOUR", "2", 1);
+    ASSERT_EQ(session.load(L"FrameTestModule.qpo"), ErrorStatus::Ok);
+    ASSERT_EQ(session.unload(L"FrameTestModule.qpo"), ErrorStatus::Ok);
+    const std::string output = xoToUtf8(session.output());
+    for (const char* what : {"an idle callback", "posted work", "a key watch", "dialog FrameTestDialog", "a reactor"})
+        EXPECT_NE(output.find(std::string("left behind: ") + what), std::string::npos) << what << output;
+    session.feed(XoEdInputToken::keyDown(kXoEdControlKey));
+    session.feed(XoEdInputToken::rightClick({1, 1}));
+    session.run();
+    EXPECT_EQ(xoToUtf8(session.output()), "");
+}
+
+// The core library brings the base library in; both go with the session.
+TEST(ProductModules, TakeThoseAlongThatTheyBroughtIn) {
+    {
+        XoHostSession session;
+        ASSERT_EQ(session.load(L"ZelCompanion.qpo"), ErrorStatus::Ok) << xoToUtf8(session.output());
+        EXPECT_TRUE(xorxAppIsLoaded(L"ZelBase.vrk") && xorxAppIsLoaded(L"ZelCore.qpo"));
+        session.newDocument();
+    }
+    EXPECT_FALSE(isInProcess("ZelCore.qpo") || isInProcess("ZelBase.vrk"));
 }
 
 }  // namespace

@@ -51,6 +51,10 @@ TEST_F(Program, SaysWhatWentWrong) {
         {"no such drawing", module + "--drawing nowhere.dwg", "", 1, "Cannot open nowhere.dwg: File not found"},
         {"an expectation", module + file("bad.scr", "\n%expect never said\n"), "", 1,
          "bad.scr:2: expected: never said"},
+        {"a folder", module + "/tmp", "", 1, "Cannot read the script /tmp"},
+        {"an expectation that is never reached", module + file("quit.scr", "QUIT\n%expect more\n"), "", 1,
+         "quit.scr:2: the session ended before: %expect more"},
+        {"what a dialog would show", module, "%right 5,5\n%expect context menu:\n", 0, "context menu:"},
         {"no such directive", module, "%jump\n", 1, "input:1: no directive %jump"},
         {"no such option", "--fast", "", 1, "Unknown option --fast"},
     };

@@ -24,7 +24,7 @@ XoApDocument* documentOf(XoDbDatabase* database) {
 ZelDocLockWrite::ZelDocLockWrite(XoDbDatabase* database)
     : m_database(database),
       m_document(documentOf(database)),
-      m_previousDocument(xoapDocManager() ? xoapDocManager()->curDocument() : nullptr),
+      m_previousDocument(xoapCurrentDocument()),
       m_previousWorkingDatabase(xodbHostApplicationServices()->workingDatabase()) {}
 
 ZelDocLockWrite::ZelDocLockWrite(XoApDocument* document) : ZelDocLockWrite() {

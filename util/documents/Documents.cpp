@@ -109,7 +109,7 @@ bool Zelu::isNotDxfDocument(const XoDbDatabase* database) {
     ZelRmCString name;
     if (!database || zelBaseDatabaseFileName(database, name))
         return false;
-    const XoApDocument* const document = xoapDocManager() ? xoapDocManager()->curDocument() : nullptr;
+    const XoApDocument* const document = xoapCurrentDocument();
     if (!document || !*document->fileName())
         return false;
     ZelRmCString extension;

@@ -4,7 +4,7 @@
 #include "host/ed/InputPoint.h"
 
 ZelPointMonitorLink::ZelPointMonitorLink(XoEdInputPointMonitor& monitor)
-    : m_monitor(monitor), m_document(xoapDocManager() ? xoapDocManager()->curDocument() : nullptr) {
+    : m_monitor(monitor), m_document(xoapCurrentDocument()) {
     if (!m_document)
         return;
     m_document->inputPointManager()->addPointMonitor(&m_monitor);

@@ -28,10 +28,15 @@ void enter(ZelAppVrk* app) {
 
 // Applications that live in a library of another name.
 ZelRmCString fileOf(const ZelRmCString& application) {
-    static constexpr const wchar_t* kOfBaseLibrary[] = {L"ZelBase80", L"ZelBaseEx80", L"ZelSolidModeler80"};
-    for (const wchar_t* name : kOfBaseLibrary)
-        if (application == name)
-            return L"ZelBase.vrk";
+    static constexpr struct {
+        const wchar_t *application, *file;
+    } kFiles[] = {{L"ZelBase80", L"ZelBase.vrk"},
+                  {L"ZelBaseEx80", L"ZelBase.vrk"},
+                  {L"ZelSolidModeler80", L"ZelBase.vrk"},
+                  {L"ZelCore80", L"ZelCore.qpo"}};
+    for (const auto& known : kFiles)
+        if (application == known.application)
+            return known.file;
     return application;
 }
 

@@ -59,6 +59,9 @@ void broadcast(XoAppMessage message) {
 XoApDocManager* xoapDocManager() {
     return theManager;
 }
+XoApDocument* xoapCurrentDocument() {
+    return theManager ? theManager->curDocument() : nullptr;
+}
 
 XoApDocManager::XoApDocManager() {
     theManager = this;
@@ -258,10 +261,7 @@ void XoApDocManager::executeInApplicationContext(void (*function)(void*), void* 
 }
 
 void XoApDocManager::postToApplicationContext(std::function<void()> function) {
-    xoedHostLoop().post([this, function = std::move(function)] {
-        const Counted inContext(m_applicationContext);
-        function();
-    });
+    xoedHostLoop().post(std::move(function));  // as it is: the loop drops it when its library goes
 }
 
 // ---- opening, saving, closing ----
@@ -288,6 +288,7 @@ ErrorStatus XoApDocManager::newDocument(bool metric, XoApDocument** made) {
         tellEditor(L"drawingOpenEnded", [&](XoEditorReactor& r) { r.drawingOpenEnded(L"", database); });
     }
     activate(document);
+    document->clearDbmod();  // what modules put into every new drawing is no work of the user's
     if (made)
         *made = document;
     return ErrorStatus::Ok;
@@ -433,7 +434,7 @@ ErrorStatus XoApDocManager::closeDocument(XoApDocument* document, bool saveIt) {
 }
 
 bool xoediSetCurDocUndoEnable(bool on) {
-    XoApDocument* const document = theManager ? theManager->curDocument() : nullptr;
+    XoApDocument* const document = xoapCurrentDocument();
     return document && document->database()->journal()->setRecording(on);
 }
 

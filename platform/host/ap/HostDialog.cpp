@@ -2,6 +2,7 @@
 
 #include <cxxabi.h>
 
+#include "host/rx/DynamicLinker.h"
 #include "system/text/Text.h"
 
 XO_HOST_CLASS_BODY(XoApHostDialogParams, XoRxObject, nullptr, nullptr)
@@ -41,4 +42,15 @@ bool XoApHostDialogService::remove(const std::wstring& dialog) { return m_implem
 const XoApHostDialogService::Implementation* XoApHostDialogService::find(const std::wstring& dialog) const {
     const auto at = m_implementations.find(dialog);
     return at == m_implementations.end() ? nullptr : &at->second;
+}
+
+std::vector<std::wstring> XoApHostDialogService::removeThoseOf(const XoRxLibraryRange& library) {
+    std::vector<std::wstring> removed;
+    std::erase_if(m_implementations, [&](const auto& entry) {
+        const bool isOfLibrary = library.contains(entry.second);
+        if (isOfLibrary)
+            removed.push_back(L"dialog " + entry.first);
+        return isOfLibrary;
+    });
+    return removed;
 }

@@ -11,6 +11,8 @@
 
 #include "host/rx/Class.h"
 
+class XoRxLibraryRange;
+
 class XoApHostDialogParams : public XoRxObject {
     XO_CLASS(XoApHostDialogParams)
 };
@@ -43,6 +45,9 @@ public:
     bool add(const std::wstring& dialog, Implementation implementation);  // false when it is registered already
     bool remove(const std::wstring& dialog);
     const Implementation* find(const std::wstring& dialog) const;  // null without one
+
+    // Removes what lies in a library that is being closed; answers a line for each.
+    std::vector<std::wstring> removeThoseOf(const XoRxLibraryRange& library);
 
 private:
     std::map<std::wstring, Implementation> m_implementations;

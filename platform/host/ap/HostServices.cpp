@@ -49,7 +49,7 @@ int xoedFindFile(const wchar_t* name, wchar_t* found, size_t size) {
         return XoResult::Error;
     std::vector<std::wstring> candidates{name};
     if (!XoPath::isAbsolute(name)) {
-        const XoApDocument* document = xoapDocManager() ? xoapDocManager()->curDocument() : nullptr;
+        const XoApDocument* document = xoapCurrentDocument();
         if (document && document->isNamed())
             candidates.push_back(XoPath::joined(XoPath::folder(document->fileName()), name));
         const std::wstring folders = XoRxVariablesDictionary::theDictionary()->getText(L"VOLOPREFIX");

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "host/ap/HostDialog.h"
 #include "host/ap/HostServices.h"
 #include "host/db/Database.h"
 #include "host/db/xref/ExternalReferences.h"
@@ -10,6 +11,7 @@
 #include "host/ed/HostLoop.h"
 #include "host/ed/IdleInput.h"
 #include "host/ed/Variables.h"
+#include "host/ed/WinMsg.h"
 #include "host/rx/DynamicLinker.h"
 #include "host/rx/Seams.h"
 #include "host/rx/SystemRegistry.h"
@@ -95,6 +97,9 @@ void watchForLeftovers() {
             return stack ? stack->removeThoseOf(library) : std::vector<std::wstring>();
         });
         linker->addLeftoverCheck([](const XoRxLibraryRange& library) { return xoedHostLoop().removeThoseOf(library); });
+        linker->addLeftoverCheck(&xoedRemoveWatchesOf);
+        linker->addLeftoverCheck(
+            [](const XoRxLibraryRange& library) { return XoApHostDialogService::instance().removeThoseOf(library); });
         linker->addLeftoverCheck([](const XoRxLibraryRange& library) {
             const int timers =
                 XoClock::removeTimers([&](const void* procedure) { return library.contains(procedure); });
@@ -118,11 +123,6 @@ struct XoHostSession::State {
         xoutPrint(home.problems());
         xorxSetDatabaseFactory(xodbDatabaseFactory());
         xodbSetEventSink(&editor);
-        xodbSetFileFinder([](const wchar_t* name) {
-            wchar_t found[1024];
-            return xoedFindFile(name, found, std::size(found)) == XoResult::Normal ? std::wstring(found)
-                                                                                   : std::wstring();
-        });
         xodbSetFileFinder([](const wchar_t* name) {
             wchar_t found[1024];
             return std::wstring(xoedFindFile(name, found, std::size(found)) == XoResult::Normal ? found : L"");
@@ -150,7 +150,6 @@ struct XoHostSession::State {
     XoEdCommandStack stack;
     Registered editorEntry, eventEntry, stackEntry;
     XoApDocManager documents;
-    std::vector<std::wstring> modules;
     std::wstring failedModule;
 };
 
@@ -178,7 +177,8 @@ XoHostSession::~XoHostSession() {
     while (!m_state->documents.documents().empty())
         if (closeDocument(m_state->documents.documents().back()) != ErrorStatus::Ok)
             break;
-    for (auto file = m_state->modules.rbegin(); file != m_state->modules.rend(); ++file)
+    const std::vector<std::wstring> modules = xorxDynamicLinker()->loadedModules();  // also those that others brought in
+    for (auto file = modules.rbegin(); file != modules.rend(); ++file)
         xorxDynamicLinker()->unloadModule(file->c_str());
     theSession = nullptr;
 }
@@ -188,19 +188,13 @@ const std::wstring& XoHostSession::failedModule() const {
 }
 
 ErrorStatus XoHostSession::load(const wchar_t* file) {
-    const ErrorStatus status = xorxDynamicLinker()->loadModule(file, true);
-    if (status == ErrorStatus::Ok)
-        m_state->modules.push_back(file);
-    return status;
+    return xorxDynamicLinker()->loadModule(file, true);
 }
 
 ErrorStatus XoHostSession::unload(const wchar_t* file) {
     if (!xoedCommandRunner().isIdle())
         return ErrorStatus::NotUsableHere;  // its code may be running
-    const ErrorStatus status = xorxDynamicLinker()->unloadModule(file);
-    if (status == ErrorStatus::Ok)
-        std::erase(m_state->modules, file);
-    return status;
+    return xorxDynamicLinker()->unloadModule(file);
 }
 
 XoApDocument* XoHostSession::newDocument(bool metric) {

@@ -7,8 +7,6 @@
 
 namespace {
 
-XoApDocument* currentDocument() { return xoapDocManager() ? xoapDocManager()->curDocument() : nullptr; }
-
 int runNamed(const XoEdInputItem& name) {
     if (name.kind != XoEdInputItem::Kind::Text)
         return name.kind == XoEdInputItem::Kind::Cancel ? XoResult::Cancel : XoResult::Normal;
@@ -18,7 +16,7 @@ int runNamed(const XoEdInputItem& name) {
         xoutPrintf(L"\nUnknown command \"%s\".", name.text);
         return XoResult::Error;
     }
-    if (runner.isBarred(*command, currentDocument()))
+    if (runner.isBarred(*command, xoapCurrentDocument()))
         return XoResult::Rejected;
     XoEdOutcome outcome = XoEdOutcome::Failed;
     if (runner.run(command, false, &outcome) != Volo::ErrorStatus::Ok)
@@ -48,16 +46,21 @@ std::weak_ptr<Noted> lastNoted;
 Noted* continuing = nullptr;  // its continuation is being asked for more
 
 void callForMore(Noted& noted) {
-    Noted* const outer = std::exchange(continuing, &noted);
+    struct Continuing {
+        explicit Continuing(Noted& noted) : outer(std::exchange(continuing, &noted)) {}
+        ~Continuing() { continuing = outer; }
+        Noted* outer;
+    } const whileAsked(noted);
     noted.continuation(noted.data, false);
-    continuing = outer;
 }
 
 void runNoted(const std::shared_ptr<Noted>& noted) {
-    XoEdInputQueue::Arguments arguments(currentDocument(), noted->list.get(), [&] {
+    XoEdInputQueue::Arguments arguments(xoapCurrentDocument(), noted->list.get(), [&] {
         if (noted->continuation)
             callForMore(*noted);
     });
+    if (arguments.isEmpty())
+        return;
     noted->arguments = &arguments;
     const int result = runNamed(arguments.takeFirst());
     noted->arguments = nullptr;
@@ -69,7 +72,7 @@ void runNoted(const std::shared_ptr<Noted>& noted) {
 }  // namespace
 
 int xoedCmdS(const resbuf* list, bool, void*) {
-    XoApDocument* const document = currentDocument();
+    XoApDocument* const document = xoapCurrentDocument();
     if (!document)
         return XoResult::Error;
     XoEdInputQueue::Arguments arguments(document, list);
@@ -83,7 +86,7 @@ int xoedCommandCList(XoEdCommandContinuation continuation, void* data, const res
         continuing->arguments->add(list);
         return XoResult::Normal;
     }
-    if (!list || xoedCommandRunner().frames(currentDocument()).empty())
+    if (!list || xoedCommandRunner().frames(xoapCurrentDocument()).empty())
         return XoResult::Error;
     auto noted = std::make_shared<Noted>(Noted{continuation, data, XoResbufPtr(xoutCopyRb(list))});
     lastNoted = noted;

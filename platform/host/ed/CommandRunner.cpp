@@ -125,10 +125,6 @@ void tellLispEnd(XoEdOutcome outcome) {
     }
 }
 
-XoApDocument* currentDocument() {
-    return xoapDocManager() ? xoapDocManager()->curDocument() : nullptr;
-}
-
 }  // namespace
 
 void xoedSetPickfirstKeeper(XoPickfirstKeeper* keeperOrNull) {
@@ -143,7 +139,7 @@ XoEdCommandRunner& xoedCommandRunner() {
 // ---- the order of events ----
 
 ErrorStatus XoEdCommandRunner::carryOut(Run& run) {
-    XoApDocument* const document = currentDocument();
+    XoApDocument* const document = xoapCurrentDocument();
     if (!document)
         return ErrorStatus::NoCurrentDocument;
     Activity& activity = m_activities[document];
@@ -158,12 +154,13 @@ ErrorStatus XoEdCommandRunner::carryOut(Run& run) {
     {
         const UndoGroup undoGroup(*document, run.name, isNested);
         if (run.kind == Run::Modeless) {
-            run.work();
+            Frame unlisted;
+            handle(run, unlisted);
             xoapDocManager()->unlockDocument(document);
             if (XoEditor* editor = xoedEditor())
                 editor->notify(L"modelessOperationEnded " + run.name,
                                [&](XoEditorReactor& r) { r.modelessOperationEnded(run.name.c_str()); });
-            return ErrorStatus::Ok;
+            return run.outcome == XoEdOutcome::Ended ? ErrorStatus::Ok : ErrorStatus::NotDone;
         }
 
         const bool isLisp = run.kind == Run::Lisp;
@@ -242,7 +239,7 @@ ErrorStatus XoEdCommandRunner::run(XoEdCommand* command, bool transparent, XoEdO
     run.work = [&] { run.command->m_handler(); };
     const bool worksWithoutDocument =
         std::find(std::begin(kWithoutDocument), std::end(kWithoutDocument), run.name) != std::end(kWithoutDocument);
-    if (!currentDocument() && worksWithoutDocument) {
+    if (!xoapCurrentDocument() && worksWithoutDocument) {
         Frame frame;
         handle(run, frame);
         return ErrorStatus::Ok;
@@ -273,7 +270,7 @@ ErrorStatus XoEdCommandRunner::runModeless(const wchar_t* context, const std::fu
 }
 
 void XoEdCommandRunner::runLisp(const std::wstring& expression) {
-    XoApDocument* const document = currentDocument();
+    XoApDocument* const document = xoapCurrentDocument();
     Run run;
     run.kind = Run::Lisp;
     run.lockName = run.name = expression;
@@ -322,10 +319,13 @@ bool XoEdCommandRunner::isBarred(const XoEdCommand& command, const XoApDocument*
 }
 
 void XoEdCommandRunner::runTyped(std::wstring_view item, bool transparent) {
-    XoApDocument* const document = currentDocument();
+    XoApDocument* const document = xoapCurrentDocument();
+    constexpr std::wstring_view kNoDrawing = L"\nNo drawing is open.\n";
     if (!item.empty() && (item.front() == L'(' || item.front() == L'!')) {
         if (document)
             runLisp(std::wstring(item));
+        else
+            xoutPrint(kNoDrawing);
         return;
     }
     XoEdCommand* const command = findTyped(item);
@@ -335,14 +335,17 @@ void XoEdCommandRunner::runTyped(std::wstring_view item, bool transparent) {
         if (!transparent && !(command->flags() & XoEdCommandFlag::NotRepeated))
             m_last = command->globalName();
         if (run(command, transparent) == ErrorStatus::NoCurrentDocument)
-            xoutPrint(L"\nNo drawing is open.\n");
+            xoutPrint(kNoDrawing);
         return;
     }
     const std::wstring name(item);
     XoInputSource* const source = xoedInputSource();
     if (source && xoedCommandStack() && xoedCommandStack()->lookupGlobal(L"SETVAR") &&
         XoRxVariablesDictionary::theDictionary()->find(name.c_str())) {
-        source->runWithAnswers({L"SETVAR", name});
+        if (document)
+            source->runWithAnswers({L"SETVAR", name});
+        else
+            xoutPrint(kNoDrawing);
         return;
     }
     xoutPrintf(L"\nUnknown command \"%s\".\n", name);
@@ -359,13 +362,13 @@ void XoEdCommandRunner::repeatLast() {
 // ---- what runs ----
 
 void XoEdCommandRunner::questionAnswered(bool cancelled) {
-    const auto activity = m_activities.find(currentDocument());
+    const auto activity = m_activities.find(xoapCurrentDocument());
     if (activity != m_activities.end() && !activity->second.frames.empty())
         activity->second.frames.back()->wasLastAnswerCancel = cancelled;
 }
 
 void XoEdCommandRunner::cancelInnermost() {
-    XoApDocument* const document = currentDocument();
+    XoApDocument* const document = xoapCurrentDocument();
     const auto activity = m_activities.find(document);
     if (activity == m_activities.end() || activity->second.frames.empty())
         return;
@@ -375,7 +378,7 @@ void XoEdCommandRunner::cancelInnermost() {
 }
 
 void XoEdCommandRunner::afterHandler(std::function<void()> step) {
-    const auto activity = m_activities.find(currentDocument());
+    const auto activity = m_activities.find(xoapCurrentDocument());
     if (activity != m_activities.end() && !activity->second.frames.empty())
         activity->second.frames.back()->steps.push_back(std::move(step));
 }
@@ -444,7 +447,7 @@ std::wstring withEscapes(std::wstring text) {
 }
 
 bool sendToCurrent(std::wstring text, bool echo) {
-    XoApDocument* const document = currentDocument();
+    XoApDocument* const document = xoapCurrentDocument();
     if (!document)
         return false;
     return xoapDocManager()->executeString(document, text.c_str(), false, false, echo) == ErrorStatus::Ok;

@@ -22,7 +22,8 @@ class XoPickfirstKeeper {
 public:
     virtual ~XoPickfirstKeeper();
     virtual void clear(XoApDocument& document) = 0;  // pickfirst and grip set; tells the editor when that changed one
-    // Grows whenever one of the two sets of the document changes: so the runner knows whether a command made them.
+    // Grows whenever somebody sets the two sets of the document, also to what they were: so the runner knows whether a
+    // command made them.
     virtual int changes(const XoApDocument& document) const = 0;
 };
 void xoedSetPickfirstKeeper(XoPickfirstKeeper* keeperOrNull);
@@ -47,7 +48,7 @@ public:
     Volo::ErrorStatus run(XoEdCommand* command, bool transparent = false, XoEdOutcome* outcome = nullptr);
     // A gesture that counts as a command for locks, reactors and undo, but leaves the selection sets alone.
     Volo::ErrorStatus runAs(const wchar_t* lockName, const wchar_t* noticeName, const std::function<void()>& function);
-    // A change from a palette, which no command is told of.
+    // A change from a palette, which no command is told of. NotDone when it threw.
     Volo::ErrorStatus runModeless(const wchar_t* context, const std::function<void()>& function);
     void runLisp(const std::wstring& expression);
 

@@ -17,8 +17,6 @@
 
 namespace {
 
-enum ErrorNumber : int16_t { kMissed = 1, kEmptyAnswer = 52 };
-
 struct Preparation {
     int flags = 0;
     std::wstring keywords;
@@ -27,13 +25,6 @@ Preparation nextInput;      // of xoedInitGet
 std::wstring lastKeyword;  // of xoedGetInput
 
 enum class Notices { Point, Keyword, NestedPick };
-
-void setErrorNumber(ErrorNumber number) {
-    resbuf value;
-    value.type = XoRb::Short;
-    value.int16 = number;
-    xoedStoreVar(L"ERRORNUMBER", value, xoapDocManager()->curDocument());
-}
 
 std::wstring cut(const std::wstring& text, size_t size) { return text.substr(0, size > 0 ? size - 1 : 0); }
 
@@ -61,7 +52,7 @@ public:
             case Notices::NestedPick: return reactor.beginNestedPick(m_prompt.c_str());
             }
         });
-        xoutPrint(m_prompt);
+        m_wait.prompt(m_prompt);
     }
 
     // The next event that may be an answer, cursor moves left out.
@@ -114,14 +105,14 @@ public:
 
     int end(int result, const XoGePoint3d& ucsPoint = {}, XoDbObjectId entity = {}, const XoGeMatrix3d& blockToWorld = {}) {
         xoedCommandRunner().questionAnswered(result == XoResult::Cancel);
-        const bool isKeyword = !lastKeyword.empty();
-        const int status = isKeyword ? static_cast<int>(XoResult::Keyword) : result;
+        if (result != XoResult::Keyword)
+            lastKeyword.clear();  // of a question that was asked meanwhile
         const std::wstring keyword = lastKeyword;
         tell([&](XoEdInputContextReactor& reactor) {
             switch (m_notices) {
-            case Notices::Point: return reactor.endPoint(status, ucsPoint, keyword.c_str());
-            case Notices::Keyword: return reactor.endKeyword(status, keyword.c_str());
-            case Notices::NestedPick: return reactor.endNestedPick(status, entity, ucsPoint, blockToWorld, keyword.c_str());
+            case Notices::Point: return reactor.endPoint(result, ucsPoint, keyword.c_str());
+            case Notices::Keyword: return reactor.endKeyword(result, keyword.c_str());
+            case Notices::NestedPick: return reactor.endNestedPick(result, entity, ucsPoint, blockToWorld, keyword.c_str());
             }
         });
         return result;
@@ -274,8 +265,8 @@ int askPick(const wchar_t* prompt, bool isNested, bool throughViewports, Picked&
     question.onMove([&] { rollover.update(); });
 
     const auto found = [&] { return question.end(XoResult::Normal, picked.point, picked.entity, picked.blockToWorld); };
-    const auto failed = [&](ErrorNumber number) {
-        setErrorNumber(number);
+    const auto failed = [&](XoEdErrorNumber number) {
+        xoedStoreErrorNumber(number, question.wait().document());
         return question.end(XoResult::Error);
     };
     for (;;) {
@@ -284,19 +275,19 @@ int askPick(const wchar_t* prompt, bool isNested, bool throughViewports, Picked&
         if (event == XoEdEvent::Text && isLastEntity(text)) {
             XoDbEntityName last;
             if (xodbEntLast(last) != XoResult::Normal || xodbGetObjectId(picked.entity, last) != Volo::ErrorStatus::Ok)
-                return failed(kMissed);
+                return failed(XoEdErrorNumber::Missed);
             picked.point = xoedWorldToUcs({});
             return found();
         }
         if (event == XoEdEvent::Empty)
-            return failed(kEmptyAnswer);
+            return failed(XoEdErrorNumber::NothingGiven);
         int result = XoResult::Normal;
         if (question.isSettledBy(event, result))
             return question.end(result);
         if (event == XoEdEvent::Objects) {
             const XoEdInputItem& item = question.wait().item();
             if (item.isSelectionSet || xodbGetObjectId(picked.entity, item.name) != Volo::ErrorStatus::Ok)
-                return failed(kMissed);
+                return failed(XoEdErrorNumber::Missed);
             picked.point = item.point;
             return found();
         }
@@ -305,7 +296,7 @@ int askPick(const wchar_t* prompt, bool isNested, bool throughViewports, Picked&
         if (event != XoEdEvent::Point)
             continue;
         if (question.wait().hits().empty())
-            return failed(kMissed);
+            return failed(XoEdErrorNumber::Missed);
 
         const XoGsHit& hit = question.wait().hits().front();
         picked.point = xoedWorldToUcs(question.wait().input().rawPoint());
@@ -426,15 +417,19 @@ int xoedNEntSelPEx(const wchar_t* prompt, XoDbEntityName& entity, XoGePoint3d& p
     return result;
 }
 
-void XoEdPromptPoint::setMessageAndKeywords(const wchar_t* message, const wchar_t* keywords) {
+void XoEdPrompt::setMessageAndKeywords(const wchar_t* message, const wchar_t* keywords) {
     m_message = message ? message : L"";
     m_keywords = keywords ? keywords : L"";
 }
-void XoEdPromptPoint::setDefaultKeyword(const wchar_t* keyword) { m_default = keyword ? keyword : L""; }
+void XoEdPrompt::setDefaultKeyword(const wchar_t* keyword) { m_default = keyword ? keyword : L""; }
 
-XoEdPromptResult XoEdPromptPoint::go() {
+void XoEdPrompt::prepare() {
     m_keyword.clear();
     xoedInitGet(m_default.empty() ? XoInit::NoEmpty : 0, m_keywords.c_str());
+}
+
+XoEdPromptResult XoEdPromptPoint::go() {
+    prepare();
     const int result = xoedGetPoint(nullptr, m_message.c_str(), m_point);
     if (result == XoResult::Keyword)
         xoedGetInput(m_keyword);
@@ -445,15 +440,8 @@ XoEdPromptResult XoEdPromptPoint::go() {
                                                                      : XoEdPromptResult::Other;
 }
 
-void XoEdPromptKeyword::setMessageAndKeywords(const wchar_t* message, const wchar_t* keywords) {
-    m_message = message ? message : L"";
-    m_keywords = keywords ? keywords : L"";
-}
-void XoEdPromptKeyword::setDefaultKeyword(const wchar_t* keyword) { m_default = keyword ? keyword : L""; }
-
 XoEdPromptResult XoEdPromptKeyword::go() {
-    m_keyword.clear();
-    xoedInitGet(m_default.empty() ? XoInit::NoEmpty : 0, m_keywords.c_str());
+    prepare();
     const int result = xoedGetKword(m_message.c_str(), m_keyword);
     if (result == XoResult::None) {
         m_keyword = m_default;

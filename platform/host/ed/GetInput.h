@@ -41,27 +41,29 @@ int xoedNEntSelPEx(const wchar_t* prompt, XoDbEntityName& entity, XoGePoint3d& p
 
 enum class XoEdPromptResult { Normal, Keyword, Other };
 
-// A question for a point that also takes keywords; Enter picks the default keyword.
-class XoEdPromptPoint {
+// A question with keywords; Enter picks the default one.
+class XoEdPrompt {
 public:
     void setMessageAndKeywords(const wchar_t* message, const wchar_t* keywords);
-    void setDefaultKeyword(const wchar_t* keyword);
-    XoEdPromptResult go();
-    const XoGePoint3d& point() const { return m_point; }  // UCS
+    void setDefaultKeyword(const wchar_t* keyword);  // without one an answer is needed
     const std::wstring& keyword() const { return m_keyword; }
 
-private:
+protected:
+    void prepare();
+
     std::wstring m_message, m_keywords, m_default, m_keyword;
+};
+
+class XoEdPromptPoint : public XoEdPrompt {
+public:
+    XoEdPromptResult go();
+    const XoGePoint3d& point() const { return m_point; }  // UCS
+
+private:
     XoGePoint3d m_point;
 };
 
-class XoEdPromptKeyword {
+class XoEdPromptKeyword : public XoEdPrompt {
 public:
-    void setMessageAndKeywords(const wchar_t* message, const wchar_t* keywords);
-    void setDefaultKeyword(const wchar_t* keyword);
     XoEdPromptResult go();
-    const std::wstring& keyword() const { return m_keyword; }
-
-private:
-    std::wstring m_message, m_keywords, m_default, m_keyword;
 };

@@ -57,8 +57,10 @@ std::optional<XoGeVector3d> XoEdPlainGrips::click(XoDbObjectId object, const XoA
     wait.rules().ortho = true;
     for (;;) {
         const XoEdEvent event = wait.next();
-        if (event == XoEdEvent::Cancel || event == XoEdEvent::Empty)
+        if (event == XoEdEvent::Cancel || event == XoEdEvent::Empty) {
+            xoedCommandRunner().questionAnswered(event == XoEdEvent::Cancel);
             return {};
+        }
         if (event != XoEdEvent::Move && event != XoEdEvent::Point) {
             xoutPrint(L"\nSpecify the place of the grip: ");
             continue;

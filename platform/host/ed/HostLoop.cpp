@@ -3,10 +3,21 @@
 #include "host/ap/DocumentManager.h"
 #include "host/ed/CommandRunner.h"
 #include "host/rx/DynamicLinker.h"
+#include "system/process/Output.h"
 
 namespace {
 
 XoInputSource* inputSource = nullptr;
+
+// What fails in a module must not end the host and everybody's drawings with it.
+template <class Work>
+void guarded(const Work& work) {
+    try {
+        work();
+    } catch (const std::exception& problem) {
+        xoutPrintf(L"\nFailed: %s\n", problem.what());
+    }
+}
 
 }  // namespace
 
@@ -25,7 +36,7 @@ XoHostLoop& xoedHostLoop() {
 
 void XoHostLoop::pump() {
     if (m_pumpStep)
-        m_pumpStep();
+        guarded(m_pumpStep);
 }
 
 void XoHostLoop::run() {
@@ -61,7 +72,7 @@ bool XoHostLoop::idle() {
         inputSource->quiescent(*document);
     for (const IdleCallback callback : std::vector(m_idleCallbacks))
         if (std::find(m_idleCallbacks.begin(), m_idleCallbacks.end(), callback) != m_idleCallbacks.end())
-            callback();
+            guarded(callback);
 
     size_t expressions = m_expressions.size();
     size_t posted = m_posted.size();
@@ -75,9 +86,11 @@ bool XoHostLoop::idle() {
         documents.setCurDocument(former);
     }
     for (; posted > 0 && !m_posted.empty(); --posted) {
-        const auto work = std::move(m_posted.front());
+        std::function<void()> work = std::move(m_posted.front());
         m_posted.pop_front();
-        work();
+        guarded([&] {
+            documents.executeInApplicationContext([](void* data) { (*static_cast<std::function<void()>*>(data))(); }, &work);
+        });
     }
     m_wasBusy |= hasWork;
     return hasWork;

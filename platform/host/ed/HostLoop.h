@@ -53,7 +53,7 @@ public:
     bool removeIdleCallback(IdleCallback callback);  // false when it is not there
     // Work for the idle command line, in this order: queued LISP expressions, posted work.
     void queueExpression(XoApDocument* document, std::wstring expression);
-    void post(std::function<void()> work);
+    void post(std::function<void()> work);  // runs in the application context
     void documentGone(const XoApDocument* document);
 
     void requestQuit() { m_quits = true; }  // `run` ends before the next input

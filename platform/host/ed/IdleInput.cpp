@@ -21,11 +21,8 @@ using Token = XoEdInputToken;
 // Keeps the selections of nested commands apart.
 class CommandWatch : public XoEdCommandStackReactor {
 public:
-    void commandWillStart(XoEdCommand*) override { XoEdSelectionSets::instance().commandStarts(current()); }
-    void commandEnded(XoEdCommand*) override { XoEdSelectionSets::instance().commandEnds(current()); }
-
-private:
-    static const XoApDocument* current() { return xoapDocManager() ? xoapDocManager()->curDocument() : nullptr; }
+    void commandWillStart(XoEdCommand*) override { XoEdSelectionSets::instance().commandStarts(xoapCurrentDocument()); }
+    void commandEnded(XoEdCommand*) override { XoEdSelectionSets::instance().commandEnds(xoapCurrentDocument()); }
 };
 
 struct Input {

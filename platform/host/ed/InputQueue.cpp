@@ -17,46 +17,47 @@ bool isUsersDocument(const XoApDocument* document) {
     return !manager || manager->activeDocument() == document;
 }
 
-size_t lengthOfList(const std::wstring& text) {  // an expression in brackets; all of the text when one is missing
+size_t endOfList(const std::wstring& text, size_t at) {  // of an expression in brackets; of all when one is missing
     int depth = 0;
     bool inText = false;
-    for (size_t i = 0; i < text.size(); ++i) {
+    for (; at < text.size(); ++at) {
         if (inText) {
-            if (text[i] == L'\\')
-                ++i;
-            else if (text[i] == L'"')
+            if (text[at] == L'\\')
+                ++at;
+            else if (text[at] == L'"')
                 inText = false;
-        } else if (text[i] == L'"') {
+        } else if (text[at] == L'"') {
             inText = true;
-        } else if (text[i] == L'(') {
+        } else if (text[at] == L'(') {
             ++depth;
-        } else if (text[i] == L')' && --depth == 0) {
-            return i + 1;
+        } else if (text[at] == L')' && --depth == 0) {
+            return at + 1;
         }
     }
     return text.size();
 }
 
-// Takes one item off the front of a text that is not empty.
-void cutItem(std::wstring& characters, XoEdInputQueue::Cut cut, XoEdInputItem& item) {
-    if (characters.front() == kEsc) {
-        characters.erase(0, 1);
+// Takes the item that begins at `read`, before the end of the text.
+void takeItem(const std::wstring& characters, size_t& read, XoEdInputQueue::Cut cut, XoEdInputItem& item) {
+    if (characters[read] == kEsc) {
+        ++read;
         item.kind = XoEdInputItem::Kind::Cancel;
         return;
     }
     size_t end;
-    if (cut == XoEdInputQueue::Cut::Item && characters.front() == L'(')
-        end = lengthOfList(characters);
+    if (cut == XoEdInputQueue::Cut::Item && characters[read] == L'(')
+        end = endOfList(characters, read);
     else
-        end = std::min(characters.find_first_of(cut == XoEdInputQueue::Cut::Line ? L"\r\n\x03" : L" \t\r\n\x03"), characters.size());
-    item.text = characters.substr(0, end);
+        end = std::min(characters.find_first_of(cut == XoEdInputQueue::Cut::Line ? L"\r\n\x03" : L" \t\r\n\x03", read),
+                       characters.size());
+    item.text = characters.substr(read, end - read);
     item.kind = item.text.empty() ? XoEdInputItem::Kind::Empty : XoEdInputItem::Kind::Text;
 
-    if (end < characters.size() && characters[end] == L'\r' && characters.compare(end, 2, L"\r\n") == 0)
+    if (characters.compare(end, 2, L"\r\n") == 0)
         ++end;
     if (end < characters.size() && characters[end] != kEsc)
         ++end;  // what ended it
-    characters.erase(0, end);
+    read = end;
 }
 
 XoEdInputItem textItem(std::wstring text) {
@@ -204,7 +205,7 @@ void XoEdInputQueue::feed(XoEdInputToken token) {
         return;
     if (token.kind == XoEdInputToken::Kind::Tab && !m_tokens.empty()) {
         std::wstring& typed = m_tokens.back().text;
-        if (typed.size() > 1 && typed.ends_with(L'\n') && typed[typed.size() - 2] != L'\n')
+        if (typed.size() > m_tokens.back().read + 1 && typed.ends_with(L'\n') && typed[typed.size() - 2] != L'\n')
             typed.pop_back();
     }
     m_tokens.push_back(std::move(token));
@@ -273,7 +274,7 @@ XoEdInputQueue::SentText* XoEdInputQueue::readableText(const XoApDocument* docum
             text.below = kAtOnce;  // also for the questions of commands that start from here on
     }
     for (auto* texts : {&forQuestion, &later}) {
-        while (!texts->empty() && texts->front().characters.empty())
+        while (!texts->empty() && texts->front().read == texts->front().characters.size())
             texts->pop_front();
         if (!texts->empty() && texts->front().below == kAtOnce)
             return &texts->front();
@@ -286,7 +287,7 @@ bool XoEdInputQueue::takeSent(const XoApDocument* document, Cut cut, XoEdInputIt
     if (!text)
         return false;
     item.source = XoEdInputItem::Source::Sent;
-    cutItem(text->characters, cut, item);
+    takeItem(text->characters, text->read, cut, item);
     return true;
 }
 
@@ -304,8 +305,8 @@ bool XoEdInputQueue::takeToken(Cut cut, XoEdInputItem& item) {
     XoEdInputToken& next = m_tokens.front();
     item.source = XoEdInputItem::Source::Typed;
     if (next.kind == XoEdInputToken::Kind::Text) {
-        cutItem(next.text, cut, item);
-        if (next.text.empty())
+        takeItem(next.text, next.read, cut, item);
+        if (next.read == next.text.size())
             m_tokens.pop_front();
         return true;
     }
@@ -319,9 +320,9 @@ bool XoEdInputQueue::takeToken(Cut cut, XoEdInputItem& item) {
 
 bool XoEdInputQueue::takeBreak(const XoApDocument* document) {
     if (SentText* const text = readableText(document)) {
-        if (text->characters.front() != kEsc)
+        if (text->characters[text->read] != kEsc)
             return false;
-        text->characters.erase(0, 1);
+        ++text->read;
         return true;
     }
     return takeKind(document, XoEdInputToken::Kind::Cancel);

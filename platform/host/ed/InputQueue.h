@@ -62,6 +62,7 @@ public:
 
     Kind kind = Kind::Text;
     std::wstring text;  // characters, text of a menu item, property
+    size_t read = 0;    // how many of the characters were taken
     std::wstring value;
     XoEdCursorPoint point, second;
     XoDbObjectIdArray objects;
@@ -171,6 +172,7 @@ private:
     struct SentText {
         std::wstring characters;
         size_t below;  // readable once fewer frames than this run in the document
+        size_t read = 0;
     };
     struct DocumentInput {
         std::deque<SentText> forQuestion, later;

@@ -217,6 +217,16 @@ XoGePoint3d XoEdInputWait::windowCorner(int which) const {
     return XoEdCursor::toWorld(which == 0 ? m_item.token.point : m_item.token.second);
 }
 
+void XoEdInputWait::prompt(const std::wstring& text) {
+    m_prompt = text;
+    xoutPrint(text);
+}
+
+void XoEdInputWait::refuse(const XoEdInputToken& token) {
+    XoEdInputQueue::instance().reportMisuse(token.describe());
+    xoutPrint(m_prompt);
+}
+
 XoEdEvent XoEdInputWait::next() {
     for (;;) {
         xoedHostLoop().pump();
@@ -240,7 +250,10 @@ XoEdEvent XoEdInputWait::next() {
 // The user may turn to another drawing while this one waits. What he does there runs inside this wait.
 void XoEdInputWait::serveOtherDocument() {
     const XoApDocManager* const manager = xoapDocManager();
-    while (manager && manager->activeDocument() && manager->activeDocument() != m_document && !m_demand) {
+    const auto isElsewhere = [&] { return manager && manager->activeDocument() && manager->activeDocument() != m_document; };
+    if (!isElsewhere())
+        return;
+    while (isElsewhere() && !m_demand) {
         XoIdleInput input = xoedInputSource()->takeAtIdle(manager->activeDocument());
         if (input.kind == XoIdleInput::UsedUp)
             return;
@@ -249,6 +262,7 @@ void XoEdInputWait::serveOtherDocument() {
         else if (input.kind == XoIdleInput::Enter)
             xoedCommandRunner().repeatLast();
     }
+    xoutPrint(m_prompt);
 }
 
 std::optional<XoEdEvent> XoEdInputWait::moveTo(const XoGePoint3d& world, bool isResting, const XoEdInputToken* pick) {
@@ -261,7 +275,7 @@ std::optional<XoEdEvent> XoEdInputWait::moveTo(const XoGePoint3d& world, bool is
         look.orthoBase = m_rules.basePoint;
     auto input = XoEdCursor::moveTo(m_document, world, look, m_hits, pick);
     if (!input) {
-        XoEdInputQueue::instance().reportMisuse(pick->describe());
+        refuse(*pick);
         return {};
     }
     m_input = std::move(*input);
@@ -301,6 +315,7 @@ std::optional<XoEdEvent> XoEdInputWait::handleText() {
     if (xoedCommandRunner().isTransparentCommand(m_item.text)) {
         const std::wstring command = m_item.text;
         xoedCommandRunner().runTyped(command, true);
+        xoutPrint(m_prompt);
         return {};
     }
     XoGePoint3d point;
@@ -319,7 +334,7 @@ std::optional<XoEdEvent> XoEdInputWait::handleToken(const XoEdInputToken& token)
         return {};
     }
     if (!m_document) {  // only texts can be asked for
-        XoEdInputQueue::instance().reportMisuse(token.describe());
+        refuse(token);
         return {};
     }
     switch (token.kind) {
@@ -348,6 +363,6 @@ std::optional<XoEdEvent> XoEdInputWait::handleToken(const XoEdInputToken& token)
     }
     default: break;
     }
-    XoEdInputQueue::instance().reportMisuse(token.describe());
+    refuse(token);
     return {};
 }

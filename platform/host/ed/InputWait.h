@@ -43,6 +43,9 @@ public:
     XoEdInputWait(const XoEdInputWait&) = delete;
     XoEdInputWait& operator=(const XoEdInputWait&) = delete;
 
+    // Prints it, now and again when something else was done meanwhile: a command inside the question, work in another
+    // drawing, input that does not fit.
+    void prompt(const std::wstring& text);
     XoEdEvent next();
     XoEdWaitRules& rules() { return m_rules; }  // jigs change them at each sample
 
@@ -68,10 +71,12 @@ private:
     std::optional<XoEdEvent> answerPoint(const XoGePoint3d& world);
     std::optional<XoEdEvent> moveTo(const XoGePoint3d& world, bool isResting, const XoEdInputToken* pick = nullptr);
     void serveOtherDocument();
+    void refuse(const XoEdInputToken& token);
 
     XoApDocument* m_document;
     XoEdWaitRules m_rules;
     XoEdInputQueue::Question m_question;
+    std::wstring m_prompt;
     XoEdInputItem m_item;
     XoEdInputPoint m_input;
     std::vector<XoGsHit> m_hits;

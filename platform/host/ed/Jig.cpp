@@ -66,7 +66,7 @@ XoEdDimDataArray* XoEdJig::dimData(double) { return nullptr; }
 Volo::ErrorStatus XoEdJig::setDimValue(const XoEdDimData*, double) { return Volo::ErrorStatus::NotApplicable; }
 
 int32_t XoEdJig::drag() {
-    XoApDocument* const document = xoapDocManager() ? xoapDocManager()->curDocument() : nullptr;
+    XoApDocument* const document = xoapCurrentDocument();
     if (!document)
         return kCancel;
     XoEdInputWait wait(document, {});
@@ -129,7 +129,7 @@ int32_t XoEdJig::acquire(Wanted wanted, const XoGePoint3d* base, XoGePoint3d& po
         return kCancel;
     Run& run = *m_run;
     if (!std::exchange(run.hasPrompted, true))
-        xoutPrint(m_prompt);
+        run.wait.prompt(m_prompt);
 
     const XoEdKeywords keywords(m_keywords.c_str());
     auto dimension = wanted == Wanted::Point ? run.focus.find(run.drag.dimensions) : nullptr;

@@ -1,5 +1,5 @@
-// Text is read into values first (nested at most 200 deep), then the values are evaluated. A failure anywhere throws
-// LispFailure, which ends the whole expression with one printed line.
+// Text is read into values first, then the values are evaluated. No value is nested more than 200 deep, so that walking it
+// is safe. A failure anywhere throws LispFailure, which ends the whole expression with one printed line.
 #include "host/ed/Lisp.h"
 
 #include "host/ap/DocumentManager.h"
@@ -14,6 +14,7 @@ struct XoEdLisp::Value {
     double real = 0;
     std::wstring text;            // of a text or a symbol
     std::vector<ValuePtr> items;  // of a list
+    int depth = 0;                // of lists inside it
     resbuf other;
 };
 
@@ -53,6 +54,10 @@ ValuePtr makeList(std::vector<ValuePtr> items) {
     if (items.empty())
         return nullptr;
     auto value = std::make_shared<Value>();
+    for (const ValuePtr& item : items)
+        value->depth = std::max(value->depth, item ? item->depth + 1 : 0);
+    if (value->depth > kDeepest)
+        throw LispFailure{L"nested too deeply"};
     value->items = std::move(items);
     return value;
 }
@@ -196,7 +201,9 @@ resbuf** append(resbuf** end, const ValuePtr& value, bool asArgument) {
     return end;
 }
 
-ValuePtr fromChain(const resbuf*& at) {
+ValuePtr fromChain(const resbuf*& at, int depth = 0) {
+    if (depth > kDeepest)
+        throw LispFailure{L"nested too deeply"};
     const resbuf& value = *at;
     at = at->next;
     switch (value.type) {
@@ -216,7 +223,7 @@ ValuePtr fromChain(const resbuf*& at) {
         case XoRb::ListBegin: {
             std::vector<ValuePtr> items;
             while (at && at->type != XoRb::ListEnd)
-                items.push_back(fromChain(at));
+                items.push_back(fromChain(at, depth + 1));
             if (at)
                 at = at->next;
             return makeList(std::move(items));
@@ -231,12 +238,17 @@ ValuePtr fromChain(const resbuf*& at) {
     }
 }
 
-// One value as itself, several as a list, none as nil.
-ValuePtr fromWholeChain(const resbuf* chain) {
-    std::vector<ValuePtr> values;
-    while (chain)
-        values.push_back(fromChain(chain));
-    return values.size() == 1 ? values.front() : makeList(std::move(values));
+// One value as itself, several as a list, none as nil. For modules, which know nothing of failures here.
+int takeChain(const resbuf* chain, ValuePtr& value) {
+    try {
+        std::vector<ValuePtr> values;
+        while (chain)
+            values.push_back(fromChain(chain));
+        value = values.size() == 1 ? values.front() : makeList(std::move(values));
+        return XoResult::Normal;
+    } catch (const LispFailure&) {
+        return XoResult::Error;
+    }
 }
 
 std::wstring spelled(const ValuePtr& value, bool quoted) {
@@ -271,7 +283,7 @@ struct Call {
 Call* runningCall = nullptr;
 
 XoEdLisp* currentLisp() {
-    XoApDocument* const document = xoapDocManager() ? xoapDocManager()->curDocument() : nullptr;
+    XoApDocument* const document = xoapCurrentDocument();
     return document ? &document->lisp() : nullptr;
 }
 
@@ -329,11 +341,28 @@ private:
         return value;
     }
 
+    // Two or three numbers in a list are a point to a command.
+    static bool isPoint(const ValuePtr& value, std::array<double, 3>& point) {
+        if (!value || value->kind != Value::List || value->items.size() < 2 || value->items.size() > 3)
+            return false;
+        for (size_t i = 0; i < value->items.size(); ++i) {
+            const ValuePtr& item = value->items[i];
+            if (!item || (item->kind != Value::Integer && item->kind != Value::Real))
+                return false;
+            point[i] = item->kind == Value::Real ? item->real : static_cast<double>(item->integer);
+        }
+        return true;
+    }
+
     ValuePtr command(const std::vector<ValuePtr>& arguments) {
         resbuf* chain = nullptr;
         resbuf** end = &chain;
-        for (const ValuePtr& argument : arguments)
-            end = append(end, argument, false);
+        for (const ValuePtr& argument : arguments) {
+            if (std::array<double, 3> point = {}; isPoint(argument, point))
+                end = &(*end = xoutBuildList(XoRb::Point3d, point))->next;
+            else
+                end = append(end, argument, false);
+        }
         const XoResbufPtr list(chain);
         if (list && xoedCmdS(list.get()) != XoResult::Normal)
             throw LispFailure{L"the command was not carried out"};
@@ -413,12 +442,11 @@ int xoedPutSym(const wchar_t* name, const resbuf* value) {
     XoEdLisp* const lisp = currentLisp();
     if (!lisp || !name || !*name)
         return XoResult::Error;
-    lisp->m_symbols[xoUpper(name)] = fromWholeChain(value);
-    return XoResult::Normal;
+    return takeChain(value, lisp->m_symbols[xoUpper(name)]);
 }
 
 int tqs_queueexpr(const wchar_t* expression) {
-    XoApDocument* const document = xoapDocManager() ? xoapDocManager()->curDocument() : nullptr;
+    XoApDocument* const document = xoapCurrentDocument();
     if (!document || !expression)
         return 1;
     xoedHostLoop().queueExpression(document, expression);
@@ -445,8 +473,7 @@ int xoedRetNil() {
 int xoedRetList(const resbuf* values) {
     if (!runningCall)
         return XoResult::Error;
-    runningCall->result = fromWholeChain(values);
-    return XoResult::Normal;
+    return takeChain(values, runningCall->result);
 }
 
 int xoedRetVal(const resbuf* value) {

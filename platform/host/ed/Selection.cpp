@@ -21,8 +21,6 @@ namespace {
 
 XoEdSelectionCallback keywordCallback = nullptr, otherCallback = nullptr;
 
-enum ErrorNumber : int16_t { kMissed = 1, kNothingSelected = 52 };
-
 struct Options {
     std::set<std::wstring> refused, allowed;  // letters of methods, "." for single points
     bool endsAtOnce = false, hasPrompts = false, keepsDuplicates = false, leavesLocked = false, onlyWorkSet = false,
@@ -172,11 +170,6 @@ private:
     std::vector<XoDbFullSubentPath> m_paths;
 };
 
-std::set<const XoApDocument*>& documentsWithDuplicates() {
-    static std::set<const XoApDocument*> documents;
-    return documents;
-}
-
 class Selecting {
 public:
     Selecting(XoApDocument* document, const XoEdSelectionRequest& request, const Options& options)
@@ -184,7 +177,7 @@ public:
           m_request(request),
           m_options(options),
           m_filter(request.filter),
-          m_keepsDuplicates(options.keepsDuplicates || documentsWithDuplicates().contains(document)),
+          m_keepsDuplicates(options.keepsDuplicates || XoEdSelectionSets::instance().allowsDuplicates(document)),
           m_space(currentSpaceId(document->database())),
           m_engine(m_space) {
         if (options.onlyWorkSet)
@@ -208,7 +201,7 @@ public:
     bool hasMissed() const { return m_hasMissed; }
 
 private:
-    enum class Typed { Nothing, Batch, Ends };
+    enum class Typed { Nothing, Batch, Ends, Cancelled };
 
     std::vector<XoEdSelected> fromHits(const std::vector<XoGsHit>& hits, XoEdSelected::How how, bool isNested) const;
     bool isWanted(const XoEdSelected& member) const;
@@ -217,11 +210,11 @@ private:
     void highlight(const XoDbFullSubentPath& path, bool on) const;
     std::vector<XoGePoint3d> worldPoints() const;
 
-    void prompt() const;
+    std::wstring prompt() const;
     bool batch(std::vector<XoEdSelected> members, int flags);  // interactive; false when it held nothing
     bool pick(const XoEdInputWait& wait);
     bool window(const XoGePoint3d& from, const XoGePoint3d& to, std::optional<bool> crossing);
-    bool askWindow(XoEdInputWait& wait, bool crossing);
+    Typed askWindow(XoEdInputWait& wait, bool crossing);
     Typed takeText(XoEdInputWait& wait);
     static bool endsSelection(resbuf* answer);
 
@@ -391,11 +384,10 @@ void Selecting::addAtPoint() {
              XoEdSSGetFilter::kSinglePick | (m_options.isNested ? XoEdSSGetFilter::kNested : 0));
 }
 
-void Selecting::prompt() const {
+std::wstring Selecting::prompt() const {
     if (!m_options.hasPrompts)
-        xoutPrint(m_isRemoving ? L"\nRemove objects: " : L"\nSelect objects: ");
-    else
-        xoutPrint(m_isRemoving ? m_request.removePrompt : m_request.addPrompt);
+        return m_isRemoving ? L"\nRemove objects: " : L"\nSelect objects: ";
+    return m_isRemoving ? m_request.removePrompt : m_request.addPrompt;
 }
 
 bool Selecting::batch(std::vector<XoEdSelected> members, int flags) {
@@ -435,7 +427,7 @@ bool Selecting::window(const XoGePoint3d& from, const XoGePoint3d& to, std::opti
                  parts ? XoEdSSGetFilter::kNested : 0);
 }
 
-bool Selecting::askWindow(XoEdInputWait& wait, bool crossing) {
+Selecting::Typed Selecting::askWindow(XoEdInputWait& wait, bool crossing) {
     XoGePoint3d corners[2];
     for (int i = 0; i < 2; ++i) {
         xoutPrint(i == 0 ? L"\nSpecify first corner: " : L"\nSpecify opposite corner: ");
@@ -443,10 +435,10 @@ bool Selecting::askWindow(XoEdInputWait& wait, bool crossing) {
         while (event == XoEdEvent::Move)
             event = wait.next();
         if (event != XoEdEvent::Point)
-            return false;
+            return event == XoEdEvent::Cancel ? Typed::Cancelled : Typed::Nothing;
         corners[i] = wait.input().computedPoint();
     }
-    return window(corners[0], corners[1], crossing);
+    return window(corners[0], corners[1], crossing) ? Typed::Batch : Typed::Nothing;
 }
 
 bool Selecting::endsSelection(resbuf* answer) {
@@ -478,7 +470,7 @@ Selecting::Typed Selecting::takeText(XoEdInputWait& wait) {
         if (!m_options.takes(way.method))
             break;
         if (method == L"W" || method == L"C")
-            return askWindow(wait, method == L"C") ? Typed::Batch : Typed::Nothing;
+            return askWindow(wait, method == L"C");
         const auto hits = method == L"L" ? m_engine.last() : method == L"A" ? m_engine.all() : std::vector<XoGsHit>();
         return batch(method == L"P" ? XoEdSelectionSets::instance().previous(m_document)
                                     : fromHits(hits, XoEdSelected::How::Other, false),
@@ -501,7 +493,7 @@ int Selecting::ask() {
     XoEdRollover rollover(wait);
     m_document->inputPointManager()->notifyContext(
         [&](XoEdInputContextReactor& reactor) { reactor.beginSelection(m_request.mode.c_str()); });
-    prompt();
+    wait.prompt(prompt());
     for (;;) {
         bool isBatch = false;
         switch (wait.next()) {
@@ -535,20 +527,14 @@ int Selecting::ask() {
             case Typed::Nothing: break;
             case Typed::Batch: isBatch = true; break;
             case Typed::Ends: return XoResult::Error;
+            case Typed::Cancelled: return XoResult::Cancel;
             }
             break;
         }
         if (isBatch && m_options.endsAtOnce)
             return XoResult::Normal;
-        prompt();
+        wait.prompt(prompt());
     }
-}
-
-void setErrorNumber(XoApDocument* document, ErrorNumber number) {
-    resbuf value;
-    value.type = XoRb::Short;
-    value.int16 = number;
-    xoedStoreVar(L"ERRORNUMBER", value, document);
 }
 
 // A command that takes what the user selected before it, once.
@@ -565,15 +551,8 @@ bool usesPickfirst(const XoApDocument* document) {
 XoEdSelectionCallback xoedSSSetKeywordCallback(XoEdSelectionCallback callback) { return std::exchange(keywordCallback, callback); }
 XoEdSelectionCallback xoedSSSetOtherCallback(XoEdSelectionCallback callback) { return std::exchange(otherCallback, callback); }
 
-void setAllowDuplicateSelection(XoApDocument* document, bool on) {
-    if (on)
-        documentsWithDuplicates().insert(document);
-    else
-        documentsWithDuplicates().erase(document);
-}
-
 int xoedSSGet(const XoEdSelectionRequest& request, XoEdSetName& out) {
-    XoApDocument* const document = xoapDocManager() ? xoapDocManager()->curDocument() : nullptr;
+    XoApDocument* const document = xoapCurrentDocument();
     if (!document)
         return XoResult::Error;
     const std::wstring mode = request.mode.starts_with(L'_') ? request.mode.substr(1) : request.mode;
@@ -597,7 +576,7 @@ int xoedSSGet(const XoEdSelectionRequest& request, XoEdSetName& out) {
         result = selecting.ask();
     const std::vector<XoEdSelected>& members = selecting.members();
     if (result == XoResult::Normal && members.empty()) {
-        setErrorNumber(document, selecting.hasMissed() ? kMissed : kNothingSelected);
+        xoedStoreErrorNumber(selecting.hasMissed() ? XoEdErrorNumber::Missed : XoEdErrorNumber::NothingGiven, document);
         result = XoResult::Error;
     }
     if (isAsking) {

@@ -50,6 +50,10 @@ public:
     bool add(const XoEdSetName& set, const XoEdSelected& member);  // false when it was there
     bool remove(const XoEdSetName& set, XoDbObjectId entity);
 
+    // While on, one object may be in a selection several times, met through different references.
+    void setAllowsDuplicates(const XoApDocument* document, bool on) { m_documents[document].allowsDuplicates = on; }
+    bool allowsDuplicates(const XoApDocument* document) const { return of(document).allowsDuplicates; }
+
     // Every change of these two, clearing included, tells the editor's reactors at once.
     void setFirst(const XoApDocument* document, std::vector<XoEdSelected> gripped, std::vector<XoEdSelected> pickfirst);
     const std::vector<XoEdSelected>& pickfirst(const XoApDocument* document) const;
@@ -87,7 +91,7 @@ private:
         std::vector<OfCommand> commands;  // innermost last
         std::optional<Window> lastWindow;
         int changes = 0;
-        bool keepsPickfirst = false;
+        bool keepsPickfirst = false, allowsDuplicates = false;
     };
     const DocumentSets& of(const XoApDocument* document) const;
 
@@ -141,5 +145,4 @@ void xoedSetKeepPickfirstSelectionSet(bool on);
 // The last finished selection of the running command; without one, the pickfirst set.
 Volo::ErrorStatus xoedGetCurrentSelectionSet(XoDbObjectIdArray& ids);
 
-// While on, one object may be in a selection several times, met through different references.
 void setAllowDuplicateSelection(XoApDocument* document, bool on);

@@ -6,8 +6,6 @@
 
 namespace {
 
-const XoApDocument* currentDocument() { return xoapDocManager() ? xoapDocManager()->curDocument() : nullptr; }
-
 XoEdSetName nameOf(uint64_t number) { return {number, ~number}; }
 
 XoDbObjectId idOf(const XoDbEntityName& name) {
@@ -97,11 +95,11 @@ const XoEdSelectionSets::DocumentSets& XoEdSelectionSets::of(const XoApDocument*
 void XoEdSelectionSets::setFirst(const XoApDocument* document, std::vector<XoEdSelected> gripped,
                                  std::vector<XoEdSelected> pickfirst) {
     DocumentSets& sets = m_documents[document];
+    ++sets.changes;
     if (sets.gripped == gripped && sets.pickfirst == pickfirst)
         return;
     sets.gripped = std::move(gripped);
     sets.pickfirst = std::move(pickfirst);
-    ++sets.changes;
     if (XoEditor* const editor = xoedEditor())
         editor->pickfirstModified();
 }
@@ -221,7 +219,7 @@ int xoedSSNameXEx(resbuf*& out, const XoEdSetName& set, int32_t index, int flags
 }
 
 int xoedSSSetFirst(const XoEdSetName* gripped, const XoEdSetName* pickfirst) {
-    const XoApDocument* const document = currentDocument();
+    const XoApDocument* const document = xoapCurrentDocument();
     if (!document)
         return XoResult::Error;
     XoEdSelectionSets::instance().setFirst(document, livingMembers(gripped), livingMembers(pickfirst));
@@ -229,7 +227,7 @@ int xoedSSSetFirst(const XoEdSetName* gripped, const XoEdSetName* pickfirst) {
 }
 
 int xoedSSGetFirst(XoEdSetName& gripped, XoEdSetName& pickfirst) {
-    const XoApDocument* const document = currentDocument();
+    const XoApDocument* const document = xoapCurrentDocument();
     if (!document)
         return XoResult::Error;
     XoEdSelectionSets& sets = XoEdSelectionSets::instance();
@@ -239,10 +237,13 @@ int xoedSSGetFirst(XoEdSetName& gripped, XoEdSetName& pickfirst) {
     return XoResult::Normal;
 }
 
-void xoedSetKeepPickfirstSelectionSet(bool on) { XoEdSelectionSets::instance().setKeepsPickfirst(currentDocument(), on); }
+void setAllowDuplicateSelection(XoApDocument* document, bool on) {
+    XoEdSelectionSets::instance().setAllowsDuplicates(document, on);
+}
+void xoedSetKeepPickfirstSelectionSet(bool on) { XoEdSelectionSets::instance().setKeepsPickfirst(xoapCurrentDocument(), on); }
 
 Volo::ErrorStatus xoedGetCurrentSelectionSet(XoDbObjectIdArray& ids) {
-    const XoApDocument* const document = currentDocument();
+    const XoApDocument* const document = xoapCurrentDocument();
     if (!document)
         return Volo::ErrorStatus::NoCurrentDocument;
     const XoEdSelectionSets& sets = XoEdSelectionSets::instance();

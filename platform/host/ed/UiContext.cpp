@@ -21,15 +21,29 @@ struct Registered {
     XoEdUIContext* context;
     bool operator==(const Registered&) const = default;
 };
+// Whoever leaves this list at his end, or with his library, offers nothing any more.
+XoReactorList<XoEdUIContext>& living() {
+    static XoReactorList<XoEdUIContext> all;
+    return all;
+}
 std::vector<Registered>& contexts() {
     static std::vector<Registered> all;
+    std::erase_if(all, [](const Registered& entry) { return !living().contains(entry.context); });
     return all;
 }
 bool add(const Registered& entry) {
     if (!entry.context || std::find(contexts().begin(), contexts().end(), entry) != contexts().end())
         return false;
+    living().add(entry.context);
     contexts().push_back(entry);
     return true;
+}
+bool remove(const Registered& entry) {
+    const bool wasThere = std::erase(contexts(), entry) != 0;
+    const auto isOfSame = [&](const Registered& other) { return other.context == entry.context; };
+    if (std::none_of(contexts().begin(), contexts().end(), isOfSame))
+        living().remove(entry.context);
+    return wasThere;
 }
 
 struct Shown {
@@ -88,10 +102,10 @@ bool xoedAddObjectContextMenu(XoRxClass* objectClass, XoEdUIContext* context, co
     return objectClass && add({objectClass, context});
 }
 bool xoedRemoveObjectContextMenu(XoRxClass* objectClass, XoEdUIContext* context) {
-    return std::erase(contexts(), Registered{objectClass, context}) != 0;
+    return remove({objectClass, context});
 }
 bool xoedAddDefaultContextMenu(XoEdUIContext* context, const void*, const wchar_t*) { return add({nullptr, context}); }
-bool xoedRemoveDefaultContextMenu(XoEdUIContext* context) { return std::erase(contexts(), Registered{nullptr, context}) != 0; }
+bool xoedRemoveDefaultContextMenu(XoEdUIContext* context) { return remove({nullptr, context}); }
 
 void XoEdOpenMenu::open(const XoApDocument* document) {
     openMenu.clear();
@@ -124,7 +138,7 @@ bool XoEdOpenMenu::pick(int32_t command, const std::wstring& itemText) {
     const auto picked = std::find_if(items.begin(), items.end(), [&](const Shown& item) {
         return itemText.empty() ? item.command == command : xoEqualNoCase(item.text, itemText);
     });
-    if (picked == items.end() || !picked->canBePicked)
+    if (picked == items.end() || !picked->canBePicked || !living().contains(picked->context))
         return false;
     picked->context->onCommand(static_cast<uint32_t>(picked->command));
     return true;

@@ -6,13 +6,14 @@
 
 #include "host/db/ObjectId.h"
 #include "host/rx/Class.h"
+#include "host/rx/ReactorList.h"
 
 class CMenu;
 class XoApDocument;
 class XoDbFullSubentPath;
 
 // Supplies items for the context menu of a class of objects, or for the default menu.
-class XoEdUIContext : public XoRxObject {
+class XoEdUIContext : public XoRxObject, public XoListedReactor {
     XO_CLASS(XoEdUIContext)
 
 public:

@@ -1,6 +1,5 @@
 #include "host/ed/Variables.h"
 
-
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
@@ -249,24 +248,20 @@ ErrorStatus write(int index, XoApDocument* document, const resbuf& given) {
     return ErrorStatus::Ok;
 }
 
-XoApDocument* currentDocument() {
-    return xoapDocManager() ? xoapDocManager()->curDocument() : nullptr;
-}
-
 // Only the address is compared: an owner may be anything.
 XoApDocument* documentOfOwner(const void* owner) {
     if (owner && xoapDocManager())
         for (XoApDocument* document : xoapDocManager()->documents())
             if (document->database() == owner)
                 return document;
-    return currentDocument();
+    return xoapCurrentDocument();
 }
 
 }  // namespace
 
 resbuf XoRxVariable::value() const {
     resbuf value;
-    read(m_row, currentDocument(), value);
+    read(m_row, xoapCurrentDocument(), value);
     return value;
 }
 
@@ -345,10 +340,17 @@ void xoedStoreVar(const wchar_t* name, const resbuf& value, XoApDocument* docume
     if (!variable)
         return;
     const int index = variable->row();
-    if (auto* values = valuesOf(kRows[index], document ? document : currentDocument()))
+    if (auto* values = valuesOf(kRows[index], document ? document : xoapCurrentDocument()))
         (*values)[index] = value;
 }
 
 void xoedResetSessionVars() {
     sessionValues().clear();
+}
+
+void xoedStoreErrorNumber(XoEdErrorNumber number, XoApDocument* document) {
+    resbuf value;
+    value.type = XoRb::Short;
+    value.int16 = static_cast<int16_t>(number);
+    xoedStoreVar(L"ERRORNUMBER", value, document);
 }

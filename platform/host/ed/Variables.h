@@ -61,3 +61,7 @@ public:
 // The host's side: sets what users may only read, without notices.
 void xoedStoreVar(const wchar_t* name, const resbuf& value, XoApDocument* document = nullptr);
 void xoedResetSessionVars();  // to their defaults
+
+// "ERRORNUMBER" tells apart why a pick or a selection answered XoResult::Error.
+enum class XoEdErrorNumber : int16_t { Missed = 1, NothingGiven = 52 };
+void xoedStoreErrorNumber(XoEdErrorNumber number, XoApDocument* document);

@@ -5,6 +5,7 @@
 #include "host/ed/InputWait.h"
 #include "host/gi/Image.h"
 #include "host/gs/ViewState.h"
+#include "host/rx/DynamicLinker.h"
 #include "host/rx/ResultBuffer.h"
 #include "system/process/Shell.h"
 #include "system/ui/UiScript.h"
@@ -37,12 +38,14 @@ bool addOnce(std::vector<T>& list, T item) {
     return true;
 }
 
-XoApDocument* currentDocument() { return xoapDocManager() ? xoapDocManager()->curDocument() : nullptr; }
-
 }  // namespace
 
 bool xoedRegisterWatchWinMsg(XoEdWatchWinMsg watch) { return addOnce(watches(), watch); }
 bool xoedRemoveWatchWinMsg(XoEdWatchWinMsg watch) { return std::erase(watches(), watch) != 0; }
+std::vector<std::wstring> xoedRemoveWatchesOf(const XoRxLibraryRange& library) {
+    const auto isOfLibrary = [&](XoEdWatchWinMsg watch) { return library.contains(reinterpret_cast<const void*>(watch)); };
+    return std::vector<std::wstring>(std::erase_if(watches(), isOfLibrary), L"a key watch");
+}
 
 void xoedPressKey(XoApDocument* document, int32_t key, bool down) {
     if (down)
@@ -68,12 +71,12 @@ intptr_t XoEdDrawingView::onMessage(const XoWindowMessage& message) {
 }
 
 CWnd* VoloGetCurrentDwgView() {
-    const XoApDocument* const document = currentDocument();
+    const XoApDocument* const document = xoapCurrentDocument();
     return document ? document->view() : nullptr;
 }
 
 bool GetCursorPos(CPoint* onScreen) {
-    const XoApDocument* const document = currentDocument();
+    const XoApDocument* const document = xoapCurrentDocument();
     if (!document || !onScreen)
         return false;
     const XoGsViewState view = XoGsViewState::current(document->database());
@@ -114,4 +117,4 @@ int xoedTextScr() {
     return XoResult::Normal;
 }
 
-bool xoedUsrBrk() { return XoEdInputQueue::instance().takeBreak(currentDocument()); }
+bool xoedUsrBrk() { return XoEdInputQueue::instance().takeBreak(xoapCurrentDocument()); }

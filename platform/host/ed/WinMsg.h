@@ -7,6 +7,7 @@
 
 class XoApDocument;
 class XoGiImageBGRA32;
+class XoRxLibraryRange;
 
 constexpr int32_t kXoEdTabKey = 9, kXoEdShiftKey = 0x10, kXoEdControlKey = 0x11;
 
@@ -14,6 +15,8 @@ constexpr int32_t kXoEdTabKey = 9, kXoEdShiftKey = 0x10, kXoEdControlKey = 0x11;
 using XoEdWatchWinMsg = void (*)(const XoWindowMessage* message);
 bool xoedRegisterWatchWinMsg(XoEdWatchWinMsg watch);
 bool xoedRemoveWatchWinMsg(XoEdWatchWinMsg watch);
+// Removes those that lie in a library that is being closed; answers a line for each.
+std::vector<std::wstring> xoedRemoveWatchesOf(const XoRxLibraryRange& library);
 
 // Sets the state of a key, then tells the watches.
 void xoedPressKey(XoApDocument* document, int32_t key, bool down);

@@ -161,6 +161,8 @@ void xorxRetireClasses(const std::function<bool(const void*)>& belongs) {
         if (record->m_cached && belongs(record->m_cached)) {
             record->m_members.clear();
             record->m_memberBuilder = nullptr;
+            record->m_maker = nullptr;
+            record->m_extensions.clear();
             xorxClassDictionary()->remove(record->name());
         }
 }

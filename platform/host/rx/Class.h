@@ -70,8 +70,8 @@ std::vector<XoRxClass*> xorxAllClasses();                   // in order of makin
 XoRxClass* xorxFindClassByDxfName(const wchar_t* dxfName);  // null without one
 [[noreturn]] void xorx_abort(const wchar_t* text);          // prints to the error stream and aborts
 
-// Takes out every record whose cached pointer `belongs` claims, with its members: the classes of a library that is
-// about to be closed.
+// Takes out every record whose cached pointer `belongs` claims, with its members, maker and extensions: the classes of a
+// library that is about to be closed.
 void xorxRetireClasses(const std::function<bool(const void* cachedPointer)>& belongs);
 // Takes out every protocol extension that `isStale` claims, without touching it. Answers how many.
 int xorxRemoveExtensions(const std::function<bool(const void* object)>& isStale);

@@ -253,9 +253,13 @@ void XoRxDynamicLinker::close(Module& module) {
                 }
 }
 
-// By the libraries that the others were linked with.
+// By modules that are a part of it, and by the libraries that were linked with it.
 bool XoRxDynamicLinker::isNeeded(const Module& module) const {
+    const auto inside = module.library ? reinterpret_cast<const void*>(module.entry) : nullptr;
+    const XoRxLibraryRange range = inside ? XoRxLibraryRange::around(inside) : XoRxLibraryRange();
     for (const auto& other : m_modules) {
+        if (!other->library && range.contains(reinterpret_cast<const void*>(other->entry)))
+            return true;
         link_map* map = nullptr;
         if (!other->library || other.get() == &module || dlinfo(other->library, RTLD_DI_LINKMAP, &map) != 0)
             continue;

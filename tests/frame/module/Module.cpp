@@ -1,6 +1,16 @@
 // A module as small as one can be. The test steers it through `frameTestBehaviour`.
+#include "host/ap/HostDialog.h"
+#include "host/ap/HostSession.h"
+#include "host/ed/UiContext.h"
+#include "host/ed/WinMsg.h"
 #include "host/rx/DynamicLinker.h"
 #include "host/rx/SystemRegistry.h"
+
+// Of the leak check; missing in a build without it.
+extern "C" {
+[[gnu::weak]] void __lsan_disable();
+[[gnu::weak]] void __lsan_enable();
+}
 
 namespace FrameTest {
 
@@ -17,11 +27,28 @@ public:
 
 Listener listener;  // leaves the linker while the library is being closed
 
+class Menu : public XoEdUIContext {
+public:
+    void onCommand(uint32_t) override {}
+};
+
+// Into every list of the host, and nobody takes it out again.
+void leaveBehind() {
+    xorxDynamicLinker()->addReactor(new Listener);
+    if (!xoapHostSession())
+        return;
+    xoedAddDefaultContextMenu(new Menu, nullptr);
+    xoedRegisterWatchWinMsg([](const XoWindowMessage*) {});
+    xoedRegisterOnIdleWinMsg([] {});
+    XoApHostDialogService::instance().add(L"FrameTestDialog", [](XoApHostDialogParams*) { return Volo::ErrorStatus::Ok; });
+    xoapDocManager()->postToApplicationContext([] {});
+}
+
 }  // namespace FrameTest
 
 extern "C" {
 
-enum { kWellBehaved, kRefusesToStart, kLeavesReactor, kThrows };
+enum { kWellBehaved, kRefusesToStart, kForgets, kThrows };
 int frameTestBehaviour = kWellBehaved;
 
 uint32_t xorxGetApiVersion(uint32_t argument) {
@@ -45,9 +72,12 @@ int xorxEntryPoint(int message, void* application) {
         xorxDynamicLinker()->addReactor(&FrameTest::listener);
         FrameTest::Thing::rxInit();
         xorxNamedHooks(L"FrameTestHooks").push_back([] {});
-        if (frameTestBehaviour == kLeavesReactor) {
-            static FrameTest::Listener* forgotten = new FrameTest::Listener;
-            xorxDynamicLinker()->addReactor(forgotten);
+        if (frameTestBehaviour == kForgets) {
+            if (__lsan_disable)
+                __lsan_disable();
+            FrameTest::leaveBehind();
+            if (__lsan_enable)
+                __lsan_enable();
         }
     }
     return 0;

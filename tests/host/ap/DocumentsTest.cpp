@@ -40,6 +40,20 @@ TEST_F(Documents, AreToldOfInOrder) {
               "documentDestroyed Drawing2.dwg\n");
 }
 
+// Also with modules that put something into every new drawing.
+TEST_F(Documents, AreUnchangedWhenNew) {
+    struct Furnisher : XoApDocManagerReactor {
+        void documentActivated(XoApDocument* document) override {
+            document->database()->header().set(XoDbSetting::LinetypeScale, 2.0);
+        }
+    } furnisher;
+    xoapDocManager()->addReactor(&furnisher);
+    session().newDocument();
+    EXPECT_FALSE(document()->isModified());
+    run(L"LINE 0,0 1,1\n\n");
+    EXPECT_TRUE(document()->isModified());
+}
+
 TEST_F(Documents, HoldTheirFiles) {
     XoApDocManager& manager = *xoapDocManager();
     const std::wstring path = file(L"plan.dwg");

@@ -76,7 +76,7 @@ void zoom() {
     {
         XoEdInputWait wait(xoapDocManager()->curDocument(), {});
         const std::wstring prompt = L"\nSpecify corner of window, enter a scale factor (nX), or [Extents/Window]: ";
-        xoutPrint(prompt);
+        wait.prompt(prompt);
         for (bool isSettled = false; !isSettled;) {
             const XoEdEvent event = wait.next();
             if (event == XoEdEvent::Cancel || event == XoEdEvent::Empty)

@@ -1,5 +1,9 @@
 #include "host/ed/Lisp.h"
 
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Lines.h"
+#include "system/text/Format.h"
 #include "tests/support/HostTest.h"
 
 namespace {
@@ -45,6 +49,17 @@ TEST_F(Lisp, HandsOutValuesByTheirSize) {
     EXPECT_EQ(symbol(L"unbound"), nullptr);
 }
 
+// Two numbers in a list are a point.
+TEST_F(Lisp, RunsCommands) {
+    run(L"(command \"_LINE\" '(1 2) (list 3 4.5) \"\" \"_LINE\" \"5,5\" \"6,6\" \"\")\n");
+    std::string ends;
+    database()->forEachObject(XoDbLine::desc(), [&](XoDbObjectId id) {
+        const XoDbOpened<XoDbLine> line(id);
+        ends += xoToUtf8(xoFormat(L"%g,%g ", line->endPoint().x, line->endPoint().y));
+    });
+    EXPECT_EQ(ends, "3,4.5 6,6 ");
+}
+
 TEST_F(Lisp, CancelsWhatItCannotRead) {
     const std::wstring deep = std::wstring(100000, L'(') + L"\n";
     for (const wchar_t* text : {L"(C:RENDER)\n", L"(setq 1 2)\n", L"(princ \"a\n", deep.c_str()}) {
@@ -55,6 +70,9 @@ TEST_F(Lisp, CancelsWhatItCannotRead) {
         EXPECT_NE(told.find("lispCancelled"), std::string::npos) << xoToUtf8(text).substr(0, 40);
         EXPECT_NE(output().find(L"; error: "), std::wstring::npos);
     }
+    for (int i = 0; i < 1000; ++i)  // each time one list deeper
+        document()->lisp().evaluate(L"(setq a (list a 1))");
+    EXPECT_NE(output().find(L"nested too deeply"), std::wstring::npos);
 }
 
 }  // namespace

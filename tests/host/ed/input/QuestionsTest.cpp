@@ -58,6 +58,25 @@ TEST_F(Questions, ValuesAreTakenOrAskedForAgain) {
     }
 }
 
+// The keyword of a question inside is not the answer of the one around it, which shows its prompt again.
+TEST_F(Questions, GoOnAfterAnotherOne) {
+    session().defineCommand(L"INSIDE", XoEdCommandFlag::Transparent, [] {
+        std::wstring keyword;
+        xoedInitGet(0, L"Yes No");
+        xoedGetKword(L"\nSure? ", keyword);
+    });
+    ask(
+        [] {
+            XoGePoint3d point;
+            std::wstring keyword;
+            EXPECT_EQ(xoedGetPoint(nullptr, L"\nWhere: ", point), XoResult::Normal);
+            EXPECT_EQ(xoedGetInput(keyword), XoResult::Error);
+        },
+        L"'INSIDE Y 1,2\n");
+    const std::wstring printed = output();
+    EXPECT_NE(printed.find(L"\nWhere: "), printed.rfind(L"\nWhere: ")) << xoToUtf8(printed);
+}
+
 TEST_F(Questions, TextMayHoldBlanksAndIsCut) {
     ask(
         [] {
@@ -238,6 +257,28 @@ TEST_F(Questions, PickfirstServesOnce) {
     EXPECT_EQ(count(XoEdCommandFlag::UsePickfirst), 0u);
     select();
     EXPECT_EQ(count(0), 0u) << "a command without the flag asks at once";
+
+    // What a command itself selects stays, be it what was selected before.
+    select();
+    ask(
+        [] {
+            XoEdSetName gripped, pickfirst;
+            xoedSSGetFirst(gripped, pickfirst);
+            xoedSSSetFirst(&gripped, &pickfirst);
+            xoedSSFree(gripped);
+            xoedSSFree(pickfirst);
+        },
+        {}, XoEdCommandFlag::UsePickfirst);
+    EXPECT_EQ(XoEdSelectionSets::instance().pickfirst(document()).size(), 1u);
+}
+
+TEST_F(Questions, EscAtACornerCancelsTheSelection) {
+    ask(
+        [] {
+            XoEdSetName set;
+            EXPECT_EQ(xoedSSGet(nullptr, nullptr, set), XoResult::Cancel);
+        },
+        L"W 1,1\n\x03\n");
 }
 
 TEST_F(Questions, SentTextReachesWhoWaits) {
