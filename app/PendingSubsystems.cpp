@@ -66,7 +66,6 @@ void addScheduleDataGrips() {}
 void addObjectAnchorGrips() {}
 void addInPlaceProfileGrips() {}
 void addMvBlockGrips() {}
-void addPolygonGrips() {}
 void addLayoutCurveGrips() {}
 void attachMvBlockSelectGrip() {}
 void detachMvBlockSelectGrip() {}

@@ -33,6 +33,7 @@
 #include "grips/dimensions/DimensionsAngle.h"
 #include "grips/dimensions/DimensionsLength.h"
 #include "grips/dimensions/DimensionsPosition.h"
+#include "profiles/grips/PolygonGrips.h"
 #include "profiles/monitors/LineworkMonitor.h"
 #include "profiles/monitors/ProfileMonitor.h"
 #include "profiles/vertices/EdgePicking.h"
@@ -122,15 +123,15 @@ const ZelRxClassDecorator kClasses[] = {
     decorator<ZelGripDimSetValueLocationZ, ZelGripDimSetValue>(),
     decorator<ZelGripAdditionalGraphicsProfile, ZelGripAdditionalGraphics>(),
     // Polygons, profiles and in-place editing
-    // decorator<ZelGripProfilePolygonVertex, ZelGripProfileVertex>(9255),
-    // decorator<ZelGripProfilePolygonEdge, ZelGripProfileEdge>(9248),
+    decorator<ZelGripProfilePolygonVertex, ZelGripProfileVertex>(9255),
+    decorator<ZelGripProfilePolygonEdge, ZelGripProfileEdge>(9248),
     decorator<ZelPolygonProfileEdgeMonitor, XoEdInputPointMonitor>(),
     // decorator<ZelGripInPlaceEditProfileVertex, ZelGripProfileVertex>(23517),
     // decorator<ZelGripInPlaceEditProfileEdge, ZelGripProfileEdge>(23514),
     // decorator<ZelGripInPlaceEditProfileInsertionPoint, ZelGrip>(23515),
-    // decorator<ZelGripProfile, ZelGrip>(),
-    // decorator<ZelGripProfileEdge, ZelGripProfile>(23514),
-    // decorator<ZelGripProfileVertex, ZelGripProfile>(23517),
+    decorator<ZelGripProfile, ZelGrip>(),
+    decorator<ZelGripProfileEdge, ZelGripProfile>(23514),
+    decorator<ZelGripProfileVertex, ZelGripProfile>(23517),
     decorator<ZelPointMonitorLineworkSegment, XoEdInputPointMonitor>(),
     decorator<ZelPointMonitorProfile, XoEdInputPointMonitor>(),
     decorator<ZelPointMonitorProfileVertexAddRemove, ZelPointMonitorProfile>(),

@@ -1,0 +1,239 @@
+#include "profiles/grips/GripFactoryProfile.h"
+
+#include "base/geometry/Profile.h"
+#include "grips/GripAdditionalGraphicsProfile.h"
+#include "grips/constraints/ConstrainToPlane.h"
+#include "host/db/entities/Entity.h"
+#include "profiles/grips/GripProfile.h"
+#include "profiles/grips/ProfileEdits.h"
+#include "profiles/grips/ProfileGripModes.h"
+
+using Volo::ErrorStatus;
+
+ZelGripFactoryProfile::ZelGripFactoryProfile(const wchar_t* application, XoRxClass* served, uint32_t flag,
+                                             bool appliesInvalidProfiles)
+    : ZelGripFactory(application, served, flag), m_appliesInvalidProfiles(appliesInvalidProfiles) {}
+
+// ---- what derived factories may change ----
+
+std::shared_ptr<const ZelGeProfile> ZelGripFactoryProfile::profileAt(XoDbEntity* object, int32_t profileIndex) {
+    return profileIndex == kSingle ? profile(object) : nullptr;
+}
+ErrorStatus ZelGripFactoryProfile::profiles(XoDbEntity*, std::vector<IndexedProfile>&, bool) {
+    return ErrorStatus::Ok;
+}
+ErrorStatus ZelGripFactoryProfile::setProfileAt(XoDbEntity* object, const ZelGeProfile& profile, int32_t profileIndex) {
+    return profileIndex < 0 ? setProfile(object, profile) : ErrorStatus::Ok;
+}
+ErrorStatus ZelGripFactoryProfile::rejectProfile(XoDbEntity*, const ZelGeProfile&) {
+    return ErrorStatus::Ok;
+}
+int32_t ZelGripFactoryProfile::glyphVariant(int32_t) const {
+    return 0;
+}
+ErrorStatus ZelGripFactoryProfile::profileToWorld(XoDbEntity* object, const XoGeVector3d&, int32_t,
+                                                  XoGeMatrix3d& matrix) {
+    matrix = object->getEcs();
+    return ErrorStatus::Ok;
+}
+ErrorStatus ZelGripFactoryProfile::worldToProfile(XoDbEntity* object, const XoGeVector3d&, int32_t,
+                                                  XoGeMatrix3d& matrix) {
+    matrix = object->getEcs().inverse();
+    return ErrorStatus::Ok;
+}
+bool ZelGripFactoryProfile::acceptsEntity(XoDbEntity*) const {
+    return true;
+}
+
+// ---- making grips ----
+
+ErrorStatus ZelGripFactoryProfile::collectProfiles(XoDbEntity* object, std::vector<IndexedProfile>& list,
+                                                   bool forStretching) {
+    if (auto single = profile(object)) {
+        list.push_back({std::move(single), kSingle});
+        return ErrorStatus::Ok;
+    }
+    return profiles(object, list, forStretching);
+}
+
+// The first class of the kind decides.
+bool ZelGripFactoryProfile::wantsGrips(const XoRxClass* kind) {
+    XoArray<XoRxClass*> classes;
+    gripClasses(classes);
+    const auto first =
+        std::find_if(classes.begin(), classes.end(), [&](const XoRxClass* each) { return each->isDerivedFrom(kind); });
+    return first != classes.end() && isGripClassEnabled(*first);
+}
+
+ErrorStatus ZelGripFactoryProfile::createGrips(XoDbEntity* object, double, const XoGeVector3d& viewDirection,
+                                               ZelGripPointArray2& grips) {
+    if (!object || !object->isKindOf(servedClass()))
+        return ErrorStatus::NullObject;
+    if (!acceptsEntity(object))
+        return ErrorStatus::Ok;
+    m_viewDirection = viewDirection;
+    std::vector<IndexedProfile> list;
+    ErrorStatus status = collectProfiles(object, list, false);
+    if (status != ErrorStatus::Ok)
+        return status;
+
+    const bool wantsVertices = wantsGrips(ZelGripProfileVertex::desc());
+    const bool wantsEdges = wantsGrips(ZelGripProfileEdge::desc());
+    int32_t ordinal = 0;
+    for (const IndexedProfile& each : list) {
+        if (!each.profile)
+            continue;
+        ZelPlacedProfile placed{object, *each.profile, each.index, ordinal + 1, viewDirection};
+        if (profileToWorld(object, viewDirection, each.index, placed.toWorld) != ErrorStatus::Ok) {
+            status = ErrorStatus::InvalidInput;
+            continue;
+        }
+        status = ErrorStatus::Ok;
+        placed.takeAxes(placed.toWorld);
+        if (placed.isSeenFromTheSide())
+            continue;
+        ++ordinal;
+        if (wantsVertices)
+            addVertexGrips(placed, true, grips);
+        if (wantsEdges)
+            addEdgeGrips(placed, true, grips);
+    }
+    return status;
+}
+
+ErrorStatus ZelGripFactoryProfile::createGrips2(XoDbEntity* object, double, const XoGeVector3d& viewDirection,
+                                                ZelGripPointArray2& grips) {
+    if (!object || !object->isKindOf(servedClass()))
+        return ErrorStatus::NullObject;
+    if (!acceptsEntity(object))
+        return ErrorStatus::Ok;
+    m_viewDirection = viewDirection;
+    if (viewDirection.isPerpendicularTo(XoGeVector3d::kZAxis))
+        return ErrorStatus::Ok;
+    std::vector<IndexedProfile> list;
+    ErrorStatus status = collectProfiles(object, list, true);
+    int32_t ordinal = 0;
+    for (const IndexedProfile& each : list) {
+        if (!each.profile)
+            continue;
+        ZelPlacedProfile placed{object, *each.profile, each.index, ordinal + 1, viewDirection};
+        status = profileToWorld(object, viewDirection, each.index, placed.toWorld);
+        if (status != ErrorStatus::Ok)
+            continue;
+        placed.takeAxes({});
+        ++ordinal;
+        addVertexGrips(placed, false, grips);
+        addEdgeGrips(placed, false, grips);
+    }
+    return status;
+}
+
+void ZelGripFactoryProfile::place(ZelGripProfile& grip, const ZelPlacedProfile& placed, int32_t glyphKind,
+                                  double glyphScale) const {
+    grip.profileIndex = placed.index;
+    grip.profileOrdinal = placed.ordinal;
+
+    auto* const glyph = new ZelGripDisplay(&grip, glyphKind);
+    grip.setDisplay(ZelRefPtr<ZelGripDisplay>(glyph));
+    glyph->setScale(glyphScale);
+    glyph->setSettings(glyphVariant(placed.index), 0);
+    if (flipsGlyphsSeenFromBehind && placed.viewDirection.dotProduct(placed.zAxis) < 0)
+        glyph->setSettings(0, 2);
+
+    const auto position = ZelProfileEdits::find(placed.profile, grip.segmentNumber());
+    const bool isVertex = grip.pointIndex() % 2 == 0;
+    const XoGePoint2d point = isVertex ? position->segment().start() : position->segment().middle();
+    grip.setPoint(placed.toWorld * XoGePoint3d(point.x, point.y, 0));
+    grip.setConstraint(ZelRefPtr<ZelGripConstraint>(new ZelGripConstrainToPlane(&grip, placed.xAxis, placed.yAxis)));
+}
+
+void ZelGripFactoryProfile::addVertexGrips(const ZelPlacedProfile& placed, bool withModes, ZelGripPointArray2& grips) {
+    constexpr int32_t kGlyph = 2;
+    for (int32_t i = 0; i < placed.profile.segmentCount(); ++i) {
+        ZelGripProfileVertex* const grip = makeVertexGrip(placed.object, 2 * i);
+        grips.push_back(ZelRefPtr<ZelGrip>(grip));
+        place(*grip, placed, kGlyph, 1);
+        if (withModes)
+            addEditModes(*grip, placed);
+    }
+}
+
+void ZelGripFactoryProfile::addEdgeGrips(const ZelPlacedProfile& placed, bool withModes, ZelGripPointArray2& grips) {
+    constexpr int32_t kGlyph = 4;
+    for (int32_t i = 0; i < placed.profile.segmentCount(); ++i) {
+        ZelGripProfileEdge* const grip = makeEdgeGrip(placed.object, 2 * i + 1);
+        grips.push_back(ZelRefPtr<ZelGrip>(grip));
+        place(*grip, placed, kGlyph, 2);
+        if (withModes)
+            addEditModes(*grip, placed);
+    }
+}
+
+// ---- moving several grips at once ----
+
+// What the object doesn't take is handed out.
+ErrorStatus ZelGripFactoryProfile::applyOffset(XoDbEntity* object, const IndexedProfile& profile,
+                                               const XoArray<int>& points, const XoGeVector3d& offset,
+                                               std::unique_ptr<ZelGeProfile>& refused) {
+    XoGeMatrix3d toProfile;
+    worldToProfile(object, {}, profile.index, toProfile);
+    auto copy = std::make_unique<ZelGeProfile>(*profile.profile);
+    const ErrorStatus status = copy->movePoints(points, (toProfile * offset).convert2d());
+    if (status == ErrorStatus::Ok && setProfileAt(object, *copy, profile.index) != ErrorStatus::Ok)
+        refused = std::move(copy);
+    return status;
+}
+
+ErrorStatus ZelGripFactoryProfile::dragGrips(XoDbEntity* object, const ZelGripPointArray2& hot,
+                                             const XoGeVector3d& offset) {
+    if (hot.size() == 1)
+        return ZelGripFactory::dragGrips(object, hot, offset);
+    std::vector<IndexedProfile> list;
+    ErrorStatus status = collectProfiles(object, list, false);
+    if (status != ErrorStatus::Ok)
+        return status;
+
+    std::vector<const ZelGripProfile*> picked;
+    ZelGripAdditionalGraphicsProfile* shown = nullptr;
+    for (const ZelRefPtr<ZelGrip>& grip : hot)
+        if (const auto* own = xoCast<ZelGripProfile>(grip.get())) {
+            picked.push_back(own);
+            shown = shown ? shown : own->profileAdditionalGraphics();
+        }
+    if (shown)
+        shown->clearGraphics();
+
+    status = !list.empty() && list.front().index == kSingle ? ErrorStatus::InvalidInput : ErrorStatus::Ok;
+    for (const IndexedProfile& each : list) {
+        XoArray<int> points;
+        for (const ZelGripProfile* const grip : picked)
+            if (grip->profileIndex == each.index)
+                points.append(grip->pointIndex());
+        std::unique_ptr<ZelGeProfile> refused;
+        if (!points.empty())
+            status = applyOffset(object, each, points, offset, refused);
+        if (shown)
+            shown->addGraphics(std::move(refused));
+    }
+    return status;
+}
+
+ErrorStatus ZelGripFactoryProfile::moveGripPoints(XoDbEntity* object, const ZelGripPointArray2& all,
+                                                  const XoArray<int32_t>& picked, const XoGeVector3d& offset) {
+    std::vector<IndexedProfile> list;
+    ErrorStatus status = collectProfiles(object, list, true);
+    for (const IndexedProfile& each : list) {
+        XoArray<int> vertices;
+        for (const int32_t index : picked) {
+            const bool exists = index >= 0 && static_cast<size_t>(index) < all.size();
+            const auto* const grip =
+                exists ? xoCast<ZelGripProfileVertex>(all[static_cast<size_t>(index)].get()) : nullptr;
+            if (grip && grip->takesPartInMove() && grip->profileIndex == each.index)
+                vertices.append(grip->pointIndex());
+        }
+        std::unique_ptr<ZelGeProfile> refused;
+        if (!vertices.empty())
+            status = applyOffset(object, each, vertices, offset, refused);
+    }
+    return status;
+}

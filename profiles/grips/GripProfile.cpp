@@ -1,0 +1,207 @@
+#include "profiles/grips/GripProfile.h"
+
+#include "base/geometry/Profile.h"
+#include "base/grip/EditMode.h"
+#include "grips/GripAdditionalGraphicsProfile.h"
+#include "grips/dimensions/DimensionsLength.h"
+#include "host/db/entities/Entity.h"
+#include "profiles/grips/GripFactoryProfile.h"
+#include "profiles/grips/ProfileEdits.h"
+#include "siblings/modeler/Ostrel.h"
+
+using Volo::ErrorStatus;
+
+XO_CLASS_BODY(ZelGripProfile, ZelGrip, nullptr)
+XO_CLASS_BODY(ZelGripProfileVertex, ZelGripProfile, nullptr)
+XO_CLASS_BODY(ZelGripProfileEdge, ZelGripProfile, nullptr)
+
+namespace {
+
+constexpr int32_t kNoMode = -1;
+
+int32_t modeOf(const ZelGrip& grip) {
+    return grip.editModeSwitch() ? grip.editModeSwitch()->currentModeNumber() : kNoMode;
+}
+
+// A low fence on the segment: a face has an area, a line has none.
+void addSegmentFaces(std::vector<Ostrel::Face>& faces, const ZelGeSegment& segment) {
+    constexpr double kHeight = 0.001;
+    XoArray<XoGePoint2d> points;
+    segment.tessellate(points, true);
+    for (size_t i = 1; i < points.size(); ++i) {
+        const XoGePoint2d &a = points[i - 1], &b = points[i];
+        if (!a.isEqualTo(b))
+            faces.emplace_back(
+                std::vector<XoGePoint3d>{{a.x, a.y, 0}, {b.x, b.y, 0}, {b.x, b.y, kHeight}, {a.x, a.y, kHeight}});
+    }
+}
+
+std::vector<Ostrel::Face> facesOf(const ZelGeProfile& profile, int segment, ZelGripProfile::Hover edges) {
+    std::vector<Ostrel::Face> faces;
+    if (edges == ZelGripProfile::Hover::WholeProfile) {
+        for (int i = 0; i < profile.ringCount(); ++i)
+            for (const ZelGeSegment& each : profile.ringAt(i)->segments())
+                addSegmentFaces(faces, each);
+    } else if (const auto place = ZelProfileEdits::find(profile, segment)) {
+        addSegmentFaces(faces, place->segment());
+        if (edges == ZelGripProfile::Hover::EdgesAtVertex)
+            addSegmentFaces(faces, place->previous());
+    }
+    return faces;
+}
+
+}  // namespace
+
+// ---- what both kinds share ----
+
+ZelGripProfile::ZelGripProfile(ZelGripFactoryProfile* factory, XoDbEntity* object, int32_t pointIndex)
+    : ZelGrip(factory, object, pointIndex) {}
+ZelGripProfile::~ZelGripProfile() = default;
+
+ZelGripFactoryProfile* ZelGripProfile::profileFactory() const {
+    return static_cast<ZelGripFactoryProfile*>(factory());
+}
+std::shared_ptr<const ZelGeProfile> ZelGripProfile::objectProfile(XoDbEntity* object) const {
+    return factory() ? profileFactory()->profileAt(object, profileIndex) : nullptr;
+}
+XoGeMatrix3d ZelGripProfile::worldToProfile(XoDbEntity* object) const {
+    XoGeMatrix3d matrix;
+    if (factory())
+        profileFactory()->worldToProfile(object, profileFactory()->viewDirection(), profileIndex, matrix);
+    return matrix;
+}
+XoGeVector2d ZelGripProfile::toProfile(XoDbEntity* object, const XoGeVector3d& offset) const {
+    return (worldToProfile(object) * offset).convert2d();
+}
+
+ErrorStatus ZelGripProfile::moveObject(XoDbEntity* object, const XoGeVector3d& offset) {
+    const auto profile = objectProfile(object);
+    if (!profile || offset.isZeroLength())
+        return ErrorStatus::Ok;
+    auto copy = std::make_unique<ZelGeProfile>(*profile);
+    const ErrorStatus status = copy->movePoints({pointIndex()}, toProfile(object, offset));
+    return status == ErrorStatus::Ok ? applyProfile(object, std::move(copy)) : status;
+}
+
+ErrorStatus ZelGripProfile::applyProfile(XoDbEntity* object, std::unique_ptr<ZelGeProfile> profile) {
+    if (!profile)
+        return ErrorStatus::Ok;
+    ZelGripFactoryProfile& shapes = *profileFactory();
+    if (profile->isValid()) {
+        if (profile->orientation() < 0)
+            profile->reverse();
+        return shapes.setProfileAt(object, *profile, profileIndex);
+    }
+    if (shapes.appliesInvalidProfiles())
+        shapes.setProfileAt(object, *profile, profileIndex);
+    else
+        shapes.rejectProfile(object, *profile);
+    if (ZelGripAdditionalGraphicsProfile* const shown = profileAdditionalGraphics())
+        shown->addGraphics(std::move(profile));
+    return ErrorStatus::Ok;
+}
+
+ZelGripAdditionalGraphicsProfile* ZelGripProfile::profileAdditionalGraphics() const {
+    return xoCast<ZelGripAdditionalGraphicsProfile>(additionalGraphics());
+}
+void ZelGripProfile::clearRefused() {
+    if (ZelGripAdditionalGraphicsProfile* const shown = profileAdditionalGraphics())
+        shown->clearGraphics();
+}
+
+void ZelGripProfile::updateHoverGraphics(XoDbEntity* object, ZelGripStatus status, Hover edges) {
+    ZelGrip::setGripStatus(object, status);
+    m_hovers.clear();
+    const auto profile = status == ZelGripStatus::Hovered && object ? objectProfile(object) : nullptr;
+    if (profile)
+        createFaceHovers(m_hovers, facesOf(*profile, segmentNumber(), edges), worldToProfile(object).inverse());
+}
+
+// ---- vertices ----
+
+XoRxClass* ZelGripProfileVertex::additionalGraphicsClass() {
+    return ZelGripAdditionalGraphicsProfile::desc();
+}
+void ZelGripProfileVertex::setGripStatus(XoDbEntity* object, ZelGripStatus status) {
+    updateHoverGraphics(object, status, Hover::EdgesAtVertex);
+}
+
+ErrorStatus ZelGripProfileVertex::moveObject(XoDbEntity* object, const XoGeVector3d& offset) {
+    clearRefused();
+    const int32_t mode = modeOf(*this);
+    if (mode != kRemove && mode != kOffsetEdges)
+        return ZelGripProfile::moveObject(object, offset);
+    const auto profile = objectProfile(object);
+    if (!profile)
+        return ErrorStatus::InvalidInput;
+    if (mode == kRemove)
+        return applyProfile(object, ZelProfileEdits::removeVertex(*profile, segmentNumber()));
+    if (offset.isZeroLength())
+        return ErrorStatus::Ok;
+    const XoGePoint2d target = (worldToProfile(object) * (basePoint() + offset)).convert2d();
+    return applyProfile(object, ZelProfileEdits::offsetAdjacentEdges(*profile, segmentNumber(), target));
+}
+
+// ---- edges ----
+
+XoRxClass* ZelGripProfileEdge::additionalGraphicsClass() {
+    return ZelGripAdditionalGraphicsProfile::desc();
+}
+void ZelGripProfileEdge::setGripStatus(XoDbEntity* object, ZelGripStatus status) {
+    updateHoverGraphics(object, status, Hover::Edge);
+}
+
+ErrorStatus ZelGripProfileEdge::moveObject(XoDbEntity* object, const XoGeVector3d& offset) {
+    clearRefused();
+    const int32_t mode = modeOf(*this), segment = segmentNumber();
+    if (mode == kNoMode || mode == kBendArc)
+        return ZelGripProfile::moveObject(object, offset);
+    const auto profile = objectProfile(object);
+    if (!profile)
+        return ErrorStatus::InvalidInput;
+    const auto place = ZelProfileEdits::find(*profile, segment);
+    if (!place)
+        return ErrorStatus::Ok;
+
+    const XoGePoint2d middle = place->segment().middle() + toProfile(object, offset);
+    switch (mode) {
+        case kSplitLine:
+        case kSplitArc:
+            return applyProfile(object, ZelProfileEdits::addVertex(*profile, segment, middle));
+        case kStraighten:
+            return applyProfile(object, ZelProfileEdits::straighten(*profile, segment));
+        default:
+            break;
+    }
+    if (offset.isZeroLength())
+        return ErrorStatus::Ok;
+    if (mode == kConvertToArc)
+        return applyProfile(object, ZelProfileEdits::convertToArc(*profile, segment, middle));
+    const double distance = offset.dotProduct(offsetDirection);
+    if (mode == kOffsetRing)
+        return applyProfile(object, profile->offsetRing(profile->ringNumber(place->ring), distance));
+    auto changed = ZelProfileEdits::offsetSegment(*profile, segment, distance);
+    if (changed)
+        updateParallelDimensions(offset);
+    return applyProfile(object, std::move(changed));
+}
+
+// Between the end vertex as it was and where the moved edge meets its neighbour.
+void ZelGripProfileEdge::updateParallelDimensions(const XoGeVector3d& offset) {
+    auto* const dimensions = xoCast<ZelGripDimensionsLength>(parallelDimensions);
+    const XoGePoint3d end = point() + endVertexVector;
+    const XoGeLine3d movedEdge(end + offset, xDirection()), neighbour(end, parallelDirection);
+    XoGePoint3d meeting;
+    if (dimensions && movedEdge.intersectWith(neighbour, meeting))
+        dimensions->updatePoints(end, meeting);
+}
+
+// ---- typed values ----
+
+ErrorStatus ZelGripDimSetValueEdgeStretchOffset::setValue(XoDbEntity* object, double value) {
+    return m_edge.moveObject(object, m_edge.offsetDirection * value);
+}
+ErrorStatus ZelGripDimSetValueEdgeStretchParallel::setValue(XoDbEntity* object, double value) {
+    const double across = (m_edge.parallelDirection * value).dotProduct(m_edge.offsetDirection);
+    return m_edge.moveObject(object, m_edge.offsetDirection * across);
+}

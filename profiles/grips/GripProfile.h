@@ -1,0 +1,131 @@
+// Grips on the outline of an object that has a profile: one at each vertex, one in the middle of each segment.
+//
+// A drag works on the shape that the factory has for the object, and gives the object a changed copy. A copy that is no
+// valid shape is shown at the cursor, and the object stays as it was.
+#pragma once
+
+#include "base/grip/Grip.h"
+#include "graphics/FaceHover.h"
+
+class ZelGeProfile;
+class ZelGeSegment;
+class ZelGripAdditionalGraphicsProfile;
+class ZelGripFactoryProfile;
+
+class ZelGripProfile : public ZelGrip {
+    XO_CLASS(ZelGripProfile)
+
+public:
+    ZelGripProfile() = default;
+    // Points are numbered as in ZelGeProfile::gripPoints.
+    ZelGripProfile(ZelGripFactoryProfile* factory, XoDbEntity* object, int32_t pointIndex);
+    ~ZelGripProfile() override;
+
+    // Moves the one point. InvalidInput when it can't go there.
+    Volo::ErrorStatus moveObject(XoDbEntity* object, const XoGeVector3d& offset) override;
+    virtual XoGeMatrix3d worldToProfile(XoDbEntity* object) const;
+    // The grip's own reaction to a status, and the edges that light up under the cursor.
+    enum class Hover : int32_t { EdgesAtVertex = 0, Edge = 1, WholeProfile = 2 };
+    virtual void updateHoverGraphics(XoDbEntity* object, ZelGripStatus status, Hover edges);
+
+    int32_t pointIndex() const { return elementNumber(); }
+    int32_t segmentNumber() const { return pointIndex() / 2; }            // of a vertex: the segment that starts there
+    ZelGripAdditionalGraphicsProfile* profileAdditionalGraphics() const;  // null while there are none
+
+    int32_t profileIndex = -1;   // which one of the object; -1: it has but one
+    int32_t profileOrdinal = 1;  // among those that have grips
+
+protected:
+    ZelGripFactoryProfile* profileFactory() const;
+    std::shared_ptr<const ZelGeProfile> objectProfile(XoDbEntity* object) const;  // null without one
+    XoGeVector2d toProfile(XoDbEntity* object, const XoGeVector3d& offset) const;
+    void clearRefused();
+    // Null changes nothing.
+    Volo::ErrorStatus applyProfile(XoDbEntity* object, std::unique_ptr<ZelGeProfile> profile);
+
+private:
+    ZelFaceHoverList m_hovers;
+};
+
+class ZelGripProfileVertex : public ZelGripProfile {
+    XO_CLASS(ZelGripProfileVertex)
+
+public:
+    enum Mode : int32_t { kMove = 0, kRemove = 1, kOffsetEdges = 2 };
+
+    using ZelGripProfile::ZelGripProfile;
+    Volo::ErrorStatus moveObject(XoDbEntity* object, const XoGeVector3d& offset) override;
+    XoRxClass* additionalGraphicsClass() override;
+    void setGripStatus(XoDbEntity* object, ZelGripStatus status) override;
+};
+
+class ZelGripProfileEdge : public ZelGripProfile {
+    XO_CLASS(ZelGripProfileEdge)
+
+public:
+    enum Mode : int32_t {
+        kOffsetLine = 0,
+        kSplitLine = 1,
+        kConvertToArc = 2,
+        kOffsetArc = 3,
+        kBendArc = 4,
+        kStraighten = 5,
+        kSplitArc = 6,
+        kOffsetRing = 7
+    };
+
+    using ZelGripProfile::ZelGripProfile;
+    Volo::ErrorStatus moveObject(XoDbEntity* object, const XoGeVector3d& offset) override;
+    XoRxClass* additionalGraphicsClass() override;
+    void setGripStatus(XoDbEntity* object, ZelGripStatus status) override;
+    virtual bool offersRingOffset() const { return true; }
+
+    // Set by the factory. Unit length, in the world: where a positive distance moves the edge, and along which both
+    // neighbours run when they are parallel.
+    XoGeVector3d offsetDirection, parallelDirection;
+    XoGeVector3d endVertexVector;                     // from the grip to the end of its segment
+    ZelGripDimensions* parallelDimensions = nullptr;  // how far that end slides along its neighbour; not owned
+
+private:
+    void updateParallelDimensions(const XoGeVector3d& offset);
+};
+
+// A typed value moves the edge along its offset direction.
+class ZelGripDimSetValueEdgeStretchOffset : public ZelGripDimSetValue {
+public:
+    explicit ZelGripDimSetValueEdgeStretchOffset(ZelGripProfileEdge* edge) : ZelGripDimSetValue(edge), m_edge(*edge) {}
+    Volo::ErrorStatus setValue(XoDbEntity* object, double value) override;
+
+private:
+    ZelGripProfileEdge& m_edge;
+};
+
+// A typed value says how far the edge's ends slide along the parallel neighbours.
+class ZelGripDimSetValueEdgeStretchParallel : public ZelGripDimSetValue {
+public:
+    explicit ZelGripDimSetValueEdgeStretchParallel(ZelGripProfileEdge* edge)
+        : ZelGripDimSetValue(edge), m_edge(*edge) {}
+    Volo::ErrorStatus setValue(XoDbEntity* object, double value) override;
+
+private:
+    ZelGripProfileEdge& m_edge;
+};
+
+// Grips of objects that one representation draws.
+template <class Grip, class Representation>
+class ZelGripProfileTemplate : public Grip {
+public:
+    using Grip::Grip;
+    const ZelGripData& appearance() override {
+        m_data.index = this->profileOrdinal;
+        m_data.classes = {Representation::desc()};
+        return m_data;
+    }
+
+private:
+    ZelGripData m_data{0, 2, 1, 81};
+};
+template <class Representation>
+using ZelGripProfileTemplateVertex = ZelGripProfileTemplate<ZelGripProfileVertex, Representation>;
+template <class Representation>
+using ZelGripProfileTemplateEdge = ZelGripProfileTemplate<ZelGripProfileEdge, Representation>;

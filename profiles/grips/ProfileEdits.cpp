@@ -1,0 +1,98 @@
+#include "profiles/grips/ProfileEdits.h"
+
+namespace ZelProfileEdits {
+namespace {
+
+using Shape = std::unique_ptr<ZelGeProfile>;
+
+// The rings that come of it go to the end of the list.
+Shape offsetEdges(const ZelGeProfile& profile, const ZelGeRing& ring, const std::vector<double>& distances) {
+    std::vector<std::unique_ptr<ZelGeRing>> moved;
+    if (ring.offsetNonuniform(distances, moved) != XoGeOutcome::done)
+        return nullptr;
+    auto changed = std::make_unique<ZelGeProfile>(profile);
+    changed->takeRing(profile.ringNumber(&ring));
+    for (auto& made : moved)
+        changed->addRing(std::move(made));
+    return changed;
+}
+
+// Of the whole line or circle that the segment is part of; above 0 to the right of travel.
+double distanceFrom(const ZelGeSegment& segment, const XoGePoint2d& point) {
+    if (XoGeCircArc2d arc; segment.toCircArc(arc)) {
+        const double outward = point.distanceTo(arc.center()) - arc.radius();
+        return arc.isClockwise() ? -outward : outward;
+    }
+    return (point - segment.start()).crossProduct(segment.edge().chord().normal());
+}
+
+// `change` gets the place in the copy and answers whether it changed something.
+template <class Change>
+Shape changedCopy(const ZelGeProfile& profile, int segment, Change change) {
+    auto copy = std::make_unique<ZelGeProfile>(profile);
+    const auto place = find(*copy, segment);
+    if (!place || !change(*place))
+        return nullptr;
+    copy->markChanged();
+    return copy;
+}
+
+}  // namespace
+
+std::optional<Place> find(const ZelGeProfile& profile, int segment) {
+    Place place{};
+    ZelGeSegment* found = nullptr;
+    return profile.findSegment(segment, place.ring, found, place.index) ? std::optional(place) : std::nullopt;
+}
+
+Shape offsetSegment(const ZelGeProfile& profile, int segment, double distance) {
+    const auto place = find(profile, segment);
+    if (!place)
+        return nullptr;
+    std::vector<double> distances(place->ring->segments().size());
+    distances[static_cast<size_t>(place->index)] = distance;
+    return offsetEdges(profile, *place->ring, distances);
+}
+
+Shape offsetAdjacentEdges(const ZelGeProfile& profile, int vertex, const XoGePoint2d& through) {
+    const auto place = find(profile, vertex);
+    if (!place)
+        return nullptr;
+    std::vector<double> distances(place->ring->segments().size());
+    distances[static_cast<size_t>(place->index)] = distanceFrom(place->segment(), through);
+    distances[static_cast<size_t>(place->previousIndex())] = distanceFrom(place->previous(), through);
+    return offsetEdges(profile, *place->ring, distances);
+}
+
+Shape addVertex(const ZelGeProfile& profile, int segment, const XoGePoint2d& point) {
+    return changedCopy(profile, segment, [&](const Place& place) {
+        const auto second = place.segment().splitAt(point);
+        if (second)
+            place.ring->insertSegment(place.index + 1, *second);
+        return second.has_value();
+    });
+}
+
+Shape removeVertex(const ZelGeProfile& profile, int vertex) {
+    return changedCopy(profile, vertex, [](const Place& place) {
+        if (!place.previous().joinNext(place.segment()))
+            return false;
+        place.ring->removeSegment(place.index);
+        return true;
+    });
+}
+
+Shape convertToArc(const ZelGeProfile& profile, int segment, const XoGePoint2d& through) {
+    return changedCopy(profile, segment, [&](const Place& place) {
+        return place.segment().bendThrough(through) && place.segment().isArc();
+    });
+}
+
+Shape straighten(const ZelGeProfile& profile, int segment) {
+    return changedCopy(profile, segment, [](const Place& place) {
+        place.segment().setBulge(0);
+        return true;
+    });
+}
+
+}  // namespace ZelProfileEdits

@@ -1,0 +1,26 @@
+// The ways in which the grips of a profile can be dragged. The user steps through them with the Ctrl key.
+#pragma once
+
+#include "host/ge/Matrix3d.h"
+
+class XoDbEntity;
+class ZelGeProfile;
+class ZelGripProfileEdge;
+class ZelGripProfileVertex;
+
+// A profile for which grips are made.
+struct ZelPlacedProfile {
+    void takeAxes(const XoGeMatrix3d& frame);
+    bool isSeenFromTheSide() const { return zAxis.isPerpendicularTo(viewDirection); }
+
+    XoDbEntity* object;
+    const ZelGeProfile& profile;
+    int32_t index, ordinal;      // as the grips have them
+    XoGeVector3d viewDirection;  // towards the viewer
+    XoGeMatrix3d toWorld = {};
+    XoGeVector3d xAxis = {}, yAxis = {}, zAxis = {};  // of the plane in which the grips move
+};
+
+// Both for a grip that has its point, and a constraint to the plane.
+void addEditModes(ZelGripProfileVertex& grip, const ZelPlacedProfile& placed);
+void addEditModes(ZelGripProfileEdge& grip, const ZelPlacedProfile& placed);
