@@ -1,5 +1,107 @@
 #include "host/db/entities/Chains.h"
+#include "host/ge/PlanarOffset.h"
 
-Volo::ErrorStatus xodbOffsetChain(const XoDbFlatChain&, bool, double, std::vector<XoDbFlatChain>&) {
-    return Volo::ErrorStatus::NotBuiltYet;
+using Volo::ErrorStatus;
+
+namespace {
+
+XoGeRing2d edgesOf(const XoDbFlatChain& chain, bool isClosed) {
+    XoGeRing2d edges;
+    for (size_t i = 0; i < (isClosed ? chain.size() : chain.size() - 1); ++i) {
+        const XoGePoint2d& end = chain[(i + 1) % chain.size()].point;
+        if (!chain[i].point.isEqualTo(end))
+            edges.push_back({chain[i].point, end, chain[i].bulge, 0, static_cast<int32_t>(i), 0});
+    }
+    return edges;
+}
+
+XoDbPolyline::Vertex vertexOf(const XoGeEdge2d& edge, const XoDbFlatChain& sources) {
+    XoDbPolyline::Vertex vertex = sources[edge.source];
+    vertex.point = edge.start;
+    vertex.bulge = edge.bulge;
+    return vertex;
+}
+
+// An open chain is offset as a ring: along it and, not moved, back again. The result are the runs of pieces that lie
+// beside the chain. Pieces that lead from it to a run or away are no part of that; within a run they join moved edges
+// that no longer meet.
+void takeRunsBeside(const XoGeRing2d& chainEdges, double distance, const XoGeRing2d& ring, const XoDbFlatChain& sources,
+                    std::vector<XoDbFlatChain>& chains) {
+    enum Place { OnChain, Between, Beside };
+    std::vector<const XoGeEdge2d*> edgeFrom(sources.size());
+    for (const XoGeEdge2d& edge : chainEdges)
+        edgeFrom[edge.source] = &edge;
+    std::vector<Place> places;
+    for (const XoGeEdge2d& piece : ring) {
+        const double apart = edgeFrom[piece.source]->closestPoint(piece.middle()).distanceTo(piece.middle());
+        places.push_back(apart < 1e-6 * distance ? OnChain : apart < (1 - 1e-6) * distance ? Between : Beside);
+    }
+    const size_t count = ring.size(), start = std::find(places.begin(), places.end(), OnChain) - places.begin();
+    for (size_t i = 0; i < count;) {
+        // From the first piece beside the chain to the last one before the chain itself goes on.
+        size_t end = i, last = i;
+        while (end < count && places[(start + end) % count] != OnChain)
+            if (places[(start + end++) % count] == Beside)
+                last = end;
+        while (i < last && places[(start + i) % count] == Between)
+            ++i;
+        if (i < last) {
+            XoDbFlatChain& chain = chains.emplace_back();
+            for (; i < last; ++i)
+                chain.push_back(vertexOf(ring[(start + i) % count], sources));
+            chain.push_back({ring[(start + last - 1) % count].end});
+        }
+        i = end + 1;
+    }
+}
+
+void turnRound(XoDbFlatChain& chain) {
+    XoDbPolyline polyline;
+    polyline.setVertices(std::move(chain));
+    polyline.reverse();
+    chain = polyline.vertices();
+}
+
+}  // namespace
+
+ErrorStatus xodbOffsetChain(const XoDbFlatChain& chain, bool isClosed, double distance,
+                            std::vector<XoDbFlatChain>& moved) {
+    if (!isClosed && distance < 0) {
+        XoDbFlatChain back = chain;
+        turnRound(back);
+        const auto status = xodbOffsetChain(back, false, -distance, moved);
+        std::for_each(moved.begin(), moved.end(), turnRound);
+        return status;
+    }
+    if (chain.size() < 2)
+        return ErrorStatus::InvalidInput;
+    XoGeRing2d ring = edgesOf(chain, isClosed);
+    if (ring.empty() || distance == 0)
+        return ErrorStatus::InvalidInput;
+    std::vector<double> distances(ring.size(), distance);
+    const XoGeRing2d chainEdges = ring;
+    if (!isClosed)
+        for (size_t i = chainEdges.size(); i-- > 0;) {
+            ring.push_back(chainEdges[i].reversed());
+            distances.push_back(0);
+        }
+    std::vector<XoGeRing2d> rings;
+    switch (offsetRing2d(ring, distances, rings)) {
+        case XoGeOutcome::failed:
+            return ErrorStatus::DegenerateGeometry;
+        case XoGeOutcome::empty:
+            return ErrorStatus::Ok;
+        case XoGeOutcome::done:
+            break;
+    }
+    for (const XoGeRing2d& result : rings) {
+        if (!isClosed) {
+            takeRunsBeside(chainEdges, distance, result, chain, moved);
+            continue;
+        }
+        XoDbFlatChain& closed = moved.emplace_back();
+        for (const XoGeEdge2d& edge : result)
+            closed.push_back(vertexOf(edge, chain));
+    }
+    return ErrorStatus::Ok;
 }

@@ -281,6 +281,46 @@ TEST(Polyline, KeepsWidthsWhenSplit) {
     EXPECT_EQ(whole->setWidthsAt(3, 0, 0), ErrorStatus::InvalidInput);
 }
 
+TEST(Curves, OffsetToTheRightAboveZero) {
+    const struct {
+        const char* name;
+        std::unique_ptr<XoDbCurve> entity;
+        double distance;
+        std::vector<double> lengths;
+        XoGePoint3d start;
+    } cases[] = {
+        {"line", std::make_unique<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(4, 0, 0)), 1, {4}, {0, -1, 0}},
+        {"circle",
+         std::make_unique<XoDbCircle>(XoGePoint3d(0, 0, 0), XoGeVector3d(0, 0, 1), 2),
+         1,
+         {6 * kPi},
+         {3, 0, 0}},
+        {"circle to nothing", std::make_unique<XoDbCircle>(XoGePoint3d(0, 0, 0), XoGeVector3d(0, 0, 1), 2), -2, {}, {}},
+        {"square outwards", polyline("0,0 4,0 4,4 0,4 c"), 1, {24}, {-1, -1, 0}},
+        {"square inwards", polyline("0,0 4,0 4,4 0,4 c"), -1, {8}, {1, 1, 0}},
+        {"square to nothing", polyline("0,0 4,0 4,4 0,4 c"), -3, {}, {}},
+        {"corner, round its outside", polyline("0,0 4,0 4,4"), 1, {10}, {0, -1, 0}},
+        {"corner, inside", polyline("0,0 4,0 4,4"), -1, {6}, {0, 1, 0}},
+        {"arc between lines", polyline("0,0 4,0/1 4,2 0,2"), 0.5, {8 + 1.5 * kPi}, {0, -0.5, 0}},
+        {"a notch too narrow to follow", polyline("0,0 4,0 4,1 5,1 5,0 9,0"), 0.6, {9}, {0, -0.6, 0}},
+    };
+    for (const auto& c : cases) {
+        Pieces moved;
+        EXPECT_EQ(c.entity->offset(c.distance, moved), ErrorStatus::Ok) << c.name;
+        ASSERT_EQ(moved.size(), c.lengths.size()) << c.name;
+        for (int i = 0; i < moved.length(); ++i) {
+            double length = 0;
+            moved.at<XoDbCurve>(i)->length(length);
+            EXPECT_NEAR(length, c.lengths[i], 1e-6) << c.name;
+        }
+        XoGePoint3d start;
+        if (moved.length() == 1) {
+            moved.at<XoDbCurve>(0)->startPoint(start);
+            EXPECT_TRUE(isNear(start, c.start)) << c.name << " " << start;
+        }
+    }
+}
+
 TEST(Polyline, KnowsAreaAndPlane) {
     const auto ring = polyline("0,0 4,0/1 4,2 0,2 c");
     ring->setNormal({0, -1, 0});
