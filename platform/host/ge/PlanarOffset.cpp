@@ -41,6 +41,7 @@ public:
             if (clean(moved(next, share).edges, parts) == XoGeOutcome::failed)
                 return XoGeOutcome::failed;
             for (XoGeRing2d& part : parts) {
+                dropRemains(part);
                 const bool isInner = signedArea(part) < 0;
                 MovingRing rest{isInner ? reversed(part) : std::move(part), next.rest * (1 - share),
                                 next.isHole != isInner};
@@ -73,7 +74,7 @@ private:
         const bool hasArc =
             std::any_of(ring.edges.begin(), ring.edges.end(), [](const auto& edge) { return !edge.isLine(); });
         double good = 0, bad = 1, share = 1;
-        for (int look = 0; look < 100 && bad - good > 1e-15; ++look) {  // a size near 0 may not move the guess any more
+        for (int look = 1; bad - good > 1e-15; ++look) {
             const double lasting = lastingShare(ring, share);
             if (lasting == 1) {
                 good = share;
@@ -82,7 +83,7 @@ private:
                 share = (good + bad) / 2;
             } else {
                 bad = share;
-                share = share * lasting > good ? share * lasting : (good + bad) / 2;
+                share = look < 5 && share * lasting > good ? share * lasting : (good + bad) / 2;
             }
         }
         return good;
@@ -97,7 +98,7 @@ private:
         for (size_t i = 0; i < ring.edges.size(); ++i) {
             const XoGeEdge2d& edge = ring.edges[i];
             const double before = !edge.isLine() && radiusAfter(ring, edge, share) < 0 ? edge.radius() : edge.length();
-            if (result.sizes[i] < -1e-12 * before)
+            if (result.sizes[i] < -m_tol / 10)
                 lasting = std::min(lasting, before / (before - result.sizes[i]));
         }
         return lasting;
@@ -235,9 +236,17 @@ private:
         return true;
     }
 
+    // What is left of a vanished edge is as short as the tolerance, and may lie the wrong way round.
+    void dropRemains(XoGeRing2d& ring) const {
+        for (size_t i = ring.size(); i-- > 0 && ring.size() > 2;)
+            if (ring[i].length() <= 4 * m_tol) {
+                ring[(i + 1) % ring.size()].start = ring[i].start;
+                ring.erase(ring.begin() + i);
+            }
+    }
+
     XoGeOutcome clean(const XoGeRing2d& ring, std::vector<XoGeRing2d>& parts) const {
-        const auto isGone = [this](const XoGeEdge2d& edge) { return edge.chord().length() <= m_tol; };
-        if (std::all_of(ring.begin(), ring.end(), isGone))
+        if (boxOf(ring).diagonal() <= 4 * m_tol)
             return XoGeOutcome::empty;
         return XoGeArrangement2d(ring, m_tol).region([](const int* winding) { return winding[0] > 0; }, parts);
     }

@@ -1,0 +1,75 @@
+#include <gtest/gtest.h>
+
+#include "host/ge/PlanarOffset.h"
+#include "tests/support/Shapes2d.h"
+
+namespace {
+
+// "17500 [8]" is one ring of 8 edges.
+std::string offset(const XoGeRing2d& ring, std::vector<double> distances) {
+    if (distances.size() == 1)
+        distances.assign(ring.size(), distances.front());
+    std::vector<XoGeRing2d> result;
+    const XoGeOutcome outcome = offsetRing2d(ring, distances, result, 1e-8);
+    std::ostringstream text;
+    text.precision(7);
+    text << (outcome == XoGeOutcome::empty ? "empty" : outcome == XoGeOutcome::failed ? "failed" : "");
+    for (const auto& one : result)
+        text << (text.str().empty() ? "" : ", ") << signedArea(one) << " [" << one.size() << "]";
+    return text.str();
+}
+
+TEST(RingOffset, MovesEveryEdgeByItsOwnDistance) {
+    const char* rectangle = "0,0 200,0 200,100 0,100";
+    const char* circle = "@0,0 10";
+    const char* rounded =
+        "10,0 90,0~0.414213562373095 100,10 100,90~0.414213562373095 90,100 10,100~0.414213562373095 "
+        "0,90 0,10~0.414213562373095";
+    const struct {
+        const char* name;
+        const char* ring;
+        std::vector<double> distances;
+        const char* expected;
+    } cases[] = {
+        {"all sides", rectangle, {10}, "26400 [4]"},
+        {"one side", rectangle, {25, 0, 0, 0}, "25000 [4]"},
+        {"two sides", rectangle, {0, 20, 30, 0}, "28600 [4]"},
+        {"one side past the opposite one", rectangle, {-110, 0, 0, 0}, "empty"},
+        {"shrunk to less than nothing", "0,0 10,0 10,10 0,10", {-6}, "empty"},
+        {"both legs last", "0,0 100,0 100,20 20,20 20,100 0,100", {-5}, "1700 [6]"},
+        {"the thin leg vanishes", "0,0 100,0 100,20 60,20 60,100 0,100", {-12}, "2736 [4]"},
+        {"a thin neck parts",
+         "0,0 40,0 40,15 60,15 60,0 100,0 100,40 60,40 60,25 40,25 40,40 0,40",
+         {-6},
+         "784 [4], 784 [4]"},
+        {"a mouth closes",
+         "0,0 50,0 50,22 40,22 40,10 10,10 10,40 40,40 40,28 50,28 50,50 0,50",
+         {4},
+         "3364 [4], -484 [4]"},
+        {"a notch fills: no seam", "0,0 40,0 40,10 60,10 60,0 100,0 100,100 0,100", {20}, "19600 [4]"},
+        {"a straight vertex parts", "0,0 50,0 100,0 100,100 0,100", {10, 0, 0, 0, 0}, "10500 [6]"},
+        {"a hole gets smaller", "0,0 0,20 20,20 20,0", {5}, "-100 [4]"},
+        {"a circle", circle, {-5}, "78.53982 [2]"},
+        {"a circle, past its middle", circle, {-15}, "empty"},
+        {"half a disc", "10,0~1 -10,0", {-2}, "68.8675 [2]"},
+        {"round corners", rounded, {-5}, "8078.54 [8]"},
+        {"round corners become sharp", rounded, {-15}, "4900 [4]"},
+        {"a round notch closes to a hole", "0,0 40,0~-1 60,0 100,0 100,100 0,100", {7}, "12996 [4], -28.27433 [2]"},
+        {"and vanishes", "0,0 40,0~-1 60,0 100,0 100,100 0,100", {12}, "15376 [4]"},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(offset(ring(c.ring), c.distances), c.expected) << c.name;
+}
+
+TEST(RingOffset, KeepsTheMarksOfEdges) {
+    XoGeRing2d square = ring("0,0 10,0 10,10 0,10");
+    for (uint32_t i = 0; i < 4; ++i)
+        square[i].marks = i, square[i].source = 10 + i;
+    std::vector<XoGeRing2d> result;
+    ASSERT_EQ(offsetRing2d(square, {1, 1, 1, 1}, result), XoGeOutcome::done);
+    for (const auto& edge : result[0])
+        EXPECT_EQ(edge.source, 10 + static_cast<int>(edge.marks));
+    EXPECT_EQ(result[0].size(), 4u);
+}
+
+}  // namespace
