@@ -44,6 +44,17 @@ public:
     static void polygonConvertCmdLine();
     static void polygonToolToPline();
     static void polygonAsPolyline();
+    // The dialog form shows the new polygons in the properties palette, the other asks for their style.
+    static void convert(bool isDialogForm);
+    static int askConversionTarget(int32_t& target);  // a PromptResult
+    // Asks for polylines. The polygons are like the pattern; "styled" means that a style of their own is settled.
+    static void convertPolylines(bool showsPalette, const ZelDbPolygon& pattern, bool isStyled);
+    // Appends what was converted. Tells how many objects weren't. InvalidInput when the user named no style: nothing
+    // is converted then.
+    static Volo::ErrorStatus convertObjectsToPolygons(const XoDbObjectIdArray& sources, XoDbObjectIdArray& converted,
+                                                      const ZelDbPolygon& pattern, bool showsPalette, bool isStyled);
+    // InvalidInput after a cancel and for an unknown name. Unchanged in a drawing without styles.
+    static Volo::ErrorStatus askPolygonStyle(XoDbObjectId& style);
     static void getPolygonStyles(ZelStrObjIdList& styles);  // of the working drawing
 
     // --- profiles/vertices ---

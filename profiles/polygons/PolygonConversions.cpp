@@ -34,9 +34,7 @@ enum Message : int32_t {
     kErasePolygons = 11764
 };
 
-// When the user settles what the new polygons are like: afterwards in the properties palette, on the command line, or
-// beforehand in the pattern.
-enum class Form { Dialog, CommandLine, Pattern };
+constexpr int32_t kPolylines = 0;  // what polygons are made from
 
 ZelRmCString text(Message message) {
     return Zel::loadText(kZelCoreName, message);
@@ -51,95 +49,6 @@ std::unique_ptr<ZelDbPolygon> makePattern() {
     auto pattern = std::make_unique<ZelDbPolygon>();
     pattern->initFromDatabase(xodbWorkingDatabase());
     return pattern;
-}
-
-bool askTarget() {
-    ZelKeywordArray keywords(kZelCoreName);
-    keywords.addKeyword(9872, L"PLines", 9438);
-    keywords.setDefault(0);
-    ZelRmCString defaultName, defaultText;
-    const ZelRmCString list = keywords.displayListWithDefault(defaultName, defaultText, true);
-    ZelUiPrKeyWordDef prompt(xoFormat(text(kAskTarget), list).c_str(), keywords.initGetString().c_str(),
-                             defaultName.c_str(), defaultText.c_str());
-    return prompt.go() == PromptResult::Value;
-}
-
-// True with the id of a style; false when the user cancelled or named none. The id stays as it is in a drawing without
-// styles.
-bool askStyle(XoDbObjectId& id) {
-    ZelStrObjIdList styles;
-    ZelUiCmdPolygon::getPolygonStyles(styles);
-    if (styles.isEmpty())
-        return true;
-    const bool hasStandard = !styles.find(Zel::kStandardName).isNull();
-    ZelUiPromptStringDef prompt(text(kAskStyle).c_str(), hasStandard ? Zel::kStandardName : styles.nameAt(0).c_str(),
-                                Zelu::extendedNamesAllowed());
-    const ZelRmCString listRequest = text(kListRequest);
-    do {
-        if (prompt.value == listRequest) {
-            Zel::printMessage(kZelCoreName, kStylesHeading);
-            for (int i = 0; i < styles.length(); ++i)
-                xoutPrintf(L"  %s \n", styles.nameAt(i));
-        }
-        if (prompt.go() != PromptResult::Value)
-            return false;
-    } while (prompt.value == listRequest);
-    const XoDbObjectId found = styles.find(prompt.value.c_str());
-    if (found.isNull()) {
-        Zel::printMessage(kZelCoreName, kUnknownStyle, prompt.value);
-        return false;
-    }
-    id = found;
-    return true;
-}
-
-void convertPolylines(const ZelDbPolygon& pattern, Form form) {
-    ZelUiPrEntitySet selection(text(kSelectPolylines).c_str(), nullptr);
-    selection.addAllowedClass(XoDbPolyline::desc());
-    bool erases = false;
-    if (selection.go() != PromptResult::Value ||
-        Zelu::getYesNo(text(kEraseConverted).c_str(), erases, false) != PromptResult::Value)
-        return;
-
-    std::vector<std::pair<XoDbObjectId, std::unique_ptr<ZelDbPolygon>>> conversions;
-    int notClosed = 0, withoutOutline = 0;
-    for (const XoDbObjectId polyline : selection.selectedIds()) {
-        std::unique_ptr<ZelDbPolygon> polygon;
-        const ZelDbPolygon::Conversion outcome = ZelDbPolygon::fromEntity(polyline, pattern, polygon);
-        notClosed += outcome == ZelDbPolygon::Conversion::NotClosed;
-        withoutOutline += outcome == ZelDbPolygon::Conversion::NoOutline;
-        if (polygon)
-            conversions.emplace_back(polyline, std::move(polygon));
-    }
-    XoDbObjectId style = pattern.styleId();
-    if (form == Form::CommandLine && !conversions.empty() && !askStyle(style))
-        return;
-
-    XoDbObjectIdArray converted, polygons;
-    for (auto& [polyline, polygon] : conversions) {
-        polygon->setStyleId(style);
-        if (const ErrorStatus status = Zel::appendToCurrentSpace(polygon.get(), true); status != ErrorStatus::Ok) {
-            zelBaseReportStatus(status);
-            continue;
-        }
-        converted.append(polyline);
-        polygons.append(polygon->id());
-        polygon.release()->close();
-    }
-    if (form == Form::Dialog && !polygons.isEmpty()) {
-        showPropertiesPalette();
-        Zelu::setPickfirstIds(polygons);
-    }
-    printCount(kNotClosed, notClosed);
-    printCount(kWithoutOutline, withoutOutline);
-    printCount(kConverted, converted.length());
-    if (erases)
-        ZelUiCmd::eraseObjects(converted);
-}
-
-void convert(Form form) {
-    if (askTarget())
-        convertPolylines(*makePattern(), form);
 }
 
 // How many it made: all of them, else fewer.
@@ -158,6 +67,106 @@ int appendPolylines(const ZelGeProfile& profile, const XoGeMatrix3d& toWorld) {
 
 }  // namespace
 
+// --- To polygons ---
+
+void ZelUiCmdPolygon::convert(bool isDialogForm) {
+    int32_t target = kPolylines;
+    if (askConversionTarget(target) == PromptResult::Value)
+        convertPolylines(isDialogForm, *makePattern(), true);
+}
+
+int ZelUiCmdPolygon::askConversionTarget(int32_t& target) {
+    ZelKeywordArray keywords(kZelCoreName);
+    keywords.addKeyword(9872, L"PLines", 9438);
+    keywords.setDefault(kPolylines);
+    ZelRmCString defaultName, defaultText;
+    const ZelRmCString list = keywords.displayListWithDefault(defaultName, defaultText, true);
+    ZelUiPrKeyWordDef prompt(xoFormat(text(kAskTarget), list).c_str(), keywords.initGetString().c_str(),
+                             defaultName.c_str(), defaultText.c_str());
+    const int result = prompt.go();
+    return result != PromptResult::Value || keywords.findGlobal(prompt.keyWordPicked(), target)
+               ? result
+               : int{PromptResult::Cancelled};
+}
+
+void ZelUiCmdPolygon::convertPolylines(bool showsPalette, const ZelDbPolygon& pattern, bool isStyled) {
+    ZelUiPrEntitySet selection(text(kSelectPolylines).c_str(), nullptr);
+    selection.addAllowedClass(XoDbPolyline::desc());
+    bool erases = false;
+    if (selection.go() != PromptResult::Value ||
+        Zelu::getYesNo(text(kEraseConverted).c_str(), erases, false) != PromptResult::Value)
+        return;
+    XoDbObjectIdArray converted;
+    const ErrorStatus status =
+        convertObjectsToPolygons(selection.selectedIds(), converted, pattern, showsPalette, isStyled);
+    if (status == ErrorStatus::Ok && erases)
+        eraseObjects(converted);
+}
+
+ErrorStatus ZelUiCmdPolygon::convertObjectsToPolygons(const XoDbObjectIdArray& sources, XoDbObjectIdArray& converted,
+                                                      const ZelDbPolygon& pattern, bool showsPalette, bool isStyled) {
+    std::vector<std::pair<XoDbObjectId, std::unique_ptr<ZelDbPolygon>>> conversions;
+    int notClosed = 0, withoutOutline = 0;
+    for (const XoDbObjectId source : sources) {
+        std::unique_ptr<ZelDbPolygon> polygon;
+        const ZelDbPolygon::Conversion outcome = ZelDbPolygon::fromEntity(source, pattern, polygon);
+        notClosed += outcome == ZelDbPolygon::Conversion::NotClosed;
+        withoutOutline += outcome == ZelDbPolygon::Conversion::NoOutline;
+        if (polygon)
+            conversions.emplace_back(source, std::move(polygon));
+    }
+    XoDbObjectId style = pattern.styleId();
+    if (isStyled && !showsPalette && !conversions.empty() && askPolygonStyle(style) != ErrorStatus::Ok)
+        return ErrorStatus::InvalidInput;
+
+    XoDbObjectIdArray polygons;
+    for (auto& [source, polygon] : conversions) {
+        polygon->setStyleId(style);
+        if (const ErrorStatus status = Zel::appendToCurrentSpace(polygon.get(), true); status != ErrorStatus::Ok) {
+            zelBaseReportStatus(status);
+            continue;
+        }
+        converted.append(source);
+        polygons.append(polygon->id());
+        polygon.release()->close();
+    }
+    if (showsPalette && !polygons.isEmpty()) {
+        showPropertiesPalette();
+        Zelu::setPickfirstIds(polygons);
+    }
+    printCount(kNotClosed, notClosed);
+    printCount(kWithoutOutline, withoutOutline);
+    printCount(kConverted, polygons.length());
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus ZelUiCmdPolygon::askPolygonStyle(XoDbObjectId& style) {
+    ZelStrObjIdList styles;
+    getPolygonStyles(styles);
+    if (styles.isEmpty())
+        return ErrorStatus::Ok;
+    const bool hasStandard = !styles.find(Zel::kStandardName).isNull();
+    ZelUiPromptStringDef prompt(text(kAskStyle).c_str(), hasStandard ? Zel::kStandardName : styles.nameAt(0).c_str(),
+                                Zelu::extendedNamesAllowed());
+    const ZelRmCString listRequest = text(kListRequest);
+    do {
+        if (prompt.value == listRequest) {
+            Zel::printMessage(kZelCoreName, kStylesHeading);
+            for (int i = 0; i < styles.length(); ++i)
+                xoutPrintf(L"  %s \n", styles.nameAt(i));
+        }
+        if (prompt.go() != PromptResult::Value)
+            return ErrorStatus::InvalidInput;
+    } while (prompt.value == listRequest);
+    const XoDbObjectId found = styles.find(prompt.value.c_str());
+    if (found.isNull()) {
+        Zel::printMessage(kZelCoreName, kUnknownStyle, prompt.value);
+        return ErrorStatus::InvalidInput;
+    }
+    style = found;
+    return ErrorStatus::Ok;
+}
+
 void ZelUiCmdPolygon::getPolygonStyles(ZelStrObjIdList& styles) {
     ZelDbPolygonStyleDictionary dictionary(xodbWorkingDatabase());
     dictionary.open();
@@ -165,17 +174,19 @@ void ZelUiCmdPolygon::getPolygonStyles(ZelStrObjIdList& styles) {
 }
 
 void ZelUiCmdPolygon::polygonConvert() {
-    convert(Form::Dialog);
+    convert(true);
 }
 void ZelUiCmdPolygon::polygonConvertCmdLine() {
-    convert(Form::CommandLine);
+    convert(false);
 }
 
 void ZelUiCmdPolygon::polygonToolToPline() {
     const std::unique_ptr<ZelDbPolygon> pattern = makePattern();
     propertiesPaletteRequest5(pattern.get());
-    convertPolylines(*pattern, Form::Pattern);
+    convertPolylines(false, *pattern, false);
 }
+
+// --- From polygons ---
 
 void ZelUiCmdPolygon::polygonAsPolyline() {
     ZelUiPrEntitySet selection(text(kSelectPolygons).c_str(), nullptr);
@@ -188,7 +199,7 @@ void ZelUiCmdPolygon::polygonAsPolyline() {
     for (const XoDbObjectId id : selection.selectedIds()) {
         const XoDbOpened<ZelDbPolygon> polygon(id, XoDb::OpenMode::ForWrite);
         if (!polygon)
-            return;
+            return zelBaseReportStatus(polygon.status());
         const auto profile = polygon->profile();
         const int count = profile ? appendPolylines(*profile, polygon->localToWorld()) : 0;
         if (erases && (!profile || count == profile->ringCount()))

@@ -40,6 +40,22 @@ int zelPickAnswer(int hostResult) {
     return ZelUiQuestion::kAskAgain;
 }
 
+int zelSelectionAnswer(ZelVoloSelSet::Status status, const ZelRmCString& keyword) {
+    const bool hasKeyword = !keyword.isEmpty();  // it ended the selection
+    switch (status) {
+        case ZelVoloSelSet::Normal:
+            return hasKeyword ? PromptResult::Keyword : PromptResult::Value;
+        case ZelVoloSelSet::Error:
+            return hasKeyword ? PromptResult::Keyword : PromptResult::Empty;
+        case ZelVoloSelSet::None:
+            return PromptResult::Empty;
+        case ZelVoloSelSet::Modeless:
+            return PromptResult::Modeless;
+        default:
+            return PromptResult::Cancelled;
+    }
+}
+
 bool zelIsInWorkSet(XoDbObjectId id) {
     const XoDbOpened<XoDbLongTransaction> transaction(
         xoapLongTransactionManagerPtr()->current(xoapDocManager()->curDocument()));
@@ -65,8 +81,6 @@ bool zelTakePickfirst(const ZelPickfirstRules& rules, XoDbObjectIdArray& taken) 
         return false;
     }
     int ofWrongClass = 0, onLockedLayers = 0, outsideWorkSet = 0;
-    if (!before.isEmpty())
-        xoutPrint(L"\n");
     for (XoDbObjectId id : before) {
         const XoDbOpened<XoDbEntity> entity(id);
         if (!entity)
@@ -80,6 +94,8 @@ bool zelTakePickfirst(const ZelPickfirstRules& rules, XoDbObjectIdArray& taken) 
         else
             taken.append(id);
     }
+    if (!before.isEmpty())
+        xoutPrint(L"\n");
     tellCount(kWrongClass, ofWrongClass);
     tellCount(kOnLockedLayer, onLockedLayers);
     tellCount(kOutsideWorkSet, outsideWorkSet);

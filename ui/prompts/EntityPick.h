@@ -4,12 +4,16 @@
 #include "host/db/ObjectId.h"
 #include "host/rx/ResultBuffer.h"
 #include "ui/prompts/Question.h"
+#include "util/prompts/SelectionSet.h"
 
 class XoRxClass;
 
 // What a host's pick of one entity answered, for the question's loop: the host tells Enter from a miss only by its
 // error number. A miss is told to the user and asked again.
 int zelPickAnswer(int hostResult);
+
+// What the end of a selection says, as a PromptResult. The keyword is the one typed meanwhile.
+int zelSelectionAnswer(ZelVoloSelSet::Status status, const ZelRmCString& keyword);
 
 // Whether the object may be picked while a long transaction has checked objects out: true without one.
 bool zelIsInWorkSet(XoDbObjectId id);

@@ -184,23 +184,11 @@ int ZelUiPrEntitySet::go() {
         return PromptResult::Value;
     m_selection.setOptionR(m_isWorkSetOnly);
     m_selection.setEmptyIsNone(false);  // a keyword ends the selection with an error
-    const ZelVoloSelSet::Status status = selectWithMessage(keywords());
-    switch (status) {
-        case ZelVoloSelSet::Normal:
-            if (!inputText.isEmpty())
-                return PromptResult::Keyword;
-            takeSelected();
-            filterByLayers();
-            return m_selectedIds.isEmpty() ? PromptResult::Empty : PromptResult::Value;
-        case ZelVoloSelSet::None:
-            return PromptResult::Empty;
-        case ZelVoloSelSet::Error:
-            return inputText.isEmpty() ? PromptResult::Empty : PromptResult::Keyword;
-        case ZelVoloSelSet::Modeless:
-            return PromptResult::Modeless;
-        default:
-            return PromptResult::Cancelled;
-    }
+    if (const int answer = zelSelectionAnswer(selectWithMessage(keywords()), inputText); answer != PromptResult::Value)
+        return answer;
+    takeSelected();
+    filterByLayers();
+    return m_selectedIds.isEmpty() ? PromptResult::Empty : PromptResult::Value;
 }
 
 void ZelUiPrEntitySetLayerWildcard::setLayerPattern(const wchar_t* pattern) {
@@ -237,17 +225,10 @@ int ZelUiPrEntitySetSingle::go() {
         status = selectWithMessage(keywords);
     while ((status == ZelVoloSelSet::None && !m_isNoneAllowed) ||
            (status == ZelVoloSelSet::Modeless && !returnOnModeless));
-    switch (status) {
-        case ZelVoloSelSet::Normal:
-            takeSelected();
-            return m_selectedIds.isEmpty() ? PromptResult::Cancelled : PromptResult::Value;
-        case ZelVoloSelSet::None:
-            return PromptResult::Empty;
-        case ZelVoloSelSet::Modeless:
-            return PromptResult::Modeless;
-        default:
-            return PromptResult::Cancelled;
-    }
+    if (const int answer = zelSelectionAnswer(status, {}); answer != PromptResult::Value)
+        return answer;
+    takeSelected();
+    return m_selectedIds.isEmpty() ? PromptResult::Cancelled : PromptResult::Value;
 }
 
 ZelUiPrEntitySetKw::ZelUiPrEntitySetKw(const wchar_t* addPrompt, const wchar_t* removePrompt, const wchar_t* keywords)
@@ -324,17 +305,10 @@ int ZelUiPrVariableEntitySet::go() {
     begin();
     if (takePickfirst(false))
         return PromptResult::Value;
-    switch (selectWithMessage(kListKeywords)) {
-        case ZelVoloSelSet::Normal:
-            takeSelected();
-            return checkSelection(false) ? PromptResult::Value : PromptResult::Cancelled;
-        case ZelVoloSelSet::None:
-            return PromptResult::Empty;
-        case ZelVoloSelSet::Modeless:
-            return PromptResult::Modeless;
-        default:
-            return PromptResult::Cancelled;
-    }
+    if (const int answer = zelSelectionAnswer(selectWithMessage(kListKeywords), {}); answer != PromptResult::Value)
+        return answer;
+    takeSelected();
+    return checkSelection(false) ? PromptResult::Value : PromptResult::Cancelled;
 }
 
 bool ZelUiPrVariableEntitySet::checkSelection(bool single) {

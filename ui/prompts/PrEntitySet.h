@@ -47,7 +47,9 @@ public:
     void clearPickfirst() const;                                 // unless it is to be kept
     Volo::ErrorStatus addObjects(const XoDbObjectIdArray& ids);  // to the host's set; the last one's status
 
-    static ZelUiPrEntitySet* currentPrompt();  // whose selection runs; null for none
+    // Whose selection runs, and gets the keywords typed meanwhile; null for none.
+    static ZelUiPrEntitySet* currentPrompt();
+    static void setCurrentPrompt(ZelUiPrEntitySet* prompt) { setCurrent(prompt); }
     resbuf* onKeyword(const wchar_t* keyword) override;
 
 protected:

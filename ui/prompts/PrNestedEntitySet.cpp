@@ -213,20 +213,8 @@ int ZelUiPrNestedEntitySet::go() {
         }
         endNestedSelection();
     }
-    switch (m_selection.status()) {
-        case ZelVoloSelSet::Normal:
-            if (!inputText.isEmpty())
-                return PromptResult::Keyword;
-            return m_picks.count() > 0 ? PromptResult::Value : PromptResult::Empty;
-        case ZelVoloSelSet::None:
-            return PromptResult::Empty;
-        case ZelVoloSelSet::Error:
-            return inputText.isEmpty() ? PromptResult::Empty : PromptResult::Keyword;
-        case ZelVoloSelSet::Modeless:
-            return PromptResult::Modeless;
-        default:
-            return PromptResult::Cancelled;
-    }
+    const int answer = zelSelectionAnswer(m_selection.status(), inputText);
+    return answer == PromptResult::Value && m_picks.count() == 0 ? int{PromptResult::Empty} : answer;
 }
 
 const ZelUiPrNestedEntitySet::PickData* ZelUiPrNestedEntitySet::pickData(int index) const {

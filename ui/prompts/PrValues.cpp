@@ -1,16 +1,10 @@
 #include "ui/prompts/PrValues.h"
 
 ZelUiPrAngle::ZelUiPrAngle(const wchar_t* message, const wchar_t* keywords, int32_t mode)
-    : ZelUiPrBase(message, keywords) {
-    m_input.mode = mode;
-}
+    : ZelUiPrNumberFromPoint(message, keywords, mode) {}
 ZelUiPrAngle::ZelUiPrAngle(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& basePoint)
     : ZelUiPrAngle(message, keywords, mode) {
     setBasePoint(basePoint);
-}
-void ZelUiPrAngle::setBasePoint(const XoGePoint3d& point) {
-    m_input.basePoint = point;
-    m_input.useBasePoint = true;
 }
 
 ZelUiPrAngleDef::ZelUiPrAngleDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, double defaultValue)
@@ -29,17 +23,12 @@ ZelUiPrCorner::ZelUiPrCorner(const wchar_t* message, const wchar_t* keywords, co
 }
 
 ZelUiPrDist::ZelUiPrDist(const wchar_t* message, const wchar_t* keywords, int32_t mode)
-    : ZelUiPrBase(message, keywords) {
-    m_input.mode = mode;
+    : ZelUiPrNumberFromPoint(message, keywords, mode) {
     m_input.limit = 0;
 }
 ZelUiPrDist::ZelUiPrDist(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& basePoint)
     : ZelUiPrDist(message, keywords, mode) {
     setBasePoint(basePoint);
-}
-void ZelUiPrDist::setBasePoint(const XoGePoint3d& point) {
-    m_input.basePoint = point;
-    m_input.useBasePoint = true;
 }
 
 ZelUiPrDistDef::ZelUiPrDistDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, double defaultValue,
@@ -54,9 +43,7 @@ ZelUiPrDistDef::ZelUiPrDistDef(const wchar_t* message, const wchar_t* keywords, 
 }
 
 ZelUiPrDouble::ZelUiPrDouble(const wchar_t* message, const wchar_t* keywords, int32_t mode)
-    : ZelUiPrBase(message, keywords) {
-    m_input.mode = mode;
-}
+    : ZelUiPrNumber(message, keywords, mode) {}
 ZelUiPrDoubleDef::ZelUiPrDoubleDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, double defaultValue)
     : ZelUiPrDouble(message, keywords, mode), m_default(defaultValue) {
     appendBlankToMessage();
@@ -98,10 +85,6 @@ int ZelUiPrKeyWordDef::go() {
 ZelUiPrPoint::ZelUiPrPoint(const wchar_t* message, const wchar_t* keywords, const XoGePoint3d& basePoint)
     : ZelUiPrBase(message, keywords) {
     setBasePoint(basePoint);
-}
-void ZelUiPrPoint::setBasePoint(const XoGePoint3d& point) {
-    m_input.basePoint = point;
-    m_input.useBasePoint = true;
 }
 
 ZelUiPrString::ZelUiPrString(const wchar_t* message, bool allowSpaces)

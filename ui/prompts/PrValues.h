@@ -1,26 +1,50 @@
 // The Pr family's prompts for values. Those that end in Def offer a default, which Enter takes.
 #pragma once
 
+#include <concepts>
+
 #include "ui/prompts/PrBase.h"
 #include "ui/prompts/ValueInputs.h"
 
-class ZelUiPrAngle : public ZelUiPrBase {
+// What prompts for numbers can be told.
+template <class Input>
+class ZelUiPrNumber : public ZelUiPrBase {
+public:
+    int go() override { return m_input.askFor(question()); }
+
+    double value() const { return m_input.value; }
+    void setMode(int32_t mode) { m_input.mode = mode; }
+    void setRange(double minimum, double maximum) { m_input.setRange(minimum, maximum); }
+    void setUnits(int32_t units) { m_input.units = units; }
+    void setPrecision(int32_t precision) { m_input.precision = precision; }
+    // Angles have none.
+    static constexpr bool kHasBaseRange = std::derived_from<Input, ZelUiDoubleInput>;
+    void setBaseRange(double minimum, double maximum) requires kHasBaseRange { m_input.setBaseRange(minimum, maximum); }
+    void enableBaseRange(bool on) requires kHasBaseRange { m_input.enableBaseRange(on); }
+
+protected:
+    ZelUiPrNumber(const wchar_t* message, const wchar_t* keywords, int32_t mode) : ZelUiPrBase(message, keywords) {
+        m_input.mode = mode;
+    }
+    Input m_input;
+};
+
+// Numbers that can be shown with the cursor, too.
+template <class Input>
+class ZelUiPrNumberFromPoint : public ZelUiPrNumber<Input> {
+public:
+    void setNullAllowed(bool on) { this->m_input.nullAllowed = on; }
+    void setBasePoint(const XoGePoint3d& point) { this->m_input.setBasePoint(point); }
+    void setUseBasePoint(bool on) { this->m_input.useBasePoint = on; }
+
+protected:
+    using ZelUiPrNumber<Input>::ZelUiPrNumber;
+};
+
+class ZelUiPrAngle : public ZelUiPrNumberFromPoint<ZelUiAngleInput> {  // radians from the UCS X axis
 public:
     ZelUiPrAngle(const wchar_t* message, const wchar_t* keywords, int32_t mode);  // a PromptAngleMode
     ZelUiPrAngle(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& basePoint);
-    int go() override { return m_input.askFor(question()); }
-
-    double value() const { return m_input.value; }  // radians from the UCS X axis
-    void setNullAllowed(bool on) { m_input.nullAllowed = on; }
-    void setMode(int32_t mode) { m_input.mode = mode; }
-    void setRange(double minimum, double maximum) { m_input.setRange(minimum, maximum); }
-    void setBasePoint(const XoGePoint3d& point);
-    void setUseBasePoint(bool on) { m_input.useBasePoint = on; }
-    void setUnits(int32_t units) { m_input.units = units; }
-    void setPrecision(int32_t precision) { m_input.precision = precision; }
-
-protected:
-    ZelUiAngleInput m_input;
 };
 
 class ZelUiPrAngleDef : public ZelUiPrAngle {
@@ -48,26 +72,12 @@ private:
     ZelUiCornerInput m_input;
 };
 
-class ZelUiPrDist : public ZelUiPrBase {
+class ZelUiPrDist : public ZelUiPrNumberFromPoint<ZelUiDistInput> {
 public:
     ZelUiPrDist(const wchar_t* message, const wchar_t* keywords, int32_t mode);  // a PromptMode
     ZelUiPrDist(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& basePoint);
-    int go() override { return m_input.askFor(question()); }
 
-    double value() const { return m_input.value; }
-    void setNullAllowed(bool on) { m_input.nullAllowed = on; }
-    void setMode(int32_t mode) { m_input.mode = mode; }
-    void setRange(double minimum, double maximum) { m_input.setRange(minimum, maximum); }
     void setLimit(double limit) { m_input.limit = limit; }  // of AtLeast and AtMost; 0 at first
-    void setBaseRange(double minimum, double maximum) { m_input.setBaseRange(minimum, maximum); }
-    void enableBaseRange(bool on) { m_input.enableBaseRange(on); }
-    void setBasePoint(const XoGePoint3d& point);
-    void setUseBasePoint(bool on) { m_input.useBasePoint = on; }
-    void setUnits(int32_t units) { m_input.units = units; }
-    void setPrecision(int32_t precision) { m_input.precision = precision; }
-
-protected:
-    ZelUiDistInput m_input;
 };
 
 class ZelUiPrDistDef : public ZelUiPrDist {
@@ -84,21 +94,9 @@ private:
     double m_default;
 };
 
-class ZelUiPrDouble : public ZelUiPrBase {
+class ZelUiPrDouble : public ZelUiPrNumber<ZelUiDoubleInput> {
 public:
     ZelUiPrDouble(const wchar_t* message, const wchar_t* keywords, int32_t mode);  // a PromptMode
-    int go() override { return m_input.askFor(question()); }
-
-    double value() const { return m_input.value; }
-    void setMode(int32_t mode) { m_input.mode = mode; }
-    void setRange(double minimum, double maximum) { m_input.setRange(minimum, maximum); }
-    void setBaseRange(double minimum, double maximum) { m_input.setBaseRange(minimum, maximum); }
-    void enableBaseRange(bool on) { m_input.enableBaseRange(on); }
-    void setUnits(int32_t units) { m_input.units = units; }
-    void setPrecision(int32_t precision) { m_input.precision = precision; }
-
-protected:
-    ZelUiDoubleInput m_input;
 };
 
 class ZelUiPrDoubleDef : public ZelUiPrDouble {
@@ -164,7 +162,7 @@ public:
 
     const XoGePoint3d& point() const { return m_input.point; }  // UCS
     const XoGePoint3d& basePoint() const { return m_input.basePoint; }
-    void setBasePoint(const XoGePoint3d& point);
+    void setBasePoint(const XoGePoint3d& point) { m_input.setBasePoint(point); }
     void setUseBasePoint(bool on) { m_input.useBasePoint = on; }
     void setDashed(bool on) { m_input.dashed = on; }
     void setNoLimits(bool on) { m_input.noLimits = on; }

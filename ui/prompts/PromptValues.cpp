@@ -58,8 +58,7 @@ ZelUiPromptDoubleDef::ZelUiPromptDoubleDef(const wchar_t* message, const wchar_t
 
 ZelUiPromptPoint::ZelUiPromptPoint(const wchar_t* message, const wchar_t* keywords, const XoGePoint3d& base)
     : ZelUiPrompt(message, keywords) {
-    basePoint = base;
-    useBasePoint = true;
+    setBasePoint(base);
 }
 ZelUiPromptCorner::ZelUiPromptCorner(const wchar_t* message, const wchar_t* keywords, const XoGePoint3d& base)
     : ZelUiPrompt(message, keywords) {
@@ -72,8 +71,7 @@ ZelUiPromptDist::ZelUiPromptDist(const wchar_t* message, const wchar_t* keywords
 }
 ZelUiPromptDist::ZelUiPromptDist(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& base)
     : ZelUiPromptDist(message, keywords, mode) {
-    basePoint = base;
-    useBasePoint = true;
+    setBasePoint(base);
 }
 ZelUiPromptDistDef::ZelUiPromptDistDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, double byDefault)
     : ZelUiPromptDist(message, keywords, mode), defaultValue(byDefault) {}
@@ -88,8 +86,7 @@ ZelUiPromptAngle::ZelUiPromptAngle(const wchar_t* message, const wchar_t* keywor
 ZelUiPromptAngle::ZelUiPromptAngle(const wchar_t* message, const wchar_t* keywords, int32_t mode,
                                    const XoGePoint3d& base)
     : ZelUiPromptAngle(message, keywords, mode) {
-    basePoint = base;
-    useBasePoint = true;
+    setBasePoint(base);
 }
 ZelUiPromptAngleDef::ZelUiPromptAngleDef(const wchar_t* message, const wchar_t* keywords, int32_t mode,
                                          double byDefault)

@@ -52,6 +52,10 @@ struct ZelUiBasePoint {  // of the rubber band, and where distances and angles b
     XoGePoint3d basePoint;
     bool useBasePoint = false;
 
+    void setBasePoint(const XoGePoint3d& point) {
+        basePoint = point;
+        useBasePoint = true;
+    }
     const XoGePoint3d* basePointUsed() const { return useBasePoint ? &basePoint : nullptr; }
 };
 

@@ -80,8 +80,7 @@ ZelRmCString Zel::displayName(const XoRxClass* record) {
         return {};
     const ZelRxClassDecorator* const decorator = ZelDecoratorManager::find(record->name());
     ZelRmCString text;
-    for (const std::wstring_view module :
-         {std::wstring_view(decorator ? decorator->appName() : L""), std::wstring_view(L"ZelBase80")})
+    for (const XoString& module : {decorator ? decorator->appName() : XoString(), XoString(L"ZelBase80")})
         if (const XoResourceModule* resources = module.empty() ? nullptr : ZelRm::GetResourceHandle(module))
             if (resources->loadString(record->name(), text))
                 return text;

@@ -13,6 +13,8 @@ TEST_F(PolygonsTest, AreCutAndCombined) {
          L"ZelPolygonOpTrim 0,40 100,40 40,10 ", "A 10,40 30,50 200; + 50,40 70,50 200"},
         {"trim at the other side", square, "", L"ZelPolygonOpTrim 0,40 100,40 40,100 ", "A 0,0 100,40 4000"},
         {"trim beside it", square, "", L"ZelPolygonOpTrim 0,140 100,140 50,0 ", "A 0,0 100,100 10000", L"\nNothing"},
+        {"trim what is no polygon", square, "", L"LINE 200,0 200,50 \nZelPolygonOpTrim 0,40 100,40 200,20 40,0 ",
+         "A 0,40 100,100 6000", L"kinds can be picked: Polygon."},
         {"trim without a line", square, "", L"ZelPolygonOpTrim 0,40 0,40 ", "A 0,0 100,100 10000", L"the same"},
         {"divide", square, "", L"ZelPolygonOpDivide 0,50 50,-10 50,110 ", "A 50,0 100,100 5000; + 0,0 50,100 5000"},
         {"divide beside it", square, "", L"ZelPolygonOpDivide 0,50 150,0 150,9 ", "A 0,0 100,100 10000",

@@ -68,7 +68,7 @@ TEST_F(EntityPrompts, OneEntityIsAskedForUntilItFits) {
     EXPECT_EQ(askPicking(go, {miss, pickCircle, pickLocked, pickLine}), PromptResult::Value);
     const std::wstring text = output();
     EXPECT_NE(text.find(L"no object at that point"), std::wstring::npos);
-    EXPECT_NE(text.find(L"of these kinds can be picked: XoDbLine."), std::wstring::npos);
+    EXPECT_NE(text.find(L"of these kinds can be picked: Line."), std::wstring::npos);
     EXPECT_EQ(prompt.objectId(), line);
     EXPECT_TRUE(prompt.pickPoint().isEqualTo({5, 0, 0}));
 
@@ -189,7 +189,7 @@ TEST_F(EntityPrompts, FilterListsTheClassesAndGoesOn) {
     limited.addAllowedClass(XoDbLine::desc());
     const auto go = [&] { return limited.go(); };
     EXPECT_EQ(askPicking(go, {filter, pickLine, pickLocked, Token::enter()}), PromptResult::Value);
-    EXPECT_TRUE(said(L"\n    XoDbLine                         (XoDbLine)"));
+    EXPECT_TRUE(said(L"\n    Line                             (XoDbLine)"));
     EXPECT_EQ(askPicking(go, {Token::typed(L"All\n"), Token::enter()}), PromptResult::Cancelled);
     EXPECT_TRUE(said(L"too many objects"));
 

@@ -84,7 +84,7 @@ TEST_F(NestedPrompts, OnePickTellsTheWayToTheObject) {
     EXPECT_EQ(prompt.objectId(), inner);
     EXPECT_EQ(prompt.containers(), XoDbObjectIdArray{outer});
     EXPECT_TRUE(isAt(prompt.blockToWorld() * XoGePoint3d(10, 0, 0), {120, 50, 0}));
-    EXPECT_TRUE(said(L"\n1: XoDbBlockReference \"Outer\"\n2: XoDbBlockReference \"Inner\"\n3: XoDbLine"));
+    EXPECT_TRUE(said(L"\n1: Block Reference \"Outer\"\n2: Block Reference \"Inner\"\n3: Line"));
     EXPECT_EQ(pick(prompt, {onLine, Token::typed(L"4\n")}), PromptResult::Cancelled);
     EXPECT_TRUE(said(L"There is no such object."));
 
