@@ -30,7 +30,17 @@ std::unique_ptr<ZelGeRing> ringOf(const XoDbEntity& entity, const XoGeMatrix3d& 
     if (!shape || !(curve->isClosed() || shape->isClosed()))
         return nullptr;
     auto ring = std::make_unique<ZelGeRing>();
-    ring->setSegments(Zel::segmentsInPlane(*shape, worldToPlane));
+    const XoDbRunCurve* smooth = xoCast<XoDbEllipse>(curve);
+    if (!smooth)
+        smooth = xoCast<XoDbSpline>(curve);
+    if (smooth) {
+        std::vector<ZelGeSegment> segments;
+        for (const XoGeEdge2d& edge : smooth->arcsInPlane(worldToPlane))
+            segments.emplace_back(edge.start, edge.end, edge.bulge);
+        ring->setSegments(std::move(segments));
+    } else {
+        ring->setSegments(Zel::segmentsInPlane(*shape, worldToPlane));
+    }
     return ring->tidy() ? std::move(ring) : nullptr;
 }
 

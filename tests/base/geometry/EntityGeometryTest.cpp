@@ -139,6 +139,7 @@ TEST_F(EntityGeometry, ClosedCurvesBecomeRingsInTheirOwnPlane) {
         ASSERT_EQ(ring != nullptr, c.area > 0) << c.name;
         if (ring) {
             EXPECT_NEAR(ring->signedArea(), c.area, 1e-4 * c.area) << c.name;
+            EXPECT_LE(ring->segmentCount(), 80) << c.name;  // arcs, not a run of chords
         }
     }
 }

@@ -2,6 +2,7 @@
 
 #include "host/db/entities/Chains.h"
 #include "host/db/entities/CurveMeetings.h"
+#include "host/ge/ArcFit.h"
 #include "host/ge/ArcRange.h"
 #include "host/gi/DrawContext.h"
 
@@ -159,13 +160,20 @@ ErrorStatus XoDbRunCurve::offset(double distance, XoArray<XoDbEntity*>& curves) 
     polyline.setNormal(flat.normal());
     const XoGeMatrix3d toPlane = XoGeMatrix3d::planeToWorld(flat.normal()).inverse();
     polyline.setElevation((toPlane * flat.origin()).z);
-    std::vector<XoGePoint3d> points = makeRun(kPictureError).points;
+    const std::vector<XoGeEdge2d> edges = arcsInPlane(toPlane);
     polyline.setClosed(isClosed());
-    if (isClosed())
-        points.pop_back();
-    for (const XoGePoint3d& point : points)
-        polyline.insertVertex(polyline.vertexCount(), (toPlane * point).convert2d());
+    for (const XoGeEdge2d& edge : edges)
+        polyline.insertVertex(polyline.vertexCount(), edge.start, edge.bulge);
+    if (!isClosed() && !edges.empty())
+        polyline.insertVertex(polyline.vertexCount(), edges.back().end);
     return polyline.offset(distance, curves);
+}
+std::vector<XoGeEdge2d> XoDbRunCurve::arcsInPlane(const XoGeMatrix3d& worldToPlane) const {
+    const auto inPlane = [&](double parameter, XoGePoint2d& point, XoGeVector2d& direction) {
+        point = (worldToPlane * eval(parameter)).convert2d();
+        direction = (worldToPlane * deriv(parameter, 1)).convert2d();
+    };
+    return fitArcs2d(inPlane, breaks());
 }
 ErrorStatus XoDbRunCurve::getGeomExtents(XoDbExtents& extents) const {
     XoDbExtents box;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/db/entities/Curve.h"
+#include "host/ge/PlanarEdge.h"
 
 // A curve that geometry knows only as a run of chords, made once per state and at most 1e-6 of its size beside the
 // curve. Points, parameters and derivatives are those of the true curve. No runtime class of its own.
@@ -16,6 +17,9 @@ public:
     using XoDbCurve::secondDeriv;
     Volo::ErrorStatus offset(double distance,
                              XoArray<XoDbEntity*>& curves) const override;  // polylines; flat ones only
+    // Of a flat curve, at most 1e-4 of its size beside it: few edges where chords would be many. Empty without
+    // geometry.
+    std::vector<XoGeEdge2d> arcsInPlane(const XoGeMatrix3d& worldToPlane) const;
     Volo::ErrorStatus getGeomExtents(XoDbExtents& extents) const override;
 
 protected:
