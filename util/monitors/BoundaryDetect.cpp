@@ -3,18 +3,21 @@
 #include "base/display/StreamXoGi.h"
 #include "base/units/Ucs.h"
 #include "host/db/Database.h"
+#include "util/view/Coordinates.h"
 
 using Volo::ErrorStatus;
 
 XO_CLASS_BODY(ZelPointMonitorBoundaryDetect, XoEdInputPointMonitor, nullptr)
 
 namespace {
+constexpr double kPreviewPixels = 2;
 constexpr int kRed = 1;
 }  // namespace
 
 ZelPointMonitorBoundaryDetect::ZelPointMonitorBoundaryDetect(const Profiles& profiles, bool takesOutline)
     : m_profiles(profiles),
       m_takesOutline(takesOutline),
+      m_previewOffset(kPreviewPixels * Zelu::pixelSize()),
       m_worldToPlane(Zel::worldToUcsMatrix()),
       m_planeToWorld(Zel::ucsToWorldMatrix()),
       m_link(*this) {}
@@ -34,7 +37,9 @@ void ZelPointMonitorBoundaryDetect::lookAt(const XoGePoint3d& world) {
     if (found == kNone)
         return;
     const ZelGeProfile& boundary = *m_profiles[static_cast<size_t>(found)];
-    m_preview.reset(boundary.clone());
+    m_preview = boundary.offsetCopy(found == kOutline ? m_previewOffset : -m_previewOffset);
+    if (!m_preview)
+        m_preview.reset(boundary.clone());
 }
 
 ErrorStatus ZelPointMonitorBoundaryDetect::monitorInputPoint(const XoEdInputPoint& input,

@@ -7,7 +7,7 @@
 #include "host/ed/InputPoint.h"
 #include "util/monitors/PointMonitorLink.h"
 
-// Shows which boundary a pick would take while the user asks for a point inside.
+// Shows which boundary a pick would take, a little within it, while the user asks for a point inside.
 class ZelPointMonitorBoundaryDetect : public XoEdInputPointMonitor {
     XO_CLASS(ZelPointMonitorBoundaryDetect)
 
@@ -31,6 +31,7 @@ private:
     int m_current = kNone;
     std::unique_ptr<ZelGeProfile> m_preview;
     XoGePoint3d m_answer;  // what a click at the last place gives
+    double m_previewOffset;
     XoGeMatrix3d m_worldToPlane, m_planeToWorld;
     ZelPointMonitorLink m_link;
 };

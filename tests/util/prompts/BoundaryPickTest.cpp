@@ -1,13 +1,16 @@
-#include "base/geometry/Profile.h"
 #include "base/units/Ucs.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Lines.h"
 #include "host/ed/InputQueue.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/commands/HostCommands.h"
+#include "host/gi/DrawRecorder.h"
+#include "host/gs/ViewState.h"
 #include "tests/support/AskingTest.h"
+#include "tests/support/Shapes.h"
 #include "ui/prompts/PromptImp.h"
 #include "util/documents/SysVarStack.h"
+#include "util/monitors/BoundaryDetect.h"
 #include "util/prompts/PromptUtilities.h"
 
 using Token = XoEdInputToken;
@@ -65,6 +68,38 @@ TEST_F(BoundaryPick, TakesTheAreaAroundThePoint) {
     const XoDbObjectId circle = xoedAddToCurrentSpace(
         std::make_unique<XoDbCircle>(Zel::ucsToWcs(XoGePoint3d(40, 0, 0)), XoGeVector3d::kZAxis, 2));
     EXPECT_NEAR(pick({circle}, {at(40, 0)}), 4 * std::numbers::pi, 1e-6);
+}
+
+TEST_F(BoundaryPick, ShowsTheAreaUnderTheCursor) {
+    XoGsViewState::setScreenSize(1280, 960);
+    XoGsViewState view = XoGsViewState::current();
+    view.height = 480;  // two pixels are one unit
+    view.store();
+    ZelPointMonitorBoundaryDetect::Profiles profiles;
+    for (const char* shape : {"0,0 20,0 20,10 0,10", "0,0 8,0 8,10 0,10"})
+        profiles.push_back(std::make_unique<ZelGeProfile>(profileOf(shape)));
+    const struct {
+        XoGePoint3d cursor;
+        bool takesOutline;
+        double width, height;  // of the preview as the user sees it
+    } cases[] = {
+        {{4, 5, 0}, false, 6, 8}, {{4, 5, 0}, true, 6, 8}, {{12, 5, 0}, false, 0, 0}, {{12, 5, 0}, true, 22, 12}};
+    for (const auto& c : cases) {
+        ZelPointMonitorBoundaryDetect monitor(profiles, c.takesOutline);
+        XoGiRecorder recorder(database());
+        XoEdInputPoint::Data data;
+        data.drawContext = &recorder;
+        data.rawPoint = data.computedPoint = Zel::ucsToWcs(c.cursor);
+        XoEdInputPointMonitorResult result;
+        monitor.monitorInputPoint(XoEdInputPoint(data), result);
+        EXPECT_EQ(result.additionalTooltipString(), c.width > 0 ? L"" : L"No boundary detected");
+        EXPECT_EQ(recorder.records().empty(), c.width == 0);
+        if (c.width == 0)
+            continue;
+        const XoDbExtents seen = recorder.extents();  // the user's X runs along the world's Y
+        EXPECT_NEAR(seen.maxPoint().y - seen.minPoint().y, c.width, 1e-6);
+        EXPECT_NEAR(seen.maxPoint().x - seen.minPoint().x, c.height, 1e-6);
+    }
 }
 
 TEST_F(BoundaryPick, OneCurveIsAskedForUntilItIsClosed) {
