@@ -1,6 +1,8 @@
 // The ways in which the grips of a profile can be dragged. The user steps through them with the Ctrl key.
 #pragma once
 
+#include <cstdint>
+
 #include "host/ge/Matrix3d.h"
 
 class XoDbEntity;
