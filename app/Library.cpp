@@ -4,6 +4,7 @@
 #include "app/Entry.h"
 #include "host/rx/DynamicLinker.h"
 #include "host/rx/SystemRegistry.h"
+#include "util/prompts/PromptUtilities.h"
 
 using Volo::ErrorStatus;
 
@@ -90,4 +91,9 @@ const ZelRmCString& zelCoreAppName() {
 }
 uint32_t activeExplodeType() {
     return application ? application->explodeType : 0;
+}
+
+int zelPickBoundary(std::unique_ptr<ZelGeProfile>& profile, const ZelRmCString& selectionMessage,
+                    const ZelRmCString& pointMessage, bool outerFallback, bool& usedOuterFallback) {
+    return Zelu::pickBoundary(profile, selectionMessage, pointMessage, outerFallback, usedOuterFallback);
 }
