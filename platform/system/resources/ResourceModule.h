@@ -1,14 +1,14 @@
 // Texts, menus and pictures that a library's code asks for by number. Each resource module is a set of text files in
-// the folder "resources", one for each package of work, read when the module is first asked for:
+// the folder "resources", one for each folder of code, read when the module is first asked for:
 //
-//   strings/<module>/<package>.txt    number or name, tab, text       (\n, \t and \\ as escapes)
-//   menus/<module>/<package>.txt      menu 8307
+//   strings/<module>/<folder>.txt     number or name, tab, text       (\n, \t and \\ as escapes)
+//   menus/<module>/<folder>.txt       menu 8307
 //                                     item 12249 Edit...
 //                                     separator
 //                                     popup Vertex                    (its items follow)
 //                                     item 12250 Add
 //                                     end
-//   images/<module>/<package>.txt     icon 13326 16 16              (number, width, height)
+//   images/<module>/<folder>.txt      icon 13326 16 16              (number, width, height)
 //                                     bitmap 13268 16 16
 //
 // Pictures are plain squares whose colour follows from the number, so that two differ and equal ones agree.
