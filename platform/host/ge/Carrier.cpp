@@ -4,7 +4,7 @@
 
 XoGeCarrier2d::XoGeCarrier2d(const XoGeEdge2d& edge) : start(edge.start) {
     const XoGeVector2d chord = edge.chord();
-    const double length = std::sqrt(chord.lengthSqrd()), b = edge.bulge;  // hypot takes four times as long
+    const double length = quickLength(chord), b = edge.bulge;
     if (length == 0) {
         normal = {0, 1};
         return;
@@ -31,7 +31,7 @@ int XoGeCarrier2d::cross(const XoGeCarrier2d& other, double reach, XoGePoint2d (
     // With p counted from a.start, a.offside(p) = 0 and b.offside(p) = 0. Times the other's curvature, the difference
     // has no square: it is the line through both points.
     const XoGeVector2d across = a.normal * b.curvature - (b.normal + apart * b.curvature) * a.curvature;
-    const double size = std::sqrt(across.lengthSqrd());
+    const double size = quickLength(across);
     if (size <= 1e-14 * std::abs(a.curvature))
         return 0;
     const double offset = a.curvature * (b.normal.dotProduct(apart) + b.curvature / 2 * apart.lengthSqrd());

@@ -2,7 +2,14 @@
 // that nothing depends on a centre, which lies anywhere for an arc that is nearly straight.
 #pragma once
 
+#include <cmath>
+
 #include "host/ge/PlanarEdge.h"
+
+// For inner loops: length() never overflows, and takes four times as long for it.
+inline double quickLength(const XoGeVector2d& v) {
+    return std::sqrt(v.lengthSqrd());
+}
 
 struct XoGeCarrier2d {
     XoGePoint2d start;

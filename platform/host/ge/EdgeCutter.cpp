@@ -1,8 +1,8 @@
+// How it works:
 // 1. End points nearer than the tolerance become one vertex.
-// 2. Edges whose boxes touch are tested against each other. An end point within the tolerance of another edge is a
-// common
-//    point; where edges cross away from such points, a new vertex is made.
-// 3. Every edge falls into pieces at the vertices within the tolerance of it.
+// 2. Edges whose boxes touch are tested against each other. An end point close to another edge is a common point; where
+//    edges cross away from such points, a new vertex is made.
+// 3. Every edge falls into pieces at the vertices close to it.
 // 4. A piece that had to bend for that may now pass other vertices on the wrong side, or cross what it didn't cross
 //    before. Then the pieces are cut in turn, until nothing bends any more. Drawings made with any care need one round.
 #include "host/ge/EdgeCutter.h"
@@ -14,10 +14,6 @@
 #include "host/ge/Carrier.h"
 
 namespace {
-
-double lengthOf(const XoGeVector2d& v) {
-    return std::sqrt(v.lengthSqrd());
-}  // hypot takes four times as long
 
 // Finds the vertex at a place, or makes one.
 class VertexFinder {
@@ -121,7 +117,7 @@ struct Curve : XoGeCarrier2d {
 
     double bulgeBetween(const XoGePoint2d& p, const XoGePoint2d& q) const {
         const XoGeVector2d part = q - p;
-        const double size = lengthOf(part);
+        const double size = quickLength(part);
         return curvature * size / 2 / (1 + part.crossProduct(normalAt(p)) / size);
     }
     XoGeBox2d box(double tol) const {
@@ -312,7 +308,8 @@ private:
 
     const std::vector<XoGeEdge2d>& m_edges;
     XoGePoint2d m_origin;
-    double m_tol, m_reach;
+    double m_tol;
+    double m_reach;  // what is close to an edge: half the tolerance, or two near vertices would bend it for ever
     XoGeCutEdges& m_result;
     VertexFinder m_finder;
     std::vector<Curve> m_curves;

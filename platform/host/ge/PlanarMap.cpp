@@ -1,8 +1,7 @@
 // XoGeCutEdges leaves pieces that meet in vertices only. From there on the work is combinatorial:
 //
 // 1. Pieces in the same place become one, which remembers how often each group runs over it.
-// 2. Around each vertex the pieces are put in order. Then each side of a piece knows which side comes next round the
-// same
+// 2. Around each vertex the pieces are put in order. Then each side of a piece knows which side comes next round its
 //    face: the sides form cycles.
 // 3. Pieces that hang together form an island. One cycle of it looks outward; a ray from its leftmost point to the left
 //    tells in which face of which other island it lies.
@@ -18,15 +17,12 @@
 
 #include "host/ge/BoxTree.h"
 #include "host/ge/Buckets.h"
+#include "host/ge/Carrier.h"
 
 namespace {
 
 using Side = XoGePlanarMap::Side;
 constexpr uint32_t kNone = XoGePlanarMap::kNone;
-
-double lengthOf(const XoGeVector2d& v) {
-    return std::sqrt(v.lengthSqrd());
-}
 
 // Grows with the angle from the X axis, from 0 to 4.
 double angleOrder(const XoGeVector2d& v) {
@@ -124,7 +120,7 @@ private:
     // False when they are apart in the middle.
     bool merge(uint32_t piece, uint32_t other) {
         const Side side = 2 * piece, same = 2 * other + (pieces[piece].from != pieces[other].from);
-        if (std::abs(bulge(side) - bulge(same)) / 2 * lengthOf(endOf(side) - startOf(side)) > tol)
+        if (std::abs(bulge(side) - bulge(same)) / 2 * quickLength(endOf(side) - startOf(side)) > tol)
             return false;
         for (int group = 0; group < groupCount; ++group)
             counts[piece * groupCount + group] += count(same, group);
@@ -196,7 +192,7 @@ private:
         double shortest = 1e300;
         for (Leaving& one : all) {
             const double b = bulge(one.side), sine = 2 * b / (1 + b * b);
-            one.reach = lengthOf(one.chord);
+            one.reach = quickLength(one.chord);
             one.tangent = (one.chord * ((1 - b * b) / (1 + b * b)) - one.chord.perpVector() * sine) / one.reach;
             one.curvature = 2 * sine / one.reach;
             shortest = std::min(shortest, one.reach);
