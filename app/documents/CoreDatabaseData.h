@@ -32,8 +32,9 @@ public:
     // Display configurations that new references get at the end of the command that attaches them.
     std::map<XoDbObjectId, XoDbObjectId> pendingXrefDisplayConfigurations;
 
-    // The viewports that are drawn anew when the visual style changes. InvalidInput for a null id, AlreadyListed for
-    // one that is watched already; removing what isn't watched is harmless.
+    // Objects that are drawn anew, with the product's, when a viewport gets another visual style. The flag has no
+    // effect. InvalidInput for a null id, AlreadyListed for one that is watched already; removing what isn't watched is
+    // harmless.
     Volo::ErrorStatus addVisualStyleWatch(XoDbObjectId id, bool flag);
     Volo::ErrorStatus removeVisualStyleWatch(XoDbObjectId id);
 

@@ -98,7 +98,7 @@ public:
     int32_t psdVisibility = 0;  // ZELPSDVISIBILITY when the document was activated
 
     // --- Kept for others ---
-    double externalValue = 0;
+    double externalValue = 0;  // these two are other modules' own
     bool externalFlag = false;
     struct SavedViewState {
         XoDbDatabase* database = nullptr;

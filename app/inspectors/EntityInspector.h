@@ -50,8 +50,8 @@ private:
 // Shows what the inspectors say of the object under the cursor.
 class ZelEntityInspectorPointMonitor : public ZelRolloverPointMonitorBase {
 public:
-    int monitorInputPoint(const XoEdInputPoint& input, XoEdInputPointMonitorResult& result) override;  // nothing: 1
-    int monitor(ZelRolloverContext& context) override;
+    int monitorInputPoint(const XoEdInputPoint& input, XoEdInputPointMonitorResult& result) override;  // does nothing
+    int monitor(ZelRolloverContext& context) override;                                                 // shows it
 
     // The object that is meant by what lies under the cursor: a product object wherever it lies, else the outermost
     // one that is no reference to another drawing. NotApplicable without one.

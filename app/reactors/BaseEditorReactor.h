@@ -91,7 +91,7 @@ private:
     XoDbRecoverCallBack m_recoverCallBack;
     bool m_isNavigating = false;  // the coarse display of 3D navigation is on
     double m_viewHeight = 0;
-    int m_orbitViewKind = 1;  // when 3DORBIT started
+    int m_orbitStyleKind = 1;  // of the view when 3DORBIT started: a Zel::visualStyleKind
     ZelViewportInvalidater m_viewportInvalidater;
     XoGePoint3d m_insertionBase;         // before the change that is under way
     bool m_isChangingPickfirst = false;  // by itself
@@ -100,7 +100,7 @@ private:
     ZelCommandStackReactorProgressiveUpdate m_exportModes;
 };
 
-// Both put the filter, by which the base library sees selections with anchored objects, back into the document.
+// Both put the filter, by which the base library sees selections with anchored objects, into the document again.
 void installAnchorSelectionFilter(XoApDocument* document);
 void reinstallAnchorSelectionFilter(XoApDocument* document);
 

@@ -226,7 +226,7 @@ static void savePlotDirection(ZelDocumentDataZelCore& data) {
     data.savedViewDirection = Zelu::viewDirection();
 }
 
-static int currentViewKind() {
+static int currentStyleKind() {
     const XoGsView* view = zelCurrentGraphicsView();
     return view ? zelBaseVisualStyleKind(view) : 1;
 }
@@ -264,7 +264,7 @@ void ZelBaseEditorReactor::startOf(const wchar_t* name, ZelDocumentDataZelCore* 
     } else if (command == L"QSELECT") {
         zelBaseQuickSelectMark(true);
     } else if (command == L"3DORBIT") {
-        m_orbitViewKind = currentViewKind();
+        m_orbitStyleKind = currentStyleKind();
     } else if (data && baseData && command == L"AUDIT") {
         zelBaseAuditStarted(baseData);
         if (updates)
@@ -449,7 +449,7 @@ void ZelBaseEditorReactor::commandEnded(const wchar_t* name) {
     }
     const auto isWireframe = [](int kind) { return kind >= 1 && kind <= 3; };
     if (ZelUpdateController* updates = workingUpdates();
-        updates && command == L"3DORBIT" && isWireframe(currentViewKind()) != isWireframe(m_orbitViewKind))
+        updates && command == L"3DORBIT" && isWireframe(currentStyleKind()) != isWireframe(m_orbitStyleKind))
         updates->regenerate();
 
     endOf(name);

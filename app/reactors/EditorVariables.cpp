@@ -38,7 +38,8 @@ void tellDrawing(const wchar_t* setting) {
 }
 
 void compareToleranceChanged(ZelDocumentDataZelCore*) {
-    zelCompareTolerance() = runtimeVariables().getReal(L"ZELVCOMPARETOLERANCE", 0.1);
+    constexpr double kDefaultTolerance = 0.1;
+    zelCompareTolerance() = runtimeVariables().getReal(L"ZELVCOMPARETOLERANCE", kDefaultTolerance);
 }
 
 void autoAttachChanged(ZelDocumentDataZelCore* data) {

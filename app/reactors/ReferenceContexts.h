@@ -1,4 +1,5 @@
-// The situations in which this library has drawings opened or merged, for the base library's stack.
+// The situations in which this library has drawings opened or merged, for the base library's stack
+// (base/session/ReferenceContexts.h).
 #pragma once
 
 #include "base/session/ReferenceContexts.h"

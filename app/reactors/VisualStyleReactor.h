@@ -12,7 +12,7 @@ class ZelVisualStyleReactor : public XoDbDatabaseReactor {
 public:
     explicit ZelVisualStyleReactor(XoDbDatabase* db);  // attaches itself when there is a drawing
 
-    std::map<XoDbObjectId, bool> watchedObjects;  // drawn with the product's
+    std::map<XoDbObjectId, bool> watchedObjects;  // see ZelDatabaseDataZelCore::addVisualStyleWatch
 
     void objectOpenedForModify(XoDbDatabase* db, const XoDbObject* object) override;
     void objectModified(XoDbDatabase* db, const XoDbObject* object) override;

@@ -74,7 +74,8 @@ XoGePoint3d ZelAppEditorServicesVolo::getViewCentre() {
     return Zelu::getSysVar(Zel::Variable::kViewCentre, centre) == ErrorStatus::Ok ? Zel::ucsToWcs(centre) : centre;
 }
 double ZelAppEditorServicesVolo::getViewHeight() {
-    return variable(Zel::Variable::kViewHeight, 100.0);
+    constexpr double kWithoutView = 100;
+    return variable(Zel::Variable::kViewHeight, kWithoutView);
 }
 double ZelAppEditorServicesVolo::getViewTwist() {
     return variable(Zel::Variable::kViewTwist, 0.0);

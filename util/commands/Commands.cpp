@@ -16,7 +16,6 @@ using Volo::ErrorStatus;
 namespace {
 
 constexpr const wchar_t* kCancel = L"\x03\x03";
-constexpr int kShellOpened = 32;  // above it
 
 // Commands find their own texts, not those of the module that starts them.
 class HostResourceScope {
@@ -166,7 +165,7 @@ ZelRmCString Zelu::composeToolTipUriString(const wchar_t* topic, bool) {
 
 int Zelu::shellOpen(const wchar_t* path, int show) {
     const int result = XoShell::open(path, L"open", show);
-    const std::wstring program = result > kShellOpened ? std::wstring() : webPageProgram();
+    const std::wstring program = result >= XoShell::Done ? std::wstring() : webPageProgram();
     return program.empty() ? result : XoShell::start(program, path, show);
 }
 

@@ -12,7 +12,8 @@ class XoApDocument;
 namespace Zelu {
 
 // Text is queued and runs when the caller has returned. No document means the current one.
-bool executeCommand(const wchar_t* command, XoApDocument* document = nullptr, bool echo = true);  // cancels first; true
+// The first two end what runs there before, and answer true.
+bool executeCommand(const wchar_t* command, XoApDocument* document = nullptr, bool echo = true);
 bool executeMenuCommand(const wchar_t* command, XoApDocument* document = nullptr);  // the same, as a menu sends it
 bool cancelActiveCommand(XoApDocument* document = nullptr);  // false when nothing runs there and nothing waits
 bool postCancelCommand();
@@ -35,6 +36,7 @@ bool getActiveCommandName(XoApDocument* document, XoString& name);
 constexpr uint32_t kHelpContext = 15;  // a help command that names its page by a number
 int showHelp(const wchar_t* file, uint32_t command, uint32_t data, const wchar_t* topic);
 void showHelpTopic(const wchar_t* link);  // "file::/topic"; the file doesn't matter
+// The address of a help page, by its number or its topic. The flag has no effect.
 ZelRmCString composeToolTipUriString(uint32_t stringId, bool flag);
 ZelRmCString composeToolTipUriString(const wchar_t* topic, bool flag);
 

@@ -41,7 +41,7 @@ double viewportFactor(double otherwise) {
 }
 
 Look::Look(XoDbDatabase& database, int styleKind) {
-    double paperScale = 96;
+    double paperScale = 96;  // without a setup: an eighth of an inch for a foot
     if (!Zel::setupId(&database).isNull()) {
         const ZelDwgSetupValues setup = Zel::setupValues(&database);
         paperScale = setup.scaleValue;
@@ -131,10 +131,7 @@ void ZelDimPointList::drawDimensions(bool onLeft) const {
     if (hasDetailPoints())
         drawChain(true);
     drawChain(false);
-    const auto isMain = [](const auto& point) {
-        return point->kind() == 0 || point->kind() == 1 || point->kind() == 5;
-    };
-    if (std::count_if(m_points.begin(), m_points.end(), isMain) > 2)
+    if (std::count_if(m_points.begin(), m_points.end(), [](const auto& point) { return point->isMain(); }) > 2)
         draw(*m_points.front(), *m_points.back());
 }
 

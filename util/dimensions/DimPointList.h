@@ -23,6 +23,7 @@ public:
     const XoGePoint3d& point() const { return m_point; }  // from where the extension line starts
     void setPoint(const XoGePoint3d& point) { m_point = point; }
     bool isDetail() const { return m_kind >= 2 && m_kind <= 4; }
+    bool isMain() const { return m_kind == 0 || m_kind == 1 || m_kind == 5; }
 
 private:
     double m_parameter = 0;

@@ -31,8 +31,8 @@ public:
 
     void setPath(const ZelRmCString& path);
     void setSpecialPath(SpecialPath kind);  // another number changes nothing
-    void shellFolder(
-        const wchar_t* name);  // as the user's settings name it ("Desktop"); an unknown one changes nothing
+    // As the user's settings name it ("Desktop"); an unknown one changes nothing.
+    void shellFolder(const wchar_t* name);
     void setFileName(const ZelRmCString& name);        // with its extension; the folder stays
     void setExtension(const ZelRmCString& extension);  // with or without its dot
 

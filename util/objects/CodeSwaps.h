@@ -5,7 +5,7 @@
 namespace Zelu {
 
 // For modules that number two things the other way round: 0 and 1 change places, 2 stays.
-constexpr int32_t swapFirstTwoCodes(int32_t code) {  // any other becomes 1
+constexpr int32_t swapFirstTwoCodes(int32_t code) {  // any other code becomes 1
     return code == 2 ? 2 : code == 1 ? 0 : 1;
 }
 constexpr int32_t swapFirstTwoCodesOrThree(int32_t code) {  // any other becomes 3

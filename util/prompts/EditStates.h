@@ -11,7 +11,7 @@ namespace Zelu {
 // no edit state. Without `attach` the states are taken away. The first other failure ends it: nothing is selected then.
 Volo::ErrorStatus selectAndApplyEditState(const ZelRmCString& message, XoRxClass* objectClass, XoRxClass* stateClass,
                                           bool attach);
-Volo::ErrorStatus applyEditState(const XoDbObjectIdArray& ids, XoRxClass* stateClass,
-                                 bool attach);  // the same, unasked
+// The same, unasked.
+Volo::ErrorStatus applyEditState(const XoDbObjectIdArray& ids, XoRxClass* stateClass, bool attach);
 
 }  // namespace Zelu

@@ -12,6 +12,7 @@
 #include "host/db/entities/Polyline.h"
 #include "host/db/entities/Splines.h"
 #include "host/ed/GetInput.h"
+#include "host/gi/Color.h"
 #include "host/gs/Screen.h"
 #include "ui/keywords/KeywordArray.h"
 #include "ui/prompts/PrEntity.h"
@@ -197,7 +198,8 @@ ErrorStatus Zelu::getPoints(XoArray<XoGePoint3d>& points) {
 }
 
 void Zelu::drawTemporaryPolyline(const XoArray<XoGePoint3d>& points, bool isClosed, bool alternateColor) {
-    const int color = alternateColor ? 6 : 7;
+    constexpr int kMagenta = 6;
+    const int color = alternateColor ? kMagenta : XoCmColor::kWhite;
     drawChain(points, color);
     if (isClosed && !points.isEmpty())
         xoedGrDraw(points.front(), points.back(), color, 0);

@@ -56,14 +56,13 @@ public:
     void setEverythingOption(bool on) { m_everything = on; }
     void setSingle(bool on, bool withLast = true);  // one pick ends it; "last" counts as one
     void setOptionL(bool on) { m_optionL = on; }    // leaves out what lies on locked layers
-    void setOptionC(bool on) { m_optionC = on; }
+    void setOptionC(bool on) { m_optionC = on; }    // C, P and T are handed on; this host gives them no meaning
     void setOptionP(bool on) { m_optionP = on; }
     void setOptionR(bool on) { m_optionR = on; }  // only what the current long transaction has checked out
     void setOptionN(bool on) { m_optionN = on; }  // nested
     void setOptionT(bool on) { m_optionT = on; }
-    void setEmptyIsNone(bool on) {
-        m_emptyIsNone = on;
-    }  // on at first: an error of the host counts as nothing selected
+    // On at first: an error of the host counts as nothing selected.
+    void setEmptyIsNone(bool on) { m_emptyIsNone = on; }
     void setKeywordCallback(const wchar_t* keywords, XoEdSelectionCallback callback);
     void setOtherCallback(XoEdSelectionCallback callback) { m_otherCallback = callback; }
     // Either the ways that are refused, or the only ones that are allowed: the first entry of one list empties the
@@ -76,8 +75,8 @@ public:
 
     // --- Selections: each answers the new status. Points are in the UCS. ---
     Status select(const resbuf* filter = nullptr);
-    Status selectWithPrompts(const wchar_t* add, const wchar_t* remove,
-                             const resbuf* filter = nullptr);  // null: standard
+    // Null: the standard prompt.
+    Status selectWithPrompts(const wchar_t* add, const wchar_t* remove, const resbuf* filter = nullptr);
     Status selectAtPoint(const XoGePoint3d& point, const resbuf* filter = nullptr);
     Status selectImplied(const resbuf* filter = nullptr) { return selectBy(L"_I", {}, filter); }
     Status selectLast(const resbuf* filter = nullptr) { return selectBy(L"_L", {}, filter); }

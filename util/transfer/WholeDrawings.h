@@ -13,7 +13,7 @@ class ZelDocLockWrite;
 
 namespace Zelu {
 
-void getOpenDocuments(XoArray<XoApDocument*>& documents);  // those with a drawing, appended
+void getOpenDocuments(XoArray<XoApDocument*>& documents);  // appended; unlike the global one only those with a drawing
 
 // Converts all lengths of the drawing from one unit (see Zel::Unit) to another and says how it went. When the two
 // scales are equal and above 0, the drawing's scale follows too. `keepViews`: the user goes on seeing the same part.

@@ -57,11 +57,12 @@ XoGePoint2d Zelu::wcsToDcs(const XoGePoint3d& point) {
 }
 
 double Zelu::pixelSize() {
-    double viewHeight = 100.0;
+    constexpr double kSmallestScreen = 10;
+    double viewHeight = 100;  // these two while no view answers
+    XoGePoint2d screenSize(0, 480);
     getSysVar(Zel::Variable::kViewHeight, viewHeight);
-    XoGePoint2d screenSize(0, 480.0);
     getSysVar(Zel::Variable::kScreenSize, screenSize);
-    return std::max(viewHeight / std::max(screenSize.y, 10.0), Zel::kSmallestPixel);
+    return std::max(viewHeight / std::max(screenSize.y, kSmallestScreen), Zel::kSmallestPixel);
 }
 
 XoGePoint3d Zelu::viewDirectionPoint() {

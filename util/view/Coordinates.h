@@ -13,8 +13,8 @@ namespace Zelu {
 bool isPaperSpaceActive(const XoDbDatabase* database, bool report = false);
 
 double currentElevation();  // of the working database, for new points; 0 without one
-double pointElevation(
-    const XoGePoint3d& point);  // the same on a sheet, else that of the world point in the user's system
+// The same on a sheet, else that of the world point in the user's system.
+double pointElevation(const XoGePoint3d& point);
 
 // Between the display (dcs), the user's system (ucs) and the world (wcs). Display points have no depth.
 XoGePoint3d dcsToUcs(const XoGePoint2d& point);
@@ -33,7 +33,8 @@ XoGeMatrix3d& elevationMatrix(XoGeMatrix3d& matrix, const XoDbDatabase* database
 // A size, or a part of the view: -50 is half of half the view's height, 0 is 2.5 per cent of the whole.
 double viewRelativeSize(const void* context, double size);
 
+// For other modules: a level from 1 to 23 that grows with both, where less than 26 counts as ten.
+int clampedLevel(int count, double factor);
 double defaultFactor();
-int clampedLevel(int count, double factor);  // 1 to 23
 
 }  // namespace Zelu

@@ -159,7 +159,7 @@ int Zelu::notifyParent(uint32_t code, uint64_t, uintptr_t value, CWnd& window) {
 
 bool Zelu::openWithShell(const wchar_t* path) {
     const int result = XoShell::open(path);
-    if (result > 32)
+    if (result >= XoShell::Done)
         return true;
     int32_t reason = kOtherFailure;
     for (const auto& failure : kShellFailures)

@@ -34,7 +34,7 @@ void getDesktopRect(CRect& rectangle);
 void getMonitorRect(CPoint point, CRect& rectangle, bool workArea);
 void getMonitorRect(const CRect& place, CRect& rectangle, bool workArea);
 
-// Code 13 hides the window, 14 shows it, 20 only tells; all three tell the parent. 0 for any other code.
+// Code 13 hides the window, 14 shows it, 20 does neither; all three tell the parent. 0 for any other code.
 int notifyParent(uint32_t code, uint64_t, uintptr_t value, CWnd& window);
 
 bool openWithShell(const wchar_t* path);  // a failure is shown with its reason

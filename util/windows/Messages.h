@@ -13,8 +13,8 @@ public:
     ZelUiMsgRegister(const ZelUiMsgRegister&) : ZelUiMsgRegister() {}
     ZelUiMsgRegister& operator=(const ZelUiMsgRegister&) = default;
 
-    static uint32_t registerMessage(
-        const ZelRmCString& name);                          // the old number for a known name; 0 when the table is full
+    // The old number for a known name; 0 when the table is full.
+    static uint32_t registerMessage(const ZelRmCString& name);
     static uint32_t findMessage(const ZelRmCString& name);  // 0 for an unknown name
     static ZelRmCString messageName(uint32_t id);           // empty for an unknown number
 };

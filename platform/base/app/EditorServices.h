@@ -210,6 +210,7 @@ public:
     virtual bool eraseTransientFromView(XoGiDrawable* drawable, XoGsView* view) = 0;
     virtual int getPreviewEffect() = 0;
     virtual int getPreviewFaceEffect() = 0;
+    // Three questions whose answers never change.
     virtual bool answersTrueA() = 0;
     virtual bool answersFalse() = 0;
     virtual bool answersTrueB() = 0;

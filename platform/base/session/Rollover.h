@@ -29,10 +29,12 @@ private:
     XoEdInputPointMonitorResult& m_result;
 };
 
+// What both operations answer has no effect.
 class ZelRolloverPointMonitorBase {
 public:
+    // For those who have no context; a monitor may leave it out.
     virtual int monitorInputPoint(const XoEdInputPoint& input, XoEdInputPointMonitorResult& result) = 0;
-    virtual int monitor(ZelRolloverContext& context) = 0;
+    virtual int monitor(ZelRolloverContext& context) = 0;  // what a resting cursor runs
     virtual ~ZelRolloverPointMonitorBase() = default;
 };
 

@@ -10,7 +10,7 @@
 
 class XoShell {
 public:
-    // Above 32: done. Below, these and others: why not.
+    // Done and above: it opened. Below, these and others: why not.
     enum Result { NotFound = 2, NoProgram = 31, Done = 33 };
 
     // Opens a file or an address with the program that the settings name. The path is one argument of it, whatever
