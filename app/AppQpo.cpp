@@ -117,9 +117,9 @@ ErrorStatus ZelAppQpo::registerPendingCommands() {
         return ErrorStatus::InvalidInput;
     for (ZelUiCmd* group : m_groups)
         for (ZelUiCmd::CommandRecord& record : group->m_records)
-            if (!record.registered && record.areDialogsAvailable()) {
+            if (!record.isRegistered && record.areDialogsAvailable()) {
                 group->addCommand(record.globalName, record.localName, record.handler, record.flags);
-                record.registered = 1;
+                record.isRegistered = true;
             }
     return ErrorStatus::Ok;
 }
@@ -130,11 +130,11 @@ ErrorStatus ZelAppQpo::unregisterUnavailableCommands() {
         return ErrorStatus::InvalidInput;
     for (ZelUiCmd* group : m_groups)
         for (ZelUiCmd::CommandRecord& record : group->m_records) {
-            if (!record.registered || record.areDialogsAvailable())
+            if (!record.isRegistered || record.areDialogsAvailable())
                 continue;
             const ErrorStatus status = stack->removeCommand(name().c_str(), record.globalName);
             if (status == ErrorStatus::Ok) {
-                record.registered = 0;
+                record.isRegistered = false;
             } else {
                 Zel::printMessage(kZelCoreName, kCommandRefused, record.globalName);
                 zelBaseReportStatus(status);

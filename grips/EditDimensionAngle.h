@@ -29,9 +29,8 @@ public:
     double value() override;                      // of a shown arc length the angle
     void updateHostDimension() override;
 
-    // Both are ignored for points that make no angle.
-    void setArcPoints(const XoGePoint3d& first, const XoGePoint3d& arc,
-                      const XoGePoint3d& second);  // on a common circle
+    // Both are ignored for points that make no angle. The first takes the centre of the circle through its points.
+    void setArcPoints(const XoGePoint3d& first, const XoGePoint3d& arc, const XoGePoint3d& second);
     void setPoints(const XoGePoint3d& first, const XoGePoint3d& arc, const XoGePoint3d& second,
                    const XoGePoint3d& center);
     // Gives the angle a sign. True: typed values turn counter-clockwise about the normal, false: clockwise.

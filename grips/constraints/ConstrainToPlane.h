@@ -16,8 +16,8 @@ public:
     Volo::ErrorStatus constrainPoint(XoGePoint3d& point) override;
     Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream) override;
     void updateGeometry();
-    void getCoordSystem(XoGePoint3d& origin, XoGeVector3d& first,
-                        XoGeVector3d& second) const;  // untouched without a plane
+    // Untouched without a plane.
+    void getCoordSystem(XoGePoint3d& origin, XoGeVector3d& first, XoGeVector3d& second) const;
 
     // Along which the cursor reaches the plane; zero: the shortest way.
     const XoGeVector3d& projectionDirection() const { return m_projectionDirection; }

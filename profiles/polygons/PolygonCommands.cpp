@@ -126,6 +126,7 @@ CMenu* ZelUiCmdPolygon::getContextMenu(XoRxClass* objectClass, const XoDbObjectI
     std::unique_ptr<CMenu> menu(objectClass == ZelDbPolygon::desc() ? loadMenu(kMenu) : nullptr);
     if (!menu)
         return nullptr;
+    // Rank and section, see ZelUiCmdMgr.
     menu->setData(kAddSelected, 0x09);
     menu->setData(kEditStyle, 0xFB);
     menu->setData(kCopyStyle, 0x0C);

@@ -36,9 +36,7 @@ public:
     void setInsertionPoint(const XoGePoint3d& point) { m_insertionPoint = point; }
     void setRotation(double rotation) { m_rotation = rotation; }
     void setScale(const XoGeScale3d& scale) { m_scale = scale; }
-    void setPlacementInUserCoordinates(bool on) {
-        m_isInUserCoordinates = on;
-    }  // off: that plane counts as the world's
+    void setPlacementInUserCoordinates(bool on) { m_isInUserCoordinates = on; }  // off: that plane is the world's
 
     // --- Attributes: one for each definition that isn't constant. Its text is that of all, else that of its tag, else
     // the definition's. ---

@@ -52,7 +52,7 @@ void ZelUiCmd::addCommand(const wchar_t* globalName, const ZelRmCString& localNa
         CommandRecord& record = m_records.emplace_back(globalName, localName, handler, flags, dialogs, 0u);
         if (!record.areDialogsAvailable())
             return;
-        record.registered = 1;
+        record.isRegistered = true;
     }
     XoEdCommandStack* stack = xoedCommandStack();
     if (!stack || !m_application || !m_application->isCommandAllowed(globalName))
@@ -198,13 +198,13 @@ bool ZelUiCmd::doInplaceEditOperation(XoRxClass*, XoRxClass*, int, void*, void*,
 bool ZelUiCmd::queryInplaceEditOperation(XoRxClass*, XoRxClass*, int, bool&) {
     return false;
 }
-bool ZelUiCmd::selectionSetHookA(const XoDbObjectIdArray&) {
+bool ZelUiCmd::doDraftingToolCommand(const XoDbObjectIdArray&) {
     return false;
 }
-bool ZelUiCmd::selectionSetHookB(const XoDbObjectIdArray&, void*) {
+bool ZelUiCmd::checkDraftingToolMenu(const XoDbObjectIdArray&, bool&) {
     return false;
 }
-bool ZelUiCmd::applicationHook(void*, void*, void*) {
+bool ZelUiCmd::getDraftingToolTargets(int32_t, XoDbObjectIdArray&, bool&) {
     return false;
 }
 int ZelUiCmd::addMenuImages(XoRxClass*, const XoDbObjectIdArray&, const Subentities&, ZelUiCmdMenuImages&) {

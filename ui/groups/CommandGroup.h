@@ -38,7 +38,7 @@ public:
         Handler handler;
         int32_t flags;
         HostDialogList dialogs;
-        uint32_t registered;
+        bool isRegistered;
 
         bool areDialogsAvailable() const;
     };
@@ -48,18 +48,21 @@ public:
     ZelUiCmd(const ZelUiCmd&) = delete;
     ZelUiCmd& operator=(const ZelUiCmd&) = delete;
 
-    // --- What a group overrides; the defaults take nothing ---
-    // Menus are asked for the class that the group serves, all else for the class of the objects.
-    // In menus, items carry ids of the group's own and an ordering byte in their data (see ZelUiCmdMgr).
     virtual ~ZelUiCmd() = default;
+
+    // --- What a group overrides; the defaults take nothing ---
+    // Whoever takes a request answers true, or a number other than 0, and no other group is asked. Menus are asked for
+    // the class that the group serves, all else for the class of the objects. In menus, items carry ids of the group's
+    // own and an ordering byte in their data (see ZelUiCmdMgr).
     virtual CMenu* getContextMenu(XoRxClass* objectClass, const XoDbObjectIdArray& ids, const Subentities& subentities);
     virtual CMenu* getContextMenu(XoRxClass* objectClass, const XoDbObjectIdArray& ids);
     virtual void onMenuBuilt(CMenu* menu);  // the items of all groups of one class are in
     virtual int onMenuCommand(int32_t item);
     virtual void registerCommands(XoEdCommandStack* stack, const wchar_t* groupName);
-    virtual void spareHook();
+    virtual void spareHook();  // never called, as spareQuery
     virtual int editDefinitions(XoRxObject* definitions, CWnd* parent, bool& handled);
     virtual int showProperties(XoRxClass* objectClass, const XoDbObjectIdArray& ids, CWnd* parent, bool& handled);
+    // Three requests about selected objects, whose meaning other modules agree on.
     virtual int selectionHookA(XoRxClass* objectClass, const XoDbObjectIdArray& ids, CWnd* parent, bool& handled);
     virtual int selectionHookB(XoRxClass* objectClass, const XoDbObjectIdArray& ids);
     virtual int selectionHookC(XoRxClass* objectClass, const XoDbObjectIdArray& ids);
@@ -71,9 +74,10 @@ public:
                                         void* second, void* third);
     virtual bool queryInplaceEditOperation(XoRxClass* editedClass, XoRxClass* objectClass, int operation,
                                            bool& allowed);
-    virtual bool selectionSetHookA(const XoDbObjectIdArray& selection);
-    virtual bool selectionSetHookB(const XoDbObjectIdArray& selection, void* value);
-    virtual bool applicationHook(void* first, void* second, void* third);
+    // Drafting tools work on linework; a group takes over what is asked of its own objects.
+    virtual bool doDraftingToolCommand(const XoDbObjectIdArray& targets);
+    virtual bool checkDraftingToolMenu(const XoDbObjectIdArray& ids, bool& isOffered);
+    virtual bool getDraftingToolTargets(int32_t operation, XoDbObjectIdArray& targets, bool& proceeds);
     virtual int addMenuImages(XoRxClass* objectClass, const XoDbObjectIdArray& ids, const Subentities& subentities,
                               ZelUiCmdMenuImages& images);
     virtual int addMenuImages(XoRxClass* objectClass, const XoDbObjectIdArray& ids, ZelUiCmdMenuImages& images);

@@ -347,19 +347,19 @@ bool ZelUiCmdMgr::offerToSelection(const XoDbObjectIdArray& selection, Ask ask) 
     return false;
 }
 
-bool ZelUiCmdMgr::selectionSetHookA(const XoDbObjectIdArray& selection) {
-    return offerToSelection(selection, [&](ZelUiCmd* group) { return group->selectionSetHookA(selection); });
+bool ZelUiCmdMgr::offerDraftingToolCommand(const XoDbObjectIdArray& targets) {
+    return offerToSelection(targets, [&](ZelUiCmd* group) { return group->doDraftingToolCommand(targets); });
 }
 
-bool ZelUiCmdMgr::selectionSetHookB(const XoDbObjectIdArray& selection, void* value) {
-    return offerToSelection(selection, [&](ZelUiCmd* group) { return group->selectionSetHookB(selection, value); });
+bool ZelUiCmdMgr::offerDraftingToolMenu(const XoDbObjectIdArray& ids, bool& isOffered) {
+    return offerToSelection(ids, [&](ZelUiCmd* group) { return group->checkDraftingToolMenu(ids, isOffered); });
 }
 
-bool ZelUiCmdMgr::applicationHook(void* first, void* second, void* third) {
+bool ZelUiCmdMgr::offerDraftingToolTargets(int32_t operation, XoDbObjectIdArray& targets, bool& proceeds) {
     for (ZelAppVrk* app : Zel::loadedApplications())
         if (auto* editorApp = xoCast<ZelAppQpo>(app))
             for (ZelUiCmd* group : editorApp->commandGroups())
-                if (group->applicationHook(first, second, third))
+                if (group->getDraftingToolTargets(operation, targets, proceeds))
                     return true;
     return false;
 }

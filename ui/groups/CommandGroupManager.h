@@ -24,20 +24,21 @@ public:
     ZelUiCmdMgr(const ZelUiCmdMgr&) = delete;
     ZelUiCmdMgr& operator=(const ZelUiCmdMgr&) = delete;
 
-    // Offered to the groups of exactly the first class, or to those of exactly the selected classes.
+    // Offered to the groups of exactly the first class.
     virtual bool doInplaceEditOperation(XoRxClass* editedClass, XoRxClass* objectClass, int operation, void* first,
                                         void* second, void* third);
     virtual bool queryInplaceEditOperation(XoRxClass* editedClass, XoRxClass* objectClass, int operation,
                                            bool& allowed);
-    virtual bool selectionSetHookA(const XoDbObjectIdArray& selection);
-    virtual bool selectionSetHookB(const XoDbObjectIdArray& selection, void* value);
-    virtual bool applicationHook(void* first, void* second, void* third);  // to every group of every application
+    // The first two go to the groups of exactly the objects' classes, the last to every group of every application.
+    virtual bool offerDraftingToolCommand(const XoDbObjectIdArray& targets);
+    virtual bool offerDraftingToolMenu(const XoDbObjectIdArray& ids, bool& isOffered);
+    virtual bool offerDraftingToolTargets(int32_t operation, XoDbObjectIdArray& targets, bool& proceeds);
     virtual ~ZelUiCmdMgr() = default;
 
     void addCommandGroup(ZelUiCmd* group);  // not owned
     void removeCommandGroup(ZelUiCmd* group);
-    Volo::ErrorStatus getCommandClasses(const XoRxClass* objectClass,
-                                        std::vector<ZelUiCmd*>& groups) const;  // appended
+    // Of exactly this class; appended.
+    Volo::ErrorStatus getCommandClasses(const XoRxClass* objectClass, std::vector<ZelUiCmd*>& groups) const;
 
     // --- Context menus; a pick refers to the menu built last ---
     CMenu* buildPopUpMenu(XoRxClass* objectClass, const XoDbObjectIdArray& ids);  // for the caller; null without items

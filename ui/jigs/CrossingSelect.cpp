@@ -53,6 +53,6 @@ void ZelUiPrNestedEntCrossingSelect::onRectangle() {
         const XoDbOpened<XoDbBlockTableRecord> block(reference ? reference->blockTableRecord() : XoDbObjectId());
         for (XoDbObjectId id : block ? block->entityIds() : XoDbObjectIdArray())
             if (isWantedClass(id))
-                selected.try_emplace(id, Selected{1, entry.toWorld() * reference->blockTransform()});
+                selected.try_emplace(id, Selected{true, entry.toWorld() * reference->blockTransform()});
     }
 }

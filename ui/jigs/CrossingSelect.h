@@ -7,7 +7,7 @@
 class ZelUiPrNestedEntCrossingSelect : public ZelUiPromptCorners {
 public:
     struct Selected {
-        int64_t isNested;
+        bool isNested;
         XoGeMatrix3d toWorld;  // from the block that holds it
     };
 

@@ -11,8 +11,8 @@
 // What both have in common.
 class ZelUiPromptDynamic : public ZelUiPrJigBase {
 public:
-    ZelUiPromptDynamic(const wchar_t* message, const wchar_t* keywords,
-                       ZelUiPrJigBase* client);  // the client outlives it
+    // The client outlives it.
+    ZelUiPromptDynamic(const wchar_t* message, const wchar_t* keywords, ZelUiPrJigBase* client);
 
     // A default is taken by Enter and told by the suffix, right behind the message. Without one Enter answers Empty.
     int run() override;
@@ -63,7 +63,9 @@ public:
     // The jig's point: during a drag the cursor's, after Enter the default.
     virtual XoGePoint3d& value(XoGePoint3d& point);
     virtual void setValue(const XoGePoint3d& point);
-    virtual int32_t typedFlag() const { return m_hasTypedPoint; }  // the client worked out a point from a typed value
+    virtual int32_t typedFlag() const {
+        return m_hasTypedPoint;
+    }  // not 0: the client worked out a point from a typed value
     virtual const XoGePoint3d& typedPoint() const { return m_typedPoint; }
     void setDefault(const XoGePoint3d& point, const wchar_t* suffix);
     const XoGePoint3d& point() const { return m_point; }  // the last one picked or set

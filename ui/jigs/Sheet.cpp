@@ -92,7 +92,6 @@ ZelUiPrompt* ZelUiPromptSheet::afterKeyword() const {
 
 void ZelUiPromptSheet::addPrompt(ZelUiPrompt* field) {
     m_fields.push_back(field);
-    m_marks[field] = 0;
 }
 void ZelUiPromptSheet::addPrompt(ZelUiPrompt* field, ZelUiPrompt* afterValue, ZelUiPrompt* afterCancel) {
     addPrompt(field);

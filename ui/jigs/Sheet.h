@@ -51,7 +51,7 @@ public:
     void addPrompt(ZelUiPrompt* field);
     void addPrompt(ZelUiPrompt* field, ZelUiPrompt* afterValue, ZelUiPrompt* afterCancel);
     void addPrompt(ZelUiPrompt* field, ZelUiPrompt* afterValue, ZelUiPrompt* afterCancel, ZelUiPrompt* afterEmpty);
-    void markPrompt(ZelUiPrompt* field) { m_marks[field] = 1; }
+    void markPrompt(ZelUiPrompt* /*field*/) {}  // nobody asks for marks
     // A keyword that jumps to a field; with an owner only from there. Without such a keyword the field is asked again.
     void addKeyword(const wchar_t* keyword, ZelUiPrompt* target) { addKeyword(keyword, nullptr, target); }
     void addKeyword(const wchar_t* keyword, ZelUiPrompt* owner, ZelUiPrompt* target);
@@ -79,8 +79,8 @@ public:
     void writeSetting(const wchar_t* key, int32_t value);
 
     // --- For previews: small shapes about the stream's origin ---
-    static XoGeMatrix3d& viewCoordinateSystem(XoGeMatrix3d& matrix,
-                                              const XoGePoint3d& origin);  // X right, Y up, Z near
+    // X to the right, Y up, Z towards the viewer.
+    static XoGeMatrix3d& viewCoordinateSystem(XoGeMatrix3d& matrix, const XoGePoint3d& origin);
     static void pushViewTransform(ZelStreamVolo& stream, const XoGePoint3d& origin, double scale);
     static void drawLine(ZelStreamVolo& stream, double x1, double y1, double x2, double y2);
     static void drawArrow(ZelStreamVolo& stream, double size);  // its point at the origin
@@ -103,7 +103,6 @@ private:
     bool m_isActive = false;
     int32_t m_lastStatus = PromptResult::Value;
     std::vector<ZelUiPrompt*> m_fields;
-    std::map<const ZelUiPrompt*, int32_t> m_marks;
     Successors m_afterValue, m_afterCancel, m_afterEmpty;
     std::vector<SheetKeyword> m_keywords;
 };

@@ -33,7 +33,7 @@ public:
 
     bool rejectLocked() const { return m_rejectsLocked; }  // drops what lies on locked layers
     bool ignorePickfirst() const { return m_ignoresPickfirst; }
-    bool optionC() const { return m_optionC; }
+    bool optionC() const { return m_optionC; }  // this and the next: see ZelVoloSelSet
     bool optionP() const { return m_optionP; }
     bool workSetOnly() const { return m_isWorkSetOnly; }
     Volo::ErrorStatus setRejectLocked(bool on) { return set(m_rejectsLocked, on); }

@@ -71,7 +71,7 @@ public:
     // --- Options ---
     bool rejectLocked() const { return m_rejectsLocked; }
     bool ignorePickfirst() const { return m_ignoresPickfirst; }
-    bool optionC() const { return m_optionC; }
+    bool optionC() const { return m_optionC; }  // this and the next: see ZelVoloSelSet
     bool optionP() const { return m_optionP; }
     bool workSetOnly() const { return m_isWorkSetOnly; }  // on at first
     bool resolveToBlockReference() const { return m_takesReferences; }

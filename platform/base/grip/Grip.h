@@ -23,7 +23,7 @@ class ZelStreamVolo;
 enum class ZelGripStatus : int32_t { Shown = 0, Hovered = 1, Hot = 2 };
 enum class ZelGripDrawKind : int32_t { Shown = 0, Hovered = 1, Hot = 2, Dragged = 3 };  // dragged: the image at the cursor
 
-// How all grips of a class look.
+// How all grips of a class look. Here their glyphs say that (ZelGripDisplay); these numbers are for other modules.
 struct ZelGripData {
     enum Flags : uint16_t { kAnnotative = 0x80 };
 
