@@ -171,15 +171,23 @@ void ZelUiCmdPolygon::polygonAdd() {
 }
 
 void ZelUiCmdPolygon::polygonAddSelected() {
-    ZelUiPrEntitySetSingle pick(Zel::loadText(kZelCoreName, kPickPattern).c_str());
-    pick.addAllowedClass(ZelDbPolygon::desc());
-    pick.setIgnorePickfirst(true);
-    if (pick.go() != PromptResult::Value)
+    XoDbObjectId pattern;
+    if (!selectPolygon(kPickPattern, pattern, false))
         return;
     ZelUiPromptPolygonCreateEx prompt;
-    prompt.setFromObject(pick.selectedIds()[0]);
+    prompt.setFromObject(pattern);
     prompt.initStyleName();
     prompt.run(false);
+}
+
+bool ZelUiCmdPolygon::selectPolygon(int32_t message, XoDbObjectId& id, bool takesPickfirst) {
+    ZelUiPrEntitySetSingle prompt(Zel::loadText(kZelCoreName, message).c_str());
+    prompt.addAllowedClass(ZelDbPolygon::desc());
+    prompt.setIgnorePickfirst(!takesPickfirst);
+    if (prompt.go() != PromptResult::Value)
+        return false;
+    id = prompt.selectedIds()[0];
+    return true;
 }
 
 bool ZelUiCmdPolygon::selectPolygons(XoDbObjectIdArray& ids) {

@@ -24,6 +24,8 @@ public:
     static void polygonAddSelected();
     static void polygonProps();
     static void polygonModifyCmdLine();
+    // False when the user gives up. The first takes what was selected before the command, unless told otherwise.
+    static bool selectPolygon(int32_t message, XoDbObjectId& id, bool takesPickfirst = true);
     static bool selectPolygons(XoDbObjectIdArray& ids);
 
     // --- PolygonOperations.cpp ---

@@ -9,7 +9,6 @@
 #include "profiles/polygons/PolygonCommands.h"
 #include "ui/keywords/KeywordCommands.h"
 #include "ui/prompts/PrEntity.h"
-#include "ui/prompts/PrEntitySet.h"
 #include "ui/prompts/PrValues.h"
 #include "util/prompts/PromptUtilities.h"
 #include "util/view/Highlight.h"
@@ -63,15 +62,6 @@ void print(Message message) {
 
 // --- Questions ---
 
-bool selectPolygon(Message message, XoDbObjectId& id) {
-    ZelUiPrEntitySetSingle prompt(text(message).c_str());
-    prompt.addAllowedClass(ZelDbPolygon::desc());
-    if (prompt.go() != PromptResult::Value)
-        return false;
-    id = prompt.selectedIds()[0];
-    return true;
-}
-
 struct Line {
     XoGePoint3d from, to;  // UCS
 
@@ -118,10 +108,10 @@ struct PairMessages {
 };
 
 bool askPair(const PairMessages& messages, Pair& pair) {
-    if (!selectPolygon(messages.first, pair.first))
+    if (!ZelUiCmdPolygon::selectPolygon(messages.first, pair.first))
         return false;
     const ZelHighlight first(pair.first);
-    if (!selectPolygon(messages.second, pair.second))
+    if (!ZelUiCmdPolygon::selectPolygon(messages.second, pair.second))
         return false;
     if (pair.first == pair.second) {
         print(messages.same);

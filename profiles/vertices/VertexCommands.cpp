@@ -8,7 +8,6 @@
 #include "profiles/polygons/PolygonCommands.h"
 #include "profiles/vertices/EdgePicking.h"
 #include "ui/keywords/KeywordCommands.h"
-#include "ui/prompts/PrEntitySet.h"
 #include "ui/prompts/PrValues.h"
 #include "util/view/Highlight.h"
 
@@ -42,16 +41,6 @@ void print(Message message) {
     Zel::printMessage(kZelCoreName, message);
 }
 
-bool selectPolygon(Message message, bool takesPickfirst, XoDbObjectId& id) {
-    ZelUiPrEntitySetSingle prompt(text(message).c_str());
-    prompt.addAllowedClass(ZelDbPolygon::desc());
-    prompt.setIgnorePickfirst(!takesPickfirst);
-    if (prompt.go() != PromptResult::Value)
-        return false;
-    id = prompt.selectedIds()[0];
-    return true;
-}
-
 // Gives the polygon its outline with one vertex changed, or tells why not. False: nothing more can be changed.
 using VertexChange = bool(ZelDbPolygon& polygon, std::unique_ptr<ZelGeProfile> outline, const XoGePoint2d& at);
 
@@ -79,7 +68,7 @@ bool removeVertex(ZelDbPolygon& polygon, std::unique_ptr<ZelGeProfile> outline, 
 // At one point after the other, until the user gives none.
 void changeVertices(Message question, VertexChange change) {
     XoDbObjectId id;
-    if (!selectPolygon(kSelectPolygon, true, id))
+    if (!ZelUiCmdPolygon::selectPolygon(kSelectPolygon, id))
         return;
     const ZelHighlight highlight(id);
     for (bool goesOn = true; goesOn;) {
@@ -125,7 +114,7 @@ void ZelUiCmdPolygon::polygonShowEdge() {
 
 void ZelUiCmdPolygon::editEdgeVisibility(bool hide) {
     XoDbObjectId id;
-    if (!selectPolygon(kSelectForEdges, false, id))
+    if (!selectPolygon(kSelectForEdges, id, false))
         return;
     const EdgePickingScope picksEdges;
     ZelUiPromptPickPolygonEdge prompt(text(hide ? kPickToHide : kPickToShow).c_str());
