@@ -3,8 +3,8 @@
 #include "app/CoreApp.h"
 #include "app/Entry.h"
 #include "app/Subsystems.h"
+#include "base/app/ClassGroups.h"
 #include "base/entity/DbEntity.h"
-#include "base/small/ClassGroups.h"
 #include "host/db/Opened.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include <map>
 #include <string>
 
-#include "base/session/UiState.h"
+#include "base/session/Archive.h"
 
 // Puts one object away for each name, in temporary files that go with the cache. Names are compared with case.
 class ZelUiDatabaseCache {

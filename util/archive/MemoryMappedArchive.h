@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/session/UiState.h"
+#include "base/session/Archive.h"
 #include "system/files/FileMapping.h"
 
 // An archive in a file, through views of 2 MiB that follow one another. Nothing in the file but what was written, and

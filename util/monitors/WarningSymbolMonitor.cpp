@@ -3,7 +3,7 @@
 #include "app/Entry.h"
 #include "base/app/Messages.h"
 #include "base/entity/DbEntity.h"
-#include "base/small/Warnings.h"
+#include "base/entity/Warnings.h"
 #include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"

@@ -53,6 +53,7 @@ public:
     virtual Volo::ErrorStatus invokeLispFunction();
     virtual void applyDefaultAnnotationScale(XoDbDatabase* db);
 
+    // The next two are for other modules to ask.
     virtual void commandPrefix(ZelRmCString& prefix, int32_t& length);
     virtual ZelRmCString hostProductQuery(bool machineKey);
     virtual void appDescription(ZelRmCString& text);

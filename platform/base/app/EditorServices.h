@@ -49,8 +49,7 @@ public:
 
     // --- Selection, views and the state of a document ---
     virtual Volo::ErrorStatus getCurrentSelection(XoDbObjectIdArray& ids, XoDbDatabase* db) = 0;
-    virtual Volo::ErrorStatus getPickfirstIdList(XoDbObjectIdArray*& ids,
-                                                 XoDbDatabase* db) = 0;  // may be changed in place
+    virtual Volo::ErrorStatus getPickfirstIdList(XoDbObjectIdArray*& ids, XoDbDatabase* db) = 0;  // the list itself
     virtual XoDbObjectId getCurrentViewportId() = 0;
     virtual int getCurrentViewportNumber() = 0;  // -1 when unreadable
     virtual XoGeVector3d getViewDirection() = 0;
@@ -88,7 +87,8 @@ public:
     virtual bool setGripStretchActive(XoDbDatabase* db, bool active) = 0;
     virtual bool isStretchActive(XoDbDatabase* db) = 0;
     virtual bool setStretchActive(XoDbDatabase* db, bool active) = 0;
-    // Lists of the drawing's anchor reactor; null without one.
+    // Lists of the drawing's anchor reactor, null without one: the objects that anchors hold, their recorded hosts, and
+    // the queue of updates.
     virtual XoDbObjectIdArray* getAnchorIdListA(XoDbDatabase* db) = 0;
     virtual XoDbObjectIdArray* getAnchorIdListB(XoDbDatabase* db) = 0;
     virtual XoDbObjectIdArray* getAnchorIdListC(XoDbDatabase* db) = 0;
@@ -126,9 +126,9 @@ public:
     // --- Drawings and their content ---
     virtual Volo::ErrorStatus getXrefNodeName(XoDbDatabase* host, XoDbDatabase* referenced, ZelRmCString& name) = 0;
     virtual bool isDatabaseLoading(XoDbDatabase* db) = 0;
-    virtual Volo::ErrorStatus newBlockIterator(const XoDbBlockTableRecord* block,
-                                               XoDbBlockIterator*& iterator, bool atStart,
-                                               bool skipErased) = 0;  // the caller deletes it
+    // The caller deletes it.
+    virtual Volo::ErrorStatus newBlockIterator(const XoDbBlockTableRecord* block, XoDbBlockIterator*& iterator,
+                                               bool atStart, bool skipErased) = 0;
     virtual Volo::ErrorStatus getHostXrefGraph(XoDbDatabase* db, XoDbXrefGraph& graph, bool includeGhosts) = 0;
     virtual Volo::ErrorStatus getBlockEntityIds(const XoDbBlockTableRecord* block, XoDbObjectIdArray& ids,
                                                 bool skipErased) = 0;
@@ -199,7 +199,7 @@ public:
     virtual bool showWarning3(const wchar_t* id, const wchar_t* mainText, const wchar_t* content, int type) = 0;
     virtual Volo::ErrorStatus getHatchGapTolerance(double& value) = 0;
     virtual Volo::ErrorStatus getMeasureInit(int& value) = 0;
-    virtual bool isFeatureEnabled() = 0;
+    virtual bool isFeatureEnabled() = 0;  // of one that this product doesn't have: false
     virtual void enableDimAssoc(XoDbEntity* entity) = 0;
     virtual void disableDimAssoc(XoDbEntity* entity) = 0;
     virtual bool isAssocDimAddingFirst() = 0;

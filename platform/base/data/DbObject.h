@@ -21,8 +21,8 @@ public:
     virtual void relations(ZelRelations& out) const;  // appended
     // The host's transformation moves places and directions; this one changes sizes too.
     virtual Volo::ErrorStatus transformWithSizes(const XoGeMatrix3d& matrix);
-    virtual bool iconData(int& iconId,
-                          ZelRmCString& resourceModule) const;  // by default the class's; false without one
+    // By default the class's; false without one.
+    virtual bool iconData(int& iconId, ZelRmCString& resourceModule) const;
 };
 
 // A record of one of the product's dictionaries. Its name is its key there.

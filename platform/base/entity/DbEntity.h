@@ -100,8 +100,8 @@ public:
 
     // --- Relations and updates ---
     virtual void relations(ZelRelations& out) const;  // appended
-    virtual void follow(
-        XoDbObjectId cause);  // an object that it is related to has changed; called while open for write
+    // An object that it is related to has changed; called while open for write.
+    virtual void follow(XoDbObjectId cause);
     // After it was edited elsewhere: what it derives from others is worked out again, then it is drawn again.
     virtual void recompute(int32_t& passes, bool force);
     virtual void refresh(bool redraw);

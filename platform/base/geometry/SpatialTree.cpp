@@ -1,6 +1,7 @@
 #include "base/geometry/SpatialTree.h"
 
 #include "base/display/StreamVolo.h"
+#include "base/geometry/Constants.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Entity.h"
 
@@ -47,7 +48,8 @@ private:
 };
 
 ZelSpatialTree::ZelSpatialTree(XoDbDatabase* db, double cellSize) : m_db(db), m_cellSize(cellSize) {
-    m_everywhere.box = {{-1e20, -1e20, -1e20}, {1e20, 1e20, 1e20}};
+    m_everywhere.box = {{-ZelGe::noDistance, -ZelGe::noDistance, -ZelGe::noDistance},
+                        {ZelGe::noDistance, ZelGe::noDistance, ZelGe::noDistance}};
 }
 ZelSpatialTree::~ZelSpatialTree() = default;
 

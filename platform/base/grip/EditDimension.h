@@ -18,6 +18,7 @@ public:
     enum Flags : uint32_t { kEditable = 1, kInvisible = 2, kFocal = 4, kHiddenWhileZero = 8 };  // as in XoEdDimData
     enum Check : int32_t { kWithinLimits = 0, kBelowMinimum = 2, kAboveMaximum = 3, kNoLimits = 4 };
 
+    // The flag has no effect; callers of the classes below hand it on.
     explicit ZelEditDimension(XoDbObjectId object = {}, ZelGripDimSetValue* handler = nullptr, bool flag = true);
     ~ZelEditDimension() override;  // the host's data lives on without it
 

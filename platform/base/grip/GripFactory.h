@@ -10,6 +10,7 @@ class ZelEditState;
 // Makes the grips of a class of objects. Handed to the grip manager, which then owns it.
 class ZelGripFactory {
 public:
+    // The flag is the caller's own.
     ZelGripFactory(const wchar_t* application, XoRxClass* served, uint32_t flag);
     virtual ~ZelGripFactory();
     ZelGripFactory(const ZelGripFactory&) = delete;

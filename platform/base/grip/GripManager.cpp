@@ -19,8 +19,6 @@ ZEL_CLASS_BODY(ZelGripManager, XoEdGripProvider, nullptr)
 
 namespace {
 
-int variable(const wchar_t* name, int16_t byDefault) { return XoRxVariablesDictionary::theDictionary()->getInt16(name, byDefault); }
-
 // Grips may point into their object: they go before it changes, and before its memory does.
 class ObjectWatch : public XoDbObjectReactor {
 public:
@@ -104,7 +102,7 @@ void ZelGripManager::forgetAll() {
 
 const ZelGripPointArray2& ZelGripManager::grips(XoDbObjectId object) {
     const XoGsViewState view = XoGsViewState::current(object.database());
-    const double gripSize = variable(L"GRIPSIZE", 5) * view.pixelSize();
+    const double gripSize = xoedGripSize() * view.pixelSize();
     if (const auto known = m_requests.find(object); known != m_requests.end()) {
         const Request& request = *known->second;
         if (request.viewDirection.isEqualTo(view.viewDirection()) && request.gripSize == gripSize &&
@@ -231,7 +229,7 @@ ErrorStatus ZelGripManager::forEachFactory(
             continue;
         ZelGripPointArray2 made;
         isServed = true;
-        factory->createGrips2(entity, variable(L"GRIPSIZE", 5) * view.pixelSize(), view.viewDirection(), made);
+        factory->createGrips2(entity, xoedGripSize() * view.pixelSize(), view.viewDirection(), made);
         if (const ErrorStatus status = call(*factory, entity, made); status != ErrorStatus::Ok)
             return status;
     }

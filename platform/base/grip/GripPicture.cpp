@@ -35,7 +35,7 @@ void ZelGrip::draw(ZelStreamVolo* stream, ZelGripDrawKind kind, double gripSize)
 
 void ZelGrip::viewportDraw(XoGiViewportDraw* context) {
     ZelStreamXoGi stream(context->database(), context);
-    const double size = XoRxVariablesDictionary::theDictionary()->getInt16(L"GRIPSIZE", 5) * context->pixelSize();
+    const double size = xoedGripSize() * context->pixelSize();
     draw(&stream, static_cast<ZelGripDrawKind>(m_status), size);
 }
 
@@ -57,5 +57,5 @@ void ZelGripDrag::drawFeedback() {
     if (ZelGripAdditionalGraphics* const graphics = m_grip.additionalGraphics();
         graphics && graphics->drawsFor(static_cast<int32_t>(kind)))
         graphics->draw(m_object, &stream);
-    m_grip.draw(&stream, kind, XoRxVariablesDictionary::theDictionary()->getInt16(L"GRIPSIZE", 5) * view.pixelSize());
+    m_grip.draw(&stream, kind, xoedGripSize() * view.pixelSize());
 }

@@ -190,7 +190,7 @@ void zelBaseSetLastViewDirection(const XoGeVector3d& direction);  // for when no
 void zelBaseSetLastViewHeight(double height);
 const XoGeVector3d& zelBaseLastViewDirection();
 double zelBaseLastViewHeight();
-int zelBaseVisualStyleKind(const XoGsView* view);  // 1 to 7
+int zelBaseVisualStyleKind(const XoGsView* view);  // a Zel::visualStyleKind
 
 // A setting that lies in the drawing changed; "GROUP|NAME". The last two arguments have no effect.
 void zelBaseNotifyDbVariable(XoDbDatabase* db, const wchar_t* name, int, bool);

@@ -1,14 +1,6 @@
 #include "base/session/UiState.h"
 
-#include <set>
-#include <typeindex>
-
 namespace {
-
-std::set<std::type_index>& archivableTypes() {
-    static std::set<std::type_index> types{typeid(ZelUiState)};
-    return types;
-}
 
 // Carries values in the direction of the archive. After a transfer that wasn't done nothing more is done.
 class Transfer {
@@ -68,17 +60,6 @@ private:
 };
 
 }  // namespace
-
-void Zel::registerArchivable(const std::type_info& type, bool isArchivable) {
-    if (isArchivable)
-        archivableTypes().insert(type);
-    else
-        archivableTypes().erase(type);
-}
-
-bool Zel::isArchivable(const ZelArchivable& object) {
-    return archivableTypes().contains(typeid(object));
-}
 
 void ZelUiState::serialize(ZelArchive& archive) {
     archive.header();

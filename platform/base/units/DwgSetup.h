@@ -23,14 +23,14 @@ struct ZelDwgSetupValues {
     double annotationHeight = 2.5;  // on paper, in drawing units
     bool scaleObjects = true;       // inserted ones, to the drawing's unit
     bool insertionUnitsFollow = true;
-    bool hostWithoutExtension = false;
+    bool hostWithoutExtension = false;  // the product's extension of the host was missing when units were chosen
 
     ZelRmCString layerKeyStyle, layerKeyFile;
     bool autoImport = true;
     int64_t layerKeyFileTime = 0;  // when it was last imported, in 100 ns since 1601
 
     std::array<uint16_t, 4> version = {};  // of the product that saved the drawing
-    int16_t versionCode = 8;
+    int16_t versionCode = 8;               // the same as one number: see ZelDatabaseDataZelBase::KWPDwgVersion
 
     bool operator==(const ZelDwgSetupValues&) const = default;
 };

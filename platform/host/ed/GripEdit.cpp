@@ -87,14 +87,18 @@ namespace {
 constexpr size_t kMostObjectsWithGrips = 100;  // of more than these none are shown: every move of the cursor asks all
 }
 
+int xoedGripSize() {
+    constexpr int16_t kUsual = 5;
+    return XoRxVariablesDictionary::theDictionary()->getInt16(L"GRIPSIZE", kUsual);
+}
+
 XoEdGrips& XoEdGrips::instance() {
     static XoEdGrips grips;
     return grips;
 }
 
 XoEdGrips::Grip XoEdGrips::find(const XoApDocument& document, XoDbObjectId object, const XoGePoint3d& point) const {
-    const double half = XoRxVariablesDictionary::theDictionary()->getInt16(L"GRIPSIZE", 5) *
-                        XoGsViewState::current(document.database()).pixelSize();
+    const double half = xoedGripSize() * XoGsViewState::current(document.database()).pixelSize();
     const std::vector<XoEdSelected>& gripped = XoEdSelectionSets::instance().gripped(&document);
     if (object.isNull() && gripped.size() > kMostObjectsWithGrips)
         return {};

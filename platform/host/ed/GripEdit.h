@@ -14,6 +14,8 @@ class XoDbEntity;
 class XoEdInputWait;
 class XoGiViewportDraw;
 
+int xoedGripSize();  // pixels, as the user set it
+
 // Found as a protocol extension of the entity's class. Grips are known by their index within the object.
 class XoEdGripProvider : public XoRxObject {
     XO_CLASS(XoEdGripProvider)

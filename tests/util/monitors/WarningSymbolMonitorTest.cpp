@@ -1,7 +1,7 @@
 #include "util/monitors/WarningSymbolMonitor.h"
 
 #include "base/entity/MassElem.h"
-#include "base/small/Warnings.h"
+#include "base/entity/Warnings.h"
 #include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"

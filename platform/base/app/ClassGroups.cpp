@@ -1,4 +1,4 @@
-#include "base/small/ClassGroups.h"
+#include "base/app/ClassGroups.h"
 
 ZelClassGroups& ZelClassGroups::instance() {
     static ZelClassGroups groups;

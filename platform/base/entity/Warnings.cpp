@@ -1,4 +1,4 @@
-#include "base/small/Warnings.h"
+#include "base/entity/Warnings.h"
 
 #include "base/display/Markers.h"
 #include "base/display/StreamVolo.h"
