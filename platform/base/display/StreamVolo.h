@@ -151,8 +151,8 @@ public:
     virtual void endlessLine(const XoGePoint3d& point, const XoGeVector3d& direction, bool isRay);
 
     // ---- more entries ----
-    void drawCircularArc(const XoGePoint3d& start, const XoGePoint3d& middle,
-                         const XoGePoint3d& end);  // collinear: lines
+    // Lines for collinear points.
+    void drawCircularArc(const XoGePoint3d& start, const XoGePoint3d& middle, const XoGePoint3d& end);
     void drawCircle(const XoGePoint3d& centre, double radius, const XoGeVector3d& normal);
     void drawXline(const XoGePoint3d& point, const XoGePoint3d& otherPoint);
     void drawRay(const XoGePoint3d& start, const XoGePoint3d& through);

@@ -164,7 +164,7 @@ public:
 // The extension for one of these two protocols, null for any other: objects that can be annotative offer it.
 XoRxObject* xodbScaleProtocol(const XoRxClass* protocol);
 
-// While one lives, the drawing adds no scales by itself. Nothing does so yet: the count is what others ask for.
+// While one lives, the drawing shall add no scales by itself. This host never does: others only ask whether one lives.
 class AnnotativeAutoScaleGuard {
 public:
     explicit AnnotativeAutoScaleGuard(XoDbDatabase* database);

@@ -79,8 +79,8 @@ public:
     Volo::ErrorStatus set(XoDbSetting setting, XoDbObjectId id);
 
     Volo::ErrorStatus fileOut(XoDbDwgFiler& filer) const;
-    Volo::ErrorStatus fileIn(
-        XoDbDwgFiler& filer);  // without notices; an undo filer leaves alone what lies outside undo
+    // Without notices; an undo filer leaves alone what lies outside undo.
+    Volo::ErrorStatus fileIn(XoDbDwgFiler& filer);
     void tellOfChangesSince(const XoDbDrawingHeader& former);  // what undo brought back
     // Told, but outside undo: what a switch of layout or viewport changes.
     void switchTo(XoDbSetting setting, int integer);

@@ -48,8 +48,8 @@ public:
     // With its block and overall viewport. DuplicateKey, InvalidInput for a bad name.
     Volo::ErrorStatus createLayout(const wchar_t* name, XoDbObjectId& layout, XoDbObjectId& block,
                                    XoDbDatabase* database = nullptr);
-    Volo::ErrorStatus deleteLayout(const wchar_t* name,
-                                   XoDbDatabase* database = nullptr);  // NotApplicable for the last one
+    // The last one can't be deleted: NotApplicable.
+    Volo::ErrorStatus deleteLayout(const wchar_t* name, XoDbDatabase* database = nullptr);
     Volo::ErrorStatus renameLayout(const wchar_t* oldName, const wchar_t* newName, XoDbDatabase* database = nullptr);
     XoDbObjectId findLayout(const wchar_t* name, const XoDbDatabase* database = nullptr) const;  // null without it
     XoDbObjectIdArray layouts(const XoDbDatabase* database = nullptr) const;                     // in tab order
@@ -62,8 +62,8 @@ XoDbLayoutManager& xodbLayoutManager();
 // On: to "Model"; off: to the paper layout shown last.
 Volo::ErrorStatus xodbSwitchTileMode(XoDbDatabase& database, bool isOn);
 
-XoDbObjectId paperSpaceViewportId(
-    const XoDbDatabase* database = nullptr);  // overall one of the paper layout shown last
+// The overall viewport of the paper layout shown last; then the two of the table above.
+XoDbObjectId paperSpaceViewportId(const XoDbDatabase* database = nullptr);
 XoDbObjectId xodbGetCurUserViewportId(const XoDbDatabase* database = nullptr);
 XoDbObjectId xoedGetCurViewportObjectId();
 

@@ -17,9 +17,7 @@ public:
     int type() const { return m_type; }
     XoDbObjectId originBlock() const { return m_originBlock; }
     XoDbObjectId destinationBlock() const { return m_destinationBlock; }
-    XoDbObjectId throughReference() const {
-        return m_throughReference;
-    }  // that shows the origin block there; may be null
+    XoDbObjectId throughReference() const { return m_throughReference; }  // shows the origin block there; may be null
     bool workSetHas(XoDbObjectId id, bool includeRemoved = false) const;
     Volo::ErrorStatus addToWorkSet(XoDbObjectId id);
     Volo::ErrorStatus removeFromWorkSet(XoDbObjectId id);

@@ -34,8 +34,8 @@ public:
     virtual void objectErased(XoDbDatabase*, const XoDbObject*, bool /*isErased*/) {}
     virtual void headerVariableWillChange(XoDbDatabase*, const wchar_t* /*name*/) {}
     virtual void headerVariableChanged(XoDbDatabase*, const wchar_t* /*name*/, bool /*success*/) {}
-    virtual void proxyResurrectionCompleted(XoDbDatabase*, const wchar_t* /*application*/, XoDbObjectIdArray&) {
-    }                                       // never sent
+    // Never sent: a proxy stays one while its drawing is open.
+    virtual void proxyResurrectionCompleted(XoDbDatabase*, const wchar_t* /*application*/, XoDbObjectIdArray&) {}
     virtual void goodbye(XoDbDatabase*) {}  // everything can still be opened for read
 };
 

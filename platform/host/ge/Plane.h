@@ -32,8 +32,8 @@ public:
     // False when the line runs beside or within the plane, or ends before it.
     bool intersectWith(const XoGeLinearEnt3d& line, XoGePoint3d& point, const XoGeTol& tol = XoGeContext::gTol) const;
     void reverseNormal();  // the second axis turns over with it
-    bool transformBy(
-        const XoGeMatrix3d& matrix);  // a mirrored plane keeps the side its normal points to; false when it collapses
+    // A mirrored plane keeps the side its normal points to; false when it collapses.
+    bool transformBy(const XoGeMatrix3d& matrix);
 
     // The plane of a loop of points, through the first one: the loop runs counter-clockwise about the normal. False,
     // with `plane` unchanged, when the points are collinear. Whether the points lie in it is for the caller to ask.

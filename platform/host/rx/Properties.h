@@ -26,9 +26,9 @@ public:
         return std::holds_alternative<T>(m_holder);
     }
     template <class T>
-    const T* as() const {
+    const T* as() const {  // null when it holds something else
         return std::get_if<T>(&m_holder);
-    }  // null when it holds something else
+    }
     const Holder& holder() const { return m_holder; }
     bool operator==(const XoValue&) const = default;
 
@@ -72,8 +72,8 @@ public:
 
     // The members of the object's class and its ancestors, nearest first, then those of each facet.
     std::vector<XoRxProperty*> members(const XoRxObject* object) const;
-    XoRxProperty* find(const XoRxObject* object,
-                       const wchar_t* name) const;  // without regard to case; null without one
+    // Without regard to case; null without one.
+    XoRxProperty* find(const XoRxObject* object, const wchar_t* name) const;
 
 private:
     std::vector<XoRxFacetProvider*> m_providers;

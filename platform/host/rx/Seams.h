@@ -21,8 +21,8 @@ class XoDatabaseFactory {
 public:
     virtual ~XoDatabaseFactory();
     virtual XoDbDatabase* newDatabase(bool withContents, bool metric) = 0;  // for a document; the caller owns it
-    virtual Volo::ErrorStatus read(XoDbDatabase* database, const wchar_t* file,
-                                   bool readOnly) = 0;  // by its kind: a drawing or an exchange file
+    // By the kind of the file: a drawing or an exchange file.
+    virtual Volo::ErrorStatus read(XoDbDatabase* database, const wchar_t* file, bool readOnly) = 0;
     virtual Volo::ErrorStatus save(XoDbDatabase* database, const wchar_t* file) = 0;
     virtual std::vector<XoDbDatabase*> living() = 0;  // in order of making
 };

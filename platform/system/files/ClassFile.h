@@ -11,8 +11,8 @@ struct CFileStatus : XoFileFacts {
 class CFile {
 public:
     CFile() = default;
-    CFile(std::wstring_view path, XoFileMode mode,
-          XoFileShare share = XoFileShare::Everything);  // throws CFileException
+    // Throws CFileException.
+    CFile(std::wstring_view path, XoFileMode mode, XoFileShare share = XoFileShare::Everything);
     virtual ~CFile() = default;
 
     bool open(std::wstring_view path, XoFileMode mode, XoFileShare share = XoFileShare::Everything);

@@ -17,8 +17,8 @@ public:
     XoGeCircArc3d geArc() const;
     std::unique_ptr<XoGeCurve3d> geCurve() const override;
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
-    Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix,
-                                      XoDbEntity*& copy) const override;  // perhaps an ellipse
+    // An ellipse, if need be.
+    Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const override;
     Volo::ErrorStatus offset(double distance, XoArray<XoDbEntity*>& curves) const override;
     XoGeMatrix3d getEcs() const override;
 

@@ -27,8 +27,8 @@ public:
 
     // A parameter outside the range: InvalidInput.
     virtual Volo::ErrorStatus pointAtParam(double parameter, XoGePoint3d& point) const;
-    virtual Volo::ErrorStatus distanceAtParam(double parameter,
-                                              double& distance) const;  // along the curve from its start
+    // Distances count along the curve from its start.
+    virtual Volo::ErrorStatus distanceAtParam(double parameter, double& distance) const;
     virtual Volo::ErrorStatus paramAtDistance(double distance, double& parameter) const;
     virtual Volo::ErrorStatus firstDeriv(double parameter, XoGeVector3d& derivative) const;
     virtual Volo::ErrorStatus secondDeriv(double parameter, XoGeVector3d& derivative) const;

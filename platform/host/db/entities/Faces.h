@@ -11,9 +11,7 @@ public:
     XoDbFace() = default;
     XoDbFace(const XoGePoint3d& a, const XoGePoint3d& b, const XoGePoint3d& c, const XoGePoint3d& d);
 
-    const XoGePoint3d& vertexAt(int index) const {
-        return m_corners[index & 3];
-    }  // a triangle repeats its third corner
+    const XoGePoint3d& vertexAt(int index) const { return m_corners[index & 3]; }  // a triangle repeats its third one
     Volo::ErrorStatus setVertexAt(int index, const XoGePoint3d& point);
     bool isEdgeVisible(int index) const { return !(m_hiddenEdges >> (index & 3) & 1); }
     Volo::ErrorStatus setEdgeVisible(int index, bool isVisible);

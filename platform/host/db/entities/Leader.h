@@ -13,9 +13,9 @@ public:
     int vertexCount() const { return static_cast<int>(m_vertices.size()); }
     const std::vector<XoGePoint3d>& vertices() const { return m_vertices; }
     XoGePoint3d vertexAt(int index) const;                     // the origin for an index outside
-    Volo::ErrorStatus appendVertex(const XoGePoint3d& point);  // both: brought into the plane;
-    Volo::ErrorStatus setVertexAt(int index,
-                                  const XoGePoint3d& point);  // InvalidInput where the last vertex already is
+    // Both bring the point into the plane. InvalidInput for a new vertex where the last one is, and an index outside.
+    Volo::ErrorStatus appendVertex(const XoGePoint3d& point);
+    Volo::ErrorStatus setVertexAt(int index, const XoGePoint3d& point);
     Volo::ErrorStatus removeLastVertex();
     bool isSplined() const { return m_isSplined; }
     Volo::ErrorStatus setToSplineLeader();

@@ -32,8 +32,8 @@ public:
     Volo::ErrorStatus setPointAt(int index, const XoGePoint2d& point);
     double bulgeAt(int index) const;
     Volo::ErrorStatus setBulgeAt(int index, double bulge);
-    Volo::ErrorStatus widthsAt(int index, double& start,
-                               double& end) const;  // as they show: the constant one filled in
+    // Read as they show: the constant width filled in.
+    Volo::ErrorStatus widthsAt(int index, double& start, double& end) const;
     Volo::ErrorStatus setWidthsAt(int index, double start, double end);
     double constantWidth() const { return m_width; }
     Volo::ErrorStatus setConstantWidth(double width);  // of all vertices: their own widths go
@@ -46,8 +46,8 @@ public:
     Volo::ErrorStatus lineSegAt(int index, XoGeLineSeg3d& segment) const;
     Volo::ErrorStatus arcSegAt(int index, XoGeCircArc2d& arc) const;
     Volo::ErrorStatus arcSegAt(int index, XoGeCircArc3d& arc) const;  // as the polyline runs
-    bool isOnSegment(int index, const XoGePoint2d& point,
-                     double* parameter = nullptr) const;  // 0 to 1 within the segment
+    // The parameter runs from 0 to 1 within the segment.
+    bool isOnSegment(int index, const XoGePoint2d& point, double* parameter = nullptr) const;
 
     const XoGeVector3d& normal() const { return m_normal; }
     Volo::ErrorStatus setNormal(const XoGeVector3d& normal);  // the plane's coordinates stay
@@ -61,15 +61,15 @@ public:
 
     bool isClosed() const override { return m_isClosed; }
     std::unique_ptr<XoGeCurve3d> geCurve() const override;
-    Volo::ErrorStatus extend(bool atStart,
-                             const XoGePoint3d& point) override;  // moves the end vertex along its segment
+    // Moves the end vertex along its segment.
+    Volo::ErrorStatus extend(bool atStart, const XoGePoint3d& point) override;
     Volo::ErrorStatus reverse() override;
     Volo::ErrorStatus offset(double distance, XoArray<XoDbEntity*>& curves) const override;
     Volo::ErrorStatus area(double& area) const override;
-    Volo::ErrorStatus transformBy(
-        const XoGeMatrix3d& matrix) override;  // NeedsOtherClass: an arc would become an ellipse
-    Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix,
-                                      XoDbEntity*& copy) const override;  // then with chords
+    // NeedsOtherClass when an arc would become an ellipse.
+    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
+    // With chords for such arcs.
+    Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const override;
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     XoGeMatrix3d getEcs() const override;

@@ -15,8 +15,8 @@ public:
     Volo::ErrorStatus secondDeriv(double parameter, XoGeVector3d& derivative) const override;
     using XoDbCurve::firstDeriv;
     using XoDbCurve::secondDeriv;
-    Volo::ErrorStatus offset(double distance,
-                             XoArray<XoDbEntity*>& curves) const override;  // polylines; flat ones only
+    // Polylines; flat ones only.
+    Volo::ErrorStatus offset(double distance, XoArray<XoDbEntity*>& curves) const override;
     // Of a flat curve, at most 1e-4 of its size beside it: few edges where chords would be many. Empty without
     // geometry.
     std::vector<XoGeEdge2d> arcsInPlane(const XoGeMatrix3d& worldToPlane) const;
