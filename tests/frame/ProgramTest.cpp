@@ -51,6 +51,7 @@ TEST_F(Program, SaysWhatWentWrong) {
         {"no such drawing", module + "--drawing nowhere.dwg", "", 1, "Cannot open nowhere.dwg: File not found"},
         {"an expectation", module + file("bad.scr", "\n%expect never said\n"), "", 1,
          "bad.scr:2: expected: never said"},
+        {"no place for a home folder", "--home /proc/none", "", 1, "/proc/none: can't be made"},
         {"a folder", module + "/tmp", "", 1, "Cannot read the script /tmp"},
         {"an expectation that is never reached", module + file("quit.scr", "QUIT\n%expect more\n"), "", 1,
          "quit.scr:2: the session ended before: %expect more"},

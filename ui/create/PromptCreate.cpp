@@ -1,5 +1,6 @@
 #include "ui/create/PromptCreate.h"
 
+#include "base/app/VariableNames.h"
 #include "base/automation/Palette.h"
 #include "base/entity/DbEntity.h"
 #include "base/layerkeys/LayerKeys.h"
@@ -14,7 +15,7 @@ namespace {
 bool isScriptRunning() {
     constexpr int kScript = 4, kLisp = 32;
     int activity = 0;
-    return Zelu::getSysVar(L"CMDACTIVE", activity) == Volo::ErrorStatus::Ok && (activity & (kScript | kLisp));
+    return Zelu::getSysVar(Zel::Variable::kCommandActivity, activity) == Volo::ErrorStatus::Ok && (activity & (kScript | kLisp));
 }
 
 // While it lives the palette treats objects of the class as being created, and the base library knows of the drag.

@@ -96,6 +96,8 @@ ErrorStatus ZelDbEntity::gripPoints(XoArray<XoGePoint3d>& points) const {
     return ZelGripManager::instance().gripPoints(this, points);
 }
 ErrorStatus ZelDbEntity::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+    if (ZelAppEditorServices* const services = id().isNull() ? nullptr : ZelAppEditorServices::get())
+        services->setAnchorRememberedId(id());  // what is anchored to it is protected
     return ZelGripManager::instance().moveGripPoints(this, indices, offset);
 }
 

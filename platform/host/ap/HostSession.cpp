@@ -71,6 +71,8 @@ public:
                           : std::filesystem::absolute(xoToUtf8(wanted)).string();
         m_path = xoFromUtf8(folder);
         m_problems = xoUseHome(folder);
+        if (xoSettings().home != folder)  // work would end up where nobody looks for it
+            throw std::runtime_error(xoToUtf8(m_problems));
     }
     HomeFolder(const HomeFolder&) = delete;
     HomeFolder& operator=(const HomeFolder&) = delete;

@@ -12,7 +12,8 @@
 class XoEdInputToken;
 
 struct XoHostOptions {
-    std::wstring home;  // folder for settings and drives; empty: a new temporary one, removed at the end
+    // Folder for settings and drives; empty: a new temporary one, removed at the end. One that can't be made throws.
+    std::wstring home;
     std::vector<std::wstring> modules;  // loaded at the start, in this order
     std::wstring lateModule;            // loaded after the host's late commands; empty for none
     bool metric = false;

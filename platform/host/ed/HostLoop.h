@@ -42,7 +42,7 @@ void xoedSetInputSource(XoInputSource* sourceOrNull);
 
 class XoHostLoop {
 public:
-    // Everybody who waits for input calls this first: posted window messages, then due timers.
+    // Everybody who waits for input calls this first: it delivers posted window messages.
     void pump();
     void setPumpStep(std::function<void()> step) { m_pumpStep = std::move(step); }  // what `pump` does
     // Carries out input until it is used up and nothing is left to do, or the user quits.

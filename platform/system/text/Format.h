@@ -20,10 +20,17 @@ public:
     XoFormatArgument(double number) : m_value(number) {}
     template <class T>
     requires std::is_integral_v<T> || std::is_enum_v<T> XoFormatArgument(T number)
-        : m_value(Integer{static_cast<int64_t>(number), sizeof(T), std::is_signed_v<T>}) {}
+        : m_value(Integer{static_cast<int64_t>(number), sizeof(T), isSigned<T>()}) {}
 
 private:
     friend class XoFormatWriter;
+    template <class T>
+    static constexpr bool isSigned() {
+        if constexpr (std::is_enum_v<T>)
+            return std::is_signed_v<std::underlying_type_t<T>>;
+        else
+            return std::is_signed_v<T>;
+    }
     struct Integer {
         int64_t value;
         size_t size;  // in bytes: where %u and %x wrap a negative number

@@ -5,6 +5,7 @@
 TEST(Format, PrintsEachKind) {
     const XoString name(L"Wall");
     const wchar_t* const none = nullptr;
+    enum class Number : int { Below = -3 };
     const struct {
         std::wstring printed, expected;
     } cases[] = {
@@ -13,6 +14,7 @@ TEST(Format, PrintsEachKind) {
         {xoFormat(L"%03d %i %ld %u %x", 7, -7, int64_t{1} << 40, -1, -1), L"007 -7 1099511627776 4294967295 ffffffff"},
         {xoFormat(L"%.2f %f %g %.1e", 2.345678, 1.0, 0.5, 12345.0), L"2.35 1.000000 0.5 1.2e+04"},
         {xoFormat(L"%c%c 100%%", L'a', 98), L"ab 100%"},
+        {xoFormat(L"%d", Number::Below), L"-3"},
         {xoFormat(L"%s %d %f %s", 12, L"text", 3, 0.25), L"12 text 3 0.25"},  // each in its own way
         {xoFormat(L"[%s][%s]", none), L"[][]"},
         {xoFormat(L"%d%", 1, L"surplus"), L"1"},
