@@ -14,6 +14,10 @@
 
 using Volo::ErrorStatus;
 
+namespace {
+constexpr const wchar_t* kPrompt = L"\nSpecify a point or a value: ";
+}
+
 ZelGripDrag::ZelGripDrag(XoDbObjectId object, const ZelGripPointArray2& hot, XoEdInputWait& wait)
     : m_object(object), m_hot(hot), m_grip(*m_hot.back()), m_wait(wait), m_cursor(m_grip.basePoint()) {
     const XoDbOpened<XoDbEntity> entity(object);
@@ -84,6 +88,7 @@ std::optional<XoGeVector3d> ZelGripDrag::run() {
     begin();
     m_wait.rules().takesTab = true;
     m_wait.rules().basePoint = m_grip.basePoint();
+    m_wait.prompt(kPrompt);
     for (;;) {
         const XoEdEvent event = m_wait.next();
         noteMode();
@@ -139,7 +144,7 @@ ZelGripDrag::Typed ZelGripDrag::takeText(const std::wstring& text) {
     double value = 0;
     const bool isValue = dimension && (dimension->dimension->isAngular() ? xodbAngToF(text, -1, value) : xodbDisToF(text, -1, value));
     if (!isValue) {
-        xoutPrint(L"\nSpecify a point or a value.");
+        xoutPrint(kPrompt);
         return Typed::GoesOn;
     }
     const bool isTab = XoEdInputQueue::instance().takeTab(m_wait.document());

@@ -55,6 +55,8 @@ std::optional<XoGeVector3d> XoEdPlainGrips::click(XoDbObjectId object, const XoA
     XoEdRunningDrag drag;
     wait.rules().basePoint = base;
     wait.rules().ortho = true;
+    const std::wstring prompt = L"\nSpecify the place of the grip: ";
+    wait.prompt(prompt);
     for (;;) {
         const XoEdEvent event = wait.next();
         if (event == XoEdEvent::Cancel || event == XoEdEvent::Empty) {
@@ -62,7 +64,7 @@ std::optional<XoGeVector3d> XoEdPlainGrips::click(XoDbObjectId object, const XoA
             return {};
         }
         if (event != XoEdEvent::Move && event != XoEdEvent::Point) {
-            xoutPrint(L"\nSpecify the place of the grip: ");
+            xoutPrint(prompt);
             continue;
         }
         const XoGeVector3d offset = wait.input().computedPoint() - base;

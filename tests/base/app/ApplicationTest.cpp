@@ -101,4 +101,5 @@ TEST(Decorators, RegisterParentsFirst) {
     EXPECT_EQ(icon, 4711);
     EXPECT_EQ(module, L"Test80");
     EXPECT_FALSE(ZelDecoratorManager::classIconData(Parent::desc(), icon, module));
+    EXPECT_EQ(Zel::displayName(Child::desc()), L"Child");  // no module has a text for it
 }
