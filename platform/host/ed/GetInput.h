@@ -32,7 +32,7 @@ int xoedGetString(bool blanks, const wchar_t* prompt, std::wstring& out, size_t 
 int xoedGetInput(std::wstring& out, size_t size = 512);
 
 // Both answer Error for a miss, with "ERRORNUMBER" 1, and for Enter, with 52. A typed "L" is the last entity.
-// `preview`, which the caller may watch highlights with, is only kept for the length of the call.
+// `preview` has no effect.
 int xoedEntSel(const wchar_t* prompt, XoDbEntityName& entity, XoGePoint3d& point, XoRxObject* preview = nullptr);
 // The innermost entity, with the names of the references around it, innermost first; null without any. The caller frees
 // the list. Through viewports the layout viewport is its last name.

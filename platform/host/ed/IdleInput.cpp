@@ -139,7 +139,7 @@ XoIdleInput XoEdIdleInput::takeAtIdle(XoApDocument* current) {
     switch (item.kind) {
     case XoEdInputItem::Kind::None: return {};
     case XoEdInputItem::Kind::Text:
-        if (queue.isEchoing())
+        if (item.isEchoed)
             xoutPrint(L"\nCommand: " + item.text);
         return {XoIdleInput::Item, item.text};
     case XoEdInputItem::Kind::Empty:  // of sent text it is only what was left over
@@ -162,9 +162,7 @@ XoIdleInput XoEdIdleInput::takeAtIdle(XoApDocument* current) {
 }
 
 void XoEdIdleInput::sendText(XoApDocument& document, std::wstring_view text, bool echo) {
-    if (echo)
-        xoutPrint(text);
-    XoEdInputQueue::instance().sendText(&document, text);
+    XoEdInputQueue::instance().sendText(&document, text, echo);
 }
 bool XoEdIdleInput::hasPending(const XoApDocument& document) const { return XoEdInputQueue::instance().hasSentText(&document); }
 bool XoEdIdleInput::waits(const XoApDocument& document) const { return XoEdInputQueue::instance().isQuestionWaiting(&document); }

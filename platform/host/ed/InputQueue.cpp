@@ -211,26 +211,28 @@ void XoEdInputQueue::feed(XoEdInputToken token) {
     m_tokens.push_back(std::move(token));
 }
 
-void XoEdInputQueue::sendText(const XoApDocument* document, std::wstring_view text) {
+void XoEdInputQueue::sendText(const XoApDocument* document, std::wstring_view text, bool echo) {
     DocumentInput& input = m_documents[document];
     const size_t frames = framesIn(document);
     if (!input.questions.empty() && input.questions.back() == frames) {
-        input.forQuestion.push_back({std::wstring(text), kAtOnce});
+        input.forQuestion.push_back({std::wstring(text), kAtOnce, echo});
         return;
     }
     if (frames > 0) {  // a handler at work
         const size_t escapes = std::min(text.find_first_not_of(kEsc), text.size());
         if (escapes > 0)
-            input.forQuestion.push_back({std::wstring(text.substr(0, escapes)), kAtOnce});
+            input.forQuestion.push_back({std::wstring(text.substr(0, escapes)), kAtOnce, echo});
         text.remove_prefix(escapes);
     }
     if (!text.empty())
-        input.later.push_back({std::wstring(text), frames > 0 ? frames : kAtOnce});
+        input.later.push_back({std::wstring(text), frames > 0 ? frames : kAtOnce, echo});
 }
 
 bool XoEdInputQueue::hasSentText(const XoApDocument* document) const {
     const auto at = m_documents.find(document);
-    return at != m_documents.end() && !(at->second.forQuestion.empty() && at->second.later.empty());
+    const auto isLeft = [](const SentText& text) { return text.read < text.characters.size(); };
+    return at != m_documents.end() && (std::any_of(at->second.forQuestion.begin(), at->second.forQuestion.end(), isLeft) ||
+                                       std::any_of(at->second.later.begin(), at->second.later.end(), isLeft));
 }
 
 XoEdInputItem XoEdInputQueue::take(const XoApDocument* document, Cut cut) {
@@ -254,6 +256,7 @@ bool XoEdInputQueue::takeArgument(const XoApDocument* document, XoEdInputItem& i
         if (arguments.m_items.empty())
             return false;
         item = arguments.takeFirst();
+        item.isEchoed = m_isEchoing;
         if (item.kind == XoEdInputItem::Kind::Text && item.text == L"\\") {
             item = {};
             arguments.m_isPausing = true;
@@ -287,6 +290,7 @@ bool XoEdInputQueue::takeSent(const XoApDocument* document, Cut cut, XoEdInputIt
     if (!text)
         return false;
     item.source = XoEdInputItem::Source::Sent;
+    item.isEchoed = text->echo;
     takeItem(text->characters, text->read, cut, item);
     return true;
 }
@@ -304,6 +308,7 @@ bool XoEdInputQueue::takeToken(Cut cut, XoEdInputItem& item) {
         return false;
     XoEdInputToken& next = m_tokens.front();
     item.source = XoEdInputItem::Source::Typed;
+    item.isEchoed = m_isEchoing;
     if (next.kind == XoEdInputToken::Kind::Text) {
         takeItem(next.text, next.read, cut, item);
         if (next.read == next.text.size())

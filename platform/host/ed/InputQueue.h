@@ -87,6 +87,7 @@ struct XoEdInputItem {
 
     Kind kind = Kind::None;
     Source source = Source::Typed;
+    bool isEchoed = false;  // whoever reads it prints it
     std::wstring text;
     XoEdInputToken token;
     XoGePoint3d point;
@@ -107,7 +108,7 @@ public:
     // Text for one document. While a question of that document waits it is the question's next input, ahead of
     // everything; sent by a handler at work it is read when the running command has returned. Only the Esc characters at
     // its start reach that command's next question.
-    void sendText(const XoApDocument* document, std::wstring_view text);
+    void sendText(const XoApDocument* document, std::wstring_view text, bool echo = false);
     bool hasSentText(const XoApDocument* document) const;
 
     enum class Cut { Item, Line };  // Line: a question for text that may hold blanks
@@ -161,8 +162,7 @@ public:
     // A token that cannot be used where it stands: printed, and the run counts as failed.
     void reportMisuse(const std::wstring& what);
     const std::vector<std::wstring>& misuses() const { return m_misuses; }
-    void setEcho(bool on) { m_isEchoing = on; }  // prints what was typed where it is read; on at first
-    bool isEchoing() const { return m_isEchoing; }
+    void setEcho(bool on) { m_isEchoing = on; }  // of what is typed; on at first, off where a terminal does it
 
     void forget(const XoApDocument* document);  // it closes
     void clear();
@@ -172,6 +172,7 @@ private:
     struct SentText {
         std::wstring characters;
         size_t below;  // readable once fewer frames than this run in the document
+        bool echo;
         size_t read = 0;
     };
     struct DocumentInput {

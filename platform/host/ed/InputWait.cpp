@@ -306,7 +306,7 @@ std::optional<XoEdEvent> XoEdInputWait::answerPoint(const XoGePoint3d& world) {
 }
 
 std::optional<XoEdEvent> XoEdInputWait::handleText() {
-    if (XoEdInputQueue::instance().isEchoing())
+    if (m_item.isEchoed)
         xoutPrint(m_item.text);
     if (m_item.source == XoEdInputItem::Source::Sent && xoEqualNoCase(m_item.text, L"CANCELCMD"))
         return XoEdEvent::Cancel;  // a program ends what runs

@@ -58,9 +58,9 @@ TEST_F(ZoomingToObjects, ShowsThemWhereTheyAre) {
         int echo = 0;
         Zelu::getSysVar(L"CMDECHO", echo);
         EXPECT_EQ(echo, 1);
-        const std::wstring printed = output();
-        for (const wchar_t* corner : {L"99.000000,-2.000000,0.000000", L"121.000000,42.000000,0.000000"})
-            EXPECT_NE(printed.find(corner), std::wstring::npos);
+        const std::string told = joined(events()) + xoToUtf8(output());
+        for (const char* corner : {"99.000000,-2.000000,0.000000", "121.000000,42.000000,0.000000"})
+            EXPECT_NE(told.find(corner), std::string::npos);
     }
 }
 
