@@ -39,6 +39,19 @@ bool liesAlong(const Part& part, const XoGeMatrix3d& toPlane) {
     return (toPlane * XoGeVector3d(along.x, along.y, 0)).isPerpendicularTo(XoGeVector3d::kZAxis);
 }
 
+// In pairs, and the results in pairs: one after the other, each would go through all that is there already.
+XoGeOutcome uniteAll(std::vector<ZelGeProfile> areas, ZelGeProfile& all) {
+    for (; areas.size() > 1; areas.resize((areas.size() + 1) / 2))
+        for (size_t i = 0; i < areas.size(); i += 2) {
+            if (i + 1 < areas.size() && ZelGeProfile::unite(areas[i], areas[i + 1], XoGeContext::gTol, areas[i]) ==
+                                            XoGeOutcome::failed)
+                return XoGeOutcome::failed;
+            if (i > 0)
+                areas[i / 2] = std::move(areas[i]);
+        }
+    return areas.empty() ? XoGeOutcome::empty : ZelGeProfile::unite(areas.front(), {}, XoGeContext::gTol, all);
+}
+
 }  // namespace
 
 ErrorStatus Zel::profileFromObjects(const XoDbObjectIdArray& ids, ZelGeProfile& profile, XoGeMatrix3d& planeToWorld) {
@@ -57,11 +70,8 @@ ErrorStatus Zel::profileFromObjects(const XoDbObjectIdArray& ids, ZelGeProfile& 
         leading = parts.begin();
     const XoGeMatrix3d toWorld = leading->toWorld;
 
-    ZelGeProfile all;
+    std::vector<ZelGeProfile> areas;
     std::vector<ZelGeSegment> open;
-    const auto add = [&](const ZelGeProfile& area) {
-        return ZelGeProfile::unite(all, area, XoGeContext::gTol, all) != XoGeOutcome::failed;
-    };
     for (Part& part : parts) {
         const XoGeMatrix3d toPlane = toWorld.inverse() * part.toWorld;
         if (!liesAlong(part, toPlane))
@@ -69,13 +79,16 @@ ErrorStatus Zel::profileFromObjects(const XoDbObjectIdArray& ids, ZelGeProfile& 
         if (part.linework) {
             part.linework->transformBy(toPlane);
             open.insert(open.end(), part.linework->segments().begin(), part.linework->segments().end());
-        } else if (!part.area.transformBy(toPlane) || !add(part.area)) {
+        } else if (part.area.transformBy(toPlane)) {
+            areas.push_back(std::move(part.area));
+        } else {
             return ErrorStatus::InvalidInput;
         }
     }
-    if (const auto loops = findLoops(open, 0); !loops.empty() && !add(*loops.front()))
-        return ErrorStatus::InvalidInput;
-    if (all.isEmpty())
+    if (const auto loops = findLoops(open, 0); !loops.empty())
+        areas.push_back(std::move(*loops.front()));
+    ZelGeProfile all;
+    if (uniteAll(std::move(areas), all) != XoGeOutcome::done)
         return ErrorStatus::InvalidInput;
     profile.replaceRings(all);
     planeToWorld = toWorld;

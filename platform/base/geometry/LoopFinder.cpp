@@ -84,13 +84,13 @@ private:
     std::vector<Step> m_path;
 };
 
-// As fine as coordinates this far out can be told apart.
 double toleranceOf(const std::vector<ZelGeSegment>& curves) {
-    double farthest = 0;
-    for (const ZelGeSegment& curve : curves)
-        for (const double coordinate : {curve.start().x, curve.start().y, curve.end().x, curve.end().y})
-            farthest = std::max(farthest, std::abs(coordinate));
-    return std::max(XoGeContext::gTol.equalPoint, 1e-12 * farthest);
+    XoGeBox2d box;
+    for (const ZelGeSegment& curve : curves) {
+        box.add(curve.start());
+        box.add(curve.end());
+    }
+    return box.soundTolerance(XoGeContext::gTol.equalPoint);
 }
 
 // Closes the gaps that dead ends leave.
@@ -121,10 +121,14 @@ public:
     std::vector<ZelGeSegment> lines() {
         // From end to end first, then to the nearest curve; each time the shortest gaps first.
         std::vector<Gap> gaps;
-        for (size_t i = 0; i < m_deadEnds.size(); ++i)
-            for (size_t k = i + 1; k < m_deadEnds.size(); ++k)
-                if (m_deadEnds[i].own != m_deadEnds[k].own)
-                    offer(gaps, i, k, m_deadEnds[k].point);
+        std::vector<XoGeBox2d> surroundings;
+        for (const DeadEnd& end : m_deadEnds)
+            surroundings.push_back(around(end.point, 0.51 * m_gap));  // they meet wherever the gap may be bridged
+        XoGeBoxTree(surroundings).visitPairs([&](uint32_t a, uint32_t b) {
+            const auto [first, second] = std::minmax(a, b);
+            if (m_deadEnds[first].own != m_deadEnds[second].own)
+                offer(gaps, first, second, m_deadEnds[second].point);
+        });
         close(gaps);
         gaps.clear();
         for (size_t i = 0; i < m_deadEnds.size(); ++i)
@@ -155,6 +159,10 @@ private:
         return boxes;
     }
 
+    static XoGeBox2d around(const XoGePoint2d& p, double reach) {
+        return {p.x - reach, p.y - reach, p.x + reach, p.y + reach};
+    }
+
     std::set<int> ownCurves(const std::vector<std::vector<int>>& curvesAt, int curve, int side) const {
         std::set<int> own = {curve};
         for (double length = m_curves[curve].length(); length <= 2 * m_gap; length += m_curves[curve].length()) {
@@ -172,8 +180,7 @@ private:
 
     template <class Visit>
     void forEachNear(const DeadEnd& end, const Visit& visit) const {
-        const XoGePoint2d& p = end.point;
-        m_tree.visitIn({p.x - m_gap, p.y - m_gap, p.x + m_gap, p.y + m_gap}, [&](uint32_t curve) {
+        m_tree.visitIn(around(end.point, m_gap), [&](uint32_t curve) {
             if (!end.own.count(static_cast<int>(curve)))
                 visit(m_curves[curve]);
         });
@@ -195,7 +202,9 @@ private:
     }
 
     void close(std::vector<Gap>& gaps) {
-        std::stable_sort(gaps.begin(), gaps.end(), [](const Gap& a, const Gap& b) { return a.width < b.width; });
+        std::stable_sort(gaps.begin(), gaps.end(), [](const Gap& a, const Gap& b) {
+            return std::tie(a.width, a.end, a.otherEnd) < std::tie(b.width, b.end, b.otherEnd);
+        });
         for (const Gap& gap : gaps) {
             if (m_deadEnds[gap.end].isJoined || m_deadEnds[gap.otherEnd].isJoined)
                 continue;

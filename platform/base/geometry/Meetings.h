@@ -40,7 +40,7 @@ public:
 private:
     template <class Visit>
     void forEachNear(XoGeBox2d area, const Visit& visit) const {
-        const double reach = XoGeContext::gTol.equalPoint;
+        const double reach = XoGeContext::gTol.at(XoGePoint2d(area.minX, area.minY)).equalPoint;
         area.minX -= reach, area.minY -= reach, area.maxX += reach, area.maxY += reach;
         m_tree.visitIn(area, [&](uint32_t i) { visit(m_edges[i]); });
     }

@@ -3,6 +3,7 @@
 #include "base/geometry/Constants.h"
 #include "base/geometry/Meetings.h"
 #include "host/db/entities/Polyline.h"
+#include "host/ge/PointNumbers.h"
 
 ZelGeRing::ZelGeRing(const XoGeRing2d& edges) : m_segments(edges.begin(), edges.end()) {}
 
@@ -128,11 +129,13 @@ bool ZelGeRing::isClosed(const XoGeTol& tol) const {
 
 bool ZelGeRing::intersects(const ZelGeRing& other, std::vector<XoGePoint2d>* points) const {
     bool meet = false;
-    if (box().meets(other.box(), XoGeContext::gTol.equalPoint))
+    const double tol = box().soundTolerance(XoGeContext::gTol.equalPoint);
+    XoGePointNumbers number(tol);
+    if (box().meets(other.box(), tol))
         ZelGeBorder(other.edges()).forEachMeeting(edges(), [&](int, const XoGePoint2d& point) {
             meet = true;
-            if (points &&
-                std::none_of(points->begin(), points->end(), [&](const auto& p) { return p.isEqualTo(point); }))
+            const int known = number.count();
+            if (points && number(point) == known)
                 points->push_back(point);
             return points != nullptr;
         });
@@ -151,7 +154,7 @@ int ZelGeRing::windingAround(const XoGePoint2d& point) const {
 }
 
 ZelGePlace ZelGeRing::place(const XoGePoint2d& point, const XoGeTol& tol) const {
-    if (!box().contains(point, tol.equalPoint))
+    if (!box().contains(point, tol.at(point).equalPoint))
         return ZelGePlace::outside;
     for (const ZelGeSegment& segment : m_segments)
         if (segment.edge().closestPoint(point).isEqualTo(point, tol))

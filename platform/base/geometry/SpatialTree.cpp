@@ -113,9 +113,11 @@ void ZelSpatialTree::place(XoDbObjectId id, const XoDbExtents& box) {
             if (at->second->ids.isEmpty())
                 m_cells.erase(at);
         });
-    m_everywhere.ids.remove(id);
-    if (!box.isEmpty() && !isNowInCells)
+    const bool wasEverywhere = !before.isEmpty() && !wasInCells, isNowEverywhere = !box.isEmpty() && !isNowInCells;
+    if (isNowEverywhere && !wasEverywhere)
         m_everywhere.ids.append(id);
+    else if (wasEverywhere && !isNowEverywhere)
+        m_everywhere.ids.remove(id);
 
     if (box.isEmpty())
         m_boxes.erase(id);

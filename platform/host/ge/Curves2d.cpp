@@ -9,7 +9,7 @@ double XoGeCurve2d::length() const {
     return range.length() >= 1e20 ? 1e20 : length(range.lowerBound(), range.upperBound());
 }
 bool XoGeCurve2d::isOn(const XoGePoint2d& point, const XoGeTol& tol) const {
-    return distanceTo(point) <= tol.equalPoint;
+    return distanceTo(point) <= tol.at(point).equalPoint;
 }
 
 namespace {
@@ -73,7 +73,8 @@ void meetCarriers(const XoGeCurve2d& a, const XoGeCurve2d& b, const XoGeTol& tol
 
 }  // namespace
 
-std::vector<XoGePoint2d> XoGeCurve2d::intersectWith(const XoGeCurve2d& other, const XoGeTol& tol) const {
+std::vector<XoGePoint2d> XoGeCurve2d::intersectWith(const XoGeCurve2d& other, const XoGeTol& wanted) const {
+    const XoGeTol tol = wanted.at(evalPoint(0)).at(other.evalPoint(0));
     // The ends as well: they are what remains of overlaps and of touching end to end.
     std::vector<XoGePoint2d> candidates;
     meetCarriers(*this, other, tol, candidates);

@@ -20,7 +20,7 @@ bool XoGeCurve3d::isClosed(const XoGeTol& tol) const {
     return interval().length() < 1e20 && startPoint().isEqualTo(endPoint(), tol);
 }
 bool XoGeCurve3d::isOn(const XoGePoint3d& point, const XoGeTol& tol) const {
-    return distanceTo(point) <= tol.equalPoint;
+    return distanceTo(point) <= tol.at(point).equalPoint;
 }
 std::vector<XoGePoint3d> XoGeCurve3d::getSamplePoints(int count) const {
     std::vector<XoGePoint3d> points;

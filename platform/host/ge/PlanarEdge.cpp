@@ -16,6 +16,10 @@ void XoGeBox2d::add(const XoGeBox2d& box) {
     maxX = std::max(maxX, box.maxX), maxY = std::max(maxY, box.maxY);
 }
 
+double XoGeBox2d::soundTolerance(double tol) const {
+    return std::max({tol, 1e-12 * std::max({-minX, -minY, maxX, maxY}), 1e-300});
+}
+
 double XoGeEdge2d::sweep() const {
     return 4 * std::atan(bulge);
 }

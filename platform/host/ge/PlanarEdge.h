@@ -21,6 +21,8 @@ struct XoGeBox2d {
     }
     XoGePoint2d centre() const { return {(minX + maxX) / 2, (minY + maxY) / 2}; }
     double diagonal() const { return isEmpty() ? 0 : XoGeVector2d(maxX - minX, maxY - minY).length(); }
+    // `tol`, but no finer than points in this box can be told apart after some computing.
+    double soundTolerance(double tol) const;
 };
 
 // Members are named as in a polyline: bulge = tan(sweep / 4), above 0 for an arc that runs counter-clockwise, 0 for a

@@ -43,8 +43,7 @@ public:
         }
         if (!isSound || edges.empty())
             return;
-        const double largest = std::max({-box.minX, -box.minY, box.maxX, box.maxY});
-        tol = std::max({givenTol, 1e-12 * largest, 1e-300});
+        tol = box.soundTolerance(givenTol);
         isSound = build(box.centre());
         for (int more = 0; !isSound && more < 5; ++more) {
             tol *= 4;

@@ -291,6 +291,7 @@ XoGeOutcome offsetRing2d(const XoGeRing2d& ring, const std::vector<double>& dist
     for (size_t i = 0; i < ring.size(); ++i)
         numbered[i].marks = static_cast<uint32_t>(i);
     const bool isHole = signedArea(ring) < 0;
+    tol = boxOf(ring).soundTolerance(tol);
     const XoGeOutcome outcome = Offset(ring, distances, tol).run(isHole ? reversed(numbered) : numbered, isHole, rings);
     if (outcome != XoGeOutcome::done) {
         rings.clear();

@@ -25,7 +25,7 @@ double XoGePlane::signedDistanceTo(const XoGePoint3d& point) const {
     return (point - m_origin).dotProduct(m_normal);
 }
 bool XoGePlane::isOn(const XoGePoint3d& point, const XoGeTol& tol) const {
-    return std::abs(signedDistanceTo(point)) <= tol.equalPoint;
+    return std::abs(signedDistanceTo(point)) <= tol.at(point).equalPoint;
 }
 XoGePoint3d XoGePlane::closestPoint(const XoGePoint3d& point) const {
     return point - m_normal * signedDistanceTo(point);

@@ -38,6 +38,12 @@ bool units(const Vector& a, const Vector& b, const XoGeTol& tol, Vector& unitA, 
 
 }  // namespace
 
+XoGeTol XoGeTol::at(const XoGePoint3d& p) const {
+    constexpr double kGrain = 1e-14;
+    return {std::max(equalPoint, kGrain * std::max({std::abs(p.x), std::abs(p.y), std::abs(p.z)})), equalVector};
+}
+XoGeTol XoGeTol::at(const XoGePoint2d& p) const { return at(XoGePoint3d(p.x, p.y, 0)); }
+
 XoGeVector3d XoGeContext::gOrthoVector(const XoGeVector3d& normal) {
     constexpr double kNearZ = 1.0 / 64;
     const XoGeVector3d unit = normal.normal();
@@ -69,7 +75,7 @@ bool XoGeVector2d::isPerpendicularTo(const XoGeVector2d& v, const XoGeTol& tol) 
     XoGeVector2d a, b;
     return units(*this, v, tol, a, b) && std::abs(a.dotProduct(b)) <= tol.equalVector;
 }
-bool XoGePoint2d::isEqualTo(const XoGePoint2d& p, const XoGeTol& tol) const { return distanceTo(p) <= tol.equalPoint; }
+bool XoGePoint2d::isEqualTo(const XoGePoint2d& p, const XoGeTol& tol) const { return distanceTo(p) <= tol.at(p).equalPoint; }
 
 double XoGeVector3d::length() const { return std::sqrt(lengthSqrd()); }
 XoGeVector3d XoGeVector3d::normal(const XoGeTol&) const {
@@ -118,7 +124,7 @@ XoGePoint3d XoGePoint3d::project(const XoGePlane& plane, const XoGeVector3d& dir
         return *this;
     return *this - unit * (plane.signedDistanceTo(*this) / slope);
 }
-bool XoGePoint3d::isEqualTo(const XoGePoint3d& p, const XoGeTol& tol) const { return distanceTo(p) <= tol.equalPoint; }
+bool XoGePoint3d::isEqualTo(const XoGePoint3d& p, const XoGeTol& tol) const { return distanceTo(p) <= tol.at(p).equalPoint; }
 
 bool XoGeScale3d::isEqualTo(const XoGeScale3d& s, const XoGeTol& tol) const {
     return XoGeVector3d(sx - s.sx, sy - s.sy, sz - s.sz).length() <= tol.equalVector;

@@ -168,7 +168,7 @@ ErrorStatus XoDbArc::setArc(const XoGeCircArc3d& arc) {
 ErrorStatus XoDbArc::extend(bool atStart, const XoGePoint3d& point) {
     const XoGeCircArc3d arc = geArc();
     const XoGePoint3d onCircle = XoGeCircArc3d(m_center, m_normal, m_radius).closestPoint(point);
-    if (arc.isOn(onCircle, xodbToleranceAt(onCircle)))
+    if (arc.isOn(onCircle))
         return ErrorStatus::InvalidInput;
     const double angle = arc.refVec().angleTo(onCircle - m_center, m_normal);
     return atStart ? setStartAngle(angle) : setEndAngle(angle);

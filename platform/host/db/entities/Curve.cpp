@@ -130,7 +130,7 @@ ErrorStatus XoDbCurve::paramAtPoint(const XoGePoint3d& point, double& parameter)
     if (!curve)
         return ErrorStatus::NotApplicable;
     const double geParameter = curve->paramOf(point);
-    if (!curve->evalPoint(geParameter).isEqualTo(point, xodbToleranceAt(point)))
+    if (!curve->evalPoint(geParameter).isEqualTo(point))
         return ErrorStatus::InvalidInput;
     parameter = fromGe(*curve, geParameter);
     return ErrorStatus::Ok;
@@ -248,7 +248,7 @@ ErrorStatus XoDbCurve::plane(XoGePlane& plane, int& planarity) const {
     const XoGeVector3d first = farthest([&](const XoGePoint3d& p) { return p.distanceTo(points[0]); }) - points[0];
     const XoGeVector3d second =
         farthest([&](const XoGePoint3d& p) { return first.crossProduct(p - points[0]).length(); }) - points[0];
-    const XoGeTol tol = xodbToleranceAt(points[0] + first);
+    const XoGeTol tol = XoGeContext::gTol.at(points[0] + first);
     if (first.crossProduct(second).length() <= tol.equalPoint * first.length()) {
         plane = XoGePlane(points[0], first.perpVector());
         planarity = kStraight;

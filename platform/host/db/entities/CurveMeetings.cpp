@@ -68,7 +68,7 @@ void meetPieces(const XoGeCurve3d& a, const XoGeCurve3d& b, std::vector<XoGePoin
     const auto* arcB = dynamic_cast<const XoGeCircArc3d*>(&b);
     const XoGePoint3d ofA = arcA ? arcA->center() : static_cast<const XoGeLinearEnt3d&>(a).pointOnLine();
     const XoGePoint3d ofB = arcB ? arcB->center() : static_cast<const XoGeLinearEnt3d&>(b).pointOnLine();
-    const XoGeTol tolA = xodbToleranceAt(ofA), tolB = xodbToleranceAt(ofB);
+    const XoGeTol tolA = XoGeContext::gTol.at(ofA), tolB = XoGeContext::gTol.at(ofB);
     const XoGeTol tol = tolA.equalPoint > tolB.equalPoint ? tolA : tolB;
 
     std::vector<XoGePoint3d> candidates;
@@ -147,7 +147,7 @@ void dropRepeated(std::vector<XoGePoint3d>& points) {
     std::sort(byX.begin(), byX.end(), [&](size_t a, size_t b) { return points[a].x < points[b].x; });
     std::vector<bool> isRepeated(points.size());
     for (size_t i = 0; i < byX.size(); ++i) {
-        const XoGeTol tol = xodbToleranceAt(points[byX[i]]);
+        const XoGeTol tol = XoGeContext::gTol.at(points[byX[i]]);
         const double reach = 4 * tol.equalPoint;  // computed twice, from different pieces
         for (size_t k = i + 1; k < byX.size() && points[byX[k]].x - points[byX[i]].x <= reach; ++k)
             if (points[byX[k]].isEqualTo(points[byX[i]], {reach, tol.equalVector}))
@@ -161,14 +161,6 @@ void dropRepeated(std::vector<XoGePoint3d>& points) {
 }
 
 }  // namespace
-
-XoGeTol xodbToleranceAt(const XoGePoint3d& point) {
-    constexpr double kGrain = 1e-14;
-    XoGeTol tol = XoGeContext::gTol;
-    const double size = std::max({std::abs(point.x), std::abs(point.y), std::abs(point.z)});
-    tol.equalPoint = std::max(tol.equalPoint, kGrain * size);
-    return tol;
-}
 
 XoDbLinework xodbTakenApart(const XoGeCurve3d& curve, bool isExtended) {
     XoDbLinework pieces;

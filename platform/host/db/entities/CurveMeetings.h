@@ -17,6 +17,3 @@ XoDbLinework xodbTakenApart(const XoGeCurve3d& curve, bool isExtended = false);
 
 // Each common point once, in order along the first; of overlaps the ends.
 std::vector<XoGePoint3d> xodbMeetings(const XoDbLinework& a, const XoDbLinework& b);
-
-// The tolerance for points as far out as this one: no finer than what their coordinates can tell apart.
-XoGeTol xodbToleranceAt(const XoGePoint3d& point);

@@ -6,6 +6,7 @@
 #include "host/db/entities/CurveMeetings.h"
 #include "host/db/entities/PlaneMove.h"
 #include "host/ge/ArcRange.h"
+#include "host/ge/BoxTree.h"
 #include "host/ge/PlanarEdge.h"
 #include "host/gi/DrawContext.h"
 #include "host/gi/HatchLines.h"
@@ -55,13 +56,21 @@ bool isInside(const std::vector<XoGePoint2d>& polygon, const XoGePoint2d& point)
 
 // For each loop the innermost one around it, -1 without one. Loops that touch are told apart by the middle of an edge.
 std::vector<int> loopsAround(const std::vector<std::vector<XoGePoint2d>>& polygons, std::vector<int>& depths) {
+    std::vector<XoGeBox2d> boxes(polygons.size());
+    for (size_t i = 0; i < polygons.size(); ++i)
+        for (const XoGePoint2d& point : polygons[i])
+            boxes[i].add(point);
+    const XoGeBoxTree tree(boxes);
     std::vector<int> around(polygons.size(), -1);
     depths.assign(polygons.size(), 0);
     std::vector<std::vector<int>> outer(polygons.size());
-    for (size_t i = 0; i < polygons.size(); ++i)
-        for (size_t k = 0; k < polygons.size(); ++k)
-            if (i != k && isInside(polygons[k], polygons[i][0] + (polygons[i][1] - polygons[i][0]) * 0.5))
+    for (size_t i = 0; i < polygons.size(); ++i) {
+        const XoGePoint2d point = polygons[i][0] + (polygons[i][1] - polygons[i][0]) * 0.5;
+        tree.visitIn({point.x, point.y, point.x, point.y}, [&](uint32_t k) {
+            if (i != k && isInside(polygons[k], point))
                 outer[i].push_back(static_cast<int>(k));
+        });
+    }
     for (size_t i = 0; i < polygons.size(); ++i)
         depths[i] = static_cast<int>(outer[i].size());
     for (size_t i = 0; i < polygons.size(); ++i)
@@ -96,9 +105,12 @@ ErrorStatus XoDbHatch::setLoops(std::vector<Loop> loops) {
     return status;
 }
 ErrorStatus XoDbHatch::appendLoop(Loop loop) {
-    std::vector<Loop> loops = m_loops;
-    loops.push_back(std::move(loop));
-    return setLoops(std::move(loops));
+    if (loop.vertices.size() < 2)
+        return ErrorStatus::InvalidInput;
+    const auto status = assertWritable();
+    if (status == ErrorStatus::Ok)
+        m_loops.push_back(std::move(loop));
+    return status;
 }
 ErrorStatus XoDbHatch::appendLoop(const XoDbObjectIdArray& curves) {
     Loop loop;
@@ -127,7 +139,7 @@ bool XoDbHatch::loopFromCurves(const XoDbObjectIdArray& curves, Loop& loop) cons
         if (!geCurve)
             return false;
         XoDbLinework own = xodbTakenApart(*geCurve);
-        const XoGeTol tol = {1e3 * xodbToleranceAt(own.front()->startPoint()).equalPoint, 1e-9};
+        const XoGeTol tol = {1e3 * XoGeContext::gTol.at(own.front()->startPoint()).equalPoint, 1e-9};
         if (!pieces.empty() && !own.front()->startPoint().isEqualTo(pieces.back()->endPoint(), tol)) {
             // Either this curve runs the other way, or, at the second one, the first does.
             const XoGePoint3d end = pieces.back()->endPoint();
@@ -345,13 +357,16 @@ void XoDbHatch::drawLoops(XoGiGeometry& geometry, const XoGeMatrix3d& toWorld) c
             points.push_back(toWorld * XoGePoint3d(point.x, point.y, 0));
         }
     };
+    std::vector<std::vector<size_t>> holesIn(polygons.size());
+    for (size_t i = 0; i < polygons.size(); ++i)
+        if (depths[i] % 2 && depths[around[i]] == depths[i] - 1)
+            holesIn[around[i]].push_back(i);
     for (size_t i = 0; i < polygons.size(); ++i) {
         if (depths[i] % 2)
             continue;
         add(i, 1);
-        for (size_t k = 0; k < polygons.size(); ++k)
-            if (around[k] == static_cast<int>(i) && depths[k] == depths[i] + 1)
-                add(k, -1);
+        for (const size_t hole : holesIn[i])
+            add(hole, -1);
     }
     if (!points.empty())
         geometry.shell(points.data(), static_cast<int>(points.size()), faces.data(), static_cast<int>(faces.size()));

@@ -1,6 +1,6 @@
 #include "host/db/entities/Outlines.h"
 
-#include "host/db/entities/PlaneMove.h"
+#include "host/gi/StrokeFont.h"
 
 using Volo::ErrorStatus;
 
@@ -30,13 +30,8 @@ ErrorStatus XoDbOutlineEntity::transformBy(const XoGeMatrix3d& matrix) {
     for (Outline& outline : m_outlines)
         for (XoGePoint3d& point : outline.points)
             point.transformBy(matrix);
-    for (XoGiText& text : m_texts) {
-        const XoDbPlaneMove move(matrix, text.normal);
-        text.position.transformBy(matrix);
-        text.direction = (matrix * text.direction).normal();
-        text.normal = move.normal();
-        text.height *= move.scale();
-    }
+    for (XoGiText& text : m_texts)
+        text = xogiTransformed(text, matrix);
     return status;
 }
 ErrorStatus XoDbOutlineEntity::gripPoints(XoArray<XoGePoint3d>& points) const {

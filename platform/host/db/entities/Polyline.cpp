@@ -126,7 +126,7 @@ bool XoDbPolyline::isOnSegment(int index, const XoGePoint2d& point, double* para
         segment = &line;
     else if (arcSegAt(index, arc) == ErrorStatus::Ok)
         segment = &arc;
-    if (!segment || !segment->isOn(point, xodbToleranceAt({point.x, point.y, 0})))
+    if (!segment || !segment->isOn(point))
         return false;
     if (parameter)
         *parameter = (segment->paramOf(point) - segment->interval().lowerBound()) / segment->interval().length();
@@ -244,7 +244,7 @@ ErrorStatus XoDbPolyline::extend(bool atStart, const XoGePoint3d& point) {
     if (arcSegAt(segment, arc) != ErrorStatus::Ok)
         return ErrorStatus::NotApplicable;
     const XoGePoint2d onCircle = XoGeCircArc2d(arc.center(), arc.radius()).closestPoint(target);
-    if (arc.isOn(onCircle, xodbToleranceAt(inPlane)))
+    if (arc.isOn(onCircle))
         return ErrorStatus::InvalidInput;
     const auto status = assertWritable();
     if (status == ErrorStatus::Ok) {
@@ -321,16 +321,17 @@ ErrorStatus XoDbPolyline::transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity
     if (status != ErrorStatus::NeedsOtherClass)
         return status;
     std::vector<Vertex> chords;
-    for (int i = 0; i < vertexCount(); ++i) {
-        chords.push_back(m_vertices[i]);
-        chords.back().bulge = 0;
+    for (int i = 0; i < segmentCount(); ++i) {
         XoGeCircArc2d arc;
-        if (arcSegAt(i, arc) != ErrorStatus::Ok)
-            continue;
-        const int steps = std::max(2, static_cast<int>(std::ceil(arc.sweep() / kFullTurn * 72)));
-        for (int k = 1; k < steps; ++k)
-            chords.push_back({arc.evalPoint(arc.startAng() + arc.sweep() * k / steps)});
+        const bool isArc = arcSegAt(i, arc) == ErrorStatus::Ok;
+        const int steps = isArc ? std::max(2, static_cast<int>(std::ceil(arc.sweep() / kFullTurn * 72))) : 1;
+        for (int k = 0; k < steps; ++k) {
+            chords.push_back(cutVertex(*this, i + static_cast<double>(k) / steps, (k + 1.0) / steps));
+            chords.back().bulge = 0;
+        }
     }
+    if (!m_isClosed || chords.empty())
+        chords.push_back(m_vertices.back());
     std::unique_ptr<XoDbPolyline> straight(static_cast<XoDbPolyline*>(clone()));
     straight->m_vertices = std::move(chords);
     return straight->XoDbEntity::transformedCopy(matrix, copy);

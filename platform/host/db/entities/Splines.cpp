@@ -137,7 +137,7 @@ ErrorStatus XoDbRunCurve::paramAtPoint(const XoGePoint3d& point, double& paramet
     if (run().points.empty())
         return ErrorStatus::NotApplicable;
     const double nearest = nearestParameter(point);
-    if (!eval(nearest).isEqualTo(point, xodbToleranceAt(point)))
+    if (!eval(nearest).isEqualTo(point))
         return ErrorStatus::InvalidInput;
     parameter = nearest;
     return ErrorStatus::Ok;

@@ -148,11 +148,13 @@ ErrorStatus XoDbText::transformBy(const XoGeMatrix3d& matrix) {
         return status;
     // Where the matrix takes the base line and the slanted upright of a character.
     const XoGeVector3d direction = XoGeContext::gOrthoVector(m_normal).rotateBy(m_rotation, m_normal);
-    const XoGeVector3d upright = m_normal.crossProduct(direction) + direction * std::tan(m_oblique);
+    const double backwards = m_isMirroredInX ? -1 : 1, upsideDown = m_isMirroredInY ? -1 : 1;
+    const XoGeVector3d upright =
+        m_normal.crossProduct(direction) * upsideDown + direction * (backwards * std::tan(m_oblique));
     const XoGeVector3d along = matrix * direction, newUpright = matrix * upright, unit = along.normal();
     const double height = newUpright.dotProduct(move.normal().crossProduct(unit));
     m_rotation = move.angle(m_rotation);
-    m_oblique = std::atan(newUpright.dotProduct(unit) / std::abs(height));
+    m_oblique = std::atan(backwards * newUpright.dotProduct(unit) / std::abs(height));
     m_widthFactor *= along.length() / std::abs(height);
     m_height *= std::abs(height);
     m_isMirroredInY ^= move.isMirrored();

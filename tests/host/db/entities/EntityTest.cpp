@@ -177,6 +177,54 @@ std::string stateOf(const XoDbEntity& entity) {
     return image.bytes + picture.str();
 }
 
+// The box of what is drawn, texts by their strokes.
+XoDbExtents pictureBox(XoDbEntity& entity, const XoGeMatrix3d& matrix = {}) {
+    XoGiRecorder recorder(entity.database());
+    recorder.pushModelTransform(matrix);
+    recorder.draw(&entity);
+    XoDbExtents box;
+    for (const XoGiRecord& record : recorder.records()) {
+        if (record.kind == XoGiRecordKind::Text)
+            for (const XoGePoint3d& point : record.points)
+                box.addPoint(point);
+        else
+            record.addTo(box);
+    }
+    return box;
+}
+
+TEST(Entities, LookTransformedAfterTransforms) {
+    XoDbDatabase drawing;
+    const XoDbObjectId block = makeBlock(drawing, L"B", {1, 0, 0});
+    place(drawing, std::make_unique<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(5, 5, 0)), block);
+    const struct {
+        const char* name;
+        XoGeMatrix3d matrix;
+        bool isEven;
+    } moves[] = {
+        {"turned and larger", XoGeMatrix3d::scaling(3, {4, 0, 1}) * XoGeMatrix3d::rotation(1, {1, 2, 3}), true},
+        {"mirrored", XoGeMatrix3d::mirroring({2, 0, 0}, {1, 0.3, 0}), true},
+        {"mirrored askew", XoGeMatrix3d::mirroring({2, 0, 1}, {1, 2, 3}), true},
+        {"uneven", XoGeMatrix3d::scaling(XoGeScale3d(2, 1, 3)), false},
+    };
+    for (const auto& entity : samples(block)) {
+        if (xoCast<XoDbMText>(entity.get()) || xoCast<XoDbLeader>(entity.get()) || xoCast<XoDbDimension>(entity.get()))
+            continue;  // mirrored, they stay readable; arrows keep their size
+        const bool isText = xoCast<XoDbText>(entity.get()) || xoCast<XoDbTableEntity>(entity.get());
+        for (const auto& move : moves) {
+            if (!move.isEven && !isText)
+                continue;  // widths and patterns can't follow
+            SCOPED_TRACE(xoToUtf8(entity->isA()->name()) + ", " + move.name);
+            XoDbEntity* copy = nullptr;
+            ASSERT_EQ(entity->transformedCopy(move.matrix, copy), ErrorStatus::Ok);
+            const std::unique_ptr<XoDbEntity> owned(copy);
+            const XoDbExtents box = pictureBox(*copy), expected = pictureBox(*entity, move.matrix);
+            EXPECT_TRUE(isNear(box.minPoint(), expected.minPoint(), 1e-6)) << box.minPoint();
+            EXPECT_TRUE(isNear(box.maxPoint(), expected.maxPoint(), 1e-6)) << box.maxPoint();
+        }
+    }
+}
+
 TEST(Entities, OfEachClassStayTheSameInFilesCopiesAndUndo) {
     XoDbDatabase drawing, reopened(false);
     const XoDbObjectId block = makeBlock(drawing, L"B", {1, 0, 0});
