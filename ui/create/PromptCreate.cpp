@@ -7,15 +7,16 @@
 #include "base/session/Session.h"
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
+#include "host/ed/CommandRunner.h"
 #include "ui/create/PropertiesPalette.h"
 #include "util/documents/SysVarStack.h"
 
 namespace {
 
 bool isScriptRunning() {
-    constexpr int kScript = 4, kLisp = 32;
     int activity = 0;
-    return Zelu::getSysVar(Zel::Variable::kCommandActivity, activity) == Volo::ErrorStatus::Ok && (activity & (kScript | kLisp));
+    return Zelu::getSysVar(Zel::Variable::kCommandActivity, activity) == Volo::ErrorStatus::Ok &&
+           (activity & (XoEdActivity::Script | XoEdActivity::Lisp));
 }
 
 // While it lives the palette treats objects of the class as being created, and the base library knows of the drag.

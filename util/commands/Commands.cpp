@@ -111,10 +111,9 @@ int Zelu::sendCommandWithAllArgs(const resbuf* list) {
 }
 
 bool Zelu::isScriptRunning() {
-    constexpr int kScript = 4;
     int activity = 0;
     getSysVar(Zel::Variable::kCommandActivity, activity);
-    return (activity & kScript) != 0;
+    return (activity & XoEdActivity::Script) != 0;
 }
 
 bool Zelu::isRepeatedCommand(XoApDocument* document) {

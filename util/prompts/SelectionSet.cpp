@@ -5,6 +5,7 @@
 #include "base/app/VariableNames.h"
 #include "host/ap/DocumentManager.h"
 #include "host/db/Open.h"
+#include "host/ed/CommandRunner.h"
 #include "host/ed/InputPoint.h"
 #include "util/documents/SysVarStack.h"
 #include "util/prompts/Pickfirst.h"
@@ -321,11 +322,10 @@ void ZelPreSelectionHelper::prepare(const XoDbObjectIdArray& ids) {
 }
 
 void ZelPreSelectionHelper::beginSelection(const wchar_t*) {
-    constexpr int kScript = 4, kLisp = 32;
     if (!m_isInstalled || !std::exchange(m_isPending, false))
         return;
     int activity = 0;
     const bool isKnown = Zelu::getSysVar(Zel::Variable::kCommandActivity, activity) == ErrorStatus::Ok;
-    if (!isKnown || !(activity & (kScript | kLisp)))
+    if (!isKnown || !(activity & (XoEdActivity::Script | XoEdActivity::Lisp)))
         xoapDocManager()->executeString(m_document, L"_P\n", true, false, false);
 }

@@ -16,7 +16,7 @@ public:
         std::vector<XoGePoint2d> points;  // two are the corners of a rectangle
         XoGeVector3d normal{0, 0, 1};
         double elevation = 0;
-        double frontClip = 1e20, backClip = 1e20;  // 1e20: none
+        double frontClip = kXoGeEndless, backClip = kXoGeEndless;  // at first none
         bool isEnabled = true;
     };
     const Definition& definition() const { return m_definition; }

@@ -149,64 +149,73 @@ ErrorStatus XoEdCommandRunner::carryOut(Run& run) {
     if (locked != ErrorStatus::Ok)
         return locked;
 
-    const int countedRuns = run.kind == Run::Modeless ? 0 : 1;  // the document stays quiescent
-    activity.running += countedRuns;
+    if (run.kind == Run::Modeless) {  // not counted: the document stays quiescent
+        const UndoGroup undoGroup(*document, run.name, isNested);
+        return changeFromPalette(run, *document);
+    }
+    ++activity.running;
     {
         const UndoGroup undoGroup(*document, run.name, isNested);
-        if (run.kind == Run::Modeless) {
-            Frame unlisted;
-            handle(run, unlisted);
-            xoapDocManager()->unlockDocument(document);
-            if (XoEditor* editor = xoedEditor())
-                editor->notify(L"modelessOperationEnded " + run.name,
-                               [&](XoEditorReactor& r) { r.modelessOperationEnded(run.name.c_str()); });
-            return run.outcome == XoEdOutcome::Ended ? ErrorStatus::Ok : ErrorStatus::NotDone;
-        }
-
-        const bool isLisp = run.kind == Run::Lisp;
-        const bool clearsSelection =
-            pickfirstKeeper && run.kind == Run::Command && !(run.command->flags() & XoEdCommandFlag::Redraw);
-        Frame& frame = *activity.frames.emplace_back(std::make_unique<Frame>());
-        frame.name = run.name;
-        frame.command = run.command;
-        frame.isTransparent = run.isTransparent;
-        frame.isLisp = isLisp;
-        if (clearsSelection && !(run.command->flags() & XoEdCommandFlag::UsePickfirst))
-            pickfirstKeeper->clear(*document);
-        if (isLisp)
-            tellLispStart(run.name);
-        else
-            tellStart(run.command.get(), run.name);
-
-        const int selectionBefore = pickfirstKeeper ? pickfirstKeeper->changes(*document) : 0;
-        handle(run, frame);
-        const bool madeSelection = pickfirstKeeper && pickfirstKeeper->changes(*document) != selectionBefore;
-
-        activity.frames.pop_back();
-        {
-            // Still locked and inside the group: what reactors change now is undone with the command.
-            const Inside backInDocument(*document);
-            if (isLisp)
-                tellLispEnd(run.outcome);
-            else
-                tellEnd(run.command.get(), run.name, run.outcome);
-        }
-        if (clearsSelection && !madeSelection)
-            pickfirstKeeper->clear(*document);
+        runInFrame(run, *document, activity);
         xoapDocManager()->unlockDocument(document);
     }
-    activity.running -= countedRuns;
-
-    if (run.kind == Run::Command) {
-        const bool wasPlainEnd = run.outcome == XoEdOutcome::Ended;
-        if (XoEdCommandStack* stack = xoedCommandStack())
-            stack->commandFinished(run.name, wasPlainEnd);
-        if (wasPlainEnd && (run.name == L"BEDIT" || run.name == L"-BEDIT"))
-            activity.isBlockEditorOpen = true;
-        if (wasPlainEnd && run.name == L"BCLOSE")
-            activity.isBlockEditorOpen = false;
-    }
+    --activity.running;
+    if (run.kind == Run::Command)
+        noteEnd(run, activity);
     return ErrorStatus::Ok;
+}
+
+ErrorStatus XoEdCommandRunner::changeFromPalette(Run& run, XoApDocument& document) {
+    Frame unlisted;
+    handle(run, unlisted);
+    xoapDocManager()->unlockDocument(&document);
+    if (XoEditor* editor = xoedEditor())
+        editor->notify(L"modelessOperationEnded " + run.name,
+                       [&](XoEditorReactor& r) { r.modelessOperationEnded(run.name.c_str()); });
+    return run.outcome == XoEdOutcome::Ended ? ErrorStatus::Ok : ErrorStatus::NotDone;
+}
+
+void XoEdCommandRunner::runInFrame(Run& run, XoApDocument& document, Activity& activity) {
+    const bool isLisp = run.kind == Run::Lisp;
+    const bool clearsSelection =
+        pickfirstKeeper && run.kind == Run::Command && !(run.command->flags() & XoEdCommandFlag::Redraw);
+    Frame& frame = *activity.frames.emplace_back(std::make_unique<Frame>());
+    frame.name = run.name;
+    frame.command = run.command;
+    frame.isTransparent = run.isTransparent;
+    frame.isLisp = isLisp;
+    if (clearsSelection && !(run.command->flags() & XoEdCommandFlag::UsePickfirst))
+        pickfirstKeeper->clear(document);
+    if (isLisp)
+        tellLispStart(run.name);
+    else
+        tellStart(run.command.get(), run.name);
+
+    const int selectionBefore = pickfirstKeeper ? pickfirstKeeper->changes(document) : 0;
+    handle(run, frame);
+    const bool madeSelection = pickfirstKeeper && pickfirstKeeper->changes(document) != selectionBefore;
+
+    activity.frames.pop_back();
+    {
+        // Still locked and inside the group: what reactors change now is undone with the command.
+        const Inside backInDocument(document);
+        if (isLisp)
+            tellLispEnd(run.outcome);
+        else
+            tellEnd(run.command.get(), run.name, run.outcome);
+    }
+    if (clearsSelection && !madeSelection)
+        pickfirstKeeper->clear(document);
+}
+
+void XoEdCommandRunner::noteEnd(const Run& run, Activity& activity) {
+    const bool wasPlainEnd = run.outcome == XoEdOutcome::Ended;
+    if (XoEdCommandStack* stack = xoedCommandStack())
+        stack->commandFinished(run.name, wasPlainEnd);
+    if (wasPlainEnd && (run.name == L"BEDIT" || run.name == L"-BEDIT"))
+        activity.isBlockEditorOpen = true;
+    if (wasPlainEnd && run.name == L"BCLOSE")
+        activity.isBlockEditorOpen = false;
 }
 
 void XoEdCommandRunner::handle(Run& run, Frame& frame) {
@@ -416,9 +425,11 @@ std::wstring XoEdCommandRunner::commandNames(const XoApDocument* document) const
 }
 
 int XoEdCommandRunner::activityBits(const XoApDocument* document) const {
-    int bits = m_scriptRuns ? 4 : 0;
-    for (const auto& frame : frames(document))
-        bits |= frame->isLisp ? 32 : frame->isTransparent ? 3 : 1;
+    int bits = m_scriptRuns ? XoEdActivity::Script : 0;
+    for (const auto& frame : frames(document)) {
+        bits |= frame->isLisp ? XoEdActivity::Lisp : XoEdActivity::Command;
+        bits |= frame->isTransparent ? XoEdActivity::Transparent : 0;
+    }
     return bits;
 }
 

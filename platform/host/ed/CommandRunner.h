@@ -28,6 +28,10 @@ public:
 };
 void xoedSetPickfirstKeeper(XoPickfirstKeeper* keeperOrNull);
 
+namespace XoEdActivity {  // bits of "CMDACTIVE"
+enum : int { Command = 1, Transparent = 2, Script = 4, Lisp = 32 };
+}
+
 enum class XoEdOutcome { Ended, Cancelled, Failed };
 
 class XoEdCommandRunner {
@@ -72,7 +76,7 @@ public:
     bool isQuiescent(const XoApDocument* document) const;
     bool isIdle() const;                                            // nothing runs in any document
     std::wstring commandNames(const XoApDocument* document) const;  // "CMDNAMES"
-    int activityBits(const XoApDocument* document) const;           // "CMDACTIVE"
+    int activityBits(const XoApDocument* document) const;           // XoEdActivity
     void setScriptRuns(bool on) { m_scriptRuns = on; }
     bool isRepeating() const { return m_isRepeating; }
     void documentGone(const XoApDocument* document) { m_activities.erase(document); }
@@ -84,7 +88,10 @@ private:
         int running = 0;  // what has not given its lock back
         bool isBlockEditorOpen = false;
     };
-    Volo::ErrorStatus carryOut(Run& run);
+    Volo::ErrorStatus carryOut(Run& run);  // the order of events above; the next three are its steps
+    Volo::ErrorStatus changeFromPalette(Run& run, XoApDocument& document);
+    void runInFrame(Run& run, XoApDocument& document, Activity& activity);
+    static void noteEnd(const Run& run, Activity& activity);
     void handle(Run& run, Frame& frame);
 
     std::map<const XoApDocument*, Activity> m_activities;

@@ -45,6 +45,11 @@ struct XoEdJig::Run {
     Run(const Run&) = delete;
     Run& operator=(const Run&) = delete;
 
+    int32_t ends(int32_t how) {  // the answer to give
+        met = Met::Ended;
+        return end = how;
+    }
+
     XoEdJig& jig;
     Run* outer;
     XoEdInputWait& wait;
@@ -124,84 +129,90 @@ void XoEdJig::updateAndDraw() {
         m_run->drag.draw(entity());
 }
 
+double XoEdJig::measure(Wanted wanted, const XoGePoint3d* base, const XoGePoint3d& world) {
+    const XoGePoint3d from = base ? *base : lastPoint();
+    if (wanted == Wanted::Distance)
+        return from.distanceTo(world);
+    XoGeMatrix3d ucs;
+    xoedGetCurrentUCS(ucs);
+    return (ucs.inverse() * (world - from)).convert2d().angle();
+}
+
+bool XoEdJig::refuses(double number) const {
+    const bool isZero = (m_controls & kNoZero) && number == 0;
+    const bool isNegative = (m_controls & kNoNegative) && number < 0;
+    if (isZero || isNegative)
+        xoutPrint((isZero ? L"\nThe value must not be zero." : L"\nThe value must not be negative.") + m_prompt);
+    return isZero || isNegative;
+}
+
+// A keyword, or a value: for the dimension in focus, else the one that is wanted.
+std::optional<int32_t> XoEdJig::takeText(Wanted wanted, double& number) {
+    Run& run = *m_run;
+    const std::wstring& text = run.wait.text();
+    if (const int keyword = XoEdKeywords(m_keywords.c_str()).match(text))
+        return run.ends(keyword);
+    const auto dimension = wanted == Wanted::Point ? run.focus.find(run.drag.dimensions) : nullptr;
+    const bool isAngle =
+        wanted == Wanted::Angle || (dimension && dimension->dimension && dimension->dimension->isAngular());
+    const bool isValue = isAngle ? xodbAngToF(text, -1, number) : xodbDisToF(text, -1, number);
+    if (isValue && dimension) {
+        run.met = Run::Met::DimensionValue;
+        run.typedValue = number;
+        return kOther;
+    }
+    if (!isValue || wanted == Wanted::Point) {
+        xoutPrint(L"\nThis is no answer here." + m_prompt);
+        return {};
+    }
+    if (refuses(number))
+        return {};
+    run.met = Run::Met::Answer;
+    return kNormal;
+}
+
 int32_t XoEdJig::acquire(Wanted wanted, const XoGePoint3d* base, XoGePoint3d& point, double& number) {
     if (!m_run)
         return kCancel;
     Run& run = *m_run;
     if (!std::exchange(run.hasPrompted, true))
         run.wait.prompt(m_prompt);
-
-    const XoEdKeywords keywords(m_keywords.c_str());
-    auto dimension = wanted == Wanted::Point ? run.focus.find(run.drag.dimensions) : nullptr;
     XoEdWaitRules& rules = run.wait.rules();
     rules.ortho = (m_controls & kOrtho) != 0;
     rules.takesTab = true;
-    rules.basePoint.reset();
-    if (base)
-        rules.basePoint = *base;
-
-    const auto measure = [&](const XoGePoint3d& world) {
-        point = world;
-        if (wanted == Wanted::Distance) {
-            number = (base ? *base : lastPoint()).distanceTo(world);
-        } else if (wanted == Wanted::Angle) {
-            XoGeMatrix3d ucs;
-            xoedGetCurrentUCS(ucs);
-            number = (ucs.inverse() * (world - (base ? *base : lastPoint()))).convert2d().angle();
-        }
-    };
-    const auto isRefused = [&] {
-        const bool isZero = (m_controls & kNoZero) && wanted != Wanted::Point && number == 0;
-        const bool isNegative = (m_controls & kNoNegative) && wanted != Wanted::Point && number < 0;
-        if (isZero || isNegative)
-            xoutPrint((isZero ? L"\nThe value must not be zero." : L"\nThe value must not be negative.") + m_prompt);
-        return isZero || isNegative;
-    };
-    const auto ended = [&](int32_t how) {
-        run.met = Run::Met::Ended;
-        return run.end = how;
-    };
+    rules.basePoint = base ? std::optional(*base) : std::nullopt;
+    if (wanted == Wanted::Point)
+        run.focus.find(run.drag.dimensions);  // at each event, so that it notices every change of flags
 
     for (;;) {
-        switch (run.wait.next()) {
-        case XoEdEvent::Move:
-            run.met = Run::Met::Move;
-            measure(run.wait.input().computedPoint());
-            return kNormal;
-        case XoEdEvent::Point:
-            measure(run.wait.input().computedPoint());
-            if (isRefused())
+        const XoEdEvent event = run.wait.next();
+        switch (event) {
+            case XoEdEvent::Move:
+            case XoEdEvent::Point:
+                point = run.wait.input().computedPoint();
+                if (wanted != Wanted::Point)
+                    number = measure(wanted, base, point);
+                if (event == XoEdEvent::Point && wanted != Wanted::Point && refuses(number))
+                    continue;
+                run.met = event == XoEdEvent::Move ? Run::Met::Move : Run::Met::Answer;
+                return kNormal;
+            case XoEdEvent::Empty:
+                run.met = Run::Met::Enter;
+                return kEmpty;
+            case XoEdEvent::Cancel:
+                return run.ends(kCancel);
+            case XoEdEvent::Modeless:
+                return run.ends(kModeless);
+            case XoEdEvent::Tab:
+                run.focus.next(run.drag.dimensions);
                 continue;
-            run.met = Run::Met::Answer;
-            return kNormal;
-        case XoEdEvent::Empty: run.met = Run::Met::Enter; return kEmpty;
-        case XoEdEvent::Cancel: return ended(kCancel);
-        case XoEdEvent::Modeless: return ended(kModeless);
-        case XoEdEvent::Tab:
-            run.focus.next(run.drag.dimensions);
-            dimension = run.focus.find(run.drag.dimensions);
-            continue;
-        case XoEdEvent::Text: break;
-        default: continue;
-        }
-
-        const std::wstring& text = run.wait.text();
-        if (const int keyword = keywords.match(text))
-            return ended(keyword);
-        const bool isAngle = wanted == Wanted::Angle || (dimension && dimension->dimension && dimension->dimension->isAngular());
-        const bool isValue = isAngle ? xodbAngToF(text, -1, number) : xodbDisToF(text, -1, number);
-        if (isValue && dimension) {
-            run.met = Run::Met::DimensionValue;
-            run.typedValue = number;
-            return kOther;
-        }
-        if (isValue && wanted != Wanted::Point) {
-            if (isRefused())
+            case XoEdEvent::Text:
+                if (const std::optional<int32_t> answer = takeText(wanted, number))
+                    return *answer;
                 continue;
-            run.met = Run::Met::Answer;
-            return kNormal;
+            default:
+                continue;
         }
-        xoutPrint(L"\nThis is no answer here." + m_prompt);
     }
 }
 

@@ -65,6 +65,9 @@ private:
     struct Run;
 
     int32_t acquire(Wanted wanted, const XoGePoint3d* base, XoGePoint3d& point, double& number);
+    static double measure(Wanted wanted, const XoGePoint3d* base, const XoGePoint3d& world);
+    std::optional<int32_t> takeText(Wanted wanted, double& number);  // none: told to the user, and asked again
+    bool refuses(double number) const;                               // the same
     int32_t acquireNumber(Wanted wanted, const XoGePoint3d* base, double& number);
     std::optional<int32_t> settle(int32_t answer);  // of the sampler; none: the drag goes on
     void updateAndDraw();

@@ -6,7 +6,7 @@ XoGeCurve2d::~XoGeCurve2d() = default;
 
 double XoGeCurve2d::length() const {
     const XoGeInterval range = interval();
-    return range.length() >= 1e20 ? 1e20 : length(range.lowerBound(), range.upperBound());
+    return range.length() >= kXoGeEndless ? kXoGeEndless : length(range.lowerBound(), range.upperBound());
 }
 bool XoGeCurve2d::isOn(const XoGePoint2d& point, const XoGeTol& tol) const {
     return distanceTo(point) <= tol.at(point).equalPoint;
@@ -154,7 +154,7 @@ bool XoGeCircArc2d::isClosed() const {
     return isFullTurn(m_start, m_end);
 }
 double XoGeCircArc2d::bulge() const {
-    const double size = isClosed() ? 1e20 : std::tan(sweep() / 4);
+    const double size = isClosed() ? kXoGeEndless : std::tan(sweep() / 4);
     return m_clockwise ? -size : size;
 }
 XoDbExtents XoGeCircArc2d::extents() const {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <numbers>
 #include <vector>
 
 #include "host/ge/Extents.h"
@@ -25,7 +26,7 @@ public:
     virtual bool transformBy(const XoGeMatrix3d& matrix) = 0;
     virtual void reverse() = 0;
 
-    double length() const;  // 1e20 for an endless line
+    double length() const;  // kXoGeEndless for an endless line
     XoGePoint2d startPoint() const { return evalPoint(interval().lowerBound()); }
     XoGePoint2d endPoint() const { return evalPoint(interval().upperBound()); }
     XoGePoint2d closestPoint(const XoGePoint2d& point) const { return evalPoint(paramOf(point)); }
@@ -103,7 +104,7 @@ public:
     double sweep() const { return m_end - m_start; }  // always above 0
     bool isClockwise() const { return m_clockwise; }
     bool isClosed() const;  // a full circle
-    double bulge() const;   // of the edge from its start to its end; a full circle has none: 1e20
+    double bulge() const;   // of the edge from its start to its end; a full circle has none: kXoGeEndless
     XoDbExtents extents() const;
 
     XoGeCurveKind kind() const override { return XoGeCurveKind::circArc; }
@@ -121,6 +122,6 @@ private:
 
     XoGePoint2d m_centre;
     XoGeVector2d m_reference{1, 0};
-    double m_radius = 1, m_start = 0, m_end = 6.283185307179586;
+    double m_radius = 1, m_start = 0, m_end = 2 * std::numbers::pi;
     bool m_clockwise = false;
 };

@@ -14,10 +14,10 @@ XoGePoint3d XoGeCurve3d::evalPoint(double parameter, XoGeVector3d& first, XoGeVe
 }
 double XoGeCurve3d::length() const {
     const XoGeInterval range = interval();
-    return range.length() >= 1e20 ? 1e20 : length(range.lowerBound(), range.upperBound());
+    return range.length() >= kXoGeEndless ? kXoGeEndless : length(range.lowerBound(), range.upperBound());
 }
 bool XoGeCurve3d::isClosed(const XoGeTol& tol) const {
-    return interval().length() < 1e20 && startPoint().isEqualTo(endPoint(), tol);
+    return interval().length() < kXoGeEndless && startPoint().isEqualTo(endPoint(), tol);
 }
 bool XoGeCurve3d::isOn(const XoGePoint3d& point, const XoGeTol& tol) const {
     return distanceTo(point) <= tol.at(point).equalPoint;
@@ -25,7 +25,7 @@ bool XoGeCurve3d::isOn(const XoGePoint3d& point, const XoGeTol& tol) const {
 std::vector<XoGePoint3d> XoGeCurve3d::getSamplePoints(int count) const {
     std::vector<XoGePoint3d> points;
     const XoGeInterval range = interval();
-    if (range.length() >= 1e20 || count < 2)
+    if (range.length() >= kXoGeEndless || count < 2)
         return points;
     for (int i = 0; i < count; ++i)
         points.push_back(evalPoint(range.lowerBound() + range.length() * i / (count - 1)));
@@ -170,7 +170,8 @@ XoDbExtents XoGeLinearEnt3d::extents() const {
     const XoGeInterval range = interval();
     for (const double t : {range.lowerBound(), range.upperBound()}) {
         const XoGePoint3d end = evalPoint(t);
-        box.addPoint({std::clamp(end.x, -1e20, 1e20), std::clamp(end.y, -1e20, 1e20), std::clamp(end.z, -1e20, 1e20)});
+        box.addPoint({std::clamp(end.x, -kXoGeEndless, kXoGeEndless), std::clamp(end.y, -kXoGeEndless, kXoGeEndless),
+                      std::clamp(end.z, -kXoGeEndless, kXoGeEndless)});
     }
     return box;
 }

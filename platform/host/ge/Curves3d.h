@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <numbers>
 #include <vector>
 
 #include "host/ge/Curves2d.h"
@@ -23,11 +24,11 @@ public:
     // False, with nothing changed, when an arc would become an ellipse.
     virtual bool transformBy(const XoGeMatrix3d& matrix) = 0;
     virtual void reverse() = 0;
-    virtual XoDbExtents extents() const = 0;  // exact; of an endless curve within +-1e20
+    virtual XoDbExtents extents() const = 0;  // exact; of an endless curve within +-kXoGeEndless
 
     XoGePoint3d evalPoint(double parameter, XoGeVector3d& first) const;
     XoGePoint3d evalPoint(double parameter, XoGeVector3d& first, XoGeVector3d& second) const;
-    double length() const;  // 1e20 for an endless line
+    double length() const;  // kXoGeEndless for an endless line
     XoGePoint3d startPoint() const { return evalPoint(interval().lowerBound()); }
     XoGePoint3d endPoint() const { return evalPoint(interval().upperBound()); }
     bool isClosed(const XoGeTol& tol = XoGeContext::gTol) const;  // ends where it starts
@@ -93,7 +94,7 @@ public:
 
     XoGeCurveKind kind() const override { return XoGeCurveKind::ray; }
     std::unique_ptr<XoGeCurve3d> copy() const override { return std::make_unique<XoGeRay3d>(*this); }
-    XoGeInterval interval(const XoGeTol& = XoGeContext::gTol) const override { return {0, 1e20, false}; }
+    XoGeInterval interval(const XoGeTol& = XoGeContext::gTol) const override { return {0, kXoGeEndless, false}; }
     void reverse() override { m_direction = -m_direction; }  // looks the other way from the same point
 };
 
@@ -157,7 +158,7 @@ public:
 private:
     XoGePoint3d m_centre;
     XoGeVector3d m_normal{0, 0, 1}, m_reference{1, 0, 0};
-    double m_radius = 1, m_start = 0, m_end = 6.283185307179586;
+    double m_radius = 1, m_start = 0, m_end = 2 * std::numbers::pi;
 };
 
 // Bounded curves end to end. Each keeps the length of its own range, shifted to follow the one before; the first keeps

@@ -20,8 +20,8 @@ public:
     XoGeVector3d size() const { return isEmpty() ? XoGeVector3d() : m_max - m_min; }
 
 private:
-    XoGePoint3d m_min{1e20, 1e20, 1e20};
-    XoGePoint3d m_max{-1e20, -1e20, -1e20};
+    XoGePoint3d m_min{kXoGeEndless, kXoGeEndless, kXoGeEndless};
+    XoGePoint3d m_max{-kXoGeEndless, -kXoGeEndless, -kXoGeEndless};
 };
 
 // A box with any axes: a base point and three edge vectors.
@@ -40,8 +40,8 @@ private:
     XoGeVector3d m_edges[3];
 };
 
-// A parameter range; unbounded sides reach to +-1e20. The range of a full circle holds its numbers 0 and a full turn
-// but is not bounded.
+// A parameter range; unbounded sides reach to +-kXoGeEndless. The range of a full circle holds its numbers 0 and a full
+// turn but is not bounded.
 class XoGeInterval {
 public:
     constexpr XoGeInterval() = default;  // everything
@@ -56,6 +56,6 @@ public:
     }
 
 private:
-    double m_lower = -1e20, m_upper = 1e20;
+    double m_lower = -kXoGeEndless, m_upper = kXoGeEndless;
     bool m_bounded = false;
 };

@@ -25,7 +25,7 @@ double XoGeEdge2d::sweep() const {
 }
 
 double XoGeEdge2d::radius() const {
-    return isLine() ? 1e20 : chord().length() * (1 + bulge * bulge) / (4 * std::abs(bulge));
+    return isLine() ? kXoGeEndless : chord().length() * (1 + bulge * bulge) / (4 * std::abs(bulge));
 }
 
 XoGePoint2d XoGeEdge2d::centre() const {

@@ -8,7 +8,7 @@
 #include "host/ge/PointsAndVectors.h"
 
 struct XoGeBox2d {
-    double minX = 1e20, minY = 1e20, maxX = -1e20, maxY = -1e20;  // empty
+    double minX = kXoGeEndless, minY = kXoGeEndless, maxX = -kXoGeEndless, maxY = -kXoGeEndless;  // empty
 
     bool isEmpty() const { return minX > maxX; }
     void add(const XoGePoint2d& point);
@@ -37,7 +37,7 @@ struct XoGeEdge2d {
     bool isLine() const { return bulge == 0; }
     XoGeVector2d chord() const { return end - start; }
     double sweep() const;                               // above 0 counter-clockwise
-    double radius() const;                              // 1e20 for a line
+    double radius() const;                              // kXoGeEndless for a line
     XoGePoint2d centre() const;                         // of an arc
     XoGePoint2d middle() const;                         // halfway along the edge
     XoGePoint2d at(double fraction) const;              // 0 start, 1 end

@@ -4,6 +4,9 @@ class XoGePoint2d;
 class XoGePoint3d;
 class XoGeVector3d;
 
+// Stands for infinity in coordinates, lengths, radii and parameters.
+inline constexpr double kXoGeEndless = 1e20;
+
 struct XoGeTol {
     double equalPoint = 1e-10;
     double equalVector = 1e-10;

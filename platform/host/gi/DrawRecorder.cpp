@@ -1,12 +1,14 @@
 #include "host/gi/DrawRecorder.h"
 
+#include <numbers>
+
 #include "host/ge/Curves3d.h"
 #include "host/gi/Drawable.h"
 #include "host/gi/StrokeFont.h"
 
 namespace {
 
-constexpr double kTurn = 6.283185307179586;
+constexpr double kTurn = 2 * std::numbers::pi;
 constexpr int kChordsPerTurn = 72;
 
 void addTextBox(const XoGiText& text, XoDbExtents& box) {

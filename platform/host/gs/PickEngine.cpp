@@ -2,6 +2,8 @@
 // asked; the point that is answered lies on the arc itself.
 #include "host/gs/PickEngine.h"
 
+#include <numbers>
+
 #include "host/db/BlockTableRecord.h"
 #include "host/db/Layout.h"
 #include "host/db/Opened.h"
@@ -53,7 +55,7 @@ template <class Call>
 void forEachSegment(const XoGiRecord& record, const XoGeMatrix3d& toDisplay, const XoGeBox2d& window, double tolerance,
                     bool hiddenEdges, Call call) {
     if (record.arc) {
-        constexpr double kFinest = 20000, kCoarsest = 24, kTurn = 6.283185307179586;
+        constexpr double kFinest = 20000, kCoarsest = 24, kTurn = 2 * std::numbers::pi;
         const double flatness = std::clamp(tolerance / record.arc->radius(), 1e-12, 0.01);
         const double perTurn = std::clamp(kTurn / (2 * std::acos(1 - flatness)), kCoarsest, kFinest);
         const int count = static_cast<int>(std::ceil(perTurn * record.arc->sweep() / kTurn)) + 1;
@@ -68,7 +70,7 @@ void forEachSegment(const XoGiRecord& record, const XoGeMatrix3d& toDisplay, con
         case XoGiRecordKind::Xline:
         case XoGiRecordKind::Ray: {
             const auto line = segment(0, 1);
-            double from = record.kind == XoGiRecordKind::Ray ? 0 : -1e20, to = 1e20;
+            double from = record.kind == XoGiRecordKind::Ray ? 0 : -kXoGeEndless, to = kXoGeEndless;
             if ((line.end - line.start).convert2d().length() > 0 && clip(line, window, from, to))
                 call(Segment{line.at(from), line.at(to)});
             return;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <numbers>
+
 #include "host/db/entities/Curve.h"
 
 // What circles and arcs share; no runtime class of its own. Angles count from the X axis that belongs to the normal.
@@ -81,5 +83,5 @@ protected:
     void setAngles(double first, double last) override;
 
 private:
-    double m_start = 0, m_end = 3.141592653589793;
+    double m_start = 0, m_end = std::numbers::pi;
 };

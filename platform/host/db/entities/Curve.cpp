@@ -43,14 +43,14 @@ XoDbEntity* XoDbCurve::piece(double, double) const {
 
 ErrorStatus XoDbCurve::startParam(double& parameter) const {
     const auto curve = geCurve();
-    if (!curve || curve->interval().lowerBound() <= -1e20)
+    if (!curve || curve->interval().lowerBound() <= -kXoGeEndless)
         return ErrorStatus::NotApplicable;
     parameter = fromGe(*curve, curve->interval().lowerBound());
     return ErrorStatus::Ok;
 }
 ErrorStatus XoDbCurve::endParam(double& parameter) const {
     const auto curve = geCurve();
-    if (!curve || curve->interval().upperBound() >= 1e20)
+    if (!curve || curve->interval().upperBound() >= kXoGeEndless)
         return ErrorStatus::NotApplicable;
     parameter = fromGe(*curve, curve->interval().upperBound());
     return ErrorStatus::Ok;
@@ -67,7 +67,7 @@ ErrorStatus XoDbCurve::endPoint(XoGePoint3d& point) const {
 }
 ErrorStatus XoDbCurve::length(double& length) const {
     const auto curve = geCurve();
-    if (!curve || curve->length() >= 1e20)
+    if (!curve || curve->length() >= kXoGeEndless)
         return ErrorStatus::NotApplicable;
     length = curve->length();
     return ErrorStatus::Ok;
@@ -85,7 +85,7 @@ ErrorStatus XoDbCurve::pointAtParam(double parameter, XoGePoint3d& point) const 
 }
 ErrorStatus XoDbCurve::distanceAtParam(double parameter, double& distance) const {
     const auto curve = geCurve();
-    if (!curve || curve->interval().lowerBound() <= -1e20)
+    if (!curve || curve->interval().lowerBound() <= -kXoGeEndless)
         return ErrorStatus::NotApplicable;
     double geParameter = toGe(*curve, parameter).value;
     if (!inRange(*curve, geParameter))
@@ -95,7 +95,7 @@ ErrorStatus XoDbCurve::distanceAtParam(double parameter, double& distance) const
 }
 ErrorStatus XoDbCurve::paramAtDistance(double distance, double& parameter) const {
     const auto curve = geCurve();
-    if (!curve || curve->interval().lowerBound() <= -1e20)
+    if (!curve || curve->interval().lowerBound() <= -kXoGeEndless)
         return ErrorStatus::NotApplicable;
     const double length = curve->length();
     if (!(distance >= -kParameterSlack * length && distance <= length * (1 + kParameterSlack)))
@@ -214,7 +214,7 @@ ErrorStatus XoDbCurve::split(const std::vector<double>& parameters, XoArray<XoDb
 
 ErrorStatus XoDbCurve::area(double& area) const {
     const auto curve = geCurve();
-    if (!curve || curve->length() >= 1e20)
+    if (!curve || curve->length() >= kXoGeEndless)
         return ErrorStatus::NotApplicable;
     const XoGePoint3d start = curve->startPoint();
     XoGeVector3d doubled;

@@ -88,9 +88,9 @@ void meetPieces(const XoGeCurve3d& a, const XoGeCurve3d& b, std::vector<XoGePoin
     // Ends as well: they are what remains of overlaps and of touching end to end.
     for (const XoGeCurve3d* piece : {&a, &b}) {
         const XoGeInterval range = piece->interval();
-        if (range.lowerBound() > -1e20)
+        if (range.lowerBound() > -kXoGeEndless)
             candidates.push_back(piece->startPoint());
-        if (range.upperBound() < 1e20)
+        if (range.upperBound() < kXoGeEndless)
             candidates.push_back(piece->endPoint());
     }
     std::vector<std::pair<double, XoGePoint3d>> meetings;

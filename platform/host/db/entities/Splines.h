@@ -1,5 +1,7 @@
 #pragma once
 
+#include <numbers>
+
 #include "host/db/entities/Curve.h"
 #include "host/ge/PlanarEdge.h"
 
@@ -53,7 +55,7 @@ class XoDbEllipse : public XoDbRunCurve {
 public:
     XoDbEllipse() = default;
     XoDbEllipse(const XoGePoint3d& center, const XoGeVector3d& normal, const XoGeVector3d& majorAxis,
-                double radiusRatio, double startAngle = 0, double endAngle = 6.283185307179586);
+                double radiusRatio, double startAngle = 0, double endAngle = 2 * std::numbers::pi);
 
     const XoGePoint3d& center() const { return m_center; }
     const XoGeVector3d& normal() const { return m_normal; }
@@ -65,11 +67,11 @@ public:
     Volo::ErrorStatus setCenter(const XoGePoint3d& center);
     // InvalidInput unless the axis has a length and the ratio lies above 0 and not above 1.
     Volo::ErrorStatus set(const XoGePoint3d& center, const XoGeVector3d& normal, const XoGeVector3d& majorAxis,
-                          double radiusRatio, double startAngle = 0, double endAngle = 6.283185307179586);
+                          double radiusRatio, double startAngle = 0, double endAngle = 2 * std::numbers::pi);
     // From any two directions whose ends lie a quarter turn apart on the circle: what an uneven scale leaves of its
     // axes.
     Volo::ErrorStatus setFromConjugate(const XoGePoint3d& center, const XoGeVector3d& first, const XoGeVector3d& second,
-                                       double startAngle = 0, double endAngle = 6.283185307179586);
+                                       double startAngle = 0, double endAngle = 2 * std::numbers::pi);
 
     bool isPeriodic() const override;
     Volo::ErrorStatus area(double& area) const override;
@@ -91,7 +93,7 @@ protected:
 private:
     XoGePoint3d m_center;
     XoGeVector3d m_normal{0, 0, 1}, m_majorAxis{1, 0, 0};
-    double m_ratio = 1, m_start = 0, m_end = 6.283185307179586;
+    double m_ratio = 1, m_start = 0, m_end = 2 * std::numbers::pi;
 };
 
 // A rational B-spline. Fit points, when it was drawn through some, are kept until the control points change.
