@@ -38,7 +38,7 @@ private:
 };
 
 TEST_F(Program, SaysWhatWentWrong) {
-    const std::string module = "--module FrameTestModule.qpo ";
+    const std::string module = "--module TestModule.qpo ";
     const struct {
         const char* name;
         std::string arguments, typed;
@@ -78,12 +78,12 @@ TEST_F(Program, DrawsUndoesSavesAndReopens) {
         drawing +
         "\n"
         "QSAVE\n"
-        "%close\n%unload FrameTestModule.qpo\n"
+        "%close\n%unload TestModule.qpo\n"
         "%open " +
         drawing +
         "\n"
         "%show objects\n%expect (0, 0, 0) (10, 5, 0)\n%reject (2, 2, 0)\n";
-    const Result result = run("--module FrameTestModule.qpo " + file("plan.scr", script));
+    const Result result = run("--module TestModule.qpo " + file("plan.scr", script));
     EXPECT_EQ(result.exitCode, 0) << result.output;
 }
 

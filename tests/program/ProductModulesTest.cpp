@@ -8,7 +8,7 @@
 #include "host/ed/WinMsg.h"
 #include "host/rx/DynamicLinker.h"
 #include "system/text/Text.h"
-#include "tests/frame/Process.h"
+#include "tests/program/Process.h"
 
 namespace {
 
@@ -57,11 +57,11 @@ TEST(ProductModules, EnterWorkAndLeaveWithoutATrace) {
 TEST(Modules, WhatTheyForgetIsTakenOut) {
     XoHostSession session;
     session.newDocument();
-    setenv("FRAME_TEST_BEHAVIOUR", "2", 1);
-    ASSERT_EQ(session.load(L"FrameTestModule.qpo"), ErrorStatus::Ok);
-    ASSERT_EQ(session.unload(L"FrameTestModule.qpo"), ErrorStatus::Ok);
+    setenv("TEST_MODULE_BEHAVIOUR", "forgets", 1);
+    ASSERT_EQ(session.load(L"TestModule.qpo"), ErrorStatus::Ok);
+    ASSERT_EQ(session.unload(L"TestModule.qpo"), ErrorStatus::Ok);
     const std::string output = xoToUtf8(session.output());
-    for (const char* what : {"an idle callback", "posted work", "a key watch", "dialog FrameTestDialog", "a reactor"})
+    for (const char* what : {"an idle callback", "posted work", "a key watch", "dialog TestModuleDialog", "a reactor"})
         EXPECT_NE(output.find(std::string("left behind: ") + what), std::string::npos) << what << output;
     session.feed(XoEdInputToken::keyDown(kXoEdControlKey));
     session.feed(XoEdInputToken::rightClick({1, 1}));

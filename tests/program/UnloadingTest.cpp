@@ -4,18 +4,18 @@
 #include "host/rx/DynamicLinker.h"
 #include "host/rx/SystemRegistry.h"
 #include "system/process/Output.h"
-#include "tests/frame/Process.h"
+#include "tests/program/Process.h"
 
 namespace {
 
 using Volo::ErrorStatus;
 
-constexpr const wchar_t* kModule = L"FrameTestModule.qpo";
+constexpr const wchar_t* kModule = L"TestModule.qpo";
 
 class Unloading : public testing::Test {
 protected:
     Unloading() {
-        unsetenv("FRAME_TEST_BEHAVIOUR");
+        unsetenv("TEST_MODULE_BEHAVIOUR");
         m_earlier = xoSetOutputSink([this](std::wstring_view text) { m_output += text; });
     }
     ~Unloading() override { xoSetOutputSink(m_earlier); }
@@ -31,26 +31,26 @@ TEST_F(Unloading, LeavesNoTrace) {
     const size_t classes = xorxAllClasses().size();
     for (int round = 0; round < 2; ++round) {
         ASSERT_EQ(m_linker.loadModule(kModule, true), ErrorStatus::Ok) << xoToUtf8(m_output);
-        EXPECT_TRUE(xorxAppIsLoaded(L"C:\\somewhere\\FRAMETESTMODULE.QPO"));
+        EXPECT_TRUE(xorxAppIsLoaded(L"C:\\somewhere\\TESTMODULE.QPO"));
         EXPECT_EQ(m_linker.loadModule(kModule, true), ErrorStatus::AlreadyInState);
-        EXPECT_TRUE(isInProcess("FrameTestModule.qpo"));
+        EXPECT_TRUE(isInProcess("TestModule.qpo"));
         EXPECT_EQ(xorxAllClasses().size(), classes + 1);
-        std::unique_ptr<XoRxObject> thing(xorxFindClass(L"FrameTestThing")->create());
-        EXPECT_EQ(thing->isA(), xorxFindClass(L"FrameTestThing"));
+        std::unique_ptr<XoRxObject> thing(xorxFindClass(L"TestModuleThing")->create());
+        EXPECT_EQ(thing->isA(), xorxFindClass(L"TestModuleThing"));
         thing.reset();
-        EXPECT_EQ(xorxNamedHooks(L"FrameTestHooks").size(), 1u);
+        EXPECT_EQ(xorxNamedHooks(L"TestModuleHooks").size(), 1u);
 
         ASSERT_EQ(m_linker.unloadModule(kModule), ErrorStatus::Ok);
-        EXPECT_FALSE(isInProcess("FrameTestModule.qpo"));
-        EXPECT_EQ(xorxFindClass(L"FrameTestThing"), nullptr);
-        EXPECT_TRUE(xorxNamedHooks(L"FrameTestHooks").empty());
+        EXPECT_FALSE(isInProcess("TestModule.qpo"));
+        EXPECT_EQ(xorxFindClass(L"TestModuleThing"), nullptr);
+        EXPECT_TRUE(xorxNamedHooks(L"TestModuleHooks").empty());
         EXPECT_EQ(m_linker.unloadModule(kModule), ErrorStatus::KeyNotFound);
     }
     EXPECT_EQ(m_output, L"");
 }
 
 TEST_F(Unloading, TakesOutForgottenReactors) {
-    setenv("FRAME_TEST_BEHAVIOUR", "2", 1);
+    setenv("TEST_MODULE_BEHAVIOUR", "forgets", 1);
     ASSERT_EQ(m_linker.loadModule(kModule, true), ErrorStatus::Ok);
     ASSERT_EQ(m_linker.unloadModule(kModule), ErrorStatus::Ok);
     EXPECT_NE(m_output.find(L"left behind: a reactor"), std::wstring::npos);
@@ -65,20 +65,20 @@ TEST_F(Unloading, ReportsWhatCannotBeLoaded) {
         ErrorStatus status;
         const wchar_t* line;
     } cases[] = {
-        {"0", L"NoSuchModule.qpo", ErrorStatus::FileNotFound, L"there is no such file"},
-        {"0", L"/proc/self/maps", ErrorStatus::NotDone, L"Cannot load /proc/self/maps"},
-        {"0", L"libxohost.so", ErrorStatus::InvalidInput, L"it is no module of this host"},
-        {"1", kModule, ErrorStatus::InvalidInput, L"it refused to start: Invalid input"},
-        {"3", kModule, ErrorStatus::InvalidInput, L"no luck"},
+        {"", L"NoSuchModule.qpo", ErrorStatus::FileNotFound, L"there is no such file"},
+        {"", L"/proc/self/maps", ErrorStatus::NotDone, L"Cannot load /proc/self/maps"},
+        {"", L"libxohost.so", ErrorStatus::InvalidInput, L"it is no module of this host"},
+        {"refuses", kModule, ErrorStatus::InvalidInput, L"it refused to start: Invalid input"},
+        {"throws", kModule, ErrorStatus::InvalidInput, L"no luck"},
     };
     for (const auto& c : cases) {
         m_output.clear();
-        setenv("FRAME_TEST_BEHAVIOUR", c.behaviour, 1);
+        setenv("TEST_MODULE_BEHAVIOUR", c.behaviour, 1);
         EXPECT_EQ(m_linker.loadModule(c.file, true), c.status) << xoToUtf8(c.file);
         EXPECT_NE(m_output.find(c.line), std::wstring::npos) << xoToUtf8(m_output);
         EXPECT_FALSE(m_linker.isLoaded(c.file));
     }
-    EXPECT_FALSE(isInProcess("FrameTestModule.qpo"));
+    EXPECT_FALSE(isInProcess("TestModule.qpo"));
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
-// A module as small as one can be. The test steers it through `frameTestBehaviour`.
+// A module as small as one can be. Its environment variable TEST_MODULE_BEHAVIOUR makes it misbehave: it "refuses" to
+// start, "throws" instead, or "forgets" what it left with the host.
 #include "host/ap/HostDialog.h"
 #include "host/ap/HostSession.h"
 #include "host/ed/UiContext.h"
@@ -12,12 +13,12 @@ extern "C" {
 [[gnu::weak]] void __lsan_enable();
 }
 
-namespace FrameTest {
+namespace TestModule {
 
 class Thing : public XoRxObject {
     XO_CLASS(Thing)
 };
-XO_CLASS_BODY_NAMED(Thing, L"FrameTestThing", L"XoRxObject", &xorxMake<Thing>, 0, nullptr, nullptr)
+XO_CLASS_BODY_NAMED(Thing, L"TestModuleThing", L"XoRxObject", &xorxMake<Thing>, 0, nullptr, nullptr)
 
 class Listener : public XoRxDLinkerReactor {
 public:
@@ -40,16 +41,13 @@ void leaveBehind() {
     xoedAddDefaultContextMenu(new Menu, nullptr);
     xoedRegisterWatchWinMsg([](const XoWindowMessage*) {});
     xoedRegisterOnIdleWinMsg([] {});
-    XoApHostDialogService::instance().add(L"FrameTestDialog", [](XoApHostDialogParams*) { return Volo::ErrorStatus::Ok; });
+    XoApHostDialogService::instance().add(L"TestModuleDialog", [](XoApHostDialogParams*) { return Volo::ErrorStatus::Ok; });
     xoapDocManager()->postToApplicationContext([] {});
 }
 
-}  // namespace FrameTest
+}  // namespace TestModule
 
 extern "C" {
-
-enum { kWellBehaved, kRefusesToStart, kForgets, kThrows };
-int frameTestBehaviour = kWellBehaved;
 
 uint32_t xorxGetApiVersion(uint32_t argument) {
     static uint32_t check = 0;
@@ -62,20 +60,20 @@ int xorxLibraryMain(int, void*) {
 
 int xorxEntryPoint(int message, void* application) {
     if (message == static_cast<int>(XoAppMessage::Init)) {
-        if (const char* wanted = std::getenv("FRAME_TEST_BEHAVIOUR"))
-            frameTestBehaviour = std::atoi(wanted);
-        if (frameTestBehaviour == kRefusesToStart)
-            return 3;
-        if (frameTestBehaviour == kThrows)
+        const char* const wanted = std::getenv("TEST_MODULE_BEHAVIOUR");
+        const std::string behaviour = wanted ? wanted : "";
+        if (behaviour == "refuses")
+            return toNumber(Volo::ErrorStatus::InvalidInput);
+        if (behaviour == "throws")
             throw std::runtime_error("no luck");
         xorxDynamicLinker()->declareApplication(application);
-        xorxDynamicLinker()->addReactor(&FrameTest::listener);
-        FrameTest::Thing::rxInit();
-        xorxNamedHooks(L"FrameTestHooks").push_back([] {});
-        if (frameTestBehaviour == kForgets) {
+        xorxDynamicLinker()->addReactor(&TestModule::listener);
+        TestModule::Thing::rxInit();
+        xorxNamedHooks(L"TestModuleHooks").push_back([] {});
+        if (behaviour == "forgets") {
             if (__lsan_disable)
                 __lsan_disable();
-            FrameTest::leaveBehind();
+            TestModule::leaveBehind();
             if (__lsan_enable)
                 __lsan_enable();
         }
