@@ -11,7 +11,7 @@
 #include "host/db/entities/Splines.h"
 #include "host/db/entities/Text.h"
 #include "tests/support/BaseTest.h"
-#include "tests/support/Shapes.h"
+#include "tests/support/ProfileText.h"
 
 using Volo::ErrorStatus;
 

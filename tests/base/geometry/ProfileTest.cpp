@@ -4,7 +4,7 @@
 #include "base/display/FaceDisplay.h"
 #include "base/geometry/Constants.h"
 #include "host/db/entities/Polyline.h"
-#include "tests/support/Shapes.h"
+#include "tests/support/ProfileText.h"
 
 using Volo::ErrorStatus;
 

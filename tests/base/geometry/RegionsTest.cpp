@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/geometry/Constants.h"
-#include "tests/support/Shapes.h"
+#include "tests/support/ProfileText.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <random>
 
 #include "host/ge/PlanarArrangement.h"
-#include "tests/support/Shapes2d.h"
+#include "tests/support/RingText.h"
 
 namespace {
 
@@ -62,7 +62,7 @@ TEST(Arrangement, CombinesAreas) {
          "557.0796 [5]"},
         {"a hole that touches the outline in a point", square, kDifference, "50,0 70,20 50,40 30,20",
          "10000 [4], -800 [4]"},
-        {"a ring in a ring", square, kDifference, "10,10 90,10 90,90 10,90 | 40,40 40,60 60,60 60,40",
+        {"a ring in a ring", square, kDifference, "10,10 90,10 90,90 10,90 / 40,40 40,60 60,60 60,40",
          "10000 [4], -6400 [4], 400 [4]"},
     };
     for (const auto& c : cases) {
@@ -103,7 +103,7 @@ TEST(Arrangement, TellsFailureFromNothing) {
 
 TEST(Arrangement, FindsEveryFace) {
     // A rectangle, a line across it, a dead end, and an island in the right half.
-    auto edges = edgesOf(rings("0,0 20,0 20,10 0,10 | 12,2 14,2 14,4 12,4"));
+    auto edges = edgesOf(rings("0,0 20,0 20,10 0,10 / 12,2 14,2 14,4 12,4"));
     edges.push_back({{8, -1}, {8, 11}});
     edges.push_back({{8, 5}, {10, 5}});
     std::vector<Rings> faces;

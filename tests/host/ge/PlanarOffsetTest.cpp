@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "host/ge/PlanarOffset.h"
-#include "tests/support/Shapes2d.h"
+#include "tests/support/RingText.h"
 
 namespace {
 
@@ -23,8 +23,8 @@ TEST(RingOffset, MovesEveryEdgeByItsOwnDistance) {
     const char* rectangle = "0,0 200,0 200,100 0,100";
     const char* circle = "@0,0 10";
     const char* rounded =
-        "10,0 90,0~0.414213562373095 100,10 100,90~0.414213562373095 90,100 10,100~0.414213562373095 "
-        "0,90 0,10~0.414213562373095";
+        "10,0 90,0,0.414213562373095 100,10 100,90,0.414213562373095 90,100 10,100,0.414213562373095 "
+        "0,90 0,10,0.414213562373095";
     const struct {
         const char* name;
         const char* ring;
@@ -51,11 +51,11 @@ TEST(RingOffset, MovesEveryEdgeByItsOwnDistance) {
         {"a hole gets smaller", "0,0 0,20 20,20 20,0", {5}, "-100 [4]"},
         {"a circle", circle, {-5}, "78.53982 [2]"},
         {"a circle, past its middle", circle, {-15}, "empty"},
-        {"half a disc", "10,0~1 -10,0", {-2}, "68.8675 [2]"},
+        {"half a disc", "10,0,1 -10,0", {-2}, "68.8675 [2]"},
         {"round corners", rounded, {-5}, "8078.54 [8]"},
         {"round corners become sharp", rounded, {-15}, "4900 [4]"},
-        {"a round notch closes to a hole", "0,0 40,0~-1 60,0 100,0 100,100 0,100", {7}, "12996 [4], -28.27433 [2]"},
-        {"and vanishes", "0,0 40,0~-1 60,0 100,0 100,100 0,100", {12}, "15376 [4]"},
+        {"a round notch closes to a hole", "0,0 40,0,-1 60,0 100,0 100,100 0,100", {7}, "12996 [4], -28.27433 [2]"},
+        {"and vanishes", "0,0 40,0,-1 60,0 100,0 100,100 0,100", {12}, "15376 [4]"},
     };
     for (const auto& c : cases)
         EXPECT_EQ(offset(ring(c.ring), c.distances), c.expected) << c.name;

@@ -7,7 +7,7 @@
 #include "host/gi/DrawRecorder.h"
 #include "host/gs/Screen.h"
 #include "tests/grips/GripTest.h"
-#include "tests/support/Shapes.h"
+#include "tests/support/ProfileText.h"
 
 namespace {
 

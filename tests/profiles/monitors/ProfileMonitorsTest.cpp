@@ -6,7 +6,7 @@
 #include "profiles/monitors/LineworkMonitor.h"
 #include "profiles/monitors/ProfileMonitor.h"
 #include "tests/support/HostTest.h"
-#include "tests/support/Shapes.h"
+#include "tests/support/ProfileText.h"
 
 namespace {
 

@@ -9,7 +9,7 @@
 #include "host/db/Opened.h"
 #include "host/ed/InputQueue.h"
 #include "tests/support/HostTest.h"
-#include "tests/support/Shapes.h"
+#include "tests/support/ProfileText.h"
 
 class PolygonsTest : public HostTest {
 protected:

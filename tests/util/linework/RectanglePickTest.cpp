@@ -2,7 +2,7 @@
 
 #include "host/ed/InputQueue.h"
 #include "tests/support/AskingTest.h"
-#include "tests/support/Shapes.h"
+#include "tests/support/ProfileText.h"
 
 namespace {
 class RectanglePick : public AskingTest {};

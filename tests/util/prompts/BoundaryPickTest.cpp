@@ -7,7 +7,7 @@
 #include "host/gi/DrawRecorder.h"
 #include "host/gs/ViewState.h"
 #include "tests/support/AskingTest.h"
-#include "tests/support/Shapes.h"
+#include "tests/support/ProfileText.h"
 #include "ui/prompts/PromptImp.h"
 #include "util/documents/SysVarStack.h"
 #include "util/monitors/BoundaryDetect.h"

@@ -26,8 +26,8 @@ std::vector<Curve> curves() {
     add("arc", new XoDbArc({1, 0, 0}, {0, 0, 1}, 2, kPi / 2, kPi), kPi, kPi / 2, kPi);
     add("arc over the start", new XoDbArc({1, 0, 0}, {0, 0, -1}, 2, 1.5 * kPi, kPi / 2), 2 * kPi, 1.5 * kPi, 2.5 * kPi);
     add("circle", new XoDbCircle({1, 2, 3}, {1, 1, 0}, 2), 4 * kPi, 0, 2 * kPi);
-    add("polyline", polyline("0,0 4,0/1 4,2 0,2/-0.5 -1,2").release(), 8 + kPi + 0.625 * 4 * std::atan(0.5), 0, 4);
-    add("closed polyline", polyline("0,0 4,0/1 4,2 0,2 c").release(), 10 + kPi, 0, 4);
+    add("polyline", polyline("0,0 4,0,1 4,2 0,2,-0.5 -1,2").release(), 8 + kPi + 0.625 * 4 * std::atan(0.5), 0, 4);
+    add("closed polyline", polyline("0,0 4,0,1 4,2 0,2 c").release(), 10 + kPi, 0, 4);
     add("polyline through space", new XoDb3dPolyline({{0, 0, 0}, {0, 0, 2}, {0, 3, 2}}, true), 5 + std::sqrt(13), 0, 3);
     add("ellipse arc", new XoDbEllipse({1, 1, 0}, {0, 0, 1}, {3, 0, 0}, 1, 0, kPi / 2), 1.5 * kPi, 0, kPi / 2);
     add("straight spline", new XoDbSpline({{0, 0, 0}, {1, 0, 0}, {4, 0, 0}}), 4, 0, 4);
@@ -197,7 +197,7 @@ TEST(Curves, ExtendToThePlaceNearestToAPoint) {
          ErrorStatus::InvalidInput,
          {0, 2, 0}},
         {"polyline at a clockwise arc",
-         polyline("0,0 2,0/-0.41421356237309503 4,-2"),
+         polyline("0,0 2,0,-0.41421356237309503 4,-2"),
          false,
          {2, -9, 0},
          ErrorStatus::Ok,
@@ -301,7 +301,7 @@ TEST(Curves, OffsetToTheRightAboveZero) {
         {"square to nothing", polyline("0,0 4,0 4,4 0,4 c"), -3, {}, {}},
         {"corner, round its outside", polyline("0,0 4,0 4,4"), 1, {10}, {0, -1, 0}},
         {"corner, inside", polyline("0,0 4,0 4,4"), -1, {6}, {0, 1, 0}},
-        {"arc between lines", polyline("0,0 4,0/1 4,2 0,2"), 0.5, {8 + 1.5 * kPi}, {0, -0.5, 0}},
+        {"arc between lines", polyline("0,0 4,0,1 4,2 0,2"), 0.5, {8 + 1.5 * kPi}, {0, -0.5, 0}},
         {"a notch too narrow to follow", polyline("0,0 4,0 4,1 5,1 5,0 9,0"), 0.6, {9}, {0, -0.6, 0}},
     };
     for (const auto& c : cases) {
@@ -322,7 +322,7 @@ TEST(Curves, OffsetToTheRightAboveZero) {
 }
 
 TEST(Polyline, KnowsAreaAndPlane) {
-    const auto ring = polyline("0,0 4,0/1 4,2 0,2 c");
+    const auto ring = polyline("0,0 4,0,1 4,2 0,2 c");
     ring->setNormal({0, -1, 0});
     ring->setElevation(7);
     double area = 0;

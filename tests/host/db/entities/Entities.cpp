@@ -7,7 +7,7 @@ std::unique_ptr<XoDbPolyline> polyline(const char* text) {
         double x = 0, y = 0, bulge = 0;
         if (word == "c")
             made->setClosed(true);
-        else if (std::sscanf(word.c_str(), "%lf,%lf/%lf", &x, &y, &bulge) >= 2)
+        else if (std::sscanf(word.c_str(), "%lf,%lf,%lf", &x, &y, &bulge) >= 2)
             made->insertVertex(made->vertexCount(), {x, y}, bulge);
     }
     return made;

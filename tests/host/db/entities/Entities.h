@@ -11,7 +11,7 @@
 using Volo::ErrorStatus;
 using XoDb::OpenMode;
 
-// "0,0 4,0/1 4,3": points, each with the bulge of the segment that starts there. A "c" at the end closes it.
+// "0,0 4,0,1 4,3": points, each with the bulge of the segment that starts there. A "c" at the end closes it.
 std::unique_ptr<XoDbPolyline> polyline(const char* text);
 
 // Keeps what an operation hands out.

@@ -54,7 +54,7 @@ std::vector<std::unique_ptr<XoDbEntity>> samples(XoDbObjectId block) {
             new XoDbCircle({1, 2, 3}, {0, 1, 0}, 4), +[](XoDbCircle& e) { e.setThickness(2); }),
         new XoDbArc({1, 2, 3}, {0, 1, 0}, 4, 1, 2),
         with(
-            polyline("0,0 4,0/1 4,2 0,2 c").release(),
+            polyline("0,0 4,0,1 4,2 0,2 c").release(),
             +[](XoDbPolyline& e) {
                 e.setWidthsAt(1, 1, 2), e.setNormal({0, 1, 0}), e.setElevation(5);
             }),
@@ -311,7 +311,7 @@ protected:
 TEST_F(BlockReferenceTest, ExplodesIntoWhatItShows) {
     place(drawing, std::make_unique<XoDbLine>(XoGePoint3d(1, 0, 0), XoGePoint3d(3, 0, 0)), block);
     place(drawing, std::make_unique<XoDbCircle>(XoGePoint3d(1, 0, 0), XoGeVector3d(0, 0, 1), 1), block);
-    place(drawing, polyline("1,0 2,0/1 2,2"), block);
+    place(drawing, polyline("1,0 2,0,1 2,2"), block);
     const struct {
         const char* name;
         XoGeScale3d scale;

@@ -30,7 +30,7 @@ double lineLength(const XoDbHatch& hatch) {
 TEST(Hatch, FillsWhatLiesInAnOddNumberOfLoops) {
     XoDbHatch hatch;
     hatch.appendLoop(loop("0,0 10,0 10,10 0,10"));
-    hatch.appendLoop(loop("3,5/1 7,5/1"));  // a hole, round
+    hatch.appendLoop(loop("3,5,1 7,5,1"));  // a hole, round
     hatch.appendLoop(loop("4.5,4.5 5.5,4.5 5.5,5.5 4.5,5.5"));
     double area = 0;
     hatch.area(area);
@@ -83,7 +83,7 @@ TEST(Hatch, TakesItsLoopFromCurvesInAnyDirection) {
 
 TEST(Hatch, KeepsItsLinesUnderTransforms) {
     XoDbHatch hatch;
-    hatch.appendLoop(loop("0,0 10,0/1 10,6 0,6"));
+    hatch.appendLoop(loop("0,0 10,0,1 10,6 0,6"));
     hatch.setPattern(XoDbHatch::kUserDefined, nullptr);
     hatch.setPatternAngle(0.4), hatch.setPatternOrigin({1, 1});
     const double length = lineLength(hatch);

@@ -1,9 +1,9 @@
-#include "tests/support/Shapes2d.h"
+#include "tests/support/RingText.h"
 
 std::vector<XoGeRing2d> rings(const std::string& text) {
     std::vector<XoGeRing2d> result;
     std::istringstream shapes(text);
-    for (std::string shape; std::getline(shapes, shape, '|');) {
+    for (std::string shape; std::getline(shapes, shape, '/');) {
         XoGeRing2d ring;
         std::istringstream words(shape);
         for (std::string word; words >> word;) {

@@ -1,5 +1,5 @@
-// Shapes as text, for tests: "0,0 100,0 100,50~1 0,50" is a ring whose third edge has the bulge 1; "|" starts the next
-// ring. "@50,50 20" is a circle about 50,50 with the radius 20.
+// The host's rings written as text, for tests: "0,0 100,0 100,50,1 0,50" is a ring whose third edge has the bulge 1;
+// "/" starts the next ring. "@50,50 20" is a circle about 50,50 with the radius 20. ProfileText.h has the product's.
 #pragma once
 
 #include "host/ge/PlanarEdge.h"

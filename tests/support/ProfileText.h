@@ -1,4 +1,4 @@
-// Shapes written as text, for tests.
+// The product's rings and profiles written as text, for tests.
 #pragma once
 
 #include <sstream>
