@@ -16,7 +16,6 @@ XO_HOST_CLASS_BODY(XoApLongTransactionReactor, XoRxObject, nullptr, nullptr)
 
 namespace {
 
-constexpr wchar_t kTransactionsKey[] = L"XODB_LONGTRANSACTIONS";
 constexpr wchar_t kSavedOrderKey[] = L"VOLO_REFEDIT";
 
 XoReactorList<XoApLongTransactionReactor>& reactors() {
@@ -24,11 +23,57 @@ XoReactorList<XoApLongTransactionReactor>& reactors() {
     return all;
 }
 
-// Files of references that are being edited. One whose transaction was undone is let go at the next occasion.
-std::map<XoDbObjectId, std::unique_ptr<XoEdXrefFileLock>>& heldFiles() {
-    static std::map<XoDbObjectId, std::unique_ptr<XoEdXrefFileLock>> held;
-    std::erase_if(held, [](const auto& entry) { return entry.first.isErased(); });
-    return held;
+// The file of a reference that is being edited. It is let go with its transaction, also when undo takes that back or
+// the drawing is closed; when the transaction returns, the next check-in locks the file again.
+class HeldFile : public XoDbDatabaseReactor {
+public:
+    explicit HeldFile(XoDbDatabase& drawing) { drawing.addReactor(this); }
+
+    ErrorStatus lock(XoDbObjectId referenceBlock) {
+        int result = 0;
+        const auto refused = m_lock.isLocked() ? ErrorStatus::Ok : m_lock.lockFile(referenceBlock, result);
+        if (refused != ErrorStatus::Ok)
+            return refused;
+        m_lock.checkConsistency(referenceBlock, result);
+        if (result == XoEdXrefFileLock::kConsistent)
+            return ErrorStatus::Ok;
+        letGo(false);
+        return ErrorStatus::FileChanged;  // what somebody else wrote would be lost
+    }
+    ErrorStatus letGo(bool save) {
+        int result = 0;
+        return m_lock.releaseFile(save, result);
+    }
+
+    void objectErased(XoDbDatabase*, const XoDbObject* object, bool isErased) override {
+        if (isErased && object->id() == m_transaction)
+            letGo(false);
+    }
+    void objectUnAppended(XoDbDatabase* drawing, const XoDbObject* object) override {
+        objectErased(drawing, object, true);
+    }
+    void goodbye(XoDbDatabase*) override { letGo(false); }
+
+    // What an earlier check-in added to the reference stays there when undo takes that back: this is its original now.
+    void keepAdded(XoDbObjectId copy, XoDbObjectId object) { m_added[copy] = object; }
+    XoDbObjectId addedFor(XoDbObjectId copy) const {
+        const auto at = m_added.find(copy);
+        return at == m_added.end() ? XoDbObjectId() : at->second;
+    }
+
+private:
+    friend HeldFile& keepHeld(XoDbObjectId, std::unique_ptr<HeldFile>);
+    XoDbObjectId m_transaction;
+    XoEdXrefFileLock m_lock;
+    std::unordered_map<XoDbObjectId, XoDbObjectId> m_added;
+};
+
+// The transaction's; `made` becomes it unless there is one.
+HeldFile& keepHeld(XoDbObjectId transaction, std::unique_ptr<HeldFile> made) {
+    static std::map<XoDbObjectId, std::unique_ptr<HeldFile>> held;
+    std::erase_if(held, [](const auto& entry) { return !entry.first.isValid(); });
+    made->m_transaction = transaction;
+    return *held.try_emplace(transaction, std::move(made)).first->second;
 }
 
 enum class Road { Copied, Listed, Moved };
@@ -66,7 +111,8 @@ ErrorStatus placeTransaction(XoDbDatabase& drawing, XoDbLongTransaction* transac
     if (home.isNull()) {
         const XoDbWriteScope<XoDbDictionary> root(drawing.rootDictionaryId());
         auto made = std::make_unique<XoDbDictionary>();
-        const auto refused = root ? root->add(kTransactionsKey, made.get(), home) : root.status();
+        const auto refused =
+            root ? root->add(xodbDictionaryKey(XoDbHostDictionary::LongTransactions), made.get(), home) : root.status();
         if (refused != ErrorStatus::Ok)
             return refused;
         made.release()->close();
@@ -100,9 +146,9 @@ void dropKeptDrawOrder(XoDbObjectId block) {
             opened->erase();
 }
 
-void eraseObject(XoDbObjectId id) {
-    if (const XoDbWriteScope<XoDbObject> object(id); object)
-        object->erase();
+void eraseObject(XoDbObjectId id, bool isErased = true) {
+    if (const XoDbOpened<XoDbObject> object(id, XoDb::OpenMode::ForWrite, true, true); object)
+        object->erase(isErased);
 }
 
 std::wstring freeBlockName(const XoDbDatabase& drawing, const std::wstring& name) {
@@ -127,7 +173,6 @@ void XoApLongTransactionManager::removeReactor(XoApLongTransactionReactor* react
 }
 
 XoDbObjectId XoApLongTransactionManager::current(const XoDbDatabase* database) const {
-    heldFiles();
     return database ? xodbCurrentLongTransaction(*database) : XoDbObjectId();
 }
 XoDbObjectId XoApLongTransactionManager::current(const XoApDocument* document) const {
@@ -152,18 +197,17 @@ ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDb
     made->m_throughReference = throughReference;
     made->m_transform = pathTransform(made->m_originBlock, destinationBlock, throughReference);
     XoDbDatabase* origin = made->m_originBlock.database();
-    std::unique_ptr<XoEdXrefFileLock> lock;
+    auto file = std::make_unique<HeldFile>(*destination);
     if (origin != destination) {
         made->m_type = XoDbLongTransaction::kExternalReference;
-        lock = std::make_unique<XoEdXrefFileLock>();
-        int result = 0;
-        if (const auto refused = lock->lockFile(origin->xrefBlockId(), result); refused != ErrorStatus::Ok)
+        if (const auto refused = file->lock(origin->xrefBlockId()); refused != ErrorStatus::Ok)
             return refused;
     }
     XoDbObjectId id;
     if (const auto refused = placeTransaction(*destination, made.get(), id); refused != ErrorStatus::Ok)
         return refused;
     XoDbLongTransaction& edit = *made.release();
+    keepHeld(id, std::move(file));
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.beginCheckOut(edit, ids); });
 
     // Blocks of a reference come along under free names; those of the same drawing are shared.
@@ -205,6 +249,7 @@ ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDb
     mapping.setContext(XoDbIdMapping::kReferenceEdit);
     const auto failed = request.ids.empty() ? ErrorStatus::Ok : xodbClone(request, mapping);
     if (failed != ErrorStatus::Ok && mapping.length() == 0) {
+        reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.abortLongTransaction(edit); });
         edit.erase();
         edit.close();
         return failed;
@@ -220,8 +265,6 @@ ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDb
     edit.m_firstNewHandle = static_cast<int64_t>(destination->objects().nextHandle().value());
     edit.markOriginals(true);
     keepDrawOrder(destinationBlock);
-    if (lock)
-        heldFiles()[id] = std::move(lock);
     transaction = id;
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.endCheckOut(edit); });
     return edit.close();
@@ -231,12 +274,16 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
     const XoDbWriteScope<XoDbLongTransaction> edit(transaction);
     if (!edit)
         return edit.status();
-    reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.beginCheckIn(*edit); });
-
     XoDbDatabase* origin = edit->m_originBlock.database();
     XoDbDatabase* destination = edit->m_destinationBlock.database();
     if (!origin)
         return ErrorStatus::NoDatabase;
+    const bool isExternal = edit->type() == XoDbLongTransaction::kExternalReference;
+    HeldFile& file = keepHeld(transaction, std::make_unique<HeldFile>(*destination));
+    if (const auto refused = isExternal ? file.lock(origin->xrefBlockId()) : ErrorStatus::Ok;
+        refused != ErrorStatus::Ok)
+        return refused;
+    reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.beginCheckIn(*edit); });
     const bool wasForwarding = origin->restoreOriginalXrefSymbols() == ErrorStatus::Ok;
     const std::unique_ptr<XoDbWorkSetIterator> members(edit->workSet(true, true));
 
@@ -257,7 +304,8 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
     request.transform = edit->m_transform.inverse();
     XoDbObjectIdArray copies;
     for (; !members->done(); members->step()) {
-        const XoDbObjectId id = members->id(), original = members->originId();
+        const XoDbObjectId id = members->id();
+        const XoDbObjectId original = members->originId().isNull() ? file.addedFor(id) : members->originId();
         const bool hasOriginal = !original.isNull() && original != id;
         if (hasOriginal)
             copies.push_back(id);
@@ -265,6 +313,8 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
             eraseObject(original);
         } else if (hasOriginal) {
             XoDbCloneRequest& way = members->isSecondary() ? secondary : request;
+            if (original.isErased())
+                eraseObject(original, false);
             way.ids.push_back(id);
             way.inPlace[id] = original;
         } else if (original.isNull() && !members->isRemoved() && edit->m_originBlock != edit->m_destinationBlock) {
@@ -285,6 +335,9 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
         origin->restoreForwardingXrefSymbols();
     if (answer != ErrorStatus::Ok)
         return answer;  // the edit goes on
+    for (const XoDbObjectId id : request.ids)
+        if (isExternal && !request.inPlace.contains(id))
+            file.keepAdded(id, mapping.valueOf(id));
     if (!keepObjects) {
         for (const XoDbObjectId id : copies)
             eraseObject(id);
@@ -292,11 +345,8 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
             eraseObject(copy);
     }
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.endCheckIn(*edit); });
-    if (const auto held = heldFiles().find(transaction); held != heldFiles().end()) {
-        int result = 0;
-        answer = held->second->releaseFile(true, result);
-        heldFiles().erase(held);
-    }
+    if (isExternal)
+        answer = file.letGo(true);
     dropKeptDrawOrder(edit->m_destinationBlock);
     edit->erase();
     return answer;
@@ -313,7 +363,6 @@ ErrorStatus XoApLongTransactionManager::abort(XoDbObjectId transaction) {
     for (const auto& [copy, original] : edit->m_blocks)
         eraseObject(copy);
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.abortLongTransaction(*edit); });
-    heldFiles().erase(transaction);  // without saving
     dropKeptDrawOrder(edit->m_destinationBlock);
     return edit->erase();
 }

@@ -29,6 +29,8 @@ public:
     static void addEntry(XoDbDictionary& dictionary, const std::wstring& key, XoDbObjectId id) {
         dictionary.m_entries.add(key, id);
     }
+    // Takes an object that gets another owner out of the list of its block or dictionary.
+    static Volo::ErrorStatus leaveOwner(const XoDbObject& object);
     // Its own list, also of a reference.
     static XoDbObjectIdArray& entities(XoDbBlockTableRecord& block) { return block.m_entities; }
 };

@@ -101,15 +101,25 @@ ErrorStatus XoDbBlockTableRecord::takeOver(XoDbObjectId entity) {
         return ErrorStatus::BlockInsideItself;
     if (const auto refused = assertWritable(); refused != ErrorStatus::Ok)
         return refused;
-    if (XoDbObjectAccess::peek<XoDbBlockTableRecord>(moved->ownerId())) {
-        XoDbWriteScope<XoDbBlockTableRecord> former(moved->ownerId());
-        if (!former)
-            return former.status();
-        former->assertWritable();
-        former->m_entities.remove(entity);
-    }
+    if (const auto refused = XoDbBlockAccess::leaveOwner(*moved); refused != ErrorStatus::Ok)
+        return refused;
     m_entities.push_back(entity);
     return moved->setOwnerId(id());
+}
+
+ErrorStatus XoDbBlockAccess::leaveOwner(const XoDbObject& object) {
+    const XoDbObject* owner = XoDbObjectAccess::peek(object.ownerId());
+    if (!xoCast<XoDbBlockTableRecord>(owner) && !xoCast<XoDbDictionary>(owner))
+        return ErrorStatus::Ok;
+    const XoDbWriteAccess<XoDbObject> former(object.ownerId());
+    const auto refused = former ? former->assertWritable() : former.status();
+    if (refused != ErrorStatus::Ok)
+        return refused == ErrorStatus::WasErased ? ErrorStatus::Ok : refused;
+    if (auto* block = xoCast<XoDbBlockTableRecord>(&*former))
+        block->m_entities.remove(object.id());
+    else
+        static_cast<XoDbDictionary&>(*former).m_entries.remove(object.id());
+    return ErrorStatus::Ok;
 }
 
 // ---- properties ----
@@ -189,6 +199,7 @@ ErrorStatus XoDbBlockTableRecord::fileIn(XoDbDwgFiler* filer) {
 
 void XoDbBlockTableRecord::subRestored() {
     XoDbSymbolTableRecord::subRestored();
+    xodbReferenceRestored(*this);
     const XoDbObjectIdArray former = std::exchange(m_beforeRestore, {});
     if (former.empty() || former == m_entities)
         return;

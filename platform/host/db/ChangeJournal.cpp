@@ -23,6 +23,11 @@ XoDbObjectSlot* slotOf(const XoDbChange& change) {
     return change.kind == Kind::ClassCount ? nullptr : XoDbObjectAccess::slotOf(change.id);
 }
 
+bool isEmpty(const XoDbChangeSet& set) {
+    return std::all_of(set.changes.begin(), set.changes.end(),
+                       [](const XoDbChange& change) { return change.kind == Kind::Void; });
+}
+
 }  // namespace
 
 ChangeJournal::ChangeJournal(XoDbDatabase& root) : m_root(root) {}
@@ -41,8 +46,7 @@ void ChangeJournal::endGroup() {
     if (m_groupDepth == 0 || --m_groupDepth > 0)
         return;
     const auto ended = std::move(m_group);
-    if (std::any_of(ended->changes.begin(), ended->changes.end(),
-                    [](const XoDbChange& change) { return change.kind != Kind::Void; }))
+    if (!isEmpty(*ended))
         m_undo.push_back(std::move(*ended));
 }
 
@@ -73,10 +77,14 @@ size_t ChangeJournal::size() const {
 
 // ---- recording ----
 
+bool ChangeJournal::isForUndo(XoDbObjectId id) const {
+    return m_isRecording && !m_isStepping && id.drawingNumber() == m_root.number();
+}
+
 XoDbChangeSet* ChangeJournal::topSet(XoDbObjectId id) {
     if (!m_transactions.empty())
         return &m_transactions.back();
-    return m_group && m_isRecording && id.drawingNumber() == m_root.number() ? m_group.get() : nullptr;
+    return isForUndo(id) ? m_group.get() : nullptr;
 }
 
 bool ChangeJournal::needsState(const XoDbObjectSlot& slot, XoDbObjectId id) const {
@@ -88,7 +96,7 @@ XoDbChange& ChangeJournal::add(XoDbChangeSet& set, XoDbObjectSlot* slot, XoDbObj
     XoDbChange& change = set.changes.emplace_back();
     change.kind = kind;
     change.id = id;
-    change.isForUndo = m_isRecording && id.drawingNumber() == m_root.number();
+    change.isForUndo = isForUndo(id);
     if (slot) {
         change.outerSet = std::exchange(slot->recordedSet, set.number);
         change.outerAt = std::exchange(slot->recordedAt, static_cast<uint32_t>(set.changes.size() - 1));
@@ -190,32 +198,40 @@ void ChangeJournal::abortTransaction() {
 
 // ---- undo and redo ----
 
+bool ChangeJournal::isBusy() const {
+    return m_isReplaying || !m_transactions.empty() || (m_group && !isEmpty(*m_group));
+}
+
 ErrorStatus ChangeJournal::undo(int steps) {
-    if (m_isReplaying || !m_transactions.empty() || (m_group && !m_group->changes.empty()))
+    if (isBusy())
         return ErrorStatus::NotApplicable;
+    m_isStepping = true;
     for (; steps > 0 && !m_undo.empty(); --steps) {
         m_redo.push_back(std::move(m_undo.back()));
         m_undo.pop_back();
         replay(m_redo.back());
     }
+    m_isStepping = false;
     return steps > 0 ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
 }
 
 ErrorStatus ChangeJournal::redo(int steps) {
-    if (m_isReplaying || !m_transactions.empty() || (m_group && !m_group->changes.empty()))
+    if (isBusy())
         return ErrorStatus::NotApplicable;
+    m_isStepping = true;
     for (; steps > 0 && !m_redo.empty(); --steps) {
         m_undo.push_back(std::move(m_redo.back()));
         m_redo.pop_back();
         replay(m_undo.back());
     }
+    m_isStepping = false;
     return steps > 0 ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
 }
 
 // Everything is put back first, the last change first; only then are objects told, and then everybody else.
 void ChangeJournal::replay(XoDbChangeSet& set) {
     std::vector<std::pair<XoDbObjectId, Notice>> notices;
-    std::vector<std::pair<XoDbDatabase*, XoDbDrawingHeader>> formerHeaders;
+    std::vector<std::pair<uint32_t, XoDbDrawingHeader>> formerHeaders;  // by number: a reference may go meanwhile
     m_isReplaying = true;
     std::erase_if(set.changes, [](const XoDbChange& change) { return change.kind == Kind::Void; });
     std::reverse(set.changes.begin(), set.changes.end());
@@ -252,7 +268,7 @@ void ChangeJournal::replay(XoDbChangeSet& set) {
                 notices.emplace_back(change.id, Notice::Modified);
                 break;
             case Kind::Header: {
-                formerHeaders.emplace_back(drawing, drawing->header());
+                formerHeaders.emplace_back(drawing->number(), drawing->header());
                 auto present = std::make_shared<XoDbObjectImage>();
                 XoDbImageWriter writer(*present, XoDbDwgFiler::kUndoFiler);
                 drawing->header().fileOut(writer);
@@ -278,8 +294,9 @@ void ChangeJournal::replay(XoDbChangeSet& set) {
     for (const auto& [id, notice] : notices)
         if (XoDbObject* object = XoDbObjectAccess::peekOwn(id))
             XoDbObjectAccess::tell(*object, notice);
-    for (auto& [drawing, former] : formerHeaders)
-        drawing->header().tellOfChangesSince(former);
+    for (const auto& [number, former] : formerHeaders)
+        if (XoDbDatabase* drawing = xodbDrawingByNumber(number))
+            drawing->header().tellOfChangesSince(former);
     for (const XoDbObjectId id : concerned)
         if (XoDbObjectSlot* slot = XoDbObjectAccess::slotOf(id))
             slot->set(XoDbObjectSlot::kReplaying, false);

@@ -2,7 +2,9 @@
 // another on top. A set holds for every object the oldest state it saw, or that it was created; so its cost is that of
 // the changes. Undo swaps each stored state with the present one, which makes the redo set.
 //
-// There is one journal for a drawing and its references; the undo group records the drawing itself alone.
+// There is one journal for a drawing and its references; the undo group records the drawing itself alone. What reactors
+// change while undo or redo tells of itself is no step of its own: else it would end redo, and undo would meet it
+// forever.
 #pragma once
 
 #include <deque>
@@ -77,6 +79,8 @@ public:
     int transactionDepth() const { return static_cast<int>(m_transactions.size()); }
 
 private:
+    bool isForUndo(XoDbObjectId id) const;
+    bool isBusy() const;                     // something is going on that undo can't pass over
     XoDbChangeSet* topSet(XoDbObjectId id);  // null when nothing records the object
     XoDbChange& add(XoDbChangeSet& set, XoDbObjectSlot* slot, XoDbObjectId id, XoDbChange::Kind kind);
     uint32_t nextSetNumber() { return ++m_lastSet; }
@@ -89,5 +93,6 @@ private:
     uint32_t m_lastSet = 0;
     int m_groupDepth = 0;
     bool m_isRecording = false;
-    bool m_isReplaying = false;
+    bool m_isReplaying = false;  // an aborted transaction too
+    bool m_isStepping = false;   // undo or redo
 };

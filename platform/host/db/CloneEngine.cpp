@@ -56,7 +56,7 @@ public:
         auto failed = gather();
         if (failed == ErrorStatus::Ok) {
             nameTargets();
-            failed = fill();
+            failed = m_next <= xodbHandleLimit ? fill() : ErrorStatus::OutOfRange;
         }
         if (failed != ErrorStatus::Ok) {
             m_mapping = formerMapping;
@@ -253,9 +253,10 @@ private:
         const auto others =
             std::find_if(m_items.begin(), m_items.end(), [](const Item& item) { return item.role != Role::Path; });
         std::reverse(m_items.begin(), others);
-        uint64_t next = m_target.objects().nextHandle().value();
+        m_next = m_target.objects().nextHandle().value();
         for (Item& item : m_items) {
-            item.target = item.replaced.isNull() ? XoDbObjectId(m_target.number(), XoDbHandle(next++)) : item.replaced;
+            item.target =
+                item.replaced.isNull() ? XoDbObjectId(m_target.number(), XoDbHandle(m_next++)) : item.replaced;
             m_mapping.assign({item.id, item.target, true, item.role == Role::Asked, true});
         }
     }
@@ -318,11 +319,9 @@ private:
     void enter(const Item& item) {
         XoDbObject* object = XoDbObjectAccess::peek(item.target);
         XoDbObject* home = XoDbObjectAccess::peek(object->ownerId());
-        XoDbObject* opened = nullptr;
-        if (home && !home->isWritable())
-            xodbOpenObject(opened, home->id(), XoDb::OpenMode::ForWrite, false, true);
-        if (home && home->isWritable())
-            home->assertWritable(false);
+        const XoDbWriteAccess<XoDbObject> opened(object->ownerId());
+        if (opened)
+            opened->assertWritable(false);
         auto* table = xoCast<XoDbSymbolTable>(home);
         if (auto* record = table ? xoCast<XoDbSymbolTableRecord>(object) : nullptr) {
             const std::wstring name = record->name();
@@ -336,8 +335,6 @@ private:
         } else if (auto* block = xoCast<XoDbBlockTableRecord>(home)) {
             XoDbBlockAccess::entities(*block).push_back(item.target);
         }
-        if (opened)
-            opened->close();
     }
 
     // The record keeps its id, name and place. What it owned goes.
@@ -392,6 +389,7 @@ private:
     std::unordered_set<XoDbObjectId> m_copied;
     std::unordered_map<XoDbObjectId, XoDbObjectId> m_counterparts;
     std::vector<XoDbObject*> m_placed;
+    uint64_t m_next = 0;  // handle
 };
 
 }  // namespace
@@ -414,6 +412,8 @@ XoDbObjectIdArray modelEntities(const XoDbDatabase& drawing) {
     XoDbObjectIdArray ids;
     auto* space = XoDbObjectAccess::peek<XoDbBlockTableRecord>(drawing.modelSpaceId());
     XoDbSortentsTable* order = nullptr;
+    if (!space)
+        return {};  // nothing was read into it
     if (space->openDrawOrder(order, XoDb::OpenMode::ForRead, false) == ErrorStatus::Ok) {
         order->getFullDrawOrder(ids);
         order->close();
@@ -551,8 +551,7 @@ ErrorStatus XoDbDatabase::purge(XoDbObjectIdArray& ids) {
             (block && block->isFromExternalReference()))
             unused.erase(id);
     }
-    for (size_t i = 0; i < static_cast<size_t>(XoDbSetting::Count); ++i)
-        unused.erase(header().id(static_cast<XoDbSetting>(i)));
+    std::erase_if(unused, [this](XoDbObjectId id) { return header().names(id); });
     const auto failed = xodbWalkOwned(
         *this, XoDbDwgFiler::kIdFiler, [&](XoDbObjectId id, const XoDbObject&, const XoDbObjectImage& image) {
             for (size_t i = 0; i < image.ids.size(); ++i)

@@ -68,6 +68,16 @@ XoDbObjectId addEntry(XoDbObjectId dictionaryId, const wchar_t* key, std::unique
 
 }  // namespace
 
+const wchar_t* xodbDictionaryKey(XoDbHostDictionary dictionary) {
+    return kDictionaryKeys[static_cast<size_t>(dictionary)];
+}
+
+void xodbAddMissingDictionaries(XoDbDatabase& drawing) {
+    for (size_t i = 0; i < static_cast<size_t>(XoDbHostDictionary::LongTransactions); ++i)
+        if (drawing.dictionaryId(static_cast<XoDbHostDictionary>(i)).isNull())
+            addEntry(drawing.rootDictionaryId(), kDictionaryKeys[i], std::make_unique<XoDbDictionary>());
+}
+
 void xodbFillNewDrawing(XoDbDatabase& drawing) {
     XoDbDatabase::Parts& parts = drawing.parts();
     parts.rootDictionary = addTo(drawing, {}, std::make_unique<XoDbDictionary>())->id();
@@ -88,8 +98,7 @@ void xodbFillNewDrawing(XoDbDatabase& drawing) {
     drawing.header().keep(XoDbSetting::CurrentTextStyle, textStyle);
     drawing.header().keep(XoDbSetting::CurrentDimensionStyle, dimensionStyle);
 
-    for (size_t i = 0; i < static_cast<size_t>(XoDbHostDictionary::LongTransactions); ++i)
-        addEntry(parts.rootDictionary, kDictionaryKeys[i], std::make_unique<XoDbDictionary>());
+    xodbAddMissingDictionaries(drawing);
     addEntry(drawing.dictionaryId(XoDbHostDictionary::PlotStyleNames), L"Normal",
              std::make_unique<XoDbPlotStylePlace>());
     constexpr const wchar_t* kVisualStyles[] = {L"2D Wireframe",      L"3D Wireframe", L"Hidden",    L"Shaded",
@@ -237,7 +246,7 @@ XoDbObjectId XoDbDatabase::rootDictionaryId() const {
 XoDbObjectId XoDbDatabase::dictionaryId(XoDbHostDictionary dictionary) const {
     XoDbObjectId id;
     if (const auto* root = XoDbObjectAccess::peek<XoDbDictionary>(parts().rootDictionary))
-        root->find(kDictionaryKeys[static_cast<size_t>(dictionary)], id);
+        root->find(xodbDictionaryKey(dictionary), id);
     return id;
 }
 
@@ -419,6 +428,8 @@ public:
         auto answer = database->readDwgFile(file);  // who may write meanwhile is the document's affair
         if (answer == ErrorStatus::DamagedDrawing)
             answer = database->dxfIn(file);
+        else if (answer == ErrorStatus::Ok)
+            answer = database->closeInput();  // damage must show before hours of work that can't be saved
         return answer == ErrorStatus::Ok ? xoedXrefResolve(database) : answer;
     }
     ErrorStatus save(XoDbDatabase* database, const wchar_t* file) override {

@@ -112,8 +112,12 @@ Volo::ErrorStatus xodbReplaceFile(const wchar_t* name, std::string_view bytes, b
                                   const XoFile* own = nullptr);
 
 void xodbLetGoOfReferences(XoDbDatabase& database);  // before it goes
+// Undo or redo changed the record: what is loaded follows.
+void xodbReferenceRestored(const XoDbBlockTableRecord& block);
 
 const std::vector<XoDbRecover*>& xodbRecoverHooks();
+const wchar_t* xodbDictionaryKey(XoDbHostDictionary dictionary);  // in the root dictionary
+void xodbAddMissingDictionaries(XoDbDatabase& database);
 void xodbFillNewDrawing(XoDbDatabase& database);  // with what every drawing holds
 void xodbMakeFirstLayouts(XoDbDatabase& database);
 XoDbDatabase* xodbDrawingByNumber(uint32_t number);  // null when it is gone

@@ -1,5 +1,6 @@
 #include "host/db/Dictionary.h"
 
+#include "host/db/BlockAccess.h"
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
 
@@ -49,9 +50,15 @@ ErrorStatus XoDbDictionary::add(const wchar_t* key, XoDbObject* object, XoDbObje
         return ErrorStatus::DuplicateKey;
 
     const bool isNew = !object->isPersistent();
+    if (!isNew && !object->isWritable())
+        return ErrorStatus::NotOpenForWrite;
     if (const auto refused = assertWritable(!isNew); refused != ErrorStatus::Ok)
         return refused;
-    const auto answer = isNew ? XoDbObjectAccess::place(*drawing, *object, this->id()) : object->setOwnerId(this->id());
+    auto answer = isNew                             ? XoDbObjectAccess::place(*drawing, *object, this->id())
+                  : object->ownerId() != this->id() ? XoDbBlockAccess::leaveOwner(*object)
+                                                    : ErrorStatus::Ok;
+    if (answer == ErrorStatus::Ok && !isNew)
+        answer = object->setOwnerId(this->id());
     if (answer != ErrorStatus::Ok)
         return answer;
     m_entries.add(name, object->id());
@@ -78,13 +85,10 @@ ErrorStatus XoDbDictionary::remove(XoDbObjectId id) {
         return ErrorStatus::KeyNotFound;
     if (const auto refused = assertWritable(); refused != ErrorStatus::Ok)
         return refused;
-    // The caller may hold the entry open for write itself.
-    if (XoDbObject* entry = XoDbObjectAccess::peek(id); entry && entry->isWritable())
-        entry->setOwnerId({});
-    else if (XoDbWriteScope<XoDbObject> opened(id); opened)
-        opened->setOwnerId({});
-    else
-        return opened.status();
+    const XoDbWriteAccess<XoDbObject> entry(id);
+    if (!entry)
+        return entry.status();
+    entry->setOwnerId({});
     m_entries.remove(id);
     return ErrorStatus::Ok;
 }
@@ -149,6 +153,14 @@ ErrorStatus XoDbDictionary::fileIn(XoDbDwgFiler* filer) {
             m_entries.add(key, id);
     }
     return filer->status();
+}
+
+ErrorStatus XoDbDictionary::subErase(bool erasing) {
+    const XoDbDatabase& drawing = *database();
+    bool isNeeded = id() == drawing.rootDictionaryId();
+    for (size_t i = 0; i < static_cast<size_t>(XoDbHostDictionary::LongTransactions); ++i)
+        isNeeded |= id() == drawing.dictionaryId(static_cast<XoDbHostDictionary>(i));
+    return erasing && isNeeded ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
 }
 
 void XoDbDictionary::subRestored() {

@@ -38,6 +38,7 @@ public:
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+    Volo::ErrorStatus subErase(bool erasing) override;  // those that every drawing has stay
     void subRestored() override;
 
 private:

@@ -12,7 +12,10 @@
 #include "host/db/DrawingFile.h"
 
 #include "host/db/DatabaseParts.h"
+#include "host/db/Dictionary.h"
 #include "host/db/EventSink.h"
+#include "host/db/Layout.h"
+#include "host/db/LongTransaction.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/ProxyObjects.h"
 #include "host/db/SymbolTables.h"
@@ -28,7 +31,6 @@ constexpr std::string_view kSignature("\x58\x4F\x44\x57\x47\x0D\x0A\x1A", 8);
 constexpr int32_t kFormat = 1;
 enum Section { kHeader, kClasses, kDirectory, kBodies, kSections };
 constexpr size_t kStartSize = kSignature.size() + 8 + kSections * 12;
-constexpr uint64_t kHandleLimit = uint64_t{1} << 40;
 
 uint32_t checkSum(std::string_view bytes) {
     uint32_t sum = 2166136261u;
@@ -116,7 +118,7 @@ public:
         for (size_t i = 0; i < ids; ++i) {
             const uint64_t packed = count();
             const uint64_t handle = packed >> 2;
-            m_isGood = m_isGood && handle < kHandleLimit;
+            m_isGood = m_isGood && handle < xodbHandleLimit;
             image.ids.push_back(handle == 0 ? XoDbObjectId() : XoDbObjectId(drawing, XoDbHandle(handle)));
             image.kinds.push_back(static_cast<char>(packed & 3));
         }
@@ -222,7 +224,7 @@ bool readHeader(XoDbDatabase& drawing, std::string_view section) {
     drawing.header().fileIn(filer);
     readProperties(filer, parts.properties);
     if (!bytes.isGood() || filer.status() != ErrorStatus::Ok || nextHandle < 1 ||
-        static_cast<uint64_t>(nextHandle) > kHandleLimit)
+        static_cast<uint64_t>(nextHandle) > xodbHandleLimit)
         return false;
     drawing.objects().skipHandlesTo(XoDbHandle(static_cast<uint64_t>(nextHandle)));
     return true;
@@ -349,7 +351,7 @@ public:
             entry.sum = bytes.plain<uint32_t>();
             entry.length = static_cast<uint32_t>(length);
             entry.handle = handle += step;
-            if (!bytes.isGood() || step == 0 || step >= kHandleLimit || handle >= kHandleLimit ||
+            if (!bytes.isGood() || step == 0 || step >= xodbHandleLimit || handle >= xodbHandleLimit ||
                 entry.classNumber >= m_classes.size() || entry.place > m_bodies.size() ||
                 length > m_bodies.size() - entry.place)
                 return false;
@@ -456,16 +458,18 @@ bool namesFitOldestVersion(const XoDbDatabase& drawing) {
 }
 
 // What every drawing stands on is there and of the right class.
-bool hasRoots(const XoDbDatabase& drawing) {
+bool hasRoots(XoDbDatabase& drawing) {
     for (size_t kind = 0; kind < static_cast<size_t>(XoDbTable::Count); ++kind) {
         const auto* table = XoDbObjectAccess::peek<XoDbSymbolTable>(drawing.tableId(static_cast<XoDbTable>(kind)));
         if (!table || table->kind() != static_cast<XoDbTable>(kind))
             return false;
     }
-    const XoDbObjectId layer = drawing.header().id(XoDbSetting::CurrentLayer);
-    return drawing.rootDictionaryId().runtimeClass() && !drawing.dictionaryId(XoDbHostDictionary::Layouts).isNull() &&
-           !drawing.modelSpaceId().isNull() && !drawing.paperSpaceId().isNull() &&
-           XoDbObjectAccess::peek<XoDbLayerTableRecord>(layer);
+    if (!XoDbObjectAccess::peek<XoDbLayerTableRecord>(drawing.header().id(XoDbSetting::CurrentLayer)))
+        drawing.header().keep(XoDbSetting::CurrentLayer, xodbLayerId(drawing, L"0"));
+    return !drawing.modelSpaceId().isNull() &&
+           XoDbObjectAccess::peek<XoDbDictionary>(drawing.dictionaryId(XoDbHostDictionary::Layouts)) &&
+           !xodbLayoutManager().currentLayout(&drawing).isNull() &&
+           XoDbObjectAccess::peek<XoDbLayerTableRecord>(drawing.header().id(XoDbSetting::CurrentLayer));
 }
 
 }  // namespace
@@ -570,6 +574,8 @@ ErrorStatus xodbReadDrawing(XoDbDatabase& database, std::shared_ptr<const std::s
         return ErrorStatus::DamagedDrawing;
     }
     parts.originalFileVersion = version;
+    if (XoDbObject* edit = XoDbObjectAccess::peek(xodbCurrentLongTransaction(database)))
+        XoDbObjectAccess::restored(*edit);  // it goes on: what it has copies of isn't drawn
     return ErrorStatus::Ok;
 }
 
@@ -666,9 +672,12 @@ ErrorStatus XoDbDatabase::recoverDwgFile(const wchar_t* name, int* droppedObject
     for (XoDbRecover* hook : std::vector(xodbRecoverHooks()))
         hook->recoverBegins(this);
     const auto failed = readDwgFile(name, 3);
+    if (failed != ErrorStatus::Ok)
+        return failed;
     int dropped = 0;
-    return failed != ErrorStatus::Ok ? failed
-                                     : xodbMakeStoredObjects(*this, droppedObjects ? droppedObjects : &dropped);
+    const auto answer = xodbMakeStoredObjects(*this, droppedObjects ? droppedObjects : &dropped);
+    xodbAddMissingDictionaries(*this);
+    return answer;
 }
 
 ErrorStatus XoDbDatabase::saveAs(const wchar_t* name, bool backup, int version, const void*) {

@@ -126,6 +126,10 @@ std::wstring XoDbDrawingHeader::text(XoDbSetting setting) const {
     return dictionary ? dictionary->nameOf(named) : std::wstring();
 }
 
+bool XoDbDrawingHeader::names(XoDbObjectId id) const {
+    return !id.isNull() && std::any_of(m_values.begin(), m_values.end(), [id](const Value& v) { return v.id == id; });
+}
+
 ErrorStatus XoDbDrawingHeader::set(XoDbSetting setting, int integer) {
     const SettingRow& row = rowOf(setting);
     if (integer < row.least || integer > row.most)

@@ -70,6 +70,7 @@ public:
     const XoGePoint3d& point(XoDbSetting setting) const { return value(setting).point; }
     XoDbObjectId id(XoDbSetting setting) const { return value(setting).id; }
     std::wstring text(XoDbSetting setting) const;  // of an id: the name of what it names
+    bool names(XoDbObjectId id) const;             // the current layer, style or the like is this one
 
     // With both kinds of notice and undo, also for an equal value. InvalidInput for another type or a value out of
     // range.

@@ -31,9 +31,7 @@ ErrorStatus XoDbGroup::setAnonymous() {
     if (!groups)
         return ErrorStatus::NoDictionary;
     const std::wstring former = name(), next = groups->freeName(L"*G");
-    if (groups->isWritable())  // the caller holds it
-        return const_cast<XoDbDictionary*>(groups)->rename(former.c_str(), next.c_str());
-    XoDbWriteScope<XoDbDictionary> opened(ownerId());
+    const XoDbWriteAccess<XoDbDictionary> opened(ownerId());
     return opened ? opened->rename(former.c_str(), next.c_str()) : opened.status();
 }
 
@@ -49,25 +47,13 @@ bool XoDbGroup::has(XoDbObjectId id) const {
     return m_members.contains(id) && !id.isErased();
 }
 
-namespace {
-
-// The member learns of its group; it may be open for write by the caller.
-template <class Call>
-ErrorStatus withMember(XoDbObjectId id, Call call) {
-    if (XoDbObject* member = XoDbObjectAccess::peek(id); member && member->isWritable())
-        return call(*member);
-    XoDbWriteScope<XoDbObject> member(id);
-    return member ? call(*member) : member.status();
-}
-
-}  // namespace
-
 ErrorStatus XoDbGroup::append(XoDbObjectId id) {
     if (has(id))
         return ErrorStatus::AlreadyListed;
     if (const auto refused = assertWritable(); refused != ErrorStatus::Ok)
         return refused;
-    const auto answer = withMember(id, [&](XoDbObject& member) { return member.addPersistentReactor(this->id()); });
+    const XoDbWriteAccess<XoDbObject> member(id);
+    const auto answer = member ? member->addPersistentReactor(this->id()) : member.status();
     if (answer == ErrorStatus::Ok)
         m_members.append(id);
     return answer;
@@ -87,7 +73,8 @@ ErrorStatus XoDbGroup::remove(XoDbObjectId id) {
     if (answer != ErrorStatus::Ok)
         return answer;
     m_members.remove(id);
-    withMember(id, [&](XoDbObject& member) { return member.removePersistentReactor(this->id()); });
+    if (const XoDbWriteAccess<XoDbObject> member(id); member)
+        member->removePersistentReactor(this->id());
     return ErrorStatus::Ok;
 }
 

@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <string>
 
+constexpr uint64_t xodbHandleLimit = uint64_t{1} << 40;  // all handles of a drawing lie below
+
 // Names an object within its drawing, for good: handles survive save and reopen. 0 is none.
 class XoDbHandle {
 public:

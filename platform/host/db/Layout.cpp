@@ -57,6 +57,31 @@ std::wstring freePaperSpaceName(const XoDbDatabase& drawing) {
     return name;
 }
 
+// Exactly one sheet bears the name "*Paper_Space": the one shown last, else the first.
+void nameSheets(XoDbDatabase& drawing) {
+    std::vector<XoDbBlockTableRecord*> sheets;
+    for (const XoDbObjectId id : xodbLayoutManager().layouts(&drawing))
+        if (const auto* layout = XoDbObjectAccess::peek<XoDbLayout>(id); !layout->isModelType())
+            if (auto* sheet = XoDbObjectAccess::peek<XoDbBlockTableRecord>(layout->blockId()))
+                sheets.push_back(sheet);
+    const auto isShownLast = [](const XoDbBlockTableRecord* sheet) {
+        return xoEqualNoCase(sheet->name(), kPaperSpace);
+    };
+    const XoDbLayout* current = currentLayoutOf(drawing);
+    auto chosen = std::find_if(sheets.begin(), sheets.end(), [&](const XoDbBlockTableRecord* sheet) {
+        return current && sheet->id() == current->blockId();
+    });
+    if (chosen == sheets.end())
+        chosen = std::find_if(sheets.begin(), sheets.end(), isShownLast);
+    if (chosen == sheets.end())
+        chosen = sheets.begin();
+    for (XoDbBlockTableRecord* sheet : sheets)
+        if (sheet != *chosen && isShownLast(sheet))
+            XoDbBlockAccess::keepName(*sheet, freePaperSpaceName(drawing));
+    if (chosen != sheets.end())
+        XoDbBlockAccess::keepName(**chosen, kPaperSpace);
+}
+
 ErrorStatus makeLayout(XoDbDatabase& drawing, const wchar_t* name, const std::wstring& blockName,
                        XoDbObjectId& layoutId, XoDbObjectId& blockId) {
     XoDbWriteScope<XoDbDictionary> layouts(drawing.dictionaryId(XoDbHostDictionary::Layouts));
@@ -114,6 +139,14 @@ ErrorStatus XoDbLayout::setPlotScale(double scale) {
 
 ErrorStatus XoDbLayout::subErase(bool erasing) {
     return erasing && isModelType() ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
+}
+
+// Which layout is current, and so the names of sheets, take no part in undo.
+void XoDbLayout::subRestored() {
+    XoDbDatabase& drawing = *database();
+    if (isErased() && drawing.header().id(XoDbSetting::CurrentLayout) == id())
+        xodbLayoutManager().setCurrentLayout(kModelTab, &drawing);
+    nameSheets(drawing);
 }
 
 ErrorStatus XoDbLayout::fileOut(XoDbDwgFiler* filer) const {
@@ -193,16 +226,11 @@ ErrorStatus XoDbLayoutManager::deleteLayout(const wchar_t* name, XoDbDatabase* d
     if (currentLayout(drawing) == id)
         setCurrentLayout(kModelTab, drawing);
     const XoDbObjectId block = layout->blockId();
-    const bool wasShownLast = block == drawing->paperSpaceId();
     if (XoDbWriteScope<XoDbLayout> opened(id); !opened || opened->erase() != ErrorStatus::Ok)
         return opened ? ErrorStatus::NotDone : opened.status();
-    XoDbWriteScope<XoDbBlockTableRecord>(block)->erase();
-    for (const XoDbObjectId other : layouts(drawing))  // another sheet takes the name over
-        if (const auto* next = XoDbObjectAccess::peek<XoDbLayout>(other); wasShownLast && !next->isModelType()) {
-            auto* paper = XoDbObjectAccess::peek<XoDbBlockTableRecord>(next->blockId());
-            XoDbBlockAccess::keepName(*paper, kPaperSpace);
-            break;
-        }
+    if (const XoDbWriteScope<XoDbBlockTableRecord> sheet(block); sheet)
+        sheet->erase();
+    nameSheets(*drawing);
     return ErrorStatus::Ok;
 }
 
@@ -266,7 +294,7 @@ ErrorStatus XoDbLayoutManager::setCurrentLayout(const wchar_t* name, XoDbDatabas
     const auto* next = XoDbObjectAccess::peek<XoDbLayout>(findLayout(name, drawing));
     if (!next)
         return ErrorStatus::KeyNotFound;
-    if (next->id() == currentLayout(drawing))
+    if (next->id() == drawing->header().id(XoDbSetting::CurrentLayout))
         return ErrorStatus::Ok;
     const bool isSeen = drawing == xodbWorkingDatabase();  // nobody watches the layouts of other drawings
     if (isSeen)

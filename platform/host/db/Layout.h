@@ -32,6 +32,7 @@ protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
     Volo::ErrorStatus subErase(bool erasing) override;
+    void subRestored() override;
 
 private:
     friend class XoDbLayoutManager;

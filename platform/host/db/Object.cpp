@@ -105,6 +105,9 @@ ErrorStatus XoDbObject::erase(bool erasing) {
         return ErrorStatus::Ok;
     if (const auto refused = subErase(erasing); refused != ErrorStatus::Ok)
         return refused;
+    const auto* reference = erasing ? nullptr : xoCast<XoDbEntity>(this);
+    if (reference && !reference->shownBlockId().isNull() && xodbBlockReaches(reference->shownBlockId(), m_ownerId))
+        return ErrorStatus::BlockInsideItself;  // something came in between
     const bool wasModified = m_slot->has(Slot::kModified);
     if (const auto refused = assertWritable(); refused != ErrorStatus::Ok)
         return refused;

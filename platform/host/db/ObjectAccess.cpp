@@ -208,7 +208,7 @@ ErrorStatus XoDbObjectAccess::place(XoDbDatabase& database, XoDbObject& object, 
         return ErrorStatus::InvalidInput;
     if (!object.isA())
         return ErrorStatus::WrongClass;
-    if (handle.value() >> 40 != 0)
+    if (handle.value() >= xodbHandleLimit)
         return ErrorStatus::OutOfRange;
     const XoDbObjectId id(database.number(), handle);
     Slot& slot = database.objects().add(handle);

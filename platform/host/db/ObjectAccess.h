@@ -61,3 +61,23 @@ class XoDbWriteScope : public XoDbOpened<T> {
 public:
     explicit XoDbWriteScope(XoDbObjectId id) : XoDbOpened<T>(id, XoDb::OpenMode::ForWrite, false, true) {}
 };
+
+// The same for an object that the caller may hold open for write already.
+template <class T>
+class XoDbWriteAccess {
+public:
+    explicit XoDbWriteAccess(XoDbObjectId id) : m_object(XoDbObjectAccess::peek<T>(id)) {
+        if (m_object && m_object->isWritable())
+            return;
+        m_own.emplace(id);
+        m_object = m_own->get();
+    }
+    Volo::ErrorStatus status() const { return m_own ? m_own->status() : Volo::ErrorStatus::Ok; }
+    explicit operator bool() const { return m_object != nullptr; }
+    T* operator->() const { return m_object; }
+    T& operator*() const { return *m_object; }
+
+private:
+    T* m_object;
+    std::optional<XoDbWriteScope<T>> m_own;
+};

@@ -54,7 +54,8 @@ ErrorStatus XoDbImageWriter::writeInt64(int64_t value) {
     return append(m_image.bytes, value);
 }
 ErrorStatus XoDbImageWriter::writeDouble(double value) {
-    return append(m_image.bytes, value);
+    const bool isRefused = m_kind == kFileFiler && !std::isfinite(value);  // readers would call the file damaged
+    return append(m_image.bytes, isRefused ? 0 : value);
 }
 
 ErrorStatus XoDbImageWriter::writeString(std::wstring_view text) {

@@ -104,8 +104,9 @@ bool XoDbSymbolTableRecord::isReserved() const {
 }
 
 ErrorStatus XoDbSymbolTableRecord::subErase(bool erasing) {
-    const bool isLayoutBlock = isKindOf(XoDbBlockTableRecord::desc());  // goes with its layout
-    return erasing && !isLayoutBlock && isReserved() ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
+    const auto* block = xoCast<XoDbBlockTableRecord>(this);
+    const bool isNeeded = block ? !block->layoutId().isErased() : isReserved() || database()->header().names(id());
+    return erasing && isNeeded ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
 }
 
 ErrorStatus XoDbSymbolTableRecord::fileOut(XoDbDwgFiler* filer) const {

@@ -22,7 +22,7 @@ public:
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
-    Volo::ErrorStatus subErase(bool erasing) override;  // records that are always there stay
+    Volo::ErrorStatus subErase(bool erasing) override;  // what is always there or current stays; sheets go with layouts
     void subRestored() override { reindex(); }
 
 private:

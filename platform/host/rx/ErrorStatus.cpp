@@ -61,6 +61,7 @@ const std::map<Volo::ErrorStatus, const wchar_t*> kTexts = {
     {FileHeld, L"The file is in use"},
     {NameNotAllowedInVersion, L"A name is not allowed in that file version"},
     {NeedsOtherClass, L"The result would need another class of object"},
+    {FileChanged, L"The file was changed meanwhile: reload it first"},
     {NotBuiltYet, L"Not available"},
 };
 

@@ -60,10 +60,13 @@ enum class ErrorStatus : int32_t {
     FileHeld = 21005,
     NameNotAllowedInVersion = 21006,
     NeedsOtherClass = 21007,  // the result would be an object of another class
+    FileChanged = 21008,      // since it was read
     NotBuiltYet = 21099,
 };
 
-constexpr int32_t toNumber(ErrorStatus status) { return static_cast<int32_t>(status); }
+constexpr int32_t toNumber(ErrorStatus status) {
+    return static_cast<int32_t>(status);
+}
 
 }  // namespace Volo
 

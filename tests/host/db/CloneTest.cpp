@@ -195,6 +195,12 @@ TEST_F(CloneTest, ABlockCannotContainItself) {
     EXPECT_EQ(show(outer, inner), ErrorStatus::BlockInsideItself);
     EXPECT_EQ(show(outer, outer), ErrorStatus::BlockInsideItself);
     EXPECT_EQ(show(outer, target.modelSpaceId()), ErrorStatus::Ok);
+
+    const XoDbObjectId erased = XoDbOpened<XoDbBlockTableRecord>(outer)->entityIds()[0];
+    XoDbOpened<SampleReference>(erased, OpenMode::ForWrite)->erase();
+    EXPECT_EQ(show(outer, inner), ErrorStatus::Ok);
+    EXPECT_EQ(XoDbOpened<SampleReference>(erased, OpenMode::ForWrite, true)->erase(false),
+              ErrorStatus::BlockInsideItself);
 }
 
 TEST_F(CloneTest, PurgeKeepsWhatIsNeeded) {

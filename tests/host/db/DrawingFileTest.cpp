@@ -5,6 +5,7 @@
 #include "host/db/ProxyObjects.h"
 #include "host/db/Xrecord.h"
 #include "host/gi/DrawRecorder.h"
+#include "host/rx/Seams.h"
 #include "system/files/File.h"
 #include "system/files/Path.h"
 #include "system/process/Faults.h"
@@ -80,6 +81,35 @@ TEST_F(DrawingFileTest, EveryChangedByteAndEveryCutGivesAStatus) {
     }
     for (size_t length = 0; length < good.size(); length += 61)
         tryReading(good.substr(0, length));
+}
+
+TEST_F(DrawingFileTest, ValuesThatAreNoNumbersDoNotSpoilTheFile) {
+    XoDbDatabase drawing, reopened(false);
+    auto* entity = new SampleEntity;
+    entity->size = std::numeric_limits<double>::infinity();
+    const XoDbObjectId id = addEntity(drawing, entity);
+    ASSERT_EQ(read(reopened, written(drawing)), ErrorStatus::Ok);
+    EXPECT_EQ(xodbMakeStoredObjects(reopened), ErrorStatus::Ok);
+    EXPECT_EQ(XoDbOpened<SampleEntity>(reopened.idOfHandle(id.handle()))->size, 0);
+}
+
+// Otherwise they would be found at the next save, when it is too late.
+TEST_F(DrawingFileTest, DocumentsRefuseFilesWithDamagedObjects) {
+    const std::wstring path = folder + L"damaged.dwg";
+    {
+        XoDbDatabase drawing;
+        addEntity(drawing, new SampleEntity);
+        std::string bytes = written(drawing);
+        bytes.back() ^= 1;  // in the last object
+        std::ofstream(xoToUtf8(path), std::ios::binary) << bytes;
+    }
+    const std::unique_ptr<XoDbDatabase> read(xodbDatabaseFactory()->newDatabase(false, false));
+    EXPECT_EQ(xodbDatabaseFactory()->read(read.get(), path.c_str(), false), ErrorStatus::DamagedDrawing);
+    XoDbDatabase recovered(false);
+    int dropped = 0;
+    EXPECT_EQ(recovered.recoverDwgFile(path.c_str(), &dropped), ErrorStatus::Ok);
+    EXPECT_EQ(dropped, 1);
+    EXPECT_EQ(recovered.saveAs(path.c_str()), ErrorStatus::Ok);
 }
 
 // What a class draws lives on in a proxy, and the object comes back with its class.

@@ -96,6 +96,32 @@ TEST_F(JournalTest, SettingsComeBackAndEmptyGroupsLeaveNoStep) {
     EXPECT_EQ(drawing.journal()->redoDepth(), 0);
 }
 
+// Answers every change of another object by one of its own, as followers do.
+struct Follower : XoDbDatabaseReactor {
+    XoDbObjectId own;
+    int changes = 0;
+    void objectModified(XoDbDatabase*, const XoDbObject* object) override {
+        if (object->id() != own)
+            XoDbOpened<SampleObject>(own, OpenMode::ForWrite)->setNumber(++changes);
+    }
+};
+
+TEST_F(JournalTest, WhatReactorsWriteDuringUndoIsNoStep) {
+    Follower follower;
+    const XoDbObjectId id = addEntry(drawing, L"A", new SampleObject);
+    follower.own = addEntry(drawing, L"B", new SampleObject);
+    drawing.addReactor(&follower);
+    for (const int number : {1, 2})
+        inGroup([&] { XoDbOpened<SampleObject>(id, OpenMode::ForWrite)->setNumber(number); });
+    const auto number = [&] { return XoDbOpened<SampleObject>(id)->number; };
+    for (const int expected : {1, 0}) {
+        inGroup([&] { drawing.journal()->undo(); });  // as U does
+        EXPECT_EQ(number(), expected);
+    }
+    inGroup([&] { EXPECT_EQ(drawing.journal()->redo(2), ErrorStatus::Ok); });
+    EXPECT_EQ(number(), 2);
+}
+
 TEST_F(JournalTest, ForgottenInstanceCountsComeBack) {
     addEntity(drawing, new SampleEntity);
     drawing.transactionManager()->start();
@@ -131,6 +157,38 @@ TEST_F(JournalTest, TheSheetShownLastBearsTheName) {
     for (const resbuf* item = data.get(); item; item = item->next)
         frozen += item->type == 1003 ? item->text : L"";
     EXPECT_EQ(frozen, L"0");
+}
+
+TEST_F(JournalTest, UndoneLayoutsLeaveADrawingThatOpens) {
+    XoDbLayoutManager& layouts = xodbLayoutManager();
+    const auto sheetNames = [&] {
+        std::multiset<std::wstring> names;
+        for (const XoDbObjectId id : XoDbOpened<XoDbSymbolTable>(drawing.tableId(XoDbTable::Blocks))->records())
+            names.insert(XoDbOpened<XoDbBlockTableRecord>(id)->name());
+        return names;
+    };
+    const auto expectSound = [&](size_t blocks) {
+        const auto names = sheetNames();
+        EXPECT_EQ(names.size(), blocks);
+        EXPECT_EQ(names.count(L"*Paper_Space"), 1u);
+        XoDbDatabase* reopened = nullptr;
+        EXPECT_EQ(drawing.wblock(reopened), ErrorStatus::Ok);
+        delete reopened;
+    };
+    inGroup([&] {
+        XoDbObjectId layout, block;
+        layouts.createLayout(L"Layout3", layout, block, &drawing);
+        layouts.setCurrentLayout(L"Layout3", &drawing);
+    });
+    drawing.journal()->undo();
+    EXPECT_EQ(layouts.currentLayoutName(&drawing), L"Model");
+    EXPECT_EQ(drawing.header().integer(XoDbSetting::TileMode), 1);
+    expectSound(3);
+    drawing.journal()->redo();
+    expectSound(4);
+    inGroup([&] { layouts.deleteLayout(L"Layout1", &drawing); });
+    drawing.journal()->undo();
+    expectSound(4);
 }
 
 }  // namespace

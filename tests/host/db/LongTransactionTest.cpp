@@ -5,6 +5,7 @@
 #include "host/db/xref/ExternalReferences.h"
 #include "host/gi/DrawRecorder.h"
 #include "system/files/File.h"
+#include "system/process/Faults.h"
 #include "system/text/Text.h"
 
 namespace {
@@ -139,12 +140,25 @@ TEST_F(LongTransactionTest, AReferencesFileIsWrittenAfterTheEdit) {
     EXPECT_EQ(XoDbOpened<XoDbLine>(line)->layer(), L"Ref|W");
     XoDbOpened<XoDbLine>(line, OpenMode::ForWrite)->setEndPoint({7, 0, 0});
     XoDbOpened<XoDbLine>(inner, OpenMode::ForWrite)->setEndPoint({9, 0, 0});
-    ASSERT_EQ(manager.checkIn(edit, errors), ErrorStatus::Ok);
+    addEntity(drawing, new XoDbLine({0, 0, 0}, {0, 4, 0}));
+    // On a full disk the status tells, and the user can take it back and try again.
+    const auto checkIn = [&] {
+        drawing.journal()->beginGroup(L"REFCLOSE");
+        const ErrorStatus status = manager.checkIn(edit, errors);
+        drawing.journal()->endGroup();
+        return status;
+    };
+    XoFaults::limitWriting(100);
+    EXPECT_EQ(checkIn(), ErrorStatus::NotDone);
+    XoFaults::reset();
+    drawing.journal()->undo();
+    ASSERT_EQ(manager.current(&drawing), edit);
+    ASSERT_EQ(checkIn(), ErrorStatus::Ok);
 
     XoDbDatabase written(false);
     ASSERT_EQ(written.readDwgFile(path.c_str(), 4), ErrorStatus::Ok);
     const XoDbObjectIdArray entities = XoDbOpened<XoDbBlockTableRecord>(written.modelSpaceId())->entityIds();
-    ASSERT_EQ(entities.length(), 2);
+    ASSERT_EQ(entities.length(), 3);  // the new line once
     EXPECT_TRUE(endOf(entities[1]).isEqualTo({7, 0, 0}));
     EXPECT_EQ(XoDbOpened<XoDbLine>(entities[1])->layer(), L"W");
     const XoDbObjectId block = xodbFindRecord(written, XoDbTable::Blocks, L"Inner");

@@ -57,6 +57,25 @@ TEST_F(ObjectTest, OpensForManyReadersOrOneWriter) {
     EXPECT_EQ(open(id, OpenMode::ForRead), ErrorStatus::WasErased);
 }
 
+TEST_F(ObjectTest, WhatADrawingStandsOnCannotBeErased) {
+    drawing.header().set(XoDbSetting::CurrentLinetype, xodbFindRecord(drawing, XoDbTable::Linetypes, L"Continuous"));
+    for (const XoDbObjectId id :
+         {drawing.rootDictionaryId(), drawing.dictionaryId(XoDbHostDictionary::Layouts), drawing.modelSpaceId(),
+          drawing.tableId(XoDbTable::Layers), drawing.header().id(XoDbSetting::CurrentLinetype)})
+        EXPECT_EQ(XoDbOpened<XoDbObject>(id, OpenMode::ForWrite)->erase(), ErrorStatus::NotApplicable);
+}
+
+TEST_F(ObjectTest, AnEntryMovesToAnotherDictionary) {
+    const XoDbObjectId id = addEntry(drawing, L"A", new SampleObject);
+    const XoDbOpened<XoDbDictionary> other(addEntry(drawing, L"Other", new XoDbDictionary), OpenMode::ForWrite);
+    const XoDbOpened<SampleObject> object(id, OpenMode::ForWrite);
+    XoDbObjectId moved;
+    ASSERT_EQ(other->add(L"B", object.get(), moved), ErrorStatus::Ok);
+    EXPECT_EQ(moved, id);
+    EXPECT_EQ(object->ownerId(), other->id());
+    EXPECT_FALSE(XoDbOpened<XoDbDictionary>(drawing.rootDictionaryId())->has(L"A"));
+}
+
 TEST_F(ObjectTest, LockedLayersRefuseWriting) {
     const XoDbObjectId id = addEntity(drawing, new SampleEntity);
     XoDbOpened<XoDbLayerTableRecord>(xodbLayerId(drawing, L"0"), OpenMode::ForWrite)->setLocked(true);

@@ -108,6 +108,51 @@ TEST_F(ReferenceTest, TheHostsRecordsStandForTheReferencesSymbols) {
     EXPECT_NE(shown(host, L"Ref"), nullptr);
 }
 
+TEST_F(ReferenceTest, WhatIsLoadedFollowsUndoAndNewRecords) {
+    writePart(L"Ref");
+    XoDbDatabase host;
+    ChangeJournal& journal = *host.journal();
+    const auto inGroup = [&](auto call) {
+        journal.beginGroup(L"XREF");
+        EXPECT_EQ(call(), ErrorStatus::Ok);
+        journal.endGroup();
+    };
+    XoDbObjectId id;
+    const auto attach = [&] { return xoedXrefAttach(path(L"Ref").c_str(), nullptr, id, &host); };
+    // The host's layer counts in the reference, and its objects can be edited through the record.
+    const auto expectWhole = [&](const char* when) {
+        XoDbDatabase* reference = shown(host, L"Ref");
+        ASSERT_NE(reference, nullptr) << when;
+        EXPECT_EQ(reference->xrefBlockId(), xodbFindRecord(host, XoDbTable::Blocks, L"Ref")) << when;
+        const XoDbObjectId mirrored = xodbLayerId(host, L"Ref|W");
+        ASSERT_FALSE(mirrored.isNull()) << when;
+        EXPECT_EQ(XoDbOpened<XoDbLayerTableRecord>(xodbLayerId(*reference, L"W"))->id(), mirrored) << when;
+    };
+    inGroup(attach);
+    journal.undo();
+    inGroup(attach);
+    expectWhole("attached again after undo");
+    inGroup([&] { return xoedXrefDetach(L"Ref", true, &host); });
+    inGroup(attach);
+    expectWhole("attached again after detaching");
+    journal.undo(2);
+    expectWhole("detaching undone");
+    inGroup([&] { return xoedXrefUnload(L"Ref", true, &host); });
+    journal.undo();
+    expectWhole("unloading undone");
+    journal.redo();
+    EXPECT_EQ(shown(host, L"Ref"), nullptr);
+    inGroup([&] { return xoedXrefReload({L"Ref"}, true, &host); });
+
+    // A file that is gone takes nothing away.
+    XoFile::remove(path(L"Ref"));
+    EXPECT_EQ(xoedXrefReload({L"Ref"}, true, &host), ErrorStatus::FileNotFound);
+    EXPECT_EQ(xoedXrefSetPath(L"Ref", L"nowhere.dwg", true, &host), ErrorStatus::FileNotFound);
+    expectWhole("file gone");
+    EXPECT_EQ(XoDbOpened<XoDbBlockTableRecord>(xodbFindRecord(host, XoDbTable::Blocks, L"Ref"))->pathName(),
+              path(L"Ref"));
+}
+
 TEST_F(ReferenceTest, OverlaysAreGhostsBelowAndRingsEnd) {
     for (const wchar_t* name : {L"A", L"B", L"C"})
         writePart(name);

@@ -10,6 +10,13 @@ using Volo::ErrorStatus;
 
 XO_HOST_CLASS_BODY(XoDbBlockReference, XoDbEntity, xorxMake<XoDbBlockReference>, L"INSERT")
 
+namespace {
+
+// Damaged files can hold blocks that show themselves, and others within each other without end.
+constexpr size_t kDeepestNesting = 1000;
+
+}  // namespace
+
 XoDbBlockReference::XoDbBlockReference(const XoGePoint3d& position, XoDbObjectId block)
     : m_position(position), m_block(block) {
     const auto* record = XoDbObjectAccess::peek<XoDbBlockTableRecord>(block);
@@ -108,8 +115,11 @@ ErrorStatus XoDbBlockReference::transformBy(const XoGeMatrix3d& matrix) {
 
 ErrorStatus XoDbBlockReference::explode(XoArray<XoDbEntity*>& pieces) const {
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_block);
-    if (!block || block->isFromExternalReference())
+    static std::vector<XoDbObjectId> exploding;  // from the outermost
+    if (!block || block->isFromExternalReference() || exploding.size() >= kDeepestNesting ||
+        std::find(exploding.begin(), exploding.end(), m_block) != exploding.end())
         return ErrorStatus::NotApplicable;
+    exploding.push_back(m_block);
     const XoGeMatrix3d toOwner = blockTransform();
     for (const XoDbObjectId id : block->entityIds()) {
         const auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id);
@@ -130,6 +140,7 @@ ErrorStatus XoDbBlockReference::explode(XoArray<XoDbEntity*>& pieces) const {
                 pieces.append(copy);
         }
     }
+    exploding.pop_back();
     return ErrorStatus::Ok;
 }
 
@@ -173,7 +184,6 @@ uint32_t XoDbBlockReference::subSetAttributes(XoGiTraits* traits) {
     return XoDbEntity::subSetAttributes(traits) | XoGiAttribute::kIsContainer;
 }
 bool XoDbBlockReference::subWorldDraw(XoGiWorldDraw* context) {
-    // A damaged file can hold a block that shows itself.
     const std::vector<XoGiPathLink>& path = context->path();
     const bool isInsideItself = std::any_of(path.begin(), path.end(), [&](const XoGiPathLink& link) {
         const auto* outer = xoCast<XoDbEntity>(static_cast<XoRxObject*>(link.drawable));
@@ -181,7 +191,7 @@ bool XoDbBlockReference::subWorldDraw(XoGiWorldDraw* context) {
     });
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_block);
     XoGiGeometry& geometry = context->geometry();
-    if (block && !isInsideItself) {
+    if (block && !isInsideItself && path.size() < kDeepestNesting) {
         geometry.pushModelTransform(blockTransform());
         for (const XoDbObjectId id : block->entityIds()) {
             auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id);

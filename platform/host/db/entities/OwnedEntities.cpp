@@ -58,12 +58,13 @@ void XoDbOwnedEntities::forEach(XoDb::OpenMode mode, const std::function<void(Xo
     for (const auto& entity : m_loose)
         call(*entity);
     for (const XoDbObjectId id : m_ids) {
-        if (mode == XoDb::OpenMode::ForWrite) {
-            if (XoDbWriteScope<XoDbEntity> entity(id); entity)
-                call(*entity.get());
-        } else if (auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id); entity && !entity->isErased()) {
+        auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id);
+        if (!entity || entity->isErased() || !entity->subentityIds().isEmpty())
+            continue;  // a damaged file can hold a polyline among its own vertices
+        if (mode != XoDb::OpenMode::ForWrite)
             call(*entity);
-        }
+        else if (const XoDbWriteScope<XoDbEntity> opened(id); opened)
+            call(*opened);
     }
 }
 

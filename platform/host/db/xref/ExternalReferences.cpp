@@ -132,11 +132,11 @@ void forwardSymbols(XoDbDatabase& reference, const std::wstring& referenceName) 
 
 // ---- records ----
 
-// Puts a loaded drawing behind a record. The first record that does so is its owner.
+// Puts a loaded drawing behind a record. The first live record that does so is its owner.
 void standBehind(XoDbDatabase& host, XoDbObjectId block, const std::wstring& name, const Loaded& loaded) {
     host.parts().references[block] = {loaded, XoDbBlockTableRecord::kResolved};
     XoDbDatabase& drawing = *loaded->drawing;
-    if (drawing.parts().loader)
+    if (drawing.parts().loader && !drawing.parts().referenceBlock.isErased())
         return;
     drawing.parts().loader = &host;
     drawing.parts().referenceBlock = block;
@@ -219,29 +219,39 @@ ErrorStatus operate(Operation operation, XoDbDatabase* database, const XoArray<s
     return answer;
 }
 
+// What the file says: whether the reference is to be loaded with its host.
+ErrorStatus markUnloaded(XoDbObjectId id, bool isUnloaded) {
+    if (XoDbBlockAccess::isUnloaded(*XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id)) == isUnloaded)
+        return ErrorStatus::Ok;
+    const XoDbWriteScope<XoDbBlockTableRecord> block(id);
+    const auto refused = block ? block->assertWritable() : block.status();
+    if (refused == ErrorStatus::Ok)
+        XoDbBlockAccess::setUnloaded(*block, isUnloaded);
+    return refused;
+}
+
 ErrorStatus reloadOne(XoDbDatabase& host, XoDbObjectId id) {
     XoDbEventSink& sink = *xodbEventSink();
     sink.xrefSubcommand(Operation::Reload, &host, Activity::Item, id, nullptr);
-    if (auto* block = XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id); XoDbBlockAccess::isUnloaded(*block)) {
-        const XoDbWriteScope<XoDbBlockTableRecord> opened(id);
-        if (!opened || opened->assertWritable() != ErrorStatus::Ok)
-            return ErrorStatus::NotDone;
-        XoDbBlockAccess::setUnloaded(*opened, false);
-    }
+    if (const auto refused = markUnloaded(id, false); refused != ErrorStatus::Ok)
+        return refused;
     // The old drawing stays until the new one is there; all records that show the file change over.
-    const Loaded former = host.parts().references[id].loaded;
+    const XoDbReferenceState former = host.parts().references[id];
     XoDbObjectIdArray sharing;
-    if (former)
+    if (former.loaded)
         forEachLoaded(*host.rootDatabase(), [&](XoDbObjectId other, const XoDbReferenceState& state) {
-            if (state.loaded == former && other != id)
+            if (state.loaded == former.loaded && other != id)
                 sharing.push_back(other);
         });
     load(host, id, true);
-    const XoDbReferenceState& state = host.parts().references[id];
+    XoDbReferenceState& state = host.parts().references[id];
+    if (const int status = state.status; status != XoDbBlockTableRecord::kResolved) {
+        if (former.loaded)
+            state = former;
+        return status == XoDbBlockTableRecord::kFileNotFound ? ErrorStatus::FileNotFound : ErrorStatus::NotDone;
+    }
     for (const XoDbObjectId other : sharing)
         other.database()->parts().references[other] = state;
-    if (state.status != XoDbBlockTableRecord::kResolved)
-        return state.status == XoDbBlockTableRecord::kFileNotFound ? ErrorStatus::FileNotFound : ErrorStatus::NotDone;
     sink.xrefOtherAttach(&host, state.loaded->drawing.get());
     sink.xrefSubcommand(Operation::Reload, &host, Activity::ItemDone, id, nullptr);
     return ErrorStatus::Ok;
@@ -313,6 +323,7 @@ ErrorStatus attach(const wchar_t* path, const wchar_t* blockName, XoDbObjectId& 
         if (const auto refused = makeReferenceRecord(*drawing, name, path, isOverlay, *source, block);
             refused != ErrorStatus::Ok)
             return fail(refused, source);
+    markUnloaded(block, false);
     standBehind(*drawing, block, name, loaded);
     if (const auto refused = appendReference(*drawing, block, *source, reference); refused != ErrorStatus::Ok)
         return fail(refused, source);
@@ -453,6 +464,19 @@ void xodbLetGoOfReferences(XoDbDatabase& database) {
             passOn(state.loaded, root);
 }
 
+void xodbReferenceRestored(const XoDbBlockTableRecord& block) {
+    XoDbDatabase& host = *block.database();
+    if (block.isErased() || !block.isFromExternalReference())
+        return;
+    const XoDbReferenceState state = host.parts().references[block.id()];
+    if (XoDbBlockAccess::isUnloaded(block))
+        letGo(host, block.id(), XoDbBlockTableRecord::kNotLoaded);
+    else if (state.loaded)
+        standBehind(host, block.id(), block.name(), state.loaded);
+    else if (state.status == XoDbBlockTableRecord::kNotLoaded)
+        load(host, block.id());
+}
+
 void xodbSetFileFinder(XoDbFileFinder finder) {
     installedFinder = finder;
 }
@@ -546,13 +570,10 @@ ErrorStatus xoedXrefReload(const XoArray<std::wstring>& blocks, bool, XoDbDataba
 ErrorStatus xoedXrefUnload(const wchar_t* block, bool, XoDbDatabase* database) {
     return operate(Operation::Unload, database, {block ? block : L""}, [](XoDbDatabase& host, XoDbObjectId id) {
         xodbEventSink()->xrefSubcommand(Operation::Unload, &host, Activity::Item, id, nullptr);
-        const XoDbWriteScope<XoDbBlockTableRecord> opened(id);
-        if (!opened)
-            return opened.status();
-        opened->assertWritable();
-        XoDbBlockAccess::setUnloaded(*opened, true);
-        letGo(host, id, XoDbBlockTableRecord::kNotLoaded);
-        return ErrorStatus::Ok;
+        const auto refused = markUnloaded(id, true);
+        if (refused == ErrorStatus::Ok)
+            letGo(host, id, XoDbBlockTableRecord::kNotLoaded);
+        return refused;
     });
 }
 
@@ -569,13 +590,17 @@ ErrorStatus xoedXrefSetPath(const wchar_t* block, const wchar_t* path, bool, XoD
     if (!path || !*path)
         return ErrorStatus::EmptyPath;
     return operate(Operation::Path, database, {block ? block : L""}, [&](XoDbDatabase& host, XoDbObjectId id) {
-        {
-            const XoDbWriteScope<XoDbBlockTableRecord> opened(id);
-            const auto refused = opened ? opened->setPathName(path) : opened.status();
-            if (refused != ErrorStatus::Ok)
-                return refused;
-        }
-        return reloadOne(host, id);
+        const auto setPath = [id](const std::wstring& to) {
+            const XoDbWriteScope<XoDbBlockTableRecord> block(id);
+            return block ? block->setPathName(to.c_str()) : block.status();
+        };
+        const std::wstring former = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id)->pathName();
+        auto answer = setPath(path);
+        if (answer == ErrorStatus::Ok)
+            answer = reloadOne(host, id);
+        if (answer != ErrorStatus::Ok)
+            setPath(former);
+        return answer;
     });
 }
 
