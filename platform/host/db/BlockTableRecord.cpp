@@ -422,8 +422,11 @@ int xodbEntUpd(const XoDbEntityName& name) {
 
 void xodbQueueForRegen(const XoDbObjectIdArray& ids) {
     for (const XoDbObjectId id : ids)
-        if (XoDbDatabase* drawing = id.database())
+        if (XoDbDatabase* drawing = id.database()) {
             drawing->parts().queuedForRegen.append(id);
+            drawing->parts().reactors.notify(
+                [&](XoDbDatabaseReactor& reactor) { reactor.objectQueuedForRegen(drawing, id); });
+        }
     if (!ids.empty() && ids.front().database())
         xodbEventSink()->regenerationAsked(ids.front().database());
 }

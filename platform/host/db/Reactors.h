@@ -32,6 +32,7 @@ public:
     virtual void objectOpenedForModify(XoDbDatabase*, const XoDbObject*) {}  // first change; the old state still stands
     virtual void objectModified(XoDbDatabase*, const XoDbObject*) {}
     virtual void objectErased(XoDbDatabase*, const XoDbObject*, bool /*isErased*/) {}
+    virtual void objectQueuedForRegen(XoDbDatabase*, XoDbObjectId) {}  // looks different, though it didn't change
     virtual void headerVariableWillChange(XoDbDatabase*, const wchar_t* /*name*/) {}
     virtual void headerVariableChanged(XoDbDatabase*, const wchar_t* /*name*/, bool /*success*/) {}
     // Never sent: a proxy stays one while its drawing is open.

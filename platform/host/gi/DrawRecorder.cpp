@@ -9,7 +9,7 @@
 namespace {
 
 constexpr double kTurn = 2 * std::numbers::pi;
-constexpr int kChordsPerTurn = 72;
+constexpr int kFineChords = 360;  // a turn: these are picked and measured, not only seen
 
 void addTextBox(const XoGiText& text, XoDbExtents& box) {
     const auto area = XoGiStrokeFont::textBox(text.string, text.height, text.widthFactor, text.oblique);
@@ -35,7 +35,7 @@ public:
         auto placed = arc;
         if (placed.transformBy(modelToWorld()))
             return box.addExt(placed.extents());
-        const auto chords = xogiChords(arc);
+        const auto chords = xogiChords(arc, kFineChords);
         polyline(chords.data(), static_cast<int>(chords.size()), false);
     }
     void xline(const XoGePoint3d&, const XoGePoint3d&) override {}
@@ -45,8 +45,8 @@ public:
 
 }  // namespace
 
-std::vector<XoGePoint3d> xogiChords(const XoGeCircArc3d& arc) {
-    const int count = std::max(1, static_cast<int>(std::ceil(arc.sweep() / kTurn * kChordsPerTurn - 1e-9)));
+std::vector<XoGePoint3d> xogiChords(const XoGeCircArc3d& arc, int perTurn) {
+    const int count = std::max(1, static_cast<int>(std::ceil(arc.sweep() / kTurn * perTurn - 1e-9)));
     return arc.getSamplePoints(count + 1);
 }
 
@@ -161,7 +161,7 @@ void XoGiRecorder::circularArc(const XoGeCircArc3d& arc) {
             record->arc = placed;
         return;
     }
-    const auto chords = xogiChords(arc);
+    const auto chords = xogiChords(arc, kFineChords);
     polyline(chords.data(), static_cast<int>(chords.size()));
 }
 

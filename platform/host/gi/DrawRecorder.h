@@ -61,5 +61,5 @@ private:
 
 // The box of what a drawable draws with regeneration type 5; empty when it draws nothing.
 XoDbExtents xogiDrawnExtents(XoGiDrawable& drawable, XoDbDatabase* database = nullptr);
-// The points of an arc in even steps of at most a 72nd of a turn, both ends included.
-std::vector<XoGePoint3d> xogiChords(const XoGeCircArc3d& arc);
+// The points of an arc in even steps, both ends included; a full turn has so many.
+std::vector<XoGePoint3d> xogiChords(const XoGeCircArc3d& arc, int perTurn = 72);

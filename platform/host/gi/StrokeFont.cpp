@@ -234,6 +234,10 @@ XoGiText xogiTransformed(const XoGiText& text, const XoGeMatrix3d& matrix) {
     result.normal = x.crossProduct(y).normal();
     const double heightFactor = result.normal.crossProduct(result.direction).dotProduct(y);
     result.height = text.height * heightFactor;
-    result.widthFactor = heightFactor > 0 ? text.widthFactor * x.length() / heightFactor : text.widthFactor;
+    if (heightFactor > 0) {
+        result.widthFactor = text.widthFactor * x.length() / heightFactor;
+        const XoGeVector3d upright = y + x * std::tan(text.oblique);  // of a slanted character
+        result.oblique = std::atan(upright.dotProduct(result.direction) / heightFactor);
+    }
     return result;
 }

@@ -37,5 +37,5 @@ public:
 
 // From the text's local coordinates to those of its position.
 XoGeMatrix3d xogiTextToWorld(const XoGiText& text);
-// The text as a matrix shows it. What an uneven one skews is only turned and scaled.
+// The text as a matrix shows it: mirrored it looks from the other side, skewed it is slanted.
 XoGiText xogiTransformed(const XoGiText& text, const XoGeMatrix3d& matrix);

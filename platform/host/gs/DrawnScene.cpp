@@ -147,11 +147,9 @@ public:
 
     XoDbDatabase* database() const { return m_database; }
     void markAll() { m_isAllChanged = true; }
-    void markChanged(XoDbObjectId id) { m_changed.insert(id); }
 
     bool update(const XoGsViewState& view) {
         m_view.height = view.height, m_view.width = view.width, m_view.heightInPixels = view.heightInPixels;
-        takeQueuedForRegen();
         if (m_isAllChanged)
             return drawAll();
         if (m_changed.empty())
@@ -187,6 +185,7 @@ public:
         m_isOrderChanged |= !isErased;
         note(from, object);
     }
+    void objectQueuedForRegen(XoDbDatabase* from, XoDbObjectId id) override { note(from, id); }
     void headerVariableChanged(XoDbDatabase*, const wchar_t* name, bool) override {
         const std::wstring_view changed = name;
         if (changed == xodbSettingName(XoDbSetting::AttributeMode) ||
@@ -206,11 +205,12 @@ public:
     BoxGrid grid;
 
 private:
-    void note(XoDbDatabase* from, const XoDbObject* object) {
+    void note(XoDbDatabase* from, const XoDbObject* object) { note(from, object->id()); }
+    void note(XoDbDatabase* from, XoDbObjectId id) {
         if (from != m_database)
             markShowing(from);
         else if (!m_isAllChanged)
-            m_changed.insert(object->id());
+            m_changed.insert(id);
     }
 
     void markShowing(XoDbDatabase* drawing) {
@@ -234,15 +234,6 @@ private:
                     shown->second.insert(entity.id);
                 }
         }
-    }
-
-    // Objects that somebody asked to draw again, though the drawing tells no change.
-    void takeQueuedForRegen() {
-        const auto& queued = xodbQueuedForRegen(*m_database);
-        if (queued.size() < m_queuedDone)
-            m_queuedDone = 0;
-        m_changed.insert(queued.begin() + m_queuedDone, queued.end());
-        m_queuedDone = queued.size();
     }
 
     // The entities of the space whose picture the changed object is part of.
@@ -411,7 +402,6 @@ private:
     bool m_isAllChanged = true, m_isOrderChanged = false;
     double m_lastOrder = 0;
     size_t m_sizeAtLayout = 0;
-    size_t m_queuedDone = 0;
 };
 
 static std::vector<std::unique_ptr<XoGsDrawnScene>>& scenes() {
@@ -446,12 +436,6 @@ void XoGsDrawnScene::markAll(XoDbDatabase* database) {
     for (const auto& scene : scenes())
         if (scene->m_content->database() == database)
             scene->m_content->markAll();
-}
-
-void XoGsDrawnScene::mark(XoDbObjectId entity) {
-    for (const auto& scene : scenes())
-        if (scene->m_content->database() == entity.database())
-            scene->m_content->markChanged(entity);
 }
 
 int XoGsDrawnScene::redrawCount(XoDbObjectId entity) {

@@ -27,8 +27,6 @@ public:
     static const XoGsDrawnScene* of(XoDbObjectId space, const XoGsViewState& view);
     // Everything drawn of a drawing is out of date: its display settings changed.
     static void markAll(XoDbDatabase* database);
-    // An object of which drawings tell no change looks different.
-    static void mark(XoDbObjectId entity);
     // How often the scenes that are kept have drawn a top-level entity.
     static int redrawCount(XoDbObjectId entity);
 

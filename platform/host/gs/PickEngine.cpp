@@ -50,18 +50,34 @@ bool touches(const Segment& segment, const XoGeBox2d& box) {
     return clip(segment, box, from, to);
 }
 
-// Endless lines give their part inside the window. `tolerance`: how far chords may leave an arc.
+// Halves the chord between two places of an arc until it is close enough; away from the window any chord is.
+template <class Call>
+void refineChord(const XoGeCircArc3d& arc, double from, double to, const Segment& chord, const XoGeBox2d& window,
+                 double tolerance, Call& call) {
+    const double sine = std::sin((to - from) / 4), beside = 2 * arc.radius() * sine * sine;
+    const XoGeBox2d reached{window.minX - beside, window.minY - beside, window.maxX + beside, window.maxY + beside};
+    if (beside <= tolerance || !touches(chord, reached))
+        return call(chord);
+    const double halfway = (from + to) / 2;
+    const XoGePoint3d middle = arc.evalPoint(halfway);
+    refineChord(arc, from, halfway, {chord.start, middle}, window, tolerance, call);
+    refineChord(arc, halfway, to, {middle, chord.end}, window, tolerance, call);
+}
+
+// Endless lines give their part inside the window. `tolerance`: how far chords may leave an arc there.
 template <class Call>
 void forEachSegment(const XoGiRecord& record, const XoGeMatrix3d& toDisplay, const XoGeBox2d& window, double tolerance,
                     bool hiddenEdges, Call call) {
     if (record.arc) {
-        constexpr double kFinest = 20000, kCoarsest = 24, kTurn = 2 * std::numbers::pi;
-        const double flatness = std::clamp(tolerance / record.arc->radius(), 1e-12, 0.01);
-        const double perTurn = std::clamp(kTurn / (2 * std::acos(1 - flatness)), kCoarsest, kFinest);
-        const int count = static_cast<int>(std::ceil(perTurn * record.arc->sweep() / kTurn)) + 1;
-        const auto points = record.arc->getSamplePoints(count + 1);
-        for (size_t i = 0; i + 1 < points.size(); ++i)
-            call(Segment{toDisplay * points[i], toDisplay * points[i + 1]});
+        constexpr double kCoarsest = std::numbers::pi / 12, kFinest = 1e-12;  // the latter as a share of the radius
+        XoGeCircArc3d arc = *record.arc;
+        arc.transformBy(toDisplay);
+        const int count = static_cast<int>(std::ceil(arc.sweep() / kCoarsest));
+        const auto points = arc.getSamplePoints(count + 1);
+        const auto angle = [&](int i) { return arc.startAng() + arc.sweep() * i / count; };
+        for (int i = 0; i < count; ++i)
+            refineChord(arc, angle(i), angle(i + 1), {points[i], points[i + 1]}, window,
+                        std::max(tolerance, kFinest * arc.radius()), call);
         return;
     }
     const auto& points = record.points;
@@ -338,38 +354,36 @@ std::vector<XoGsHit> XoGsPickEngine::at(const XoGePoint3d& world, double apertur
         hits.push_back(std::move(candidate.hit));
     }
     if (throughViewports)
-        addThroughViewport(world, apertureHalf, areas, hits);
+        addThroughViewports(world, apertureHalf, areas, hits);
     return hits;
 }
 
-void XoGsPickEngine::addThroughViewport(const XoGePoint3d& onSheet, double apertureHalf, bool areas,
-                                        std::vector<XoGsHit>& hits) const {
-    const auto* scene = XoGsDrawnScene::of(m_space, *m_view);
-    XoDbObjectId topmost;
-    double order = -1;
-    scene->forEach([&](const Entity& entity) {
-        if (entity.order <= order || !isOfClass(entity.id, XoDbViewport::desc()))
-            return;
-        const XoDbOpened<XoDbViewport> viewport(entity.id);
+void XoGsPickEngine::addThroughViewports(const XoGePoint3d& onSheet, double apertureHalf, bool areas,
+                                         std::vector<XoGsHit>& hits) const {
+    std::map<double, XoDbObjectId, std::greater<>> viewports;  // the topmost first
+    XoGsDrawnScene::of(m_space, *m_view)->forEach([&](const Entity& entity) {
+        const XoDbOpened<XoDbViewport> viewport(isOfClass(entity.id, XoDbViewport::desc()) ? entity.id : XoDbObjectId());
         if (!viewport || !viewport->isOn() || viewport->number() <= 1)
             return;
         const auto offset = onSheet - viewport->centerPoint();
         if (std::abs(offset.x) <= viewport->width() / 2 && std::abs(offset.y) <= viewport->height() / 2)
-            topmost = entity.id, order = entity.order;
+            viewports.emplace(entity.order, entity.id);
     });
-
-    XoGsViewState view;
-    const XoDbOpened<XoDbViewport> viewport(topmost);
-    if (!viewport || !XoGsViewState::read(topmost, view))
-        return;
-    const double toModel = 1 / viewport->customScale();
-    const auto offset = (onSheet - viewport->centerPoint()) * toModel;
-    const auto inModel = view.displayToWorld() * XoGePoint3d(view.centre.x + offset.x, view.centre.y + offset.y, 0);
-    const XoGsPickEngine model(topmost.database()->modelSpaceId(), view);
-    for (auto& hit : model.at(inModel, apertureHalf * toModel, areas)) {
-        hit.viewport = topmost;
-        hit.containers.insert(hit.containers.begin(), topmost);
-        hits.push_back(std::move(hit));
+    for (const auto& [order, id] : viewports) {
+        XoGsViewState view;
+        const XoDbOpened<XoDbViewport> viewport(id);
+        if (!XoGsViewState::read(id, view))
+            continue;
+        const double toModel = 1 / viewport->customScale();
+        const auto offset = (onSheet - viewport->centerPoint()) * toModel;
+        const auto inModel =
+            view.displayToWorld() * XoGePoint3d(view.centre.x + offset.x, view.centre.y + offset.y, 0);
+        const XoGsPickEngine model(id.database()->modelSpaceId(), view);
+        for (auto& hit : model.at(inModel, apertureHalf * toModel, areas)) {
+            hit.viewport = id;
+            hit.containers.insert(hit.containers.begin(), id);
+            hits.push_back(std::move(hit));
+        }
     }
 }
 

@@ -34,7 +34,8 @@ public:
 
     // All hits under an aperture that reaches `apertureHalf` drawing units each way, the best first: lines by distance,
     // then areas by depth; of equal ones the later drawn first. Each entity in its containers once. Areas count with
-    // `areas`, and always in a shaded view. `throughViewports`: behind them what the topmost floating viewport shows.
+    // `areas`, and always in a shaded view. `throughViewports`: behind them what the floating viewports there show, the topmost
+    // first.
     std::vector<XoGsHit> at(const XoGePoint3d& world, double apertureHalf, bool areas = false,
                             bool throughViewports = false) const;
 
@@ -55,8 +56,8 @@ public:
 private:
     class Selector;
     std::vector<XoGsHit> select(const Selector& selector, bool nested) const;
-    void addThroughViewport(const XoGePoint3d& onSheet, double apertureHalf, bool areas,
-                            std::vector<XoGsHit>& hits) const;
+    void addThroughViewports(const XoGePoint3d& onSheet, double apertureHalf, bool areas,
+                             std::vector<XoGsHit>& hits) const;
 
     XoDbObjectId m_space;
     std::unique_ptr<const XoGsViewState> m_view;

@@ -115,7 +115,7 @@ TEST(DrawRecorder, ArcsStayArcsUnderAnEvenScaleOnly) {
     EXPECT_EQ(recorder.records()[0].kind, XoGiRecordKind::Arc);
     EXPECT_DOUBLE_EQ(recorder.records()[0].arc->radius(), 2);
     EXPECT_EQ(recorder.records()[1].kind, XoGiRecordKind::Polyline);
-    EXPECT_EQ(recorder.records()[1].points.size(), 73u);
+    EXPECT_EQ(recorder.records()[1].points.size(), 361u);
     EXPECT_TRUE(recorder.extents().maxPoint().isEqualTo({2, 2, 0}));
 }
 

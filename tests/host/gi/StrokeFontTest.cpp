@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "host/gi/DrawContext.h"
 #include "host/gi/StrokeFont.h"
 
 TEST(StrokeFont, EveryCharacterLooksDifferent) {
@@ -40,4 +41,18 @@ TEST(StrokeFont, BoxHoldsTheStrokes) {
     for (const auto& point : XoGiStrokeFont::strokes(L"Ab\nW", 3, 0.5, 0.2))
         EXPECT_TRUE(point.x >= box.min.x && point.x <= box.max.x && point.y >= box.min.y && point.y <= box.max.y);
     EXPECT_DOUBLE_EQ(box.height(), 3 + 5);
+}
+
+TEST(StrokeFont, TextsFollowAnyMatrix) {
+    const XoGiText text{{1, 2, 3}, {0, 0, 1}, {1, 1, 0}, 3, 0.5, 0.2, L"Fg"};
+    const XoGeMatrix3d matrices[] = {
+        XoGeMatrix3d::rotation(1, {1, 2, 3}),
+        XoGeMatrix3d::mirroring({0, 0, 0}, {1, 3, 0}),
+        XoGeMatrix3d::scaling(XoGeScale3d(2, -1, 3)),
+    };
+    for (const XoGeMatrix3d& matrix : matrices) {
+        const auto strokes = XoGiStrokeFont::strokes(text), moved = XoGiStrokeFont::strokes(xogiTransformed(text, matrix));
+        for (size_t i = 0; i < strokes.size(); ++i)
+            EXPECT_LT(moved[i].distanceTo(matrix * strokes[i]), 1e-9);
+    }
 }

@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "Drawing.h"
+#include "host/db/ChangeJournal.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Faces.h"
@@ -75,7 +76,11 @@ TEST(Pick, LineInABlockInABlock) {
     XoDbViewData view;
     view.centre = {100, 10}, view.height = view.width = 80;
     window->setView(view);
+    std::unique_ptr<XoDbViewport> onTop(static_cast<XoDbViewport*>(window->clone()));
     const auto viewport = drawing.add(std::move(window), sheet);
+    view.centre = {-1000, -1000};  // nothing is there
+    onTop->setView(view);
+    drawing.add(std::move(onTop), sheet);
     const auto through = XoGsPickEngine(sheet).at({50, 52.5, 0}, 0.5, false, true);
     ASSERT_EQ(through.size(), 1u);
     EXPECT_EQ(through[0].entity, line);
@@ -112,16 +117,16 @@ TEST(Pick, BestFirst) {
     EXPECT_EQ(idsOf(hits), (XoDbObjectIdArray{over, under, far}));
 }
 
-// Chords of a circle this large run 0.95 beside it.
+// Even 20,000 chords would leave a circle this large by 0.12.
 TEST(Pick, ArcsAreHitExactly) {
     Drawing drawing;
-    const auto circle = drawing.make<XoDbCircle>(XoGePoint3d(0, 0, 0), XoGeVector3d::kZAxis, 1000);
-    const double angle = 0.0436332;  // halfway between two points of a coarse drawing
-    const XoGePoint3d onCircle(1000 * std::cos(angle), 1000 * std::sin(angle), 0);
+    constexpr double kRadius = 1e7, kAngle = 1.0001 * std::numbers::pi / 4;
+    const auto circle = drawing.make<XoDbCircle>(XoGePoint3d(0, 0, 0), XoGeVector3d::kZAxis, kRadius);
+    const XoGePoint3d onCircle(kRadius * std::cos(kAngle), kRadius * std::sin(kAngle), 0);
     const auto hits = XoGsPickEngine(drawing.space()).at(onCircle, 0.01);
     ASSERT_EQ(hits.size(), 1u);
     EXPECT_EQ(hits[0].entity, circle);
-    EXPECT_NEAR(hits[0].point.distanceTo({0, 0, 0}), 1000, 1e-9);
+    EXPECT_NEAR(hits[0].point.distanceTo({0, 0, 0}), kRadius, 1e-7);
 }
 
 TEST(Pick, WindowsPolygonsAndFences) {
@@ -197,11 +202,17 @@ TEST(DrawnScene, OnlyWhatChangedIsDrawnAgain) {
     EXPECT_EQ(redraws(reference), 2);
     EXPECT_EQ(redraws(still), 1);
 
+    xodbQueueForRegen({still});  // also when the list starts anew before anybody looks
+    drawing.database->journal()->beginGroup(L"Next");
+    drawing.database->journal()->endGroup();
+    EXPECT_EQ(engine.at({5, 50, 0}, 1).size(), 1u);
+    EXPECT_EQ(redraws(still), 2);
+
     XoDbOpened<XoDbLine>(changed, XoDb::OpenMode::ForWrite)->erase();
     EXPECT_TRUE(engine.at({5, 50, 0}, 1).empty());
     XoDbOpened<XoDbLine>(changed, XoDb::OpenMode::ForWrite, true)->erase(false);
     EXPECT_EQ(engine.at({5, 50, 0}, 1).size(), 1u);
-    EXPECT_EQ(redraws(still), 1);
+    EXPECT_EQ(redraws(still), 2);
 }
 
 // A change in a drawing that is shown through a reference means the reference, and so does its reload.
