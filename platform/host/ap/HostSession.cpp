@@ -1,10 +1,12 @@
 #include "host/ap/HostSession.h"
 
 #include <filesystem>
+#include <unordered_set>
 
 #include "host/ap/HostDialog.h"
 #include "host/ap/HostServices.h"
 #include "host/db/Database.h"
+#include "host/db/ObjectTable.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/CommandRunner.h"
 #include "host/ed/Editor.h"
@@ -90,6 +92,19 @@ private:
     std::wstring m_path, m_problems;
 };
 
+// Also erased ones, which undo brings back.
+bool hasObjectsOf(const std::vector<XoRxClass*>& classes) {
+    const std::unordered_set<const XoRxClass*> wanted(classes.begin(), classes.end());
+    for (const XoDbDatabase* database : xodbLivingDatabases()) {
+        bool isFound = std::any_of(wanted.begin(), wanted.end(),
+                                   [&](const XoRxClass* record) { return database->dbInstanceCount(record) > 0; });
+        database->objects().forEach([&](XoDbHandle, const XoDbObjectSlot& slot) { isFound |= wanted.contains(slot.record); });
+        if (isFound)
+            return true;
+    }
+    return false;
+}
+
 // Once per process: the linker outlives the sessions.
 void watchForLeftovers() {
     static const bool isDone = [] {
@@ -102,6 +117,7 @@ void watchForLeftovers() {
         linker->addLeftoverCheck(&xoedRemoveWatchesOf);
         linker->addLeftoverCheck(
             [](const XoRxLibraryRange& library) { return XoApHostDialogService::instance().removeThoseOf(library); });
+        linker->addLivingCheck(&hasObjectsOf);
         linker->addLeftoverCheck([](const XoRxLibraryRange& library) {
             const int timers =
                 XoClock::removeTimers([&](const void* procedure) { return library.contains(procedure); });

@@ -156,15 +156,20 @@ void xorx_abort(const wchar_t* text) {
     std::abort();
 }
 
+std::vector<XoRxClass*> xorxClassesOf(const std::function<bool(const void*)>& belongs) {
+    std::vector<XoRxClass*> records = xorxAllClasses();
+    std::erase_if(records, [&](const XoRxClass* record) { return !record->m_cached || !belongs(record->m_cached); });
+    return records;
+}
+
 void xorxRetireClasses(const std::function<bool(const void*)>& belongs) {
-    for (XoRxClass* record : xorxAllClasses())
-        if (record->m_cached && belongs(record->m_cached)) {
-            record->m_members.clear();
-            record->m_memberBuilder = nullptr;
-            record->m_maker = nullptr;
-            record->m_extensions.clear();
-            xorxClassDictionary()->remove(record->name());
-        }
+    for (XoRxClass* record : xorxClassesOf(belongs)) {
+        record->m_members.clear();
+        record->m_memberBuilder = nullptr;
+        record->m_maker = nullptr;
+        record->m_extensions.clear();
+        xorxClassDictionary()->remove(record->name());
+    }
 }
 
 int xorxRemoveExtensions(const std::function<bool(const void*)>& isStale) {

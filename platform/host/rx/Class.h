@@ -45,6 +45,7 @@ public:
 private:
     friend XoRxClass* newXoRxClass(const wchar_t*, const wchar_t*, XoRxObjectMaker, int, const wchar_t*, const wchar_t*,
                                    XoRxMemberBuilder, XoRxClass**);
+    friend std::vector<XoRxClass*> xorxClassesOf(const std::function<bool(const void*)>&);
     friend void xorxRetireClasses(const std::function<bool(const void*)>&);
     friend int xorxRemoveExtensions(const std::function<bool(const void*)>&);
 
@@ -70,6 +71,8 @@ std::vector<XoRxClass*> xorxAllClasses();                   // in order of makin
 XoRxClass* xorxFindClassByDxfName(const wchar_t* dxfName);  // null without one
 [[noreturn]] void xorx_abort(const wchar_t* text);          // prints to the error stream and aborts
 
+// The records whose cached pointer `belongs` claims: the classes of a library.
+std::vector<XoRxClass*> xorxClassesOf(const std::function<bool(const void* cachedPointer)>& belongs);
 // Takes out every record whose cached pointer `belongs` claims, with its members, maker and extensions: the classes of a
 // library that is about to be closed.
 void xorxRetireClasses(const std::function<bool(const void* cachedPointer)>& belongs);

@@ -25,6 +25,12 @@ struct XoRxDynamicLinker::Module {
     std::wstring name() const { return XoPath::name(path); }
 };
 
+// Empty for a module that is part of another library.
+XoRxLibraryRange XoRxDynamicLinker::rangeOf(const Module& module) {
+    return module.library && module.entry ? XoRxLibraryRange::around(reinterpret_cast<const void*>(module.entry))
+                                          : XoRxLibraryRange();
+}
+
 namespace {
 
 constexpr const wchar_t* kAlwaysDeclared[] = {L"XoDimX25.dll", L"XoCmUiRes.dll", L"XoHostEditor", L"XoHostGraphics"};
@@ -198,8 +204,9 @@ ErrorStatus XoRxDynamicLinker::unloadModule(const wchar_t* path, bool) {
     Module* module = find(path);
     if (!module)
         return ErrorStatus::KeyNotFound;
-    if (module->number == 0 || module->number == m_current || isNeeded(*module)) {
+    if (const wchar_t* const reason = reasonToStay(*module)) {
         m_reactors.notify([&](XoRxDLinkerReactor& reactor) { reactor.moduleUnloadAborted(path); });
+        xoutPrintf(L"\nCannot unload %s: %s\n", path, reason);
         return ErrorStatus::InvalidInput;
     }
     if (m_documentVisitor)
@@ -222,8 +229,7 @@ void XoRxDynamicLinker::close(Module& module) {
         return;
     if (module.libraryMain)
         module.libraryMain(0, module.library);
-    void* const inside = module.entry ? reinterpret_cast<void*>(module.entry) : nullptr;
-    const XoRxLibraryRange range = inside ? XoRxLibraryRange::around(inside) : XoRxLibraryRange();
+    const XoRxLibraryRange range = rangeOf(module);
     const auto isInside = [&](const void* address) { return range.contains(address); };
     const auto isStale = [&](const void* object) { return range.owns(object); };
 
@@ -253,10 +259,23 @@ void XoRxDynamicLinker::close(Module& module) {
                 }
 }
 
+const wchar_t* XoRxDynamicLinker::reasonToStay(const Module& module) const {
+    return module.number == 0           ? L"it is part of the host"
+           : module.number == m_current ? L"it is at work"
+           : isNeeded(module)           ? L"another module needs it"
+           : hasLivingObjects(module)   ? L"an open drawing has objects of it"
+                                        : nullptr;
+}
+
+bool XoRxDynamicLinker::hasLivingObjects(const Module& module) const {
+    const XoRxLibraryRange range = rangeOf(module);
+    const std::vector<XoRxClass*> classes = xorxClassesOf([&](const void* address) { return range.contains(address); });
+    return std::any_of(m_livingChecks.begin(), m_livingChecks.end(), [&](const auto& check) { return check(classes); });
+}
+
 // By modules that are a part of it, and by the libraries that were linked with it.
 bool XoRxDynamicLinker::isNeeded(const Module& module) const {
-    const auto inside = module.library ? reinterpret_cast<const void*>(module.entry) : nullptr;
-    const XoRxLibraryRange range = inside ? XoRxLibraryRange::around(inside) : XoRxLibraryRange();
+    const XoRxLibraryRange range = rangeOf(module);
     for (const auto& other : m_modules) {
         if (!other->library && range.contains(reinterpret_cast<const void*>(other->entry)))
             return true;
@@ -377,6 +396,9 @@ void XoRxDynamicLinker::setDocumentVisitor(std::function<void(const std::functio
 
 void XoRxDynamicLinker::addLeftoverCheck(LeftoverCheck check) {
     m_leftoverChecks.push_back(std::move(check));
+}
+void XoRxDynamicLinker::addLivingCheck(LivingCheck check) {
+    m_livingChecks.push_back(std::move(check));
 }
 
 XoRxDynamicLinker* xorxDynamicLinker() {

@@ -65,7 +65,8 @@ public:
     // InvalidInput when it is not made for this host or refuses; AlreadyInState when it is loaded. With `report` a
     // failure is also printed. `asCommand` tells that the user asked for it.
     Volo::ErrorStatus loadModule(const wchar_t* path, bool report, bool asCommand = false);
-    // KeyNotFound when it is not loaded; InvalidInput while another loaded module needs it.
+    // KeyNotFound when it is not loaded; InvalidInput, with a line for the user, while another loaded module needs it or
+    // objects of its classes live.
     Volo::ErrorStatus unloadModule(const wchar_t* path, bool asCommand = false);
 
     bool isLoaded(const wchar_t* fileName) const;                   // by the last step of the path, without case
@@ -102,6 +103,10 @@ public:
     using LeftoverCheck = std::function<std::vector<std::wstring>(const XoRxLibraryRange&)>;
     void addLeftoverCheck(LeftoverCheck check);
 
+    // Whoever keeps objects that can't be taken out adds a check: whether there are any of the classes of a module.
+    using LivingCheck = std::function<bool(const std::vector<XoRxClass*>& classes)>;
+    void addLivingCheck(LivingCheck check);
+
 private:
     struct Module;
     Module* find(const wchar_t* fileName) const;
@@ -109,12 +114,16 @@ private:
     Volo::ErrorStatus start(Module& module, std::wstring& problem);
     void close(Module& module);
     int send(Module& module, XoAppMessage message);
+    static XoRxLibraryRange rangeOf(const Module& module);
+    const wchar_t* reasonToStay(const Module& module) const;  // null when it may go
     bool isNeeded(const Module& module) const;
+    bool hasLivingObjects(const Module& module) const;
 
     std::vector<std::unique_ptr<Module>> m_modules;     // loaded, in order
     std::vector<std::unique_ptr<Module>> m_registered;  // entries that wait to be loaded
     std::vector<void*> m_applications;
     std::vector<LeftoverCheck> m_leftoverChecks;
+    std::vector<LivingCheck> m_livingChecks;
     std::function<void(const std::function<void()>&)> m_documentVisitor;
     XoReactorList<XoRxDLinkerReactor> m_reactors;
     int m_current = 0, m_lastNumber = 0;

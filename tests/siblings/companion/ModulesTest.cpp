@@ -66,6 +66,12 @@ TEST_F(Modules, ProductEntitiesTakePartInTheHostsCommands) {
     run(L"U\n");
     EXPECT_FALSE(id.isErased());
     EXPECT_EQ(output().find(L"failed"), std::wstring::npos);
+
+    // Its library can't go from under it.
+    EXPECT_EQ(session().unload(L"ZelCompanion.qpo"), ErrorStatus::Ok);
+    EXPECT_EQ(session().unload(L"ZelCore.qpo"), ErrorStatus::Ok);
+    EXPECT_EQ(session().unload(L"ZelBase.vrk"), ErrorStatus::InvalidInput);
+    EXPECT_TRUE(placeOfBox().isEqualTo({0, 0, 0}));
 }
 
 TEST_F(Modules, HoldNoCommandGroupsBackOnceTheCompanionAskedForThem) {

@@ -1,7 +1,7 @@
 // What changes selected objects as a whole.
 #include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
-#include "host/db/entities/Entity.h"
+#include "host/db/entities/BlockReference.h"
 #include "host/ed/GetInput.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/commands/HostCommands.h"
@@ -54,6 +54,9 @@ void explodeObjects() {
         if (const auto status = entity.explode(parts); status != Volo::ErrorStatus::Ok)
             return status;
         std::vector<std::unique_ptr<XoDbEntity>> owned(parts.begin(), parts.end());
+        const bool isItsOnlyPart = owned.size() == 1 && owned[0]->isA() == entity.isA() && !xoCast<XoDbBlockReference>(&entity);
+        if (isItsOnlyPart)
+            return Volo::ErrorStatus::NotApplicable;  // a line stays that line
         const XoDbOpened<XoDbBlockTableRecord> block(entity.blockId(), XoDb::OpenMode::ForWrite);
         if (!block)
             return block.status();

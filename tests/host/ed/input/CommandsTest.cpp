@@ -33,6 +33,15 @@ TEST_F(HostCommands, DrawAndTakeBack) {
     EXPECT_EQ(XoRxVariablesDictionary::theDictionary()->getInt16(L"CMDACTIVE"), 0);
 }
 
+TEST_F(HostCommands, ExplodeLeavesAloneWhatHasNoParts) {
+    run(L"LINE 0,0 10,0\n\nRECTANG 0,0 4,2\n");
+    const XoDbObjectId line = modelObjects(database())[0];
+    run(L"EXPLODE ALL\n\n");
+    EXPECT_EQ(modelObjects(database()).size(), 5u);
+    EXPECT_EQ(modelObjects(database())[0], line);
+    EXPECT_NE(output().find(L"1 of 2 objects stayed"), std::wstring::npos);
+}
+
 TEST_F(HostCommands, DrawingsAreSavedAndOpenedAgain) {
     const std::wstring file = session().home() + L"/plan.dwg";
     run(L"LINE 0,0 10,0\n\nLINE 0,5 10,5\n\nU\nQSAVE\n" + file + L"\nLINE 1,1 2,2\n\nCLOSE\nNo\n");
