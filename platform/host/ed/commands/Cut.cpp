@@ -77,7 +77,8 @@ void putBack(Reshaped& reshaped) {
     }
 }
 
-// What is left when the stretch between two parameters goes; of a closed curve the one that runs on from the first.
+// What is left when the stretch between two parameters goes; of a closed curve the one that runs on from the first. At
+// one point of an open curve nothing goes: it falls in two.
 ErrorStatus leaveOut(const XoDbCurve& curve, double from, double to, Pieces& left) {
     double start = 0, end = 0;
     if (curve.startParam(start) != ErrorStatus::Ok || curve.endParam(end) != ErrorStatus::Ok)
@@ -101,7 +102,9 @@ ErrorStatus leaveOut(const XoDbCurve& curve, double from, double to, Pieces& lef
         return status;
     Pieces pieces(made.begin(), made.end());
     // Piece i of a closed curve runs from cut i to the next; an open one has another piece before the first cut.
-    const size_t gone = isClosed ? (from < to ? 0 : 1) : (from > start + tolerance ? 1 : 0);
+    const size_t gone = isClosed                 ? (from < to ? 0 : 1)
+                        : to - from <= tolerance ? pieces.size()
+                                                 : (from > start + tolerance ? 1 : 0);
     for (size_t i = 0; i < pieces.size(); ++i) {
         if (i != gone)
             left.push_back(std::move(pieces[i]));

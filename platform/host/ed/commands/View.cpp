@@ -63,6 +63,11 @@ bool zoomByFactor(std::wstring text) {
     if (!xodbDisToF(text, -1, factor) || factor <= 0)
         return false;
     XoGsViewState view = XoGsViewState::current();
+    constexpr double kSmallest = 1e-10, kLargest = 1e15;  // heights beyond these lead nowhere, and not back
+    if (const double height = view.height / factor; height < kSmallest || height > kLargest) {
+        xoutPrint(L"\nThe view can't show that much or that little.");
+        return true;
+    }
     view.height /= factor;
     view.width /= factor;
     xoedReport(view.store());
@@ -309,8 +314,8 @@ void layers() {
         if (xoedGetKword(L"\nEnter an option [Make/ON/OFF/Color/Freeze/Thaw/LOck/Unlock]: ", option) != XoResult::Normal)
             return;
         int32_t color = 0;
-        if (option == L"Color") {
-            xoedInitGet(XoInit::NoEmpty | XoInit::NoZero | XoInit::NoNegative, nullptr);
+        while (option == L"Color" && (color < 1 || color > 255)) {
+            xoedInitGet(XoInit::NoEmpty, nullptr);
             if (xoedGetShort(L"\nEnter color number (1 to 255): ", color) != XoResult::Normal)
                 return;
         }

@@ -78,6 +78,7 @@ TEST_F(HostCommands, CutCurvesKeepTheirIdAndFirstPiece) {
     } cases[] = {
         {"break", L"LINE 0,0 10,0\n\n", L"BREAK 4,0 6,0\n", "0,0 4,0; 6,0 10,0"},
         {"break backwards", L"LINE 0,0 10,0\n\n", L"BREAK 6,0 4,0\n", "0,0 4,0; 6,0 10,0"},
+        {"break at a point", L"LINE 0,0 10,0\n\n", L"BREAK 4,0 4,0\n", "0,0 4,0; 4,0 10,0"},
         {"break off the start", L"LINE 0,0 10,0\n\n", L"BREAK 4,0 -3,0\n", "4,0 10,0"},
         {"trim an end", L"LINE 0,0 10,0\n\nLINE 5,-5 5,5\n\n", L"TRIM\n\n8,0\n\n", "0,0 5,0; 5,-5 5,5"},
         {"trim the middle", L"LINE 0,0 10,0\n\nLINE 3,-5 3,5\n\nLINE 7,-5 7,5\n\n", L"TRIM\n\n5,0\n\n",
@@ -124,7 +125,7 @@ TEST_F(HostCommands, ReferencesAreEditedInPlace) {
 }
 
 TEST_F(HostCommands, LayersChangeByName) {
-    run(L"LAYER M Walls\nLO W*\nC 3 Walls\n\n");
+    run(L"LAYER M Walls\nLO W*\nC 999 3 Walls\n\n");
     const XoDbOpened<XoDbLayerTableRecord> layer(xodbLayerId(*database(), L"Walls"));
     ASSERT_TRUE(layer) << xoToUtf8(output());
     EXPECT_TRUE(layer->isLocked());
@@ -141,6 +142,8 @@ TEST_F(HostCommands, ZoomIsFollowedByTheViewVariables) {
     EXPECT_GE(whole, 50);
     run(L"ZOOM 2X\n");
     EXPECT_NEAR(height(), whole / 2, 1e-9);
+    run(L"ZOOM 1e300\nZOOM 1e-300\n");
+    EXPECT_NEAR(height(), whole / 2, 1e-9) << "there is no way back from nowhere";
     run(L"ZOOM 10,10 20,20\n");
     EXPECT_NEAR(height(), 10, 1);
     EXPECT_NEAR(XoGsViewState::current().centrePoint().x, 15, 1e-9);
