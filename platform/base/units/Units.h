@@ -1,4 +1,4 @@
-// Units of length, area and volume, by the codes that drawings keep for lengths.
+// Units of length, area and volume.
 #pragma once
 
 #include "system/text/Text.h"
@@ -7,7 +7,7 @@ class XoDbDatabase;
 
 namespace Zel {
 
-enum Unit : int {
+enum Unit : int {  // lengths by the codes that drawings keep (XoDbUnits)
     kNoUnit = 0,
     kMetre = 2,
     kDecimetre = 23,

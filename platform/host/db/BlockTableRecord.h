@@ -41,7 +41,7 @@ public:
     XoDbObjectIdArray entityIds(bool skipErased = true) const;
 
     const XoGePoint3d& origin() const { return m_origin; }
-    int insertionUnits() const { return m_insertionUnits; }
+    int insertionUnits() const { return m_insertionUnits; }  // XoDbUnits
     const wchar_t* pathName() const { return m_path.c_str(); }
     const std::wstring& description() const { return m_description; }
     bool isExplodable() const { return m_isExplodable; }

@@ -346,17 +346,17 @@ const std::vector<XoDbDatabase*>& xodbLivingDatabases() {
 bool xodbUnitsFactor(int from, int to, double& factor) {
     const auto inMillimetres = [](int units) {
         switch (units) {
-            case 31:
+            case XoDbUnits::Inches:
                 return 25.4;
-            case 30:
+            case XoDbUnits::Feet:
                 return 304.8;
-            case 25:
+            case XoDbUnits::Millimetres:
                 return 1.0;
-            case 24:
+            case XoDbUnits::Centimetres:
                 return 10.0;
-            case 23:
+            case XoDbUnits::Decimetres:
                 return 100.0;
-            case 2:
+            case XoDbUnits::Metres:
                 return 1000.0;
             default:
                 return 0.0;
@@ -419,7 +419,7 @@ public:
     XoDbDatabase* newDatabase(bool withContents, bool metric) override {
         auto* made = new XoDbDatabase(withContents);
         made->header().keep(XoDbSetting::Measurement, int64_t{metric});
-        made->header().keep(XoDbSetting::InsertionUnits, int64_t{metric ? 25 : 31});
+        made->header().keep(XoDbSetting::InsertionUnits, int64_t{metric ? XoDbUnits::Millimetres : XoDbUnits::Inches});
         return made;
     }
     ErrorStatus read(XoDbDatabase* database, const wchar_t* file, bool) override {

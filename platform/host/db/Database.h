@@ -151,7 +151,7 @@ XoDbDatabase* xodbWorkingDatabase();
 void xodbSetWorkingDatabase(XoDbDatabase* database);
 const std::vector<XoDbDatabase*>& xodbLivingDatabases();  // in order of making
 
-// Multiplies lengths in units `from` to give units `to`. False when one of them is none.
+// Multiplies lengths in units `from` to give units `to`, both XoDbUnits. False when one of them is none.
 bool xodbUnitsFactor(int from, int to, double& factor);
 
 // What documents ask for: see XoDatabaseFactory. Set once by the session.

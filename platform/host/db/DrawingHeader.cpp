@@ -28,7 +28,7 @@ struct SettingRow {
 
 constexpr double kAny = 1e300;
 const SettingRow kSettings[] = {
-    {XoDbSetting::InsertionUnits, L"INSERTIONUNITS", XoRb::Short, 0, 99, 31},
+    {XoDbSetting::InsertionUnits, L"INSERTIONUNITS", XoRb::Short, 0, 99, XoDbUnits::Inches},
     {XoDbSetting::InsertionBase, L"INSBASE", XoRb::Point3d, 0, 0, 0},
     {XoDbSetting::Measurement, L"MEASUREMENT", XoRb::Short, 0, 1, 0},
     {XoDbSetting::TileMode, L"TILEMODE", XoRb::Short, 0, 1, 1, Home::None, false},

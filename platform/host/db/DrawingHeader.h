@@ -18,8 +18,13 @@ class XoDbDatabase;
 class XoDbDwgFiler;
 struct resbuf;
 
+// Codes of the units in which a drawing or a block is drawn.
+namespace XoDbUnits {
+enum : int { None = 0, Metres = 2, Decimetres = 23, Centimetres = 24, Millimetres = 25, Feet = 30, Inches = 31 };
+}
+
 enum class XoDbSetting : uint8_t {
-    InsertionUnits,  // 0 none, 31 inches, 30 feet, 25 mm, 24 cm, 23 dm, 2 m
+    InsertionUnits,  // XoDbUnits
     InsertionBase,
     Measurement,  // 0 imperial, 1 metric
     TileMode,
