@@ -12,9 +12,8 @@ void ZelStreamExtents::text(const XoGePoint3d& position, const XoGeVector3d& nor
     const std::wstring shown = length < 0 ? std::wstring(string) : std::wstring(string, length);
     const auto toWorld = xogiTextToWorld({position, normal, direction, height, widthFactor, oblique, shown});
     const auto box = XoGiStrokeFont::textBox(shown, height, widthFactor, oblique);
-    for (const double x : {box.min.x, box.max.x})
-        for (const double y : {box.min.y, box.max.y})
-            m_extents.addPoint(toWorld * XoGePoint3d(x, y, 0));
+    for (const XoGePoint3d& corner : box.corners(toWorld))
+        m_extents.addPoint(corner);
 }
 
 void ZelStreamExtents::circularArc(const XoGeCircArc3d& arc) {

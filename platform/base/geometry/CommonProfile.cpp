@@ -43,8 +43,8 @@ bool liesAlong(const Part& part, const XoGeMatrix3d& toPlane) {
 XoGeOutcome uniteAll(std::vector<ZelGeProfile> areas, ZelGeProfile& all) {
     for (; areas.size() > 1; areas.resize((areas.size() + 1) / 2))
         for (size_t i = 0; i < areas.size(); i += 2) {
-            if (i + 1 < areas.size() && ZelGeProfile::unite(areas[i], areas[i + 1], XoGeContext::gTol, areas[i]) ==
-                                            XoGeOutcome::failed)
+            if (i + 1 < areas.size() &&
+                ZelGeProfile::unite(areas[i], areas[i + 1], XoGeContext::gTol, areas[i]) == XoGeOutcome::failed)
                 return XoGeOutcome::failed;
             if (i > 0)
                 areas[i / 2] = std::move(areas[i]);

@@ -11,8 +11,8 @@ struct XoGeTol {
     double equalPoint = 1e-10;
     double equalVector = 1e-10;
 
-    // For points as far out as this one: no finer than computed coordinates can tell apart. Comparing points, and asking
-    // whether one lies on a curve or a plane, takes care of it.
+    // For points as far out as this one: no finer than computed coordinates can tell apart. Comparing points, and
+    // asking whether one lies on a curve or a plane, takes care of it.
     XoGeTol at(const XoGePoint2d& point) const;
     XoGeTol at(const XoGePoint3d& point) const;
 };

@@ -13,10 +13,8 @@ constexpr int kFineChords = 360;  // a turn: these are picked and measured, not 
 
 void addTextBox(const XoGiText& text, XoDbExtents& box) {
     const auto area = XoGiStrokeFont::textBox(text.string, text.height, text.widthFactor, text.oblique);
-    const auto toWorld = xogiTextToWorld(text);
-    for (const auto& corner :
-         {area.min, area.max, XoGePoint2d(area.min.x, area.max.y), XoGePoint2d(area.max.x, area.min.y)})
-        box.addPoint(toWorld * XoGePoint3d(corner.x, corner.y, 0));
+    for (const XoGePoint3d& corner : area.corners(xogiTextToWorld(text)))
+        box.addPoint(corner);
 }
 
 // Grows a box without keeping anything.

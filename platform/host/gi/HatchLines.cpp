@@ -136,8 +136,9 @@ bool addDashes(const Crossings& crossings, double y, double phase, const XoGiHat
         cycle += std::abs(dash) * scale;
     if (!(cycle > 0) || (to - from) / cycle > static_cast<double>(most))
         return false;
-    double at = phase + std::floor((from - phase) / cycle) * cycle;
-    while (at < to)
+    // Counted, not summed up: far out a fine dash is less than coordinates can tell apart.
+    for (double count = std::floor((from - phase) / cycle); phase + count * cycle < to; ++count) {
+        double at = phase + count * cycle;
         for (const double dash : family.dashes) {
             const double end = at + std::abs(dash) * scale;
             const double shownFrom = std::max(at, from), shownTo = std::min(end, to);
@@ -146,6 +147,7 @@ bool addDashes(const Crossings& crossings, double y, double phase, const XoGiHat
                 return false;
             at = end;
         }
+    }
     return true;
 }
 

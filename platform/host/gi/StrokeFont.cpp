@@ -151,6 +151,11 @@ void forEachLine(std::wstring_view text, Action action) {
 
 }  // namespace
 
+std::array<XoGePoint3d, 4> XoGiTextBox::corners(const XoGeMatrix3d& toWorld) const {
+    return {toWorld * XoGePoint3d(min.x, min.y, 0), toWorld * XoGePoint3d(max.x, min.y, 0),
+            toWorld * XoGePoint3d(max.x, max.y, 0), toWorld * XoGePoint3d(min.x, max.y, 0)};
+}
+
 std::vector<XoGePoint2d> XoGiStrokeFont::strokes(std::wstring_view text, double height, double widthFactor,
                                                  double oblique) {
     Strokes result, glyph;

@@ -2,6 +2,7 @@
 // Local coordinates: the first line's base line starts at the origin and runs along X; further lines go down.
 #pragma once
 
+#include <array>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -14,6 +15,8 @@ struct XoGiTextBox {
     XoGePoint2d min, max;
     double width() const { return max.x - min.x; }
     double height() const { return max.y - min.y; }
+    // From the lower left one counter-clockwise, as the matrix places the text.
+    std::array<XoGePoint3d, 4> corners(const XoGeMatrix3d& toWorld) const;
 };
 
 class XoGiStrokeFont {

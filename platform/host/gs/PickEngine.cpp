@@ -362,7 +362,8 @@ void XoGsPickEngine::addThroughViewports(const XoGePoint3d& onSheet, double aper
                                          std::vector<XoGsHit>& hits) const {
     std::map<double, XoDbObjectId, std::greater<>> viewports;  // the topmost first
     XoGsDrawnScene::of(m_space, *m_view)->forEach([&](const Entity& entity) {
-        const XoDbOpened<XoDbViewport> viewport(isOfClass(entity.id, XoDbViewport::desc()) ? entity.id : XoDbObjectId());
+        const XoDbOpened<XoDbViewport> viewport(isOfClass(entity.id, XoDbViewport::desc()) ? entity.id
+                                                                                           : XoDbObjectId());
         if (!viewport || !viewport->isOn() || viewport->number() <= 1)
             return;
         const auto offset = onSheet - viewport->centerPoint();
@@ -376,8 +377,7 @@ void XoGsPickEngine::addThroughViewports(const XoGePoint3d& onSheet, double aper
             continue;
         const double toModel = 1 / viewport->customScale();
         const auto offset = (onSheet - viewport->centerPoint()) * toModel;
-        const auto inModel =
-            view.displayToWorld() * XoGePoint3d(view.centre.x + offset.x, view.centre.y + offset.y, 0);
+        const auto inModel = view.displayToWorld() * XoGePoint3d(view.centre.x + offset.x, view.centre.y + offset.y, 0);
         const XoGsPickEngine model(id.database()->modelSpaceId(), view);
         for (auto& hit : model.at(inModel, apertureHalf * toModel, areas)) {
             hit.viewport = id;

@@ -34,8 +34,8 @@ public:
 
     // All hits under an aperture that reaches `apertureHalf` drawing units each way, the best first: lines by distance,
     // then areas by depth; of equal ones the later drawn first. Each entity in its containers once. Areas count with
-    // `areas`, and always in a shaded view. `throughViewports`: behind them what the floating viewports there show, the topmost
-    // first.
+    // `areas`, and always in a shaded view. `throughViewports`: behind them what the floating viewports there show, the
+    // topmost first.
     std::vector<XoGsHit> at(const XoGePoint3d& world, double apertureHalf, bool areas = false,
                             bool throughViewports = false) const;
 

@@ -90,8 +90,8 @@ TEST(Regions, FarFromTheOrigin) {
     // Turned as well, no computed point lies exactly on the edge it belongs to.
     const XoGeMatrix3d matrix =
         XoGeMatrix3d::translation({1e7, 7e6, 0}) * XoGeMatrix3d::rotation(1.1, XoGeVector3d::kZAxis);
-    ZelGeProfile notched = profileOf("0,0 40,0,-1 60,0 100,0 100,100 0,100"), beside = profileOf("100,20 200,20 200,80"),
-                 across = profileOf("50,-20 50,120 70,120");
+    ZelGeProfile notched = profileOf("0,0 40,0,-1 60,0 100,0 100,100 0,100"),
+                 beside = profileOf("100,20 200,20 200,80"), across = profileOf("50,-20 50,120 70,120");
     for (ZelGeProfile* profile : {&notched, &beside, &across})
         profile->transformBy(matrix);
     EXPECT_TRUE(notched.ringAt(0)->intersects(*beside.ringAt(0)));

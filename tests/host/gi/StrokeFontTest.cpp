@@ -51,7 +51,8 @@ TEST(StrokeFont, TextsFollowAnyMatrix) {
         XoGeMatrix3d::scaling(XoGeScale3d(2, -1, 3)),
     };
     for (const XoGeMatrix3d& matrix : matrices) {
-        const auto strokes = XoGiStrokeFont::strokes(text), moved = XoGiStrokeFont::strokes(xogiTransformed(text, matrix));
+        const auto strokes = XoGiStrokeFont::strokes(text),
+                   moved = XoGiStrokeFont::strokes(xogiTransformed(text, matrix));
         for (size_t i = 0; i < strokes.size(); ++i)
             EXPECT_LT(moved[i].distanceTo(matrix * strokes[i]), 1e-9);
     }

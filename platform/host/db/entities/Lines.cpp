@@ -43,8 +43,7 @@ XoDbEntity* XoDbLine::piece(double from, double to) const {
 }
 ErrorStatus XoDbLine::paramAtPoint(const XoGePoint3d& point, double& parameter) const {
     parameter = (m_end - m_start).normal().dotProduct(point - m_start);
-    return XoGeLineSeg3d(m_start, m_end).isOn(point) ? ErrorStatus::Ok
-                                                                             : ErrorStatus::InvalidInput;
+    return XoGeLineSeg3d(m_start, m_end).isOn(point) ? ErrorStatus::Ok : ErrorStatus::InvalidInput;
 }
 ErrorStatus XoDbLine::extend(bool atStart, const XoGePoint3d& point) {
     const XoGeVector3d unit = (m_end - m_start).normal();

@@ -102,11 +102,7 @@ bool XoDbMText::textBox(XoGePoint3d (&corners)[4]) const {
     const Lines all = lines();
     if (all.lines.empty())
         return false;
-    const XoGeMatrix3d matrix = toWorld();
-    corners[0] = matrix * XoGePoint3d(all.min.x, all.min.y, 0);
-    corners[1] = matrix * XoGePoint3d(all.max.x, all.min.y, 0);
-    corners[2] = matrix * XoGePoint3d(all.max.x, all.max.y, 0);
-    corners[3] = matrix * XoGePoint3d(all.min.x, all.max.y, 0);
+    std::ranges::copy(XoGiTextBox{all.min, all.max}.corners(toWorld()), corners);
     return true;
 }
 

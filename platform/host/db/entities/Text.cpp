@@ -121,11 +121,7 @@ bool XoDbText::textBox(XoGePoint3d (&corners)[4]) const {
         return false;
     const XoGiText text = giText();
     const XoGiTextBox box = XoGiStrokeFont::textBox(text.string, text.height, text.widthFactor, text.oblique);
-    const XoGeMatrix3d toWorld = mirror(text) * xogiTextToWorld(text);
-    corners[0] = toWorld * XoGePoint3d(box.min.x, box.min.y, 0);
-    corners[1] = toWorld * XoGePoint3d(box.max.x, box.min.y, 0);
-    corners[2] = toWorld * XoGePoint3d(box.max.x, box.max.y, 0);
-    corners[3] = toWorld * XoGePoint3d(box.min.x, box.max.y, 0);
+    std::ranges::copy(box.corners(mirror(text) * xogiTextToWorld(text)), corners);
     return true;
 }
 
