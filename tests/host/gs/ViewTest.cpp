@@ -150,6 +150,15 @@ TEST(GraphicsManager, RefusesUnknownAndSwitchedOffFeatures) {
     manager->setFastGraphics(true);
 }
 
+TEST(GraphicsManager, ViewsStayWithinTheLimitsOfTheirViewport) {
+    XoGs2dViewLimits::setLimits(7, {.farthestTarget = 100, .smallestHeight = 1, .largestHeight = 50});
+    const XoGs2dViewLimits limited(7), free(8);
+    EXPECT_TRUE(limited.test({-100, 0, 0}, 50));
+    EXPECT_FALSE(limited.test({0, -101, 0}, 50));
+    EXPECT_FALSE(limited.test({0, 0, 0}, 0.5));
+    EXPECT_TRUE(free.test({0, -101, 0}, 0.5));
+}
+
 TEST(Screen, ExclusiveOrInkDrawnTwiceIsGone) {
     Drawing drawing;
     auto& screen = XoGsScreen::of(drawing.database.get());
