@@ -14,6 +14,24 @@ namespace {
 
 // Damaged files can hold blocks that show themselves, and others within each other without end.
 constexpr size_t kDeepestNesting = 1000;
+std::vector<XoDbObjectId> blocksTakenApart;  // from the outermost
+
+// The entity as the matrix shows it. A reference that would be skewed, and whatever else has no class for that, comes
+// in its pieces.
+void addMoved(const XoDbEntity& entity, const XoGeMatrix3d& matrix, XoArray<XoDbEntity*>& pieces) {
+    XoDbEntity* copy = nullptr;
+    const auto status = entity.transformedCopy(matrix, copy);
+    if (status == ErrorStatus::Ok)
+        pieces.append(copy);
+    if (status != ErrorStatus::NeedsOtherClass)
+        return;
+    XoArray<XoDbEntity*> parts;
+    entity.explode(parts);
+    blocksTakenApart.push_back(entity.shownBlockId());
+    for (XoDbEntity* part : parts)
+        addMoved(*std::unique_ptr<XoDbEntity>(part), matrix, pieces);
+    blocksTakenApart.pop_back();
+}
 
 }  // namespace
 
@@ -115,32 +133,15 @@ ErrorStatus XoDbBlockReference::transformBy(const XoGeMatrix3d& matrix) {
 
 ErrorStatus XoDbBlockReference::explode(XoArray<XoDbEntity*>& pieces) const {
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_block);
-    static std::vector<XoDbObjectId> exploding;  // from the outermost
-    if (!block || block->isFromExternalReference() || exploding.size() >= kDeepestNesting ||
-        std::find(exploding.begin(), exploding.end(), m_block) != exploding.end())
+    if (!block || block->isFromExternalReference() || blocksTakenApart.size() >= kDeepestNesting ||
+        std::find(blocksTakenApart.begin(), blocksTakenApart.end(), m_block) != blocksTakenApart.end())
         return ErrorStatus::NotApplicable;
-    exploding.push_back(m_block);
+    blocksTakenApart.push_back(m_block);
     const XoGeMatrix3d toOwner = blockTransform();
-    for (const XoDbObjectId id : block->entityIds()) {
-        const auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id);
-        if (!entity)
-            continue;
-        XoDbEntity* copy = nullptr;
-        const auto status = entity->transformedCopy(toOwner, copy);
-        if (status == ErrorStatus::Ok) {
-            pieces.append(copy);
-            continue;
-        }
-        // A reference that would be skewed, or what can't change its class: its own pieces may.
-        XoArray<XoDbEntity*> parts;
-        entity->explode(parts);
-        for (XoDbEntity* part : parts) {
-            const std::unique_ptr<XoDbEntity> owned(part);
-            if (part->transformedCopy(toOwner, copy) == ErrorStatus::Ok)
-                pieces.append(copy);
-        }
-    }
-    exploding.pop_back();
+    for (const XoDbObjectId id : block->entityIds())
+        if (const auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id))
+            addMoved(*entity, toOwner, pieces);
+    blocksTakenApart.pop_back();
     return ErrorStatus::Ok;
 }
 

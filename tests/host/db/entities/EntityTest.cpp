@@ -344,6 +344,24 @@ TEST_F(BlockReferenceTest, ExplodesIntoWhatItShows) {
     }
 }
 
+// A line in a block in two more, each turned in the next one: none of the references could be skewed.
+TEST_F(BlockReferenceTest, TurnedReferencesInAnUnevenOneComeInPieces) {
+    place(drawing, std::make_unique<XoDbLine>(XoGePoint3d(1, 0, 0), XoGePoint3d(3, 0, 0)), block);
+    XoDbObjectId inner = block;
+    for (const wchar_t* name : {L"Middle", L"Outer"}) {
+        auto turned = std::make_unique<XoDbBlockReference>(XoGePoint3d(0, 0, 0), inner);
+        turned->setRotation(kPi / 8);
+        inner = makeBlock(drawing, name);
+        place(drawing, std::move(turned), inner);
+    }
+    XoDbBlockReference reference({0, 0, 0}, inner);
+    reference.setScaleFactors({1, 3, 1});
+    Pieces pieces;
+    ASSERT_EQ(reference.explode(pieces), ErrorStatus::Ok);
+    ASSERT_TRUE(pieces.length() == 1 && pieces.at<XoDbLine>(0));
+    EXPECT_TRUE(isNear(pieces.at<XoDbLine>(0)->endPoint(), {std::sqrt(2), 3 * std::sqrt(2), 0}));
+}
+
 TEST_F(BlockReferenceTest, KeepsItsPictureUnderTransforms) {
     XoDbBlockReference reference({10, 10, 0}, block);
     reference.setScaleFactors({2, 3, 1});
