@@ -213,13 +213,11 @@ void Zel::filterByLayers(XoDbObjectIdArray& ids, const XoDbObjectIdArray& layers
 // --- Names ---
 
 XoDbObjectId Zel::objectByText(const wchar_t* text, XoDbDatabase* db) {
-    wchar_t* end = nullptr;
-    const uint64_t handle = text ? std::wcstoull(text, &end, 16) : 0;
-    return db && handle != 0 && *end == 0 ? db->idOfHandle(XoDbHandle(handle)) : XoDbObjectId();
+    return db && text ? db->idOfHandle(XoDbHandle::fromText(text)) : XoDbObjectId();
 }
 
 ZelRmCString Zel::handleText(XoDbObjectId id) {
-    return xoFormat(L"%X", id.handle().value());
+    return id.handle().text();
 }
 
 ZelRmCString Zel::pathText(const XoDbObjectIdArray& path) {

@@ -1,5 +1,6 @@
 #include "base/purge/Purger.h"
 
+#include "base/data/Access.h"
 #include "base/entity/DbEntity.h"
 #include "base/session/Session.h"
 #include "host/db/Database.h"
@@ -15,10 +16,9 @@ namespace {
 constexpr std::wstring_view kPrefix = L"ZEL_";  // of the product's dictionaries
 
 // Erases the product's dictionaries that are empty by now, also those that belong to single objects.
-ErrorStatus eraseEmptyDictionaries(const XoDbDatabase& db) {
-    XoDbObjectIdArray dictionaries, empty;
-    db.forEachObject(XoDbDictionary::desc(), [&](XoDbObjectId id) { dictionaries.append(id); });
-    for (const XoDbObjectId id : dictionaries) {
+ErrorStatus eraseEmptyDictionaries(XoDbDatabase& db) {
+    XoDbObjectIdArray empty;
+    for (const XoDbObjectId id : Zel::objectsOfClass(&db, XoDbDictionary::desc())) {
         const XoDbOpened<XoDbDictionary> dictionary(id);
         const XoDbOpened<XoDbDictionary> owner(dictionary ? dictionary->ownerId() : XoDbObjectId());
         if (owner && dictionary->size() == 0 && owner->nameOf(id).starts_with(kPrefix))
@@ -61,7 +61,7 @@ public:
     bool isAvailable() override { return true; }
     void collect(XoDbDatabase* db, XoDbObjectIdArray& ids) override {
         for (const XoRxClass* productClass : {ZelDbEntity::desc(), ZelDbObject::desc()})
-            db->forEachObject(productClass, [&](XoDbObjectId id) { ids.append(id); });
+            ids.append(Zel::objectsOfClass(db, productClass));
     }
 };
 

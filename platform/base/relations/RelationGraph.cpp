@@ -76,7 +76,7 @@ void ZelRelationGraph::read(XoDbObjectId id) {
         m_objects.append(id);
     forget(id);
     for (const ZelRelation& relation : source.relations)
-        m_backward[relation.id].push_back({id, source.subject, relation.kind});
+        m_backward[relation.id].emplace(id, Backward{source.subject, relation.kind});
     m_owned[source.subject].append(id);
     m_sources.emplace(id, std::move(source));
 }
@@ -87,7 +87,7 @@ void ZelRelationGraph::forget(XoDbObjectId id) {
         return;
     for (const ZelRelation& relation : known->second.relations)
         if (const auto at = m_backward.find(relation.id); at != m_backward.end()) {
-            std::erase_if(at->second, [&](const Backward& one) { return one.source == id; });
+            at->second.erase(id);  // a style may have thousands of users
             if (at->second.empty())
                 m_backward.erase(at);
         }
@@ -109,7 +109,7 @@ void ZelRelationGraph::related(XoDbObjectId id, ZelRelations& out) {
 void ZelRelationGraph::relatedTo(XoDbObjectId id, ZelRelations& out) {
     bringUpToDate();
     if (const auto at = m_backward.find(id); at != m_backward.end())
-        for (const Backward& one : at->second)
+        for (const auto& [source, one] : at->second)
             out.append({one.subject, one.kind});
 }
 

@@ -5,6 +5,7 @@
 // the entity's own.
 #pragma once
 
+#include <map>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -44,7 +45,7 @@ private:
         ZelRelations relations;
     };
     struct Backward {
-        XoDbObjectId source, subject;
+        XoDbObjectId subject;
         ZelRelationKind kind;
     };
     void mark(const XoDbObject* object);
@@ -60,6 +61,6 @@ private:
     std::unordered_set<XoDbObjectId> m_known;
     std::unordered_map<XoDbObjectId, Source> m_sources;
     std::unordered_map<XoDbObjectId, XoDbObjectIdArray> m_owned;  // sources by subject, itself included
-    std::unordered_map<XoDbObjectId, std::vector<Backward>> m_backward;
+    std::unordered_map<XoDbObjectId, std::multimap<XoDbObjectId, Backward>> m_backward;  // by source
     std::unordered_set<XoDbObjectId> m_marked;
 };

@@ -26,7 +26,7 @@ constexpr const wchar_t* kAppName = L"ZelBase80";
 constexpr int32_t kCommandBarred = 13500;
 constexpr size_t kObjectsInSlice = 100;
 
-std::unique_ptr<ZelBaseSession> session;
+ZelBaseSession* session = nullptr;  // a process that exits without ending it leaves it alone
 ZelCommandMarks marks;
 std::set<std::wstring, XoLessNoCase> trimCommands;
 XoGeVector3d lastViewDirection(0, 0, 1);
@@ -121,10 +121,11 @@ ZelBaseSession::~ZelBaseSession() {
 }
 
 void ZelBaseSession::begin() {
-    session = std::make_unique<ZelBaseSession>();
+    end();
+    session = new ZelBaseSession;
 }
 void ZelBaseSession::end() {
-    session.reset();
+    delete std::exchange(session, nullptr);
 }
 
 // --- Services by drawing ---
@@ -164,7 +165,7 @@ ZelCopyContext* ZelBaseSession::copyContext() const {
 }
 
 ZelBaseSession* zelBaseSession() {
-    return session.get();
+    return session;
 }
 ZelDatabaseDataZelBase* zelBaseDatabaseData(ZelBaseSession* session, const XoDbDatabase* db) {
     return session->databaseData(db);
@@ -381,11 +382,16 @@ double zelBaseLastViewHeight() {
     return lastViewHeight;
 }
 
-void zelBaseNotifyDbVariable(XoDbDatabase*, const wchar_t* name, int, bool) {
+void zelBaseNotifyDbVariable(XoDbDatabase* db, const wchar_t* name, int, bool) {
     constexpr size_t kKept = 1000;
     if (variableLog.size() >= kKept)
         variableLog.clear();
     variableLog.emplace_back(name);
+    // What the product draws depends on the viewport and on the scale.
+    const bool changesPictures =
+        variableLog.back() == L"ZELDISPLAY|CONFIGSETONOBJ" || variableLog.back().ends_with(L"|CANNOSCALE");
+    if (ZelUpdateController* updates = changesPictures && session ? session->updates(db) : nullptr)
+        updates->regenerate();
 }
 const std::vector<std::wstring>& zelBaseDbVariableLog() {
     return variableLog;

@@ -192,7 +192,8 @@ const XoGeVector3d& zelBaseLastViewDirection();
 double zelBaseLastViewHeight();
 int zelBaseVisualStyleKind(const XoGsView* view);  // a Zel::visualStyleKind
 
-// A setting that lies in the drawing changed; "GROUP|NAME". The last two arguments have no effect.
+// A setting that lies in the drawing changed; "GROUP|NAME". Those on which pictures depend have the product's objects
+// drawn again. The last two arguments have no effect.
 void zelBaseNotifyDbVariable(XoDbDatabase* db, const wchar_t* name, int, bool);
 const std::vector<std::wstring>& zelBaseDbVariableLog();
 

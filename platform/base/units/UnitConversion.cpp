@@ -1,5 +1,6 @@
 #include "base/units/UnitConversion.h"
 
+#include "base/data/Access.h"
 #include "base/entity/DbEntity.h"
 #include "base/units/DwgSetup.h"
 #include "host/db/BlockTableRecord.h"
@@ -13,12 +14,6 @@ using Volo::ErrorStatus;
 using XoDb::OpenMode;
 
 namespace {
-
-XoDbObjectIdArray allOf(const XoDbDatabase* db, const XoRxClass* objectClass) {
-    XoDbObjectIdArray ids;
-    db->forEachObject(objectClass, [&](XoDbObjectId id) { ids.append(id); });
-    return ids;
-}
 
 bool showsOtherDrawing(const XoDbBlockReference& reference) {
     const XoDbOpened<XoDbBlockTableRecord> block(reference.blockTableRecord());
@@ -42,8 +37,8 @@ void ZelUnitConversion::note(ErrorStatus status) {
 }
 
 ErrorStatus ZelUnitConversion::run(const ZelRmCString& text) {
-    const XoDbObjectIdArray blocks = allOf(m_database, XoDbBlockTableRecord::desc());
-    const XoDbObjectIdArray definitions = allOf(m_database, ZelDbObject::desc());
+    const XoDbObjectIdArray blocks = Zel::objectsOfClass(m_database, XoDbBlockTableRecord::desc());
+    const XoDbObjectIdArray definitions = Zel::objectsOfClass(m_database, ZelDbObject::desc());
     m_progress->start(text.c_str());
     for (const XoDbObjectId id : blocks)
         scaleBlock(id);
@@ -104,7 +99,7 @@ void ZelUnitConversion::scaleSettings() {
     for (const XoDbSetting length :
          {XoDbSetting::ModelElevation, XoDbSetting::PaperElevation, XoDbSetting::LinetypeScale})
         header.set(length, header.real(length) * m_factor);
-    for (const XoDbObjectId id : allOf(m_database, XoDbUcsTableRecord::desc()))
+    for (const XoDbObjectId id : Zel::objectsOfClass(m_database, XoDbUcsTableRecord::desc()))
         if (const XoDbOpened<XoDbUcsTableRecord> ucs(id, OpenMode::ForWrite); ucs)
             ucs->set(m_scaling * ucs->origin(), ucs->xAxis(), ucs->yAxis());
 }
@@ -116,7 +111,7 @@ void ZelUnitConversion::finish(const ZelRmCString& text) const {
 bool ZelUnitConversion::keepViews(const ZelRmCString& text) {
     bool areKept = true;
     m_progress->start(text.c_str());
-    for (const XoDbObjectId id : allOf(m_database, XoDbAbstractViewTableRecord::desc())) {
+    for (const XoDbObjectId id : Zel::objectsOfClass(m_database, XoDbAbstractViewTableRecord::desc())) {
         const XoDbOpened<XoDbAbstractViewTableRecord> record(id, OpenMode::ForWrite);
         // Views alone are outside undo; this one must come back together with the objects.
         areKept &= record && record->assertWritable() == ErrorStatus::Ok &&
@@ -136,10 +131,10 @@ void ZelUnitConversion::refresh() const {
 
 ZelUnitValueRecorder::ZelUnitValueRecorder(XoDbDatabase* db)
     : m_database(db), m_rowIncrement(db->header().real(XoDbSetting::DimensionRowIncrement)) {
-    for (const XoDbObjectId id : allOf(db, XoDbTextStyleTableRecord::desc()))
+    for (const XoDbObjectId id : Zel::objectsOfClass(db, XoDbTextStyleTableRecord::desc()))
         if (const XoDbOpened<XoDbTextStyleTableRecord> style(id); style && style->textSize() > 0)
             m_textSizes.emplace_back(id, style->textSize());
-    for (const XoDbObjectId id : allOf(db, XoDbDimensionStyleTableRecord::desc()))
+    for (const XoDbObjectId id : Zel::objectsOfClass(db, XoDbDimensionStyleTableRecord::desc()))
         if (const XoDbOpened<XoDbDimensionStyleTableRecord> style(id); style)
             m_dimensions.emplace_back(id, style->data());
 }

@@ -151,13 +151,6 @@ void eraseObject(XoDbObjectId id, bool isErased = true) {
         object->erase(isErased);
 }
 
-std::wstring freeBlockName(const XoDbDatabase& drawing, const std::wstring& name) {
-    std::wstring free = name;
-    for (int number = 2; !xodbFindRecord(drawing, XoDbTable::Blocks, free.c_str()).isNull(); ++number)
-        free = name + L"_" + std::to_wstring(number);
-    return free;
-}
-
 }  // namespace
 
 XoApLongTransactionManager* xoapLongTransactionManagerPtr() {
@@ -218,7 +211,7 @@ ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDb
     request.transform = edit.m_transform;
     request.rename = [&](const XoDbObject& object, const std::wstring& name) {
         const auto* block = xoCast<XoDbBlockTableRecord>(&object);
-        return block && !block->isLayout() ? freeBlockName(*destination, name) : name;
+        return block && !block->isLayout() ? xodbFreeRecordName(*destination, XoDbTable::Blocks, name) : name;
     };
     std::unordered_set<XoDbObjectId> seen;
     for (const XoDbObjectId object : ids) {

@@ -150,6 +150,34 @@ ErrorStatus XoDbBlockTableRecord::setName(const wchar_t* name) {
     return isLayout() ? ErrorStatus::NotApplicable : XoDbSymbolTableRecord::setName(name);
 }
 
+namespace {
+
+// Undo keeps the entities as runs of consecutive handles: a change of a large block's name costs it next to nothing.
+void writeRuns(XoDbDwgFiler& filer, const XoDbObjectIdArray& ids) {
+    for (size_t start = 0; start < ids.size();) {
+        size_t end = start + 1;
+        while (end < ids.size() && ids[end].value() == ids[start].value() + (end - start))
+            ++end;
+        filer.writeInt32(static_cast<int32_t>(end - start));
+        filer.writeInt64(static_cast<int64_t>(ids[start].value()));
+        start = end;
+    }
+    filer.writeInt32(0);
+}
+
+XoDbObjectIdArray readRuns(XoDbDwgFiler& filer) {
+    XoDbObjectIdArray ids;
+    for (int32_t length = 0; filer.readInt32(length) == ErrorStatus::Ok && length > 0;) {
+        int64_t first = 0;
+        filer.readInt64(first);
+        for (int32_t i = 0; i < length; ++i)
+            ids.push_back(XoDbObjectId(static_cast<uint64_t>(first + i)));
+    }
+    return ids;
+}
+
+}  // namespace
+
 ErrorStatus XoDbBlockTableRecord::fileOut(XoDbDwgFiler* filer) const {
     XoDbSymbolTableRecord::fileOut(filer);
     filer->writePoint3d(m_origin);
@@ -161,8 +189,10 @@ ErrorStatus XoDbBlockTableRecord::fileOut(XoDbDwgFiler* filer) const {
     filer->writeInt8(static_cast<int8_t>(m_referenceKind));
     filer->writeBool(m_isUnloaded);
     filer->writeSoftPointerId(m_layout);
-    if (filer->kind() == XoDbDwgFiler::kUndoFiler)
-        return filer->writeIds(XoDbReferenceKind::HardOwner, m_entities);
+    if (filer->kind() == XoDbDwgFiler::kUndoFiler) {
+        writeRuns(*filer, m_entities);
+        return filer->status();
+    }
     XoDbObjectIdArray live;
     for (const XoDbObjectId id : m_entities)
         if (!id.isErased())
@@ -186,7 +216,10 @@ ErrorStatus XoDbBlockTableRecord::fileIn(XoDbDwgFiler* filer) {
     filer->readInt8(referenceKind);
     filer->readBool(m_isUnloaded);
     filer->readSoftPointerId(m_layout);
-    filer->readIds(XoDbReferenceKind::HardOwner, entities);
+    if (filer->kind() == XoDbDwgFiler::kUndoFiler)
+        entities = readRuns(*filer);
+    else
+        filer->readIds(XoDbReferenceKind::HardOwner, entities);
     if (referenceKind < 0 || referenceKind > static_cast<int8_t>(ReferenceKind::Overlay))
         filer->setStatus(ErrorStatus::DamagedDrawing);
     m_referenceKind =

@@ -58,6 +58,8 @@ public:
             nameTargets();
             failed = m_next <= xodbHandleLimit ? fill() : ErrorStatus::OutOfRange;
         }
+        if (failed == ErrorStatus::Ok && putsBlockIntoItself())
+            failed = ErrorStatus::BlockInsideItself;
         if (failed != ErrorStatus::Ok) {
             m_mapping = formerMapping;
             return failed;
@@ -93,9 +95,12 @@ private:
     }
 
     ErrorStatus add(XoDbObjectId id, Role role) {
-        if (id.isNull() || id.isErased() || m_copied.contains(id) || m_mapping.contains(id) ||
-            id.database() != &m_source)
-            return role == Role::Asked && !id.isValid() ? ErrorStatus::NameNotFound : ErrorStatus::Ok;
+        const auto missing = !id.isValid()                ? ErrorStatus::NameNotFound
+                             : id.isErased()              ? ErrorStatus::WasErased
+                             : id.database() != &m_source ? ErrorStatus::InvalidInput
+                                                          : ErrorStatus::Ok;
+        if (missing != ErrorStatus::Ok || m_copied.contains(id) || m_mapping.contains(id))
+            return role == Role::Asked ? missing : ErrorStatus::Ok;  // others may be gone
         const XoDbObject* object = XoDbObjectAccess::peekOwn(id);
         if (!object)
             return ErrorStatus::DamagedDrawing;
@@ -295,7 +300,61 @@ private:
         return ErrorStatus::Ok;
     }
 
+    // Looks at the blocks as they will be: what a replaced one held counts no more.
+    bool putsBlockIntoItself() {
+        struct Showing {
+            XoDbObjectId shown, in;
+        };
+        std::vector<Showing> showings;
+        std::unordered_multimap<XoDbObjectId, XoDbObjectId> newHolders;  // by shown block
+        std::unordered_set<XoDbObjectId> replaced;
+        for (const Item& item : m_items) {
+            replaced.insert(item.replaced);
+            const auto* entity = xoCast<XoDbEntity>(item.made.get());
+            if (!entity || entity->shownBlockId().isNull())
+                continue;
+            const XoDbObjectId in = ownerOf(item);
+            showings.push_back({entity->shownBlockId(), in});
+            newHolders.emplace(entity->shownBlockId(), in);
+        }
+        std::unordered_map<XoDbObjectId, std::unordered_set<XoDbObjectId>> above;  // each block and all that hold it
+        return std::any_of(showings.begin(), showings.end(), [&](const Showing& showing) {
+            auto& holders = above[showing.in];
+            if (holders.empty())
+                holders = holdersOf(showing.in, newHolders, replaced);
+            return holders.contains(showing.shown);
+        });
+    }
+    static std::unordered_set<XoDbObjectId> holdersOf(
+        XoDbObjectId block, const std::unordered_multimap<XoDbObjectId, XoDbObjectId>& newHolders,
+        const std::unordered_set<XoDbObjectId>& replaced) {
+        std::unordered_set<XoDbObjectId> all{block};
+        std::vector<XoDbObjectId> open{block};
+        const auto meet = [&](XoDbObjectId holder) {
+            if (all.insert(holder).second)
+                open.push_back(holder);
+        };
+        for (size_t i = 0; i < open.size(); ++i) {
+            const auto [first, last] = newHolders.equal_range(open[i]);
+            for (auto at = first; at != last; ++at)
+                meet(at->second);
+            XoDbObjectIdArray references;
+            if (const auto* record = XoDbObjectAccess::peek<XoDbBlockTableRecord>(open[i]))
+                record->referenceIds(references);
+            for (const XoDbObjectId id : references)
+                if (const XoDbObjectId in = XoDbObjectAccess::peek(id)->ownerId(); !replaced.contains(in))
+                    meet(in);
+        }
+        return all;
+    }
+
     // ---- hang in ----
+
+    XoDbObjectId ownerOf(const Item& item) {
+        return item.role == Role::Asked && !m_request.owner.isNull()
+                   ? m_request.owner
+                   : translated(item.container, XoDbReferenceKind::SoftPointer);
+    }
 
     void hangIn() {
         for (Item& item : m_items) {
@@ -304,10 +363,7 @@ private:
                 continue;
             }
             XoDbObject* object = item.made.release();
-            const XoDbObjectId owner = item.role == Role::Asked && !m_request.owner.isNull()
-                                           ? m_request.owner
-                                           : translated(item.container, XoDbReferenceKind::SoftPointer);
-            XoDbObjectAccess::place(m_target, *object, owner);
+            XoDbObjectAccess::place(m_target, *object, ownerOf(item));
             m_placed.push_back(object);
         }
         for (size_t i = 0; i < m_items.size(); ++i)

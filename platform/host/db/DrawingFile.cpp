@@ -622,6 +622,9 @@ ErrorStatus xodbReadFile(const wchar_t* name, XoFile& file, XoFileShare share, s
         return ErrorStatus::EmptyPath;
     if (const auto failed = statusOf(file.open(name, XoFileMode::Read, share)); failed != ErrorStatus::Ok)
         return failed;
+    constexpr uint64_t kLargest = uint64_t{1} << 32;  // a film opened by mistake would take all memory
+    if (file.size() > kLargest)
+        return ErrorStatus::DamagedDrawing;
     bytes.resize(static_cast<size_t>(file.size()));
     return file.read(bytes.data(), bytes.size()) == bytes.size() ? ErrorStatus::Ok : ErrorStatus::NotDone;
 }

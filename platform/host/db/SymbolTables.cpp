@@ -61,7 +61,7 @@ bool XoDbSymbolTableRecord::isDependent() const {
 }
 
 ErrorStatus XoDbSymbolTableRecord::setName(const wchar_t* name) {
-    if (!name)
+    if (!name || !*name)
         return ErrorStatus::InvalidInput;
     std::wstring_view checked = name;
     if (checked.size() > 1 && checked.front() == L'*' && mayBeginWithStar(*this))
@@ -193,8 +193,9 @@ XoDbObjectIdArray XoDbSymbolTable::records() const {
 ErrorStatus XoDbSymbolTable::fileOut(XoDbDwgFiler* filer) const {
     XoDbObject::fileOut(filer);
     filer->writeInt8(static_cast<int8_t>(m_kind));
+    // Undo doesn't need them: records only ever come, and stay as erased ones.
     return filer->writeIds(XoDbReferenceKind::SoftOwner,
-                           filer->kind() == XoDbDwgFiler::kUndoFiler ? m_records : records());
+                           filer->kind() == XoDbDwgFiler::kUndoFiler ? XoDbObjectIdArray() : records());
 }
 
 ErrorStatus XoDbSymbolTable::fileIn(XoDbDwgFiler* filer) {
@@ -209,7 +210,7 @@ ErrorStatus XoDbSymbolTable::fileIn(XoDbDwgFiler* filer) {
         return filer->status();
     m_kind = static_cast<XoDbTable>(kind);
     if (filer->kind() == XoDbDwgFiler::kUndoFiler)
-        return ErrorStatus::Ok;  // records only ever come, and stay as erased ones
+        return ErrorStatus::Ok;
     m_records = std::move(records);
     m_isIndexed = false;
     return ErrorStatus::Ok;
@@ -368,6 +369,13 @@ XoDbObjectId xodbFindRecord(const XoDbDatabase& database, XoDbTable table, const
 
 XoDbObjectId xodbLayerId(const XoDbDatabase& database, const wchar_t* name) {
     return xodbFindRecord(database, XoDbTable::Layers, name);
+}
+
+std::wstring xodbFreeRecordName(const XoDbDatabase& database, XoDbTable table, const std::wstring& name) {
+    std::wstring free = name;
+    for (int number = 2; !xodbFindRecord(database, table, free.c_str()).isNull(); ++number)
+        free = name + L"_" + std::to_wstring(number);
+    return free;
 }
 
 resbuf* xodbTblSearch(const wchar_t* table, const wchar_t* name) {

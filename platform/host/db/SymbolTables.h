@@ -162,6 +162,7 @@ Volo::ErrorStatus loadLinetypeFile(const wchar_t* name, const wchar_t* file, XoD
 // A record of the drawing by name, without opening the table; null without one.
 XoDbObjectId xodbFindRecord(const XoDbDatabase& database, XoDbTable table, const wchar_t* name);
 XoDbObjectId xodbLayerId(const XoDbDatabase& database, const wchar_t* name);
+std::wstring xodbFreeRecordName(const XoDbDatabase& database, XoDbTable table, const std::wstring& name);  // "A", "A_2"
 
 // By table name: LAYER, BLOCK, LTYPE, STYLE, DIMSTYLE, APPID, VIEW, UCS, VPORT; of the working drawing. A new chain of
 // group codes, freed by xoutRelRb; null without the record.

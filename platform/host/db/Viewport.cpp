@@ -126,6 +126,12 @@ void XoDbViewport::subAppended() {
         m_number = highest + 1;
 }
 
+ErrorStatus XoDbViewport::subErase(bool erasing) {
+    const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(ownerId());
+    const bool isSheet = m_number == 1 && block && !block->layoutId().isErased();
+    return erasing && isSheet ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
+}
+
 ErrorStatus XoDbViewport::fileOut(XoDbDwgFiler* filer) const {
     XoDbEntity::fileOut(filer);
     m_view.fileOut(*filer);

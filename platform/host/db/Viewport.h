@@ -44,6 +44,7 @@ protected:
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;  // its frame, but not that of the overall one
     void subAppended() override;
+    Volo::ErrorStatus subErase(bool erasing) override;  // the overall viewport goes with its layout
 
 private:
     XoDbViewData m_view;

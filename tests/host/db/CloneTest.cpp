@@ -201,6 +201,32 @@ TEST_F(CloneTest, ABlockCannotContainItself) {
     EXPECT_EQ(show(outer, inner), ErrorStatus::Ok);
     EXPECT_EQ(XoDbOpened<SampleReference>(erased, OpenMode::ForWrite, true)->erase(false),
               ErrorStatus::BlockInsideItself);
+
+    // Nor by copying. What a replaced block held before counts no more.
+    XoDbIdMapping inside, abroad;
+    const XoDbObjectId shown = XoDbOpened<XoDbBlockTableRecord>(target.modelSpaceId())->entityIds()[0];
+    EXPECT_EQ(target.deepCloneObjects({shown}, outer, inside), ErrorStatus::BlockInsideItself);
+    EXPECT_EQ(inside.length(), 0);
+    const XoDbObjectId newOuter = addBlock(source, L"Outer"), newInner = addBlock(source, L"Inner");
+    auto* reference = new SampleReference;
+    reference->shown = newInner;
+    addEntity(source, reference, newOuter);
+    const XoDbObjectId blocks = target.tableId(XoDbTable::Blocks);
+    EXPECT_EQ(target.wblockCloneObjects({newOuter}, blocks, abroad, 2), ErrorStatus::BlockInsideItself);
+    EXPECT_EQ(target.wblockCloneObjects({newOuter, newInner}, blocks, abroad, 2), ErrorStatus::Ok);
+}
+
+TEST_F(CloneTest, RefusesWhatIsNotThere) {
+    const XoDbObjectId gone = addSized(source, 1), foreign = addSized(target, 1);
+    XoDbOpened<SampleEntity>(gone, OpenMode::ForWrite)->erase();
+    const struct {
+        XoDbObjectId id;
+        ErrorStatus status;
+    } cases[] = {{{}, ErrorStatus::NameNotFound}, {gone, ErrorStatus::WasErased}, {foreign, ErrorStatus::InvalidInput}};
+    for (const auto& c : cases) {
+        XoDbIdMapping mapping;
+        EXPECT_EQ(source.deepCloneObjects({c.id}, source.modelSpaceId(), mapping), c.status);
+    }
 }
 
 TEST_F(CloneTest, PurgeKeepsWhatIsNeeded) {

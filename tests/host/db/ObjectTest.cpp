@@ -137,6 +137,24 @@ TEST_F(ObjectTest, TellsOfChangesInOrder) {
     EXPECT_EQ(log.take(), "reappended0 erased2 modified2");
 }
 
+TEST_F(ObjectTest, ObjectsTellTheirOwnReactors) {
+    struct Own : XoDbObjectReactor {
+        std::string text;
+        void objectClosed(XoDbObjectId) override { text += "closed "; }
+        void erased(const XoDbObject*, bool isErased) override { text += isErased ? "erased " : "back "; }
+        void modified(const XoDbObject*) override { text += "modified "; }
+        void goodbye(const XoDbObject*) override { text += "goodbye"; }
+    } own;
+    {
+        XoDbDatabase other;
+        const XoDbObjectId id = addEntry(other, L"A", new SampleObject);
+        XoDbOpened<SampleObject>(id)->addReactor(&own);
+        XoDbOpened<SampleObject>(id, OpenMode::ForWrite)->setNumber(1);
+        XoDbOpened<SampleObject>(id, OpenMode::ForWrite)->erase();
+    }
+    EXPECT_EQ(own.text, "closed modified closed erased closed goodbye");
+}
+
 TEST_F(ObjectTest, CancelTakesBackEverythingSinceTheLastClose) {
     const XoDbObjectId id = addEntry(drawing, L"A", new SampleObject);
     const bool inTransactions[] = {false, true};

@@ -153,6 +153,48 @@ TEST_F(ReferenceTest, WhatIsLoadedFollowsUndoAndNewRecords) {
               path(L"Ref"));
 }
 
+// Writes down what listeners hear; numbers are the steps of an operation.
+struct Steps : XoDbEventSink {
+    std::string text;
+    void add(const std::string& word) { text += (text.empty() ? "" : " ") + word; }
+    void xrefAttachBegins(XoDbDatabase*, const wchar_t*, XoDbDatabase*) override { add("begins"); }
+    void xrefOtherAttach(XoDbDatabase*, XoDbDatabase*) override { add("other"); }
+    void xrefAttachAborted(XoDbDatabase*) override { add("aborted"); }
+    void xrefAttachEnded(XoDbDatabase*) override { add("ended"); }
+    void xrefSubcommand(XoDbXrefOperation, XoDbDatabase*, XoDbXrefActivity activity, XoDbObjectId,
+                        const wchar_t*) override {
+        add(std::to_string(static_cast<int>(activity)));
+    }
+};
+
+TEST_F(ReferenceTest, TellsOfEachStepInOrder) {
+    writePart(L"Ref");
+    XoDbDatabase host;
+    XoDbObjectId id;
+    const std::wstring file = path(L"Ref"), missing = path(L"Missing");
+    const auto attach = [&](const std::wstring& from) { return xoedXrefAttach(from.c_str(), nullptr, id, &host); };
+    const struct {
+        std::function<ErrorStatus()> run;
+        ErrorStatus status;
+        const char* steps;
+    } cases[] = {
+        {[&] { return attach(missing); }, ErrorStatus::FileNotFound, "0 6 aborted"},
+        {[&] { return attach(file); }, ErrorStatus::Ok, "0 begins other 3 4 ended"},
+        {[&] { return xoedXrefReload({L"Ref"}, true, &host); }, ErrorStatus::Ok, "0 2 other 3 4"},
+        {[&] { return xoedXrefSetPath(L"Ref", file.c_str(), true, &host); }, ErrorStatus::Ok, "0 2 other 3 4"},
+        {[&] { return xoedXrefUnload(L"Ref", true, &host); }, ErrorStatus::Ok, "0 2 4"},
+        {[&] { return xoedXrefBind(L"Ref", false, true, &host); }, ErrorStatus::Ok, "0 2 4"},
+        {[&] { return xoedXrefDetach(L"Ref", true, &host); }, ErrorStatus::KeyNotFound, "0 6"},
+    };
+    for (const auto& c : cases) {
+        Steps steps;
+        xodbSetEventSink(&steps);
+        EXPECT_EQ(c.run(), c.status) << c.steps;
+        xodbSetEventSink(nullptr);
+        EXPECT_EQ(steps.text, c.steps);
+    }
+}
+
 TEST_F(ReferenceTest, OverlaysAreGhostsBelowAndRingsEnd) {
     for (const wchar_t* name : {L"A", L"B", L"C"})
         writePart(name);

@@ -374,11 +374,8 @@ public:
         if (m_isMerged)
             return name;
         auto& known = m_names[{kind, xoUpper(name)}];
-        if (known.empty()) {
-            known = m_reference + L"_" + name;
-            for (int number = 2; !xodbFindRecord(m_host, kind, known.c_str()).isNull(); ++number)
-                known = m_reference + L"_" + name + L"_" + std::to_wstring(number);
-        }
+        if (known.empty())
+            known = xodbFreeRecordName(m_host, kind, m_reference + L"_" + name);
         return known;
     }
 
