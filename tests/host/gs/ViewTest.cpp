@@ -178,3 +178,28 @@ TEST(Screen, TakesPointsInTheUserCoordinateSystem) {
     xoedGrDraw({0, 0, 0}, {1, 0, 0}, 1, 0);
     EXPECT_TRUE(XoGsScreen::of(drawing.database.get()).vectors()[0].to.isEqualTo({6, 0, 0}));
 }
+
+// Fitting a box with three pixels to spare, by the operations that a viewer uses: map, dolly, set.
+TEST(View, FitsABoxSeenFromAbove) {
+    constexpr int kWidth = 400, kHeight = 200;
+    const XoDbExtents box({0, 0, 0}, {10, 5, 0});
+    XoGsView view;
+    view.setViewport(kWidth, kHeight);
+    ASSERT_TRUE(view.setView({20, 30, 40}, {20, 30, 0}, XoGeVector3d::kYAxis, 80, 40));
+
+    XoDbExtents seen = box;
+    seen.transformBy(view.viewingMatrix());
+    view.dolly(seen.centre().asVector());
+    const double aspect = double(kWidth) / kHeight, span = std::max(seen.size().x / aspect, seen.size().y);
+    const double field = span + 2 * span * 3 / (kHeight - 1);
+    const double distance = std::sqrt(aspect * aspect + 1) * field * 50 / 42;
+    const XoGeVector3d sight = (view.position() - view.target()).normal();
+    ASSERT_TRUE(view.setView(view.target() + sight * distance, view.target(), view.upVector(), field * aspect, field));
+
+    EXPECT_NEAR(view.fieldWidth(), 10.3015, 1e-4);
+    EXPECT_NEAR(view.fieldHeight(), 5.1508, 1e-4);
+    expectNear(view.target(), {5, 2.5, 0}, "target");
+    EXPECT_NEAR(view.position().z, 13.711, 1e-3);
+    EXPECT_TRUE(view.upVector().isEqualTo(XoGeVector3d::kYAxis));
+    EXPECT_NEAR((view.worldToDeviceMatrix() * box.minPoint()).y, 3, 0.1);  // pixels from the lower border
+}
