@@ -228,10 +228,81 @@ ErrorStatus ChangeJournal::redo(int steps) {
     return steps > 0 ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
 }
 
-// Everything is put back first, the last change first; only then are objects told, and then everybody else.
-void ChangeJournal::replay(XoDbChangeSet& set) {
+namespace {
+
+// What a replay tells once everything is put back.
+struct ToTell {
     std::vector<std::pair<XoDbObjectId, Notice>> notices;
     std::vector<std::pair<uint32_t, XoDbDrawingHeader>> formerHeaders;  // by number: a reference may go meanwhile
+};
+
+// Swaps what the change holds with what is there now. Only a class count comes without a slot.
+void putBack(XoDbChange& change, XoDbDatabase& drawing, XoDbObjectSlot* slot, ToTell& later) {
+    switch (change.kind) {
+        case Kind::Void:
+            break;
+        case Kind::Created: {
+            const bool isThere = !slot->has(XoDbObjectSlot::kUnappended);
+            const bool wasErased = std::exchange(change.wasErased, slot->has(XoDbObjectSlot::kErased));
+            slot->set(XoDbObjectSlot::kUnappended, isThere);
+            slot->set(XoDbObjectSlot::kErased, isThere || wasErased);
+            later.notices.emplace_back(change.id, isThere ? Notice::UnAppended : Notice::ReAppended);
+            break;
+        }
+        case Kind::Changed: {
+            const XoDbImagePtr present = XoDbObjectAccess::stateOf(*slot->object);
+            XoDbObjectAccess::putBack(*slot->object, *change.state);
+            if (present->isErased != change.state->isErased)
+                later.notices.emplace_back(change.id, Notice::Erased);
+            if (present->bytes != change.state->bytes || present->ids != change.state->ids)
+                later.notices.emplace_back(change.id, Notice::Modified);
+            change.state = present;
+            break;
+        }
+        case Kind::Replaced:
+            change.object = XoDbObjectAccess::exchange(*slot, std::move(change.object));
+            later.notices.emplace_back(change.id, Notice::Modified);
+            break;
+        case Kind::Header: {
+            later.formerHeaders.emplace_back(drawing.number(), drawing.header());
+            auto present = std::make_shared<XoDbObjectImage>();
+            XoDbImageWriter writer(*present, XoDbDwgFiler::kUndoFiler);
+            drawing.header().fileOut(writer);
+            XoDbImageReader reader(*change.state, XoDbDwgFiler::kUndoFiler);
+            drawing.header().fileIn(reader);
+            change.state = std::move(present);
+            break;
+        }
+        case Kind::ClassCount:
+            drawing.parts().instances[change.record] += change.count;
+            change.count = -change.count;
+    }
+}
+
+void tell(const XoDbChangeSet& set, const ToTell& later) {
+    XoDbObjectIdArray concerned;
+    for (const XoDbChange& change : set.changes)
+        if (change.kind == Kind::Created || change.kind == Kind::Changed || change.kind == Kind::Replaced)
+            concerned.push_back(change.id);
+    for (const XoDbObjectId id : concerned)
+        if (XoDbObject* object = XoDbObjectAccess::peekOwn(id))
+            XoDbObjectAccess::restored(*object);
+    for (const auto& [id, notice] : later.notices)
+        if (XoDbObject* object = XoDbObjectAccess::peekOwn(id))
+            XoDbObjectAccess::tell(*object, notice);
+    for (const auto& [number, former] : later.formerHeaders)
+        if (XoDbDatabase* drawing = xodbDrawingByNumber(number))
+            drawing->header().tellOfChangesSince(former);
+    for (const XoDbObjectId id : concerned)
+        if (XoDbObjectSlot* slot = XoDbObjectAccess::slotOf(id))
+            slot->set(XoDbObjectSlot::kReplaying, false);
+}
+
+}  // namespace
+
+// Everything is put back first, the last change first; only then are objects told, and then everybody else.
+void ChangeJournal::replay(XoDbChangeSet& set) {
+    ToTell later;
     m_isReplaying = true;
     std::erase_if(set.changes, [](const XoDbChange& change) { return change.kind == Kind::Void; });
     std::reverse(set.changes.begin(), set.changes.end());
@@ -242,63 +313,9 @@ void ChangeJournal::replay(XoDbChangeSet& set) {
             continue;  // a reference that was unloaded
         if (slot)
             slot->set(XoDbObjectSlot::kReplaying);
-        switch (change.kind) {
-            case Kind::Void:
-                break;
-            case Kind::Created: {
-                const bool isThere = !slot->has(XoDbObjectSlot::kUnappended);
-                const bool wasErased = std::exchange(change.wasErased, slot->has(XoDbObjectSlot::kErased));
-                slot->set(XoDbObjectSlot::kUnappended, isThere);
-                slot->set(XoDbObjectSlot::kErased, isThere || wasErased);
-                notices.emplace_back(change.id, isThere ? Notice::UnAppended : Notice::ReAppended);
-                break;
-            }
-            case Kind::Changed: {
-                const XoDbImagePtr present = XoDbObjectAccess::stateOf(*slot->object);
-                XoDbObjectAccess::putBack(*slot->object, *change.state);
-                if (present->isErased != change.state->isErased)
-                    notices.emplace_back(change.id, Notice::Erased);
-                if (present->bytes != change.state->bytes || present->ids != change.state->ids)
-                    notices.emplace_back(change.id, Notice::Modified);
-                change.state = present;
-                break;
-            }
-            case Kind::Replaced:
-                change.object = XoDbObjectAccess::exchange(*slot, std::move(change.object));
-                notices.emplace_back(change.id, Notice::Modified);
-                break;
-            case Kind::Header: {
-                formerHeaders.emplace_back(drawing->number(), drawing->header());
-                auto present = std::make_shared<XoDbObjectImage>();
-                XoDbImageWriter writer(*present, XoDbDwgFiler::kUndoFiler);
-                drawing->header().fileOut(writer);
-                XoDbImageReader reader(*change.state, XoDbDwgFiler::kUndoFiler);
-                drawing->header().fileIn(reader);
-                change.state = std::move(present);
-                break;
-            }
-            case Kind::ClassCount:
-                drawing->parts().instances[change.record] += change.count;
-                change.count = -change.count;
-        }
+        putBack(change, *drawing, slot, later);
         drawing->setModified();
     }
-
-    XoDbObjectIdArray concerned;
-    for (const XoDbChange& change : set.changes)
-        if (change.kind == Kind::Created || change.kind == Kind::Changed || change.kind == Kind::Replaced)
-            concerned.push_back(change.id);
-    for (const XoDbObjectId id : concerned)
-        if (XoDbObject* object = XoDbObjectAccess::peekOwn(id))
-            XoDbObjectAccess::restored(*object);
-    for (const auto& [id, notice] : notices)
-        if (XoDbObject* object = XoDbObjectAccess::peekOwn(id))
-            XoDbObjectAccess::tell(*object, notice);
-    for (const auto& [number, former] : formerHeaders)
-        if (XoDbDatabase* drawing = xodbDrawingByNumber(number))
-            drawing->header().tellOfChangesSince(former);
-    for (const XoDbObjectId id : concerned)
-        if (XoDbObjectSlot* slot = XoDbObjectAccess::slotOf(id))
-            slot->set(XoDbObjectSlot::kReplaying, false);
+    tell(set, later);
     m_isReplaying = false;
 }
