@@ -263,6 +263,51 @@ ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDb
     return edit.close();
 }
 
+namespace {
+
+// Back the way it came: copies into their originals, new objects into the block where they were made.
+struct WayBack {
+    XoDbCloneRequest primary, secondary;  // secondary: what stands in blocks that came along, never transformed
+    XoDbObjectIdArray copies;             // not needed when they are back
+};
+
+void sortMembers(XoDbWorkSetIterator& members, const HeldFile& file, bool takesNew, WayBack& back) {
+    for (; !members.done(); members.step()) {
+        const XoDbObjectId id = members.id();
+        const XoDbObjectId original = members.originId().isNull() ? file.addedFor(id) : members.originId();
+        const bool hasOriginal = !original.isNull() && original != id;
+        if (hasOriginal)
+            back.copies.push_back(id);
+        if (hasOriginal && members.isRemoved()) {
+            eraseObject(original);
+        } else if (hasOriginal) {
+            XoDbCloneRequest& way = members.isSecondary() ? back.secondary : back.primary;
+            if (original.isErased())
+                eraseObject(original, false);
+            way.ids.push_back(id);
+            way.inPlace[id] = original;
+        } else if (original.isNull() && !members.isRemoved() && takesNew) {
+            back.primary.ids.push_back(id);
+            back.copies.push_back(id);
+        }
+    }
+}
+
+ErrorStatus copyBack(const WayBack& back, XoDbIdMapping& mapping, XoDbIdMapping& errors) {
+    auto answer = ErrorStatus::Ok;
+    for (const XoDbCloneRequest* way : {&back.secondary, &back.primary})
+        if (const auto failed = way->ids.empty() ? ErrorStatus::Ok : xodbClone(*way, mapping);
+            failed != ErrorStatus::Ok) {
+            answer = failed;
+            for (const XoDbObjectId id : way->ids)
+                if (!mapping.contains(id))
+                    errors.assign({id, {}, false, true, false});
+        }
+    return answer;
+}
+
+}  // namespace
+
 ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbIdMapping& errors, bool keepObjects) {
     const XoDbWriteScope<XoDbLongTransaction> edit(transaction);
     if (!edit)
@@ -280,59 +325,31 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
     const bool wasForwarding = origin->restoreOriginalXrefSymbols() == ErrorStatus::Ok;
     const std::unique_ptr<XoDbWorkSetIterator> members(edit->workSet(true, true));
 
-    // Back the way it came: copies into their originals, new objects into the block where they were made.
     XoDbIdMapping mapping;
     mapping.setContext(XoDbIdMapping::kReferenceEdit);
     for (const auto& [copy, original] : edit->m_blocks)
         mapping.assign({copy, original, false, false, true});
-    XoDbCloneRequest request;
-    request.source = destination;
-    request.target = origin;
-    request.rename = [](const XoDbObject&, const std::wstring& name) {
+    WayBack back;
+    back.primary.source = destination;
+    back.primary.target = origin;
+    back.primary.rename = [](const XoDbObject&, const std::wstring& name) {
         const size_t bar = name.find(L'|');  // the host's name of a reference's symbol
         return bar == std::wstring::npos ? name : name.substr(bar + 1);
     };
-    XoDbCloneRequest secondary = request;
-    request.owner = edit->m_originBlock;
-    request.transform = edit->m_transform.inverse();
-    XoDbObjectIdArray copies;
-    for (; !members->done(); members->step()) {
-        const XoDbObjectId id = members->id();
-        const XoDbObjectId original = members->originId().isNull() ? file.addedFor(id) : members->originId();
-        const bool hasOriginal = !original.isNull() && original != id;
-        if (hasOriginal)
-            copies.push_back(id);
-        if (hasOriginal && members->isRemoved()) {
-            eraseObject(original);
-        } else if (hasOriginal) {
-            XoDbCloneRequest& way = members->isSecondary() ? secondary : request;
-            if (original.isErased())
-                eraseObject(original, false);
-            way.ids.push_back(id);
-            way.inPlace[id] = original;
-        } else if (original.isNull() && !members->isRemoved() && edit->m_originBlock != edit->m_destinationBlock) {
-            request.ids.push_back(id);
-            copies.push_back(id);
-        }
-    }
-    auto answer = ErrorStatus::Ok;
-    for (const XoDbCloneRequest* way : {&secondary, &request})
-        if (const auto failed = way->ids.empty() ? ErrorStatus::Ok : xodbClone(*way, mapping);
-            failed != ErrorStatus::Ok) {
-            answer = failed;
-            for (const XoDbObjectId id : way->ids)
-                if (!mapping.contains(id))
-                    errors.assign({id, {}, false, true, false});
-        }
+    back.secondary = back.primary;
+    back.primary.owner = edit->m_originBlock;
+    back.primary.transform = edit->m_transform.inverse();
+    sortMembers(*members, file, edit->m_originBlock != edit->m_destinationBlock, back);
+    auto answer = copyBack(back, mapping, errors);
     if (wasForwarding)
         origin->restoreForwardingXrefSymbols();
     if (answer != ErrorStatus::Ok)
         return answer;  // the edit goes on
-    for (const XoDbObjectId id : request.ids)
-        if (isExternal && !request.inPlace.contains(id))
+    for (const XoDbObjectId id : back.primary.ids)
+        if (isExternal && !back.primary.inPlace.contains(id))
             file.keepAdded(id, mapping.valueOf(id));
     if (!keepObjects) {
-        for (const XoDbObjectId id : copies)
+        for (const XoDbObjectId id : back.copies)
             eraseObject(id);
         for (const auto& [copy, original] : edit->m_blocks)
             eraseObject(copy);

@@ -386,16 +386,8 @@ private:
     std::map<std::pair<XoDbTable, std::wstring>, std::wstring> m_names;
 };
 
-ErrorStatus bindOne(XoDbDatabase& host, XoDbObjectId id, const std::wstring& symbolsOf, bool isMerged) {
-    auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id);
-    XoDbDatabase* reference = block->referenceDatabase(true);
-    if (!reference)
-        return ErrorStatus::NotApplicable;
-    if (&host != host.rootDatabase())
-        return ErrorStatus::NotApplicable;  // nested ones are bound with their parent
-    BoundNames names(host, block->name(), isMerged);
-
-    // The host's own records of the symbols become the bound ones: they keep the state that the user gave them.
+// The host's own records of the symbols become the bound ones: they keep the state that the user gave them.
+void bindDependents(XoDbDatabase& host, const std::wstring& symbolsOf, BoundNames& names) {
     forEachDependent(host, symbolsOf, [&](XoDbTable kind, XoDbObjectId dependent, const std::wstring& name) {
         const std::wstring bound = names.nameFor(kind, name);
         const XoDbWriteScope<XoDbSymbolTableRecord> opened(dependent);
@@ -406,6 +398,38 @@ ErrorStatus bindOne(XoDbDatabase& host, XoDbObjectId id, const std::wstring& sym
         else
             opened->erase();
     });
+}
+
+ErrorStatus bindOne(XoDbDatabase& host, XoDbObjectId id, const std::wstring& symbolsOf, bool isMerged);
+
+// Records of nested references came along. Attached ones are bound too; overlays were never shown here.
+ErrorStatus bindNested(XoDbDatabase& host, XoDbDatabase& reference, const XoDbIdMapping& mapping, bool isMerged) {
+    for (const XoDbIdPair& pair : mapping) {
+        const auto* nested = pair.isCloned ? XoDbObjectAccess::peek<XoDbBlockTableRecord>(pair.value) : nullptr;
+        if (!nested || !nested->isFromExternalReference())
+            continue;
+        const Loaded loaded = reference.parts().references[pair.key].loaded;
+        const std::wstring itsSymbols = XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(pair.key)->name();
+        if (!loaded || nested->isFromOverlayReference()) {
+            detachOne(host, pair.value, itsSymbols);
+            continue;
+        }
+        host.parts().references[pair.value] = {loaded, XoDbBlockTableRecord::kResolved};
+        if (const auto failed = bindOne(host, pair.value, itsSymbols, isMerged); failed != ErrorStatus::Ok)
+            return failed;
+    }
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus bindOne(XoDbDatabase& host, XoDbObjectId id, const std::wstring& symbolsOf, bool isMerged) {
+    auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id);
+    XoDbDatabase* reference = block->referenceDatabase(true);
+    if (!reference)
+        return ErrorStatus::NotApplicable;
+    if (&host != host.rootDatabase())
+        return ErrorStatus::NotApplicable;  // nested ones are bound with their parent
+    BoundNames names(host, block->name(), isMerged);
+    bindDependents(host, symbolsOf, names);
 
     const bool wasForwarding = reference->restoreOriginalXrefSymbols() == ErrorStatus::Ok;
     XoDbCloneRequest request;
@@ -430,25 +454,7 @@ ErrorStatus bindOne(XoDbDatabase& host, XoDbObjectId id, const std::wstring& sym
     const auto answer = xodbClone(request, mapping);
     if (wasForwarding)
         reference->restoreForwardingXrefSymbols();
-    if (answer != ErrorStatus::Ok)
-        return answer;
-
-    // Records of nested references came along. Attached ones are bound too; overlays were never shown here.
-    for (const XoDbIdPair& pair : mapping) {
-        const auto* nested = pair.isCloned ? XoDbObjectAccess::peek<XoDbBlockTableRecord>(pair.value) : nullptr;
-        if (!nested || !nested->isFromExternalReference())
-            continue;
-        const Loaded loaded = reference->parts().references[pair.key].loaded;
-        const std::wstring itsSymbols = XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(pair.key)->name();
-        if (!loaded || nested->isFromOverlayReference()) {
-            detachOne(host, pair.value, itsSymbols);
-            continue;
-        }
-        host.parts().references[pair.value] = {loaded, XoDbBlockTableRecord::kResolved};
-        if (const auto failed = bindOne(host, pair.value, itsSymbols, isMerged); failed != ErrorStatus::Ok)
-            return failed;
-    }
-    return ErrorStatus::Ok;
+    return answer == ErrorStatus::Ok ? bindNested(host, *reference, mapping, isMerged) : answer;
 }
 
 }  // namespace
