@@ -146,6 +146,16 @@ void dropKeptDrawOrder(XoDbObjectId block) {
             opened->erase();
 }
 
+// A reference that is scaled unevenly shows circles as ellipses: such objects couldn't come back.
+bool canTakeTransform(const XoDbEntity& entity, const XoGeMatrix3d& matrix) {
+    if (matrix.isScaledOrtho())
+        return true;
+    const std::unique_ptr<XoRxObject> copy(entity.clone());
+    auto* const probe = xoCast<XoDbEntity>(copy.get());
+    return probe && probe->transformBy(matrix) == ErrorStatus::Ok &&
+           probe->transformBy(matrix.inverse()) == ErrorStatus::Ok;
+}
+
 void eraseObject(XoDbObjectId id, bool isErased = true) {
     if (const XoDbOpened<XoDbObject> object(id, XoDb::OpenMode::ForWrite, true, true); object)
         object->erase(isErased);
@@ -224,7 +234,10 @@ ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDb
         }
         switch (roadOf(*entity, *destination)) {
             case Road::Copied:
-                request.ids.push_back(object);
+                if (canTakeTransform(*entity, edit.m_transform))
+                    request.ids.push_back(object);
+                else
+                    errors.assign({object, {}, false, true, false});
                 break;
             case Road::Moved: {
                 const XoDbWriteScope<XoDbBlockTableRecord> block(destinationBlock);

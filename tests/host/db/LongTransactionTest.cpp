@@ -1,5 +1,6 @@
 #include "Samples.h"
 #include "host/ap/LongTransactionManager.h"
+#include "host/db/entities/Arcs.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/xref/ExternalReferences.h"
@@ -87,6 +88,22 @@ TEST_F(LongTransactionTest, EditedCopiesReturnIntoTheirOriginals) {
     EXPECT_TRUE(endOf(kept).isEqualTo({1, 0, 0}));
     ASSERT_EQ(manager.abort(edit), ErrorStatus::Ok);
     EXPECT_EQ(xogiDrawnExtents(*XoDbOpened<XoDbBlockReference>(reference), &drawing).maxPoint().y, 10);
+}
+
+TEST_F(LongTransactionTest, WhatAnUnevenScaleWouldDistortStaysOut) {
+    const XoDbObjectId block = addBlock(drawing, L"Door");
+    const XoDbObjectId line = addEntity(drawing, new XoDbLine({0, 0, 0}, {1, 0, 0}), block),
+                       circle = addEntity(drawing, new XoDbCircle({0, 0, 0}, {0, 0, 1}, 2), block);
+    auto* stretched = new XoDbBlockReference({0, 0, 0}, block);
+    stretched->setScaleFactors({2, 1, 1});
+    const XoDbObjectId reference = addEntity(drawing, stretched);
+    XoDbObjectIdArray ids{line, circle};
+    ASSERT_EQ(manager.checkOut(edit, ids, drawing.modelSpaceId(), errors, reference), ErrorStatus::Ok);
+    EXPECT_EQ(errors.length(), 1);
+    EXPECT_TRUE(errors.contains(circle));
+    EXPECT_EQ(manager.checkIn(edit, errors), ErrorStatus::Ok);
+    EXPECT_TRUE(endOf(line).isEqualTo({1, 0, 0}));
+    EXPECT_FALSE(circle.isErased());
 }
 
 TEST_F(LongTransactionTest, ComponentsOfAnEditorKeepTheirIds) {
