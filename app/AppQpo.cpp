@@ -1,14 +1,14 @@
 #include "app/AppQpo.h"
 
+#include "app/Components.h"
 #include "app/CoreServices.h"
-#include "app/Entry.h"
-#include "base/app/Messages.h"
 #include "host/ap/HostServices.h"
 #include "host/ed/CommandHelp.h"
 #include "host/ed/CommandStack.h"
 #include "host/rx/ResultBuffer.h"
-#include "ui/groups/CommandGroupManager.h"
-#include "ui/groups/ContextMenus.h"
+#include "ui/cmd/CommandGroupManager.h"
+#include "ui/cmd/ContextMenus.h"
+#include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 
@@ -136,7 +136,7 @@ ErrorStatus ZelAppQpo::unregisterUnavailableCommands() {
             if (status == ErrorStatus::Ok) {
                 record.isRegistered = false;
             } else {
-                Zel::printMessage(kZelCoreName, kCommandRefused, record.globalName);
+                zelPrint(kCommandRefused, record.globalName);
                 zelBaseReportStatus(status);
             }
         }

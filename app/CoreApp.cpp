@@ -1,18 +1,31 @@
 #include "app/CoreApp.h"
 
+#include "app/Components.h"
 #include "app/CoreServices.h"
 #include "app/DialogPositions.h"
 #include "app/Entry.h"
-#include "app/HostDialogs.h"
+#include "app/subsystems/Blocks.h"
+#include "app/subsystems/Commands.h"
+#include "app/subsystems/Export.h"
+#include "app/subsystems/Layers.h"
+#include "app/subsystems/Layout.h"
+#include "app/subsystems/Masks.h"
+#include "app/subsystems/Profiles.h"
+#include "app/subsystems/Schedule.h"
+#include "app/subsystems/Styles.h"
+#include "app/subsystems/Tools.h"
 #include "base/app/ClassGroups.h"
-#include "base/app/Messages.h"
 #include "base/grip/GripManager.h"
 #include "host/db/entities/Entity.h"
 #include "host/ed/CommandStack.h"
 #include "host/ed/Variables.h"
 #include "host/rx/DynamicLinker.h"
-#include "ui/groups/CommandGroupManager.h"
-#include "ui/groups/ContextMenus.h"
+#include "ui/cmd/CommandGroupManager.h"
+#include "ui/cmd/ContextMenus.h"
+#include "util/ClassAnnouncement.h"
+#include "util/dialogs/HostDialogs.h"
+#include "util/images/CommonImages.h"
+#include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 
@@ -111,7 +124,7 @@ void ZelCoreApp::requiredModelerModules(ZelRmCStringArray& names) {
     names.append(L"ZelSolidModeler80");
 }
 void ZelCoreApp::appDescription(ZelRmCString& text) {
-    text = Zel::loadText(kZelCoreName, kDescription);
+    text = zelText(kDescription);
 }
 
 ErrorStatus ZelCoreApp::addServiceDependencies() {
@@ -135,7 +148,7 @@ static void takeGripColours() {
 ErrorStatus ZelCoreApp::init() {
     if (XoRxDynamicLinker* linker = xorxDynamicLinker())
         linker->declareApplication(appId());
-    m_commonImages = newCommonImages();
+    m_commonImages = std::make_shared<ZelCommonImages>();
     readDialogPositions();
     installContextMenu();
     setLayerKeyCallbacks();
@@ -230,10 +243,10 @@ ErrorStatus ZelCoreApp::registerHeldCommandGroups() {
 }
 
 void ZelCoreApp::addDefinitionRegistrations() {
-    const ZelRmCString productObjects = Zel::loadText(kZelCoreName, kProductObjects);
+    const ZelRmCString productObjects = zelText(kProductObjects);
     registerDefinitionDictionaries(productObjects.c_str());
     for (const wchar_t* name : kHostClasses)
-        ZelClassGroups::instance().add(Zel::loadText(kZelCoreName, kHostObjects), name);
+        ZelClassGroups::instance().add(zelText(kHostObjects), name);
     for (const wchar_t* name : kProductClasses)
         ZelClassGroups::instance().add(productObjects, name);
 }

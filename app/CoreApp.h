@@ -3,7 +3,11 @@
 
 #include "app/AppQpo.h"
 #include "app/Packaging.h"
-#include "app/Subsystems.h"
+
+class XoDbDatabase;
+class ZelCommonImages;
+class ZelCoreProfileManagerReactor;
+class ZelUiCmd;
 
 class ZelEdUiContext;
 
@@ -31,7 +35,7 @@ public:
     void applyDefaultAnnotationScale(XoDbDatabase* db) override;
 
     ZelRmCString defaultAnnotationScaleName(const XoDbDatabase* db) const;  // from the settings
-    Volo::ErrorStatus registerHeldCommandGroups();  // see ZelCoreServices
+    Volo::ErrorStatus registerHeldCommandGroups();                          // see ZelCoreServices
     const std::shared_ptr<ZelCommonImages>& commonImages() const { return m_commonImages; }
 
     uint32_t explodeType = 0;  // set while an export runs

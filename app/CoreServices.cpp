@@ -1,5 +1,6 @@
 #include "app/CoreServices.h"
 
+#include "app/Components.h"
 #include "app/CoreApp.h"
 #include "app/Entry.h"
 #include "base/app/EditorServices.h"
@@ -7,7 +8,7 @@
 #include "host/gi/Color.h"
 #include "host/rx/DynamicLinker.h"
 #include "host/rx/SystemRegistry.h"
-#include "ui/groups/CommandGroupManager.h"
+#include "ui/cmd/CommandGroupManager.h"
 
 using Volo::ErrorStatus;
 

@@ -4,15 +4,29 @@
 
 #include <memory>
 
+#include "app/Components.h"
 #include "app/ObjectValidators.h"
 #include "app/Packaging.h"
-#include "app/Subsystems.h"
 #include "app/inspectors/EntityInspector.h"
 #include "app/inspectors/RolloverMonitors.h"
 #include "host/rx/Service.h"
 #include "system/text/Text.h"
 #include "system/windows/DeviceContext.h"
 #include "util/monitors/WarningSymbolMonitor.h"
+
+class XoApDocument;
+class XoDbDatabase;
+class ZelAnnoScaleReactor;
+class ZelAppEditorServices;
+class ZelBaseDocumentReactor;
+class ZelBaseEditorReactor;
+class ZelBaseLongTransactionReactor;
+class ZelBundlorManager;
+class ZelDatabaseData;
+class ZelDocumentData;
+class ZelDocumentDataMgr;
+class ZelLivePreviewReactor;
+class ZelRxDLinkerReactor;
 
 class ZelUiCmdMgr;
 

@@ -2,9 +2,9 @@
 // library then asks for its scale when the drawing is current.
 #include "app/CoreApp.h"
 #include "app/CoreServices.h"
-#include "host/db/AnnotationScales.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/objects/AnnotationScales.h"
 #include "system/text/Format.h"
 #include "util/documents/Documents.h"
 

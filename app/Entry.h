@@ -9,10 +9,6 @@
 class ZelCoreApp;
 class ZelGeProfile;
 
-extern void* zelCoreInstance;  // handle of this library; null until it was opened
-
-constexpr const wchar_t* kZelCoreName = L"ZelCore80";  // of the application, its command group and its resources
-
 ZelCoreApp* zelCoreApp();              // null before the host started the application and after it ended it
 const ZelRmCString& zelCoreAppName();  // only while there is one
 uint32_t activeExplodeType();          // 0 while no export runs

@@ -4,7 +4,9 @@
 #include "app/Entry.h"
 #include "host/rx/DynamicLinker.h"
 #include "host/rx/SystemRegistry.h"
-#include "util/prompts/PromptUtilities.h"
+#include "ui/prompts/utilities/PromptUtilities.h"
+#include "util/ClassAnnouncement.h"
+#include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 

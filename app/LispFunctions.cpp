@@ -8,8 +8,8 @@
 #include "base/display/DisplayManager.h"
 #include "base/entity/DbEntity.h"
 #include "base/session/Session.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/Lisp.h"
 
 using Volo::ErrorStatus;

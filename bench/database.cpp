@@ -4,12 +4,12 @@
 #include <chrono>
 #include <iostream>
 
-#include "host/db/BlockTableRecord.h"
 #include "host/db/ChangeJournal.h"
-#include "host/db/DrawingFile.h"
-#include "host/db/IdMapping.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/IdMapping.h"
 #include "host/db/entities/Lines.h"
+#include "host/db/filing/DrawingFile.h"
+#include "host/db/tables/BlockTableRecord.h"
 
 namespace {
 

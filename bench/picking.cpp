@@ -1,9 +1,9 @@
 // A pick after one of many entities has changed must cost what that one costs. Arguments: numbers of entities.
 #include <chrono>
 
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Lines.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/gs/DrawnScene.h"
 #include "host/gs/PickEngine.h"
 

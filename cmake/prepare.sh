@@ -1,8 +1,8 @@
-# Sourced by ./run and ./test: installs what a fresh Debian machine lacks and configures the build folder.
-build=${ZEL_BUILD:-build}
+# Sourced by ./run and ./test: installs what a fresh Debian machine lacks and configures the CMake preset $preset.
+build=build/$preset
 jobs=${ZEL_JOBS:-$(nproc)}
 
-packages="g++ cmake ninja-build libgtest-dev ccache mold"
+packages="g++ cmake ninja-build libgtest-dev ccache mold clang-format git"
 missing=$(for package in $packages; do
     dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || echo "$package"
 done)
@@ -14,4 +14,4 @@ if [ -n "$missing" ]; then
         exit 2
     }
 fi
-[ -f "$build/build.ninja" ] || cmake -S . -B "$build" -G Ninja >/dev/null
+[ -f "$build/build.ninja" ] || cmake --preset "$preset" >/dev/null

@@ -3,7 +3,7 @@
 #include "base/app/VariableNames.h"
 #include "base/grip/Grip.h"
 #include "host/db/Database.h"
-#include "host/db/Layout.h"
+#include "host/db/objects/Layout.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/Variables.h"
 

@@ -1,10 +1,10 @@
 #include "grips/GripEditModeSwitch.h"
 
-#include "app/Entry.h"
 #include "host/db/Database.h"
 #include "host/ed/WinMsg.h"
 #include "system/process/Output.h"
 #include "util/monitors/WinMessages.h"
+#include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 
@@ -106,7 +106,7 @@ ErrorStatus ZelGripEditModeSwitch::applyCurrentMode() {
     if (currentMode() && m_activeConstraint)
         m_activeConstraint->deactivate();
     if (currentMode() && m_showsBadges && !showBadge()) {
-        xoutPrint(ZelRm::GetResourceHandle(kZelCoreName)->loadString(kBadgeMissing));
+        xoutPrint(zelText(kBadgeMissing));
         return ErrorStatus::InvalidInput;
     }
     return ZelGripEditModeSwitchBase::applyCurrentMode();

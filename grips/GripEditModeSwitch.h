@@ -4,7 +4,7 @@
 #include "base/grip/EditMode.h"
 #include "base/grip/WinMessageHandler.h"
 #include "grips/SupplementCursorBitmap.h"
-#include "host/ed/InputPoint.h"
+#include "host/ed/input/InputPoint.h"
 
 class ZelGripEditModeSwitch;
 

@@ -1,6 +1,5 @@
 #include "grips/GripLocation.h"
 
-#include "app/Entry.h"
 #include "base/entity/DbEntity.h"
 #include "graphics/WorkingPlaneUCS.h"
 #include "grips/GripEditModeSwitch.h"
@@ -8,6 +7,7 @@
 #include "grips/constraints/ConstrainToPlaneLineLine.h"
 #include "grips/constraints/ConstrainToSpacePlaneLineLine.h"
 #include "grips/dimensions/DimensionsPosition.h"
+#include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 
@@ -22,11 +22,8 @@ constexpr int32_t kToolTip = 23564;
 constexpr int32_t kModeNames[] = {23879, 23880, 23881}, kModeDescriptions[] = {24463, 24464, 24465};
 constexpr int kGlyph = 8;
 
-ZelRmCString text(int32_t number) {
-    return ZelRm::GetResourceHandle(kZelCoreName)->loadString(number);
-}
 ZelGripLocation::ModeText standardMode(int32_t number) {
-    return {text(kModeNames[number]), text(kModeDescriptions[number]), number};
+    return {zelText(kModeNames[number]), zelText(kModeDescriptions[number]), number};
 }
 
 ZelRefPtr<ZelGripDimSetValue> newSetter(ZelGrip* grip, size_t axis) {
@@ -62,7 +59,7 @@ ErrorStatus ZelGripLocation::moveObject(XoDbEntity* object, const XoGeVector3d& 
 }
 
 const wchar_t* ZelGripLocation::toolTip() {
-    static const ZelRmCString tip = text(kToolTip);
+    static const ZelRmCString tip = zelText(kToolTip);
     return tip.c_str();
 }
 

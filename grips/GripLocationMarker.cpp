@@ -4,7 +4,7 @@
 #include "base/display/StreamVolo.h"
 #include "grips/GripLocation.h"
 #include "host/db/Database.h"
-#include "host/db/SymbolTables.h"
+#include "host/db/tables/SymbolTables.h"
 #include "host/ed/Variables.h"
 
 namespace {

@@ -1,8 +1,12 @@
 #include "app/documents/CoreDatabaseData.h"
 
+#include "app/Components.h"
 #include "app/CoreServices.h"
 #include "app/reactors/BlockRefDatabaseReactor.h"
 #include "app/reactors/VisualStyleReactor.h"
+#include "app/subsystems/Blocks.h"
+#include "app/subsystems/Layers.h"
+#include "app/subsystems/Schedule.h"
 #include "base/app/Messages.h"
 #include "host/db/Database.h"
 #include "util/archive/DatabaseCache.h"

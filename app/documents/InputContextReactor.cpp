@@ -5,7 +5,7 @@
 #include "base/session/Session.h"
 #include "base/units/Ucs.h"
 #include "host/ap/Document.h"
-#include "host/ed/InputPoint.h"
+#include "host/ed/input/InputPoint.h"
 #include "host/rx/ResultBuffer.h"
 
 static bool isKeyword(int status, const wchar_t* keyword, std::wstring_view expected) {

@@ -1,7 +1,7 @@
 // Remembers what a document's last questions were answered with, for code that has to know it while a command runs.
 #pragma once
 
-#include "host/ed/InputContext.h"
+#include "host/ed/input/InputContext.h"
 
 class ZelEdInputContextReactor : public XoEdInputContextReactor {
 public:

@@ -2,8 +2,8 @@
 
 #include "base/data/BlockRefPaths.h"
 #include "host/db/Database.h"
-#include "host/db/Dictionary.h"
 #include "host/db/Opened.h"
+#include "host/db/objects/Dictionary.h"
 
 using Volo::ErrorStatus;
 

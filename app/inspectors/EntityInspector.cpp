@@ -2,9 +2,9 @@
 
 #include "app/CoreServices.h"
 #include "base/entity/DbEntity.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/tables/BlockTableRecord.h"
 
 using Volo::ErrorStatus;
 

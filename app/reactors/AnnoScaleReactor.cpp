@@ -1,16 +1,17 @@
 #include "app/reactors/AnnoScaleReactor.h"
 
-#include "app/Subsystems.h"
+#include "app/Components.h"
 #include "app/documents/CoreDocumentData.h"
 #include "app/reactors/QuietTimes.h"
+#include "app/subsystems/Schedule.h"
 #include "base/display/DisplayManager.h"
 #include "base/relations/Updates.h"
 #include "base/session/Session.h"
 #include "base/units/DwgSetup.h"
 #include "host/ap/DocumentManager.h"
-#include "host/db/AnnotationScales.h"
 #include "host/db/Opened.h"
-#include "host/db/Viewport.h"
+#include "host/db/entities/Viewport.h"
+#include "host/db/objects/AnnotationScales.h"
 
 XO_CLASS_BODY(ZelAnnoScaleReactor, XoDbAnnotationScaleReactor, nullptr)
 

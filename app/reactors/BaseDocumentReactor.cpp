@@ -1,18 +1,22 @@
 #include "app/reactors/BaseDocumentReactor.h"
 
-#include "app/Entry.h"
-#include "app/Subsystems.h"
+#include "app/Components.h"
 #include "app/documents/CoreDocumentData.h"
-#include "base/app/Messages.h"
+#include "app/subsystems/Profiles.h"
+#include "app/subsystems/Styles.h"
 #include "base/app/SystemTools.h"
 #include "base/display/DisplayManager.h"
+#include "base/session/ActiveEdits.h"
+#include "base/session/DrawingEvents.h"
 #include "base/session/Session.h"
+#include "base/session/ViewState.h"
 #include "base/units/Units.h"
 #include "host/ap/LongTransactionManager.h"
 #include "host/ed/CommandStack.h"
 #include "host/ed/Variables.h"
 #include "util/documents/Documents.h"
-#include "util/prompts/Pickfirst.h"
+#include "util/selection/Pickfirst.h"
+#include "util/text/CoreTexts.h"
 
 XO_CLASS_BODY(ZelBaseDocumentReactor, XoApDocManagerReactor, nullptr)
 
@@ -123,7 +127,7 @@ bool isProductCommand(const ZelRmCString& globalName) {
 }
 
 bool refuse(int32_t message, const ZelRmCString& argument) {
-    Zel::printMessage(kZelCoreName, message, argument);
+    zelPrint(message, argument);
     return true;
 }
 

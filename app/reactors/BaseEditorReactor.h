@@ -1,5 +1,5 @@
 // Hears of every command, drawing, reference and variable. It marks in the document's data what is going on, and at the
-// end does what had to wait. Its notices are told in three files: EditorCommands, EditorDrawings and EditorVariables.
+// end does what had to wait. Its handlers are in CommandStart, CommandEnd, EditorDrawings and EditorVariables.
 #pragma once
 
 #include <optional>

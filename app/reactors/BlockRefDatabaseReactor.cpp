@@ -3,10 +3,10 @@
 #include "app/documents/CoreDatabaseData.h"
 #include "base/data/Dictionaries.h"
 #include "base/display/DisplayManager.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/tables/BlockTableRecord.h"
 
 XO_CLASS_BODY(ZelBlockRefDatabaseReactor, XoDbDatabaseReactor, nullptr)
 

@@ -9,10 +9,10 @@
 #include "base/app/Messages.h"
 #include "base/data/ObjectContainer.h"
 #include "base/entity/DbEntity.h"
-#include "host/db/BlockTableRecord.h"
-#include "host/db/LongTransaction.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/tables/BlockTableRecord.h"
 
 namespace {
 

@@ -1,27 +1,29 @@
 // Drawings that are opened, saved and put together, and the steps of commands for external references.
-#include "app/Entry.h"
-#include "app/Subsystems.h"
 #include "app/documents/CoreDatabaseData.h"
 #include "app/documents/CoreDocumentData.h"
 #include "app/reactors/BaseEditorReactor.h"
 #include "app/reactors/ReferenceContexts.h"
 #include "app/reactors/VersionNotice.h"
-#include "base/app/Messages.h"
+#include "app/subsystems/Graphics.h"
+#include "app/subsystems/Schedule.h"
 #include "base/app/SystemTools.h"
 #include "base/relations/Updates.h"
+#include "base/session/ActiveEdits.h"
+#include "base/session/DrawingEvents.h"
 #include "base/session/Session.h"
 #include "base/units/DwgSetup.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ap/HostServices.h"
-#include "host/db/AnnotationScales.h"
-#include "host/db/BlockTableRecord.h"
-#include "host/db/IdMapping.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/IdMapping.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/objects/AnnotationScales.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/WinMsg.h"
 #include "system/files/File.h"
-#include "ui/dialogs/Warning.h"
+#include "ui/cmd/dialogs/Warning.h"
+#include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 
@@ -138,7 +140,7 @@ void ZelBaseEditorReactor::saveBegins(XoDbDatabase* db, const wchar_t*) {
     constexpr const wchar_t* kRelease = L" 2026";
     const ZelDbInplaceEditor* edit = zelBaseActiveEdit(db);
     if (edit && zelBaseActiveEditBlocksSave(edit)) {
-        Zel::printMessage(kZelCoreName, kFinishBeforeSaving);
+        zelPrint(kFinishBeforeSaving);
         veto();
         return;
     }
@@ -160,7 +162,7 @@ void ZelBaseEditorReactor::deepCloneEnded(XoDbIdMapping& mapping) {
     if (std::ranges::find(kMerging, mapping.context()) == std::end(kMerging) || !data || !data->mixedVersion)
         return;
     CWnd::setCapture(nullptr);
-    const auto text = [](int32_t number) { return Zel::loadText(kZelCoreName, number); };
+    const auto text = [](int32_t number) { return zelText(number); };
     ZelUiDlgWarning warning(kDialog, text(kMixedVersionTitle), text(kMixedVersion), text(kMixedVersionAdvice),
                             text(kDoNotShowAgain), {}, ZelUiDlgWarning::kOk);
     warning.showNotice(VoloGetCurrentDwgView());
@@ -259,8 +261,7 @@ void checkUnitsOfBind(XoDbObjectId item) {
     block->referenceIds(references);
     for (const XoDbObjectId id : references)
         if (const XoDbOpened<XoDbBlockReference> reference(id); reference && isScaled(*reference)) {
-            xoutPrint(L"\n" + Zel::loadText(kZelCoreName, kScaledReference) +
-                      Zel::loadText(kZelCoreName, kScaledReferenceAdvice) + L"\n");
+            xoutPrint(L"\n" + zelText(kScaledReference) + zelText(kScaledReferenceAdvice) + L"\n");
             return;
         }
 }

@@ -1,12 +1,16 @@
 // Variables, the pickfirst set and layouts: caches and settings that follow them.
 #include "app/DebugSwitches.h"
-#include "app/Subsystems.h"
 #include "app/documents/CoreDatabaseData.h"
 #include "app/documents/CoreDocumentData.h"
 #include "app/reactors/BaseEditorReactor.h"
+#include "app/subsystems/Profiles.h"
+#include "app/subsystems/Schedule.h"
 #include "base/app/VariableNames.h"
 #include "base/grip/GripManager.h"
+#include "base/session/ActiveEdits.h"
+#include "base/session/CommandMarks.h"
 #include "base/session/Session.h"
+#include "base/session/ViewState.h"
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
 #include "host/ed/Ucs.h"
@@ -14,7 +18,7 @@
 #include "util/archive/DatabaseCache.h"
 #include "util/commands/Commands.h"
 #include "util/documents/SysVarStack.h"
-#include "util/prompts/Pickfirst.h"
+#include "util/selection/Pickfirst.h"
 
 using Volo::ErrorStatus;
 

@@ -1,9 +1,10 @@
 #include "app/reactors/LivePreviewReactor.h"
 
-#include "app/Subsystems.h"
+#include "app/Components.h"
+#include "app/subsystems/Styles.h"
 #include "base/entity/DbEntity.h"
 #include "util/documents/SysVarStack.h"
-#include "util/prompts/Pickfirst.h"
+#include "util/selection/Pickfirst.h"
 
 using Volo::ErrorStatus;
 

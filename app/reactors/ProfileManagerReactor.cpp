@@ -1,5 +1,5 @@
 // The family's system tools read the user's settings again when he changes his host profile.
-#include "app/Subsystems.h"
+#include "app/Components.h"
 #include "base/app/SystemTools.h"
 #include "host/ap/ProfileManager.h"
 

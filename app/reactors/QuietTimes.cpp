@@ -1,6 +1,7 @@
 #include "app/reactors/QuietTimes.h"
 
 #include "app/documents/CoreDocumentData.h"
+#include "base/session/DrawingEvents.h"
 #include "base/session/Session.h"
 
 bool zelIsCurrentDocumentUndoing() {

@@ -1,6 +1,7 @@
 #include "app/reactors/RxDLinkerReactor.h"
 
-#include "app/Subsystems.h"
+#include "app/Components.h"
+#include "base/session/ActiveEdits.h"
 #include "base/session/Session.h"
 #include "host/db/Counting.h"
 #include "host/db/Database.h"

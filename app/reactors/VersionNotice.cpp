@@ -1,13 +1,12 @@
 #include "app/reactors/VersionNotice.h"
 
-#include "app/Entry.h"
-#include "base/app/Messages.h"
 #include "base/session/Session.h"
 #include "host/ap/HostServices.h"
 #include "host/db/DrawingHeader.h"
 #include "host/ed/WinMsg.h"
-#include "ui/dialogs/Warning.h"
+#include "ui/cmd/dialogs/Warning.h"
 #include "util/commands/Commands.h"
+#include "util/text/CoreTexts.h"
 
 namespace {
 
@@ -24,7 +23,7 @@ constexpr Notice kNewer = {L"ZelUiBase.NewerVersionOpen", 11945, 12072, 12071, 0
 constexpr int32_t kDoNotShowAgain = 12091, kWindowTitle = 12088;
 
 ZelRmCString text(int32_t number) {
-    return number ? Zel::loadText(kZelCoreName, number) : ZelRmCString();
+    return number ? zelText(number) : ZelRmCString();
 }
 
 void print(const Notice& notice) {

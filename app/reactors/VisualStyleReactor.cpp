@@ -5,8 +5,8 @@
 #include "base/session/Session.h"
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
-#include "host/db/ViewRecords.h"
-#include "host/db/Viewport.h"
+#include "host/db/entities/Viewport.h"
+#include "host/db/tables/ViewRecords.h"
 
 XO_CLASS_BODY(ZelVisualStyleReactor, XoDbDatabaseReactor, nullptr)
 

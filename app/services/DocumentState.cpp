@@ -1,15 +1,18 @@
 // What goes on in a document, as the reactors noted it in the document's data.
+#include "app/Components.h"
 #include "app/CoreServices.h"
 #include "app/documents/CoreDatabaseData.h"
 #include "app/documents/CoreDocumentData.h"
+#include "app/documents/CurrentSelection.h"
 #include "app/services/EditorServices.h"
+#include "app/subsystems/Blocks.h"
 #include "base/app/VariableNames.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ed/CommandRunner.h"
 #include "util/commands/Commands.h"
 #include "util/documents/DocLockWrite.h"
 #include "util/documents/SysVarStack.h"
-#include "util/prompts/Pickfirst.h"
+#include "util/selection/Pickfirst.h"
 
 using Volo::ErrorStatus;
 

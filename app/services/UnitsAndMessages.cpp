@@ -1,16 +1,15 @@
 // Texts: values as the drawing's units write them, symbols for scripts, and messages for the user.
-#include "app/Entry.h"
 #include "app/services/EditorServices.h"
 #include "base/app/Application.h"
-#include "base/app/Messages.h"
 #include "base/app/VariableNames.h"
 #include "host/db/Database.h"
-#include "host/ed/UnitText.h"
-#include "ui/dialogs/Warning.h"
+#include "host/ed/input/UnitText.h"
+#include "ui/cmd/dialogs/Warning.h"
 #include "util/commands/TaskDialogs.h"
 #include "util/documents/DocLockWrite.h"
 #include "util/documents/LispSymbols.h"
 #include "util/documents/SysVarStack.h"
+#include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 
@@ -124,7 +123,7 @@ void ZelAppEditorServicesVolo::showNotImplementedMessage(const wchar_t* text) {
     const ZelRegistryInfo* settings = zelBaseAppSettings();
     const int way = settings ? settings->getInt(L"Messages", L"stubmsg", kShow) : kShow;
     if (way == kShow)
-        showInformationBox(xoFormat(Zel::loadText(kZelCoreName, kNotAvailable), text).c_str());
+        showInformationBox(xoFormat(zelText(kNotAvailable), text).c_str());
     else if (way == kPrint)
         printToCommandLine(text);
 }

@@ -2,10 +2,11 @@
 
 #include "app/views/ViewportInvalidater.h"
 #include "base/session/Session.h"
+#include "base/session/ViewState.h"
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
 #include "host/ed/CommandStack.h"
-#include "host/ed/Jig.h"
+#include "host/ed/input/Jig.h"
 #include "host/gs/Screen.h"
 #include "host/gs/View.h"
 #include "system/process/Clock.h"

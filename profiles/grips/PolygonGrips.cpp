@@ -1,9 +1,9 @@
 #include "profiles/grips/PolygonGrips.h"
 
-#include "app/Entry.h"
-#include "app/Subsystems.h"
+#include "app/subsystems/Profiles.h"
 #include "base/grip/EditState.h"
 #include "base/grip/GripManager.h"
+#include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 

@@ -2,8 +2,6 @@
 
 #include <span>
 
-#include "app/Entry.h"
-#include "base/app/Messages.h"
 #include "graphics/WorkingPlaneUCS.h"
 #include "grips/GripEditModeSwitch.h"
 #include "grips/constraints/ConstrainToLine.h"
@@ -11,6 +9,7 @@
 #include "grips/dimensions/DimensionsLength.h"
 #include "profiles/grips/GripProfile.h"
 #include "profiles/grips/ProfileEdits.h"
+#include "util/text/CoreTexts.h"
 
 namespace {
 
@@ -44,9 +43,9 @@ public:
         const auto text =
             std::find_if(m_texts.begin(), m_texts.end(), [&](const ModeText& each) { return each.mode == number; });
         auto mode = std::make_unique<ZelGripEditMode>();
-        mode->setName(Zel::loadText(kZelCoreName, text->name));
+        mode->setName(zelText(text->name));
         if (text->description)
-            mode->setDescription(Zel::loadText(kZelCoreName, text->description));
+            mode->setDescription(zelText(text->description));
         mode->setHidesDimensions(text->hidesDimensions);
         mode->setConstraint(constraint);
         for (ZelGripDimensions* const set : dimensions)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/ed/InputPoint.h"
+#include "host/ed/input/InputPoint.h"
 #include "host/ge/Matrix3d.h"
 
 // Highlights the piece of a closed chain of points that is nearest to the cursor. For other modules.

@@ -1,12 +1,11 @@
 #include "profiles/monitors/ProfileMonitor.h"
 
-#include "app/Entry.h"
-#include "base/app/Messages.h"
 #include "base/display/StreamXoGi.h"
 #include "base/geometry/Profile.h"
 #include "base/grip/WinMessageHandler.h"
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
+#include "util/text/CoreTexts.h"
 #include "util/view/Coordinates.h"
 
 using Volo::ErrorStatus;
@@ -19,7 +18,7 @@ constexpr int32_t kInvalidTip = 24069;
 constexpr int kRed = 1, kGreen = 3;
 }  // namespace
 
-ZelPointMonitorProfile::ZelPointMonitorProfile() : m_invalidTip(Zel::loadText(kZelCoreName, kInvalidTip)) {
+ZelPointMonitorProfile::ZelPointMonitorProfile() : m_invalidTip(zelText(kInvalidTip)) {
     attach();
 }
 ZelPointMonitorProfile::~ZelPointMonitorProfile() {

@@ -3,7 +3,7 @@
 
 #include <memory>
 
-#include "host/ed/InputPoint.h"
+#include "host/ed/input/InputPoint.h"
 #include "host/ge/Matrix3d.h"
 #include "system/text/Text.h"
 

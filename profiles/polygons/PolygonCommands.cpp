@@ -1,10 +1,7 @@
 #include "profiles/polygons/PolygonCommands.h"
 
 #include "app/CoreServices.h"
-#include "app/Entry.h"
-#include "app/HostDialogs.h"
-#include "app/Subsystems.h"
-#include "base/app/Messages.h"
+#include "app/subsystems/Profiles.h"
 #include "base/profiles/Polygon.h"
 #include "base/profiles/PolygonStyle.h"
 #include "base/profiles/ProfileDef.h"
@@ -13,9 +10,12 @@
 #include "host/db/entities/Polyline.h"
 #include "host/ed/WinMsg.h"
 #include "profiles/polygons/PromptPolygonCreate.h"
-#include "ui/groups/CommandGroupManager.h"
-#include "ui/keywords/KeywordCommands.h"
+#include "ui/cmd/CommandGroupManager.h"
+#include "ui/cmd/keywords/KeywordCommands.h"
 #include "ui/prompts/PrEntitySet.h"
+#include "util/dialogs/HostDialogs.h"
+#include "util/dialogs/ModifyDialogs.h"
+#include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 
@@ -181,7 +181,7 @@ void ZelUiCmdPolygon::polygonAddSelected() {
 }
 
 bool ZelUiCmdPolygon::selectPolygon(int32_t message, XoDbObjectId& id, bool takesPickfirst) {
-    ZelUiPrEntitySetSingle prompt(Zel::loadText(kZelCoreName, message).c_str());
+    ZelUiPrEntitySetSingle prompt(zelText(message).c_str());
     prompt.addAllowedClass(ZelDbPolygon::desc());
     prompt.setIgnorePickfirst(!takesPickfirst);
     if (prompt.go() != PromptResult::Value)
@@ -191,7 +191,7 @@ bool ZelUiCmdPolygon::selectPolygon(int32_t message, XoDbObjectId& id, bool take
 }
 
 bool ZelUiCmdPolygon::selectPolygons(XoDbObjectIdArray& ids) {
-    ZelUiPrEntitySet prompt(Zel::loadText(kZelCoreName, kSelectPolygons).c_str(), nullptr);
+    ZelUiPrEntitySet prompt(zelText(kSelectPolygons).c_str(), nullptr);
     prompt.addAllowedClass(ZelDbPolygon::desc());
     prompt.setRejectLocked(true);
     if (prompt.go() != PromptResult::Value)

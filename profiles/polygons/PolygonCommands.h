@@ -1,7 +1,7 @@
 // The commands on polygons, and what the context menu of polygons offers.
 #pragma once
 
-#include "ui/groups/CommandGroup.h"
+#include "ui/cmd/CommandGroup.h"
 
 class ZelDbPolygon;
 class ZelGeProfile;

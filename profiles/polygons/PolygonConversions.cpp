@@ -1,18 +1,17 @@
-#include "app/Entry.h"
-#include "base/app/Messages.h"
 #include "base/data/Access.h"
 #include "base/profiles/Polygon.h"
 #include "base/profiles/PolygonStyle.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Polyline.h"
 #include "profiles/polygons/PolygonCommands.h"
-#include "ui/create/PropertiesPalette.h"
-#include "ui/keywords/KeywordArray.h"
+#include "ui/cmd/keywords/KeywordArray.h"
 #include "ui/prompts/PrEntitySet.h"
 #include "ui/prompts/PrValues.h"
 #include "ui/prompts/PromptValues.h"
-#include "util/prompts/Pickfirst.h"
-#include "util/prompts/PromptUtilities.h"
+#include "ui/prompts/create/PropertiesPalette.h"
+#include "ui/prompts/utilities/PromptUtilities.h"
+#include "util/selection/Pickfirst.h"
+#include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 
@@ -36,13 +35,9 @@ enum Message : int32_t {
 
 constexpr int32_t kPolylines = 0;  // what polygons are made from
 
-ZelRmCString text(Message message) {
-    return Zel::loadText(kZelCoreName, message);
-}
-
 void printCount(Message message, int count) {
     if (count > 0)
-        Zel::printMessage(kZelCoreName, message, count);
+        zelPrint(message, count);
 }
 
 std::unique_ptr<ZelDbPolygon> makePattern() {
@@ -81,7 +76,7 @@ int ZelUiCmdPolygon::askConversionTarget(int32_t& target) {
     keywords.setDefault(kPolylines);
     ZelRmCString defaultName, defaultText;
     const ZelRmCString list = keywords.displayListWithDefault(defaultName, defaultText, true);
-    ZelUiPrKeyWordDef prompt(xoFormat(text(kAskTarget), list).c_str(), keywords.initGetString().c_str(),
+    ZelUiPrKeyWordDef prompt(xoFormat(zelText(kAskTarget), list).c_str(), keywords.initGetString().c_str(),
                              defaultName.c_str(), defaultText.c_str());
     const int result = prompt.go();
     return result != PromptResult::Value || keywords.findGlobal(prompt.keyWordPicked(), target)
@@ -90,11 +85,11 @@ int ZelUiCmdPolygon::askConversionTarget(int32_t& target) {
 }
 
 void ZelUiCmdPolygon::convertPolylines(bool showsPalette, const ZelDbPolygon& pattern, bool isStyled) {
-    ZelUiPrEntitySet selection(text(kSelectPolylines).c_str(), nullptr);
+    ZelUiPrEntitySet selection(zelText(kSelectPolylines).c_str(), nullptr);
     selection.addAllowedClass(XoDbPolyline::desc());
     bool erases = false;
     if (selection.go() != PromptResult::Value ||
-        Zelu::getYesNo(text(kEraseConverted).c_str(), erases, false) != PromptResult::Value)
+        Zelu::getYesNo(zelText(kEraseConverted).c_str(), erases, false) != PromptResult::Value)
         return;
     XoDbObjectIdArray converted;
     const ErrorStatus status =
@@ -146,12 +141,12 @@ ErrorStatus ZelUiCmdPolygon::askPolygonStyle(XoDbObjectId& style) {
     if (styles.isEmpty())
         return ErrorStatus::Ok;
     const bool hasStandard = !styles.find(Zel::kStandardName).isNull();
-    ZelUiPromptStringDef prompt(text(kAskStyle).c_str(), hasStandard ? Zel::kStandardName : styles.nameAt(0).c_str(),
+    ZelUiPromptStringDef prompt(zelText(kAskStyle).c_str(), hasStandard ? Zel::kStandardName : styles.nameAt(0).c_str(),
                                 Zelu::extendedNamesAllowed());
-    const ZelRmCString listRequest = text(kListRequest);
+    const ZelRmCString listRequest = zelText(kListRequest);
     do {
         if (prompt.value == listRequest) {
-            Zel::printMessage(kZelCoreName, kStylesHeading);
+            zelPrint(kStylesHeading);
             for (int i = 0; i < styles.length(); ++i)
                 xoutPrintf(L"  %s \n", styles.nameAt(i));
         }
@@ -160,7 +155,7 @@ ErrorStatus ZelUiCmdPolygon::askPolygonStyle(XoDbObjectId& style) {
     } while (prompt.value == listRequest);
     const XoDbObjectId found = styles.find(prompt.value.c_str());
     if (found.isNull()) {
-        Zel::printMessage(kZelCoreName, kUnknownStyle, prompt.value);
+        zelPrint(kUnknownStyle, prompt.value);
         return ErrorStatus::InvalidInput;
     }
     style = found;
@@ -189,11 +184,11 @@ void ZelUiCmdPolygon::polygonToolToPline() {
 // --- From polygons ---
 
 void ZelUiCmdPolygon::polygonAsPolyline() {
-    ZelUiPrEntitySet selection(text(kSelectPolygons).c_str(), nullptr);
+    ZelUiPrEntitySet selection(zelText(kSelectPolygons).c_str(), nullptr);
     selection.addAllowedClass(ZelDbPolygon::desc());
     bool erases = false;
     if (selection.go() != PromptResult::Value ||
-        Zelu::getYesNo(text(kErasePolygons).c_str(), erases, false) != PromptResult::Value)
+        Zelu::getYesNo(zelText(kErasePolygons).c_str(), erases, false) != PromptResult::Value)
         return;
     int made = 0;
     for (const XoDbObjectId id : selection.selectedIds()) {
@@ -206,5 +201,5 @@ void ZelUiCmdPolygon::polygonAsPolyline() {
             polygon->erase();
         made += count;
     }
-    Zel::printMessage(kZelCoreName, kPolylinesMade, made);
+    zelPrint(kPolylinesMade, made);
 }

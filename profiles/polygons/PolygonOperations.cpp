@@ -1,16 +1,15 @@
 // Shapes are combined in the coordinates of the first polygon, which also gives new ones their properties.
-#include "app/Entry.h"
-#include "base/app/Messages.h"
 #include "base/data/Access.h"
 #include "base/profiles/Polygon.h"
 #include "base/units/Ucs.h"
 #include "host/db/Opened.h"
 #include "host/gs/Screen.h"
 #include "profiles/polygons/PolygonCommands.h"
-#include "ui/keywords/KeywordCommands.h"
+#include "ui/cmd/keywords/KeywordCommands.h"
 #include "ui/prompts/PrEntity.h"
 #include "ui/prompts/PrValues.h"
-#include "util/prompts/PromptUtilities.h"
+#include "ui/prompts/utilities/PromptUtilities.h"
+#include "util/text/CoreTexts.h"
 #include "util/view/Highlight.h"
 
 using Volo::ErrorStatus;
@@ -53,13 +52,6 @@ constexpr ZelKeywordCommand kKeywords[] = {
 
 constexpr XoGeTol kTolerance{1e-9, 1e-9};
 
-ZelRmCString text(Message message) {
-    return Zel::loadText(kZelCoreName, message);
-}
-void print(Message message) {
-    Zel::printMessage(kZelCoreName, message);
-}
-
 // --- Questions ---
 
 struct Line {
@@ -73,10 +65,10 @@ struct Line {
 };
 
 bool askLine(Message first, Message second, Line& line) {
-    ZelUiPrPoint from(text(first).c_str(), nullptr);
+    ZelUiPrPoint from(zelText(first).c_str(), nullptr);
     if (from.go() != PromptResult::Value)
         return false;
-    ZelUiPrPoint to(text(second).c_str(), nullptr, from.point());
+    ZelUiPrPoint to(zelText(second).c_str(), nullptr, from.point());
     if (to.go() != PromptResult::Value)
         return false;
     line = {from.point(), to.point()};
@@ -114,11 +106,12 @@ bool askPair(const PairMessages& messages, Pair& pair) {
     if (!ZelUiCmdPolygon::selectPolygon(messages.second, pair.second))
         return false;
     if (pair.first == pair.second) {
-        print(messages.same);
+        zelPrint(messages.same);
         return false;
     }
     const ZelHighlight second(pair.second);
-    return !messages.erases || Zelu::getYesNo(text(messages.erases).c_str(), pair.erases, false) == PromptResult::Value;
+    return !messages.erases ||
+           Zelu::getYesNo(zelText(messages.erases).c_str(), pair.erases, false) == PromptResult::Value;
 }
 
 // --- Shapes ---
@@ -234,9 +227,9 @@ void ZelUiCmdPolygon::polygonOpTrim() {
     if (!askLine(kTrimFirstPoint, kTrimSecondPoint, line))
         return;
     if (line.isPoint())
-        return print(kTrimNoLine);
+        return zelPrint(kTrimNoLine);
     const ShownLine shown(line);
-    ZelUiPrEntity pick(text(kSelectPolygon).c_str(), nullptr);
+    ZelUiPrEntity pick(zelText(kSelectPolygon).c_str(), nullptr);
     pick.addAllowedClass(ZelDbPolygon::desc());
     if (pick.go() != PromptResult::Value)
         return;
@@ -251,7 +244,7 @@ void ZelUiCmdPolygon::polygonOpTrim() {
         cut.reverse();
     ZelGeProfile rest;
     if (const auto profile = polygon->profile(); !profile || profile->partLeftOf(cut, rest) != XoGeOutcome::done)
-        return print(kTrimsNothing);
+        return zelPrint(kTrimsNothing);
     zelBaseReportStatus(applyProfilePieces(*polygon, &rest, true));
 }
 
@@ -266,7 +259,7 @@ void ZelUiCmdPolygon::polygonOpDivide() {
             return;
     }
     if (line.isPoint())
-        return print(kDivideNoLine);
+        return zelPrint(kDivideNoLine);
     const XoDbOpened<ZelDbPolygon> polygon(id, XoDb::OpenMode::ForWrite);
     if (!polygon)
         return zelBaseReportStatus(polygon.status());
@@ -277,7 +270,7 @@ void ZelUiCmdPolygon::polygonOpDivide() {
     const bool hasLeft = profile && profile->partLeftOf(cut, left) == XoGeOutcome::done;
     cut.reverse();
     if (!hasLeft || profile->partLeftOf(cut, right) != XoGeOutcome::done)
-        return print(kDividesNothing);
+        return zelPrint(kDividesNothing);
     ErrorStatus status = applyProfilePieces(*polygon, &left, false);
     if (status == ErrorStatus::Ok)
         status = applyProfilePieces(*polygon, &right, true);
@@ -292,9 +285,9 @@ void ZelUiCmdPolygon::polygonOpJoin() {
     if (!pair)
         return;
     if (isApartByHole(pair.firstShape, pair.secondShape) || isApartByHole(pair.secondShape, pair.firstShape))
-        return print(kApartByHole);
+        return zelPrint(kApartByHole);
     if (!doOutlinesMeet(pair.firstShape, pair.secondShape))
-        return print(kApart);
+        return zelPrint(kApart);
     auto both = std::make_unique<ZelGeProfile>();
     if (hasFailed(ZelGeProfile::unite(pair.firstShape, pair.secondShape, kTolerance, *both)))
         return;

@@ -2,7 +2,6 @@
 
 #include "app/CoreApp.h"
 #include "app/Entry.h"
-#include "base/app/Messages.h"
 #include "base/automation/ObjectCopy.h"
 #include "base/automation/Palette.h"
 #include "base/data/Access.h"
@@ -15,8 +14,9 @@
 #include "host/db/Opened.h"
 #include "host/db/entities/Lines.h"
 #include "ui/prompts/PrEntity.h"
+#include "ui/prompts/utilities/PromptUtilities.h"
 #include "util/documents/DocLockWrite.h"
-#include "util/prompts/PromptUtilities.h"
+#include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 
@@ -95,7 +95,7 @@ void ZelUiPromptPolygonCreateEx::preparePrompt() {
     const Message message = m_vertices.isEmpty() ? kAskFirst : canClose() ? kAskNextOrClose : kAskNext;
     ZelRmCString defaultName, defaultText;
     const ZelRmCString list = m_keywords.displayListWithDefault(defaultName, defaultText, true);
-    const std::wstring text = xoFormat(Zel::loadText(kZelCoreName, message), list, defaultText);
+    const std::wstring text = xoFormat(zelText(message), list, defaultText);
     setDispPrompt(xoFormat(L"\n%s: ", text).c_str());
 }
 
@@ -153,12 +153,11 @@ bool ZelUiPromptPolygonCreateEx::obeyKeyword(int number) {
 }
 
 void ZelUiPromptPolygonCreateEx::matchStyle() {
-    ZelUiPrEntity pick(Zel::loadText(kZelCoreName, kPickPattern).c_str(), nullptr);
+    ZelUiPrEntity pick(zelText(kPickPattern).c_str(), nullptr);
     pick.addAllowedClass(ZelDbPolygon::desc());
     bool takesStyle = false;
     if (pick.go() != PromptResult::Value ||
-        Zelu::getYesNo(Zel::loadText(kZelCoreName, kTakeOverStyle).c_str(), takesStyle, true) != PromptResult::Value ||
-        !takesStyle)
+        Zelu::getYesNo(zelText(kTakeOverStyle).c_str(), takesStyle, true) != PromptResult::Value || !takesStyle)
         return;
     const XoDbOpened<ZelDbPolygon> pattern(pick.objectId());
     if (const auto polygon = object(); polygon && pattern) {
@@ -171,7 +170,7 @@ void ZelUiPromptPolygonCreateEx::matchStyle() {
 
 void ZelUiPromptPolygonCreateEx::takeVertex(const XoGePoint3d& point) {
     if (!m_vertices.isEmpty() && point.isEqualTo(m_vertices.back())) {
-        Zel::printMessage(kZelCoreName, kRepeatedPoint);
+        zelPrint(kRepeatedPoint);
         return;
     }
     if (m_workPlane && !liesIn(*m_workPlane, point))
@@ -231,7 +230,7 @@ void ZelUiPromptPolygonCreateEx::close() {
         outline.append(outline.front());
     bool isCounterClockwise = false;
     if (!ZelDbPolygon::isOutline(outline, m_ucsNormal, isCounterClockwise)) {
-        Zel::printMessage(kZelCoreName, kNoOutline);
+        zelPrint(kNoOutline);
         return;
     }
     if (!isCounterClockwise)
@@ -239,7 +238,7 @@ void ZelUiPromptPolygonCreateEx::close() {
     if (place(outline) == ErrorStatus::Ok)
         loadSaveSettings(false);
     else
-        Zel::printMessage(kZelCoreName, kNotMade);
+        zelPrint(kNotMade);
 }
 
 ErrorStatus ZelUiPromptPolygonCreateEx::place(const XoArray<XoGePoint3d>& outline) {

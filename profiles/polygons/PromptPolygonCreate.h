@@ -4,8 +4,8 @@
 
 #include "base/automation/PolygonWrapper.h"
 #include "base/profiles/Polygon.h"
-#include "ui/create/PromptCreate.h"
-#include "ui/keywords/KeywordArray.h"
+#include "ui/cmd/keywords/KeywordArray.h"
+#include "ui/prompts/create/PromptCreate.h"
 
 // Asks for the vertices of one polygon. Edges that are placed show as lines in the drawing until the end, the next one
 // as rubber band; the polygon itself is made from them when the user closes the outline.

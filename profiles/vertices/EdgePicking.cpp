@@ -1,11 +1,10 @@
 #include "profiles/vertices/EdgePicking.h"
 
-#include "app/Entry.h"
-#include "base/app/Messages.h"
 #include "base/display/StreamXoGi.h"
 #include "base/profiles/Polygon.h"
 #include "host/ap/DocumentManager.h"
 #include "host/db/Opened.h"
+#include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 
@@ -54,7 +53,7 @@ void ZelPolygonProfileEdgeMonitor::setEdgeVisibleAt(const XoGePoint3d& point, bo
     if (edge.visible() == hide)
         edge.setVisible(!hide);
     else
-        Zel::printMessage(kZelCoreName, hide ? kIsHidden : kIsShown);
+        zelPrint(hide ? kIsHidden : kIsShown);
 }
 
 ErrorStatus ZelPolygonProfileEdgeMonitor::commitEdgeVisibility() const {

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "base/geometry/Profile.h"
-#include "host/ed/InputPoint.h"
-#include "ui/jigs/DynamicPrompts.h"
-#include "ui/jigs/Sheet.h"
+#include "host/ed/input/InputPoint.h"
+#include "ui/prompts/jigs/DynamicPrompts.h"
+#include "ui/prompts/jigs/Sheet.h"
 
 // Draws the polygon's edges at the cursor, shown ones green and hidden ones red. What the user changes waits here until
 // it is committed.

@@ -1,14 +1,13 @@
 // Commands that change a polygon's outline one vertex at a time, and that hide or show its edges.
-#include "app/Entry.h"
-#include "base/app/Messages.h"
 #include "base/profiles/Polygon.h"
 #include "base/session/Session.h"
 #include "base/units/Ucs.h"
 #include "host/db/Opened.h"
 #include "profiles/polygons/PolygonCommands.h"
 #include "profiles/vertices/EdgePicking.h"
-#include "ui/keywords/KeywordCommands.h"
+#include "ui/cmd/keywords/KeywordCommands.h"
 #include "ui/prompts/PrValues.h"
+#include "util/text/CoreTexts.h"
 #include "util/view/Highlight.h"
 
 using Volo::ErrorStatus;
@@ -34,34 +33,27 @@ constexpr ZelKeywordCommand kKeywords[] = {
     {L"Remove", 9887, 9453, &ZelUiCmdPolygon::polygonRemoveVertex},
 };
 
-ZelRmCString text(Message message) {
-    return Zel::loadText(kZelCoreName, message);
-}
-void print(Message message) {
-    Zel::printMessage(kZelCoreName, message);
-}
-
 // Gives the polygon its outline with one vertex changed, or tells why not. False: nothing more can be changed.
 using VertexChange = bool(ZelDbPolygon& polygon, std::unique_ptr<ZelGeProfile> outline, const XoGePoint2d& at);
 
 bool addVertex(ZelDbPolygon& polygon, std::unique_ptr<ZelGeProfile> outline, const XoGePoint2d& at) {
     outline->addVertex(at);
     if (polygon.setProfile(std::move(outline)) != ErrorStatus::Ok)
-        print(kAddRefused);
+        zelPrint(kAddRefused);
     return true;
 }
 
 bool removeVertex(ZelDbPolygon& polygon, std::unique_ptr<ZelGeProfile> outline, const XoGePoint2d& at) {
     if (outline->removeVertex(at) == ErrorStatus::Ok) {
         if (polygon.setProfile(std::move(outline)) != ErrorStatus::Ok)
-            print(kRemoveRefused);
+            zelPrint(kRemoveRefused);
         return true;
     }
     const bool hasHoles = outline->ringCount() > 1, isSmallest = !hasHoles && outline->segmentCount() < 4;
     if (hasHoles)
-        print(kRingTooSmall);
+        zelPrint(kRingTooSmall);
     if (isSmallest)
-        print(kOutlineTooSmall);
+        zelPrint(kOutlineTooSmall);
     return !isSmallest;
 }
 
@@ -72,7 +64,7 @@ void changeVertices(Message question, VertexChange change) {
         return;
     const ZelHighlight highlight(id);
     for (bool goesOn = true; goesOn;) {
-        ZelUiPrPoint prompt(text(question).c_str(), nullptr);
+        ZelUiPrPoint prompt(zelText(question).c_str(), nullptr);
         prompt.setNullAllowed(true);
         if (prompt.go() != PromptResult::Value)
             return;
@@ -117,7 +109,7 @@ void ZelUiCmdPolygon::editEdgeVisibility(bool hide) {
     if (!selectPolygon(kSelectForEdges, id, false))
         return;
     const EdgePickingScope picksEdges;
-    ZelUiPromptPickPolygonEdge prompt(text(hide ? kPickToHide : kPickToShow).c_str());
+    ZelUiPromptPickPolygonEdge prompt(zelText(hide ? kPickToHide : kPickToShow).c_str());
     ZelPolygonProfileEdgeMonitor edges(id);
     int answer = prompt.run();
     for (; answer == PromptResult::Value; answer = prompt.run())

@@ -3,11 +3,12 @@
 #include "app/CoreServices.h"
 #include "app/DialogPositions.h"
 #include "app/Entry.h"
-#include "app/HostDialogs.h"
 #include "host/ed/CommandStack.h"
 #include "host/rx/DynamicLinker.h"
 #include "host/rx/SystemRegistry.h"
 #include "tests/support/TestHome.h"
+#include "util/dialogs/HostDialogs.h"
+#include "util/dialogs/NoticeDialogs.h"
 
 using Volo::ErrorStatus;
 

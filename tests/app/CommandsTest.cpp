@@ -1,14 +1,14 @@
 // Which commands of an editor library the host gets, and when.
 #include "app/AppQpo.h"
 #include "app/CoreServices.h"
-#include "app/HostDialogs.h"
 #include "base/app/Decorators.h"
 #include "host/ed/CommandHelp.h"
 #include "host/rx/SystemRegistry.h"
 #include "system/files/File.h"
 #include "system/process/Output.h"
 #include "tests/support/TestHome.h"
-#include "ui/groups/CommandGroup.h"
+#include "ui/cmd/CommandGroup.h"
+#include "util/dialogs/HostDialogs.h"
 
 using Volo::ErrorStatus;
 

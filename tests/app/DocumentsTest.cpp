@@ -1,11 +1,10 @@
 // What the application does for each drawing: functions for menus and scripts, and the scale with which one begins.
 #include "app/CoreApp.h"
 #include "app/CoreServices.h"
-#include "app/Entry.h"
 #include "base/data/Access.h"
 #include "base/entity/MassElem.h"
-#include "host/db/AnnotationScales.h"
 #include "host/db/Database.h"
+#include "host/db/objects/AnnotationScales.h"
 #include "host/ed/Lisp.h"
 #include "tests/support/HostTest.h"
 #include "util/documents/LispSymbols.h"

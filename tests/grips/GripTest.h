@@ -4,8 +4,8 @@
 #include "base/entity/MassElem.h"
 #include "base/grip/GripManager.h"
 #include "host/db/Opened.h"
-#include "host/ed/InputQueue.h"
 #include "host/ed/commands/HostCommands.h"
+#include "host/ed/input/InputQueue.h"
 #include "host/gs/ViewState.h"
 #include "tests/support/HostTest.h"
 

@@ -4,8 +4,8 @@
 #include <set>
 
 #include "host/ap/HostSession.h"
-#include "host/ed/InputQueue.h"
 #include "host/ed/WinMsg.h"
+#include "host/ed/input/InputQueue.h"
 #include "host/rx/DynamicLinker.h"
 #include "system/text/Text.h"
 #include "tests/program/Process.h"

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/app/Decorators.h"
+#include "base/session/DrawingEvents.h"
 #include "base/session/Session.h"
 #include "host/db/Database.h"
 #include "tests/support/TestHome.h"

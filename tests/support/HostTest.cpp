@@ -4,8 +4,8 @@
 
 #include "host/db/Database.h"
 #include "host/ed/CommandRunner.h"
-#include "host/ed/InputQueue.h"
-#include "host/ed/Selection.h"
+#include "host/ed/input/InputQueue.h"
+#include "host/ed/selection/Selection.h"
 #include "system/ui/UiScript.h"
 
 namespace {

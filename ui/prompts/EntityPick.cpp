@@ -1,15 +1,14 @@
 #include "ui/prompts/EntityPick.h"
 
-#include "app/Entry.h"
 #include "app/documents/CoreDocumentData.h"
-#include "base/app/Messages.h"
 #include "base/app/VariableNames.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ap/LongTransactionManager.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Entity.h"
-#include "host/ed/Selection.h"
+#include "host/ed/selection/Selection.h"
 #include "util/documents/SysVarStack.h"
+#include "util/text/CoreTexts.h"
 
 namespace {
 
@@ -21,9 +20,9 @@ constexpr CountedMessage kWrongClass{11888, 11886}, kOnLockedLayer{11889, 11887}
 
 void tellCount(const CountedMessage& message, int count) {
     if (count == 1)
-        Zel::printMessage(kZelCoreName, message.one);
+        zelPrint(message.one);
     else if (count > 1)
-        Zel::printMessage(kZelCoreName, message.many, count);
+        zelPrint(message.many, count);
 }
 
 }  // namespace
@@ -36,7 +35,7 @@ int zelPickAnswer(int hostResult) {
     Zelu::getSysVar(Zel::Variable::kErrorNumber, number);  // unreadable: the question ends
     if (number == kEmptyAnswer)
         return XoResult::None;
-    Zel::printMessage(kZelCoreName, kNothingThere);
+    zelPrint(kNothingThere);
     return ZelUiQuestion::kAskAgain;
 }
 
@@ -76,7 +75,7 @@ bool zelTakePickfirst(const ZelPickfirstRules& rules, XoDbObjectIdArray& taken) 
     taken.clear();
     if (rules.maximum >= 0 && before.length() > rules.maximum) {
         xoutPrint(L"\n");
-        Zel::printMessage(kZelCoreName, kTooManyBefore);
+        zelPrint(kTooManyBefore);
         clear();
         return false;
     }
@@ -84,7 +83,7 @@ bool zelTakePickfirst(const ZelPickfirstRules& rules, XoDbObjectIdArray& taken) 
     for (XoDbObjectId id : before) {
         const XoDbOpened<XoDbEntity> entity(id);
         if (!entity)
-            Zel::printMessage(kZelCoreName, kNotOpened, voloErrorStatusText(entity.status()));
+            zelPrint(kNotOpened, voloErrorStatusText(entity.status()));
         else if (!rules.takesClass(entity->isA()))
             ++ofWrongClass;
         else if (rules.rejectsLocked && entity->isOnLockedLayer())
@@ -100,7 +99,7 @@ bool zelTakePickfirst(const ZelPickfirstRules& rules, XoDbObjectIdArray& taken) 
     tellCount(kOnLockedLayer, onLockedLayers);
     tellCount(kOutsideWorkSet, outsideWorkSet);
     if (!before.isEmpty() && taken.isEmpty())
-        Zel::printMessage(kZelCoreName, kAllDropped);
+        zelPrint(kAllDropped);
     clear();
     return !taken.isEmpty();
 }

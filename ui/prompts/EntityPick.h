@@ -4,7 +4,7 @@
 #include "host/db/ObjectId.h"
 #include "host/rx/ResultBuffer.h"
 #include "ui/prompts/Question.h"
-#include "util/prompts/SelectionSet.h"
+#include "util/selection/SelectionSet.h"
 
 class XoRxClass;
 

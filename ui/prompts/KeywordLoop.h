@@ -1,7 +1,7 @@
 // Asks for a keyword again and again and hands each one to its handler.
 #pragma once
 
-#include "ui/keywords/KeywordArray.h"
+#include "ui/cmd/keywords/KeywordArray.h"
 
 class ZelUiKeywordLoop {
 public:

@@ -1,14 +1,13 @@
 #include "ui/prompts/PrEntity.h"
 
-#include "app/Entry.h"
-#include "base/app/Messages.h"
 #include "base/data/Access.h"
 #include "host/db/Opened.h"
 #include "host/db/SubentityPath.h"
 #include "host/db/entities/Entity.h"
-#include "host/ed/GetInput.h"
+#include "host/ed/input/GetInput.h"
 #include "ui/prompts/EntityPick.h"
 #include "ui/prompts/RolloverReactor.h"
+#include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 
@@ -60,9 +59,9 @@ bool ZelUiPrEntity::checkClass(XoDbObjectId id) const {
     if (m_allowedClasses.takes(id))
         return true;
     if (m_hasShortClassMessage)
-        Zel::printMessage(kZelCoreName, kWrongClassShort);
+        zelPrint(kWrongClassShort);
     else
-        Zel::printMessage(kZelCoreName, kWrongClass, m_allowedClasses.text());
+        zelPrint(kWrongClass, m_allowedClasses.text());
     return false;
 }
 

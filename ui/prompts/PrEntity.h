@@ -1,7 +1,7 @@
 // Asks for one entity of certain classes. Only what it takes is highlighted under the cursor.
 #pragma once
 
-#include "host/ed/InputContext.h"
+#include "host/ed/input/InputContext.h"
 #include "ui/prompts/ClassFilter.h"
 #include "ui/prompts/PrBase.h"
 

@@ -1,9 +1,8 @@
 #include "ui/prompts/PrEntitySet.h"
 
-#include "app/Entry.h"
 #include "base/app/Decorators.h"
-#include "base/app/Messages.h"
 #include "base/data/Access.h"
+#include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 
@@ -37,7 +36,7 @@ XoResbufPtr withLayers(XoResbufPtr filter, const ZelRmCString& pattern) {
 }
 
 void listLayers(const ZelRmCString& pattern) {
-    Zel::printMessage(kZelCoreName, kLayerHeading);
+    zelPrint(kLayerHeading);
     std::wistringstream parts(pattern);
     for (std::wstring part; std::getline(parts, part, L',');)
         xoutPrintf(L"\n    %s", part);
@@ -112,11 +111,11 @@ XoResbufPtr ZelUiPrEntitySet::buildFilter() const {
 }
 
 void ZelUiPrEntitySet::listClasses() const {
-    Zel::printMessage(kZelCoreName, kListHeading);
-    Zel::printMessage(kZelCoreName, kLockedRule, Zel::loadText(kZelCoreName, m_rejectsLocked ? kYes : kNo));
-    Zel::printMessage(kZelCoreName, kClassHeading);
+    zelPrint(kListHeading);
+    zelPrint(kLockedRule, zelText(m_rejectsLocked ? kYes : kNo));
+    zelPrint(kClassHeading);
     if (m_expandedClasses.isEmpty())
-        Zel::printMessage(kZelCoreName, kAllClasses);
+        zelPrint(kAllClasses);
     for (const XoRxClass* objectClass : m_expandedClasses)
         xoutPrintf(L"\n    %-31s  (%s)", Zel::displayName(objectClass), objectClass->name());
     xoutPrint(L"\n");
@@ -175,7 +174,7 @@ void ZelUiPrEntitySet::filterByLayers() {
     Zel::filterByLayers(m_selectedIds, m_layers, m_keepsLayers, m_countsReferenceLayers);
     const int dropped = before - m_selectedIds.length();
     if (dropped > 0)
-        Zel::printMessage(kZelCoreName, dropped == 1 ? kOneDroppedByLayer : kManyDroppedByLayer, dropped);
+        zelPrint(dropped == 1 ? kOneDroppedByLayer : kManyDroppedByLayer, dropped);
 }
 
 int ZelUiPrEntitySet::go() {
@@ -219,7 +218,7 @@ int ZelUiPrEntitySetSingle::go() {
     begin();
     if (takePickfirst(true))
         return PromptResult::Value;
-    const std::wstring keywords = Zel::loadText(kZelCoreName, kFilterKeyword) + L" _ " + kListKeyword;
+    const std::wstring keywords = zelText(kFilterKeyword) + L" _ " + kListKeyword;
     ZelVoloSelSet::Status status;
     do
         status = selectWithMessage(keywords);
@@ -314,7 +313,7 @@ int ZelUiPrVariableEntitySet::go() {
 bool ZelUiPrVariableEntitySet::checkSelection(bool single) {
     if (maximum(single) >= 0 && m_selectedIds.length() > maximum(single)) {
         xoutPrint(L"\n");
-        Zel::printMessage(kZelCoreName, kTooMany);
+        zelPrint(kTooMany);
         return false;
     }
     filterByLayers();

@@ -9,7 +9,7 @@
 #include "ui/prompts/ClassFilter.h"
 #include "ui/prompts/EntityPick.h"
 #include "ui/prompts/PrBase.h"
-#include "util/prompts/SelectionSet.h"
+#include "util/selection/SelectionSet.h"
 
 class ZelUiPrEntitySet : public ZelUiPrBase, public ZelUiKeywordListener {
 public:

@@ -1,19 +1,18 @@
 #include "ui/prompts/PrNestedEntity.h"
 
-#include "app/Entry.h"
 #include "base/app/Decorators.h"
-#include "base/app/Messages.h"
 #include "base/data/ObjectContainer.h"
 #include "base/entity/DbEntity.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
-#include "host/db/Viewport.h"
 #include "host/db/entities/BlockReference.h"
-#include "host/ed/GetInput.h"
+#include "host/db/entities/Viewport.h"
+#include "host/db/tables/BlockTableRecord.h"
+#include "host/ed/input/GetInput.h"
 #include "ui/prompts/EntityPick.h"
 #include "ui/prompts/PrValues.h"
 #include "ui/prompts/RolloverReactor.h"
+#include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 
@@ -122,19 +121,19 @@ bool ZelUiPrNestedEntity::chooseLevel(Pick& pick) {
         if (!reference)
             continue;
         const XoDbOpened<XoDbBlockTableRecord> block(reference->blockTableRecord());
-        Zel::printMessage(kZelCoreName, kContainerLine, level, Zel::displayName(XoDbBlockReference::desc()),
-                          block ? ZelRmCString(block->name()) : Zel::loadText(kZelCoreName, kUnknownBlock));
+        zelPrint(kContainerLine, level, Zel::displayName(XoDbBlockReference::desc()),
+                 block ? ZelRmCString(block->name()) : zelText(kUnknownBlock));
     }
     const XoRxClass* const objectClass = pick.id.runtimeClass();
-    Zel::printMessage(kZelCoreName, kObjectLine, objectLevel, Zel::displayName(objectClass));
+    zelPrint(kObjectLine, objectLevel, Zel::displayName(objectClass));
 
     const bool isProduct = objectClass && objectClass->isDerivedFrom(ZelDbEntity::desc());
-    ZelUiPrIntDef question(Zel::loadText(kZelCoreName, kWhichLevel).c_str(), nullptr, PromptMode::Positive,
+    ZelUiPrIntDef question(zelText(kWhichLevel).c_str(), nullptr, PromptMode::Positive,
                            isProduct ? objectLevel : objectLevel - 1);
     if (question.go() != PromptResult::Value)
         return false;
     if (question.value() > objectLevel) {
-        Zel::printMessage(kZelCoreName, kNoSuchLevel);
+        zelPrint(kNoSuchLevel);
         return false;
     }
     if (question.value() < objectLevel) {

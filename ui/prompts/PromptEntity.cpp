@@ -1,11 +1,10 @@
 #include "ui/prompts/PromptEntity.h"
 
-#include "app/Entry.h"
-#include "base/app/Messages.h"
 #include "host/db/entities/Entity.h"
-#include "host/ed/GetInput.h"
+#include "host/ed/input/GetInput.h"
 #include "ui/prompts/EntityPick.h"
-#include "util/prompts/SelectionSet.h"
+#include "util/selection/SelectionSet.h"
+#include "util/text/CoreTexts.h"
 
 namespace {
 constexpr int32_t kWrongClass = 11840;
@@ -37,7 +36,7 @@ int ZelUiPromptEntity::go() {
 bool ZelUiPromptEntity::checkClass(XoDbObjectId id) const {
     const bool isWanted = wantedClasses.takes(id);
     if (!isWanted)
-        Zel::printMessage(kZelCoreName, kWrongClass, wantedClasses.text());
+        zelPrint(kWrongClass, wantedClasses.text());
     return isWanted;
 }
 

@@ -1,7 +1,7 @@
 // The Prompt family's prompts for objects.
 #pragma once
 
-#include "host/db/Open.h"
+#include "host/db/OpenObject.h"
 #include "host/ge/PointsAndVectors.h"
 #include "ui/prompts/ClassFilter.h"
 #include "ui/prompts/Prompt.h"

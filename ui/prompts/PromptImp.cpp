@@ -1,7 +1,6 @@
 #include "ui/prompts/PromptImp.h"
 
-#include "app/Entry.h"
-#include "base/app/Messages.h"
+#include "util/text/CoreTexts.h"
 
 namespace {
 
@@ -38,9 +37,8 @@ const ZelRmCString& ZelUiPromptImp::initGetString() {
 
 const ZelRmCString& ZelUiPromptImp::shownMessage() {
     const ZelRmCString options = m_menu.displayList();
-    m_shownMessage = options.isEmpty()
-                         ? m_message
-                         : ZelRmCString(xoFormat(Zel::loadText(kZelCoreName, kMessageWithOptions), m_message, options));
+    m_shownMessage =
+        options.isEmpty() ? m_message : ZelRmCString(xoFormat(zelText(kMessageWithOptions), m_message, options));
     return m_shownMessage;
 }
 

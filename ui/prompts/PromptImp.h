@@ -1,7 +1,7 @@
 // What every prompt has: a message and keywords, and the texts made of them.
 #pragma once
 
-#include "ui/keywords/KeywordMenu.h"
+#include "ui/cmd/keywords/KeywordMenu.h"
 
 // What running a prompt answers.
 namespace PromptResult {

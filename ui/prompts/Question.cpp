@@ -1,6 +1,6 @@
 #include "ui/prompts/Question.h"
 
-#include "host/ed/GetInput.h"
+#include "host/ed/input/GetInput.h"
 #include "system/text/Format.h"
 
 int ZelUiQuestion::run() const {

@@ -4,7 +4,7 @@
 
 #include <optional>
 
-#include "host/ed/InputContext.h"
+#include "host/ed/input/InputContext.h"
 
 class ZelEdRolloverReactor {
 public:

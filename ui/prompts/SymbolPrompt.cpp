@@ -1,10 +1,9 @@
 #include "ui/prompts/SymbolPrompt.h"
 
-#include "app/Entry.h"
-#include "base/app/Messages.h"
 #include "base/data/Access.h"
 #include "host/db/Database.h"
-#include "host/ed/GetInput.h"
+#include "host/ed/input/GetInput.h"
+#include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 
@@ -31,9 +30,8 @@ ErrorStatus ZelUiPromptSymbol::objectId(XoDbObjectId& record) const {
 }
 
 int ZelUiPromptSymbol::run() {
-    const std::wstring text = m_showsDefault
-                                  ? xoFormat(Zel::loadText(kZelCoreName, kAskWithDefault), m_kindName, m_defaultName)
-                                  : xoFormat(Zel::loadText(kZelCoreName, kAsk), m_kindName);
+    const std::wstring text = m_showsDefault ? xoFormat(zelText(kAskWithDefault), m_kindName, m_defaultName)
+                                             : xoFormat(zelText(kAsk), m_kindName);
     ZelRmCString answer;
     while (xoedGetString(false, text.c_str(), answer) == XoResult::Normal) {
         if (answer.starts_with(L'?')) {

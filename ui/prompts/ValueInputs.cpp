@@ -1,11 +1,10 @@
 #include "ui/prompts/ValueInputs.h"
 
-#include "app/Entry.h"
-#include "base/app/Messages.h"
-#include "host/ed/GetInput.h"
-#include "host/ed/UnitText.h"
+#include "host/ed/input/GetInput.h"
+#include "host/ed/input/UnitText.h"
 #include "util/documents/HostValues.h"
 #include "util/documents/SysVarStack.h"
+#include "util/text/CoreTexts.h"
 
 namespace {
 
@@ -45,7 +44,7 @@ void setDefault(ZelUiQuestion& question, Number& value, const Number* byDefault,
 bool ZelUiIntInput::checkMode() const {
     const bool fits = mode != PromptMode::InRange || (minimum <= value && value <= maximum);
     if (!fits)
-        Zel::printMessage(kZelCoreName, kOutsideIntRange, minimum, maximum);
+        zelPrint(kOutsideIntRange, minimum, maximum);
     return fits;
 }
 
@@ -62,7 +61,7 @@ bool ZelUiDoubleInput::checkMode() const {
     if (mode == PromptMode::InRange) {
         if (minimum <= value && value <= maximum)
             return true;
-        Zel::printMessage(kZelCoreName, kOutsideRange, text(minimum), text(maximum));
+        zelPrint(kOutsideRange, text(minimum), text(maximum));
         return false;
     }
     if (!limit || (mode != PromptMode::AtLeast && mode != PromptMode::AtMost))
@@ -71,17 +70,17 @@ bool ZelUiDoubleInput::checkMode() const {
     if (isLowerBound ? value >= *limit : value <= *limit)
         return true;
     if (std::abs(*limit) <= XoGeContext::gTol.equalPoint)
-        Zel::printMessage(kZelCoreName, isLowerBound ? kNotNegative : kNotPositive);
+        zelPrint(isLowerBound ? kNotNegative : kNotPositive);
     else
-        Zel::printMessage(kZelCoreName, isLowerBound ? kAtLeastLimit : kAtMostLimit, text(*limit));
+        zelPrint(isLowerBound ? kAtLeastLimit : kAtMostLimit, text(*limit));
     return false;
 }
 
 bool ZelUiDoubleInput::checkBaseRange() const {
     const bool fits = !hasBaseRange || (baseMinimum <= value && value <= baseMaximum);
     if (!fits)
-        Zel::printMessage(kZelCoreName, kOutsideBaseRange, xodbRToS(baseMinimum, kDecimal, precision),
-                          xodbRToS(baseMaximum, kDecimal, precision));
+        zelPrint(kOutsideBaseRange, xodbRToS(baseMinimum, kDecimal, precision),
+                 xodbRToS(baseMaximum, kDecimal, precision));
     return fits;
 }
 
@@ -107,8 +106,7 @@ int ZelUiDistInput::askFor(ZelUiQuestion question, const double* byDefault, cons
 bool ZelUiAngleInput::validate() const {
     const bool fits = mode != PromptAngleMode::InRange || (minimum <= value && value <= maximum);
     if (!fits)
-        Zel::printMessage(kZelCoreName, kOutsideRange, xodbAngToS(minimum, units, precision),
-                          xodbAngToS(maximum, units, precision));
+        zelPrint(kOutsideRange, xodbAngToS(minimum, units, precision), xodbAngToS(maximum, units, precision));
     return fits;
 }
 

@@ -3,7 +3,7 @@
 
 #include <memory>
 
-#include "host/ed/CommandInput.h"
+#include "host/ed/input/CommandInput.h"
 #include "system/text/Text.h"
 #include "system/windows/Images.h"
 

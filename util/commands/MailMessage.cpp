@@ -1,9 +1,8 @@
 #include "util/commands/MailMessage.h"
 
-#include "app/Entry.h"
-#include "base/app/Messages.h"
 #include "system/windows/Window.h"
 #include "util/commands/TaskDialogs.h"
+#include "util/text/CoreTexts.h"
 
 namespace {
 
@@ -42,7 +41,7 @@ bool ZelMailMessage::send(uint32_t flags) {
     clearNames();
     if (result == Sent || result == Cancelled || result == LogOnFailed)
         return true;
-    Zelu::taskDialog(Zel::loadText(kZelCoreName, kMailFailed).c_str(), 0);
+    Zelu::taskDialog(zelText(kMailFailed).c_str(), 0);
     return false;
 }
 

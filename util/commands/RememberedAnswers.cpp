@@ -1,9 +1,9 @@
 #include "util/commands/RememberedAnswers.h"
 
-#include "app/Entry.h"
-#include "app/HostDialogs.h"
-#include "base/app/Messages.h"
 #include "system/ui/TaskDialog.h"
+#include "util/dialogs/HostDialogs.h"
+#include "util/dialogs/NoticeDialogs.h"
+#include "util/text/CoreTexts.h"
 
 namespace {
 
@@ -48,7 +48,7 @@ void Zelu::setShowMeAgainDialog(const ZelRmCString& key, int answer) {
     WqHideableDialogSettingsDictionary* const settings = WqTaskDialog::GetHideableDialogSettingsDictionary();
     if (dialog == std::end(kVersionDialogs) || !settings)
         return;
-    settings->Describe({key, Zel::loadText(kZelCoreName, kGroupCaption), Zel::loadText(kZelCoreName, dialog->caption)});
+    settings->Describe({key, zelText(kGroupCaption), zelText(dialog->caption)});
     settings->SetResult(key, answer);
 }
 

@@ -1,8 +1,8 @@
 #include "util/commands/TaskDialogs.h"
 
-#include "app/Entry.h"
 #include "host/ap/HostServices.h"
 #include "host/ed/WinMsg.h"
+#include "util/text/CoreTexts.h"
 
 namespace {
 

@@ -5,10 +5,10 @@
 #include "base/layerkeys/LayerKeys.h"
 #include "base/units/DwgSetup.h"
 #include "host/db/Database.h"
-#include "host/db/Layout.h"
 #include "host/db/Opened.h"
-#include "host/db/Viewport.h"
 #include "host/db/entities/Dimension.h"
+#include "host/db/entities/Viewport.h"
+#include "host/db/objects/Layout.h"
 #include "util/view/Coordinates.h"
 
 using Volo::ErrorStatus;

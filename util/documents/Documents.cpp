@@ -1,11 +1,12 @@
 #include "util/documents/Documents.h"
 
 #include "base/app/VariableNames.h"
+#include "base/session/DrawingEvents.h"
 #include "base/session/Session.h"
 #include "base/units/DwgSetup.h"
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
-#include "host/db/Layout.h"
+#include "host/db/objects/Layout.h"
 #include "siblings/project/Project.h"
 #include "system/files/Path.h"
 #include "util/documents/SysVarStack.h"

@@ -1,11 +1,9 @@
 #include "util/documents/SysVarStack.h"
 
-#include "app/CoreApp.h"
-#include "app/Entry.h"
-#include "base/app/Messages.h"
 #include "host/ed/Variables.h"
 #include "util/documents/DocumentScope.h"
 #include "util/documents/HostValues.h"
+#include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 
@@ -35,7 +33,7 @@ ErrorStatus write(const wchar_t* name, int value) {
 ErrorStatus ZelSysVarStack::setVar(const wchar_t* name, const resbuf* value) {
     if (value && xoedSetVar(name, value) == XoResult::Normal)
         return ErrorStatus::Ok;
-    Zel::printMessage(kZelCoreName, kVariableRefused, name);
+    zelPrint(kVariableRefused, name);
     return ErrorStatus::InvalidInput;
 }
 
@@ -50,7 +48,7 @@ ZelSysVarStack::~ZelSysVarStack() {
 void ZelSysVarStack::push(const wchar_t* name) {
     auto saved = std::make_unique<resbuf>();
     if (xoedGetVar(name, saved.get()) != XoResult::Normal) {
-        Zel::printMessage(kZelCoreName, kVariableUnreadable, name);
+        zelPrint(kVariableUnreadable, name);
         saved.reset();
     }
     m_entries.push_back({name, std::move(saved)});
@@ -157,14 +155,4 @@ ZelDisableDocUndo::ZelDisableDocUndo()
 ZelDisableDocUndo::~ZelDisableDocUndo() {
     if (m_wasOn)
         xoediSetCurDocUndoEnable(true);
-}
-
-ZelExplodeTypeScope::ZelExplodeTypeScope(uint32_t explodeType) {
-    if (ZelCoreApp* const app = zelCoreApp())
-        app->explodeType = explodeType;
-}
-
-ZelExplodeTypeScope::~ZelExplodeTypeScope() {
-    if (ZelCoreApp* const app = zelCoreApp())
-        app->explodeType = 0;
 }

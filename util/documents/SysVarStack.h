@@ -83,12 +83,3 @@ public:
 private:
     bool m_wasOn = false;
 };
-
-// What objects explode into while this lives. Its end sets 0, not the earlier type.
-class ZelExplodeTypeScope {
-public:
-    explicit ZelExplodeTypeScope(uint32_t explodeType);
-    ~ZelExplodeTypeScope();
-    ZelExplodeTypeScope(const ZelExplodeTypeScope&) = delete;
-    ZelExplodeTypeScope& operator=(const ZelExplodeTypeScope&) = delete;
-};

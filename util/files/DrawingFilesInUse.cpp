@@ -1,8 +1,8 @@
 #include "util/files/DrawingFilesInUse.h"
 
 #include "host/ap/DocumentManager.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "system/files/Path.h"
 #include "util/files/FileName.h"

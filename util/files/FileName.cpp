@@ -1,7 +1,5 @@
 #include "util/files/FileName.h"
 
-#include "app/Entry.h"
-#include "base/app/Messages.h"
 #include "host/ap/HostServices.h"
 #include "host/rx/ResultBuffer.h"
 #include "system/files/Pal.h"
@@ -9,6 +7,7 @@
 #include "system/process/Environment.h"
 #include "system/process/Shell.h"
 #include "system/registry/RegistryTree.h"
+#include "util/text/CoreTexts.h"
 
 using Brennix::Morvane::PAL::FileSystem;
 
@@ -137,7 +136,7 @@ void ZelFileName::loadFileInfo() {
         m_icon.emplace(*icon);
     if (m_extension.empty())
         return;
-    m_typeName = xoUpper(m_extension.substr(1)) + Zel::loadText(kZelCoreName, kTypeOfExtension);
+    m_typeName = xoUpper(m_extension.substr(1)) + zelText(kTypeOfExtension);
     loadRegisteredType();
 }
 

@@ -1,6 +1,5 @@
 #include "util/images/ClassIcons.h"
 
-#include "app/Subsystems.h"
 #include "base/app/Decorators.h"
 #include "base/data/DbObject.h"
 #include "base/entity/DbEntity.h"
@@ -75,10 +74,4 @@ std::unique_ptr<XoIcon> Zelu::classIconOrDefault(const XoRxClass* objectClass) {
 
 std::unique_ptr<XoIcon> Zelu::objectIcon(XoDbObjectId id) {
     return classIconOrDefault(id.runtimeClass());
-}
-
-XoIcon* classIcon(const XoRxClass* record) {
-    std::unique_ptr<XoIcon> icon;
-    Zelu::classIcon(record, icon);
-    return icon.release();
 }

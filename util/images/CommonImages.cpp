@@ -1,7 +1,6 @@
 // Costs are measured, not known: how many objects one image list, icon and bitmap take differs between systems.
 #include "util/images/CommonImages.h"
 
-#include "app/Subsystems.h"
 #include "host/rx/Class.h"
 #include "system/process/Settings.h"
 
@@ -422,11 +421,4 @@ void ZelCommonImages::preloadAll() {
     for (int id = 0; id < kBitmapIds; ++id)
         images.getBitmap(id);
     images.classIcons().addAllClasses();
-}
-
-std::shared_ptr<ZelCommonImages> newCommonImages() {
-    return std::make_shared<ZelCommonImages>();
-}
-XoIcon* sharedIcon(int number) {
-    return ZelCommonImages().getIcon(number);
 }

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "base/geometry/Profile.h"
-#include "host/ed/InputPoint.h"
+#include "host/ed/input/InputPoint.h"
 #include "util/monitors/PointMonitorLink.h"
 
 // Shows which boundary a pick would take, a little within it, while the user asks for a point inside.

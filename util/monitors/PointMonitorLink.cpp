@@ -1,7 +1,7 @@
 #include "util/monitors/PointMonitorLink.h"
 
 #include "host/ap/DocumentManager.h"
-#include "host/ed/InputPoint.h"
+#include "host/ed/input/InputPoint.h"
 
 ZelPointMonitorLink::ZelPointMonitorLink(XoEdInputPointMonitor& monitor)
     : m_monitor(monitor), m_document(xoapCurrentDocument()) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/ed/InputPoint.h"
+#include "host/ed/input/InputPoint.h"
 #include "util/monitors/PointMonitorLink.h"
 
 // Remembers, for as long as it lives, which part of an object was under the cursor last. Prompts for parts keep one and

@@ -1,13 +1,12 @@
 #include "util/monitors/WarningSymbolMonitor.h"
 
-#include "app/Entry.h"
-#include "base/app/Messages.h"
 #include "base/entity/DbEntity.h"
 #include "base/entity/Warnings.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "system/text/Format.h"
+#include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 
@@ -54,10 +53,6 @@ std::wstring escaped(std::wstring_view text) {
     return safe;
 }
 
-ZelRmCString text(Message message) {
-    return Zel::loadText(kZelCoreName, message);
-}
-
 // ---- what the tooltip says ----
 
 // In which reference or block the object lies; empty when it lies in none.
@@ -66,8 +61,8 @@ std::wstring headerOf(const XoDbBlockReference& reference) {
     if (!block)
         return {};
     if (block->isFromExternalReference() && *block->pathName())
-        return xoFormat(text(kInReference), block->pathName());
-    return xoFormat(text(kInBlock), block->name());
+        return xoFormat(zelText(kInReference), block->pathName());
+    return xoFormat(zelText(kInBlock), block->name());
 }
 
 std::wstring withoutEnding(std::wstring topic) {
@@ -81,14 +76,14 @@ std::wstring withoutEnding(std::wstring topic) {
 std::wstring rowsOf(const ZelWarning& warning) {
     std::wstring rows;
     for (const ZelWarning::Message& message : warning.messages) {
-        rows += xoFormat(kMessageRow, escaped(text(kWarning)), escaped(message.text));
+        rows += xoFormat(kMessageRow, escaped(zelText(kWarning)), escaped(message.text));
         for (const ZelRmCString& detail : message.details)
-            rows += xoFormat(kDetailRow, escaped(text(kDetail)), escaped(detail));
+            rows += xoFormat(kDetailRow, escaped(zelText(kDetail)), escaped(detail));
     }
     if (!warning.imagePath.empty())
         rows += xoFormat(kImageRow, escaped(warning.imagePath));
     if (!warning.helpTopic.empty())
-        rows += kSeparator + xoFormat(kHelpRow, escaped(text(kHelp)));
+        rows += kSeparator + xoFormat(kHelpRow, escaped(zelText(kHelp)));
     return rows;
 }
 

@@ -1,9 +1,10 @@
 #include "util/objects/NamedCopies.h"
 
-#include "app/HostDialogs.h"
 #include "base/data/Dictionaries.h"
 #include "host/db/Opened.h"
 #include "system/text/Format.h"
+#include "util/dialogs/DefinitionDialogs.h"
+#include "util/dialogs/HostDialogs.h"
 
 using Volo::ErrorStatus;
 

@@ -1,8 +1,8 @@
 #include "util/text/TextConversion.h"
 
 #include "host/db/Database.h"
-#include "host/db/SymbolTables.h"
-#include "host/ed/UnitText.h"
+#include "host/db/tables/SymbolTables.h"
+#include "host/ed/input/UnitText.h"
 #include "system/com/Guid.h"
 #include "system/registry/RegistryTree.h"
 #include "system/text/Escapes.h"

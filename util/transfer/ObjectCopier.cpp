@@ -1,17 +1,16 @@
 #include "util/transfer/ObjectCopier.h"
 
-#include "app/Entry.h"
-#include "base/app/Messages.h"
 #include "base/data/CopyContext.h"
 #include "base/relations/Updates.h"
 #include "base/session/Session.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
-#include "host/db/Styles.h"
 #include "host/db/TransactionManager.h"
 #include "host/db/entities/Entity.h"
+#include "host/db/tables/BlockTableRecord.h"
+#include "host/db/tables/Styles.h"
 #include "util/documents/DocLockWrite.h"
 #include "util/documents/Documents.h"
+#include "util/text/CoreTexts.h"
 #include "util/transfer/References.h"
 
 using Volo::ErrorStatus;
@@ -156,7 +155,7 @@ ErrorStatus Zelu::copyObjectsToDatabase(XoDbDatabase* source, const XoDbObjectId
     std::unique_ptr<XoDbDatabase> written;
     ErrorStatus status = context.write(source, sorted.entities, contextFlag, written);
     if (status != ErrorStatus::Ok) {
-        Zel::printMessage(kZelCoreName, kCouldNotWrite);
+        zelPrint(kCouldNotWrite);
         zelBaseReportStatus(status);
         return status;
     }
@@ -166,7 +165,7 @@ ErrorStatus Zelu::copyObjectsToDatabase(XoDbDatabase* source, const XoDbObjectId
     status = insertQuietly(target, written.get());
     if (status != ErrorStatus::Ok) {
         if (status != ErrorStatus::InsertRefused)
-            Zel::printMessage(kZelCoreName, kCouldNotInsert);
+            zelPrint(kCouldNotInsert);
         zelBaseReportStatus(status);
         return status;
     }

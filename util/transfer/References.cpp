@@ -1,7 +1,5 @@
 #include "util/transfer/References.h"
 
-#include <ranges>
-
 #include "base/data/RefFiler.h"
 #include "host/db/Opened.h"
 
@@ -30,8 +28,7 @@ ErrorStatus Zelu::addReachableObjects(XoDbObjectId object, XoDbIdMapping& visite
         visited.assign({.key = id, .value = {}});
         XoDbObjectIdArray references;
         if (collectReferences(id, references) == ErrorStatus::Ok)
-            for (const XoDbObjectId next : std::views::reverse(references))
-                waiting.append(next);
+            waiting.insert(waiting.end(), references.rbegin(), references.rend());
     }
     return ErrorStatus::Ok;
 }

@@ -1,7 +1,7 @@
 // Which objects an object refers to, as its own filing tells it: what it owns and what it can't be without.
 #pragma once
 
-#include "host/db/IdMapping.h"
+#include "host/db/cloning/IdMapping.h"
 #include "host/rx/ErrorStatus.h"
 
 namespace Zelu {

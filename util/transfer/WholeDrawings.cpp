@@ -1,7 +1,5 @@
 #include "util/transfer/WholeDrawings.h"
 
-#include "app/Entry.h"
-#include "base/app/Messages.h"
 #include "base/data/Dictionaries.h"
 #include "base/session/Session.h"
 #include "base/units/DwgSetup.h"
@@ -11,6 +9,7 @@
 #include "host/db/Opened.h"
 #include "util/documents/DocLockWrite.h"
 #include "util/documents/Documents.h"
+#include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 
@@ -72,13 +71,13 @@ ErrorStatus Zelu::changeDrawingUnits(int from, int to, double, double, double sc
         storeScale(database, scaleAfter, conversion.factor());
     {
         const ConversionMarks marks(*data);
-        Zel::printMessage(kZelCoreName, kChangingUnit);
-        const ErrorStatus status = conversion.run(Zel::loadText(kZelCoreName, kScaling));
+        zelPrint(kChangingUnit);
+        const ErrorStatus status = conversion.run(zelText(kScaling));
         if (status != ErrorStatus::Ok)
             return status;
-        conversion.finish(Zel::loadText(kZelCoreName, kScaled));
-        if (!keepViews || !conversion.keepViews(Zel::loadText(kZelCoreName, kScalingViews)))
-            Zel::printMessage(kZelCoreName, kViewsStay);
+        conversion.finish(zelText(kScaled));
+        if (!keepViews || !conversion.keepViews(zelText(kScalingViews)))
+            zelPrint(kViewsStay);
         conversion.end();
     }
     if (Zel::isImperial(from) != Zel::isImperial(to))

@@ -1,19 +1,20 @@
 #include "util/transfer/XrefWriteLock.h"
 
-#include "app/Entry.h"
-#include "app/HostDialogs.h"
-#include "base/app/Messages.h"
 #include "base/relations/Updates.h"
+#include "base/session/DrawingEvents.h"
 #include "base/session/Session.h"
 #include "host/ap/DocumentManager.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/TransactionManager.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/WinMsg.h"
 #include "system/files/File.h"
 #include "system/ui/TaskDialog.h"
+#include "util/dialogs/HostDialogs.h"
+#include "util/dialogs/NoticeDialogs.h"
 #include "util/documents/SysVarStack.h"
+#include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 
@@ -32,11 +33,6 @@ enum Text : int {
     kLeaveIt
 };
 
-template <class... Args>
-void tell(Text text, const Args&... args) {
-    Zel::printMessage(kZelCoreName, text, args...);
-}
-
 // Of the reference's file; empty when it isn't there any more.
 ZelRmCString fileOf(XoDbDatabase* reference) {
     std::wstring path;
@@ -47,9 +43,9 @@ ZelRmCString fileOf(XoDbDatabase* reference) {
 void tellWhoHolds(const ZelRmCString& path) {
     ZelRmCString user, machine;
     if (ZelXrefWriteLock::readLockOwner(path, user, machine))
-        tell(kInUseBy, path, user, machine);
+        zelPrint(kInUseBy, path, user, machine);
     else
-        tell(kInUse, path);
+        zelPrint(kInUse, path);
 }
 
 // Whoever uses the reference follows its new contents.
@@ -156,11 +152,11 @@ bool ZelXrefWriteLock::mayRaiseVersion() const {
     if (m_database->originalFileVersion() == XoDb::kCurrentVersion || m_database->hasBeenSaved())
         return true;
     WqHostTaskDialog dialog(nullptr, VoloGetCurrentDwgView());
-    dialog.setMainText(Zel::loadText(kZelCoreName, kOldVersion));
-    dialog.setContentText(Zel::loadText(kZelCoreName, kVersionWarning));
+    dialog.setMainText(zelText(kOldVersion));
+    dialog.setContentText(zelText(kVersionWarning));
     dialog.setCommonButtons(WqHostTaskDialog::kCancel);
-    dialog.addButton(kChange, Zel::loadText(kZelCoreName, kChangeIt));
-    dialog.addButton(kLeave, Zel::loadText(kZelCoreName, kLeaveIt));
+    dialog.addButton(kChange, zelText(kChangeIt));
+    dialog.addButton(kLeave, zelText(kLeaveIt));
     dialog.setDefaultButton(kLeave);
     return dialog.show() == kChange;
 }
@@ -175,9 +171,9 @@ ZelXrefWriteLock::Result ZelXrefWriteLock::lockCheckedFile() {
             return kDone;
         tellWhoHolds(fileOf(m_database));
     } else if (result == XoEdXrefFileLock::kFileChanged) {
-        tell(kFileChanged, fileOf(m_database));
+        zelPrint(kFileChanged, fileOf(m_database));
     } else {
-        tell(kNotChecked);
+        zelPrint(kNotChecked);
     }
     return kRefused;
 }
@@ -226,7 +222,7 @@ ZelXrefWriteLock::Result ZelXrefWriteLock::release(bool saving) {
             }
             [[fallthrough]];
         case XoEdXrefFileLock::kWriteFailed:
-            tell(kNotReleased);
+            zelPrint(kNotReleased);
             return kRefused;
         case XoEdXrefFileLock::kNotLocked:
             return kNothingToDo;
@@ -234,7 +230,7 @@ ZelXrefWriteLock::Result ZelXrefWriteLock::release(bool saving) {
             return kBlockGone;
         case XoEdXrefFileLock::kNoBackup:
             if (saving)
-                tell(kNoBackupKept);
+                zelPrint(kNoBackupKept);
             return kNoBackup;
         default:
             return kRefused;

@@ -1,14 +1,14 @@
 #include "util/view/Coordinates.h"
 
-#include "app/Entry.h"
-#include "base/app/Messages.h"
 #include "base/app/VariableNames.h"
 #include "base/session/Session.h"
+#include "base/session/ViewState.h"
 #include "base/units/Ucs.h"
 #include "host/db/Database.h"
-#include "host/db/Layout.h"
+#include "host/db/objects/Layout.h"
 #include "host/ed/Ucs.h"
 #include "util/documents/SysVarStack.h"
+#include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 
@@ -28,7 +28,7 @@ bool Zelu::isPaperSpaceActive(const XoDbDatabase* database, bool report) {
                           database->xrefBlockId().isNull() &&
                           xoedGetCurViewportObjectId() == paperSpaceViewportId(database);
     if (isActive && report)
-        Zel::printMessage(kZelCoreName, kWorksOnSheet);
+        zelPrint(kWorksOnSheet);
     return isActive;
 }
 

@@ -1,11 +1,11 @@
 #include "util/windows/Controls.h"
 
-#include "app/Entry.h"
 #include "base/app/Messages.h"
 #include "base/data/Dictionaries.h"
 #include "host/ed/WinMsg.h"
 #include "system/process/Shell.h"
 #include "system/registry/RegistryTree.h"
+#include "util/text/CoreTexts.h"
 
 namespace {
 
@@ -164,8 +164,7 @@ bool Zelu::openWithShell(const wchar_t* path) {
     int32_t reason = kOtherFailure;
     for (const auto& failure : kShellFailures)
         reason = failure.result == result ? failure.reason : reason;
-    Zel::showText(xoFormat(Zel::loadText(kZelCoreName, kCanNotOpen), path) + L"\n" +
-                  Zel::loadText(kZelCoreName, reason));
+    Zel::showText(xoFormat(zelText(kCanNotOpen), path) + L"\n" + zelText(reason));
     return false;
 }
 

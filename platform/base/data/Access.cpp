@@ -1,13 +1,13 @@
 #include "base/data/Access.h"
 
 #include "base/app/Messages.h"
-#include "host/db/AnnotationScales.h"
 #include "host/db/Database.h"
-#include "host/db/IdMapping.h"
 #include "host/db/Opened.h"
-#include "host/db/SymbolTables.h"
 #include "host/db/TransactionManager.h"
+#include "host/db/cloning/IdMapping.h"
 #include "host/db/entities/Entity.h"
+#include "host/db/objects/AnnotationScales.h"
+#include "host/db/tables/SymbolTables.h"
 
 using Volo::ErrorStatus;
 

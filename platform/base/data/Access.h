@@ -1,9 +1,9 @@
 // Short ways to what lies in drawings.
 #pragma once
 
-#include "host/db/BlockTableRecord.h"
 #include "host/db/ObjectId.h"
-#include "host/db/Open.h"
+#include "host/db/OpenObject.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/ge/Matrix3d.h"
 #include "system/text/Text.h"
 

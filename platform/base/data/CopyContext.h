@@ -8,7 +8,7 @@
 //   context->reset();
 #pragma once
 
-#include "host/db/CloneTracker.h"
+#include "host/db/cloning/CloneTracker.h"
 #include "host/rx/Class.h"
 
 class ZelCopyContext : public XoDbCloneTracker {

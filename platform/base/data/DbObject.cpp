@@ -1,7 +1,7 @@
 #include "base/data/DbObject.h"
 
-#include "host/db/Dictionary.h"
 #include "host/db/Opened.h"
+#include "host/db/objects/Dictionary.h"
 
 using Volo::ErrorStatus;
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "base/data/DbObject.h"
-#include "host/db/Dictionary.h"
+#include "host/db/objects/Dictionary.h"
 
 class ZelStrObjIdListIterator;
 

@@ -3,7 +3,7 @@
 
 #include "host/ap/Automation.h"
 #include "host/db/Object.h"
-#include "host/db/Open.h"
+#include "host/db/OpenObject.h"
 
 namespace Zel {
 

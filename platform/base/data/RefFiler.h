@@ -1,7 +1,7 @@
 // Collects the ids that an object files, and nothing else.
 #pragma once
 
-#include "host/db/DwgFiler.h"
+#include "host/db/filing/DwgFiler.h"
 
 class ZelReferenceFiler : public XoDbDwgFiler {
     XO_CLASS(ZelReferenceFiler)

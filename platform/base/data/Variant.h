@@ -69,4 +69,6 @@ private:
         m_value;
 };
 
-inline bool compareZelVariantType(ZelVariant::Type type, uint16_t code) { return type == code; }
+inline bool compareZelVariantType(ZelVariant::Type type, uint16_t code) {
+    return type == code;
+}

@@ -3,8 +3,8 @@
 #include "base/data/XData.h"
 #include "base/session/Session.h"
 #include "host/db/Opened.h"
-#include "host/db/Xrecord.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/objects/Xrecord.h"
 #include "host/gs/DrawnScene.h"
 #include "host/gs/ViewState.h"
 

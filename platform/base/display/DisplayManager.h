@@ -15,8 +15,8 @@ public:
     ZelDisplayManager(const ZelDisplayManager&) = delete;
     ZelDisplayManager& operator=(const ZelDisplayManager&) = delete;
 
-    XoDbObjectId currentConfiguration();          // made when the drawing has none
-    XoDbObjectId currentConfigurationId() const;  // null when it has none
+    XoDbObjectId currentConfiguration();                           // made when the drawing has none
+    XoDbObjectId currentConfigurationId() const;                   // null when it has none
     XoDbObjectId ownConfigurationOf(XoDbObjectId viewport) const;  // null: it shows the drawing's
     XoDbObjectId configurationOf(XoDbObjectId viewport) const;     // its own, else the drawing's
     // Null viewport: the drawing's. Null configuration: the viewport has no own any more.

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "base/relations/Relations.h"
-#include "host/db/DwgFiler.h"
+#include "host/db/filing/DwgFiler.h"
 
 class ZelOverride : public XoRxObject {
     XO_CLASS(ZelOverride)

@@ -3,7 +3,7 @@
 #include <memory>
 #include <optional>
 
-#include "host/ed/DimData.h"
+#include "host/ed/input/DimData.h"
 #include "host/ge/PointsAndVectors.h"
 #include "host/rx/Class.h"
 

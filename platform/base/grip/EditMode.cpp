@@ -40,7 +40,9 @@ ZelGripEditMode* ZelGripEditModeSwitchBase::mode(int32_t number) const {
     return at == m_modes.end() ? nullptr : at->second.get();
 }
 
-ErrorStatus ZelGripEditModeSwitchBase::addMode(ZelGripEditMode* mode) { return addMode(static_cast<int32_t>(m_modes.size()), mode); }
+ErrorStatus ZelGripEditModeSwitchBase::addMode(ZelGripEditMode* mode) {
+    return addMode(static_cast<int32_t>(m_modes.size()), mode);
+}
 
 ErrorStatus ZelGripEditModeSwitchBase::addMode(int32_t number, ZelGripEditMode* mode) {
     if (!mode || m_modes.contains(number))
@@ -63,7 +65,9 @@ void ZelGripEditModeSwitchBase::begin() {
         setCurrentMode(startModeNumber());
     m_hasBegun = true;
 }
-void ZelGripEditModeSwitchBase::end() { m_hasBegun = false; }
+void ZelGripEditModeSwitchBase::end() {
+    m_hasBegun = false;
+}
 
 void ZelGripEditModeSwitchBase::setCurrentMode(int32_t number) {
     m_currentMode = number;

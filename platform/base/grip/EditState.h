@@ -30,7 +30,7 @@ public:
     Volo::ErrorStatus set(XoDbObjectId object, ZelEditState* state);
     // Made from the class for each object; the first status that is not Ok.
     Volo::ErrorStatus set(const XoDbObjectIdArray& objects, const XoRxClass* stateClass);
-    Volo::ErrorStatus clear(XoDbObjectId object);  // NotThere without one
+    Volo::ErrorStatus clear(XoDbObjectId object);    // NotThere without one
     ZelEditState* state(XoDbObjectId object) const;  // null without one
     int changes() const { return m_changes; }        // grows with each change
 

@@ -21,11 +21,19 @@ ZelGrip::~ZelGrip() {
         set->release();
 }
 
-ErrorStatus ZelGrip::moveObject(XoDbEntity*, const XoGeVector3d&) { return ErrorStatus::Ok; }
-int32_t ZelGrip::onClick() { return kDrag; }
-const wchar_t* ZelGrip::toolTip() { return L""; }
+ErrorStatus ZelGrip::moveObject(XoDbEntity*, const XoGeVector3d&) {
+    return ErrorStatus::Ok;
+}
+int32_t ZelGrip::onClick() {
+    return kDrag;
+}
+const wchar_t* ZelGrip::toolTip() {
+    return L"";
+}
 
-const ZelGripData& ZelGrip::appearance() { return ownAppearance(); }
+const ZelGripData& ZelGrip::appearance() {
+    return ownAppearance();
+}
 const ZelGripData& ZelGrip::ownAppearance() {
     static const ZelGripData plain;
     return plain;
@@ -47,8 +55,12 @@ void ZelGrip::setGripStatus(XoDbEntity* object, ZelGripStatus status) {
     }
 }
 
-bool ZelGrip::accept(const XoGeVector3d&) { return true; }
-XoRxClass* ZelGrip::additionalGraphicsClass() { return nullptr; }
+bool ZelGrip::accept(const XoGeVector3d&) {
+    return true;
+}
+XoRxClass* ZelGrip::additionalGraphicsClass() {
+    return nullptr;
+}
 
 void ZelGrip::setPoint(const XoGePoint3d& point) {
     m_point = point;
@@ -59,7 +71,9 @@ void ZelGrip::setBasePoint(const XoGePoint3d& point) {
     m_hasBasePoint = true;
 }
 
-void ZelGrip::setGlyphDirection(const XoGeVector3d& direction, int32_t) { m_glyphDirection = direction; }
+void ZelGrip::setGlyphDirection(const XoGeVector3d& direction, int32_t) {
+    m_glyphDirection = direction;
+}
 
 void ZelGrip::addDimensions(ZelGripDimensions* set) {
     if (!set || std::find(m_dimensions.begin(), m_dimensions.end(), set) != m_dimensions.end())
@@ -68,9 +82,13 @@ void ZelGrip::addDimensions(ZelGripDimensions* set) {
     m_dimensions.push_back(set);
 }
 
-void ZelGrip::setEditModeSwitch(ZelGripEditModeSwitchBase* editModeSwitch) { m_editModeSwitch.reset(editModeSwitch); }
+void ZelGrip::setEditModeSwitch(ZelGripEditModeSwitchBase* editModeSwitch) {
+    m_editModeSwitch.reset(editModeSwitch);
+}
 
 int32_t ZelGrip::enterEditState(ZelEditState* state) {
     return toNumber(ZelGripManager::instance().editStates().set(m_objectId, state));
 }
-int32_t ZelGrip::leaveEditState() { return toNumber(ZelGripManager::instance().editStates().clear(m_objectId)); }
+int32_t ZelGrip::leaveEditState() {
+    return toNumber(ZelGripManager::instance().editStates().clear(m_objectId));
+}

@@ -21,7 +21,12 @@ class ZelGripFactory;
 class ZelStreamVolo;
 
 enum class ZelGripStatus : int32_t { Shown = 0, Hovered = 1, Hot = 2 };
-enum class ZelGripDrawKind : int32_t { Shown = 0, Hovered = 1, Hot = 2, Dragged = 3 };  // dragged: the image at the cursor
+enum class ZelGripDrawKind : int32_t {
+    Shown = 0,
+    Hovered = 1,
+    Hot = 2,
+    Dragged = 3
+};  // dragged: the image at the cursor
 
 // How all grips of a class look. Here their glyphs say that (ZelGripDisplay); these numbers are for other modules.
 struct ZelGripData {
@@ -86,8 +91,8 @@ public:
     virtual bool accept(const XoGeVector3d& viewDirection);  // false: its maker deletes it
     virtual XoRxClass* additionalGraphicsClass();            // null for none
 
-    // The point is where the grip shows. Setting it also sets the base point, from which a drag counts; the current point
-    // is the drag's.
+    // The point is where the grip shows. Setting it also sets the base point, from which a drag counts; the current
+    // point is the drag's.
     const XoGePoint3d& point() const { return m_point; }
     void setPoint(const XoGePoint3d& point);
     const XoGePoint3d& basePoint() const { return m_basePoint; }
@@ -122,7 +127,7 @@ public:
     const std::vector<ZelGripDimensions*>& dimensions() const { return m_dimensions; }
     void addDimensions(ZelGripDimensions* set);  // adding twice is harmless
     ZelGripEditModeSwitchBase* editModeSwitch() const { return m_editModeSwitch.get(); }
-    void setEditModeSwitch(ZelGripEditModeSwitchBase* editModeSwitch);  // taken over
+    void setEditModeSwitch(ZelGripEditModeSwitchBase* editModeSwitch);                            // taken over
     ZelGripAdditionalGraphics* additionalGraphics() const { return m_additionalGraphics.get(); }  // null while plain
 
     bool takesPartInMove() const { return true; }

@@ -15,12 +15,20 @@ ErrorStatus ZelGripConstraint::gripDirections(XoGeVector3d& first, XoGeVector3d&
     return ErrorStatus::Ok;
 }
 
-ErrorStatus ZelGripConstraint::drawFeedback(ZelStreamVolo*) { return ErrorStatus::Ok; }
-ErrorStatus ZelGripConstraint::setValue(int32_t, const XoGeVector3d&) { return ErrorStatus::InvalidInput; }
-bool ZelGripConstraint::offsetForValue(ZelGripDimSetValue*, double, const XoGeVector3d&, XoGeVector3d&) { return false; }
+ErrorStatus ZelGripConstraint::drawFeedback(ZelStreamVolo*) {
+    return ErrorStatus::Ok;
+}
+ErrorStatus ZelGripConstraint::setValue(int32_t, const XoGeVector3d&) {
+    return ErrorStatus::InvalidInput;
+}
+bool ZelGripConstraint::offsetForValue(ZelGripDimSetValue*, double, const XoGeVector3d&, XoGeVector3d&) {
+    return false;
+}
 
 ErrorStatus ZelGripConstraint::beginFeedback(ZelStreamVolo*, bool atLimit) {
     m_isAtLimit = atLimit;
     return ErrorStatus::Ok;
 }
-ErrorStatus ZelGripConstraint::endFeedback(ZelStreamVolo*) { return ErrorStatus::Ok; }
+ErrorStatus ZelGripConstraint::endFeedback(ZelStreamVolo*) {
+    return ErrorStatus::Ok;
+}

@@ -24,7 +24,8 @@ public:
     // Locks what a typed value fixes; `fromBasePoint` is the place it gives the grip. InvalidInput: it has no locks.
     virtual Volo::ErrorStatus setValue(int32_t index, const XoGeVector3d& fromBasePoint);
     // The offset that a value means after the values typed before it. False: the one that its handler answers.
-    virtual bool offsetForValue(ZelGripDimSetValue* handler, double value, const XoGeVector3d& typedSoFar, XoGeVector3d& offset);
+    virtual bool offsetForValue(ZelGripDimSetValue* handler, double value, const XoGeVector3d& typedSoFar,
+                                XoGeVector3d& offset);
     virtual void deactivate() {}
 
     // Bracket everything drawn in `drawFeedback`. `atLimit`: the grip cannot go further that way.

@@ -12,14 +12,26 @@ ZEL_CLASS_BODY(ZelGripDimensions, XoRxObject, nullptr)
 ZEL_CLASS_BODY(ZelGripDimSetValue, XoRxObject, xorxMake<ZelGripDimSetValue>)
 
 namespace {
-bool hasDynamicInput() { return XoRxVariablesDictionary::theDictionary()->getInt16(L"DYNMODE") > 0; }
+bool hasDynamicInput() {
+    return XoRxVariablesDictionary::theDictionary()->getInt16(L"DYNMODE") > 0;
+}
 }  // namespace
 
-bool ZelGripDimensions::wantsFixedDimensions() const { return hasDynamicInput(); }
-bool ZelGripDimensions::wantsEditableDimensions() const { return hasDynamicInput(); }
-void ZelGripDimensions::initViewDirection() { m_viewDirection = XoGsViewState::current().viewDirection(); }
-ErrorStatus ZelGripDimensions::beginFeedback(ZelStreamVolo*, bool) { return ErrorStatus::Ok; }
-ErrorStatus ZelGripDimensions::endFeedback(ZelStreamVolo*) { return ErrorStatus::Ok; }
+bool ZelGripDimensions::wantsFixedDimensions() const {
+    return hasDynamicInput();
+}
+bool ZelGripDimensions::wantsEditableDimensions() const {
+    return hasDynamicInput();
+}
+void ZelGripDimensions::initViewDirection() {
+    m_viewDirection = XoGsViewState::current().viewDirection();
+}
+ErrorStatus ZelGripDimensions::beginFeedback(ZelStreamVolo*, bool) {
+    return ErrorStatus::Ok;
+}
+ErrorStatus ZelGripDimensions::endFeedback(ZelStreamVolo*) {
+    return ErrorStatus::Ok;
+}
 
 void ZelGripDimensions::release() {
     if (--m_holders == 0)

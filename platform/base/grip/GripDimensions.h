@@ -4,7 +4,7 @@
 #include <map>
 
 #include "base/grip/RefPtr.h"
-#include "host/ed/DimData.h"
+#include "host/ed/input/DimData.h"
 #include "host/ge/PointsAndVectors.h"
 #include "host/rx/Class.h"
 
@@ -29,8 +29,8 @@ public:
     virtual void directionChanged(const XoGeVector3d& /*from*/, const XoGeVector3d& /*to*/) {}
     virtual Volo::ErrorStatus drawFeedback(ZelStreamVolo*) { return Volo::ErrorStatus::Ok; }
     virtual void deleteDimensions() = 0;
-    // Both append the host's data of the dimensions they make. Fixed ones show while the cursor hovers, editable ones in a
-    // drag. `lineOffset`: from the measured points to the dimension line, in drawing units.
+    // Both append the host's data of the dimensions they make. Fixed ones show while the cursor hovers, editable ones
+    // in a drag. `lineOffset`: from the measured points to the dimension line, in drawing units.
     virtual void createFixedDimension(XoDbObjectId object, double lineOffset, XoEdDimDataArray& list) = 0;
     virtual void createEditableDimension(XoDbObjectId object, double lineOffset, XoEdDimDataArray& list) = 0;
     virtual void update() = 0;  // after the grip has moved
@@ -42,7 +42,7 @@ public:
     }
     virtual void applyDimensionLineOffset() {}
 
-    bool wantsFixedDimensions() const;     // both: the user has dynamic dimensions switched on
+    bool wantsFixedDimensions() const;  // both: the user has dynamic dimensions switched on
     bool wantsEditableDimensions() const;
     void adjustOptions(int32_t&) const {}  // changes nothing
     double dimensionLineOffset() const { return m_dimensionLineOffset; }

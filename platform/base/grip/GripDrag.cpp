@@ -6,9 +6,9 @@
 #include "host/db/Opened.h"
 #include "host/db/entities/Dimension.h"
 #include "host/ed/CommandRunner.h"
-#include "host/ed/InputWait.h"
-#include "host/ed/UnitText.h"
 #include "host/ed/WinMsg.h"
+#include "host/ed/input/InputWait.h"
+#include "host/ed/input/UnitText.h"
 #include "host/gs/ViewState.h"
 #include "system/process/Output.h"
 
@@ -60,7 +60,8 @@ void ZelGripDrag::noteMode() {
         m_grip.workingPlane()->activate();
     }
     const ZelRefPtr<ZelGripConstraint>& constraint = m_grip.constraint();
-    if (constraint && std::find(m_usedConstraints.begin(), m_usedConstraints.end(), constraint) == m_usedConstraints.end())
+    if (constraint &&
+        std::find(m_usedConstraints.begin(), m_usedConstraints.end(), constraint) == m_usedConstraints.end())
         m_usedConstraints.push_back(constraint);
 }
 
@@ -93,19 +94,28 @@ std::optional<XoGeVector3d> ZelGripDrag::run() {
         const XoEdEvent event = m_wait.next();
         noteMode();
         switch (event) {
-        case XoEdEvent::Move:
-            m_cursor = m_wait.input().computedPoint();
-            sample();
-            break;
-        case XoEdEvent::Point: m_cursor = m_wait.input().computedPoint(); return finishAtCursor();
-        case XoEdEvent::Empty: return finishAtCursor();
-        case XoEdEvent::Cancel: xoedCommandRunner().questionAnswered(true); return {};
-        case XoEdEvent::Tab: m_focus.next(m_shown.dimensions); break;
-        case XoEdEvent::Text:
-            if (takeText(m_wait.text()) == Typed::Finishes)
-                return finish([&](XoDbEntity* object, XoGeVector3d& offset) { return m_typed->apply(object, offset); });
-            break;
-        default: break;
+            case XoEdEvent::Move:
+                m_cursor = m_wait.input().computedPoint();
+                sample();
+                break;
+            case XoEdEvent::Point:
+                m_cursor = m_wait.input().computedPoint();
+                return finishAtCursor();
+            case XoEdEvent::Empty:
+                return finishAtCursor();
+            case XoEdEvent::Cancel:
+                xoedCommandRunner().questionAnswered(true);
+                return {};
+            case XoEdEvent::Tab:
+                m_focus.next(m_shown.dimensions);
+                break;
+            case XoEdEvent::Text:
+                if (takeText(m_wait.text()) == Typed::Finishes)
+                    return finish(
+                        [&](XoDbEntity* object, XoGeVector3d& offset) { return m_typed->apply(object, offset); });
+                break;
+            default:
+                break;
         }
     }
 }
@@ -142,7 +152,8 @@ ErrorStatus ZelGripDrag::move(XoDbEntity* object) const {
 ZelGripDrag::Typed ZelGripDrag::takeText(const std::wstring& text) {
     const auto dimension = m_focus.find(m_shown.dimensions);
     double value = 0;
-    const bool isValue = dimension && (dimension->dimension->isAngular() ? xodbAngToF(text, -1, value) : xodbDisToF(text, -1, value));
+    const bool isValue =
+        dimension && (dimension->dimension->isAngular() ? xodbAngToF(text, -1, value) : xodbDisToF(text, -1, value));
     if (!isValue) {
         xoutPrint(kPrompt);
         return Typed::GoesOn;
@@ -153,9 +164,13 @@ ZelGripDrag::Typed ZelGripDrag::takeText(const std::wstring& text) {
         xoedPressKey(m_wait.document(), kXoEdTabKey, false);
     }
     switch (m_typed->take(dimension, value)) {
-    case ZelGripTypedValues::Taken::Refused: xoutPrint(L"\nThis value is not possible here."); return Typed::GoesOn;
-    case ZelGripTypedValues::Taken::Finishes: return Typed::Finishes;
-    case ZelGripTypedValues::Taken::Locked: break;
+        case ZelGripTypedValues::Taken::Refused:
+            xoutPrint(L"\nThis value is not possible here.");
+            return Typed::GoesOn;
+        case ZelGripTypedValues::Taken::Finishes:
+            return Typed::Finishes;
+        case ZelGripTypedValues::Taken::Locked:
+            break;
     }
     if (!isTab)
         return Typed::Finishes;

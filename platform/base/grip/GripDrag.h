@@ -1,7 +1,7 @@
 // The drag of a grip, from the click that makes it hot to the one that lets it go.
 //
-// Every sample computes the object anew from what it was at the start, never from the last sample. The drawing's object is
-// written once, at the end; whatever way the drag goes out, modes, planes, dimensions and badges are gone after it.
+// Every sample computes the object anew from what it was at the start, never from the last sample. The drawing's object
+// is written once, at the end; whatever way the drag goes out, modes, planes, dimensions and badges are gone after it.
 #pragma once
 
 #include <functional>
@@ -10,7 +10,7 @@
 
 #include "base/grip/Grip.h"
 #include "base/grip/GripTyped.h"
-#include "host/ed/Jig.h"
+#include "host/ed/input/Jig.h"
 
 class XoEdInputWait;
 

@@ -9,7 +9,9 @@ ZelGripFactory::ZelGripFactory(const wchar_t* application, XoRxClass* served, ui
     : m_application(application ? application : L""), m_served(served), m_flag(flag) {}
 ZelGripFactory::~ZelGripFactory() = default;
 
-ErrorStatus ZelGripFactory::createGrips(XoDbEntity*, double, const XoGeVector3d&, ZelGripPointArray2&) { return ErrorStatus::Ok; }
+ErrorStatus ZelGripFactory::createGrips(XoDbEntity*, double, const XoGeVector3d&, ZelGripPointArray2&) {
+    return ErrorStatus::Ok;
+}
 
 ErrorStatus ZelGripFactory::dragGrips(XoDbEntity* object, const ZelGripPointArray2& hot, const XoGeVector3d& offset) {
     ErrorStatus first = ErrorStatus::Ok;
@@ -26,8 +28,8 @@ ErrorStatus ZelGripFactory::createGrips2(XoDbEntity* object, double gripSize, co
     return createGrips(object, gripSize, viewDirection, grips);
 }
 
-ErrorStatus ZelGripFactory::moveGripPoints(XoDbEntity* object, const ZelGripPointArray2& all, const XoArray<int32_t>& picked,
-                                           const XoGeVector3d& offset) {
+ErrorStatus ZelGripFactory::moveGripPoints(XoDbEntity* object, const ZelGripPointArray2& all,
+                                           const XoArray<int32_t>& picked, const XoGeVector3d& offset) {
     ZelGripPointArray2 hot;
     for (const int32_t index : picked) {
         if (index >= 0 && static_cast<size_t>(index) < all.size())
@@ -39,4 +41,6 @@ ErrorStatus ZelGripFactory::moveGripPoints(XoDbEntity* object, const ZelGripPoin
 bool ZelGripFactory::isGripClassEnabled(const XoRxClass* gripClass) const {
     return ZelGripManager::instance().isGripClassEnabled(gripClass);
 }
-void ZelGripFactory::setEditState(ZelEditState* state) { m_editState.reset(state); }
+void ZelGripFactory::setEditState(ZelEditState* state) {
+    m_editState.reset(state);
+}

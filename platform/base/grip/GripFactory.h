@@ -16,15 +16,16 @@ public:
     ZelGripFactory(const ZelGripFactory&) = delete;
     ZelGripFactory& operator=(const ZelGripFactory&) = delete;
 
-    // Appends the grips of the object, open for read. `gripSize` in drawing units; the view direction points to the viewer.
+    // Appends the grips of the object, open for read. `gripSize` in drawing units; the view direction points to the
+    // viewer.
     virtual Volo::ErrorStatus createGrips(XoDbEntity* object, double gripSize, const XoGeVector3d& viewDirection,
                                           ZelGripPointArray2& grips);
     virtual Volo::ErrorStatus dragGrips(XoDbEntity* object, const ZelGripPointArray2& hot, const XoGeVector3d& offset);
     // For commands that stretch: grips without edit modes, and the move of the picked ones.
     virtual Volo::ErrorStatus createGrips2(XoDbEntity* object, double gripSize, const XoGeVector3d& viewDirection,
                                            ZelGripPointArray2& grips);
-    virtual Volo::ErrorStatus moveGripPoints(XoDbEntity* object, const ZelGripPointArray2& all, const XoArray<int32_t>& picked,
-                                             const XoGeVector3d& offset);
+    virtual Volo::ErrorStatus moveGripPoints(XoDbEntity* object, const ZelGripPointArray2& all,
+                                             const XoArray<int32_t>& picked, const XoGeVector3d& offset);
     virtual bool query() const { return false; }
     virtual void gripClasses(XoArray<XoRxClass*>& /*classes*/) {}
 

@@ -4,4 +4,6 @@
 
 ZEL_CLASS_BODY(ZelGripAdditionalGraphics, XoRxObject, nullptr)
 
-Volo::ErrorStatus ZelGripAdditionalGraphics::update(XoDbEntity*) { return Volo::ErrorStatus::Ok; }
+Volo::ErrorStatus ZelGripAdditionalGraphics::update(XoDbEntity*) {
+    return Volo::ErrorStatus::Ok;
+}

@@ -8,8 +8,8 @@
 class XoDbEntity;
 class ZelStreamVolo;
 
-// What is drawn beside a hovered or dragged grip. Made through its class when the grip leaves its plain status, given the
-// object once, and deleted when the status returns.
+// What is drawn beside a hovered or dragged grip. Made through its class when the grip leaves its plain status, given
+// the object once, and deleted when the status returns.
 class ZelGripAdditionalGraphics : public XoRxObject {
     XO_CLASS(ZelGripAdditionalGraphics)
 

@@ -7,8 +7,8 @@
 #include "host/db/Opened.h"
 #include "host/db/Reactors.h"
 #include "host/db/entities/Entity.h"
-#include "host/ed/InputWait.h"
 #include "host/ed/Variables.h"
+#include "host/ed/input/InputWait.h"
 #include "host/gi/DrawRecorder.h"
 #include "host/gs/ViewState.h"
 #include "system/process/Output.h"
@@ -174,17 +174,20 @@ void ZelGripManager::hover(XoDbObjectId object, int32_t index) {
         bool isInMode = false, isInStartMode = false;
         if (modes) {
             for (const auto& [number, mode] : modes->modes()) {
-                const bool holds = std::find(mode->dimensions().begin(), mode->dimensions().end(), set) != mode->dimensions().end();
+                const bool holds =
+                    std::find(mode->dimensions().begin(), mode->dimensions().end(), set) != mode->dimensions().end();
                 isInMode |= holds;
                 isInStartMode |= holds && number == modes->startModeNumber() && !mode->hidesDimensions();
             }
         }
         if ((!isInMode || isInStartMode) && set->wantsFixedDimensions())
-            set->createFixedDimension(object, ZelGripDrag::kDimensionLineOffset * XoGsViewState::current().pixelSize(), m_hoverDimensions);
+            set->createFixedDimension(object, ZelGripDrag::kDimensionLineOffset * XoGsViewState::current().pixelSize(),
+                                      m_hoverDimensions);
     }
 }
 
-std::optional<XoGeVector3d> ZelGripManager::click(XoDbObjectId object, const XoArray<int32_t>& hot, XoEdInputWait& wait) {
+std::optional<XoGeVector3d> ZelGripManager::click(XoDbObjectId object, const XoArray<int32_t>& hot,
+                                                  XoEdInputWait& wait) {
     ZelGripPointArray2 picked;
     for (const int32_t index : hot) {
         if (const auto& offered = grips(object); index >= 0 && static_cast<size_t>(index) < offered.size())
@@ -212,7 +215,8 @@ void ZelGripManager::follow(XoDbObjectId object, const XoArray<int32_t>& hot, co
     if (picked.empty())
         return;
     const XoDbOpened<XoDbEntity> entity(object, XoDb::OpenMode::ForWrite);
-    const ErrorStatus status = entity ? picked.front()->factory()->dragGrips(entity.get(), picked, offset) : entity.status();
+    const ErrorStatus status =
+        entity ? picked.front()->factory()->dragGrips(entity.get(), picked, offset) : entity.status();
     if (status != ErrorStatus::Ok)
         xoutPrintf(L"\nThe object was not changed: %s", voloErrorStatusText(status));
 }
@@ -220,7 +224,8 @@ void ZelGripManager::follow(XoDbObjectId object, const XoArray<int32_t>& hot, co
 // ---- for commands that stretch ----
 
 ErrorStatus ZelGripManager::forEachFactory(
-    const XoDbEntity* object, const std::function<ErrorStatus(ZelGripFactory&, XoDbEntity*, const ZelGripPointArray2&)>& call) {
+    const XoDbEntity* object,
+    const std::function<ErrorStatus(ZelGripFactory&, XoDbEntity*, const ZelGripPointArray2&)>& call) {
     const XoGsViewState view = XoGsViewState::current(object->database());
     auto* const entity = const_cast<XoDbEntity*>(object);  // factories only read it
     bool isServed = false;
@@ -237,11 +242,12 @@ ErrorStatus ZelGripManager::forEachFactory(
 }
 
 ErrorStatus ZelGripManager::gripPoints(const XoDbEntity* object, XoArray<XoGePoint3d>& points) {
-    const ErrorStatus status = forEachFactory(object, [&](ZelGripFactory&, XoDbEntity*, const ZelGripPointArray2& made) {
-        for (const ZelRefPtr<ZelGrip>& grip : made)
-            points.append(grip->point());
-        return ErrorStatus::Ok;
-    });
+    const ErrorStatus status =
+        forEachFactory(object, [&](ZelGripFactory&, XoDbEntity*, const ZelGripPointArray2& made) {
+            for (const ZelRefPtr<ZelGrip>& grip : made)
+                points.append(grip->point());
+            return ErrorStatus::Ok;
+        });
     if (status != ErrorStatus::NotApplicable)
         return status;
     const XoGeVector3d location = object->getEcs().translation();
@@ -251,15 +257,16 @@ ErrorStatus ZelGripManager::gripPoints(const XoDbEntity* object, XoArray<XoGePoi
 
 ErrorStatus ZelGripManager::moveGripPoints(XoDbEntity* object, const XoArray<int>& picked, const XoGeVector3d& offset) {
     int first = 0;  // of this factory among all
-    const ErrorStatus status = forEachFactory(object, [&](ZelGripFactory& factory, XoDbEntity* entity, const ZelGripPointArray2& made) {
-        XoArray<int32_t> own;
-        for (const int index : picked) {
-            if (index >= first && index < first + static_cast<int>(made.size()))
-                own.append(index - first);
-        }
-        first += static_cast<int>(made.size());
-        return own.empty() ? ErrorStatus::Ok : factory.moveGripPoints(entity, made, own, offset);
-    });
+    const ErrorStatus status =
+        forEachFactory(object, [&](ZelGripFactory& factory, XoDbEntity* entity, const ZelGripPointArray2& made) {
+            XoArray<int32_t> own;
+            for (const int index : picked) {
+                if (index >= first && index < first + static_cast<int>(made.size()))
+                    own.append(index - first);
+            }
+            first += static_cast<int>(made.size());
+            return own.empty() ? ErrorStatus::Ok : factory.moveGripPoints(entity, made, own, offset);
+        });
     if (status != ErrorStatus::NotApplicable)
         return status;
     return picked.empty() ? ErrorStatus::Ok : object->transformBy(XoGeMatrix3d::translation(offset));

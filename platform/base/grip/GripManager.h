@@ -9,7 +9,7 @@
 
 #include "base/grip/EditState.h"
 #include "base/grip/GripFactory.h"
-#include "host/ed/GripEdit.h"
+#include "host/ed/selection/GripEdit.h"
 
 class ZelGripManager : public XoEdGripProvider {
     XO_CLASS(ZelGripManager)

@@ -11,7 +11,8 @@
 
 void ZelGripDisplay::draw(ZelStreamVolo* stream, ZelGripDrawKind kind, double gripSize) {
     const double half = gripSize * m_scale / 2;
-    const XoGeVector3d along = (m_grip->glyphDirection().isZeroLength() ? XoGeVector3d::kXAxis : m_grip->glyphDirection()).normal();
+    const XoGeVector3d along =
+        (m_grip->glyphDirection().isZeroLength() ? XoGeVector3d::kXAxis : m_grip->glyphDirection()).normal();
     const XoGeVector3d up = XoGeVector3d::kZAxis.crossProduct(along).normal();
     const XoGeVector3d across = up.isZeroLength() ? along.perpVector() : up;
     const int corners = 3 + m_kind % 6;
@@ -21,7 +22,7 @@ void ZelGripDisplay::draw(ZelStreamVolo* stream, ZelGripDrawKind kind, double gr
         outline.push_back(m_grip->point() + along * (half * std::cos(angle)) + across * (half * std::sin(angle)));
     }
     const ZelGripManager& manager = ZelGripManager::instance();
-    stream->pushColor(kind == ZelGripDrawKind::Shown ? XoCmColor::kWhite
+    stream->pushColor(kind == ZelGripDrawKind::Shown     ? XoCmColor::kWhite
                       : kind == ZelGripDrawKind::Hovered ? manager.hoverColor()
                                                          : manager.hotColor());
     stream->drawPolygon(outline.data(), nullptr, corners);
@@ -39,8 +40,12 @@ void ZelGrip::viewportDraw(XoGiViewportDraw* context) {
     draw(&stream, static_cast<ZelGripDrawKind>(m_status), size);
 }
 
-void ZelGripAdditionalGraphics::beginDraw(ZelStreamVolo* stream, bool) { stream->pushLineweight(0); }
-void ZelGripAdditionalGraphics::endDraw(ZelStreamVolo* stream) { stream->popLineweight(); }
+void ZelGripAdditionalGraphics::beginDraw(ZelStreamVolo* stream, bool) {
+    stream->pushLineweight(0);
+}
+void ZelGripAdditionalGraphics::endDraw(ZelStreamVolo* stream) {
+    stream->popLineweight();
+}
 
 void ZelGripDrag::drawFeedback() {
     const XoGsViewState view = XoGsViewState::current(m_object.database());

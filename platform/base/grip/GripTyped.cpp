@@ -27,7 +27,8 @@ ZelGripTypedValues::Taken ZelGripTypedValues::take(const std::shared_ptr<XoEdDim
         !isRadius(*dimension, *data, *handler))
         signedValue = dimension->signedValue({}, value);  // shown without a sign: the side is the cursor's
 
-    const auto earlier = std::find_if(m_values.begin(), m_values.end(), [&](const Value& known) { return known.dimension == data; });
+    const auto earlier =
+        std::find_if(m_values.begin(), m_values.end(), [&](const Value& known) { return known.dimension == data; });
     if (earlier == m_values.end()) {
         const Value typed{data, handler, signedValue};
         const Taken taken = lock(typed);
@@ -72,7 +73,8 @@ ZelGripTypedValues::Taken ZelGripTypedValues::lock(const Value& value) {
     m_offset += offset;
 
     const int32_t index = value.handler->setters ? value.handler->setters->indexOf(value.handler) : -1;
-    const bool hasLocks = constraint && index >= 0 && constraint->setValue(index, m_offset) != ErrorStatus::InvalidInput;
+    const bool hasLocks =
+        constraint && index >= 0 && constraint->setValue(index, m_offset) != ErrorStatus::InvalidInput;
     return hasLocks ? Taken::Locked : Taken::Finishes;
 }
 
@@ -90,7 +92,8 @@ ErrorStatus ZelGripTypedValues::apply(XoDbEntity* object, XoGeVector3d& offset) 
         return m_grip.moveObject(object, m_offset);
     for (const Value& value : m_values) {
         XoGeVector3d own;
-        if (const ErrorStatus status = value.handler->moveByValue(object, value.signedValue, own); status != ErrorStatus::Ok)
+        if (const ErrorStatus status = value.handler->moveByValue(object, value.signedValue, own);
+            status != ErrorStatus::Ok)
             return status;
     }
     return ErrorStatus::Ok;

@@ -1,8 +1,8 @@
 // Values typed into the dynamic dimensions of a grip drag.
 //
-// Each value becomes an offset: the one its handler moves by, or what the constraint makes of it after the values before.
-// The offsets add up to T, and the constraint locks what T fixes, so that the cursor moves only the rest. A value typed
-// again into the same dimension has all of them worked out anew, in their order.
+// Each value becomes an offset: the one its handler moves by, or what the constraint makes of it after the values
+// before. The offsets add up to T, and the constraint locks what T fixes, so that the cursor moves only the rest. A
+// value typed again into the same dimension has all of them worked out anew, in their order.
 #pragma once
 
 #include <memory>

@@ -1,5 +1,5 @@
-// A counted pointer whose count lives in its own allocation. The count is a plain integer: grips and what they share stay
-// on the main thread. The layout, object first and count second, is shared with other modules.
+// A counted pointer whose count lives in its own allocation. The count is a plain integer: grips and what they share
+// stay on the main thread. The layout, object first and count second, is shared with other modules.
 #pragma once
 
 #include <cstdint>
@@ -16,10 +16,8 @@ public:
     explicit ZelRefPtr(T* object) : m_object(object), m_count(newCount(object)) {}
     ZelRefPtr(const ZelRefPtr& other) noexcept : m_object(other.m_object), m_count(other.m_count) { ++*m_count; }
     template <class U>
-        requires std::is_convertible_v<U*, T*>
-    ZelRefPtr(const ZelRefPtr<U>& other) noexcept : m_object(other.m_object), m_count(other.m_count) {
-        ++*m_count;
-    }
+    requires std::is_convertible_v<U*, T*> ZelRefPtr(const ZelRefPtr<U>& other)
+    noexcept : m_object(other.m_object), m_count(other.m_count) { ++*m_count; }
     ZelRefPtr& operator=(const ZelRefPtr& other) noexcept {
         if (m_count != other.m_count) {
             ++*other.m_count;

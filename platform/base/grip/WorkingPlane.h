@@ -5,8 +5,8 @@
 
 class XoGePlane;
 
-// The plane in which a grip or a jig works: while it is active it is the current user coordinate system. One left active
-// blocks every later one of its drawing.
+// The plane in which a grip or a jig works: while it is active it is the current user coordinate system. One left
+// active blocks every later one of its drawing.
 class ZelWorkingPlane {
 public:
     ZelWorkingPlane() = default;

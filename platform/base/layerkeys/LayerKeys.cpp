@@ -3,8 +3,8 @@
 #include "base/units/DwgSetup.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
-#include "host/db/SymbolTables.h"
 #include "host/db/entities/Entity.h"
+#include "host/db/tables/SymbolTables.h"
 
 using Volo::ErrorStatus;
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "base/geometry/Profile.h"
-#include "host/db/DwgFiler.h"
+#include "host/db/filing/DwgFiler.h"
 
 namespace Zel {
 

@@ -2,11 +2,12 @@
 
 #include "base/data/Access.h"
 #include "base/entity/DbEntity.h"
+#include "base/session/ActiveEdits.h"
 #include "base/session/Session.h"
 #include "host/db/Database.h"
-#include "host/db/Dictionary.h"
-#include "host/db/LongTransaction.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/LongTransaction.h"
+#include "host/db/objects/Dictionary.h"
 #include "system/process/Output.h"
 
 using Volo::ErrorStatus;

@@ -3,9 +3,9 @@
 #include "base/entity/DbEntity.h"
 #include "base/relations/RelationGraph.h"
 #include "base/session/Session.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/tables/BlockTableRecord.h"
 
 namespace {
 

@@ -10,7 +10,7 @@
 #include "base/units/DwgSetup.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
-#include "host/db/Xrecord.h"
+#include "host/db/objects/Xrecord.h"
 #include "host/rx/ResultBuffer.h"
 
 using Volo::ErrorStatus;
@@ -91,7 +91,7 @@ ErrorStatus ZelDatabaseDataRegistry::registerClass(const wchar_t* appName, XoRxC
         return ErrorStatus::InvalidInput;
     if (registration(appName))
         return ErrorStatus::DuplicateKey;
-    entries().push_back(std::make_unique<Entry>(appName, ZelDatabaseDataRegistration(dataClass)));
+    entries().push_back(std::make_unique<Entry>(Entry{appName, ZelDatabaseDataRegistration(dataClass)}));
     ZelDatabaseDataRegistration& made = entries().back()->registration;
     for (XoDbDatabase* db : xodbLivingDatabases())
         made.make(db);

@@ -98,7 +98,7 @@ public:
 
     static constexpr int16_t kCurrentVersion = 8;
 
-    int16_t KWPDwgVersion = kCurrentVersion;  // product version that wrote the drawing
+    int16_t KWPDwgVersion = kCurrentVersion;                             // product version that wrote the drawing
     std::array<uint16_t, 4> version = ZelSystemTools::productVersion();  // the same in full, for the user
 
     // What keeps the product's objects quiet meanwhile.
@@ -130,9 +130,9 @@ public:
     ZelDynamicUcs dynamicUcs;
 
     bool productCommandsBarred = false, compareClaimed = false, liveSectionEdit = false;
-    int lastEditMode = 0;  // of grips
+    int lastEditMode = 0;                           // of grips
     std::map<std::wstring, int32_t> paletteValues;  // by class: see ZelPalette
-    ZelUiState uiState;    // of the current layout
+    ZelUiState uiState;                             // of the current layout
 
     // While many objects change that nobody shall follow.
     void beginBulk();

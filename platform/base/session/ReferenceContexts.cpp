@@ -1,8 +1,8 @@
 #include "base/session/ReferenceContexts.h"
 
 #include "base/app/Decorators.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
+#include "host/db/tables/BlockTableRecord.h"
 
 ZEL_CLASS_BODY(ZelDbRefPlaceholderContext, XoRxObject, nullptr)
 

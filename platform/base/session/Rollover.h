@@ -1,7 +1,7 @@
 // Tooltips for what lies under a resting cursor: monitors in order of priority, of which each may add a text.
 #pragma once
 
-#include "host/ed/InputPoint.h"
+#include "host/ed/input/InputPoint.h"
 #include "host/rx/Properties.h"
 #include "system/text/Text.h"
 

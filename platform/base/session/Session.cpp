@@ -1,19 +1,21 @@
 #include "base/session/Session.h"
 
 #include "base/app/Decorators.h"
-#include "base/app/Messages.h"
 #include "base/data/CopyContext.h"
 #include "base/display/StreamVolo.h"
 #include "base/grip/GripManager.h"
 #include "base/relations/Updates.h"
+#include "base/session/CommandMarks.h"
+#include "base/session/DrawingEvents.h"
 #include "base/session/Rollover.h"
+#include "base/session/ViewState.h"
 #include "base/units/DwgSetup.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ap/HostServices.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
-#include "host/db/ViewRecords.h"
+#include "host/db/tables/BlockTableRecord.h"
+#include "host/db/tables/ViewRecords.h"
 #include "host/ed/Editor.h"
 #include "host/ed/HostLoop.h"
 #include "host/gs/View.h"
@@ -23,12 +25,9 @@ using Volo::ErrorStatus;
 namespace {
 
 constexpr const wchar_t* kAppName = L"ZelBase80";
-constexpr int32_t kCommandBarred = 13500;
 constexpr size_t kObjectsInSlice = 100;
 
 ZelBaseSession* session = nullptr;  // a process that exits without ending it leaves it alone
-ZelCommandMarks marks;
-std::set<std::wstring, XoLessNoCase> trimCommands;
 XoGeVector3d lastViewDirection(0, 0, 1);
 double lastViewHeight = 100;
 std::vector<std::wstring> variableLog;
@@ -257,86 +256,6 @@ XoArray<XoDbDatabase*> zelBaseDatabasesUsing(XoDbObjectId block) {
     for (XoDbDatabase* db = block.database(); db && !databases.contains(db); db = db->xrefBlockId().database())
         databases.append(db);
     return databases;
-}
-
-// --- Edits in place and commands that may not run ---
-
-ZelDbInplaceEditor* zelBaseActiveEdit(const XoDbDatabase*) {
-    return nullptr;
-}
-bool zelBaseActiveEditBlocksSave(const ZelDbInplaceEditor* edit) {
-    return edit != nullptr;
-}
-bool zelBaseInPlaceEditActive(const XoDbDatabase* db) {
-    return zelBaseActiveEdit(db) != nullptr;
-}
-bool zelBaseEditInViewActive(const XoDbDatabase*) {
-    return false;
-}
-bool zelBaseLiveSectionEditActive(const XoDbDatabase* db) {
-    const ZelDatabaseDataZelBase* data = session->databaseData(db);
-    return data && data->liveSectionEdit;
-}
-
-bool zelBaseInPlaceEditClaimsCommand(const XoDbDatabase* db, const wchar_t* name, int32_t& kind) {
-    static const std::map<std::wstring, int32_t> kClaimed = {
-        {L"MATCHPROP", 0}, {L"CLOSE", 1},  {L"QUIT", 1},   {L"BEDIT", 1},   {L"REFEDIT", 1}, {L"EXPLODE", 2},
-        {L"BLOCK", 2},     {L"-BLOCK", 2}, {L"WBLOCK", 2}, {L"-WBLOCK", 2}, {L"GROUP", 2}};
-    const auto at = kClaimed.find(name);
-    if (at == kClaimed.end() || !zelBaseInPlaceEditActive(db))
-        return false;
-    kind = at->second;
-    return true;
-}
-
-bool zelBaseInPlaceEditRejectsSelection(const XoDbObjectIdArray&, bool& rejected) {
-    return rejected = false;
-}
-
-bool zelBaseProductCommandsBarred(const XoDbDatabase* db) {
-    const ZelDatabaseDataZelBase* data = session ? session->databaseData(db) : nullptr;
-    return data && data->productCommandsBarred;
-}
-
-void zelBaseBarredCommandNotice() {
-    Zel::printMessage(kAppName, kCommandBarred);
-}
-bool zelBaseIsTrimCommand(const XoDbDatabase*, const wchar_t* name) {
-    return trimCommands.contains(std::wstring(name));
-}
-void zelBaseAddTrimCommand(const wchar_t* name) {
-    trimCommands.insert(name);
-}
-
-// --- Marks around commands ---
-
-const ZelCommandMarks& zelBaseCommandMarks() {
-    return marks;
-}
-void zelBaseQuickSelectMark(bool on) {
-    marks.quickSelect = on;
-}
-void zelBaseRefEditMark(ZelBaseSession*, bool on) {
-    marks.refEdit = on;
-}
-void zelBaseAnchorSelectionHook() {
-    ++marks.anchorSelectionHooks;
-}
-bool zelBasePickfirstSettled() {
-    return marks.pickfirstSettled;
-}
-void zelBasePickfirstUpdate() {
-    ++marks.pickfirstUpdates;
-}
-void zelBaseStretchEnded(XoDbDatabase*) {
-    ++marks.stretchesEnded;
-}
-void ZelDynamicInput::refresh() {
-    ++marks.dynamicInputRefreshes;
-}
-ZelDynamicInput* zelBaseDynamicInput(ZelBaseSession*) {
-    static ZelDynamicInput input;
-    return &input;
 }
 
 // --- Views and the user interface ---

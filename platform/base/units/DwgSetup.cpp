@@ -2,6 +2,7 @@
 
 #include "base/data/Dictionaries.h"
 #include "base/entity/DbEntity.h"
+#include "base/session/DrawingEvents.h"
 #include "base/session/Session.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"

@@ -3,11 +3,11 @@
 #include "base/data/Access.h"
 #include "base/entity/DbEntity.h"
 #include "base/units/DwgSetup.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
-#include "host/db/Viewport.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/entities/Viewport.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "system/process/Output.h"
 
 using Volo::ErrorStatus;

@@ -6,7 +6,7 @@
 
 #include "base/units/Units.h"
 #include "host/ap/HostServices.h"
-#include "host/db/Styles.h"
+#include "host/db/tables/Styles.h"
 
 struct XoDbViewData;
 

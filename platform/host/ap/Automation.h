@@ -16,8 +16,8 @@ public:
     virtual Volo::ErrorStatus endUndoMark() = 0;  // InvalidInput without a start
 };
 
-// What an object that wraps another one shows of it, whatever its class. The wrapped object is in a drawing, or it is still
-// being made and belongs to the wrapper.
+// What an object that wraps another one shows of it, whatever its class. The wrapped object is in a drawing, or it is
+// still being made and belongs to the wrapper.
 class IVoloBaseObject : public IUnknown {
 public:
     using Parent = IUnknown;

@@ -4,10 +4,10 @@
 #include "host/db/ChangeJournal.h"
 #include "host/db/Database.h"
 #include "host/ed/CommandRunner.h"
-#include "host/ed/InputPoint.h"
 #include "host/ed/Lisp.h"
 #include "host/ed/Variables.h"
 #include "host/ed/WinMsg.h"
+#include "host/ed/input/InputPoint.h"
 
 namespace {
 

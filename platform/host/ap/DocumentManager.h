@@ -109,7 +109,7 @@ private:
     XoReactorList<XoApDocManagerReactor> m_reactors;
 };
 
-XoApDocManager* xoapDocManager();      // null while no session runs
+XoApDocManager* xoapDocManager();     // null while no session runs
 XoApDocument* xoapCurrentDocument();  // null without a session or an open drawing
 
 bool xoediSetCurDocUndoEnable(bool on);  // undo recording of the current document; answers the former state

@@ -2,8 +2,8 @@
 
 #include "system/ui/UiScript.h"
 
-int xoedGetFileNavDialog(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions, const wchar_t* dialogName,
-                         int flags, resbuf*& result) {
+int xoedGetFileNavDialog(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions,
+                         const wchar_t* dialogName, int flags, resbuf*& result) {
     XoUiQuestion question;
     question.kind = XoUiScript::kFileDialog;
     for (const wchar_t* text : {title, defaultName, extensions, dialogName})

@@ -18,7 +18,9 @@ std::wstring XoApHostDialog::name() const {
     return name.starts_with(prefix) ? name.substr(prefix.size()) : name;
 }
 
-bool XoApHostDialog::isAvailable() const { return XoApHostDialogService::instance().find(name()) != nullptr; }
+bool XoApHostDialog::isAvailable() const {
+    return XoApHostDialogService::instance().find(name()) != nullptr;
+}
 
 Volo::ErrorStatus XoApHostDialog::showDialog(XoApHostDialogParams* record) {
     const auto* registered = XoApHostDialogService::instance().find(name());
@@ -37,7 +39,9 @@ bool XoApHostDialogService::add(const std::wstring& dialog, Implementation imple
     return implementation && m_implementations.try_emplace(dialog, std::move(implementation)).second;
 }
 
-bool XoApHostDialogService::remove(const std::wstring& dialog) { return m_implementations.erase(dialog) != 0; }
+bool XoApHostDialogService::remove(const std::wstring& dialog) {
+    return m_implementations.erase(dialog) != 0;
+}
 
 const XoApHostDialogService::Implementation* XoApHostDialogService::find(const std::wstring& dialog) const {
     const auto at = m_implementations.find(dialog);

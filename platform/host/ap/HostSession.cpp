@@ -11,11 +11,11 @@
 #include "host/ed/CommandRunner.h"
 #include "host/ed/Editor.h"
 #include "host/ed/HostLoop.h"
-#include "host/ed/IdleInput.h"
 #include "host/ed/Variables.h"
 #include "host/ed/WinMsg.h"
+#include "host/ed/input/IdleInput.h"
+#include "host/rx/DatabaseFactory.h"
 #include "host/rx/DynamicLinker.h"
-#include "host/rx/Seams.h"
 #include "host/rx/SystemRegistry.h"
 #include "system/process/Clock.h"
 #include "system/process/Output.h"
@@ -98,7 +98,8 @@ bool hasObjectsOf(const std::vector<XoRxClass*>& classes) {
     for (const XoDbDatabase* database : xodbLivingDatabases()) {
         bool isFound = std::any_of(wanted.begin(), wanted.end(),
                                    [&](const XoRxClass* record) { return database->dbInstanceCount(record) > 0; });
-        database->objects().forEach([&](XoDbHandle, const XoDbObjectSlot& slot) { isFound |= wanted.contains(slot.record); });
+        database->objects().forEach(
+            [&](XoDbHandle, const XoDbObjectSlot& slot) { isFound |= wanted.contains(slot.record); });
         if (isFound)
             return true;
     }
@@ -195,7 +196,8 @@ XoHostSession::~XoHostSession() {
     while (!m_state->documents.documents().empty())
         if (closeDocument(m_state->documents.documents().back()) != ErrorStatus::Ok)
             break;
-    const std::vector<std::wstring> modules = xorxDynamicLinker()->loadedModules();  // also those that others brought in
+    const std::vector<std::wstring> modules =
+        xorxDynamicLinker()->loadedModules();  // also those that others brought in
     for (auto file = modules.rbegin(); file != modules.rend(); ++file)
         xorxDynamicLinker()->unloadModule(file->c_str());
     theSession = nullptr;

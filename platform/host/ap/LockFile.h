@@ -1,5 +1,5 @@
-// The file beside an open drawing ("plan.dwl") that tells hosts elsewhere who has it: user, line feed, machine, line feed
-// in UTF-16.
+// The file beside an open drawing ("plan.dwl") that tells hosts elsewhere who has it: user, line feed, machine, line
+// feed in UTF-16.
 #pragma once
 
 #include <string>

@@ -1,13 +1,13 @@
 #include "host/ap/LongTransactionManager.h"
 
 #include "host/ap/Document.h"
-#include "host/db/BlockTableRecord.h"
-#include "host/db/CloneEngine.h"
 #include "host/db/DatabaseParts.h"
-#include "host/db/Dictionary.h"
 #include "host/db/ObjectAccess.h"
-#include "host/db/SortentsTable.h"
+#include "host/db/cloning/CloneEngine.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/objects/Dictionary.h"
+#include "host/db/objects/SortentsTable.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/XrefFileLock.h"
 
 using Volo::ErrorStatus;

@@ -1,8 +1,8 @@
 // Checks objects out of a block or a reference into another block, and back in.
 #pragma once
 
-#include "host/db/IdMapping.h"
-#include "host/db/LongTransaction.h"
+#include "host/db/cloning/IdMapping.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/rx/ReactorList.h"
 
 class XoApDocument;

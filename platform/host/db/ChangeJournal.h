@@ -12,8 +12,8 @@
 #include <string>
 #include <vector>
 
-#include "host/db/ObjectImage.h"
-#include "host/rx/Seams.h"
+#include "host/db/filing/ObjectImage.h"
+#include "host/rx/UndoRecorder.h"
 
 class XoDbDatabase;
 class XoDbObject;

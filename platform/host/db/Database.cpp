@@ -1,15 +1,15 @@
 #include "host/db/Database.h"
 
-#include "host/db/BlockAccess.h"
 #include "host/db/DatabaseParts.h"
-#include "host/db/Dictionary.h"
 #include "host/db/EventSink.h"
-#include "host/db/Layout.h"
 #include "host/db/ObjectAccess.h"
-#include "host/db/Styles.h"
-#include "host/db/ViewRecords.h"
+#include "host/db/objects/Dictionary.h"
+#include "host/db/objects/Layout.h"
+#include "host/db/tables/BlockAccess.h"
+#include "host/db/tables/Styles.h"
+#include "host/db/tables/ViewRecords.h"
 #include "host/db/xref/ExternalReferences.h"
-#include "host/rx/Seams.h"
+#include "host/rx/DatabaseFactory.h"
 
 using Volo::ErrorStatus;
 

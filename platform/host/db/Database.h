@@ -6,7 +6,7 @@
 #include <string>
 
 #include "host/db/DrawingHeader.h"
-#include "host/db/Open.h"
+#include "host/db/OpenObject.h"
 #include "host/ge/Extents.h"
 #include "host/rx/Class.h"
 

@@ -5,14 +5,14 @@
 #include <set>
 #include <unordered_map>
 
-#include "host/db/AnnotationScales.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/ChangeJournal.h"
 #include "host/db/Database.h"
 #include "host/db/ObjectTable.h"
 #include "host/db/Reactors.h"
 #include "host/db/SubentityPath.h"
 #include "host/db/TransactionManager.h"
+#include "host/db/objects/AnnotationScales.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "system/files/File.h"
 
 class XoDbEntity;

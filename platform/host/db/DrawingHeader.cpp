@@ -1,11 +1,11 @@
 #include "host/db/DrawingHeader.h"
 
 #include "host/db/DatabaseParts.h"
-#include "host/db/Dictionary.h"
 #include "host/db/EventSink.h"
-#include "host/db/Layout.h"
 #include "host/db/ObjectAccess.h"
-#include "host/db/SymbolTables.h"
+#include "host/db/objects/Dictionary.h"
+#include "host/db/objects/Layout.h"
+#include "host/db/tables/SymbolTables.h"
 #include "host/rx/ResultBuffer.h"
 #include "system/text/Text.h"
 

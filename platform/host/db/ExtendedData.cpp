@@ -1,8 +1,8 @@
 #include "host/db/ExtendedData.h"
 
 #include "host/db/ObjectAccess.h"
-#include "host/db/SymbolTables.h"
-#include "host/db/Xrecord.h"
+#include "host/db/objects/Xrecord.h"
+#include "host/db/tables/SymbolTables.h"
 #include "system/text/Text.h"
 
 using Volo::ErrorStatus;

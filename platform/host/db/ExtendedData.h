@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "host/db/DwgFiler.h"
+#include "host/db/filing/DwgFiler.h"
 #include "host/rx/ResultBuffer.h"
 
 class XoDbExtendedData {

@@ -1,11 +1,11 @@
 #include "host/db/Object.h"
 
 #include "host/db/DatabaseParts.h"
-#include "host/db/Dictionary.h"
-#include "host/db/IdFilers.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/ObjectExtras.h"
 #include "host/db/entities/Entity.h"
+#include "host/db/filing/IdFilers.h"
+#include "host/db/objects/Dictionary.h"
 
 using Volo::ErrorStatus;
 using Slot = XoDbObjectSlot;

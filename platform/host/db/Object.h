@@ -13,7 +13,7 @@
 //   };
 #pragma once
 
-#include "host/db/DwgFiler.h"
+#include "host/db/filing/DwgFiler.h"
 #include "host/gi/Drawable.h"
 
 class XoDbObjectReactor;

@@ -2,8 +2,8 @@
 
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectExtras.h"
-#include "host/db/ProxyObjects.h"
 #include "host/db/entities/Entity.h"
+#include "host/db/filing/ProxyObjects.h"
 
 using Volo::ErrorStatus;
 using Slot = XoDbObjectSlot;

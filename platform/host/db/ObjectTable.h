@@ -9,7 +9,7 @@
 #include <memory>
 #include <vector>
 
-#include "host/db/ObjectImage.h"
+#include "host/db/filing/ObjectImage.h"
 
 class XoDbDatabase;
 class XoDbObject;

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "host/db/Object.h"
-#include "host/db/Open.h"
+#include "host/db/OpenObject.h"
 
 // An object that is open for as long as the scope lives:
 //   if (const XoDbOpened<XoDbEntity> entity(id); entity) ...

@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "host/db/Open.h"
+#include "host/db/OpenObject.h"
 
 class ChangeJournal;
 

@@ -15,10 +15,10 @@ namespace XoEdCommandFlag {
 enum : int {
     Modal = 0,
     Transparent = 0x1,
-    UsePickfirst = 0x2,      // finds the pickfirst set as the user left it
-    Redraw = 0x4,            // and leaves it and the grip set alone
+    UsePickfirst = 0x2,        // finds the pickfirst set as the user left it
+    Redraw = 0x4,              // and leaves it and the grip set alone
     CreatesObject = 0x400000,  // which the properties palette may change meanwhile
-    NotRepeated = 0x800000,  // an empty line never repeats it
+    NotRepeated = 0x800000,    // an empty line never repeats it
     NotInBlockEditor = 0x2000000,
 };
 }

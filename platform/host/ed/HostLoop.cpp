@@ -89,7 +89,8 @@ bool XoHostLoop::idle() {
         std::function<void()> work = std::move(m_posted.front());
         m_posted.pop_front();
         guarded([&] {
-            documents.executeInApplicationContext([](void* data) { (*static_cast<std::function<void()>*>(data))(); }, &work);
+            documents.executeInApplicationContext([](void* data) { (*static_cast<std::function<void()>*>(data))(); },
+                                                  &work);
         });
     }
     m_wasBusy |= hasWork;

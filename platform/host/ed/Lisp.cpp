@@ -1,10 +1,10 @@
-// Text is read into values first, then the values are evaluated. No value is nested more than 200 deep, so that walking it
-// is safe. A failure anywhere throws LispFailure, which ends the whole expression with one printed line.
+// Text is read into values first, then the values are evaluated. No value is nested more than 200 deep, so that walking
+// it is safe. A failure anywhere throws LispFailure, which ends the whole expression with one printed line.
 #include "host/ed/Lisp.h"
 
 #include "host/ap/DocumentManager.h"
-#include "host/ed/CommandInput.h"
 #include "host/ed/HostLoop.h"
+#include "host/ed/input/CommandInput.h"
 #include "host/rx/DynamicLinker.h"
 #include "system/process/Output.h"
 

@@ -1,7 +1,7 @@
 #include "host/ed/Ucs.h"
 
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Database.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/ge/Tolerance.h"
 #include "host/gs/PickEngine.h"
 #include "host/gs/ViewState.h"
@@ -17,9 +17,12 @@ XoGeMatrix3d ucsToWorld() {
 
 XoGeMatrix3d toWorld(XoEdSystem system) {
     switch (system) {
-    case XoEdSystem::Ucs: return ucsToWorld();
-    case XoEdSystem::Display: return XoGsViewState::current().displayToWorld();
-    default: return {};
+        case XoEdSystem::Ucs:
+            return ucsToWorld();
+        case XoEdSystem::Display:
+            return XoGsViewState::current().displayToWorld();
+        default:
+            return {};
     }
 }
 
@@ -49,7 +52,8 @@ int xoedGetCurrentUCS(XoGeMatrix3d& ucsToWorld) {
     if (!database)
         return XoResult::Error;
     const XoDbDrawingHeader& header = database->header();
-    const XoGeVector3d x = header.point(XoDbSetting::UcsXAxis).asVector(), y = header.point(XoDbSetting::UcsYAxis).asVector();
+    const XoGeVector3d x = header.point(XoDbSetting::UcsXAxis).asVector(),
+                       y = header.point(XoDbSetting::UcsYAxis).asVector();
     ucsToWorld.setCoordSystem(header.point(XoDbSetting::UcsOrigin), x, y, x.crossProduct(y));
     return XoResult::Normal;
 }
@@ -62,14 +66,14 @@ int xoedSetCurrentUCS(const XoGeMatrix3d& ucsToWorld) {
     XoGeVector3d x, y, z;
     ucsToWorld.getCoordSystem(origin, x, y, z);
     const XoGeTol tolerance{1e-6, 1e-6};
-    const bool isFrame = std::abs(x.length() - 1) < 1e-6 && std::abs(y.length() - 1) < 1e-6 && x.isPerpendicularTo(y, tolerance) &&
-                         x.crossProduct(y).isEqualTo(z, tolerance);
+    const bool isFrame = std::abs(x.length() - 1) < 1e-6 && std::abs(y.length() - 1) < 1e-6 &&
+                         x.isPerpendicularTo(y, tolerance) && x.crossProduct(y).isEqualTo(z, tolerance);
     if (!isFrame)
         return XoResult::Error;
     XoDbDrawingHeader& header = database->header();
-    for (const auto& [setting, value] : {std::pair(XoDbSetting::UcsOrigin, origin),
-                                         std::pair(XoDbSetting::UcsXAxis, XoGePoint3d(x.x, x.y, x.z)),
-                                         std::pair(XoDbSetting::UcsYAxis, XoGePoint3d(y.x, y.y, y.z))}) {
+    for (const auto& [setting, value] :
+         {std::pair(XoDbSetting::UcsOrigin, origin), std::pair(XoDbSetting::UcsXAxis, XoGePoint3d(x.x, x.y, x.z)),
+          std::pair(XoDbSetting::UcsYAxis, XoGePoint3d(y.x, y.y, y.z))}) {
         if (header.set(setting, value) != Volo::ErrorStatus::Ok)
             return XoResult::Error;
     }
@@ -84,8 +88,12 @@ double xoedElevation() {
     return database->header().real(isModel ? XoDbSetting::ModelElevation : XoDbSetting::PaperElevation);
 }
 
-XoGePoint3d xoedUcsToWorld(const XoGePoint3d& point) { return ucsToWorld() * point; }
-XoGePoint3d xoedWorldToUcs(const XoGePoint3d& point) { return ucsToWorld().inverse() * point; }
+XoGePoint3d xoedUcsToWorld(const XoGePoint3d& point) {
+    return ucsToWorld() * point;
+}
+XoGePoint3d xoedWorldToUcs(const XoGePoint3d& point) {
+    return ucsToWorld().inverse() * point;
+}
 
 int xoedSnapToObject(const XoGePoint3d& point, const wchar_t* snap, XoGePoint3d& out) {
     if (!snap || !(xoEqualNoCase(snap, L"_Near") || xoEqualNoCase(snap, L"Near")))

@@ -7,8 +7,8 @@
 
 enum class XoEdSystem { World = 0, Ucs = 1, Display = 2 };
 
-// Between systems named by their codes in buffers of type Short. A displacement ignores the origins. `out` may be `from`'s
-// own point.
+// Between systems named by their codes in buffers of type Short. A displacement ignores the origins. `out` may be
+// `from`'s own point.
 int xoedTrans(const XoGePoint3d& point, const resbuf* from, const resbuf* to, bool isDisplacement, XoGePoint3d& out);
 XoGePoint3d xoedTrans(const XoGePoint3d& point, XoEdSystem from, XoEdSystem to, bool isDisplacement = false);
 

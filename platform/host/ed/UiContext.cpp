@@ -1,7 +1,7 @@
 #include "host/ed/UiContext.h"
 
 #include "host/db/SubentityPath.h"
-#include "host/ed/Selection.h"
+#include "host/ed/selection/Selection.h"
 #include "system/resources/Menu.h"
 #include "system/ui/UiScript.h"
 
@@ -9,10 +9,13 @@
 XO_CLASS_BODY_NAMED(XoEdUIContext, L"XoEdUiContext", L"XoRxObject", nullptr, 0, nullptr, nullptr)
 static const XoRxHostClass hostClass(L"XoEdUiContext", L"XoRxObject", &XoEdUIContext::rxInit);
 
-CMenu* XoEdUIContext::getMenuContext(const XoRxClass* objectClass, const XoDbObjectIdArray& ids, const XoArray<XoDbFullSubentPath>&) {
+CMenu* XoEdUIContext::getMenuContext(const XoRxClass* objectClass, const XoDbObjectIdArray& ids,
+                                     const XoArray<XoDbFullSubentPath>&) {
     return getMenuContext(objectClass, ids);
 }
-CMenu* XoEdUIContext::getMenuContext(const XoRxClass*, const XoDbObjectIdArray&) { return nullptr; }
+CMenu* XoEdUIContext::getMenuContext(const XoRxClass*, const XoDbObjectIdArray&) {
+    return nullptr;
+}
 
 namespace {
 
@@ -104,8 +107,12 @@ bool xoedAddObjectContextMenu(XoRxClass* objectClass, XoEdUIContext* context, co
 bool xoedRemoveObjectContextMenu(XoRxClass* objectClass, XoEdUIContext* context) {
     return remove({objectClass, context});
 }
-bool xoedAddDefaultContextMenu(XoEdUIContext* context, const void*, const wchar_t*) { return add({nullptr, context}); }
-bool xoedRemoveDefaultContextMenu(XoEdUIContext* context) { return remove({nullptr, context}); }
+bool xoedAddDefaultContextMenu(XoEdUIContext* context, const void*, const wchar_t*) {
+    return add({nullptr, context});
+}
+bool xoedRemoveDefaultContextMenu(XoEdUIContext* context) {
+    return remove({nullptr, context});
+}
 
 void XoEdOpenMenu::open(const XoApDocument* document) {
     openMenu.clear();
@@ -125,7 +132,8 @@ void XoEdOpenMenu::open(const XoApDocument* document) {
         const bool isWanted = entry.objectClass ? common && common->isDerivedFrom(entry.objectClass) : ids.empty();
         if (!isWanted)
             continue;
-        CMenu* const menu = parts.empty() ? entry.context->getMenuContext(common, ids) : entry.context->getMenuContext(common, ids, parts);
+        CMenu* const menu = parts.empty() ? entry.context->getMenuContext(common, ids)
+                                          : entry.context->getMenuContext(common, ids, parts);
         if (!menu)
             continue;
         entry.context->onUpdateMenu();

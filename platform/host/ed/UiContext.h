@@ -28,7 +28,8 @@ public:
 // False for null and for what is registered already.
 bool xoedAddObjectContextMenu(XoRxClass* objectClass, XoEdUIContext* context, const void* applicationId);
 bool xoedRemoveObjectContextMenu(XoRxClass* objectClass, XoEdUIContext* context);
-bool xoedAddDefaultContextMenu(XoEdUIContext* context, const void* applicationId, const wchar_t* applicationName = nullptr);
+bool xoedAddDefaultContextMenu(XoEdUIContext* context, const void* applicationId,
+                               const wchar_t* applicationName = nullptr);
 bool xoedRemoveDefaultContextMenu(XoEdUIContext* context);
 
 // The menu that a right click opens: its items go to the transcript, and a pick runs the command of the context that

@@ -3,7 +3,7 @@
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
-#include "host/db/ViewRecords.h"
+#include "host/db/tables/ViewRecords.h"
 #include "host/ed/CommandRunner.h"
 #include "host/ed/Editor.h"
 #include "host/ed/Ucs.h"

@@ -2,7 +2,7 @@
 
 #include "host/ap/DocumentManager.h"
 #include "host/ed/HostLoop.h"
-#include "host/ed/InputWait.h"
+#include "host/ed/input/InputWait.h"
 #include "host/gi/Image.h"
 #include "host/gs/ViewState.h"
 #include "host/rx/DynamicLinker.h"
@@ -40,10 +40,16 @@ bool addOnce(std::vector<T>& list, T item) {
 
 }  // namespace
 
-bool xoedRegisterWatchWinMsg(XoEdWatchWinMsg watch) { return addOnce(watches(), watch); }
-bool xoedRemoveWatchWinMsg(XoEdWatchWinMsg watch) { return std::erase(watches(), watch) != 0; }
+bool xoedRegisterWatchWinMsg(XoEdWatchWinMsg watch) {
+    return addOnce(watches(), watch);
+}
+bool xoedRemoveWatchWinMsg(XoEdWatchWinMsg watch) {
+    return std::erase(watches(), watch) != 0;
+}
 std::vector<std::wstring> xoedRemoveWatchesOf(const XoRxLibraryRange& library) {
-    const auto isOfLibrary = [&](XoEdWatchWinMsg watch) { return library.contains(reinterpret_cast<const void*>(watch)); };
+    const auto isOfLibrary = [&](XoEdWatchWinMsg watch) {
+        return library.contains(reinterpret_cast<const void*>(watch));
+    };
     return std::vector<std::wstring>(std::erase_if(watches(), isOfLibrary), L"a key watch");
 }
 
@@ -61,8 +67,12 @@ void xoedPressKey(XoApDocument* document, int32_t key, bool down) {
         watch(&message);
 }
 
-int16_t GetKeyState(int32_t key) { return keysDown().contains(key) ? INT16_MIN : 0; }
-void xoedReleaseKeys() { keysDown().clear(); }
+int16_t GetKeyState(int32_t key) {
+    return keysDown().contains(key) ? INT16_MIN : 0;
+}
+void xoedReleaseKeys() {
+    keysDown().clear();
+}
 
 intptr_t XoEdDrawingView::onMessage(const XoWindowMessage& message) {
     if (message.message == WM_MOUSEMOVE)
@@ -82,18 +92,24 @@ bool GetCursorPos(CPoint* onScreen) {
     const XoGsViewState view = XoGsViewState::current(document->database());
     const XoGePoint3d pixel = view.worldToPixels() * XoEdCursor::last(document);
     const double fromTop = XoGsViewState::screenSize().y - pixel.y;
-    *onScreen = document->view()->toScreen({static_cast<int>(std::lround(pixel.x)), static_cast<int>(std::lround(fromTop))});
+    *onScreen =
+        document->view()->toScreen({static_cast<int>(std::lround(pixel.x)), static_cast<int>(std::lround(fromTop))});
     return true;
 }
 
-bool xoedRegisterOnIdleWinMsg(XoEdIdleCallback callback) { return xoedHostLoop().addIdleCallback(callback); }
-bool xoedRemoveOnIdleWinMsg(XoEdIdleCallback callback) { return xoedHostLoop().removeIdleCallback(callback); }
+bool xoedRegisterOnIdleWinMsg(XoEdIdleCallback callback) {
+    return xoedHostLoop().addIdleCallback(callback);
+}
+bool xoedRemoveOnIdleWinMsg(XoEdIdleCallback callback) {
+    return xoedHostLoop().removeIdleCallback(callback);
+}
 
 bool xoedAddSupplementalCursorImage(const XoGiImageBGRA32* image, int32_t order) {
     const auto isThere = [&](const Badge& badge) { return badge.image == image; };
     if (!image || std::any_of(badges().begin(), badges().end(), isThere))
         return false;
-    const auto behind = std::find_if(badges().begin(), badges().end(), [&](const Badge& badge) { return badge.order > order; });
+    const auto behind =
+        std::find_if(badges().begin(), badges().end(), [&](const Badge& badge) { return badge.order > order; });
     badges().insert(behind, {image, order});
     return true;
 }
@@ -117,4 +133,6 @@ int xoedTextScr() {
     return XoResult::Normal;
 }
 
-bool xoedUsrBrk() { return XoEdInputQueue::instance().takeBreak(xoapCurrentDocument()); }
+bool xoedUsrBrk() {
+    return XoEdInputQueue::instance().takeBreak(xoapCurrentDocument());
+}

@@ -23,8 +23,8 @@ void xoedPressKey(XoApDocument* document, int32_t key, bool down);
 int16_t GetKeyState(int32_t key);  // below 0 while it is down
 void xoedReleaseKeys();
 
-// The window of a drawing. A mouse move sent or posted to it has whoever waits there look at the last cursor point again,
-// whatever place the message names.
+// The window of a drawing. A mouse move sent or posted to it has whoever waits there look at the last cursor point
+// again, whatever place the message names.
 class XoEdDrawingView : public CWnd {
 public:
     explicit XoEdDrawingView(const XoApDocument& document) : m_document(document) {}
@@ -35,7 +35,7 @@ protected:
 private:
     const XoApDocument& m_document;
 };
-CWnd* VoloGetCurrentDwgView();       // of the current document, null without one
+CWnd* VoloGetCurrentDwgView();        // of the current document, null without one
 bool GetCursorPos(CPoint* onScreen);  // the last cursor point; false without a document
 
 using XoEdIdleCallback = void (*)();
@@ -43,7 +43,8 @@ bool xoedRegisterOnIdleWinMsg(XoEdIdleCallback callback);  // false when it is r
 bool xoedRemoveOnIdleWinMsg(XoEdIdleCallback callback);
 
 // Badges beside the cursor. The image must live until it is removed.
-bool xoedAddSupplementalCursorImage(const XoGiImageBGRA32* image, int32_t order);  // false for null and for one that is there
+bool xoedAddSupplementalCursorImage(const XoGiImageBGRA32* image,
+                                    int32_t order);  // false for null and for one that is there
 bool xoedRemoveSupplementalCursorImage(const XoGiImageBGRA32* image);
 std::vector<const XoGiImageBGRA32*> xoedSupplementalCursorImages();  // by order
 

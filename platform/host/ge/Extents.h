@@ -12,8 +12,8 @@ public:
     const XoGePoint3d& maxPoint() const { return m_max; }
     bool isEmpty() const { return m_min.x > m_max.x; }
     void addPoint(const XoGePoint3d& point);
-    void addExt(const XoDbExtents& box);                       // an empty one changes nothing
-    void transformBy(const XoGeMatrix3d& matrix);              // becomes the box around the turned box
+    void addExt(const XoDbExtents& box);           // an empty one changes nothing
+    void transformBy(const XoGeMatrix3d& matrix);  // becomes the box around the turned box
     bool contains(const XoGePoint3d& point, double tol = 0) const;
     bool meets(const XoDbExtents& box, double tol = 0) const;  // touching counts
     XoGePoint3d centre() const { return m_min + (m_max - m_min) * 0.5; }

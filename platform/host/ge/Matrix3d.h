@@ -20,15 +20,17 @@ public:
     XoGeMatrix3d& postMultBy(const XoGeMatrix3d& right) { return *this = *this * right; }
     XoGeMatrix3d& preMultBy(const XoGeMatrix3d& left) { return *this = left * *this; }
 
-    double det() const;             // of the 3 x 3 part
-    XoGeMatrix3d inverse() const;   // a singular matrix gives the identity
+    double det() const;            // of the 3 x 3 part
+    XoGeMatrix3d inverse() const;  // a singular matrix gives the identity
     bool isSingular(const XoGeTol& tol = XoGeContext::gTol) const;
     bool isEqualTo(const XoGeMatrix3d& other, const XoGeTol& tol = XoGeContext::gTol) const;
-    bool isScaledOrtho(const XoGeTol& tol = XoGeContext::gTol) const;  // right angles kept and one size for all directions
-    double scale() const;                                              // length of the longest axis
+    bool isScaledOrtho(
+        const XoGeTol& tol = XoGeContext::gTol) const;  // right angles kept and one size for all directions
+    double scale() const;                               // length of the longest axis
 
     // The columns are the axes and the origin: maps frame coordinates to world coordinates.
-    XoGeMatrix3d& setCoordSystem(const XoGePoint3d& origin, const XoGeVector3d& x, const XoGeVector3d& y, const XoGeVector3d& z);
+    XoGeMatrix3d& setCoordSystem(const XoGePoint3d& origin, const XoGeVector3d& x, const XoGeVector3d& y,
+                                 const XoGeVector3d& z);
     void getCoordSystem(XoGePoint3d& origin, XoGeVector3d& x, XoGeVector3d& y, XoGeVector3d& z) const;
     XoGeVector3d translation() const { return {entry[0][3], entry[1][3], entry[2][3]}; }
 
@@ -39,9 +41,9 @@ public:
     static XoGeMatrix3d mirroring(const XoGeLine3d& axis);  // half a turn about the line
     static XoGeMatrix3d mirroring(const XoGePoint3d& onPlane, const XoGeVector3d& planeNormal);
     // Maps the first frame onto the second.
-    static XoGeMatrix3d alignCoordSys(const XoGePoint3d& fromOrigin, const XoGeVector3d& fromX, const XoGeVector3d& fromY,
-                                      const XoGeVector3d& fromZ, const XoGePoint3d& toOrigin, const XoGeVector3d& toX,
-                                      const XoGeVector3d& toY, const XoGeVector3d& toZ);
+    static XoGeMatrix3d alignCoordSys(const XoGePoint3d& fromOrigin, const XoGeVector3d& fromX,
+                                      const XoGeVector3d& fromY, const XoGeVector3d& fromZ, const XoGePoint3d& toOrigin,
+                                      const XoGeVector3d& toX, const XoGeVector3d& toY, const XoGeVector3d& toZ);
     static XoGeMatrix3d worldToPlane(const XoGePlane& plane);
     static XoGeMatrix3d planeToWorld(const XoGePlane& plane);
     static XoGeMatrix3d planeToWorld(const XoGeVector3d& normal);  // arbitrary-axis frame at the world origin

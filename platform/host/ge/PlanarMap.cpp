@@ -22,7 +22,6 @@
 namespace {
 
 using Side = XoGePlanarMap::Side;
-constexpr uint32_t kNone = XoGePlanarMap::kNone;
 
 // Grows with the angle from the X axis, from 0 to 4.
 double angleOrder(const XoGeVector2d& v) {

@@ -24,10 +24,12 @@ public:
     XoGeVector2d& operator*=(double f) { return *this = *this * f; }
 
     constexpr double dotProduct(const XoGeVector2d& v) const { return x * v.x + y * v.y; }
-    constexpr double crossProduct(const XoGeVector2d& v) const { return x * v.y - y * v.x; }  // above 0: v lies to the left
+    constexpr double crossProduct(const XoGeVector2d& v) const {
+        return x * v.y - y * v.x;
+    }  // above 0: v lies to the left
     constexpr double lengthSqrd() const { return dotProduct(*this); }
     double length() const;
-    XoGeVector2d normal() const;  // unit length; zero stays zero
+    XoGeVector2d normal() const;                                   // unit length; zero stays zero
     constexpr XoGeVector2d perpVector() const { return {-y, x}; }  // a quarter turn to the left
     double angle() const;                                          // from the X axis, 0 to a full turn
     double angleTo(const XoGeVector2d& v) const;                   // 0 to half a turn

@@ -42,7 +42,9 @@ XoGeTol XoGeTol::at(const XoGePoint3d& p) const {
     constexpr double kGrain = 1e-14;
     return {std::max(equalPoint, kGrain * std::max({std::abs(p.x), std::abs(p.y), std::abs(p.z)})), equalVector};
 }
-XoGeTol XoGeTol::at(const XoGePoint2d& p) const { return at(XoGePoint3d(p.x, p.y, 0)); }
+XoGeTol XoGeTol::at(const XoGePoint2d& p) const {
+    return at(XoGePoint3d(p.x, p.y, 0));
+}
 
 XoGeVector3d XoGeContext::gOrthoVector(const XoGeVector3d& normal) {
     constexpr double kNearZ = 1.0 / 64;
@@ -51,19 +53,29 @@ XoGeVector3d XoGeContext::gOrthoVector(const XoGeVector3d& normal) {
     return (nearZ ? XoGeVector3d::kYAxis : XoGeVector3d::kZAxis).crossProduct(unit).normal();
 }
 
-double XoGeVector2d::length() const { return std::hypot(x, y); }
+double XoGeVector2d::length() const {
+    return std::hypot(x, y);
+}
 XoGeVector2d XoGeVector2d::normal() const {
     const double size = length();
     return size > 0 ? *this / size : XoGeVector2d();
 }
-double XoGeVector2d::angle() const { return wholeTurn(std::atan2(y, x)); }
-double XoGeVector2d::angleTo(const XoGeVector2d& v) const { return std::atan2(std::abs(crossProduct(v)), dotProduct(v)); }
+double XoGeVector2d::angle() const {
+    return wholeTurn(std::atan2(y, x));
+}
+double XoGeVector2d::angleTo(const XoGeVector2d& v) const {
+    return std::atan2(std::abs(crossProduct(v)), dotProduct(v));
+}
 XoGeVector2d XoGeVector2d::rotateBy(double angle) const {
     const double c = std::cos(angle), s = std::sin(angle);
     return {c * x - s * y, s * x + c * y};
 }
-bool XoGeVector2d::isZeroLength(const XoGeTol& tol) const { return length() <= tol.equalVector; }
-bool XoGeVector2d::isEqualTo(const XoGeVector2d& v, const XoGeTol& tol) const { return (*this - v).length() <= tol.equalVector; }
+bool XoGeVector2d::isZeroLength(const XoGeTol& tol) const {
+    return length() <= tol.equalVector;
+}
+bool XoGeVector2d::isEqualTo(const XoGeVector2d& v, const XoGeTol& tol) const {
+    return (*this - v).length() <= tol.equalVector;
+}
 bool XoGeVector2d::isParallelTo(const XoGeVector2d& v, const XoGeTol& tol) const {
     XoGeVector2d a, b;
     return units(*this, v, tol, a, b) && std::abs(a.crossProduct(b)) <= tol.equalVector;
@@ -75,14 +87,20 @@ bool XoGeVector2d::isPerpendicularTo(const XoGeVector2d& v, const XoGeTol& tol) 
     XoGeVector2d a, b;
     return units(*this, v, tol, a, b) && std::abs(a.dotProduct(b)) <= tol.equalVector;
 }
-bool XoGePoint2d::isEqualTo(const XoGePoint2d& p, const XoGeTol& tol) const { return distanceTo(p) <= tol.at(p).equalPoint; }
+bool XoGePoint2d::isEqualTo(const XoGePoint2d& p, const XoGeTol& tol) const {
+    return distanceTo(p) <= tol.at(p).equalPoint;
+}
 
-double XoGeVector3d::length() const { return std::sqrt(lengthSqrd()); }
+double XoGeVector3d::length() const {
+    return std::sqrt(lengthSqrd());
+}
 XoGeVector3d XoGeVector3d::normal(const XoGeTol&) const {
     const double size = length();
     return size > 0 ? *this / size : XoGeVector3d();
 }
-double XoGeVector3d::angleTo(const XoGeVector3d& v) const { return std::atan2(crossProduct(v).length(), dotProduct(v)); }
+double XoGeVector3d::angleTo(const XoGeVector3d& v) const {
+    return std::atan2(crossProduct(v).length(), dotProduct(v));
+}
 double XoGeVector3d::angleTo(const XoGeVector3d& v, const XoGeVector3d& axis) const {
     const double angle = angleTo(v);
     return crossProduct(v).dotProduct(axis) < 0 ? wholeTurn(kFullTurn - angle) : angle;
@@ -99,10 +117,18 @@ XoGeVector3d XoGeVector3d::orthoProject(const XoGeVector3d& planeNormal) const {
     const XoGeVector3d unit = planeNormal.normal();
     return *this - unit * dotProduct(unit);
 }
-XoGeVector3d XoGeVector3d::perpVector() const { return XoGeContext::gOrthoVector(*this); }
-XoGeVector3d& XoGeVector3d::transformBy(const XoGeMatrix3d& matrix) { return *this = matrix * *this; }
-bool XoGeVector3d::isZeroLength(const XoGeTol& tol) const { return length() <= tol.equalVector; }
-bool XoGeVector3d::isEqualTo(const XoGeVector3d& v, const XoGeTol& tol) const { return (*this - v).length() <= tol.equalVector; }
+XoGeVector3d XoGeVector3d::perpVector() const {
+    return XoGeContext::gOrthoVector(*this);
+}
+XoGeVector3d& XoGeVector3d::transformBy(const XoGeMatrix3d& matrix) {
+    return *this = matrix * *this;
+}
+bool XoGeVector3d::isZeroLength(const XoGeTol& tol) const {
+    return length() <= tol.equalVector;
+}
+bool XoGeVector3d::isEqualTo(const XoGeVector3d& v, const XoGeTol& tol) const {
+    return (*this - v).length() <= tol.equalVector;
+}
 bool XoGeVector3d::isParallelTo(const XoGeVector3d& v, const XoGeTol& tol) const {
     XoGeVector3d a, b;
     return units(*this, v, tol, a, b) && a.crossProduct(b).length() <= tol.equalVector;
@@ -115,8 +141,12 @@ bool XoGeVector3d::isPerpendicularTo(const XoGeVector3d& v, const XoGeTol& tol) 
     return units(*this, v, tol, a, b) && std::abs(a.dotProduct(b)) <= tol.equalVector;
 }
 
-XoGePoint3d& XoGePoint3d::transformBy(const XoGeMatrix3d& matrix) { return *this = matrix * *this; }
-XoGePoint3d XoGePoint3d::orthoProject(const XoGePlane& plane) const { return plane.closestPoint(*this); }
+XoGePoint3d& XoGePoint3d::transformBy(const XoGeMatrix3d& matrix) {
+    return *this = matrix * *this;
+}
+XoGePoint3d XoGePoint3d::orthoProject(const XoGePlane& plane) const {
+    return plane.closestPoint(*this);
+}
 XoGePoint3d XoGePoint3d::project(const XoGePlane& plane, const XoGeVector3d& direction) const {
     const XoGeVector3d unit = direction.normal();
     const double slope = unit.dotProduct(plane.normal());
@@ -124,12 +154,16 @@ XoGePoint3d XoGePoint3d::project(const XoGePlane& plane, const XoGeVector3d& dir
         return *this;
     return *this - unit * (plane.signedDistanceTo(*this) / slope);
 }
-bool XoGePoint3d::isEqualTo(const XoGePoint3d& p, const XoGeTol& tol) const { return distanceTo(p) <= tol.at(p).equalPoint; }
+bool XoGePoint3d::isEqualTo(const XoGePoint3d& p, const XoGeTol& tol) const {
+    return distanceTo(p) <= tol.at(p).equalPoint;
+}
 
 bool XoGeScale3d::isEqualTo(const XoGeScale3d& s, const XoGeTol& tol) const {
     return XoGeVector3d(sx - s.sx, sy - s.sy, sz - s.sz).length() <= tol.equalVector;
 }
-bool XoGeScale3d::isProportional(const XoGeTol& tol) const { return isEqualTo(XoGeScale3d(sx), tol); }
+bool XoGeScale3d::isProportional(const XoGeTol& tol) const {
+    return isEqualTo(XoGeScale3d(sx), tol);
+}
 
 XoGeMatrix3d XoGeMatrix3d::operator*(const XoGeMatrix3d& right) const {
     XoGeMatrix3d result;
@@ -157,7 +191,9 @@ double XoGeMatrix3d::det() const {
     getCoordSystem(origin, x, y, z);
     return x.crossProduct(y).dotProduct(z);
 }
-bool XoGeMatrix3d::isSingular(const XoGeTol& tol) const { return std::abs(det()) <= tol.equalVector * tol.equalVector; }
+bool XoGeMatrix3d::isSingular(const XoGeTol& tol) const {
+    return std::abs(det()) <= tol.equalVector * tol.equalVector;
+}
 
 XoGeMatrix3d XoGeMatrix3d::inverse() const {
     // Gauss-Jordan with the largest pivot: also right for projections.
@@ -189,7 +225,8 @@ XoGeMatrix3d XoGeMatrix3d::inverse() const {
 bool XoGeMatrix3d::isEqualTo(const XoGeMatrix3d& other, const XoGeTol& tol) const {
     for (int row = 0; row < 4; ++row)
         for (int column = 0; column < 4; ++column)
-            if (std::abs(entry[row][column] - other.entry[row][column]) > (column == 3 ? tol.equalPoint : tol.equalVector))
+            if (std::abs(entry[row][column] - other.entry[row][column]) >
+                (column == 3 ? tol.equalPoint : tol.equalVector))
                 return false;
     return true;
 }
@@ -199,7 +236,8 @@ bool XoGeMatrix3d::isScaledOrtho(const XoGeTol& tol) const {
     getCoordSystem(origin, x, y, z);
     const double size = x.length();
     return x.isPerpendicularTo(y, tol) && y.isPerpendicularTo(z, tol) && z.isPerpendicularTo(x, tol) &&
-           std::abs(y.length() - size) <= tol.equalVector * size && std::abs(z.length() - size) <= tol.equalVector * size;
+           std::abs(y.length() - size) <= tol.equalVector * size &&
+           std::abs(z.length() - size) <= tol.equalVector * size;
 }
 double XoGeMatrix3d::scale() const {
     XoGePoint3d origin;
@@ -209,7 +247,8 @@ double XoGeMatrix3d::scale() const {
 }
 XoGeMatrix3d& XoGeMatrix3d::setCoordSystem(const XoGePoint3d& origin, const XoGeVector3d& x, const XoGeVector3d& y,
                                            const XoGeVector3d& z) {
-    const double rows[4][4] = {{x.x, y.x, z.x, origin.x}, {x.y, y.y, z.y, origin.y}, {x.z, y.z, z.z, origin.z}, {0, 0, 0, 1}};
+    const double rows[4][4] = {
+        {x.x, y.x, z.x, origin.x}, {x.y, y.y, z.y, origin.y}, {x.z, y.z, z.z, origin.z}, {0, 0, 0, 1}};
     std::memcpy(entry, rows, sizeof entry);
     return *this;
 }
@@ -219,16 +258,20 @@ void XoGeMatrix3d::getCoordSystem(XoGePoint3d& origin, XoGeVector3d& x, XoGeVect
     origin = XoGePoint3d() + column(3);
 }
 XoGeMatrix3d XoGeMatrix3d::translation(const XoGeVector3d& offset) {
-    return XoGeMatrix3d().setCoordSystem(XoGePoint3d() + offset, XoGeVector3d::kXAxis, XoGeVector3d::kYAxis, XoGeVector3d::kZAxis);
+    return XoGeMatrix3d().setCoordSystem(XoGePoint3d() + offset, XoGeVector3d::kXAxis, XoGeVector3d::kYAxis,
+                                         XoGeVector3d::kZAxis);
 }
 XoGeMatrix3d XoGeMatrix3d::rotation(double angle, const XoGeVector3d& axis, const XoGePoint3d& centre) {
     const auto turned = [&](const XoGeVector3d& v) { return v.rotateBy(angle, axis); };
     return XoGeMatrix3d().setCoordSystem(centre - turned(centre.asVector()), turned(XoGeVector3d::kXAxis),
                                          turned(XoGeVector3d::kYAxis), turned(XoGeVector3d::kZAxis));
 }
-XoGeMatrix3d XoGeMatrix3d::scaling(double factor, const XoGePoint3d& centre) { return scaling(XoGeScale3d(factor), centre); }
+XoGeMatrix3d XoGeMatrix3d::scaling(double factor, const XoGePoint3d& centre) {
+    return scaling(XoGeScale3d(factor), centre);
+}
 XoGeMatrix3d XoGeMatrix3d::scaling(const XoGeScale3d& f, const XoGePoint3d& c) {
-    return XoGeMatrix3d().setCoordSystem({c.x - c.x * f.sx, c.y - c.y * f.sy, c.z - c.z * f.sz}, {f.sx, 0, 0}, {0, f.sy, 0}, {0, 0, f.sz});
+    return XoGeMatrix3d().setCoordSystem({c.x - c.x * f.sx, c.y - c.y * f.sy, c.z - c.z * f.sz}, {f.sx, 0, 0},
+                                         {0, f.sy, 0}, {0, 0, f.sz});
 }
 XoGeMatrix3d XoGeMatrix3d::mirroring(const XoGeLine3d& axis) {
     return rotation(std::numbers::pi, axis.direction(), axis.pointOnLine());
@@ -239,16 +282,19 @@ XoGeMatrix3d XoGeMatrix3d::mirroring(const XoGePoint3d& onPlane, const XoGeVecto
     return XoGeMatrix3d().setCoordSystem(onPlane - mirrored(onPlane.asVector()), mirrored(XoGeVector3d::kXAxis),
                                          mirrored(XoGeVector3d::kYAxis), mirrored(XoGeVector3d::kZAxis));
 }
-XoGeMatrix3d XoGeMatrix3d::alignCoordSys(const XoGePoint3d& fromOrigin, const XoGeVector3d& fromX, const XoGeVector3d& fromY,
-                                         const XoGeVector3d& fromZ, const XoGePoint3d& toOrigin, const XoGeVector3d& toX,
-                                         const XoGeVector3d& toY, const XoGeVector3d& toZ) {
+XoGeMatrix3d XoGeMatrix3d::alignCoordSys(const XoGePoint3d& fromOrigin, const XoGeVector3d& fromX,
+                                         const XoGeVector3d& fromY, const XoGeVector3d& fromZ,
+                                         const XoGePoint3d& toOrigin, const XoGeVector3d& toX, const XoGeVector3d& toY,
+                                         const XoGeVector3d& toZ) {
     return XoGeMatrix3d().setCoordSystem(toOrigin, toX, toY, toZ) *
            XoGeMatrix3d().setCoordSystem(fromOrigin, fromX, fromY, fromZ).inverse();
 }
 XoGeMatrix3d XoGeMatrix3d::planeToWorld(const XoGePlane& plane) {
     return XoGeMatrix3d().setCoordSystem(plane.origin(), plane.xAxis(), plane.yAxis(), plane.normal());
 }
-XoGeMatrix3d XoGeMatrix3d::worldToPlane(const XoGePlane& plane) { return planeToWorld(plane).inverse(); }
+XoGeMatrix3d XoGeMatrix3d::worldToPlane(const XoGePlane& plane) {
+    return planeToWorld(plane).inverse();
+}
 XoGeMatrix3d XoGeMatrix3d::planeToWorld(const XoGeVector3d& normal) {
     const XoGeVector3d z = normal.normal(), x = XoGeContext::gOrthoVector(normal);
     return XoGeMatrix3d().setCoordSystem({}, x, z.crossProduct(x), z);
@@ -269,10 +315,13 @@ void XoDbExtents::transformBy(const XoGeMatrix3d& matrix) {
         return;
     XoDbExtents turned;
     for (int corner = 0; corner < 8; ++corner)
-        turned.addPoint(matrix * XoGePoint3d(corner & 1 ? m_max.x : m_min.x, corner & 2 ? m_max.y : m_min.y, corner & 4 ? m_max.z : m_min.z));
+        turned.addPoint(matrix * XoGePoint3d(corner & 1 ? m_max.x : m_min.x, corner & 2 ? m_max.y : m_min.y,
+                                             corner & 4 ? m_max.z : m_min.z));
     *this = turned;
 }
-bool XoDbExtents::contains(const XoGePoint3d& p, double tol) const { return meets({p, p}, tol); }
+bool XoDbExtents::contains(const XoGePoint3d& p, double tol) const {
+    return meets({p, p}, tol);
+}
 bool XoDbExtents::meets(const XoDbExtents& b, double tol) const {
     return m_min.x <= b.m_max.x + tol && m_min.y <= b.m_max.y + tol && m_min.z <= b.m_max.z + tol &&
            b.m_min.x <= m_max.x + tol && b.m_min.y <= m_max.y + tol && b.m_min.z <= m_max.z + tol;

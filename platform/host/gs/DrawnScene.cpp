@@ -3,12 +3,12 @@
 // show it, a changed layer or style everything. Boxes lie in a hash grid of the display plane.
 #include "host/gs/DrawnScene.h"
 
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/Reactors.h"
-#include "host/db/SortentsTable.h"
-#include "host/db/Viewport.h"
+#include "host/db/entities/Viewport.h"
+#include "host/db/objects/SortentsTable.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/ge/Curves3d.h"
 #include "host/gs/ViewState.h"
 

@@ -4,12 +4,12 @@
 
 #include <numbers>
 
-#include "host/db/BlockTableRecord.h"
-#include "host/db/Layout.h"
 #include "host/db/Opened.h"
-#include "host/db/Viewport.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/VertexPolylines.h"
+#include "host/db/entities/Viewport.h"
+#include "host/db/objects/Layout.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/ge/Curves3d.h"
 #include "host/gs/DrawnScene.h"
 #include "host/gs/ViewState.h"

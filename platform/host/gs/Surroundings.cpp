@@ -1,8 +1,8 @@
 // What drawing asks about layers, linetypes and views, answered from the drawing.
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
-#include "host/db/SymbolTables.h"
-#include "host/db/Viewport.h"
+#include "host/db/entities/Viewport.h"
+#include "host/db/tables/SymbolTables.h"
 #include "host/gs/ViewState.h"
 
 namespace {

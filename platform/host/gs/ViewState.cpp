@@ -2,10 +2,10 @@
 
 #include "host/db/Database.h"
 #include "host/db/EventSink.h"
-#include "host/db/Layout.h"
 #include "host/db/Opened.h"
-#include "host/db/Styles.h"
-#include "host/db/Viewport.h"
+#include "host/db/entities/Viewport.h"
+#include "host/db/objects/Layout.h"
+#include "host/db/tables/Styles.h"
 #include "host/ge/Plane.h"
 #include "host/gs/GraphicsManager.h"
 

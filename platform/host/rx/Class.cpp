@@ -53,11 +53,21 @@ XoRxObject::~XoRxObject() = default;
 XO_HOST_CLASS_BODY(XoRxObject, , nullptr, nullptr)
 XO_HOST_CLASS_BODY(XoRxClass, XoRxObject, nullptr, nullptr)
 
-XoRxObject* XoRxObject::clone() const { return nullptr; }
-Volo::ErrorStatus XoRxObject::copyFrom(const XoRxObject*) { return Volo::ErrorStatus::NotApplicable; }
-bool XoRxObject::isEqualTo(const XoRxObject* other) const { return this == other; }
-int XoRxObject::comparedTo(const XoRxObject* other) const { return isEqualTo(other) ? 0 : 1; }
-XoRxObject* XoRxObject::subQueryX(const XoRxClass*) const { return nullptr; }
+XoRxObject* XoRxObject::clone() const {
+    return nullptr;
+}
+Volo::ErrorStatus XoRxObject::copyFrom(const XoRxObject*) {
+    return Volo::ErrorStatus::NotApplicable;
+}
+bool XoRxObject::isEqualTo(const XoRxObject* other) const {
+    return this == other;
+}
+int XoRxObject::comparedTo(const XoRxObject* other) const {
+    return isEqualTo(other) ? 0 : 1;
+}
+XoRxObject* XoRxObject::subQueryX(const XoRxClass*) const {
+    return nullptr;
+}
 
 XoRxObject* XoRxObject::queryX(const XoRxClass* protocol) const {
     if (XoRxObject* own = subQueryX(protocol))
@@ -80,7 +90,9 @@ bool XoRxClass::isDerivedFrom(const XoRxClass* ancestor) const {
     return false;
 }
 
-XoRxObject* XoRxClass::create() const { return m_maker ? m_maker() : nullptr; }
+XoRxObject* XoRxClass::create() const {
+    return m_maker ? m_maker() : nullptr;
+}
 
 void XoRxClass::addExtension(const XoRxClass* protocol, XoRxObject* object) {
     removeExtension(protocol);
@@ -99,7 +111,9 @@ XoRxObject* XoRxClass::extension(const XoRxClass* protocol) const {
     return nullptr;
 }
 
-void XoRxClass::addMember(XoRxProperty* property) { m_members.emplace_back(property); }
+void XoRxClass::addMember(XoRxProperty* property) {
+    m_members.emplace_back(property);
+}
 
 std::vector<XoRxProperty*> XoRxClass::members() {
     if (m_memberBuilder)
@@ -134,7 +148,9 @@ XoRxDictionary* xorxClassDictionary() {
     return classes;
 }
 
-XoRxClass* xorxFindClass(const wchar_t* name) { return static_cast<XoRxClass*>(xorxClassDictionary()->at(name)); }
+XoRxClass* xorxFindClass(const wchar_t* name) {
+    return static_cast<XoRxClass*>(xorxClassDictionary()->at(name));
+}
 
 std::vector<XoRxClass*> xorxAllClasses() {
     std::vector<XoRxClass*> records;
@@ -212,4 +228,6 @@ void xorxRegisterHostClasses() {
         xorxFindClass(extension.className)->addExtension(xorxFindClass(extension.protocolName), extension.object());
 }
 
-bool xorxIsHostClass(const XoRxClass* record) { return record && hostClasses().contains(record->name()); }
+bool xorxIsHostClass(const XoRxClass* record) {
+    return record && hostClasses().contains(record->name());
+}

@@ -73,8 +73,8 @@ XoRxClass* xorxFindClassByDxfName(const wchar_t* dxfName);  // null without one
 
 // The records whose cached pointer `belongs` claims: the classes of a library.
 std::vector<XoRxClass*> xorxClassesOf(const std::function<bool(const void* cachedPointer)>& belongs);
-// Takes out every record whose cached pointer `belongs` claims, with its members, maker and extensions: the classes of a
-// library that is about to be closed.
+// Takes out every record whose cached pointer `belongs` claims, with its members, maker and extensions: the classes of
+// a library that is about to be closed.
 void xorxRetireClasses(const std::function<bool(const void* cachedPointer)>& belongs);
 // Takes out every protocol extension that `isStale` claims, without touching it. Answers how many.
 int xorxRemoveExtensions(const std::function<bool(const void* object)>& isStale);
@@ -84,29 +84,34 @@ XoRxClass* xorxDescOf(XoRxClass*& cached, const wchar_t* name);
 XoRxClass* xorxInitClass(XoRxClass*& cached, const wchar_t* name, const wchar_t* parentName, XoRxObjectMaker maker,
                          int proxyFlags, const wchar_t* dxfName, const wchar_t* appName);
 
-#define XO_CLASS(Class)               \
-public:                               \
-    XoRxClass* isA() const override;  \
-    static XoRxClass* desc();         \
-    static XoRxClass* rxInit();       \
-                                      \
+#define XO_CLASS(Class)              \
+public:                              \
+    XoRxClass* isA() const override; \
+    static XoRxClass* desc();        \
+    static XoRxClass* rxInit();      \
+                                     \
 private:
 
-#define XO_CLASS_BODY_NAMED(Class, Name, ParentName, Maker, ProxyFlags, DxfName, AppName)                 \
-    static XoRxClass* XO_JOIN(cachedClassRecord, __LINE__) = nullptr;                                     \
-    XoRxClass* Class::desc() { return xorxDescOf(XO_JOIN(cachedClassRecord, __LINE__), Name); }           \
-    XoRxClass* Class::isA() const { return Class::desc(); }                                               \
-    XoRxClass* Class::rxInit() {                                                                          \
-        return xorxInitClass(XO_JOIN(cachedClassRecord, __LINE__), Name, ParentName, Maker, ProxyFlags,   \
-                             DxfName, AppName);                                                           \
+#define XO_CLASS_BODY_NAMED(Class, Name, ParentName, Maker, ProxyFlags, DxfName, AppName)                        \
+    static XoRxClass* XO_JOIN(cachedClassRecord, __LINE__) = nullptr;                                            \
+    XoRxClass* Class::desc() {                                                                                   \
+        return xorxDescOf(XO_JOIN(cachedClassRecord, __LINE__), Name);                                           \
+    }                                                                                                            \
+    XoRxClass* Class::isA() const {                                                                              \
+        return Class::desc();                                                                                    \
+    }                                                                                                            \
+    XoRxClass* Class::rxInit() {                                                                                 \
+        return xorxInitClass(XO_JOIN(cachedClassRecord, __LINE__), Name, ParentName, Maker, ProxyFlags, DxfName, \
+                             AppName);                                                                           \
     }
 
 // A class of a module: its library, a decorator or the application's init calls rxInit.
-#define XO_CLASS_BODY(Class, Parent, Maker) XO_CLASS_BODY_NAMED(Class, L## #Class, L## #Parent, Maker, 0, nullptr, nullptr)
+#define XO_CLASS_BODY(Class, Parent, Maker) \
+    XO_CLASS_BODY_NAMED(Class, L## #Class, L## #Parent, Maker, 0, nullptr, nullptr)
 
 // A class of the host library: registered by xorxRegisterHostClasses, parents first, without a list to edit.
-#define XO_HOST_CLASS_BODY(Class, Parent, Maker, DxfName)                                \
-    XO_CLASS_BODY_NAMED(Class, L## #Class, L## #Parent, Maker, 0, DxfName, nullptr)      \
+#define XO_HOST_CLASS_BODY(Class, Parent, Maker, DxfName)                           \
+    XO_CLASS_BODY_NAMED(Class, L## #Class, L## #Parent, Maker, 0, DxfName, nullptr) \
     const XoRxHostClass XO_JOIN(hostClass, __LINE__)(L## #Class, L## #Parent, &Class::rxInit);
 
 #define XO_JOIN2(a, b) a##b

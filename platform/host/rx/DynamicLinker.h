@@ -65,8 +65,8 @@ public:
     // InvalidInput when it is not made for this host or refuses; AlreadyInState when it is loaded. With `report` a
     // failure is also printed. `asCommand` tells that the user asked for it.
     Volo::ErrorStatus loadModule(const wchar_t* path, bool report, bool asCommand = false);
-    // KeyNotFound when it is not loaded; InvalidInput, with a line for the user, while another loaded module needs it or
-    // objects of its classes live.
+    // KeyNotFound when it is not loaded; InvalidInput, with a line for the user, while another loaded module needs it
+    // or objects of its classes live.
     Volo::ErrorStatus unloadModule(const wchar_t* path, bool asCommand = false);
 
     bool isLoaded(const wchar_t* fileName) const;                   // by the last step of the path, without case

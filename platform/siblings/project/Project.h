@@ -1,4 +1,5 @@
-// The project to which drawings belong. Here there is none: every drawing stands alone, and its paths are what they say.
+// The project to which drawings belong. Here there is none: every drawing stands alone, and its paths are what they
+// say.
 #pragma once
 
 #include "host/db/ObjectId.h"

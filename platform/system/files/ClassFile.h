@@ -16,7 +16,7 @@ public:
     virtual ~CFile() = default;
 
     bool open(std::wstring_view path, XoFileMode mode, XoFileShare share = XoFileShare::Everything);
-    XoFileStatus status() const { return m_status; }  // of the last open
+    XoFileStatus status() const { return m_status; }                     // of the last open
     static bool getStatus(std::wstring_view path, CFileStatus& status);  // false when it isn't there
 
     // Answer the count moved.

@@ -11,12 +11,20 @@ namespace {
 constexpr wchar_t kReplacement = 0xFFFD;
 constexpr wchar_t kLastCodePoint = 0x10FFFF;
 
-bool isSurrogate(wchar_t c) { return c >= 0xD800 && c <= 0xDFFF; }
+bool isSurrogate(wchar_t c) {
+    return c >= 0xD800 && c <= 0xDFFF;
+}
 
-bool isSpace(wchar_t c) { return std::iswspace(static_cast<wint_t>(c)) != 0; }
+bool isSpace(wchar_t c) {
+    return std::iswspace(static_cast<wint_t>(c)) != 0;
+}
 
-wchar_t upper(wchar_t c) { return c < 128 ? (c >= L'a' && c <= L'z' ? c - 32 : c) : std::towupper(c); }
-wchar_t lower(wchar_t c) { return c < 128 ? (c >= L'A' && c <= L'Z' ? c + 32 : c) : std::towlower(c); }
+wchar_t upper(wchar_t c) {
+    return c < 128 ? (c >= L'a' && c <= L'z' ? c - 32 : c) : std::towupper(c);
+}
+wchar_t lower(wchar_t c) {
+    return c < 128 ? (c >= L'A' && c <= L'Z' ? c + 32 : c) : std::towlower(c);
+}
 
 template <class Change>
 std::wstring changed(std::wstring_view text, Change change) {
@@ -27,8 +35,12 @@ std::wstring changed(std::wstring_view text, Change change) {
 
 }  // namespace
 
-std::wstring xoUpper(std::wstring_view text) { return changed(text, upper); }
-std::wstring xoLower(std::wstring_view text) { return changed(text, lower); }
+std::wstring xoUpper(std::wstring_view text) {
+    return changed(text, upper);
+}
+std::wstring xoLower(std::wstring_view text) {
+    return changed(text, lower);
+}
 
 std::wstring xoTrimmed(std::wstring_view text) {
     while (!text.empty() && isSpace(text.front()))
@@ -84,13 +96,17 @@ std::wstring xoFromUtf8(std::string_view bytes) {
             text += static_cast<wchar_t>(first);
             continue;
         }
-        const int tails = first >= 0xF0 && first < 0xF5 ? 3 : first >= 0xE0 && first < 0xF0 ? 2 : first >= 0xC2 && first < 0xE0 ? 1 : 0;
+        const int tails = first >= 0xF0 && first < 0xF5   ? 3
+                          : first >= 0xE0 && first < 0xF0 ? 2
+                          : first >= 0xC2 && first < 0xE0 ? 1
+                                                          : 0;
         wchar_t c = first & (0x3F >> tails);
         size_t end = i;
         for (int k = 0; k < tails && end < bytes.size() && (bytes[end] & 0xC0) == 0x80; ++k)
             c = (c << 6) | (bytes[end++] & 0x3F);
         constexpr wchar_t kSmallest[] = {0x80, 0x80, 0x800, 0x10000};
-        const bool whole = tails > 0 && end == i + tails && c >= kSmallest[tails] && c <= kLastCodePoint && !isSurrogate(c);
+        const bool whole =
+            tails > 0 && end == i + tails && c >= kSmallest[tails] && c <= kLastCodePoint && !isSurrogate(c);
         text += whole ? c : kReplacement;
         if (whole)
             i = end;

@@ -25,8 +25,9 @@ bool XoUiScript::fits(const Expected& expected, const XoUiQuestion& question) {
         return false;
     const auto holdsPart = [&](const std::wstring& text) { return text.find(expected.part) != std::wstring::npos; };
     const auto& buttons = question.buttons;
-    const bool textFits = expected.part.empty() || std::any_of(question.texts.begin(), question.texts.end(), holdsPart) ||
-                          std::any_of(buttons.begin(), buttons.end(), [&](const XoUiButton& b) { return holdsPart(b.text); });
+    const bool textFits =
+        expected.part.empty() || std::any_of(question.texts.begin(), question.texts.end(), holdsPart) ||
+        std::any_of(buttons.begin(), buttons.end(), [&](const XoUiButton& b) { return holdsPart(b.text); });
     return textFits && (buttons.empty() || std::any_of(buttons.begin(), buttons.end(), [&](const XoUiButton& button) {
                             return button.id == expected.answer.button;
                         }));

@@ -26,7 +26,8 @@ struct XoUiQuestion {
 
 struct XoUiAnswer {
     int32_t button = 0;
-    std::map<std::wstring, std::wstring, XoLessNoCase> fields;  // "name", "path", "checked"..., as the dialog names them
+    std::map<std::wstring, std::wstring, XoLessNoCase>
+        fields;  // "name", "path", "checked"..., as the dialog names them
     bool isScripted = false;
 
     std::wstring field(std::wstring_view name) const;  // empty without one

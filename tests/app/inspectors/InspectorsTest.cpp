@@ -2,14 +2,14 @@
 #include "app/CoreServices.h"
 #include "base/data/Access.h"
 #include "base/entity/MassElem.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Lines.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
-#include "host/ed/InputPoint.h"
-#include "host/ed/InputQueue.h"
+#include "host/ed/input/InputPoint.h"
+#include "host/ed/input/InputQueue.h"
 #include "tests/support/HostTest.h"
 
 using Volo::ErrorStatus;

@@ -1,12 +1,13 @@
 // What the editor reactor marks while commands run, and what it does at their end.
 #include "app/documents/CoreDocumentData.h"
+#include "base/session/ActiveEdits.h"
 #include "base/session/Session.h"
 #include "host/ap/DocumentManager.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Database.h"
 #include "host/db/DrawingHeader.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Faces.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/CommandRunner.h"
 #include "host/ed/Editor.h"
 #include "host/gs/ViewState.h"
@@ -68,7 +69,8 @@ TEST_F(Commands, AreMarkedWhileTheyRun) {
         {L"Trim", L""},
     };
     for (const auto& [command, expected] : cases) {
-        during(command, [&] { EXPECT_EQ(marks(), expected) << xoToUtf8(command); });
+        during(command,
+               [&, command = command, expected = expected] { EXPECT_EQ(marks(), expected) << xoToUtf8(command); });
         EXPECT_EQ(marks(), L"");
         EXPECT_EQ(data().commandDepth, 0);
     }

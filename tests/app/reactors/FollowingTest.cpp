@@ -1,6 +1,6 @@
 // Objects that are anchored to others follow them at a command's end, and come back with it.
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Database.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/CommandStack.h"
 #include "tests/support/Follower.h"
 #include "tests/support/HostTest.h"

@@ -7,10 +7,10 @@
 #include "base/session/Session.h"
 #include "host/ap/LongTransactionManager.h"
 #include "host/db/Database.h"
-#include "host/db/Dictionary.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Lines.h"
+#include "host/db/objects/Dictionary.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "tests/support/HostTest.h"
 

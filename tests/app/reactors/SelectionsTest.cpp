@@ -7,10 +7,10 @@
 #include "host/db/entities/Lines.h"
 #include "host/ed/CommandRunner.h"
 #include "host/ed/LivePreview.h"
-#include "host/ed/Selection.h"
+#include "host/ed/selection/Selection.h"
 #include "tests/support/HostTest.h"
 #include "util/documents/SysVarStack.h"
-#include "util/prompts/Pickfirst.h"
+#include "util/selection/Pickfirst.h"
 
 using Volo::ErrorStatus;
 

@@ -6,8 +6,8 @@
 #include "base/data/XData.h"
 #include "base/profiles/Polygon.h"
 #include "base/profiles/PolygonStyle.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "tests/support/BaseTest.h"
 
 using Volo::ErrorStatus;

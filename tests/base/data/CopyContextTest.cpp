@@ -1,8 +1,8 @@
 #include "base/data/CopyContext.h"
 
 #include "base/data/Dictionaries.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "tests/support/BaseTest.h"
 
 using Volo::ErrorStatus;

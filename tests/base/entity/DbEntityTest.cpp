@@ -4,8 +4,8 @@
 
 #include "base/units/DwgSetup.h"
 #include "base/units/Ucs.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "tests/support/BaseTest.h"
 
 using Volo::ErrorStatus;

@@ -2,7 +2,6 @@
 #include "base/geometry/Constants.h"
 #include "base/geometry/EntityGeometry.h"
 #include "base/geometry/SpatialTree.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Hatch.h"
@@ -10,6 +9,7 @@
 #include "host/db/entities/Polyline.h"
 #include "host/db/entities/Splines.h"
 #include "host/db/entities/Text.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "tests/support/BaseTest.h"
 #include "tests/support/ProfileText.h"
 

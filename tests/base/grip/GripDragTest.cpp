@@ -2,15 +2,15 @@
 #include "base/grip/GripManager.h"
 #include "base/grip/RefPtr.h"
 #include "host/ap/DocumentManager.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/ChangeJournal.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
-#include "host/ed/InputQueue.h"
-#include "host/ed/Jig.h"
-#include "host/ed/Selection.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/commands/HostCommands.h"
+#include "host/ed/input/InputQueue.h"
+#include "host/ed/input/Jig.h"
+#include "host/ed/selection/Selection.h"
 #include "host/gi/DrawRecorder.h"
 #include "system/text/Format.h"
 #include "tests/base/grip/TestGrips.h"
@@ -139,9 +139,15 @@ TEST_F(GripDrag, TypedValuesCountFromTheBasePoint) {
          {XoGeVector3d::kYAxis, -XoGeVector3d::kXAxis},
          {Token::typed(L"5"), Token::tab(), Token::typed(L"3\n")},
          "7,25,0"},
-        {"the cursor moves what is not fixed", kPlain, {Token::typed(L"5"), Token::tab(), Token::click({99, 30})}, "15,30,0"},
+        {"the cursor moves what is not fixed",
+         kPlain,
+         {Token::typed(L"5"), Token::tab(), Token::click({99, 30})},
+         "15,30,0"},
         {"to the side of the cursor", kPlain, {Token::move({5, 20}), Token::typed(L"3\n")}, "7,20,0"},
-        {"typed again", kPlain, {Token::typed(L"5"), Token::tab(), Token::tab(), Token::typed(L"6"), Token::tab(), Token::typed(L"\n")}, "16,20,0"},
+        {"typed again",
+         kPlain,
+         {Token::typed(L"5"), Token::tab(), Token::tab(), Token::typed(L"6"), Token::tab(), Token::typed(L"\n")},
+         "16,20,0"},
         {"a point is a point", kPlain, {Token::typed(L"12,21\n")}, "12,21,0"},
     };
     for (const auto& c : cases) {
@@ -197,7 +203,8 @@ public:
     void createFixedDimension(XoDbObjectId, double, XoEdDimDataArray&) override {}
     void createEditableDimension(XoDbObjectId, double, XoEdDimDataArray& list) override {
         const XoGePoint3d center, base = grip->basePoint();
-        m_dimensions.push_back(std::make_unique<TestLength>(center, base, (base - center).normal(), false, m_handlers[0].get()));
+        m_dimensions.push_back(
+            std::make_unique<TestLength>(center, base, (base - center).normal(), false, m_handlers[0].get()));
         m_dimensions.push_back(std::make_unique<TestAngle>(center, base, m_handlers[1].get()));
         for (const auto& dimension : m_dimensions)
             dimension->appendHostDimension(list);
@@ -241,7 +248,8 @@ TEST_F(GripDrag, PolarValuesMeetInAnyOrder) {
             session().feed(Token::tab());
             type(c.second);
             run();
-            EXPECT_EQ(position(), c.expected) << xoToUtf8(c.first) << " " << xoToUtf8(c.second) << " cursor " << cursor.x;
+            EXPECT_EQ(position(), c.expected)
+                << xoToUtf8(c.first) << " " << xoToUtf8(c.second) << " cursor " << cursor.x;
             run(L"ERASE ALL\n\n");
         }
     }

@@ -13,8 +13,14 @@
 // From one point to another. With a direction it measures along that, else it is a radius.
 class TestLength : public ZelEditDimension {
 public:
-    TestLength(const XoGePoint3d& from, const XoGePoint3d& to, const XoGeVector3d& direction, bool isFixed, ZelGripDimSetValue* handler)
-        : ZelEditDimension({}, handler), m_from(from), m_to(to), m_initialFrom(from), m_initialTo(to), m_direction(direction) {
+    TestLength(const XoGePoint3d& from, const XoGePoint3d& to, const XoGeVector3d& direction, bool isFixed,
+               ZelGripDimSetValue* handler)
+        : ZelEditDimension({}, handler),
+          m_from(from),
+          m_to(to),
+          m_initialFrom(from),
+          m_initialTo(to),
+          m_direction(direction) {
         m_directionFixed = isFixed;
         m_flags = kEditable;
     }
@@ -69,7 +75,9 @@ public:
         displacement = m_center + (m_first - m_center).rotateBy(value, XoGeVector3d::kZAxis) - m_first;
     }
     void appendHostDimension(XoEdDimDataArray& list) override { list.append(createHostDimension()); }
-    std::shared_ptr<XoEdDimData> createHostDimension() override { return makeHostData(std::make_unique<XoDb3PointAngularDimension>()); }
+    std::shared_ptr<XoEdDimData> createHostDimension() override {
+        return makeHostData(std::make_unique<XoDb3PointAngularDimension>());
+    }
     void updateHostDimension() override {}
 
 private:
@@ -86,7 +94,8 @@ public:
     void createFixedDimension(XoDbObjectId, double, XoEdDimDataArray&) override {}
     void createEditableDimension(XoDbObjectId, double, XoEdDimDataArray& list) override {
         for (size_t i = 0; i < m_axes.size(); ++i) {
-            m_lengths.push_back(std::make_unique<TestLength>(grip->basePoint(), grip->basePoint(), m_axes[i], true, m_handlers[i].get()));
+            m_lengths.push_back(std::make_unique<TestLength>(grip->basePoint(), grip->basePoint(), m_axes[i], true,
+                                                             m_handlers[i].get()));
             m_handlers[i]->set = this;
             m_lengths.back()->appendHostDimension(list);
         }
@@ -115,7 +124,8 @@ private:
 // Moves along its axes only; a typed value fixes its coordinate.
 class TestAxes : public ZelGripConstraint {
 public:
-    TestAxes(ZelGrip* grip, std::vector<XoGeVector3d> axes) : ZelGripConstraint(grip), m_axes(std::move(axes)), m_locked(m_axes.size()) {}
+    TestAxes(ZelGrip* grip, std::vector<XoGeVector3d> axes)
+        : ZelGripConstraint(grip), m_axes(std::move(axes)), m_locked(m_axes.size()) {}
 
     Volo::ErrorStatus constrainPoint(XoGePoint3d& point) override {
         const XoGeVector3d offset = rawPoint - grip->basePoint();
@@ -161,7 +171,8 @@ public:
             m_ray = arm.normal();
         return Volo::ErrorStatus::Ok;
     }
-    bool offsetForValue(ZelGripDimSetValue* handler, double value, const XoGeVector3d& typedSoFar, XoGeVector3d& offset) override {
+    bool offsetForValue(ZelGripDimSetValue* handler, double value, const XoGeVector3d& typedSoFar,
+                        XoGeVector3d& offset) override {
         handler->dimension->displacementForValue(offset, value);
         const XoGeVector3d base = grip->basePoint() - m_center, now = base + typedSoFar;
         if (handler->setters->indexOf(handler) == 0) {

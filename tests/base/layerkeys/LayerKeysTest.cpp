@@ -2,8 +2,8 @@
 
 #include "base/units/DwgSetup.h"
 #include "host/db/Opened.h"
-#include "host/db/SymbolTables.h"
 #include "host/db/entities/Lines.h"
+#include "host/db/tables/SymbolTables.h"
 #include "tests/support/BaseTest.h"
 
 using Volo::ErrorStatus;

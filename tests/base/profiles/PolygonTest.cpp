@@ -6,10 +6,10 @@
 #include "base/profiles/PolygonStyle.h"
 #include "base/profiles/ProfileDef.h"
 #include "base/session/Session.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "tests/support/BaseTest.h"
 
 using Volo::ErrorStatus;
@@ -102,7 +102,6 @@ TEST_F(Polygons, HiddenEdgesAreSavedAndNotDrawn) {
     profile->ringAt(1)->segmentAt(3)->setBulge(0.5);
     ASSERT_EQ(polygon->setProfile(std::move(profile)), ErrorStatus::Ok);
     const double area = polygon->profile()->area();
-    XoDbObjectId style;
     {
         ZelDbPolygonStyleDictionary styles(m_database);
         styles.open();

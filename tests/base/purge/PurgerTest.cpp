@@ -3,11 +3,11 @@
 #include "base/data/Dictionaries.h"
 #include "base/entity/MassElem.h"
 #include "base/units/DwgSetup.h"
-#include "host/db/BlockTableRecord.h"
-#include "host/db/LongTransaction.h"
 #include "host/db/Opened.h"
 #include "host/db/TransactionManager.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/Lines.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "tests/support/BaseTest.h"
 
 using Volo::ErrorStatus;

@@ -1,9 +1,9 @@
 #include "base/relations/Updates.h"
 
 #include "base/relations/RelationGraph.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/ChangeJournal.h"
 #include "host/db/Opened.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "tests/support/BaseTest.h"
 #include "tests/support/Follower.h"
 

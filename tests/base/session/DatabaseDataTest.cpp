@@ -1,7 +1,8 @@
+#include "base/session/DrawingEvents.h"
 #include "base/session/RegDefs.h"
 #include "host/db/ChangeJournal.h"
-#include "host/db/Dictionary.h"
 #include "host/db/Opened.h"
+#include "host/db/objects/Dictionary.h"
 #include "tests/support/BaseTest.h"
 
 using Volo::ErrorStatus;

@@ -2,10 +2,10 @@
 
 #include "base/entity/MassElem.h"
 #include "base/units/DwgSetup.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Lines.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "tests/support/BaseTest.h"
 

@@ -1,10 +1,10 @@
 #include "Samples.h"
-#include "host/db/AnnotationScales.h"
-#include "host/db/Assoc.h"
-#include "host/db/Field.h"
-#include "host/db/Group.h"
-#include "host/db/IdMapping.h"
+#include "host/db/cloning/IdMapping.h"
 #include "host/db/entities/Text.h"
+#include "host/db/objects/AnnotationScales.h"
+#include "host/db/objects/Assoc.h"
+#include "host/db/objects/Field.h"
+#include "host/db/objects/Group.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "Samples.h"
-#include "host/db/CloneTracker.h"
-#include "host/db/IdMapping.h"
-#include "host/db/Styles.h"
+#include "host/db/cloning/CloneTracker.h"
+#include "host/db/cloning/IdMapping.h"
+#include "host/db/tables/Styles.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "Samples.h"
-#include "host/db/Layout.h"
-#include "host/db/Viewport.h"
+#include "host/db/entities/Viewport.h"
+#include "host/db/objects/Layout.h"
 #include "host/rx/ResultBuffer.h"
 
 namespace {

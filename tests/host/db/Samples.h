@@ -3,14 +3,14 @@
 
 #include <gtest/gtest.h>
 
-#include "host/db/BlockTableRecord.h"
 #include "host/db/ChangeJournal.h"
-#include "host/db/Dictionary.h"
 #include "host/db/ExtendedData.h"
 #include "host/db/Opened.h"
 #include "host/db/Reactors.h"
 #include "host/db/TransactionManager.h"
 #include "host/db/entities/Entity.h"
+#include "host/db/objects/Dictionary.h"
+#include "host/db/tables/BlockTableRecord.h"
 
 using Volo::ErrorStatus;
 using XoDb::OpenMode;

@@ -11,8 +11,12 @@ constexpr double kPi = std::numbers::pi;
 const double kHalf = std::sqrt(0.5);
 
 using CurvePtr = std::unique_ptr<XoGeCurve3d>;
-CurvePtr segment(XoGePoint3d from, XoGePoint3d to) { return std::make_unique<XoGeLineSeg3d>(from, to); }
-CurvePtr arc(XoGePoint3d start, XoGePoint3d middle, XoGePoint3d end) { return std::make_unique<XoGeCircArc3d>(start, middle, end); }
+CurvePtr segment(XoGePoint3d from, XoGePoint3d to) {
+    return std::make_unique<XoGeLineSeg3d>(from, to);
+}
+CurvePtr arc(XoGePoint3d start, XoGePoint3d middle, XoGePoint3d end) {
+    return std::make_unique<XoGeCircArc3d>(start, middle, end);
+}
 
 // A step of 10, an arc of radius 5 upwards, a step back: an U lying on its side.
 XoGeCompositeCurve3d sidewaysU() {
@@ -27,7 +31,11 @@ TEST(Curves, AnswerTheClosestPoint) {
     const auto quarter = arc({5, 0, 0}, {5 * kHalf, 5 * kHalf, 0}, {0, 5, 0});
     const XoGeCircArc3d circle({0, 0, 0}, {0, 0, 1}, 5);
     const XoGeCompositeCurve3d u = sidewaysU();
-    const struct { const char* name; const XoGeCurve3d& curve; XoGePoint3d from, expected; } cases[] = {
+    const struct {
+        const char* name;
+        const XoGeCurve3d& curve;
+        XoGePoint3d from, expected;
+    } cases[] = {
         {"beyond the end of a segment", XoGeLineSeg3d({0, 0, 0}, {2, 0, 0}), {5, 1, 0}, {2, 0, 0}},
         {"behind a ray", XoGeRay3d({1, 0, 0}, XoGeVector3d(1, 0, 0)), {-5, 1, 0}, {1, 0, 0}},
         {"beside a line", XoGeLine3d({1, 0, 0}, XoGeVector3d(3, 0, 0)), {-5, 1, 7}, {-5, 0, 0}},
@@ -46,10 +54,15 @@ TEST(Curves, AnswerTheClosestPoint) {
 
 TEST(Curves, MeasureTheDistanceOfTwo) {
     const XoGeCircArc3d circle({0, 0, 0}, {0, 0, 1}, 5), turned({20, 0, 0}, {1, 0, 0}, 5);
-    const struct { const char* name; const XoGeCurve3d &a, &b; double expected; } cases[] = {
+    const struct {
+        const char* name;
+        const XoGeCurve3d &a, &b;
+        double expected;
+    } cases[] = {
         {"skew lines", XoGeLine3d({0, 0, 0}, XoGeVector3d(1, 0, 0)), XoGeLine3d({0, 0, 3}, XoGeVector3d{0, 1, 0}), 3},
         {"parallel segments end to end", XoGeLineSeg3d({0, 0, 0}, {1, 0, 0}), XoGeLineSeg3d({4, 4, 0}, {9, 4, 0}), 5},
-        {"segment ending before the crossing", XoGeLineSeg3d({0, 0, 0}, {1, 0, 0}), XoGeRay3d({3, -1, 0}, XoGeVector3d(0, 1, 0)), 2},
+        {"segment ending before the crossing", XoGeLineSeg3d({0, 0, 0}, {1, 0, 0}),
+         XoGeRay3d({3, -1, 0}, XoGeVector3d(0, 1, 0)), 2},
         {"ray over a circle", circle, XoGeRay3d({9, 1, 2}, XoGeVector3d(-1, 0, 0)), 2},
         {"segment inside a circle", circle, XoGeLineSeg3d({-1, 0, 0}, {2, 0, 0}), 3},
         {"line beside a circle", XoGeLine3d({0, 8, 0}, XoGeVector3d(1, 0, 0)), circle, 3},
@@ -81,13 +94,19 @@ TEST(Arc, FollowsEvenTransformsOnly) {
     const XoGeMatrix3d mirror = XoGeMatrix3d::mirroring({1, 0, 0}, {1, 0, 0}) * XoGeMatrix3d::scaling(2);
     ASSERT_TRUE(moved.transformBy(mirror));
     for (const double share : {0.0, 0.3, 1.0})  // still travels the same way
-        EXPECT_TRUE(moved.evalPoint(moved.sweep() * share).isEqualTo(mirror * quarter.evalPoint(quarter.sweep() * share)));
+        EXPECT_TRUE(
+            moved.evalPoint(moved.sweep() * share).isEqualTo(mirror * quarter.evalPoint(quarter.sweep() * share)));
     EXPECT_TRUE(moved.normal().isEqualTo({0, 0, -1}));
 }
 
 TEST(Arc, MeetsLines) {
     const XoGeCircArc3d half({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 5, 0, kPi);
-    const struct { const char* name; XoGeLine3d line; int count; XoGePoint3d first; } cases[] = {
+    const struct {
+        const char* name;
+        XoGeLine3d line;
+        int count;
+        XoGePoint3d first;
+    } cases[] = {
         {"across both ends", {{9, 0, 0}, XoGeVector3d(-1, 0, 0)}, 2, {5, 0, 0}},
         {"the other half is no part of it", {{3, 0, 0}, XoGeVector3d(0, -1, 0)}, 1, {3, 4, 0}},
         {"touching", {{-9, 5, 0}, XoGeVector3d(1, 0, 0)}, 1, {0, 5, 0}},
@@ -107,13 +126,23 @@ TEST(Arc, MeetsLines) {
 
 TEST(FlatCurves, MeetAtAllCommonPoints) {
     const XoGeCircArc2d circle({0, 0}, 5);
-    const struct { const char* name; const XoGeCurve2d &a, &b; std::vector<XoGePoint2d> expected; } cases[] = {
+    const struct {
+        const char* name;
+        const XoGeCurve2d &a, &b;
+        std::vector<XoGePoint2d> expected;
+    } cases[] = {
         {"crossing segments", XoGeLineSeg2d({0, 0}, {4, 4}), XoGeLineSeg2d({0, 4}, {4, 0}), {{2, 2}}},
         {"a T", XoGeLineSeg2d({0, 0}, {4, 0}), XoGeLineSeg2d({1, 0}, {1, 4}), {{1, 0}}},
-        {"overlap, from the second's end back", XoGeLineSeg2d({4, 0}, {0, 0}), XoGeLineSeg2d({1, 0}, {9, 0}), {{4, 0}, {1, 0}}},
+        {"overlap, from the second's end back",
+         XoGeLineSeg2d({4, 0}, {0, 0}),
+         XoGeLineSeg2d({1, 0}, {9, 0}),
+         {{4, 0}, {1, 0}}},
         {"one ends short", XoGeLineSeg2d({0, 0}, {4, 0}), XoGeLineSeg2d({1, 1}, {1, 4}), {}},
         {"line through a circle", XoGeLine2d(XoGePoint2d(3, -9), XoGeVector2d(0, 1)), circle, {{3, -4}, {3, 4}}},
-        {"clockwise arc and its circle's chord", XoGeCircArc2d({-5, 0}, {5, 0}, -1), XoGeLineSeg2d({3, -9}, {3, 9}), {{3, 4}}},
+        {"clockwise arc and its circle's chord",
+         XoGeCircArc2d({-5, 0}, {5, 0}, -1),
+         XoGeLineSeg2d({3, -9}, {3, 9}),
+         {{3, 4}}},
         {"circles", XoGeCircArc2d({6, 0}, 5), circle, {{3, 4}, {3, -4}}},
         {"circles touching from inside", XoGeCircArc2d({3, 0}, 2), circle, {{5, 0}}},
     };
@@ -121,7 +150,8 @@ TEST(FlatCurves, MeetAtAllCommonPoints) {
         const auto found = c.a.intersectWith(c.b);
         ASSERT_EQ(found.size(), c.expected.size()) << c.name;
         for (size_t i = 0; i < found.size(); ++i)
-            EXPECT_TRUE(found[i].isEqualTo(c.expected[i], {1e-9, 1e-9})) << c.name << ' ' << found[i].x << ' ' << found[i].y;
+            EXPECT_TRUE(found[i].isEqualTo(c.expected[i], {1e-9, 1e-9}))
+                << c.name << ' ' << found[i].x << ' ' << found[i].y;
     }
 }
 
@@ -130,7 +160,8 @@ TEST(FlatArc, RunsAsItsBulgeSays) {
         XoGeCircArc2d arc({0, 0}, {4, 0}, bulge);
         EXPECT_TRUE(arc.startPoint().isEqualTo({0, 0})) << bulge;
         EXPECT_TRUE(arc.endPoint().isEqualTo({4, 0})) << bulge;
-        EXPECT_TRUE(arc.evalPoint(arc.sweep() / 2).isEqualTo({2, -2 * bulge})) << bulge;  // the height is bulge x half the chord
+        EXPECT_TRUE(arc.evalPoint(arc.sweep() / 2).isEqualTo({2, -2 * bulge}))
+            << bulge;  // the height is bulge x half the chord
         EXPECT_NEAR(arc.bulge(), bulge, 1e-12);
         arc.transformBy(XoGeMatrix3d::mirroring({0, 0, 0}, {0, 1, 0}));
         EXPECT_NEAR(arc.bulge(), -bulge, 1e-12);
@@ -143,7 +174,8 @@ TEST(FlatArc, RunsAsItsBulgeSays) {
 TEST(Plane, FitsAndProjects) {
     XoGePlane plane;
     EXPECT_FALSE(XoGePlane::fit({{0, 0, 0}, {1, 1, 1}, {3, 3, 3}}, plane));
-    ASSERT_TRUE(XoGePlane::fit({{1, 0, 5}, {1, 4, 5}, {1, 4, 9}, {1, 2, 6}}, plane));  // a dent in the loop does no harm
+    ASSERT_TRUE(
+        XoGePlane::fit({{1, 0, 5}, {1, 4, 5}, {1, 4, 9}, {1, 2, 6}}, plane));  // a dent in the loop does no harm
     EXPECT_TRUE(plane.normal().isEqualTo({1, 0, 0}));
     EXPECT_TRUE(XoGePoint3d(4, 0, 0).project(plane, {1, 1, 0}).isEqualTo({1, -3, 0}));
     EXPECT_TRUE(XoGePoint3d(4, 0, 0).project(plane, {0, 1, 0}).isEqualTo({4, 0, 0}));
@@ -155,7 +187,8 @@ TEST(Polyhedron, KnowsVolumeAndEdgesAlsoMirrored) {
     XoGePolyhedron box;  // 2 x 3 x 4
     for (int i = 0; i < 8; ++i)
         box.vertices.emplace_back(i & 1 ? 2 : 0, i & 2 ? 3 : 0, i & 4 ? 4 : 0);
-    for (const XoGePolyhedron::Loop& loop : {XoGePolyhedron::Loop{0, 2, 3, 1}, {4, 5, 7, 6}, {0, 1, 5, 4}, {2, 6, 7, 3}, {0, 4, 6, 2}, {1, 3, 7, 5}})
+    for (const XoGePolyhedron::Loop& loop :
+         {XoGePolyhedron::Loop{0, 2, 3, 1}, {4, 5, 7, 6}, {0, 1, 5, 4}, {2, 6, 7, 3}, {0, 4, 6, 2}, {1, 3, 7, 5}})
         box.faces.push_back({{loop}, 0, -1});
     ASSERT_TRUE(box.isSound());
     box.transformBy(XoGeMatrix3d::mirroring({9, 0, 0}, {1, 1, 0}));

@@ -7,8 +7,11 @@
 namespace {
 
 TEST(ArbitraryAxis, GivesTheAgreedXAxis) {
-    const struct { XoGeVector3d normal, axis; } cases[] = {
-        {{1, 0, 0}, {0, 1, 0}}, {{0, 0, 1}, {1, 0, 0}}, {{0, 0, -1}, {-1, 0, 0}}, {{0, -1, 0}, {1, 0, 0}}, {{0, 0, 0}, {0, 0, 0}},
+    const struct {
+        XoGeVector3d normal, axis;
+    } cases[] = {
+        {{1, 0, 0}, {0, 1, 0}},  {{0, 0, 1}, {1, 0, 0}}, {{0, 0, -1}, {-1, 0, 0}},
+        {{0, -1, 0}, {1, 0, 0}}, {{0, 0, 0}, {0, 0, 0}},
     };
     for (const auto& c : cases)
         EXPECT_TRUE(c.normal.perpVector().isEqualTo(c.axis)) << c.normal.x << ' ' << c.normal.y << ' ' << c.normal.z;

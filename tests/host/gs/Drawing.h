@@ -1,11 +1,11 @@
 #pragma once
 
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Database.h"
-#include "host/db/Layout.h"
 #include "host/db/Opened.h"
-#include "host/db/Viewport.h"
 #include "host/db/entities/Entity.h"
+#include "host/db/entities/Viewport.h"
+#include "host/db/objects/Layout.h"
+#include "host/db/tables/BlockTableRecord.h"
 
 // A new drawing, the working one while it lives.
 class Drawing {

@@ -3,8 +3,8 @@
 #include <numbers>
 
 #include "Drawing.h"
-#include "host/db/Dictionary.h"
-#include "host/db/Styles.h"
+#include "host/db/objects/Dictionary.h"
+#include "host/db/tables/Styles.h"
 #include "host/gi/Drawable.h"
 #include "host/gs/GraphicsManager.h"
 #include "host/gs/Screen.h"

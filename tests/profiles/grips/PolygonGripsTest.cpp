@@ -2,8 +2,8 @@
 
 #include "base/grip/EditMode.h"
 #include "host/db/entities/Dimension.h"
-#include "host/ed/Jig.h"
 #include "host/ed/WinMsg.h"
+#include "host/ed/input/Jig.h"
 #include "host/gi/DrawRecorder.h"
 #include "host/gs/Screen.h"
 #include "tests/grips/GripTest.h"

@@ -1,7 +1,7 @@
 #include "base/profiles/Polygon.h"
 #include "host/ap/Document.h"
-#include "host/ed/InputQueue.h"
 #include "host/ed/WinMsg.h"
+#include "host/ed/input/InputQueue.h"
 #include "host/gi/DrawRecorder.h"
 #include "profiles/monitors/LineworkMonitor.h"
 #include "profiles/monitors/ProfileMonitor.h"

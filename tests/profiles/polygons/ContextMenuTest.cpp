@@ -1,6 +1,6 @@
 #include "app/CoreServices.h"
 #include "tests/profiles/polygons/PolygonsTest.h"
-#include "ui/groups/CommandGroupManager.h"
+#include "ui/cmd/CommandGroupManager.h"
 
 using Token = XoEdInputToken;
 

@@ -2,7 +2,7 @@
 #include "host/db/entities/Polyline.h"
 #include "system/ui/UiScript.h"
 #include "tests/profiles/polygons/PolygonsTest.h"
-#include "util/prompts/Pickfirst.h"
+#include "util/selection/Pickfirst.h"
 
 namespace {
 

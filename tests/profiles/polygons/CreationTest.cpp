@@ -1,10 +1,10 @@
 #include "base/profiles/PolygonStyle.h"
-#include "host/db/BlockTableRecord.h"
+#include "companion/Palette.h"
 #include "host/db/ExtendedData.h"
-#include "host/db/LongTransaction.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/Lines.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/rx/ResultBuffer.h"
-#include "siblings/companion/Palette.h"
 #include "tests/profiles/polygons/PolygonsTest.h"
 
 using Token = XoEdInputToken;

@@ -7,7 +7,7 @@
 #include "base/data/Access.h"
 #include "base/profiles/Polygon.h"
 #include "host/db/Opened.h"
-#include "host/ed/InputQueue.h"
+#include "host/ed/input/InputQueue.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/ProfileText.h"
 

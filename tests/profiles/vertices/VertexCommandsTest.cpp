@@ -1,5 +1,5 @@
 #include "host/ap/Document.h"
-#include "host/ed/InputPoint.h"
+#include "host/ed/input/InputPoint.h"
 #include "host/gi/DrawRecorder.h"
 #include "tests/profiles/polygons/PolygonsTest.h"
 

@@ -41,7 +41,8 @@ void leaveBehind() {
     xoedAddDefaultContextMenu(new Menu, nullptr);
     xoedRegisterWatchWinMsg([](const XoWindowMessage*) {});
     xoedRegisterOnIdleWinMsg([] {});
-    XoApHostDialogService::instance().add(L"TestModuleDialog", [](XoApHostDialogParams*) { return Volo::ErrorStatus::Ok; });
+    XoApHostDialogService::instance().add(L"TestModuleDialog",
+                                          [](XoApHostDialogParams*) { return Volo::ErrorStatus::Ok; });
     xoapDocManager()->postToApplicationContext([] {});
 }
 

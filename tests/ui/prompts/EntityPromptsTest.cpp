@@ -1,16 +1,16 @@
 #include "host/db/Opened.h"
-#include "host/db/SymbolTables.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Lines.h"
-#include "host/ed/InputQueue.h"
-#include "host/ed/Rollover.h"
+#include "host/db/tables/SymbolTables.h"
 #include "host/ed/commands/HostCommands.h"
+#include "host/ed/input/InputQueue.h"
+#include "host/ed/selection/Rollover.h"
 #include "tests/support/AskingTest.h"
 #include "ui/prompts/PrEntity.h"
 #include "ui/prompts/PrEntitySet.h"
 #include "ui/prompts/PromptEntity.h"
 #include "util/documents/SysVarStack.h"
-#include "util/prompts/Pickfirst.h"
+#include "util/selection/Pickfirst.h"
 
 using Token = XoEdInputToken;
 

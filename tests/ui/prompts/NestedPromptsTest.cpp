@@ -1,18 +1,18 @@
 #include "base/data/Access.h"
 #include "host/ap/LongTransactionManager.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Attribute.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Lines.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
-#include "host/ed/InputQueue.h"
 #include "host/ed/commands/HostCommands.h"
+#include "host/ed/input/InputQueue.h"
 #include "tests/support/AskingTest.h"
-#include "ui/jigs/CrossingSelect.h"
 #include "ui/prompts/PrNestedEntity.h"
 #include "ui/prompts/PrNestedEntitySet.h"
+#include "ui/prompts/jigs/CrossingSelect.h"
 
 using Token = XoEdInputToken;
 

@@ -1,7 +1,7 @@
 // Prompts as commands run them: what is typed, what they answer, what they say.
-#include "host/db/SymbolTables.h"
-#include "host/ed/InputWait.h"
+#include "host/db/tables/SymbolTables.h"
 #include "host/ed/Variables.h"
+#include "host/ed/input/InputWait.h"
 #include "tests/support/AskingTest.h"
 #include "ui/prompts/KeywordLoop.h"
 #include "ui/prompts/PrValues.h"

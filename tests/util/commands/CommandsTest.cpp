@@ -1,7 +1,6 @@
 // Commands, help and questions that other code starts.
 #include "util/commands/Commands.h"
 
-#include "app/HostDialogs.h"
 #include "base/app/Application.h"
 #include "host/ap/HostDialog.h"
 #include "host/ed/CommandStack.h"
@@ -14,6 +13,8 @@
 #include "util/commands/MailMessage.h"
 #include "util/commands/RememberedAnswers.h"
 #include "util/commands/TaskDialogs.h"
+#include "util/dialogs/HostDialogs.h"
+#include "util/dialogs/NoticeDialogs.h"
 #include "util/windows/Controls.h"
 
 namespace {

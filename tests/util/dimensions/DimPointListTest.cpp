@@ -1,10 +1,10 @@
 #include "util/dimensions/DimPointList.h"
 
 #include "base/layerkeys/LayerKeys.h"
-#include "host/db/BlockTableRecord.h"
-#include "host/db/Layout.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Dimension.h"
+#include "host/db/objects/Layout.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "tests/support/AskingTest.h"
 
 namespace {

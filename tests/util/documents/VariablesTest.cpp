@@ -1,8 +1,8 @@
 // System variables, symbols and undo steps that code handles for the user.
 #include "host/ap/DocumentManager.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Lines.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/Variables.h"
 #include "tests/support/HostTest.h"
 #include "util/documents/LispSymbols.h"

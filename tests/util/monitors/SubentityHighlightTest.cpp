@@ -1,8 +1,8 @@
 #include "util/monitors/SubentityHighlight.h"
 
 #include "base/entity/MassElem.h"
-#include "host/ed/InputQueue.h"
 #include "host/ed/commands/HostCommands.h"
+#include "host/ed/input/InputQueue.h"
 #include "tests/support/AskingTest.h"
 #include "ui/prompts/PrValues.h"
 

@@ -2,11 +2,11 @@
 
 #include "base/entity/MassElem.h"
 #include "base/entity/Warnings.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
-#include "host/ed/InputQueue.h"
+#include "host/ed/input/InputQueue.h"
 #include "system/files/File.h"
 #include "tests/support/HostTest.h"
 

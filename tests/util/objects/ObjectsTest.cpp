@@ -1,4 +1,4 @@
-#include "app/HostDialogs.h"
+#include "app/services/EntityLayer.h"
 #include "base/data/Dictionaries.h"
 #include "base/layerkeys/LayerKeys.h"
 #include "host/db/ExtendedData.h"
@@ -7,9 +7,9 @@
 #include "host/ed/commands/HostCommands.h"
 #include "system/ui/UiScript.h"
 #include "tests/support/HostTest.h"
+#include "util/dialogs/HostDialogs.h"
 #include "util/objects/CodeSwaps.h"
 #include "util/objects/DetailComponents.h"
-#include "util/objects/EntityLayer.h"
 #include "util/objects/NamedCopies.h"
 
 using Volo::ErrorStatus;

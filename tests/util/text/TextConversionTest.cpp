@@ -1,6 +1,6 @@
 #include "util/text/TextConversion.h"
 
-#include "host/db/SymbolTables.h"
+#include "host/db/tables/SymbolTables.h"
 #include "tests/support/HostTest.h"
 #include "util/documents/SysVarStack.h"
 

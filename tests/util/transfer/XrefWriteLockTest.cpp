@@ -2,10 +2,10 @@
 #include "util/transfer/XrefWriteLock.h"
 
 #include "host/ap/LockFile.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/TransactionManager.h"
 #include "host/db/entities/Text.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/CommandStack.h"
 #include "system/files/File.h"

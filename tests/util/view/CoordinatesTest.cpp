@@ -1,8 +1,8 @@
 #include "util/view/Coordinates.h"
 
-#include "host/db/Layout.h"
 #include "host/db/Opened.h"
-#include "host/db/ViewRecords.h"
+#include "host/db/objects/Layout.h"
+#include "host/db/tables/ViewRecords.h"
 #include "host/ed/Ucs.h"
 #include "tests/support/HostTest.h"
 #include "util/documents/SysVarStack.h"

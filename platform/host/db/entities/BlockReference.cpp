@@ -1,9 +1,9 @@
 #include "host/db/entities/BlockReference.h"
 
-#include "host/db/BlockTableRecord.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/entities/Attribute.h"
 #include "host/db/entities/PlaneMove.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/gi/DrawContext.h"
 
 using Volo::ErrorStatus;

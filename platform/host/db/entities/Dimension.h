@@ -1,8 +1,8 @@
 // Dimensions measure between points and draw extension lines, a dimension line or arc, and a text.
 #pragma once
 
-#include "host/db/Styles.h"
 #include "host/db/entities/Entity.h"
+#include "host/db/tables/Styles.h"
 #include "host/ge/Curves3d.h"
 
 class XoDbPlaneMove;

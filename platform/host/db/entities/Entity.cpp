@@ -1,10 +1,10 @@
 #include "host/db/entities/Entity.h"
 
-#include "host/db/AnnotationScales.h"
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
-#include "host/db/SymbolTables.h"
 #include "host/db/entities/CurveMeetings.h"
+#include "host/db/objects/AnnotationScales.h"
+#include "host/db/tables/SymbolTables.h"
 #include "host/gi/DrawRecorder.h"
 
 using Volo::ErrorStatus;

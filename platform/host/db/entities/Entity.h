@@ -6,7 +6,7 @@
 #pragma once
 
 #include "host/db/Object.h"
-#include "host/db/Open.h"
+#include "host/db/OpenObject.h"
 #include "host/db/SubentityPath.h"
 #include "host/ge/Extents.h"
 #include "host/ge/Plane.h"

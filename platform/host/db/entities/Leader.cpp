@@ -1,9 +1,9 @@
 #include "host/db/entities/Leader.h"
 
 #include "host/db/ObjectAccess.h"
-#include "host/db/Styles.h"
 #include "host/db/entities/Chains.h"
 #include "host/db/entities/Splines.h"
+#include "host/db/tables/Styles.h"
 #include "host/gi/DrawContext.h"
 
 using Volo::ErrorStatus;

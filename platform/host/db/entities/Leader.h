@@ -1,7 +1,7 @@
 #pragma once
 
-#include "host/db/AnnotationScales.h"
 #include "host/db/entities/Curve.h"
+#include "host/db/objects/AnnotationScales.h"
 
 // Leads from an arrow at its first vertex to its annotation.
 class XoDbLeader : public XoDbCurve {
@@ -12,7 +12,7 @@ public:
     Volo::ErrorStatus setPlane(const XoGePlane& plane);
     int vertexCount() const { return static_cast<int>(m_vertices.size()); }
     const std::vector<XoGePoint3d>& vertices() const { return m_vertices; }
-    XoGePoint3d vertexAt(int index) const;                     // the origin for an index outside
+    XoGePoint3d vertexAt(int index) const;  // the origin for an index outside
     // Both bring the point into the plane. InvalidInput for a new vertex where the last one is, and an index outside.
     Volo::ErrorStatus appendVertex(const XoGePoint3d& point);
     Volo::ErrorStatus setVertexAt(int index, const XoGePoint3d& point);

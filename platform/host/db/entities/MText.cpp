@@ -1,9 +1,9 @@
 #include "host/db/entities/MText.h"
 
 #include "host/db/ObjectAccess.h"
-#include "host/db/Styles.h"
 #include "host/db/entities/PlaneMove.h"
 #include "host/db/entities/Text.h"
+#include "host/db/tables/Styles.h"
 #include "host/gi/DrawContext.h"
 #include "host/gi/StrokeFont.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "host/db/AnnotationScales.h"
 #include "host/db/entities/Entity.h"
+#include "host/db/objects/AnnotationScales.h"
 
 struct XoGiText;
 

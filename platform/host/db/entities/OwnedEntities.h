@@ -2,7 +2,7 @@
 // the owner is outside a drawing they are too; with it they get a place, and a sequence end follows the last one.
 #pragma once
 
-#include "host/db/Open.h"
+#include "host/db/OpenObject.h"
 #include "host/db/entities/Entity.h"
 
 class XoDbSequenceEnd : public XoDbEntity {

@@ -5,14 +5,14 @@
 // The reference's own record forwards to it, so its state counts wherever the reference is drawn.
 #include "host/db/xref/ExternalReferences.h"
 
-#include "host/db/BlockAccess.h"
-#include "host/db/CloneEngine.h"
 #include "host/db/DatabaseParts.h"
 #include "host/db/EventSink.h"
-#include "host/db/IdFilers.h"
 #include "host/db/ObjectAccess.h"
-#include "host/db/SymbolNames.h"
+#include "host/db/cloning/CloneEngine.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/filing/IdFilers.h"
+#include "host/db/tables/BlockAccess.h"
+#include "host/db/tables/SymbolNames.h"
 #include "system/files/Path.h"
 #include "system/text/Text.h"
 

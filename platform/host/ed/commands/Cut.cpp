@@ -2,14 +2,14 @@
 // as the result: the curve is opened for write once and keeps its id and the piece at its start; a second piece is
 // appended after that.
 #include "host/ap/DocumentManager.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Lines.h"
-#include "host/ed/GetInput.h"
-#include "host/ed/Selection.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/commands/HostCommands.h"
+#include "host/ed/input/GetInput.h"
+#include "host/ed/selection/Selection.h"
 #include "host/gs/PickEngine.h"
 #include "host/gs/ViewState.h"
 #include "system/process/Output.h"
@@ -124,7 +124,8 @@ void breakCurve() {
     XoDbEntityName name;
     XoGePoint3d first, second;
     XoDbObjectId id;
-    if (xoedEntSel(L"\nSelect object: ", name, first) != XoResult::Normal || xodbGetObjectId(id, name) != ErrorStatus::Ok)
+    if (xoedEntSel(L"\nSelect object: ", name, first) != XoResult::Normal ||
+        xodbGetObjectId(id, name) != ErrorStatus::Ok)
         return;
     xoedInitGet(XoInit::NoEmpty, L"First");
     int result = xoedGetPoint(nullptr, L"\nSpecify second break point or [First point]: ", second);
@@ -169,7 +170,8 @@ XoArray<XoGePoint3d> meetings(const XoDbCurve& curve, const XoDbObjectIdArray& e
         if (id == curve.id())
             continue;
         XoArray<XoGePoint3d> points;
-        if (const XoDbOpened<XoDbEntity> edge(id); edge && curve.intersectWith(edge.get(), extendMode, points) == ErrorStatus::Ok)
+        if (const XoDbOpened<XoDbEntity> edge(id);
+            edge && curve.intersectWith(edge.get(), extendMode, points) == ErrorStatus::Ok)
             all.append(points);
     }
     return all;
@@ -203,8 +205,9 @@ ErrorStatus extend(const XoDbCurve& curve, const XoDbObjectIdArray& edges, const
     for (const XoGePoint3d& point : meetings(curve, edges, XoDbEntity::kExtendThis)) {
         std::unique_ptr<XoDbCurve> longer(static_cast<XoDbCurve*>(curve.clone()));
         double length = 0, onCurve = 0;
-        const bool isBeyondThisEnd = longer->extend(atStart, point) == ErrorStatus::Ok && longer->length(length) == ErrorStatus::Ok &&
-                                     length > before && longer->paramAtPoint(atStart ? end : start, onCurve) == ErrorStatus::Ok &&
+        const bool isBeyondThisEnd = longer->extend(atStart, point) == ErrorStatus::Ok &&
+                                     longer->length(length) == ErrorStatus::Ok && length > before &&
+                                     longer->paramAtPoint(atStart ? end : start, onCurve) == ErrorStatus::Ok &&
                                      longer->paramAtPoint(atStart ? start : end, onCurve) == ErrorStatus::Ok;
         if (!isBeyondThisEnd || (!left.empty() && length >= shortest))
             continue;
@@ -292,7 +295,8 @@ void stretch() {
         if (!window)
             return true;  // picked one by one: they move
         const XoGePoint3d p = display * point, a = display * window->first, b = display * window->second;
-        return p.x >= std::min(a.x, b.x) && p.x <= std::max(a.x, b.x) && p.y >= std::min(a.y, b.y) && p.y <= std::max(a.y, b.y);
+        return p.x >= std::min(a.x, b.x) && p.x <= std::max(a.x, b.x) && p.y >= std::min(a.y, b.y) &&
+               p.y <= std::max(a.y, b.y);
     };
     const XoGeVector3d offset = xoedUcsToWorld(target) - xoedUcsToWorld(base);
     for (const XoDbObjectId id : ids) {

@@ -4,9 +4,9 @@
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
-#include "host/ed/GetInput.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/commands/HostCommands.h"
+#include "host/ed/input/GetInput.h"
 
 namespace {
 
@@ -15,7 +15,9 @@ XoGeMatrix3d currentUcs() {
     xoedGetCurrentUCS(ucs);
     return ucs;
 }
-XoGeVector3d currentNormal() { return currentUcs() * XoGeVector3d::kZAxis; }
+XoGeVector3d currentNormal() {
+    return currentUcs() * XoGeVector3d::kZAxis;
+}
 
 // Through UCS points, flat in the plane of the first.
 std::unique_ptr<XoDbPolyline> polylineThrough(const std::vector<XoGePoint3d>& points, bool isClosed) {
@@ -132,13 +134,13 @@ void drawRectangle() {
         if (xoedGetCorner(&first, L"\nSpecify other corner point: ", second) != XoResult::Normal)
             return;
     } while (first.x == second.x || first.y == second.y);
-    xoedAddToCurrentSpace(
-        polylineThrough({first, {second.x, first.y, first.z}, {second.x, second.y, first.z}, {first.x, second.y, first.z}}, true));
+    xoedAddToCurrentSpace(polylineThrough(
+        {first, {second.x, first.y, first.z}, {second.x, second.y, first.z}, {first.x, second.y, first.z}}, true));
 }
 
 constexpr XoEdHostCommand kCommands[] = {
-    {L"LINE", XoEdCommandFlag::Modal, &drawLines},       {L"CIRCLE", XoEdCommandFlag::Modal, &drawCircle},
-    {L"POLYGON", XoEdCommandFlag::Modal, &drawPolygon},  {L"PLINE", XoEdCommandFlag::Modal, &drawPolyline},
+    {L"LINE", XoEdCommandFlag::Modal, &drawLines},        {L"CIRCLE", XoEdCommandFlag::Modal, &drawCircle},
+    {L"POLYGON", XoEdCommandFlag::Modal, &drawPolygon},   {L"PLINE", XoEdCommandFlag::Modal, &drawPolyline},
     {L"RECTANG", XoEdCommandFlag::Modal, &drawRectangle},
 };
 

@@ -1,10 +1,10 @@
 // What changes selected objects as a whole.
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"
-#include "host/ed/GetInput.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/commands/HostCommands.h"
+#include "host/ed/input/GetInput.h"
 #include "system/process/Output.h"
 
 namespace {
@@ -20,7 +20,8 @@ void changeEach(const XoDbObjectIdArray& ids, const std::function<Volo::ErrorSta
             firstProblem = status;
     }
     if (refused > 0)
-        xoutPrintf(L"\n%d of %d objects stayed as they were: %s", refused, ids.size(), voloErrorStatusText(firstProblem));
+        xoutPrintf(L"\n%d of %d objects stayed as they were: %s", refused, ids.size(),
+                   voloErrorStatusText(firstProblem));
 }
 
 void eraseObjects() {
@@ -37,7 +38,8 @@ void moveObjects() {
     xoedInitGet(XoInit::NoEmpty, nullptr);
     if (XoEdAsk::forPoint(nullptr, L"\nSpecify base point: ", base) != XoResult::Normal)
         return;
-    const int result = XoEdAsk::forPoint(&base, L"\nSpecify second point or <use first point as displacement>: ", target);
+    const int result =
+        XoEdAsk::forPoint(&base, L"\nSpecify second point or <use first point as displacement>: ", target);
     if (result != XoResult::Normal && result != XoResult::None)
         return;
     const XoGeVector3d offset = result == XoResult::Normal ? xoedUcsToWorld(target) - xoedUcsToWorld(base)
@@ -54,7 +56,8 @@ void explodeObjects() {
         if (const auto status = entity.explode(parts); status != Volo::ErrorStatus::Ok)
             return status;
         std::vector<std::unique_ptr<XoDbEntity>> owned(parts.begin(), parts.end());
-        const bool isItsOnlyPart = owned.size() == 1 && owned[0]->isA() == entity.isA() && !xoCast<XoDbBlockReference>(&entity);
+        const bool isItsOnlyPart =
+            owned.size() == 1 && owned[0]->isA() == entity.isA() && !xoCast<XoDbBlockReference>(&entity);
         if (isItsOnlyPart)
             return Volo::ErrorStatus::NotApplicable;  // a line stays that line
         const XoDbOpened<XoDbBlockTableRecord> block(entity.blockId(), XoDb::OpenMode::ForWrite);

@@ -1,12 +1,12 @@
 // Drawings that are made, opened, saved and closed. Whatever leaves the present drawing is only asked for here and done
 // when the command has ended, else its end would be told in the wrong drawing.
+#include "system/files/File.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ap/FileDialog.h"
-#include "host/ed/GetInput.h"
 #include "host/ed/HostLoop.h"
 #include "host/ed/Variables.h"
 #include "host/ed/commands/HostCommands.h"
-#include "system/files/File.h"
+#include "host/ed/input/GetInput.h"
 #include "system/process/Output.h"
 #include "system/ui/UiScript.h"
 
@@ -16,7 +16,8 @@ namespace {
 std::optional<bool> askYesNo(const std::wstring& question, bool isYesDefault) {
     xoedInitGet(0, L"Yes No");
     std::wstring answer;
-    const int result = xoedGetKword((question + (isYesDefault ? L" [Yes/No] <Yes>: " : L" [Yes/No] <No>: ")).c_str(), answer);
+    const int result =
+        xoedGetKword((question + (isYesDefault ? L" [Yes/No] <Yes>: " : L" [Yes/No] <No>: ")).c_str(), answer);
     if (result == XoResult::None)
         return isYesDefault;
     return result == XoResult::Normal ? std::optional(answer == L"Yes") : std::nullopt;
@@ -33,7 +34,8 @@ std::wstring askForFile(const wchar_t* title, int dialogFlags) {
             path = XoResbufPtr(answer)->text;
         return path;
     }
-    if (xoedGetString(true, xoFormat(L"\n%s, name of the file: ", title).c_str(), path) != XoResult::Normal || path.empty())
+    if (xoedGetString(true, xoFormat(L"\n%s, name of the file: ", title).c_str(), path) != XoResult::Normal ||
+        path.empty())
         return {};
     const size_t name = path.find_last_of(L"/\\:") + 1;
     return path.find(L'.', name) == std::wstring::npos ? path + L".dwg" : path;
@@ -67,7 +69,9 @@ bool settleChanges(XoApDocument& document) {
     return wantsSave && (!*wantsSave || save(document));
 }
 
-XoApDocument* current() { return xoapDocManager()->curDocument(); }
+XoApDocument* current() {
+    return xoapDocManager()->curDocument();
+}
 
 bool isOpen(const XoApDocument* document) {
     const auto documents = xoapDocManager()->documents();
@@ -88,7 +92,8 @@ void newDrawing() {
 void openDrawing() {
     const std::wstring path = askForFile(L"Open Drawing", 0);
     if (!path.empty())
-        xoapDocManager()->postToApplicationContext([path] { xoedReport(xoapDocManager()->openDocument(path.c_str())); });
+        xoapDocManager()->postToApplicationContext(
+            [path] { xoedReport(xoapDocManager()->openDocument(path.c_str())); });
 }
 
 void closeDrawing() {
@@ -98,7 +103,8 @@ void closeDrawing() {
 
 bool settleAll() {
     const auto documents = xoapDocManager()->documents();
-    return std::all_of(documents.begin(), documents.end(), [](XoApDocument* document) { return settleChanges(*document); });
+    return std::all_of(documents.begin(), documents.end(),
+                       [](XoApDocument* document) { return settleChanges(*document); });
 }
 void closeAll() {
     if (settleAll()) {

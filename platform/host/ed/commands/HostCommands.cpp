@@ -1,11 +1,11 @@
 #include "host/ed/commands/HostCommands.h"
 
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Entity.h"
-#include "host/ed/GetInput.h"
-#include "host/ed/Selection.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/Variables.h"
+#include "host/ed/input/GetInput.h"
+#include "host/ed/selection/Selection.h"
 #include "system/process/Output.h"
 
 void xoedAddHostCommands(XoEdCommandStack& stack, std::initializer_list<XoEdHostCommands> tables) {

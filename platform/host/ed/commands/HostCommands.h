@@ -34,7 +34,7 @@ bool gaveKeyword(std::wstring_view keyword);
 
 }  // namespace XoEdAsk
 
-// Puts an entity into the current space, on the current layer and so on. The null id, with a line for the user, when that
-// fails.
+// Puts an entity into the current space, on the current layer and so on. The null id, with a line for the user, when
+// that fails.
 XoDbObjectId xoedAddToCurrentSpace(std::unique_ptr<XoDbEntity> entity);
 void xoedReport(Volo::ErrorStatus status);  // silent for Ok

@@ -3,15 +3,15 @@
 
 #include "host/ap/DocumentManager.h"
 #include "host/ap/LongTransactionManager.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Attribute.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
-#include "host/ed/GetInput.h"
-#include "host/ed/Selection.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/commands/HostCommands.h"
+#include "host/ed/input/GetInput.h"
+#include "host/ed/selection/Selection.h"
 #include "system/process/Output.h"
 
 using Volo::ErrorStatus;
@@ -134,7 +134,8 @@ void attach(Attach attachFile) {
     if (result != XoResult::Normal && result != XoResult::None)
         return;
     const size_t nameStart = path.find_last_of(L"/\\:") + 1;
-    const std::wstring block = path.substr(nameStart, path.find_last_of(L'.') > nameStart ? path.find_last_of(L'.') - nameStart : std::wstring::npos);
+    const std::wstring block = path.substr(
+        nameStart, path.find_last_of(L'.') > nameStart ? path.find_last_of(L'.') - nameStart : std::wstring::npos);
     XoDbObjectId id;
     const ErrorStatus status = attachFile(path.c_str(), block.c_str(), id, nullptr);
     xoedReport(status);
@@ -147,7 +148,8 @@ void attach(Attach attachFile) {
 void manageReferences() {
     xoedInitGet(XoInit::NoEmpty, L"Attach Overlay Detach Reload Unload Bind Path");
     std::wstring option, block;
-    if (xoedGetKword(L"\nEnter an option [Attach/Overlay/Detach/Reload/Unload/Bind/Path]: ", option) != XoResult::Normal)
+    if (xoedGetKword(L"\nEnter an option [Attach/Overlay/Detach/Reload/Unload/Bind/Path]: ", option) !=
+        XoResult::Normal)
         return;
     if (option == L"Attach")
         return attach(&xoedXrefAttach);
@@ -187,7 +189,8 @@ void editReference() {
     }
     if (ids.empty()) {
         const XoDbOpened<XoDbBlockReference> reference(referenceId);
-        if (const XoDbOpened<XoDbBlockTableRecord> block(reference ? reference->blockTableRecord() : XoDbObjectId()); block)
+        if (const XoDbOpened<XoDbBlockTableRecord> block(reference ? reference->blockTableRecord() : XoDbObjectId());
+            block)
             ids = block->entityIds();
     }
     XoDbObjectId transaction;

@@ -1,14 +1,16 @@
 #include "host/ap/DocumentManager.h"
 #include "host/db/ChangeJournal.h"
 #include "host/db/Database.h"
-#include "host/ed/GetInput.h"
-#include "host/ed/Selection.h"
 #include "host/ed/commands/HostCommands.h"
+#include "host/ed/input/GetInput.h"
+#include "host/ed/selection/Selection.h"
 #include "system/process/Output.h"
 
 namespace {
 
-ChangeJournal& journal() { return *xoapDocManager()->curDocument()->database()->journal(); }
+ChangeJournal& journal() {
+    return *xoapDocManager()->curDocument()->database()->journal();
+}
 
 void undo(int steps) {
     if (journal().undo(steps) != Volo::ErrorStatus::Ok)
@@ -33,7 +35,8 @@ constexpr XoEdHostCommand kCommands[] = {
     {L"REDO", XoEdCommandFlag::Modal, [] { redo(1); }},
     {L"MREDO", XoEdCommandFlag::Modal, [] { askSteps(L"\nEnter the number of operations to redo <1>: ", &redo); }},
     // A question takes this text as cancel; what is left for an idle drawing is its selection.
-    {L"CANCELCMD", XoEdCommandFlag::Modal, [] { XoEdSelectionSets::instance().clear(*xoapDocManager()->curDocument()); }},
+    {L"CANCELCMD", XoEdCommandFlag::Modal,
+     [] { XoEdSelectionSets::instance().clear(*xoapDocManager()->curDocument()); }},
 };
 
 }  // namespace

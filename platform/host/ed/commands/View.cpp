@@ -1,17 +1,17 @@
 // The view, the coordinate system, and settings of the drawing as a whole.
 #include "host/ap/DocumentManager.h"
-#include "host/db/BlockTableRecord.h"
-#include "host/db/Layout.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Curve.h"
+#include "host/db/objects/Layout.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/CommandRunner.h"
-#include "host/ed/GetInput.h"
-#include "host/ed/InputText.h"
-#include "host/ed/InputWait.h"
 #include "host/ed/Ucs.h"
-#include "host/ed/UnitText.h"
 #include "host/ed/Variables.h"
 #include "host/ed/commands/HostCommands.h"
+#include "host/ed/input/GetInput.h"
+#include "host/ed/input/InputText.h"
+#include "host/ed/input/InputWait.h"
+#include "host/ed/input/UnitText.h"
 #include "host/gi/DrawRecorder.h"
 #include "host/gs/DrawnScene.h"
 #include "host/gs/Screen.h"
@@ -21,7 +21,9 @@
 
 namespace {
 
-XoDbDatabase& database() { return *xoapDocManager()->curDocument()->database(); }
+XoDbDatabase& database() {
+    return *xoapDocManager()->curDocument()->database();
+}
 
 // ---- ZOOM ----
 
@@ -205,24 +207,29 @@ void setVariable() {
     const std::wstring prompt = xoFormat(L"\nEnter new value for %s: ", xoUpper(name));
     int result = XoResult::Error;
     switch (value.type) {
-    case XoRb::Short: {
-        int32_t number = 0;
-        result = xoedGetShort(prompt.c_str(), number);
-        if (number < INT16_MIN || number > INT16_MAX)
-            result = XoResult::Error;
-        value.int16 = static_cast<int16_t>(number);
-        break;
-    }
-    case XoRb::Real: result = xoedGetReal(prompt.c_str(), value.real); break;
-    case XoRb::Text: result = xoedGetString(true, prompt.c_str(), value.text); break;
-    case XoRb::Point2d:
-    case XoRb::Point3d: {
-        XoGePoint3d point;
-        result = xoedGetPoint(nullptr, prompt.c_str(), point);
-        value.point = {point.x, point.y, point.z};
-        break;
-    }
-    default: break;
+        case XoRb::Short: {
+            int32_t number = 0;
+            result = xoedGetShort(prompt.c_str(), number);
+            if (number < INT16_MIN || number > INT16_MAX)
+                result = XoResult::Error;
+            value.int16 = static_cast<int16_t>(number);
+            break;
+        }
+        case XoRb::Real:
+            result = xoedGetReal(prompt.c_str(), value.real);
+            break;
+        case XoRb::Text:
+            result = xoedGetString(true, prompt.c_str(), value.text);
+            break;
+        case XoRb::Point2d:
+        case XoRb::Point3d: {
+            XoGePoint3d point;
+            result = xoedGetPoint(nullptr, prompt.c_str(), point);
+            value.point = {point.x, point.y, point.z};
+            break;
+        }
+        default:
+            break;
     }
     if (result == XoResult::Normal && xoedSetVar(name.c_str(), &value) == XoResult::Normal)
         return;
@@ -311,7 +318,8 @@ void layers() {
     for (;;) {
         xoedInitGet(0, L"Make ON OFF Color Freeze Thaw LOck Unlock");
         std::wstring option, names;
-        if (xoedGetKword(L"\nEnter an option [Make/ON/OFF/Color/Freeze/Thaw/LOck/Unlock]: ", option) != XoResult::Normal)
+        if (xoedGetKword(L"\nEnter an option [Make/ON/OFF/Color/Freeze/Thaw/LOck/Unlock]: ", option) !=
+            XoResult::Normal)
             return;
         int32_t color = 0;
         while (option == L"Color" && (color < 1 || color > 255)) {

@@ -3,10 +3,10 @@
 
 #include <gtest/gtest.h>
 
-#include "host/db/BlockTableRecord.h"
 #include "host/db/ChangeJournal.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Polyline.h"
+#include "host/db/tables/BlockTableRecord.h"
 
 using Volo::ErrorStatus;
 using XoDb::OpenMode;

@@ -1,8 +1,6 @@
 #include <numbers>
 
 #include "Entities.h"
-#include "host/db/DrawingFile.h"
-#include "host/db/ObjectImage.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Attribute.h"
 #include "host/db/entities/BlockReference.h"
@@ -14,6 +12,8 @@
 #include "host/db/entities/Outlines.h"
 #include "host/db/entities/Splines.h"
 #include "host/db/entities/VertexPolylines.h"
+#include "host/db/filing/DrawingFile.h"
+#include "host/db/filing/ObjectImage.h"
 #include "host/gi/DrawRecorder.h"
 
 namespace {

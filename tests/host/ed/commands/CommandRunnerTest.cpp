@@ -1,14 +1,14 @@
 #include "host/ed/CommandRunner.h"
 
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Lines.h"
-#include "host/ed/CommandInput.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/Editor.h"
-#include "host/ed/GetInput.h"
 #include "host/ed/Lisp.h"
 #include "host/ed/Variables.h"
+#include "host/ed/input/CommandInput.h"
+#include "host/ed/input/GetInput.h"
 #include "tests/support/HostTest.h"
 
 namespace {

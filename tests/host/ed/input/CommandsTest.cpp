@@ -84,8 +84,10 @@ TEST_F(HostCommands, CutCurvesKeepTheirIdAndFirstPiece) {
         {"trim the middle", L"LINE 0,0 10,0\n\nLINE 3,-5 3,5\n\nLINE 7,-5 7,5\n\n", L"TRIM\n\n5,0\n\n",
          "0,0 3,0; 3,-5 3,5; 7,-5 7,5; 7,0 10,0"},
         {"trim, taken back", L"LINE 0,0 10,0\n\nLINE 5,-5 5,5\n\n", L"TRIM\n\n8,0 U\n\n", "0,0 10,0; 5,-5 5,5"},
-        {"extend", L"LINE 0,0 3,0\n\nLINE 5,-5 5,5\n\nLINE 7,-5 7,5\n\n", L"EXTEND\n\n2,0\n\n", "0,0 5,0; 5,-5 5,5; 7,-5 7,5"},
-        {"extend the other end finds nothing", L"LINE 0,0 3,0\n\nLINE 5,-5 5,5\n\n", L"EXTEND\n\n1,0\n\n", "0,0 3,0; 5,-5 5,5"},
+        {"extend", L"LINE 0,0 3,0\n\nLINE 5,-5 5,5\n\nLINE 7,-5 7,5\n\n", L"EXTEND\n\n2,0\n\n",
+         "0,0 5,0; 5,-5 5,5; 7,-5 7,5"},
+        {"extend the other end finds nothing", L"LINE 0,0 3,0\n\nLINE 5,-5 5,5\n\n", L"EXTEND\n\n1,0\n\n",
+         "0,0 3,0; 5,-5 5,5"},
         {"stretch", L"LINE 0,0 10,0\n\nLINE 10,0 12,0\n\n", L"STRETCH C 8,-1 13,1\n\n0,0 0,5\n", "0,0 10,5; 10,5 12,5"},
     };
     for (const auto& c : cases) {

@@ -1,11 +1,11 @@
 // Jigs, grips of plain entities, monitors and keys.
 #include "host/db/Database.h"
 #include "host/db/entities/Dimension.h"
-#include "host/ed/InputPoint.h"
-#include "host/ed/InputQueue.h"
-#include "host/ed/Jig.h"
 #include "host/ed/UiContext.h"
 #include "host/ed/WinMsg.h"
+#include "host/ed/input/InputPoint.h"
+#include "host/ed/input/InputQueue.h"
+#include "host/ed/input/Jig.h"
 #include "host/gi/DrawRecorder.h"
 #include "system/resources/Menu.h"
 #include "system/ui/UiScript.h"
@@ -72,8 +72,12 @@ TEST_F(Drags, AJigEndsAsItsTableSays) {
         {L"u\n", {}, false, 2, 0},
         {L"17 up\n", {}, false, 2, 0},  // a number is no point: asked again
         {L"", {Token::move({1, 1})}, false, -4, 1},
-        {L"", {Token::move({1, 1}), Token::probe([] { xoapDocManager()->modelessInterrupt(xoapDocManager()->curDocument()); })},
-         false, -17, 1},
+        {L"",
+         {Token::move({1, 1}),
+          Token::probe([] { xoapDocManager()->modelessInterrupt(xoapDocManager()->curDocument()); })},
+         false,
+         -17,
+         1},
     };
     for (const auto& c : cases) {
         for (const Token& token : c.tokens)
@@ -135,7 +139,8 @@ TEST_F(Drags, MonitorsSeeEachPlaceOnceAndWatchesHaveThemLookAgain) {
     struct Monitor : XoEdInputPointMonitor {
         std::string seen;
         Volo::ErrorStatus monitorInputPoint(const XoEdInputPoint& input, XoEdInputPointMonitorResult& result) override {
-            seen += xoToUtf8(xoFormat(L"%g,%g:%d ", input.rawPoint().x, input.rawPoint().y, input.pickedEntities().size()));
+            seen +=
+                xoToUtf8(xoFormat(L"%g,%g:%d ", input.rawPoint().x, input.rawPoint().y, input.pickedEntities().size()));
             result.setAdditionalTooltipString(L"seen");
             return Volo::ErrorStatus::Ok;
         }

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "host/ap/DocumentManager.h"
-#include "host/db/BlockTableRecord.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Lines.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/commands/HostCommands.h"
 #include "system/text/Format.h"
 #include "tests/support/HostTest.h"
@@ -23,8 +23,9 @@ inline std::string lines(const XoDbDatabase* database) {
     std::string text;
     for (const XoDbObjectId id : modelObjects(database)) {
         if (const XoDbOpened<XoDbLine> line(id); line)
-            text += (text.empty() ? "" : "; ") + xoToUtf8(xoFormat(L"%g,%g %g,%g", line->startPoint().x, line->startPoint().y,
-                                                                   line->endPoint().x, line->endPoint().y));
+            text += (text.empty() ? "" : "; ") +
+                    xoToUtf8(xoFormat(L"%g,%g %g,%g", line->startPoint().x, line->startPoint().y, line->endPoint().x,
+                                      line->endPoint().y));
     }
     return text;
 }

@@ -1,13 +1,13 @@
 // Input functions and selections, asked by a command and answered through the queue.
 #include "host/db/Database.h"
 #include "host/db/entities/BlockReference.h"
-#include "host/ed/CommandInput.h"
-#include "host/ed/GetInput.h"
-#include "host/ed/InputContext.h"
-#include "host/ed/InputPoint.h"
-#include "host/ed/InputQueue.h"
-#include "host/ed/Selection.h"
 #include "host/ed/Variables.h"
+#include "host/ed/input/CommandInput.h"
+#include "host/ed/input/GetInput.h"
+#include "host/ed/input/InputContext.h"
+#include "host/ed/input/InputPoint.h"
+#include "host/ed/input/InputQueue.h"
+#include "host/ed/selection/Selection.h"
 #include "tests/host/ed/input/Drawing.h"
 
 namespace {
@@ -131,7 +131,8 @@ TEST_F(Questions, NestedPicksTellTheWay) {
         return blockId;
     };
     session().check([&] {
-        const XoDbObjectId i = block(L"I", std::make_unique<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(10, 0, 0)), line);
+        const XoDbObjectId i =
+            block(L"I", std::make_unique<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(10, 0, 0)), line);
         const XoDbObjectId o = block(L"O", std::make_unique<XoDbBlockReference>(XoGePoint3d(0, 5, 0), i), inner);
         auto reference = std::make_unique<XoDbBlockReference>(XoGePoint3d(100, 0, 0), o);
         reference->setRotation(std::acos(0.0));
@@ -145,7 +146,8 @@ TEST_F(Questions, NestedPicksTellTheWay) {
         XoGeMatrix3d blockToWorld;
         resbuf* containers = nullptr;
         int64_t marker = 0;
-        ASSERT_EQ(xoedNEntSelPEx(L"\nPick: ", name, point, 0, blockToWorld, containers, false, marker), XoResult::Normal);
+        ASSERT_EQ(xoedNEntSelPEx(L"\nPick: ", name, point, 0, blockToWorld, containers, false, marker),
+                  XoResult::Normal);
         const XoResbufPtr list(containers);
         XoDbObjectId id;
         xodbGetObjectId(id, name);
@@ -161,7 +163,8 @@ TEST_F(Questions, NestedPicksTellTheWay) {
     // A crossing window tells the same through the filter.
     struct Filter : XoEdSSGetFilter {
         std::vector<XoArray<XoDbEntityName>> met;
-        void addFilter(int, XoEdSelectionService& service, const XoDbObjectIdArray&, const XoDbObjectIdArray& added) override {
+        void addFilter(int, XoEdSelectionService& service, const XoDbObjectIdArray&,
+                       const XoDbObjectIdArray& added) override {
             for (int i = 0; i < added.length(); ++i)
                 met.push_back(service.nestedNames(i));
         }
@@ -196,9 +199,13 @@ TEST_F(Questions, SelectionsFollowTheirOptions) {
         const char* expected;  // null: an error
         int error;
     } cases[] = {
-        {L"_", L"\n", {Token::click({5, 0}), Token::click({5, 0}), Token::click({99, 99}), Token::click({25, 0})}, "ab", 0},
+        {L"_",
+         L"\n",
+         {Token::click({5, 0}), Token::click({5, 0}), Token::click({99, 99}), Token::click({25, 0})},
+         "ab",
+         0},
         {L"_", L"\n", {Token::window({-1, -1}, {35, 1})}, "ab", 0},
-        {L"_", L"\n", {Token::window({25, -1}, {5, 1})}, "ab", 0},   // to the left: crossing
+        {L"_", L"\n", {Token::window({25, -1}, {5, 1})}, "ab", 0},      // to the left: crossing
         {L"_", L"\n", {Token::window({5, -1}, {25, 1})}, nullptr, 52},  // to the right: only what lies inside
         {L"_", L"ALL R\n\n", {}, "abc", 0},
         {L"_", L"all r w 19,-1 31,1\n\n", {}, "ac", 0},
@@ -216,7 +223,8 @@ TEST_F(Questions, SelectionsFollowTheirOptions) {
             [&] {
                 XoEdSetName set;
                 const int result = xoedSSGet(c.mode, nullptr, set);
-                EXPECT_EQ(result, c.expected ? XoResult::Normal : XoResult::Error) << xoToUtf8(c.mode) << " " << xoToUtf8(c.typed);
+                EXPECT_EQ(result, c.expected ? XoResult::Normal : XoResult::Error)
+                    << xoToUtf8(c.mode) << " " << xoToUtf8(c.typed);
                 if (result != XoResult::Normal)
                     return;
                 EXPECT_EQ(letters(set), c.expected ? c.expected : "") << xoToUtf8(c.mode) << " " << xoToUtf8(c.typed);
@@ -286,9 +294,8 @@ TEST_F(Questions, SentTextReachesWhoWaits) {
     ask([&] {
         // From a handler at work: for after the command.
         xoapDocManager()->executeString(document(), L"LINE\n1,1\n2,2\n\n", true, false, false);
-        XoEdInputQueue::instance().feed(Token::probe([&] {
-            xoapDocManager()->executeString(document(), L"now\n", true, false, false);
-        }));
+        XoEdInputQueue::instance().feed(
+            Token::probe([&] { xoapDocManager()->executeString(document(), L"now\n", true, false, false); }));
         xoedGetString(false, L"\nText: ", first);
         EXPECT_EQ(xoedGetString(false, L"\nText: ", second), XoResult::Cancel);
     });
@@ -316,7 +323,8 @@ TEST_F(Questions, ACommandGoesOnInAnother) {
     names.clear();
     struct Run {
         static int goOn(void* data, bool isCancelled) {
-            names.push_back(xoedCommandRunner().commandNames(xoapDocManager()->curDocument()) + (isCancelled ? L" cancelled" : L""));
+            names.push_back(xoedCommandRunner().commandNames(xoapDocManager()->curDocument()) +
+                            (isCancelled ? L" cancelled" : L""));
             if (names.back() == L"ASKRECTANG")
                 xoedCommandC(&goOn, data, XoRb::Text, L"\\");
             return XoResult::Normal;

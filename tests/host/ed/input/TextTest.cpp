@@ -3,8 +3,8 @@
 
 #include <numbers>
 
-#include "host/ed/InputText.h"
-#include "host/ed/UnitText.h"
+#include "host/ed/input/InputText.h"
+#include "host/ed/input/UnitText.h"
 #include "system/text/Text.h"
 
 namespace {
@@ -53,9 +53,9 @@ TEST(Units, DistancesAreWrittenInTheirUnits) {
         int units, precision;
         const wchar_t* text;
     } cases[] = {
-        {15.5, 2, 2, L"15.50"},   {-0.001, 2, 2, L"0.00"},      {15.5, 1, 2, L"1.55E+01"},    {15.5, 3, 2, L"1'-3.50\""},
-        {11.999, 3, 1, L"1'-0.0\""}, {15.5, 4, 4, L"1'-3 1/2\""}, {11.99, 4, 2, L"1'-0\""}, {0.25, 4, 4, L"1/4\""},
-        {-66, 4, 0, L"-5'-6\""},  {15.625, 5, 3, L"15 5/8"},    {0, 5, 4, L"0"},
+        {15.5, 2, 2, L"15.50"},      {-0.001, 2, 2, L"0.00"},     {15.5, 1, 2, L"1.55E+01"}, {15.5, 3, 2, L"1'-3.50\""},
+        {11.999, 3, 1, L"1'-0.0\""}, {15.5, 4, 4, L"1'-3 1/2\""}, {11.99, 4, 2, L"1'-0\""},  {0.25, 4, 4, L"1/4\""},
+        {-66, 4, 0, L"-5'-6\""},     {15.625, 5, 3, L"15 5/8"},   {0, 5, 4, L"0"},
     };
     for (const auto& c : cases) {
         const std::wstring text = xodbRToS(c.value, c.units, c.precision);
@@ -73,9 +73,9 @@ TEST(Units, AnglesAreWrittenAndRead) {
         int units, precision;
         const wchar_t* text;
     } cases[] = {
-        {45, 0, 0, L"45"},      {359.9, 0, 0, L"0"},         {-90, 0, 1, L"270.0"},        {45.5, 1, 4, L"45d30'0\""},
-        {45.5, 2, 2, L"50.56g"}, {180, 3, 4, L"3.1416r"},     {45, 4, 1, L"N 45d0' E"},     {270, 4, 0, L"S"},
-        {200, 4, 0, L"S 70d W"},
+        {45, 0, 0, L"45"},          {359.9, 0, 0, L"0"},     {-90, 0, 1, L"270.0"},
+        {45.5, 1, 4, L"45d30'0\""}, {45.5, 2, 2, L"50.56g"}, {180, 3, 4, L"3.1416r"},
+        {45, 4, 1, L"N 45d0' E"},   {270, 4, 0, L"S"},       {200, 4, 0, L"S 70d W"},
     };
     for (const auto& c : cases) {
         const std::wstring text = xodbAngToS(c.degrees * degree, c.units, c.precision);

@@ -1,0 +1,325 @@
+// What the editor reactor does when a command, an expression or a palette operation ends.
+#include <algorithm>
+
+#include "app/CoreServices.h"
+#include "app/documents/CoreDatabaseData.h"
+#include "app/documents/CoreDocumentData.h"
+#include "app/documents/PathContainers.h"
+#include "app/reactors/BaseEditorReactor.h"
+#include "app/reactors/CommandSteps.h"
+#include "app/reactors/LongTransactionReactor.h"
+#include "app/subsystems/Blocks.h"
+#include "app/subsystems/Profiles.h"
+#include "app/subsystems/Schedule.h"
+#include "app/subsystems/Styles.h"
+#include "base/app/Messages.cpp"
+#include "base/data/Access.h"
+#include "base/display/DisplayManager.h"
+#include "base/entity/DbEntity.h"
+#include "base/relations/Updates.h"
+#include "base/session/ActiveEdits.h"
+#include "base/session/CommandMarks.h"
+#include "base/session/Session.h"
+#include "host/ap/DocumentManager.h"
+#include "host/ap/LongTransactionManager.h"
+#include "host/db/Database.h"
+#include "host/db/DrawingHeader.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/entities/Faces.h"
+#include "host/ed/CommandRunner.h"
+#include "host/ed/Editor.h"
+#include "host/ed/selection/Selection.h"
+#include "util/documents/DocLockWrite.h"
+#include "util/documents/SysVarStack.h"
+#include "util/view/Coordinates.h"
+
+using Volo::ErrorStatus;
+using namespace ZelCommandSteps;
+
+namespace {
+
+using Command = ZelRunningCommand;
+
+// Expressions that hand the model to a renderer.
+constexpr std::wstring_view kRenderExpressions[] = {L"(C:RENDER)", L"(C:3DSOUT)", L"(C:RMAT)",  L"(C:MATLIB)",
+                                                    L"(C:LIGHT)",  L"(C:FOG)",    L"(C:SETUV)", L"(C:DRENDER)"};
+
+}  // namespace
+
+// --- Work that waited for the end ---
+
+namespace {
+
+void eraseExploded(const XoDbObjectIdArray& ids) {
+    for (XoDbObjectId id : ids) {
+        const XoDbOpened<XoDbObject> object(id, XoDb::OpenMode::ForWrite);
+        zelBaseReportStatus(object ? object->erase() : object.status());
+    }
+}
+
+// Undo may have taken back what belongs to a running edit.
+void resumeEdits(XoDbDatabase* db, ZelDocumentDataZelCore& data) {
+    beginInplaceEdit(db, data);
+    if (!zelBaseEditInViewActive(db))
+        return;
+    attachEditInViewMessage(db);
+    data.showEditInViewModelessDialog();
+}
+
+// Setting the variable to another value and back has the host read its selection anew.
+void refreshPickfirst(XoDbDatabase* db) {
+    int value = 0;
+    if (Zelu::getSysVar(L"PICKFIRST", value, db) != ErrorStatus::Ok)
+        return;
+    Zelu::setSysVar(L"PICKFIRST", value ? 0 : 1, db);
+    Zelu::setSysVar(L"PICKFIRST", value, db);
+}
+
+void erasePrintSolids(ZelDocumentDataZelCore& data) {
+    if (!std::exchange(data.printObjectsPending, false))
+        return;
+    for (XoDbObjectId id : XoDbObjectIdArray(data.printObjectIds))
+        if (const XoDbOpened<XoDb3dSolid> solid(id, XoDb::OpenMode::ForWrite); solid)
+            solid->erase();
+}
+
+// Situations in which references were opened end with the command in which they began.
+void endReferenceContexts(bool isOutermost) {
+    enum { kKept = 1, kReferenceEdit = 8 };
+    constexpr int kNoOperation = 7;
+    ZelReferenceContextManager& contexts = *zelBaseReferenceContextManager(zelBaseSession());
+    const auto kind = [&] { return contexts.currentContext() ? contexts.currentContext()->contextKind() : 0; };
+    const ZelDatabaseDataZelBase* data = workingData();
+    if (kind() == kReferenceEdit && data && data->xrefOperation == kNoOperation)
+        contexts.currentContext()->finish();
+    if (!isOutermost)
+        return;
+    if (kind() == kReferenceEdit)
+        contexts.endContext(true);
+    if (contexts.currentContext() && kind() != kKept)
+        contexts.resetContexts();
+}
+
+// An INSERT that made a block without units gives it the drawing's.
+void setInsertedUnits() {
+    XoDbDatabase* const db = xodbWorkingDatabase();
+    ZelDatabaseDataZelBase* data = workingData();
+    XoDbObjectId id;
+    if (!data || !std::exchange(data->insertUnitsPending, false) ||
+        Zel::findRecord(XoDbBlockTableRecord::desc(), data->insertUnitsBlock.c_str(), db, id) != ErrorStatus::Ok)
+        return;
+    if (const XoDbOpened<XoDbBlockTableRecord> block(id, XoDb::OpenMode::ForWrite); block)
+        block->setInsertionUnits(db->header().integer(XoDbSetting::InsertionUnits));
+}
+
+void applyPendingXrefDisplayConfigurations() {
+    ZelDatabaseDataZelCore* data = ZelDatabaseDataZelCore::of(xodbWorkingDatabase());
+    if (!data)
+        return;
+    for (const auto& [reference, configuration] : std::exchange(data->pendingXrefDisplayConfigurations, {})) {
+        const ZelDisplayManager* display =
+            configuration.isValid() ? zelBaseDisplayManager(zelBaseSession(), configuration.database()) : nullptr;
+        const XoDbOpened<XoDbBlockReference> opened(reference, XoDb::OpenMode::ForWrite);
+        if (opened && display)  // a reference that undo took back isn't there any more
+            ZelDisplayManager::setXrefConfiguration(*opened, display->configurations().nameOf(configuration));
+    }
+}
+
+}  // namespace
+
+// --- A command has ended ---
+
+void ZelBaseEditorReactor::commandEnded(const wchar_t* name) {
+    const std::wstring_view command = name;
+    XoApDocument* const document = xoapCurrentDocument();
+    XoDbDatabase* const db = document ? document->database() : nullptr;
+    if (!db)
+        return;
+    if (ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::of(document)) {
+        data->clear(&Command::explodeInProgress);
+        notifyCompareUndo(db, command);
+        if (command == L"EXPLODE" && !data->explodedObjectIds.isEmpty())
+            eraseExploded(data->explodedObjectIds);
+        if (data->pickfirstRefreshPending)
+            refreshPickfirst(db);
+        if (data->undoInProgress || data->redoInProgress)
+            resumeEdits(db, *data);
+    }
+    const auto isWireframe = [](int kind) { return kind >= 1 && kind <= 3; };
+    if (ZelUpdateController* updates = workingUpdates();
+        updates && command == L"3DORBIT" && isWireframe(currentStyleKind()) != isWireframe(m_orbitStyleKind))
+        updates->regenerate();
+
+    endOf(name);
+
+    ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::of(document);
+    if (!data || !zelBaseReferenceContextManager(zelBaseSession()))
+        return;
+    const bool isOutermost = data->commandDepth == 0;
+    endReferenceContexts(isOutermost);
+    if (isOutermost && isOneOf(command, L"REFEDIT", L"REFCLOSE") &&
+        xoapLongTransactionManagerPtr()->current(db).isNull())
+        mergeContainers(db);
+    if (isOneOf(command, L"INSERT", L"-INSERT"))
+        setInsertedUnits();
+    else if (isOneOf(command, L"XATTACH", L"-XATTACH"))
+        applyPendingXrefDisplayConfigurations();
+    else if (command == L"3DPRINT")
+        erasePrintSolids(*data);
+    else
+        finishComparing(command);
+}
+
+void ZelBaseEditorReactor::commandCancelled(const wchar_t* name) {
+    endOf(name);
+    ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::current();
+    ZelReferenceContextManager* contexts = zelBaseReferenceContextManager(zelBaseSession());
+    if (data && contexts && data->commandDepth == 0)
+        contexts->resetContexts();
+    if (std::wstring_view(name) == L"COMPARE")
+        stopComparing();
+    if (data && std::wstring_view(name) == L"3DPRINT")
+        erasePrintSolids(*data);
+}
+
+void ZelBaseEditorReactor::commandFailed(const wchar_t* name) {
+    commandCancelled(name);
+}
+
+// --- What every end has in common ---
+
+namespace {
+
+// The recorder notes what commands do, not what is attached here.
+void attachPropertySets(ZelDocumentDataZelCore& data) {
+    data.suspendAutoAttachRecording();
+    autoAttachPropertySets(data.document(), data.recordedEntities(), data.recordedDefinitions(),
+                           std::exchange(data.forceAutoAttach, false));
+    data.clearRecordedEntities();
+    data.clearRecordedDefinitions();
+    data.resumeAutoAttachRecording();
+}
+
+void endWideChange(ZelDatabaseDataZelBase& data, ZelUpdateController* updates, const wchar_t* command) {
+    if (updates)
+        updates->endChange(command);
+    zelBaseRefEditMark(zelBaseSession(), false);
+    for (XoDbObjectId id : std::exchange(data.afterEditIds, {}))
+        if (const XoDbOpened<ZelDbEntity> entity(id, XoDb::OpenMode::ForWrite); entity)
+            entity->refresh(true);
+}
+
+// What follows the changed objects follows now.
+void finishUpdates(const wchar_t* command) {
+    ZelDatabaseDataZelBase* const data = workingData();
+    ZelUpdateController* const updates = workingUpdates();
+    if (data && isOneOf(std::wstring_view(command), L"AUDIT", L"REFCLOSE", L"REFEDIT"))
+        endWideChange(*data, updates, command);
+    if (updates) {
+        updates->commandFinished();
+        updates->clearRunning();
+    }
+    if (data)
+        forgetChanges(*data);
+    std::wstring running;
+    if (updates && xoedGetCommandForDocument(xoapCurrentDocument(), running) == 0 && running.empty())
+        updates->editorIdle();
+}
+
+}  // namespace
+
+void ZelBaseEditorReactor::endOf(const wchar_t* name) {
+    const std::wstring_view command = name;
+    XoApDocument* const document = xoapCurrentDocument();
+    XoDbDatabase* const db = document ? document->database() : nullptr;
+    if (!db)
+        return;
+    ZelDocumentDataZelCore* const data = ZelDocumentDataZelCore::of(document);
+    const ZelDatabaseDataZelCore* const drawing = ZelDatabaseDataZelCore::of(db);
+    if (command == L"STRETCH")
+        zelBaseStretchEnded(db);
+    if (ZelCompareSession* compare = zelBaseCompareSession(zelBaseSession()))
+        compare->commandFinished();
+    if (data) {
+        if (!m_lispActive)
+            data->refreshLayerKeyOverridesMenu();
+        data->clear(&Command::stretchInProgress);
+        data->commandDepth = std::max(0, data->commandDepth - 1);
+    }
+    // Anchored objects first: they know their hosts as they were before the command.
+    if (drawing && drawing->anchorReactor())
+        flushAnchors(*drawing->anchorReactor());
+    finishUpdates(name);
+    if ((data && data->commandDepth == 0) || !m_isCollectingReferences)
+        forgetReferences();
+    m_drawingOpening = false;
+    m_viewportInvalidater.apply();
+    if (ZelBaseLongTransactionReactor* reactor = zelCoreServices()->longTransactionReactor())
+        reactor->clearCheckOutMark();
+    if (command == L"ZOOM") {
+        const double height = currentViewHeight();
+        if (std::abs(height - m_viewHeight) > XoGeContext::gTol.equalPoint)
+            m_viewHeight = height;
+    } else if (command == L"QSELECT") {
+        zelBaseQuickSelectMark(false);
+    }
+    if (ZelDatabaseDataZelBase* baseData = workingData()) {
+        baseData->commandWatch.commandEnded();
+        baseData->commandWatch.finished();
+    }
+    if (data) {
+        attachPropertySets(*data);
+        if (data->commandDepth == 0)
+            data->explodedObjectIds.clear();
+        data->clearCommandMarks();
+    }
+    reinstallAnchorSelectionFilter(document);
+}
+
+// --- Expressions and palettes ---
+
+void ZelBaseEditorReactor::lispWillStart(const wchar_t* firstLine) {
+    m_lispActive = true;
+    ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::current();
+    if (!data || std::ranges::find(kRenderExpressions, std::wstring_view(firstLine)) == std::end(kRenderExpressions))
+        return;
+    data->refreshLayerKeyOverridesMenu();
+    data->renderInProgress = true;
+    data->savedViewDirection = Zelu::viewDirection();
+}
+
+void ZelBaseEditorReactor::lispEnded() {
+    if (ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::current()) {
+        data->refreshLayerKeyOverridesMenu();
+        data->renderInProgress = false;
+        attachPropertySets(*data);
+    }
+    m_lispActive = false;
+}
+
+static void restorePickfirst(ZelDocumentDataZelCore& data) {
+    std::vector<XoEdSelected> members;
+    for (XoDbObjectId id : data.pickfirstIds)
+        if (!id.isErased()) {
+            members.emplace_back();
+            members.back().entity = id;
+        }
+    XoEdSelectionSets::instance().setFirst(data.document(), members, members);
+}
+
+void ZelBaseEditorReactor::modelessOperationEnded(const wchar_t* context) {
+    if (ZelCompareSession* compare = zelBaseCompareSession(zelBaseSession()))
+        compare->commandFinished();
+    XoApDocument* const document = xoapCurrentDocument();
+    ZelDocumentDataZelCore* const data = ZelDocumentDataZelCore::of(document);
+    if (document && document->isQuiescent()) {
+        refreshDisplayTabHighlight(document, context);
+        ZelDocLockWrite access(document);  // tells when it fails; the next pass then finds what was recorded
+        if (data && access.lock(true) == ErrorStatus::Ok)
+            attachPropertySets(*data);
+    }
+    if (data && xoEqualNoCase(context, L"OPM_CHGPROP") &&
+        std::exchange(data->restorePickfirstAfterPropertyChange, false))
+        restorePickfirst(*data);
+}

@@ -1,0 +1,6 @@
+// What the application needs of sections. The subsystem defines these functions.
+#pragma once
+
+class XoDbDatabase;
+
+void updateSectionsInDatabase(XoDbDatabase* db);

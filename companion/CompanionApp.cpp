@@ -1,0 +1,95 @@
+#include "companion/CompanionApp.h"
+
+#include "app/CoreServices.h"
+#include "base/app/Decorators.h"
+#include "companion/Dialogs.h"
+#include "companion/Palette.h"
+#include "host/ap/DocumentManager.h"
+#include "host/rx/DynamicLinker.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr const wchar_t* kAppName = L"ZelCompanion80";
+
+void* library = nullptr;
+uint32_t apiCheck = 0;
+std::unique_ptr<ZelCompanionApp> application;
+
+// Commands that wait for dialogs, or lost them, in every editor library.
+template <class Change>
+void forEveryEditorLibrary(Change change) {
+    for (ZelAppVrk* app : Zel::loadedApplications())
+        if (auto* editorApp = xoCast<ZelAppQpo>(app))
+            (editorApp->*change)();
+}
+
+}  // namespace
+
+XO_CLASS_BODY(ZelCompanionApp, ZelAppQpo, nullptr)
+static const ZelRxClassDecorator decorator(typeid(ZelCompanionApp), typeid(ZelAppQpo), &ZelCompanionApp::rxInit,
+                                           &ZelCompanionApp::desc, &library, kAppName);
+
+// New drawings get their default annotation scale only when somebody asks for it.
+class ZelCompanionDocumentReactor : public XoApDocManagerReactor {
+public:
+    void documentCreated(XoApDocument* document) override {
+        if (ZelCoreServices* services = zelCoreServices())
+            services->addPendingDatabase(document->database());
+    }
+};
+
+struct ZelCompanionApp::HostLinks {
+    ZelCompanionDocumentReactor documentReactor;
+    ZelCompanionPalette palette;
+};
+
+ZelCompanionApp::ZelCompanionApp(void* appId) : ZelAppQpo(appId, kAppName, &library, L"ZelCompanion") {}
+ZelCompanionApp::~ZelCompanionApp() = default;
+
+void ZelCompanionApp::requiredBaseModules(ZelRmCStringArray& names) {
+    names.append(L"ZelCore80");
+}
+
+ErrorStatus ZelCompanionApp::init() {
+    if (XoRxDynamicLinker* linker = xorxDynamicLinker())
+        linker->declareApplication(appId());
+    m_links = std::make_unique<HostLinks>();
+    if (XoApDocManager* documents = xoapDocManager())
+        documents->addReactor(&m_links->documentReactor);
+    registerCompanionDialogs();
+    forEveryEditorLibrary(&ZelAppQpo::registerPendingCommands);
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus ZelCompanionApp::unload() {
+    m_links.reset();
+    unregisterCompanionDialogs();
+    forEveryEditorLibrary(&ZelAppQpo::unregisterUnavailableCommands);
+    return ErrorStatus::Ok;
+}
+
+void ZelCompanionApp::afterRegisterCommands() {
+    ZelCoreServices::registerHeldCommandGroups();
+}
+
+extern "C" int xorxLibraryMain(int reason, void* handle) {
+    library = reason == 1 ? handle : nullptr;
+    return 1;
+}
+
+extern "C" uint32_t xorxGetApiVersion(uint32_t argument) {
+    return xorxAnswerApiVersion(apiCheck, argument);
+}
+
+extern "C" int xorxEntryPoint(int message, void* appId) {
+    if (message == static_cast<int>(XoAppMessage::Init))
+        application = std::make_unique<ZelCompanionApp>(appId);
+    if (!application)
+        return toNumber(ErrorStatus::InvalidInput);
+    const int answer = Zel::dispatch(application.get(), message, appId);
+    if (message == static_cast<int>(XoAppMessage::Unload))
+        application.reset();
+    return answer;
+}

@@ -1,0 +1,622 @@
+// Copying in four steps, linear in the bytes copied:
+//
+//   gather   A queue starts with the given ids. Each object's image is taken once. What it owns hard is queued too, and
+//            into another drawing also what it points to hard. A named record (a table record, a dictionary entry) that
+//            the target has under the same name or path of keys is mapped to that one, and nothing below it is
+//            followed.
+//   fill     New objects are read from the images, still outside the drawing, with their ids translated: mapped ones
+//            replaced, others kept within the same drawing, else matched by reserved name, else null.
+//   hang in  Only now the target changes. New objects get their places. A record to be replaced keeps its id and takes
+//            the new state in place, so that references to it stay valid without any search.
+//   tell     Transform, notices, close.
+#include "host/db/cloning/CloneEngine.h"
+
+#include "host/db/DatabaseParts.h"
+#include "host/db/EventSink.h"
+#include "host/db/ObjectAccess.h"
+#include "host/db/cloning/CloneTracker.h"
+#include "host/db/filing/DrawingFile.h"
+#include "host/db/filing/IdFilers.h"
+#include "host/db/filing/ProxyObjects.h"
+#include "host/db/objects/Dictionary.h"
+#include "host/db/objects/Layout.h"
+#include "host/db/objects/SortentsTable.h"
+#include "host/db/tables/BlockAccess.h"
+#include "host/rx/ResultBuffer.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+enum class Role { Asked, Carried, Owned, Needed, Path };
+
+struct Item {
+    XoDbObjectId id;                     // of the source
+    const XoDbObject* source = nullptr;  // what stands there: of a reference's symbol perhaps that of its root drawing
+    Role role = Role::Owned;
+    XoDbObjectId target;     // known after gathering
+    XoDbObjectId replaced;   // the target's record that takes the new state
+    XoDbObjectId container;  // of the source, or of the target for asked ones: what it is hung in
+    std::wstring name;       // there, for a table or a dictionary
+    XoDbObjectImage image;
+    std::unique_ptr<XoDbObject> made;
+};
+
+class Cloning {
+public:
+    Cloning(const XoDbCloneRequest& request, XoDbIdMapping& mapping)
+        : m_request(request),
+          m_mapping(mapping),
+          m_source(*request.source),
+          m_target(*request.target),
+          m_isForeign(request.source != request.target) {}
+
+    ErrorStatus run() {
+        const XoDbIdMapping formerMapping = m_mapping;
+        auto failed = gather();
+        if (failed == ErrorStatus::Ok) {
+            nameTargets();
+            failed = m_next <= xodbHandleLimit ? fill() : ErrorStatus::OutOfRange;
+        }
+        if (failed == ErrorStatus::Ok && putsBlockIntoItself())
+            failed = ErrorStatus::BlockInsideItself;
+        if (failed != ErrorStatus::Ok) {
+            m_mapping = formerMapping;
+            return failed;
+        }
+        hangIn();
+        return tell();
+    }
+
+private:
+    // ---- gather ----
+
+    ErrorStatus gather() {
+        for (const XoDbObjectId id : m_request.ids)
+            if (const auto failed = add(id, Role::Asked); failed != ErrorStatus::Ok)
+                return failed;
+        for (const XoDbObjectId id : m_request.carried)
+            if (id.database() == &m_source)
+                if (const auto failed = add(id, Role::Carried); failed != ErrorStatus::Ok)
+                    return failed;
+        for (size_t i = 0; i < m_items.size(); ++i) {  // grows meanwhile
+            const XoDbObjectImage& image = m_items[i].image;
+            for (size_t at = 0; at < image.ids.size(); ++at) {
+                auto failed = ErrorStatus::Ok;
+                if (image.kind(at) == XoDbReferenceKind::HardOwner)
+                    failed = add(image.ids[at], Role::Owned);
+                else if (image.kind(at) == XoDbReferenceKind::HardPointer && m_isForeign)
+                    failed = add(whatComesAlongFor(image.ids[at]), Role::Needed);
+                if (failed != ErrorStatus::Ok)
+                    return failed;
+            }
+        }
+        return ErrorStatus::Ok;
+    }
+
+    ErrorStatus add(XoDbObjectId id, Role role) {
+        const auto missing = !id.isValid()                ? ErrorStatus::NameNotFound
+                             : id.isErased()              ? ErrorStatus::WasErased
+                             : id.database() != &m_source ? ErrorStatus::InvalidInput
+                                                          : ErrorStatus::Ok;
+        if (missing != ErrorStatus::Ok || m_copied.contains(id) || m_mapping.contains(id))
+            return role == Role::Asked ? missing : ErrorStatus::Ok;  // others may be gone
+        const XoDbObject* object = XoDbObjectAccess::peekOwn(id);
+        if (!object)
+            return ErrorStatus::DamagedDrawing;
+        Item item;
+        item.id = id;
+        item.source = XoDbObjectAccess::peek(id);
+        item.role = role;
+        if (role == Role::Asked && !m_request.owner.isNull())
+            item.container = m_request.owner;
+        else
+            item.container = object->ownerId();
+        if (const auto replaced = m_request.inPlace.find(id); replaced != m_request.inPlace.end())
+            item.replaced = replaced->second;
+        else if (role != Role::Owned)
+            if (const bool isKept = findPlace(item); isKept)
+                return ErrorStatus::Ok;
+        XoDbImageWriter filer(item.image, m_isForeign ? XoDbDwgFiler::kDrawingFiler : XoDbDwgFiler::kCopyFiler);
+        if (const auto failed = item.source->dwgOut(&filer); failed != ErrorStatus::Ok)
+            return failed;
+        m_copied.insert(id);
+        m_items.push_back(std::move(item));
+        return ErrorStatus::Ok;
+    }
+
+    // The name of a record or entry in its own drawing; empty for what has none.
+    static std::wstring nameOf(const XoDbObject& object) {
+        if (const auto* record = xoCast<XoDbSymbolTableRecord>(&object))
+            return record->name();
+        const auto* dictionary = XoDbObjectAccess::peek<XoDbDictionary>(object.ownerId());
+        return dictionary ? dictionary->nameOf(object.id()) : std::wstring();
+    }
+
+    // Looks a named object up in the target. True when the target has one that is kept: it is mapped to that.
+    bool findPlace(Item& item) {
+        const XoDbObject& object = *item.source;
+        item.name = nameOf(object);
+        const auto* block = xoCast<XoDbBlockTableRecord>(&object);
+        if (item.name.empty() || (block && block->isAnonymous()))
+            return false;
+        if (m_request.rename && item.role != Role::Asked)
+            item.name = m_request.rename(object, item.name);
+        const bool hasGivenOwner = item.role == Role::Asked && !m_request.owner.isNull();
+        const XoDbObject* home =
+            XoDbObjectAccess::peek(hasGivenOwner ? m_request.owner : counterpartOf(item.container));
+        XoDbObjectId found;
+        if (const auto* table = xoCast<XoDbSymbolTable>(home))
+            table->find(item.name.c_str(), found);
+        else if (const auto* dictionary = xoCast<XoDbDictionary>(home))
+            dictionary->find(item.name.c_str(), found);
+        if (found.isNull())
+            return false;
+        if (!m_isForeign) {  // a copy beside the original
+            item.name = freeCopyName(*home, item.name);
+            return false;
+        }
+        const bool isReplaced = item.role == Role::Asked     ? m_request.replacesIds
+                                : item.role == Role::Carried ? m_request.replacesCarried
+                                                             : item.role == Role::Needed && m_request.replacesOthers;
+        if (isReplaced && !(block && block->isLayout())) {
+            item.replaced = found;
+            return false;
+        }
+        m_mapping.assign({item.id, found, false, item.role == Role::Asked, true});
+        return true;
+    }
+
+    static std::wstring freeCopyName(const XoDbObject& home, const std::wstring& name) {
+        const auto* table = xoCast<XoDbSymbolTable>(&home);
+        const auto* dictionary = xoCast<XoDbDictionary>(&home);
+        for (int number = 2;; ++number) {
+            const std::wstring next = name + L"_" + std::to_wstring(number);
+            if (!(table ? table->has(next.c_str()) : dictionary->has(next.c_str())))
+                return next;
+        }
+    }
+
+    // The target's object at the same place: root, tables, dictionaries by path of keys, and reserved records. Others
+    // have none.
+    XoDbObjectId counterpartOf(XoDbObjectId id) {
+        if (!m_isForeign)
+            return id;
+        if (const auto known = m_counterparts.find(id); known != m_counterparts.end())
+            return known->second;
+        m_counterparts[id] = {};  // a ring of owners ends here
+        return m_counterparts[id] = findCounterpart(id);
+    }
+    XoDbObjectId findCounterpart(XoDbObjectId id) {
+        if (id == m_source.rootDictionaryId())
+            return m_target.rootDictionaryId();
+        for (size_t i = 0; i < static_cast<size_t>(XoDbTable::Count); ++i)
+            if (id == m_source.parts().tables[i])
+                return m_target.parts().tables[i];
+        if (id == m_source.modelSpaceId())
+            return m_target.modelSpaceId();
+        if (id == m_source.paperSpaceId())
+            return m_target.paperSpaceId();
+        const XoDbObject* object = XoDbObjectAccess::peek(id);
+        if (!object)
+            return {};
+        const XoDbObject* home = XoDbObjectAccess::peek(counterpartOf(object->ownerId()));
+        XoDbObjectId found;
+        const auto* record = xoCast<XoDbSymbolTableRecord>(object);
+        if (const auto* table = xoCast<XoDbSymbolTable>(home); table && record && record->isReserved())
+            table->find(record->name(), found);
+        else if (const auto* dictionary = xoCast<XoDbDictionary>(home);
+                 dictionary && object->isKindOf(XoDbDictionary::desc()))
+            dictionary->find(nameOf(*object).c_str(), found);
+        return found;
+    }
+
+    // What has to be copied so that a pointer into another object's contents finds its target: the record or entry that
+    // holds it. Entities of a space come alone.
+    XoDbObjectId whatComesAlongFor(XoDbObjectId id) const {
+        for (int depth = 0; depth < 100; ++depth) {
+            const XoDbObject* object = XoDbObjectAccess::peek(id);
+            const XoDbObject* owner = object ? XoDbObjectAccess::peek(object->ownerId()) : nullptr;
+            const auto* block = xoCast<XoDbBlockTableRecord>(owner);
+            const auto* dictionary = xoCast<XoDbDictionary>(owner);
+            if (!owner || xoCast<XoDbSymbolTable>(owner) || (block && block->isLayout()) ||
+                (dictionary && !dictionary->isHardOwner()))
+                break;
+            id = owner->id();
+        }
+        return id;
+    }
+
+    // ---- what the target will look like ----
+
+    // Dictionaries that the target lacks are made like the source's, without entries.
+    void addPathTo(size_t index) {
+        if (m_items[index].role == Role::Owned || !m_isForeign || m_items[index].container == m_request.owner)
+            return;
+        const XoDbObjectId id = m_items[index].container;
+        const XoDbObject* owner = XoDbObjectAccess::peek(id);
+        if (!owner || !owner->isKindOf(XoDbDictionary::desc()) || m_copied.contains(id) || m_mapping.contains(id) ||
+            !counterpartOf(id).isNull())
+            return;
+        Item item;
+        item.id = id;
+        item.source = owner;
+        item.role = Role::Path;
+        item.container = owner->ownerId();
+        item.name = nameOf(*owner);
+        XoDbImageWriter filer(item.image, XoDbDwgFiler::kDrawingFiler);
+        owner->dwgOut(&filer);
+        m_copied.insert(id);
+        m_items.push_back(std::move(item));
+    }
+
+    void nameTargets() {
+        for (size_t i = 0; i < m_items.size(); ++i)
+            addPathTo(i);
+        // Path dictionaries came last, the outermost at the very end: owners get the lower ids.
+        std::stable_partition(m_items.begin(), m_items.end(), [](const Item& item) { return item.role == Role::Path; });
+        const auto others =
+            std::find_if(m_items.begin(), m_items.end(), [](const Item& item) { return item.role != Role::Path; });
+        std::reverse(m_items.begin(), others);
+        m_next = m_target.objects().nextHandle().value();
+        for (Item& item : m_items) {
+            item.target =
+                item.replaced.isNull() ? XoDbObjectId(m_target.number(), XoDbHandle(m_next++)) : item.replaced;
+            m_mapping.assign({item.id, item.target, true, item.role == Role::Asked, true});
+        }
+    }
+
+    // ---- fill ----
+
+    XoDbObjectId translated(XoDbObjectId id, XoDbReferenceKind kind) {
+        if (const XoDbIdPair* pair = m_mapping.find(id))
+            return pair->value;
+        if (m_isForeign)
+            return id.drawingNumber() == m_target.number() ? id : counterpartOf(id);
+        const bool isOwned = kind == XoDbReferenceKind::HardOwner || kind == XoDbReferenceKind::SoftOwner;
+        return isOwned ? XoDbObjectId() : id;  // the original keeps it
+    }
+
+    ErrorStatus fill() {
+        for (Item& item : m_items) {
+            if (!item.replaced.isNull())
+                if (const XoDbObjectSlot* slot = XoDbObjectAccess::slotOf(item.replaced);
+                    slot->has(XoDbObjectSlot::kWriting) || slot->readers > 0)
+                    return ErrorStatus::OpenForReadElsewhere;
+            if (item.role == Role::Path)
+                for (size_t i = 0; i < item.image.ids.size(); ++i)
+                    if (item.image.isOwned(i))
+                        item.image.ids[i] = {};
+            xodbTranslateIds(item.image,
+                             [this](XoDbObjectId id, XoDbReferenceKind kind) { return translated(id, kind); });
+            item.made.reset(static_cast<XoDbObject*>(item.source->isA()->create()));
+            if (const XoDbProxyData* proxy = xodbProxyData(item.source); proxy && item.made)
+                xodbProxyData(item.made.get())->setStored(proxy->storedClass(), proxy->picture());
+            const int kind = m_isForeign ? XoDbDwgFiler::kDrawingFiler : XoDbDwgFiler::kCopyFiler;
+            const auto failed = item.made ? xodbReadImage(*item.made, item.image, kind) : ErrorStatus::NotApplicable;
+            if (failed != ErrorStatus::Ok)
+                return failed;
+        }
+        return ErrorStatus::Ok;
+    }
+
+    // Looks at the blocks as they will be: what a replaced one held counts no more.
+    bool putsBlockIntoItself() {
+        struct Showing {
+            XoDbObjectId shown, in;
+        };
+        std::vector<Showing> showings;
+        std::unordered_multimap<XoDbObjectId, XoDbObjectId> newHolders;  // by shown block
+        std::unordered_set<XoDbObjectId> replaced;
+        for (const Item& item : m_items) {
+            replaced.insert(item.replaced);
+            const auto* entity = xoCast<XoDbEntity>(item.made.get());
+            if (!entity || entity->shownBlockId().isNull())
+                continue;
+            const XoDbObjectId in = ownerOf(item);
+            showings.push_back({entity->shownBlockId(), in});
+            newHolders.emplace(entity->shownBlockId(), in);
+        }
+        std::unordered_map<XoDbObjectId, std::unordered_set<XoDbObjectId>> above;  // each block and all that hold it
+        return std::any_of(showings.begin(), showings.end(), [&](const Showing& showing) {
+            auto& holders = above[showing.in];
+            if (holders.empty())
+                holders = holdersOf(showing.in, newHolders, replaced);
+            return holders.contains(showing.shown);
+        });
+    }
+    static std::unordered_set<XoDbObjectId> holdersOf(
+        XoDbObjectId block, const std::unordered_multimap<XoDbObjectId, XoDbObjectId>& newHolders,
+        const std::unordered_set<XoDbObjectId>& replaced) {
+        std::unordered_set<XoDbObjectId> all{block};
+        std::vector<XoDbObjectId> open{block};
+        const auto meet = [&](XoDbObjectId holder) {
+            if (all.insert(holder).second)
+                open.push_back(holder);
+        };
+        for (size_t i = 0; i < open.size(); ++i) {
+            const auto [first, last] = newHolders.equal_range(open[i]);
+            for (auto at = first; at != last; ++at)
+                meet(at->second);
+            XoDbObjectIdArray references;
+            if (const auto* record = XoDbObjectAccess::peek<XoDbBlockTableRecord>(open[i]))
+                record->referenceIds(references);
+            for (const XoDbObjectId id : references)
+                if (const XoDbObjectId in = XoDbObjectAccess::peek(id)->ownerId(); !replaced.contains(in))
+                    meet(in);
+        }
+        return all;
+    }
+
+    // ---- hang in ----
+
+    XoDbObjectId ownerOf(const Item& item) {
+        return item.role == Role::Asked && !m_request.owner.isNull()
+                   ? m_request.owner
+                   : translated(item.container, XoDbReferenceKind::SoftPointer);
+    }
+
+    void hangIn() {
+        for (Item& item : m_items) {
+            if (!item.replaced.isNull()) {
+                replace(item);
+                continue;
+            }
+            XoDbObject* object = item.made.release();
+            XoDbObjectAccess::place(m_target, *object, ownerOf(item));
+            m_placed.push_back(object);
+        }
+        for (size_t i = 0; i < m_items.size(); ++i)
+            if (m_items[i].replaced.isNull() && m_items[i].role != Role::Owned)
+                enter(m_items[i]);
+    }
+
+    // Lists the new object in its container, which may be open for the caller.
+    void enter(const Item& item) {
+        XoDbObject* object = XoDbObjectAccess::peek(item.target);
+        XoDbObject* home = XoDbObjectAccess::peek(object->ownerId());
+        const XoDbWriteAccess<XoDbObject> opened(object->ownerId());
+        if (opened)
+            opened->assertWritable(false);
+        auto* table = xoCast<XoDbSymbolTable>(home);
+        if (auto* record = table ? xoCast<XoDbSymbolTableRecord>(object) : nullptr) {
+            const std::wstring name = record->name();
+            XoDbBlockAccess::keepName(*record, name.starts_with(L'*')
+                                                   ? XoDbBlockAccess::freeAnonymousName(*table, name.substr(0, 2))
+                                                   : item.name);
+            XoDbBlockAccess::addRecord(*table, *record);
+        } else if (auto* dictionary = xoCast<XoDbDictionary>(home)) {
+            XoDbBlockAccess::addEntry(*dictionary, item.name.empty() ? dictionary->freeName(L"*A") : item.name,
+                                      item.target);
+        } else if (auto* block = xoCast<XoDbBlockTableRecord>(home)) {
+            XoDbBlockAccess::entities(*block).push_back(item.target);
+        }
+    }
+
+    // The record keeps its id, name and place. What it owned goes.
+    void replace(Item& item) {
+        XoDbObject* former = XoDbObjectAccess::peek(item.replaced);
+        const XoDbObjectId owner = former->ownerId();
+        XoDbIdCollector owned;
+        former->dwgOut(&owned);
+        for (const XoDbObjectId id : owned.hardOwned)
+            if (const XoDbWriteScope<XoDbObject> part(id); part)
+                part->erase();
+        if (former->isA() != item.source->isA()) {
+            XoDbObjectSlot& slot = *XoDbObjectAccess::slotOf(item.replaced);
+            auto old = XoDbObjectAccess::exchange(slot, std::move(item.made));
+            m_target.rootDatabase()->parts().journal.recordReplaced(slot, item.replaced, std::move(old));
+            XoDbObjectAccess::tell(*slot.object, XoDbObjectAccess::Notice::Modified);
+            return;
+        }
+        const XoDbWriteScope<XoDbObject> opened(item.replaced);
+        xodbReadImage(*former, item.image, m_isForeign ? XoDbDwgFiler::kDrawingFiler : XoDbDwgFiler::kCopyFiler);
+        XoDbObjectAccess::setOwner(*former, owner);
+        if (auto* record = item.name.empty() ? nullptr : xoCast<XoDbSymbolTableRecord>(former))
+            XoDbBlockAccess::keepName(*record, item.name);
+    }
+
+    // ---- tell ----
+
+    ErrorStatus tell() {
+        auto answer = ErrorStatus::Ok;
+        if (!m_request.transform.isEqualTo(XoGeMatrix3d::kIdentity))
+            for (const Item& item : m_items)
+                if (auto* entity =
+                        item.role == Role::Asked ? XoDbObjectAccess::peek<XoDbEntity>(item.target) : nullptr) {
+                    const XoDbWriteScope<XoDbEntity> replaced(item.replaced);  // new ones are open
+                    if (const auto failed = entity->transformBy(m_request.transform); failed != ErrorStatus::Ok)
+                        answer = failed;
+                }
+        for (XoDbObject* object : m_placed)
+            XoDbObjectAccess::announce(*object);
+        for (XoDbObject* object : m_placed)
+            object->close();
+        xodbEventSink()->deepCloneEnded(m_mapping);
+        return answer;
+    }
+
+    const XoDbCloneRequest& m_request;
+    XoDbIdMapping& m_mapping;
+    XoDbDatabase& m_source;
+    XoDbDatabase& m_target;
+    const bool m_isForeign;
+    std::deque<Item> m_items;  // references outlive additions
+    std::unordered_set<XoDbObjectId> m_copied;
+    std::unordered_map<XoDbObjectId, XoDbObjectId> m_counterparts;
+    std::vector<XoDbObject*> m_placed;
+    uint64_t m_next = 0;  // handle
+};
+
+}  // namespace
+
+ErrorStatus xodbClone(const XoDbCloneRequest& request, XoDbIdMapping& mapping) {
+    if (!request.source || !request.target)
+        return ErrorStatus::NoDatabase;
+    if (!request.owner.isNull() && request.owner.database() != request.target)
+        return ErrorStatus::InvalidInput;
+    mapping.setDatabases(request.source, request.target);
+    return Cloning(request, mapping).run();
+}
+
+// ---- the calls of a drawing ----
+
+namespace {
+
+// The entities of the drawing's model space as they lie on top of each other.
+XoDbObjectIdArray modelEntities(const XoDbDatabase& drawing) {
+    XoDbObjectIdArray ids;
+    auto* space = XoDbObjectAccess::peek<XoDbBlockTableRecord>(drawing.modelSpaceId());
+    XoDbSortentsTable* order = nullptr;
+    if (!space)
+        return {};  // nothing was read into it
+    if (space->openDrawOrder(order, XoDb::OpenMode::ForRead, false) == ErrorStatus::Ok) {
+        order->getFullDrawOrder(ids);
+        order->close();
+        return ids;
+    }
+    return space->entityIds();
+}
+
+// Settings that aren't ids: units, formats, scales.
+void copySettings(const XoDbDatabase& from, XoDbDatabase& to) {
+    for (size_t i = 0; i < static_cast<size_t>(XoDbSetting::CurrentLayout); ++i) {
+        const auto setting = static_cast<XoDbSetting>(i);
+        if (xodbSettingType(setting) != XoRb::Text && setting != XoDbSetting::TileMode)
+            to.header().keepFrom(from.header(), setting);
+    }
+}
+
+}  // namespace
+
+ErrorStatus XoDbDatabase::wblock(XoDbDatabase*& out) {
+    auto bytes = std::make_shared<std::string>();
+    if (const auto failed = xodbWriteDrawing(*this, XoDb::kCurrentVersion, *bytes); failed != ErrorStatus::Ok)
+        return failed;
+    auto made = std::make_unique<XoDbDatabase>(false, true);
+    const auto answer = xodbReadDrawing(*made, std::move(bytes));
+    if (answer == ErrorStatus::Ok)
+        out = made.release();
+    return answer;
+}
+
+ErrorStatus XoDbDatabase::wblock(XoDbDatabase*& out, const XoDbObjectIdArray& ids, const XoGePoint3d& base) {
+    auto made = std::make_unique<XoDbDatabase>(true, true);
+    copySettings(*this, *made);
+    XoDbCloneRequest request;
+    request.source = this;
+    request.target = made.get();
+    request.ids = ids;
+    request.owner = made->modelSpaceId();
+    request.replacesCarried = request.replacesOthers = true;  // what a new drawing holds is nobody's work
+    request.transform = XoGeMatrix3d::translation(XoGePoint3d::kOrigin - base);
+    if (XoDbCloneTracker* tracker = xodbCloneTracker())
+        tracker->roots(this, request.carried);
+    XoDbIdMapping mapping;
+    mapping.setContext(XoDbIdMapping::kWblock);
+    const auto answer = xodbClone(request, mapping);
+    if (answer != ErrorStatus::Ok)
+        return answer;
+    for (const XoDbObjectId id : request.carried)
+        if (const XoDbObjectId copy = mapping.valueOf(id); !copy.isNull())
+            made->parts().carried.push_back(copy);
+    made->setModified(false);
+    out = made.release();
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoDbDatabase::insert(const XoGeMatrix3d& transform, XoDbDatabase* source, bool preserveSource) {
+    if (!source || source == this)
+        return source ? ErrorStatus::InvalidInput : ErrorStatus::NoDatabase;
+    XoDbCloneRequest request;
+    request.source = source;
+    request.target = this;
+    request.ids = modelEntities(*source);
+    request.owner = modelSpaceId();
+    request.carried = source->parts().carried;
+    request.replacesCarried = xodbCloneTracker() && xodbCloneTracker()->replaceExisting();
+    request.transform = transform;
+    XoDbIdMapping mapping;
+    mapping.setContext(preserveSource ? XoDbIdMapping::kInsertCopy : XoDbIdMapping::kInsert);
+    const auto answer = xodbClone(request, mapping);
+    return answer == ErrorStatus::DamagedDrawing ? ErrorStatus::InsertRefused : answer;
+}
+
+ErrorStatus XoDbDatabase::insert(XoDbObjectId& block, const wchar_t* name, XoDbDatabase* source, bool preserveSource) {
+    if (!source || source == this)
+        return source ? ErrorStatus::InvalidInput : ErrorStatus::NoDatabase;
+    auto record = std::make_unique<XoDbBlockTableRecord>();
+    if (const auto refused = record->setName(name); refused != ErrorStatus::Ok)
+        return refused;
+    record->setOrigin(source->header().point(XoDbSetting::InsertionBase));
+    record->setInsertionUnits(source->header().integer(XoDbSetting::InsertionUnits));
+    XoDbObjectId made;
+    {
+        const XoDbWriteScope<XoDbSymbolTable> blocks(tableId(XoDbTable::Blocks));
+        const auto refused = blocks ? blocks->add(record.get(), made) : blocks.status();
+        if (refused != ErrorStatus::Ok)
+            return refused;
+        record.release()->close();
+    }
+    XoDbCloneRequest request;
+    request.source = source;
+    request.target = this;
+    request.ids = modelEntities(*source);
+    request.owner = made;
+    XoDbIdMapping mapping;
+    mapping.setContext(preserveSource ? XoDbIdMapping::kInsertCopy : XoDbIdMapping::kInsert);
+    const auto answer = xodbClone(request, mapping);
+    if (answer != ErrorStatus::Ok) {
+        XoDbWriteScope<XoDbBlockTableRecord>(made)->erase();
+        return answer == ErrorStatus::DamagedDrawing ? ErrorStatus::InsertRefused : answer;
+    }
+    block = made;
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoDbDatabase::deepCloneObjects(const XoDbObjectIdArray& ids, XoDbObjectId owner, XoDbIdMapping& mapping,
+                                           bool) {
+    XoDbCloneRequest request;
+    request.source = request.target = this;
+    request.ids = ids;
+    request.owner = owner;
+    return xodbClone(request, mapping);
+}
+
+ErrorStatus XoDbDatabase::wblockCloneObjects(const XoDbObjectIdArray& ids, XoDbObjectId owner, XoDbIdMapping& mapping,
+                                             int duplicates, bool) {
+    XoDbCloneRequest request;
+    request.source = ids.empty() ? nullptr : ids.front().database();
+    request.target = this;
+    request.ids = ids;
+    request.owner = owner;
+    request.replacesIds = duplicates == 2;
+    if (mapping.context() == XoDbIdMapping::kCopy)
+        mapping.setContext(XoDbIdMapping::kBetweenDrawings);
+    return ids.empty() ? ErrorStatus::Ok : xodbClone(request, mapping);
+}
+
+// ---- purge ----
+
+ErrorStatus XoDbDatabase::purge(XoDbObjectIdArray& ids) {
+    std::unordered_set<XoDbObjectId> unused(ids.begin(), ids.end());
+    for (const XoDbObjectId id : ids) {
+        const auto* record = XoDbObjectAccess::peek<XoDbSymbolTableRecord>(id);
+        const auto* block = xoCast<XoDbBlockTableRecord>(record);
+        if (id.isErased() || (record && (record->isReserved() || record->isDependent())) ||
+            (block && block->isFromExternalReference()))
+            unused.erase(id);
+    }
+    std::erase_if(unused, [this](XoDbObjectId id) { return header().names(id); });
+    const auto failed = xodbWalkOwned(
+        *this, XoDbDwgFiler::kIdFiler, [&](XoDbObjectId id, const XoDbObject&, const XoDbObjectImage& image) {
+            for (size_t i = 0; i < image.ids.size(); ++i)
+                if (image.ids[i] != id &&
+                    (image.kind(i) == XoDbReferenceKind::HardOwner || image.kind(i) == XoDbReferenceKind::HardPointer))
+                    unused.erase(image.ids[i]);
+            return ErrorStatus::Ok;
+        });
+    if (failed == ErrorStatus::Ok)
+        std::erase_if(ids, [&](XoDbObjectId id) { return !unused.contains(id); });
+    return failed;
+}

@@ -1,0 +1,167 @@
+#include "host/db/entities/Viewport.h"
+
+#include "host/db/DatabaseParts.h"
+#include "host/db/ObjectAccess.h"
+#include "host/db/objects/Layout.h"
+#include "host/db/tables/BlockAccess.h"
+#include "host/gi/DrawContext.h"
+#include "host/rx/ResultBuffer.h"
+#include "system/text/Text.h"
+
+using Volo::ErrorStatus;
+
+XO_HOST_CLASS_BODY(XoDbViewport, XoDbEntity, &xorxMake<XoDbViewport>, L"VIEWPORT")
+
+ErrorStatus XoDbViewport::setView(const XoDbViewData& view) {
+    if (!view.isSound())
+        return ErrorStatus::InvalidInput;
+    const auto answer = assertWritable(false);
+    if (answer == ErrorStatus::Ok)
+        m_view = view;
+    return answer;
+}
+
+ErrorStatus XoDbViewport::setCenterPoint(const XoGePoint3d& centre) {
+    return assign(m_centre, centre);
+}
+ErrorStatus XoDbViewport::setWidth(double width) {
+    return width > 0 ? assign(m_width, width) : ErrorStatus::InvalidInput;
+}
+ErrorStatus XoDbViewport::setHeight(double height) {
+    return height > 0 ? assign(m_height, height) : ErrorStatus::InvalidInput;
+}
+ErrorStatus XoDbViewport::setOn(bool isOn) {
+    return assign(m_isOn, isOn);
+}
+ErrorStatus XoDbViewport::setLocked(bool isLocked) {
+    return assign(m_isLocked, isLocked);
+}
+
+ErrorStatus XoDbViewport::setAnnotationScaleId(XoDbObjectId scale) {
+    const auto* known = XoDbObjectAccess::peek<XoDbAnnotationScale>(scale);
+    if (!known && !scale.isNull())
+        return ErrorStatus::InvalidInput;
+    const auto answer = assign(m_annotationScale, scale);
+    if (answer == ErrorStatus::Ok && database() && known)
+        xodbAnnotationScaleReactors().notify([&](XoDbAnnotationScaleReactor& reactor) {
+            reactor.annotationScaleChanged(database(), this, known, false);
+        });
+    return answer;
+}
+
+ErrorStatus XoDbViewport::freezeLayersInViewport(const XoDbObjectIdArray& layers) {
+    for (const XoDbObjectId layer : layers)
+        if (!XoDbObjectAccess::peek<XoDbLayerTableRecord>(layer))
+            return ErrorStatus::InvalidInput;
+    const auto answer = assertWritable();
+    for (const XoDbObjectId layer : layers)
+        if (answer == ErrorStatus::Ok && !isLayerFrozen(layer))
+            m_frozenLayers.append(layer);
+    return answer;
+}
+ErrorStatus XoDbViewport::thawLayersInViewport(const XoDbObjectIdArray& layers) {
+    const auto answer = assertWritable();
+    if (answer == ErrorStatus::Ok)
+        std::erase_if(m_frozenLayers, [&](XoDbObjectId layer) { return layers.contains(layer); });
+    return answer;
+}
+ErrorStatus XoDbViewport::thawAllLayersInViewport() {
+    return assign(m_frozenLayers, XoDbObjectIdArray());
+}
+
+resbuf* XoDbViewport::extendedData(const wchar_t* application) const {
+    XoResbufPtr others(XoDbEntity::extendedData(application));
+    if (application && !xoEqualNoCase(application, L"VOLO"))
+        return others.release();
+    const XoGePoint3d target = m_view.target;
+    const XoGeVector3d direction = m_view.direction;
+    resbuf* own =
+        xoutBuildList(1001, L"VOLO", 1002, L"{", 1010, target, 1010, direction, 1040, m_view.twist, 1040, m_view.height,
+                      1040, m_view.centre.x, 1040, m_view.centre.y, 1040, m_view.lensLength, 1002, L"{", 0);
+    resbuf* last = own;
+    while (last->next)
+        last = last->next;
+    for (const XoDbObjectId id : m_frozenLayers)
+        if (const auto* layer = XoDbObjectAccess::peek<XoDbLayerTableRecord>(id); layer && !layer->isErased())
+            last = last->next = xoutBuildList(1003, layer->name(), 0);
+    last = last->next = xoutBuildList(1002, L"}", 1002, L"}", 0);
+    last->next->next = others.release();
+    return own;
+}
+
+ErrorStatus XoDbViewport::transformBy(const XoGeMatrix3d& matrix) {
+    const auto answer = assertWritable();
+    if (answer == ErrorStatus::Ok) {
+        m_centre.transformBy(matrix);
+        m_width *= matrix.scale();
+        m_height *= matrix.scale();
+    }
+    return answer;
+}
+
+bool XoDbViewport::subWorldDraw(XoGiWorldDraw* context) {
+    if (m_number == 1)
+        return true;
+    const XoGeVector3d right(m_width / 2, 0, 0), up(0, m_height / 2, 0);
+    const XoGePoint3d corners[] = {m_centre - right - up, m_centre + right - up, m_centre + right + up,
+                                   m_centre - right + up};
+    context->geometry().polyline(corners, 4, true);
+    return true;
+}
+
+// The first one of a layout is the sheet; numbers are never used again.
+void XoDbViewport::subAppended() {
+    const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(ownerId());
+    if (!block || !block->isLayout())
+        return;
+    int32_t highest = 0;
+    bool isTaken = m_number == 0;
+    for (const XoDbObjectId id : XoDbBlockAccess::entities(const_cast<XoDbBlockTableRecord&>(*block)))
+        if (id != this->id() && id.runtimeClass() == desc())
+            if (const auto* other = XoDbObjectAccess::peek<XoDbViewport>(id)) {
+                highest = std::max(highest, other->m_number);
+                isTaken |= other->m_number == m_number;
+            }
+    if (isTaken)
+        m_number = highest + 1;
+}
+
+ErrorStatus XoDbViewport::subErase(bool erasing) {
+    const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(ownerId());
+    const bool isSheet = m_number == 1 && block && !block->layoutId().isErased();
+    return erasing && isSheet ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
+}
+
+ErrorStatus XoDbViewport::fileOut(XoDbDwgFiler* filer) const {
+    XoDbEntity::fileOut(filer);
+    m_view.fileOut(*filer);
+    filer->writePoint3d(m_centre);
+    filer->writeDouble(m_width);
+    filer->writeDouble(m_height);
+    filer->writeInt32(m_number);
+    filer->writeBool(m_isOn);
+    filer->writeBool(m_isLocked);
+    filer->writeHardPointerId(m_annotationScale);
+    return filer->writeIds(XoDbReferenceKind::HardPointer, m_frozenLayers);
+}
+ErrorStatus XoDbViewport::fileIn(XoDbDwgFiler* filer) {
+    XoDbEntity::fileIn(filer);
+    m_view.fileIn(*filer);
+    filer->readPoint3d(m_centre);
+    filer->readDouble(m_width);
+    filer->readDouble(m_height);
+    filer->readInt32(m_number);
+    filer->readBool(m_isOn);
+    filer->readBool(m_isLocked);
+    filer->readHardPointerId(m_annotationScale);
+    return filer->readIds(XoDbReferenceKind::HardPointer, m_frozenLayers);
+}
+
+ErrorStatus xoedVPLayer(XoDbObjectId viewport, const XoDbObjectIdArray& layers, int freeze) {
+    if (viewport.isNull())
+        viewport = xoedGetCurViewportObjectId();
+    XoDbWriteScope<XoDbViewport> opened(viewport);
+    if (!opened)
+        return opened.status();
+    return freeze ? opened->freezeLayersInViewport(layers) : opened->thawLayersInViewport(layers);
+}

@@ -1,0 +1,701 @@
+// Sections, each with its size and check sum in the start of the file:
+//
+//   start       signature, format number, version code, then size and check sum of each section
+//   header      an image (below) of the settings, tables, root dictionary and file properties
+//   classes     per class: name, parents up to the root, DXF name, application, proxy flags, instance count
+//   directory   per object, by rising handle: step from the last handle, class, place in the bodies, length, check sum
+//   bodies      per object: an image; entities of classes outside the host add the picture that a proxy draws
+//
+// An image is the count of its bytes, the bytes, the count of its ids, and per id handle * 4 + kind. Counts are packed,
+// seven bits a byte, lowest first. Everything is little-endian, texts are UTF-8. Ids of other drawings are written as
+// null. Nothing is believed: every count, place and handle is checked against what there is.
+#include "host/db/filing/DrawingFile.h"
+
+#include "host/db/DatabaseParts.h"
+#include "host/db/EventSink.h"
+#include "host/db/ObjectAccess.h"
+#include "host/db/cloning/LongTransaction.h"
+#include "host/db/filing/ProxyObjects.h"
+#include "host/db/objects/Dictionary.h"
+#include "host/db/objects/Layout.h"
+#include "host/db/tables/SymbolTables.h"
+#include "system/files/File.h"
+#include "system/files/Path.h"
+#include "system/text/Text.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr std::string_view kSignature("\x58\x4F\x44\x57\x47\x0D\x0A\x1A", 8);
+constexpr int32_t kFormat = 1;
+enum Section { kHeader, kClasses, kDirectory, kBodies, kSections };
+
+uint32_t checkSum(std::string_view bytes) {
+    uint32_t sum = 2166136261u;
+    for (const char byte : bytes)
+        sum = (sum ^ static_cast<uint8_t>(byte)) * 16777619u;
+    return sum;
+}
+
+// ---- packed bytes ----
+
+void putCount(std::string& out, uint64_t value) {
+    for (; value >= 0x80; value >>= 7)
+        out.push_back(static_cast<char>(value | 0x80));
+    out.push_back(static_cast<char>(value));
+}
+
+template <class T>
+void putPlain(std::string& out, T value) {
+    out.append(reinterpret_cast<const char*>(&value), sizeof value);
+}
+
+void putText(std::string& out, std::string_view text) {
+    putCount(out, text.size());
+    out.append(text);
+}
+
+void putImage(std::string& out, const XoDbObjectImage& image, uint32_t drawing) {
+    putText(out, image.bytes);
+    putCount(out, image.ids.size());
+    for (size_t i = 0; i < image.ids.size(); ++i) {
+        const XoDbObjectId id = image.ids[i];
+        const uint64_t handle = id.drawingNumber() == drawing && !id.isErased() ? id.handle().value() : 0;
+        putCount(out, handle << 2 | static_cast<uint8_t>(image.kinds[i]));
+    }
+}
+
+// Any read past the end turns it bad; what it answers then is 0 or empty.
+class Bytes {
+public:
+    explicit Bytes(std::string_view bytes) : m_left(bytes) {}
+
+    bool isGood() const { return m_isGood; }
+    bool isAtEnd() const { return m_left.empty(); }
+    uint64_t count() {
+        uint64_t value = 0;
+        for (int shift = 0; shift < 64; shift += 7) {
+            const uint8_t byte = plain<uint8_t>();
+            value |= uint64_t{byte & 0x7Fu} << shift;
+            if (!(byte & 0x80))
+                return value;
+        }
+        m_isGood = false;
+        return 0;
+    }
+    // A number of items of at least `itemSize` bytes.
+    size_t countOf(size_t itemSize) {
+        const uint64_t value = count();
+        if (value > m_left.size() / itemSize)
+            m_isGood = false;
+        return m_isGood ? static_cast<size_t>(value) : 0;
+    }
+    template <class T>
+    T plain() {
+        T value{};
+        const std::string_view bytes = take(sizeof value);
+        if (m_isGood)
+            std::memcpy(&value, bytes.data(), sizeof value);
+        return value;
+    }
+    std::string_view text() { return take(countOf(1)); }
+    std::string_view take(uint64_t size) {
+        if (!m_isGood || size > m_left.size()) {
+            m_isGood = false;
+            return {};
+        }
+        const std::string_view taken = m_left.substr(0, static_cast<size_t>(size));
+        m_left.remove_prefix(static_cast<size_t>(size));
+        return taken;
+    }
+    void image(XoDbObjectImage& image, uint32_t drawing) {
+        image.bytes = text();
+        const size_t ids = countOf(1);
+        image.ids.reserve(ids);
+        image.kinds.reserve(ids);
+        for (size_t i = 0; i < ids; ++i) {
+            const uint64_t packed = count();
+            const uint64_t handle = packed >> 2;
+            m_isGood = m_isGood && handle < xodbHandleLimit;
+            image.ids.push_back(handle == 0 ? XoDbObjectId() : XoDbObjectId(drawing, XoDbHandle(handle)));
+            image.kinds.push_back(static_cast<char>(packed & 3));
+        }
+    }
+
+private:
+    std::string_view m_left;
+    bool m_isGood = true;
+};
+
+// ---- the header ----
+
+void fileProperties(XoDbDwgFiler& filer, const XoDbFileProperties& properties, bool withPreview) {
+    const XoDbSummaryInfo& summary = properties.summary;
+    const auto writeGuid = [&](const XoGuid& guid) { filer.writeBytes(&guid, sizeof guid); };
+    for (const std::wstring* text :
+         {&summary.title, &summary.subject, &summary.author, &summary.keywords, &summary.comments, &summary.lastSavedBy,
+          &summary.revisionNumber, &summary.hyperlinkBase})
+        filer.writeString(*text);
+    filer.writeCount(summary.custom.size());
+    for (const auto& [name, value] : summary.custom) {
+        filer.writeString(name);
+        filer.writeString(value);
+    }
+    writeGuid(properties.ownerApplication);
+    filer.writeCount(properties.contributingApplications.size());
+    for (const XoGuid& guid : properties.contributingApplications)
+        writeGuid(guid);
+    filer.writeCount(properties.propertySets.size());
+    for (const auto& [guid, texts] : properties.propertySets) {
+        writeGuid(guid);
+        filer.writeCount(texts.size());
+        for (const auto& [number, text] : texts) {
+            filer.writeInt32(number);
+            filer.writeString(text);
+        }
+    }
+    filer.writeCount(withPreview ? properties.preview.size() : 0);
+    if (withPreview)
+        filer.writeBytes(properties.preview.data(), properties.preview.size());
+}
+
+void readProperties(XoDbDwgFiler& filer, XoDbFileProperties& properties) {
+    XoDbSummaryInfo& summary = properties.summary;
+    const auto readGuid = [&](XoGuid& guid) { filer.readBytes(&guid, sizeof guid); };
+    const auto forCount = [&](auto read) {
+        size_t count = 0;
+        filer.readCount(count);
+        for (size_t i = 0; i < count && filer.status() == ErrorStatus::Ok; ++i)
+            read();
+    };
+    for (std::wstring* text : {&summary.title, &summary.subject, &summary.author, &summary.keywords, &summary.comments,
+                               &summary.lastSavedBy, &summary.revisionNumber, &summary.hyperlinkBase})
+        filer.readString(*text);
+    forCount([&] {
+        auto& [name, value] = summary.custom.emplace_back();
+        filer.readString(name);
+        filer.readString(value);
+    });
+    readGuid(properties.ownerApplication);
+    forCount([&] { readGuid(properties.contributingApplications.emplace_back()); });
+    forCount([&] {
+        XoGuid guid;
+        readGuid(guid);
+        auto& texts = properties.propertySets[guid];
+        forCount([&] {
+            int32_t number = 0;
+            filer.readInt32(number);
+            filer.readString(texts[number]);
+        });
+    });
+    size_t size = 0;
+    if (filer.readCount(size) == ErrorStatus::Ok) {
+        properties.preview.resize(size);
+        filer.readBytes(properties.preview.data(), size);
+    }
+}
+
+void writeHeader(const XoDbDatabase& drawing, std::string& out) {
+    const XoDbDatabase::Parts& parts = drawing.parts();
+    XoDbObjectImage image;
+    XoDbImageWriter filer(image, XoDbDwgFiler::kFileFiler);
+    filer.writeInt64(static_cast<int64_t>(drawing.objects().nextHandle().value()));
+    filer.writeSoftOwnerId(parts.rootDictionary);
+    for (const XoDbObjectId table : parts.tables)
+        filer.writeSoftOwnerId(table);
+    drawing.header().fileOut(filer);
+    fileProperties(filer, parts.properties, parts.keepsStoredPreview || !parts.isModified);
+    putImage(out, image, drawing.number());
+}
+
+bool readHeader(XoDbDatabase& drawing, std::string_view section) {
+    XoDbDatabase::Parts& parts = drawing.parts();
+    Bytes bytes(section);
+    XoDbObjectImage image;
+    bytes.image(image, drawing.number());
+    XoDbImageReader filer(image, XoDbDwgFiler::kFileFiler);
+    int64_t nextHandle = 0;
+    filer.readInt64(nextHandle);
+    filer.readSoftOwnerId(parts.rootDictionary);
+    for (XoDbObjectId& table : parts.tables)
+        filer.readSoftOwnerId(table);
+    drawing.header().fileIn(filer);
+    readProperties(filer, parts.properties);
+    if (!bytes.isGood() || filer.status() != ErrorStatus::Ok || nextHandle < 1 ||
+        static_cast<uint64_t>(nextHandle) > xodbHandleLimit)
+        return false;
+    drawing.objects().skipHandlesTo(XoDbHandle(static_cast<uint64_t>(nextHandle)));
+    return true;
+}
+
+// ---- classes ----
+
+class ClassTable {
+public:
+    explicit ClassTable(const XoDbDatabase& drawing) {
+        for (const auto& [record, instances] : drawing.parts().instances)
+            if (instances > 0)
+                m_classes[numberOf(describe(*record))].instances = static_cast<uint32_t>(instances);
+        for (const auto& stored : drawing.parts().unknownClasses)
+            m_classes[numberOf(*stored)].instances = stored->instances;
+    }
+
+    size_t numberOf(const XoDbObject& object) {
+        const XoDbProxyData* proxy = xodbProxyData(&object);
+        if (proxy && proxy->storedClass())
+            return numberOf(*proxy->storedClass());
+        const auto [at, isNew] = m_byRecord.try_emplace(object.isA(), 0);
+        if (isNew)
+            at->second = numberOf(describe(*object.isA()));
+        return at->second;
+    }
+
+    void write(std::string& out) const {
+        putCount(out, m_classes.size());
+        for (const XoDbStoredClass& stored : m_classes) {
+            putText(out, xoToUtf8(stored.name));
+            putCount(out, stored.parents.size());
+            for (const std::wstring& parent : stored.parents)
+                putText(out, xoToUtf8(parent));
+            putText(out, xoToUtf8(stored.dxfName));
+            putText(out, xoToUtf8(stored.application));
+            putPlain(out, stored.proxyFlags);
+            putPlain(out, stored.instances);
+        }
+    }
+
+private:
+    static XoDbStoredClass describe(const XoRxClass& record) {
+        XoDbStoredClass stored;
+        stored.name = record.name();
+        stored.dxfName = record.dxfName();
+        stored.application = record.appName();
+        stored.proxyFlags = record.proxyFlags();
+        for (const XoRxClass* parent = record.parent(); parent; parent = parent->parent())
+            stored.parents.push_back(parent->name());
+        return stored;
+    }
+    size_t numberOf(const XoDbStoredClass& stored) {
+        const auto [at, isNew] = m_byName.try_emplace(stored.name, m_classes.size());
+        if (isNew) {
+            m_classes.push_back(stored);
+            m_classes.back().instances = 0;
+        }
+        return at->second;
+    }
+
+    std::vector<XoDbStoredClass> m_classes;
+    std::map<std::wstring, size_t> m_byName;
+    std::unordered_map<const XoRxClass*, size_t> m_byRecord;
+};
+
+// A class of the file as this process knows it: a registered one, or the proxy that stands for it.
+struct KnownClass {
+    std::shared_ptr<XoDbStoredClass> stored;
+    XoRxClass* record = nullptr;
+    bool isProxy = false;
+};
+
+std::vector<KnownClass> readClasses(std::string_view section, bool& isGood) {
+    Bytes bytes(section);
+    std::vector<KnownClass> classes(bytes.countOf(12));
+    for (KnownClass& known : classes) {
+        known.stored = std::make_shared<XoDbStoredClass>();
+        known.stored->name = xoFromUtf8(bytes.text());
+        known.stored->parents.resize(bytes.countOf(1));
+        for (std::wstring& parent : known.stored->parents)
+            parent = xoFromUtf8(bytes.text());
+        known.stored->dxfName = xoFromUtf8(bytes.text());
+        known.stored->application = xoFromUtf8(bytes.text());
+        known.stored->proxyFlags = bytes.plain<int32_t>();
+        known.stored->instances = bytes.plain<uint32_t>();
+        known.record = xorxFindClass(known.stored->name.c_str());
+        known.isProxy = !known.record || !known.record->isDerivedFrom(XoDbObject::desc()) || !known.record->canCreate();
+        if (known.isProxy) {
+            const auto& parents = known.stored->parents;
+            const bool isEntity = std::find(parents.begin(), parents.end(), L"XoDbEntity") != parents.end();
+            known.record = isEntity ? XoDbProxyEntity::desc() : XoDbProxyObject::desc();
+        }
+    }
+    isGood = bytes.isGood();
+    return classes;
+}
+
+// ---- objects ----
+
+struct DirectoryEntry {
+    uint64_t handle;
+    uint64_t place;
+    uint32_t length;
+    uint32_t sum;
+    uint32_t classNumber;
+};
+constexpr size_t kSmallestEntry = 8;
+
+class StoredObjects : public XoDbStoredObjects {
+public:
+    StoredObjects(std::shared_ptr<const std::string> bytes, std::string_view bodies, std::vector<KnownClass> classes)
+        : m_bytes(std::move(bytes)), m_bodies(bodies), m_classes(std::move(classes)) {}
+
+    bool readDirectory(XoDbDatabase& drawing, std::string_view section) {
+        Bytes bytes(section);
+        m_directory.resize(bytes.countOf(kSmallestEntry));
+        uint64_t handle = 0;
+        for (DirectoryEntry& entry : m_directory) {
+            const uint64_t step = bytes.count();
+            entry.classNumber = static_cast<uint32_t>(bytes.count());
+            entry.place = bytes.count();
+            const uint64_t length = bytes.count();
+            entry.sum = bytes.plain<uint32_t>();
+            entry.length = static_cast<uint32_t>(length);
+            entry.handle = handle += step;
+            if (!bytes.isGood() || step == 0 || step >= xodbHandleLimit || handle >= xodbHandleLimit ||
+                entry.classNumber >= m_classes.size() || entry.place > m_bodies.size() ||
+                length > m_bodies.size() - entry.place)
+                return false;
+        }
+        for (size_t i = 0; i < m_directory.size(); ++i) {
+            XoDbObjectSlot& slot = drawing.objects().add(XoDbHandle(m_directory[i].handle));
+            slot.storedBody = static_cast<uint32_t>(i);
+            slot.record = m_classes[m_directory[i].classNumber].record;
+        }
+        return true;
+    }
+
+    XoDbObject* make(uint32_t place, XoDbObjectId id) override {
+        if (place >= m_directory.size() || m_directory[place].handle != id.handle().value())
+            return nullptr;
+        const DirectoryEntry& entry = m_directory[place];
+        const KnownClass& known = m_classes[entry.classNumber];
+        const std::string_view body = m_bodies.substr(static_cast<size_t>(entry.place), entry.length);
+        Bytes bytes(body);
+        XoDbObjectImage image;
+        bytes.image(image, id.drawingNumber());
+        const std::string_view picture = bytes.text();
+        if (!bytes.isGood() || checkSum(body) != entry.sum)
+            return nullptr;
+        std::unique_ptr<XoDbObject> object(static_cast<XoDbObject*>(known.record->create()));
+        if (known.isProxy)
+            xodbProxyData(object.get())->setStored(known.stored, picture);
+        if (!object || xodbReadImage(*object, image, XoDbDwgFiler::kFileFiler) != ErrorStatus::Ok)
+            return nullptr;
+        return object.release();
+    }
+
+    void countInstances(XoDbDatabase& drawing) const {
+        for (const KnownClass& known : m_classes) {
+            if (known.isProxy)
+                drawing.parts().unknownClasses.push_back(known.stored);
+            else if (known.stored->instances > 0)
+                drawing.parts().instances[known.record] =
+                    static_cast<int32_t>(std::min(known.stored->instances, 1u << 30));
+        }
+    }
+
+private:
+    std::shared_ptr<const std::string> m_bytes;
+    std::string_view m_bodies;  // within the bytes
+    std::vector<KnownClass> m_classes;
+    std::vector<DirectoryEntry> m_directory;
+};
+
+// Bodies of everything that the root owns, directly or below, and their directory.
+class BodyWriter {
+public:
+    BodyWriter(const XoDbDatabase& drawing, ClassTable& classes) : m_drawing(drawing), m_classes(classes) {}
+
+    ErrorStatus write(std::string& bodies) {
+        return xodbWalkOwned(
+            m_drawing, XoDbDwgFiler::kFileFiler,
+            [&](XoDbObjectId id, XoDbObject& object, const XoDbObjectImage& image) {
+                const size_t place = bodies.size();
+                putImage(bodies, image, m_drawing.number());
+                putText(bodies, xodbPictureOf(object));
+                const std::string_view body = std::string_view(bodies).substr(place);
+                if (body.size() > 0xFFFFFFFFu)
+                    return ErrorStatus::OutOfRange;
+                m_directory.push_back({id.handle().value(), place, static_cast<uint32_t>(body.size()), checkSum(body),
+                                       static_cast<uint32_t>(m_classes.numberOf(object))});
+                return ErrorStatus::Ok;
+            });
+    }
+
+    void writeDirectory(std::string& out) {
+        std::sort(m_directory.begin(), m_directory.end(),
+                  [](const DirectoryEntry& a, const DirectoryEntry& b) { return a.handle < b.handle; });
+        uint64_t last = 0;
+        putCount(out, m_directory.size());
+        for (const DirectoryEntry& entry : m_directory) {
+            putCount(out, entry.handle - last);
+            putCount(out, entry.classNumber);
+            putCount(out, entry.place);
+            putCount(out, entry.length);
+            putPlain(out, entry.sum);
+            last = entry.handle;
+        }
+    }
+
+private:
+    const XoDbDatabase& m_drawing;
+    ClassTable& m_classes;
+    std::vector<DirectoryEntry> m_directory;
+};
+
+// The oldest version knows only short names without blanks. Names of a reference's symbols are let through.
+bool namesFitOldestVersion(const XoDbDatabase& drawing) {
+    for (size_t kind = 0; kind < static_cast<size_t>(XoDbTable::Count); ++kind) {
+        const auto* table = XoDbObjectAccess::peek<XoDbSymbolTable>(drawing.tableId(static_cast<XoDbTable>(kind)));
+        for (const XoDbObjectId id : table ? table->records() : XoDbObjectIdArray()) {
+            const auto* record = XoDbObjectAccess::peek<XoDbSymbolTableRecord>(id);
+            const std::wstring name = record ? record->name() : L"";
+            if (record && !record->isDependent() && (name.size() > 31 || name.find(L' ') != std::wstring::npos))
+                return false;
+        }
+    }
+    return true;
+}
+
+// What every drawing stands on is there and of the right class.
+bool hasRoots(XoDbDatabase& drawing) {
+    for (size_t kind = 0; kind < static_cast<size_t>(XoDbTable::Count); ++kind) {
+        const auto* table = XoDbObjectAccess::peek<XoDbSymbolTable>(drawing.tableId(static_cast<XoDbTable>(kind)));
+        if (!table || table->kind() != static_cast<XoDbTable>(kind))
+            return false;
+    }
+    if (!XoDbObjectAccess::peek<XoDbLayerTableRecord>(drawing.header().id(XoDbSetting::CurrentLayer)))
+        drawing.header().keep(XoDbSetting::CurrentLayer, xodbLayerId(drawing, L"0"));
+    return !drawing.modelSpaceId().isNull() &&
+           XoDbObjectAccess::peek<XoDbDictionary>(drawing.dictionaryId(XoDbHostDictionary::Layouts)) &&
+           !xodbLayoutManager().currentLayout(&drawing).isNull() &&
+           XoDbObjectAccess::peek<XoDbLayerTableRecord>(drawing.header().id(XoDbSetting::CurrentLayer));
+}
+
+}  // namespace
+
+ErrorStatus xodbWalkOwned(const XoDbDatabase& drawing, int filerKind, const XoDbOwnedVisitor& visit) {
+    std::vector<XoDbObjectId> open;
+    std::unordered_set<XoDbObjectId> visited;
+    const auto meet = [&](XoDbObjectId id) {
+        if (id.drawingNumber() == drawing.number() && !id.isErased() && visited.insert(id).second)
+            open.push_back(id);
+    };
+    meet(drawing.rootDictionaryId());
+    for (const XoDbObjectId table : drawing.parts().tables)
+        meet(table);
+    XoDbObjectImage image;
+    while (!open.empty()) {
+        const XoDbObjectId id = open.back();
+        XoDbObject* object = XoDbObjectAccess::peek(id);
+        open.pop_back();
+        if (!object)
+            return ErrorStatus::DamagedDrawing;
+        image.bytes.clear();
+        image.ids.clear();
+        image.kinds.clear();
+        XoDbImageWriter filer(image, filerKind);
+        if (const auto failed = object->dwgOut(&filer); failed != ErrorStatus::Ok)
+            return failed;
+        for (size_t i = 0; i < image.ids.size(); ++i)
+            if (image.isOwned(i))
+                meet(image.ids[i]);
+        if (const auto failed = visit(id, *object, image); failed != ErrorStatus::Ok)
+            return failed;
+    }
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus xodbWriteDrawing(XoDbDatabase& database, int version, std::string& bytes) {
+    if (version == XoDb::kOldestVersion && !namesFitOldestVersion(database))
+        return ErrorStatus::NameNotAllowedInVersion;
+    std::string sections[kSections];
+    ClassTable classes(database);
+    BodyWriter objects(database, classes);
+    if (const auto failed = objects.write(sections[kBodies]); failed != ErrorStatus::Ok)
+        return failed;
+    objects.writeDirectory(sections[kDirectory]);
+    classes.write(sections[kClasses]);
+    writeHeader(database, sections[kHeader]);
+
+    bytes = kSignature;
+    putPlain(bytes, kFormat);
+    putPlain(bytes, static_cast<int32_t>(version));
+    for (const std::string& section : sections) {
+        putPlain(bytes, uint64_t{section.size()});
+        putPlain(bytes, &section == &sections[kBodies] ? 0 : checkSum(section));  // bodies have their own
+    }
+    for (std::string& section : sections) {
+        bytes += section;
+        section = {};
+    }
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus xodbReadDrawing(XoDbDatabase& database, std::shared_ptr<const std::string> file) {
+    XoDbDatabase::Parts& parts = database.parts();
+    if (database.objects().size() > 0)
+        return ErrorStatus::NotApplicable;
+    Bytes bytes(*file);
+    if (bytes.take(kSignature.size()) != kSignature || bytes.plain<int32_t>() != kFormat)
+        return ErrorStatus::DamagedDrawing;
+    const int32_t version = bytes.plain<int32_t>();
+    uint64_t sizes[kSections];
+    uint32_t sums[kSections];
+    std::string_view sections[kSections];
+    for (int i = 0; i < kSections; ++i) {
+        sizes[i] = bytes.plain<uint64_t>();
+        sums[i] = bytes.plain<uint32_t>();
+    }
+    for (int i = 0; i < kSections; ++i) {
+        sections[i] = bytes.take(sizes[i]);
+        if (!bytes.isGood() || (i != kBodies && checkSum(sections[i]) != sums[i]))
+            return ErrorStatus::DamagedDrawing;
+    }
+
+    parts.isReading = true;
+    bool isGood = false;
+    auto classes = readClasses(sections[kClasses], isGood);
+    auto objects = std::make_unique<StoredObjects>(std::move(file), sections[kBodies], std::move(classes));
+    isGood =
+        isGood && readHeader(database, sections[kHeader]) && objects->readDirectory(database, sections[kDirectory]);
+    if (isGood) {
+        objects->countInstances(database);
+        parts.stored = std::move(objects);
+        isGood = hasRoots(database);
+    }
+    parts.isReading = false;
+    if (!isGood) {
+        database.objects().deleteObjects();
+        parts.stored.reset();
+        parts.rootDictionary = {};
+        std::fill(std::begin(parts.tables), std::end(parts.tables), XoDbObjectId());
+        parts.properties = {};
+        return ErrorStatus::DamagedDrawing;
+    }
+    parts.originalFileVersion = version;
+    if (XoDbObject* edit = XoDbObjectAccess::peek(xodbCurrentLongTransaction(database)))
+        XoDbObjectAccess::restored(*edit);  // it goes on: what it has copies of isn't drawn
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus xodbMakeStoredObjects(XoDbDatabase& database, int* dropped) {
+    XoDbDatabase::Parts& parts = database.parts();
+    if (!parts.stored)
+        return ErrorStatus::Ok;
+    int damaged = 0;
+    parts.isReading = true;
+    database.objects().forEach([&](XoDbHandle handle, XoDbObjectSlot& slot) {
+        if (slot.object || XoDbObjectAccess::peek(XoDbObjectId(database.number(), handle)))
+            return;
+        ++damaged;
+        slot.set(XoDbObjectSlot::kErased, dropped || slot.has(XoDbObjectSlot::kErased));
+    });
+    parts.isReading = false;
+    parts.stored.reset();
+    if (dropped)
+        *dropped = damaged;
+    return damaged == 0 || dropped ? ErrorStatus::Ok : ErrorStatus::DamagedDrawing;
+}
+
+// ---- files on disk ----
+
+namespace {
+
+ErrorStatus statusOf(XoFileStatus status) {
+    switch (status) {
+        case XoFileStatus::Ok:
+            return ErrorStatus::Ok;
+        case XoFileStatus::NotFound:
+            return ErrorStatus::FileNotFound;
+        case XoFileStatus::Busy:
+            return ErrorStatus::FileHeld;
+        default:
+            return ErrorStatus::NotDone;
+    }
+}
+
+}  // namespace
+
+ErrorStatus xodbReadFile(const wchar_t* name, XoFile& file, XoFileShare share, std::string& bytes) {
+    if (!name || !*name)
+        return ErrorStatus::EmptyPath;
+    if (const auto failed = statusOf(file.open(name, XoFileMode::Read, share)); failed != ErrorStatus::Ok)
+        return failed;
+    constexpr uint64_t kLargest = uint64_t{1} << 32;  // a film opened by mistake would take all memory
+    if (file.size() > kLargest)
+        return ErrorStatus::DamagedDrawing;
+    bytes.resize(static_cast<size_t>(file.size()));
+    return file.read(bytes.data(), bytes.size()) == bytes.size() ? ErrorStatus::Ok : ErrorStatus::NotDone;
+}
+
+ErrorStatus xodbReplaceFile(const wchar_t* name, std::string_view bytes, bool backup, const XoFile* own) {
+    std::wstring folder = XoPath::folder(name), temp;
+    if (folder.empty())
+        folder = L".";
+    if (const auto failed = statusOf(XoFile::makeTemp(folder, L"xo", L".tmp", temp)); failed != ErrorStatus::Ok)
+        return failed;
+    XoFile file;
+    XoFileStatus status = file.open(temp, XoFileMode::Update, XoFileShare::Nothing);
+    if (status == XoFileStatus::Ok && file.write(bytes.data(), bytes.size()) != bytes.size())
+        status = XoFileStatus::Full;
+    if (status == XoFileStatus::Ok)
+        status = file.flush();
+    file.close();
+    if (status == XoFileStatus::Ok)
+        status = XoFile::replace(temp, name, backup ? XoPath::withExtension(name, L".bak") : std::wstring(), own);
+    if (status != XoFileStatus::Ok)
+        XoFile::remove(temp);
+    return statusOf(status);
+}
+
+ErrorStatus XoDbDatabase::readDwgFile(const wchar_t* name, int mode, bool, const wchar_t*) {
+    XoFile file;
+    auto bytes = std::make_shared<std::string>();
+    const XoFileShare share = mode == 1   ? XoFileShare::Reading
+                              : mode == 2 ? XoFileShare::Nothing
+                                          : XoFileShare::Everything;
+    if (const auto failed = xodbReadFile(name, file, share, *bytes); failed != ErrorStatus::Ok)
+        return failed;
+    if (const auto failed = xodbReadDrawing(*this, std::move(bytes)); failed != ErrorStatus::Ok)
+        return failed;
+    if (mode == 1 || mode == 2)
+        parts().inputFile = std::move(file);
+    parts().fileName = name;
+    parts().isModified = false;
+    return mode == 4 ? closeInput() : ErrorStatus::Ok;
+}
+
+ErrorStatus XoDbDatabase::closeInput(bool readAll) {
+    parts().inputFile.close();
+    return readAll ? xodbMakeStoredObjects(*this) : ErrorStatus::Ok;
+}
+
+ErrorStatus XoDbDatabase::recoverDwgFile(const wchar_t* name, int* droppedObjects) {
+    for (XoDbRecover* hook : std::vector(xodbRecoverHooks()))
+        hook->recoverBegins(this);
+    const auto failed = readDwgFile(name, 3);
+    if (failed != ErrorStatus::Ok)
+        return failed;
+    int dropped = 0;
+    const auto answer = xodbMakeStoredObjects(*this, droppedObjects ? droppedObjects : &dropped);
+    xodbAddMissingDictionaries(*this);
+    return answer;
+}
+
+ErrorStatus XoDbDatabase::saveAs(const wchar_t* name, bool backup, int version, const void*) {
+    if (!name || !*name)
+        return ErrorStatus::EmptyPath;
+    if (!xodbEventSink()->saveBegins(this, name))
+        return ErrorStatus::InvalidInput;
+    std::string bytes;
+    if (const auto failed = xodbWriteDrawing(*this, version, bytes); failed != ErrorStatus::Ok)
+        return failed;
+    if (const auto failed = xodbReplaceFile(name, bytes, backup, &parts().inputFile); failed != ErrorStatus::Ok)
+        return failed;
+    if (parts().fileName.empty())
+        parts().fileName = name;
+    parts().originalFileVersion = version;
+    parts().hasBeenSaved = true;
+    parts().keepsStoredPreview = false;
+    return ErrorStatus::Ok;
+}

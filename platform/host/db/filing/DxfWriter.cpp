@@ -1,0 +1,476 @@
+// Writes a drawing as group-code text in the oldest common form: UTF-8, CR LF, no header section and no version name. A
+// first comment carries version code and units for our own reader.
+//
+//   TABLES    linetypes, layers, text styles
+//   BLOCKS    all blocks; layouts but the one shown last as "PAPER_SPACE_<n>", with a comment that names the layout
+//   ENTITIES  model space, and the paper space shown last with code 67
+//
+// What has no form of its own is written as what it explodes into, in an anonymous block that is inserted once. Angles
+// are degrees; flat entities count in the frame of their normal (210).
+#include <charconv>
+
+#include "host/db/DatabaseParts.h"
+#include "host/db/EventSink.h"
+#include "host/db/ObjectAccess.h"
+#include "host/db/entities/Arcs.h"
+#include "host/db/entities/Attribute.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/entities/Faces.h"
+#include "host/db/entities/Lines.h"
+#include "host/db/entities/Polyline.h"
+#include "host/db/entities/Splines.h"
+#include "host/db/entities/VertexPolylines.h"
+#include "host/db/filing/DxfDrawing.h"
+#include "host/db/objects/Layout.h"
+#include "host/db/tables/BlockAccess.h"
+#include "host/db/tables/Styles.h"
+#include "host/gi/DrawRecorder.h"
+#include "system/text/Text.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr double kDegrees = 57.295779513082320877;
+constexpr int kChords = 128;  // of a curve that is written as a polyline
+
+class Writer {
+public:
+    Writer(XoDbDatabase& drawing, int precision) : m_drawing(drawing), m_precision(std::clamp(precision, 1, 17)) {}
+
+    std::string write(int version) {
+        // Entities first: they may ask for blocks, which stand before them in the file.
+        std::string entities;
+        std::swap(m_out, entities);
+        section("ENTITIES", [&] {
+            space(m_drawing.modelSpaceId(), false);
+            space(m_drawing.paperSpaceId(), true);
+        });
+        std::swap(m_out, entities);
+        const std::string blocks = blocksSection();
+
+        put(999, "VERSION " + std::to_string(version) + " UNITS " +
+                     std::to_string(m_drawing.header().integer(XoDbSetting::InsertionUnits)));
+        section("TABLES", [&] { tables(); });
+        m_out += blocks + entities;
+        put(0, "EOF");
+        return std::move(m_out);
+    }
+
+private:
+    // ---- pairs ----
+
+    void put(int code, std::string_view value) {
+        const std::string number = std::to_string(code);
+        m_out.append(number.size() < 3 ? 3 - number.size() : 0, ' ');
+        m_out.append(number).append("\r\n").append(value).append("\r\n");
+    }
+    void put(int code, int value) { put(code, std::to_string(value)); }
+    void put(int code, double value) {
+        char digits[40];
+        const auto end =
+            std::to_chars(digits, digits + sizeof digits, value, std::chars_format::general, m_precision).ptr;
+        std::string text(digits, end);
+        if (text.find_first_of(".e") == std::string::npos)
+            text += ".0";
+        put(code, text);
+    }
+    // Control characters would end the line: they become "^" and a letter.
+    void put(int code, const std::wstring& value) {
+        std::wstring line;
+        for (const wchar_t character : value)
+            if (character < 32)
+                line += {L'^', static_cast<wchar_t>(character + 64)};
+            else
+                line += character == L'^' ? L"^ " : std::wstring(1, character);
+        put(code, std::string_view(xoToUtf8(line)));
+    }
+    void point(int code, const XoGePoint3d& point) {
+        put(code, point.x);
+        put(code + 10, point.y);
+        put(code + 20, point.z);
+    }
+    void normal(const XoGeVector3d& normal) {
+        if (!normal.isEqualTo(XoGeVector3d::kZAxis))
+            point(210, XoGePoint3d(normal.x, normal.y, normal.z));
+    }
+    void thickness(double thickness) {
+        if (thickness != 0)
+            put(39, thickness);
+    }
+    // A point of a flat entity, in the frame of its normal.
+    static XoGePoint3d flat(const XoGePoint3d& point, const XoGeVector3d& normal) {
+        return XoGeMatrix3d::planeToWorld(normal).inverse() * point;
+    }
+    template <class Content>
+    void section(const char* name, Content content) {
+        put(0, "SECTION");
+        put(2, name);
+        content();
+        put(0, "ENDSEC");
+    }
+
+    // ---- tables ----
+
+    template <class Record, class Content>
+    void table(XoDbTable kind, const char* name, Content content) {
+        const XoDbObjectIdArray records = XoDbObjectAccess::peek<XoDbSymbolTable>(m_drawing.tableId(kind))->records();
+        put(0, "TABLE");
+        put(2, name);
+        put(70, records.length());
+        for (const XoDbObjectId id : records)
+            if (const auto* record = XoDbObjectAccess::peek<Record>(id)) {
+                put(0, name);
+                put(2, std::wstring(record->name()));
+                content(*record);
+            }
+        put(0, "ENDTAB");
+    }
+
+    void tables() {
+        table<XoDbLinetypeTableRecord>(XoDbTable::Linetypes, "LTYPE", [&](const XoDbLinetypeTableRecord& linetype) {
+            put(70, 0);
+            put(3, linetype.description());
+            put(72, 65);
+            put(73, static_cast<int>(linetype.dashes().size()));
+            put(40, linetype.patternLength());
+            for (const double dash : linetype.dashes())
+                put(49, dash);
+        });
+        table<XoDbLayerTableRecord>(XoDbTable::Layers, "LAYER", [&](const XoDbLayerTableRecord& layer) {
+            put(70, layer.isFrozen() + 4 * layer.isLocked());
+            put(62, layer.color().colorIndex() * (layer.isOff() ? -1 : 1));
+            put(6, nameOf(layer.linetypeId(), L"Continuous"));
+        });
+        table<XoDbTextStyleTableRecord>(XoDbTable::TextStyles, "STYLE", [&](const XoDbTextStyleTableRecord& style) {
+            put(70, 0);
+            put(40, style.textSize());
+            put(41, style.widthFactor());
+            put(50, style.obliquingAngle() * kDegrees);
+            put(71, 0);
+            put(3, style.font());
+        });
+    }
+
+    static std::wstring nameOf(XoDbObjectId id, const wchar_t* otherwise) {
+        const auto* record = XoDbObjectAccess::peek<XoDbSymbolTableRecord>(id);
+        return record ? record->name() : otherwise;
+    }
+
+    // ---- blocks ----
+
+    std::string blocksSection() {
+        std::string others;
+        std::swap(m_out, others);
+        section("BLOCKS", [&] {
+            int layouts = 1;
+            for (const XoDbObjectId id :
+                 XoDbObjectAccess::peek<XoDbSymbolTable>(m_drawing.tableId(XoDbTable::Blocks))->records()) {
+                const auto* record = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id);
+                if (!record || id == m_drawing.modelSpaceId() || id == m_drawing.paperSpaceId())
+                    continue;
+                if (const auto* layout = XoDbObjectAccess::peek<XoDbLayout>(record->layoutId())) {
+                    put(999, L"LAYOUT " + std::wstring(layout->layoutName()));
+                    block(*record, L"PAPER_SPACE_" + std::to_wstring(++layouts));
+                } else {
+                    block(*record, record->name());
+                }
+            }
+            for (const Picture& picture : m_pictures) {
+                beginBlock(picture.name, {}, 1);
+                m_isInPicture = true;
+                for (const auto& part : picture.parts)
+                    entity(*part);
+                m_isInPicture = false;
+                put(0, "ENDBLK");
+            }
+        });
+        std::swap(m_out, others);
+        return others;
+    }
+
+    void beginBlock(const std::wstring& name, const XoGePoint3d& origin, int flags) {
+        put(0, "BLOCK");
+        put(8, "0");
+        put(2, name);
+        put(70, flags);
+        point(10, origin);
+    }
+
+    void block(const XoDbBlockTableRecord& record, const std::wstring& name) {
+        const bool isReference = record.isFromExternalReference();
+        beginBlock(name, record.origin(), record.isAnonymous() + 4 * isReference);
+        if (isReference)
+            put(1, std::wstring(record.pathName()));
+        else
+            entitiesOf(record);
+        put(0, "ENDBLK");
+    }
+
+    void space(XoDbObjectId id, bool isPaper) {
+        m_isPaper = isPaper;
+        if (const auto* record = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id))
+            entitiesOf(*record);
+        m_isPaper = false;
+    }
+
+    void entitiesOf(const XoDbBlockTableRecord& record) {
+        for (const XoDbObjectId id : record.entityIds())
+            if (const auto* found = XoDbObjectAccess::peek<XoDbEntity>(id))
+                entity(*found);
+    }
+
+    // ---- entities ----
+
+    void begin(const char* name, const XoDbEntity& entity) {
+        put(0, name);
+        put(8, nameOf(entity.layerId(), L"0"));
+        if (!entity.linetypeId().isNull())
+            put(6, entity.linetype());
+        if (!entity.color().isByLayer())
+            put(62, entity.colorIndex());
+        if (m_isPaper)
+            put(67, 1);
+    }
+
+    void entity(const XoDbEntity& e) {
+        if (const auto* line = xoCast<XoDbLine>(&e)) {
+            begin("LINE", e);
+            point(10, line->startPoint());
+            point(11, line->endPoint());
+            thickness(line->thickness());
+            normal(line->normal());
+        } else if (const auto* place = xoCast<XoDbPoint>(&e)) {
+            begin("POINT", e);
+            point(10, place->position());
+        } else if (const auto* arc = xoCast<XoDbArc>(&e)) {
+            begin("ARC", e);
+            round(*arc);
+            put(50, arc->startAngle() * kDegrees);
+            put(51, arc->endAngle() * kDegrees);
+        } else if (const auto* circle = xoCast<XoDbCircle>(&e)) {
+            begin("CIRCLE", e);
+            round(*circle);
+        } else if (const auto* face = xoCast<XoDbFace>(&e)) {
+            begin("3DFACE", e);
+            int hidden = 0;
+            for (int i = 0; i < 4; ++i) {
+                point(10 + i, face->vertexAt(i));
+                hidden |= !face->isEdgeVisible(i) << i;
+            }
+            put(70, hidden);
+        } else if (xoCast<XoDbSolid>(&e) || xoCast<XoDbTrace>(&e)) {
+            const auto& area = static_cast<const XoDbFilledArea&>(e);
+            begin(xoCast<XoDbSolid>(&e) ? "SOLID" : "TRACE", e);
+            for (int i = 0; i < 4; ++i)
+                point(10 + i, flat(area.pointAt(i), area.normal()));
+            thickness(area.thickness());
+            normal(area.normal());
+        } else if (const auto* polyline = xoCast<XoDbPolyline>(&e)) {
+            flatPolyline(*polyline);
+        } else if (const auto* old = xoCast<XoDb2dPolyline>(&e)) {
+            if (const auto same = old->toPolyline())
+                flatPolyline(*same);
+        } else if (const auto* spatial = xoCast<XoDb3dPolyline>(&e)) {
+            std::vector<XoGePoint3d> points;
+            spatial->forEachVertex(XoDb::OpenMode::ForRead,
+                                   [&](XoDbPolylineVertex& vertex) { points.push_back(vertex.position()); });
+            spatialPolyline(e, points, spatial->isClosed());
+        } else if (xoCast<XoDbEllipse>(&e) || xoCast<XoDbSpline>(&e)) {
+            chords(static_cast<const XoDbCurve&>(e));
+        } else if (const auto* endless = xoCast<XoDbXline>(&e)) {
+            acrossTheDrawing(*endless);
+        } else if (const auto* definition = xoCast<XoDbAttributeDefinition>(&e)) {
+            begin("ATTDEF", e);
+            text(*definition, 74);
+            attributeData(*definition);
+            put(3, definition->prompt());
+        } else if (const auto* line = xoCast<XoDbText>(&e)) {
+            begin("TEXT", e);
+            text(*line, 73);
+        } else if (const auto* reference = xoCast<XoDbBlockReference>(&e)) {
+            insert(*reference);
+        } else {
+            picture(e);
+        }
+    }
+
+    void round(const XoDbRoundCurve& curve) {
+        point(10, flat(curve.center(), curve.normal()));
+        put(40, curve.radius());
+        thickness(curve.thickness());
+        normal(curve.normal());
+    }
+
+    void flatPolyline(const XoDbPolyline& polyline) {
+        begin("POLYLINE", polyline);
+        put(66, 1);
+        point(10, {0, 0, polyline.elevation()});
+        put(70, polyline.isClosed() + 128 * polyline.hasLinetypeGeneration());
+        thickness(polyline.thickness());
+        normal(polyline.normal());
+        for (int i = 0; i < polyline.vertexCount(); ++i) {
+            double startWidth = 0, endWidth = 0;
+            polyline.widthsAt(i, startWidth, endWidth);
+            begin("VERTEX", polyline);
+            const XoGePoint2d place = polyline.pointAt(i);
+            point(10, {place.x, place.y, polyline.elevation()});
+            put(40, startWidth);
+            put(41, endWidth);
+            put(42, polyline.bulgeAt(i));
+        }
+        begin("SEQEND", polyline);
+    }
+
+    void spatialPolyline(const XoDbEntity& e, const std::vector<XoGePoint3d>& points, bool isClosed) {
+        begin("POLYLINE", e);
+        put(66, 1);
+        point(10, {});
+        put(70, 8 + isClosed);
+        for (const XoGePoint3d& place : points) {
+            begin("VERTEX", e);
+            point(10, place);
+            put(70, 32);
+        }
+        begin("SEQEND", e);
+    }
+
+    void chords(const XoDbCurve& curve) {
+        double start = 0, end = 0;
+        if (curve.startParam(start) != ErrorStatus::Ok || curve.endParam(end) != ErrorStatus::Ok)
+            return;
+        const bool isClosed = curve.isClosed();
+        std::vector<XoGePoint3d> points;
+        for (int i = 0; i < kChords + !isClosed; ++i) {
+            XoGePoint3d place;
+            if (curve.pointAtParam(start + (end - start) * i / kChords, place) == ErrorStatus::Ok)
+                points.push_back(place);
+        }
+        spatialPolyline(curve, points, isClosed);
+    }
+
+    // Endless lines end where the drawing does.
+    void acrossTheDrawing(const XoDbXline& endless) {
+        if (m_extents.isEmpty()) {
+            m_extents.addPoint(endless.basePoint());
+            for (const XoDbObjectId id :
+                 XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_drawing.modelSpaceId())->entityIds()) {
+                const auto* other = XoDbObjectAccess::peek<XoDbEntity>(id);
+                XoDbExtents box;
+                if (other && !xoCast<XoDbXline>(other) && other->getGeomExtents(box) == ErrorStatus::Ok)
+                    m_extents.addExt(box);
+            }
+        }
+        const XoGeVector3d direction = endless.unitDir();
+        const double middle = (m_extents.centre() - endless.basePoint()).dotProduct(direction);
+        const double half = std::max(m_extents.size().length(), 1.0);
+        const double from = xoCast<XoDbRay>(&endless) ? 0 : middle - half;
+        begin("LINE", endless);
+        point(10, endless.basePoint() + direction * from);
+        point(11, endless.basePoint() + direction * std::max(middle + half, from + half));
+    }
+
+    void text(const XoDbText& line, int verticalModeCode) {
+        point(10, flat(line.position(), line.normal()));
+        put(40, line.height());
+        put(1, static_cast<const std::wstring&>(line.textString()));
+        put(50, line.rotation() * kDegrees);
+        put(41, line.widthFactor());
+        put(51, line.oblique() * kDegrees);
+        put(7, nameOf(line.textStyle(), L"Standard"));
+        put(71, 2 * line.isMirroredInX() + 4 * line.isMirroredInY());
+        put(72, line.horizontalMode());
+        put(verticalModeCode, line.verticalMode());
+        if (!line.isDefaultAlignment())
+            point(11, flat(line.alignmentPoint(), line.normal()));
+        thickness(line.thickness());
+        normal(line.normal());
+    }
+    void attributeData(const XoDbAttributeText& attribute) {
+        put(2, static_cast<const std::wstring&>(attribute.tag()));
+        put(70, attribute.isInvisible() + 2 * attribute.isConstant());
+    }
+
+    void insert(const XoDbBlockReference& reference) {
+        begin("INSERT", reference);
+        if (reference.attributeCount() > 0)
+            put(66, 1);
+        put(2, nameOf(reference.blockTableRecord(), L""));
+        placement(flat(reference.position(), reference.normal()), reference.scaleFactors(), reference.rotation());
+        normal(reference.normal());
+        reference.forEachAttribute(XoDb::OpenMode::ForRead, [&](XoDbAttribute& attribute) {
+            begin("ATTRIB", attribute);
+            text(attribute, 74);
+            attributeData(attribute);
+        });
+        if (reference.attributeCount() > 0)
+            begin("SEQEND", reference);
+    }
+
+    void placement(const XoGePoint3d& position, const XoGeScale3d& scale, double rotation) {
+        point(10, position);
+        put(41, scale.sx);
+        put(42, scale.sy);
+        put(43, scale.sz);
+        put(50, rotation * kDegrees);
+    }
+
+    // Several lines of text are that many texts; anything else is one block.
+    void picture(const XoDbEntity& e) {
+        if (m_isInPicture)
+            return outlines(e);
+        XoArray<XoDbEntity*> made;
+        if (e.explode(made) != ErrorStatus::Ok)
+            e.XoDbEntity::explode(made);  // a single facet can't be taken apart, but is drawn
+        std::vector<std::unique_ptr<XoDbEntity>> parts(made.begin(), made.end());
+        if (xoCast<XoDbMText>(&e)) {
+            for (const auto& part : parts)
+                entity(*part);
+            return;
+        }
+        if (parts.empty())
+            return;
+        const std::wstring name = L"*X" + std::to_wstring(m_pictures.size() + 1);
+        m_pictures.push_back({name, std::move(parts)});
+        begin("INSERT", e);
+        put(2, name);
+        placement({}, XoGeScale3d(), 0);
+    }
+
+    // Of areas with many corners, which are left when everything is taken apart.
+    void outlines(const XoDbEntity& e) {
+        XoGiRecorder recorder(&m_drawing, kXoGiExtentsOrExplode);
+        recorder.draw(const_cast<XoDbEntity*>(&e));
+        for (const XoGiRecord& record : recorder.records())
+            if (record.points.size() > 1)
+                spatialPolyline(e, record.points, record.isClosed || record.kind == XoGiRecordKind::Polygon);
+    }
+
+    struct Picture {
+        std::wstring name;
+        std::vector<std::unique_ptr<XoDbEntity>> parts;
+    };
+    XoDbDatabase& m_drawing;
+    const int m_precision;
+    std::string m_out;
+    std::vector<Picture> m_pictures;
+    XoDbExtents m_extents;
+    bool m_isPaper = false, m_isInPicture = false;
+};
+
+}  // namespace
+
+ErrorStatus xodbWriteDxf(XoDbDatabase& database, int precision, int version, std::string& text) {
+    text = Writer(database, precision).write(version);
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoDbDatabase::dxfOut(const wchar_t* name, int precision, int version, bool) {
+    if (!name || !*name)
+        return ErrorStatus::EmptyPath;
+    if (!xodbEventSink()->saveBegins(this, name))
+        return ErrorStatus::InvalidInput;
+    std::string text;
+    const auto failed = xodbWriteDxf(*this, precision, version, text);
+    return failed != ErrorStatus::Ok ? failed : xodbReplaceFile(name, text, false, &parts().inputFile);
+}

@@ -1,0 +1,357 @@
+#include "host/db/objects/AnnotationScales.h"
+
+#include "host/db/DatabaseParts.h"
+#include "host/db/ObjectAccess.h"
+#include "host/db/entities/Viewport.h"
+#include "host/db/objects/Dictionary.h"
+#include "host/db/tables/Styles.h"
+#include "system/text/Text.h"
+
+using Volo::ErrorStatus;
+
+XO_HOST_CLASS_BODY(XoDbAnnotationScale, XoDbObject, &xorxMake<XoDbAnnotationScale>, L"SCALE")
+
+ErrorStatus XoDbAnnotationScale::setName(const wchar_t* name) {
+    return name && *name ? assign(m_name, name) : ErrorStatus::InvalidInput;
+}
+ErrorStatus XoDbAnnotationScale::setUnits(double paperUnits, double drawingUnits) {
+    if (!(paperUnits > 0 && drawingUnits > 0))
+        return ErrorStatus::InvalidInput;
+    const auto answer = assign(m_paperUnits, paperUnits);
+    if (answer == ErrorStatus::Ok)
+        m_drawingUnits = drawingUnits;
+    return answer;
+}
+
+ErrorStatus XoDbAnnotationScale::fileOut(XoDbDwgFiler* filer) const {
+    XoDbObject::fileOut(filer);
+    filer->writeString(m_name);
+    filer->writeDouble(m_paperUnits);
+    filer->writeDouble(m_drawingUnits);
+    return filer->writeInt64(m_identifier);
+}
+ErrorStatus XoDbAnnotationScale::fileIn(XoDbDwgFiler* filer) {
+    XoDbObject::fileIn(filer);
+    filer->readString(m_name);
+    filer->readDouble(m_paperUnits);
+    filer->readDouble(m_drawingUnits);
+    filer->readInt64(m_identifier);
+    if (filer->status() == ErrorStatus::Ok && filer->kind() != XoDbDwgFiler::kIdFiler &&
+        !(m_paperUnits > 0 && m_drawingUnits > 0))
+        filer->setStatus(ErrorStatus::DamagedDrawing);
+    return filer->status();
+}
+
+// ---- the scales of a drawing ----
+
+XoDbObjectId XoDbObjectContextCollection::find(const wchar_t* name) const {
+    XoDbObjectId id;
+    if (const auto* scales =
+            XoDbObjectAccess::peek<XoDbDictionary>(m_database.dictionaryId(XoDbHostDictionary::AnnotationScales)))
+        scales->find(name, id);
+    return id;
+}
+
+XoDbObjectIdArray XoDbObjectContextCollection::scales() const {
+    XoDbObjectIdArray ids;
+    if (const auto* scales =
+            XoDbObjectAccess::peek<XoDbDictionary>(m_database.dictionaryId(XoDbHostDictionary::AnnotationScales)))
+        for (XoDbDictionaryIterator at(*scales); !at.done(); at.next())
+            ids.push_back(at.objectId());
+    return ids;
+}
+
+ErrorStatus XoDbObjectContextCollection::add(const wchar_t* name, double paperUnits, double drawingUnits,
+                                             XoDbObjectId& id) {
+    XoDbWriteScope<XoDbDictionary> scales(m_database.dictionaryId(XoDbHostDictionary::AnnotationScales));
+    if (!scales)
+        return scales.status();
+    auto scale = std::make_unique<XoDbAnnotationScale>();
+    if (const auto refused = scale->setName(name); refused != ErrorStatus::Ok)
+        return refused;
+    if (const auto refused = scale->setUnits(paperUnits, drawingUnits); refused != ErrorStatus::Ok)
+        return refused;
+    scale->m_identifier = static_cast<int64_t>(m_database.objects().nextHandle().value());
+    if (const auto refused = scales->add(name, scale.get(), id); refused != ErrorStatus::Ok)
+        return refused;
+    return scale.release()->close();
+}
+
+ErrorStatus XoDbObjectContextCollection::remove(const wchar_t* name) {
+    const XoDbObjectId id = find(name);
+    if (id.isNull())
+        return ErrorStatus::KeyNotFound;
+    if (id == m_database.header().id(XoDbSetting::AnnotationScale))
+        return ErrorStatus::NotApplicable;
+    XoDbWriteScope<XoDbAnnotationScale> scale(id);
+    return scale ? scale->erase() : scale.status();
+}
+
+XoDbObjectId XoDbObjectContextCollection::current() const {
+    return isLocked() ? m_locked : m_database.header().id(XoDbSetting::AnnotationScale);
+}
+
+XoDbObjectId XoDbObjectContextCollection::defaultScale() const {
+    return find(L"1:1");
+}
+
+ErrorStatus XoDbObjectContextCollection::lock(XoDbObjectId scale) {
+    if (!XoDbObjectAccess::peek<XoDbAnnotationScale>(scale))
+        return ErrorStatus::InvalidInput;
+    m_locked = scale;
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoDbObjectContextCollection::unlock() {
+    if (!isLocked())
+        return ErrorStatus::NotApplicable;
+    m_locked = {};
+    return ErrorStatus::Ok;
+}
+
+XoDbObjectContextCollection* XoDbObjectContextManager::contextCollection(const wchar_t* name) {
+    return name && xoEqualNoCase(name, xodbAnnotationScaleCollectionName) ? &m_scales : nullptr;
+}
+
+XoDbObjectContextManager* xodbObjectContextManager(XoDbDatabase* database) {
+    return database ? &database->parts().contexts : nullptr;
+}
+
+// ---- what entities keep for each scale ----
+
+XoDbScaleRecord::~XoDbScaleRecord() = default;
+
+namespace {
+
+struct Visited {
+    const XoDbEntity* entity = nullptr;
+    XoDbObjectId scale;
+};
+Visited visited;
+XoDbObjectId drawnViewport;
+
+XoDbObjectId currentScaleOf(const XoDbEntity& entity) {
+    if (visited.entity == &entity)
+        return visited.scale;
+    XoDbObjectContextManager* contexts = xodbObjectContextManager(entity.database());
+    if (!contexts)
+        return {};
+    const auto& scales = *contexts->contextCollection(xodbAnnotationScaleCollectionName);
+    const auto* viewport = scales.isLocked() ? nullptr : XoDbObjectAccess::peek<XoDbViewport>(drawnViewport);
+    return viewport && !viewport->annotationScaleId().isNull() ? viewport->annotationScaleId() : scales.current();
+}
+
+}  // namespace
+
+XoDbDrawnViewportScope::XoDbDrawnViewportScope(XoDbObjectId viewport)
+    : m_former(std::exchange(drawnViewport, viewport)) {}
+XoDbDrawnViewportScope::~XoDbDrawnViewportScope() {
+    drawnViewport = m_former;
+}
+
+bool PerScaleData::has(XoDbObjectId scale) const {
+    return std::any_of(m_entries.begin(), m_entries.end(), [&](const Entry& entry) { return entry.scale == scale; });
+}
+
+bool PerScaleData::add(XoDbObjectId scale) {
+    if (has(scale))
+        return false;
+    if (const auto* record = XoDbObjectAccess::peek<XoDbAnnotationScale>(scale); record && m_firstScale == 0)
+        m_firstScale = record->scale();
+    Entry entry{scale, {}, nullptr};
+    if (!m_entries.empty()) {
+        entry.offset = m_entries.front().offset;
+        entry.record = m_entries.front().record ? m_entries.front().record->copy() : nullptr;
+    } else if (m_maker) {
+        entry.record = m_maker();
+    }
+    m_entries.push_back(std::move(entry));
+    return true;
+}
+
+bool PerScaleData::remove(XoDbObjectId scale) {
+    return std::erase_if(m_entries, [&](const Entry& entry) { return entry.scale == scale; }) > 0;
+}
+
+const PerScaleData::Entry* PerScaleData::current(const XoDbEntity& entity) const {
+    const XoDbObjectId scale = currentScaleOf(entity);
+    for (const Entry& entry : m_entries)
+        if (entry.scale == scale)
+            return &entry;
+    return nullptr;
+}
+PerScaleData::Entry* PerScaleData::current(const XoDbEntity& entity) {
+    return const_cast<Entry*>(std::as_const(*this).current(entity));
+}
+
+double PerScaleData::sizeFactor(const XoDbEntity& entity) const {
+    const Entry* shown = m_isAnnotative ? current(entity) : nullptr;
+    const auto* scale = shown ? XoDbObjectAccess::peek<XoDbAnnotationScale>(shown->scale) : nullptr;
+    return scale && m_firstScale > 0 ? m_firstScale / scale->scale() : 1;
+}
+XoGeVector3d PerScaleData::offset(const XoDbEntity& entity) const {
+    const Entry* shown = m_isAnnotative ? current(entity) : nullptr;
+    return shown ? shown->offset : XoGeVector3d();
+}
+
+ErrorStatus PerScaleData::fileOut(XoDbDwgFiler& filer) const {
+    filer.writeBool(m_isAnnotative);
+    filer.writeDouble(m_firstScale);
+    filer.writeCount(m_entries.size());
+    for (const Entry& entry : m_entries) {
+        filer.writeHardPointerId(entry.scale);
+        filer.writeVector3d(entry.offset);
+        filer.writeBool(entry.record != nullptr);
+        if (entry.record)
+            entry.record->fileOut(filer);
+    }
+    return filer.status();
+}
+
+ErrorStatus PerScaleData::fileIn(XoDbDwgFiler& filer) {
+    size_t count = 0;
+    filer.readBool(m_isAnnotative);
+    filer.readDouble(m_firstScale);
+    filer.readCount(count);
+    m_entries.clear();
+    for (size_t i = 0; i < count && filer.status() == ErrorStatus::Ok; ++i) {
+        Entry entry;
+        bool hasRecord = false;
+        filer.readHardPointerId(entry.scale);
+        filer.readVector3d(entry.offset);
+        filer.readBool(hasRecord);
+        if (hasRecord && !m_maker) {
+            filer.setStatus(ErrorStatus::DamagedDrawing);
+        } else if (hasRecord) {
+            entry.record = m_maker();
+            entry.record->fileIn(filer);
+        }
+        if (!entry.scale.isNull())
+            m_entries.push_back(std::move(entry));
+    }
+    return filer.status();
+}
+
+XoDbEntityScaleIterator::XoDbEntityScaleIterator(const XoDbEntity& entity)
+    : m_entity(entity), m_formerEntity(visited.entity), m_formerScale(visited.scale) {
+    if (const PerScaleData* data = entity.perScaleData(); data && data->isAnnotative())
+        for (const PerScaleData::Entry& entry : data->entries())
+            m_scales.append(entry.scale);
+    visit();
+}
+XoDbEntityScaleIterator::~XoDbEntityScaleIterator() {
+    visited = {m_formerEntity, m_formerScale};
+}
+
+void XoDbEntityScaleIterator::visit() {
+    visited = done() ? Visited{m_formerEntity, m_formerScale} : Visited{&m_entity, scaleId()};
+}
+void XoDbEntityScaleIterator::next() {
+    ++m_at;
+    visit();
+}
+
+// ---- extensions ----
+
+XO_HOST_CLASS_BODY(XoDbAnnotativeObjectPE, XoRxObject, &xorxMake<XoDbAnnotativeObjectPE>, nullptr)
+XO_HOST_CLASS_BODY(XoDbObjectContextPE, XoRxObject, &xorxMake<XoDbObjectContextPE>, nullptr)
+
+namespace {
+
+PerScaleData* dataOf(const XoDbObject* object) {
+    const auto* entity = xoCast<XoDbEntity>(object);
+    return entity ? const_cast<XoDbEntity*>(entity)->perScaleData() : nullptr;
+}
+
+// Calls with the data of an object that is open for write.
+template <class Call>
+ErrorStatus change(XoDbObject* object, Call call) {
+    PerScaleData* data = dataOf(object);
+    if (!data)
+        return ErrorStatus::NotApplicable;
+    const auto refused = object->assertWritable();
+    return refused != ErrorStatus::Ok ? refused : call(*data);
+}
+
+}  // namespace
+
+bool XoDbAnnotativeObjectPE::annotative(const XoDbObject* object) const {
+    if (const auto* style = xoCast<XoDbDimensionStyleTableRecord>(object))
+        return style->isAnnotative();
+    const PerScaleData* data = dataOf(object);
+    return data && data->isAnnotative();
+}
+
+ErrorStatus XoDbAnnotativeObjectPE::setAnnotative(XoDbObject* object, bool isAnnotative) {
+    if (auto* style = xoCast<XoDbDimensionStyleTableRecord>(object))
+        return style->setAnnotative(isAnnotative);
+    return change(object, [&](PerScaleData& data) {
+        data.setAnnotative(isAnnotative);
+        if (isAnnotative && data.entries().empty() && object->database())
+            data.add(object->database()->header().id(XoDbSetting::AnnotationScale));
+        return ErrorStatus::Ok;
+    });
+}
+
+bool XoDbObjectContextPE::supportsCollection(const XoDbObject* object, const wchar_t* collection) const {
+    return dataOf(object) && collection && xoEqualNoCase(collection, xodbAnnotationScaleCollectionName);
+}
+bool XoDbObjectContextPE::hasContext(const XoDbObject* object, XoDbObjectId scale) const {
+    const PerScaleData* data = dataOf(object);
+    return data && data->has(scale);
+}
+ErrorStatus XoDbObjectContextPE::addContext(XoDbObject* object, XoDbObjectId scale) {
+    if (!XoDbObjectAccess::peek<XoDbAnnotationScale>(scale))
+        return ErrorStatus::InvalidInput;
+    return change(object,
+                  [&](PerScaleData& data) { return data.add(scale) ? ErrorStatus::Ok : ErrorStatus::AlreadyListed; });
+}
+ErrorStatus XoDbObjectContextPE::removeContext(XoDbObject* object, XoDbObjectId scale) {
+    return change(object,
+                  [&](PerScaleData& data) { return data.remove(scale) ? ErrorStatus::Ok : ErrorStatus::NotListed; });
+}
+
+namespace {
+
+XoRxObject* annotativeProtocol() {
+    return xodbScaleProtocol(XoDbAnnotativeObjectPE::desc());
+}
+XoRxObject* contextProtocol() {
+    return xodbScaleProtocol(XoDbObjectContextPE::desc());
+}
+
+// Asked of a class without an object.
+const XoRxHostExtension kAnnotativeClasses[] = {
+    {L"XoDbText", L"XoDbAnnotativeObjectPE", &annotativeProtocol},
+    {L"XoDbMText", L"XoDbAnnotativeObjectPE", &annotativeProtocol},
+    {L"XoDbLeader", L"XoDbAnnotativeObjectPE", &annotativeProtocol},
+    {L"XoDbBlockReference", L"XoDbAnnotativeObjectPE", &annotativeProtocol},
+    {L"XoDbDimensionStyleTableRecord", L"XoDbAnnotativeObjectPE", &annotativeProtocol},
+    {L"XoDbText", L"XoDbObjectContextPE", &contextProtocol},
+    {L"XoDbMText", L"XoDbObjectContextPE", &contextProtocol},
+    {L"XoDbLeader", L"XoDbObjectContextPE", &contextProtocol},
+    {L"XoDbBlockReference", L"XoDbObjectContextPE", &contextProtocol},
+};
+
+}  // namespace
+
+XoRxObject* xodbScaleProtocol(const XoRxClass* protocol) {
+    static XoDbAnnotativeObjectPE annotative;
+    static XoDbObjectContextPE contexts;
+    return protocol == XoDbAnnotativeObjectPE::desc() ? &annotative
+           : protocol == XoDbObjectContextPE::desc()  ? static_cast<XoRxObject*>(&contexts)
+                                                      : nullptr;
+}
+
+AnnotativeAutoScaleGuard::AnnotativeAutoScaleGuard(XoDbDatabase* database)
+    : m_drawing(database ? database->number() : 0) {
+    if (database)
+        ++database->parts().autoScaleGuards;
+}
+AnnotativeAutoScaleGuard::~AnnotativeAutoScaleGuard() {
+    if (XoDbDatabase* drawing = xodbDrawingByNumber(m_drawing))
+        --drawing->parts().autoScaleGuards;
+}
+bool AnnotativeAutoScaleGuard::isOff(const XoDbDatabase* database) {
+    return database && database->parts().autoScaleGuards > 0;
+}

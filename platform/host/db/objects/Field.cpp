@@ -1,0 +1,143 @@
+#include "host/db/objects/Field.h"
+
+#include "host/db/Database.h"
+#include "host/db/ObjectAccess.h"
+#include "host/db/entities/MText.h"
+#include "host/db/entities/Text.h"
+#include "host/db/objects/Dictionary.h"
+#include "system/text/Text.h"
+
+using Volo::ErrorStatus;
+
+XO_HOST_CLASS_BODY(XoDbField, XoDbObject, &xorxMake<XoDbField>, L"FIELD")
+XO_HOST_CLASS_BODY(XoDbFieldHostPE, XoRxObject, &xorxMake<XoDbFieldHostPE>, nullptr)
+
+namespace {
+
+std::map<std::wstring, XoDbFieldEvaluator*, XoLessNoCase>& evaluators() {
+    static std::map<std::wstring, XoDbFieldEvaluator*, XoLessNoCase> all;
+    return all;
+}
+
+XoRxObject* hostProtocol() {
+    static XoDbFieldHostPE protocol;
+    return &protocol;
+}
+const XoRxHostExtension kHosts[] = {
+    {L"XoDbText", L"XoDbFieldHostPE", &hostProtocol},
+    {L"XoDbMText", L"XoDbFieldHostPE", &hostProtocol},
+};
+
+// The object whose extension dictionary holds the field.
+XoDbObjectId hostOf(const XoDbField& field) {
+    const auto* dictionary = XoDbObjectAccess::peek<XoDbDictionary>(field.ownerId());
+    return dictionary ? dictionary->ownerId() : XoDbObjectId();
+}
+
+XoDbObjectIdArray fieldsOf(const XoDbDatabase& drawing, const XoDbObjectIdArray* hosts) {
+    XoDbObjectIdArray fields;
+    if (!hosts) {
+        drawing.forEachObject(XoDbField::desc(), [&](XoDbObjectId id) {
+            if (!id.isErased(true))
+                fields.push_back(id);
+        });
+        return fields;
+    }
+    for (const XoDbObjectId host : *hosts) {
+        const XoDbObject* object = XoDbObjectAccess::peek(host);
+        const auto* dictionary =
+            object ? XoDbObjectAccess::peek<XoDbDictionary>(object->extensionDictionaryId()) : nullptr;
+        XoDbObjectId field;
+        if (dictionary && dictionary->find(kXoDbFieldKey, field) == ErrorStatus::Ok)
+            fields.push_back(field);
+    }
+    return fields;
+}
+
+ErrorStatus evaluate(XoDbObjectId id, int context) {
+    const XoDbWriteScope<XoDbField> field(id);
+    if (!field)
+        return field.status();
+    const auto evaluator = evaluators().find(field->evaluatorId());
+    if (evaluator == evaluators().end())
+        return ErrorStatus::Ok;  // it keeps its text
+    std::wstring text;
+    const XoDbObjectId hostId = hostOf(*field);
+    if (const auto failed = evaluator->second->evaluate(*field, hostId, context, text); failed != ErrorStatus::Ok)
+        return failed;
+    if (text == field->text())
+        return ErrorStatus::Ok;
+    field->setText(text.c_str());
+    const XoDbWriteScope<XoDbObject> host(hostId);
+    if (!host)
+        return host.status();
+    const auto* protocol = xoCast<XoDbFieldHostPE>(host->queryX(XoDbFieldHostPE::desc()));
+    return protocol ? protocol->setFieldText(host.get(), *field) : ErrorStatus::NotApplicable;
+}
+
+}  // namespace
+
+XoDbFieldEvaluator::~XoDbFieldEvaluator() {
+    std::erase_if(evaluators(), [this](const auto& entry) { return entry.second == this; });
+}
+
+void xodbRegisterFieldEvaluator(const wchar_t* id, XoDbFieldEvaluator* evaluator) {
+    if (evaluator)
+        evaluators()[id] = evaluator;
+    else
+        evaluators().erase(id);
+}
+
+ErrorStatus XoDbFieldHostPE::setFieldText(XoDbObject* host, const XoDbField& field) const {
+    if (auto* text = xoCast<XoDbText>(host))
+        return text->setTextString(field.text());
+    auto* text = xoCast<XoDbMText>(host);
+    return text ? text->setContents(field.text()) : ErrorStatus::NotApplicable;
+}
+
+ErrorStatus XoDbField::set(const wchar_t* evaluatorId, const wchar_t* code) {
+    const auto answer = assign(m_evaluator, evaluatorId ? evaluatorId : L"");
+    if (answer == ErrorStatus::Ok)
+        m_code = code ? code : L"";
+    return answer;
+}
+ErrorStatus XoDbField::setText(const wchar_t* text) {
+    return assign(m_text, text ? text : L"");
+}
+
+ErrorStatus XoDbField::fileOut(XoDbDwgFiler* filer) const {
+    XoDbObject::fileOut(filer);
+    filer->writeString(m_evaluator);
+    filer->writeString(m_code);
+    return filer->writeString(m_text);
+}
+ErrorStatus XoDbField::fileIn(XoDbDwgFiler* filer) {
+    XoDbObject::fileIn(filer);
+    filer->readString(m_evaluator);
+    filer->readString(m_code);
+    return filer->readString(m_text);
+}
+
+ErrorStatus xodbEvaluateFields(XoDbDatabase* database, const XoDbObjectIdArray* ids, int context, int) {
+    if (!database)
+        return ErrorStatus::NoDatabase;
+    auto answer = ErrorStatus::Ok;  // one that fails doesn't keep the others from their text
+    for (const XoDbObjectId field : fieldsOf(*database, ids))
+        if (const auto failed = evaluate(field, context); answer == ErrorStatus::Ok)
+            answer = failed;
+    return answer;
+}
+
+ErrorStatus xodbConvertFieldsToText(XoDbDatabase* database, const XoArray<std::wstring>& evaluatorIds, int) {
+    if (!database)
+        return ErrorStatus::NoDatabase;
+    for (const XoDbObjectId id : fieldsOf(*database, nullptr)) {
+        const XoDbWriteScope<XoDbField> field(id);
+        const bool isMeant =
+            field && std::any_of(evaluatorIds.begin(), evaluatorIds.end(),
+                                 [&](const std::wstring& name) { return xoEqualNoCase(name, field->evaluatorId()); });
+        if (const auto refused = isMeant ? field->erase() : ErrorStatus::Ok; refused != ErrorStatus::Ok)
+            return refused;
+    }
+    return ErrorStatus::Ok;
+}

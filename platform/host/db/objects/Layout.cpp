@@ -1,0 +1,404 @@
+#include "host/db/objects/Layout.h"
+
+#include "host/db/DatabaseParts.h"
+#include "host/db/EventSink.h"
+#include "host/db/ObjectAccess.h"
+#include "host/db/entities/Viewport.h"
+#include "host/db/objects/Dictionary.h"
+#include "host/db/tables/BlockAccess.h"
+#include "host/db/tables/SymbolNames.h"
+#include "host/rx/ResultBuffer.h"
+#include "system/text/Text.h"
+
+using Volo::ErrorStatus;
+
+XO_HOST_CLASS_BODY(XoDbLayout, XoDbObject, &xorxMake<XoDbLayout>, L"LAYOUT")
+
+namespace {
+
+constexpr wchar_t kModelTab[] = L"Model";
+constexpr wchar_t kModelSpace[] = L"*Model_Space";
+constexpr wchar_t kPaperSpace[] = L"*Paper_Space";
+
+const XoDbDatabase* orWorking(const XoDbDatabase* database) {
+    return database ? database : xodbWorkingDatabase();
+}
+XoDbDatabase* orWorking(XoDbDatabase* database) {
+    return database ? database : xodbWorkingDatabase();
+}
+
+const XoDbLayout* layoutOf(XoDbObjectId block) {
+    const auto* record = XoDbObjectAccess::peek<XoDbBlockTableRecord>(block);
+    return record ? XoDbObjectAccess::peek<XoDbLayout>(record->layoutId()) : nullptr;
+}
+
+// The layout's own block, "Model" for a layout that is gone.
+const XoDbLayout* currentLayoutOf(const XoDbDatabase& drawing) {
+    const XoDbObjectId id = drawing.header().id(XoDbSetting::CurrentLayout);
+    return id.isErased() ? layoutOf(drawing.modelSpaceId()) : XoDbObjectAccess::peek<XoDbLayout>(id);
+}
+
+XoDbObjectId viewportOfNumber(const XoDbLayout& layout, int number) {
+    for (const XoDbObjectId id : layout.viewports())
+        if (const auto* viewport = XoDbObjectAccess::peek<XoDbViewport>(id); viewport && viewport->number() == number)
+            return id;
+    return {};
+}
+
+bool isOnSheet(const XoDbDatabase& drawing) {
+    return drawing.header().integer(XoDbSetting::TileMode) == 0 &&
+           drawing.header().integer(XoDbSetting::ViewportNumber) == 1;
+}
+
+std::wstring freePaperSpaceName(const XoDbDatabase& drawing) {
+    std::wstring name = kPaperSpace;
+    for (int number = 2; !xodbFindRecord(drawing, XoDbTable::Blocks, name.c_str()).isNull(); ++number)
+        name = kPaperSpace + std::to_wstring(number);
+    return name;
+}
+
+// Exactly one sheet bears the name "*Paper_Space": the one shown last, else the first.
+void nameSheets(XoDbDatabase& drawing) {
+    std::vector<XoDbBlockTableRecord*> sheets;
+    for (const XoDbObjectId id : xodbLayoutManager().layouts(&drawing))
+        if (const auto* layout = XoDbObjectAccess::peek<XoDbLayout>(id); !layout->isModelType())
+            if (auto* sheet = XoDbObjectAccess::peek<XoDbBlockTableRecord>(layout->blockId()))
+                sheets.push_back(sheet);
+    const auto isShownLast = [](const XoDbBlockTableRecord* sheet) {
+        return xoEqualNoCase(sheet->name(), kPaperSpace);
+    };
+    const XoDbLayout* current = currentLayoutOf(drawing);
+    auto chosen = std::find_if(sheets.begin(), sheets.end(), [&](const XoDbBlockTableRecord* sheet) {
+        return current && sheet->id() == current->blockId();
+    });
+    if (chosen == sheets.end())
+        chosen = std::find_if(sheets.begin(), sheets.end(), isShownLast);
+    if (chosen == sheets.end())
+        chosen = sheets.begin();
+    for (XoDbBlockTableRecord* sheet : sheets)
+        if (sheet != *chosen && isShownLast(sheet))
+            XoDbBlockAccess::keepName(*sheet, freePaperSpaceName(drawing));
+    if (chosen != sheets.end())
+        XoDbBlockAccess::keepName(**chosen, kPaperSpace);
+}
+
+ErrorStatus makeLayout(XoDbDatabase& drawing, const wchar_t* name, const std::wstring& blockName,
+                       XoDbObjectId& layoutId, XoDbObjectId& blockId) {
+    XoDbWriteScope<XoDbDictionary> layouts(drawing.dictionaryId(XoDbHostDictionary::Layouts));
+    XoDbWriteScope<XoDbSymbolTable> blocks(drawing.tableId(XoDbTable::Blocks));
+    if (!layouts || !blocks)
+        return layouts ? blocks.status() : layouts.status();
+    auto block = std::make_unique<XoDbBlockTableRecord>();
+    XoDbBlockAccess::keepName(*block, blockName);
+    if (const auto refused = blocks->add(block.get(), blockId); refused != ErrorStatus::Ok)
+        return refused;
+    XoDbBlockTableRecord& placedBlock = *block.release();
+    auto layout = std::make_unique<XoDbLayout>();
+    const auto answer = layouts->add(name, layout.get(), layoutId);
+    if (answer == ErrorStatus::Ok) {
+        XoDbBlockAccess::setLayout(placedBlock, layoutId);
+        layout.release();
+    } else {
+        placedBlock.erase();
+    }
+    placedBlock.close();
+    return answer;
+}
+
+}  // namespace
+
+// ---- layouts ----
+
+bool XoDbLayout::isModelType() const {
+    return database() && m_block == database()->modelSpaceId();
+}
+
+XoDbObjectIdArray XoDbLayout::viewports() const {
+    XoDbObjectIdArray ids;
+    const auto* block = isModelType() ? nullptr : XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_block);
+    if (block)
+        for (const XoDbObjectId id : XoDbBlockAccess::entities(const_cast<XoDbBlockTableRecord&>(*block)))
+            if (!id.isErased() && id.runtimeClass() == XoDbViewport::desc())
+                ids.push_back(id);
+    return ids;
+}
+
+XoDbObjectId XoDbLayout::overallViewportId() const {
+    return viewportOfNumber(*this, 1);
+}
+
+ErrorStatus XoDbLayout::setTabOrder(int tabOrder) {
+    return assign(m_tabOrder, tabOrder);
+}
+ErrorStatus XoDbLayout::setPaperSize(const XoGePoint2d& size) {
+    return size.x > 0 && size.y > 0 ? assign(m_paperSize, size) : ErrorStatus::InvalidInput;
+}
+ErrorStatus XoDbLayout::setPlotScale(double scale) {
+    return scale > 0 ? assign(m_plotScale, scale) : ErrorStatus::InvalidInput;
+}
+
+ErrorStatus XoDbLayout::subErase(bool erasing) {
+    return erasing && isModelType() ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
+}
+
+// Which layout is current, and so the names of sheets, take no part in undo.
+void XoDbLayout::subRestored() {
+    XoDbDatabase& drawing = *database();
+    if (isErased() && drawing.header().id(XoDbSetting::CurrentLayout) == id())
+        xodbLayoutManager().setCurrentLayout(kModelTab, &drawing);
+    nameSheets(drawing);
+}
+
+ErrorStatus XoDbLayout::fileOut(XoDbDwgFiler* filer) const {
+    XoDbObject::fileOut(filer);
+    filer->writeString(m_name);
+    filer->writeSoftPointerId(m_block);
+    filer->writePoint2d(m_paperSize);
+    filer->writeDouble(m_plotScale);
+    return filer->writeInt32(m_tabOrder);
+}
+ErrorStatus XoDbLayout::fileIn(XoDbDwgFiler* filer) {
+    XoDbObject::fileIn(filer);
+    filer->readString(m_name);
+    filer->readSoftPointerId(m_block);
+    filer->readPoint2d(m_paperSize);
+    filer->readDouble(m_plotScale);
+    return filer->readInt32(m_tabOrder);
+}
+
+// ---- the manager ----
+
+XoDbLayoutManager& xodbLayoutManager() {
+    static XoDbLayoutManager manager;
+    return manager;
+}
+
+ErrorStatus XoDbLayoutManager::createLayout(const wchar_t* name, XoDbObjectId& layout, XoDbObjectId& block,
+                                            XoDbDatabase* database) {
+    XoDbDatabase* drawing = orWorking(database);
+    if (!drawing)
+        return ErrorStatus::NoDatabase;
+    if (xodbSNValid(name, 0, drawing) != XoResult::Normal)
+        return ErrorStatus::InvalidInput;
+    if (!findLayout(name, drawing).isNull())
+        return ErrorStatus::DuplicateKey;
+    const bool isModel = xoEqualNoCase(name, kModelTab);
+    XoDbObjectId layoutId, blockId;
+    const auto answer =
+        makeLayout(*drawing, name, isModel ? kModelSpace : freePaperSpaceName(*drawing), layoutId, blockId);
+    if (answer != ErrorStatus::Ok)
+        return answer;
+    // Still open, as its dictionary left it.
+    auto* made = XoDbObjectAccess::peek<XoDbLayout>(layoutId);
+    made->assertWritable();
+    made->m_name = name;
+    made->m_block = blockId;
+    made->m_tabOrder = isModel ? 0 : layouts(drawing).length() - 1;
+    made->close();
+    if (!isModel) {
+        auto sheet = std::make_unique<XoDbViewport>();
+        sheet->setCenterPoint({210, 148.5, 0});
+        sheet->setWidth(420);
+        sheet->setHeight(297);
+        XoDbViewData view;
+        view.centre = {210, 148.5};
+        view.width = 420;
+        view.height = 297;
+        sheet->setView(view);
+        XoDbWriteScope<XoDbBlockTableRecord> paper(blockId);
+        XoDbObjectId id;
+        if (paper && paper->append(sheet.get(), id) == ErrorStatus::Ok)
+            sheet.release()->close();
+    }
+    layout = layoutId;
+    block = blockId;
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoDbLayoutManager::deleteLayout(const wchar_t* name, XoDbDatabase* database) {
+    XoDbDatabase* drawing = orWorking(database);
+    const XoDbObjectId id = findLayout(name, drawing);
+    const auto* layout = XoDbObjectAccess::peek<XoDbLayout>(id);
+    if (!layout)
+        return ErrorStatus::KeyNotFound;
+    if (layout->isModelType() || layouts(drawing).length() <= 2)
+        return ErrorStatus::NotApplicable;
+    if (currentLayout(drawing) == id)
+        setCurrentLayout(kModelTab, drawing);
+    const XoDbObjectId block = layout->blockId();
+    if (XoDbWriteScope<XoDbLayout> opened(id); !opened || opened->erase() != ErrorStatus::Ok)
+        return opened ? ErrorStatus::NotDone : opened.status();
+    if (const XoDbWriteScope<XoDbBlockTableRecord> sheet(block); sheet)
+        sheet->erase();
+    nameSheets(*drawing);
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoDbLayoutManager::renameLayout(const wchar_t* oldName, const wchar_t* newName, XoDbDatabase* database) {
+    XoDbDatabase* drawing = orWorking(database);
+    const XoDbObjectId id = findLayout(oldName, drawing);
+    const auto* layout = XoDbObjectAccess::peek<XoDbLayout>(id);
+    if (!layout)
+        return ErrorStatus::KeyNotFound;
+    if (layout->isModelType())
+        return ErrorStatus::NotApplicable;
+    if (xodbSNValid(newName, 0, drawing) != XoResult::Normal)
+        return ErrorStatus::InvalidInput;
+    XoDbWriteScope<XoDbDictionary> names(drawing->dictionaryId(XoDbHostDictionary::Layouts));
+    XoDbWriteScope<XoDbLayout> opened(id);
+    if (!names || !opened)
+        return names ? opened.status() : names.status();
+    const auto answer = names->rename(oldName, newName);
+    return answer == ErrorStatus::Ok ? opened->assign(opened->m_name, newName) : answer;
+}
+
+XoDbObjectId XoDbLayoutManager::findLayout(const wchar_t* name, const XoDbDatabase* database) const {
+    const XoDbDatabase* drawing = orWorking(database);
+    XoDbObjectId id;
+    if (const auto* names =
+            drawing ? XoDbObjectAccess::peek<XoDbDictionary>(drawing->dictionaryId(XoDbHostDictionary::Layouts))
+                    : nullptr)
+        names->find(name, id);
+    return id;
+}
+
+XoDbObjectIdArray XoDbLayoutManager::layouts(const XoDbDatabase* database) const {
+    const XoDbDatabase* drawing = orWorking(database);
+    const auto* names =
+        drawing ? XoDbObjectAccess::peek<XoDbDictionary>(drawing->dictionaryId(XoDbHostDictionary::Layouts)) : nullptr;
+    std::vector<std::pair<int, XoDbObjectId>> ordered;
+    if (names)
+        for (XoDbDictionaryIterator at(*names); !at.done(); at.next())
+            if (const auto* layout = XoDbObjectAccess::peek<XoDbLayout>(at.objectId()))
+                ordered.emplace_back(layout->tabOrder(), at.objectId());
+    std::stable_sort(ordered.begin(), ordered.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+    XoDbObjectIdArray ids;
+    for (const auto& entry : ordered)
+        ids.push_back(entry.second);
+    return ids;
+}
+
+XoDbObjectId XoDbLayoutManager::currentLayout(const XoDbDatabase* database) const {
+    const XoDbDatabase* drawing = orWorking(database);
+    const XoDbLayout* layout = drawing ? currentLayoutOf(*drawing) : nullptr;
+    return layout ? layout->id() : XoDbObjectId();
+}
+
+std::wstring XoDbLayoutManager::currentLayoutName(const XoDbDatabase* database) const {
+    const auto* layout = XoDbObjectAccess::peek<XoDbLayout>(currentLayout(database));
+    return layout ? layout->layoutName() : L"";
+}
+
+ErrorStatus XoDbLayoutManager::setCurrentLayout(const wchar_t* name, XoDbDatabase* database) {
+    XoDbDatabase* drawing = orWorking(database);
+    const auto* next = XoDbObjectAccess::peek<XoDbLayout>(findLayout(name, drawing));
+    if (!next)
+        return ErrorStatus::KeyNotFound;
+    if (next->id() == drawing->header().id(XoDbSetting::CurrentLayout))
+        return ErrorStatus::Ok;
+    const bool isSeen = drawing == xodbWorkingDatabase();  // nobody watches the layouts of other drawings
+    if (isSeen)
+        xodbEventSink()->layoutToBeSwitched(currentLayoutName(drawing).c_str(), next->layoutName());
+
+    auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(next->blockId());
+    auto* shownLast = XoDbObjectAccess::peek<XoDbBlockTableRecord>(drawing->paperSpaceId());
+    if (!next->isModelType() && block && shownLast && block != shownLast) {
+        const std::wstring itsName = block->name();
+        XoDbBlockAccess::keepName(*block, kPaperSpace);
+        XoDbBlockAccess::keepName(*shownLast, itsName);
+    }
+    XoDbDrawingHeader& header = drawing->header();
+    header.keep(XoDbSetting::CurrentLayout, next->id());
+    if (const int tileMode = next->isModelType(); tileMode != header.integer(XoDbSetting::TileMode))
+        header.switchTo(XoDbSetting::TileMode, tileMode);
+    if (const int number = next->isModelType() ? 2 : 1; number != header.integer(XoDbSetting::ViewportNumber))
+        header.switchTo(XoDbSetting::ViewportNumber, number);
+    drawing->parts().lastModelViewport = {};
+
+    if (isSeen)
+        xodbEventSink()->layoutSwitched(next->layoutName());
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus xodbSwitchTileMode(XoDbDatabase& database, bool isOn) {
+    const XoDbLayout* layout = layoutOf(isOn ? database.modelSpaceId() : database.paperSpaceId());
+    return layout ? xodbLayoutManager().setCurrentLayout(layout->layoutName(), &database) : ErrorStatus::NotApplicable;
+}
+
+void xodbMakeFirstLayouts(XoDbDatabase& database) {
+    XoDbObjectId layout, block;
+    for (const wchar_t* name : {kModelTab, L"Layout1", L"Layout2"})
+        xodbLayoutManager().createLayout(name, layout, block, &database);
+    database.header().keep(XoDbSetting::CurrentLayout, xodbLayoutManager().findLayout(kModelTab, &database));
+}
+
+// ---- spaces and viewports ----
+
+XoDbObjectId currentSpaceId(const XoDbDatabase* database) {
+    const XoDbDatabase* drawing = orWorking(database);
+    if (!drawing)
+        return {};
+    const XoDbLayout* layout = isOnSheet(*drawing) ? currentLayoutOf(*drawing) : nullptr;
+    return layout ? layout->blockId() : drawing->modelSpaceId();
+}
+
+XoDbObjectId paperSpaceViewportId(const XoDbDatabase* database) {
+    const XoDbDatabase* drawing = orWorking(database);
+    const XoDbLayout* layout = drawing ? layoutOf(drawing->paperSpaceId()) : nullptr;
+    return layout ? layout->overallViewportId() : XoDbObjectId();
+}
+
+XoDbObjectId xodbGetCurUserViewportId(const XoDbDatabase* database) {
+    const XoDbDatabase* drawing = orWorking(database);
+    if (!drawing || drawing->header().integer(XoDbSetting::TileMode) != 0)
+        return {};
+    const XoDbLayout* layout = currentLayoutOf(*drawing);
+    return layout ? viewportOfNumber(*layout, drawing->header().integer(XoDbSetting::ViewportNumber)) : XoDbObjectId();
+}
+XoDbObjectId xoedGetCurViewportObjectId() {
+    return xodbGetCurUserViewportId(nullptr);
+}
+
+ErrorStatus makeViewportCurrent(int number, XoDbDatabase* database) {
+    XoDbDatabase* drawing = orWorking(database);
+    if (!drawing)
+        return ErrorStatus::NoDatabase;
+    const bool isModelTab = drawing->header().integer(XoDbSetting::TileMode) != 0;
+    const XoDbObjectId viewport = isModelTab ? XoDbObjectId() : viewportOfNumber(*currentLayoutOf(*drawing), number);
+    if (isModelTab ? number != 2 : viewport.isNull())
+        return ErrorStatus::InvalidInput;
+    if (!isModelTab && number > 1) {
+        if (!XoDbObjectAccess::peek<XoDbViewport>(viewport)->isOn())
+            return ErrorStatus::NotApplicable;
+        drawing->parts().lastModelViewport = viewport;
+    }
+    drawing->header().switchTo(XoDbSetting::ViewportNumber, number);
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus makeViewportCurrent(XoDbObjectId viewport) {
+    const auto* found = XoDbObjectAccess::peek<XoDbViewport>(viewport);
+    const XoDbLayout* layout = found ? currentLayoutOf(*found->database()) : nullptr;
+    if (!layout || found->isErased() || found->ownerId() != layout->blockId())
+        return ErrorStatus::InvalidInput;
+    return makeViewportCurrent(found->number(), found->database());
+}
+
+ErrorStatus enterModelSpace(XoDbDatabase* database) {
+    XoDbDatabase* drawing = orWorking(database);
+    if (!drawing || !isOnSheet(*drawing))
+        return ErrorStatus::NotApplicable;
+    if (!drawing->parts().lastModelViewport.isErased())
+        return makeViewportCurrent(drawing->parts().lastModelViewport);
+    for (const XoDbObjectId id : currentLayoutOf(*drawing)->viewports())
+        if (const auto* viewport = XoDbObjectAccess::peek<XoDbViewport>(id); viewport->number() > 1 && viewport->isOn())
+            return makeViewportCurrent(id);
+    return ErrorStatus::NotApplicable;
+}
+
+ErrorStatus enterPaperSpace(XoDbDatabase* database) {
+    XoDbDatabase* drawing = orWorking(database);
+    if (!drawing || drawing->header().integer(XoDbSetting::TileMode) != 0 || isOnSheet(*drawing))
+        return ErrorStatus::NotApplicable;
+    return makeViewportCurrent(1, drawing);
+}

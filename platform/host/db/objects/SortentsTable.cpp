@@ -1,0 +1,78 @@
+#include "host/db/objects/SortentsTable.h"
+
+#include "host/db/ObjectAccess.h"
+#include "host/db/tables/BlockTableRecord.h"
+
+using Volo::ErrorStatus;
+
+XO_HOST_CLASS_BODY(XoDbSortentsTable, XoDbObject, &xorxMake<XoDbSortentsTable>, L"SORTENTSTABLE")
+
+ErrorStatus XoDbSortentsTable::setBlockId(XoDbObjectId block) {
+    return assign(m_block, block);
+}
+
+ErrorStatus XoDbSortentsTable::move(const XoDbObjectIdArray& ids, bool toTop) {
+    for (const XoDbObjectId id : ids)
+        if (const XoDbObject* entity = XoDbObjectAccess::peek(id); !entity || entity->ownerId() != m_block)
+            return ErrorStatus::InvalidInput;
+    if (const auto refused = assertWritable(); refused != ErrorStatus::Ok)
+        return refused;
+    const std::unordered_set<XoDbObjectId> moved(ids.begin(), ids.end());
+    XoDbObjectIdArray full;
+    getFullDrawOrder(full);
+    std::erase_if(m_bottom, [&](XoDbObjectId id) { return moved.contains(id); });
+    std::erase_if(m_top, [&](XoDbObjectId id) { return moved.contains(id); });
+    XoDbObjectIdArray inOrder;
+    for (const XoDbObjectId id : full)
+        if (moved.contains(id))
+            inOrder.push_back(id);
+    if (toTop)
+        m_top.append(inOrder);
+    else
+        m_bottom.insert(m_bottom.begin(), inOrder.begin(), inOrder.end());
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoDbSortentsTable::moveToTop(const XoDbObjectIdArray& ids) {
+    return move(ids, true);
+}
+ErrorStatus XoDbSortentsTable::moveToBottom(const XoDbObjectIdArray& ids) {
+    return move(ids, false);
+}
+
+ErrorStatus XoDbSortentsTable::getFullDrawOrder(XoDbObjectIdArray& ids) const {
+    const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_block);
+    if (!block)
+        return ErrorStatus::NameNotFound;
+    const XoDbObjectIdArray all = block->entityIds();
+    const std::unordered_set<XoDbObjectId> live(all.begin(), all.end());
+    std::unordered_set<XoDbObjectId> moved;
+    const auto addLive = [&](const XoDbObjectIdArray& from) {
+        for (const XoDbObjectId id : from)
+            if (live.contains(id))
+                ids.push_back(id);
+    };
+    moved.insert(m_bottom.begin(), m_bottom.end());
+    moved.insert(m_top.begin(), m_top.end());
+    ids.clear();
+    ids.reserve(all.size());
+    addLive(m_bottom);
+    for (const XoDbObjectId id : all)
+        if (!moved.contains(id))
+            ids.push_back(id);
+    addLive(m_top);
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoDbSortentsTable::fileOut(XoDbDwgFiler* filer) const {
+    XoDbObject::fileOut(filer);
+    filer->writeSoftPointerId(m_block);
+    filer->writeIds(XoDbReferenceKind::SoftPointer, m_bottom);
+    return filer->writeIds(XoDbReferenceKind::SoftPointer, m_top);
+}
+ErrorStatus XoDbSortentsTable::fileIn(XoDbDwgFiler* filer) {
+    XoDbObject::fileIn(filer);
+    filer->readSoftPointerId(m_block);
+    filer->readIds(XoDbReferenceKind::SoftPointer, m_bottom);
+    return filer->readIds(XoDbReferenceKind::SoftPointer, m_top);
+}

@@ -1,0 +1,483 @@
+#include "host/ed/input/GetInput.h"
+
+#include <numbers>
+
+#include "host/ap/DocumentManager.h"
+#include "host/db/OpenObject.h"
+#include "host/db/tables/BlockTableRecord.h"
+#include "host/ed/CommandRunner.h"
+#include "host/ed/Ucs.h"
+#include "host/ed/Variables.h"
+#include "host/ed/input/InputContext.h"
+#include "host/ed/input/InputText.h"
+#include "host/ed/input/InputWait.h"
+#include "host/ed/input/UnitText.h"
+#include "host/ed/selection/Rollover.h"
+#include "system/process/Output.h"
+
+namespace {
+
+struct Preparation {
+    int flags = 0;
+    std::wstring keywords;
+};
+Preparation nextInput;     // of xoedInitGet
+std::wstring lastKeyword;  // of xoedGetInput
+
+enum class Notices { Point, Keyword, NestedPick };
+
+std::wstring cut(const std::wstring& text, size_t size) {
+    return text.substr(0, size > 0 ? size - 1 : 0);
+}
+
+// One input function at work: its notices, its prompt, and what all questions have in common.
+class Question {
+public:
+    Question(Notices notices, const wchar_t* prompt, const XoEdWaitRules& rules)
+        : m_document(xoapDocManager()->curDocument()),
+          m_notices(notices),
+          m_prompt(prompt ? prompt : L""),
+          m_preparation(std::exchange(nextInput, {})),
+          m_keywords(m_preparation.keywords.c_str()),
+          m_wait(m_document, rules) {
+        lastKeyword.clear();
+    }
+
+    bool has(int flag) const { return (m_preparation.flags & flag) != 0; }
+    XoEdInputWait& wait() { return m_wait; }
+
+    void begin(const XoGePoint3d* base = nullptr) {
+        tell([&](XoEdInputContextReactor& reactor) {
+            switch (m_notices) {
+                case Notices::Point:
+                    return reactor.beginPoint(base, m_prompt.c_str());
+                case Notices::Keyword:
+                    return reactor.beginKeyword(m_prompt.c_str());
+                case Notices::NestedPick:
+                    return reactor.beginNestedPick(m_prompt.c_str());
+            }
+        });
+        m_wait.prompt(m_prompt);
+    }
+
+    // The next event that may be an answer, cursor moves left out.
+    XoEdEvent next() {
+        for (;;) {
+            const XoEdEvent event = m_wait.next();
+            if (event != XoEdEvent::Move)
+                return event;
+            if (m_onMove)
+                m_onMove();
+        }
+    }
+    void onMove(std::function<void()> function) { m_onMove = std::move(function); }
+
+    // Whether an answer ends the question whatever is asked for. `result` is then what the function answers.
+    bool isSettledBy(XoEdEvent event, int& result) {
+        switch (event) {
+            case XoEdEvent::Cancel:
+                result = XoResult::Cancel;
+                return true;
+            case XoEdEvent::Modeless:
+                result = XoResult::Modeless;
+                return true;
+            case XoEdEvent::Empty:
+                if (has(XoInit::NoEmpty)) {
+                    askAgain(L"An answer is needed.");
+                    return false;
+                }
+                result = XoResult::None;
+                return true;
+            case XoEdEvent::Text:
+                if (const int number = m_keywords.match(m_wait.text())) {
+                    lastKeyword = m_keywords.globalName(number);
+                    result = XoResult::Keyword;
+                    return true;
+                }
+                return false;
+            default:
+                return false;
+        }
+    }
+
+    void askAgain(const std::wstring& why) { xoutPrint(L"\n" + why + m_prompt); }
+
+    // Refuses what the preparation rules out.
+    bool accepts(double value) {
+        if (has(XoInit::NoZero) && value == 0)
+            askAgain(L"The value must not be zero.");
+        else if (has(XoInit::NoNegative) && value < 0)
+            askAgain(L"The value must not be negative.");
+        else
+            return true;
+        return false;
+    }
+
+    int end(int result, const XoGePoint3d& ucsPoint = {}, XoDbObjectId entity = {},
+            const XoGeMatrix3d& blockToWorld = {}) {
+        xoedCommandRunner().questionAnswered(result == XoResult::Cancel);
+        if (result != XoResult::Keyword)
+            lastKeyword.clear();  // of a question that was asked meanwhile
+        const std::wstring keyword = lastKeyword;
+        tell([&](XoEdInputContextReactor& reactor) {
+            switch (m_notices) {
+                case Notices::Point:
+                    return reactor.endPoint(result, ucsPoint, keyword.c_str());
+                case Notices::Keyword:
+                    return reactor.endKeyword(result, keyword.c_str());
+                case Notices::NestedPick:
+                    return reactor.endNestedPick(result, entity, ucsPoint, blockToWorld, keyword.c_str());
+            }
+        });
+        return result;
+    }
+
+private:
+    void tell(const std::function<void(XoEdInputContextReactor&)>& notice) {
+        if (m_document)
+            m_document->inputPointManager()->notifyContext(notice);
+    }
+
+    XoApDocument* m_document;  // null for what can be asked before a drawing is open
+    Notices m_notices;
+    std::wstring m_prompt;
+    Preparation m_preparation;
+    XoEdKeywords m_keywords;
+    XoEdInputWait m_wait;
+    std::function<void()> m_onMove;
+};
+
+bool canAskForText() {
+    return xoapDocManager() != nullptr;
+}
+bool canAskForPoints() {
+    return canAskForText() && xoapDocManager()->curDocument();
+}
+
+XoEdWaitRules rulesFrom(const XoGePoint3d* base) {
+    XoEdWaitRules rules;
+    rules.ortho = true;
+    if (base)
+        rules.basePoint = xoedUcsToWorld(*base);
+    return rules;
+}
+
+int askPoint(const XoGePoint3d* base, const wchar_t* prompt, bool isOrtho, XoGePoint3d& out) {
+    if (!canAskForPoints())
+        return XoResult::Error;
+    XoEdWaitRules rules = rulesFrom(base);
+    rules.ortho = isOrtho;
+    Question question(Notices::Point, prompt, rules);
+    question.begin(base);
+    for (;;) {
+        const XoEdEvent event = question.next();
+        int result = XoResult::Normal;
+        if (question.isSettledBy(event, result))
+            return question.end(result);
+        if (event == XoEdEvent::Point) {
+            out = xoedWorldToUcs(question.wait().input().computedPoint());
+            return question.end(XoResult::Normal, out);
+        }
+        if (event == XoEdEvent::Text)
+            question.askAgain(L"This is no point.");
+    }
+}
+
+// A value that is typed, or measured from the base point or between two points.
+using Measure = double (*)(const XoGePoint3d& from, const XoGePoint3d& to);
+using ReadValue = bool (*)(std::wstring_view text, int units, double& out);
+
+int askMeasured(const XoGePoint3d* base, const wchar_t* prompt, ReadValue read, Measure measure, double& out) {
+    if (!canAskForPoints())
+        return XoResult::Error;
+    Question question(Notices::Point, prompt, rulesFrom(base));
+    question.begin(base);
+    std::optional<XoGePoint3d> from;
+    if (base)
+        from = *base;
+    for (;;) {
+        const XoEdEvent event = question.next();
+        int result = XoResult::Normal;
+        if (question.isSettledBy(event, result))
+            return question.end(result);
+        double value = 0;
+        if (event == XoEdEvent::Point) {
+            const XoGePoint3d point = xoedWorldToUcs(question.wait().input().computedPoint());
+            if (!from) {
+                from = point;
+                question.wait().rules().basePoint = question.wait().input().computedPoint();
+                xoutPrint(L"\nSpecify second point: ");
+                continue;
+            }
+            value = measure(*from, point);
+        } else if (event != XoEdEvent::Text) {
+            continue;
+        } else if (!read(question.wait().text(), -1, value)) {
+            question.askAgain(L"This is no such value.");
+            continue;
+        }
+        if (question.accepts(value)) {
+            out = value;
+            return question.end(XoResult::Normal);
+        }
+    }
+}
+
+double distanceBetween(const XoGePoint3d& from, const XoGePoint3d& to) {
+    return from.distanceTo(to);
+}
+double directionBetween(const XoGePoint3d& from, const XoGePoint3d& to) {
+    return (to - from).convert2d().angle();
+}
+bool readDirection(std::wstring_view text, int units, double& out) {
+    double angle = 0;
+    if (!xodbAngToF(text, units, angle))
+        return false;
+    constexpr double turn = 2 * std::numbers::pi;
+    angle = std::fmod(angle, turn);
+    out = angle < 0 ? angle + turn : angle;
+    return true;
+}
+
+enum class Reading { Taken, Refused, Unreadable };  // refused: the user was told why
+
+// Answers that are only typed.
+int askTyped(const wchar_t* prompt, const wchar_t* complaint,
+             const std::function<Reading(Question&, const std::wstring&)>& read) {
+    if (!canAskForText())
+        return XoResult::Error;
+    XoEdWaitRules rules;
+    rules.takesPoints = rules.readsPoints = false;
+    Question question(Notices::Keyword, prompt, rules);
+    question.begin();
+    for (;;) {
+        const XoEdEvent event = question.next();
+        int result = XoResult::Normal;
+        if (question.isSettledBy(event, result))
+            return question.end(result);
+        if (event != XoEdEvent::Text)
+            continue;
+        const Reading reading = read(question, question.wait().text());
+        if (reading == Reading::Taken)
+            return question.end(XoResult::Normal);
+        if (reading == Reading::Unreadable)
+            question.askAgain(complaint);
+    }
+}
+
+bool isLastEntity(const std::wstring& text) {
+    return xoEqualNoCase(text, L"L") || xoEqualNoCase(text, L"_L");
+}
+
+struct Picked {
+    XoDbObjectId entity;
+    XoGePoint3d point;  // UCS
+    XoDbObjectIdArray containers;
+    XoGeMatrix3d blockToWorld;
+    int64_t marker = 0;
+};
+
+int askPick(const wchar_t* prompt, bool isNested, bool throughViewports, Picked& picked) {
+    if (!canAskForPoints())
+        return XoResult::Error;
+    XoEdWaitRules rules;
+    rules.alwaysPicks = rules.takesObjects = true;
+    rules.seesThroughViewports = throughViewports;
+    rules.snaps = false;
+    Question question(Notices::NestedPick, prompt, rules);
+    question.begin();
+    XoEdRollover rollover(question.wait());
+    question.onMove([&] { rollover.update(); });
+
+    const auto found = [&] { return question.end(XoResult::Normal, picked.point, picked.entity, picked.blockToWorld); };
+    const auto failed = [&](XoEdErrorNumber number) {
+        xoedStoreErrorNumber(number, question.wait().document());
+        return question.end(XoResult::Error);
+    };
+    for (;;) {
+        const XoEdEvent event = question.next();
+        const std::wstring& text = question.wait().text();
+        if (event == XoEdEvent::Text && isLastEntity(text)) {
+            XoDbEntityName last;
+            if (xodbEntLast(last) != XoResult::Normal || xodbGetObjectId(picked.entity, last) != Volo::ErrorStatus::Ok)
+                return failed(XoEdErrorNumber::Missed);
+            picked.point = xoedWorldToUcs({});
+            return found();
+        }
+        if (event == XoEdEvent::Empty)
+            return failed(XoEdErrorNumber::NothingGiven);
+        int result = XoResult::Normal;
+        if (question.isSettledBy(event, result))
+            return question.end(result);
+        if (event == XoEdEvent::Objects) {
+            const XoEdInputItem& item = question.wait().item();
+            if (item.isSelectionSet || xodbGetObjectId(picked.entity, item.name) != Volo::ErrorStatus::Ok)
+                return failed(XoEdErrorNumber::Missed);
+            picked.point = item.point;
+            return found();
+        }
+        if (event == XoEdEvent::Text)
+            question.askAgain(L"This is no object.");
+        if (event != XoEdEvent::Point)
+            continue;
+        if (question.wait().hits().empty())
+            return failed(XoEdErrorNumber::Missed);
+
+        const XoGsHit& hit = question.wait().hits().front();
+        picked.point = xoedWorldToUcs(question.wait().input().rawPoint());
+        picked.marker = hit.marker;
+        picked.entity = isNested ? hit.entity : hit.topEntity();
+        if (isNested) {
+            picked.containers = hit.containers;
+            picked.blockToWorld = hit.blockToWorld;
+        }
+        return found();
+    }
+}
+
+}  // namespace
+
+int xoedInitGet(int flags, const wchar_t* keywords) {
+    nextInput = {flags, keywords ? keywords : L""};
+    return XoResult::Normal;
+}
+
+int xoedGetPoint(const XoGePoint3d* base, const wchar_t* prompt, XoGePoint3d& out) {
+    return askPoint(base, prompt, true, out);
+}
+int xoedGetCorner(const XoGePoint3d* base, const wchar_t* prompt, XoGePoint3d& out) {
+    return askPoint(base, prompt, false, out);
+}
+
+int xoedGetDist(const XoGePoint3d* base, const wchar_t* prompt, double& out) {
+    return askMeasured(base, prompt, &xodbDisToF, &distanceBetween, out);
+}
+int xoedGetOrient(const XoGePoint3d* base, const wchar_t* prompt, double& out) {
+    return askMeasured(base, prompt, &readDirection, &directionBetween, out);
+}
+
+int xoedGetReal(const wchar_t* prompt, double& out) {
+    return askTyped(prompt, L"This is no number.", [&](Question& question, const std::wstring& text) {
+        double value = 0;
+        if (!xodbDisToF(text, -1, value))
+            return Reading::Unreadable;
+        if (!question.accepts(value))
+            return Reading::Refused;
+        out = value;
+        return Reading::Taken;
+    });
+}
+
+int xoedGetShort(const wchar_t* prompt, int32_t& out) {
+    return askTyped(prompt, L"This is no whole number.", [&](Question& question, const std::wstring& text) {
+        double value = 0;
+        if (!xodbDisToF(text, -1, value) || value != std::floor(value) || std::abs(value) > INT32_MAX)
+            return Reading::Unreadable;
+        if (!question.accepts(value))
+            return Reading::Refused;
+        out = static_cast<int32_t>(value);
+        return Reading::Taken;
+    });
+}
+
+int xoedGetKword(const wchar_t* prompt, std::wstring& out, size_t size) {
+    const int result = askTyped(prompt, L"This is none of the options.",
+                                [](Question&, const std::wstring&) { return Reading::Unreadable; });
+    if (result != XoResult::Keyword)
+        return result;
+    out = cut(lastKeyword, size);
+    return XoResult::Normal;
+}
+
+int xoedGetString(bool blanks, const wchar_t* prompt, std::wstring& out, size_t size) {
+    if (!canAskForText())
+        return XoResult::Error;
+    nextInput = {};  // it takes neither flags nor keywords
+    XoEdWaitRules rules;
+    rules.takesPoints = rules.readsPoints = false;
+    rules.readsText = true;
+    rules.readsLine = blanks;
+    Question question(Notices::Keyword, prompt, rules);
+    question.begin();
+    for (;;) {
+        const XoEdEvent event = question.next();
+        if (event == XoEdEvent::Cancel || event == XoEdEvent::Modeless)
+            return question.end(event == XoEdEvent::Cancel ? XoResult::Cancel : XoResult::Modeless);
+        if (event == XoEdEvent::Text || event == XoEdEvent::Empty) {
+            out = event == XoEdEvent::Empty ? L"" : cut(question.wait().text(), size);
+            return question.end(XoResult::Normal);
+        }
+    }
+}
+
+int xoedGetInput(std::wstring& out, size_t size) {
+    if (lastKeyword.empty())
+        return XoResult::Error;
+    out = cut(lastKeyword, size);
+    return XoResult::Normal;
+}
+
+int xoedEntSel(const wchar_t* prompt, XoDbEntityName& entity, XoGePoint3d& point, XoRxObject*) {
+    Picked picked;
+    const int result = askPick(prompt, false, false, picked);
+    if (result == XoResult::Normal) {
+        xodbGetEntityName(entity, picked.entity);
+        point = picked.point;
+    }
+    return result;
+}
+
+int xoedNEntSelPEx(const wchar_t* prompt, XoDbEntityName& entity, XoGePoint3d& point, int /*pickFlag*/,
+                   XoGeMatrix3d& blockToWorld, resbuf*& containers, bool throughViewports, int64_t& marker) {
+    containers = nullptr;
+    Picked picked;
+    const int result = askPick(prompt, true, throughViewports, picked);
+    if (result != XoResult::Normal)
+        return result;
+    xodbGetEntityName(entity, picked.entity);
+    point = picked.point;
+    blockToWorld = picked.blockToWorld;
+    marker = picked.marker;
+    for (const XoDbObjectId container : picked.containers) {  // put in front each: innermost first in the end
+        resbuf* const name = xoutNewRb(XoRb::EntityName);
+        xodbGetEntityName(name->name, container);
+        name->next = containers;
+        containers = name;
+    }
+    return result;
+}
+
+void XoEdPrompt::setMessageAndKeywords(const wchar_t* message, const wchar_t* keywords) {
+    m_message = message ? message : L"";
+    m_keywords = keywords ? keywords : L"";
+}
+void XoEdPrompt::setDefaultKeyword(const wchar_t* keyword) {
+    m_default = keyword ? keyword : L"";
+}
+
+void XoEdPrompt::prepare() {
+    m_keyword.clear();
+    xoedInitGet(m_default.empty() ? XoInit::NoEmpty : 0, m_keywords.c_str());
+}
+
+XoEdPromptResult XoEdPromptPoint::go() {
+    prepare();
+    const int result = xoedGetPoint(nullptr, m_message.c_str(), m_point);
+    if (result == XoResult::Keyword)
+        xoedGetInput(m_keyword);
+    else if (result == XoResult::None)
+        m_keyword = m_default;
+    return result == XoResult::Normal                                ? XoEdPromptResult::Normal
+           : result == XoResult::Keyword || result == XoResult::None ? XoEdPromptResult::Keyword
+                                                                     : XoEdPromptResult::Other;
+}
+
+XoEdPromptResult XoEdPromptKeyword::go() {
+    prepare();
+    const int result = xoedGetKword(m_message.c_str(), m_keyword);
+    if (result == XoResult::None) {
+        m_keyword = m_default;
+        return XoEdPromptResult::Keyword;
+    }
+    return result == XoResult::Normal ? XoEdPromptResult::Normal : XoEdPromptResult::Other;
+}

@@ -1,0 +1,425 @@
+#include "host/ed/input/InputQueue.h"
+
+#include "host/ap/DocumentManager.h"
+#include "host/ed/CommandRunner.h"
+#include "host/rx/ResultBuffer.h"
+#include "system/process/Output.h"
+
+namespace {
+
+constexpr wchar_t kEsc = 3;
+
+size_t framesIn(const XoApDocument* document) {
+    return xoedCommandRunner().frames(document).size();
+}
+
+// Only the window that the user looks at takes what he does.
+bool isUsersDocument(const XoApDocument* document) {
+    const XoApDocManager* const manager = xoapDocManager();
+    return !manager || manager->activeDocument() == document;
+}
+
+size_t endOfList(const std::wstring& text, size_t at) {  // of an expression in brackets; of all when one is missing
+    int depth = 0;
+    bool inText = false;
+    for (; at < text.size(); ++at) {
+        if (inText) {
+            if (text[at] == L'\\')
+                ++at;
+            else if (text[at] == L'"')
+                inText = false;
+        } else if (text[at] == L'"') {
+            inText = true;
+        } else if (text[at] == L'(') {
+            ++depth;
+        } else if (text[at] == L')' && --depth == 0) {
+            return at + 1;
+        }
+    }
+    return text.size();
+}
+
+// Takes the item that begins at `read`, before the end of the text.
+void takeItem(const std::wstring& characters, size_t& read, XoEdInputQueue::Cut cut, XoEdInputItem& item) {
+    if (characters[read] == kEsc) {
+        ++read;
+        item.kind = XoEdInputItem::Kind::Cancel;
+        return;
+    }
+    size_t end;
+    if (cut == XoEdInputQueue::Cut::Item && characters[read] == L'(')
+        end = endOfList(characters, read);
+    else
+        end = std::min(characters.find_first_of(cut == XoEdInputQueue::Cut::Line ? L"\r\n\x03" : L" \t\r\n\x03", read),
+                       characters.size());
+    item.text = characters.substr(read, end - read);
+    item.kind = item.text.empty() ? XoEdInputItem::Kind::Empty : XoEdInputItem::Kind::Text;
+
+    if (characters.compare(end, 2, L"\r\n") == 0)
+        ++end;
+    if (end < characters.size() && characters[end] != kEsc)
+        ++end;  // what ended it
+    read = end;
+}
+
+XoEdInputItem textItem(std::wstring text) {
+    XoEdInputItem item;
+    item.source = XoEdInputItem::Source::Code;
+    item.kind = text.empty()                            ? XoEdInputItem::Kind::Empty
+                : text.find(kEsc) != std::wstring::npos ? XoEdInputItem::Kind::Cancel
+                                                        : XoEdInputItem::Kind::Text;
+    item.text = std::move(text);
+    return item;
+}
+
+XoEdInputItem itemOf(const resbuf& value) {
+    XoEdInputItem item;
+    item.source = XoEdInputItem::Source::Code;
+    switch (value.type) {
+        case XoRb::Text:
+            return textItem(value.text);
+        case XoRb::Real:
+            return textItem(xoFormat(L"%.17g", value.real));
+        case XoRb::Angle:
+        case XoRb::Orientation:
+            return textItem(xoFormat(L"%.17gr", value.real));
+        case XoRb::Short:
+            return textItem(std::to_wstring(value.int16));
+        case XoRb::Long:
+            return textItem(std::to_wstring(value.int64));
+        case XoRb::Point2d:
+        case XoRb::Point3d:
+            item.kind = XoEdInputItem::Kind::Point;
+            item.point = {value.point[0], value.point[1], value.type == XoRb::Point3d ? value.point[2] : 0};
+            break;
+        case XoRb::EntityName:
+        case XoRb::SelectionSet:
+            item.kind = XoEdInputItem::Kind::Object;
+            item.name = value.name;
+            item.isSelectionSet = value.type == XoRb::SelectionSet;
+            break;
+        default:
+            break;  // brackets and the like answer nothing
+    }
+    return item;
+}
+
+bool isAnswer(const XoEdInputItem& item) {
+    if (item.kind != XoEdInputItem::Kind::Token)
+        return true;
+    using Kind = XoEdInputToken::Kind;
+    return item.token.kind == Kind::Click || item.token.kind == Kind::Pick || item.token.kind == Kind::Window;
+}
+
+}  // namespace
+
+XoEdInputToken XoEdInputToken::typed(const std::wstring& characters) {
+    XoEdInputToken token;
+    token.text = characters;
+    return token;
+}
+
+namespace {
+XoEdInputToken tokenOf(XoEdInputToken::Kind kind, const XoEdCursorPoint& point = {}) {
+    XoEdInputToken token;
+    token.kind = kind;
+    token.point = point;
+    return token;
+}
+}  // namespace
+
+XoEdInputToken XoEdInputToken::enter() {
+    return tokenOf(Kind::Enter);
+}
+XoEdInputToken XoEdInputToken::cancel() {
+    return tokenOf(Kind::Cancel);
+}
+XoEdInputToken XoEdInputToken::move(const XoEdCursorPoint& to) {
+    return tokenOf(Kind::Move, to);
+}
+XoEdInputToken XoEdInputToken::rest(const XoEdCursorPoint& at) {
+    return tokenOf(Kind::Rest, at);
+}
+XoEdInputToken XoEdInputToken::click(const XoEdCursorPoint& at) {
+    return tokenOf(Kind::Click, at);
+}
+XoEdInputToken XoEdInputToken::tab() {
+    return tokenOf(Kind::Tab);
+}
+XoEdInputToken XoEdInputToken::rightClick(const XoEdCursorPoint& at) {
+    return tokenOf(Kind::RightClick, at);
+}
+
+XoEdInputToken XoEdInputToken::pick(XoDbObjectId object, const XoEdCursorPoint& at, int64_t marker) {
+    XoEdInputToken token = tokenOf(Kind::Pick, at);
+    token.objects.append(object);
+    token.marker = marker;
+    return token;
+}
+XoEdInputToken XoEdInputToken::window(const XoEdCursorPoint& from, const XoEdCursorPoint& to) {
+    XoEdInputToken token = tokenOf(Kind::Window, from);
+    token.second = to;
+    return token;
+}
+XoEdInputToken XoEdInputToken::grip(XoDbObjectId object, const XoEdCursorPoint& at, bool addToHot) {
+    XoEdInputToken token = tokenOf(Kind::Grip, at);
+    token.objects.append(object);
+    token.isAdding = addToHot;
+    return token;
+}
+XoEdInputToken XoEdInputToken::keyDown(int32_t key) {
+    XoEdInputToken token = tokenOf(Kind::KeyDown);
+    token.code = key;
+    return token;
+}
+XoEdInputToken XoEdInputToken::keyUp(int32_t key) {
+    XoEdInputToken token = tokenOf(Kind::KeyUp);
+    token.code = key;
+    return token;
+}
+XoEdInputToken XoEdInputToken::menu(int32_t command) {
+    XoEdInputToken token = tokenOf(Kind::Menu);
+    token.code = command;
+    return token;
+}
+XoEdInputToken XoEdInputToken::menu(const std::wstring& itemText) {
+    XoEdInputToken token = tokenOf(Kind::Menu);
+    token.text = itemText;
+    return token;
+}
+XoEdInputToken XoEdInputToken::select(const XoDbObjectIdArray& objects) {
+    XoEdInputToken token = tokenOf(Kind::Select);
+    token.objects = objects;
+    return token;
+}
+XoEdInputToken XoEdInputToken::palette(const std::wstring& property, const std::wstring& value) {
+    XoEdInputToken token = tokenOf(Kind::Palette);
+    token.text = property;
+    token.value = value;
+    return token;
+}
+XoEdInputToken XoEdInputToken::probe(std::function<void()> look) {
+    XoEdInputToken token = tokenOf(Kind::Probe);
+    token.look = std::move(look);
+    return token;
+}
+
+std::wstring XoEdInputToken::describe() const {
+    static constexpr const wchar_t* kNames[] = {L"text",  L"enter",  L"esc",    L"move",    L"rest",   L"click",
+                                                L"pick",  L"window", L"grip",   L"key",     L"key up", L"tab",
+                                                L"right", L"menu",   L"select", L"palette", L"probe"};
+    std::wstring line = kNames[static_cast<size_t>(kind)];
+    if (!objects.empty())
+        line += xoFormat(L" %X", objects[0].handle().value());
+    if (kind >= Kind::Move && kind <= Kind::Grip)
+        line += xoFormat(L" %g,%g,%g", point.point.x, point.point.y, point.point.z);
+    if (code)
+        line += xoFormat(L" %d", code);
+    return text.empty() ? line : line + L" " + text;
+}
+
+XoEdInputQueue& XoEdInputQueue::instance() {
+    static XoEdInputQueue queue;
+    return queue;
+}
+
+void XoEdInputQueue::feed(XoEdInputToken token) {
+    if (token.kind == XoEdInputToken::Kind::Text && token.text.empty())
+        return;
+    if (token.kind == XoEdInputToken::Kind::Tab && !m_tokens.empty()) {
+        std::wstring& typed = m_tokens.back().text;
+        if (typed.size() > m_tokens.back().read + 1 && typed.ends_with(L'\n') && typed[typed.size() - 2] != L'\n')
+            typed.pop_back();
+    }
+    m_tokens.push_back(std::move(token));
+}
+
+void XoEdInputQueue::sendText(const XoApDocument* document, std::wstring_view text, bool echo) {
+    DocumentInput& input = m_documents[document];
+    const size_t frames = framesIn(document);
+    if (!input.questions.empty() && input.questions.back() == frames) {
+        input.forQuestion.push_back({std::wstring(text), kAtOnce, echo});
+        return;
+    }
+    if (frames > 0) {  // a handler at work
+        const size_t escapes = std::min(text.find_first_not_of(kEsc), text.size());
+        if (escapes > 0)
+            input.forQuestion.push_back({std::wstring(text.substr(0, escapes)), kAtOnce, echo});
+        text.remove_prefix(escapes);
+    }
+    if (!text.empty())
+        input.later.push_back({std::wstring(text), frames > 0 ? frames : kAtOnce, echo});
+}
+
+bool XoEdInputQueue::hasSentText(const XoApDocument* document) const {
+    const auto at = m_documents.find(document);
+    const auto isLeft = [](const SentText& text) { return text.read < text.characters.size(); };
+    return at != m_documents.end() &&
+           (std::any_of(at->second.forQuestion.begin(), at->second.forQuestion.end(), isLeft) ||
+            std::any_of(at->second.later.begin(), at->second.later.end(), isLeft));
+}
+
+XoEdInputItem XoEdInputQueue::take(const XoApDocument* document, Cut cut) {
+    XoEdInputItem item;
+    if (takeArgument(document, item))
+        return item;
+    if (!takeSent(document, cut, item) && isUsersDocument(document))
+        takeToken(cut, item);
+    if (!m_arguments.empty() && isAnswer(item))
+        m_arguments.back()->m_isPausing = false;
+    return item;
+}
+
+bool XoEdInputQueue::takeArgument(const XoApDocument* document, XoEdInputItem& item) {
+    if (m_arguments.empty() || m_arguments.back()->m_document != document)
+        return false;
+    Arguments& arguments = *m_arguments.back();
+    while (!arguments.m_isPausing) {
+        if (arguments.m_items.empty() && arguments.m_refill)
+            arguments.m_refill();
+        if (arguments.m_items.empty())
+            return false;
+        item = arguments.takeFirst();
+        item.isEchoed = m_isEchoing;
+        if (item.kind == XoEdInputItem::Kind::Text && item.text == L"\\") {
+            item = {};
+            arguments.m_isPausing = true;
+        } else if (item.kind != XoEdInputItem::Kind::None) {
+            return true;
+        }
+    }
+    return false;
+}
+
+XoEdInputQueue::SentText* XoEdInputQueue::readableText(const XoApDocument* document) {
+    const auto at = m_documents.find(document);
+    if (at == m_documents.end())
+        return nullptr;
+    auto& [forQuestion, later, questions] = at->second;
+    for (SentText& text : later) {
+        if (framesIn(document) < text.below)
+            text.below = kAtOnce;  // also for the questions of commands that start from here on
+    }
+    for (auto* texts : {&forQuestion, &later}) {
+        while (!texts->empty() && texts->front().read == texts->front().characters.size())
+            texts->pop_front();
+        if (!texts->empty() && texts->front().below == kAtOnce)
+            return &texts->front();
+    }
+    return nullptr;
+}
+
+bool XoEdInputQueue::takeSent(const XoApDocument* document, Cut cut, XoEdInputItem& item) {
+    SentText* const text = readableText(document);
+    if (!text)
+        return false;
+    item.source = XoEdInputItem::Source::Sent;
+    item.isEchoed = text->echo;
+    takeItem(text->characters, text->read, cut, item);
+    return true;
+}
+
+const XoEdInputToken* XoEdInputQueue::nextToken(bool mayWait) {
+    while (m_tokens.empty()) {
+        if (!m_supplier || !m_supplier(mayWait))
+            return nullptr;
+    }
+    return &m_tokens.front();
+}
+
+bool XoEdInputQueue::takeToken(Cut cut, XoEdInputItem& item) {
+    if (!nextToken())
+        return false;
+    XoEdInputToken& next = m_tokens.front();
+    item.source = XoEdInputItem::Source::Typed;
+    item.isEchoed = m_isEchoing;
+    if (next.kind == XoEdInputToken::Kind::Text) {
+        takeItem(next.text, next.read, cut, item);
+        if (next.read == next.text.size())
+            m_tokens.pop_front();
+        return true;
+    }
+    item.kind = next.kind == XoEdInputToken::Kind::Enter    ? XoEdInputItem::Kind::Empty
+                : next.kind == XoEdInputToken::Kind::Cancel ? XoEdInputItem::Kind::Cancel
+                                                            : XoEdInputItem::Kind::Token;
+    item.token = std::move(next);
+    m_tokens.pop_front();
+    return true;
+}
+
+bool XoEdInputQueue::takeBreak(const XoApDocument* document) {
+    if (SentText* const text = readableText(document)) {
+        if (text->characters[text->read] != kEsc)
+            return false;
+        ++text->read;
+        return true;
+    }
+    return takeKind(document, XoEdInputToken::Kind::Cancel);
+}
+
+bool XoEdInputQueue::takeTab(const XoApDocument* document) {
+    return !readableText(document) && takeKind(document, XoEdInputToken::Kind::Tab);
+}
+
+bool XoEdInputQueue::takeKind(const XoApDocument* document, XoEdInputToken::Kind kind) {
+    if (!isUsersDocument(document) || !nextToken(false) || m_tokens.front().kind != kind)
+        return false;
+    m_tokens.pop_front();
+    return true;
+}
+
+XoEdInputQueue::Question::Question(const XoApDocument* document) : m_document(document) {
+    instance().m_documents[document].questions.push_back(framesIn(document));
+}
+XoEdInputQueue::Question::~Question() {
+    const auto at = instance().m_documents.find(m_document);
+    if (at != instance().m_documents.end() && !at->second.questions.empty())
+        at->second.questions.pop_back();
+}
+
+bool XoEdInputQueue::isQuestionWaiting(const XoApDocument* document) const {
+    const auto at = m_documents.find(document);
+    return at != m_documents.end() && !at->second.questions.empty();
+}
+
+XoEdInputQueue::Arguments::Arguments(const XoApDocument* document, const resbuf* list, std::function<void()> refill)
+    : m_document(document), m_refill(std::move(refill)) {
+    add(list);
+    instance().m_arguments.push_back(this);
+}
+XoEdInputQueue::Arguments::~Arguments() {
+    std::erase(instance().m_arguments, this);
+}
+
+void XoEdInputQueue::Arguments::add(const resbuf* list) {
+    for (; list; list = list->next) {
+        XoEdInputItem item = itemOf(*list);
+        const bool followsName = !m_items.empty() && m_items.back().kind == XoEdInputItem::Kind::Object;
+        if (item.kind == XoEdInputItem::Kind::Point && followsName && list->next && list->next->type == XoRb::ListEnd)
+            m_items.back().point = item.point;  // "(name point)": an object picked there
+        else if (item.kind != XoEdInputItem::Kind::None)
+            m_items.push_back(std::move(item));
+    }
+}
+
+XoEdInputItem XoEdInputQueue::Arguments::takeFirst() {
+    XoEdInputItem item = std::move(m_items.front());
+    m_items.pop_front();
+    return item;
+}
+
+void XoEdInputQueue::reportMisuse(const std::wstring& what) {
+    m_misuses.push_back(what);
+    xoutPrint(L"\nInput does not fit: " + what);
+}
+
+void XoEdInputQueue::forget(const XoApDocument* document) {
+    m_documents.erase(document);
+}
+
+void XoEdInputQueue::clear() {
+    m_tokens.clear();
+    m_documents.clear();
+    m_misuses.clear();
+    m_supplier = {};
+}

@@ -1,0 +1,165 @@
+#include "host/ed/selection/GripEdit.h"
+
+#include "host/ap/DocumentManager.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Entity.h"
+#include "host/ed/CommandRunner.h"
+#include "host/ed/Variables.h"
+#include "host/ed/input/InputWait.h"
+#include "host/ed/input/Jig.h"
+#include "host/ed/selection/Selection.h"
+#include "host/gs/ViewState.h"
+#include "system/process/Output.h"
+
+XO_HOST_CLASS_BODY(XoEdGripProvider, XoRxObject, nullptr, nullptr)
+XO_HOST_CLASS_BODY(XoDbSelectGrip, XoRxObject, nullptr, nullptr)
+XO_HOST_CLASS_BODY(XoEdPlainGrips, XoEdGripProvider, nullptr, nullptr)
+
+XoEdGripProvider* xoedGripProvider(XoDbObjectId object) {
+    const XoRxClass* const record = object.runtimeClass();
+    return record ? static_cast<XoEdGripProvider*>(record->extension(XoEdGripProvider::desc())) : nullptr;
+}
+
+int32_t XoEdPlainGrips::gripAt(XoDbObjectId object, const XoGePoint3d& point, double aperture) {
+    const XoDbOpened<XoDbEntity> entity(object);
+    XoArray<XoGePoint3d> grips;
+    if (!entity || entity->gripPoints(grips) != Volo::ErrorStatus::Ok)
+        return -1;
+    const XoGeMatrix3d display = XoGsViewState::current(object.database()).worldToDisplay();
+    const XoGePoint2d cursor = (display * point).convert2d();
+    int32_t nearest = -1;
+    double distance = aperture;
+    for (int i = 0; i < grips.length(); ++i) {
+        const double from = (display * grips[static_cast<size_t>(i)]).convert2d().distanceTo(cursor);
+        if (from <= distance) {
+            distance = from;
+            nearest = i;
+        }
+    }
+    return nearest;
+}
+
+void XoEdPlainGrips::hover(XoDbObjectId, int32_t) {}
+
+std::optional<XoGeVector3d> XoEdPlainGrips::click(XoDbObjectId object, const XoArray<int32_t>& hot,
+                                                  XoEdInputWait& wait) {
+    XoGePoint3d base;
+    std::unique_ptr<XoDbEntity> start;  // as it was: every sample moves a fresh copy of it
+    {
+        const XoDbOpened<XoDbEntity> entity(object);
+        XoArray<XoGePoint3d> grips;
+        if (!entity || hot.empty() || entity->gripPoints(grips) != Volo::ErrorStatus::Ok ||
+            hot.back() >= grips.length())
+            return {};
+        base = grips[static_cast<size_t>(hot.back())];
+        start.reset(static_cast<XoDbEntity*>(entity->clone()));
+    }
+    XoEdRunningDrag drag;
+    wait.rules().basePoint = base;
+    wait.rules().ortho = true;
+    const std::wstring prompt = L"\nSpecify the place of the grip: ";
+    wait.prompt(prompt);
+    for (;;) {
+        const XoEdEvent event = wait.next();
+        if (event == XoEdEvent::Cancel || event == XoEdEvent::Empty) {
+            xoedCommandRunner().questionAnswered(event == XoEdEvent::Cancel);
+            return {};
+        }
+        if (event != XoEdEvent::Move && event != XoEdEvent::Point) {
+            xoutPrint(prompt);
+            continue;
+        }
+        const XoGeVector3d offset = wait.input().computedPoint() - base;
+        if (event == XoEdEvent::Point) {
+            follow(object, hot, offset);
+            return offset;
+        }
+        const std::unique_ptr<XoDbEntity> copy(static_cast<XoDbEntity*>(start->clone()));
+        copy->moveGripPoints(hot, offset);
+        drag.draw(copy.get());
+    }
+}
+
+void XoEdPlainGrips::follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoGeVector3d& offset) {
+    const XoDbOpened<XoDbEntity> entity(object, XoDb::OpenMode::ForWrite);
+    const Volo::ErrorStatus status = entity ? entity->moveGripPoints(hot, offset) : entity.status();
+    if (status != Volo::ErrorStatus::Ok)
+        xoutPrintf(L"\nThe object was not changed: %s", voloErrorStatusText(status));
+}
+
+namespace {
+constexpr size_t kMostObjectsWithGrips = 100;  // of more than these none are shown: every move of the cursor asks all
+}
+
+int xoedGripSize() {
+    constexpr int16_t kUsual = 5;
+    return XoRxVariablesDictionary::theDictionary()->getInt16(L"GRIPSIZE", kUsual);
+}
+
+XoEdGrips& XoEdGrips::instance() {
+    static XoEdGrips grips;
+    return grips;
+}
+
+XoEdGrips::Grip XoEdGrips::find(const XoApDocument& document, XoDbObjectId object, const XoGePoint3d& point) const {
+    const double half = xoedGripSize() * XoGsViewState::current(document.database()).pixelSize();
+    const std::vector<XoEdSelected>& gripped = XoEdSelectionSets::instance().gripped(&document);
+    if (object.isNull() && gripped.size() > kMostObjectsWithGrips)
+        return {};
+    for (const XoEdSelected& member : gripped) {
+        if ((!object.isNull() && member.entity != object) || member.entity.isErased())
+            continue;
+        if (XoEdGripProvider* const provider = xoedGripProvider(member.entity)) {
+            if (const int32_t index = provider->gripAt(member.entity, point, half); index >= 0)
+                return {member.entity, index};
+        }
+    }
+    return {};
+}
+
+void XoEdGrips::hover(XoApDocument& document, const XoGePoint3d& point) {
+    const Grip grip = find(document, {}, point);
+    if (grip.object == m_hovered.object && grip.index == m_hovered.index)
+        return;
+    if (m_hovered.index >= 0 && grip.object != m_hovered.object) {
+        if (XoEdGripProvider* const provider = xoedGripProvider(m_hovered.object))
+            provider->hover(m_hovered.object, -1);
+    }
+    m_hovered = grip;
+    if (grip.index >= 0)
+        xoedGripProvider(grip.object)->hover(grip.object, grip.index);
+}
+
+void XoEdGrips::leave() {
+    if (XoEdGripProvider* const provider = m_hovered.index >= 0 ? xoedGripProvider(m_hovered.object) : nullptr)
+        provider->hover(m_hovered.object, -1);
+    m_hovered = {};
+    m_hot.clear();
+}
+
+bool XoEdGrips::click(XoApDocument& document, XoDbObjectId object, const XoGePoint3d& point, bool adding) {
+    hover(document, point);  // every click passes through it
+    const Grip clicked = find(document, object, point);
+    if (clicked.index < 0)
+        return false;
+    m_hot.push_back(clicked);
+    if (adding)
+        return true;
+
+    std::map<XoDbObjectId, XoArray<int32_t>> hot;
+    for (const Grip& grip : std::exchange(m_hot, {})) {
+        if (!hot[grip.object].contains(grip.index) || grip.index == clicked.index)
+            hot[grip.object].append(grip.index);
+    }
+    xoedCommandRunner().runAs(L"#GRIP_EDIT", L"GRIP_STRETCH", [&] {
+        XoEdWaitRules rules;
+        rules.takesTab = true;
+        XoEdInputWait wait(&document, rules);
+        const auto offset = xoedGripProvider(clicked.object)->click(clicked.object, hot[clicked.object], wait);
+        for (const auto& [other, indices] : hot) {
+            if (offset && other != clicked.object)
+                xoedGripProvider(other)->follow(other, indices, *offset);
+        }
+    });
+    return true;
+}

@@ -1,0 +1,3 @@
+#include "host/rx/UndoRecorder.h"
+
+XoUndoRecorder::~XoUndoRecorder() = default;

@@ -1,0 +1,179 @@
+#include "base/app/SystemTools.h"
+#include "base/data/Access.h"
+#include "base/display/DisplayManager.h"
+#include "base/entity/MassElem.h"
+#include "base/session/Session.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/entities/Lines.h"
+#include "host/db/entities/Outlines.h"
+#include "host/db/entities/Text.h"
+#include "host/db/objects/Dictionary.h"
+#include "host/db/objects/Field.h"
+#include "host/db/xref/ExternalReferences.h"
+#include "host/ed/CommandRunner.h"
+#include "host/ed/Variables.h"
+#include "host/ed/commands/HostCommands.h"
+#include "host/ed/input/InputQueue.h"
+#include "system/process/Shell.h"
+#include "system/ui/TaskDialog.h"
+#include "tests/support/AskingTest.h"
+#include "tests/support/Follower.h"
+#include "ui/commands/CourtesyMessages.h"
+#include "util/commands/RememberedAnswers.h"
+
+using Token = XoEdInputToken;
+using Volo::ErrorStatus;
+
+namespace {
+
+class GeneralCommands : public AskingTest {
+protected:
+    static XoDbObjectId addLine(const XoGePoint3d& from, const XoGePoint3d& to) {
+        return xoedAddToCurrentSpace(std::make_unique<XoDbLine>(from, to));
+    }
+    // What the context menu of the objects shows, one item a word.
+    std::wstring menuOf(const XoDbObjectIdArray& ids) {
+        XoUiScript::instance().clear();
+        session().feed(Token::select(ids));
+        session().feed(Token::rightClick({0, 0}));
+        run();
+        std::wstring menu;
+        for (const std::wstring& line : XoUiScript::instance().transcript())
+            menu += line + L"\n";
+        return menu;
+    }
+};
+
+}  // namespace
+
+TEST_F(GeneralCommands, NoticesAboutPreviousVersions) {
+    const size_t before = XoUiScript::instance().transcript().size();
+    displaySavingToPreviousVersionMsg(33);
+    EXPECT_EQ(XoUiScript::instance().transcript().size(), before);
+    displaySavingToPreviousVersionMsg(32);
+    EXPECT_NE(XoUiScript::instance().transcript().back().find(L"saved for a previous version"), std::wstring::npos);
+    EXPECT_NE(XoUiScript::instance().transcript().back().find(L"[8"), std::wstring::npos) << "Close";
+
+    xoedCommandRunner().setScriptRuns(true);
+    output();
+    displaySavingToPreviousVersionMsg(32);
+    EXPECT_TRUE(said(L"saved for a previous version"));
+    EXPECT_EQ(XoUiScript::instance().transcript().size(), before + 1);
+    xoedCommandRunner().setScriptRuns(false);
+
+    run(L"ZelFileSaveMessage\nNo\nZelObjectCopyMessage\nNo\n");
+    displaySavingToPreviousVersionMsg(32);
+    EXPECT_EQ(XoUiScript::instance().transcript().size(), before + 1);
+    EXPECT_EQ(Zelu::getShowMeAgainDialogResult(L"ZelUiBase.MixedVersion"), 1);
+    run(L"ZelFileOpenMessage\n\nZelObjectCopyMessage\n\x03");
+    EXPECT_EQ(Zelu::getShowMeAgainDialogResult(L"ZelUiBase.SavingToPreviousVersion"), 0);
+    EXPECT_EQ(Zelu::getShowMeAgainDialogResult(L"ZelUiBase.MixedVersion"), 1) << "cancelled";
+}
+
+TEST_F(GeneralCommands, LearningMaterialOpensByItsKind) {
+    resbuf prefix;
+    prefix.type = XoRb::Text, prefix.text = L"C:\\Help\\host.chm";
+    xoedStoreVar(L"HELPPREFIX", prefix);
+    const struct {
+        const wchar_t *command, *opened;
+        int edition;
+    } cases[] = {
+        {L"ZelSkillBuilders\n", L"https://learn.brennix.example/architecture", 3},
+        {L"ZelInterfaceOverview\n", L"C:\\Help\\Services\\Interface.htm", 7},
+        {L"ZelWhereIsMyCommand\n", L"\"C:\\Help\\Architecture.chm\" \"CommandsOfOtherVersions.htm\" 1", 3},
+        {L"ZelHelpActiveX\n", L"\"C:\\Help\\Architecture.chm\" \"Automation\" 0", 3},
+    };
+    for (const auto& c : cases) {
+        ZelSystemTools::setProductCode(c.edition);
+        run(c.command);
+        const std::wstring text = output() + (XoShell::log().empty() ? L"" : XoShell::log().back());
+        EXPECT_NE(text.find(c.opened), std::wstring::npos) << xoToUtf8(text);
+    }
+    ZelSystemTools::setProductCode(3);
+}
+
+TEST_F(GeneralCommands, EveryEntityHasAMenu) {
+    const XoDbObjectId line = addLine({0, 0, 0}, {10, 0, 0}), other = addLine({0, 5, 0}, {10, 5, 0});
+    const XoDbObjectId solid = xoedAddToCurrentSpace(std::make_unique<ZelDbMassElem>());
+    const XoDbObjectId text = xoedAddToCurrentSpace(std::make_unique<XoDbText>());
+    auto made = std::make_unique<XoDbTableEntity>();
+    XoDbTableEntity* const table = made.get();
+    const XoDbObjectId tableId = xoedAddToCurrentSpace(std::move(made));
+    const auto has = [&](const XoDbObjectIdArray& ids, const wchar_t* text) {
+        return menuOf(ids).find(text) != std::wstring::npos;
+    };
+    EXPECT_TRUE(has({line}, L"Draw Another"));
+    EXPECT_FALSE(has({line, other}, L"Draw Another"));
+    EXPECT_FALSE(has({solid}, L"Draw Another"));
+    EXPECT_TRUE(has({solid}, L"Select Similar"));
+    EXPECT_TRUE(has({text, line}, L"Annotation Scales >"));
+    EXPECT_FALSE(has({text}, L"Annotation Scales")) << "comes with the menu of texts";
+    EXPECT_TRUE(has({tableId}, L"Select Similar"));
+    table->setSubSelection({0, 0, 1, 1});
+    EXPECT_FALSE(has({tableId}, L"Select Similar"));
+}
+
+TEST_F(GeneralCommands, RelationsAreShownAndBroughtUpToDate) {
+    Follower::rxInit();
+    const XoDbObjectId line = addLine({0, 0, 0}, {10, 0, 0});
+    const XoDbObjectId follower = xoedAddToCurrentSpace(std::make_unique<Follower>());
+    XoDbOpened<Follower>(follower, XoDb::OpenMode::ForWrite)->setHost(line);
+    run(L"ZelObjRelShow\n\n" + Zel::handleText(follower) + L"\n\n\n");
+    EXPECT_TRUE(said(L" Follower\n  -> " + Zel::handleText(line) + L" XoDbLine (4)"));
+    run(L"ZelObjRelDump\n");
+    EXPECT_FALSE(said(L"PAUSE"));
+
+    session().feed(Token::select({line}));
+    run(L"ZelObjRelUpdate\n");
+    EXPECT_TRUE(XoDbOpened<Follower>(follower)->location().isEqualTo({1, 0, 0}));
+
+    session().newDocument();
+    run(L"ZelObjRelDumpEnhancedReferences\n\n");
+    EXPECT_TRUE(said(L"PAUSE"));
+}
+
+TEST_F(GeneralCommands, LostOwnersAreFoundAgain) {
+    run(L"ZelPostDxfinFix\n");
+    EXPECT_FALSE(said(L"owner"));
+    const XoDbObjectId line = addLine({0, 0, 0}, {10, 0, 0});
+    XoDbObjectId extension;
+    {
+        const XoDbOpened<XoDbLine> opened(line, XoDb::OpenMode::ForWrite);
+        opened->makeExtensionDictionary();
+        extension = opened->extensionDictionaryId();
+    }
+    XoDbOpened<XoDbDictionary>(extension, XoDb::OpenMode::ForWrite)->setOwnerId({});
+    run(L"ZelPostDxfinFix\n");
+    EXPECT_TRUE(said(L"Fixed owner of dictionary: Extension Dictionary"));
+    EXPECT_EQ(XoDbOpened<XoDbDictionary>(extension)->ownerId(), line);
+}
+
+TEST_F(GeneralCommands, AReferenceGetsADisplayConfiguration) {
+    xoedAddToCurrentSpace(std::make_unique<ZelDbMassElem>());
+    zelBaseDisplayManager(zelBaseSession(), database())->currentConfiguration();
+    const std::wstring path = session().home() + L"/wall.dwg";
+    ASSERT_EQ(database()->saveAs(path.c_str()), ErrorStatus::Ok);
+    session().newDocument();
+    XoDbObjectId id;
+    ASSERT_EQ(xoedXrefAttach(path.c_str(), L"", id), ErrorStatus::Ok);
+    run(L"ZOOM Extents\n");
+    const auto ask = [&](const wchar_t* typed) {
+        session().type(L"ZelSetXrefConfig\n");
+        session().feed(Token::pick(id, {0.5, 0}));
+        run(typed);
+        return ZelDisplayManager::xrefConfiguration(*XoDbOpened<XoDbBlockReference>(id));
+    };
+    EXPECT_EQ(ask(L"Yes\n1\n"), L"Standard");
+    EXPECT_TRUE(said(L"\n1. Standard"));
+    EXPECT_EQ(ask(L"\x03"), L"Standard");
+    EXPECT_EQ(ask(L"No\n"), L"");
+}
+
+TEST_F(GeneralCommands, VersionsArePrinted) {
+    run(L"ZelVersion\n");
+    EXPECT_TRUE(said(L" 8.0.0.0"));
+    run(L"ZelDwgVersion\n");
+    EXPECT_TRUE(said(L"Last saved by version 8.0.0.0"));
+}

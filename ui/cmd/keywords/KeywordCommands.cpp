@@ -1,0 +1,20 @@
+#include "ui/cmd/keywords/KeywordCommands.h"
+
+#include "ui/prompts/PrValues.h"
+#include "util/text/CoreTexts.h"
+
+void zelRunKeywordCommands(int32_t message, std::span<const ZelKeywordCommand> commands) {
+    ZelKeywordArray keywords(kZelCoreName);
+    for (const ZelKeywordCommand& command : commands) {
+        ZelKeywordArray::HostDialogList dialogs;
+        if (command.dialog)
+            dialogs.add(command.dialog());
+        keywords.addKeyword(command.localName, command.globalName, command.displayText, command.isListed, true,
+                            dialogs);
+    }
+    const std::wstring text = xoFormat(zelText(message), keywords.displayList());
+    ZelUiPrKeyWord prompt(text.c_str(), keywords.initGetString().c_str());
+    prompt.setNullAllowed(true);
+    for (int picked = 0; prompt.go() == PromptResult::Value && keywords.findGlobal(prompt.keyWordPicked(), picked);)
+        commands[static_cast<size_t>(picked)].run();
+}

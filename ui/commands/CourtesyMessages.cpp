@@ -1,0 +1,85 @@
+#include "ui/commands/CourtesyMessages.h"
+
+#include "app/subsystems/Commands.h"
+#include "host/ap/HostServices.h"
+#include "siblings/packaging/PackagingUi.h"
+#include "ui/cmd/CommandGroup.h"
+#include "ui/cmd/dialogs/Warning.h"
+#include "ui/prompts/PromptImp.h"
+#include "ui/prompts/utilities/PromptUtilities.h"
+#include "util/commands/Commands.h"
+#include "util/commands/RememberedAnswers.h"
+#include "util/text/CoreTexts.h"
+
+namespace {
+
+constexpr const wchar_t* kMixedVersion = L"ZelUiBase.MixedVersion";
+constexpr const wchar_t* kSavingToPrevious = L"ZelUiBase.SavingToPreviousVersion";
+
+enum Message : int32_t {
+    kShowWhenCopying = 11717,
+    kShowWhenOpening = 11718,
+    kShowWhenSaving = 11928,
+    kSavingLine = 11929,
+    kWindowTitle = 12088,
+    kSavingLink = 12090,
+    kDoNotShowAgain = 12091,
+    kSavingTitle = 12092,
+    kSavingText = 12093,
+    kSavingExplanation = 12094,
+    kMixedCaption = 12107,
+    kMixedGroup = 12108,
+};
+
+void setShowMixedVersion(bool isShown) {
+    WqHideableDialogSettingsDictionary* const settings = WqTaskDialog::GetHideableDialogSettingsDictionary();
+    if (!settings)
+        return;
+    settings->Describe({kMixedVersion, zelText(kMixedGroup), zelText(kMixedCaption)});
+    settings->SetResult(kMixedVersion, isShown ? 0 : 1);
+}
+
+void askWhetherShown(int32_t question, void (*setShown)(bool)) {
+    bool isShown = true;
+    if (Zelu::getYesNo(zelText(question).c_str(), isShown, true) == PromptResult::Value)
+        setShown(isShown);
+}
+
+constexpr ZelUiCmd::CommandRow kCommands[] = {
+    {L"ZelFileOpenMessage", 11522, [] { askWhetherShown(kShowWhenOpening, &Zelu::setShowVersionDialogs); }},
+    {L"ZelObjectCopyMessage", 11523, [] { askWhetherShown(kShowWhenCopying, &setShowMixedVersion); }},
+    {L"ZelFileSaveMessage", 11927, [] { askWhetherShown(kShowWhenSaving, &Zelu::setShowVersionDialogs); }},
+};
+
+bool isPackageBeingMade() {
+    constexpr uint32_t kAnyServer = 0x15;
+    XoComPtr<IPackagingUi> packaging;
+    XoComPtr<IUnknown> setup;
+    return CoCreateInstance(XoIds::kPackagingUiClass, kAnyServer, IPackagingUi::kIid, packaging.receive()) == S_OK &&
+           packaging->currentSetup(reinterpret_cast<IUnknown**>(setup.receive())) == S_OK;
+}
+
+}  // namespace
+
+void displaySavingToPreviousVersionMsg(int format) {
+    constexpr int kPresentFormat = 33;
+    if (format >= kPresentFormat || isPackageBeingMade())
+        return;
+    if (Zelu::isScriptRunning())
+        return xoutPrint(zelText(kSavingLine) + L"\n");
+    CWnd* const owner = xodbHostApplicationServices()->mainWindow();
+    ZelUiDlgWarning warning(kSavingToPrevious, zelText(kSavingTitle), zelText(kSavingExplanation), zelText(kSavingText),
+                            zelText(kDoNotShowAgain), {}, ZelUiDlgWarning::kClose, owner);
+    warning.setHelpLink(zelText(kSavingLink));
+    warning.setTitle(zelText(kWindowTitle));
+    warning.showNotice(owner);
+}
+
+class ZelUiCmdCourtesyMessages : public ZelUiCmd {
+public:
+    void registerCommands(XoEdCommandStack*, const wchar_t*) override { addCommands(kCommands); }
+};
+
+ZelUiCmd* newCourtesyMessageCommands() {
+    return new ZelUiCmdCourtesyMessages;
+}

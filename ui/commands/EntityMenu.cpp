@@ -1,0 +1,124 @@
+// What the context menu of every entity offers.
+#include "app/subsystems/Commands.h"
+#include "base/data/Access.h"
+#include "base/entity/DbEntity.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Outlines.h"
+#include "host/db/entities/Viewport.h"
+#include "ui/cmd/CommandGroup.h"
+#include "util/images/CommonImages.h"
+#include "util/objects/DetailComponents.h"
+
+namespace {
+
+constexpr int32_t kMenu = 8307, kSharedSubMenuPlace = 11954;
+constexpr int32_t kView = 11269, kViewInOtherMenus = 7571, kDrawAnother = 12249;
+
+struct MenuItem {
+    int32_t item;
+    uintptr_t order;  // see ZelUiCmdMgr
+    int32_t commandText;
+};
+constexpr MenuItem kItems[] = {
+    {8503, 0x0B, 7950}, {kView, 0x0D, 8013}, {11189, 0x1E, 11190},        {24574, 0x2E, 8019},
+    {8443, 0xFE, 7930}, {8542, 0xFF, 8018},  {kDrawAnother, 0x09, 12250},
+};
+
+struct ItemImage {
+    int32_t item;
+    int image;
+};
+constexpr ItemImage kSharedSubMenuImages[] = {{12043, 92}, {12044, 93}, {12045, 91}};
+constexpr ItemImage kOwnImages[] = {{kView, 32}, {kDrawAnother, 127}};  // not for viewports
+
+// The menus of these bring the shared sub-menu themselves.
+constexpr const wchar_t* kWithOwnSubMenu[] = {
+    L"XoDbBlockReference",
+    L"XoDbHatch",
+    L"XoDbMText",
+    L"XoDbText",
+    L"XoDbAlignedDimension",
+    L"XoDbRotatedDimension",
+    L"XoDbRadialDimension",
+    L"XoDbDiametricDimension",
+    L"XoDb2LineAngularDimension",
+    L"XoDb3PointAngularDimension",
+    L"XoDbMLeader",
+};
+
+bool hasOwnSubMenu(XoDbObjectId id) {
+    const XoRxClass* const record = id.runtimeClass();
+    const XoRxClass* const fieldBearer = xorxFindClass(L"ZelDbMvBlockRef");
+    return record && ((fieldBearer && record->isDerivedFrom(fieldBearer)) ||
+                      std::any_of(std::begin(kWithOwnSubMenu), std::end(kWithOwnSubMenu),
+                                  [record](const wchar_t* name) { return std::wstring_view(name) == record->name(); }));
+}
+
+bool wantsSharedSubMenu(const XoDbObjectIdArray& ids) {
+    const auto isOfOtherClass = [&ids](XoDbObjectId id) { return id.runtimeClass() != ids.front().runtimeClass(); };
+    return Zel::canHaveAnnotationScales(ids) && (std::any_of(ids.begin(), ids.end(), isOfOtherClass) ||
+                                                 std::none_of(ids.begin(), ids.end(), &hasOwnSubMenu));
+}
+
+bool hasSelectedCells(const XoDbObjectIdArray& ids) {
+    XoDbTableEntity::CellRange cells;
+    const XoDbOpened<XoDbTableEntity> table(ids.length() == 1 ? ids.front() : XoDbObjectId());
+    return table && table->subSelection(cells);
+}
+
+// The product's objects and detail components have a command of their own for that.
+bool canDrawAnother(const XoDbObjectIdArray& ids) {
+    const XoRxClass* const record = ids.length() == 1 ? ids.front().runtimeClass() : nullptr;
+    return record && !record->isDerivedFrom(ZelDbEntity::desc()) && !Zelu::haveSameDetailComponent(ids);
+}
+
+}  // namespace
+
+class ZelUiCmdEntity : public ZelUiCmd {
+public:
+    using ZelUiCmd::addMenuImages;
+    using ZelUiCmd::getContextMenu;
+
+    CMenu* getContextMenu(XoRxClass* objectClass, const XoDbObjectIdArray& ids) override {
+        if (objectClass != XoDbEntity::desc() || hasSelectedCells(ids))
+            return nullptr;
+        CMenu* const menu = loadMenu(kMenu);
+        if (!menu)
+            return nullptr;
+        for (const MenuItem& row : kItems)
+            menu->setData(row.item, row.order);
+        if (!canDrawAnother(ids))
+            menu->remove(kDrawAnother);
+        if (!wantsSharedSubMenu(ids) || !insertSharedSubMenu(menu, kSharedSubMenuPlace, true, true))
+            menu->remove(kSharedSubMenuPlace);
+        return menu;
+    }
+
+    int onMenuCommand(int32_t item) override {
+        if (isSharedSubMenuItem(item))
+            return onSharedSubMenuCommand(item, true);
+        if (item == kViewInOtherMenus)
+            item = kView;
+        const auto* const row = std::find_if(std::begin(kItems), std::end(kItems),
+                                             [item](const MenuItem& one) { return one.item == item; });
+        return row != std::end(kItems) && (sendCommand(row->commandText, true), true);
+    }
+
+    int addMenuImages(XoRxClass* objectClass, const XoDbObjectIdArray& ids, ZelUiCmdMenuImages& images) override {
+        if (objectClass != XoDbEntity::desc())
+            return 0;
+        const ZelCommonImages keepsImagesLoaded;
+        int count = 0;
+        for (const ItemImage& row : kSharedSubMenuImages)
+            count += addImage(row.item, row.image, images);
+        const XoDbOpened<XoDbEntity> first(ids.isEmpty() ? XoDbObjectId() : ids.front());
+        if (first && first->isA() != XoDbViewport::desc())
+            for (const ItemImage& row : kOwnImages)
+                count += addImage(row.item, row.image, images);
+        return count;
+    }
+};
+
+ZelUiCmd* newEntityCommands() {
+    return new ZelUiCmdEntity;
+}

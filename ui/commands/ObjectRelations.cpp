@@ -1,0 +1,210 @@
+// Commands to look at and mend what the product's objects know of one another.
+#include "app/subsystems/Commands.h"
+#include "base/data/Access.h"
+#include "base/entity/DbEntity.h"
+#include "base/relations/RelationGraph.h"
+#include "base/session/Session.h"
+#include "host/ap/DocumentManager.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/objects/Dictionary.h"
+#include "host/db/objects/Field.h"
+#include "host/db/tables/BlockTableRecord.h"
+#include "host/db/xref/ExternalReferences.h"
+#include "ui/cmd/CommandGroup.h"
+#include "ui/prompts/PrEntitySet.h"
+#include "ui/prompts/utilities/PromptUtilities.h"
+#include "util/text/CoreTexts.h"
+#include "util/transfer/WholeDrawings.h"
+
+using Volo::ErrorStatus;
+using XoDb::OpenMode;
+
+namespace {
+
+constexpr int32_t kSelectObjects = 11873;
+constexpr int kFieldContext = 32, kEvaluateNow = 1;
+
+ZelRelationGraph* graphOf(XoDbDatabase* db) {
+    return zelBaseSession() ? zelBaseSession()->relationGraph(db) : nullptr;
+}
+
+// --- Showing ---
+
+void showPicked(void (ZelRelationGraph::*show)(XoDbObjectId)) {
+    for (XoDbObjectId id; Zelu::getEntity(id);) {
+        const XoDbOpened<XoDbObject> object(id);
+        ZelRelationGraph* const graph = object ? graphOf(object->database()) : nullptr;
+        zelBaseReportStatus(object.status());
+        if (graph)
+            (graph->*show)(id);
+    }
+}
+
+void dumpAll(void (ZelRelationGraph::*dump)()) {
+    XoArray<XoApDocument*> documents;
+    Zelu::getOpenDocuments(documents);
+    bool isFirst = true;
+    for (const XoApDocument* const document : documents) {
+        ZelRelationGraph* const graph = graphOf(document->database());
+        if (!graph)
+            continue;
+        if (!std::exchange(isFirst, false))
+            Zelu::waitForEnter(L"\n\nPAUSE: Press <Enter> to continue >>> ");
+        (graph->*dump)();
+    }
+}
+
+// --- Updating ---
+
+// Appends the object if its texts can be computed, or those that a block reference shows. `visited` keeps out blocks
+// that hold themselves.
+void addFieldBearers(XoDbObjectId id, std::set<XoDbObjectId>& visited, XoDbObjectIdArray& bearers) {
+    static constexpr const wchar_t* kClass = L"ZelDbMvBlockRef";
+    const XoRxClass *const record = id.runtimeClass(), *const bearerClass = xorxFindClass(kClass);
+    if (record && bearerClass && record->isDerivedFrom(bearerClass)) {
+        bearers.append(id);
+        return;
+    }
+    const XoDbOpened<XoDbBlockReference> reference(id);
+    if (!reference || !visited.insert(reference->blockTableRecord()).second)
+        return;
+    if (const XoDbOpened<XoDbBlockTableRecord> block(reference->blockTableRecord()); block)
+        for (const XoDbObjectId entity : block->entityIds())
+            addFieldBearers(entity, visited, bearers);
+}
+
+void markModified(XoDbObjectId reference) {
+    const XoDbOpened<XoDbBlockReference> opened(reference, OpenMode::ForWrite);
+    if (opened)
+        opened->assertWritable();
+    else
+        zelBaseReportStatus(opened.status());
+}
+
+void redraw(const XoDbObjectIdArray& ids) {
+    for (const XoDbObjectId id : ids)
+        if (const XoDbOpened<ZelDbEntity> entity(id, OpenMode::ForWrite); entity)
+            entity->refresh(true);
+}
+
+void update(const XoDbObjectIdArray& selection) {
+    if (ZelRelationGraph* const graph = graphOf(xodbWorkingDatabase()))
+        graph->update(selection);
+    std::map<uint32_t, XoDbObjectIdArray> byDrawing;  // references show objects of other drawings
+    for (const XoDbObjectId id : selection) {
+        std::set<XoDbObjectId> visited;
+        XoDbObjectIdArray bearers;
+        addFieldBearers(id, visited, bearers);
+        for (const XoDbObjectId bearer : bearers)
+            byDrawing[bearer.drawingNumber()].append(bearer);
+        if (!bearers.isEmpty() && bearers.front() != id)
+            markModified(id);
+    }
+    for (const auto& [drawing, ids] : byDrawing) {
+        xodbEvaluateFields(ids.front().database(), &ids, kFieldContext, kEvaluateNow);
+        redraw(ids);
+    }
+}
+
+// References first: a drawing may show their objects. Appends the blocks through which it shows other drawings.
+void updateWithReferences(XoDbXrefGraphNode& node, XoDbObjectIdArray& blocks) {
+    node.setMarked(true);
+    for (int i = 0; i < node.numOut(); ++i)
+        if (!node.out(i)->isMarked())
+            updateWithReferences(*node.out(i), blocks);
+    if (!node.database() || node.xrefStatus() != XoDbBlockTableRecord::kResolved)
+        return;
+    XoDbObjectIdArray ids = Zel::objectsOfClass(node.database(), ZelDbEntity::desc());
+    ids.append(Zel::objectsOfClass(node.database(), ZelDbObject::desc()));
+    if (ZelRelationGraph* const graph = graphOf(node.database()))
+        graph->update(ids);
+    redraw(ids);
+    if (!node.btrId().isNull())
+        blocks.append(node.btrId());
+}
+
+void updateAll() {
+    xodbEvaluateFields(xodbWorkingDatabase(), nullptr, kFieldContext);
+    XoDbXrefGraph drawings;
+    if (xoedGetCurDwgXrefGraph(drawings, false) != ErrorStatus::Ok || drawings.isEmpty())
+        return;
+    XoDbObjectIdArray blocks;
+    updateWithReferences(*drawings.hostDwg(), blocks);
+    for (const XoDbObjectId id : blocks) {
+        XoDbObjectIdArray references;
+        if (const XoDbOpened<XoDbBlockTableRecord> block(id); block)
+            block->referenceIds(references);
+        for (const XoDbObjectId reference : references)
+            markModified(reference);
+    }
+}
+
+void updateSelected() {
+    ZelUiPrEntitySet prompt(zelText(kSelectObjects).c_str(), nullptr);
+    const int result = prompt.go();
+    if (result == PromptResult::Empty)
+        updateAll();
+    else if (result == PromptResult::Value)
+        update(prompt.selectedIds());
+}
+
+// --- Owners that an interchange file did not bring along ---
+
+void mendOwner(XoDbObjectId owner, XoDbObjectId id) {
+    const XoDbOpened<XoDbObject> object(id);
+    if (!object || !object->ownerId().isNull())
+        return;
+    if (const ErrorStatus status = object->upgradeOpen();
+        status != ErrorStatus::Ok && status != ErrorStatus::OpenForWrite)
+        return zelBaseReportStatus(status);
+
+    std::wstring name = L"???";
+    if (const XoDbOpened<XoDbObject> opened(owner); opened) {
+        const auto* const dictionary = xoCast<XoDbDictionary>(opened.get());
+        name = dictionary && dictionary->has(id) ? dictionary->nameOf(id) : L"Extension Dictionary";
+    }
+    const ErrorStatus status = object->setOwnerId(owner);
+    if (status == ErrorStatus::Ok)
+        xoutPrintf(L"\nFixed owner of dictionary: %s", name);
+    else
+        xoutPrintf(L"\nERROR: Could not fix owner of dictionary: %s (%s)", name, voloErrorStatusText(status));
+    xoutPrintf(L"\nOwner is %s", Zel::handleText(owner));
+}
+
+void mendOwners() {
+    XoDbDatabase* const db = xodbWorkingDatabase();
+    std::vector<std::pair<XoDbObjectId, XoDbObjectId>> owned;  // owner and object
+    for (const XoDbObjectId id : Zel::objectsOfClass(db, XoDbDictionary::desc())) {
+        const XoDbOpened<XoDbDictionary> dictionary(id);
+        const std::unique_ptr<XoDbDictionaryIterator> entry(dictionary ? dictionary->newIterator() : nullptr);
+        for (; entry && !entry->done(); entry->next())
+            owned.emplace_back(id, entry->objectId());
+    }
+    for (const XoDbObjectId id : Zel::objectsOfClass(db, XoDbObject::desc()))
+        if (const XoDbOpened<XoDbObject> object(id); object && !object->extensionDictionaryId().isNull())
+            owned.emplace_back(id, object->extensionDictionaryId());
+    for (const auto& [owner, id] : owned)
+        mendOwner(owner, id);
+}
+
+constexpr ZelUiCmd::CommandRow kCommands[] = {
+    {L"ZelObjRelShow", 11526, [] { showPicked(&ZelRelationGraph::show); }},
+    {L"ZelObjRelUpdate", 11528, &updateSelected, XoEdCommandFlag::UsePickfirst},
+    {L"ZelObjRelUpdateAll", 24564, &updateAll, XoEdCommandFlag::NotRepeated | XoEdCommandFlag::UsePickfirst},
+    {L"ZelObjRelDump", 11524, [] { dumpAll(&ZelRelationGraph::dump); }},
+    {L"ZelPostDxfinFix", 11529, &mendOwners},
+    {L"ZelObjRelShowEnhancedReferences", 11527, [] { showPicked(&ZelRelationGraph::showEnhanced); }},
+    {L"ZelObjRelDumpEnhancedReferences", 11525, [] { dumpAll(&ZelRelationGraph::dumpEnhanced); }},
+};
+
+}  // namespace
+
+class ZelUiCmdObjRelGraph : public ZelUiCmd {
+public:
+    void registerCommands(XoEdCommandStack*, const wchar_t*) override { addCommands(kCommands); }
+};
+
+ZelUiCmd* newObjRelGraphCommands() {
+    return new ZelUiCmdObjRelGraph;
+}

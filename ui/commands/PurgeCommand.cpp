@@ -1,0 +1,158 @@
+// The command that takes the product family's data out of a drawing.
+#include "app/subsystems/Commands.h"
+#include "base/entity/DbEntity.h"
+#include "base/purge/Purger.h"
+#include "base/units/DwgSetup.h"
+#include "host/db/Database.h"
+#include "host/db/TransactionManager.h"
+#include "host/db/xref/ExternalReferences.h"
+#include "host/ed/Variables.h"
+#include "ui/cmd/CommandGroup.h"
+#include "ui/prompts/utilities/PromptUtilities.h"
+#include "util/commands/ForceCrash.h"
+#include "util/text/CoreTexts.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr const wchar_t* kCommand = L"ZELPURGEZELDATA";
+
+enum Message : int32_t {
+    kNothing = 0,
+    kName = 24565,
+    kQuestion = 24566,
+    kNotPurged = 24567,
+    kPurged = 24568,
+    kNothingToPurge = 24569,
+    kEditedElsewhere = 24570,
+    kNotAvailable = 24571,
+    kNoProductDrawing = 24572,
+    kHasReferences = 24573,
+    kTraceEdited = 24575,
+    kTraceShown = 24576,
+};
+
+// Classes of the product family that derive from none of its base classes.
+constexpr const wchar_t* kFurtherClasses[] = {L"XoZelBinRecord",
+                                              L"ZelDbNotificationTracker",
+                                              L"ZelDbMassElemLoftExtDictObject",
+                                              L"ZelDbRefEditStatusTracker",
+                                              L"ZelDbStdStyleChangeTracker",
+                                              L"ZelDbMvBlockRefAnnoScaleContextData",
+                                              L"VunDbLabelCurveAnnoScaleContextData"};
+
+bool isKeptByTrace() {
+    resbuf mode;
+    if (xoedGetVar(L"TRACEMODE", &mode) != XoResult::Normal || (mode.int16 != 1 && mode.int16 != 2))
+        return false;
+    zelPrint(mode.int16 == 1 ? kTraceEdited : kTraceShown, kCommand);
+    return true;
+}
+
+// Written files name the classes that a drawing remembers.
+void forgetProductClasses(XoDbDatabase& db) {
+    std::vector<const XoRxClass*> roots = {ZelDbEntity::desc(), ZelDbObject::desc()};
+    for (const wchar_t* const name : kFurtherClasses)
+        if (const XoRxClass* const record = xorxFindClass(name))
+            roots.push_back(record);
+    for (const XoRxClass* const record : xorxAllClasses())
+        if (std::any_of(roots.begin(), roots.end(),
+                        [record](const XoRxClass* root) { return record->isDerivedFrom(root); }))
+            db.clearDbInstanceCount(record);
+}
+
+ErrorStatus purge(XoDbDatabase& db, const XoArray<ZelPurger*>& purgers, const XoDbObjectIdArray& ids, bool isVerbose) {
+    XoDbTransactionManager* const transactions = db.transactionManager();
+    if (!transactions || transactions->start() != ErrorStatus::Ok)
+        return ErrorStatus::InvalidInput;
+    for (ZelPurger* const purger : purgers) {
+        const ErrorStatus status = purger->purge(&db, ids, isVerbose);
+        if (status != ErrorStatus::Ok) {
+            transactions->abort();
+            return status;
+        }
+    }
+    forgetProductClasses(db);
+    return transactions->end();
+}
+
+// What keeps the purgers from their work: a message, `kNothing` when the reason needs none. None: they can begin.
+std::optional<int32_t> findObstacle(XoDbDatabase& db, const XoArray<ZelPurger*>& purgers, XoDbObjectIdArray& ids,
+                                    bool isVerbose) {
+    if (!std::all_of(purgers.begin(), purgers.end(), [](ZelPurger* purger) { return purger->isAvailable(); }))
+        return kNotAvailable;
+    if (!xodbReferenceBlocks(db).isEmpty())
+        return kHasReferences;
+    if (purgers.isEmpty())
+        return kNotPurged;
+    for (ZelPurger* const purger : purgers)
+        purger->collect(&db, ids);
+    for (ZelPurger* const purger : purgers)
+        switch (purger->check(&db, ids, isVerbose)) {
+            case ErrorStatus::Ok:
+                break;
+            case ErrorStatus::NotDone:
+                return kEditedElsewhere;
+            case ErrorStatus::NotApplicable:
+                return kNothingToPurge;
+            case ErrorStatus::InvalidInput:
+                return kNotPurged;
+            default:
+                return kNothing;
+        }
+    return {};
+}
+
+void purgeProductData() {
+    if (isKeptByTrace())
+        return;
+    const bool isVerbose = XoRxVariablesDictionary::theDictionary()->getInt16(L"ZELPURGEZELDATAVERBOSE") > 0;
+    const auto explain = [isVerbose](const wchar_t* text, ErrorStatus status) {
+        if (isVerbose)
+            xoutPrintf(text, voloErrorStatusText(status));
+    };
+    explain(L"Purge Verbose mode ON", ErrorStatus::Ok);
+
+    XoDbDatabase* const db = xodbWorkingDatabase();
+    const ZelPurgerManager* const manager = zelBasePurgerManager();
+    if (!db || !manager) {
+        if (!db)
+            explain(L"\n\t ERROR: Database not found. %s", ErrorStatus::NoDatabase);
+        else
+            explain(L"\n\t ERROR: ZelDataPurgerManager not found. %s", ErrorStatus::NullHandle);
+        return zelPrint(kNotPurged);
+    }
+
+    XoDbObjectIdArray ids;
+    if (const std::optional<int32_t> obstacle = findObstacle(*db, manager->purgers(), ids, isVerbose))
+        return *obstacle == kNothing ? void() : zelPrint(*obstacle);
+    explain(L"\n\t PURGEZELDATA is supported in this drawing.", ErrorStatus::Ok);
+
+    bool isWanted = false;
+    Zelu::getYesNoPrompt(zelText(kQuestion).c_str(), isWanted);
+    if (!isWanted)
+        return zelPrint(kNotPurged);
+    if (!Zel::isProductDrawing(db))
+        return zelPrint(kNoProductDrawing);
+
+    const ErrorStatus status = purge(*db, manager->purgers(), ids, isVerbose);
+    if (status != ErrorStatus::Ok)
+        explain(L"\n\t ERROR: Purge failed due to %s", status);
+    zelPrint(status == ErrorStatus::Ok ? kPurged : kNotPurged);
+}
+
+}  // namespace
+
+class ZelUiCmdPurgeZel : public ZelUiCmd {
+public:
+    void registerCommands(XoEdCommandStack*, const wchar_t*) override {
+        addCommandByResourceId(L"ZelPurgeZelData", kName, &purgeProductData, XoEdCommandFlag::NotInBlockEditor);
+        if (ZelForceCrashUtils::isUserInBrennixDomain())
+            addCommand(L"PZD", L"PZD", &purgeProductData, XoEdCommandFlag::NotInBlockEditor);
+    }
+};
+
+ZelUiCmd* newPurgeCommands() {
+    return new ZelUiCmdPurgeZel;
+}

@@ -1,0 +1,69 @@
+#include "ui/commands/VersionInfo.h"
+
+#include "app/subsystems/Commands.h"
+#include "base/app/Application.h"
+#include "base/session/Session.h"
+#include "base/units/DwgSetup.h"
+#include "base/units/UnitConversion.h"
+#include "host/db/Opened.h"
+#include "system/ui/PopupMenu.h"
+#include "ui/prompts/PromptImp.h"
+#include "ui/prompts/utilities/ConfigurationMenu.h"
+#include "ui/prompts/utilities/PromptUtilities.h"
+#include "util/text/CoreTexts.h"
+
+namespace {
+
+constexpr int32_t kDrawingVersion = 11536, kFollowUnits = 12096;
+
+void printProductVersions() {
+    for (ZelAppVrk* const application : Zel::loadedApplications())
+        application->printVersion();
+}
+
+void printDrawingVersion() {
+    if (const ZelDatabaseDataZelBase* data = zelBaseDatabaseData(zelBaseSession(), xodbWorkingDatabase()))
+        zelPrint(kDrawingVersion, data->version[0], data->version[1], data->version[2], data->version[3]);
+}
+
+// Whether the host's insertion units follow those of the drawing.
+void askWhetherInsertionUnitsFollow() {
+    XoDbDatabase* const db = xodbWorkingDatabase();
+    const XoDbObjectId id = Zel::setupId(db);
+    if (id.isNull())
+        return;
+    ZelDwgSetupValues values = Zel::setupValues(db);
+    const bool before = values.insertionUnitsFollow;
+    Zelu::getYesNo(zelText(kFollowUnits).c_str(), values.insertionUnitsFollow, before);
+    if (values.insertionUnitsFollow == before)
+        return;
+    if (const XoDbOpened<ZelDbDwgSetup> setup(id, XoDb::OpenMode::ForWrite); setup)
+        setup->setValues(values);
+    ZelUnitConversion(values.linearUnit, values.linearUnit, db).refresh();
+}
+
+constexpr ZelUiCmd::CommandRow kCommands[] = {
+    {L"ZelVersion", 11533, &printProductVersions},
+    {L"ZelDwgVersion", 11535, &printDrawingVersion},
+    {L"ZelDisplayManagerConfigsSelection", 11532, &ZelUiCmdVersionInfo::viewManagerTbConfigs,
+     XoEdCommandFlag::UsePickfirst},
+    {L"-ZelDwgUnits", 11521, &zelAskDrawingUnits},
+    {L"-ZelSyncInsunits", 12095, &askWhetherInsertionUnitsFollow},
+    {L"ZelSetXrefConfig", 11921, &zelAskXrefConfiguration},
+};
+
+}  // namespace
+
+void ZelUiCmdVersionInfo::registerCommands(XoEdCommandStack*, const wchar_t*) {
+    addCommands(kCommands);
+}
+
+void ZelUiCmdVersionInfo::viewManagerTbConfigs() {
+    ZelRmConfigsCMenu menu;
+    if (menu.fill())
+        menu.onCommand(xoTrackPopupMenu(menu));
+}
+
+ZelUiCmd* newVersionInfoCommands() {
+    return new ZelUiCmdVersionInfo;
+}

@@ -1,0 +1,76 @@
+#include "base/display/DisplayManager.h"
+#include "base/session/Session.h"
+#include "base/units/DwgSetup.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/tables/BlockTableRecord.h"
+#include "ui/commands/VersionInfo.h"
+#include "ui/prompts/PrEntitySet.h"
+#include "ui/prompts/PrValues.h"
+#include "ui/prompts/utilities/PromptUtilities.h"
+#include "util/text/CoreTexts.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+enum Message : int32_t {
+    kSelectReference = 11922,
+    kNoReference = 11923,
+    kOwnConfiguration = 11924,
+    kNumber = 11925,
+    kNoProductDrawing = 12098,
+};
+
+// The drawing that the block reference shows; null, and told, without one.
+XoDbDatabase* drawingShownBy(XoDbObjectId id) {
+    const XoDbOpened<XoDbBlockReference> reference(id);
+    const XoDbOpened<XoDbBlockTableRecord> block(reference ? reference->blockTableRecord() : XoDbObjectId());
+    if (!block) {
+        zelBaseReportStatus(reference ? block.status() : reference.status());
+        return nullptr;
+    }
+    XoDbDatabase* const shown = block->referenceDatabase();
+    if (!block->isFromExternalReference())
+        zelPrint(kNoReference);
+    if (!Zel::isProductDrawing(shown)) {
+        zelPrint(kNoProductDrawing);
+        return nullptr;
+    }
+    return shown;
+}
+
+// False without configurations, and when the user gives up.
+bool askConfiguration(XoDbDatabase* shown, ZelRmCString& name) {
+    ZelStrObjIdList configurations;
+    const ZelDisplayManager* const manager = zelBaseDisplayManager(zelBaseSession(), shown);
+    if (!manager || manager->configurations().fill(configurations) != ErrorStatus::Ok || configurations.isEmpty())
+        return false;
+    for (int i = 0; i < configurations.length(); ++i)
+        xoutPrintf(L"\n%d. %s", i + 1, configurations.nameAt(i));
+    ZelUiPrInt prompt(zelText(kNumber).c_str(), nullptr, PromptMode::InRange);
+    prompt.setRange(1, configurations.length());
+    if (prompt.go() != PromptResult::Value)
+        return false;
+    name = configurations.nameAt(prompt.value() - 1);
+    return true;
+}
+
+}  // namespace
+
+void zelAskXrefConfiguration() {
+    ZelUiPrEntitySetSingle prompt(zelText(kSelectReference).c_str());
+    prompt.addAllowedClass(XoDbBlockReference::desc());
+    if (prompt.go() != PromptResult::Value)
+        return;
+    const XoDbObjectId id = prompt.selectedIds().front();
+    XoDbDatabase* const shown = drawingShownBy(id);
+    bool isWanted = true;
+    if (!shown || Zelu::getYesNo(zelText(kOwnConfiguration).c_str(), isWanted, true) != PromptResult::Value)
+        return;
+    ZelRmCString name;  // empty: none of its own
+    if (isWanted && !askConfiguration(shown, name))
+        return;
+    const XoDbOpened<XoDbBlockReference> reference(id, XoDb::OpenMode::ForWrite);
+    zelBaseReportStatus(reference ? ZelDisplayManager::setXrefConfiguration(*reference, name) : reference.status());
+}

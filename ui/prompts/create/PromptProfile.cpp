@@ -1,0 +1,159 @@
+#include "ui/prompts/create/PromptProfile.h"
+
+#include "base/data/Access.h"
+#include "base/units/Ucs.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Arcs.h"
+#include "host/db/entities/Polyline.h"
+#include "host/db/tables/BlockTableRecord.h"
+#include "host/ed/input/CommandInput.h"
+#include "host/ed/input/GetInput.h"
+#include "ui/prompts/create/PropertiesPalette.h"
+#include "util/documents/SysVarStack.h"
+#include "util/selection/Pickfirst.h"
+#include "util/text/CoreTexts.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr int32_t kAsk = 24561;
+
+constexpr struct Shape {
+    const wchar_t *keyword, *command, *runningName;
+} kShapes[] = {
+    {L"Rectangle", L"_Rectang", L"RECTANG"},
+    {L"Circle", L"_Circle", L"CIRCLE"},
+    {L"POlygon", L"_Polygon", L"POLYGON"},
+    {L"PLine", L"_Pline", L"PLINE"},
+};
+
+// What the running prompt is about. The drawing command reports back when the prompt itself is gone.
+struct Run {
+    ZelRmCString commandNames;  // as long as the command runs
+    ZelUiPromptProfile::OutputProfileCallback* callback = nullptr;
+    bool convertsCircles = false, deletesProfile = false, closesProfile = false;
+    XoDbObjectId lastBefore;
+};
+Run theRun;
+
+XoDbObjectId lastEntity() {
+    XoDbEntityName name;
+    XoDbObjectId id;
+    if (xodbEntLast(name) == XoResult::Normal)
+        xodbGetObjectId(id, name);
+    return id;
+}
+
+ZelRmCString runningCommands() {
+    ZelRmCString names;
+    Zelu::getSysVar(L"CMDNAMES", names);
+    return names;
+}
+
+// Outlines run clockwise as the user sees them.
+void turnClockwise(XoDbCircle& circle) {
+    if (circle.normal().isCodirectionalTo(-Zel::ucsNormal()))
+        circle.setNormal(-circle.normal());
+}
+void turnClockwise(XoDbPolyline& polyline) {
+    const XoGePoint3d first = polyline.worldPointAt(0), second = polyline.worldPointAt(1),
+                      third = polyline.worldPointAt(2);
+    if ((third - second).crossProduct(second - first).isCodirectionalTo(-Zel::ucsNormal()))
+        polyline.reverse();
+}
+
+// Two half circles, in place of the circle.
+std::unique_ptr<XoDbPolyline> polylineFrom(const XoDbCircle& circle) {
+    const XoGeMatrix3d toPlane = circle.getEcs().inverse();
+    const XoGePoint3d center = toPlane * circle.center();
+    const XoGePoint2d start(center.x + circle.radius(), center.y), middle(center.x - circle.radius(), center.y);
+    auto polyline = std::make_unique<XoDbPolyline>(3);
+    polyline->setDatabaseDefaults(circle.database());
+    polyline->setNormal(circle.normal());
+    polyline->setElevation(center.z);
+    polyline->insertVertex(0, start, 1);
+    polyline->insertVertex(1, middle, 1);
+    polyline->insertVertex(2, start);
+    return polyline;
+}
+
+// Answers the curve that counts; null when nothing was drawn, or something else.
+XoDbObjectId finishedProfile() {
+    const XoDbObjectId drawn = lastEntity();
+    if (drawn == theRun.lastBefore)
+        return {};
+    if (const XoDbOpened<XoDbPolyline> polyline(drawn, XoDb::OpenMode::ForWrite); polyline) {
+        if (polyline->vertexCount() > 2) {
+            turnClockwise(*polyline);
+            if (theRun.closesProfile && !polyline->isClosed())
+                polyline->setClosed(true);
+        }
+        return drawn;
+    }
+    const XoDbOpened<XoDbCircle> circle(drawn, XoDb::OpenMode::ForWrite);
+    if (!circle)
+        return {};
+    turnClockwise(*circle);
+    if (!theRun.convertsCircles)
+        return drawn;
+    std::unique_ptr<XoDbPolyline> polyline = polylineFrom(*circle);
+    if (Zel::appendToCurrentSpace(polyline.get()) != ErrorStatus::Ok)
+        return drawn;
+    circle->erase();
+    return polyline.release()->id();
+}
+
+int goOn(void* data, bool isCancelled) {
+    if (isCancelled) {
+        xoutPrint(L"\n is canceled.");
+        return 0;
+    }
+    if (runningCommands().equalsNoCase(theRun.commandNames))
+        return xoedCommandC(&goOn, data, XoRb::Text, L"\\", XoRb::None);
+    const XoDbObjectId profile = finishedProfile();
+    if (profile.isNull())
+        return 0;
+    if (theRun.callback) {
+        XoDbObjectIdArray made;
+        theRun.callback->profileDrawn(profile, made);
+        if (!made.isEmpty()) {
+            showPropertiesPalette();
+            Zelu::setPickfirstIds(made);
+        }
+    }
+    if (theRun.deletesProfile)
+        if (const XoDbOpened<XoDbEntity> curve(profile, XoDb::OpenMode::ForWrite); curve)
+            curve->erase();
+    return 0;
+}
+
+}  // namespace
+
+PromptExEventStatus ZelUiPromptProfile::go(const wchar_t*, OutputProfileCallback* callback, bool convertsCircles) {
+    XoEdPromptPoint prompt;
+    prompt.setMessageAndKeywords(zelText(kAsk).c_str(), L"Rectangle Circle POlygon PLine");
+    prompt.setDefaultKeyword(L"Rectangle");
+    const XoEdPromptResult result = prompt.go();
+    if (result == XoEdPromptResult::Other)
+        return PromptExEventStatus::NotStarted;
+
+    const bool hasPoint = result == XoEdPromptResult::Normal;
+    const Shape* shape = kShapes;
+    for (const Shape& one : kShapes)
+        if (!hasPoint && prompt.keyword() == one.keyword)
+            shape = &one;
+    theRun = {runningCommands() + shape->runningName,
+              callback,
+              convertsCircles,
+              m_deletesProfile,
+              m_closesProfile,
+              lastEntity()};
+    xoedInitCommandVersion(2);
+    if (hasPoint)
+        xoedCommandC(&goOn, nullptr, XoRb::Text, shape->command, XoRb::Point3d, prompt.point(), XoRb::None);
+    else
+        xoedCommandC(&goOn, nullptr, XoRb::Text, shape->command, XoRb::None);
+    xoedCallBackOnCancel();
+    return PromptExEventStatus::Started;
+}

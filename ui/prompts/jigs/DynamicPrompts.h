@@ -1,0 +1,108 @@
+// Prompts for a point or an angle whose client draws a preview that follows the cursor. Points are world points.
+//
+//   m_corner(text.c_str(), L"", this)            // a field of a sheet, which is its client
+//   m_corner.setDefault(point, L" <last>");
+//   if (m_corner.run() == PromptResult::Value) use(m_corner.value(point));
+#pragma once
+
+#include "ui/prompts/jigs/JigClient.h"
+#include "ui/prompts/jigs/PromptJig.h"
+
+// What both have in common.
+class ZelUiPromptDynamic : public ZelUiPrJigBase {
+public:
+    // The client outlives it.
+    ZelUiPromptDynamic(const wchar_t* message, const wchar_t* keywords, ZelUiPrJigBase* client);
+
+    // A default is taken by Enter and told by the suffix, right behind the message. Without one Enter answers Empty.
+    int run() override;
+    int jigSampler(int32_t& isRefused) override { return m_client->jigSampler(isRefused); }
+    int jigUpdate() override { return m_client->jigUpdate(); }
+    int jigDraw(ZelStreamVolo& stream) override { return m_client->jigDraw(stream); }
+
+    // Of the host's jig: XoEdJig::Controls.
+    void setUserInputControls(uint32_t controls) { m_jig.inputControls = controls; }
+    void addUserInputControls(uint32_t controls) { m_jig.inputControls |= controls; }
+    void removeUserInputControls(uint32_t controls) { m_jig.inputControls &= ~controls; }
+    uint32_t userInputControls() const { return m_jig.inputControls; }
+    void setSpecialCursorType(int32_t type) { m_jig.cursorType = type; }
+
+    void setBasePoint(const XoGePoint3d& point);       // until the next answer
+    void setFixedBasePoint(const XoGePoint3d& point);  // for good
+    void setDefaultKeyword(const wchar_t* keyword, const wchar_t* suffix);
+    void clearDefault(const wchar_t* suffix);
+
+protected:
+    enum class BaseMode { None, Once, Always };
+    enum class DefaultKind { None, Value, Keyword };
+
+    virtual void toJig() = 0;  // the prompt's value: where a drag starts, and what holds after one that gave none
+    virtual void fromJig() = 0;
+    virtual void defaultToJig() = 0;  // the prompt's own value stays
+    virtual int32_t drag();           // a status of XoEdJig
+    void setValueDefault(const wchar_t* suffix);
+
+    ZelUiJigForPromptDynamic m_jig;
+    ZelUiPrJigBase* m_client;
+    XoGePoint3d m_basePoint;
+    BaseMode m_baseMode = BaseMode::None;
+
+private:
+    void setSuffix(DefaultKind kind, const wchar_t* suffix);
+
+    DefaultKind m_defaultKind = DefaultKind::None;
+    ZelRmCString m_suffix, m_defaultKeyword;
+};
+
+class ZelUiPromptPointDynamic : public ZelUiPromptDynamic {
+public:
+    using ZelUiPromptDynamic::ZelUiPromptDynamic;
+    XoEdDimDataArray* jigDimData(double viewScale) override { return m_client->jigDimData(viewScale); }
+    Volo::ErrorStatus jigSetDimValue(const XoEdDimData* data, double value) override;
+
+    // The jig's point: during a drag the cursor's, after Enter the default.
+    virtual XoGePoint3d& value(XoGePoint3d& point);
+    virtual void setValue(const XoGePoint3d& point);
+    virtual int32_t typedFlag() const {
+        return m_hasTypedPoint;
+    }  // not 0: the client worked out a point from a typed value
+    virtual const XoGePoint3d& typedPoint() const { return m_typedPoint; }
+    void setDefault(const XoGePoint3d& point, const wchar_t* suffix);
+    const XoGePoint3d& point() const { return m_point; }  // the last one picked or set
+
+protected:
+    void toJig() override { m_jig.current.point = m_point; }
+    void fromJig() override { m_point = m_jig.current.point; }
+    void defaultToJig() override { m_jig.current.point = m_default; }
+    int32_t drag() override;
+
+private:
+    XoGePoint3d m_point, m_default, m_typedPoint;
+    int32_t m_hasTypedPoint = 0;
+};
+
+// Angles are measured about the base point, without one about "LASTPOINT", from the UCS X axis or another direction.
+class ZelUiPromptAngleDynamic : public ZelUiPromptDynamic {
+public:
+    using ZelUiPromptDynamic::ZelUiPromptDynamic;
+
+    virtual double value() const { return m_jig.current.angle; }  // the jig's, as for points
+    virtual void setValue(double angle);
+    void setDefault(double angle, const wchar_t* suffix);
+    double angle() const { return m_angle; }  // the last one picked or set
+
+    // World; as it is seen in the plane of the UCS. One along its Z axis has no effect.
+    void setZeroDirection(const XoGeVector3d& direction, bool use);
+    void setUseZeroDirection(bool use) { m_usesZeroDirection = use; }
+
+protected:
+    void toJig() override { m_jig.current.angle = m_angle; }
+    void fromJig() override { m_angle = m_jig.current.angle; }
+    void defaultToJig() override { m_jig.current.angle = m_default; }
+    int32_t drag() override;
+
+private:
+    double m_angle = 0, m_default = 0;
+    XoGeVector3d m_zeroDirection{0, 0, 1};
+    bool m_usesZeroDirection = false;
+};

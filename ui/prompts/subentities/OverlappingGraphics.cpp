@@ -1,0 +1,81 @@
+#include "ui/prompts/subentities/OverlappingGraphics.h"
+
+#include "base/display/DisplayItems.h"
+#include "base/entity/DbEntity.h"
+#include "host/db/Opened.h"
+
+XO_CLASS_BODY(ZelStreamDisplayResolveOverlappingGraphics, ZelStreamVolo,
+              xorxMake<ZelStreamDisplayResolveOverlappingGraphics>)
+
+int ZelOverlappingGraphicsDisplayCompInfoArray::addOrCount(XoDbObjectId owner, const ZelRmCString& name) {
+    const auto found = std::find_if(m_infos.begin(), m_infos.end(),
+                                    [&](const auto& info) { return info.owner == owner && info.name == name; });
+    const int index = static_cast<int>(found - m_infos.begin());
+    if (found != m_infos.end()) {
+        ++found->drawCount;
+        return index;
+    }
+    ZelOverlappingGraphicsDisplayCompInfo& added = m_infos.emplace_back();
+    added.owner = owner;
+    added.name = name;
+    return index;
+}
+
+int32_t ZelOverlappingGraphicsDisplayCompInfoArray::drawCount(XoDbObjectId owner, const ZelRmCString& name) const {
+    const auto found = std::find_if(m_infos.begin(), m_infos.end(),
+                                    [&](const auto& info) { return info.owner == owner && info.name == name; });
+    return found == m_infos.end() ? 0 : found->drawCount;
+}
+
+void ZelStreamDisplayResolveOverlappingGraphics::streamEntity(XoDbEntity* entity, bool) {
+    ZelStreamVolo::streamEntity(entity, true);
+}
+
+void ZelStreamDisplayResolveOverlappingGraphics::drawItem(ZelDispItem* item) {
+    if (!item)
+        return;
+    m_components.push_back({item->owner(), item->name(), item->marker()});
+    m_drawn.addOrCount(item->owner(), item->name());
+    ZelStreamVolo::drawItem(item);
+    m_components.pop_back();
+}
+
+void ZelStreamDisplayResolveOverlappingGraphics::circularArc(const XoGeCircArc3d& arc) {
+    test(arc);
+}
+
+int ZelStreamDisplayResolveOverlappingGraphics::lineSegment(const XoGePoint3d& start, const XoGePoint3d& end) {
+    if (!start.isEqualTo(end))
+        test(XoGeLineSeg3d(start, end));
+    return 0;
+}
+
+void ZelStreamDisplayResolveOverlappingGraphics::test(const XoGeCurve3d& curve) {
+    const double tolerance = XoGeContext::gTol.equalPoint;
+    XoGePoint3d onCurve, onRay;
+    curve.closestPoints(m_ray, onCurve, onRay);
+    const double distance = onCurve.distanceTo(onRay), depth = m_ray.pointOnLine().distanceTo(onRay);
+    const bool isAsNear = std::abs(distance - m_distance) <= tolerance;
+    if (!isAsNear && distance > m_distance)
+        return;
+    m_candidateCount = isAsNear ? m_candidateCount + 1 : 1;
+    if (isAsNear && depth > m_depth + tolerance)
+        return;
+    if (!isAsNear)
+        m_distance = distance;
+    m_depth = depth;
+    m_hit = m_components.empty() ? Component() : m_components.back();
+    if (const int32_t count = m_drawn.drawCount(m_hit.owner, m_hit.name); count > 0)
+        m_hitDrawCount = count;
+}
+
+int32_t ZelStreamDisplayResolveOverlappingGraphics::hitComponentIndex() const {
+    const XoDbOpened<ZelDbEntity> owner(m_hit.owner);
+    if (!owner)
+        return -1;
+    const ZelMarkerContext components(*owner);
+    const std::vector<ZelDispItem*> items = components.items();
+    const auto found = std::find_if(items.begin(), items.end(),
+                                    [this](const ZelDispItem* item) { return item->marker() == m_hit.marker; });
+    return found == items.end() ? -1 : static_cast<int32_t>(found - items.begin());
+}

@@ -1,0 +1,53 @@
+#include "ui/styles/StyleDictReactor.h"
+
+#include "base/data/Dictionaries.h"
+#include "host/ap/DocumentManager.h"
+#include "host/db/Opened.h"
+#include "ui/styles/StyleHelper.h"
+#include "util/commands/Commands.h"
+
+namespace {
+
+bool isStyleEditRunning() {
+    XoApDocManager* const documents = xoapDocManager();
+    ZelRmCString command;
+    if (!documents || !Zelu::getActiveCommandName(documents->curDocument(), command))
+        return false;
+    return command.equalsNoCase(L"ZELWALLENDCAPEDIT") || command.equalsNoCase(L"ZELINPLACEEDITSAVEALL");
+}
+
+}  // namespace
+
+ZelStyleDictReactor::ZelStyleDictReactor(const XoRxClass* styleClass) {
+    const std::unique_ptr<ZelDict> styles(ZelStyleHelper::theHelper().openDictForClass(styleClass));
+    if (!styles)
+        return;
+    if (const XoDbOpened<XoDbObject> dictionary(styles->dictionaryId(), XoDb::OpenMode::ForRead, true); dictionary)
+        dictionary->addReactor(this);
+}
+
+// From the last to the first.
+template <class Call>
+void ZelStyleDictReactor::tell(Call call) {
+    const XoArray<IZelStyleDictReactor*> listeners = m_listeners;
+    for (auto listener = listeners.rbegin(); listener != listeners.rend(); ++listener) {
+        try {
+            call(**listener);
+        } catch (...) {
+            m_listeners.remove(*listener);
+        }
+    }
+}
+
+void ZelStyleDictReactor::modified(const XoDbObject* dictionary) {
+    if (!isStyleEditRunning())
+        tell([&](IZelStyleDictReactor& listener) { listener.dictionaryModified(dictionary); });
+}
+
+void ZelStyleDictReactor::objectClosed(XoDbObjectId dictionary) {
+    tell([&](IZelStyleDictReactor& listener) { listener.dictionaryClosed(dictionary); });
+}
+
+void ZelStyleDictReactor::notifyModified() {
+    tell([](IZelStyleDictReactor& listener) { listener.dictionaryModified(nullptr); });
+}

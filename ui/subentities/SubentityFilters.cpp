@@ -1,6 +1,0 @@
-#include "ui/subentities/SubentityFilters.h"
-
-ZelUiSubentityChecker& ZelUiSubentityChecker::defaultChecker() {
-    static ZelUiSubentityChecker checker;
-    return checker;
-}

@@ -1,0 +1,31 @@
+// The records of the dialogs that reach the properties palette.
+#pragma once
+
+#include <variant>
+
+#include "host/db/ObjectId.h"
+#include "system/com/Com.h"
+#include "util/dialogs/HostDialogs.h"
+
+class XoDbObject;
+
+class ZelUiPropertiesPaletteParams : public XoApHostDialogParams {
+    XO_CLASS(ZelUiPropertiesPaletteParams)
+public:
+    enum Request : uint32_t {
+        ShowObject = 0,        // object in, the one shown before in exchangedObject
+        Open = 1,              // for the pickfirst set
+        ExchangeObject = 2,    // exchangedObject in and out
+        TwoArguments = 3,      // the implementation knows what for
+        SetCreatedObject = 4,  // object: what is being created
+        EditObject = 5,        // firstArgument: an XoDbObject in no drawing
+        QueryShown = 6,
+        QueryAnchored = 7
+    };
+    uint32_t request = ShowObject;
+    XoComPtr<IUnknown> object, exchangedObject;  // wrappers
+    void *firstArgument = nullptr, *secondArgument = nullptr;
+    bool isAnchored = false, isShown = false;  // out
+    std::variant<std::monostate, XoDbObjectIdArray> values;
+    uint64_t reserved[2] = {};
+};

@@ -1,0 +1,137 @@
+// One selection set of the host, and every way to fill it: by asking the user, with prompts, options, keywords and
+// objects that are selected from the start, or without him.
+//
+//   ZelVoloSelSet set;
+//   set.setOptionL(true);
+//   if (set.select(filter) == ZelVoloSelSet::Normal) set.objectIds(ids);
+#pragma once
+
+#include "host/ed/input/InputContext.h"
+#include "host/ed/selection/Selection.h"
+#include "system/text/Text.h"
+
+namespace Zelu {
+// The host's letters of a way to select; InvalidInput, and no text, for a kind without any.
+Volo::ErrorStatus selectionMethodString(int kind, ZelRmCString& letters);
+}  // namespace Zelu
+
+class ZelVoloSelSet {
+public:
+    enum Status : int {
+        Normal = 0,
+        None = 1,  // nothing was selected; the set is there, and empty
+        Cancelled = 2,
+        Rejected = 3,
+        Error = 4,
+        Modeless = 5,
+    };
+    enum Method : int {
+        Window = 0,
+        Last = 1,
+        Crossing = 2,
+        Box = 3,
+        All = 4,
+        Fence = 5,
+        WindowPolygon = 6,
+        CrossingPolygon = 7,
+        Group = 8,
+        Auto = 9,
+        Multiple = 10,
+        Previous = 11,
+        Number = 12,  // stands for last, all, group and previous
+    };
+
+    ZelVoloSelSet() = default;
+    virtual ~ZelVoloSelSet();
+    ZelVoloSelSet(const ZelVoloSelSet&) = delete;
+    ZelVoloSelSet& operator=(const ZelVoloSelSet&) = delete;
+
+    Status status() const { return m_status; }  // of the last selection
+    const XoEdSetName& name() const { return m_name; }
+    void free();
+    Volo::ErrorStatus makeEmpty();  // NotApplicable when the host refuses
+
+    // --- Options of interactive selections: letters that the host understands ---
+    void setDuplicatesOption(bool on) { m_duplicates = on; }
+    void setEverythingOption(bool on) { m_everything = on; }
+    void setSingle(bool on, bool withLast = true);  // one pick ends it; "last" counts as one
+    void setOptionL(bool on) { m_optionL = on; }    // leaves out what lies on locked layers
+    void setOptionC(bool on) { m_optionC = on; }    // C, P and T are handed on; this host gives them no meaning
+    void setOptionP(bool on) { m_optionP = on; }
+    void setOptionR(bool on) { m_optionR = on; }  // only what the current long transaction has checked out
+    void setOptionN(bool on) { m_optionN = on; }  // nested
+    void setOptionT(bool on) { m_optionT = on; }
+    // On at first: an error of the host counts as nothing selected.
+    void setEmptyIsNone(bool on) { m_emptyIsNone = on; }
+    void setKeywordCallback(const wchar_t* keywords, XoEdSelectionCallback callback);
+    void setOtherCallback(XoEdSelectionCallback callback) { m_otherCallback = callback; }
+    // Either the ways that are refused, or the only ones that are allowed: the first entry of one list empties the
+    // other. False for a kind without letters.
+    bool allowMethod(int kind);
+    bool refuseMethod(int kind);
+    void clearAllowedMethods() { m_allowed.clear(); }
+    void clearRefusedMethods() { m_refused.clear(); }
+    void setPreselectedIds(const XoDbObjectIdArray& ids) { m_preselected = ids; }
+
+    // --- Selections: each answers the new status. Points are in the UCS. ---
+    Status select(const resbuf* filter = nullptr);
+    // Null: the standard prompt.
+    Status selectWithPrompts(const wchar_t* add, const wchar_t* remove, const resbuf* filter = nullptr);
+    Status selectAtPoint(const XoGePoint3d& point, const resbuf* filter = nullptr);
+    Status selectImplied(const resbuf* filter = nullptr) { return selectBy(L"_I", {}, filter); }
+    Status selectLast(const resbuf* filter = nullptr) { return selectBy(L"_L", {}, filter); }
+    Status selectPrevious(const resbuf* filter = nullptr) { return selectBy(L"_P", {}, filter); }
+    Status selectAll(const resbuf* filter = nullptr) { return selectBy(L"_A", {}, filter); }          // all shown
+    Status selectAllDatabase(const resbuf* filter = nullptr) { return selectBy(L"_X", {}, filter); }  // hidden ones too
+    Status selectWindow(const XoGePoint3d& first, const XoGePoint3d& second, const resbuf* filter = nullptr);
+    Status selectCrossing(const XoGePoint3d& first, const XoGePoint3d& second, const resbuf* filter = nullptr);
+    Status selectBox(const XoGePoint3d& first, const XoGePoint3d& second, const resbuf* filter = nullptr);
+    Status selectWindowPolygon(const XoArray<XoGePoint3d>& points, const resbuf* filter = nullptr);
+    Status selectCrossingPolygon(const XoArray<XoGePoint3d>& points, const resbuf* filter = nullptr);
+    Status selectFence(const XoArray<XoGePoint3d>& points, const resbuf* filter = nullptr);
+
+    // --- Content ---
+    int length() const;                                         // 0, and a message, while there is no set
+    Volo::ErrorStatus objectIds(XoDbObjectIdArray& ids) const;  // appended; NotDone in the same way
+    Volo::ErrorStatus add(const XoDbEntityName& entity);        // NotDone when the host refuses
+    Volo::ErrorStatus remove(const XoDbEntityName& entity);
+    bool isMember(const XoDbEntityName& entity) const;
+    Volo::ErrorStatus add(XoDbObjectId id);
+    Volo::ErrorStatus remove(XoDbObjectId id);
+    bool isMember(XoDbObjectId id) const;
+    bool subentityMarker(int index, XoDbObjectId& id, int32_t& marker) const;  // false without one
+
+    Status setResult(int hostResult);  // for callers that run the host's selection themselves
+
+private:
+    bool measure(int32_t& length) const;
+    ZelRmCString modeString(bool withPrompts) const;
+    static bool addMethod(std::vector<ZelRmCString>& methods, int kind, bool isAllowedList);
+    Status ask(XoEdSelectionRequest& request, const resbuf* filter);
+    Status selectBy(const wchar_t* mode, const std::vector<XoGePoint3d>& points, const resbuf* filter);
+    Status selectByChain(const wchar_t* mode, const XoArray<XoGePoint3d>& points, const resbuf* filter);
+
+    XoEdSetName m_name{};
+    Status m_status = Cancelled;
+    bool m_duplicates = false, m_everything = false, m_single = false, m_singleWithLast = true;
+    bool m_optionL = false, m_optionC = false, m_optionP = false, m_optionR = false, m_optionN = false,
+         m_optionT = false, m_emptyIsNone = true;
+    ZelRmCString m_keywords;
+    XoEdSelectionCallback m_keywordCallback = nullptr, m_otherCallback = nullptr;
+    std::vector<ZelRmCString> m_refused, m_allowed;
+    XoDbObjectIdArray m_preselected;
+};
+
+// Objects that are selected as soon as the next interactive selection of the document begins; not while a script or
+// LISP answers it.
+class ZelPreSelectionHelper : public XoEdSSGetFilter {
+public:
+    explicit ZelPreSelectionHelper(XoApDocument* document) : m_document(document) {}
+    ~ZelPreSelectionHelper() override;
+    void prepare(const XoDbObjectIdArray& ids);  // nothing for an empty list
+    void beginSelection(const wchar_t* mode) override;
+
+private:
+    XoApDocument* m_document;
+    bool m_isInstalled = false, m_isPending = false;
+};
