@@ -197,10 +197,10 @@ ErrorStatus ZelUiCmd::setObjectDefaults(XoDbObject*, XoDbDatabase*) {
 void ZelUiCmd::getServedClasses(XoArray<XoRxClass*>& classes) {
     classes.append(XoDbEntity::desc());
 }
-bool ZelUiCmd::doInplaceEditOperation(XoRxClass*, XoRxClass*, int, void*, void*, void*) {
+bool ZelUiCmd::doInplaceEditOperation(XoRxClass*, XoRxClass*, ZelInplaceOperation, const ZelInplaceEditIds&) {
     return false;
 }
-bool ZelUiCmd::queryInplaceEditOperation(XoRxClass*, XoRxClass*, int, bool&) {
+bool ZelUiCmd::queryInplaceEditOperation(XoRxClass*, XoRxClass*, ZelInplaceQuery, bool&) {
     return false;
 }
 bool ZelUiCmd::doDraftingToolCommand(const XoDbObjectIdArray&) {

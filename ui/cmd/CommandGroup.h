@@ -13,6 +13,7 @@
 #include "host/ap/HostDialog.h"
 #include "host/ed/CommandStack.h"
 #include "system/resources/Menu.h"
+#include "ui/cmd/InplaceOperations.h"
 #include "ui/cmd/MenuImages.h"
 
 class CWnd;
@@ -70,9 +71,9 @@ public:
     virtual int setDefinitionFromDrawing(XoRxObject* definition, bool queryOnly);
     virtual Volo::ErrorStatus setObjectDefaults(XoDbObject* object, XoDbDatabase* db);  // InvalidInput: not served
     virtual void getServedClasses(XoArray<XoRxClass*>& classes);  // appended; by default all entities
-    virtual bool doInplaceEditOperation(XoRxClass* editedClass, XoRxClass* objectClass, int operation, void* first,
-                                        void* second, void* third);
-    virtual bool queryInplaceEditOperation(XoRxClass* editedClass, XoRxClass* objectClass, int operation,
+    virtual bool doInplaceEditOperation(XoRxClass* editorClass, XoRxClass* parentClass, ZelInplaceOperation operation,
+                                        const ZelInplaceEditIds& ids);
+    virtual bool queryInplaceEditOperation(XoRxClass* editorClass, XoRxClass* parentClass, ZelInplaceQuery query,
                                            bool& allowed);
     // Drafting tools work on linework; a group takes over what is asked of its own objects.
     virtual bool doDraftingToolCommand(const XoDbObjectIdArray& targets);

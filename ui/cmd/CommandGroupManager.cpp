@@ -313,21 +313,21 @@ ErrorStatus ZelUiCmdMgr::setObjectDefaults(XoDbObject* object, XoDbDatabase* db)
     return status;
 }
 
-bool ZelUiCmdMgr::doInplaceEditOperation(XoRxClass* editedClass, XoRxClass* objectClass, int operation, void* first,
-                                         void* second, void* third) {
+bool ZelUiCmdMgr::doInplaceEditOperation(XoRxClass* editorClass, XoRxClass* parentClass, ZelInplaceOperation operation,
+                                         const ZelInplaceEditIds& ids) {
     std::vector<ZelUiCmd*> groups;
-    getCommandClasses(editedClass, groups);
+    getCommandClasses(editorClass, groups);
     return std::any_of(groups.begin(), groups.end(), [&](ZelUiCmd* group) {
-        return group->doInplaceEditOperation(editedClass, objectClass, operation, first, second, third);
+        return group->doInplaceEditOperation(editorClass, parentClass, operation, ids);
     });
 }
 
-bool ZelUiCmdMgr::queryInplaceEditOperation(XoRxClass* editedClass, XoRxClass* objectClass, int operation,
+bool ZelUiCmdMgr::queryInplaceEditOperation(XoRxClass* editorClass, XoRxClass* parentClass, ZelInplaceQuery query,
                                             bool& allowed) {
     std::vector<ZelUiCmd*> groups;
-    getCommandClasses(editedClass, groups);
+    getCommandClasses(editorClass, groups);
     return std::any_of(groups.begin(), groups.end(), [&](ZelUiCmd* group) {
-        return group->queryInplaceEditOperation(editedClass, objectClass, operation, allowed);
+        return group->queryInplaceEditOperation(editorClass, parentClass, query, allowed);
     });
 }
 

@@ -25,9 +25,9 @@ public:
     ZelUiCmdMgr& operator=(const ZelUiCmdMgr&) = delete;
 
     // Offered to the groups of exactly the first class.
-    virtual bool doInplaceEditOperation(XoRxClass* editedClass, XoRxClass* objectClass, int operation, void* first,
-                                        void* second, void* third);
-    virtual bool queryInplaceEditOperation(XoRxClass* editedClass, XoRxClass* objectClass, int operation,
+    virtual bool doInplaceEditOperation(XoRxClass* editorClass, XoRxClass* parentClass, ZelInplaceOperation operation,
+                                        const ZelInplaceEditIds& ids);
+    virtual bool queryInplaceEditOperation(XoRxClass* editorClass, XoRxClass* parentClass, ZelInplaceQuery query,
                                            bool& allowed);
     // The first two go to the groups of exactly the objects' classes, the last to every group of every application.
     virtual bool offerDraftingToolCommand(const XoDbObjectIdArray& targets);

@@ -5,6 +5,7 @@
 #include "base/display/DisplayItems.h"
 #include "base/display/DisplayManager.h"
 #include "base/display/HostDrawing.h"
+#include "base/display/Masking.h"
 #include "base/entity/DbEntity.h"
 #include "base/session/Session.h"
 #include "host/db/Opened.h"
@@ -90,6 +91,9 @@ struct ZelStreamVolo::State {
     bool switches[4] = {true, false, false, false};
     std::vector<XoDbObjectId> openBlocks;  // a damaged drawing can hold a block that contains itself
 
+    std::vector<XoDbObjectId> streamedBlocks;  // the same for blocks that product entities show
+    std::vector<ZelMaskArea> masks;            // in world coordinates, of the representation that is being drawn
+
     bool isInEntity() const { return entities.top().entity != nullptr; }
 
     Layer layerOf(XoDbObjectId id) const {
@@ -156,28 +160,69 @@ static std::vector<XoGePoint3d> placed(const XoGeMatrix3d& matrix, const XoGePoi
     return result;
 }
 
+// Draws the parts of a line in world coordinates that no mask hides.
+static void drawUnmasked(ZelStreamVolo& stream, const std::vector<ZelMaskArea>& masks, const XoGePoint3d& start,
+                         const XoGePoint3d& end) {
+    for (const Zel::CurveSpan& span : Zel::unmaskedSpans(masks, start, end))
+        stream.lineSegment(start + (end - start) * span.from, start + (end - start) * span.to);
+}
+
+// Returns false, with nothing drawn, if the arc can only be masked as chords.
+static bool drawUnmasked(ZelStreamVolo& stream, const std::vector<ZelMaskArea>& masks, const XoGeCircArc3d& arc) {
+    const auto spans = Zel::unmaskedSpans(masks, arc);
+    for (const Zel::CurveSpan& span : spans.value_or(std::vector<Zel::CurveSpan>()))
+        stream.circularArc(XoGeCircArc3d(arc.center(), arc.normal(), arc.refVec(), arc.radius(),
+                                         arc.startAng() + arc.sweep() * span.from,
+                                         arc.startAng() + arc.sweep() * span.to));
+    return spans.has_value();
+}
+
+static std::vector<ZelMaskArea> masksOf(const ZelDbEntity& entity, XoDbObjectId representation,
+                                        const XoGeMatrix3d& blockToWorld) {
+    std::vector<ZelMaskArea> masks;
+    for (int i = 0; i < entity.overrideCount(); ++i) {
+        const auto* const masking = xoCast<ZelMaskingOverride>(entity.overrideAt(i));
+        if (const auto area = masking ? masking->maskArea(representation) : std::nullopt)
+            masks.push_back({area->profile, area->toProfile * blockToWorld.inverse()});
+    }
+    return masks;
+}
+
 void ZelStreamVolo::drawPolygon(const XoGePoint3d* vertices, const uint8_t* edgeFlags, int count) {
     if (isShown())
         polygon(placed(modelTransform(), vertices, count).data(), edgeFlags, count);
 }
 
 void ZelStreamVolo::drawLineSegment(const XoGePoint3d& start, const XoGePoint3d& end) {
-    if (isShown())
+    if (!isShown())
+        return;
+    if (m_state->masks.empty())
         lineSegment(modelTransform() * start, modelTransform() * end);
+    else
+        drawUnmasked(*this, m_state->masks, modelTransform() * start, modelTransform() * end);
 }
 
 void ZelStreamVolo::drawPolyline(const XoGePoint3d* vertices, int count, bool isClosed, int kind, int64_t marker) {
-    if (isShown())
-        polyline(placed(modelTransform(), vertices, count).data(), count, isClosed, kind,
-                 marker ? marker : currentMarker());
+    if (!isShown())
+        return;
+    const std::vector<XoGePoint3d> points = placed(modelTransform(), vertices, count);
+    if (m_state->masks.empty() || kind != kLines || count < 2)
+        return polyline(points.data(), count, isClosed, kind, marker ? marker : currentMarker());
+    pushMarker(marker ? marker : currentMarker());
+    for (int i = 0; i < (isClosed ? count : count - 1); ++i)
+        drawUnmasked(*this, m_state->masks, points[i], points[(i + 1) % count]);
+    popMarker();
 }
 
 void ZelStreamVolo::drawCircularArc(const XoGeCircArc3d& arc) {
     if (!isShown())
         return;
     XoGeCircArc3d inWorld = arc;
-    if (inWorld.transformBy(modelTransform()))
+    const bool staysCircular = inWorld.transformBy(modelTransform());
+    if (staysCircular && m_state->masks.empty())
         return circularArc(inWorld);
+    if (staysCircular && drawUnmasked(*this, m_state->masks, inWorld))
+        return;
     const auto chords = xogiChords(arc);
     drawPolyline(chords.data(), static_cast<int>(chords.size()));
 }
@@ -324,11 +369,13 @@ void ZelStreamVolo::streamReference(XoDbBlockReference* reference, bool flag) {
 }
 
 void ZelStreamVolo::streamBlockRecord(XoDbBlockTableRecord* block, bool flag) {
-    if (!block)
+    if (!block || std::ranges::count(m_state->streamedBlocks, block->id()) > 0)
         return;
+    m_state->streamedBlocks.push_back(block->id());
     for (const XoDbObjectId id : block->entityIds())
         if (const XoDbOpened<XoDbEntity> entity(id); entity)
             streamEntity(entity.get(), flag);
+    m_state->streamedBlocks.pop_back();
 }
 
 void ZelStreamVolo::drawItem(ZelDispItem* item) {
@@ -351,12 +398,16 @@ void ZelStreamVolo::drawItem(ZelDispItem* item) {
 }
 
 void ZelStreamVolo::drawRepresentations(const ZelDbEntity& entity) {
+    const XoGeMatrix3d blockToWorld = modelTransform();
     const auto drawOne = [&](ZelDbDispRep& representation) {
         if (!representation.worksWith(entity.isA()))
             return;
+        const size_t outerMasks = m_state->masks.size();  // they also hide what the outer entity contains
+        std::ranges::copy(masksOf(entity, representation.id(), blockToWorld), std::back_inserter(m_state->masks));
         pushDisplayRep(&representation);
         representation.draw(entity, *this);
         popDisplayRep();
+        m_state->masks.resize(outerMasks);
     };
     pushModelTransform(entity.localToWorld() * entity.placementTransform());
     if (ZelDbDispRep* only = displayRep())

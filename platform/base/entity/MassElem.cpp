@@ -6,7 +6,7 @@
 
 using Volo::ErrorStatus;
 
-ZEL_DB_CLASS_BODY(ZelDbMassElem, ZelDbEntity, xorxMake<ZelDbMassElem>, L"ZEL_MASSELEM")
+ZEL_DB_CLASS_BODY(ZelDbMassElem, ZelDbAnchorableEntity, xorxMake<ZelDbMassElem>, L"ZEL_MASSELEM")
 
 namespace {
 
@@ -63,14 +63,14 @@ void ZelDbMassElem::displayItems(const ZelDbDispRep& representation, ZelDispItem
 }
 
 ErrorStatus ZelDbMassElem::fileOut(XoDbDwgFiler* filer) const {
-    ZelDbEntity::fileOut(filer);
+    ZelDbAnchorableEntity::fileOut(filer);
     ZelClassVersion::write(filer, 1);
     return filer->writeVector3d(m_size);
 }
 
 ErrorStatus ZelDbMassElem::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
-    ZelDbEntity::fileIn(filer);
+    ZelDbAnchorableEntity::fileIn(filer);
     const ErrorStatus status = ZelClassVersion::read(filer, version, 1);
     return status == ErrorStatus::Ok ? filer->readVector3d(m_size) : status;
 }

@@ -1,10 +1,10 @@
 // A plain solid of the product: a box on its base.
 #pragma once
 
-#include "base/entity/DbEntity.h"
+#include "base/entity/AnchorableEntity.h"
 #include "host/ge/Polyhedron.h"
 
-class ZelDbMassElem : public ZelDbEntity {
+class ZelDbMassElem : public ZelDbAnchorableEntity {
     XO_CLASS(ZelDbMassElem)
 
 public:

@@ -27,6 +27,8 @@ ZelUpdateController::~ZelUpdateController() = default;
 void ZelUpdateController::note(const XoDbObject* object) {
     if (m_database->dbInstanceCount(ZelDbEntity::desc()) == 0)
         return;  // nobody could follow
+    if (object->isKindOf(ZelDbStyle::desc()) || object->isKindOf(ZelDbEntity::desc()))
+        m_changedLooks.insert(object->id());
     const ZelDatabaseDataZelBase* data = zelBaseSession()->databaseData(m_database);
     const bool isQuiet = m_paused > 0 || object->isUndoing() ||
                          (data && (data->isLoading() || data->hiding || data->restoring || data->underConversion));
@@ -81,7 +83,27 @@ void ZelUpdateController::carryOut(int, bool, bool) {
     m_isRunning = false;
 }
 
+// An object looks different when its style or one of its components does, and so on for the objects that use it.
+void ZelUpdateController::queueUsersOfChangedLooks() {
+    std::unordered_set<XoDbObjectId> visited = std::exchange(m_changedLooks, {});
+    ZelRelationGraph* const graph = zelBaseSession()->relationGraph(m_database);
+    std::vector<XoDbObjectId> waiting(visited.begin(), visited.end());
+    while (graph && !waiting.empty()) {
+        ZelRelations users;
+        graph->relatedTo(waiting.back(), users);
+        waiting.pop_back();
+        for (const ZelRelation& user : users) {
+            const bool showsIt = user.kind == ZelRelationKind::Style || user.kind == ZelRelationKind::Component;
+            if (showsIt && visited.insert(user.id).second) {
+                waiting.push_back(user.id);
+                m_toDraw.append(user.id);
+            }
+        }
+    }
+}
+
 void ZelUpdateController::editorIdle() {
+    queueUsersOfChangedLooks();
     xodbQueueForRegen(std::exchange(m_toDraw, {}));
 }
 void ZelUpdateController::regenerate() {

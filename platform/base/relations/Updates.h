@@ -47,12 +47,15 @@ public:
     void objectAppended(XoDbDatabase*, const XoDbObject* object) override { note(object); }
     void objectModified(XoDbDatabase*, const XoDbObject* object) override { note(object); }
     void objectErased(XoDbDatabase*, const XoDbObject* object, bool) override { note(object); }
+    void objectUnAppended(XoDbDatabase*, const XoDbObject* object) override { note(object); }
+    void objectReAppended(XoDbDatabase*, const XoDbObject* object) override { note(object); }
 
     int followed() const { return m_followed; }  // how many objects were told, ever
 
 private:
     void note(const XoDbObject* object);
     void add(XoDbObjectId id);
+    void queueUsersOfChangedLooks();
 
     XoDbDatabase* m_database;
     int m_nesting = 0, m_paused = 0, m_followed = 0;
@@ -60,6 +63,7 @@ private:
     XoDbObjectIdArray m_changed;  // in order of their first change
     std::unordered_set<XoDbObjectId> m_isChanged;
     XoDbObjectIdArray m_toDraw;
+    std::unordered_set<XoDbObjectId> m_changedLooks;  // styles and entities that others may show; also changed by undo
     std::unique_ptr<ZelPendingUpdate> m_pending;
 };
 

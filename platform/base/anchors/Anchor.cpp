@@ -1,0 +1,26 @@
+#include "base/anchors/Anchor.h"
+
+using Volo::ErrorStatus;
+
+ZEL_DB_CLASS_BODY(ZelDbAnchor, ZelDbObject, nullptr, nullptr)
+
+ErrorStatus ZelDbAnchor::setHostId(XoDbObjectId host) {
+    return !host.isNull() && host == ownerId() ? ErrorStatus::InvalidInput : assign(m_host, host);
+}
+
+void ZelDbAnchor::relations(ZelRelations& out) const {
+    out.append({m_host, ZelRelationKind::AnchorHost});
+}
+
+ErrorStatus ZelDbAnchor::fileOut(XoDbDwgFiler* filer) const {
+    ZelDbObject::fileOut(filer);
+    ZelClassVersion::write(filer, 1);
+    return filer->writeSoftPointerId(m_host);
+}
+
+ErrorStatus ZelDbAnchor::fileIn(XoDbDwgFiler* filer) {
+    int16_t version = 0;
+    ZelDbObject::fileIn(filer);
+    const ErrorStatus status = ZelClassVersion::read(filer, version, 1);
+    return status == ErrorStatus::Ok ? filer->readSoftPointerId(m_host) : status;
+}
