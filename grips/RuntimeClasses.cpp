@@ -22,6 +22,8 @@
 
 namespace {
 
+constexpr int kLocationIcon = 23882;
+
 const ZelRxClassDecorator kClasses[] = {
     zelCoreClass<ZelEditDimensionAngle, ZelEditDimension>(),
     zelCoreClass<ZelEditDimensionLength, ZelEditDimension>(),
@@ -50,7 +52,7 @@ const ZelRxClassDecorator kClasses[] = {
     zelCoreClass<ZelGripDimensionsPosition, ZelGripDimensions>(),
     zelCoreClass<ZelGripDimensionsVertex, ZelGripDimensions>(),
     zelCoreClass<ZelGripEditModePointMonitor, XoEdInputPointMonitor>(),
-    zelCoreClass<ZelGripLocation, ZelGrip>(23882),
+    zelCoreClass<ZelGripLocation, ZelGrip>(kLocationIcon),
     zelCoreClass<ZelGripDimSetValueLocationX, ZelGripDimSetValue>(),
     zelCoreClass<ZelGripDimSetValueLocationY, ZelGripDimSetValue>(),
     zelCoreClass<ZelGripDimSetValueLocationZ, ZelGripDimSetValue>(),

@@ -7,13 +7,15 @@
 
 namespace {
 
+constexpr int kPolygonVertexIcon = 9255, kPolygonEdgeIcon = 9248, kProfileEdgeIcon = 23514, kProfileVertexIcon = 23517;
+
 const ZelRxClassDecorator kClasses[] = {
-    zelCoreClass<ZelGripProfilePolygonVertex, ZelGripProfileVertex>(9255),
-    zelCoreClass<ZelGripProfilePolygonEdge, ZelGripProfileEdge>(9248),
+    zelCoreClass<ZelGripProfilePolygonVertex, ZelGripProfileVertex>(kPolygonVertexIcon),
+    zelCoreClass<ZelGripProfilePolygonEdge, ZelGripProfileEdge>(kPolygonEdgeIcon),
     zelCoreClass<ZelPolygonProfileEdgeMonitor, XoEdInputPointMonitor>(),
     zelCoreClass<ZelGripProfile, ZelGrip>(),
-    zelCoreClass<ZelGripProfileEdge, ZelGripProfile>(23514),
-    zelCoreClass<ZelGripProfileVertex, ZelGripProfile>(23517),
+    zelCoreClass<ZelGripProfileEdge, ZelGripProfile>(kProfileEdgeIcon),
+    zelCoreClass<ZelGripProfileVertex, ZelGripProfile>(kProfileVertexIcon),
     zelCoreClass<ZelPointMonitorLineworkSegment, XoEdInputPointMonitor>(),
     zelCoreClass<ZelPointMonitorProfile, XoEdInputPointMonitor>(),
     zelCoreClass<ZelPointMonitorProfileVertexAddRemove, ZelPointMonitorProfile>(),

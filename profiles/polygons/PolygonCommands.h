@@ -1,4 +1,4 @@
-// The commands on polygons, and what the context menu of polygons offers.
+// The polygon commands and the context menu of polygons.
 #pragma once
 
 #include "ui/cmd/CommandGroup.h"
@@ -11,34 +11,34 @@ class ZelUiCmdPolygon : public ZelUiCmd {
 public:
     using ZelUiCmd::addMenuImages;
     using ZelUiCmd::getContextMenu;
-    CMenu* getContextMenu(XoRxClass* objectClass, const XoDbObjectIdArray& ids) override;  // null for other classes
+    CMenu* getContextMenu(XoRxClass* objectClass, const XoDbObjectIdArray& ids) override;
     int onMenuCommand(int32_t item) override;
     void registerCommands(XoEdCommandStack* stack, const wchar_t* groupName) override;
-    Volo::ErrorStatus setObjectDefaults(XoDbObject* object, XoDbDatabase* db) override;  // a square of 100
+    Volo::ErrorStatus setObjectDefaults(XoDbObject* object, XoDbDatabase* db) override;  // Makes it a square.
     void getServedClasses(XoArray<XoRxClass*>& classes) override;
     int addMenuImages(XoRxClass* objectClass, const XoDbObjectIdArray& ids, ZelUiCmdMenuImages& images) override;
 
     // --- PolygonCommands.cpp ---
-    static void polygon();  // offers the others
+    static void polygon();  // Offers the other commands as keywords.
     static void polygonAdd();
     static void polygonAddSelected();
     static void polygonProps();
     static void polygonModifyCmdLine();
-    // False when the user gives up. The first takes what was selected before the command, unless told otherwise.
+    // These two return false if the user selects nothing or cancels.
     static bool selectPolygon(int32_t message, XoDbObjectId& id, bool takesPickfirst = true);
     static bool selectPolygons(XoDbObjectIdArray& ids);
 
     // --- PolygonOperations.cpp ---
-    static void polygonOp();  // offers the others
+    static void polygonOp();  // Offers the operations as keywords.
     static void polygonOpTrim();
     static void polygonOpDivide();
     static void polygonOpJoin();
     static void polygonOpSubtract();
     static void polygonOpIntersect();
-    // The profile is in the polygon's coordinates. With `reuse` the polygon itself takes it, else a new one with its
-    // properties; its location becomes the profile's first vertex. NullProfile for null.
+    // Gives the profile, which is in the polygon's coordinates, to the polygon itself (`reuse`) or to a new copy of it.
+    // The location moves to the profile's first vertex. Returns NullProfile for null.
     static Volo::ErrorStatus applyProfile(ZelDbPolygon& polygon, const ZelGeProfile* profile, bool reuse);
-    // The same with a polygon for each area; only the first may reuse the one given.
+    // Makes one polygon for each separate area of the profile. Only the first area may reuse `polygon`.
     static Volo::ErrorStatus applyProfilePieces(ZelDbPolygon& polygon, const ZelGeProfile* profile, bool reuseFirst);
 
     // --- PolygonConversions.cpp ---
@@ -46,21 +46,21 @@ public:
     static void polygonConvertCmdLine();
     static void polygonToolToPline();
     static void polygonAsPolyline();
-    // The dialog form shows the new polygons in the properties palette, the other asks for their style.
+    // The dialog form shows the new polygons in the properties palette, the command-line form asks for their style.
     static void convert(bool isDialogForm);
-    static int askConversionTarget(int32_t& target);  // a PromptResult
-    // Asks for polylines. The polygons are like the pattern; "styled" means that a style of their own is settled.
+    static int askConversionTarget(int32_t& target);  // Returns a PromptResult.
+    // Asks for polylines and converts them to copies of `pattern`. Without `isStyled` the pattern's style is kept.
     static void convertPolylines(bool showsPalette, const ZelDbPolygon& pattern, bool isStyled);
-    // Appends what was converted. Tells how many objects weren't. InvalidInput when the user named no style: nothing
-    // is converted then.
+    // Appends the ids of the converted sources to `converted` and prints how many objects were left out.
+    // Returns InvalidInput, and converts nothing, if the user names no style.
     static Volo::ErrorStatus convertObjectsToPolygons(const XoDbObjectIdArray& sources, XoDbObjectIdArray& converted,
                                                       const ZelDbPolygon& pattern, bool showsPalette, bool isStyled);
-    // InvalidInput after a cancel and for an unknown name. Unchanged in a drawing without styles.
+    // Returns InvalidInput after a cancel or an unknown name. Leaves `style` unchanged in a drawing without styles.
     static Volo::ErrorStatus askPolygonStyle(XoDbObjectId& style);
-    static void getPolygonStyles(ZelStrObjIdList& styles);  // of the working drawing
+    static void getPolygonStyles(ZelStrObjIdList& styles);  // Lists those of the working drawing.
 
     // --- profiles/vertices ---
-    static void polygonVertex();  // offers the next two
+    static void polygonVertex();  // Offers the next two as keywords.
     static void polygonAddVertex();
     static void polygonRemoveVertex();
     static void polygonHideEdge();

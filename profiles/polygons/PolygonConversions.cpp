@@ -1,9 +1,10 @@
-#include "base/data/Access.h"
+#include "base/data/Append.h"
 #include "base/profiles/Polygon.h"
 #include "base/profiles/PolygonStyle.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Polyline.h"
 #include "profiles/polygons/PolygonCommands.h"
+#include "profiles/polygons/PolygonTexts.h"
 #include "ui/cmd/keywords/KeywordArray.h"
 #include "ui/prompts/PrEntitySet.h"
 #include "ui/prompts/PrValues.h"
@@ -14,48 +15,30 @@
 #include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
+using namespace ZelPolygon;
 
 namespace {
 
-enum Message : int32_t {
-    kSelectPolygons = 8977,
-    kEraseConverted = 9078,
-    kWithoutOutline = 9079,
-    kSelectPolylines = 9080,
-    kNotClosed = 9081,
-    kStylesHeading = 9102,
-    kAskTarget = 10293,
-    kConverted = 10294,
-    kUnknownStyle = 10296,
-    kPolylinesMade = 10535,
-    kListRequest = 10583,
-    kAskStyle = 10603,
-    kErasePolygons = 11764
-};
+constexpr int32_t kPolylines = 0;  // The index of the keyword that converts polylines.
 
-constexpr int32_t kPolylines = 0;  // what polygons are made from
-
-void printCount(Message message, int count) {
+void printCount(Text message, int count) {
     if (count > 0)
         zelPrint(message, count);
 }
 
 std::unique_ptr<ZelDbPolygon> makePattern() {
     auto pattern = std::make_unique<ZelDbPolygon>();
-    pattern->initFromDatabase(xodbWorkingDatabase());
+    ZelUiCmdPolygon().setObjectDefaults(pattern.get(), xodbWorkingDatabase());
     return pattern;
 }
 
-// How many it made: all of them, else fewer.
+// Appends a polyline for each ring and returns how many could be appended.
 int appendPolylines(const ZelGeProfile& profile, const XoGeMatrix3d& toWorld) {
     int made = 0;
     for (int i = 0; i < profile.ringCount(); ++i) {
         std::unique_ptr<XoDbPolyline> polyline = profile.ringAt(i)->makePolyline();
         polyline->transformBy(toWorld);
-        if (Zel::appendToCurrentSpace(polyline.get()) != ErrorStatus::Ok)
-            continue;
-        polyline.release();
-        ++made;
+        made += Zel::appendToCurrentSpace(std::move(polyline)) == ErrorStatus::Ok;
     }
     return made;
 }
@@ -72,11 +55,11 @@ void ZelUiCmdPolygon::convert(bool isDialogForm) {
 
 int ZelUiCmdPolygon::askConversionTarget(int32_t& target) {
     ZelKeywordArray keywords(kZelCoreName);
-    keywords.addKeyword(9872, L"PLines", 9438);
+    keywords.addKeyword(Keyword::kPolylines.localName, L"PLines", Keyword::kPolylines.displayText);
     keywords.setDefault(kPolylines);
     ZelRmCString defaultName, defaultText;
     const ZelRmCString list = keywords.displayListWithDefault(defaultName, defaultText, true);
-    ZelUiPrKeyWordDef prompt(xoFormat(zelText(kAskTarget), list).c_str(), keywords.initGetString().c_str(),
+    ZelUiPrKeyWordDef prompt(xoFormat(zelText(Text::AskTarget), list).c_str(), keywords.initGetString().c_str(),
                              defaultName.c_str(), defaultText.c_str());
     const int result = prompt.go();
     return result != PromptResult::Value || keywords.findGlobal(prompt.keyWordPicked(), target)
@@ -85,11 +68,11 @@ int ZelUiCmdPolygon::askConversionTarget(int32_t& target) {
 }
 
 void ZelUiCmdPolygon::convertPolylines(bool showsPalette, const ZelDbPolygon& pattern, bool isStyled) {
-    ZelUiPrEntitySet selection(zelText(kSelectPolylines).c_str(), nullptr);
+    ZelUiPrEntitySet selection(zelText(Text::SelectPolylines).c_str(), nullptr);
     selection.addAllowedClass(XoDbPolyline::desc());
     bool erases = false;
     if (selection.go() != PromptResult::Value ||
-        Zelu::getYesNo(zelText(kEraseConverted).c_str(), erases, false) != PromptResult::Value)
+        Zelu::getYesNo(zelText(Text::EraseConverted).c_str(), erases, false) != PromptResult::Value)
         return;
     XoDbObjectIdArray converted;
     const ErrorStatus status =
@@ -117,21 +100,21 @@ ErrorStatus ZelUiCmdPolygon::convertObjectsToPolygons(const XoDbObjectIdArray& s
     XoDbObjectIdArray polygons;
     for (auto& [source, polygon] : conversions) {
         polygon->setStyleId(style);
-        if (const ErrorStatus status = Zel::appendToCurrentSpace(polygon.get(), true); status != ErrorStatus::Ok) {
+        XoDbObjectId id;
+        if (const ErrorStatus status = Zel::appendToCurrentSpace(std::move(polygon), &id); status != ErrorStatus::Ok) {
             zelBaseReportStatus(status);
             continue;
         }
         converted.append(source);
-        polygons.append(polygon->id());
-        polygon.release()->close();
+        polygons.append(id);
     }
     if (showsPalette && !polygons.isEmpty()) {
         showPropertiesPalette();
         Zelu::setPickfirstIds(polygons);
     }
-    printCount(kNotClosed, notClosed);
-    printCount(kWithoutOutline, withoutOutline);
-    printCount(kConverted, polygons.length());
+    printCount(Text::NotClosed, notClosed);
+    printCount(Text::WithoutOutline, withoutOutline);
+    printCount(Text::Converted, polygons.length());
     return ErrorStatus::Ok;
 }
 
@@ -141,12 +124,13 @@ ErrorStatus ZelUiCmdPolygon::askPolygonStyle(XoDbObjectId& style) {
     if (styles.isEmpty())
         return ErrorStatus::Ok;
     const bool hasStandard = !styles.find(Zel::kStandardName).isNull();
-    ZelUiPromptStringDef prompt(zelText(kAskStyle).c_str(), hasStandard ? Zel::kStandardName : styles.nameAt(0).c_str(),
+    ZelUiPromptStringDef prompt(zelText(Text::AskStyle).c_str(),
+                                hasStandard ? Zel::kStandardName : styles.nameAt(0).c_str(),
                                 Zelu::extendedNamesAllowed());
-    const ZelRmCString listRequest = zelText(kListRequest);
+    const ZelRmCString listRequest = zelText(Text::ListRequest);
     do {
         if (prompt.value == listRequest) {
-            zelPrint(kStylesHeading);
+            zelPrint(Text::StylesHeading);
             for (int i = 0; i < styles.length(); ++i)
                 xoutPrintf(L"  %s \n", styles.nameAt(i));
         }
@@ -155,7 +139,7 @@ ErrorStatus ZelUiCmdPolygon::askPolygonStyle(XoDbObjectId& style) {
     } while (prompt.value == listRequest);
     const XoDbObjectId found = styles.find(prompt.value.c_str());
     if (found.isNull()) {
-        zelPrint(kUnknownStyle, prompt.value);
+        zelPrint(Text::UnknownStyle, prompt.value);
         return ErrorStatus::InvalidInput;
     }
     style = found;
@@ -184,11 +168,11 @@ void ZelUiCmdPolygon::polygonToolToPline() {
 // --- From polygons ---
 
 void ZelUiCmdPolygon::polygonAsPolyline() {
-    ZelUiPrEntitySet selection(zelText(kSelectPolygons).c_str(), nullptr);
+    ZelUiPrEntitySet selection(zelText(Text::SelectPolygon).c_str(), nullptr);
     selection.addAllowedClass(ZelDbPolygon::desc());
     bool erases = false;
     if (selection.go() != PromptResult::Value ||
-        Zelu::getYesNo(zelText(kErasePolygons).c_str(), erases, false) != PromptResult::Value)
+        Zelu::getYesNo(zelText(Text::ErasePolygons).c_str(), erases, false) != PromptResult::Value)
         return;
     int made = 0;
     for (const XoDbObjectId id : selection.selectedIds()) {
@@ -201,5 +185,5 @@ void ZelUiCmdPolygon::polygonAsPolyline() {
             polygon->erase();
         made += count;
     }
-    zelPrint(kPolylinesMade, made);
+    zelPrint(Text::PolylinesMade, made);
 }

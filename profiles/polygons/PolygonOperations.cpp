@@ -1,53 +1,31 @@
-// Shapes are combined in the coordinates of the first polygon, which also gives new ones their properties.
-#include "base/data/Access.h"
+// Commands that cut and combine polygons. Shapes are combined in the coordinates of the first polygon, and new polygons
+// copy its properties.
+#include "base/data/Append.h"
 #include "base/profiles/Polygon.h"
 #include "base/units/Ucs.h"
 #include "host/db/Opened.h"
 #include "host/gs/Screen.h"
 #include "profiles/polygons/PolygonCommands.h"
+#include "profiles/polygons/PolygonTexts.h"
 #include "ui/cmd/keywords/KeywordCommands.h"
 #include "ui/prompts/PrEntity.h"
 #include "ui/prompts/PrValues.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
 #include "util/text/CoreTexts.h"
+#include "util/view/ClickInPlane.h"
 #include "util/view/Highlight.h"
 
 using Volo::ErrorStatus;
+using namespace ZelPolygon;
 
 namespace {
 
-enum Message : int32_t {
-    kDivideNoLine = 8949,
-    kDividesNothing = 8950,
-    kApartByHole = 8951,
-    kApart = 8952,
-    kTrimNoLine = 8953,
-    kTrimsNothing = 8954,
-    kIntersectFirst = 8960,
-    kIntersectSecond = 8961,
-    kJoinFirst = 8962,
-    kJoinSecond = 8963,
-    kSubtractFrom = 8964,
-    kSubtractWhat = 8965,
-    kDivideSecondPoint = 8975,
-    kDivideFirstPoint = 8976,
-    kSelectPolygon = 8977,
-    kIntersectErases = 10244,
-    kIntersectSame = 10245,
-    kJoinSame = 10246,
-    kSubtractErases = 10247,
-    kSubtractSame = 10248,
-    kOperationKeywords = 10299,
-    kTrimSecondPoint = 10668,
-    kTrimFirstPoint = 10669
-};
-
 constexpr ZelKeywordCommand kKeywords[] = {
-    {L"Divide", 9876, 9442, &ZelUiCmdPolygon::polygonOpDivide},
-    {L"Join", 9880, 9446, &ZelUiCmdPolygon::polygonOpJoin},
-    {L"Subtract", 9881, 9447, &ZelUiCmdPolygon::polygonOpSubtract},
-    {L"Intersect", 9879, 9445, &ZelUiCmdPolygon::polygonOpIntersect},
-    {L"Trim", 9884, 9450, &ZelUiCmdPolygon::polygonOpTrim},
+    {L"Divide", Keyword::kDivide, &ZelUiCmdPolygon::polygonOpDivide},
+    {L"Join", Keyword::kJoin, &ZelUiCmdPolygon::polygonOpJoin},
+    {L"Subtract", Keyword::kSubtract, &ZelUiCmdPolygon::polygonOpSubtract},
+    {L"Intersect", Keyword::kIntersect, &ZelUiCmdPolygon::polygonOpIntersect},
+    {L"Trim", Keyword::kTrim, &ZelUiCmdPolygon::polygonOpTrim},
 };
 
 constexpr XoGeTol kTolerance{1e-9, 1e-9};
@@ -55,16 +33,16 @@ constexpr XoGeTol kTolerance{1e-9, 1e-9};
 // --- Questions ---
 
 struct Line {
-    XoGePoint3d from, to;  // UCS
+    XoGePoint3d from, to;  // In the UCS.
 
     bool isPoint() const { return Zel::ucsToWcs(from).isEqualTo(Zel::ucsToWcs(to)); }
     XoGeLine2d within(const ZelDbPolygon& polygon) const {
-        const XoGeMatrix3d toLocal = polygon.worldToLocal();
-        return {(toLocal * Zel::ucsToWcs(from)).convert2d(), (toLocal * Zel::ucsToWcs(to)).convert2d()};
+        const XoGeMatrix3d frame = polygon.localToWorld();
+        return {Zelu::clickInPlane(Zel::ucsToWcs(from), frame), Zelu::clickInPlane(Zel::ucsToWcs(to), frame)};
     }
 };
 
-bool askLine(Message first, Message second, Line& line) {
+bool askLine(Text first, Text second, Line& line) {
     ZelUiPrPoint from(zelText(first).c_str(), nullptr);
     if (from.go() != PromptResult::Value)
         return false;
@@ -75,11 +53,11 @@ bool askLine(Message first, Message second, Line& line) {
     return true;
 }
 
-// Shows the line for as long as it lives.
+// Shows the line until this object is destroyed.
 class ShownLine {
 public:
     explicit ShownLine(const Line& line) : m_line(line) { draw(); }
-    ~ShownLine() { draw(); }  // what is drawn twice is gone
+    ~ShownLine() { draw(); }  // Drawing the line again removes it.
     ShownLine(const ShownLine&) = delete;
     ShownLine& operator=(const ShownLine&) = delete;
 
@@ -91,12 +69,12 @@ private:
 // Two polygons that a command combines.
 struct Pair {
     XoDbObjectId first, second;
-    bool erases = false;  // what the command asks about, unless it doesn't
+    bool erases = false;  // The answer to the erase prompt; false if it was not asked.
 };
 
 struct PairMessages {
-    Message first, second, same;
-    Message erases = {};  // none: isn't asked
+    Text first, second, same;
+    Text erases = {};  // Without this text the erase prompt is not shown.
 };
 
 bool askPair(const PairMessages& messages, Pair& pair) {
@@ -161,7 +139,7 @@ bool isOneInOther(const ZelGeRing& one, const ZelGeRing& other) {
     return one.contains(other) || other.contains(one);
 }
 
-// The other shape lies in a hole, or covers one.
+// Returns true if the other shape lies in a hole or covers one.
 bool isApartByHole(const ZelGeProfile& holed, const ZelGeProfile& other) {
     return anyRings(holed, other, [](const ZelGeRing& hole, const ZelGeRing& outer) {
         return isHole(hole) && !isHole(outer) && !hole.intersects(outer) && isOneInOther(hole, outer);
@@ -173,7 +151,7 @@ bool doOutlinesMeet(const ZelGeProfile& one, const ZelGeProfile& other) {
     });
 }
 
-// A failed operation is told to the user.
+// Also reports a failure to the user.
 bool hasFailed(XoGeOutcome outcome) {
     if (outcome == XoGeOutcome::failed)
         zelBaseReportStatus(ErrorStatus::DegenerateGeometry);
@@ -192,11 +170,8 @@ ErrorStatus applyAt(const XoGeMatrix3d& frame, ZelDbPolygon& polygon, const ZelG
     ErrorStatus status = target.setProfile(std::move(moved));
     if (status == ErrorStatus::Ok)
         status = target.setLocation(frame * XoGePoint3d(start.x, start.y, 0));
-    if (status == ErrorStatus::Ok && made) {
-        status = Zel::appendToCurrentSpace(made.get());
-        if (status == ErrorStatus::Ok)
-            made.release();
-    }
+    if (status == ErrorStatus::Ok && made)
+        status = Zel::appendToCurrentSpace(std::move(made));
     return status;
 }
 
@@ -209,7 +184,7 @@ ErrorStatus ZelUiCmdPolygon::applyProfile(ZelDbPolygon& polygon, const ZelGeProf
 ErrorStatus ZelUiCmdPolygon::applyProfilePieces(ZelDbPolygon& polygon, const ZelGeProfile* profile, bool reuseFirst) {
     if (!profile)
         return ErrorStatus::NullProfile;
-    const XoGeMatrix3d frame = polygon.localToWorld();  // the first piece may move it
+    const XoGeMatrix3d frame = polygon.localToWorld();  // Reusing the polygon may move it.
     for (const auto& piece : profile->splitAreas()) {
         const ErrorStatus status = applyAt(frame, polygon, *piece, std::exchange(reuseFirst, false));
         if (status != ErrorStatus::Ok)
@@ -219,17 +194,17 @@ ErrorStatus ZelUiCmdPolygon::applyProfilePieces(ZelDbPolygon& polygon, const Zel
 }
 
 void ZelUiCmdPolygon::polygonOp() {
-    zelRunKeywordCommands(kOperationKeywords, kKeywords);
+    zelRunKeywordCommands(Text::OperationKeywords, kKeywords);
 }
 
 void ZelUiCmdPolygon::polygonOpTrim() {
     Line line;
-    if (!askLine(kTrimFirstPoint, kTrimSecondPoint, line))
+    if (!askLine(Text::TrimFirstPoint, Text::TrimSecondPoint, line))
         return;
     if (line.isPoint())
-        return zelPrint(kTrimNoLine);
+        return zelPrint(Text::TrimNoLine);
     const ShownLine shown(line);
-    ZelUiPrEntity pick(zelText(kSelectPolygon).c_str(), nullptr);
+    ZelUiPrEntity pick(zelText(Text::SelectPolygon).c_str(), nullptr);
     pick.addAllowedClass(ZelDbPolygon::desc());
     if (pick.go() != PromptResult::Value)
         return;
@@ -237,29 +212,29 @@ void ZelUiCmdPolygon::polygonOpTrim() {
     if (!polygon)
         return zelBaseReportStatus(polygon.status());
 
-    // The side on which the polygon was picked goes.
+    // Removes the side on which the polygon was picked.
     XoGeLine2d cut = line.within(*polygon);
-    const XoGePoint2d picked = (polygon->worldToLocal() * Zel::ucsToWcs(pick.pickPoint())).convert2d();
+    const XoGePoint2d picked = Zelu::clickInPlane(Zel::ucsToWcs(pick.pickPoint()), polygon->localToWorld());
     if (cut.direction().crossProduct(picked - cut.pointOnLine()) > 0)
         cut.reverse();
     ZelGeProfile rest;
     if (const auto profile = polygon->profile(); !profile || profile->partLeftOf(cut, rest) != XoGeOutcome::done)
-        return zelPrint(kTrimsNothing);
+        return zelPrint(Text::TrimsNothing);
     zelBaseReportStatus(applyProfilePieces(*polygon, &rest, true));
 }
 
 void ZelUiCmdPolygon::polygonOpDivide() {
     XoDbObjectId id;
-    if (!selectPolygon(kSelectPolygon, id))
+    if (!selectPolygon(Text::SelectPolygon, id))
         return;
     Line line;
     {
         const ZelHighlight highlight(id);
-        if (!askLine(kDivideFirstPoint, kDivideSecondPoint, line))
+        if (!askLine(Text::DivideFirstPoint, Text::DivideSecondPoint, line))
             return;
     }
     if (line.isPoint())
-        return zelPrint(kDivideNoLine);
+        return zelPrint(Text::DivideNoLine);
     const XoDbOpened<ZelDbPolygon> polygon(id, XoDb::OpenMode::ForWrite);
     if (!polygon)
         return zelBaseReportStatus(polygon.status());
@@ -270,7 +245,7 @@ void ZelUiCmdPolygon::polygonOpDivide() {
     const bool hasLeft = profile && profile->partLeftOf(cut, left) == XoGeOutcome::done;
     cut.reverse();
     if (!hasLeft || profile->partLeftOf(cut, right) != XoGeOutcome::done)
-        return zelPrint(kDividesNothing);
+        return zelPrint(Text::DividesNothing);
     ErrorStatus status = applyProfilePieces(*polygon, &left, false);
     if (status == ErrorStatus::Ok)
         status = applyProfilePieces(*polygon, &right, true);
@@ -279,15 +254,15 @@ void ZelUiCmdPolygon::polygonOpDivide() {
 
 void ZelUiCmdPolygon::polygonOpJoin() {
     Pair asked;
-    if (!askPair({kJoinFirst, kJoinSecond, kJoinSame}, asked))
+    if (!askPair({Text::JoinFirst, Text::JoinSecond, Text::JoinSame}, asked))
         return;
     OpenPair pair(asked);
     if (!pair)
         return;
     if (isApartByHole(pair.firstShape, pair.secondShape) || isApartByHole(pair.secondShape, pair.firstShape))
-        return zelPrint(kApartByHole);
+        return zelPrint(Text::ApartByHole);
     if (!doOutlinesMeet(pair.firstShape, pair.secondShape))
-        return zelPrint(kApart);
+        return zelPrint(Text::Apart);
     auto both = std::make_unique<ZelGeProfile>();
     if (hasFailed(ZelGeProfile::unite(pair.firstShape, pair.secondShape, kTolerance, *both)))
         return;
@@ -299,7 +274,7 @@ void ZelUiCmdPolygon::polygonOpJoin() {
 
 void ZelUiCmdPolygon::polygonOpSubtract() {
     Pair asked;
-    if (!askPair({kSubtractFrom, kSubtractWhat, kSubtractSame, kSubtractErases}, asked))
+    if (!askPair({Text::SubtractFrom, Text::SubtractWhat, Text::SubtractSame, Text::SubtractErases}, asked))
         return;
     OpenPair pair(asked);
     ZelGeProfile rest;
@@ -314,7 +289,7 @@ void ZelUiCmdPolygon::polygonOpSubtract() {
 
 void ZelUiCmdPolygon::polygonOpIntersect() {
     Pair asked;
-    if (!askPair({kIntersectFirst, kIntersectSecond, kIntersectSame, kIntersectErases}, asked))
+    if (!askPair({Text::IntersectFirst, Text::IntersectSecond, Text::IntersectSame, Text::IntersectErases}, asked))
         return;
     OpenPair pair(asked);
     ZelGeProfile common;

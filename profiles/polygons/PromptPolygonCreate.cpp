@@ -4,7 +4,7 @@
 #include "app/Entry.h"
 #include "base/automation/ObjectCopy.h"
 #include "base/automation/Palette.h"
-#include "base/data/Access.h"
+#include "base/data/Append.h"
 #include "base/profiles/PolygonStyle.h"
 #include "base/session/RegDefs.h"
 #include "base/units/Ucs.h"
@@ -13,46 +13,52 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Lines.h"
+#include "profiles/polygons/PolygonTexts.h"
 #include "ui/prompts/PrEntity.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
 #include "util/documents/DocLockWrite.h"
 #include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
+using namespace ZelPolygon;
 
 namespace {
 
-enum Message : int32_t {
-    kTakeOverStyle = 8959,
-    kNoOutline = 9185,
-    kRepeatedPoint = 10259,
-    kNotMade = 10260,
-    kAskNext = 10531,
-    kAskNextOrClose = 10532,
-    kAskFirst = 10533,
-    kPickPattern = 10620
-};
-
-enum Keyword : int { kStyle, kMatch, kUndo, kClose };
+enum Option : int { kStyle, kMatch, kUndo, kClose };  // Indices into kOptions.
 constexpr struct {
     const wchar_t* globalName;
-    int32_t localName, displayText;
-} kKeywords[] = {{L"Style", 10151, 9717}, {L"Match", 10139, 9704}, {L"Undo", 10153, 9719}, {L"Close", 10032, 9598}};
+    ZelKeywordTexts texts;
+} kOptions[] = {{L"Style", Keyword::kDrawStyle},
+                {L"Match", Keyword::kMatch},
+                {L"Undo", Keyword::kUndo},
+                {L"Close", Keyword::kClose}};
 
 constexpr const wchar_t* kStyleName = L"StyleName";
 
-// Of three vertices that follow each other, with the first vertex of all as origin. None when they lie in line.
-std::optional<XoGePlane> planeAt(const XoArray<XoGePoint3d>& vertices, int first) {
-    const XoGeVector3d u = vertices[first + 1] - vertices[first], w = vertices[first + 2] - vertices[first + 1];
-    if (u.isZeroLength() || w.isZeroLength() || u.isParallelTo(w))
-        return std::nullopt;
-    return XoGePlane(vertices.front(), u, w);
+// Returns how far rounding may have moved a point; this grows with its distance from the origin.
+double toleranceAt(const XoGePoint3d& point) {
+    constexpr double kRelativeTolerance = 1e-9;
+    return std::max(XoGeContext::gTol.equalPoint, kRelativeTolerance * point.asVector().length());
 }
 
-// Far from the origin a tilted plane can't be told more exactly.
-bool liesIn(const XoGePlane& plane, const XoGePoint3d& point) {
-    constexpr double kExactness = 1e-9;
-    return plane.isOn(point, {std::max(XoGeContext::gTol.equalPoint, kExactness * point.asVector().length())});
+// Returns the plane of the last three vertices, with the first vertex as origin, or nothing if they are collinear.
+std::optional<XoGePlane> planeOfLastCorner(const XoArray<XoGePoint3d>& vertices) {
+    const int corner = vertices.length() - 2;
+    const XoGeVector3d before = vertices[corner] - vertices[corner - 1],
+                       after = vertices[corner + 1] - vertices[corner];
+    const double longer = std::max(before.length(), after.length());
+    if (before.crossProduct(after).length() <= longer * toleranceAt(vertices[corner]))
+        return std::nullopt;
+    return XoGePlane(vertices.front(), before, after);
+}
+
+// Returns the plane that fits the outline, with the first vertex as origin and the first edge as X axis.
+std::optional<XoGePlane> planeOfOutline(const XoArray<XoGePoint3d>& outline) {
+    XoGePlane fitted;
+    if (!XoGePlane::fit(outline, fitted))
+        return std::nullopt;
+    const XoGeVector3d yAxis = fitted.normal().crossProduct(outline[1] - outline[0]);
+    return XoGePlane(outline.front(), yAxis.crossProduct(fitted.normal()), yAxis);
 }
 
 }  // namespace
@@ -61,8 +67,8 @@ ZelUiPromptPolygonCreateEx::ZelUiPromptPolygonCreateEx()
     : ZelUiPromptCreateStyleBasedEx(ZelDbPolygonStyle::kDictionary, ZelDbPolygonStyle::desc()),
       m_keywords(kZelCoreName),
       m_ucsNormal(Zel::ucsNormal()) {
-    for (const auto& keyword : kKeywords)
-        m_keywords.addKeyword(keyword.localName, keyword.globalName, keyword.displayText);
+    for (const auto& option : kOptions)
+        m_keywords.addKeyword(option.texts.localName, option.globalName, option.texts.displayText);
 }
 
 ZelUiPromptPolygonCreateEx::~ZelUiPromptPolygonCreateEx() {
@@ -74,14 +80,14 @@ ZelUiPromptPolygonCreateEx::~ZelUiPromptPolygonCreateEx() {
 void ZelUiPromptPolygonCreateEx::doDrag() {
     for (bool isDone = false; !isDone;) {
         preparePrompt();
-        const int32_t met = drag();
-        if (met == kNormal)
+        const int32_t result = drag();
+        if (result == kNormal)
             takeVertex(m_cursor);
-        else if (met > 0)
-            isDone = obeyKeyword(met);
+        else if (result > 0)
+            isDone = obeyKeyword(result);
         else
-            isDone = met == kCancel || met == kEmpty;
-        if (met == kEmpty && canClose())
+            isDone = result == kCancel || result == kEmpty;
+        if (result == kEmpty && canClose())
             close();
     }
     clear();
@@ -92,7 +98,7 @@ void ZelUiPromptPolygonCreateEx::preparePrompt() {
     m_keywords.enable(canClose(), kClose, kClose);
     m_keywords.setDefault(canClose() ? kClose : -1);
 
-    const Message message = m_vertices.isEmpty() ? kAskFirst : canClose() ? kAskNextOrClose : kAskNext;
+    const Text message = m_vertices.isEmpty() ? Text::AskFirst : canClose() ? Text::AskNextOrClose : Text::AskNext;
     ZelRmCString defaultName, defaultText;
     const ZelRmCString list = m_keywords.displayListWithDefault(defaultName, defaultText, true);
     const std::wstring text = xoFormat(zelText(message), list, defaultText);
@@ -107,9 +113,9 @@ int32_t ZelUiPromptPolygonCreateEx::sampler() {
     if (!isFirst)
         setSpecialCursorType(kRubberBand);
     XoGePoint3d point;
-    const int32_t met = isFirst ? acquirePoint(point) : acquirePoint(point, m_vertices.back());
-    if (met != kNormal)
-        return met;
+    const int32_t result = isFirst ? acquirePoint(point) : acquirePoint(point, m_vertices.back());
+    if (result != kNormal)
+        return result;
     const bool hasMoved = !point.isEqualTo(m_cursor);
     m_cursor = point;
     return hasMoved ? kNormal : kNoChange;
@@ -153,11 +159,11 @@ bool ZelUiPromptPolygonCreateEx::obeyKeyword(int number) {
 }
 
 void ZelUiPromptPolygonCreateEx::matchStyle() {
-    ZelUiPrEntity pick(zelText(kPickPattern).c_str(), nullptr);
+    ZelUiPrEntity pick(zelText(Text::PickPattern).c_str(), nullptr);
     pick.addAllowedClass(ZelDbPolygon::desc());
     bool takesStyle = false;
     if (pick.go() != PromptResult::Value ||
-        Zelu::getYesNo(zelText(kTakeOverStyle).c_str(), takesStyle, true) != PromptResult::Value || !takesStyle)
+        Zelu::getYesNo(zelText(Text::TakeOverStyle).c_str(), takesStyle, true) != PromptResult::Value || !takesStyle)
         return;
     const XoDbOpened<ZelDbPolygon> pattern(pick.objectId());
     if (const auto polygon = object(); polygon && pattern) {
@@ -170,10 +176,10 @@ void ZelUiPromptPolygonCreateEx::matchStyle() {
 
 void ZelUiPromptPolygonCreateEx::takeVertex(const XoGePoint3d& point) {
     if (!m_vertices.isEmpty() && point.isEqualTo(m_vertices.back())) {
-        zelPrint(kRepeatedPoint);
+        zelPrint(Text::RepeatedPoint);
         return;
     }
-    if (m_workPlane && !liesIn(*m_workPlane, point))
+    if (m_workPlane && !m_workPlane->isOn(point, {toleranceAt(point)}))
         return;
     m_vertices.append(point);
     updateWorkPlane();
@@ -191,7 +197,7 @@ void ZelUiPromptPolygonCreateEx::updateWorkPlane() {
     if (m_vertices.length() < 3)
         m_workPlane.reset();
     else if (!m_workPlane)
-        m_workPlane = planeAt(m_vertices, m_vertices.length() - 3);
+        m_workPlane = planeOfLastCorner(m_vertices);
 }
 
 void ZelUiPromptPolygonCreateEx::clear() {
@@ -205,13 +211,10 @@ void ZelUiPromptPolygonCreateEx::showLastEdge() {
     auto line = std::make_unique<XoDbLine>(m_vertices[m_vertices.length() - 2], m_vertices.back());
     if (const auto polygon = object())
         line->setLayerId(polygon->layerId());
-    // What can't be shown is noted all the same, so that each edge has its entry.
-    m_edgeLines.append(XoDbObjectId());
-    if (Zel::appendToCurrentSpace(line.get(), true) != ErrorStatus::Ok)
-        return;
-    XoDbLine* const shown = line.release();
-    m_edgeLines.back() = shown->id();
-    shown->close();
+    // The status is ignored: an edge that can't be shown keeps a null id, so that each edge has its entry.
+    XoDbObjectId id;
+    Zel::appendToCurrentSpace(std::move(line), &id);
+    m_edgeLines.append(id);
 }
 
 void ZelUiPromptPolygonCreateEx::eraseLastEdge() {
@@ -230,15 +233,15 @@ void ZelUiPromptPolygonCreateEx::close() {
         outline.append(outline.front());
     bool isCounterClockwise = false;
     if (!ZelDbPolygon::isOutline(outline, m_ucsNormal, isCounterClockwise)) {
-        zelPrint(kNoOutline);
+        zelPrint(Text::NoOutline);
         return;
     }
     if (!isCounterClockwise)
-        std::reverse(outline.begin(), outline.end());  // begins and ends with the first click all the same
+        std::reverse(outline.begin(), outline.end());  // The first click remains the first vertex.
     if (place(outline) == ErrorStatus::Ok)
         loadSaveSettings(false);
     else
-        zelPrint(kNotMade);
+        zelPrint(Text::NotMade);
 }
 
 ErrorStatus ZelUiPromptPolygonCreateEx::place(const XoArray<XoGePoint3d>& outline) {
@@ -250,21 +253,16 @@ ErrorStatus ZelUiPromptPolygonCreateEx::place(const XoArray<XoGePoint3d>& outlin
     if (!polygon)
         return ErrorStatus::NullObject;
 
-    std::optional<XoGePlane> plane;
-    for (int i = 0; !plane && i + 2 < outline.length(); ++i)
-        plane = planeAt(outline, i);
+    const std::optional<XoGePlane> plane = planeOfOutline(outline);
     if (!plane)
         return ErrorStatus::DegenerateGeometry;
+    XoDbObjectId id;
     ErrorStatus status = polygon->setVertices(outline, *plane);
     if (status == ErrorStatus::Ok)
-        status = Zel::appendToCurrentSpace(polygon.get(), true, document()->database());
-    if (status != ErrorStatus::Ok)
-        return status;
-    ZelDbPolygon* const placed = polygon.release();
-    const XoDbObjectId id = placed->id();
-    placed->close();
-    joinSurroundings(id);
-    return ErrorStatus::Ok;
+        status = Zel::appendToCurrentSpace(std::move(polygon), &id, document()->database());
+    if (status == ErrorStatus::Ok)
+        joinSurroundings(id);
+    return status;
 }
 
 void ZelUiPromptPolygonCreateEx::joinSurroundings(XoDbObjectId polygon) {
@@ -280,7 +278,7 @@ void ZelUiPromptPolygonCreateEx::joinSurroundings(XoDbObjectId polygon) {
         edit->addToWorkSet(polygon);
 }
 
-// --- What the next run starts with ---
+// --- Settings for the next run ---
 
 void ZelUiPromptPolygonCreateEx::snapshotSettings() {
     ZelUiPromptCreateStyleBasedEx::snapshotSettings();

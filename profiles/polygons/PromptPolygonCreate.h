@@ -7,14 +7,14 @@
 #include "ui/cmd/keywords/KeywordArray.h"
 #include "ui/prompts/create/PromptCreate.h"
 
-// Asks for the vertices of one polygon. Edges that are placed show as lines in the drawing until the end, the next one
-// as rubber band; the polygon itself is made from them when the user closes the outline.
+// Asks for the vertices of one polygon. Finished edges are shown as temporary lines and the next edge as a rubber band.
+// The polygon is created when the user closes the outline.
 class ZelUiPromptPolygonCreateEx : public ZelUiPromptCreateStyleBasedEx<ZelDbPolygon, IZelPolygon> {
 public:
     ZelUiPromptPolygonCreateEx();
     ~ZelUiPromptPolygonCreateEx() override;
 
-    XoDbEntity* entity() const override { return nullptr; }  // the rubber band is enough
+    XoDbEntity* entity() const override { return nullptr; }  // Only the rubber band is dragged.
 
 private:
     int32_t sampler() override;
@@ -26,7 +26,7 @@ private:
 
     bool canClose() const { return m_vertices.length() >= 3; }
     void preparePrompt();
-    bool obeyKeyword(int number);  // true: the outline is closed
+    bool obeyKeyword(int number);  // Returns true if the keyword closed the outline.
     void takeVertex(const XoGePoint3d& point);
     void undoVertex();
     void updateWorkPlane();
@@ -41,8 +41,8 @@ private:
     void joinSurroundings(XoDbObjectId polygon);
 
     ZelKeywordArray m_keywords;
-    XoArray<XoGePoint3d> m_vertices;       // world, in the order of clicks
-    std::optional<XoGePlane> m_workPlane;  // of the outline, once three vertices settle it; the others must lie in it
+    XoArray<XoGePoint3d> m_vertices;       // In the order of the clicks.
+    std::optional<XoGePlane> m_workPlane;  // Set by the first corner; later vertices must lie in it.
     XoDbObjectIdArray m_edgeLines;
     XoGePoint3d m_cursor;
     XoGeVector3d m_ucsNormal;

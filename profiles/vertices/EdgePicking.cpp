@@ -4,14 +4,16 @@
 #include "base/profiles/Polygon.h"
 #include "host/ap/DocumentManager.h"
 #include "host/db/Opened.h"
+#include "profiles/polygons/PolygonTexts.h"
 #include "util/text/CoreTexts.h"
+#include "util/view/ClickInPlane.h"
 
 using Volo::ErrorStatus;
+using namespace ZelPolygon;
 
 XO_CLASS_BODY(ZelPolygonProfileEdgeMonitor, XoEdInputPointMonitor, nullptr)
 
 namespace {
-enum Message : int32_t { kIsShown = 11587, kIsHidden = 11588 };
 constexpr int kRed = 1, kGreen = 3;
 }  // namespace
 
@@ -47,13 +49,13 @@ ErrorStatus ZelPolygonProfileEdgeMonitor::monitorInputPoint(const XoEdInputPoint
 void ZelPolygonProfileEdgeMonitor::setEdgeVisibleAt(const XoGePoint3d& point, bool hide) {
     int ring = 0, segment = 0;
     double distance = 0;
-    if (!m_profile.nearestSegment((m_profileToWorld.inverse() * point).convert2d(), ring, segment, distance))
+    if (!m_profile.nearestSegment(Zelu::clickInPlane(point, m_profileToWorld), ring, segment, distance))
         return;
     ZelGeSegment& edge = *m_profile.ringAt(ring)->segmentAt(segment);
     if (edge.visible() == hide)
         edge.setVisible(!hide);
     else
-        zelPrint(hide ? kIsHidden : kIsShown);
+        zelPrint(hide ? Text::EdgeIsHidden : Text::EdgeIsShown);
 }
 
 ErrorStatus ZelPolygonProfileEdgeMonitor::commitEdgeVisibility() const {
@@ -61,7 +63,7 @@ ErrorStatus ZelPolygonProfileEdgeMonitor::commitEdgeVisibility() const {
     return polygon ? polygon->setProfile(std::make_unique<ZelGeProfile>(m_profile)) : polygon.status();
 }
 
-// ---- the prompt ----
+// --- The prompt ---
 
 ZelUiPromptPickPolygonEdge::ZelUiPromptPickPolygonEdge(const wchar_t* message) : m_point(message, L"", this) {
     constexpr int32_t kPickCursor = 8;

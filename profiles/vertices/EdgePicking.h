@@ -6,17 +6,17 @@
 #include "ui/prompts/jigs/DynamicPrompts.h"
 #include "ui/prompts/jigs/Sheet.h"
 
-// Draws the polygon's edges at the cursor, shown ones green and hidden ones red. What the user changes waits here until
-// it is committed.
+// Draws the polygon's visible edges in green and its hidden edges in red. The user's changes are kept here until
+// commitEdgeVisibility() writes them.
 class ZelPolygonProfileEdgeMonitor : public XoEdInputPointMonitor {
     XO_CLASS(ZelPolygonProfileEdgeMonitor)
 
 public:
-    explicit ZelPolygonProfileEdgeMonitor(XoDbObjectId polygon);  // attaches itself to the current document
+    explicit ZelPolygonProfileEdgeMonitor(XoDbObjectId polygon);  // Attaches itself to the current document.
     ~ZelPolygonProfileEdgeMonitor() override;
 
     Volo::ErrorStatus monitorInputPoint(const XoEdInputPoint& input, XoEdInputPointMonitorResult& result) override;
-    // Of the edge nearest to the world point. Tells the user when it is that way already.
+    // Hides or shows the edge nearest to the click. Prints a message if the edge is already in that state.
     void setEdgeVisibleAt(const XoGePoint3d& point, bool hide);
     Volo::ErrorStatus commitEdgeVisibility() const;
 
@@ -31,7 +31,7 @@ class ZelUiPromptPickPolygonEdge : public ZelUiPromptSheet {
 public:
     explicit ZelUiPromptPickPolygonEdge(const wchar_t* message);
     int onValue(ZelUiPrompt* field) override;
-    const XoGePoint3d& pickedPoint() const { return m_pickedPoint; }  // world
+    const XoGePoint3d& pickedPoint() const { return m_pickedPoint; }
 
 private:
     ZelUiPromptPointDynamic m_point;

@@ -4,63 +4,52 @@
 #include "base/units/Ucs.h"
 #include "host/db/Opened.h"
 #include "profiles/polygons/PolygonCommands.h"
+#include "profiles/polygons/PolygonTexts.h"
 #include "profiles/vertices/EdgePicking.h"
 #include "ui/cmd/keywords/KeywordCommands.h"
 #include "ui/prompts/PrValues.h"
 #include "util/text/CoreTexts.h"
+#include "util/view/ClickInPlane.h"
 #include "util/view/Highlight.h"
 
 using Volo::ErrorStatus;
+using namespace ZelPolygon;
 
 namespace {
 
-enum Message : int32_t {
-    kAddRefused = 8955,
-    kRingTooSmall = 8956,
-    kRemoveRefused = 8957,
-    kOutlineTooSmall = 8958,
-    kSelectPolygon = 8977,
-    kVertexKeywords = 10300,
-    kSelectForEdges = 10609,
-    kPointToAdd = 10694,
-    kPointToRemove = 10695,
-    kPickToHide = 11585,
-    kPickToShow = 11586
-};
-
 constexpr ZelKeywordCommand kKeywords[] = {
-    {L"Add", 9886, 9452, &ZelUiCmdPolygon::polygonAddVertex},
-    {L"Remove", 9887, 9453, &ZelUiCmdPolygon::polygonRemoveVertex},
+    {L"Add", Keyword::kAddVertex, &ZelUiCmdPolygon::polygonAddVertex},
+    {L"Remove", Keyword::kRemoveVertex, &ZelUiCmdPolygon::polygonRemoveVertex},
 };
 
-// Gives the polygon its outline with one vertex changed, or tells why not. False: nothing more can be changed.
+// Changes one vertex of the polygon, or prints why it can't. Returns false if no further change is possible.
 using VertexChange = bool(ZelDbPolygon& polygon, std::unique_ptr<ZelGeProfile> outline, const XoGePoint2d& at);
 
 bool addVertex(ZelDbPolygon& polygon, std::unique_ptr<ZelGeProfile> outline, const XoGePoint2d& at) {
     outline->addVertex(at);
     if (polygon.setProfile(std::move(outline)) != ErrorStatus::Ok)
-        zelPrint(kAddRefused);
+        zelPrint(Text::AddRefused);
     return true;
 }
 
 bool removeVertex(ZelDbPolygon& polygon, std::unique_ptr<ZelGeProfile> outline, const XoGePoint2d& at) {
     if (outline->removeVertex(at) == ErrorStatus::Ok) {
         if (polygon.setProfile(std::move(outline)) != ErrorStatus::Ok)
-            zelPrint(kRemoveRefused);
+            zelPrint(Text::RemoveRefused);
         return true;
     }
     const bool hasHoles = outline->ringCount() > 1, isSmallest = !hasHoles && outline->segmentCount() < 4;
     if (hasHoles)
-        zelPrint(kRingTooSmall);
+        zelPrint(Text::RingTooSmall);
     if (isSmallest)
-        zelPrint(kOutlineTooSmall);
+        zelPrint(Text::OutlineTooSmall);
     return !isSmallest;
 }
 
-// At one point after the other, until the user gives none.
-void changeVertices(Message question, VertexChange change) {
+// Applies the change at each point that the user gives, until the user gives none.
+void changeVertices(Text question, VertexChange change) {
     XoDbObjectId id;
-    if (!ZelUiCmdPolygon::selectPolygon(kSelectPolygon, id))
+    if (!ZelUiCmdPolygon::selectPolygon(Text::SelectPolygon, id))
         return;
     const ZelHighlight highlight(id);
     for (bool goesOn = true; goesOn;) {
@@ -71,12 +60,12 @@ void changeVertices(Message question, VertexChange change) {
         const XoDbOpened<ZelDbPolygon> polygon(id, XoDb::OpenMode::ForWrite);
         if (!polygon || !polygon->profile())
             return zelBaseReportStatus(polygon.status());
-        const XoGePoint3d at = polygon->worldToLocal() * Zel::ucsToWcs(prompt.point());
-        goesOn = change(*polygon, std::make_unique<ZelGeProfile>(*polygon->profile()), at.convert2d());
+        const XoGePoint2d at = Zelu::clickInPlane(Zel::ucsToWcs(prompt.point()), polygon->localToWorld());
+        goesOn = change(*polygon, std::make_unique<ZelGeProfile>(*polygon->profile()), at);
     }
 }
 
-// Objects are picked by their edges while it lives.
+// Switches on picking by edges until it is destroyed.
 class EdgePickingScope {
 public:
     EdgePickingScope() { zelBaseSession()->edgePicking = true; }
@@ -88,14 +77,14 @@ public:
 }  // namespace
 
 void ZelUiCmdPolygon::polygonVertex() {
-    zelRunKeywordCommands(kVertexKeywords, kKeywords);
+    zelRunKeywordCommands(Text::VertexKeywords, kKeywords);
 }
 
 void ZelUiCmdPolygon::polygonAddVertex() {
-    changeVertices(kPointToAdd, &addVertex);
+    changeVertices(Text::PointToAdd, &addVertex);
 }
 void ZelUiCmdPolygon::polygonRemoveVertex() {
-    changeVertices(kPointToRemove, &removeVertex);
+    changeVertices(Text::PointToRemove, &removeVertex);
 }
 void ZelUiCmdPolygon::polygonHideEdge() {
     editEdgeVisibility(true);
@@ -106,10 +95,10 @@ void ZelUiCmdPolygon::polygonShowEdge() {
 
 void ZelUiCmdPolygon::editEdgeVisibility(bool hide) {
     XoDbObjectId id;
-    if (!selectPolygon(kSelectForEdges, id, false))
+    if (!selectPolygon(Text::SelectOnePolygon, id, false))
         return;
     const EdgePickingScope picksEdges;
-    ZelUiPromptPickPolygonEdge prompt(zelText(hide ? kPickToHide : kPickToShow).c_str());
+    ZelUiPromptPickPolygonEdge prompt(zelText(hide ? Text::PickToHide : Text::PickToShow).c_str());
     ZelPolygonProfileEdgeMonitor edges(id);
     int answer = prompt.run();
     for (; answer == PromptResult::Value; answer = prompt.run())

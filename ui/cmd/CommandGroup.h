@@ -1,11 +1,9 @@
 // A command group hands the commands of one area to the host and answers the context menus of the objects it serves.
 // Groups derive from ZelUiCmd and override what they need.
 //
-//   class ZelUiCmdPolygon : public ZelUiCmd {
-//       void registerCommands(XoEdCommandStack*, const wchar_t*) override {
-//           addCommandByResourceId(L"ZelPolygonAdd", 12034, &addPolygon, XoEdCommandFlag::Modal);
-//       }
-//   };
+//   constexpr ZelUiCmd::CommandRow kCommands[] = {{L"ZelPolygonAdd", Command::kAdd, &addPolygon}};
+//
+//   void ZelUiCmdPolygon::registerCommands(XoEdCommandStack*, const wchar_t*) { addCommands(kCommands); }
 #pragma once
 
 #include <span>

@@ -113,11 +113,12 @@ ErrorStatus ZelDocLockWrite::unlockAndRestore() {
 // to a document sets it.
 ErrorStatus ZelDocLockWrite::restore() {
     ErrorStatus status = ErrorStatus::Ok;
+    const bool restoresWorkingDatabase = m_isMadeCurrent || m_isWorkingDatabaseSwitched;
     if (m_isMadeCurrent) {
         status = xoapDocManager()->setCurDocument(m_previousDocument);
         m_isMadeCurrent = status != ErrorStatus::Ok;
     }
-    if (m_isWorkingDatabaseSwitched) {
+    if (restoresWorkingDatabase && status == ErrorStatus::Ok) {
         xodbHostApplicationServices()->setWorkingDatabase(m_previousWorkingDatabase);
         m_isWorkingDatabaseSwitched = false;
     }

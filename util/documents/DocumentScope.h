@@ -2,8 +2,17 @@
 #pragma once
 
 #include "host/ap/DocumentManager.h"
+#include "host/ap/HostServices.h"
 
 namespace Zelu {
+
+// Makes the user's document current again. If the caller was working in a side drawing, that stays the working
+// database.
+inline void returnToActiveDocument(const XoApDocument* previous, XoDbDatabase* working) {
+    xoapDocManager()->setCurDocument(xoapDocManager()->activeDocument());
+    if (!previous || previous->database() != working)
+        xodbHostApplicationServices()->setWorkingDatabase(working);
+}
 
 // Runs `read` in the drawing's document, or in the current one if the drawing has none. Afterwards the user's document
 // is the current one.
@@ -13,11 +22,13 @@ Volo::ErrorStatus readInDocument(const XoDbDatabase* database, Read read) {
     XoApDocument* const document = manager ? manager->ownDocument(const_cast<XoDbDatabase*>(database)) : nullptr;
     if (!document || document == manager->curDocument())
         return read();
+    XoDbDatabase* const working = xodbHostApplicationServices()->workingDatabase();
+    const XoApDocument* const previous = manager->curDocument();
     const Volo::ErrorStatus switched = manager->setCurDocument(document);
     if (switched != Volo::ErrorStatus::Ok)
         return switched;
     const Volo::ErrorStatus status = read();
-    manager->setCurDocument(manager->activeDocument());
+    returnToActiveDocument(previous, working);
     return status;
 }
 
@@ -30,12 +41,14 @@ Volo::ErrorStatus writeInDocument(const XoDbDatabase* database, Write write) {
         return Volo::ErrorStatus::InvalidInput;
     if (document == manager->curDocument())
         return write();
+    XoDbDatabase* const working = xodbHostApplicationServices()->workingDatabase();
+    const XoApDocument* const previous = manager->curDocument();
     const Volo::ErrorStatus switched = manager->setCurDocument(document, XoApLock::Write);
     if (switched != Volo::ErrorStatus::Ok)
         return switched;
     const Volo::ErrorStatus status = write();
     manager->unlockDocument(document);
-    manager->setCurDocument(manager->activeDocument());
+    returnToActiveDocument(previous, working);
     return status;
 }
 

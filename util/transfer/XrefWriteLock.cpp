@@ -86,8 +86,7 @@ ZelXrefWriteLock::~ZelXrefWriteLock() {
     if (!m_isLocked)
         return;
     m_file.releaseFile(false, result);
-    if (m_areSymbolsRestored)
-        m_database->restoreForwardingXrefSymbols();
+    forwardSymbols();
     endTransaction(false);
 }
 
@@ -98,8 +97,17 @@ ZelXrefWriteLock::Result ZelXrefWriteLock::setXrefBlockId(XoDbObjectId xrefBlock
     if (m_isLocked)
         return kNothingToDo;
     m_block = xrefBlock;
-    m_database = block->referenceDatabase();
     return kDone;
+}
+
+XoDbDatabase* ZelXrefWriteLock::xrefDatabase() const {
+    const XoDbOpened<XoDbBlockTableRecord> block(m_block);
+    return block ? block->referenceDatabase() : nullptr;
+}
+
+void ZelXrefWriteLock::forwardSymbols() {
+    if (std::exchange(m_areSymbolsRestored, false) && xrefDatabase())
+        xrefDatabase()->restoreForwardingXrefSymbols();
 }
 
 void ZelXrefWriteLock::setInTransaction(bool on) {
@@ -111,7 +119,6 @@ void ZelXrefWriteLock::reset() {
     if (m_isLocked)
         releaseFile();
     m_block = {};
-    m_database = nullptr;
     m_inTransaction = m_restoresSymbols = m_areSymbolsRestored = false;
     m_preview = ZelXrefPreview::KeepStored;
 }
@@ -124,7 +131,7 @@ void ZelXrefWriteLock::endTransaction(bool keepChanges) {
 // --- Locking ---
 
 ZelXrefWriteLock::Result ZelXrefWriteLock::lockFile() {
-    if (m_block.isNull() || !m_database || m_isLocked)
+    if (m_block.isNull() || !xrefDatabase() || m_isLocked)
         return kNothingToDo;
     m_areSymbolsRestored = false;
     if (!mayRaiseVersion())
@@ -141,7 +148,8 @@ ZelXrefWriteLock::Result ZelXrefWriteLock::lockFile() {
         endTransaction(false);
         return result;
     }
-    m_areSymbolsRestored = m_restoresSymbols && m_database->restoreOriginalXrefSymbols() == ErrorStatus::Ok;
+    m_areSymbolsRestored = m_restoresSymbols && xrefDatabase()->restoreOriginalXrefSymbols() == ErrorStatus::Ok;
+    m_lockedSpace = xrefDatabase()->modelSpaceId();
     m_isLocked = true;
     return kDone;
 }
@@ -149,7 +157,7 @@ ZelXrefWriteLock::Result ZelXrefWriteLock::lockFile() {
 // Saving gives the file the present version: the user decides, once for a reference.
 bool ZelXrefWriteLock::mayRaiseVersion() const {
     constexpr int kChange = 1000, kLeave = 1001;
-    if (m_database->originalFileVersion() == XoDb::kCurrentVersion || m_database->hasBeenSaved())
+    if (xrefDatabase()->originalFileVersion() == XoDb::kCurrentVersion || xrefDatabase()->hasBeenSaved())
         return true;
     WqHostTaskDialog dialog(nullptr, VoloGetCurrentDwgView());
     dialog.setMainText(zelText(kOldVersion));
@@ -169,9 +177,9 @@ ZelXrefWriteLock::Result ZelXrefWriteLock::lockCheckedFile() {
             return kRefused;
         if (m_file.lockFile(m_block, result) == ErrorStatus::Ok && result == 0)
             return kDone;
-        tellWhoHolds(fileOf(m_database));
+        tellWhoHolds(fileOf(xrefDatabase()));
     } else if (result == XoEdXrefFileLock::kFileChanged) {
-        zelPrint(kFileChanged, fileOf(m_database));
+        zelPrint(kFileChanged, fileOf(xrefDatabase()));
     } else {
         zelPrint(kNotChecked);
     }
@@ -183,22 +191,27 @@ ZelXrefWriteLock::Result ZelXrefWriteLock::lockCheckedFile() {
 ZelXrefWriteLock::Result ZelXrefWriteLock::save() {
     if (!m_isLocked)
         return kNothingToDo;
-    const bool keptStored = m_database->keepsStoredPreview();
+    if (!xrefDatabase() || !m_lockedSpace.isValid()) {  // The changes were lost with the drawing.
+        release(false);
+        zelPrint(kNotReleased);
+        return kBlockGone;
+    }
+    const bool keptStored = xrefDatabase()->keepsStoredPreview();
     int wantsPreviews = 0;
     if (Zelu::getSysVar(L"RASTERPREVIEW", wantsPreviews) != ErrorStatus::Ok || wantsPreviews == 1) {
         if (m_preview == ZelXrefPreview::KeepStored) {
-            m_database->keepStoredPreview();
+            xrefDatabase()->keepStoredPreview();
         } else if (m_preview == ZelXrefPreview::MakeByDialog) {
             m_file.setPreviewHandling(false);
             xodbMakeXrefDrawingPreviewParams record;
-            record.database = m_database;
+            record.database = xrefDatabase();
             record.xrefBlock = m_block;
             XoApHostDialogxodbMakeXrefDrawingPreview::instance()->showDialog(&record);  // without one: the stored one
         }
     }
     const Result result = release(true);
-    if (m_preview == ZelXrefPreview::KeepStored)
-        m_database->keepStoredPreview(keptStored);
+    if (m_preview == ZelXrefPreview::KeepStored && xrefDatabase())
+        xrefDatabase()->keepStoredPreview(keptStored);
     return result;
 }
 
@@ -210,8 +223,7 @@ ZelXrefWriteLock::Result ZelXrefWriteLock::release(bool saving) {
     m_isLocked = false;
     int result = 0;
     const ErrorStatus status = m_file.releaseFile(saving, result);
-    if (std::exchange(m_areSymbolsRestored, false))
-        m_database->restoreForwardingXrefSymbols();
+    forwardSymbols();
     endTransaction(saving);
 
     switch (result) {
@@ -244,14 +256,14 @@ ZelXrefWriteLockSet::~ZelXrefWriteLockSet() {
 }
 
 void ZelXrefWriteLockSet::restoreSymbols(bool wasHeld) {
-    if (!m_restoresSymbols || m_areSymbolsRestored)
+    if (!m_restoresSymbols || m_areSymbolsRestored || !m_edited->xrefDatabase())
         return;
     const ErrorStatus status = m_edited->xrefDatabase()->restoreOriginalXrefSymbols();
     m_areSymbolsRestored = status == ErrorStatus::Ok || (wasHeld && status == ErrorStatus::AlreadyInState);
 }
 
 void ZelXrefWriteLockSet::forwardSymbols() {
-    if (std::exchange(m_areSymbolsRestored, false))
+    if (std::exchange(m_areSymbolsRestored, false) && m_edited->xrefDatabase())
         m_edited->xrefDatabase()->restoreForwardingXrefSymbols();
 }
 

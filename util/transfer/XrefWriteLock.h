@@ -31,7 +31,8 @@ public:
 
     Result setXrefBlockId(XoDbObjectId xrefBlock);  // kRefused for anything but a block, kNothingToDo while locked
     XoDbObjectId xrefBlockId() const { return m_block; }
-    XoDbDatabase* xrefDatabase() const { return m_database; }  // null for a block that shows no drawing
+    // Returns null if the block shows no drawing. Reloading or unloading the reference invalidates the pointer.
+    XoDbDatabase* xrefDatabase() const;
     bool isLocked() const { return m_isLocked; }
 
     // Whether what is changed while the file is held is one transaction of the current document: kept by `save`, taken
@@ -44,7 +45,8 @@ public:
     void setPreviewMode(ZelXrefPreview mode) { m_preview = mode; }
 
     Result lockFile();
-    Result save();         // and releases
+    // Also releases the file. Returns kBlockGone if the reference was reloaded or unloaded while it was locked.
+    Result save();
     Result releaseFile();  // without saving
     void reset();          // releases as well, and forgets the reference and all settings
 
@@ -53,12 +55,13 @@ public:
 
 private:
     bool mayRaiseVersion() const;
+    void forwardSymbols();
     Result lockCheckedFile();
     Result release(bool saving);
     void endTransaction(bool keepChanges);
 
     XoDbObjectId m_block;
-    XoDbDatabase* m_database = nullptr;
+    XoDbObjectId m_lockedSpace;  // The locked drawing's model space; it becomes invalid when that drawing is destroyed.
     XoEdXrefFileLock m_file;
     bool m_isLocked = false, m_inTransaction = true, m_restoresSymbols = false, m_areSymbolsRestored = false;
     ZelXrefPreview m_preview = ZelXrefPreview::KeepStored;

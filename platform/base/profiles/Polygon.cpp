@@ -114,7 +114,10 @@ ZelDbPolygon::Conversion ZelDbPolygon::fromEntity(XoDbObjectId curve, const ZelD
 std::unique_ptr<XoGeCurve3d> ZelDbPolygon::getCurve() const {
     if (!m_profile)
         return nullptr;
-    const std::unique_ptr<XoDbPolyline> outline = m_profile->ringAt(0)->makePolyline();
+    int outer = 0;
+    while (outer + 1 < m_profile->ringCount() && m_profile->ringAt(outer)->signedArea() < 0)
+        ++outer;
+    const std::unique_ptr<XoDbPolyline> outline = m_profile->ringAt(outer)->makePolyline();
     std::unique_ptr<XoGeCurve3d> curve = outline->geCurve();
     if (curve)
         curve->transformBy(localToWorld());

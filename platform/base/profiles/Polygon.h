@@ -27,7 +27,7 @@ public:
     // A free polygon of the shape of a closed curve, in all else like the pattern.
     static Conversion fromEntity(XoDbObjectId curve, const ZelDbPolygon& pattern, std::unique_ptr<ZelDbPolygon>& made);
 
-    std::unique_ptr<XoGeCurve3d> getCurve() const override;  // its first ring
+    std::unique_ptr<XoGeCurve3d> getCurve() const override;  // Returns its first outer ring.
     bool supportsLinework() const override { return true; }
     const wchar_t* styleDictionaryKey() const override;
     const wchar_t* layerKeyName() const override;

@@ -48,9 +48,11 @@ void ZelRelationGraph::bringUpToDate() {
         m_database->forEachObject(ZelDbEntity::desc(), read);
         m_database->forEachObject(ZelDbObject::desc(), read);
     }
+    if (m_marked.empty())
+        return;
     std::vector<XoDbObjectId> marked(m_marked.begin(), m_marked.end());
-    std::sort(marked.begin(), marked.end());  // in order of their making
-    m_marked.clear();
+    std::sort(marked.begin(), marked.end());            // in order of their making
+    std::unordered_set<XoDbObjectId>().swap(m_marked);  // clear() would keep, and wipe, all the buckets.
     for (XoDbObjectId id : marked)
         read(id);
 }
@@ -127,8 +129,9 @@ void ZelRelationGraph::addRelated(XoDbObjectIdArray& ids, ZelRelationKind kind) 
 void ZelRelationGraph::referringTo(XoDbObjectId id, XoDbObjectIdArray& ids) {
     ZelRelations relations;
     relatedTo(id, relations);
+    std::unordered_set<XoDbObjectId> known(ids.begin(), ids.end());
     for (const ZelRelation& relation : relations)
-        if (!ids.contains(relation.id))
+        if (known.insert(relation.id).second)
             ids.append(relation.id);
 }
 

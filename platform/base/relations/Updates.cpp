@@ -78,7 +78,7 @@ void ZelUpdateController::carryOut(int, bool, bool) {
         }
     }
     m_changed.clear();
-    m_isChanged.clear();
+    std::unordered_set<XoDbObjectId>().swap(m_isChanged);  // clear() would keep, and wipe, all the buckets.
     m_pending.reset();
     m_isRunning = false;
 }

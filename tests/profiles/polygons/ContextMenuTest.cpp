@@ -4,7 +4,7 @@
 
 using Token = XoEdInputToken;
 
-TEST_F(PolygonsTest, OfferTheirCommandsInAContextMenu) {
+TEST_F(PolygonsTest, ContextMenuSendsPolygonCommands) {
     const XoDbObjectId one = draw('A', "0,0 100,0 100,100 0,100"), other = draw('B', "200,0 209,0 209,9");
     for (const Token& token : {Token::select({one}), Token::rightClick({0.0, 50.0}), Token::menu(L"Divide")})
         session().feed(token);
@@ -25,7 +25,7 @@ TEST_F(PolygonsTest, OfferTheirCommandsInAContextMenu) {
     EXPECT_TRUE(offers({one, other}, L"Join"));
 }
 
-TEST_F(PolygonsTest, StartAsASquareInTheUsersSystem) {
+TEST_F(PolygonsTest, DefaultPolygonIsSquareInCurrentUcs) {
     run(L"UCS Origin 50,0 ");
     ZelDbPolygon polygon;
     ASSERT_EQ(zelCommandGroupManager()->setObjectDefaults(&polygon, database()), Volo::ErrorStatus::Ok);

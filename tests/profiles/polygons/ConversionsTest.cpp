@@ -29,7 +29,7 @@ private:
 
 }  // namespace
 
-TEST_F(Conversions, AskForTheStyleOnTheCommandLine) {
+TEST_F(Conversions, CommandLineFormAsksForStyle) {
     drawPolylines();
     session().type(L"-ZelPolygonConvert \nALL \nYes ");
     session().feed(XoEdInputToken::cancel());
@@ -48,7 +48,7 @@ TEST_F(Conversions, AskForTheStyleOnTheCommandLine) {
     EXPECT_TRUE(said(L"Polygons made: 2."));
 }
 
-TEST_F(Conversions, SelectWhatThePaletteShallShow) {
+TEST_F(Conversions, DialogFormSelectsNewPolygonsForPalette) {
     drawPolylines();
     convert(L"ZelPolygonConvert PLines ALL \n\n");
     EXPECT_EQ(polylines(), 3);
@@ -58,7 +58,7 @@ TEST_F(Conversions, SelectWhatThePaletteShallShow) {
     EXPECT_EQ(selected.length(), 2);
 }
 
-TEST_F(Conversions, TakePropertiesFromThePalette) {
+TEST_F(Conversions, ToolFormTakesPropertiesFromPalette) {
     drawPolylines();
     run(L"LAYER Make L1\n\n");
     XoUiAnswer answer;
@@ -69,7 +69,7 @@ TEST_F(Conversions, TakePropertiesFromThePalette) {
     EXPECT_EQ(XoDbOpened<ZelDbPolygon>(polygons()[1])->layer(), L"L1");
 }
 
-TEST_F(Conversions, MakeAPolylineOfEachRing) {
+TEST_F(Conversions, AsPolylineMakesOnePolylinePerRing) {
     run(L"UCS 3Point 50,50 50,60 40,50 ZelPolygonAdd 0,0 9,0 9,9 0,9 \nUCS World ");
     draw('A', "0,0 9,0 9,9 0,9/2,2 2,4 4,4 4,2");
     convert(L"ZelPolygonAsPolyline ALL \n\n");

@@ -9,12 +9,12 @@
 
 using Token = XoEdInputToken;
 
-TEST_F(PolygonsTest, AreDrawnByTheirVertices) {
+TEST_F(PolygonsTest, AddDrawsPolygonFromTypedVertices) {
     const struct {
         const char* name;
         const wchar_t* typed;
         const char* expected;  // the only polygon
-        const wchar_t* message = L"";
+        const wchar_t* message = nullptr;
     } cases[] = {
         {"clockwise, and points that don't count", L"0,0 0,0 0,100 100,100 50,50,10 100,0 \n",
          "0,0 100,0 100,100 0,100", L"the last point again"},
@@ -27,7 +27,7 @@ TEST_F(PolygonsTest, AreDrawnByTheirVertices) {
     for (const auto& c : cases) {
         output();
         run(std::wstring(L"ZelPolygonAdd ") + c.typed);
-        EXPECT_NE(output().find(c.message), std::wstring::npos) << c.name;
+        EXPECT_TRUE(printed(c.message)) << c.name;
         std::string shape;
         for (const XoDbObjectId id : polygons())
             shape += textOf(*XoDbOpened<ZelDbPolygon>(id)->profile());
@@ -38,7 +38,7 @@ TEST_F(PolygonsTest, AreDrawnByTheirVertices) {
     }
 }
 
-TEST_F(PolygonsTest, TakeWhatThePaletteChangedMeanwhile) {
+TEST_F(PolygonsTest, AddAppliesPaletteChangesMadeWhileDrawing) {
     run(L"LAYER Make L1\nMake L2\n\n");
     const XoDbObjectId first = xodbFindRecord(*database(), XoDbTable::Layers, L"L1");
     const auto edges = [&] { return Zel::objectsOfClass(database(), XoDbLine::desc()).length(); };
@@ -61,7 +61,7 @@ TEST_F(PolygonsTest, TakeWhatThePaletteChangedMeanwhile) {
     EXPECT_TRUE(XoDbOpened<XoDbLayerTableRecord>(first)->isLocked());
 }
 
-TEST_F(PolygonsTest, CanBeDrawnLikeOthersInAReferenceEdit) {
+TEST_F(PolygonsTest, AddSelectedCopiesStyleAndDataIntoReferenceEdit) {
     const auto addStyle = [&](const wchar_t* name) {
         ZelDbPolygonStyleDictionary styles(database());
         ZelDbDictRecord* const style = styles.newEntry();
@@ -104,9 +104,18 @@ TEST_F(PolygonsTest, CanBeDrawnLikeOthersInAReferenceEdit) {
     EXPECT_EQ(XoDbOpened<ZelDbPolygon>(polygons().back())->styleId(), blue);
 }
 
-TEST_F(PolygonsTest, LieInThePlaneOfATiltedSystemFarOut) {
+TEST_F(PolygonsTest, AddWorksInTiltedUcsFarFromOrigin) {
     run(L"UCS 3Point 3523456.7,5698765.4,12.3 3523467.7,5698768.4,17.3 3523450.7,5698779.4,22.1 ");
     run(L"ZelPolygonAdd 0,0 1,0.3 100,70 60,200.123 -40,90 \n");
     ASSERT_EQ(polygons().length(), 1);
     EXPECT_EQ(XoDbOpened<ZelDbPolygon>(polygons()[0])->profile()->segmentCount(), 5);
+}
+
+TEST_F(PolygonsTest, AddIgnoresCollinearVerticesWhenFindingThePlane) {
+    run(L"UCS 3Point 500000,5000000,0 500003,5000004,1 499996,5000003,3 ZelPolygonAdd 0,0 0,5 2,5 2,0 1,0 \n");
+    ASSERT_EQ(polygons().length(), 1);
+    XoDbExtents extents;
+    ASSERT_EQ(XoDbOpened<ZelDbPolygon>(polygons()[0])->getGeomExtents(extents), Volo::ErrorStatus::Ok);
+    EXPECT_NEAR(extents.minPoint().z, 0, 1e-6);
+    EXPECT_NEAR(extents.maxPoint().z, 2.878, 1e-3);
 }

@@ -1,13 +1,15 @@
 #include "tests/profiles/polygons/PolygonsTest.h"
 
-TEST_F(PolygonsTest, AreCutAndCombined) {
+#include "host/db/entities/Lines.h"
+
+TEST_F(PolygonsTest, OperationsCutAndCombinePolygons) {
     const std::string square = "0,0 100,0 100,100 0,100", holed = square + "/20,20 20,80 80,80 80,20";
     const struct {
         const char* name;
         std::string a, b;
         const wchar_t* typed;
         const char* expected;
-        const wchar_t* message = L"";
+        const wchar_t* message = nullptr;
     } cases[] = {
         {"trim into two pieces", "10,10 70,10 70,50 50,50 50,30 30,30 30,50 10,50", "",
          L"ZelPolygonOpTrim 0,40 100,40 40,10 ", "A 10,40 30,50 200; + 50,40 70,50 200"},
@@ -43,16 +45,31 @@ TEST_F(PolygonsTest, AreCutAndCombined) {
         output();
         run(c.typed);
         EXPECT_EQ(drawing(), c.expected) << c.name;
-        const std::wstring told = output();
-        EXPECT_NE(told.find(c.message), std::wstring::npos) << c.name << xoToUtf8(told);
+        EXPECT_TRUE(printed(c.message)) << c.name;
         run(L"ERASE ALL \n");
     }
 }
 
-TEST_F(PolygonsTest, AreCombinedWhereTheyLie) {
+TEST_F(PolygonsTest, SubtractHandlesPolygonsDrawnInDifferentUcs) {
     run(L"ZelPolygonAdd 0,0 100,0 100,100 0,100 \nUCS 3Point 50,50 50,60 40,50 ");
     run(L"ZelPolygonAdd -60,-10 60,-10 60,10 -60,10 \nUCS World ");
     ASSERT_EQ(drawing(), "+ 0,0 100,100 10000; + 40,-10 60,110 2400");
     run(L"ZelPolygonOpSubtract 0,50 60,-5 \n");
     EXPECT_EQ(drawing(), "+ 40,-10 60,110 2400; + 0,0 40,100 4000; + 60,0 100,100 4000");
+}
+
+TEST_F(PolygonsTest, ClicksReachTiltedPolygonAlongViewDirection) {
+    run(L"ZelPolygonAdd 0,0,0 100,0,0 100,100,300 0,100,300 \n");
+    run(L"ZelPolygonOpTrim 0,40 100,40 50,100 ");
+    EXPECT_EQ(drawing(), "+ 0,0 100,40 4000");
+    run(L"U ZelPolygonRemoveVertex 50,0 99,90 \n");
+    const XoDbOpened<ZelDbPolygon> polygon(polygons()[0]);
+    EXPECT_EQ(textOf(*polygon->profile()), "0,0 100,0 0,316.228");
+}
+
+TEST_F(PolygonsTest, CurveIsTheOuterRingEvenIfAHoleComesFirst) {
+    draw('A', "20,20 20,80 80,80 80,20/0,0 100,0 100,100 0,100");
+    run(L"LINE 50,50 150,50 \nTRIM 0,10 \n140,50 \n");
+    const XoDbOpened<XoDbLine> line(Zel::objectsOfClass(database(), XoDbLine::desc()).back());
+    EXPECT_NEAR(line->endPoint().x, 100, 1e-9);
 }

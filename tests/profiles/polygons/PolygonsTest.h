@@ -1,33 +1,34 @@
-// Polygons drawn and changed by typed commands.
+// A fixture for tests that draw and change polygons by typing commands.
 #pragma once
 
 #include <iomanip>
 #include <map>
 
-#include "base/data/Access.h"
+#include "base/data/Append.h"
 #include "base/profiles/Polygon.h"
 #include "host/db/Opened.h"
 #include "host/ed/input/InputQueue.h"
+#include "profiles/polygons/PolygonTexts.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/ProfileText.h"
+#include "util/text/CoreTexts.h"
 
 class PolygonsTest : public HostTest {
 protected:
-    // A polygon in world coordinates, known by a letter from then on.
+    // Draws a polygon in world coordinates. drawing() lists it under `name`.
     XoDbObjectId draw(char name, const std::string& shape) {
         auto polygon = std::make_unique<ZelDbPolygon>();
         polygon->initFromDatabase(database());
         EXPECT_EQ(polygon->setProfile(std::make_unique<ZelGeProfile>(profileOf(shape))), Volo::ErrorStatus::Ok);
-        EXPECT_EQ(Zel::appendToCurrentSpace(polygon.get(), true), Volo::ErrorStatus::Ok);
-        const XoDbObjectId id = polygon->id();
-        polygon.release()->close();
+        XoDbObjectId id;
+        EXPECT_EQ(Zel::appendToCurrentSpace(std::move(polygon), &id), Volo::ErrorStatus::Ok);
         m_names[id] = name;
         return id;
     }
 
     XoDbObjectIdArray polygons() const { return Zel::objectsOfClass(database(), ZelDbPolygon::desc()); }
 
-    // "A 0,0 100,50 5000": the corners of the box around each polygon and its area. New polygons are "+".
+    // Returns each polygon's name, bounding box and area: "A 0,0 100,50 5000". Polygons without a name are "+".
     std::string drawing() const {
         std::ostringstream text;
         for (const XoDbObjectId id : polygons()) {
@@ -41,6 +42,19 @@ protected:
                  << rounded(box.maxY) << ' ' << rounded(std::abs(shape.area()));
         }
         return text.str();
+    }
+
+    // Checks the output since the last call: it holds `message`, or, if that is null, none of the commands' complaints.
+    testing::AssertionResult printed(const wchar_t* message) {
+        using enum ZelPolygon::Text;
+        const std::wstring text = output();
+        const auto holds = [&](std::wstring_view part) { return text.find(part) != std::wstring::npos; };
+        bool isAsExpected = message ? holds(message) : !holds(L"can be picked");
+        for (const auto complaint :
+             {DivideNoLine, DividesNothing, ApartByHole, Apart, TrimsNothing, JoinSame, AddRefused, RingTooSmall,
+              RemoveRefused, OutlineTooSmall, NoOutline, RepeatedPoint, NotMade})
+            isAsExpected = isAsExpected && (message || !holds(zelText(complaint).substr(1)));
+        return testing::AssertionResult(isAsExpected) << xoToUtf8(text);
     }
 
 private:

@@ -20,13 +20,13 @@ protected:
     }
 };
 
-TEST_F(VertexCommands, AddAndRemoveWhereTheUserWorks) {
+TEST_F(VertexCommands, AddAndRemoveVerticesNearGivenPoints) {
     const struct {
         const char* name;
         const char* before;
         const wchar_t* typed;
         const char* after;
-        const wchar_t* message = L"";
+        const wchar_t* message = nullptr;
     } cases[] = {
         {"add", kSquare, L"ZelPolygonAddVertex 0,50 50,-10 \n", "0,0 50,-10 100,0 100,100 0,100"},
         {"add across the outline, then a good one", "0,0 100,0 0,10", L"ZelPolygonAddVertex 0,5 110,1 50,-5 \n",
@@ -44,13 +44,12 @@ TEST_F(VertexCommands, AddAndRemoveWhereTheUserWorks) {
         output();
         run(c.typed);
         EXPECT_EQ(shape(), c.after) << c.name;
-        const std::wstring told = output();
-        EXPECT_NE(told.find(c.message), std::wstring::npos) << c.name << xoToUtf8(told);
+        EXPECT_TRUE(printed(c.message)) << c.name;
         run(L"ERASE ALL \n");
     }
 }
 
-TEST_F(VertexCommands, TakePointsOfTheUsersSystem) {
+TEST_F(VertexCommands, InterpretPointsInCurrentUcs) {
     draw('A', kSquare);
     run(L"UCS 3Point 0,0 0,10 -10,0 ZelPolygonAddVertex 50,0 50,10 \n");
     EXPECT_EQ(shape(), "0,0 100,0 100,100 0,100 -10,50");

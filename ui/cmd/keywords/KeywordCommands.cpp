@@ -9,8 +9,8 @@ void zelRunKeywordCommands(int32_t message, std::span<const ZelKeywordCommand> c
         ZelKeywordArray::HostDialogList dialogs;
         if (command.dialog)
             dialogs.add(command.dialog());
-        keywords.addKeyword(command.localName, command.globalName, command.displayText, command.isListed, true,
-                            dialogs);
+        keywords.addKeyword(command.texts.localName, command.globalName, command.texts.displayText, command.isListed,
+                            true, dialogs);
     }
     const std::wstring text = xoFormat(zelText(message), keywords.displayList());
     ZelUiPrKeyWord prompt(text.c_str(), keywords.initGetString().c_str());

@@ -1,16 +1,17 @@
-// Commands that offer others as keywords, again after each one, until the user picks none.
+// Offers commands as keywords and runs the chosen one, over and over until the user picks none.
 //
-//   constexpr ZelKeywordCommand kOperations[] = {{L"Divide", 9876, 9442, &divide}, {L"Join", 9880, 9446, &join}};
-//   zelRunKeywordCommands(10299, kOperations);
+//   constexpr ZelKeywordCommand kOperations[] = {{L"Divide", Keyword::kDivide, &divide}, {L"Join", Keyword::kJoin,
+//   &join}}; zelRunKeywordCommands(Text::OperationKeywords, kOperations);
 #pragma once
 
 #include <span>
 
 #include "ui/cmd/keywords/KeywordArray.h"
+#include "ui/cmd/keywords/KeywordTexts.h"
 
 struct ZelKeywordCommand {
     const wchar_t* globalName;
-    int32_t localName, displayText;  // numbers of texts
+    ZelKeywordTexts texts;
     void (*run)();
     XoApHostDialog* (*dialog)() = nullptr;  // the keyword isn't taken while this is unavailable
     bool isListed = true;

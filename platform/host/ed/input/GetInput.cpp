@@ -324,7 +324,7 @@ int askPick(const wchar_t* prompt, bool isNested, bool throughViewports, Picked&
             return failed(XoEdErrorNumber::Missed);
 
         const XoGsHit& hit = question.wait().hits().front();
-        picked.point = xoedWorldToUcs(question.wait().input().rawPoint());
+        picked.point = xoedWorldToUcs(hit.viewport.isNull() ? question.wait().input().rawPoint() : hit.point);
         picked.marker = hit.marker;
         picked.entity = isNested ? hit.entity : hit.topEntity();
         if (isNested) {

@@ -1,0 +1,9 @@
+#pragma once
+
+#include <cstdint>
+
+// The numbers of a keyword's two texts.
+struct ZelKeywordTexts {
+    int32_t localName;    // What the user types.
+    int32_t displayText;  // What the list of options shows.
+};
