@@ -10,7 +10,6 @@ using Volo::ErrorStatus;
 namespace {
 
 using Container = ZelDbBlockRefPathContainer;
-constexpr const wchar_t* kSetAside = L"ZelDbBlockRefPathContainer_REFEDIT";
 
 // `missing` when there is nothing under the old key.
 ErrorStatus renameEntry(XoDbDatabase* db, const wchar_t* from, const wchar_t* to) {
@@ -26,14 +25,19 @@ ErrorStatus renameEntry(XoDbDatabase* db, const wchar_t* from, const wchar_t* to
                                                                             : ErrorStatus::KeyNotFound;
 }
 
+ErrorStatus eraseWithHolder(ZelDbBlockRefPath& entry) {
+    const XoDbOpened<XoDbObject> holder(entry.holder(), XoDb::OpenMode::ForWrite);
+    const ErrorStatus status = holder ? holder->erase() : holder.status();
+    return status == ErrorStatus::Ok ? entry.erase() : status;
+}
+
 ErrorStatus moveEntries(Container& former, Container& present) {
     for (const XoDbObjectId id : former.entries()) {
         const XoDbOpened<ZelDbBlockRefPath> entry(id, XoDb::OpenMode::ForWrite);
         if (!entry)
             return entry.status();
-        former.remove(id);
-        const bool isKnown = !present.find(entry->references(), entry->object()).isNull();
-        const ErrorStatus status = isKnown ? entry->erase() : present.add(entry.get());
+        const bool isCovered = !present.find(entry->place()).isNull();
+        const ErrorStatus status = isCovered ? eraseWithHolder(*entry) : present.add(entry.get());
         if (status != ErrorStatus::Ok)
             return status;
     }
@@ -43,16 +47,16 @@ ErrorStatus moveEntries(Container& former, Container& present) {
 }  // namespace
 
 ErrorStatus setPathContainerAside(XoDbDatabase* db) {
-    return renameEntry(db, Container::kKey, kSetAside);
+    return renameEntry(db, Container::kKey, Container::kSetAsideKey);
 }
 
 ErrorStatus mergeContainers(XoDbDatabase* db) {
-    const ErrorStatus status = renameEntry(db, kSetAside, Container::kKey);
+    const ErrorStatus status = renameEntry(db, Container::kSetAsideKey, Container::kKey);
     if (status != ErrorStatus::DuplicateKey)
         return status;
     XoDbObjectId formerId, presentId;
     if (const XoDbOpened<XoDbDictionary> root(db->rootDictionaryId()); root) {
-        root->find(kSetAside, formerId);
+        root->find(Container::kSetAsideKey, formerId);
         root->find(Container::kKey, presentId);
     }
     const XoDbOpened<Container> former(formerId, XoDb::OpenMode::ForWrite),

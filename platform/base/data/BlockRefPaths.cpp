@@ -1,5 +1,7 @@
 #include "base/data/BlockRefPaths.h"
 
+#include <unordered_set>
+
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 
@@ -13,8 +15,7 @@ static constexpr int16_t kVersion = 1;
 ErrorStatus ZelDbBlockRefPath::fileOut(XoDbDwgFiler* filer) const {
     ZelDbObject::fileOut(filer);
     ZelClassVersion::write(filer, kVersion);
-    filer->writeIds(XoDbReferenceKind::SoftPointer, m_references);
-    filer->writeSoftPointerId(m_object);
+    m_place.fileOut(*filer);
     return filer->writeSoftPointerId(m_holder);
 }
 
@@ -23,24 +24,32 @@ ErrorStatus ZelDbBlockRefPath::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     if (const ErrorStatus status = ZelClassVersion::read(filer, version, kVersion); status != ErrorStatus::Ok)
         return status;
-    filer->readIds(XoDbReferenceKind::SoftPointer, m_references);
-    filer->readSoftPointerId(m_object);
+    m_place.fileIn(*filer);
     return filer->readSoftPointerId(m_holder);
 }
 
 // --- The container ---
 
+bool ZelDbBlockRefPathContainer::holds(const ZelDbBlockRefPath& entry) const {
+    return entry.ownerId() == id() && !entry.holder().isErased(true);
+}
+
 XoDbObjectIdArray ZelDbBlockRefPathContainer::entries() const {
     XoDbObjectIdArray ids;
-    for (const Entry& entry : m_entries)
-        ids.append(entry.path);
+    std::unordered_set<XoDbObjectId> listed;  // an entry is added a second time if its move is undone and repeated
+    for (const XoDbObjectId id : m_entries)
+        if (const XoDbOpened<ZelDbBlockRefPath> entry(id); entry && holds(*entry) && listed.insert(id).second)
+            ids.append(id);
     return ids;
 }
 
-XoDbObjectId ZelDbBlockRefPathContainer::find(const XoDbObjectIdArray& references, XoDbObjectId object) const {
-    const auto [begin, end] = m_byObject.equal_range(object);
+XoDbObjectId ZelDbBlockRefPathContainer::find(const ZelStoredPath& place) const {
+    for (; m_indexed < m_entries.size(); ++m_indexed)
+        if (const XoDbOpened<ZelDbBlockRefPath> entry(m_entries[m_indexed], XoDb::OpenMode::ForRead, true); entry)
+            m_byPlace.emplace(entry->place().hash(), entry->id());
+    const auto [begin, end] = m_byPlace.equal_range(place.hash());
     for (auto at = begin; at != end; ++at)
-        if (const XoDbOpened<ZelDbBlockRefPath> path(at->second); path && path->references() == references)
+        if (const XoDbOpened<ZelDbBlockRefPath> entry(at->second); entry && holds(*entry) && entry->place() == place)
             return at->second;
     return {};
 }
@@ -48,54 +57,31 @@ XoDbObjectId ZelDbBlockRefPathContainer::find(const XoDbObjectIdArray& reference
 ErrorStatus ZelDbBlockRefPathContainer::add(ZelDbBlockRefPath* entry) {
     if (!entry)
         return ErrorStatus::MissingArgument;
-    if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = assertWritable(false); status != ErrorStatus::Ok)
         return status;
     XoDbObjectId id = entry->id();
     const ErrorStatus status =
         entry->isPersistent() ? entry->setOwnerId(this->id()) : database()->addObject(entry, this->id(), id);
-    if (status != ErrorStatus::Ok)
-        return status;
-    m_entries.push_back({entry->object(), id});
-    m_byObject.emplace(entry->object(), id);
-    return ErrorStatus::Ok;
-}
-
-ErrorStatus ZelDbBlockRefPathContainer::remove(XoDbObjectId entry) {
-    const auto found = std::ranges::find(m_entries, entry, &Entry::path);
-    if (found == m_entries.end())
-        return ErrorStatus::KeyNotFound;
-    if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
-        return status;
-    std::erase_if(m_byObject, [&](const auto& known) { return known.second == entry; });
-    m_entries.erase(found);
-    return ErrorStatus::Ok;
+    if (status == ErrorStatus::Ok)
+        m_entries.append(id);
+    return status;
 }
 
 ErrorStatus ZelDbBlockRefPathContainer::fileOut(XoDbDwgFiler* filer) const {
     ZelDbObject::fileOut(filer);
     ZelClassVersion::write(filer, kVersion);
-    filer->writeCount(m_entries.size());
-    for (const Entry& entry : m_entries) {
-        filer->writeSoftPointerId(entry.object);
-        filer->writeHardOwnerId(entry.path);
-    }
-    return filer->status();
+    if (filer->kind() == XoDbDwgFiler::kUndoFiler)
+        return filer->status();
+    return filer->writeIds(XoDbReferenceKind::HardOwner, entries());
 }
 
 ErrorStatus ZelDbBlockRefPathContainer::fileIn(XoDbDwgFiler* filer) {
     ZelDbObject::fileIn(filer);
     int16_t version = 0;
-    size_t count = 0;
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kVersion); status != ErrorStatus::Ok)
+    const ErrorStatus status = ZelClassVersion::read(filer, version, kVersion);
+    if (status != ErrorStatus::Ok || filer->kind() == XoDbDwgFiler::kUndoFiler)
         return status;
-    if (const ErrorStatus status = filer->readCount(count); status != ErrorStatus::Ok)
-        return status;
-    m_entries.assign(count, {});
-    m_byObject.clear();
-    for (Entry& entry : m_entries) {
-        filer->readSoftPointerId(entry.object);
-        filer->readHardOwnerId(entry.path);
-        m_byObject.emplace(entry.object, entry.path);
-    }
-    return filer->status();
+    m_byPlace.clear();
+    m_indexed = 0;
+    return filer->readIds(XoDbReferenceKind::HardOwner, m_entries);
 }

@@ -1,22 +1,22 @@
-// Objects that carry data only where they are seen through certain block references. A drawing notes these places in
+// Objects that carry data only where they are seen through certain block references. A drawing lists these places in
 // one container of its root dictionary.
 #pragma once
 
 #include <unordered_map>
 
 #include "base/data/DbObject.h"
+#include "base/data/StoredPath.h"
 
-// The way through block references of a drawing to an object, and the holder of what the object has there.
+// One place: the path through block references to an object, and the holder of the data that the object has there.
+// An entry never changes. It stops counting while its holder, or the reference that owns the holder, is erased.
 class ZelDbBlockRefPath : public ZelDbObject {
     XO_CLASS(ZelDbBlockRefPath)
 
 public:
     ZelDbBlockRefPath() = default;
-    ZelDbBlockRefPath(const XoDbObjectIdArray& references, XoDbObjectId object, XoDbObjectId holder)
-        : m_references(references), m_object(object), m_holder(holder) {}
+    ZelDbBlockRefPath(ZelStoredPath place, XoDbObjectId holder) : m_place(std::move(place)), m_holder(holder) {}
 
-    const XoDbObjectIdArray& references() const { return m_references; }  // outermost first
-    XoDbObjectId object() const { return m_object; }
+    const ZelStoredPath& place() const { return m_place; }
     XoDbObjectId holder() const { return m_holder; }
 
 protected:
@@ -24,31 +24,34 @@ protected:
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
 private:
-    XoDbObjectIdArray m_references;
-    XoDbObjectId m_object, m_holder;
+    ZelStoredPath m_place;
+    XoDbObjectId m_holder;
 };
 
+// An entry belongs to the container while it names the container as its owner and is not erased. Undo therefore needs
+// no copy of the list, and adding or removing an entry takes constant time.
 class ZelDbBlockRefPathContainer : public ZelDbObject {
     XO_CLASS(ZelDbBlockRefPathContainer)
 
 public:
-    static constexpr const wchar_t* kKey = L"ZelDbBlockRefPathContainer";  // in the root dictionary
+    // Keys in the root dictionary. While a reference is edited, the container is set aside under the second one.
+    static constexpr const wchar_t* kKey = L"ZelDbBlockRefPathContainer";
+    static constexpr const wchar_t* kSetAsideKey = L"ZelDbBlockRefPathContainer_REFEDIT";
 
     XoDbObjectIdArray entries() const;
-    // The entry for that place; null without one.
-    XoDbObjectId find(const XoDbObjectIdArray& references, XoDbObjectId object) const;
-    // Takes a new entry, or one that another container removed. The entry is left open for write.
+    XoDbObjectId find(const ZelStoredPath& place) const;  // returns the entry, or null
+    // Takes a new entry, or moves one from another container. The entry is left open for write.
     Volo::ErrorStatus add(ZelDbBlockRefPath* entry);
-    Volo::ErrorStatus remove(XoDbObjectId entry);  // which lives on without an owner; KeyNotFound
 
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
 private:
-    struct Entry {
-        XoDbObjectId object, path;
-    };
-    std::vector<Entry> m_entries;
-    std::unordered_multimap<XoDbObjectId, XoDbObjectId> m_byObject;
+    bool holds(const ZelDbBlockRefPath& entry) const;
+
+    XoDbObjectIdArray m_entries;  // all that were ever added
+    // The first `m_indexed` entries by the hash of their place; filled by `find`.
+    mutable std::unordered_multimap<size_t, XoDbObjectId> m_byPlace;
+    mutable size_t m_indexed = 0;
 };

@@ -1,5 +1,6 @@
 #include "base/data/DbObject.h"
 
+#include "base/properties/Classifications.h"
 #include "host/db/Opened.h"
 #include "host/db/objects/Dictionary.h"
 
@@ -63,4 +64,22 @@ ErrorStatus ZelDbDictRecord::fileIn(XoDbDwgFiler* filer) {
 
 ErrorStatus ZelDbStyle::assignComponentMaterials(const XoArray<int>&, const XoDbObjectIdArray&) {
     return ErrorStatus::NotApplicable;
+}
+
+ErrorStatus ZelDbStyle::setClassifications(const XoDbObjectIdArray& classifications) {
+    return assign(m_classifications, ZelClassificationArray::share(classifications));
+}
+
+ErrorStatus ZelDbStyle::fileOut(XoDbDwgFiler* filer) const {
+    ZelDbDictRecord::fileOut(filer);
+    ZelClassVersion::write(filer, 1);
+    return ZelClassificationArray::fileOut(*filer, m_classifications);
+}
+
+ErrorStatus ZelDbStyle::fileIn(XoDbDwgFiler* filer) {
+    int16_t version = 0;
+    ZelDbDictRecord::fileIn(filer);
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 1); status != ErrorStatus::Ok)
+        return status;
+    return ZelClassificationArray::fileIn(*filer, m_classifications);
 }

@@ -5,6 +5,8 @@
 #include "base/relations/Relations.h"
 #include "host/db/Object.h"
 
+class ZelClassificationArray;
+
 // Every class of the product files its own version first, so that a later one can add values:
 //   ZelClassVersion::write(filer, 2);
 //   int16_t version = 0;
@@ -54,6 +56,16 @@ public:
     // Gives components of the objects a material, by number. NotApplicable unless the style has components.
     virtual Volo::ErrorStatus assignComponentMaterials(const XoArray<int>& components,
                                                        const XoDbObjectIdArray& materials);
+
+    const ZelClassificationArray* classifications() const { return m_classifications.get(); }  // null without any
+    Volo::ErrorStatus setClassifications(const XoDbObjectIdArray& classifications);
+
+protected:
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    std::shared_ptr<const ZelClassificationArray> m_classifications;
 };
 
 // A class that drawings hold; the last argument is its name in files.

@@ -11,6 +11,7 @@
 #include "base/entity/Warnings.h"
 #include "base/grip/GripManager.h"
 #include "base/layerkeys/LayerKeys.h"
+#include "base/properties/Classifications.h"
 #include "base/relations/RelationGraph.h"
 #include "base/session/Session.h"
 #include "base/units/DwgSetup.h"
@@ -250,8 +251,8 @@ void ZelDbEntity::refresh(bool redraw) {
     if (redraw)
         assertWritable();  // a change like any other: whoever shows it draws it again
 }
-const ZelClassificationArray* ZelDbEntity::classifications() const {
-    return nullptr;
+ErrorStatus ZelDbEntity::setClassifications(const XoDbObjectIdArray& classifications) {
+    return assign(m_classifications, ZelClassificationArray::share(classifications));
 }
 void ZelDbEntity::warnings(XoArray<ZelWarning*>&) const {}
 void ZelDbEntity::warningsAtMarker(int64_t marker, XoArray<ZelWarning*>& out) const {
@@ -306,6 +307,7 @@ ErrorStatus ZelDbEntity::fileOut(XoDbDwgFiler* filer) const {
     filer->writeMatrix3d(m_frame);
     filer->writeHardPointerId(m_style);
     filer->writeString(m_description);
+    ZelClassificationArray::fileOut(*filer, m_classifications);
     filer->writeInt32(m_lastOverrideNumber);
     ErrorStatus status = filer->writeCount(m_overrides.size());
     for (const auto& one : m_overrides) {
@@ -324,6 +326,7 @@ ErrorStatus ZelDbEntity::fileIn(XoDbDwgFiler* filer) {
     filer->readMatrix3d(m_frame);
     filer->readHardPointerId(m_style);
     filer->readString(m_description);
+    ZelClassificationArray::fileIn(*filer, m_classifications);
     filer->readInt32(m_lastOverrideNumber);
     ErrorStatus status = filer->readCount(count);
     m_overrides.clear();

@@ -106,7 +106,8 @@ public:
     virtual void recompute(int32_t& passes, bool force);
     virtual void refresh(bool redraw);
 
-    virtual const ZelClassificationArray* classifications() const;  // null without any
+    const ZelClassificationArray* classifications() const { return m_classifications.get(); }  // null without any
+    Volo::ErrorStatus setClassifications(const XoDbObjectIdArray& classifications);
     // Owned by the entity, and appended. While there are any, a symbol on the entity shows it on the screen.
     virtual void warnings(XoArray<ZelWarning*>& out) const;
     virtual void warningsAtMarker(int64_t marker, XoArray<ZelWarning*>& out) const;  // of the symbol drawn under it
@@ -123,6 +124,7 @@ private:
     XoGeMatrix3d m_frame;
     XoDbObjectId m_style;
     ZelRmCString m_description;
+    std::shared_ptr<const ZelClassificationArray> m_classifications;
     std::vector<std::unique_ptr<ZelOverride>> m_overrides;
     int32_t m_lastOverrideNumber = 0;
 };

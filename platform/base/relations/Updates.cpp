@@ -1,6 +1,7 @@
 #include "base/relations/Updates.h"
 
 #include "base/entity/DbEntity.h"
+#include "base/properties/DataChanges.h"
 #include "base/relations/RelationGraph.h"
 #include "base/session/Session.h"
 #include "host/db/Database.h"
@@ -66,6 +67,7 @@ void ZelUpdateController::carryOut(int, bool, bool) {
     std::unordered_set<XoDbObjectId> done;
     for (size_t i = 0; i < m_changed.size(); ++i) {  // grows while it is worked off
         const XoDbObjectId cause = m_changed[i];
+        changed(Zel::objectsAffectedByData(cause, *graph));
         ZelRelations followers;
         graph->relatedTo(cause, followers);
         for (const ZelRelation& follower : followers) {

@@ -4,6 +4,7 @@
 #include "base/data/CopyContext.h"
 #include "base/display/StreamVolo.h"
 #include "base/grip/GripManager.h"
+#include "base/properties/Copies.h"
 #include "base/relations/Updates.h"
 #include "base/session/CommandMarks.h"
 #include "base/session/DrawingEvents.h"
@@ -60,6 +61,7 @@ class ZelSessionEditorReactor : public XoEditorReactor {
 public:
     void databaseConstructed(XoDbDatabase* db) override { ZelDatabaseDataRegistry::databaseConstructed(db); }
     void databaseToBeDestroyed(XoDbDatabase* db) override { ZelDatabaseDataRegistry::databaseToBeDestroyed(db); }
+    void deepCloneEnded(XoDbIdMapping& mapping) override { Zel::mendCopiedPropertyData(mapping); }
     void saveBegins(XoDbDatabase* db, const wchar_t*) override {
         if (ZelDatabaseDataZelBase* data = zelBaseSession()->databaseData(db))
             data->storeSettings(), data->storeVersion();

@@ -87,7 +87,11 @@ protected:
         auto* container = new ZelDbBlockRefPathContainer;
         ASSERT_EQ(root->add(ZelDbBlockRefPathContainer::kKey, container, id), ErrorStatus::Ok);
         for (const XoDbObjectId object : objects) {
-            auto* path = new ZelDbBlockRefPath({db->modelSpaceId()}, object, {});
+            XoDbObjectId holderId;
+            auto* holder = new XoDbDictionary;
+            ASSERT_EQ(root->add(root->freeName(L"Holder").c_str(), holder, holderId), ErrorStatus::Ok);
+            holder->close();
+            auto* path = new ZelDbBlockRefPath(ZelStoredPath({db->modelSpaceId()}, object), holderId);
             EXPECT_EQ(container->add(path), ErrorStatus::Ok);
             path->close();
         }

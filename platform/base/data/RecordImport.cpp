@@ -1,0 +1,40 @@
+#include "base/data/RecordImport.h"
+
+#include "base/data/Access.h"
+#include "base/data/CopyContext.h"
+#include "base/session/Session.h"
+#include "host/db/Database.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+// An external reference writes its symbols under their own names.
+ErrorStatus writeAnnounced(XoDbDatabase& source, std::unique_ptr<XoDbDatabase>& written) {
+    const bool wasForwarding = source.restoreOriginalXrefSymbols() == ErrorStatus::Ok;
+    XoDbDatabase* made = nullptr;
+    const ErrorStatus status = source.wblock(made, {}, XoGePoint3d::kOrigin);
+    written.reset(made);
+    if (wasForwarding)
+        source.restoreForwardingXrefSymbols();
+    return status;
+}
+
+}  // namespace
+
+ErrorStatus Zel::importRecords(const XoDbObjectIdArray& records, XoDbDatabase* target) {
+    XoDbDatabase* const source = databaseOf(records);
+    if (!source || !target || source == target)
+        return ErrorStatus::InvalidInput;
+    ZelCopyContext* const context = zelBaseSession() ? zelBaseSession()->copyContext() : nullptr;
+    if (!context)
+        return ErrorStatus::ServicesGone;
+    context->reset();
+    context->announce(records, {});
+    std::unique_ptr<XoDbDatabase> written;
+    ErrorStatus status = writeAnnounced(*source, written);
+    if (status == ErrorStatus::Ok)
+        status = target->insert(XoGeMatrix3d::kIdentity, written.get(), false);
+    context->reset();
+    return status;
+}

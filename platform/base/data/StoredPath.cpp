@@ -1,0 +1,110 @@
+#include "base/data/StoredPath.h"
+
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "host/db/cloning/IdMapping.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/tables/BlockTableRecord.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+XoDbObjectId blockShownBy(XoDbObjectId reference) {
+    const XoDbOpened<XoDbBlockReference> opened(reference, XoDb::OpenMode::ForRead, true);
+    return opened ? opened->blockTableRecord() : XoDbObjectId();
+}
+
+// Returns the drawing that holds the objects which a block reference shows; null for an unloaded external reference.
+XoDbDatabase* drawingShownBy(XoDbObjectId reference) {
+    const XoDbOpened<XoDbBlockTableRecord> block(blockShownBy(reference));
+    if (!block)
+        return nullptr;
+    return block->isFromExternalReference() ? block->referenceDatabase() : block->database();
+}
+
+bool isShownBy(XoDbObjectId entity, XoDbObjectId reference) {
+    const XoDbOpened<XoDbObject> opened(entity);
+    return opened && opened->ownerId() == blockShownBy(reference);
+}
+
+}  // namespace
+
+ZelStoredPath::ZelStoredPath(const XoDbObjectIdArray& references, XoDbObjectId object) {
+    const uint32_t home = (references.isEmpty() ? object : references.front()).drawingNumber();
+    const auto addStep = [&](XoDbObjectId id) {
+        m_steps.push_back(id.drawingNumber() == home ? Step{id, 0} : Step{{}, id.handle().value()});
+    };
+    std::ranges::for_each(references, addStep);
+    addStep(object);
+}
+
+XoDbObjectId ZelStoredPath::outermost() const {
+    return isEmpty() ? XoDbObjectId() : m_steps.front().id;
+}
+
+std::optional<ZelObjectEntry> ZelStoredPath::resolve() const {
+    ZelObjectEntry entry;
+    for (const Step& step : m_steps) {
+        if (!entry.id.isNull())
+            entry.path.append(entry.id);
+        if (step.foreignHandle == 0) {
+            entry.id = step.id;
+        } else {
+            const XoDbDatabase* const drawing = drawingShownBy(entry.id);
+            if (!drawing || drawing == outermost().database())
+                return std::nullopt;
+            entry.id = drawing->idOfHandle(XoDbHandle(step.foreignHandle));
+        }
+        if (!entry.id.isValid())
+            return std::nullopt;
+    }
+    return isEmpty() ? std::nullopt : std::optional(entry);
+}
+
+bool ZelStoredPath::adoptBoundObjects(const XoDbIdMapping& mapping) {
+    bool isChanged = false;
+    for (size_t i = 1; i < m_steps.size(); ++i) {
+        if (m_steps[i].foreignHandle == 0)
+            continue;
+        // The same handle may occur in several references, so the copy must also lie where the path leads.
+        const XoDbObjectId original = mapping.originDatabase()->idOfHandle(XoDbHandle(m_steps[i].foreignHandle));
+        const XoDbObjectId copy = mapping.valueOf(original);
+        if (!isShownBy(copy, m_steps[i - 1].id))
+            break;
+        m_steps[i] = {copy, 0};
+        isChanged = true;
+    }
+    return isChanged;
+}
+
+size_t ZelStoredPath::hash() const {
+    constexpr size_t kMultiplier = 1'000'003;
+    size_t value = 0;
+    for (const Step& step : m_steps)
+        value = value * kMultiplier + step.id.handle().value() + step.foreignHandle;
+    return value;
+}
+
+ErrorStatus ZelStoredPath::fileOut(XoDbDwgFiler& filer) const {
+    filer.writeCount(m_steps.size());
+    for (const Step& step : m_steps) {
+        filer.writeSoftPointerId(step.id);
+        filer.writeInt64(static_cast<int64_t>(step.foreignHandle));
+    }
+    return filer.status();
+}
+
+ErrorStatus ZelStoredPath::fileIn(XoDbDwgFiler& filer) {
+    size_t count = 0;
+    if (const ErrorStatus status = filer.readCount(count); status != ErrorStatus::Ok)
+        return status;
+    m_steps.assign(count, {});
+    for (Step& step : m_steps) {
+        int64_t handle = 0;
+        filer.readSoftPointerId(step.id);
+        filer.readInt64(handle);
+        step.foreignHandle = static_cast<uint64_t>(handle);
+    }
+    return filer.status();
+}

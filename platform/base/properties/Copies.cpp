@@ -1,0 +1,75 @@
+// The host's notice of a copy has no result, so a step that fails here leaves that one object as the host copied it.
+#include "base/properties/Copies.h"
+
+#include "base/entity/DbEntity.h"
+#include "base/properties/PathSets.h"
+#include "base/properties/PropertySet.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "host/db/cloning/IdMapping.h"
+
+using Volo::ErrorStatus;
+using XoDb::OpenMode;
+
+namespace {
+
+void matchValues(const XoDbIdPair& pair, const XoDbIdMapping& mapping) {
+    const XoDbOpened<ZelDbPropertySet> original(pair.key);
+    const XoDbIdPair* const definitions = original ? mapping.find(original->definitionId()) : nullptr;
+    if (!definitions || definitions->isCloned)
+        return;
+    if (const XoDbOpened<ZelDbPropertySet> copy(pair.value, OpenMode::ForWrite); copy) {
+        copy->clearValues();
+        copy->copyValuesFrom(*original);
+    }
+}
+
+// `listOf` returns a pointer to a list of the object, and `setList` is the member function that replaces it.
+template <class Object, class ListOf, class SetList>
+void matchClassifications(const XoDbIdPair& pair, ListOf listOf, SetList setList) {
+    const XoDbOpened<Object> original(pair.key);
+    const ZelClassificationArray* const list = original ? std::invoke(listOf, *original) : nullptr;
+    if (!list)
+        return;
+    if (const XoDbOpened<Object> copy(pair.value, OpenMode::ForWrite, false, true); copy)
+        std::invoke(setList, *copy, list->counterpartsIn(copy->database()));
+}
+
+void matchByName(const XoDbIdPair& pair, const XoDbIdMapping& mapping) {
+    matchValues(pair, mapping);
+    matchClassifications<ZelDbEntity>(pair, &ZelDbEntity::classifications, &ZelDbEntity::setClassifications);
+    matchClassifications<ZelDbStyle>(pair, &ZelDbStyle::classifications, &ZelDbStyle::setClassifications);
+    matchClassifications<ZelDbPropertySetDef>(
+        pair, [](const ZelDbPropertySetDef& definition) { return definition.classificationFilter().get(); },
+        &ZelDbPropertySetDef::setClassificationFilter);
+}
+
+void adoptBoundObjects(const XoDbIdMapping& mapping) {
+    XoDbObjectIdArray ids;  // collected first, because holders add objects to the drawing
+    mapping.destinationDatabase()->forEachObject(ZelDbObject::desc(), [&](XoDbObjectId id) { ids.append(id); });
+    for (const XoDbObjectId id : ids) {
+        const XoDbOpened<ZelDbObject> object(id);
+        auto* const owner = dynamic_cast<ZelStoredPathOwner*>(object.get());
+        if (!owner)
+            continue;
+        ZelStoredPath path = owner->storedPath();
+        if (path.adoptBoundObjects(mapping) && object->upgradeOpen() == ErrorStatus::Ok)
+            owner->setStoredPath(path);
+    }
+}
+
+}  // namespace
+
+void Zel::mendCopiedPropertyData(const XoDbIdMapping& mapping) {
+    const bool isBetweenDrawings = mapping.originDatabase() != mapping.destinationDatabase();
+    for (const XoDbIdPair& pair : mapping) {
+        if (!pair.isCloned)
+            continue;
+        if (const XoDbOpened<ZelDbPropertySetHolder> holder(pair.value); holder)
+            holder->enterIntoContainer();
+        else if (isBetweenDrawings)
+            matchByName(pair, mapping);
+    }
+    if (mapping.context() == XoDbIdMapping::kXrefBind || mapping.context() == XoDbIdMapping::kXrefInsert)
+        adoptBoundObjects(mapping);
+}

@@ -1,0 +1,157 @@
+#include "base/properties/Maintenance.h"
+
+#include "base/data/Access.h"
+#include "base/properties/PathSets.h"
+#include "base/properties/PropertySet.h"
+#include "base/properties/PsdFilters.h"
+#include "base/properties/ScheduleDataUtils.h"
+#include "base/relations/RelationGraph.h"
+#include "base/session/Session.h"
+#include "host/db/Opened.h"
+#include "system/process/Output.h"
+
+using Volo::ErrorStatus;
+using XoDb::OpenMode;
+
+namespace {
+
+constexpr const wchar_t* kTypeNames[] = {L"Integer",       L"Real",           L"Text", L"TrueFalse",
+                                         L"AutoIncrement", L"AlphaIncrement", L"List"};
+
+XoDbObjectId ownerObjectOf(XoDbObjectId setId) {
+    const XoDbOpened<ZelDbPropertySet> set(setId);
+    return set ? set->ownerObjectId() : XoDbObjectId();
+}
+
+ErrorStatus eraseObject(XoDbObjectId id) {
+    const XoDbOpened<XoDbObject> object(id, OpenMode::ForWrite);
+    return object ? object->erase() : object.status();
+}
+
+ErrorStatus extendTarget(const ZelDbPropertySetDef& source, ZelDbPropertySetDef& target) {
+    ZelRmCStringArray classNames = target.appliesTo();
+    std::ranges::copy_if(source.appliesTo(), std::back_inserter(classNames),
+                         [&](const ZelRmCString& name) { return !target.appliesTo().contains(name); });
+    std::vector<ZelPropertyDef> missing;
+    std::ranges::copy_if(source.properties(), std::back_inserter(missing),
+                         [&](const ZelPropertyDef& property) { return !target.property(property.name); });
+    const bool gainsAll = source.appliesToAll() && !target.appliesToAll();
+    if (missing.empty() && classNames == target.appliesTo() && !gainsAll)
+        return ErrorStatus::Ok;
+    if (target.isLocked())
+        return ErrorStatus::InvalidInput;
+    ErrorStatus status = target.setAppliesTo(classNames, target.isStyleBased());
+    if (status == ErrorStatus::Ok && gainsAll)
+        status = target.setAppliesToAll(true);
+    for (const ZelPropertyDef& property : missing)
+        if (status == ErrorStatus::Ok)
+            status = target.addProperty(property);
+    return status;
+}
+
+ErrorStatus prepareMerge(XoDbObjectId sourceId, XoDbObjectId targetId, const Zel::MergeOptions& options) {
+    const XoDbOpened<ZelDbPropertySetDef> source(sourceId), target(targetId, OpenMode::ForWrite);
+    if (!source || !target)
+        return source ? target.status() : source.status();
+    if (source->isStyleBased() != target->isStyleBased() || (options.deleteSource && source->isLocked()))
+        return ErrorStatus::InvalidInput;
+    return extendTarget(*source, *target);
+}
+
+ErrorStatus mergeSet(XoDbObjectId sourceSet, XoDbObjectId targetDefinition, bool overwriteExisting) {
+    const XoDbOpened<XoDbObject> owner(ownerObjectOf(sourceSet), OpenMode::ForWrite, false, true);
+    if (!owner)
+        return owner.status();
+    XoDbObjectId targetSet = Zel::findPropertySet(*owner, targetDefinition);
+    const bool isNew = targetSet.isNull();
+    if (isNew)
+        if (const ErrorStatus status = Zel::addPropertySet(*owner, targetDefinition, &targetSet);
+            status != ErrorStatus::Ok)
+            return status;
+    const XoDbOpened<ZelDbPropertySet> source(sourceSet), target(targetSet, OpenMode::ForWrite);
+    if (!source || !target)
+        return source ? target.status() : source.status();
+    using Overwrite = ZelDbPropertySet::Overwrite;
+    return target->copyValuesFrom(*source, isNew || overwriteExisting ? Overwrite::All : Overwrite::OnlyDefaults);
+}
+
+}  // namespace
+
+XoDbObjectIdArray Zel::propertySetsUsing(XoDbObjectId definition) {
+    XoDbObjectIdArray sets;
+    if (ZelRelationGraph* const graph =
+            zelBaseSession() ? zelBaseSession()->relationGraph(definition.database()) : nullptr)
+        graph->referringTo(definition, sets);
+    std::erase_if(sets,
+                  [](XoDbObjectId id) { return id.isErased(true) || id.runtimeClass() != ZelDbPropertySet::desc(); });
+    return sets;
+}
+
+ErrorStatus Zel::dumpPropertySetDef(XoDbObjectId id) {
+    const XoDbOpened<ZelDbPropertySetDef> definition(id);
+    if (!definition)
+        return definition.status();
+    xoutPrintf(L"\nProperty set definition %s, for", definition->objectName());
+    for (const ZelRmCString& name : definition->appliesToAll() ? ZelRmCStringArray{L"all"} : definition->appliesTo())
+        xoutPrintf(L" %s", name);
+    for (const ZelPropertyDef& property : definition->properties())
+        xoutPrintf(L"\n  %s (%s%s%s) = %s", property.name, kTypeNames[static_cast<size_t>(property.type)],
+                   property.isLocked ? L", locked" : L"", property.isAutomatic ? L", automatic" : L"",
+                   propertyValueText(property.defaultData));
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus Zel::dumpPropertySet(XoDbObjectId id) {
+    const XoDbOpened<ZelDbPropertySet> set(id);
+    if (!set)
+        return set.status();
+    const XoDbOpened<ZelDbPropertySetDef> definition(set->definitionId());
+    if (!definition)
+        return definition.status();
+    xoutPrintf(L"\nProperty set %s of %s", definition->objectName(), handleText(set->ownerObjectId()));
+    for (const ZelPropertyDef& property : definition->properties())
+        if (ZelVariant value; set->getAt(property.id, value) == ErrorStatus::Ok)
+            xoutPrintf(L"\n  %s = %s", property.name, propertyValueText(value));
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus Zel::syncPropertySetDef(XoDbObjectId definition) {
+    for (const XoDbObjectId id : propertySetsUsing(definition)) {
+        const XoDbOpened<ZelDbPropertySet> set(id, OpenMode::ForWrite);
+        if (const ErrorStatus status = set ? set->synchronize() : set.status(); status != ErrorStatus::Ok)
+            return status;
+    }
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus Zel::cleanPropertySetDef(XoDbObjectId definition, int& removedSets) {
+    if (const XoDbOpened<ZelDbPropertySetDef> opened(definition); !opened)
+        return opened.status();
+    const ZelPsdFilters filter(definition);
+    removedSets = 0;
+    for (const XoDbObjectId set : propertySetsUsing(definition)) {
+        ZelObjectEntry object;
+        bool isHeld = false;
+        if (ZelScheduleDataUtils::forwardedObject(ownerObjectOf(set), object, isHeld) != ErrorStatus::Ok ||
+            !filter.rejects(object.id))
+            continue;
+        if (const ErrorStatus status = isHeld ? removePropertySet(object, definition) : eraseObject(set);
+            status != ErrorStatus::Ok)
+            return status;
+        ++removedSets;
+    }
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus Zel::mergePropertySetDefs(XoDbObjectId source, XoDbObjectId target, const MergeOptions& options) {
+    if (source == target || source.database() != target.database())
+        return ErrorStatus::InvalidInput;
+    ErrorStatus status = prepareMerge(source, target, options);
+    for (const XoDbObjectId set : propertySetsUsing(source)) {
+        if (status == ErrorStatus::Ok)
+            status = mergeSet(set, target, options.overwriteExisting);
+        if (status == ErrorStatus::Ok && options.deleteSource)
+            status = eraseObject(set);
+    }
+    return status == ErrorStatus::Ok && options.deleteSource ? eraseObject(source) : status;
+}

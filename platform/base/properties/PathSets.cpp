@@ -1,0 +1,127 @@
+#include "base/properties/PathSets.h"
+
+#include "base/data/BlockRefPaths.h"
+#include "base/properties/PropertySet.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/BlockReference.h"
+
+using Volo::ErrorStatus;
+using XoDb::OpenMode;
+
+ZEL_DB_CLASS_BODY(ZelDbPropertySetHolder, ZelDbObject, xorxMake<ZelDbPropertySetHolder>, L"ZEL_PROPERTY_SET_HOLDER")
+
+namespace {
+
+using Container = ZelDbBlockRefPathContainer;
+constexpr int16_t kVersion = 1;
+constexpr const wchar_t *kHoldersKey = L"ZEL_PATH_SETS", *kHolderName = L"Place";
+
+XoDbObjectId findEntry(const ZelStoredPath& place) {
+    for (const wchar_t* const key : {Container::kKey, Container::kSetAsideKey}) {
+        const XoDbOpened<Container> container(Zel::namedDictionaryId(key, place.outermost().database()));
+        if (const XoDbObjectId entry = container ? container->find(place) : XoDbObjectId(); !entry.isNull())
+            return entry;
+    }
+    return {};
+}
+
+ErrorStatus findOrMakeContainer(XoDbDatabase& drawing, XoDbObjectId& id) {
+    id = Zel::namedDictionaryId(Container::kKey, &drawing);
+    if (!id.isNull())
+        return ErrorStatus::Ok;
+    const XoDbOpened<XoDbDictionary> root(drawing.rootDictionaryId(), OpenMode::ForWrite);
+    auto container = std::make_unique<Container>();
+    const ErrorStatus status = root ? root->add(Container::kKey, container.get(), id) : root.status();
+    return status == ErrorStatus::Ok ? container.release()->close() : status;
+}
+
+ErrorStatus addEntry(const ZelStoredPath& place, XoDbObjectId holder) {
+    XoDbObjectId containerId;
+    if (const ErrorStatus status = findOrMakeContainer(*holder.database(), containerId); status != ErrorStatus::Ok)
+        return status;
+    const XoDbOpened<Container> container(containerId, OpenMode::ForWrite);
+    auto entry = std::make_unique<ZelDbBlockRefPath>(place, holder);
+    const ErrorStatus status = container ? container->add(entry.get()) : container.status();
+    return status == ErrorStatus::Ok ? entry.release()->close() : status;
+}
+
+ErrorStatus eraseEntry(const ZelStoredPath& place) {
+    const XoDbOpened<ZelDbBlockRefPath> entry(findEntry(place), OpenMode::ForWrite);
+    return entry ? entry->erase() : ErrorStatus::Ok;
+}
+
+ErrorStatus makeHolder(const ZelObjectEntry& place, XoDbObjectId& holder) {
+    const XoDbOpened<XoDbBlockReference> reference(place.path.front(), OpenMode::ForWrite, false, true);
+    if (!reference)
+        return reference.status();
+    const ZelStoredPath stored(place.path, place.id);
+    const ErrorStatus status = Zel::addToExtensionSubdictionary(
+        *reference, kHoldersKey, kHolderName, std::make_unique<ZelDbPropertySetHolder>(stored), holder);
+    return status == ErrorStatus::Ok ? addEntry(stored, holder) : status;
+}
+
+}  // namespace
+
+ErrorStatus ZelDbPropertySetHolder::setStoredPath(const ZelStoredPath& place) {
+    ErrorStatus status = assertWritable();
+    if (status == ErrorStatus::Ok)
+        status = eraseEntry(m_place);
+    if (status != ErrorStatus::Ok)
+        return status;
+    m_place = place;
+    return enterIntoContainer();
+}
+
+ErrorStatus ZelDbPropertySetHolder::enterIntoContainer() const {
+    if (const XoDbOpened<ZelDbBlockRefPath> entry(findEntry(m_place)); entry && entry->holder() == id())
+        return ErrorStatus::Ok;
+    return addEntry(m_place, id());
+}
+
+ErrorStatus ZelDbPropertySetHolder::fileOut(XoDbDwgFiler* filer) const {
+    ZelDbObject::fileOut(filer);
+    ZelClassVersion::write(filer, kVersion);
+    return m_place.fileOut(*filer);
+}
+
+ErrorStatus ZelDbPropertySetHolder::fileIn(XoDbDwgFiler* filer) {
+    int16_t version = 0;
+    ZelDbObject::fileIn(filer);
+    const ErrorStatus status = ZelClassVersion::read(filer, version, kVersion);
+    return status == ErrorStatus::Ok ? m_place.fileIn(*filer) : status;
+}
+
+XoDbObjectId Zel::findPropertySetHolder(const ZelObjectEntry& place) {
+    if (place.path.isEmpty())
+        return {};
+    const XoDbOpened<ZelDbBlockRefPath> entry(findEntry(ZelStoredPath(place.path, place.id)));
+    return entry ? entry->holder() : XoDbObjectId();
+}
+
+XoDbObjectId Zel::findPropertySet(const ZelObjectEntry& place, XoDbObjectId definition) {
+    return findPropertySet(findPropertySetHolder(place), definition);
+}
+
+ErrorStatus Zel::addPropertySet(const ZelObjectEntry& place, XoDbObjectId definition, XoDbObjectId* set) {
+    if (place.path.isEmpty() || !place.id.isValid() || definition.database() != place.path.front().database())
+        return ErrorStatus::InvalidInput;
+    XoDbObjectId holderId = findPropertySetHolder(place);
+    if (holderId.isNull())
+        if (const ErrorStatus status = makeHolder(place, holderId); status != ErrorStatus::Ok)
+            return status;
+    const XoDbOpened<ZelDbPropertySetHolder> holder(holderId, OpenMode::ForWrite);
+    return holder ? addPropertySet(*holder, definition, set) : holder.status();
+}
+
+ErrorStatus Zel::removePropertySet(const ZelObjectEntry& place, XoDbObjectId definition) {
+    const XoDbObjectId holderId = findPropertySetHolder(place);
+    if (holderId.isNull())
+        return ErrorStatus::KeyNotFound;
+    const XoDbOpened<ZelDbPropertySetHolder> holder(holderId, OpenMode::ForWrite);
+    ErrorStatus status = holder ? removePropertySet(*holder, definition) : holder.status();
+    if (status != ErrorStatus::Ok || !propertySetsOf(*holder).isEmpty())
+        return status;
+    status = eraseEntry(holder->storedPath());
+    return status == ErrorStatus::Ok ? holder->erase() : status;
+}

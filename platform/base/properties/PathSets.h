@@ -1,0 +1,41 @@
+// Property sets that an object has only where it is seen through certain block references.
+//
+// They are stored on a holder, which the outermost of these references owns. Two insertions of one block thus keep
+// their own values, and an external reference gets values without any change to its file. The drawing's
+// ZelDbBlockRefPathContainer finds the holder of a place.
+#pragma once
+
+#include "base/data/DbObject.h"
+#include "base/data/StoredPath.h"
+
+class ZelDbPropertySetHolder : public ZelDbObject, public ZelStoredPathOwner {
+    XO_CLASS(ZelDbPropertySetHolder)
+
+public:
+    ZelDbPropertySetHolder() = default;
+    explicit ZelDbPropertySetHolder(ZelStoredPath place) : m_place(std::move(place)) {}
+
+    const ZelStoredPath& storedPath() const override { return m_place; }
+    Volo::ErrorStatus setStoredPath(const ZelStoredPath& place) override;  // also updates the drawing's container
+    Volo::ErrorStatus enterIntoContainer() const;                          // for a holder that is a new copy
+
+protected:
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    ZelStoredPath m_place;
+};
+
+// A place is an object with a path that is not empty. Its sets are stored in the drawing of the path's first reference,
+// which must also hold the definition. They can be changed while that reference lies on a locked layer.
+namespace Zel {
+
+XoDbObjectId findPropertySetHolder(const ZelObjectEntry& place);                     // null if there is none
+XoDbObjectId findPropertySet(const ZelObjectEntry& place, XoDbObjectId definition);  // null if there is none
+// Returns DuplicateKey if the place has such a set.
+Volo::ErrorStatus addPropertySet(const ZelObjectEntry& place, XoDbObjectId definition, XoDbObjectId* set = nullptr);
+// Erases the holder with its last set. Returns KeyNotFound if the place has no such set.
+Volo::ErrorStatus removePropertySet(const ZelObjectEntry& place, XoDbObjectId definition);
+
+}  // namespace Zel

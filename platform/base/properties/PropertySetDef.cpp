@@ -1,0 +1,182 @@
+#include "base/properties/PropertySetDef.h"
+
+#include <limits>
+
+#include "base/properties/ListDef.h"
+#include "base/properties/ScheduleDataFormat.h"
+#include "host/db/Opened.h"
+
+using Volo::ErrorStatus;
+
+ZEL_DB_CLASS_BODY(ZelDbPropertySetDef, ZelDbStyle, xorxMake<ZelDbPropertySetDef>, L"ZEL_PROPERTY_SET_DEF")
+ZEL_CLASS_BODY(ZelDbPropertySetDefDictionary, ZelDbDefDictionary, xorxMake<ZelDbPropertySetDefDictionary>)
+
+namespace {
+
+constexpr int16_t kVersion = 1;
+
+void writeProperty(XoDbDwgFiler& filer, const ZelPropertyDef& property) {
+    filer.writeInt32(static_cast<int32_t>(property.id));
+    filer.writeInt32(static_cast<int32_t>(property.type));
+    filer.writeString(property.name);
+    filer.writeString(property.globalName);
+    filer.writeBool(property.isLocked);
+    filer.writeBool(property.isAutomatic);
+    filer.writeHardPointerId(property.listDefinition);
+    filer.writeHardPointerId(property.format);
+    Zel::writePropertyValue(filer, property.defaultData);
+}
+
+ErrorStatus readProperty(XoDbDwgFiler& filer, ZelPropertyDef& property) {
+    int32_t id = 0, type = 0;
+    filer.readInt32(id);
+    filer.readInt32(type);
+    if (type < 0 || type > static_cast<int32_t>(ZelPropertyType::List))
+        return ErrorStatus::DamagedDrawing;
+    property.id = static_cast<uint32_t>(id);
+    property.type = static_cast<ZelPropertyType>(type);
+    filer.readString(property.name);
+    filer.readString(property.globalName);
+    filer.readBool(property.isLocked);
+    filer.readBool(property.isAutomatic);
+    filer.readHardPointerId(property.listDefinition);
+    filer.readHardPointerId(property.format);
+    return Zel::readPropertyValue(filer, property.defaultData);
+}
+
+}  // namespace
+
+ZelRmCString ZelPropertyDef::formatted(const ZelVariant& value) const {
+    const XoDbOpened<ZelDbScheduleDataFormat> rule(format);
+    return rule ? rule->values().format(value) : Zel::propertyValueText(value);
+}
+
+std::optional<ZelPropertyName> ZelPropertyName::parse(const ZelRmCString& text) {
+    const size_t colon = text.find(L':');
+    if (colon == std::wstring::npos)
+        return std::nullopt;
+    return ZelPropertyName{text.substr(0, colon), text.substr(colon + 1)};
+}
+
+ZelDbPropertySetDefDictionary::ZelDbPropertySetDefDictionary(XoDbDatabase* db)
+    : ZelDbDefDictionary(ZelDbPropertySetDef::kDictionary, ZelDbPropertySetDef::desc(), nullptr, false, db) {}
+
+ErrorStatus ZelDbPropertySetDef::setAppliesTo(const ZelRmCStringArray& classNames, bool isStyleBased) {
+    const ErrorStatus status = assign(m_classNames, classNames);
+    return status == ErrorStatus::Ok ? assign(m_isStyleBased, isStyleBased) : status;
+}
+
+ErrorStatus ZelDbPropertySetDef::setClassificationFilter(const XoDbObjectIdArray& classifications) {
+    return assign(m_filter, ZelClassificationArray::share(classifications));
+}
+
+ErrorStatus ZelDbPropertySetDef::setAccess(bool showsValues, bool allowsEdits) {
+    const ErrorStatus status = assign(m_showsValues, showsValues);
+    return status == ErrorStatus::Ok ? assign(m_allowsEdits, allowsEdits) : status;
+}
+
+// --- Properties ---
+
+const ZelPropertyDef* ZelDbPropertySetDef::property(uint32_t id) const {
+    const auto found = std::ranges::find(m_properties, id, &ZelPropertyDef::id);
+    return found == m_properties.end() ? nullptr : &*found;
+}
+
+const ZelPropertyDef* ZelDbPropertySetDef::property(const ZelRmCString& name) const {
+    const auto found =
+        std::ranges::find_if(m_properties, [&](const ZelPropertyDef& one) { return one.name.equalsNoCase(name); });
+    return found == m_properties.end() ? nullptr : &*found;
+}
+
+ErrorStatus ZelDbPropertySetDef::prepareToStore(ZelPropertyDef& property) {
+    const std::optional<ZelVariant> defaultData = Zel::valueOfType(property.defaultData, property.type);
+    if (property.name.isEmpty() || !defaultData)
+        return ErrorStatus::InvalidInput;
+    if (const ZelPropertyDef* const namesake = this->property(property.name); namesake && namesake->id != property.id)
+        return ErrorStatus::DuplicateKey;
+    property.defaultData = *defaultData;
+    return assertWritable();
+}
+
+ErrorStatus ZelDbPropertySetDef::addProperty(ZelPropertyDef property) {
+    property.id = static_cast<uint32_t>(m_lastPropertyId) + 1;
+    if (const ErrorStatus status = prepareToStore(property); status != ErrorStatus::Ok)
+        return status;
+    m_lastPropertyId = static_cast<int32_t>(property.id);
+    m_properties.push_back(std::move(property));
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus ZelDbPropertySetDef::replaceProperty(ZelPropertyDef property) {
+    const auto former = std::ranges::find(m_properties, property.id, &ZelPropertyDef::id);
+    if (former == m_properties.end())
+        return ErrorStatus::KeyNotFound;
+    const ErrorStatus status = prepareToStore(property);
+    if (status == ErrorStatus::Ok)
+        *former = std::move(property);
+    return status;
+}
+
+ErrorStatus ZelDbPropertySetDef::removeProperty(uint32_t id) {
+    if (!property(id))
+        return ErrorStatus::KeyNotFound;
+    const ErrorStatus status = assertWritable();
+    if (status == ErrorStatus::Ok)
+        std::erase_if(m_properties, [id](const ZelPropertyDef& one) { return one.id == id; });
+    return status;
+}
+
+ErrorStatus ZelDbPropertySetDef::countNewSet(int32_t& earlierSets) {
+    if (m_countedSets == std::numeric_limits<int32_t>::max())
+        return ErrorStatus::OutOfRange;
+    // The counter is undone like any change, but sends no notice: that would update every tag of the definition.
+    const ErrorStatus status = assertWritable(true, false);
+    if (status == ErrorStatus::Ok)
+        earlierSets = m_countedSets++;
+    return status;
+}
+
+void ZelDbPropertySetDef::relations(ZelRelations& out) const {
+    ZelDbStyle::relations(out);
+    for (const ZelPropertyDef& property : m_properties)
+        if (!property.format.isNull())
+            out.append({property.format, ZelRelationKind::Style});
+}
+
+// --- Filing ---
+
+ErrorStatus ZelDbPropertySetDef::fileOut(XoDbDwgFiler* filer) const {
+    ZelDbStyle::fileOut(filer);
+    ZelClassVersion::write(filer, kVersion);
+    Zel::writeTexts(*filer, m_classNames);
+    ZelClassificationArray::fileOut(*filer, m_filter);
+    for (const bool flag : {m_isStyleBased, m_appliesToAll, m_isLocked, m_showsValues, m_allowsEdits})
+        filer->writeBool(flag);
+    filer->writeInt32(m_lastPropertyId);
+    filer->writeInt32(m_countedSets);
+    filer->writeCount(m_properties.size());
+    for (const ZelPropertyDef& property : m_properties)
+        writeProperty(*filer, property);
+    return filer->status();
+}
+
+ErrorStatus ZelDbPropertySetDef::fileIn(XoDbDwgFiler* filer) {
+    int16_t version = 0;
+    size_t count = 0;
+    ZelDbStyle::fileIn(filer);
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kVersion); status != ErrorStatus::Ok)
+        return status;
+    Zel::readTexts(*filer, m_classNames);
+    ZelClassificationArray::fileIn(*filer, m_filter);
+    for (bool* const flag : {&m_isStyleBased, &m_appliesToAll, &m_isLocked, &m_showsValues, &m_allowsEdits})
+        filer->readBool(*flag);
+    filer->readInt32(m_lastPropertyId);
+    filer->readInt32(m_countedSets);
+    if (const ErrorStatus status = filer->readCount(count); status != ErrorStatus::Ok)
+        return status;
+    m_properties.assign(count, {});
+    for (ZelPropertyDef& property : m_properties)
+        if (const ErrorStatus status = readProperty(*filer, property); status != ErrorStatus::Ok)
+            return status;
+    return filer->status();
+}

@@ -1,0 +1,83 @@
+// A property set definition names the properties of a set and the objects that can carry one.
+#pragma once
+
+#include "base/properties/Classifications.h"
+#include "base/properties/PropertyValues.h"
+
+struct ZelPropertyDef {
+    ZelRmCString name = {}, globalName = {};
+    ZelPropertyType type = ZelPropertyType::Text;
+    ZelVariant defaultData = {};  // for increments: the value of the first set
+    bool isLocked = false;        // keeps the value that it got when the set was made
+    bool isAutomatic = false;     // supplied by the definition, never by the user
+    XoDbObjectId listDefinition = {}, format = {};
+    uint32_t id = 0;  // given by the definition, and never given twice
+
+    ZelRmCString formatted(const ZelVariant& value) const;
+    bool operator==(const ZelPropertyDef&) const = default;
+};
+
+class ZelDbPropertySetDef : public ZelDbStyle {
+    XO_CLASS(ZelDbPropertySetDef)
+
+public:
+    static constexpr const wchar_t* kDictionary = L"ZEL_PROPERTY_SET_DEFS";
+
+    // --- What it applies to; ZelPsdFilters evaluates these ---
+    const ZelRmCStringArray& appliesTo() const { return m_classNames; }
+    bool isStyleBased() const { return m_isStyleBased; }  // the names are those of style classes
+    Volo::ErrorStatus setAppliesTo(const ZelRmCStringArray& classNames, bool isStyleBased);
+    bool appliesToAll() const { return m_appliesToAll; }
+    Volo::ErrorStatus setAppliesToAll(bool toAll) { return assign(m_appliesToAll, toAll); }
+    const ZelClassificationArray::Shared& classificationFilter() const { return m_filter; }
+    Volo::ErrorStatus setClassificationFilter(const XoDbObjectIdArray& classifications);
+
+    // --- Protection ---
+    bool isLocked() const { return m_isLocked; }  // editors must not change the definition itself
+    Volo::ErrorStatus setLocked(bool isLocked) { return assign(m_isLocked, isLocked); }
+    bool showsValues() const { return m_showsValues; }  // its sets are listed in worksheets
+    bool allowsEdits() const { return m_allowsEdits; }  // the values of its sets can be changed
+    Volo::ErrorStatus setAccess(bool showsValues, bool allowsEdits);
+
+    // --- Properties. The pointers are null if there is no such property, and names are compared without case. ---
+    const std::vector<ZelPropertyDef>& properties() const { return m_properties; }
+    const ZelPropertyDef* property(uint32_t id) const;
+    const ZelPropertyDef* property(const ZelRmCString& name) const;
+    // Both return DuplicateKey for a name in use, and InvalidInput for an empty name or a default of the wrong type.
+    Volo::ErrorStatus addProperty(ZelPropertyDef property);
+    Volo::ErrorStatus replaceProperty(ZelPropertyDef property);  // the one with the same id
+    Volo::ErrorStatus removeProperty(uint32_t id);
+
+    // Counts a new set and returns how many were counted before. Increments add that number to their default.
+    Volo::ErrorStatus countNewSet(int32_t& earlierSets);
+
+    void relations(ZelRelations& out) const override;
+
+protected:
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    Volo::ErrorStatus prepareToStore(ZelPropertyDef& property);
+
+    ZelRmCStringArray m_classNames;
+    ZelClassificationArray::Shared m_filter;
+    std::vector<ZelPropertyDef> m_properties;
+    int32_t m_lastPropertyId = 0, m_countedSets = 0;
+    bool m_isStyleBased = false, m_appliesToAll = false, m_isLocked = false, m_showsValues = true, m_allowsEdits = true;
+};
+
+class ZelDbPropertySetDefDictionary : public ZelDbDefDictionary {
+    XO_CLASS(ZelDbPropertySetDefDictionary)
+
+public:
+    explicit ZelDbPropertySetDefDictionary(XoDbDatabase* db = nullptr);
+};
+
+// A property as texts name it: "Definition:Property".
+struct ZelPropertyName {
+    ZelRmCString definition, property;
+
+    static std::optional<ZelPropertyName> parse(const ZelRmCString& text);  // splits at the first colon
+    ZelRmCString text() const { return definition + L":" + property; }
+};

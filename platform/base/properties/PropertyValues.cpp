@@ -1,0 +1,142 @@
+#include "base/properties/PropertyValues.h"
+
+#include <charconv>
+#include <cmath>
+
+#include "host/db/filing/DwgFiler.h"
+#include "system/text/Format.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr int kLetters = 26;
+constexpr size_t kMostLetters = 12;  // more would not fit into 64 bits
+constexpr const wchar_t *kTrue = L"True", *kFalse = L"False";
+
+ZelVariant::Type variantTypeOf(ZelPropertyType type) {
+    switch (type) {
+        case ZelPropertyType::Integer:
+        case ZelPropertyType::AutoIncrement:
+            return ZelVariant::kInt32;
+        case ZelPropertyType::Real:
+            return ZelVariant::kReal;
+        case ZelPropertyType::TrueFalse:
+            return ZelVariant::kBool;
+        default:
+            return ZelVariant::kText;
+    }
+}
+
+template <class Number>
+std::optional<ZelVariant> parseNumber(const ZelRmCString& text) {
+    const std::string bytes = xoToUtf8(xoTrimmed(text));
+    Number number{};
+    const auto [end, error] = std::from_chars(bytes.data(), bytes.data() + bytes.size(), number);
+    if (error != std::errc() || end != bytes.data() + bytes.size() || !std::isfinite(static_cast<double>(number)))
+        return std::nullopt;
+    return ZelVariant(number);
+}
+
+template <class Stored, class Value = Stored>
+ErrorStatus readAs(XoDbDwgFiler& filer, ErrorStatus (XoDbDwgFiler::*read)(Stored&), ZelVariant& value) {
+    Stored stored{};
+    const ErrorStatus status = (filer.*read)(stored);
+    value = Value(stored);
+    return status;
+}
+
+}  // namespace
+
+ZelRmCString Zel::lettersOfNumber(int64_t number) {
+    ZelRmCString letters;
+    for (; number > 0; number = (number - 1) / kLetters)
+        letters.insert(letters.begin(), static_cast<wchar_t>(L'A' + (number - 1) % kLetters));
+    return letters;
+}
+
+int64_t Zel::numberOfLetters(const ZelRmCString& letters) {
+    if (letters.size() > kMostLetters)
+        return 0;
+    int64_t number = 0;
+    for (const wchar_t letter : xoUpper(letters)) {
+        if (letter < L'A' || letter > L'Z')
+            return 0;
+        number = number * kLetters + (letter - L'A' + 1);
+    }
+    return number;
+}
+
+std::optional<ZelVariant> Zel::valueOfType(const ZelVariant& value, ZelPropertyType type) {
+    if (value.isEmpty() || value.type() == variantTypeOf(type))
+        return value;
+    int32_t number = 0;
+    if (!value.getInt32(number))
+        return std::nullopt;
+    if (type == ZelPropertyType::Real)
+        return ZelVariant(static_cast<double>(number));
+    if (type == ZelPropertyType::AlphaIncrement && number > 0)
+        return ZelVariant(lettersOfNumber(number));
+    return std::nullopt;
+}
+
+std::optional<ZelVariant> Zel::parsePropertyValue(const ZelRmCString& text, ZelPropertyType type) {
+    switch (variantTypeOf(type)) {
+        case ZelVariant::kInt32:
+            return parseNumber<int32_t>(text);
+        case ZelVariant::kReal:
+            return parseNumber<double>(text);
+        case ZelVariant::kBool:
+            if (!text.equalsNoCase(kTrue) && !text.equalsNoCase(kFalse))
+                return std::nullopt;
+            return ZelVariant(text.equalsNoCase(kTrue));
+        default:
+            return ZelVariant(text);
+    }
+}
+
+ZelRmCString Zel::propertyValueText(const ZelVariant& value) {
+    if (int32_t number = 0; value.getInt32(number))
+        return std::to_wstring(number);
+    if (double number = 0; value.getDouble(number))
+        return xoFormat(L"%.12g", number);
+    if (bool flag = false; value.getBool(flag))
+        return flag ? kTrue : kFalse;
+    ZelRmCString text;
+    value.getText(text);
+    return text;
+}
+
+ErrorStatus Zel::writePropertyValue(XoDbDwgFiler& filer, const ZelVariant& value) {
+    filer.writeInt16(static_cast<int16_t>(value.type()));
+    if (int32_t number = 0; value.getInt32(number))
+        return filer.writeInt32(number);
+    if (double number = 0; value.getDouble(number))
+        return filer.writeDouble(number);
+    if (bool flag = false; value.getBool(flag))
+        return filer.writeBool(flag);
+    if (ZelRmCString text; value.getText(text))
+        return filer.writeString(text);
+    return filer.status();
+}
+
+ErrorStatus Zel::readPropertyValue(XoDbDwgFiler& filer, ZelVariant& value) {
+    int16_t type = ZelVariant::kEmpty;
+    filer.readInt16(type);
+    switch (type) {
+        case ZelVariant::kEmpty:
+            value.clear();
+            return filer.status();
+        case ZelVariant::kInt32:
+            return readAs(filer, &XoDbDwgFiler::readInt32, value);
+        case ZelVariant::kReal:
+            return readAs(filer, &XoDbDwgFiler::readDouble, value);
+        case ZelVariant::kBool:
+            return readAs(filer, &XoDbDwgFiler::readBool, value);
+        case ZelVariant::kText:
+            return readAs<std::wstring, ZelRmCString>(filer, &XoDbDwgFiler::readString, value);
+        default:
+            filer.setStatus(ErrorStatus::DamagedDrawing);
+            return ErrorStatus::DamagedDrawing;
+    }
+}

@@ -1,0 +1,196 @@
+#include "base/properties/ScheduleDataUtils.h"
+
+#include "base/data/RecordImport.h"
+#include "base/entity/DbEntity.h"
+#include "base/properties/DataLocation.h"
+#include "base/properties/PathSets.h"
+#include "base/properties/PropertySet.h"
+#include "base/properties/PsdFilters.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+
+using Volo::ErrorStatus;
+using XoDb::OpenMode;
+
+namespace {
+
+ZelRmCString definitionNameOf(XoDbObjectId setId) {
+    const XoDbOpened<ZelDbPropertySet> set(setId);
+    const XoDbOpened<ZelDbPropertySetDef> definition(set ? set->definitionId() : XoDbObjectId());
+    return definition ? definition->objectName() : ZelRmCString();
+}
+
+XoDbObjectIdArray setsAtLevel(XoDbObjectId object, const XoDbObjectIdArray& path, int level) {
+    const bool isOnObject = level == path.length();
+    return Zel::propertySetsOf(isOnObject ? object
+                                          : Zel::findPropertySetHolder(Zel::placeAtLevel(object, path, level)));
+}
+
+XoDbObjectId outermostSet(XoDbObjectId object, const XoDbObjectIdArray& path, const ZelRmCString& definitionName) {
+    for (int level = 0; level <= path.length(); ++level)
+        for (const XoDbObjectId set : setsAtLevel(object, path, level))
+            if (definitionNameOf(set).equalsNoCase(definitionName))
+                return set;
+    return {};
+}
+
+// Locked and automatic properties are left out, so a refusal is expected and not reported.
+void copyEditableValues(const ZelDbPropertySet& source, ZelDbPropertySet& target) {
+    const XoDbOpened<ZelDbPropertySetDef> definition(source.definitionId());
+    if (!definition)
+        return;
+    for (const ZelPropertyDef& property : definition->properties())
+        if (ZelVariant value; !Zel::isIncrement(property.type) && source.getAt(property.id, value) == ErrorStatus::Ok)
+            target.setAt(property.id, value);
+}
+
+}  // namespace
+
+// --- Finding sets and values ---
+
+void ZelScheduleDataUtils::locatePropertySets(XoDbObjectId object, const XoDbObjectIdArray& path,
+                                              ZelLocatedPropertySetMap& located) {
+    for (int level = 0; level <= path.length(); ++level)
+        for (const XoDbObjectId set : setsAtLevel(object, path, level))
+            if (const ZelRmCString name = definitionNameOf(set); !name.isEmpty())
+                located.try_emplace(name, ZelLocatedPropertySets{object, path, name}).first->second.add(set, level);
+}
+
+XoDbObjectId ZelScheduleDataUtils::effectivePropertySet(const ZelObjectEntry& object,
+                                                        const ZelRmCString& definitionName) {
+    if (const XoDbObjectId set = outermostSet(object.id, object.path, definitionName); !set.isNull())
+        return set;
+    const XoDbOpened<ZelDbEntity> entity(object.id);
+    return entity ? outermostSet(entity->styleId(), {}, definitionName) : XoDbObjectId();
+}
+
+std::optional<ZelRmCString> ZelScheduleDataUtils::formattedValue(const ZelObjectEntry& object,
+                                                                 const ZelPropertyName& name) {
+    const XoDbOpened<ZelDbPropertySet> set(effectivePropertySet(object, name.definition));
+    const XoDbOpened<ZelDbPropertySetDef> definition(set ? set->definitionId() : XoDbObjectId());
+    const ZelPropertyDef* const property = definition ? definition->property(name.property) : nullptr;
+    ZelVariant value;
+    if (!property || set->getAt(property->id, value) != ErrorStatus::Ok)
+        return std::nullopt;
+    return property->formatted(value);
+}
+
+ErrorStatus ZelScheduleDataUtils::forwardedObject(XoDbObjectId id, ZelObjectEntry& object, bool& isForwarded) {
+    const XoDbOpened<ZelDbPropertySetHolder> holder(id);
+    const std::optional<ZelObjectEntry> target = holder ? holder->storedPath().resolve() : ZelObjectEntry{id, {}};
+    if (!target)
+        return ErrorStatus::KeyNotFound;
+    object = *target;
+    isForwarded = static_cast<bool>(holder);
+    return ErrorStatus::Ok;
+}
+
+const ZelOverrideScheduleDataLocation* ZelScheduleDataUtils::getDataLocationOverride(const ZelDbEntity& entity) {
+    for (int index = 0; index < entity.overrideCount(); ++index)
+        if (const auto* const location = xoCast<ZelOverrideScheduleDataLocation>(entity.overrideAt(index)))
+            return location;
+    return nullptr;
+}
+
+// --- Changing values ---
+
+ErrorStatus ZelScheduleDataUtils::setPropertyValueExt(const XoDbObject& object, XoDbObjectId definition,
+                                                      uint32_t propertyId, const ZelVariant& value) {
+    const XoDbObjectId setId = Zel::findPropertySet(object, definition);
+    if (setId.isNull())
+        return ErrorStatus::KeyNotFound;
+    const XoDbOpened<ZelDbPropertySet> set(setId, OpenMode::ForWrite);
+    return set ? set->setAt(propertyId, value) : set.status();
+}
+
+ErrorStatus ZelScheduleDataUtils::cloneProperties(const ZelRmCString& definitionName, XoDbObjectId setId,
+                                                  XoDbObjectId object, const XoDbObjectIdArray& path) {
+    const XoDbObjectId sourceId = outermostSet(object, path, definitionName);
+    if (sourceId.isNull() || sourceId == setId)
+        return ErrorStatus::Ok;
+    const XoDbOpened<ZelDbPropertySet> source(sourceId), set(setId, OpenMode::ForWrite);
+    if (!source || !set)
+        return source ? set.status() : source.status();
+    return set->copyValuesFrom(*source);
+}
+
+ErrorStatus ZelScheduleDataUtils::copyPropertySets(const XoDbObject& source, XoDbObject& target) {
+    for (const XoDbObjectId id : Zel::propertySetsOf(source)) {
+        const XoDbOpened<ZelDbPropertySet> original(id);
+        if (!original)
+            return original.status();
+        XoDbObjectId copyId = Zel::findPropertySet(target, original->definitionId());
+        if (copyId.isNull())
+            if (const ErrorStatus status = Zel::addPropertySet(target, original->definitionId(), &copyId);
+                status != ErrorStatus::Ok)
+                return status;
+        const XoDbOpened<ZelDbPropertySet> copy(copyId, OpenMode::ForWrite);
+        if (!copy)
+            return copy.status();
+        copyEditableValues(*original, *copy);
+    }
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus ZelScheduleDataUtils::addPropertySetsToTarget(const XoDbObjectIdArray& definitions, XoDbObjectId target) {
+    ErrorStatus result = ErrorStatus::Ok;
+    for (const XoDbObjectId definition : definitions) {
+        if (!Zel::findPropertySet(target, definition).isNull())
+            continue;
+        const XoDbOpened<XoDbObject> object(target, OpenMode::ForWrite);
+        const ErrorStatus status = object ? Zel::addPropertySet(*object, definition) : object.status();
+        if (result == ErrorStatus::Ok)
+            result = status;
+    }
+    return result;
+}
+
+// --- Definitions ---
+
+ErrorStatus ZelScheduleDataUtils::getPropSetDefId(XoDbDatabase* db, const ZelRmCString& name, XoDbObjectId& id) {
+    return db ? ZelDbPropertySetDefDictionary(db).idOf(name.c_str(), id) : ErrorStatus::NoDatabase;
+}
+
+XoDbObjectIdArray ZelScheduleDataUtils::getAvailablePropertySetDefFor(const ZelRmCString& className, XoDbDatabase* db) {
+    const XoRxClass* const objectClass = xorxFindClass(className.c_str());
+    XoDbObjectIdArray definitions;
+    ZelDbPropertySetDefDictionary(db).ids(definitions);
+    std::erase_if(definitions, [&](XoDbObjectId id) {
+        const XoDbOpened<ZelDbPropertySetDef> definition(id);
+        return !definition || definition->isStyleBased() || definition->classificationFilter() ||
+               !ZelPsdFilters(*definition).appliesToClass(objectClass);
+    });
+    return definitions;
+}
+
+bool ZelScheduleDataUtils::usePropertySetExclusiveMatchEntClassifications(XoDbObjectId definition,
+                                                                          XoDbObjectId object) {
+    return ZelPsdFilters(definition).appliesTo(object);
+}
+
+ZelRmCStringArray ZelScheduleDataUtils::getPropertySetDefsToImport(XoDbDatabase* db, const ZelRmCStringArray& names) {
+    const ZelDbPropertySetDefDictionary definitions(db);
+    ZelRmCStringArray missing = names;
+    std::erase_if(missing, [&](const ZelRmCString& name) { return definitions.has(name.c_str()); });
+    return missing;
+}
+
+ErrorStatus ZelScheduleDataUtils::importPropertySetDefs(XoDbDatabase* source, XoDbDatabase* target,
+                                                        const ZelRmCStringArray& names) {
+    const ZelDbPropertySetDefDictionary definitions(source);
+    XoDbObjectIdArray ids;
+    for (const ZelRmCString& name : names)
+        if (const XoDbObjectId id = definitions.idOf(name.c_str()); !id.isNull())
+            ids.append(id);
+    const ErrorStatus status = ids.isEmpty() ? ErrorStatus::Ok : Zel::importRecords(ids, target);
+    return status == ErrorStatus::Ok && ids.size() < names.size() ? ErrorStatus::KeyNotFound : status;
+}
+
+ErrorStatus ZelScheduleDataUtils::importPropertySetDefs(const ZelRmCString& sourceFile, XoDbDatabase* target,
+                                                        const ZelRmCStringArray& names) {
+    if (names.isEmpty())
+        return ErrorStatus::Ok;
+    XoDbDatabase source(false, true);
+    const ErrorStatus status = source.readDwgFile(sourceFile.c_str());
+    return status == ErrorStatus::Ok ? importPropertySetDefs(&source, target, names) : status;
+}

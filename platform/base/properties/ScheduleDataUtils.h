@@ -1,0 +1,63 @@
+// Operations on the property data of objects. Paths list block references, outermost first.
+#pragma once
+
+#include "base/properties/LocatedPropertySets.h"
+#include "base/properties/PropertySetDef.h"
+
+class ZelDbEntity;
+class ZelOverrideScheduleDataLocation;
+
+namespace ZelScheduleDataUtils {
+
+// --- Finding sets and values ---
+
+// Adds the sets of all levels to the map.
+void locatePropertySets(XoDbObjectId object, const XoDbObjectIdArray& path, ZelLocatedPropertySetMap& located);
+inline void locatePropertySets(XoDbObjectId object, ZelLocatedPropertySetMap& located) {
+    locatePropertySets(object, {}, located);
+}
+inline void clear(ZelLocatedPropertySetMap& located) {
+    located.clear();
+}
+
+// Returns the set that the user sees for that definition name: the outermost one of the object, else that of its style.
+// The name is compared without case.
+XoDbObjectId effectivePropertySet(const ZelObjectEntry& object, const ZelRmCString& definitionName);
+// Returns the formatted value from that set, or nothing if there is no such set or property.
+std::optional<ZelRmCString> formattedValue(const ZelObjectEntry& object, const ZelPropertyName& name);
+
+// A holder stands for the object and the path that it keeps sets for; any other object stands for itself. Returns
+// KeyNotFound for a holder whose object cannot be found at present.
+Volo::ErrorStatus forwardedObject(XoDbObjectId id, ZelObjectEntry& object, bool& isForwarded);
+
+// Returns null if the entity has no such override.
+const ZelOverrideScheduleDataLocation* getDataLocationOverride(const ZelDbEntity& entity);
+
+// --- Changing values ---
+
+// Returns KeyNotFound if the object has no set of the definition, or the definition no such property.
+Volo::ErrorStatus setPropertyValueExt(const XoDbObject& object, XoDbObjectId definition, uint32_t propertyId,
+                                      const ZelVariant& value);
+// Fills a set with the values that the object has for that definition name along the path, if it has any.
+Volo::ErrorStatus cloneProperties(const ZelRmCString& definitionName, XoDbObjectId set, XoDbObjectId object,
+                                  const XoDbObjectIdArray& path);
+// Gives an object that is open for write the sets of another object of its drawing. Increments are counted anew.
+Volo::ErrorStatus copyPropertySets(const XoDbObject& source, XoDbObject& target);
+// Attaches those of the definitions that the object does not have yet. Returns the first failure.
+Volo::ErrorStatus addPropertySetsToTarget(const XoDbObjectIdArray& definitions, XoDbObjectId target);
+
+// --- Definitions ---
+
+Volo::ErrorStatus getPropSetDefId(XoDbDatabase* db, const ZelRmCString& name, XoDbObjectId& id);
+// Returns the object-based definitions that apply to the class and ask for no classification.
+XoDbObjectIdArray getAvailablePropertySetDefFor(const ZelRmCString& className, XoDbDatabase* db);
+bool usePropertySetExclusiveMatchEntClassifications(XoDbObjectId definition, XoDbObjectId object);
+// Returns the names that the drawing has no definition for.
+ZelRmCStringArray getPropertySetDefsToImport(XoDbDatabase* db, const ZelRmCStringArray& names);
+// Copies definitions with their formats, lists and classifications. If the source lacks one of them, the others are
+// copied and KeyNotFound is returned.
+Volo::ErrorStatus importPropertySetDefs(XoDbDatabase* source, XoDbDatabase* target, const ZelRmCStringArray& names);
+Volo::ErrorStatus importPropertySetDefs(const ZelRmCString& sourceFile, XoDbDatabase* target,
+                                        const ZelRmCStringArray& names);
+
+}  // namespace ZelScheduleDataUtils

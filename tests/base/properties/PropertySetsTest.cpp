@@ -1,0 +1,181 @@
+#include "base/entity/MassElem.h"
+#include "base/properties/ListDef.h"
+#include "base/properties/PsdFilters.h"
+#include "base/properties/ScheduleDataFormat.h"
+#include "host/db/cloning/IdMapping.h"
+#include "host/db/entities/Lines.h"
+#include "tests/support/PropertyDataTest.h"
+
+namespace {
+
+using Type = ZelPropertyType;
+
+class PropertySets : public PropertyDataTest {
+protected:
+    XoDbObjectId addLine(XoDbObjectId block = {}) { return add(new XoDbLine({0, 0, 0}, {1, 0, 0}), block); }
+
+    // The tree "Use": Wall > Exterior, and Door.
+    static void classify(XoDbDatabase* db) {
+        auto* const tree = new ZelDbClassificationDef;
+        ASSERT_EQ(ZelDbClassificationDefDictionary(db).add(L"Use", tree), ErrorStatus::Ok);
+        XoDbObjectId wall, other;
+        tree->addClassification(L"Wall", {}, wall);
+        tree->addClassification(L"Exterior", wall, other);
+        tree->addClassification(L"Door", {}, other);
+        tree->close();
+    }
+    static XoDbObjectId node(XoDbDatabase* db, const wchar_t* name) {
+        return Opened<ZelDbClassificationDef>(ZelDbClassificationDefDictionary(db).idOf(L"Use"))->find(name);
+    }
+    XoDbObjectId addClassifiedBox(XoDbDatabase* db, const wchar_t* classification) {
+        auto* const box = new ZelDbMassElem;
+        box->setClassifications({node(db, classification)});
+        return add(box, db->modelSpaceId());
+    }
+};
+
+}  // namespace
+
+TEST_F(PropertySets, AcceptOnlyValuesThatFitAndShowThemFormatted) {
+    auto* const list = new ZelDbListDef;
+    auto* const format = new ZelDbScheduleDataFormat;
+    XoDbObjectId listId, formatId;
+    list->setItems({L"Oak", L"Ash"});
+    format->setValues({.prefix = L"<", .suffix = L">", .precision = 1, .trueText = L"yes", .undefinedText = L"-"});
+    ZelDbListDefDictionary(database()).add(L"Woods", list, &listId);
+    ZelDbScheduleDataFormatDictionary(database()).add(L"Angled", format, &formatId);
+    list->close();
+    format->close();
+    const XoDbObjectId line = addLine();
+    const XoDbObjectId set = attach({line, {}}, define(L"D", {}, nullptr,
+                                                       {{.name = L"Real", .type = Type::Real, .format = formatId},
+                                                        {.name = L"Flag", .type = Type::TrueFalse, .format = formatId},
+                                                        {.name = L"Mark", .type = Type::AlphaIncrement},
+                                                        {.name = L"Wood", .type = Type::List, .listDefinition = listId},
+                                                        {.name = L"Fixed", .defaultData = L"x", .isLocked = true}}));
+    const struct {
+        const wchar_t* property;
+        ZelVariant value;
+        bool isAccepted;
+        const wchar_t* shown;
+    } cases[] = {{L"Real", L"text", false, L"-"}, {L"Real", 2, true, L"<2.0>"},     {L"Real", 1.26, true, L"<1.3>"},
+                 {L"Flag", true, true, L"<yes>"}, {L"Mark", 0, false, L"A"},        {L"Mark", 28, true, L"AB"},
+                 {L"Wood", L"Ash", true, L"Ash"}, {L"Wood", L"Elm", false, L"Ash"}, {L"Fixed", L"y", false, L"x"}};
+    for (const auto& c : cases) {
+        EXPECT_EQ(setValue(set, c.property, c.value), c.isAccepted ? ErrorStatus::Ok : ErrorStatus::InvalidInput);
+        EXPECT_EQ(valueOf(line, (std::wstring(L"d:") + c.property).c_str()), c.shown);
+    }
+    saveAndReopen();
+    EXPECT_EQ(valueOf(modelEntities()[0], L"D:Real") + valueOf(modelEntities()[0], L"D:Flag"), L"<1.3><yes>");
+}
+
+TEST_F(PropertySets, IncrementsCountNewSetsAndUndoTakesTheCountBack) {
+    const XoDbObjectId definition = define(L"D", {}, nullptr,
+                                           {{.name = L"N", .type = Type::AutoIncrement, .defaultData = 100},
+                                            {.name = L"A", .type = Type::AlphaIncrement, .defaultData = L"Z"}});
+    const XoDbObjectId first = addLine(), second = addLine();
+    inCommand([&] { attach({first, {}}, definition); });
+    inCommand([&] { attach({second, {}}, definition); });
+    run(L"U\n");
+    EXPECT_EQ(setsOf(second), L"");
+    inCommand([&] { attach({second, {}}, definition); });
+    EXPECT_EQ(valueOf(first, L"D:N") + valueOf(first, L"D:A"), L"100Z");
+    EXPECT_EQ(valueOf(second, L"D:N") + valueOf(second, L"D:A"), L"101AA");
+    EXPECT_EQ(Zel::addPropertySet(*Opened<XoDbObject>(first, kWrite), definition), ErrorStatus::DuplicateKey);
+}
+
+TEST_F(PropertySets, InsertionsOfOneBlockKeepTheirOwnValues) {
+    const XoDbObjectId definition = define(L"D", {}), block = newBlock(L"B"), line = addLine(block);
+    const XoDbObjectId first = add(new XoDbBlockReference({}, block)), second = add(new XoDbBlockReference({}, block));
+    attach({line, {}}, definition);
+    inCommand([&] { setValue(attach({line, {first}}, definition), L"Number", 1); });
+    EXPECT_EQ(setsOf(line, {first}), L"D@0 D@1");
+    EXPECT_EQ(valueOf({line, {first}}, L"D:Number") + valueOf({line, {second}}, L"D:Number"), L"17");
+
+    XoDbIdMapping mapping;
+    inCommand([&] { database()->deepCloneObjects({first}, database()->modelSpaceId(), mapping); });
+    const XoDbObjectId copy = mapping.valueOf(first);
+    inCommand([&] { EXPECT_EQ(Zel::removePropertySet({line, {first}}, definition), ErrorStatus::Ok); });
+    EXPECT_EQ(valueOf({line, {first}}, L"D:Number") + valueOf({line, {copy}}, L"D:Number"), L"71");
+    run(L"U\n");
+    EXPECT_EQ(valueOf({line, {first}}, L"D:Number"), L"1");
+    run(L"U\nU\n");
+    EXPECT_EQ(setsOf(line, {first}), L"D@1");
+    run(L"REDO\n");
+    EXPECT_EQ(valueOf({line, {first}}, L"D:Number"), L"1");
+}
+
+TEST_F(PropertySets, ValuesInsideAReferenceSurviveReopenReloadAndBind) {
+    const std::wstring path = saveDrawing(L"floor.dwg", [&](XoDbDatabase& floor) {
+        const XoDbObjectId block = newBlock(L"B", &floor), line = addLine(block);
+        const XoDbObjectId insertion = add(new XoDbBlockReference({}, block), floor.modelSpaceId());
+        setValue(attach({line, {insertion}}, define(L"Inner", {}, &floor)), L"Number", 2);
+    });
+    attachReference(path);
+    const auto nestedLine = [&] {
+        const XoDbObjectId outer = modelEntities()[0], inner = shownBy(outer)[0];
+        return ZelObjectEntry{shownBy(inner)[0], {outer, inner}};
+    };
+    setValue(attach(nestedLine(), define(L"Outer", {})), L"Number", 1);
+
+    const std::function<void()> steps[] = {
+        [&] { saveAndReopen(); },
+        [&] { inCommand([] { xoedXrefReload({L"floor"}); }); },
+        [&] {
+            inCommand([] { xoedXrefUnload(L"floor"); });
+            saveAndReopen();
+            inCommand([] { xoedXrefReload({L"floor"}); });
+        },
+        [&] { inCommand([] { EXPECT_EQ(xoedXrefBind(L"floor", false), ErrorStatus::Ok); }); },
+        [&] { run(L"U\n"); },
+        [&] { run(L"REDO\n"); },
+        [&] { saveAndReopen(); }};
+    for (const auto& step : steps) {
+        step();
+        const ZelObjectEntry line = nestedLine();
+        EXPECT_EQ(setsOf(line.id, line.path), L"Inner@1 Outer@0") << &step - steps;
+        EXPECT_EQ(valueOf(line, L"Outer:Number") + valueOf(line, L"Inner:Number"), L"12") << &step - steps;
+    }
+}
+
+TEST_F(PropertySets, CopyIntoADrawingWithItsOwnDefinitionsMatchesByName) {
+    XoDbDatabase source(true, true);
+    classify(&source);
+    classify(database());
+    define(L"D", {}, nullptr, {{.name = L"Other", .defaultData = L"o"}, {.name = L"Name"}});
+    const XoDbObjectId box = addClassifiedBox(&source, L"Door");
+    setValue(attach({box, {}}, define(L"D", {}, &source, {{.name = L"Name"}})), L"Name", L"n");
+
+    ASSERT_EQ(database()->insert(XoGeMatrix3d(), &source), ErrorStatus::Ok);
+    const XoDbObjectId copy = modelEntities()[0];
+    EXPECT_EQ(valueOf(copy, L"D:Name") + valueOf(copy, L"D:Other"), L"no");
+    EXPECT_EQ(*Opened<ZelDbEntity>(copy)->classifications(), XoDbObjectIdArray{node(database(), L"Door")});
+}
+
+TEST_F(PropertySets, FilterTestsClassesAndClassifications) {
+    XoDbDatabase other(true, true);
+    classify(&other);
+    classify(database());
+    const XoDbObjectId walls = define(L"Walls", {L"XoDbEntity"});
+    Opened<ZelDbPropertySetDef>(walls, kWrite)->setClassificationFilter({node(database(), L"Wall")});
+    const struct {
+        const char* name;
+        XoDbObjectId definition, object;
+        bool applies, rejects;
+    } cases[] = {
+        {"derived class", define(L"Curves", {L"XoDbCurve"}), addLine(), true, false},
+        {"other class", define(L"Texts", {L"XoDbText"}), addLine(), false, true},
+        {"class of a module that is not loaded", define(L"Pipes", {L"Pipe"}), addLine(), false, false},
+        {"unreadable definition", {}, addLine(), false, false},
+        {"host entity without classifications", walls, addLine(), false, true},
+        {"listed classification", walls, addClassifiedBox(database(), L"Wall"), true, false},
+        {"child in the same drawing", walls, addClassifiedBox(database(), L"Exterior"), false, true},
+        {"same name in another drawing", walls, addClassifiedBox(&other, L"Wall"), true, false},
+        {"child in another drawing", walls, addClassifiedBox(&other, L"Exterior"), true, false},
+        {"other name in another drawing", walls, addClassifiedBox(&other, L"Door"), false, true},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(ZelPsdFilters(c.definition).appliesTo(c.object), c.applies) << c.name;
+        EXPECT_EQ(ZelPsdFilters(c.definition).rejects(c.object), c.rejects) << c.name;
+    }
+}
