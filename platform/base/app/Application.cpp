@@ -4,6 +4,7 @@
 
 #include "base/app/Decorators.h"
 #include "base/app/SystemTools.h"
+#include "base/entity/StyleExtensions.h"
 #include "base/session/Session.h"
 #include "host/db/Object.h"
 #include "host/rx/DynamicLinker.h"
@@ -105,10 +106,12 @@ ErrorStatus ZelBaseApp::init() {
     if (XoRxDynamicLinker* linker = xorxDynamicLinker())
         linker->declareApplication(appId());
     ZelBaseSession::begin();
+    ZelDbEntityStyleEx::attachToEntities();
     return ErrorStatus::Ok;
 }
 
 ErrorStatus ZelBaseApp::unload() {
+    ZelDbEntityStyleEx::detachFromEntities();
     ZelBaseSession::end();
     return ErrorStatus::Ok;
 }

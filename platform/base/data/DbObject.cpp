@@ -10,6 +10,9 @@ ZEL_DB_CLASS_BODY(ZelDbObject, XoDbObject, nullptr, nullptr)
 ZEL_DB_CLASS_BODY(ZelDbDictRecord, ZelDbObject, nullptr, nullptr)
 ZEL_DB_CLASS_BODY(ZelDbStyle, ZelDbDictRecord, nullptr, nullptr)
 
+// From this version of a record on, a style files data of its own after it.
+static constexpr int16_t kRecordVersion = 2;
+
 ErrorStatus ZelClassVersion::write(XoDbDwgFiler* filer, int16_t version) {
     return filer->writeInt16(version);
 }
@@ -48,38 +51,61 @@ ErrorStatus ZelDbDictRecord::setDescription(const wchar_t* text) {
 
 ErrorStatus ZelDbDictRecord::fileOut(XoDbDwgFiler* filer) const {
     ZelDbObject::fileOut(filer);
-    ZelClassVersion::write(filer, 1);
+    ZelClassVersion::write(filer, kRecordVersion);
     filer->writeString(m_displayName);
     return filer->writeString(m_description);
 }
 
 ErrorStatus ZelDbDictRecord::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
+    return fileInRecord(filer, version);
+}
+
+ErrorStatus ZelDbDictRecord::fileInRecord(XoDbDwgFiler* filer, int16_t& version) {
     ZelDbObject::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 1); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kRecordVersion); status != ErrorStatus::Ok)
         return status;
     filer->readString(m_displayName);
     return filer->readString(m_description);
 }
 
-ErrorStatus ZelDbStyle::assignComponentMaterials(const XoArray<int>&, const XoDbObjectIdArray&) {
-    return ErrorStatus::NotApplicable;
+ErrorStatus ZelDbStyle::assignComponentMaterials(const XoArray<int>& components, const XoDbObjectIdArray& materials) {
+    return m_appearance.assignMaterials(*this, materialComponentCount(), components, materials);
 }
 
-ErrorStatus ZelDbStyle::setClassifications(const XoDbObjectIdArray& classifications) {
-    return assign(m_classifications, ZelClassificationArray::share(classifications));
+void ZelDbStyle::relations(ZelRelations& out) const {
+    m_appearance.relations(out);
+}
+
+ErrorStatus ZelDbStyle::copyFrom(const XoRxObject* other) {
+    const ZelAppearance previous = m_appearance;
+    const ErrorStatus status = ZelDbDictRecord::copyFrom(other);
+    return status == ErrorStatus::Ok ? m_appearance.finishCopy(*this, xoCast<ZelDbStyle>(other)->m_appearance, previous)
+                                     : status;
+}
+
+void ZelDbStyle::subAppended() {
+    m_appearance.takeOwnership(*this);  // properties that cannot be copied are dropped
 }
 
 ErrorStatus ZelDbStyle::fileOut(XoDbDwgFiler* filer) const {
     ZelDbDictRecord::fileOut(filer);
     ZelClassVersion::write(filer, 1);
-    return ZelClassificationArray::fileOut(*filer, m_classifications);
+    ZelClassificationArray::fileOut(*filer, m_classifications);
+    return m_appearance.fileOut(filer);
 }
 
 ErrorStatus ZelDbStyle::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
-    ZelDbDictRecord::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 1); status != ErrorStatus::Ok)
+    ErrorStatus status = fileInRecord(filer, version);
+    if (status != ErrorStatus::Ok || version < kRecordVersion)
         return status;
-    return ZelClassificationArray::fileIn(*filer, m_classifications);
+    status = ZelClassVersion::read(filer, version, 1);
+    if (status == ErrorStatus::Ok)
+        status = ZelClassificationArray::fileIn(*filer, m_classifications);
+    return status == ErrorStatus::Ok ? m_appearance.fileIn(filer) : status;
+}
+
+ErrorStatus ZelDbStyle::setClassifications(const XoDbObjectIdArray& classifications) {
+    return assign(m_classifications, ZelClassificationArray::share(classifications));
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/app/Decorators.h"
+#include "base/display/Appearance.h"
 #include "base/relations/Relations.h"
 #include "host/db/Object.h"
 
@@ -42,6 +43,7 @@ public:
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+    Volo::ErrorStatus fileInRecord(XoDbDwgFiler* filer, int16_t& version);  // also returns the version that it read
 
 private:
     ZelRmCString m_displayName, m_description;
@@ -53,6 +55,9 @@ class ZelDbStyle : public ZelDbDictRecord {
 
 public:
     virtual bool hasStandard() const { return false; }  // whether every drawing has one named "Standard"
+
+    const ZelAppearance& appearance() const { return m_appearance; }
+    virtual int materialComponentCount() const { return 0; }
     // Gives components of the objects a material, by number. NotApplicable unless the style has components.
     virtual Volo::ErrorStatus assignComponentMaterials(const XoArray<int>& components,
                                                        const XoDbObjectIdArray& materials);
@@ -60,12 +65,17 @@ public:
     const ZelClassificationArray* classifications() const { return m_classifications.get(); }  // null without any
     Volo::ErrorStatus setClassifications(const XoDbObjectIdArray& classifications);
 
+    void relations(ZelRelations& out) const override;
+    Volo::ErrorStatus copyFrom(const XoRxObject* other) override;  // the copy gets display properties of its own
+
 protected:
+    void subAppended() override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
 private:
     std::shared_ptr<const ZelClassificationArray> m_classifications;
+    ZelAppearance m_appearance;
 };
 
 // A class that drawings hold; the last argument is its name in files.

@@ -30,7 +30,7 @@ std::vector<ZelDispItem*> ZelMarkerContext::items(XoDbObjectId viewport) const {
         if (const XoDbOpened<ZelDbDispRepSet> set(Zel::displaySetId(stream)); set)
             for (const XoDbObjectId id : set->repIdsFor(m_entity.isA()))
                 if (const XoDbOpened<ZelDbDispRep> representation(id); representation)
-                    m_entity.displayItems(*representation, found->second);
+                    representation->collectItems(m_entity, found->second);
     }
     std::vector<ZelDispItem*> result;
     for (const auto& item : found->second)

@@ -191,6 +191,11 @@ void ZelDisplayManager::setNavigationDisplay(bool on) {
         refresh();
 }
 
+ZelDisplayTabRecord* ZelDisplayManager::findDisplayTabRecord(XoDbObjectId object) {
+    const auto found = m_displayTabRecords.find(object);
+    return found == m_displayTabRecords.end() ? nullptr : &found->second;
+}
+
 // ---- by name ----
 
 void ZelDisplayManager::scaleMap(std::map<ZelRmCString, ZelRmCString>& out) const {

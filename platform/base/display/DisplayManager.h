@@ -6,12 +6,14 @@
 #include <map>
 
 #include "base/display/DisplayObjects.h"
+#include "base/display/DisplayPropsWatcher.h"
+#include "base/display/DisplayTab.h"
 
 class XoDbBlockReference;
 
 class ZelDisplayManager {
 public:
-    explicit ZelDisplayManager(XoDbDatabase* db) : m_database(db) {}
+    explicit ZelDisplayManager(XoDbDatabase* db) : m_database(db), m_watcher(*db) {}
     ZelDisplayManager(const ZelDisplayManager&) = delete;
     ZelDisplayManager& operator=(const ZelDisplayManager&) = delete;
 
@@ -47,12 +49,19 @@ public:
     static ZelRmCString xrefConfiguration(const XoDbBlockReference& reference);
     static Volo::ErrorStatus setXrefConfiguration(XoDbBlockReference& reference, const ZelRmCString& name);
 
+    // The records of the display tab, by object.
+    ZelDisplayTabRecord* findDisplayTabRecord(XoDbObjectId object);  // null if the object has none
+    ZelDisplayTabRecord& addDisplayTabRecord(XoDbObjectId object) { return m_displayTabRecords[object]; }
+    void removeDisplayTabRecord(XoDbObjectId object) { m_displayTabRecords.erase(object); }
+
 private:
     void makeStandard();
     Volo::ErrorStatus makeCurrent(XoDbObjectId configuration);
     Volo::ErrorStatus setOwn(XoDbObjectId viewport, XoDbObjectId configuration);
 
     XoDbDatabase* m_database;
+    ZelDisplayPropsWatcher m_watcher;
+    std::map<XoDbObjectId, ZelDisplayTabRecord> m_displayTabRecords;
     int m_announced = 0, m_suspended = 0;
     bool m_isLockChanging = false, m_isNavigating = false, m_isOutOfDate = false;
 };

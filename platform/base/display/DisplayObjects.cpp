@@ -1,7 +1,9 @@
 #include "base/display/DisplayObjects.h"
 
+#include "base/display/DisplayProps.h"
 #include "base/display/StreamVolo.h"
 #include "base/entity/DbEntity.h"
+#include "host/db/Database.h"
 #include "host/db/Opened.h"
 
 using Volo::ErrorStatus;
@@ -11,6 +13,7 @@ ZEL_DB_CLASS_BODY(ZelDbDispRepSet, ZelDbDictRecord, xorxMake<ZelDbDispRepSet>, L
 ZEL_DB_CLASS_BODY(ZelDbDispRepConfig, ZelDbDictRecord, xorxMake<ZelDbDispRepConfig>, L"ZEL_DISP_REP_CONFIG")
 
 static constexpr int16_t kClassVersion = 1;
+static constexpr int16_t kRepresentationVersion = 2;  // added the default display properties
 
 // ---- representation ----
 
@@ -22,14 +25,44 @@ bool ZelDbDispRep::worksWith(const XoRxClass* objectClass) const {
 
 void ZelDbDispRep::draw(const ZelDbEntity& entity, ZelStreamVolo& stream) const {
     ZelDispItems items;
-    entity.displayItems(*this, items);
+    collectItems(entity, items);
     for (const auto& item : items)
         stream.drawItem(item.get());
 }
 
+void ZelDbDispRep::collectItems(const ZelDbEntity& entity, ZelDispItems& items) const {
+    const size_t first = items.size();
+    entity.displayItems(*this, items);
+    if (const XoDbOpened<ZelDbDispProps> properties(Zel::effectiveDisplayProps(entity, *this)); properties)
+        for (size_t i = first; i < items.size(); ++i)
+            properties->applyTo(*items[i]);
+}
+
+std::unique_ptr<ZelDbDispProps> ZelDbDispRep::newDisplayProps() const {
+    return std::make_unique<ZelDbDispProps>();
+}
+
+std::unique_ptr<ZelDbDispProps> ZelDbDispRep::preparedDisplayProps() const {
+    std::unique_ptr<ZelDbDispProps> properties = newDisplayProps();
+    if (properties) {
+        properties->initFromDatabase(database());
+        properties->setRepresentationId(id());
+    }
+    return properties;
+}
+
+void ZelDbDispRep::subAppended() {
+    if (!m_defaultProps.isNull())
+        return;
+    std::unique_ptr<ZelDbDispProps> defaults = preparedDisplayProps();
+    if (database()->addObject(defaults.get(), id(), m_defaultProps) == ErrorStatus::Ok)
+        defaults.release()->close();
+}
+
 ErrorStatus ZelDbDispRep::fileOut(XoDbDwgFiler* filer) const {
     ZelDbDictRecord::fileOut(filer);
-    ZelClassVersion::write(filer, kClassVersion);
+    ZelClassVersion::write(filer, kRepresentationVersion);
+    filer->writeHardOwnerId(m_defaultProps);
     filer->writeString(m_servedClass);
     return filer->writeInt32(static_cast<int32_t>(m_view));
 }
@@ -37,9 +70,11 @@ ErrorStatus ZelDbDispRep::fileOut(XoDbDwgFiler* filer) const {
 ErrorStatus ZelDbDispRep::fileIn(XoDbDwgFiler* filer) {
     ZelDbDictRecord::fileIn(filer);
     int16_t version = 0;
-    if (const auto status = ZelClassVersion::read(filer, version, kClassVersion); status != ErrorStatus::Ok)
+    if (const auto status = ZelClassVersion::read(filer, version, kRepresentationVersion); status != ErrorStatus::Ok)
         return status;
     int32_t view = 0;
+    if (version >= kRepresentationVersion)
+        filer->readHardOwnerId(m_defaultProps);
     filer->readString(m_servedClass);
     const auto status = filer->readInt32(view);
     m_view = view == static_cast<int32_t>(View::Plan) ? View::Plan : View::Model;

@@ -7,6 +7,8 @@
 #include "base/data/Dictionaries.h"
 #include "host/ge/PointsAndVectors.h"
 
+class ZelDbDispProps;
+class ZelDispItem;
 class ZelDbEntity;
 class ZelStreamVolo;
 
@@ -25,14 +27,24 @@ public:
     virtual bool worksWith(const XoRxClass* objectClass) const;  // the served class and those below it
     // The components that the entity has for this one; the stream holds the entity's frame already.
     virtual void draw(const ZelDbEntity& entity, ZelStreamVolo& stream) const;
+    // Appends the entity's components, with the looks of the display properties that are in force for it.
+    void collectItems(const ZelDbEntity& entity, std::vector<std::unique_ptr<ZelDispItem>>& items) const;
+
+    // The defaults are created when the representation is added to a drawing.
+    XoDbObjectId defaultPropsId() const { return m_defaultProps; }
+    virtual std::unique_ptr<ZelDbDispProps> newDisplayProps() const;
+    // Returns new display properties that are prepared for the drawing and tied to this representation.
+    std::unique_ptr<ZelDbDispProps> preparedDisplayProps() const;
 
 protected:
+    void subAppended() override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
 private:
     ZelRmCString m_servedClass;
     View m_view;
+    XoDbObjectId m_defaultProps;
 };
 
 class ZelDbDispRepSet : public ZelDbDictRecord {

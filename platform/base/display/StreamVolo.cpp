@@ -7,6 +7,7 @@
 #include "base/display/HostDrawing.h"
 #include "base/display/Masking.h"
 #include "base/entity/DbEntity.h"
+#include "base/materials/MaterialDef.h"
 #include "base/session/Session.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Attribute.h"
@@ -52,6 +53,12 @@ struct PlotStyle {
     XoDbObjectId id;
 };
 
+// Product entities push material definitions, which mean nothing to the host.
+struct Material {
+    XoDbObjectId id;
+    XoDbObjectId ofHost;  // the innermost of the host's materials
+};
+
 struct EntityLevel {
     XoDbEntity* entity = nullptr;
     bool takesTraits = false;
@@ -75,7 +82,7 @@ struct ZelStreamVolo::State {
     Stack<double> linetypeScales{1};
     Stack<int> lineweights{XoGiTraits::kLineweightByLayer};
     Stack<PlotStyle> plotStyles;
-    Stack<XoDbObjectId> materials;
+    Stack<Material> materials;
     Stack<int64_t> markers;
     Stack<int> attributes, modes, options;
     Stack<XoRxObject*> contexts, objects;
@@ -139,7 +146,7 @@ void ZelStreamVolo::setBaseTraits(const XoGiTraits& traits) {
     m_state->linetypeScales.setBase(traits.linetypeScale);
     m_state->lineweights.setBase(traits.lineweight);
     m_state->plotStyles.setBase({traits.plotStyleType, traits.plotStyle});
-    m_state->materials.setBase(traits.material);
+    m_state->materials.setBase({traits.material, traits.material});
     m_state->markers.setBase(traits.marker);
     m_state->fillType = traits.fillType;
     m_state->thickness = traits.thickness;
@@ -595,7 +602,7 @@ void ZelStreamVolo::beginEntity(XoDbEntity* entity, bool takeTraits) {
         state.linetypeScales.push(traits.linetypeScale);
         state.lineweights.push(state.lineweightOf(traits.lineweight));
         state.plotStyles.push(state.plotStyleOf({traits.plotStyleType, traits.plotStyle}));
-        state.materials.push(traits.material);
+        state.materials.push({traits.material, traits.material});
         state.markers.push(0);
     }
     state.entities.push(level);
@@ -666,7 +673,7 @@ void ZelStreamVolo::pushPlotStyle(int type, XoDbObjectId plotStyle) {
 }
 bool ZelStreamVolo::pushMaterial(XoDbObjectId material) {
     if (!material.isNull())
-        m_state->materials.push(material);
+        m_state->materials.push({material, Zel::isMaterialDef(material) ? m_state->materials.top().ofHost : material});
     return !material.isNull();
 }
 void ZelStreamVolo::pushDisplaySet(XoDbObjectId displaySet) {
@@ -767,7 +774,7 @@ int64_t ZelStreamVolo::currentMarker() const {
     return m_state->markers.top();
 }
 XoDbObjectId ZelStreamVolo::currentMaterial() const {
-    return m_state->materials.top();
+    return m_state->materials.top().id;
 }
 int ZelStreamVolo::currentPlotStyle(XoDbObjectId& plotStyle) const {
     plotStyle = m_state->plotStyles.top().id;
@@ -785,7 +792,7 @@ XoGiTraits ZelStreamVolo::currentTraits() const {
     traits.linetypeScale = currentLinetypeScale();
     traits.lineweight = currentLineweight();
     traits.fillType = fillType();
-    traits.material = currentMaterial();
+    traits.material = m_state->materials.top().ofHost;
     traits.plotStyleType = currentPlotStyle(traits.plotStyle);
     traits.thickness = thickness();
     traits.marker = currentMarker();

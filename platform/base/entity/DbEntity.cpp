@@ -5,12 +5,15 @@
 #include "base/app/EditorServices.h"
 #include "base/data/Dictionaries.h"
 #include "base/display/CollectingStreams.h"
+#include "base/display/DisplayObjects.h"
+#include "base/display/DisplayProps.h"
 #include "base/display/Markers.h"
 #include "base/display/StreamXoGi.h"
 #include "base/display/SubentityPicker.h"
 #include "base/entity/Warnings.h"
 #include "base/grip/GripManager.h"
 #include "base/layerkeys/LayerKeys.h"
+#include "base/materials/MaterialOverrides.h"
 #include "base/properties/Classifications.h"
 #include "base/relations/RelationGraph.h"
 #include "base/session/Session.h"
@@ -149,6 +152,13 @@ ErrorStatus ZelDbEntity::setDescription(const wchar_t* text) {
 
 void ZelDbEntity::displayItems(const ZelDbDispRep&, ZelDispItems&) const {}
 
+void ZelDbEntity::displayLevels(const ZelDbDispRep& representation, XoArray<ZelDisplayLevel>& levels) const {
+    levels.append({ZelDisplayLevel::kDefaults, representation.id(), representation.defaultPropsId()});
+    if (const XoDbObjectId style = styleId(); !style.isNull())
+        levels.append(ZelDisplayLevel::ofStyle(ZelDisplayLevel::kStyle, style, representation.id()));
+    levels.append({ZelDisplayLevel::kObject, id(), m_appearance.displayPropsFor(representation.id())});
+}
+
 void ZelDbEntity::draw(ZelStreamVolo& stream) {
     stream.drawRepresentations(*this);
     Zel::drawWarningSymbol(*this, stream);
@@ -218,7 +228,7 @@ void ZelDbEntity::highlightParts(const XoArray<int64_t>& markers, bool on) const
 }
 
 bool ZelDbEntity::wantsDisplayTab() const {
-    return false;
+    return true;
 }
 std::unique_ptr<XoGeCurve3d> ZelDbEntity::getCurve() const {
     return nullptr;
@@ -238,10 +248,27 @@ std::shared_ptr<const ZelGeProfile> ZelDbEntity::profile() const {
 ErrorStatus ZelDbEntity::setProfile(const ZelGeProfile&, const XoGePlane&) {
     return ErrorStatus::NotApplicable;
 }
-void ZelDbEntity::materialIds(XoDbObjectIdArray&) const {}
+
+XoDbObjectId ZelDbEntity::componentMaterial(int component, int32_t subNumber) const {
+    const auto* own = xoCast<ZelComponentMaterialOverride>(
+        overrideAt(ZelComponentMaterialOverride::indexIn(*this, component, subNumber)));
+    if (own && !own->material.isNull() && !own->material.isErased())
+        return own->material;
+    if (const XoDbObjectId material = m_appearance.material(component); !material.isNull())
+        return material;
+    const XoDbOpened<ZelDbStyle> style(styleId());
+    return style ? style->appearance().material(component) : XoDbObjectId();
+}
+
+void ZelDbEntity::materialIds(XoDbObjectIdArray& ids) const {
+    for (int component = 1; component <= materialComponentCount(); ++component)
+        if (const XoDbObjectId material = componentMaterial(component); !material.isNull() && !ids.contains(material))
+            ids.append(material);
+}
+
 void ZelDbEntity::subObjects(XoDbObjectIdArray&) const {}
-ErrorStatus ZelDbEntity::assignComponentMaterials(const XoArray<int>&, const XoDbObjectIdArray&) {
-    return ErrorStatus::NotApplicable;
+ErrorStatus ZelDbEntity::assignComponentMaterials(const XoArray<int>& components, const XoDbObjectIdArray& materials) {
+    return m_appearance.assignMaterials(*this, materialComponentCount(), components, materials);
 }
 void ZelDbEntity::follow(XoDbObjectId) {}
 void ZelDbEntity::recompute(int32_t& passes, bool) {
@@ -270,6 +297,7 @@ XoGuid ZelDbEntity::automationClass() const {
 void ZelDbEntity::relations(ZelRelations& out) const {
     if (!m_style.isNull())
         out.append({m_style, ZelRelationKind::Style});
+    m_appearance.relations(out);
     for (const auto& one : m_overrides)
         one->relations(out);
 }
@@ -290,6 +318,18 @@ ErrorStatus ZelDbEntity::appendOverride(std::unique_ptr<ZelOverride> made) {
     return ErrorStatus::Ok;
 }
 
+ErrorStatus ZelDbEntity::replaceOverrideAt(int index, std::unique_ptr<ZelOverride> made) {
+    if (!made)
+        return ErrorStatus::NullObject;
+    if (!overrideAt(index))
+        return ErrorStatus::OutOfRange;
+    if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
+    made->m_number = overrideAt(index)->number();
+    m_overrides[static_cast<size_t>(index)] = std::move(made);
+    return ErrorStatus::Ok;
+}
+
 ErrorStatus ZelDbEntity::removeOverrideAt(int index) {
     if (!overrideAt(index))
         return ErrorStatus::OutOfRange;
@@ -299,15 +339,28 @@ ErrorStatus ZelDbEntity::removeOverrideAt(int index) {
     return ErrorStatus::Ok;
 }
 
-// --- Filing ---
+// --- Copying and filing ---
+
+ErrorStatus ZelDbEntity::copyFrom(const XoRxObject* other) {
+    const ZelAppearance previous = m_appearance;
+    const ErrorStatus status = XoDbCurve::copyFrom(other);
+    return status == ErrorStatus::Ok
+               ? m_appearance.finishCopy(*this, xoCast<ZelDbEntity>(other)->m_appearance, previous)
+               : status;
+}
+
+void ZelDbEntity::subAppended() {
+    m_appearance.takeOwnership(*this);  // properties that cannot be copied are dropped
+}
 
 ErrorStatus ZelDbEntity::fileOut(XoDbDwgFiler* filer) const {
     XoDbCurve::fileOut(filer);
-    ZelClassVersion::write(filer, 1);
+    ZelClassVersion::write(filer, 2);
     filer->writeMatrix3d(m_frame);
     filer->writeHardPointerId(m_style);
     filer->writeString(m_description);
     ZelClassificationArray::fileOut(*filer, m_classifications);
+    m_appearance.fileOut(filer);
     filer->writeInt32(m_lastOverrideNumber);
     ErrorStatus status = filer->writeCount(m_overrides.size());
     for (const auto& one : m_overrides) {
@@ -321,12 +374,15 @@ ErrorStatus ZelDbEntity::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     size_t count = 0;
     XoDbCurve::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 1); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 2); status != ErrorStatus::Ok)
         return status;
     filer->readMatrix3d(m_frame);
     filer->readHardPointerId(m_style);
     filer->readString(m_description);
-    ZelClassificationArray::fileIn(*filer, m_classifications);
+    if (version >= 2) {
+        ZelClassificationArray::fileIn(*filer, m_classifications);
+        m_appearance.fileIn(filer);
+    }
     filer->readInt32(m_lastOverrideNumber);
     ErrorStatus status = filer->readCount(count);
     m_overrides.clear();

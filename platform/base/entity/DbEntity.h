@@ -16,6 +16,7 @@ class ZelDbDispRepConfig;
 class ZelGeProfile;
 class ZelStreamVolo;
 class ZelWarning;
+struct ZelDisplayLevel;
 
 class ZelDbEntity : public XoDbCurve {
     XO_CLASS(ZelDbEntity)
@@ -59,6 +60,9 @@ public:
     // The components that a representation shows, appended. They draw in own coordinates: whoever draws them pushes
     // localToWorld() * placementTransform().
     virtual void displayItems(const ZelDbDispRep& representation, ZelDispItems& items) const;
+    // The levels that can have display properties for it, lowest first; appended. See base/display/DisplayProps.h.
+    virtual void displayLevels(const ZelDbDispRep& representation, XoArray<ZelDisplayLevel>& levels) const;
+    const ZelAppearance& appearance() const { return m_appearance; }
     // Into any stream, traits set: what the display set that holds there shows.
     virtual void draw(ZelStreamVolo& stream);
     // A box around it in own coordinates: a corner and its three edges. False when nothing is drawn.
@@ -87,16 +91,20 @@ public:
     virtual Volo::ErrorStatus setProfile(const ZelGeProfile& profile, const XoGePlane& plane);  // NotApplicable
 
     // --- Materials and parts ---
-    virtual void materialIds(XoDbObjectIdArray& ids) const;
+    virtual int materialComponentCount() const { return 0; }  // components are numbered from 1
+    // Returns the material of an override, else the entity's own, else its style's; null if there is none.
+    XoDbObjectId componentMaterial(int component, int32_t subNumber = 0) const;
+    virtual void materialIds(XoDbObjectIdArray& ids) const;  // appends those that are not listed yet
     virtual void subObjects(XoDbObjectIdArray& ids) const;
     virtual Volo::ErrorStatus assignComponentMaterials(const XoArray<int>& components,
                                                        const XoDbObjectIdArray& materials);
 
     // --- Overrides: what this one object has otherwise than its style ---
     int overrideCount() const { return static_cast<int>(m_overrides.size()); }
-    const ZelOverride* overrideAt(int index) const;                       // null for an index outside
-    Volo::ErrorStatus appendOverride(std::unique_ptr<ZelOverride> made);  // numbers it
-    Volo::ErrorStatus removeOverrideAt(int index);                        // OutOfRange
+    const ZelOverride* overrideAt(int index) const;                                     // null for an index outside
+    Volo::ErrorStatus appendOverride(std::unique_ptr<ZelOverride> made);                // numbers it
+    Volo::ErrorStatus replaceOverrideAt(int index, std::unique_ptr<ZelOverride> made);  // keeps the number
+    Volo::ErrorStatus removeOverrideAt(int index);                                      // OutOfRange
 
     // --- Relations and updates ---
     virtual void relations(ZelRelations& out) const;  // appended
@@ -114,7 +122,10 @@ public:
     virtual bool iconData(int& iconId, ZelRmCString& resourceModule) const;
     virtual XoGuid automationClass() const;  // of the wrapper that shows it to automation clients; null without one
 
+    Volo::ErrorStatus copyFrom(const XoRxObject* other) override;  // the copy gets display properties of its own
+
 protected:
+    void subAppended() override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     virtual void scaleSizes(double factor);  // every length in own coordinates
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
@@ -127,4 +138,5 @@ private:
     std::shared_ptr<const ZelClassificationArray> m_classifications;
     std::vector<std::unique_ptr<ZelOverride>> m_overrides;
     int32_t m_lastOverrideNumber = 0;
+    ZelAppearance m_appearance;
 };

@@ -2,7 +2,7 @@
 
 #include "base/display/DisplayObjects.h"
 #include "base/display/StreamVolo.h"
-#include "siblings/modeler/Ostrel.h"
+#include "base/materials/MaterialItems.h"
 
 using Volo::ErrorStatus;
 
@@ -53,13 +53,10 @@ XoGePolyhedron ZelDbMassElem::body() const {
 
 void ZelDbMassElem::displayItems(const ZelDbDispRep& representation, ZelDispItems& items) const {
     const XoGePolyhedron shape = body();
-    if (representation.view() == ZelDbDispRep::View::Model) {
-        items.push_back(std::make_unique<ZelDispItem>(
-            id(), L"Body", 1, [shape](ZelStreamVolo& stream) { stream.drawBody(Ostrel::Body(shape)); }));
-        return;
-    }
-    items.push_back(std::make_unique<ZelDispItem>(
-        id(), L"Outline", 1, [shape](ZelStreamVolo& stream) { stream.drawPolyline(shape.vertices.data(), 4, true); }));
+    if (representation.view() == ZelDbDispRep::View::Model)
+        return Zel::appendBodyItems(*this, {.name = L"Body"}, shape, items);
+    const auto drawBase = [shape](ZelStreamVolo& stream) { stream.drawPolyline(shape.vertices.data(), 4, true); };
+    Zel::appendOutlineItem(*this, {.name = L"Outline"}, drawBase, items);
 }
 
 ErrorStatus ZelDbMassElem::fileOut(XoDbDwgFiler* filer) const {

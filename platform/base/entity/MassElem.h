@@ -21,6 +21,7 @@ public:
     const wchar_t* layerKeyName() const override;
     void displayItems(const ZelDbDispRep& representation, ZelDispItems& items) const override;
     bool offersFaces() const override;
+    int materialComponentCount() const override { return 1; }
 
 protected:
     void scaleSizes(double factor) override;
