@@ -4,6 +4,3 @@
 std::shared_ptr<ZelSpatialTreePointMonitor> newSpatialTreeMonitor() {
     return nullptr;
 }
-ZelUiCmd* newZelCoreCommands() {
-    return nullptr;
-}

@@ -109,7 +109,8 @@ TEST_F(GeneralCommands, EveryEntityHasAMenu) {
     EXPECT_FALSE(has({solid}, L"Draw Another"));
     EXPECT_TRUE(has({solid}, L"Select Similar"));
     EXPECT_TRUE(has({text, line}, L"Annotation Scales >"));
-    EXPECT_FALSE(has({text}, L"Annotation Scales")) << "comes with the menu of texts";
+    const std::wstring ofText = menuOf({text});
+    EXPECT_EQ(ofText.find(L"Annotation Scales"), ofText.rfind(L"Annotation Scales")) << "only from the menu of texts";
     EXPECT_TRUE(has({tableId}, L"Select Similar"));
     table->setSubSelection({0, 0, 1, 1});
     EXPECT_FALSE(has({tableId}, L"Select Similar"));

@@ -1,0 +1,131 @@
+#include "base/session/Session.h"
+#include "host/db/entities/Dimension.h"
+#include "host/db/entities/Text.h"
+#include "host/db/xref/ExternalReferences.h"
+#include "system/ui/UiScript.h"
+#include "tests/graphics/DrawingTest.h"
+#include "util/selection/Pickfirst.h"
+
+namespace {
+
+class CoreCommands : public DrawingTest {
+protected:
+    std::wstring menuOf(const XoDbObjectIdArray& ids) {
+        XoUiScript::instance().clear();
+        session().feed(Token::select(ids));
+        session().feed(Token::rightClick({0, 0}));
+        run();
+        std::wstring menu;
+        for (const std::wstring& line : XoUiScript::instance().transcript())
+            menu += line + L"\n";
+        return menu;
+    }
+    static XoDbObjectId addText() { return add(std::make_unique<XoDbText>(XoGePoint3d(), L"Note")); }
+};
+
+bool has(const std::wstring& text, std::wstring_view part) {
+    return text.find(part) != std::wstring::npos;
+}
+
+}  // namespace
+
+TEST_F(CoreCommands, MenuFollowsTheExactCommonClass) {
+    const XoDbObjectId line = addLine({0, 0, 0}, {1, 0, 0}), other = addLine({0, 1, 0}, {1, 1, 0}), text = addText();
+    EXPECT_TRUE(has(menuOf({line}), L"Join"));
+    EXPECT_FALSE(has(menuOf({line, other}), L"Join"));
+    EXPECT_TRUE(has(menuOf({text}), L"Edit Text"));
+    EXPECT_TRUE(has(menuOf({text}), L"Annotation Scales >"));
+    EXPECT_FALSE(has(menuOf({text, line}), L"Edit Text"));
+
+    bool wasSent = false;
+    session().defineCommand(L"CurveJoin", 0, [&] { wasSent = true; });
+    session().feed(Token::select({line}));
+    session().feed(Token::rightClick({0, 0}));
+    session().feed(Token::menu(L"Join"));
+    run();
+    EXPECT_TRUE(wasSent);
+}
+
+TEST_F(CoreCommands, CountsEntitiesWithAndWithoutTheContentsOfBlocks) {
+    const std::wstring overlay = saveDrawing(L"overlay.dwg", [] { addCircle({}, 1); });
+    const XoDbObjectId block = addBlock(L"B");
+    for (const XoDbObjectId owner : {XoDbObjectId(), XoDbObjectId(), XoDbObjectId(), block, block})
+        addLine({0, 0, 0}, {1, 0, 0}, owner);
+    for (int i = 0; i < 2; ++i) {
+        addCircle({}, 1);
+        addReference(block);
+    }
+    XoDbObjectId reference;
+    ASSERT_EQ(xoedXrefOverlay(overlay.c_str(), L"", reference), ErrorStatus::Ok);
+
+    run(L"ZelEntityCount No\n");
+    EXPECT_TRUE(
+        said(L"\nObject Count Start\nXoDbBlockReference -> [2]\nXoDbBlockReference  As XRef -> [1]"
+             L"\nXoDbCircle -> [2]\nXoDbLine -> [3]\nObject Count End"));
+    run(L"ZelEntityCount \n");
+    EXPECT_TRUE(said(L"\nObject Count Start\nXoDbCircle -> [3]\nXoDbLine -> [7]\nObject Count End"));
+}
+
+TEST_F(CoreCommands, SelectsVisibleObjectsOfTheSameLook) {
+    const XoDbObjectId a = addBlock(L"A"), b = addBlock(L"B"), otherLayer = addLayer(L"L2");
+    const XoDbObjectId first = addReference(a), second = addReference(a);
+    write(addReference(a))->setVisible(false);
+    write(addReference(a))->setLayerId(otherLayer);
+    addReference(b);
+    addLine({0, 0, 0}, {1, 0, 0});
+
+    session().feed(Token::select({first}));
+    run(L"ZelSelectSimilar\n");
+    XoDbObjectIdArray selected;
+    Zelu::getPickfirstIds(selected);
+    EXPECT_EQ(selected, XoDbObjectIdArray({first, second}));
+}
+
+TEST_F(CoreCommands, VisualAuditHidesAllButLineworkUntilAnyAnswer) {
+    const XoDbObjectId layer = addLayer(L"Locked"), block = addBlock(L"B");
+    const XoDbObjectId text = addText(), box = addBox({}, {1, 1, 1}, block), line = addLine({0, 0, 0}, {1, 0, 0});
+    const XoDbObjectId hiddenBefore = addText();
+    addReference(block);
+    write(hiddenBefore)->setVisible(false);
+    write(text)->setLayerId(layer);
+    write<XoDbLayerTableRecord>(layer)->setLocked(true);
+    const auto visibility = [&] {
+        std::string flags;
+        for (const XoDbObjectId id : {text, box, line, hiddenBefore})
+            flags += read(id)->isVisible() ? '1' : '0';
+        return flags;
+    };
+
+    for (const Token& answer : {Token::enter(), Token::cancel()}) {
+        std::string during;
+        session().type(L"ZelVisualAudit\n");
+        session().check([&] { during = visibility(); });
+        session().feed(answer);
+        run();
+        EXPECT_EQ(during, "0010");
+        EXPECT_EQ(visibility(), "1110");
+        EXPECT_TRUE(read<XoDbLayerTableRecord>(layer)->isLocked());
+    }
+}
+
+TEST_F(CoreCommands, EditsTheDescriptionOfProductObjectsOnly) {
+    const XoDbObjectId box = addBox({}, {1, 1, 1}), line = addLine({0, 0, 0}, {1, 0, 0});
+    const auto describe = [&](XoDbObjectId id, const std::wstring& answer) {
+        run(L"ZelDescript\n\n" + id.handle().text() + L"\n" + answer);
+    };
+    describe(box, L"North wing\n");
+    describe(box, L"\n");
+    EXPECT_EQ(read<ZelDbEntity>(box)->description(), L"North wing");
+    describe(line, L"");
+    EXPECT_TRUE(said(L"has no description"));
+    write<XoDbLayerTableRecord>(read(box)->layerId())->setLocked(true);
+    describe(box, L"");
+    EXPECT_TRUE(said(L"locked layer"));
+}
+
+TEST_F(CoreCommands, EnterFlipsTheDisplayOfDxfNames) {
+    run(L"ZelDisplayDxfName\n\n");
+    EXPECT_TRUE(zelBaseSession()->showDxfClassNames);
+    run(L"ZelDisplayDxfName\n\n");
+    EXPECT_FALSE(zelBaseSession()->showDxfClassNames);
+}

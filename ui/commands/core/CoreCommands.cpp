@@ -1,0 +1,55 @@
+#include "ui/commands/core/CoreCommands.h"
+
+#include "app/subsystems/Commands.h"
+#include "host/ap/DocumentManager.h"
+#include "system/process/Output.h"
+#include "ui/commands/core/CoreCommandTexts.h"
+#include "util/commands/ForceCrash.h"
+
+using namespace ZelCoreCommands;
+namespace Text = ZelCoreCommandText;
+namespace Flag = XoEdCommandFlag;
+
+namespace {
+
+void sendToCurrentDocument(const wchar_t* text) {
+    if (XoApDocument* document = xoapCurrentDocument())
+        xoapDocManager()->executeString(document, text);
+}
+
+void compareDrawings() {
+    sendToCurrentDocument(L"_Compare\n");
+}
+
+void compareDrawingsOnCommandLine() {
+    sendToCurrentDocument(L"_-Compare\n");
+}
+
+// Lets the maker's staff try out the reporting of crashes.
+void forceCrash() {
+    xoutPrint(L"Product crashed because of FORCECRASH command.");
+    std::fflush(nullptr);
+    std::abort();
+}
+
+constexpr ZelUiCmd::CommandRow kCommands[] = {
+    {L"ZelDescript", Text::kDescript, &editDescription},
+    {L"ZelDisplayDxfName", Text::kDisplayDxfName, &switchDxfNames},
+    {L"ZelVisualAudit", Text::kVisualAudit, &visualAudit},
+    {L"ZelSelectSimilar", Text::kSelectSimilar, &selectSimilar, Flag::UsePickfirst | Flag::Redraw},
+    {L"ZelVCompare", Text::kVCompare, &compareDrawings},
+    {L"-ZelVCompare", Text::kVCompareOnCommandLine, &compareDrawingsOnCommandLine},
+    {L"ZelEntityCount", Text::kEntityCount, &countEntities},
+};
+
+}  // namespace
+
+void ZelUiCmdZelCore::registerCommands(XoEdCommandStack*, const wchar_t*) {
+    addCommands(kCommands);
+    if (ZelForceCrashUtils::isUserInBrennixDomain())
+        addCommandByResourceId(L"ZelForceCrash", Text::kForceCrash, &forceCrash, Flag::Modal);
+}
+
+ZelUiCmd* newZelCoreCommands() {
+    return new ZelUiCmdZelCore;
+}

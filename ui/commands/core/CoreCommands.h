@@ -1,0 +1,24 @@
+// The command group of the general drawing tools. It also supplies the context menus of the host's own entities.
+#pragma once
+
+#include "ui/cmd/CommandGroup.h"
+
+class ZelUiCmdZelCore : public ZelUiCmd {
+public:
+    using ZelUiCmd::getContextMenu;
+
+    void registerCommands(XoEdCommandStack* stack, const wchar_t* groupName) override;
+    CMenu* getContextMenu(XoRxClass* objectClass, const XoDbObjectIdArray& ids) override;
+    int onMenuCommand(int32_t item) override;
+};
+
+// The handlers that have files of their own.
+namespace ZelCoreCommands {
+
+void editDescription();
+void switchDxfNames();
+void selectSimilar();
+void visualAudit();
+void countEntities();
+
+}  // namespace ZelCoreCommands
