@@ -1,0 +1,166 @@
+#include "base/layout/GridWrappers.h"
+
+#include "base/automation/PaletteFlag.h"
+#include "base/automation/WrappedEntity.h"
+#include "base/layout/LayoutGrid2d.h"
+#include "base/layout/LayoutGrid3d.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+enum class AxisValue { Extent, Mode, BaySize, BayCount, StartOffset };
+
+HRESULT resultOf(ErrorStatus status) {
+    return status == ErrorStatus::Ok ? S_OK : E_INVALIDARG;
+}
+
+XoVariant valueOf(const ZelLayoutAxis& axis, AxisValue which) {
+    switch (which) {
+        case AxisValue::Extent: return axis.extent();
+        case AxisValue::Mode: return static_cast<int32_t>(axis.mode());
+        case AxisValue::BaySize: return axis.baySize();
+        case AxisValue::BayCount: return axis.bayCount();
+        case AxisValue::StartOffset: return axis.startOffset();
+    }
+    return {};
+}
+
+ErrorStatus setMode(ZelLayoutAxis& axis, int32_t number) {
+    const auto mode = static_cast<ZelLayoutMode>(number);
+    if (mode < ZelLayoutMode::Manual || mode > ZelLayoutMode::SpaceEvenly)
+        return ErrorStatus::InvalidInput;
+    axis.setMode(mode);
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus setValue(ZelLayoutAxis& axis, AxisValue which, const XoVariant& value) {
+    constexpr int32_t kRefused = -1;  // by every setter
+    switch (which) {
+        case AxisValue::Extent: return axis.setExtent(value.toReal().value_or(kRefused));
+        case AxisValue::Mode: return setMode(axis, value.toInt().value_or(kRefused));
+        case AxisValue::BaySize: return axis.repeatBays(value.toReal().value_or(kRefused));
+        case AxisValue::BayCount: return axis.divideIntoBays(value.toInt().value_or(kRefused));
+        case AxisValue::StartOffset: return axis.setStartOffset(value.toReal().value_or(kRefused));
+    }
+    return ErrorStatus::InvalidInput;
+}
+
+bool always(const ZelDbEntity&) {
+    return true;
+}
+
+template <ZelGridShape shape>
+bool hasShape(const ZelDbEntity& grid) {
+    return static_cast<const ZelDbLayoutGrid2d&>(grid).shape() == shape;
+}
+
+template <class Wrapper, class Interface, class Grid>
+class AxesWrapper : public ZelEntityWrapper<Wrapper, Interface, Grid> {
+protected:
+    // A grid for which `applies` is false does not have the property.
+    template <ZelGridAxis axis, AxisValue which, bool (*applies)(const ZelDbEntity&) = &always>
+    static constexpr XoAutomationProperty<Wrapper> row(const wchar_t* name, int32_t id) {
+        return {name, id,
+                [](const Wrapper& wrapper, XoVariant& value) {
+                    return wrapper.m_entity.read([&](const ZelDbEntity& grid) {
+                        if (!applies(grid))
+                            return DISP_E_MEMBERNOTFOUND;
+                        value = valueOf(static_cast<const Grid&>(grid).axis(axis), which);
+                        return S_OK;
+                    });
+                },
+                [](Wrapper& wrapper, const XoVariant& value) {
+                    const auto change = [&](ZelLayoutAxis& changed) { return setValue(changed, which, value); };
+                    return wrapper.m_entity.write([&](ZelDbEntity& grid) {
+                        return applies(grid) ? resultOf(static_cast<Grid&>(grid).changeAxis(axis, change))
+                                             : DISP_E_MEMBERNOTFOUND;
+                    });
+                }};
+    }
+};
+
+class GridWrapper final : public AxesWrapper<GridWrapper, IZelLayoutGrid2D, ZelDbLayoutGrid2d> {
+public:
+    static std::span<const XoAutomationProperty<GridWrapper>> properties() {
+        using namespace ZelGridProperty;
+        constexpr auto isRectangular = &hasShape<ZelGridShape::Rectangular>, isRadial = &hasShape<ZelGridShape::Radial>;
+        static const XoAutomationProperty<GridWrapper> kProperties[] = {
+            common<ZelProperty::kLocation>(L"Location"),
+            common<ZelProperty::kRotation>(L"Rotation"),
+            common<ZelProperty::kLayer>(L"Layer"),
+            {L"Shape", kShape, &getShape, &putShape},
+            row<kZelAxisX, AxisValue::Extent>(L"Width", kWidth),
+            row<kZelAxisX, AxisValue::StartOffset, isRadial>(L"InsideRadius", kInsideRadius),
+            row<kZelAxisX, AxisValue::Mode>(L"XMode", kXMode),
+            row<kZelAxisX, AxisValue::BaySize>(L"XBaySize", kXBaySize),
+            row<kZelAxisX, AxisValue::BayCount>(L"XBayCount", kXBayCount),
+            row<kZelAxisY, AxisValue::Extent, isRectangular>(L"Depth", kDepth),
+            row<kZelAxisY, AxisValue::Extent, isRadial>(L"Angle", kAngle),
+            row<kZelAxisY, AxisValue::Mode>(L"YMode", kYMode),
+            row<kZelAxisY, AxisValue::BaySize, isRectangular>(L"YBaySize", kYBaySize),
+            row<kZelAxisY, AxisValue::BaySize, isRadial>(L"BayAngle", kBayAngle),
+            row<kZelAxisY, AxisValue::BayCount>(L"YBayCount", kYBayCount),
+            ZelPaletteFlag::row<GridWrapper, kSetOnScreen>(L"SetOnScreen"),
+        };
+        return kProperties;
+    }
+
+    HRESULT setBoundary(XoDbObjectId polyline) override {
+        return m_entity.write(
+            [&](ZelDbEntity& grid) { return resultOf(static_cast<ZelDbLayoutGrid2d&>(grid).setClipBoundary(polyline)); });
+    }
+
+private:
+    static HRESULT getShape(const GridWrapper& wrapper, XoVariant& value) {
+        return wrapper.m_entity.read([&](const ZelDbEntity& grid) {
+            value = static_cast<int32_t>(static_cast<const ZelDbLayoutGrid2d&>(grid).shape());
+            return S_OK;
+        });
+    }
+
+    // Custom grids are only made from linework, and they stay custom.
+    static HRESULT putShape(GridWrapper& wrapper, const XoVariant& value) {
+        const auto shape = static_cast<ZelGridShape>(value.toInt().value_or(-1));
+        return wrapper.m_entity.write([&](ZelDbEntity& grid) {
+            if (shape == ZelGridShape::Custom || hasShape<ZelGridShape::Custom>(grid))
+                return E_INVALIDARG;
+            return resultOf(static_cast<ZelDbLayoutGrid2d&>(grid).setShape(shape));
+        });
+    }
+};
+
+class VolumeWrapper final : public AxesWrapper<VolumeWrapper, IZelLayoutGrid3D, ZelDbLayoutGrid3d> {
+public:
+    static std::span<const XoAutomationProperty<VolumeWrapper>> properties() {
+        using namespace ZelVolumeProperty;
+        static const XoAutomationProperty<VolumeWrapper> kProperties[] = {
+            common<ZelProperty::kLocation>(L"Location"),
+            common<ZelProperty::kRotation>(L"Rotation"),
+            common<ZelProperty::kLayer>(L"Layer"),
+            row<kZelAxisX, AxisValue::Extent>(L"Width", kWidth),
+            row<kZelAxisX, AxisValue::Mode>(L"XMode", kXMode),
+            row<kZelAxisX, AxisValue::BaySize>(L"XBaySize", kXBaySize),
+            row<kZelAxisX, AxisValue::BayCount>(L"XBayCount", kXBayCount),
+            row<kZelAxisY, AxisValue::Extent>(L"Depth", kDepth),
+            row<kZelAxisY, AxisValue::Mode>(L"YMode", kYMode),
+            row<kZelAxisY, AxisValue::BaySize>(L"YBaySize", kYBaySize),
+            row<kZelAxisY, AxisValue::BayCount>(L"YBayCount", kYBayCount),
+            row<kZelAxisZ, AxisValue::Extent>(L"Height", kHeight),
+            row<kZelAxisZ, AxisValue::Mode>(L"ZMode", kZMode),
+            row<kZelAxisZ, AxisValue::BaySize>(L"ZBaySize", kZBaySize),
+            row<kZelAxisZ, AxisValue::BayCount>(L"ZBayCount", kZBayCount),
+            ZelPaletteFlag::row<VolumeWrapper, kSetOnScreen>(L"SetOnScreen"),
+        };
+        return kProperties;
+    }
+};
+
+const ZelAutomationClass kGridClass(XoIds::kLayoutGrid2DWrapper,
+                                    []() -> IUnknown* { return static_cast<IZelLayoutGrid2D*>(new GridWrapper); });
+const ZelAutomationClass kVolumeClass(XoIds::kLayoutGrid3DWrapper,
+                                      []() -> IUnknown* { return static_cast<IZelLayoutGrid3D*>(new VolumeWrapper); });
+const ZelPaletteFlagHandler kGridOnScreen(L"ZelDbLayoutGrid2d", ZelGridProperty::kSetOnScreen);
+const ZelPaletteFlagHandler kVolumeOnScreen(L"ZelDbLayoutGrid3d", ZelVolumeProperty::kSetOnScreen);
+
+}  // namespace

@@ -1,0 +1,89 @@
+// Where the lines of a grid lie along one of its axes.
+//
+//   0   startOffset                            endOffset   extent
+//   :------------|---------|---------|---------|-----------:
+//                  baySize
+//
+// The values are lengths, or angles on the circular axis of a radial grid. The setters never move lines: change any
+// number of values, then call `recompute` once.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "host/rx/ErrorStatus.h"
+
+class XoDbDwgFiler;
+
+enum class ZelLayoutMode : int32_t {
+    Manual = 0,       // each line or node stays where it was put
+    Repeat = 1,       // one spacing is repeated from the start offset on
+    SpaceEvenly = 2,  // the present number of lines or nodes is spread between the offsets
+};
+
+namespace Zel {
+
+// The most lines of one axis, and the most nodes of a layout curve.
+inline constexpr int32_t kMaxLayoutLines = 100'000;
+
+// Returns how many whole bays fit into a length, allowing for rounding. The result can exceed the range of an integer.
+double wholeBays(double length, double baySize);
+
+// Returns DamagedDrawing for a number that is no layout mode.
+Volo::ErrorStatus readLayoutMode(XoDbDwgFiler& filer, ZelLayoutMode& mode);
+
+}  // namespace Zel
+
+class ZelLayoutAxis {
+public:
+    ZelLayoutAxis() = default;              // one repeated bay of length 1
+    explicit ZelLayoutAxis(double extent);  // one repeated bay of that length
+
+    double extent() const { return m_extent; }
+    double baySize() const { return m_baySize; }  // only used in repeat mode
+    double startOffset() const { return m_startOffset; }
+    double endOffset() const { return m_endOffset; }
+    ZelLayoutMode mode() const { return m_mode; }
+    // These return InvalidInput for an extent or bay size that is not positive, and for a negative offset.
+    Volo::ErrorStatus setExtent(double extent);
+    Volo::ErrorStatus setBaySize(double baySize);
+    Volo::ErrorStatus setStartOffset(double offset);
+    Volo::ErrorStatus setEndOffset(double offset);
+    void setMode(ZelLayoutMode mode) { m_mode = mode; }
+
+    // Switches to repeat mode with this bay size.
+    Volo::ErrorStatus repeatBays(double baySize);
+    // Switches to even spacing with this number of bays. Returns OutOfRange if that takes too many lines.
+    Volo::ErrorStatus divideIntoBays(int32_t count);
+
+    const std::vector<double>& lines() const { return m_lines; }  // in ascending order
+    int32_t lineCount() const { return static_cast<int32_t>(m_lines.size()); }
+    int32_t bayCount() const { return lineCount() > 0 ? lineCount() - 1 : 0; }
+    // Accepts a line on top of another one or beyond the extent. Returns OutOfRange if the axis is full.
+    Volo::ErrorStatus addLine(double offset);
+    // Removes the nearest line, of two equally near ones the first. Returns KeyNotFound if there is none.
+    Volo::ErrorStatus removeLine(double offset);
+
+    // Places the lines according to the mode; an evenly spaced axis keeps at least its two ends. Returns OutOfRange for
+    // too many lines, and InvalidInput if the offsets leave no room.
+    Volo::ErrorStatus recompute();
+    void scaleBy(double factor);
+
+    // These return an index, or -1 if there is none. Bay k lies between line k and line k + 1.
+    int32_t nearestLine(double offset) const;
+    int32_t bayAt(double offset, double tolerance) const;
+    // Ignores lines that coincide. Returns the extent if there is no bay.
+    double smallestBay() const;
+    // Returns the extent, or the last line if that lies beyond it.
+    double span() const;
+
+    void fileOut(XoDbDwgFiler& filer) const;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler& filer);
+
+    bool operator==(const ZelLayoutAxis&) const = default;
+
+private:
+    double m_extent = 1, m_baySize = 1, m_startOffset = 0, m_endOffset = 0;
+    ZelLayoutMode m_mode = ZelLayoutMode::Repeat;
+    std::vector<double> m_lines{0, 1};
+};

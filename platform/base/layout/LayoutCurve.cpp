@@ -1,0 +1,359 @@
+#include "base/layout/LayoutCurve.h"
+
+#include <unordered_set>
+
+#include "base/display/DisplayObjects.h"
+#include "base/display/StreamVolo.h"
+#include "base/geometry/Constants.h"
+#include "base/units/Units.h"
+#include "host/db/Opened.h"
+
+using Volo::ErrorStatus;
+
+ZEL_DB_CLASS_BODY(ZelDbLayoutCurve, ZelDbNodeHost, xorxMake<ZelDbLayoutCurve>, L"ZEL_LAYOUT_CURVE")
+
+namespace {
+
+const ZelStandardRepresentation kAllViews(L"LayoutCurve",
+                                          ZelStandardRepresentation::kPlanSet | ZelStandardRepresentation::kModelSet,
+                                          [] { return new ZelDbDispRep(L"ZelDbLayoutCurve", ZelDbDispRep::View::Plan); });
+
+constexpr double kDefaultSpacingInInches = 12;
+constexpr double kCrossShareOfLength = 0.01;  // from a node to the tips of its cross
+constexpr double kLengthRounding = 1e-9;      // relative
+
+bool isOffset(double value) {
+    return value >= 0 && value < ZelGe::noDistance;
+}
+
+bool liesOn(double length, double distance) {
+    return distance >= 0 && distance <= length * (1 + kLengthRounding);
+}
+
+XoGePoint3d pointAtDistance(const XoGeCurve3d& curve, double distance) {
+    const XoGeInterval range = curve.interval();
+    return curve.evalPoint(std::min(curve.paramAtLength(range.lowerBound(), distance), range.upperBound()));
+}
+
+bool hasFiniteLength(const XoGeCurve3d* curve) {
+    return curve && curve->length() > ZelGe::smallLength && curve->length() < kXoGeEndless;
+}
+
+void drawCross(ZelStreamVolo& stream, const XoGePoint3d& centre, double reach) {
+    for (const XoGeVector3d& tip : {XoGeVector3d(reach, reach, 0), XoGeVector3d(reach, -reach, 0)})
+        stream.drawLineSegment(centre - tip, centre + tip);
+}
+
+}  // namespace
+
+// --- The base ---
+
+ErrorStatus ZelDbLayoutCurve::setBaseCurve(XoDbObjectId id) {
+    if (leadsBackHere(id))
+        return ErrorStatus::InvalidInput;
+    const XoDbOpened<XoDbCurve> base(id);
+    if (!base)
+        return base.status();
+    if (!hasFiniteLength(base->geCurve().get()))
+        return ErrorStatus::InvalidInput;
+    const ErrorStatus status = assign(m_baseId, id);
+    return status == ErrorStatus::Ok ? setCoordinateSystem(frameOnBase()) : status;
+}
+
+bool ZelDbLayoutCurve::leadsBackHere(XoDbObjectId base) const {
+    for (std::unordered_set<XoDbObjectId> seen; !base.isNull() && seen.insert(base).second;) {
+        if (base == id())
+            return true;
+        const XoDbOpened<ZelDbLayoutCurve> next(base);
+        base = next ? next->baseCurveId() : XoDbObjectId();
+    }
+    return false;
+}
+
+std::unique_ptr<XoGeCurve3d> ZelDbLayoutCurve::getCurve() const {
+    if (std::exchange(m_isReadingBase, true))
+        return nullptr;
+    const XoDbOpened<XoDbCurve> base(m_baseId);
+    std::unique_ptr<XoGeCurve3d> curve = base ? base->geCurve() : nullptr;
+    m_isReadingBase = false;
+    return hasFiniteLength(curve.get()) ? std::move(curve) : nullptr;
+}
+
+double ZelDbLayoutCurve::baseLength() const {
+    const auto curve = getCurve();
+    return curve ? curve->length() : 0;
+}
+
+// A base without a plane of its own keeps the present normal as far as it can.
+XoGeMatrix3d ZelDbLayoutCurve::frameOnBase() const {
+    const auto curve = getCurve();
+    const XoGeVector3d x = curve ? curve->derivative(curve->interval().lowerBound()).normal() : XoGeVector3d();
+    if (x.isZeroLength())
+        return localToWorld();
+    XoGePlane ownPlane;
+    int planarity = kNonPlanar;
+    const bool hasPlane = plane(ownPlane, planarity) == ErrorStatus::Ok && planarity == kPlanar;
+    XoGeVector3d z = (hasPlane ? ownPlane.normal() : normal()).orthoProject(x).normal();
+    if (z.isZeroLength())
+        z = x.perpVector();
+    return XoGeMatrix3d().setCoordSystem(curve->startPoint(), x, z.crossProduct(x), z);
+}
+
+XoGeVector3d ZelDbLayoutCurve::xDirection() const {
+    return frameOnBase() * XoGeVector3d::kXAxis;
+}
+
+XoGeVector3d ZelDbLayoutCurve::yDirection() const {
+    return frameOnBase() * XoGeVector3d::kYAxis;
+}
+
+XoGeVector3d ZelDbLayoutCurve::zDirection() const {
+    return frameOnBase() * XoGeVector3d::kZAxis;
+}
+
+void ZelDbLayoutCurve::relations(ZelRelations& out) const {
+    ZelDbNodeHost::relations(out);
+    if (!m_baseId.isNull())
+        out.append({m_baseId, ZelRelationKind::AnchorHost});
+}
+
+// Setting the frame also counts as a change, so the curve is redrawn and the objects on its nodes follow in turn.
+void ZelDbLayoutCurve::follow(XoDbObjectId) {
+    setCoordinateSystem(frameOnBase());
+}
+
+// --- The layout ---
+
+ErrorStatus ZelDbLayoutCurve::setLayoutMode(ZelLayoutMode mode) {
+    if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok || mode == m_mode)
+        return status;
+    if (std::vector<ZelLayoutNode> present = layoutNodes(); !present.empty())
+        m_nodes = std::move(present);
+    for (const ZelLayoutNode& node : m_nodes)
+        m_lastKey = std::max(m_lastKey, node.key);
+    if (mode == ZelLayoutMode::Repeat)
+        m_nodes.clear();
+    else if (mode == ZelLayoutMode::SpaceEvenly)
+        std::stable_sort(m_nodes.begin(), m_nodes.end(), [](auto a, auto b) { return a.distance < b.distance; });
+    m_mode = mode;
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus ZelDbLayoutCurve::setStartOffset(double offset) {
+    return isOffset(offset) ? assign(m_startOffset, offset) : ErrorStatus::InvalidInput;
+}
+
+ErrorStatus ZelDbLayoutCurve::setEndOffset(double offset) {
+    return isOffset(offset) ? assign(m_endOffset, offset) : ErrorStatus::InvalidInput;
+}
+
+ErrorStatus ZelDbLayoutCurve::setSpacing(double spacing) {
+    if (!isOffset(spacing) || spacing == 0)
+        return ErrorStatus::InvalidInput;
+    if (Zel::wholeBays(baseLength() - m_startOffset - m_endOffset, spacing) >= Zel::kMaxLayoutLines)
+        return ErrorStatus::OutOfRange;
+    return assign(m_spacing, spacing);
+}
+
+size_t ZelDbLayoutCurve::nodeCountOn(double length) const {
+    if (length <= 0 || (m_mode != ZelLayoutMode::Manual && !liesOn(length, m_startOffset + m_endOffset)))
+        return 0;
+    if (m_mode != ZelLayoutMode::Repeat)
+        return m_nodes.size();
+    const double bays = Zel::wholeBays(length - m_startOffset - m_endOffset, m_spacing);
+    return static_cast<size_t>(std::clamp(bays + 1, 1.0, double{Zel::kMaxLayoutLines}));
+}
+
+ZelLayoutNode ZelDbLayoutCurve::nodeOn(double length, size_t index) const {
+    if (m_mode == ZelLayoutMode::Manual)
+        return m_nodes[index];
+    const double room = length - m_startOffset - m_endOffset;
+    const auto position = static_cast<double>(index);
+    if (m_mode == ZelLayoutMode::Repeat)
+        return {static_cast<int32_t>(index) + 1, m_startOffset + std::min(position * m_spacing, room)};
+    const auto bays = static_cast<double>(m_nodes.size() - 1);
+    return {m_nodes[index].key, m_startOffset + (bays > 0 ? room * position / bays : room / 2)};
+}
+
+std::vector<ZelLayoutNode> ZelDbLayoutCurve::layoutNodes() const {
+    const double length = baseLength();
+    std::vector<ZelLayoutNode> all(nodeCountOn(length));
+    for (size_t i = 0; i < all.size(); ++i)
+        all[i] = nodeOn(length, i);
+    return all;
+}
+
+std::optional<ZelLayoutNode> ZelDbLayoutCurve::nodeAtIndex(int32_t index) const {
+    const double length = baseLength();
+    if (index < 0 || static_cast<size_t>(index) >= nodeCountOn(length))
+        return std::nullopt;
+    return nodeOn(length, static_cast<size_t>(index));
+}
+
+ErrorStatus ZelDbLayoutCurve::addNode(double distance) {
+    if (m_mode == ZelLayoutMode::Repeat)
+        return ErrorStatus::NotApplicable;
+    if (!liesOn(baseLength(), distance) || m_nodes.size() >= Zel::kMaxLayoutLines)
+        return ErrorStatus::OutOfRange;
+    const ErrorStatus status = assertWritable();
+    if (status == ErrorStatus::Ok)
+        m_nodes.push_back({++m_lastKey, distance});
+    return status;
+}
+
+ErrorStatus ZelDbLayoutCurve::removeNode(int32_t index) {
+    if (m_mode == ZelLayoutMode::Repeat)
+        return ErrorStatus::NotApplicable;
+    if (!nodeAtIndex(index))
+        return ErrorStatus::OutOfRange;
+    const ErrorStatus status = assertWritable();
+    if (status == ErrorStatus::Ok)
+        m_nodes.erase(m_nodes.begin() + index);
+    return status;
+}
+
+ErrorStatus ZelDbLayoutCurve::setNodeCount(int32_t count) {
+    if (m_mode != ZelLayoutMode::SpaceEvenly)
+        return ErrorStatus::NotApplicable;
+    if (count < 0 || count > Zel::kMaxLayoutLines)
+        return ErrorStatus::OutOfRange;
+    if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
+    m_nodes.resize(static_cast<size_t>(count));
+    for (ZelLayoutNode& node : m_nodes)
+        if (node.key == kNone)
+            node.key = ++m_lastKey;
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus ZelDbLayoutCurve::moveNode(const ZelLayoutNode& node, const XoGePoint3d& point) {
+    const auto curve = getCurve();
+    if (!curve || m_mode != ZelLayoutMode::Manual)
+        return ErrorStatus::NotApplicable;
+    const auto stored = std::find_if(m_nodes.begin(), m_nodes.end(), [&](auto one) { return one.key == node.key; });
+    if (stored == m_nodes.end())
+        return ErrorStatus::KeyNotFound;
+    return assign(stored->distance, curve->length(curve->interval().lowerBound(), curve->paramOf(point)));
+}
+
+// --- The nodes as places for anchors ---
+
+std::vector<ZelDbLayoutCurve::PlacedNode> ZelDbLayoutCurve::placedNodes() const {
+    std::vector<PlacedNode> placed;
+    const auto curve = getCurve();
+    const double length = curve ? curve->length() : 0;
+    for (const ZelLayoutNode& node : layoutNodes())
+        if (liesOn(length, node.distance))
+            placed.push_back({node, pointAtDistance(*curve, node.distance)});
+    return placed;
+}
+
+int32_t ZelDbLayoutCurve::nodeAt(const XoGePoint3d& point) const {
+    std::vector<PlacedNode> placed = placedNodes();
+    if (placed.empty())
+        return kNone;
+    const PlacedNode nearest = *std::min_element(placed.begin(), placed.end(), [&](const auto& a, const auto& b) {
+        return a.point.distanceTo(point) < b.point.distanceTo(point);
+    });
+
+    std::sort(placed.begin(), placed.end(), [](auto& a, auto& b) { return a.node.distance < b.node.distance; });
+    double smallestBay = baseLength();
+    for (size_t i = 1; i < placed.size(); ++i)
+        if (const double bay = placed[i].node.distance - placed[i - 1].node.distance; bay > ZelGe::smallLength)
+            smallestBay = std::min(smallestBay, bay);
+    return nearest.point.distanceTo(point) <= nodeReach(smallestBay, nearest.point) ? nearest.node.key : kNone;
+}
+
+ErrorStatus ZelDbLayoutCurve::nodes(XoArray<int32_t>& numbers) const {
+    for (const PlacedNode& placed : placedNodes())
+        numbers.append(placed.node.key);
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus ZelDbLayoutCurve::nodePoint(int32_t number, XoGePoint3d& point) const {
+    const auto curve = getCurve();
+    const double length = curve ? curve->length() : 0;
+    const auto stored = std::find_if(m_nodes.begin(), m_nodes.end(), [&](auto node) { return node.key == number; });
+    const size_t index = m_mode == ZelLayoutMode::Repeat ? static_cast<size_t>(number) - 1
+                                                         : static_cast<size_t>(stored - m_nodes.begin());
+    if (index >= nodeCountOn(length) || !liesOn(length, nodeOn(length, index).distance))
+        return ErrorStatus::KeyNotFound;
+    point = pointAtDistance(*curve, nodeOn(length, index).distance);
+    return ErrorStatus::Ok;
+}
+
+// --- As an entity ---
+
+const wchar_t* ZelDbLayoutCurve::layerKeyName() const {
+    return L"LAYOUTCURVE";
+}
+
+void ZelDbLayoutCurve::initFromDatabase(XoDbDatabase* db) {
+    ZelDbNodeHost::initFromDatabase(db);
+    if (db)
+        m_spacing = Zel::convertUnits(kDefaultSpacingInInches, Zel::kInch, zelBaseUnitCode(db));
+}
+
+void ZelDbLayoutCurve::displayItems(const ZelDbDispRep&, ZelDispItems& items) const {
+    const std::shared_ptr<XoGeCurve3d> curve = getCurve();
+    if (!curve)
+        return;
+    items.push_back(std::make_unique<ZelDispItem>(
+        id(), L"Nodes", ZelMarker::kFirstComponent,
+        [curve, placed = placedNodes(), toLocal = worldToLocal()](ZelStreamVolo& stream) {
+            const double reach = curve->length() * kCrossShareOfLength;
+            for (const PlacedNode& node : placed)
+                drawCross(stream, toLocal * node.point, reach);
+            if (placed.empty()) {
+                stream.pushModelTransform(toLocal);
+                stream.drawCurve(*curve);
+                stream.popModelTransform();
+            }
+        }));
+}
+
+void ZelDbLayoutCurve::scaleSizes(double factor) {
+    for (double* const value : {&m_startOffset, &m_endOffset, &m_spacing})
+        *value *= factor;
+    for (ZelLayoutNode& node : m_nodes)
+        node.distance *= factor;
+}
+
+ErrorStatus ZelDbLayoutCurve::fileOut(XoDbDwgFiler* filer) const {
+    ZelDbNodeHost::fileOut(filer);
+    ZelClassVersion::write(filer, 1);
+    filer->writeSoftPointerId(m_baseId);
+    filer->writeInt32(static_cast<int32_t>(m_mode));
+    for (const double value : {m_startOffset, m_endOffset, m_spacing})
+        filer->writeDouble(value);
+    filer->writeInt32(m_lastKey);
+    filer->writeCount(m_nodes.size());
+    for (const ZelLayoutNode& node : m_nodes) {
+        filer->writeInt32(node.key);
+        filer->writeDouble(node.distance);
+    }
+    return filer->status();
+}
+
+ErrorStatus ZelDbLayoutCurve::fileIn(XoDbDwgFiler* filer) {
+    int16_t version = 0;
+    ZelDbNodeHost::fileIn(filer);
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 1); status != ErrorStatus::Ok)
+        return status;
+    filer->readSoftPointerId(m_baseId);
+    if (const ErrorStatus status = Zel::readLayoutMode(*filer, m_mode); status != ErrorStatus::Ok)
+        return status;
+    for (double* const value : {&m_startOffset, &m_endOffset, &m_spacing})
+        filer->readDouble(*value);
+    filer->readInt32(m_lastKey);
+    size_t count = 0;
+    if (const ErrorStatus status = filer->readCount(count); status != ErrorStatus::Ok)
+        return status;
+    m_nodes.resize(count);
+    for (ZelLayoutNode& node : m_nodes) {
+        filer->readInt32(node.key);
+        filer->readDouble(node.distance);
+    }
+    const bool isSound = m_startOffset >= 0 && m_endOffset >= 0 && m_spacing > 0;
+    return isSound ? filer->status() : ErrorStatus::DamagedDrawing;
+}

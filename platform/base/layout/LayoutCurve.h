@@ -1,0 +1,90 @@
+// Lays nodes along another curve, its base. It stores distances only and reads the base whenever it needs a point, so
+// it is never out of date. Without a base that can be read it has no nodes and draws nothing.
+#pragma once
+
+#include <optional>
+
+#include "base/layout/Hosts.h"
+#include "base/layout/LayoutAxis.h"
+
+struct ZelLayoutNode {
+    int32_t key = 0;      // the node's number for anchors; it stays the same when other nodes are removed
+    double distance = 0;  // along the base from its start
+};
+
+class ZelDbLayoutCurve : public ZelDbNodeHost {
+    XO_CLASS(ZelDbLayoutCurve)
+
+public:
+    XoDbObjectId baseCurveId() const { return m_baseId; }
+    // Returns InvalidInput for a curve that is endless, has no length, or itself follows this layout curve.
+    Volo::ErrorStatus setBaseCurve(XoDbObjectId id);
+
+    // Unit vectors. X is the direction in which the base starts, and Z is the normal of its plane.
+    XoGeVector3d xDirection() const;
+    XoGeVector3d yDirection() const;
+    XoGeVector3d zDirection() const;
+
+    // The nodes of the former mode become those of the new one, unless that is repeat mode.
+    ZelLayoutMode layoutMode() const { return m_mode; }
+    Volo::ErrorStatus setLayoutMode(ZelLayoutMode mode);
+    // The offsets are not used in manual mode. They may overlap, which leaves no nodes.
+    double startOffset() const { return m_startOffset; }
+    double endOffset() const { return m_endOffset; }
+    Volo::ErrorStatus setStartOffset(double offset);
+    Volo::ErrorStatus setEndOffset(double offset);
+    double spacing() const { return m_spacing; }
+    Volo::ErrorStatus setSpacing(double spacing);  // OutOfRange if it would give too many nodes
+
+    // Manual nodes come in the order in which they were added. One that lies beyond a shortened base is kept, but has
+    // no point. A single evenly spaced node lies in the middle.
+    std::vector<ZelLayoutNode> layoutNodes() const;
+    int32_t nodeCount() const { return static_cast<int32_t>(layoutNodes().size()); }
+    std::optional<ZelLayoutNode> nodeAtIndex(int32_t index) const;
+    // These return NotApplicable in repeat mode, and OutOfRange for a distance or an index that the curve lacks.
+    Volo::ErrorStatus addNode(double distance);
+    Volo::ErrorStatus removeNode(int32_t index);
+    // Spreads this many nodes, keeping the keys of the first ones. Returns NotApplicable unless they are evenly spaced.
+    Volo::ErrorStatus setNodeCount(int32_t count);
+    // Moves a manual node to the place on the base that is nearest to the point.
+    Volo::ErrorStatus moveNode(const ZelLayoutNode& node, const XoGePoint3d& point);
+
+    int32_t nodeAt(const XoGePoint3d& point) const override;
+    Volo::ErrorStatus nodes(XoArray<int32_t>& numbers) const override;
+    Volo::ErrorStatus nodePoint(int32_t number, XoGePoint3d& point) const override;
+
+    std::unique_ptr<XoGeCurve3d> getCurve() const override;  // that of the base
+    bool isAnchorHostCurve() const override { return true; }
+    bool canBeAnchored() const override { return false; }
+    const wchar_t* layerKeyName() const override;
+    void initFromDatabase(XoDbDatabase* db) override;
+    // Draws a cross at each node. Without nodes it draws the base's path, so that it can still be picked.
+    void displayItems(const ZelDbDispRep& representation, ZelDispItems& items) const override;
+    void relations(ZelRelations& out) const override;
+    void follow(XoDbObjectId cause) override;
+
+protected:
+    void scaleSizes(double factor) override;
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    struct PlacedNode {
+        ZelLayoutNode node;
+        XoGePoint3d point;
+    };
+
+    double baseLength() const;  // 0 without a base
+    XoGeMatrix3d frameOnBase() const;
+    bool leadsBackHere(XoDbObjectId id) const;
+    size_t nodeCountOn(double length) const;
+    ZelLayoutNode nodeOn(double length, size_t index) const;
+    std::vector<PlacedNode> placedNodes() const;
+
+    XoDbObjectId m_baseId;
+    ZelLayoutMode m_mode = ZelLayoutMode::Manual;
+    double m_startOffset = 0, m_endOffset = 0, m_spacing = 1;
+    std::vector<ZelLayoutNode> m_nodes;  // empty in repeat mode; the distances only count in manual mode
+    int32_t m_lastKey = 0;
+    mutable bool m_isReadingBase = false;  // breaks a ring of bases in a damaged drawing
+};

@@ -1,0 +1,299 @@
+#include "base/layout/LayoutGrid2d.h"
+
+#include "base/display/DisplayObjects.h"
+#include "base/display/StreamVolo.h"
+#include "base/geometry/Constants.h"
+#include "base/layout/GridClip.h"
+#include "host/db/Opened.h"
+#include "host/db/tables/BlockTableRecord.h"
+#include "system/com/Identifiers.h"
+
+using Volo::ErrorStatus;
+
+ZEL_DB_CLASS_BODY(ZelDbLayoutGrid2d, ZelDbCellHost, xorxMake<ZelDbLayoutGrid2d>, L"ZEL_LAYOUT_GRID2D")
+ZEL_DB_CLASS_BODY(ZelDbColumnGrid, ZelDbLayoutGrid2d, xorxMake<ZelDbColumnGrid>, L"ZEL_COLUMN_GRID")
+
+namespace {
+
+const ZelStandardRepresentation kAllViews(L"LayoutGrid2d",
+                                          ZelStandardRepresentation::kPlanSet | ZelStandardRepresentation::kModelSet,
+                                          [] { return new ZelDbDispRep(L"ZelDbLayoutGrid2d", ZelDbDispRep::View::Plan); });
+
+constexpr size_t kAxisCount = 2;
+
+bool isShape(ZelGridShape shape) {
+    return shape == ZelGridShape::Rectangular || shape == ZelGridShape::Radial || shape == ZelGridShape::Custom;
+}
+
+bool canNumberNodes(const ZelLayoutAxes& axes) {
+    return int64_t{axes[kZelAxisX].lineCount()} * axes[kZelAxisY].lineCount() < std::numeric_limits<int32_t>::max();
+}
+
+XoGePoint3d inSpace(const XoGePoint2d& point) {
+    return {point.x, point.y, 0};
+}
+
+// Appends the numbers of the nodes or cells, of which there are `count`, whose place is not clipped.
+ErrorStatus listShown(int32_t count, const ZelGridClip& clip, const std::function<XoGePoint2d(int32_t)>& placeOf,
+                      XoArray<int32_t>& numbers) {
+    if (count > ZelDbNodeHost::kMaxListed)
+        return ErrorStatus::OutOfRange;
+    for (int32_t index = 0; index < count; ++index)
+        if (clip.shows(placeOf(index)))
+            numbers.append(index + 1);
+    return ErrorStatus::Ok;
+}
+
+void drawLines(const std::vector<ZelGridLine>& lines, ZelStreamVolo& stream) {
+    for (const ZelGridLine& line : lines) {
+        stream.pushMarker(line.marker);
+        ZelGeSegment(line.edge).draw(stream);
+        stream.popMarker();
+    }
+}
+
+}  // namespace
+
+ZelDbLayoutGrid2d::ZelDbLayoutGrid2d() : ZelLayoutGrid(kAxisCount) {}
+ZelDbLayoutGrid2d::~ZelDbLayoutGrid2d() = default;
+
+// --- Shape and axes ---
+
+ErrorStatus ZelDbLayoutGrid2d::setShape(ZelGridShape shape) {
+    if (!isShape(shape))
+        return ErrorStatus::InvalidInput;
+    if (const ErrorStatus status = prepareForNewPattern(); status != ErrorStatus::Ok)
+        return status;
+    const bool isRadial = shape == ZelGridShape::Radial;
+    if (isRadial != (m_shape == ZelGridShape::Radial))
+        m_axes[kZelAxisY] = ZelLayoutAxis(isRadial ? ZelGe::halfTurn : axis(kZelAxisX).extent());
+    m_shape = shape;
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus ZelDbLayoutGrid2d::prepareForAxes(const ZelLayoutAxes& axes) {
+    if (m_shape == ZelGridShape::Custom)
+        return ErrorStatus::InvalidInput;
+    const bool overlapsItself =
+        m_shape == ZelGridShape::Radial && axes[kZelAxisY].span() > ZelGe::fullTurn + ZelGe::smallLength;
+    return overlapsItself || !canNumberNodes(axes) ? ErrorStatus::OutOfRange : prepareForNewPattern();
+}
+
+ErrorStatus ZelDbLayoutGrid2d::prepareForNewPattern() {
+    m_pattern.reset();
+    return assertWritable();
+}
+
+const ZelGridPattern& ZelDbLayoutGrid2d::pattern() const {
+    if (!m_pattern)
+        m_pattern = m_shape == ZelGridShape::Custom   ? ZelGridPattern::custom(m_customLines)
+                    : m_shape == ZelGridShape::Radial ? ZelGridPattern::radial(axes())
+                                                      : ZelGridPattern::rectangular(axes());
+    return *m_pattern;
+}
+
+// --- Clipping ---
+
+ZelGridClip ZelDbLayoutGrid2d::clip() const {
+    return {m_clipBoundary, m_clipHoles, worldToLocal()};
+}
+
+ErrorStatus ZelDbLayoutGrid2d::setClipBoundary(XoDbObjectId polyline) {
+    if (!polyline.isNull() && !ZelGridClip::canClip(polyline, worldToLocal()))
+        return ErrorStatus::InvalidInput;
+    const ErrorStatus status = assign(m_clipBoundary, polyline);
+    if (status == ErrorStatus::Ok)
+        m_clipHoles.remove(polyline);
+    return status;
+}
+
+ErrorStatus ZelDbLayoutGrid2d::addClipHole(XoDbObjectId polyline) {
+    if (!ZelGridClip::canClip(polyline, worldToLocal()))
+        return ErrorStatus::InvalidInput;
+    if (polyline == m_clipBoundary || m_clipHoles.contains(polyline))
+        return ErrorStatus::AlreadyThere;
+    const ErrorStatus status = assertWritable();
+    if (status == ErrorStatus::Ok)
+        m_clipHoles.append(polyline);
+    return status;
+}
+
+ErrorStatus ZelDbLayoutGrid2d::removeClip(XoDbObjectId polyline) {
+    if (!polyline.isNull() && polyline == m_clipBoundary)
+        return setClipBoundary({});
+    if (!m_clipHoles.contains(polyline))
+        return ErrorStatus::NotThere;
+    const ErrorStatus status = assertWritable();
+    if (status == ErrorStatus::Ok)
+        m_clipHoles.remove(polyline);
+    return status;
+}
+
+ErrorStatus ZelDbLayoutGrid2d::clearClip() {
+    const ErrorStatus status = assign(m_clipHoles, XoDbObjectIdArray());
+    return status == ErrorStatus::Ok ? setClipBoundary({}) : status;
+}
+
+void ZelDbLayoutGrid2d::relations(ZelRelations& out) const {
+    ZelDbCellHost::relations(out);
+    XoDbObjectIdArray polylines = m_clipHoles;
+    polylines.append(m_clipBoundary);
+    for (const XoDbObjectId polyline : polylines)
+        if (!polyline.isNull())
+            out.append({polyline, ZelRelationKind::AnchorHost});
+}
+
+void ZelDbLayoutGrid2d::follow(XoDbObjectId cause) {
+    ZelDbCellHost::follow(cause);
+    refresh(true);
+}
+
+// --- Custom lines ---
+
+int32_t ZelDbLayoutGrid2d::addElement(const XoGeCurve2d& curve) {
+    if (prepareForNewPattern() != ErrorStatus::Ok)
+        return 0;
+    m_customLines.push_back({ZelGeSegment(curve).edge(), m_nextMarker});
+    return m_nextMarker++;
+}
+
+ErrorStatus ZelDbLayoutGrid2d::removeCustomLine(int64_t marker) {
+    const auto line = std::find_if(m_customLines.begin(), m_customLines.end(),
+                                   [&](const ZelGridLine& one) { return one.marker == marker; });
+    const ErrorStatus status = line == m_customLines.end() ? ErrorStatus::KeyNotFound : prepareForNewPattern();
+    if (status == ErrorStatus::Ok)
+        m_customLines.erase(line);
+    return status;
+}
+
+// --- Nodes and cells ---
+
+int32_t ZelDbLayoutGrid2d::nodeAt(const XoGePoint3d& point) const {
+    const XoGePoint2d place = (worldToLocal() * point).convert2d();
+    const int32_t index = pattern().nearestNode(place);
+    if (index < 0)
+        return kNone;
+    const XoGePoint2d node = pattern().node(index);
+    const bool isNear = node.distanceTo(place) <= nodeReach(pattern().smallestBayAt(index), point);
+    return isNear && clip().shows(node) ? index + 1 : kNone;
+}
+
+ErrorStatus ZelDbLayoutGrid2d::nodes(XoArray<int32_t>& numbers) const {
+    return listShown(pattern().nodeCount(), clip(), [&](int32_t index) { return pattern().node(index); }, numbers);
+}
+
+ErrorStatus ZelDbLayoutGrid2d::nodePoint(int32_t number, XoGePoint3d& point) const {
+    if (number < 1 || number > pattern().nodeCount())
+        return ErrorStatus::KeyNotFound;
+    point = localToWorld() * inSpace(pattern().node(number - 1));
+    return ErrorStatus::Ok;
+}
+
+int32_t ZelDbLayoutGrid2d::cellAt(const XoGePoint3d& point) const {
+    const XoGePoint2d place = (worldToLocal() * point).convert2d();
+    return clip().shows(place) ? pattern().cellAt(place, XoGeContext::gTol.at(point).equalPoint) + 1 : kNone;
+}
+
+ErrorStatus ZelDbLayoutGrid2d::cells(XoArray<int32_t>& numbers) const {
+    const auto centreOf = [&](int32_t index) { return pattern().cell(index).centre; };
+    return listShown(pattern().cellCount(), clip(), centreOf, numbers);
+}
+
+ErrorStatus ZelDbLayoutGrid2d::cellFrame(int32_t number, XoGeMatrix3d& frame, XoGeVector3d& size) const {
+    if (number < 1 || number > pattern().cellCount())
+        return ErrorStatus::KeyNotFound;
+    const ZelGridPattern::Cell cell = pattern().cell(number - 1);
+    frame = worldFrameAt(inSpace(cell.centre), {cell.xDirection.x, cell.xDirection.y, 0});
+    size = {cell.size.x, cell.size.y, 0};
+    return ErrorStatus::Ok;
+}
+
+// --- As an entity ---
+
+const wchar_t* ZelDbLayoutGrid2d::layerKeyName() const {
+    return L"LAYOUTGRID";
+}
+
+XoGuid ZelDbLayoutGrid2d::automationClass() const {
+    return XoIds::kLayoutGrid2DWrapper;
+}
+
+void ZelDbLayoutGrid2d::displayItems(const ZelDbDispRep&, ZelDispItems& items) const {
+    const ZelGridClip clipping = clip();
+    std::vector<ZelGridLine> shown;
+    for (const ZelGridLine& line : pattern().lines())
+        for (const XoGeEdge2d& part : clipping.shownParts(line.edge))
+            shown.push_back({part, line.marker});
+    items.push_back(std::make_unique<ZelDispItem>(
+        id(), L"Lines", ZelMarker::kFirstComponent,
+        [lines = std::move(shown)](ZelStreamVolo& stream) { drawLines(lines, stream); }));
+}
+
+void ZelDbLayoutGrid2d::scaleSizes(double factor) {
+    m_pattern.reset();
+    m_axes[kZelAxisX].scaleBy(factor);
+    if (m_shape != ZelGridShape::Radial)
+        m_axes[kZelAxisY].scaleBy(factor);
+    for (ZelGridLine& line : m_customLines)
+        for (XoGePoint2d* const end : {&line.edge.start, &line.edge.end})
+            *end = XoGePoint2d() + end->asVector() * factor;
+}
+
+ErrorStatus ZelDbLayoutGrid2d::fileOut(XoDbDwgFiler* filer) const {
+    ZelDbCellHost::fileOut(filer);
+    ZelClassVersion::write(filer, 1);
+    filer->writeInt32(static_cast<int32_t>(m_shape));
+    fileAxesOut(*filer);
+    filer->writeSoftPointerId(m_clipBoundary);
+    filer->writeIds(XoDbReferenceKind::SoftPointer, m_clipHoles);
+    filer->writeInt32(m_nextMarker);
+    filer->writeCount(m_customLines.size());
+    for (const ZelGridLine& line : m_customLines) {
+        filer->writeInt64(line.marker);
+        filer->writePoint2d(line.edge.start);
+        filer->writePoint2d(line.edge.end);
+        filer->writeDouble(line.edge.bulge);
+    }
+    return filer->status();
+}
+
+ErrorStatus ZelDbLayoutGrid2d::fileIn(XoDbDwgFiler* filer) {
+    int16_t version = 0;
+    int32_t shape = 0;
+    m_pattern.reset();
+    ZelDbCellHost::fileIn(filer);
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 1); status != ErrorStatus::Ok)
+        return status;
+    filer->readInt32(shape);
+    m_shape = static_cast<ZelGridShape>(shape);
+    if (const ErrorStatus status = fileAxesIn(*filer); status != ErrorStatus::Ok)
+        return status;
+    if (!isShape(m_shape) || !canNumberNodes(axes()))
+        return ErrorStatus::DamagedDrawing;
+    filer->readSoftPointerId(m_clipBoundary);
+    filer->readIds(XoDbReferenceKind::SoftPointer, m_clipHoles);
+    return fileCustomLinesIn(*filer);
+}
+
+ErrorStatus ZelDbLayoutGrid2d::fileCustomLinesIn(XoDbDwgFiler& filer) {
+    size_t count = 0;
+    filer.readInt32(m_nextMarker);
+    if (const ErrorStatus status = filer.readCount(count); status != ErrorStatus::Ok)
+        return status;
+    m_customLines.assign(count, {});
+    for (ZelGridLine& line : m_customLines) {
+        filer.readInt64(line.marker);
+        filer.readPoint2d(line.edge.start);
+        filer.readPoint2d(line.edge.end);
+        filer.readDouble(line.edge.bulge);
+        if (!std::isfinite(line.edge.length()))
+            return ErrorStatus::DamagedDrawing;
+    }
+    return filer.status();
+}
+
+bool Zel::isOwnedColumnGrid(XoDbObjectId id) {
+    const XoDbOpened<ZelDbColumnGrid> grid(id);
+    const XoRxClass* const ownerClass = grid ? grid->ownerId().runtimeClass() : nullptr;
+    return ownerClass && !ownerClass->isDerivedFrom(XoDbBlockTableRecord::desc());
+}
