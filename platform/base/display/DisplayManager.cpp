@@ -1,5 +1,7 @@
 #include "base/display/DisplayManager.h"
 
+#include <list>
+
 #include "base/data/XData.h"
 #include "base/session/Session.h"
 #include "host/db/Opened.h"
@@ -17,6 +19,11 @@ constexpr int16_t kHardPointerCode = 340;
 constexpr wchar_t kScaleSection[] = L"ZelBase80|ScaleConfigurations";
 constexpr wchar_t kReferenceApplication[] = L"VIVAVUVEVE";
 constexpr int16_t kReferenceItem = 100;
+
+constexpr std::pair<const wchar_t*, uint32_t> kStandardSets[] = {
+    {L"Plan", ZelStandardRepresentation::kPlanSet},
+    {L"Model", ZelStandardRepresentation::kModelSet},
+    {L"Section_Elev", ZelStandardRepresentation::kSectionSet}};
 
 XoDbObjectId extensionEntry(XoDbObjectId owner, const wchar_t* key) {
     XoDbObjectId id;
@@ -42,22 +49,43 @@ ZelDict ZelDisplayManager::representations() const {
     return ZelDict(ZelDbDispRep::kDictionary, ZelDbDispRep::desc(), nullptr, false, m_database);
 }
 
+void ZelDisplayManager::addMissingRepresentations() {
+    const auto& standards = ZelStandardRepresentation::all();
+    if (m_checkedRepresentations == standards.size() || currentConfigurationId().isNull())
+        return;
+    m_checkedRepresentations = standards.size();
+    for (const auto* standard : standards)
+        if (!representations().has(standard->name) && !addToStandardSets(*standard))
+            m_checkedRepresentations = 0;
+}
+
+bool ZelDisplayManager::addToStandardSets(const ZelStandardRepresentation& standard) {
+    const Zel::Unrecorded unrecorded(m_database);
+    std::list<XoDbOpened<ZelDbDispRepSet>> opened;
+    for (const auto& [name, kind] : kStandardSets)
+        if (const XoDbObjectId set = sets().idOf(name); (standard.sets & kind) && !set.isNull())
+            if (!opened.emplace_back(set, XoDb::OpenMode::ForWrite))
+                return false;
+    if (representations().addStandard(standard.name, standard.make()) != ErrorStatus::Ok)
+        return false;
+    for (const auto& set : opened)
+        set->add(representations().idOf(standard.name));
+    return true;
+}
+
 void ZelDisplayManager::makeStandard() {
     ZelDict allRepresentations = representations(), allSets = sets(), allConfigurations = configurations();
     for (const auto* standard : ZelStandardRepresentation::all())
         allRepresentations.addStandard(standard->name, standard->make());
 
-    const auto makeSet = [&](const wchar_t* name, uint32_t kind) {
+    for (const auto& [name, kind] : kStandardSets) {
         auto set = std::make_unique<ZelDbDispRepSet>();
         for (const auto* standard : ZelStandardRepresentation::all())
             if (standard->sets & kind)
                 set->add(allRepresentations.idOf(standard->name));
         allSets.addStandard(name, set.release());
-        return allSets.idOf(name);
-    };
-    const XoDbObjectId plan = makeSet(L"Plan", ZelStandardRepresentation::kPlanSet);
-    const XoDbObjectId model = makeSet(L"Model", ZelStandardRepresentation::kModelSet);
-    makeSet(L"Section_Elev", ZelStandardRepresentation::kSectionSet);
+    }
+    const XoDbObjectId plan = allSets.idOf(L"Plan"), model = allSets.idOf(L"Model");
 
     auto standard = std::make_unique<ZelDbDispRepConfig>();
     standard->setDefaultSetId(model);
@@ -72,6 +100,7 @@ void ZelDisplayManager::makeStandard() {
 XoDbObjectId ZelDisplayManager::currentConfiguration() {
     if (currentConfigurationId().isNull() && m_database)
         makeStandard();
+    addMissingRepresentations();
     return currentConfigurationId();
 }
 

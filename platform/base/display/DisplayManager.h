@@ -24,6 +24,10 @@ public:
     // Null viewport: the drawing's. Null configuration: the viewport has no own any more.
     Volo::ErrorStatus setConfiguration(XoDbObjectId viewport, XoDbObjectId configuration);
 
+    // Adds the standard representations that a drawing of an earlier release lacks, without which the newer kinds of
+    // objects would be invisible in it. Only the first call does any work.
+    void addMissingRepresentations();
+
     XoDbObjectId displaySet(XoDbObjectId configuration, const XoGeVector3d& direction) const;
     void activeReps(const XoRxClass* objectClass, XoDbObjectIdArray& representations);  // under the current one
     XoDbObjectIdArray repsOfClass(const XoRxClass* objectClass) const;
@@ -56,12 +60,14 @@ public:
 
 private:
     void makeStandard();
+    bool addToStandardSets(const ZelStandardRepresentation& standard);  // false while one of the sets is in use
     Volo::ErrorStatus makeCurrent(XoDbObjectId configuration);
     Volo::ErrorStatus setOwn(XoDbObjectId viewport, XoDbObjectId configuration);
 
     XoDbDatabase* m_database;
     ZelDisplayPropsWatcher m_watcher;
     std::map<XoDbObjectId, ZelDisplayTabRecord> m_displayTabRecords;
+    size_t m_checkedRepresentations = 0;
     int m_announced = 0, m_suspended = 0;
     bool m_isLockChanging = false, m_isNavigating = false, m_isOutOfDate = false;
 };

@@ -856,6 +856,7 @@ XoDbObjectId Zel::displaySetId(const ZelStreamVolo& stream) {
     ZelDisplayManager* manager = session ? session->displayManager(stream.database()) : nullptr;
     if (!manager)
         return {};
+    manager->addMissingRepresentations();
     const XoDbObjectId ofViewport = manager->configurationOf(stream.viewportId());
     return manager->displaySet(ofViewport.isNull() ? manager->currentConfiguration() : ofViewport,
                                stream.viewDirection());

@@ -21,6 +21,7 @@ ZelEditDimension::~ZelEditDimension() {
 std::shared_ptr<XoEdDimData> ZelEditDimension::makeHostData(std::unique_ptr<XoDbDimension> dimension) {
     m_hostData = std::make_shared<XoEdDimData>();
     m_hostData->dimension = std::move(dimension);
+    m_hostData->dimension->setDimensionText(m_text.c_str());
     m_hostData->flags = m_flags;
     m_hostData->object = m_objectId;
     m_hostData->handler = m_handler;
@@ -44,6 +45,12 @@ void ZelEditDimension::setDimensionLineOffset(double offset) {
     m_dimensionLineOffset = offset;
     if (m_hostData)
         updateHostDimension();
+}
+
+void ZelEditDimension::setDimensionText(std::wstring text) {
+    m_text = std::move(text);
+    if (m_hostData)
+        m_hostData->dimension->setDimensionText(m_text.c_str());
 }
 
 void ZelEditDimension::setNormal(const XoGeVector3d& normal) {

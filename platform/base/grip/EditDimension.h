@@ -43,6 +43,8 @@ public:
     void setFlag(uint32_t flag, bool on);  // the host's data follows
     double dimensionLineOffset() const { return m_dimensionLineOffset; }
     void setDimensionLineOffset(double offset);  // refreshes the host's dimension
+    // The host shows this text instead of the measured value; "<>" in it stands for that value.
+    void setDimensionText(std::wstring text);
     // Zero means the Z axis and leaves the reference normal alone.
     void setNormal(const XoGeVector3d& normal);
     const XoGeVector3d& normal() const { return m_normal; }
@@ -60,6 +62,7 @@ protected:
     XoGeVector3d m_normal{0, 0, 1}, m_referenceNormal{0, 0, 1};
     std::optional<double> m_minimum, m_maximum;
     double m_valueFactor = 1, m_dimensionLineOffset = 0, m_measurement = 0;  // the measurement is signed
+    std::wstring m_text;
     uint32_t m_flags = 0;
     bool m_directionFixed = false;
     bool m_constructionFlag;

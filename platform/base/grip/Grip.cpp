@@ -75,6 +75,10 @@ void ZelGrip::setGlyphDirection(const XoGeVector3d& direction, int32_t) {
     m_glyphDirection = direction;
 }
 
+XoGePoint3d ZelGrip::glyphCentre(double gripSize) const {
+    return m_standsOff ? m_point + m_glyphDirection.normal() * gripSize : m_point;
+}
+
 void ZelGrip::addDimensions(ZelGripDimensions* set) {
     if (!set || std::find(m_dimensions.begin(), m_dimensions.end(), set) != m_dimensions.end())
         return;

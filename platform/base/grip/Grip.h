@@ -110,6 +110,10 @@ public:
     void setTurnedDirections(const XoGeVector3d& x, const XoGeVector3d& y) { m_turnedX = x, m_turnedY = y; }
     const XoGeVector3d& glyphDirection() const { return m_glyphDirection; }
     void setGlyphDirection(const XoGeVector3d& direction, int32_t setting = 0);
+    // A grip that shares its point with another one stands off: it is drawn and picked one glyph along its glyph
+    // direction. Drags still count from its point.
+    void setStandsOff(bool standsOff) { m_standsOff = standsOff; }
+    XoGePoint3d glyphCentre(double gripSize) const;
 
     XoDbObjectId objectId() const { return m_objectId; }
     ZelGripFactory* factory() const { return m_factory; }
@@ -143,7 +147,7 @@ public:
 private:
     XoGePoint3d m_point, m_basePoint, m_currentPoint;
     XoGeVector3d m_xDirection, m_yDirection, m_turnedX, m_turnedY, m_glyphDirection;
-    bool m_hasBasePoint = false;
+    bool m_hasBasePoint = false, m_standsOff = false;
     ZelGripFactory* m_factory = nullptr;
     XoDbObjectId m_objectId;
     int32_t m_elementNumber = 0, m_flag = 0;

@@ -23,6 +23,9 @@ bool ZelGripDimensions::wantsFixedDimensions() const {
 bool ZelGripDimensions::wantsEditableDimensions() const {
     return hasDynamicInput();
 }
+double ZelGripDimensions::textDistance() const {
+    return kTextDistance * XoGsViewState::current().pixelSize();
+}
 void ZelGripDimensions::initViewDirection() {
     m_viewDirection = XoGsViewState::current().viewDirection();
 }

@@ -49,7 +49,8 @@ public:
     void setDimensionLineOffset(double offset) { m_dimensionLineOffset = offset; }
     const XoGeVector3d& viewDirection() const { return m_viewDirection; }
     void setViewDirection(const XoGeVector3d& direction) { m_viewDirection = direction; }
-    void initViewDirection();  // the current view's
+    double textDistance() const;  // kTextDistance in drawing units, as the current view shows it
+    void initViewDirection();     // the current view's
     bool isInactive() const { return m_isInactive; }
     bool hasFlag(uint32_t flag) const { return (m_flags & flag) != 0; }
 

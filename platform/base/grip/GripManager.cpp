@@ -138,10 +138,14 @@ int32_t ZelGripManager::gripAt(XoDbObjectId object, const XoGePoint3d& point, do
 
     const XoDbOpened<XoDbEntity> entity(object);
     int32_t nearest = -1;
-    double distance = aperture;
+    const double gripSize = xoedGripSize() * view.pixelSize();
+    const auto distanceTo = [&](const XoGePoint3d& place) { return (display * place).convert2d().distanceTo(cursor); };
+    double distance = kXoGeEndless;
     for (size_t i = 0; i < offered.size(); ++i) {
-        const double from = (display * offered[i]->point()).convert2d().distanceTo(cursor);
-        if (from > distance || (selection && !selection->isOffered(entity.get(), &context, offered[i].get())))
+        const double from = distanceTo(offered[i]->glyphCentre(gripSize));
+        const bool isInReach = std::min(from, distanceTo(offered[i]->point())) <= aperture;
+        if (!isInReach || from > distance ||
+            (selection && !selection->isOffered(entity.get(), &context, offered[i].get())))
             continue;
         distance = from;
         nearest = static_cast<int32_t>(i);

@@ -19,7 +19,8 @@ void ZelGripDisplay::draw(ZelStreamVolo* stream, ZelGripDrawKind kind, double gr
     std::vector<XoGePoint3d> outline;
     for (int i = 0; i < corners; ++i) {
         const double angle = 2 * std::numbers::pi * (i + 0.5) / corners;
-        outline.push_back(m_grip->point() + along * (half * std::cos(angle)) + across * (half * std::sin(angle)));
+        outline.push_back(m_grip->glyphCentre(gripSize) + along * (half * std::cos(angle)) +
+                          across * (half * std::sin(angle)));
     }
     const ZelGripManager& manager = ZelGripManager::instance();
     stream->pushColor(kind == ZelGripDrawKind::Shown     ? XoCmColor::kWhite

@@ -54,10 +54,13 @@ std::vector<XoGeEdge2d> ZelGridClip::shownParts(const XoGeEdge2d& line) const {
         appendCrossings(hole, line, cuts);
     std::sort(cuts.begin(), cuts.end());
     const double smallest = XoGeContext::gTol.at(line.end).equalPoint / line.length();
-    cuts.erase(std::unique(cuts.begin(), cuts.end(), [&](double a, double b) { return b - a <= smallest; }), cuts.end());
+    cuts.erase(std::unique(cuts.begin(), cuts.end(), [&](double a, double b) { return b - a <= smallest; }),
+               cuts.end());
 
     // Pieces that follow each other are joined, since a line may only touch a border.
-    const auto showsPiece = [&](size_t i) { return i + 1 < cuts.size() && shows(line.at((cuts[i] + cuts[i + 1]) / 2)); };
+    const auto showsPiece = [&](size_t i) {
+        return i + 1 < cuts.size() && shows(line.at((cuts[i] + cuts[i + 1]) / 2));
+    };
     std::vector<XoGeEdge2d> parts;
     for (size_t first = 0, end = 0; first < cuts.size(); first = ++end) {
         while (showsPiece(end))

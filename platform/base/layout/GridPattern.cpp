@@ -132,7 +132,8 @@ private:
         const int pieces = isFullTurn(m_y.span()) ? 2 : 1;
         const double sweep = m_y.span() / pieces;
         for (int i = 0; i < pieces; ++i)
-            all.push_back({{polar(radius, i * sweep), polar(radius, (i + 1) * sweep), std::tan(sweep / 4)}, kXLineMarker});
+            all.push_back(
+                {{polar(radius, i * sweep), polar(radius, (i + 1) * sweep), std::tan(sweep / 4)}, kXLineMarker});
     }
 };
 
@@ -186,7 +187,7 @@ private:
             for (size_t earlier = 0; earlier < later; ++earlier)
                 if (m_edges[later].box().meets(m_edges[earlier].box(), ZelGe::smallLength))
                     for (const XoGePoint2d& point : zelCommonPoints(m_edges[later], m_edges[earlier]))
-                        if (static_cast<size_t>(known.numberOf(point)) == m_nodes->size())
+                        if (static_cast<size_t>(known(point)) == m_nodes->size())
                             m_nodes->push_back(point);
         return *m_nodes;
     }

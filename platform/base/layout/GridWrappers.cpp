@@ -17,11 +17,16 @@ HRESULT resultOf(ErrorStatus status) {
 
 XoVariant valueOf(const ZelLayoutAxis& axis, AxisValue which) {
     switch (which) {
-        case AxisValue::Extent: return axis.extent();
-        case AxisValue::Mode: return static_cast<int32_t>(axis.mode());
-        case AxisValue::BaySize: return axis.baySize();
-        case AxisValue::BayCount: return axis.bayCount();
-        case AxisValue::StartOffset: return axis.startOffset();
+        case AxisValue::Extent:
+            return axis.extent();
+        case AxisValue::Mode:
+            return static_cast<int32_t>(axis.mode());
+        case AxisValue::BaySize:
+            return axis.baySize();
+        case AxisValue::BayCount:
+            return axis.bayCount();
+        case AxisValue::StartOffset:
+            return axis.startOffset();
     }
     return {};
 }
@@ -37,11 +42,16 @@ ErrorStatus setMode(ZelLayoutAxis& axis, int32_t number) {
 ErrorStatus setValue(ZelLayoutAxis& axis, AxisValue which, const XoVariant& value) {
     constexpr int32_t kRefused = -1;  // by every setter
     switch (which) {
-        case AxisValue::Extent: return axis.setExtent(value.toReal().value_or(kRefused));
-        case AxisValue::Mode: return setMode(axis, value.toInt().value_or(kRefused));
-        case AxisValue::BaySize: return axis.repeatBays(value.toReal().value_or(kRefused));
-        case AxisValue::BayCount: return axis.divideIntoBays(value.toInt().value_or(kRefused));
-        case AxisValue::StartOffset: return axis.setStartOffset(value.toReal().value_or(kRefused));
+        case AxisValue::Extent:
+            return axis.setExtent(value.toReal().value_or(kRefused));
+        case AxisValue::Mode:
+            return setMode(axis, value.toInt().value_or(kRefused));
+        case AxisValue::BaySize:
+            return axis.repeatBays(value.toReal().value_or(kRefused));
+        case AxisValue::BayCount:
+            return axis.divideIntoBays(value.toInt().value_or(kRefused));
+        case AxisValue::StartOffset:
+            return axis.setStartOffset(value.toReal().value_or(kRefused));
     }
     return ErrorStatus::InvalidInput;
 }
@@ -107,8 +117,9 @@ public:
     }
 
     HRESULT setBoundary(XoDbObjectId polyline) override {
-        return m_entity.write(
-            [&](ZelDbEntity& grid) { return resultOf(static_cast<ZelDbLayoutGrid2d&>(grid).setClipBoundary(polyline)); });
+        return m_entity.write([&](ZelDbEntity& grid) {
+            return resultOf(static_cast<ZelDbLayoutGrid2d&>(grid).setClipBoundary(polyline));
+        });
     }
 
 private:

@@ -171,7 +171,8 @@ ErrorStatus ZelLayoutAxis::fileIn(XoDbDwgFiler& filer) {
     const auto isFinite = [](double value) { return std::isfinite(value); };
     const bool isSound = read.m_extent > 0 && read.m_baySize > 0 && read.m_startOffset >= 0 && read.m_endOffset >= 0 &&
                          isFinite(read.m_extent + read.m_baySize + read.m_startOffset + read.m_endOffset) &&
-                         count <= Zel::kMaxLayoutLines && std::all_of(read.m_lines.begin(), read.m_lines.end(), isFinite) &&
+                         count <= Zel::kMaxLayoutLines &&
+                         std::all_of(read.m_lines.begin(), read.m_lines.end(), isFinite) &&
                          std::is_sorted(read.m_lines.begin(), read.m_lines.end());
     if (!isSound)
         return ErrorStatus::DamagedDrawing;

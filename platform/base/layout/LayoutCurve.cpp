@@ -16,7 +16,9 @@ namespace {
 
 const ZelStandardRepresentation kAllViews(L"LayoutCurve",
                                           ZelStandardRepresentation::kPlanSet | ZelStandardRepresentation::kModelSet,
-                                          [] { return new ZelDbDispRep(L"ZelDbLayoutCurve", ZelDbDispRep::View::Plan); });
+                                          [] {
+                                              return new ZelDbDispRep(L"ZelDbLayoutCurve", ZelDbDispRep::View::Plan);
+                                          });
 
 constexpr double kDefaultSpacingInInches = 12;
 constexpr double kCrossShareOfLength = 0.01;  // from a node to the tips of its cross
@@ -298,18 +300,18 @@ void ZelDbLayoutCurve::displayItems(const ZelDbDispRep&, ZelDispItems& items) co
     const std::shared_ptr<XoGeCurve3d> curve = getCurve();
     if (!curve)
         return;
-    items.push_back(std::make_unique<ZelDispItem>(
-        id(), L"Nodes", ZelMarker::kFirstComponent,
-        [curve, placed = placedNodes(), toLocal = worldToLocal()](ZelStreamVolo& stream) {
-            const double reach = curve->length() * kCrossShareOfLength;
-            for (const PlacedNode& node : placed)
-                drawCross(stream, toLocal * node.point, reach);
-            if (placed.empty()) {
-                stream.pushModelTransform(toLocal);
-                stream.drawCurve(*curve);
-                stream.popModelTransform();
-            }
-        }));
+    items.push_back(
+        std::make_unique<ZelDispItem>(id(), L"Nodes", ZelMarker::kFirstComponent,
+                                      [curve, placed = placedNodes(), toLocal = worldToLocal()](ZelStreamVolo& stream) {
+                                          const double reach = curve->length() * kCrossShareOfLength;
+                                          for (const PlacedNode& node : placed)
+                                              drawCross(stream, toLocal * node.point, reach);
+                                          if (placed.empty()) {
+                                              stream.pushModelTransform(toLocal);
+                                              stream.drawCurve(*curve);
+                                              stream.popModelTransform();
+                                          }
+                                      }));
 }
 
 void ZelDbLayoutCurve::scaleSizes(double factor) {

@@ -17,7 +17,9 @@ namespace {
 
 const ZelStandardRepresentation kAllViews(L"LayoutGrid2d",
                                           ZelStandardRepresentation::kPlanSet | ZelStandardRepresentation::kModelSet,
-                                          [] { return new ZelDbDispRep(L"ZelDbLayoutGrid2d", ZelDbDispRep::View::Plan); });
+                                          [] {
+                                              return new ZelDbDispRep(L"ZelDbLayoutGrid2d", ZelDbDispRep::View::Plan);
+                                          });
 
 constexpr size_t kAxisCount = 2;
 
@@ -179,7 +181,8 @@ int32_t ZelDbLayoutGrid2d::nodeAt(const XoGePoint3d& point) const {
 }
 
 ErrorStatus ZelDbLayoutGrid2d::nodes(XoArray<int32_t>& numbers) const {
-    return listShown(pattern().nodeCount(), clip(), [&](int32_t index) { return pattern().node(index); }, numbers);
+    return listShown(
+        pattern().nodeCount(), clip(), [&](int32_t index) { return pattern().node(index); }, numbers);
 }
 
 ErrorStatus ZelDbLayoutGrid2d::nodePoint(int32_t number, XoGePoint3d& point) const {
@@ -224,9 +227,9 @@ void ZelDbLayoutGrid2d::displayItems(const ZelDbDispRep&, ZelDispItems& items) c
     for (const ZelGridLine& line : pattern().lines())
         for (const XoGeEdge2d& part : clipping.shownParts(line.edge))
             shown.push_back({part, line.marker});
-    items.push_back(std::make_unique<ZelDispItem>(
-        id(), L"Lines", ZelMarker::kFirstComponent,
-        [lines = std::move(shown)](ZelStreamVolo& stream) { drawLines(lines, stream); }));
+    items.push_back(
+        std::make_unique<ZelDispItem>(id(), L"Lines", ZelMarker::kFirstComponent,
+                                      [lines = std::move(shown)](ZelStreamVolo& stream) { drawLines(lines, stream); }));
 }
 
 void ZelDbLayoutGrid2d::scaleSizes(double factor) {

@@ -15,8 +15,9 @@ namespace {
 
 const ZelStandardRepresentation kPlan(L"LayoutGrid3dPlan", ZelStandardRepresentation::kPlanSet,
                                       [] { return new ZelDbDispRep(L"ZelDbLayoutGrid3d", ZelDbDispRep::View::Plan); });
-const ZelStandardRepresentation kModel(L"LayoutGrid3dModel", ZelStandardRepresentation::kModelSet,
-                                       [] { return new ZelDbDispRep(L"ZelDbLayoutGrid3d", ZelDbDispRep::View::Model); });
+const ZelStandardRepresentation kModel(L"LayoutGrid3dModel", ZelStandardRepresentation::kModelSet, [] {
+    return new ZelDbDispRep(L"ZelDbLayoutGrid3d", ZelDbDispRep::View::Model);
+});
 
 constexpr size_t kAxisCount = 3;
 constexpr int64_t kMaxDrawnLines = 1'000'000;  // this also keeps the number of nodes within 32 bits
