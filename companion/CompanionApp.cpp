@@ -2,8 +2,10 @@
 
 #include "app/CoreServices.h"
 #include "base/app/Decorators.h"
-#include "companion/Dialogs.h"
 #include "companion/Palette.h"
+#include "companion/PropertiesGroup.h"
+#include "companion/StyleKindRow.h"
+#include "companion/dialogs/DialogRow.h"
 #include "host/ap/DocumentManager.h"
 #include "host/rx/DynamicLinker.h"
 
@@ -43,6 +45,7 @@ public:
 struct ZelCompanionApp::HostLinks {
     ZelCompanionDocumentReactor documentReactor;
     ZelCompanionPalette palette;
+    ZelCompanionPropertiesGroup propertiesGroup;
 };
 
 ZelCompanionApp::ZelCompanionApp(void* appId) : ZelAppQpo(appId, kAppName, &library, L"ZelCompanion") {}
@@ -58,14 +61,16 @@ ErrorStatus ZelCompanionApp::init() {
     m_links = std::make_unique<HostLinks>();
     if (XoApDocManager* documents = xoapDocManager())
         documents->addReactor(&m_links->documentReactor);
-    registerCompanionDialogs();
+    ZelStyleKindRow::registerAll();
+    ZelDialogRow::registerAll();
     forEveryEditorLibrary(&ZelAppQpo::registerPendingCommands);
     return ErrorStatus::Ok;
 }
 
 ErrorStatus ZelCompanionApp::unload() {
     m_links.reset();
-    unregisterCompanionDialogs();
+    ZelDialogRow::unregisterAll();
+    ZelStyleKindRow::unregisterAll();
     forEveryEditorLibrary(&ZelAppQpo::unregisterUnavailableCommands);
     return ErrorStatus::Ok;
 }

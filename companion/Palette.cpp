@@ -1,11 +1,9 @@
 #include "companion/Palette.h"
 
-#include "base/entity/DbEntity.h"
+#include "companion/Properties.h"
 #include "host/ap/DocumentManager.h"
-#include "host/db/Opened.h"
 #include "host/ed/CommandRunner.h"
 #include "host/ed/input/InputQueue.h"
-#include "system/com/Automation.h"
 #include "system/ui/UiScript.h"
 #include "util/dialogs/PaletteDialog.h"
 #include "util/selection/Pickfirst.h"
@@ -23,49 +21,6 @@ XoComPtr<IUnknown> identityOf(IUnknown* wrapper) {
     return XoComPtr<IUnknown>(wrapper).query<IUnknown>();
 }
 
-bool putProperty(const XoComPtr<IUnknown>& wrapper, const std::wstring& property, const std::wstring& value) {
-    const auto properties = wrapper.query<IDispatch>();
-    int32_t id = 0;
-    return properties && properties->idOfName(property, id) >= 0 && properties->put(id, value) >= 0;
-}
-
-// A wrapper around an object that somebody else made; null for kinds without one.
-XoComPtr<IVoloBaseObject2> wrap(XoDbObject* object) {
-    XoComPtr<IVoloBaseObject2> wrapper;
-    if (const auto* const entity = xoCast<ZelDbEntity>(object))
-        CoCreateInstance(entity->automationClass(), 1, IVoloBaseObject2::kIid, wrapper.receive());
-    if (wrapper)
-        wrapper->setObject(object);
-    return wrapper;
-}
-
-// Of entities without a wrapper: what all have.
-bool putTrait(XoDbEntity& entity, const std::wstring& property, const std::wstring& value) {
-    constexpr struct {
-        const wchar_t* name;
-        ErrorStatus (*put)(XoDbEntity&, const std::wstring&);
-    } kTraits[] = {
-        {L"Layer", [](XoDbEntity& e, const std::wstring& text) { return e.setLayer(text.c_str()); }},
-        {L"Linetype", [](XoDbEntity& e, const std::wstring& text) { return e.setLinetype(text.c_str()); }},
-        {L"Color",
-         [](XoDbEntity& e, const std::wstring& text) { return e.setColorIndex(XoVariant(text).toInt().value_or(-1)); }},
-    };
-    for (const auto& trait : kTraits)
-        if (xoIsPropertyName(trait.name, property))
-            return trait.put(entity, value) == ErrorStatus::Ok;
-    return false;
-}
-
-bool changeEntity(XoDbObjectId id, const std::wstring& property, const std::wstring& value) {
-    XoComPtr<IVoloBaseObject2> wrapper;
-    if (const XoDbOpened<XoDbEntity> entity(id); entity)
-        wrapper = wrap(entity.get());
-    if (wrapper)
-        return putProperty(identityOf(wrapper.get()), property, value);
-    const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite);
-    return entity && putTrait(*entity, property, value);
-}
-
 bool changeSelection(const std::wstring& property, const std::wstring& value) {
     XoDbObjectIdArray ids;
     Zelu::getPickfirstIds(ids);
@@ -74,7 +29,7 @@ bool changeSelection(const std::wstring& property, const std::wstring& value) {
     int changed = 0;
     xoedCommandRunner().runModeless(L"OPM_CHGPROP", [&] {
         for (const XoDbObjectId id : ids)
-            changed += changeEntity(id, property, value);
+            changed += zelSetProperty(id, property, value);
     });
     xoapDocManager()->modelessInterrupt(xoapDocManager()->curDocument());
     return changed > 0;
@@ -82,13 +37,14 @@ bool changeSelection(const std::wstring& property, const std::wstring& value) {
 
 // The user settles the properties of an object that a command is about to use: a script's answer names them as fields.
 ErrorStatus editFreeObject(XoDbObject* object) {
-    const XoComPtr<IVoloBaseObject2> wrapper = object ? wrap(object) : XoComPtr<IVoloBaseObject2>();
+    const XoComPtr<IVoloBaseObject2> wrapper = zelWrapObject(object);
     if (!wrapper)
         return ErrorStatus::InvalidInput;
     XoUiQuestion question;
     question.kind = kDialog;
+    question.takesOtherFields = true;
     for (const auto& [property, value] : XoUiScript::instance().ask(question).fields)
-        putProperty(identityOf(wrapper.get()), property, value);
+        zelSetProperty(wrapper.get(), property, value);
     return wrapper->getObject(object) >= 0 ? ErrorStatus::Ok : ErrorStatus::NotDone;  // the caller's again
 }
 
@@ -156,7 +112,7 @@ XoComPtr<IUnknown> ZelCompanionPalette::show(const XoComPtr<IUnknown>& object) {
 
 bool ZelCompanionPalette::changeProperty(const std::wstring& property, const std::wstring& value) {
     const XoComPtr<IUnknown> object = m_object;  // the change may end the command that creates it
-    return object ? putProperty(object, property, value) : changeSelection(property, value);
+    return object ? zelSetProperty(object.get(), property, value) : changeSelection(property, value);
 }
 
 void ZelCompanionPalette::objectChanged(IUnknown* wrapper, int32_t) {

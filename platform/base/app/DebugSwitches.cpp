@@ -34,7 +34,3 @@ ZelRmCStringArray ZelDebugSwitch::names() {
             names.append(one->m_name);
     return names;
 }
-
-bool zelSetDebugSwitch(const wchar_t* name, bool on) {
-    return ZelDebugSwitch::set(name, on);
-}

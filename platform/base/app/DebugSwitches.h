@@ -21,6 +21,3 @@ private:
     const wchar_t *m_name, *m_description;
     bool m_hidden, m_listed, m_on = false;
 };
-
-// The same for programs that find it by name in the loaded library.
-extern "C" bool zelSetDebugSwitch(const wchar_t* name, bool on);

@@ -16,12 +16,21 @@ struct XoUiButton {
     std::wstring text;
 };
 
+// Something that the user fills in.
+struct XoUiField {
+    std::wstring name;
+    std::wstring defaultValue{};
+    std::wstring hint{};  // Explains the field to somebody at a terminal.
+};
+
 struct XoUiQuestion {
     std::wstring kind;                // one of XoUiScript's constants, or the name of a host dialog
     std::vector<std::wstring> texts;  // in the order shown
     std::vector<XoUiButton> buttons;  // none: any button fits
     int32_t defaultButton = 0;        // the answer that nobody scripted; 0 means dismissed
     int32_t icon = 0;
+    std::vector<XoUiField> fields{};
+    bool takesOtherFields = false;  // Any NAME=VALUE may be given as well.
 };
 
 struct XoUiAnswer {
@@ -45,7 +54,8 @@ public:
     // contains `part`; an empty part fits every one.
     void expect(const std::wstring& kind, const std::wstring& part, XoUiAnswer answer);
     bool expects(const std::wstring& kind) const;  // an answer is queued
-    // The first queued answer that fits and whose button the question has; else the question's default.
+    // Returns the first queued answer that fits and whose button the question has. Without one it asks the user, if
+    // there is one, and otherwise returns the question's default.
     XoUiAnswer ask(const XoUiQuestion& question);
     // Adds a line for something that only leaves the program: a help call, a web page.
     void note(const std::wstring& line);
@@ -54,6 +64,10 @@ public:
     std::vector<std::wstring> unusedAnswers() const;  // expected questions that never came, one line each
     void clear();                                     // transcript and queued answers
     void setListener(std::function<void(const std::wstring& line)> listener) { m_listener = std::move(listener); }
+
+    // Sets the function that puts a question to the person at the terminal; an empty function removes it.
+    using User = std::function<XoUiAnswer(const XoUiQuestion&)>;
+    void setUser(User user) { m_user = std::move(user); }
 
 private:
     struct Expected {
@@ -65,4 +79,5 @@ private:
     std::vector<Expected> m_expected;
     std::vector<std::wstring> m_transcript;
     std::function<void(const std::wstring&)> m_listener;
+    User m_user;
 };

@@ -15,6 +15,7 @@
 #include "host/db/EventSink.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/cloning/LongTransaction.h"
+#include "host/db/filing/DxfDrawing.h"
 #include "host/db/filing/ProxyObjects.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/objects/Layout.h"
@@ -456,6 +457,26 @@ bool namesFitOldestVersion(const XoDbDatabase& drawing) {
     return true;
 }
 
+// Returns false if the file is no drawing, is cut short, or fails a check sum.
+bool splitSections(std::string_view file, int32_t& version, std::string_view (&sections)[kSections]) {
+    Bytes bytes(file);
+    if (bytes.take(kSignature.size()) != kSignature || bytes.plain<int32_t>() != kFormat)
+        return false;
+    version = bytes.plain<int32_t>();
+    uint64_t sizes[kSections];
+    uint32_t sums[kSections];
+    for (int i = 0; i < kSections; ++i) {
+        sizes[i] = bytes.plain<uint64_t>();
+        sums[i] = bytes.plain<uint32_t>();
+    }
+    for (int i = 0; i < kSections; ++i) {
+        sections[i] = bytes.take(sizes[i]);
+        if (!bytes.isGood() || (i != kBodies && checkSum(sections[i]) != sums[i]))
+            return false;
+    }
+    return true;
+}
+
 // What every drawing stands on is there and of the right class.
 bool hasRoots(XoDbDatabase& drawing) {
     for (size_t kind = 0; kind < static_cast<size_t>(XoDbTable::Count); ++kind) {
@@ -535,22 +556,10 @@ ErrorStatus xodbReadDrawing(XoDbDatabase& database, std::shared_ptr<const std::s
     XoDbDatabase::Parts& parts = database.parts();
     if (database.objects().size() > 0)
         return ErrorStatus::NotApplicable;
-    Bytes bytes(*file);
-    if (bytes.take(kSignature.size()) != kSignature || bytes.plain<int32_t>() != kFormat)
-        return ErrorStatus::DamagedDrawing;
-    const int32_t version = bytes.plain<int32_t>();
-    uint64_t sizes[kSections];
-    uint32_t sums[kSections];
+    int32_t version = 0;
     std::string_view sections[kSections];
-    for (int i = 0; i < kSections; ++i) {
-        sizes[i] = bytes.plain<uint64_t>();
-        sums[i] = bytes.plain<uint32_t>();
-    }
-    for (int i = 0; i < kSections; ++i) {
-        sections[i] = bytes.take(sizes[i]);
-        if (!bytes.isGood() || (i != kBodies && checkSum(sections[i]) != sums[i]))
-            return ErrorStatus::DamagedDrawing;
-    }
+    if (!splitSections(*file, version, sections))
+        return ErrorStatus::DamagedDrawing;
 
     parts.isReading = true;
     bool isGood = false;
@@ -626,6 +635,26 @@ ErrorStatus xodbReadFile(const wchar_t* name, XoFile& file, XoFileShare share, s
         return ErrorStatus::DamagedDrawing;
     bytes.resize(static_cast<size_t>(file.size()));
     return file.read(bytes.data(), bytes.size()) == bytes.size() ? ErrorStatus::Ok : ErrorStatus::NotDone;
+}
+
+ErrorStatus xodbSummarizeFile(const wchar_t* name, XoDbFileSummary& summary) {
+    XoFile file;
+    std::string bytes;
+    if (const auto failed = xodbReadFile(name, file, XoFileShare::Everything, bytes); failed != ErrorStatus::Ok)
+        return failed;
+    if (std::string_view sections[kSections]; splitSections(bytes, summary.version, sections)) {
+        bool isGood = false;
+        for (const KnownClass& known : readClasses(sections[kClasses], isGood))
+            summary.classes.insert(known.stored->name);
+        return isGood ? ErrorStatus::Ok : ErrorStatus::DamagedDrawing;
+    }
+    XoDbDatabase drawing(true, true);
+    if (const auto failed = xodbReadDxf(drawing, bytes); failed != ErrorStatus::Ok)
+        return failed;
+    summary.version = drawing.originalFileVersion();
+    drawing.forEachObject(XoDbObject::desc(),
+                          [&](XoDbObjectId id) { summary.classes.insert(id.runtimeClass()->name()); });
+    return ErrorStatus::Ok;
 }
 
 ErrorStatus xodbReplaceFile(const wchar_t* name, std::string_view bytes, bool backup, const XoFile* own) {

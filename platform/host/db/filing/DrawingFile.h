@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <set>
 #include <string>
 
 #include "host/db/Database.h"
@@ -15,3 +16,10 @@ Volo::ErrorStatus xodbReadDrawing(XoDbDatabase& database, std::shared_ptr<const 
 // Makes all objects not made yet and lets the bytes go. DamagedDrawing when some can't be made; with `dropped` these
 // count as erased and are counted.
 Volo::ErrorStatus xodbMakeStoredObjects(XoDbDatabase& database, int* dropped = nullptr);
+
+struct XoDbFileSummary {
+    int version = 0;
+    // The class table of a ".dwg", or the classes of the objects that a ".dxf" is read into.
+    std::set<std::wstring> classes;
+};
+Volo::ErrorStatus xodbSummarizeFile(const wchar_t* name, XoDbFileSummary& summary);

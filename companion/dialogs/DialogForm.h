@@ -1,0 +1,57 @@
+// The fields of one dialog while it is shown. They are filled by a script's "%answer", by the person at the terminal,
+// or else keep their defaults.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "host/ge/PointsAndVectors.h"
+#include "host/rx/ErrorStatus.h"
+#include "system/ui/UiScript.h"
+
+// Each field is {name, default, hint}; the last two may be left out. Names are compared without case.
+using ZelDialogFields = std::vector<XoUiField>;
+
+// A field of this name lets the dialog take any NAME=VALUE besides its own fields.
+inline constexpr const wchar_t* kZelOtherFields = L"*";
+
+class ZelDialogForm {
+public:
+    // Calls `show` with a new form. If `show` ends through refuse(), prints the reason and returns InvalidInput.
+    static Volo::ErrorStatus run(const wchar_t* dialog, const ZelDialogFields& fields,
+                                 const std::function<Volo::ErrorStatus(ZelDialogForm&)>& show);
+
+    // --- Before asking ---
+    void setDefault(std::wstring_view field, const std::wstring& value);  // For defaults that depend on the record.
+    void addText(const std::wstring& text);  // A line that the dialog shows, such as a prompt or the choices.
+
+    // Returns false if the dialog is cancelled. A script that names an unknown field fails.
+    bool ask();
+
+    // --- After asking: a value that is malformed refuses the dialog ---
+    bool wasAnswered() const { return m_answer.isScripted; }  // False if nobody was there to answer.
+    bool has(std::wstring_view field) const;                  // True if it was filled in rather than left alone.
+    std::wstring text(std::wstring_view field) const;
+    double real(std::wstring_view field) const;
+    int32_t integer(std::wstring_view field) const;
+    bool flag(std::wstring_view field) const;                       // Yes or no, on or off, 1 or 0.
+    XoGePoint3d point(std::wstring_view field) const;               // "x,y" or "x,y,z", in world coordinates.
+    std::vector<std::wstring> list(std::wstring_view field) const;  // Items separated by commas.
+    // Returns the index of the value among `choices`.
+    size_t choice(std::wstring_view field, std::initializer_list<std::wstring_view> choices) const;
+    // The NAME=VALUE pairs that were given through kZelOtherFields.
+    std::vector<std::pair<std::wstring, std::wstring>> otherFields() const;
+
+    // Both leave the dialog's function by an exception that run() catches; require() only if the status is not Ok.
+    [[noreturn]] void refuse(const std::wstring& reason) const;
+    void require(Volo::ErrorStatus status) const;
+
+private:
+    ZelDialogForm(const wchar_t* dialog, const ZelDialogFields& fields);
+    const XoUiField* findField(std::wstring_view name) const;
+    [[noreturn]] void refuseValue(std::wstring_view field) const;
+
+    XoUiQuestion m_question;
+    XoUiAnswer m_answer;
+};

@@ -1,0 +1,66 @@
+// The dialogs that ask for a new name or for an existing definition.
+#include "base/data/Dictionaries.h"
+#include "companion/dialogs/StandardDialogs.h"
+#include "system/text/Format.h"
+#include "util/dialogs/DefinitionDialogs.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr const wchar_t *kName = L"name", *kErase = L"erase", *kCrossing = L"crossing";
+
+bool isTaken(const ZelRmCStringArray* names, const ZelRmCString& name) {
+    return names && std::any_of(names->begin(), names->end(),
+                                [&](const ZelRmCString& taken) { return taken.equalsNoCase(name); });
+}
+
+// An empty name, or one that is taken, cancels the dialog.
+bool askForNewName(ZelDialogForm& form, const ZelRmCStringArray* taken, ZelRmCString& out) {
+    if (!form.ask())
+        return false;
+    const ZelRmCString name = xoTrimmed(form.text(kName));
+    if (name.isEmpty())
+        return false;
+    if (isTaken(taken, name)) {
+        XoUiScript::instance().note(xoFormat(L"The name \"%s\" is in use.", name));
+        return false;
+    }
+    out = name;
+    return true;
+}
+
+ErrorStatus nameSymbol(ZelUiDlgSymbolNameParams& record, ZelDialogForm& form) {
+    form.addText(record.prompt);
+    return askForNewName(form, record.takenNames, record.newName) ? ErrorStatus::Ok : ErrorStatus::RefusedByUser;
+}
+const ZelDialogRow kSymbolName(L"ZelUiDlgSymbolName", {{kName}}, &nameSymbol);
+
+ErrorStatus nameMask(ZelUiDlgMaskBlockWSHTParams& record, ZelDialogForm& form) {
+    form.setDefault(kName, record.proposedName);
+    if (!askForNewName(form, record.takenNames, record.name))
+        return ErrorStatus::RefusedByUser;
+    record.eraseLinework = form.flag(kErase);
+    record.selectCrossingObjects = form.flag(kCrossing);
+    return ErrorStatus::Ok;
+}
+const ZelDialogRow kMaskName(L"ZelUiDlgMaskBlockWSHT",
+                             {{kName},
+                              {kErase, L"no", L"erase the linework"},
+                              {kCrossing, L"no", L"mask the objects that it crosses"}},
+                             &nameMask);
+
+ErrorStatus chooseDefinition(ZelUiDlgGenericDefIdParams& record, ZelDialogForm& form) {
+    if (!record.definitions)
+        return ErrorStatus::InvalidInput;
+    form.addText(record.prompt);
+    zelListDefinitions(*record.definitions, form);
+    const XoDbObjectId id = form.ask() ? record.definitions->idOf(form.text(kName).c_str()) : XoDbObjectId();
+    if (id.isNull())
+        return ErrorStatus::RefusedByUser;
+    record.setSelectedId(id);
+    return ErrorStatus::Ok;
+}
+const ZelDialogRow kDefinition(L"ZelUiDlgGenericDefId", {{kName}}, &chooseDefinition);
+
+}  // namespace

@@ -1,0 +1,94 @@
+#include "companion/dialogs/StandardDialogs.h"
+
+#include "base/data/Dictionaries.h"
+#include "companion/Properties.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Entity.h"
+#include "host/db/tables/SymbolNames.h"
+#include "system/text/Format.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr const wchar_t *kName = L"name", *kDescription = L"description";
+
+void createDefinition(ZelDict& definitions, const std::wstring& name, const ZelDialogForm& form,
+                      const std::function<void(ZelDbDictRecord&)>& fill) {
+    if (xodbCheckSymbolName(name, false, true) != XoDbNameProblem::None)
+        form.refuse(xoFormat(L"\"%s\" is not a valid name.", name));
+    std::unique_ptr<ZelDbDictRecord> entry(definitions.newEntry());
+    form.require(entry ? ErrorStatus::Ok : ErrorStatus::NotApplicable);
+    fill(*entry);
+    form.require(definitions.add(name.c_str(), entry.get()));
+    entry.release()->close();
+}
+
+}  // namespace
+
+ZelDialogFields zelDefinitionFields(const ZelDialogFields& ownFields) {
+    ZelDialogFields fields = {{kName, L"", L"the entry to create or change"}, {kDescription}};
+    fields.insert(fields.end(), ownFields.begin(), ownFields.end());
+    return fields;
+}
+
+void zelListDefinitions(ZelDict& definitions, ZelDialogForm& form) {
+    ZelRmCStringArray names;
+    definitions.names(names);
+    std::wstring line;
+    for (const ZelRmCString& name : names)
+        line += (line.empty() ? L"" : L", ") + name;
+    form.addText(L"Entries: " + (line.empty() ? L"none" : line));
+}
+
+ErrorStatus zelShowDefinitionDialog(ZelDict* definitions, ZelDialogForm& form,
+                                    const std::function<void(ZelDbDictRecord&)>& setOwnFields) {
+    if (!definitions || !definitions->open())
+        return ErrorStatus::NoDictionary;
+    zelListDefinitions(*definitions, form);
+    if (!form.ask())
+        return ErrorStatus::RefusedByUser;
+    const std::wstring name = xoTrimmed(form.text(kName));
+    if (name.empty())
+        return ErrorStatus::Ok;
+
+    const auto fill = [&](ZelDbDictRecord& entry) {
+        if (setOwnFields)
+            setOwnFields(entry);
+        if (form.has(kDescription))
+            form.require(entry.setDescription(form.text(kDescription).c_str()));
+    };
+    if (definitions->has(name.c_str())) {
+        const XoDbOpened<ZelDbDictRecord> entry(definitions->idOf(name.c_str()), XoDb::OpenMode::ForWrite);
+        form.require(entry.status());
+        fill(*entry);
+    } else {
+        createDefinition(*definitions, name, form, fill);
+    }
+    return ErrorStatus::Ok;
+}
+
+ZelDialogFields zelModifyFields(const ZelDialogFields& ownFields) {
+    ZelDialogFields fields = ownFields;
+    fields.push_back({kZelOtherFields});
+    return fields;
+}
+
+ErrorStatus zelShowModifyDialog(const XoDbObjectIdArray& ids, ZelDialogForm& form,
+                                const std::function<void(XoDbEntity&)>& setOwnFields) {
+    for (const std::wstring& line : zelSharedProperties(ids))
+        form.addText(line);
+    if (!form.ask())
+        return ErrorStatus::RefusedByUser;
+    for (const XoDbObjectId id : ids) {
+        for (const auto& [property, value] : form.otherFields())
+            if (!zelSetProperty(id, property, value))
+                form.refuse(xoFormat(L"%s cannot be set to \"%s\".", property, value));
+        if (setOwnFields) {
+            const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite);
+            form.require(entity.status());
+            setOwnFields(*entity);
+        }
+    }
+    return ErrorStatus::Ok;
+}
