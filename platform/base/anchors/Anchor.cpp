@@ -1,11 +1,19 @@
 #include "base/anchors/Anchor.h"
 
+#include "base/relations/FollowingOrder.h"
+
 using Volo::ErrorStatus;
 
 ZEL_DB_CLASS_BODY(ZelDbAnchor, ZelDbObject, nullptr, nullptr)
 
 ErrorStatus ZelDbAnchor::setHostId(XoDbObjectId host) {
-    return !host.isNull() && host == ownerId() ? ErrorStatus::InvalidInput : assign(m_host, host);
+    return Zel::isAnchoredTo(host, ownerId()) ? ErrorStatus::InvalidInput : assign(m_host, host);
+}
+
+bool ZelDbAnchor::referencesObject(XoDbObjectId id) const {
+    ZelRelations named;
+    relations(named);
+    return named.contains({id, ZelRelationKind::AnchorHost});
 }
 
 void ZelDbAnchor::relations(ZelRelations& out) const {

@@ -5,14 +5,18 @@
 #include "base/data/DbObject.h"
 
 class ZelDbAnchorableEntity;
+class ZelStreamVolo;
 
 class ZelDbAnchor : public ZelDbObject {
     XO_CLASS(ZelDbAnchor)
 
 public:
-    XoDbObjectId hostId() const { return m_host; }
+    virtual XoDbObjectId hostId() const { return m_host; }
+    // Returns InvalidInput for the anchored entity itself and for a host that follows it.
     virtual Volo::ErrorStatus setHostId(XoDbObjectId host);
-    virtual ZelRmCString describe() const = 0;  // one line for the user
+    bool referencesObject(XoDbObjectId id) const;    // as its host, or on the way to it
+    virtual void initFromDatabase(XoDbDatabase*) {}  // takes the defaults that depend on the drawing
+    virtual ZelRmCString describe() const = 0;       // one line for the user
 
     // Both are called while the anchor and the entity are writable.
     // Moves the entity to where the anchor says. Without a usable host the entity stays where it is, which is no error.
@@ -20,6 +24,8 @@ public:
     // The reverse: changes the anchor so that it describes the entity's present place on the same host.
     virtual Volo::ErrorStatus takePlaceOf(const ZelDbAnchorableEntity& entity) = 0;
     virtual void hostReplaced() {}  // drops what was derived from the former host
+    // Draws what the anchor adds to its entity, in the coordinates of the entity's block.
+    virtual void draw(const ZelDbAnchorableEntity&, ZelStreamVolo&) const {}
 
     void relations(ZelRelations& out) const override;
 

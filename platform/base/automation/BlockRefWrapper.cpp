@@ -3,6 +3,7 @@
 #include "base/automation/PaletteFlag.h"
 #include "base/automation/WrappedEntity.h"
 #include "base/blocks/MaskBlockRef.h"
+#include "base/blocks/MvBlockRef.h"
 
 namespace {
 
@@ -67,5 +68,6 @@ const ZelPaletteFlagHandler kScaleOnScreen(L"ZelDbBlockRef", ZelBlockProperty::k
 const ZelPaletteFlagHandler kRotationOnScreen(L"ZelDbBlockRef", ZelBlockProperty::kRotationOnScreen);
 
 const ZelAutomationClass kMasks(XoIds::kMaskBlockRefWrapper, &BlockWrapper<IZelMaskBlockRef, ZelDbMaskBlockRef>::make);
+const ZelAutomationClass kMvBlocks(XoIds::kMVBlockRefWrapper, &BlockWrapper<IZelMVBlockRef, ZelDbMvBlockRef>::make);
 
 }  // namespace

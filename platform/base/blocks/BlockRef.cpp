@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "base/geometry/Constants.h"
+
 using Volo::ErrorStatus;
 
 ZEL_DB_CLASS_BODY(ZelDbBlockRef, ZelDbAnchorableEntity, nullptr, nullptr)
@@ -16,6 +18,14 @@ bool isUsable(const XoGeScale3d& scale) {
 
 ErrorStatus ZelDbBlockRef::blockRefSetScale(const XoGeScale3d& scale) {
     return isUsable(scale) ? assign(m_scale, scale) : ErrorStatus::InvalidInput;
+}
+
+ErrorStatus ZelDbBlockRef::fitToSize(const XoGeVector3d& size) {
+    const XoGeVector3d present = anchoredExtents().size(), wanted = sizeOrPresent(size, present);
+    const auto ratio = [](double to, double from) { return from > ZelGe::smallLength ? to / from : 1.0; };
+    return blockRefSetScale(XoGeScale3d(m_scale.sx * ratio(wanted.x, present.x),
+                                        m_scale.sy * ratio(wanted.y, present.y),
+                                        m_scale.sz * ratio(wanted.z, present.z)));
 }
 
 ErrorStatus ZelDbBlockRef::fileOut(XoDbDwgFiler* filer) const {

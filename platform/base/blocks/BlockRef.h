@@ -21,6 +21,7 @@ public:
 
     XoGeMatrix3d placementTransform() const override { return XoGeMatrix3d::scaling(m_scale); }
     XoGeMatrix3d definitionToWorld() const { return localToWorld() * placementTransform(); }
+    Volo::ErrorStatus fitToSize(const XoGeVector3d& size) override;  // by changing the scale factors
 
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;

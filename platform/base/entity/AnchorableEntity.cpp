@@ -1,6 +1,10 @@
 #include "base/entity/AnchorableEntity.h"
 
 #include "base/anchors/Anchor.h"
+#include "base/app/EditorServices.h"
+#include "base/display/CollectingStreams.h"
+#include "base/geometry/Constants.h"
+#include "base/relations/FollowingOrder.h"
 #include "host/db/Database.h"
 #include "host/ge/Curves3d.h"
 
@@ -19,6 +23,8 @@ ErrorStatus ZelDbAnchorableEntity::setAnchor(std::unique_ptr<ZelDbAnchor> anchor
         return ErrorStatus::NullObject;
     if (!canBeAnchored())
         return ErrorStatus::NotApplicable;
+    if (Zel::isAnchoredTo(anchor->hostId(), id()))
+        return ErrorStatus::InvalidInput;
     ErrorStatus status = releaseAnchor();
     if (status == ErrorStatus::Ok)
         status = adoptAnchor(std::move(anchor));
@@ -67,8 +73,10 @@ void ZelDbAnchorableEntity::closeAnchor() const {
 
 void ZelDbAnchorableEntity::subAppended() {
     ZelDbEntity::subAppended();
-    if (m_freeAnchor)
-        adoptAnchor(std::move(m_freeAnchor));  // cannot fail: the entity has just been added and is open for write
+    if (!m_freeAnchor)
+        return;
+    adoptAnchor(std::move(m_freeAnchor));  // cannot fail: the entity has just been added and is open for write
+    queueAnchorUpdate();                   // it may be a copy that was moved before it was added
 }
 
 ErrorStatus ZelDbAnchorableEntity::copyFrom(const XoRxObject* other) {
@@ -107,11 +115,58 @@ ErrorStatus ZelDbAnchorableEntity::setLocation(const XoGePoint3d& location) {
     const ZelOpenedAnchor anchor(*this, OpenMode::ForWrite);
     if (status == ErrorStatus::Ok && anchor)
         status = anchor->takePlaceOf(*this);
+    queueAnchorUpdate();  // the same command may go on to move the host
     return status == ErrorStatus::Ok && anchor ? applyAnchor(*anchor) : status;
+}
+
+ErrorStatus ZelDbAnchorableEntity::transformBy(const XoGeMatrix3d& matrix) {
+    const ErrorStatus status = ZelDbEntity::transformBy(matrix);
+    if (status == ErrorStatus::Ok)
+        queueAnchorUpdate();
+    return status;
+}
+
+void ZelDbAnchorableEntity::queueAnchorUpdate() const {
+    ZelAppEditorServices* const services = m_anchorId.isNull() ? nullptr : ZelAppEditorServices::get();
+    if (XoDbObjectIdArray* const queue = services ? services->getAnchorIdListC(database()) : nullptr)
+        queue->append(id());
 }
 
 void ZelDbAnchorableEntity::follow(XoDbObjectId) {
     updateFromAnchor();  // if that fails the entity stays where it is
+}
+
+// --- Shape ---
+
+void ZelDbAnchorableEntity::draw(ZelStreamVolo& stream) {
+    ZelDbEntity::draw(stream);
+    if (const ZelOpenedAnchor anchor(*this); anchor)
+        anchor->draw(*this, stream);
+}
+
+XoDbExtents ZelDbAnchorableEntity::extentsSeenFrom(const XoGeVector3d& toViewer) const {
+    ZelStreamExtents stream(database() ? database() : xodbWorkingDatabase());
+    stream.setHonourLayers(false);
+    stream.pushViewDirection(toViewer);
+    stream.pushModelTransform(worldToLocal());
+    stream.drawRepresentations(*this);
+    return stream.extents();
+}
+
+XoDbExtents ZelDbAnchorableEntity::anchoredExtents() const {
+    constexpr XoGeVector3d kModelView(1, 1, 1);
+    XoDbExtents box = extentsSeenFrom(XoGeVector3d::kZAxis);
+    box.addExt(extentsSeenFrom(kModelView));
+    return box;
+}
+
+ErrorStatus ZelDbAnchorableEntity::fitToSize(const XoGeVector3d&) {
+    return ErrorStatus::Ok;
+}
+
+XoGeVector3d ZelDbAnchorableEntity::sizeOrPresent(const XoGeVector3d& size, const XoGeVector3d& present) {
+    const auto choose = [](double wanted, double kept) { return wanted > ZelGe::smallLength ? wanted : kept; };
+    return {choose(size.x, present.x), choose(size.y, present.y), choose(size.z, present.z)};
 }
 
 std::unique_ptr<XoGeCurve3d> ZelDbAnchorableEntity::getCurve() const {

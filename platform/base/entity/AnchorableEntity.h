@@ -19,7 +19,8 @@ public:
     bool isAnchored() const { return m_freeAnchor || !m_anchorId.isNull(); }
     XoDbObjectId anchorId() const { return m_anchorId; }  // null without an anchor, and outside a drawing
 
-    // Replaces the present anchor and places the entity at once. Returns NotApplicable if it cannot be anchored.
+    // Replaces the present anchor and places the entity at once. Returns NotApplicable if it cannot be anchored,
+    // and InvalidInput if the host follows this entity.
     Volo::ErrorStatus setAnchor(std::unique_ptr<ZelDbAnchor> anchor);
     // Removes the anchor, if there is one. The entity stays where it is.
     Volo::ErrorStatus releaseAnchor();
@@ -38,18 +39,30 @@ public:
 
     // An anchored entity keeps its host, and the anchor works out its new position from the point.
     Volo::ErrorStatus setLocation(const XoGePoint3d& location) override;
+    // The anchor works out its new position at the end of the command, when the host has been moved too or not at all.
+    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     void follow(XoDbObjectId cause) override;
+    void draw(ZelStreamVolo& stream) override;  // with what the anchor adds, such as a leader
+
+    // The box by which anchors align the entity, in own coordinates. It does not depend on the current view.
+    virtual XoDbExtents anchoredExtents() const;
+    // Gives that box the size. A zero component leaves that direction as it is. By default nothing changes.
+    virtual Volo::ErrorStatus fitToSize(const XoGeVector3d& size);
     // By default the line along the entity's X axis through the middle of its base.
     std::unique_ptr<XoGeCurve3d> getCurve() const override;
     Volo::ErrorStatus copyFrom(const XoRxObject* other) override;
 
 protected:
+    XoDbExtents extentsSeenFrom(const XoGeVector3d& toViewer) const;  // both in own coordinates
+    static XoGeVector3d sizeOrPresent(const XoGeVector3d& size, const XoGeVector3d& present);  // for fitToSize
+
     void subAppended() override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
 private:
     Volo::ErrorStatus adoptAnchor(std::unique_ptr<ZelDbAnchor> anchor);
+    void queueAnchorUpdate() const;
 
     XoDbObjectId m_anchorId;
     std::unique_ptr<ZelDbAnchor> m_freeAnchor;  // while the entity is outside a drawing

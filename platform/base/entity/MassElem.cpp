@@ -27,6 +27,11 @@ ErrorStatus ZelDbMassElem::setSize(double width, double depth, double height) {
     return status;
 }
 
+ErrorStatus ZelDbMassElem::fitToSize(const XoGeVector3d& size) {
+    const XoGeVector3d wanted = sizeOrPresent(size, {width(), depth(), height()});
+    return setSize(wanted.x, wanted.y, wanted.z);
+}
+
 void ZelDbMassElem::scaleSizes(double factor) {
     m_size *= factor;
 }

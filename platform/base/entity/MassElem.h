@@ -22,6 +22,7 @@ public:
     void displayItems(const ZelDbDispRep& representation, ZelDispItems& items) const override;
     bool offersFaces() const override;
     int materialComponentCount() const override { return 1; }
+    Volo::ErrorStatus fitToSize(const XoGeVector3d& size) override;
 
 protected:
     void scaleSizes(double factor) override;

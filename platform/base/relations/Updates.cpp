@@ -2,6 +2,7 @@
 
 #include "base/entity/DbEntity.h"
 #include "base/properties/DataChanges.h"
+#include "base/relations/FollowingOrder.h"
 #include "base/relations/RelationGraph.h"
 #include "base/session/Session.h"
 #include "host/db/Database.h"
@@ -9,10 +10,6 @@
 #include "host/db/tables/BlockTableRecord.h"
 
 namespace {
-
-bool isFollowed(ZelRelationKind kind) {
-    return kind == ZelRelationKind::AnchorHost || kind == ZelRelationKind::TaggedObject;
-}
 
 ZelUpdateController* controllerOf(XoDbDatabase* db) {
     return zelBaseSession() ? zelBaseSession()->updates(db) : nullptr;
@@ -59,24 +56,28 @@ void ZelUpdateController::commandFinished() {
         carryOut();
 }
 
+void ZelUpdateController::letFollow(XoDbObjectId follower, XoDbObjectId cause) {
+    if (const XoDbOpened<ZelDbEntity> entity(follower, XoDb::OpenMode::ForWrite, false, true); entity) {
+        entity->follow(cause);
+        ++m_followed;
+    }
+}
+
 void ZelUpdateController::carryOut(int, bool, bool) {
     ZelRelationGraph* graph = zelBaseSession()->relationGraph(m_database);
     if (!graph || m_isRunning)
         return;
     m_isRunning = true;
     std::unordered_set<XoDbObjectId> done;
-    for (size_t i = 0; i < m_changed.size(); ++i) {  // grows while it is worked off
-        const XoDbObjectId cause = m_changed[i];
-        changed(Zel::objectsAffectedByData(cause, *graph));
-        ZelRelations followers;
-        graph->relatedTo(cause, followers);
-        for (const ZelRelation& follower : followers) {
-            if (!isFollowed(follower.kind) || follower.id == cause || !done.insert(follower.id).second)
-                continue;
-            if (const XoDbOpened<ZelDbEntity> entity(follower.id, XoDb::OpenMode::ForWrite, false, true); entity) {
-                entity->follow(cause);
-                ++m_followed;
-            }
+    for (size_t next = 0; next < m_changed.size();) {  // following may change further objects
+        const size_t first = next;
+        for (; next < m_changed.size(); ++next)
+            changed(Zel::objectsAffectedByData(m_changed[next], *graph));
+        for (const ZelFollower& follower : Zel::followersInOrder(std::span(m_changed).subspan(first), *graph)) {
+            const auto cause =
+                std::ranges::find_if(follower.hosts, [&](XoDbObjectId host) { return m_isChanged.contains(host); });
+            if (cause != follower.hosts.end() && done.insert(follower.id).second)
+                letFollow(follower.id, *cause);
         }
     }
     m_changed.clear();

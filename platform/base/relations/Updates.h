@@ -1,8 +1,8 @@
 // Lets objects follow those that they are anchored to or show data of, once for a command.
 //
-// A change only puts the object's id into a list. At the command's end the list is worked off, first in, first out: who
-// follows a changed object is opened and told, and its own change joins the list. Each object follows once, so objects
-// that are anchored to one another come to an end. All of it lies in the command's undo step.
+// A change only puts the object's id into a list. At the end of the command, the followers of the listed objects are
+// opened and notified, each after all of its hosts (see FollowingOrder.h). Each object follows once, so a ring of
+// followers comes to an end. All of it lies in the command's undo step.
 //
 // Never earlier: while a command runs, reactors first have to correct what the objects know of their hosts.
 #pragma once
@@ -55,6 +55,7 @@ public:
 private:
     void note(const XoDbObject* object);
     void add(XoDbObjectId id);
+    void letFollow(XoDbObjectId follower, XoDbObjectId cause);
     void queueUsersOfChangedLooks();
 
     XoDbDatabase* m_database;

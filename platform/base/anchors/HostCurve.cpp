@@ -1,0 +1,80 @@
+#include "base/anchors/HostCurve.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/anchors/Frames.h"
+#include "base/entity/DbEntity.h"
+#include "base/geometry/Constants.h"
+#include "host/db/Opened.h"
+
+namespace {
+
+// Cutting an arc recomputes its centre, which loses more digits than the global tolerance allows.
+constexpr double kOnCurveTolerance = 1e-6;
+constexpr int kSampleCount = 9;
+
+}  // namespace
+
+ZelHostCurve::ZelHostCurve(std::unique_ptr<XoGeCurve3d> curve, const XoGeVector3d& up)
+    : m_curve(std::move(curve)), m_up(up), m_length(m_curve->length()), m_isClosed(m_curve->isClosed()) {}
+
+std::optional<ZelHostCurve> ZelHostCurve::of(const XoDbCurve& host) {
+    if (const auto* const product = xoCast<ZelDbEntity>(&host); product && !product->isAnchorHostCurve())
+        return std::nullopt;
+    std::unique_ptr<XoGeCurve3d> curve = host.geCurve();
+    if (!curve || !(curve->length() > ZelGe::smallLength && curve->length() < kXoGeEndless))
+        return std::nullopt;
+    return ZelHostCurve(std::move(curve), host.getEcs() * XoGeVector3d::kZAxis);
+}
+
+std::optional<ZelHostCurve> ZelHostCurve::of(XoDbObjectId host) {
+    const XoDbOpened<XoDbCurve> curve(host);
+    return curve ? of(*curve) : std::nullopt;
+}
+
+XoGeMatrix3d ZelHostCurve::frameAt(double distance) const {
+    if (m_isClosed && (distance < 0 || distance > m_length))
+        distance -= m_length * std::floor(distance / m_length);
+    const double onCurve = std::clamp(distance, 0.0, m_length);
+    const XoGeInterval range = m_curve->interval();
+    const double parameter = std::min(m_curve->paramAtLength(range.lowerBound(), onCurve), range.upperBound());
+
+    XoGeVector3d along = m_curve->derivative(parameter).normal();
+    if (along.isZeroLength())
+        along = m_up.perpVector();
+    const XoGeVector3d left = along.isParallelTo(m_up) ? along.perpVector() : m_up.crossProduct(along).normal();
+    const XoGePoint3d origin = m_curve->evalPoint(parameter) + along * (distance - onCurve);
+    return XoGeMatrix3d().setCoordSystem(origin, along, left, along.crossProduct(left));
+}
+
+XoGePoint3d ZelHostCurve::pointAt(double distance) const {
+    return Zel::originOf(frameAt(distance));
+}
+
+double ZelHostCurve::distanceOf(const XoGePoint3d& point) const {
+    return m_curve->length(m_curve->interval().lowerBound(), m_curve->paramOf(point));
+}
+
+double ZelHostCurve::extendedDistanceOf(const XoGePoint3d& point) const {
+    const double distance = distanceOf(point);
+    const bool isAtEnd = !m_isClosed && (distance <= kOnCurveTolerance || distance >= m_length - kOnCurveTolerance);
+    if (!isAtEnd)
+        return distance;
+    const XoGeMatrix3d end = frameAt(distance);
+    return distance + (point - Zel::originOf(end)).dotProduct(end * XoGeVector3d::kXAxis);
+}
+
+bool ZelHostCurve::contains(const XoGePoint3d& point) const {
+    return m_curve->distanceTo(point) <= std::max(kOnCurveTolerance, XoGeContext::gTol.equalPoint);
+}
+
+bool ZelHostCurve::contains(const ZelHostCurve& piece) const {
+    return std::ranges::all_of(piece.m_curve->getSamplePoints(kSampleCount),
+                               [&](const XoGePoint3d& point) { return contains(point); });
+}
+
+bool Zel::pointSideOfLine(const XoGePoint3d& point, const XoGePoint3d& onLine, const XoGeVector3d& direction,
+                          const XoGeVector3d& up) {
+    return direction.crossProduct(point - onLine).dotProduct(up) >= 0;
+}

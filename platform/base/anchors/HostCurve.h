@@ -1,0 +1,50 @@
+// The curve of an anchor's host, measured by length. It is a copy and does not change with the host.
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "host/ge/Curves3d.h"
+#include "host/ge/Matrix3d.h"
+
+class XoDbCurve;
+class XoDbObjectId;
+
+class ZelHostCurve {
+public:
+    // Nothing for a curve without a finite length, and for a product entity that is no anchor host curve.
+    static std::optional<ZelHostCurve> of(const XoDbCurve& host);
+    static std::optional<ZelHostCurve> of(XoDbObjectId host);
+
+    double length() const { return m_length; }
+    XoGePoint3d startPoint() const { return m_curve->startPoint(); }
+    XoGePoint3d endPoint() const { return m_curve->endPoint(); }
+
+    // The frame at a distance from the start: X along the curve, Y to its left, Z up from its plane. An open curve
+    // continues beyond its ends along their tangents; a closed one repeats.
+    XoGeMatrix3d frameAt(double distance) const;
+    XoGePoint3d pointAt(double distance) const;
+    // The distance from the start of the nearest point of the curve.
+    double distanceOf(const XoGePoint3d& point) const;
+    // The same on the continued curve, so the result may be negative or exceed the length.
+    double extendedDistanceOf(const XoGePoint3d& point) const;
+
+    bool contains(const XoGePoint3d& point) const;
+    bool contains(const ZelHostCurve& piece) const;  // judged by sample points
+
+private:
+    ZelHostCurve(std::unique_ptr<XoGeCurve3d> curve, const XoGeVector3d& up);
+
+    std::shared_ptr<const XoGeCurve3d> m_curve;
+    XoGeVector3d m_up;
+    double m_length;
+    bool m_isClosed;
+};
+
+namespace Zel {
+
+// Whether the point lies to the left of the directed line, or on it, as seen from the tip of `up`.
+bool pointSideOfLine(const XoGePoint3d& point, const XoGePoint3d& onLine, const XoGeVector3d& direction,
+                     const XoGeVector3d& up);
+
+}  // namespace Zel

@@ -1,0 +1,97 @@
+#include "base/anchors/LeaderAnchor.h"
+
+#include <cmath>
+
+#include "base/anchors/Frames.h"
+#include "base/data/Access.h"
+#include "base/display/StreamVolo.h"
+#include "base/entity/AnchorableEntity.h"
+#include "base/geometry/Constants.h"
+#include "base/units/DwgSetup.h"
+#include "system/text/Format.h"
+
+using Volo::ErrorStatus;
+
+ZEL_DB_CLASS_BODY(ZelDbLeaderAnchor, ZelDbNodeAnchor, xorxMake<ZelDbLeaderAnchor>, L"ZEL_LEADER_ANCHOR")
+
+namespace {
+
+constexpr double kDefaultDirection = ZelGe::quarterTurn / 2;
+constexpr double kDefaultFirstExtension = 2, kDefaultSecondExtension = 1;  // in heights of annotation text
+
+}  // namespace
+
+void ZelDbLeaderAnchor::initFromDatabase(XoDbDatabase* db) {
+    const double textHeight = Zel::tagScale(db, 0);
+    setDirection(kDefaultDirection);
+    setFirstExtension(kDefaultFirstExtension * textHeight);
+    setSecondExtension(kDefaultSecondExtension * textHeight);
+}
+
+ZelRmCString ZelDbLeaderAnchor::describe() const {
+    return xoFormat(L"%s, by a leader", ZelDbNodeAnchor::describe());
+}
+
+XoGeVector3d ZelDbLeaderAnchor::toBend() const {
+    return XoGeVector3d(std::cos(m_direction), std::sin(m_direction), 0) * m_firstExtension;
+}
+
+XoGeMatrix3d ZelDbLeaderAnchor::frameAtEnd(const XoGeMatrix3d& onHost) const {
+    return entityFrame(onHost * XoGeMatrix3d::translation(toBend() + XoGeVector3d::kXAxis * m_secondExtension));
+}
+
+ErrorStatus ZelDbLeaderAnchor::place(ZelDbAnchorableEntity& entity) {
+    const auto onHost = hostFrame();
+    return onHost ? entity.setCoordinateSystem(frameAtEnd(*onHost)) : ErrorStatus::Ok;
+}
+
+ErrorStatus ZelDbLeaderAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
+    const auto onHost = hostFrame();
+    if (onHost && Zel::isSamePlace(Zel::originOf(frameAtEnd(*onHost)), entity.location()))
+        return takeRotationOf(entity);
+    if (const int32_t node = indexAt(entity.location()); node != kNoNode || !onHost)
+        return setHostIndex(node);
+
+    const XoGePoint3d end = onHost->inverse() * (entity.location() - offset());
+    const double x = end.x - m_secondExtension;
+    ErrorStatus status = setDirection(std::atan2(end.y, x));
+    if (status == ErrorStatus::Ok)
+        status = setFirstExtension(std::hypot(x, end.y));
+    return status == ErrorStatus::Ok ? takeRotationOf(entity) : status;
+}
+
+void ZelDbLeaderAnchor::draw(const ZelDbAnchorableEntity& entity, ZelStreamVolo& stream) const {
+    const auto onHost = hostFrame();
+    if (!onHost)
+        return;
+    const XoGePoint3d node = Zel::originOf(*onHost);
+    const XoGePoint3d points[] = {node, node + *onHost * toBend(), entity.location()};
+    stream.drawPolyline(points, std::size(points));
+}
+
+ErrorStatus ZelDbLeaderAnchor::transformWithSizes(const XoGeMatrix3d& matrix) {
+    const ErrorStatus status = ZelDbNodeAnchor::transformWithSizes(matrix);
+    if (status == ErrorStatus::Ok)
+        m_firstExtension *= matrix.scale(), m_secondExtension *= matrix.scale();
+    return status;
+}
+
+ErrorStatus ZelDbLeaderAnchor::fileOut(XoDbDwgFiler* filer) const {
+    ZelDbNodeAnchor::fileOut(filer);
+    ZelClassVersion::write(filer, 1);
+    for (const double value : {m_direction, m_firstExtension, m_secondExtension})
+        filer->writeDouble(value);
+    return filer->status();
+}
+
+ErrorStatus ZelDbLeaderAnchor::fileIn(XoDbDwgFiler* filer) {
+    int16_t version = 0;
+    ErrorStatus status = ZelDbNodeAnchor::fileIn(filer);
+    if (status == ErrorStatus::Ok)
+        status = ZelClassVersion::read(filer, version, 1);
+    if (status != ErrorStatus::Ok)
+        return status;
+    for (double* value : {&m_direction, &m_firstExtension, &m_secondExtension})
+        filer->readDouble(*value);
+    return filer->status();
+}

@@ -1,0 +1,101 @@
+#include "base/anchors/NodeAnchor.h"
+
+#include <numbers>
+
+#include "base/anchors/Frames.h"
+#include "base/data/Access.h"
+#include "base/layout/Hosts.h"
+#include "host/db/Opened.h"
+#include "system/text/Format.h"
+
+using Volo::ErrorStatus;
+
+ZEL_DB_CLASS_BODY(ZelDbNodeAnchor, ZelDbAnchor, xorxMake<ZelDbNodeAnchor>, L"ZEL_NODE_ANCHOR")
+
+ErrorStatus ZelDbNodeAnchor::setNormal(const XoGeVector3d& normal) {
+    return normal.isZeroLength() ? ErrorStatus::InvalidInput : assign(m_normal, normal.normal());
+}
+
+ZelRmCString ZelDbNodeAnchor::describe() const {
+    return xoFormat(L"node %d of object %s", m_hostIndex, Zel::handleText(hostId()));
+}
+
+std::optional<XoGeMatrix3d> ZelDbNodeAnchor::hostFrame() const {
+    const XoDbOpened<ZelDbNodeHost> host(hostId());
+    XoGePoint3d node;
+    if (!host || host->nodePoint(m_hostIndex, node) != ErrorStatus::Ok)
+        return std::nullopt;
+    return Zel::frameAt(host->getEcs(), node);
+}
+
+int32_t ZelDbNodeAnchor::indexAt(const XoGePoint3d& point) const {
+    const XoDbOpened<ZelDbNodeHost> host(hostId());
+    return host ? host->nodeAt(point) : m_hostIndex;
+}
+
+XoGeMatrix3d ZelDbNodeAnchor::entityFrame(const XoGeMatrix3d& onHost) const {
+    const auto sign = [](bool isFlipped) { return isFlipped ? -1.0 : 1.0; };
+    const XoGeMatrix3d axes = (m_usesHostNormal ? onHost : XoGeMatrix3d::planeToWorld(m_normal)) *
+                              XoGeMatrix3d::rotation(m_rotation.x, XoGeVector3d::kXAxis) *
+                              XoGeMatrix3d::rotation(m_rotation.y, XoGeVector3d::kYAxis) *
+                              XoGeMatrix3d::rotation(m_rotation.z, XoGeVector3d::kZAxis) *
+                              XoGeMatrix3d::scaling(XoGeScale3d(sign(flipX()), sign(flipY()), sign(flipZ())));
+    return Zel::frameAt(axes, Zel::originOf(onHost) + m_offset);
+}
+
+ErrorStatus ZelDbNodeAnchor::place(ZelDbAnchorableEntity& entity) {
+    const auto onHost = hostFrame();
+    return onHost ? entity.setCoordinateSystem(entityFrame(*onHost)) : ErrorStatus::Ok;
+}
+
+ErrorStatus ZelDbNodeAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
+    const auto onHost = hostFrame();
+    if (onHost && Zel::isSamePlace(Zel::originOf(*onHost) + m_offset, entity.location()))
+        return takeRotationOf(entity);
+    int32_t node = indexAt(entity.location() - m_offset);
+    if (node == kNoNode)
+        node = indexAt(entity.location());
+    const bool keepsNode = node == kNoNode && onHost && !m_offset.isZeroLength();
+    const ErrorStatus status = keepsNode ? setOffset(entity.location() - Zel::originOf(*onHost)) : setHostIndex(node);
+    return status == ErrorStatus::Ok ? takeRotationOf(entity) : status;
+}
+
+ErrorStatus ZelDbNodeAnchor::takeRotationOf(const ZelDbAnchorableEntity& entity) {
+    const auto onHost = hostFrame();
+    if (!onHost)
+        return ErrorStatus::Ok;
+    // The entity's X axis as seen from the frame that the anchor would give it now.
+    const XoGeVector3d xAxis = entityFrame(*onHost).inverse() * (entity.localToWorld() * XoGeVector3d::kXAxis);
+    if (!xAxis.isPerpendicularTo(XoGeVector3d::kZAxis) || xAxis.isEqualTo(XoGeVector3d::kXAxis))
+        return ErrorStatus::Ok;
+    const double turn = std::atan2(flipX() == flipY() ? xAxis.y : -xAxis.y, xAxis.x);
+    return setRotationZ(std::remainder(m_rotation.z + turn, 2 * std::numbers::pi));
+}
+
+ErrorStatus ZelDbNodeAnchor::transformWithSizes(const XoGeMatrix3d& matrix) {
+    return setOffset(matrix * m_offset);
+}
+
+ErrorStatus ZelDbNodeAnchor::fileOut(XoDbDwgFiler* filer) const {
+    ZelDbAnchor::fileOut(filer);
+    ZelClassVersion::write(filer, 1);
+    filer->writeInt32(m_hostIndex);
+    for (const XoGeVector3d* vector : {&m_offset, &m_normal, &m_rotation})
+        filer->writeVector3d(*vector);
+    for (const bool isFlipped : m_flips)
+        filer->writeBool(isFlipped);
+    return filer->writeBool(m_usesHostNormal);
+}
+
+ErrorStatus ZelDbNodeAnchor::fileIn(XoDbDwgFiler* filer) {
+    int16_t version = 0;
+    ZelDbAnchor::fileIn(filer);
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 1); status != ErrorStatus::Ok)
+        return status;
+    filer->readInt32(m_hostIndex);
+    for (XoGeVector3d* vector : {&m_offset, &m_normal, &m_rotation})
+        filer->readVector3d(*vector);
+    for (bool& isFlipped : m_flips)
+        filer->readBool(isFlipped);
+    return filer->readBool(m_usesHostNormal);
+}

@@ -1,0 +1,68 @@
+// Ties an entity to a numbered node of a ZelDbNodeHost.
+//
+// The entity's location is the node plus an offset in world coordinates. Its axes start as those of the host, or as
+// those of the anchor's own normal; they are then turned about their X, Y and Z axis in this order, and flipped.
+#pragma once
+
+#include <array>
+#include <optional>
+
+#include "base/anchors/Anchor.h"
+
+class ZelDbNodeAnchor : public ZelDbAnchor {
+    XO_CLASS(ZelDbNodeAnchor)
+
+public:
+    static constexpr int32_t kNoNode = 0;  // an anchor with this index leaves its entity where it is
+
+    Volo::ErrorStatus setHost(XoDbObjectId host) { return setHostId(host); }
+    int32_t hostIndex() const { return m_hostIndex; }
+    Volo::ErrorStatus setHostIndex(int32_t index) { return assign(m_hostIndex, index); }
+
+    const XoGeVector3d& offset() const { return m_offset; }
+    Volo::ErrorStatus setOffset(const XoGeVector3d& offset) { return assign(m_offset, offset); }
+    const XoGeVector3d& normal() const { return m_normal; }
+    Volo::ErrorStatus setNormal(const XoGeVector3d& normal);  // InvalidInput for a zero vector
+    bool usesHostNormal() const { return m_usesHostNormal; }
+    Volo::ErrorStatus setUseHostNormal(bool on) { return assign(m_usesHostNormal, on); }
+
+    double rotationX() const { return m_rotation.x; }
+    double rotationY() const { return m_rotation.y; }
+    double rotationZ() const { return m_rotation.z; }
+    Volo::ErrorStatus setRotationX(double angle) { return assign(m_rotation.x, angle); }
+    Volo::ErrorStatus setRotationY(double angle) { return assign(m_rotation.y, angle); }
+    Volo::ErrorStatus setRotationZ(double angle) { return assign(m_rotation.z, angle); }
+
+    bool flipX() const { return m_flips[0]; }
+    bool flipY() const { return m_flips[1]; }
+    bool flipZ() const { return m_flips[2]; }
+    Volo::ErrorStatus setFlipX(bool on) { return assign(m_flips[0], on); }
+    Volo::ErrorStatus setFlipY(bool on) { return assign(m_flips[1], on); }
+    Volo::ErrorStatus setFlipZ(bool on) { return assign(m_flips[2], on); }
+
+    ZelRmCString describe() const override;
+    Volo::ErrorStatus place(ZelDbAnchorableEntity& entity) override;
+    // Takes the node at the entity's location, and keeps a turn of the entity about its own Z axis. Away from
+    // all nodes, an entity with an offset keeps its node and gets a new offset; one without gets kNoNode.
+    Volo::ErrorStatus takePlaceOf(const ZelDbAnchorableEntity& entity) override;
+    Volo::ErrorStatus transformWithSizes(const XoGeMatrix3d& matrix) override;
+
+protected:
+    // Anchors to other kinds of places on a host override these two.
+    // Returns the host's axes with the indexed place as origin, or nothing if the host does not have that place.
+    virtual std::optional<XoGeMatrix3d> hostFrame() const;
+    virtual int32_t indexAt(const XoGePoint3d& point) const;
+
+    // The entity's frame for a frame that hostFrame returned.
+    XoGeMatrix3d entityFrame(const XoGeMatrix3d& onHost) const;
+    Volo::ErrorStatus takeRotationOf(const ZelDbAnchorableEntity& entity);
+
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    int32_t m_hostIndex = kNoNode;
+    XoGeVector3d m_offset, m_normal{0, 0, 1}, m_rotation;
+    bool m_usesHostNormal = false;
+    std::array<bool, 3> m_flips{};
+};

@@ -1,0 +1,176 @@
+#include "base/anchors/ObjectAnchor.h"
+
+#include "base/anchors/Frames.h"
+#include "base/data/Access.h"
+#include "base/entity/AnchorableEntity.h"
+#include "base/relations/FollowingOrder.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/BlockReference.h"
+#include "system/text/Format.h"
+
+using Volo::ErrorStatus;
+
+ZEL_DB_CLASS_BODY(ZelDbPathAnchor, ZelDbAnchor, nullptr, nullptr)
+ZEL_DB_CLASS_BODY(ZelDbObjectAnchor, ZelDbPathAnchor, xorxMake<ZelDbObjectAnchor>, L"ZEL_OBJECT_ANCHOR")
+ZEL_DB_CLASS_BODY(ZelDbRelatedAnchor, ZelDbPathAnchor, xorxMake<ZelDbRelatedAnchor>, L"ZEL_RELATED_ANCHOR")
+
+namespace {
+
+bool isKindOf(XoDbObjectId id, const XoRxClass* wanted) {
+    return id.runtimeClass() && id.runtimeClass()->isDerivedFrom(wanted);
+}
+
+// The coordinate system of a plain entity has no origin, so its first grip point serves as one.
+XoGeMatrix3d frameOf(const XoDbEntity& entity) {
+    if (entity.isKindOf(ZelDbEntity::desc()))
+        return entity.getEcs();
+    if (const auto* const reference = xoCast<XoDbBlockReference>(&entity))
+        return reference->blockTransform();
+    XoArray<XoGePoint3d> points;
+    const bool hasPoint = entity.gripPoints(points) == ErrorStatus::Ok && !points.isEmpty();
+    return hasPoint ? Zel::frameAt(entity.getEcs(), points.front()) : entity.getEcs();
+}
+
+void writeFrame(XoDbDwgFiler& filer, const std::optional<XoGeMatrix3d>& frame) {
+    filer.writeBool(frame.has_value());
+    if (frame)
+        filer.writeMatrix3d(*frame);
+}
+
+std::optional<XoGeMatrix3d> readFrame(XoDbDwgFiler& filer) {
+    bool isThere = false;
+    XoGeMatrix3d frame;
+    filer.readBool(isThere);
+    return isThere && filer.readMatrix3d(frame) == ErrorStatus::Ok ? std::optional(frame) : std::nullopt;
+}
+
+}  // namespace
+
+// --- The host ---
+
+ErrorStatus ZelDbPathAnchor::setHostObjectPath(XoDbObjectId host, const XoDbObjectIdArray& path) {
+    if (!::isKindOf(host, XoDbEntity::desc()) || Zel::isAnchoredTo(host, ownerId()))
+        return ErrorStatus::InvalidInput;
+    const bool hadHost = !m_path.isEmpty();
+    const ErrorStatus status = setStoredPath(ZelStoredPath(path, host));
+    if (status == ErrorStatus::Ok && hadHost)
+        m_hostFrame.reset();
+    return status;
+}
+
+ErrorStatus ZelDbPathAnchor::setHostTransform(const XoGeMatrix3d& hostFrame) {
+    return hostFrame.isSingular() ? ErrorStatus::InvalidInput : assign(m_hostFrame, hostFrame);
+}
+
+std::optional<XoGeMatrix3d> ZelDbPathAnchor::presentHostFrame() const {
+    const ZelObjectEntry entry = hostObject();
+    const XoDbOpened<XoDbEntity> host(entry.id);
+    if (!host || std::ranges::any_of(entry.path, [](XoDbObjectId step) { return step.isErased(); }))
+        return std::nullopt;
+    return entry.toWorld() * frameOf(*host);
+}
+
+ZelRmCString ZelDbPathAnchor::hostText() const {
+    const ZelObjectEntry host = hostObject();
+    if (host.id.isNull())
+        return L"an object that cannot be found";
+    const ZelRmCString object = xoFormat(L"object %s", Zel::handleText(host.id));
+    return host.path.isEmpty() ? object : ZelRmCString(xoFormat(L"%s in %s", object, Zel::pathText(host.path)));
+}
+
+void ZelDbPathAnchor::relations(ZelRelations& out) const {
+    const ZelObjectEntry host = hostObject();
+    out.append({host.id.isNull() ? m_path.outermost() : host.id, ZelRelationKind::AnchorHost});
+    for (const XoDbObjectId reference : host.path)
+        out.append({reference, ZelRelationKind::AnchorHost});
+}
+
+// --- Carrying the entity ---
+
+ErrorStatus ZelDbPathAnchor::remember(const XoGeMatrix3d& hostFrame, const XoGeMatrix3d& entityFrame) {
+    const bool isKnown = m_hostFrame && m_entityFrame && Zel::isSameFrame(*m_hostFrame, hostFrame) &&
+                         Zel::isSameFrame(*m_entityFrame, entityFrame);
+    const ErrorStatus status = isKnown ? ErrorStatus::Ok : assertWritable();
+    if (status == ErrorStatus::Ok && !isKnown)
+        m_hostFrame = hostFrame, m_entityFrame = entityFrame;
+    return status;
+}
+
+ErrorStatus ZelDbPathAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
+    const auto host = presentHostFrame();
+    return host ? remember(*host, entity.localToWorld()) : ErrorStatus::Ok;
+}
+
+ErrorStatus ZelDbPathAnchor::carry(ZelDbAnchorableEntity& entity, Motion motion) {
+    const auto host = presentHostFrame();
+    if (!host)
+        return ErrorStatus::Ok;
+    // Callers know the frame of a product entity only, so for other hosts a given one does not count.
+    const bool knowsHostFrame = m_hostFrame && (m_entityFrame || ::isKindOf(hostId(), ZelDbEntity::desc()));
+    if (knowsHostFrame && !Zel::isSameFrame(*m_hostFrame, *host)) {
+        const XoGeMatrix3d change = *host * m_hostFrame->inverse();
+        const bool hasMovedAlong = m_entityFrame &&
+                                   Zel::isSamePlace(Zel::originOf(change * *m_entityFrame), entity.location()) &&
+                                   !Zel::isSameFrame(*m_entityFrame, entity.localToWorld());
+        const XoGeMatrix3d carried = motion == Motion::Whole
+                                         ? change * entity.localToWorld()
+                                         : Zel::frameAt(entity.localToWorld(), change * entity.location());
+        const ErrorStatus status = hasMovedAlong ? ErrorStatus::Ok : entity.setCoordinateSystem(carried);
+        if (status != ErrorStatus::Ok)
+            return status;
+    }
+    return remember(*host, entity.localToWorld());
+}
+
+// --- Filing ---
+
+ErrorStatus ZelDbPathAnchor::fileOut(XoDbDwgFiler* filer) const {
+    ZelDbAnchor::fileOut(filer);
+    ZelClassVersion::write(filer, 1);
+    writeFrame(*filer, m_hostFrame);
+    writeFrame(*filer, m_entityFrame);
+    return m_path.fileOut(*filer);
+}
+
+ErrorStatus ZelDbPathAnchor::fileIn(XoDbDwgFiler* filer) {
+    int16_t version = 0;
+    ErrorStatus status = ZelDbAnchor::fileIn(filer);
+    if (status == ErrorStatus::Ok)
+        status = ZelClassVersion::read(filer, version, 1);
+    if (status != ErrorStatus::Ok)
+        return status;
+    m_hostFrame = readFrame(*filer);
+    m_entityFrame = readFrame(*filer);
+    return m_path.fileIn(*filer);
+}
+
+// --- Anchors of older drawings ---
+
+ZelRmCString ZelDbRelatedAnchor::describe() const {
+    return xoFormat(L"%s, with %d related objects", hostText(), m_related.length());
+}
+
+ErrorStatus ZelDbRelatedAnchor::fileOut(XoDbDwgFiler* filer) const {
+    ZelDbPathAnchor::fileOut(filer);
+    ZelClassVersion::write(filer, 1);
+    return filer->writeIds(XoDbReferenceKind::SoftPointer, m_related);
+}
+
+ErrorStatus ZelDbRelatedAnchor::fileIn(XoDbDwgFiler* filer) {
+    int16_t version = 0;
+    ErrorStatus status = ZelDbPathAnchor::fileIn(filer);
+    if (status == ErrorStatus::Ok)
+        status = ZelClassVersion::read(filer, version, 1);
+    return status == ErrorStatus::Ok ? filer->readIds(XoDbReferenceKind::SoftPointer, m_related) : status;
+}
+
+bool Zel::convertToAssociativeAnchor(XoDbObjectId anchor) {
+    auto converted = std::make_unique<ZelDbObjectAnchor>();
+    XoDbObjectId owner;
+    if (const XoDbOpened<ZelDbRelatedAnchor> former(anchor); former) {
+        converted->setStoredPath(former->storedPath());
+        owner = former->ownerId();
+    }
+    const XoDbOpened<ZelDbAnchorableEntity> entity(owner, XoDb::OpenMode::ForWrite);
+    return entity && entity->anchorId() == anchor && entity->setAnchor(std::move(converted)) == ErrorStatus::Ok;
+}

@@ -1,0 +1,45 @@
+// Ties a schedule tag to the object whose data it shows. The tag's `follow` is called when that object changes.
+#pragma once
+
+#include "base/anchors/ObjectAnchor.h"
+
+class ZelDbTagAnchor : public ZelDbPathAnchor {
+    XO_CLASS(ZelDbTagAnchor)
+
+public:
+    // Returns InvalidInput for an object that is no entity. The path lists block references, outermost first.
+    Volo::ErrorStatus attachTo(XoDbObjectId object, const XoDbObjectIdArray& path = {}) {
+        return setHostObjectPath(object, path);
+    }
+    ZelObjectEntry taggedObject() const { return hostObject(); }
+
+    void relations(ZelRelations& out) const override;  // TaggedObject as well as AnchorHost
+};
+
+// The tag stays where it is when the object moves.
+class ZelDbFreeTagAnchor : public ZelDbTagAnchor {
+    XO_CLASS(ZelDbFreeTagAnchor)
+
+public:
+    ZelRmCString describe() const override;
+    Volo::ErrorStatus place(ZelDbAnchorableEntity&) override { return Volo::ErrorStatus::Ok; }
+};
+
+// The tag moves with the object, and turns with it unless its rotation is fixed.
+class ZelDbConstrainedTagAnchor : public ZelDbTagAnchor {
+    XO_CLASS(ZelDbConstrainedTagAnchor)
+
+public:
+    bool hasFixedRotation() const { return m_hasFixedRotation; }
+    Volo::ErrorStatus setFixedRotation(bool isFixed) { return assign(m_hasFixedRotation, isFixed); }
+
+    ZelRmCString describe() const override;
+    Volo::ErrorStatus place(ZelDbAnchorableEntity& entity) override;
+
+protected:
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    bool m_hasFixedRotation = false;
+};

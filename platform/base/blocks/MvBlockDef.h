@@ -1,0 +1,65 @@
+// A multi-view block definition: for each display representation, the blocks to show and the directions of view from
+// which each of them is seen.
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "base/data/Dictionaries.h"
+
+struct ZelViewBlock {
+    // Where the viewer is, in the axes of the reference. kOther is every direction that is not along an axis.
+    enum Direction : int { kTop, kBottom, kFront, kBack, kLeft, kRight, kOther, kDirectionCount };
+
+    // `toViewer` is in the axes of the reference and may have any length.
+    static Direction directionOf(const XoGeVector3d& toViewer);
+    static ZelViewBlock seenFrom(XoDbObjectId block, std::initializer_list<Direction> directions);
+
+    bool appliesTo(Direction direction) const;
+
+    XoDbObjectId blockId{};
+    std::array<bool, kDirectionCount> directions{};
+    bool isGeneral = true;  // shows the block from everywhere while no direction is set
+};
+
+struct ZelViewBlockSet {
+    int indexOf(XoDbObjectId block) const;  // -1 if no view block shows it
+
+    XoDbObjectId representationId{};
+    std::vector<ZelViewBlock> viewBlocks{};
+};
+
+class ZelDbMvBlockDef : public ZelDbStyle {
+    XO_CLASS(ZelDbMvBlockDef)
+
+public:
+    static constexpr const wchar_t* kDictionary = L"ZEL_MVBLOCK_DEFS";
+
+    const std::vector<ZelViewBlockSet>& viewBlockSets() const { return m_sets; }
+    const ZelViewBlockSet* viewBlockSetFor(XoDbObjectId representation) const;  // null without one
+    // Adds the set, or replaces the one of the same representation. Returns BlockInsideItself if one of its blocks
+    // shows a reference of this definition, however deeply nested.
+    Volo::ErrorStatus setViewBlockSet(const ZelViewBlockSet& set);
+    Volo::ErrorStatus removeViewBlockSet(XoDbObjectId representation);  // NotThere without one
+    Volo::ErrorStatus removeAllViewBlockSets() { return assign(m_sets, std::vector<ZelViewBlockSet>()); }
+
+    XoDbObjectIdArray viewBlockIds() const;  // the blocks of all sets, each once
+    // The blocks that one representation shows from a direction.
+    XoDbObjectIdArray viewBlockIds(XoDbObjectId representation, ZelViewBlock::Direction direction) const;
+
+    void relations(ZelRelations& out) const override;
+
+protected:
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    std::vector<ZelViewBlockSet> m_sets;
+};
+
+class ZelDbMvBlockDefDictionary : public ZelDbDefDictionary {
+    XO_CLASS(ZelDbMvBlockDefDictionary)
+
+public:
+    explicit ZelDbMvBlockDefDictionary(XoDbDatabase* db = nullptr);
+};
