@@ -2,6 +2,7 @@
 #include "app/CoreApp.h"
 #include "app/CoreServices.h"
 #include "app/Entry.h"
+#include "base/grip/GripManager.h"
 #include "host/rx/DynamicLinker.h"
 #include "host/rx/SystemRegistry.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
@@ -51,6 +52,7 @@ void replaceApplication(void* appId) {
     if (former) {
         former->unload();
         former->unregisterCommands();
+        ZelGripManager::instance().removeFactories(former->name());
     }
 }
 

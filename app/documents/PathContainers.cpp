@@ -46,12 +46,16 @@ ErrorStatus moveEntries(Container& former, Container& present) {
 
 }  // namespace
 
-ErrorStatus setPathContainerAside(XoDbDatabase* db) {
+ErrorStatus setContainerAside(XoDbDatabase* db) {
     return renameEntry(db, Container::kKey, Container::kSetAsideKey);
 }
 
+ErrorStatus restoreContainer(XoDbDatabase* db) {
+    return renameEntry(db, Container::kSetAsideKey, Container::kKey);
+}
+
 ErrorStatus mergeContainers(XoDbDatabase* db) {
-    const ErrorStatus status = renameEntry(db, Container::kSetAsideKey, Container::kKey);
+    const ErrorStatus status = restoreContainer(db);
     if (status != ErrorStatus::DuplicateKey)
         return status;
     XoDbObjectId formerId, presentId;

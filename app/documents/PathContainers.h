@@ -8,7 +8,9 @@ class XoDbDatabase;
 
 // InvalidInput for null, KeyNotFound when the drawing can't be changed.
 // NotApplicable when there is none, DuplicateKey when one is set aside already.
-Volo::ErrorStatus setPathContainerAside(XoDbDatabase* db);
+Volo::ErrorStatus setContainerAside(XoDbDatabase* db);
+// The reverse. Returns DuplicateKey if a new container has taken the place.
+Volo::ErrorStatus restoreContainer(XoDbDatabase* db);
 // Back to its place. Where a new container took that, it gets the old entries for places that it doesn't know.
 // NotApplicable when there is none at all.
 Volo::ErrorStatus mergeContainers(XoDbDatabase* db);

@@ -1,13 +1,13 @@
-// The host places the copies by the transform of the reference. That leaves three things to correct:
+// The host places the copies by the transform of the reference. That leaves four things to correct:
 //   blocks that came along   are scaled themselves, each object where it lies
 //   references to them       show them smaller by as much
+//   copied definitions       have sizes that the host does not transform
 //   product objects          have sizes, which the host's transform leaves alone
 #include "app/reactors/EditedSizes.h"
 
 #include <unordered_set>
 
 #include "base/app/Messages.h"
-#include "base/data/ObjectContainer.h"
 #include "base/entity/DbEntity.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/LongTransaction.h"
@@ -16,29 +16,16 @@
 
 namespace {
 
-// From the origin's coordinates to those of the destination, by the references that show it there.
-XoGeMatrix3d placementOf(const XoDbLongTransaction& transaction) {
-    XoDbObjectIdArray path;
-    XoDbObjectId block = transaction.originBlock(), reference = transaction.throughReference();
-    while (!block.isNull() && block != transaction.destinationBlock()) {
-        XoDbObjectIdArray references;
-        if (const XoDbOpened<XoDbBlockTableRecord> record(block); record && reference.isNull())
-            record->referenceIds(references);
-        if (!references.isEmpty())
-            reference = references[0];
-        const XoDbOpened<XoDbBlockReference> opened(std::exchange(reference, {}));
-        if (!opened)
-            break;
-        path.insert(path.begin(), opened->id());
-        block = opened->ownerId();
-    }
-    return Zel::pathTransform(path);
+double factorOf(const XoDbLongTransaction& transaction, ZelEditDirection direction) {
+    return direction == ZelEditDirection::CheckIn ? 1 / transaction.sizeFactor() : transaction.sizeFactor();
 }
 
 class EditedSizes {
 public:
-    EditedSizes(const XoDbLongTransaction& transaction, double factor, bool isWayBack)
-        : m_factor(isWayBack ? 1 / factor : factor), m_isWayBack(isWayBack), m_placement(placementOf(transaction)) {
+    EditedSizes(const XoDbLongTransaction& transaction, ZelEditDirection direction)
+        : m_factor(factorOf(transaction, direction)),
+          m_isWayBack(direction == ZelEditDirection::CheckIn),
+          m_placement(transaction.placement()) {
         const std::unique_ptr<XoDbWorkSetIterator> members(transaction.workSet(false, true));
         for (; !members->done(); members->step()) {
             m_members.append(members->id());
@@ -91,6 +78,20 @@ private:
 
 }  // namespace
 
-void zelChangeEditedSizes(const XoDbLongTransaction& transaction, double factor, bool isWayBack) {
-    EditedSizes(transaction, factor, isWayBack).change();
+void scaleWorkSetForUnits(const XoDbLongTransaction& transaction, ZelEditDirection direction) {
+    if (transaction.sizeFactor() == 1)
+        return;
+    scaleDefinitionsForUnits(transaction, direction);
+    EditedSizes(transaction, direction).change();
+}
+
+void scaleDefinitionsForUnits(const XoDbLongTransaction& transaction, ZelEditDirection direction) {
+    if (transaction.sizeFactor() == 1)
+        return;
+    const XoGeMatrix3d scaling = XoGeMatrix3d::scaling(factorOf(transaction, direction));
+    for (const XoDbObjectId id : transaction.copiedDefinitions())
+        if (!id.isErased() && id.runtimeClass()->isDerivedFrom(ZelDbObject::desc())) {
+            const XoDbOpened<ZelDbObject> definition(id, XoDb::OpenMode::ForWrite);
+            zelBaseReportStatus(definition ? definition->transformWithSizes(scaling) : definition.status());
+        }
 }

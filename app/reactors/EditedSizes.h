@@ -1,7 +1,11 @@
+// Keeps the real size of objects in a reference edit between drawings of different units.
 #pragma once
 
 class XoDbLongTransaction;
 
-// Brings what a reference edit has copied to the unit of the drawing that it was copied into, or back again before it
-// goes home. `factor` is how long a unit of the reference is there.
-void zelChangeEditedSizes(const XoDbLongTransaction& transaction, double factor, bool isWayBack);
+enum class ZelEditDirection { CheckOut, CheckIn };
+
+// Scales the copies by the transaction's size factor into the destination's unit, or back into the origin's.
+void scaleWorkSetForUnits(const XoDbLongTransaction& transaction, ZelEditDirection direction);
+// The same for the copied definitions only.
+void scaleDefinitionsForUnits(const XoDbLongTransaction& transaction, ZelEditDirection direction);

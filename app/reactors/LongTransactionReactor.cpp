@@ -50,10 +50,6 @@ struct Ends {
             if (const ZelDatabaseDataZelCore* data = ZelDatabaseDataZelCore::of(db); data && data->autoAttachRecorder())
                 call(*data->autoAttachRecorder());
     }
-    // Copies that come and go aren't the user's new objects.
-    void suspendRecorders(bool suspended) const {
-        forEachRecorder([&](ZelPsdAutoAttachObjectsRecorder& recorder) { suspendRecorder(recorder, suspended); });
-    }
     void announceLockChange() const {
         if (ZelDisplayManager* display = zelBaseDisplayManager(zelBaseSession(), destination))
             zelBaseMarkLockChange(display, true);
@@ -62,6 +58,20 @@ struct Ends {
     XoDbObjectId originBlock;
     XoDbDatabase *origin, *destination;
 };
+
+// The copies that a check-out or check-in makes must not be recorded as the user's new objects.
+void suspendAutoAttachRecorders(const Ends& ends) {
+    ends.forEachRecorder([](ZelPsdAutoAttachObjectsRecorder& recorder) { suspendRecorder(recorder, true); });
+}
+void resumeAutoAttachRecorders(const Ends& ends) {
+    ends.forEachRecorder([](ZelPsdAutoAttachObjectsRecorder& recorder) { suspendRecorder(recorder, false); });
+}
+
+// Appends the components of the listed objects, and theirs in turn.
+void expandCheckOutList(XoDbDatabase* origin, XoDbObjectIdArray& ids) {
+    if (ZelRelationGraph* graph = zelBaseSession() ? zelBaseSession()->relationGraph(origin) : nullptr)
+        graph->addRelated(ids, ZelRelationKind::Component);
+}
 
 // How long a unit of the origin is in the destination; 1 when one of them has none.
 double unitsFactor(const Ends& ends) {
@@ -78,11 +88,10 @@ double unitsFactor(const Ends& ends) {
 
 void ZelBaseLongTransactionReactor::beginCheckOut(XoDbLongTransaction& transaction, XoDbObjectIdArray& originIds) {
     const Ends ends(transaction);
-    ends.suspendRecorders(true);
+    suspendAutoAttachRecorders(ends);
     m_isCheckOutRunning = true;
-    setPathContainerAside(ends.destination);  // most drawings have none
-    if (ZelRelationGraph* graph = zelBaseSession() ? zelBaseSession()->relationGraph(ends.origin) : nullptr)
-        graph->addRelated(originIds, ZelRelationKind::Component);
+    setContainerAside(ends.destination);  // most drawings have none
+    expandCheckOutList(ends.origin, originIds);
     if (ZelDatabaseDataZelBase* data = ends.originData())
         data->checkedOutIds = originIds;
     ends.tellApplications([&](ZelAppVrk& app) { app.checkOutBegins(ends.origin, ends.destination, originIds); });
@@ -98,24 +107,19 @@ void ZelBaseLongTransactionReactor::endCheckOut(XoDbLongTransaction& transaction
         handler.checkOutEnded(ends.originBlock, ends.origin, ends.destination);
     });
     m_isCheckOutRunning = false;
-    std::erase_if(m_scaled, [](const auto& scaled) { return !scaled.first.isValid(); });  // its drawing was closed
-    if (const double factor = unitsFactor(ends); factor != 1) {
-        m_scaled[transaction.id()] = {factor};
-        zelChangeEditedSizes(transaction, factor, false);
-    }
-    ends.suspendRecorders(false);
+    zelBaseReportStatus(transaction.setSizeFactor(unitsFactor(ends)));
+    scaleWorkSetForUnits(transaction, ZelEditDirection::CheckOut);
+    resumeAutoAttachRecorders(ends);
 }
 
 // --- Back ---
 
 void ZelBaseLongTransactionReactor::beginCheckIn(XoDbLongTransaction& transaction) {
     const Ends ends(transaction);
-    ends.suspendRecorders(true);
-    const auto scaled = m_scaled.find(transaction.id());
-    if (scaled != m_scaled.end() && !std::exchange(scaled->second.isScaledBack, true))
-        zelChangeEditedSizes(transaction, scaled->second.factor, true);
+    suspendAutoAttachRecorders(ends);
+    scaleWorkSetForUnits(transaction, ZelEditDirection::CheckIn);
     m_isCheckOutRunning = true;
-    setPathContainerAside(ends.origin);
+    setContainerAside(ends.origin);
     if (ZelDatabaseDataZelBase* data = ends.originData()) {
         const std::unique_ptr<XoDbWorkSetIterator> members(transaction.workSet());
         for (; !members->done(); members->step())
@@ -131,9 +135,8 @@ void ZelBaseLongTransactionReactor::beginCheckIn(XoDbLongTransaction& transactio
 
 void ZelBaseLongTransactionReactor::endCheckIn(XoDbLongTransaction& transaction) {
     const Ends ends(transaction);
-    if (const auto scaled = m_scaled.find(transaction.id()); scaled != m_scaled.end())
-        scaled->second.isScaledBack = false;
-    mergeContainers(ends.origin);  // there may be none
+    scaleDefinitionsForUnits(transaction, ZelEditDirection::CheckOut);  // They stay in the destination.
+    mergeContainers(ends.origin);                                       // there may be none
     mergeContainers(ends.destination);
     ends.announceLockChange();
     XoDbObjectIdArray ids;
@@ -149,7 +152,17 @@ void ZelBaseLongTransactionReactor::endCheckIn(XoDbLongTransaction& transaction)
     ends.tellBase([&](ZelLongTransactionHandler& handler) {
         handler.checkInFinished(ends.originBlock, ends.origin, ends.destination, ids);
     });
-    ends.suspendRecorders(false);
+    resumeAutoAttachRecorders(ends);
+}
+
+void ZelBaseLongTransactionReactor::checkInFailed(XoDbLongTransaction& transaction) {
+    const Ends ends(transaction);
+    scaleWorkSetForUnits(transaction, ZelEditDirection::CheckOut);
+    mergeContainers(ends.origin);
+    if (ZelUpdateController* updates = ends.destinationUpdates())
+        updates->endChange();
+    m_isCheckOutRunning = false;
+    resumeAutoAttachRecorders(ends);
 }
 
 // Works the product's objects out again where they are now. True when it was done.

@@ -3,8 +3,6 @@
 // product's objects right where the two drawings have different units.
 #pragma once
 
-#include <map>
-
 #include "host/ap/LongTransactionManager.h"
 
 class ZelBaseLongTransactionReactor : public XoApLongTransactionReactor {
@@ -19,17 +17,12 @@ public:
     void endCheckOut(XoDbLongTransaction& transaction) override;
     void beginCheckIn(XoDbLongTransaction& transaction) override;
     void endCheckIn(XoDbLongTransaction& transaction) override;
+    void checkInFailed(XoDbLongTransaction& transaction) override;
     void abortLongTransaction(XoDbLongTransaction& transaction) override;
 
 private:
     void refreshOrigin(const XoDbLongTransaction& transaction);
 
-    // Edits whose objects were brought to another unit. They stay here when they ended, since undo may resume them.
-    struct Scaled {
-        double factor;
-        bool isScaledBack = false;  // until the check-in has succeeded
-    };
-    std::map<XoDbObjectId, Scaled> m_scaled;
     bool m_isCheckOutRunning = false;
 };
 

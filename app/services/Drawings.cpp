@@ -48,10 +48,12 @@ bool ZelAppEditorServicesVolo::isDatabaseLoading(XoDbDatabase* db) {
 }
 
 ErrorStatus ZelAppEditorServicesVolo::newBlockIterator(const XoDbBlockTableRecord* block, XoDbBlockIterator*& iterator,
-                                                       bool, bool skipErased) {
+                                                       bool atStart, bool skipErased) {
     if (!block)
         return ErrorStatus::InvalidInput;
     iterator = block->entities(skipErased);
+    if (!atStart)
+        iterator->seekLast();
     return ErrorStatus::Ok;
 }
 

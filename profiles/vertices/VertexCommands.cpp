@@ -1,7 +1,9 @@
 // Commands that change a polygon's outline one vertex at a time, and that hide or show its edges.
+#include "base/data/Access.h"
 #include "base/profiles/Polygon.h"
 #include "base/session/Session.h"
 #include "base/units/Ucs.h"
+#include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "profiles/polygons/PolygonCommands.h"
 #include "profiles/polygons/PolygonTexts.h"
@@ -65,11 +67,28 @@ void changeVertices(Text question, VertexChange change) {
     }
 }
 
-// Switches on picking by edges until it is destroyed.
+bool hasHiddenEdges(const ZelGeProfile& profile) {
+    for (int i = 0; i < profile.ringCount(); ++i)
+        if (!std::ranges::all_of(profile.ringAt(i)->segments(), &ZelGeSegment::visible))
+            return true;
+    return false;
+}
+
+void setEdgePicking(bool on) {
+    zelBaseSession()->edgePicking = on;
+    XoDbObjectIdArray polygons = Zel::objectsOfClass(xodbWorkingDatabase(), ZelDbPolygon::desc());
+    std::erase_if(polygons, [](XoDbObjectId id) {
+        const XoDbOpened<ZelDbPolygon> polygon(id);
+        return !polygon || !polygon->profile() || !hasHiddenEdges(*polygon->profile());
+    });
+    xodbQueueForRegen(polygons);
+}
+
+// Until it is destroyed, polygons draw their hidden edges too, so that these can be picked.
 class EdgePickingScope {
 public:
-    EdgePickingScope() { zelBaseSession()->edgePicking = true; }
-    ~EdgePickingScope() { zelBaseSession()->edgePicking = false; }
+    EdgePickingScope() { setEdgePicking(true); }
+    ~EdgePickingScope() { setEdgePicking(false); }
     EdgePickingScope(const EdgePickingScope&) = delete;
     EdgePickingScope& operator=(const EdgePickingScope&) = delete;
 };
@@ -94,10 +113,10 @@ void ZelUiCmdPolygon::polygonShowEdge() {
 }
 
 void ZelUiCmdPolygon::editEdgeVisibility(bool hide) {
+    const EdgePickingScope picksEdges;
     XoDbObjectId id;
     if (!selectPolygon(Text::SelectOnePolygon, id, false))
         return;
-    const EdgePickingScope picksEdges;
     ZelUiPromptPickPolygonEdge prompt(zelText(hide ? Text::PickToHide : Text::PickToShow).c_str());
     ZelPolygonProfileEdgeMonitor edges(id);
     int answer = prompt.run();

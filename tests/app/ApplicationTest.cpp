@@ -3,6 +3,7 @@
 #include "app/CoreServices.h"
 #include "app/DialogPositions.h"
 #include "app/Entry.h"
+#include "base/grip/GripManager.h"
 #include "host/ed/CommandStack.h"
 #include "host/rx/DynamicLinker.h"
 #include "host/rx/SystemRegistry.h"
@@ -46,7 +47,9 @@ TEST_F(CoreApplication, LivesFromTheFirstMessageToTheLast) {
 TEST_F(CoreApplication, ASecondStartReplacesItWithoutATrace) {
     ASSERT_EQ(send(XoAppMessage::Init), ErrorStatus::Ok);
     const ZelCoreApp* first = zelCoreApp();
+    const size_t factories = ZelGripManager::instance().factories().size();
     ASSERT_EQ(send(XoAppMessage::Init), ErrorStatus::Ok);
+    EXPECT_EQ(ZelGripManager::instance().factories().size(), factories);
     EXPECT_NE(zelCoreApp(), first);
     EXPECT_EQ(zelCoreServices()->bundlorManager()->creationHandlers.length(), 1);
     send(XoAppMessage::Unload);

@@ -88,7 +88,7 @@ void ZelUiPrEntitySet::clearPickfirst() const {
 ErrorStatus ZelUiPrEntitySet::addObjects(const XoDbObjectIdArray& ids) {
     ErrorStatus status = ErrorStatus::Ok;
     for (XoDbObjectId id : ids)
-        status = m_selection.add(id);
+        status = m_selection.addInitial(id);
     return status;
 }
 

@@ -19,18 +19,20 @@ IVoloDocument* automationOf(XoDbDatabase* database) {
 
 }  // namespace
 
-ZelUndoController::ZelUndoController(XoDbDatabase* database)
-    : m_database(database), m_isStarted(ZelUndoController::start()) {}
+ZelUndoController::ZelUndoController(XoDbDatabase* database) : m_database(database) {
+    ZelUndoController::start();
+}
 
 ZelUndoController::ZelUndoController(XoDbObjectId id) : ZelUndoController(id.database()) {}
 
 ZelUndoController::~ZelUndoController() {
-    ZelUndoController::end();
+    for (int open = m_starts; open > 0; --open)
+        ZelUndoController::end();
 }
 
 void ZelUndoController::reset() {
     m_database = nullptr;
-    m_isStarted = false;
+    m_starts = 0;
 }
 
 bool ZelUndoController::start() {
@@ -39,12 +41,14 @@ bool ZelUndoController::start() {
     const auto open = s_counts.find(m_database);
     if (open != s_counts.end()) {
         ++open->second;
+        ++m_starts;
         return true;
     }
     IVoloDocument* const document = automationOf(m_database);
     if (!document || document->startUndoMark() != Volo::ErrorStatus::Ok)
         return false;
     s_counts[m_database] = 1;
+    ++m_starts;
     return true;
 }
 
@@ -52,10 +56,12 @@ bool ZelUndoController::start() {
 // was closed took its step along.
 bool ZelUndoController::end() {
     const auto open = s_counts.find(m_database);
-    if (!m_isStarted || open == s_counts.end())
+    if (m_starts == 0 || open == s_counts.end())
         return false;
+    --m_starts;
     if (--open->second > 0) {
-        reset();  // else the destructor would count once more
+        if (m_starts == 0)
+            reset();
         return true;
     }
     IVoloDocument* const document = automationOf(m_database);

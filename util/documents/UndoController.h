@@ -17,7 +17,7 @@ public:
     ZelUndoController& operator=(const ZelUndoController&) = delete;
     virtual ~ZelUndoController();
 
-    bool isStarted() const { return m_isStarted; }
+    bool isStarted() const { return m_starts > 0; }
     virtual void reset();  // the step stays open, and somebody else's to close
     virtual bool start();  // false for a drawing without a document
     virtual bool end();    // before the destructor does it; false if it did nothing
@@ -26,5 +26,5 @@ private:
     static std::map<XoDbDatabase*, int> s_counts;  // controllers inside the open step of each drawing
 
     XoDbDatabase* m_database;  // null once it has ended
-    bool m_isStarted;
+    int m_starts = 0;          // The calls of start() that have not been ended yet.
 };

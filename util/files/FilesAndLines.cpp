@@ -2,7 +2,10 @@
 
 #include "host/ap/FileDialog.h"
 #include "system/files/TextFile.h"
+#include "system/objects/Exceptions.h"
 #include "system/process/Output.h"
+#include "system/ui/TaskDialog.h"
+#include "util/text/CoreTexts.h"
 
 namespace {
 
@@ -71,6 +74,18 @@ std::wstring combined(const Address& base, Address relative) {
     return relative.scheme + L":" + relative.server + withoutDots(relative.path) + relative.query + relative.fragment;
 }
 
+enum Text : int32_t { kAskReplace = 30100, kWriteFailed = 30101 };
+
+bool mayReplace(const std::wstring& path) {
+    if (!XoFile::exists(path))
+        return true;
+    WqHostTaskDialog dialog(kZelCoreName, nullptr);
+    dialog.setMainText(xoFormat(zelText(kAskReplace), path));
+    dialog.setCommonButtons(WqHostTaskDialog::kYes | WqHostTaskDialog::kNo);
+    dialog.setDefaultButton(static_cast<int32_t>(WqButton::No));
+    return dialog.show() == static_cast<int32_t>(WqButton::Yes);
+}
+
 }  // namespace
 
 void Zelu::exportLines(bool toFile, const ZelRmCStringArray& lines) {
@@ -85,10 +100,14 @@ void Zelu::exportLines(bool toFile, const ZelRmCStringArray& lines) {
         return;
     const XoResbufPtr path(answer);
     XoCStdioFile file;
-    if (!file.open(path->text, XoFileMode::Create))
+    if (!mayReplace(path->text) || !file.open(path->text, XoFileMode::Create))
         return;
-    for (const ZelRmCString& line : lines)
-        file.writeText(line + L"\n");
+    try {
+        for (const ZelRmCString& line : lines)
+            file.writeText(line + L"\n");
+    } catch (const CFileException&) {
+        zelPrint(kWriteFailed, path->text);
+    }
 }
 
 uint64_t Zelu::getFileLastWriteTime(const wchar_t* path) {

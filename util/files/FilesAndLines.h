@@ -7,8 +7,8 @@
 
 namespace Zelu {
 
-// Each line on the command line, or into a ".csv" file that the user names. A file that can't be made is silent; one
-// that can't be written to its end throws CFileException.
+// Prints the lines, or writes them to a ".csv" file that the user names. Asks before it replaces a file. A file that
+// can't be created is skipped silently; a failure while writing is printed.
 void exportLines(bool toFile, const ZelRmCStringArray& lines);
 
 uint64_t getFileLastWriteTime(const wchar_t* path);            // in 100 ns since the year 1601, UTC; 0 without the file

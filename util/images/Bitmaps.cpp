@@ -43,7 +43,7 @@ struct Layout {
             colours = numberAt<uint32_t>(bytes, 32);
         }
         isTopDown = height < 0;
-        height = std::abs(height);
+        height = height == std::numeric_limits<int>::min() ? 0 : std::abs(height);
         const bool isKnown = (isOld || headerSize == kHeaderSize) && bytes.size() >= headerSize;
         const bool hasBits = bitsPerPixel > 0 && bitsPerPixel <= 32;
         if (!isKnown || !hasBits || width <= 0 || height <= 0)

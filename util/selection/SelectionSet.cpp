@@ -3,6 +3,7 @@
 #include "base/app/VariableNames.h"
 #include "host/ap/DocumentManager.h"
 #include "host/db/OpenObject.h"
+#include "host/db/entities/Entity.h"
 #include "host/ed/CommandRunner.h"
 #include "host/ed/input/InputPoint.h"
 #include "util/documents/SysVarStack.h"
@@ -148,6 +149,7 @@ ZelRmCString ZelVoloSelSet::modeString(bool withPrompts) const {
 ZelVoloSelSet::Status ZelVoloSelSet::ask(XoEdSelectionRequest& request, const resbuf* filter) {
     free();
     request.filter = filter;
+    request.initial = std::exchange(m_initial, {});
     if (m_keywordCallback)
         request.keywords = m_keywords;
     const CallbackScope callbacks(m_keywordCallback, m_otherCallback);
@@ -268,6 +270,13 @@ ErrorStatus ZelVoloSelSet::remove(const XoDbEntityName& entity) {
 }
 bool ZelVoloSelSet::isMember(const XoDbEntityName& entity) const {
     return xoedSSHas(entity, m_name) == XoResult::Normal;
+}
+
+ErrorStatus ZelVoloSelSet::addInitial(XoDbObjectId id) {
+    if (id.isErased() || !id.runtimeClass()->isDerivedFrom(XoDbEntity::desc()))
+        return ErrorStatus::InvalidInput;
+    m_initial.append(id);
+    return ErrorStatus::Ok;
 }
 
 ErrorStatus ZelVoloSelSet::add(XoDbObjectId id) {

@@ -71,6 +71,8 @@ public:
     bool refuseMethod(int kind);
     void clearAllowedMethods() { m_allowed.clear(); }
     void clearRefusedMethods() { m_refused.clear(); }
+    // The next interactive selection starts with this object, also in a script. InvalidInput unless it is an entity.
+    Volo::ErrorStatus addInitial(XoDbObjectId id);
     void setPreselectedIds(const XoDbObjectIdArray& ids) { m_preselected = ids; }
 
     // --- Selections: each answers the new status. Points are in the UCS. ---
@@ -119,7 +121,7 @@ private:
     ZelRmCString m_keywords;
     XoEdSelectionCallback m_keywordCallback = nullptr, m_otherCallback = nullptr;
     std::vector<ZelRmCString> m_refused, m_allowed;
-    XoDbObjectIdArray m_preselected;
+    XoDbObjectIdArray m_preselected, m_initial;
 };
 
 // Objects that are selected as soon as the next interactive selection of the document begins; not while a script or

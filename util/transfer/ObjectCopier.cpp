@@ -93,7 +93,9 @@ ErrorStatus replaceBlocksAndMaterials(XoDbDatabase* target, const XoDbObjectIdAr
     ErrorStatus status = Zelu::collectBlocksAndMaterials(target, ids, found);
     for (const auto& [owner, needed] : found) {
         XoDbIdMapping mapping;
-        status = target->wblockCloneObjects(needed, owner, mapping, kReplace);
+        const ErrorStatus cloned = target->wblockCloneObjects(needed, owner, mapping, kReplace);
+        if (status == ErrorStatus::Ok)
+            status = cloned;
     }
     return status;
 }
@@ -134,7 +136,7 @@ ErrorStatus Zelu::collectBlocksAndMaterials(XoDbDatabase* target, const XoDbObje
     for (const XoDbIdPair& pair : reachable) {
         const XoDbOpened<XoDbObject> object(pair.key);
         const auto* const block = xoCast<XoDbBlockTableRecord>(object.get());
-        if (block && !block->isLayout())  // the target's own spaces are nobody's definition
+        if (block && !block->isLayout() && !block->isAnonymous())  // Those two kinds replace nothing by name.
             found[target->tableId(XoDbTable::Blocks)].append(pair.key);
         else if (xoCast<XoDbMaterial>(object.get()))
             found[target->dictionaryId(XoDbHostDictionary::Materials)].append(pair.key);

@@ -69,12 +69,11 @@ ErrorStatus Zelu::changeDrawingUnits(int from, int to, double, double, double sc
     ZelUnitConversion conversion(from, to, database);
     if (std::abs(scaleBefore - scaleAfter) <= XoGeContext::gTol.equalPoint && scaleAfter > 0)
         storeScale(database, scaleAfter, conversion.factor());
+    ErrorStatus status = ErrorStatus::Ok;  // The rest is converted even if an object fails.
     {
         const ConversionMarks marks(*data);
         zelPrint(kChangingUnit);
-        const ErrorStatus status = conversion.run(zelText(kScaling));
-        if (status != ErrorStatus::Ok)
-            return status;
+        status = conversion.run(zelText(kScaling));
         conversion.finish(zelText(kScaled));
         if (!keepViews || !conversion.keepViews(zelText(kScalingViews)))
             zelPrint(kViewsStay);
@@ -83,7 +82,7 @@ ErrorStatus Zelu::changeDrawingUnits(int from, int to, double, double, double sc
     if (Zel::isImperial(from) != Zel::isImperial(to))
         database->header().set(XoDbSetting::Measurement, Zel::isImperial(to) ? 0 : 1);
     conversion.refresh();
-    return ErrorStatus::Ok;
+    return status;
 }
 
 ErrorStatus Zelu::findObjectsByName(const ZelDict& definitions, const ZelRmCString& name, XoDbObjectIdArray& ids) {

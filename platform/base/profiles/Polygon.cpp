@@ -3,6 +3,7 @@
 #include "base/display/StreamVolo.h"
 #include "base/profiles/PolygonStyle.h"
 #include "base/profiles/ProfileFiling.h"
+#include "base/session/Session.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Polyline.h"
 #include "system/com/Identifiers.h"
@@ -32,9 +33,10 @@ ZelGeRing ringOf(const XoArray<XoGePoint3d>& points, const XoGePlane& plane) {
 }
 
 void drawVisibleEdges(const ZelGeProfile& profile, ZelStreamVolo& stream) {
+    const bool showsAll = zelBaseSession() && zelBaseSession()->edgePicking;
     for (int i = 0; i < profile.ringCount(); ++i)
         for (int k = 0; k < profile.ringAt(i)->segmentCount(); ++k)
-            if (const ZelGeSegment& segment = *profile.ringAt(i)->segmentAt(k); segment.visible())
+            if (const ZelGeSegment& segment = *profile.ringAt(i)->segmentAt(k); showsAll || segment.visible())
                 segment.draw(stream);
 }
 

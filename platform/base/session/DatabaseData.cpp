@@ -220,6 +220,7 @@ void ZelDatabaseDataZelBase::storeVersion() {
     const XoDbObjectId id = Zel::setupId(database());
     ZelDwgSetupValues values = Zel::setupValues(database());
     version = ZelSystemTools::productVersion();
+    KWPDwgVersion = std::max<int16_t>(KWPDwgVersion, kCurrentVersion);
     if (id.isNull() || (values.version == version && values.versionCode == KWPDwgVersion))
         return;
     values.version = version;

@@ -15,6 +15,7 @@
 #include "host/ap/HostServices.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/IdMapping.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/tables/ViewRecords.h"
 #include "host/ed/Editor.h"
@@ -61,7 +62,19 @@ class ZelSessionEditorReactor : public XoEditorReactor {
 public:
     void databaseConstructed(XoDbDatabase* db) override { ZelDatabaseDataRegistry::databaseConstructed(db); }
     void databaseToBeDestroyed(XoDbDatabase* db) override { ZelDatabaseDataRegistry::databaseToBeDestroyed(db); }
-    void deepCloneEnded(XoDbIdMapping& mapping) override { Zel::mendCopiedPropertyData(mapping); }
+    void initialOpenComplete(XoDbDatabase* db) override { Zel::setUpDatabase(db, 0); }
+    void dxfInCompleted(XoDbDatabase* db) override {
+        if (ZelDatabaseDataZelBase* data = zelBaseSession()->databaseData(db))
+            data->dxfInComplete = true;
+    }
+    void deepCloneEnded(XoDbIdMapping& mapping) override {
+        Zel::mendCopiedPropertyData(mapping);
+        XoDbDatabase* const origin = mapping.originDatabase();
+        ZelDatabaseDataZelBase* const data = zelBaseSession()->databaseData(mapping.destinationDatabase());
+        if (data && origin && origin != mapping.destinationDatabase() &&
+            Zel::setupValues(origin).versionCode != ZelDatabaseDataZelBase::kCurrentVersion)
+            data->mixedVersion = true;
+    }
     void saveBegins(XoDbDatabase* db, const wchar_t*) override {
         if (ZelDatabaseDataZelBase* data = zelBaseSession()->databaseData(db))
             data->storeSettings(), data->storeVersion();
@@ -124,6 +137,10 @@ ZelBaseSession::~ZelBaseSession() {
 void ZelBaseSession::begin() {
     end();
     session = new ZelBaseSession;
+    if (const XoApDocManager* documents = xoapDocManager())
+        for (const XoApDocument* document : documents->documents())
+            if (document->isNamed())  // It was opened before this library could be notified.
+                Zel::setUpDatabase(document->database(), 0);
 }
 void ZelBaseSession::end() {
     delete std::exchange(session, nullptr);

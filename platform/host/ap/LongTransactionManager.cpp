@@ -267,6 +267,8 @@ ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDb
             edit.m_members.push_back({pair.value, pair.key, false, !pair.isPrimary});
         else if (pair.isCloned && XoDbObjectAccess::peek<XoDbBlockTableRecord>(pair.value))
             edit.m_blocks.push_back({pair.value, pair.key});
+        else if (pair.isCloned && !entity)
+            edit.m_definitions.push_back(pair.value);
     }
     edit.m_firstNewHandle = static_cast<int64_t>(destination->objects().nextHandle().value());
     edit.markOriginals(true);
@@ -356,8 +358,10 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
     auto answer = copyBack(back, mapping, errors);
     if (wasForwarding)
         origin->restoreForwardingXrefSymbols();
-    if (answer != ErrorStatus::Ok)
-        return answer;  // the edit goes on
+    if (answer != ErrorStatus::Ok) {
+        reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.checkInFailed(*edit); });
+        return answer;
+    }
     for (const XoDbObjectId id : back.primary.ids)
         if (isExternal && !back.primary.inPlace.contains(id))
             file.keepAdded(id, mapping.valueOf(id));

@@ -15,6 +15,7 @@ public:
     virtual void endCheckOut(XoDbLongTransaction&) {}
     virtual void beginCheckIn(XoDbLongTransaction&) {}
     virtual void endCheckIn(XoDbLongTransaction&) {}
+    virtual void checkInFailed(XoDbLongTransaction&) {}  // Called in place of endCheckIn; the edit continues.
     virtual void abortLongTransaction(XoDbLongTransaction&) {}
 };
 

@@ -70,8 +70,11 @@ int32_t WqHostTaskDialog::show() {
         m_handler({kHyperlinkClicked, link});
     const std::wstring checked = answer.field(L"checked");
     m_isChecked = !checked.empty() && checked != L"0";
-    if (m_isChecked && !m_id.empty())
+    if (m_isChecked && !m_id.empty()) {
+        if (!remembered->IsDescribed(m_id))
+            remembered->Describe({m_id, m_title, m_texts[0]});
         remembered->SetResult(m_id, answer.button);
+    }
     return answer.button;
 }
 

@@ -148,15 +148,15 @@ TEST_F(Commands, InsertedBlocksWithoutUnitsGetTheDrawings) {
 }
 
 TEST_F(Commands, SomeAreRefusedWhileDrawingsAreCompared) {
-    int exports = 0, updates = 0;
+    int exports = 0;
+    const auto updates = [&] { return std::ranges::count(events(), L"commandEnded ZELOBJRELUPDATEALL"); };
     session().defineCommand(L"EXPORTTOMORVANE2018", 0, [&] { ++exports; });
-    session().defineCommand(L"OBJRELUPDATEALL", 0, [&] { ++updates; });
     session().defineCommand(L"COMPARE", 0, [] {});
     session().defineCommand(L"COMPARECLOSE", 0, [] {});
     run(L"COMPARE\nEXPORTTOMORVANE2018\n");
     EXPECT_EQ(exports, 0);
-    EXPECT_EQ(updates, 1);
+    EXPECT_EQ(updates(), 1);
     run(L"COMPARECLOSE\nEXPORTTOMORVANE2018\n");
     EXPECT_EQ(exports, 1);
-    EXPECT_EQ(updates, 2);
+    EXPECT_EQ(updates(), 1);
 }

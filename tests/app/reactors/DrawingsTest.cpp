@@ -18,6 +18,7 @@
 #include "host/ed/Editor.h"
 #include "host/rx/DynamicLinker.h"
 #include "host/rx/SystemRegistry.h"
+#include "system/ui/TaskDialog.h"
 #include "system/ui/UiScript.h"
 #include "tests/support/HostTest.h"
 
@@ -171,17 +172,30 @@ TEST_F(Drawings, StepsOfReferenceCommandsAreKept) {
     EXPECT_EQ(contexts.currentContext(), nullptr);
 }
 
-TEST_F(Drawings, MergedOnesOfMixedVersionsAreWarnedOf) {
-    zelBaseDatabaseData(zelBaseSession(), database())->mixedVersion = true;
+TEST_F(Drawings, InsertingADrawingOfAnotherVersionWarns) {
     const auto warnings = [] { return XoUiScript::instance().transcript().size(); };
-    XoDbIdMapping mapping;
-    mapping.setDatabases(database(), database());
-    for (const int context : {XoDbIdMapping::kCopy, XoDbIdMapping::kInsert}) {
-        mapping.setContext(context);
+    for (const int16_t version : {int16_t{8}, int16_t{7}}) {
+        XoDbDatabase source(false, true);
+        ASSERT_EQ(source.readDwgFile(saveVersion(version).c_str()), ErrorStatus::Ok);
         const size_t before = warnings();
-        xoedEditor()->deepCloneEnded(mapping);
-        EXPECT_EQ(warnings() - before, context == XoDbIdMapping::kInsert ? 1u : 0u);
+        ASSERT_EQ(database()->insert(XoGeMatrix3d(), &source, true), ErrorStatus::Ok);
+        EXPECT_EQ(warnings() - before, version == 7 ? 1u : 0u);
     }
+}
+
+TEST_F(Drawings, VersionNoticeEndsAfterSavingOrWhenHidden) {
+    const std::wstring older = saveVersion(7), newer = saveVersion(9);
+    EXPECT_EQ(dialogsOfOpening(older).size(), 1u);
+    run(L"QSAVE\nCLOSE\n");
+    EXPECT_TRUE(dialogsOfOpening(older).empty());
+
+    XoUiAnswer hide;
+    hide.button = static_cast<int32_t>(WqButton::Close);
+    hide.fields[L"checked"] = L"1";
+    XoUiScript::instance().expect(XoUiScript::kTaskDialog, L"ZelUiBase.NewerVersionOpen", hide);
+    EXPECT_EQ(dialogsOfOpening(newer).size(), 1u);
+    session().closeDocument(document());
+    EXPECT_TRUE(dialogsOfOpening(newer).empty());
 }
 
 TEST_F(Drawings, OptionalModulesLeaveTheProductsObjectsAlone) {

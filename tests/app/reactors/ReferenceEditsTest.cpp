@@ -1,7 +1,10 @@
 // Objects of a reference that are edited in the drawing that shows it.
 #include "app/documents/CoreDatabaseData.h"
 #include "app/documents/PathContainers.h"
+#include "base/blocks/MaskBlockDef.h"
+#include "base/blocks/MaskBlockRef.h"
 #include "base/data/Access.h"
+#include "base/data/Append.h"
 #include "base/data/BlockRefPaths.h"
 #include "base/entity/MassElem.h"
 #include "base/session/Session.h"
@@ -13,6 +16,7 @@
 #include "host/db/objects/Dictionary.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "tests/support/HostTest.h"
+#include "tests/support/ProfileText.h"
 
 using Volo::ErrorStatus;
 
@@ -130,6 +134,64 @@ TEST_F(ReferenceEdits, ObjectsKeepTheirRealSize) {
     EXPECT_EQ(described(database()->modelSpaceId()), kInMillimetres);
     run(L"REFCLOSE S\n");
     EXPECT_EQ(saved(path), kInInches);
+}
+
+TEST_F(ReferenceEdits, SizesSurviveErasingTheReference) {
+    const std::wstring path = saveSource(L"inches.dwg");
+    attach(path);
+    const XoDbObjectId reference = XoDbOpened<XoDbBlockTableRecord>(database()->modelSpaceId())->entityIds()[0];
+    run(kEditAll);
+    XoDbOpened<XoDbEntity>(reference, XoDb::OpenMode::ForWrite)->erase();
+    run(L"REFCLOSE S\n");
+    EXPECT_EQ(saved(path), kInInches);
+}
+
+TEST_F(ReferenceEdits, FailedCheckInLeavesSizesUnchanged) {
+    const std::wstring path = saveSource(L"inches.dwg");
+    attach(path);
+    run(kEditAll);
+    const XoDbObjectId edit = xodbCurrentLongTransaction(*database());
+    const std::unique_ptr<XoDbWorkSetIterator> members(XoDbOpened<XoDbLongTransaction>(edit)->workSet());
+    session().defineCommand(L"BlockedCheckIn", 0, [&] {
+        const XoDbOpened<XoDbObject> blocker(members->originId());
+        XoDbIdMapping errors;
+        EXPECT_NE(xoapLongTransactionManagerPtr()->checkIn(edit, errors), ErrorStatus::Ok);
+    });
+    run(L"BlockedCheckIn\n");
+    EXPECT_EQ(described(database()->modelSpaceId()), kInMillimetres);
+    run(L"U\nREFCLOSE S\n");
+    EXPECT_EQ(saved(path), kInInches);
+}
+
+TEST_F(ReferenceEdits, CopiedDefinitionsTakeTheDestinationsUnit) {
+    const std::wstring path = saveSource(L"inches.dwg");
+    {
+        XoDbDatabase drawing(false, true);
+        ASSERT_EQ(drawing.readDwgFile(path.c_str()), ErrorStatus::Ok);
+        auto* const definition = new ZelDbMaskBlockDef;
+        ASSERT_EQ(definition->setProfile(profileOf("0,0 10,0 10,5")), ErrorStatus::Ok);
+        XoDbObjectId id;
+        ZelDbMaskBlockDefDictionary masks(&drawing);
+        ASSERT_EQ(masks.add(L"M", definition, &id), ErrorStatus::Ok);
+        definition->close();
+        auto mask = std::make_unique<ZelDbMaskBlockRef>();
+        mask->setStyleId(id);
+        ASSERT_EQ(Zel::appendToCurrentSpace(std::move(mask), nullptr, &drawing), ErrorStatus::Ok);
+        ASSERT_EQ(drawing.saveAs(path.c_str()), ErrorStatus::Ok);
+    }
+    const auto shapeIn = [](XoDbDatabase* drawing) {
+        const XoDbOpened<ZelDbMaskBlockDef> definition(ZelDbMaskBlockDefDictionary(drawing).idOf(L"M"));
+        return definition ? textOf(*definition->profile()) : "none";
+    };
+    attach(path);
+    for (int round = 0; round < 2; ++round) {
+        run(kEditAll);
+        EXPECT_EQ(shapeIn(database()), "0,0 254,0 254,127");
+        run(L"REFCLOSE S\n");
+    }
+    XoDbDatabase drawing(false, true);
+    ASSERT_EQ(drawing.readDwgFile(path.c_str()), ErrorStatus::Ok);
+    EXPECT_EQ(shapeIn(&drawing), "0,0 10,0 10,5");
 }
 
 TEST_F(ReferenceEdits, NewObjectsTooGoHomeInTheirRealSize) {

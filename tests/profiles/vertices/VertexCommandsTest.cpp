@@ -57,6 +57,16 @@ TEST_F(VertexCommands, InterpretPointsInCurrentUcs) {
     EXPECT_EQ(shape(), kSquare);
 }
 
+TEST_F(VertexCommands, ShowEdgePicksPolygonWhoseEdgesAreAllHidden) {
+    draw('A', kSquare);
+    run(L"ZelPolygonHideEdge 0,50 50,1 99,50 50,99 1,50 \n");
+    ASSERT_EQ(shownEdges(), "0000");
+    run(L"ZelPolygonShowEdge 0,50 50,1 \n");
+    EXPECT_EQ(shownEdges(), "1000");
+    run(L"ERASE 0,50 -1,51 \n");
+    EXPECT_EQ(polygons().length(), 1) << "Hidden edges can't be picked after the command.";
+}
+
 TEST_F(VertexCommands, HideAndShowEdges) {
     const auto lookAtColors = [&] {
         XoGiRecorder recorder(database());

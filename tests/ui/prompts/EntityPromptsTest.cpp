@@ -2,6 +2,7 @@
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/tables/SymbolTables.h"
+#include "host/ed/CommandRunner.h"
 #include "host/ed/commands/HostCommands.h"
 #include "host/ed/input/InputQueue.h"
 #include "host/ed/selection/Rollover.h"
@@ -202,4 +203,15 @@ TEST_F(EntityPrompts, FilterListsTheClassesAndGoesOn) {
     EXPECT_NE(text.find(L"\nRemove walls: "), std::wstring::npos);
     EXPECT_EQ(askPicking(ask, {Token::typed(L"Both\n")}), PromptResult::Keyword);
     EXPECT_EQ(withKeywords.inputText, L"Both");
+}
+
+TEST_F(EntityPrompts, AddedObjectsStartTheSelectionEvenInScripts) {
+    for (const bool isScript : {false, true}) {
+        xoedCommandRunner().setScriptRuns(isScript);
+        ZelUiPrEntitySet prompt(L"Select", nullptr);
+        EXPECT_EQ(prompt.addObjects({line}), Volo::ErrorStatus::Ok);
+        EXPECT_EQ(askPicking([&] { return prompt.go(); }, {pickCircle, Token::enter()}), PromptResult::Value);
+        EXPECT_EQ(prompt.selectedIds(), (XoDbObjectIdArray{line, circle}));
+    }
+    xoedCommandRunner().setScriptRuns(false);
 }

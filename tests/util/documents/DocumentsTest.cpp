@@ -12,6 +12,7 @@
 #include "system/process/Faults.h"
 #include "tests/support/HostTest.h"
 #include "util/documents/DocLockWrite.h"
+#include "util/documents/SysVarStack.h"
 
 using Volo::ErrorStatus;
 
@@ -143,4 +144,18 @@ TEST_F(Documents, OfOlderVersionsAreBroughtUpToDate) {
         XoFile file;  // free only once all of it was read
         EXPECT_EQ(file.open(path, XoFileMode::Update) == XoFileStatus::Ok, update);
     }
+}
+
+TEST_F(Documents, SideDrawingStaysWorkingDatabaseAfterAccessToAnotherDocument) {
+    XoDbDatabase side;
+    ZelDocLockWrite outer(&side);
+    ASSERT_EQ(outer.lockAndSetCurrent(true), ErrorStatus::Ok);
+    {
+        ZelDocLockWrite inner(m_other);
+        ASSERT_EQ(inner.lockAndSetCurrent(true), ErrorStatus::Ok);
+    }
+    EXPECT_EQ(working(), &side);
+    int tileMode = 0;
+    ASSERT_EQ(Zelu::getSysVar(L"TILEMODE", tileMode, m_other->database()), ErrorStatus::Ok);
+    EXPECT_EQ(working(), &side);
 }

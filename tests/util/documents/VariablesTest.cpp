@@ -126,8 +126,10 @@ TEST_F(Variables, ControllersMakeOneUndoStep) {
             EXPECT_TRUE(inner.end());
             EXPECT_FALSE(inner.end());
         }
+        EXPECT_TRUE(outer.start() && outer.end() && outer.start());
         draw();
     }
+    run(L"LINE 0,0 1,1 \nU\n");
     EXPECT_EQ(countLines(), 3);
     run(L"U\n");
     EXPECT_EQ(countLines(), 0);

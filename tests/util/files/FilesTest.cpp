@@ -138,6 +138,8 @@ TEST_F(Files, LinesGoWhereTheUserWants) {
     answer.fields[L"path"] = file(L"list");
     XoUiScript::instance().expect(XoUiScript::kFileDialog, L"", answer);
     Zelu::exportLines(true, {L"a;b", L"c"});
+    XoUiScript::instance().expect(XoUiScript::kFileDialog, L"", answer);
+    Zelu::exportLines(true, {L"The question whether to replace the file is answered No."});
     std::wstring line;
     XoCStdioFile list(file(L"list.CSV"), XoFileMode::Read);
     ASSERT_TRUE(list.readLine(line));

@@ -22,6 +22,7 @@ class FurnishedStyle : public ZelDbStyle {
     XO_CLASS(FurnishedStyle)
 public:
     XoDbObjectId block, material;
+    static inline const XoDbDatabase* unreadableIn = nullptr;  // Reading fails while this is the working database.
 
 protected:
     ErrorStatus fileOut(XoDbDwgFiler* filer) const override {
@@ -30,6 +31,8 @@ protected:
         return filer->writeHardPointerId(material);
     }
     ErrorStatus fileIn(XoDbDwgFiler* filer) override {
+        if (unreadableIn && unreadableIn == xodbWorkingDatabase())
+            return ErrorStatus::DamagedDrawing;
         ZelDbStyle::fileIn(filer);
         filer->readHardPointerId(block);
         return filer->readHardPointerId(material);
@@ -144,10 +147,24 @@ TEST_F(ObjectCopier, WithTransactionsAFailedInsertLeavesNothing) {
               ErrorStatus::LockFailed);
     EXPECT_EQ(told(m_target), "2 none");
 
+    FurnishedStyle::unreadableIn = m_target;
+    EXPECT_EQ(copier.copyObjects(m_source, m_target, {m_style}, FurnishedStyle::desc(), false),
+              ErrorStatus::InsertRefused);
+    FurnishedStyle::unreadableIn = nullptr;
+    EXPECT_EQ(m_target->dbInstanceCount(XoDbMaterial::desc()), 0);
+    EXPECT_EQ(told(m_target), "2 none");
+
     EXPECT_EQ(copier.copyObjects(m_source, m_target, {m_style}, FurnishedStyle::desc(), false), ErrorStatus::Ok);
     EXPECT_EQ(told(m_target), "1 Oak");
     EXPECT_EQ(m_target->transactionManager()->depth() + m_source->transactionManager()->depth(), 0);
     EXPECT_EQ(document(), m_user);
+}
+
+TEST_F(ObjectCopier, ReportsABlockThatCouldNotBeReplaced) {
+    const XoDbOpened<XoDbObject> blocker(xodbFindRecord(*m_target, XoDbTable::Blocks, L"Door"));
+    EXPECT_NE(Zelu::copyObjectsToDatabase(m_source, {m_style}, FurnishedStyle::desc(), 1, m_target, true, true, true),
+              ErrorStatus::Ok);
+    EXPECT_EQ(told(m_target), "2 Oak");
 }
 
 TEST_F(ObjectCopier, ReachableObjectsAreFoundOnceAndCyclesEnd) {

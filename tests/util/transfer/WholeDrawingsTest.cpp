@@ -7,6 +7,7 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Lines.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/db/tables/Styles.h"
 #include "host/ed/CommandStack.h"
 #include "tests/support/HostTest.h"
@@ -115,4 +116,13 @@ TEST_F(WholeDrawings, ObjectsAreCheckedOutAndIn) {
     XoArray<XoApDocument*> documents;
     Zelu::getOpenDocuments(documents);
     EXPECT_EQ(documents, XoArray<XoApDocument*>{document()});
+}
+
+TEST_F(WholeDrawings, UnitChangeFinishesAndReportsAnObjectThatFailed) {
+    XoDbDatabase* const db = session().newDocument(true)->database();
+    run(L"CIRCLE 0,0 5\nLINE 0,0 254,0\n\n");
+    const XoDbOpened<XoDbEntity> circle(XoDbOpened<XoDbBlockTableRecord>(db->modelSpaceId())->entityIds()[0]);
+    EXPECT_NE(Zelu::changeDrawingUnits(25, 31, false, db), ErrorStatus::Ok);
+    EXPECT_NEAR(lineLength(db), 10, 1e-9);
+    EXPECT_EQ(db->header().integer(XoDbSetting::Measurement), 0);
 }

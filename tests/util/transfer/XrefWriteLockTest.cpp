@@ -154,3 +154,22 @@ TEST_F(XrefWriteLock, RefusalsAreToldOnceWithTheirReason) {
     references.endEdit();
     references.releaseAll();
 }
+
+TEST_F(XrefWriteLock, SaveFailsAfterTheReferenceWasReloadedOrUnloaded) {
+    const XoDbObjectId block = attach(L"First");
+    for (const bool isReloaded : {true, false}) {
+        Lock lock(block);
+        lock.setInTransaction(false);
+        lock.setRestoreXrefSymbols(true);
+        ASSERT_EQ(lock.lockFile(), Lock::kDone);
+        write(block, L"lost");
+        ASSERT_EQ(xoedXrefUnload(L"First"), Volo::ErrorStatus::Ok);
+        if (isReloaded)
+            run(L"XREF Reload First\n");
+        ASSERT_EQ(lock.xrefDatabase() != nullptr, isReloaded);
+        EXPECT_EQ(lock.save(), Lock::kBlockGone);
+        EXPECT_EQ(inFile(L"First"), "old on W");
+        EXPECT_FALSE(xoapHasLockFile(path(L"First")));
+    }
+    EXPECT_EQ(Lock(block).lockFile(), Lock::kNothingToDo);
+}

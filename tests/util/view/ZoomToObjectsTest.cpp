@@ -58,9 +58,7 @@ TEST_F(ZoomingToObjects, ShowsThemWhereTheyAre) {
         int echo = 0;
         Zelu::getSysVar(L"CMDECHO", echo);
         EXPECT_EQ(echo, 1);
-        const std::string told = joined(events()) + xoToUtf8(output());
-        for (const char* corner : {"99.000000,-2.000000,0.000000", "121.000000,42.000000,0.000000"})
-            EXPECT_NE(told.find(corner), std::string::npos);
+        EXPECT_EQ(output().find(L"orner"), std::wstring::npos) << "ZOOM must not print its prompts.";
     }
 }
 

@@ -84,7 +84,7 @@ int32_t ZelEdBlocRefLocateJig::samplePoint() {
     const int32_t status = acquirePoint(m_point);
     if (status != kNormal)
         return status;
-    m_point = onWorkingPlane(m_point, m_normal);
+    m_lastPoint = m_point = onWorkingPlane(m_point, m_normal);
     return m_point.isEqualTo(m_reference->position()) ? kNoChange : kNormal;
 }
 
@@ -123,7 +123,6 @@ bool ZelEdBlocRefLocateJig::update() {
         return m_angle.settle() && m_reference->setRotation(m_angle.rotation()) == ErrorStatus::Ok;
     if (m_mode != Mode::Locate || m_point.isEqualTo(m_reference->position()))
         return false;
-    m_lastPoint = m_point;
     return m_reference->setPosition(m_point) == ErrorStatus::Ok;
 }
 

@@ -101,7 +101,7 @@ int ZelRmConfigsCMenu::onCommand(int32_t item) {
         return 0;  // the lock has told why
     manager->announceChange();
     for (const XoDbObjectId viewport : m_viewports)
-        manager->setConfiguration(viewport, configuration);
+        zelBaseReportStatus(manager->setConfiguration(viewport, configuration));
     refresh();
     return m_viewports.isEmpty() ? 0 : 1;
 }

@@ -85,6 +85,13 @@ ErrorStatus XoDbLongTransaction::subErase(bool erasing) {
     return ErrorStatus::Ok;
 }
 
+ErrorStatus XoDbLongTransaction::setSizeFactor(double factor) {
+    const ErrorStatus status = assertWritable();
+    if (status == ErrorStatus::Ok)
+        m_sizeFactor = factor;
+    return status;
+}
+
 ErrorStatus XoDbLongTransaction::fileOut(XoDbDwgFiler* filer) const {
     XoDbObject::fileOut(filer);
     filer->writeInt32(m_type);
@@ -105,6 +112,10 @@ ErrorStatus XoDbLongTransaction::fileOut(XoDbDwgFiler* filer) const {
         filer->writeSoftPointerId(copy);
         filer->writeSoftPointerId(original);
     }
+    filer->writeDouble(m_sizeFactor);
+    filer->writeCount(m_definitions.size());
+    for (const XoDbObjectId id : m_definitions)
+        filer->writeSoftPointerId(id);
     return filer->status();
 }
 
@@ -132,6 +143,12 @@ ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
         filer->readSoftPointerId(copy);
         filer->readSoftPointerId(original);
     }
+    filer->readDouble(m_sizeFactor);
+    count = 0;
+    filer->readCount(count);
+    m_definitions.assign(filer->status() == ErrorStatus::Ok ? count : 0, {});
+    for (XoDbObjectId& id : m_definitions)
+        filer->readSoftPointerId(id);
     return filer->status();
 }
 

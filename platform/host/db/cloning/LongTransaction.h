@@ -18,6 +18,14 @@ public:
     XoDbObjectId originBlock() const { return m_originBlock; }
     XoDbObjectId destinationBlock() const { return m_destinationBlock; }
     XoDbObjectId throughReference() const { return m_throughReference; }  // shows the origin block there; may be null
+    // The transform from the origin block to the destination, as it was at the check-out.
+    const XoGeMatrix3d& placement() const { return m_transform; }
+    // The objects other than entities and blocks that the check-out copied, such as styles.
+    const XoDbObjectIdArray& copiedDefinitions() const { return m_definitions; }
+    // The factor by which an application has scaled the sizes of the copies; 1 until one sets it.
+    double sizeFactor() const { return m_sizeFactor; }
+    Volo::ErrorStatus setSizeFactor(double factor);
+
     bool workSetHas(XoDbObjectId id, bool includeRemoved = false) const;
     Volo::ErrorStatus addToWorkSet(XoDbObjectId id);
     Volo::ErrorStatus removeFromWorkSet(XoDbObjectId id);
@@ -44,6 +52,8 @@ private:
 
     std::vector<Member> m_members;
     std::vector<std::pair<XoDbObjectId, XoDbObjectId>> m_blocks;  // that came along, with their originals
+    XoDbObjectIdArray m_definitions;
+    double m_sizeFactor = 1;
     XoDbObjectId m_originBlock, m_destinationBlock, m_throughReference;
     XoGeMatrix3d m_transform;      // from the origin block to the destination
     int64_t m_firstNewHandle = 0;  // objects from here on were made during the edit

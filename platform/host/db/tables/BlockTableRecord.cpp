@@ -28,6 +28,13 @@ void XoDbBlockIterator::skip() {
         ++m_at;
 }
 
+void XoDbBlockIterator::seekLast() {
+    size_t last = m_at;
+    for (; !done(); step())
+        last = m_at;
+    m_at = last;
+}
+
 void XoDbBlockIterator::step() {
     ++m_at;
     skip();

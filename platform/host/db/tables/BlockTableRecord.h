@@ -14,6 +14,7 @@ public:
 
     bool done() const { return m_at >= m_end; }
     void step();
+    void seekLast();
     XoDbObjectId entityId() const { return done() ? XoDbObjectId() : (*m_entities)[m_at]; }
     Volo::ErrorStatus getEntity(XoDbEntity*& entity, XoDb::OpenMode mode, bool openErased = false) const;
 

@@ -2,6 +2,7 @@
 
 #include "host/ap/DocumentManager.h"
 #include "host/ed/CommandRunner.h"
+#include "host/ed/Variables.h"
 #include "host/rx/ResultBuffer.h"
 #include "system/process/Output.h"
 
@@ -234,11 +235,24 @@ void XoEdInputQueue::feed(XoEdInputToken token) {
     m_tokens.push_back(std::move(token));
 }
 
+static bool isCommandEchoOff() {
+    return XoRxVariablesDictionary::theDictionary()->getInt16(L"CMDECHO", 1) == 0;
+}
+
+bool XoEdInputQueue::answersSilently(const XoApDocument* document) {
+    if (const Arguments* arguments = m_arguments.empty() ? nullptr : m_arguments.back();
+        arguments && arguments->m_document == document && !arguments->m_isPausing && !arguments->isEmpty())
+        return isCommandEchoOff() && arguments->m_items.front().text != L"\\";
+    const SentText* const text = readableText(document);
+    return text && text->isSilent;
+}
+
 void XoEdInputQueue::sendText(const XoApDocument* document, std::wstring_view text, bool echo) {
     DocumentInput& input = m_documents[document];
     const size_t frames = framesIn(document);
+    const bool isSilent = !echo && isCommandEchoOff();
     if (!input.questions.empty() && input.questions.back() == frames) {
-        input.forQuestion.push_back({std::wstring(text), kAtOnce, echo});
+        input.forQuestion.push_back({std::wstring(text), kAtOnce, echo, isSilent});
         return;
     }
     if (frames > 0) {  // a handler at work
@@ -248,7 +262,7 @@ void XoEdInputQueue::sendText(const XoApDocument* document, std::wstring_view te
         text.remove_prefix(escapes);
     }
     if (!text.empty())
-        input.later.push_back({std::wstring(text), frames > 0 ? frames : kAtOnce, echo});
+        input.later.push_back({std::wstring(text), frames > 0 ? frames : kAtOnce, echo, isSilent});
 }
 
 bool XoEdInputQueue::hasSentText(const XoApDocument* document) const {
@@ -280,7 +294,7 @@ bool XoEdInputQueue::takeArgument(const XoApDocument* document, XoEdInputItem& i
         if (arguments.m_items.empty())
             return false;
         item = arguments.takeFirst();
-        item.isEchoed = m_isEchoing;
+        item.isEchoed = m_isEchoing && !isCommandEchoOff();
         if (item.kind == XoEdInputItem::Kind::Text && item.text == L"\\") {
             item = {};
             arguments.m_isPausing = true;

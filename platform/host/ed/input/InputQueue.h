@@ -181,6 +181,9 @@ public:
     const std::vector<std::wstring>& misuses() const { return m_misuses; }
     void setEcho(bool on) { m_isEchoing = on; }  // of what is typed; on at first, off where a terminal does it
 
+    // Returns true if the next answer comes from code that switched CMDECHO off, so that no prompt should be printed.
+    bool answersSilently(const XoApDocument* document);
+
     void forget(const XoApDocument* document);  // it closes
     void clear();
 
@@ -190,6 +193,7 @@ private:
         std::wstring characters;
         size_t below;  // readable once fewer frames than this run in the document
         bool echo;
+        bool isSilent = false;  // It was sent without echo while CMDECHO was 0.
         size_t read = 0;
     };
     struct DocumentInput {

@@ -226,7 +226,8 @@ XoGePoint3d XoEdInputWait::windowCorner(int which) const {
 
 void XoEdInputWait::prompt(const std::wstring& text) {
     m_prompt = text;
-    xoutPrint(text);
+    if (!XoEdInputQueue::instance().answersSilently(m_document))
+        xoutPrint(text);
 }
 
 void XoEdInputWait::refuse(const XoEdInputToken& token) {

@@ -518,6 +518,10 @@ int Selecting::ask() {
     XoEdRollover rollover(wait);
     m_document->inputPointManager()->notifyContext(
         [&](XoEdInputContextReactor& reactor) { reactor.beginSelection(m_request.mode.c_str()); });
+    std::vector<XoEdSelected> initial(m_request.initial.size());
+    for (size_t i = 0; i < initial.size(); ++i)
+        initial[i].entity = m_request.initial[i];
+    batch(std::move(initial), 0);
     wait.prompt(prompt());
     for (;;) {
         bool isBatch = false;

@@ -119,6 +119,7 @@ struct XoEdSelectionRequest {
     std::wstring addPrompt, removePrompt;  // with ":$"
     std::wstring keywords;                 // with ":K"
     const resbuf* filter = nullptr;
+    XoDbObjectIdArray initial{};  // An interactive selection starts with those of these that pass the filter.
 };
 int xoedSSGet(const XoEdSelectionRequest& request, XoEdSetName& out);
 int xoedSSGet(const wchar_t* mode, const resbuf* filter, XoEdSetName& out);

@@ -76,6 +76,11 @@ TEST_F(PlacingAndTurning, FlipsAndTurnsBlocks) {
     ZelEdBlocRefLocateJig jig(&reference);
     const auto dragOn = [&](const std::vector<Token>& tokens) { return drag([&] { return jig.drag(); }, tokens); };
 
+    XoDbBlockReference underCursor({7, 7, 0}, id);
+    ZelEdBlocRefLocateJig unmoved(&underCursor);
+    EXPECT_EQ(drag([&] { return unmoved.drag(); }, {Token::move({7., 7.}), Token::typed(L"Xflip\n")}), 1);
+    EXPECT_TRUE(underCursor.position().isEqualTo({7, 7, 0}));
+
     EXPECT_EQ(dragOn({Token::move({10., 10.}), Token::typed(L"Xflip\n")}), 1);
     const XoGePoint3d corner(std::cos(20 * kDegree), std::sin(20 * kDegree), 0);
     EXPECT_TRUE((reference.blockTransform() * XoGePoint3d(1, 0, 0)).isEqualTo({10 + corner.x, 10 - corner.y, 0}));

@@ -1,0 +1,62 @@
+// The module is loaded, or loaded again, while the user is at work.
+#include "base/data/Append.h"
+#include "base/entity/MassElem.h"
+#include "base/units/DwgSetup.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "host/rx/DynamicLinker.h"
+#include "system/ui/UiScript.h"
+#include "tests/support/HostTest.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr const wchar_t* kModule = L"ZelCore.qpo";
+using LateLoading = HostTest;
+
+}  // namespace
+
+TEST_F(LateLoading, ShowsVersionNoticeOfDrawingOpenedEarlier) {
+    const std::wstring path = session().home() + L"/older.dwg";
+    {
+        XoDbDatabase drawing(true, true);
+        const XoDbOpened<ZelDbDwgSetup> setup(Zel::setupId(&drawing, true), XoDb::OpenMode::ForWrite);
+        ZelDwgSetupValues values = setup->values();
+        values.versionCode = 7;
+        setup->setValues(values);
+        ASSERT_EQ(drawing.saveAs(path.c_str()), ErrorStatus::Ok);
+    }
+    ASSERT_NE(session().openDocument(path.c_str()), nullptr);
+    ASSERT_EQ(session().load(kModule), ErrorStatus::Ok);
+    const auto& dialogs = XoUiScript::instance().transcript();
+    ASSERT_EQ(dialogs.size(), 1u);
+    EXPECT_NE(dialogs[0].find(L"PreviousVersionOpen"), std::wstring::npos);
+}
+
+TEST_F(LateLoading, ReferenceEditKeepsSizesWhenModuleIsReloaded) {
+    constexpr int kInches = 31, kMillimetres = 25;
+    const std::wstring path = session().home() + L"/inches.dwg";
+    {
+        XoDbDatabase drawing(true, true);
+        drawing.header().set(XoDbSetting::InsertionUnits, kInches);
+        auto box = std::make_unique<ZelDbMassElem>();
+        box->setSize(20, 20, 20);
+        ASSERT_EQ(Zel::appendToCurrentSpace(std::move(box), nullptr, &drawing), ErrorStatus::Ok);
+        ASSERT_EQ(drawing.saveAs(path.c_str()), ErrorStatus::Ok);
+    }
+    const auto widthIn = [](XoDbDatabase* drawing) {
+        return XoDbOpened<ZelDbMassElem>(Zel::objectsOfClass(drawing, ZelDbMassElem::desc()).at(0))->width();
+    };
+    ASSERT_EQ(session().load(kModule), ErrorStatus::Ok);
+    database()->header().set(XoDbSetting::InsertionUnits, kMillimetres);
+    run(L"XATTACH " + path + L"\n0,0\nREFEDIT 254,0\n\n");
+    EXPECT_NEAR(widthIn(database()), 508, 1e-9);
+
+    ASSERT_EQ(xorxDynamicLinker()->unloadModule(kModule), ErrorStatus::Ok);
+    ASSERT_EQ(session().load(kModule), ErrorStatus::Ok);
+    run(L"REFCLOSE S\n");
+    XoDbDatabase saved(false, true);
+    ASSERT_EQ(saved.readDwgFile(path.c_str()), ErrorStatus::Ok);
+    EXPECT_NEAR(widthIn(&saved), 20, 1e-9);
+}
