@@ -3,7 +3,7 @@
 #include "base/display/BodyDrawer.h"
 
 #include "base/display/StreamVolo.h"
-#include "host/ge/Polyhedron.h"
+#include "siblings/modeler/Ostrel.h"
 
 namespace {
 
@@ -123,11 +123,40 @@ void ZelBodyDrawer::face(const XoGePolyhedron& body, int index, bool asTriangles
         m_stream.polygon(&corners[i], kHidden, 3);
 }
 
+void ZelBodyDrawer::bridgedFace(const XoGePolyhedron& body, int index) {
+    if (body.faces[index].flags & XoGePolyhedron::kHiddenFacet)
+        return;
+    const std::vector<XoGePoint3d> outline = Zel::bridgedOutline(body, index);
+    const std::vector<uint8_t> hidden(outline.size(), 0);
+    m_stream.polygon(outline.data(), hidden.data(), static_cast<int>(outline.size()));
+}
+
+std::vector<XoGePoint3d> Zel::bridgedOutline(const XoGePolyhedron& body, int face) {
+    const auto& loops = body.faces[face].loops;
+    std::vector<XoGePoint3d> outline = body.loopPoints(loops.front());
+    for (size_t i = 1; i < loops.size(); ++i) {
+        const std::vector<XoGePoint3d> hole = body.loopPoints(loops[i]);
+        outline.push_back(body.vertices[loops.front().front()]);
+        outline.insert(outline.end(), hole.begin(), hole.end());
+        outline.push_back(hole.front());
+    }
+    return outline;
+}
+
+bool Zel::isDrawnEdge(const XoGePolyhedron& body, const XoGePolyhedron::Edge& edge) {
+    const auto isCut = [&](int32_t face) { return face >= 0 && body.faces[face].tag() == Ostrel::kCutFaceTag; };
+    return !edge.approximates && !isCut(edge.left) && !isCut(edge.right);
+}
+
+void ZelBodyDrawer::edge(const XoGePoint3d& start, const XoGePoint3d& end) {
+    edge(start, end, m_stream.currentMarker());
+}
+
 void ZelBodyDrawer::edges(const XoGePolyhedron& body) {
     const int64_t marker = m_stream.currentMarker();
     for (const auto& edge : body.edges())
         this->edge(body.vertices[edge.from], body.vertices[edge.to],
-                   edge.approximates ? int64_t(ZelMarker::kFirstHiddenEdge) : marker);
+                   Zel::isDrawnEdge(body, edge) ? marker : int64_t(ZelMarker::kFirstHiddenEdge));
 }
 
 void ZelBodyDrawer::edge(const XoGePoint3d& start, const XoGePoint3d& end, int64_t marker) {

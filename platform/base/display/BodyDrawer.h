@@ -5,10 +5,9 @@
 #include <vector>
 
 #include "base/display/Markers.h"
-#include "host/ge/PointsAndVectors.h"
+#include "host/ge/Polyhedron.h"
 
 class ZelStreamVolo;
-struct XoGePolyhedron;
 
 class ZelBodyDrawer {
 public:
@@ -22,9 +21,11 @@ public:
     void faces(const XoGePolyhedron& body);
     void triangles(const XoGePolyhedron& body);  // every face as triangles
     void face(const XoGePolyhedron& body, int index, bool asTriangles = false);
-    // Edges within a curved surface have the marker kFirstHiddenEdge, all others the stream's current one.
+    void bridgedFace(const XoGePolyhedron& body, int index);  // as one polygon, even with holes
+    // Edges that are not drawn as lines have the marker kFirstHiddenEdge, all others the stream's current one.
     void edges(const XoGePolyhedron& body);
     void edge(const XoGePoint3d& start, const XoGePoint3d& end, int64_t marker);
+    void edge(const XoGePoint3d& start, const XoGePoint3d& end);  // under the stream's current marker
 
 private:
     ZelStreamVolo& m_stream;
@@ -32,6 +33,10 @@ private:
 };
 
 namespace Zel {
+// Returns a face as one outline: each hole is joined to it by a bridge that runs both ways.
+std::vector<XoGePoint3d> bridgedOutline(const XoGePolyhedron& body, int face);
+// Returns false for edges within a curved surface and for those of a face along which a section has cut the body.
+bool isDrawnEdge(const XoGePolyhedron& body, const XoGePolyhedron::Edge& edge);
 // Triangles of an area with holes, three points each, turning like the outline. Loops lie in one plane and don't cross.
 std::vector<XoGePoint3d> triangulate(const std::vector<std::vector<XoGePoint3d>>& loops);
 }  // namespace Zel

@@ -2,7 +2,11 @@
 
 #include "base/display/DisplayObjects.h"
 #include "base/display/StreamVolo.h"
+#include "base/geometry/Extrusion.h"
 #include "base/materials/MaterialItems.h"
+#include "base/profiles/ProfileFiling.h"
+#include "host/db/filing/PolyhedronFiling.h"
+#include "siblings/modeler/Ostrel.h"
 
 using Volo::ErrorStatus;
 
@@ -16,15 +20,75 @@ const ZelStandardRepresentation kModel(L"MassElemModel",
                                        ZelStandardRepresentation::kModelSet | ZelStandardRepresentation::kSectionSet,
                                        []() { return new ZelDbDispRep(L"ZelDbMassElem", ZelDbDispRep::View::Model); });
 
+constexpr int16_t kVersionWithShapes = 2;
+
+// Returns the outline of the body as seen from above.
+ZelGeProfile shadowOf(const XoGePolyhedron& body) {
+    constexpr double kUpright = 1e-9;
+    std::vector<XoGeEdge2d> edges;
+    for (int i = 0; i < std::ssize(body.faces); ++i) {
+        if (body.facePlane(i).normal().z <= kUpright)
+            continue;
+        for (const XoGePolyhedron::Loop& loop : body.faces[i].loops)
+            for (size_t k = 0; k < loop.size(); ++k)
+                edges.push_back(
+                    {body.vertices[loop[k]].convert2d(), body.vertices[loop[(k + 1) % loop.size()]].convert2d()});
+    }
+    std::vector<XoGeRing2d> rings;
+    XoGeArrangement2d(edges, Ostrel::absoluteTolerance)
+        .region([](const int* windings) { return windings[0] != 0; }, rings);
+    ZelGeProfile shadow;
+    for (const XoGeRing2d& ring : rings)
+        shadow.addRing(ZelGeRing(ring));
+    return shadow;
+}
+
 }  // namespace
 
 ErrorStatus ZelDbMassElem::setSize(double width, double depth, double height) {
     if (!(width > 0 && depth > 0 && height > 0) || !std::isfinite(width + depth + height))
         return ErrorStatus::InvalidInput;
     const ErrorStatus status = assertWritable();
-    if (status == ErrorStatus::Ok)
-        m_size = {width, depth, height};
-    return status;
+    return status != ErrorStatus::Ok || stretchTo({width, depth, height}) ? status : ErrorStatus::InvalidInput;
+}
+
+bool ZelDbMassElem::stretchTo(const XoGeVector3d& size) {
+    const auto stretching = XoGeMatrix3d::scaling(XoGeScale3d(size.x / m_size.x, size.y / m_size.y, size.z / m_size.z));
+    if (m_profile) {
+        auto stretched = std::make_shared<ZelGeProfile>(*m_profile);
+        if (!stretched->transformBy(stretching))
+            return false;
+        m_profile = std::move(stretched);
+    } else if (m_facets) {
+        auto stretched = std::make_shared<XoGePolyhedron>(*m_facets);
+        stretched->transformBy(stretching);
+        m_facets = std::move(stretched);
+    }
+    m_size = size;
+    return true;
+}
+
+ErrorStatus ZelDbMassElem::setExtrusion(const ZelGeProfile& profile, double height) {
+    if (profile.isEmpty() || !profile.isValid() || !(height > 0) || !std::isfinite(height))
+        return ErrorStatus::InvalidInput;
+    if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
+    const XoGeBox2d outline = profile.box();
+    m_size = {outline.maxX - outline.minX, outline.maxY - outline.minY, height};
+    m_profile = std::make_shared<ZelGeProfile>(profile);
+    m_facets.reset();
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus ZelDbMassElem::setFacets(const XoGePolyhedron& body) {
+    if (body.isEmpty() || !body.isSound() || !Ostrel::Body(body).isValid())
+        return ErrorStatus::InvalidInput;
+    if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
+    m_size = body.extents().size();
+    m_facets = std::make_shared<XoGePolyhedron>(body);
+    m_profile.reset();
+    return ErrorStatus::Ok;
 }
 
 ErrorStatus ZelDbMassElem::fitToSize(const XoGeVector3d& size) {
@@ -33,7 +97,7 @@ ErrorStatus ZelDbMassElem::fitToSize(const XoGeVector3d& size) {
 }
 
 void ZelDbMassElem::scaleSizes(double factor) {
-    m_size *= factor;
+    stretchTo(m_size * factor);
 }
 const wchar_t* ZelDbMassElem::layerKeyName() const {
     return L"MASSELEM";
@@ -42,8 +106,12 @@ bool ZelDbMassElem::offersFaces() const {
     return true;
 }
 
-// Corners 0 to 3 counter-clockwise round the base from the front left one, 4 to 7 above them.
 XoGePolyhedron ZelDbMassElem::body() const {
+    return m_facets ? *m_facets : m_profile ? Zel::extrude(*m_profile, m_size.z) : box();
+}
+
+// Corners 0 to 3 counter-clockwise round the base from the front left one, 4 to 7 above them.
+XoGePolyhedron ZelDbMassElem::box() const {
     XoGePolyhedron body;
     for (double z : {0.0, m_size.z})
         for (const auto& [x, y] : {std::pair(-0.5, -0.5), {0.5, -0.5}, {0.5, 0.5}, {-0.5, 0.5}})
@@ -56,23 +124,47 @@ XoGePolyhedron ZelDbMassElem::body() const {
     return body;
 }
 
+ZelDispItem::Graphics ZelDbMassElem::planOutline() const {
+    if (m_profile)
+        return [profile = m_profile](ZelStreamVolo& stream) { profile->draw(stream); };
+    if (m_facets)
+        return [facets = m_facets](ZelStreamVolo& stream) { shadowOf(*facets).draw(stream); };
+    return [corners = box().vertices](ZelStreamVolo& stream) { stream.drawPolyline(corners.data(), 4, true); };
+}
+
 void ZelDbMassElem::displayItems(const ZelDbDispRep& representation, ZelDispItems& items) const {
-    const XoGePolyhedron shape = body();
     if (representation.view() == ZelDbDispRep::View::Model)
-        return Zel::appendBodyItems(*this, {.name = L"Body"}, shape, items);
-    const auto drawBase = [shape](ZelStreamVolo& stream) { stream.drawPolyline(shape.vertices.data(), 4, true); };
-    Zel::appendOutlineItem(*this, {.name = L"Outline"}, drawBase, items);
+        Zel::appendBodyItems(*this, {.name = L"Body"}, body(), items);
+    else
+        Zel::appendOutlineItem(*this, {.name = L"Outline"}, planOutline(), items);
 }
 
 ErrorStatus ZelDbMassElem::fileOut(XoDbDwgFiler* filer) const {
     ZelDbAnchorableEntity::fileOut(filer);
-    ZelClassVersion::write(filer, 1);
-    return filer->writeVector3d(m_size);
+    ZelClassVersion::write(filer, kVersionWithShapes);
+    filer->writeVector3d(m_size);
+    const ErrorStatus status = filer->writeInt8(static_cast<int8_t>(shape()));
+    return m_facets    ? xodbWritePolyhedron(*filer, *m_facets)
+           : m_profile ? Zel::writeProfile(*filer, *m_profile)
+                       : status;
 }
 
 ErrorStatus ZelDbMassElem::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ZelDbAnchorableEntity::fileIn(filer);
-    const ErrorStatus status = ZelClassVersion::read(filer, version, 1);
-    return status == ErrorStatus::Ok ? filer->readVector3d(m_size) : status;
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kVersionWithShapes); status != ErrorStatus::Ok)
+        return status;
+    filer->readVector3d(m_size);
+    m_profile.reset();
+    m_facets.reset();
+    auto shape = static_cast<int8_t>(Shape::Box);
+    if (version >= kVersionWithShapes)
+        filer->readInt8(shape);
+    if (shape == static_cast<int8_t>(Shape::Extrusion))
+        return Zel::readProfile(*filer, m_profile);
+    if (shape != static_cast<int8_t>(Shape::Facets))
+        return filer->status();
+    auto facets = std::make_shared<XoGePolyhedron>();
+    m_facets = facets;
+    return xodbReadPolyhedron(*filer, *facets);
 }

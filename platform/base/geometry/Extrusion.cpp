@@ -1,52 +1,85 @@
 #include "base/geometry/Extrusion.h"
 
+#include "base/geometry/Constants.h"
 #include "base/geometry/Profile.h"
+#include "siblings/modeler/Ostrel.h"
 
 namespace {
 
-constexpr uint8_t kBottomTag = 1, kTopTag = 2, kFirstSideTag = 3;
-constexpr int kSideTagCount = 125;  // a tag has seven bits
+constexpr double kFacetAngle = ZelGe::fullTurn / 72;
+constexpr int kSideTags = Ostrel::kCutFaceTag - Zel::kFirstExtrusionSide;
 
-// Appends the vertices and side faces of a ring and returns its loop at the bottom. Each vertex of that loop is
-// followed by the one above it.
-XoGePolyhedron::Loop addSides(const ZelGeRing& ring, double height, int& segmentNumber, XoGePolyhedron& body) {
-    XoGePolyhedron::Loop bottom;
-    std::vector<uint8_t> tags;
-    for (const ZelGeSegment& segment : ring.segments()) {
-        XoArray<XoGePoint2d> points;
-        segment.tessellate(points, false);
-        for (const XoGePoint2d& point : points) {
-            bottom.push_back(static_cast<int>(body.vertices.size()));
-            body.vertices.emplace_back(point.x, point.y, 0);
-            body.vertices.emplace_back(point.x, point.y, height);
+class Extruder {
+public:
+    explicit Extruder(double height) : m_height(height) {}
+
+    // Takes an outer ring with its holes.
+    void addArea(const ZelGeProfile& area) {
+        XoGePolyhedron::Face bottom{{}, Zel::kExtrusionBottom}, top{{}, Zel::kExtrusionTop};
+        for (int i = 0; i < area.ringCount(); ++i) {
+            XoGePolyhedron::Loop loop = addSides(area.ringAt(i)->edges());
+            bottom.loops.emplace_back(loop.rbegin(), loop.rend());
+            for (int32_t& vertex : loop)
+                ++vertex;
+            top.loops.push_back(std::move(loop));
         }
-        tags.resize(bottom.size(), static_cast<uint8_t>(kFirstSideTag + segmentNumber++ % kSideTagCount));
+        m_body.faces.push_back(std::move(bottom));
+        m_body.faces.push_back(std::move(top));
     }
-    for (size_t i = 0; i < bottom.size(); ++i) {
-        const int from = bottom[i], to = bottom[(i + 1) % bottom.size()];
-        body.faces.push_back({{{from, to, to + 1, from + 1}}, tags[i]});
+
+    XoGePolyhedron takeBody() { return std::move(m_body); }
+
+private:
+    // Returns the ring's lower vertices; each is followed in the body by the one above it.
+    XoGePolyhedron::Loop addSides(const XoGeRing2d& ring) {
+        XoGePolyhedron::Loop lower;
+        const size_t firstSide = m_body.faces.size();
+        for (const XoGeEdge2d& edge : ring) {
+            const XoGePolyhedron::Face kind = kindOfSide(edge);
+            const int facets = std::max(1, static_cast<int>(std::ceil(std::abs(edge.sweep()) / kFacetAngle - 1e-9)));
+            for (int i = 0; i < facets; ++i) {
+                const XoGePoint2d point = i == 0 ? edge.start : edge.at(static_cast<double>(i) / facets);
+                lower.push_back(static_cast<int32_t>(m_body.vertices.size()));
+                m_body.vertices.insert(m_body.vertices.end(), {{point.x, point.y, 0}, {point.x, point.y, m_height}});
+                m_body.faces.push_back(kind);
+            }
+        }
+        for (size_t i = 0; i < lower.size(); ++i) {
+            const int32_t from = lower[i], to = lower[(i + 1) % lower.size()];
+            m_body.faces[firstSide + i].loops = {{from, to, to + 1, from + 1}};
+        }
+        return lower;
     }
-    return bottom;
-}
+
+    // An arc that continues the one before it belongs to the same surface.
+    XoGePolyhedron::Face kindOfSide(const XoGeEdge2d& edge) {
+        const auto tag = static_cast<uint8_t>(Zel::kFirstExtrusionSide + m_segments++ % kSideTags);
+        if (edge.isLine())
+            return {{}, tag};
+        const XoGePoint3d centre(edge.centre().x, edge.centre().y, 0);
+        if (!m_body.faces.empty() && m_body.faces.back().surface >= 0) {
+            const XoGePolyhedron::Face& before = m_body.faces.back();
+            const XoGePolyhedron::Cylinder& cylinder = m_body.cylinders[before.surface];
+            if (cylinder.origin.distanceTo(centre) + std::abs(cylinder.radius - edge.radius()) <=
+                Ostrel::absoluteTolerance)
+                return {{}, before.flags, before.surface};
+        }
+        m_body.cylinders.push_back({centre, XoGeVector3d::kZAxis, edge.radius()});
+        return {{}, tag, static_cast<int32_t>(m_body.cylinders.size()) - 1};
+    }
+
+    double m_height;
+    int m_segments = 0;
+    XoGePolyhedron m_body;
+};
 
 }  // namespace
 
 XoGePolyhedron Zel::extrude(const ZelGeProfile& profile, double height) {
-    XoGePolyhedron body;
-    int segmentNumber = 0;
-    for (const auto& area : profile.splitAreas()) {
-        std::vector<XoGePolyhedron::Loop> bottom, top;
-        for (int i = 0; i < area->ringCount(); ++i) {
-            const ZelGeRing& ring = *area->ringAt(i);
-            XoGePolyhedron::Loop loop = addSides(ring, height, segmentNumber, body);
-            const bool isOuter = ring.signedArea() > 0;  // a face lists its outer loop first
-            bottom.emplace(isOuter ? bottom.begin() : bottom.end(), loop.rbegin(), loop.rend());
-            for (int& vertex : loop)
-                ++vertex;
-            top.insert(isOuter ? top.begin() : top.end(), loop);
-        }
-        body.faces.push_back({bottom, kBottomTag});
-        body.faces.push_back({top, kTopTag});
-    }
-    return body;
+    ZelGeProfile oriented = profile;
+    oriented.normalise();
+    Extruder extruder(height);
+    for (const auto& area : oriented.splitAreas())
+        extruder.addArea(*area);
+    return extruder.takeBody();
 }

@@ -6,8 +6,10 @@ class ZelGeProfile;
 
 namespace Zel {
 
-// The body between the profile in the plane z = 0 and its copy at the height, which must be above 0. Arcs become
-// chords. The bottom has the tag 1, the top 2, and the sides count on from 3, with one tag for each segment.
+// The tags of an extrusion's faces. Each further segment of the profile takes the next number; after 126 they repeat.
+enum ExtrusionFace : uint8_t { kExtrusionBottom = 1, kExtrusionTop, kFirstExtrusionSide };
+
+// Returns the body over a valid profile from z = 0 up to the height. Arcs become facets of at most 5 degrees.
 XoGePolyhedron extrude(const ZelGeProfile& profile, double height);
 
 }  // namespace Zel

@@ -7,8 +7,12 @@ namespace Ostrel {
 Entity::~Entity() = default;
 
 const char* ErrorCode::what() const noexcept {
-    constexpr const char* kTexts[] = {"", "a face without an area", "a face that isn't flat",
-                                      "a body that isn't closed", "an empty body"};
+    constexpr const char* kTexts[] = {"",
+                                      "a face without an area",
+                                      "a face that isn't flat",
+                                      "a body that isn't closed",
+                                      "an empty body",
+                                      "no valid result"};
     return kTexts[m_code];
 }
 

@@ -11,15 +11,21 @@
 #include "host/ge/Curves3d.h"
 #include "host/ge/Polyhedron.h"
 
+class HiddenLineCamera;
+class ZelBodyDrawer;
+
 namespace Ostrel {
 
 // Points of a body nearer than this are one point.
 inline constexpr double absoluteTolerance = 1e-6;
 
+// The tag of the faces along which a section has cut a body open. They hide, but their edges are not drawn.
+inline constexpr uint8_t kCutFaceTag = XoGePolyhedron::kTagMask;
+
 // Thrown by what is really impossible.
 class ErrorCode : public std::exception {
 public:
-    enum Code : int { kNoArea = 1, kNotFlat = 2, kNotClosed = 3, kEmptyBody = 4 };
+    enum Code : int { kNoArea = 1, kNotFlat = 2, kNotClosed = 3, kEmptyBody = 4, kNoResult = 5 };
 
     explicit ErrorCode(Code code) : m_code(code) {}
     int code() const { return m_code; }
@@ -135,6 +141,20 @@ public:
     void stitchFaces();
     // Neighbours in one plane become one face, unless their tags differ; edges in line become one edge.
     void mergeCoplanarEntities();
+
+    // Faces keep their tags, and neighbours with different tags stay two faces. All three throw for an open body, and
+    // if rounding leaves no valid result.
+    Body united(const Body& other) const;
+    Body subtracted(const Body& other) const;
+    Body intersected(const Body& other) const;
+    // Returns the part behind the plane, closed by faces with `capTag`. An open body stays open. Throws if rounding
+    // leaves no valid result.
+    Body cut(const XoGePlane& plane, uint8_t capTag = 0) const;
+
+    // Sends the parts of its edges that the body does not hide itself to the drawer, with its silhouettes.
+    void hideDisplay(const HiddenLineCamera& camera, ZelBodyDrawer& drawer) const;
+    // Sends only the lines along which curved surfaces turn away from the viewer, hidden or not.
+    void silhouettes(const HiddenLineCamera& camera, ZelBodyDrawer& drawer) const;
 
     // Of an open body nothing is inside.
     Place contains(const XoGePoint3d& point) const;

@@ -15,4 +15,8 @@ struct Parts {
     std::vector<Face> faces;
 };
 
+void dropUnusedVertices(XoGePolyhedron& shape);
+// Takes out of all loops the vertices at which only two edges meet, in line.
+void dropStraightVertices(XoGePolyhedron& shape);
+
 }  // namespace Ostrel

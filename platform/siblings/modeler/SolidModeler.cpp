@@ -4,6 +4,12 @@
 #include "host/db/entities/Faces.h"
 #include "host/rx/DynamicLinker.h"
 
+ZelSolidBody ZelSolidBody::unite(const ZelSolidBody& other) const {
+    ZelSolidBody united(m_body.united(other.m_body));
+    united.m_isConverted = m_isConverted;
+    return united;
+}
+
 void ZelSolidBody::combine(const ZelSolidBody& other) {
     Ostrel::Body added = other.m_body;
     m_body += added;
@@ -44,7 +50,7 @@ void ZelSolidBody::edgePolylines(const PolylineCall& call) const {
     const XoGePolyhedron& shape = m_body.polyhedron();
     for (const XoGePolyhedron::Edge& edge : shape.edges()) {
         const XoGePoint3d points[] = {shape.vertices[edge.from], shape.vertices[edge.to]};
-        call(points, 2, edge.approximates ? int64_t{ZelMarker::kFirstHiddenEdge} : 0);
+        call(points, 2, !Zel::isDrawnEdge(shape, edge) ? int64_t{ZelMarker::kFirstHiddenEdge} : 0);
     }
 }
 

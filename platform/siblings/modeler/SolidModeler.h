@@ -22,6 +22,8 @@ public:
     bool isConverted() const { return m_isConverted; }
     void convert() { m_isConverted = true; }
 
+    // Throws like Ostrel::Body::united. The result is converted if this body is.
+    ZelSolidBody unite(const ZelSolidBody& other) const;
     void combine(const ZelSolidBody& other);  // both side by side, uncut
     void tidy();                              // faces that touch become neighbours, neighbours in one plane one face
 

@@ -14,21 +14,6 @@ void dropRepeated(Loop& loop) {
         loop.pop_back();
 }
 
-void dropUnusedVertices(XoGePolyhedron& shape) {
-    std::vector<int32_t> newIndex(shape.vertices.size(), -1);
-    std::vector<XoGePoint3d> used;
-    for (auto& face : shape.faces)
-        for (Loop& loop : face.loops)
-            for (int32_t& vertex : loop) {
-                if (newIndex[vertex] < 0) {
-                    newIndex[vertex] = static_cast<int32_t>(used.size());
-                    used.push_back(shape.vertices[vertex]);
-                }
-                vertex = newIndex[vertex];
-            }
-    shape.vertices = std::move(used);
-}
-
 // Faces that belong together, under the number of the lowest one.
 class Groups {
 public:
@@ -59,29 +44,56 @@ double areaAbout(const XoGeVector3d& normal, const std::vector<XoGePoint3d>& loo
     return sum.dotProduct(normal) / 2;
 }
 
-// A vertex where no more than two edges meet, in line, only makes one edge look like two.
+}  // namespace
+
+void dropUnusedVertices(XoGePolyhedron& shape) {
+    std::vector<int32_t> newIndex(shape.vertices.size(), -1);
+    std::vector<XoGePoint3d> used;
+    for (auto& face : shape.faces)
+        for (Loop& loop : face.loops)
+            for (int32_t& vertex : loop) {
+                if (newIndex[vertex] < 0) {
+                    newIndex[vertex] = static_cast<int32_t>(used.size());
+                    used.push_back(shape.vertices[vertex]);
+                }
+                vertex = newIndex[vertex];
+            }
+    shape.vertices = std::move(used);
+}
+
 void dropStraightVertices(XoGePolyhedron& shape) {
-    std::vector<std::set<int32_t>> neighbours(shape.vertices.size());
+    struct Neighbours {
+        int32_t first = -1, second = -1;
+        bool hasMore = false;
+    };
+    std::vector<Neighbours> around(shape.vertices.size());
+    const auto link = [&](int32_t vertex, int32_t neighbour) {
+        Neighbours& known = around[vertex];
+        if (known.first < 0 || known.first == neighbour)
+            known.first = neighbour;
+        else if (known.second < 0 || known.second == neighbour)
+            known.second = neighbour;
+        else
+            known.hasMore = true;
+    };
     for (const auto& face : shape.faces)
         for (const Loop& loop : face.loops)
             for (size_t i = 0; i < loop.size(); ++i) {
                 const int32_t next = loop[(i + 1) % loop.size()];
-                neighbours[loop[i]].insert(next);
-                neighbours[next].insert(loop[i]);
+                link(loop[i], next);
+                link(next, loop[i]);
             }
     const auto isStraight = [&](int32_t vertex) {
-        if (neighbours[vertex].size() != 2)
+        const Neighbours& known = around[vertex];
+        if (known.second < 0 || known.hasMore)
             return false;
-        const XoGePoint3d &from = shape.vertices[*neighbours[vertex].begin()],
-                          &to = shape.vertices[*neighbours[vertex].rbegin()];
-        return XoGeLineSeg3d(from, to).distanceTo(shape.vertices[vertex]) <= absoluteTolerance;
+        const XoGeLineSeg3d whole(shape.vertices[known.first], shape.vertices[known.second]);
+        return whole.distanceTo(shape.vertices[vertex]) <= absoluteTolerance;
     };
     for (auto& face : shape.faces)
         for (Loop& loop : face.loops)
-            loop.erase(std::remove_if(loop.begin(), loop.end(), isStraight), loop.end());
+            std::erase_if(loop, isStraight);
 }
-
-}  // namespace
 
 void Body::stitchFaces() {
     if (faceCount() == 0)

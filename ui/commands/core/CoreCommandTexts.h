@@ -8,7 +8,10 @@ enum : int32_t {
     // Local names of the commands.
     kNapkin = 7841,
     kDescript = 7929,
+    kCreateHlr = 7921,
     kDisplayDxfName = 8063,
+    kQuickSlice = 8029,
+    kConvertTo3dSolids = 7795,
     kVisualAudit = 8091,
     kSelectSimilar = 11190,
     kAlignUcsToFace = 11198,
@@ -29,6 +32,21 @@ enum : int32_t {
     kUcsOrigin = 11200,
     kUcsRotation = 11201,
     kCountInsideBlocks = 24560,
+
+    // Hidden lines, slices and solids.
+    kSliceFirstPoint = 9062,
+    kSlicePointsEqual = 9063,
+    kSliceLinesMade = 9064,
+    kSelectToSlice = 9065,
+    kSliceSecondPoint = 9066,
+    kConvertInPlanView = 9287,
+    kObjectsLeftOut = 10217,
+    kEraseSelected = 10269,
+    kBlockInsertionPoint = 10376,
+    kInsertInPlan = 10377,
+    kSelectToConvert = 10619,
+    kSolidsMade = 10632,
+    kNoSolidsMade = 10633,
 
     // Commands that the context menus send. Most belong to the host or to other modules.
     kEditMline = 7843,

@@ -34,8 +34,11 @@ void forceCrash() {
 
 constexpr ZelUiCmd::CommandRow kCommands[] = {
     {L"ZelDescript", Text::kDescript, &editDescription},
+    {L"ZelCreateHLR", Text::kCreateHlr, &createHiddenLineBlock},
     {L"ZelDisplayDxfName", Text::kDisplayDxfName, &switchDxfNames},
+    {L"ZelQuickSlice", Text::kQuickSlice, &quickSlice},
     {L"ZelVisualAudit", Text::kVisualAudit, &visualAudit},
+    {L"ZelConvertTo3dSolids", Text::kConvertTo3dSolids, &convertTo3dSolids, Flag::UsePickfirst},
     {L"ZelSelectSimilar", Text::kSelectSimilar, &selectSimilar, Flag::UsePickfirst | Flag::Redraw},
     {L"ZelVCompare", Text::kVCompare, &compareDrawings},
     {L"-ZelVCompare", Text::kVCompareOnCommandLine, &compareDrawingsOnCommandLine},

@@ -17,6 +17,9 @@ namespace ZelCoreCommands {
 
 void editDescription();
 void switchDxfNames();
+void createHiddenLineBlock();
+void quickSlice();
+void convertTo3dSolids();
 void selectSimilar();
 void visualAudit();
 void countEntities();

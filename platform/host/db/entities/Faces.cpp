@@ -1,6 +1,7 @@
 #include "host/db/entities/Faces.h"
 
 #include "host/db/entities/PlaneMove.h"
+#include "host/db/filing/PolyhedronFiling.h"
 #include "host/gi/DrawContext.h"
 
 using Volo::ErrorStatus;
@@ -211,65 +212,12 @@ bool XoDbFacetEntity::subWorldDraw(XoGiWorldDraw* context) {
 
 ErrorStatus XoDbFacetEntity::fileOut(XoDbDwgFiler* filer) const {
     XoDbEntity::fileOut(filer);
-    filer->writeInt32(m_body->color);
-    filer->writeCount(m_body->vertices.size());
-    for (const XoGePoint3d& vertex : m_body->vertices)
-        filer->writePoint3d(vertex);
-    filer->writeCount(m_body->cylinders.size());
-    for (const XoGePolyhedron::Cylinder& cylinder : m_body->cylinders) {
-        filer->writePoint3d(cylinder.origin);
-        filer->writeVector3d(cylinder.axis);
-        filer->writeDouble(cylinder.radius);
-    }
-    filer->writeCount(m_body->faces.size());
-    for (const XoGePolyhedron::Face& face : m_body->faces) {
-        filer->writeInt8(static_cast<int8_t>(face.flags));
-        filer->writeInt32(face.surface);
-        filer->writeCount(face.loops.size());
-        for (const XoGePolyhedron::Loop& loop : face.loops) {
-            filer->writeCount(loop.size());
-            for (const int32_t vertex : loop)
-                filer->writeInt32(vertex);
-        }
-    }
-    return filer->status();
+    return xodbWritePolyhedron(*filer, *m_body);
 }
 ErrorStatus XoDbFacetEntity::fileIn(XoDbDwgFiler* filer) {
     XoDbEntity::fileIn(filer);
     auto body = std::make_shared<XoGePolyhedron>();
-    size_t count = 0;
-    filer->readInt32(body->color);
-    filer->readCount(count);
-    body->vertices.resize(count);
-    for (XoGePoint3d& vertex : body->vertices)
-        filer->readPoint3d(vertex);
-    filer->readCount(count);
-    body->cylinders.resize(count);
-    for (XoGePolyhedron::Cylinder& cylinder : body->cylinders) {
-        filer->readPoint3d(cylinder.origin);
-        filer->readVector3d(cylinder.axis);
-        filer->readDouble(cylinder.radius);
-    }
-    filer->readCount(count);
-    body->faces.resize(count);
-    for (XoGePolyhedron::Face& face : body->faces) {
-        int8_t flags = 0;
-        filer->readInt8(flags);
-        face.flags = static_cast<uint8_t>(flags);
-        filer->readInt32(face.surface);
-        filer->readCount(count);
-        face.loops.resize(count);
-        for (XoGePolyhedron::Loop& loop : face.loops) {
-            filer->readCount(count);
-            loop.resize(count);
-            for (int32_t& vertex : loop)
-                filer->readInt32(vertex);
-        }
-    }
-    if (!body->isSound()) {
-        filer->setStatus(ErrorStatus::DamagedDrawing);
-        body = std::make_shared<XoGePolyhedron>();
-    }
+    const ErrorStatus status = xodbReadPolyhedron(*filer, *body);
     m_body = std::move(body);
-    return filer->status();
+    return status;
 }

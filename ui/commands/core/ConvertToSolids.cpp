@@ -1,0 +1,106 @@
+// ZelConvertTo3dSolids: plain host solids from the bodies that the product's objects draw in the current view.
+#include "base/blocks/MaskBlockRef.h"
+#include "base/data/Append.h"
+#include "base/display/CollectingStreams.h"
+#include "base/display/DisplayManager.h"
+#include "base/session/Session.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Faces.h"
+#include "host/gs/ViewState.h"
+#include "siblings/modeler/SolidModeler.h"
+#include "ui/commands/core/CoreCommandTexts.h"
+#include "ui/commands/core/CoreCommands.h"
+#include "ui/prompts/PrEntitySet.h"
+#include "ui/prompts/utilities/PromptUtilities.h"
+#include "util/commands/TaskDialogs.h"
+#include "util/objects/ObjectToucher.h"
+#include "util/text/CoreTexts.h"
+
+using Volo::ErrorStatus;
+namespace Text = ZelCoreCommandText;
+
+namespace {
+
+// From above most objects draw no body.
+bool userAcceptsView() {
+    constexpr double kSameDirection = 1e-16;
+    constexpr uint32_t kYesNoStyle = 4;
+    const bool isPlan = (XoGsViewState::current().viewDirection() - XoGeVector3d::kZAxis).lengthSqrd() < kSameDirection;
+    return !isPlan ||
+           Zelu::taskDialog(zelText(Text::kConvertInPlanView).c_str(), kYesNoStyle) != static_cast<int>(WqButton::No);
+}
+
+XoDbObjectIdArray convertibleOf(const XoDbObjectIdArray& selected) {
+    XoDbObjectIdArray kept;
+    for (const XoDbObjectId id : selected)
+        if (const XoDbOpened<XoDbEntity> entity(id);
+            entity && entity->isVisible() && !xoCast<ZelDbMaskBlockRef>(entity.get()))
+            kept.append(id);
+    if (kept.size() < selected.size())
+        zelPrint(Text::kObjectsLeftOut, static_cast<int>(selected.size() - kept.size()));
+    return kept;
+}
+
+std::unique_ptr<XoDb3dSolid> solidOf(XoDbObjectId id, ZelStreamBody& stream) {
+    const XoDbOpened<XoDbEntity> entity(id);
+    if (!entity)
+        return nullptr;
+    stream.streamEntity(entity.get());
+    std::unique_ptr<XoDb3dSolid> solid = ZelSolidBody(stream.takeBody()).makeSolid();
+    if (solid) {
+        solid->setDatabaseDefaults(stream.database());
+        solid->setLayerId(entity->layerId());
+        solid->setColor(entity->color());
+        solid->setLinetypeId(entity->linetypeId());
+    }
+    return solid;
+}
+
+// Returns the objects whose solids were appended.
+XoDbObjectIdArray convert(const XoDbObjectIdArray& objects, XoDbDatabase* database) {
+    const ZelObjectToucher toucher(objects);
+    ZelDisplayManager* manager = zelBaseDisplayManager(zelBaseSession(), database);
+    const XoDbOpened<ZelDbDispRepConfig> configuration(manager ? manager->currentConfiguration() : XoDbObjectId());
+    if (!configuration)
+        return {};
+    ZelSolidModeler::load();
+    ZelStreamBody stream(database);
+    stream.pushContext(configuration.get());
+    XoDbObjectIdArray converted;
+    for (const XoDbObjectId id : objects)
+        if (auto solid = solidOf(id, stream); solid && Zel::appendToCurrentSpace(std::move(solid)) == ErrorStatus::Ok)
+            converted.append(id);
+    return converted;
+}
+
+void eraseAll(const XoDbObjectIdArray& objects) {
+    for (const XoDbObjectId id : objects) {
+        const XoDbOpened<XoDbObject> object(id, XoDb::OpenMode::ForWrite);
+        zelBaseReportStatus(object ? object->erase() : object.status());
+    }
+}
+
+}  // namespace
+
+void ZelCoreCommands::convertTo3dSolids() {
+    if (!userAcceptsView())
+        return;
+    ZelUiPrEntitySet selection(zelText(Text::kSelectToConvert).c_str(), nullptr);
+    selection.addAllowedClass(ZelDbEntity::desc());
+    selection.setRejectLocked(true);
+    bool erasesObjects = false;
+    if (selection.go() != PromptResult::Value ||
+        Zelu::getYesNo(zelText(Text::kEraseSelected).c_str(), erasesObjects) != PromptResult::Value)
+        return;
+    XoDbDatabase* database = xodbWorkingDatabase();
+    if (!zelBaseDatabaseData(zelBaseSession(), database))
+        return;
+
+    const XoDbObjectIdArray objects = convertibleOf(selection.selectedIds());
+    const XoDbObjectIdArray converted = convert(objects, database);
+    if (erasesObjects)
+        eraseAll(converted);
+    zelPrint(Text::kSolidsMade, static_cast<int>(converted.size()));
+    if (converted.size() < objects.size())
+        zelPrint(Text::kNoSolidsMade, static_cast<int>(objects.size() - converted.size()));
+}
