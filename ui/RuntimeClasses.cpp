@@ -1,10 +1,13 @@
 // The runtime classes of this folder.
+#include "ui/prompts/monitors/DiagnosticMonitors.h"
 #include "ui/prompts/subentities/OverlappingGraphics.h"
 #include "util/ClassAnnouncement.h"
 
 namespace {
 
 const ZelRxClassDecorator kClasses[] = {
+    zelCoreClass<ZelSpatialTreePointMonitor, XoEdInputPointMonitor>(),
+    zelCoreClass<ZelInputPointMonitorShowLocalExtents, XoEdInputPointMonitor>(),
     zelCoreClass<ZelStreamDisplayResolveOverlappingGraphics, ZelStreamVolo>(),
 };
 

@@ -2,6 +2,7 @@
 #include "graphics/streams/StreamClosestCurve.h"
 #include "graphics/streams/StreamCollectIfcGeometry.h"
 #include "graphics/streams/StreamCountEntity.h"
+#include "graphics/streams/StreamNapkin.h"
 #include "util/ClassAnnouncement.h"
 
 namespace {
@@ -10,6 +11,7 @@ const ZelRxClassDecorator kClasses[] = {
     zelCoreClass<ZelStreamClosestCurve, ZelStreamVolo>(),
     zelCoreClass<ZelStreamCollectIfcGeometry, ZelStreamVolo>(),
     zelCoreClass<ZelStreamCountEntity, ZelStreamVolo>(),
+    zelCoreClass<ZelStreamNapkin, ZelStreamVolo>(),
 };
 
 }  // namespace

@@ -5,7 +5,7 @@
 #pragma once
 
 #include "base/grip/Grip.h"
-#include "graphics/FaceHover.h"
+#include "graphics/faces/FaceHover.h"
 
 class ZelGeProfile;
 class ZelGeSegment;

@@ -5,6 +5,7 @@
 #include "system/process/Output.h"
 #include "ui/commands/core/CoreCommandTexts.h"
 #include "util/commands/ForceCrash.h"
+#include "util/dialogs/GraphicsDialogs.h"
 
 using namespace ZelCoreCommands;
 namespace Text = ZelCoreCommandText;
@@ -33,6 +34,7 @@ void forceCrash() {
 }
 
 constexpr ZelUiCmd::CommandRow kCommands[] = {
+    {L"ZelNapkin", Text::kNapkin, &sketchByHand, Flag::UsePickfirst, &zelDialog<XoApHostDialogZelUiDlgNapkinSketch>},
     {L"ZelDescript", Text::kDescript, &editDescription},
     {L"ZelCreateHLR", Text::kCreateHlr, &createHiddenLineBlock},
     {L"ZelDisplayDxfName", Text::kDisplayDxfName, &switchDxfNames},
@@ -40,6 +42,7 @@ constexpr ZelUiCmd::CommandRow kCommands[] = {
     {L"ZelVisualAudit", Text::kVisualAudit, &visualAudit},
     {L"ZelConvertTo3dSolids", Text::kConvertTo3dSolids, &convertTo3dSolids, Flag::UsePickfirst},
     {L"ZelSelectSimilar", Text::kSelectSimilar, &selectSimilar, Flag::UsePickfirst | Flag::Redraw},
+    {L"ZelAlignUcsToFace", Text::kAlignUcsToFace, &alignUcsToFace, Flag::UsePickfirst},
     {L"ZelVCompare", Text::kVCompare, &compareDrawings},
     {L"-ZelVCompare", Text::kVCompareOnCommandLine, &compareDrawingsOnCommandLine},
     {L"ZelEntityCount", Text::kEntityCount, &countEntities},

@@ -15,6 +15,7 @@ public:
 // The handlers that have files of their own.
 namespace ZelCoreCommands {
 
+void sketchByHand();
 void editDescription();
 void switchDxfNames();
 void createHiddenLineBlock();
@@ -22,6 +23,7 @@ void quickSlice();
 void convertTo3dSolids();
 void selectSimilar();
 void visualAudit();
+void alignUcsToFace();
 void countEntities();
 
 }  // namespace ZelCoreCommands

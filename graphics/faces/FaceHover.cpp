@@ -1,4 +1,4 @@
-#include "graphics/FaceHover.h"
+#include "graphics/faces/FaceHover.h"
 
 #include "base/units/Ucs.h"
 #include "host/db/Database.h"

@@ -1,0 +1,37 @@
+// Finds the face of a solid object under the cursor, shows it filled, and derives a coordinate system that lies in it.
+// It monitors the current document, with forced picking, for as long as it lives.
+#pragma once
+
+#include "base/display/FaceDisplay.h"
+#include "graphics/faces/FaceRayPick.h"
+#include "graphics/faces/SavedSnapModes.h"
+#include "host/ed/input/InputPoint.h"
+#include "util/monitors/PointMonitorLink.h"
+
+class ZelAlignUcsToFaceMonitor : public XoEdInputPointMonitor {
+    XO_CLASS(ZelAlignUcsToFaceMonitor)
+
+public:
+    Volo::ErrorStatus monitorInputPoint(const XoEdInputPoint& input, XoEdInputPointMonitorResult& result) override;
+
+    // The owner brackets its point prompt with these.
+    void saveAndClearOsmode() { m_snapModes.saveAndClear(); }
+    void restoreOsmode() { m_snapModes.restore(); }
+
+    // The face under the cursor. Without one the profile is null and the rest has default values.
+    const ZelGeProfile* faceProfile() const { return m_outline ? &m_outline->profile : nullptr; }
+    XoGeMatrix3d faceCoordinateSystem() const { return m_outline ? m_outline->frame : XoGeMatrix3d(); }
+    XoDbObjectId faceEntityId() const { return m_hit ? m_hit->owner.entity : XoDbObjectId(); }
+    XoGePoint3d hitPoint() const { return m_hit ? m_hit->point : XoGePoint3d(); }
+
+    bool holdsFace = false;  // Keeps the present face instead of following the cursor.
+
+private:
+    void pickFace(const XoGePoint3d& cursor, const XoDbObjectIdArray& picked);
+
+    std::optional<ZelFaceHit> m_hit;
+    std::optional<ZelFaceOutline> m_outline;
+    ZelFaceDisplay m_display;
+    ZelSavedSnapModes m_snapModes;
+    ZelPointMonitorLink m_link{*this};
+};
