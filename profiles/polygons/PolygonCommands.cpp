@@ -72,6 +72,10 @@ ZelUiCmd* newPolygonCommands() {
 
 void ZelUiCmdPolygon::registerCommands(XoEdCommandStack*, const wchar_t*) {
     addCommands(kCommands);
+    addCommandByResourceId(L"ZelPolygonAsProfile", Command::kAsProfile, &polygonAsProfile, kPickfirst,
+                           HostDialogList()
+                               .add(XoApHostDialogZelUiDlgSymbolName::instance())
+                               .add(XoApHostDialogZelUiDlgGenericDefId::instance()));
 }
 
 void ZelUiCmdPolygon::getServedClasses(XoArray<XoRxClass*>& classes) {

@@ -59,6 +59,11 @@ public:
     static Volo::ErrorStatus askPolygonStyle(XoDbObjectId& style);
     static void getPolygonStyles(ZelStrObjIdList& styles);  // Lists those of the working drawing.
 
+    // --- profiles/definitions/PolygonsAndProfiles.cpp ---
+    static void polygonAsProfile();
+    // Asks for a profile definition and places one polygon of its shape, in all else like the pattern.
+    static void convertProfileDefinition(bool isDialogForm, const ZelDbPolygon& pattern);
+
     // --- profiles/vertices ---
     static void polygonVertex();  // Offers the next two as keywords.
     static void polygonAddVertex();

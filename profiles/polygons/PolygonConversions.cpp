@@ -3,6 +3,7 @@
 #include "base/profiles/PolygonStyle.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Polyline.h"
+#include "profiles/definitions/ProfileDefTexts.h"
 #include "profiles/polygons/PolygonCommands.h"
 #include "profiles/polygons/PolygonTexts.h"
 #include "ui/cmd/keywords/KeywordArray.h"
@@ -11,6 +12,7 @@
 #include "ui/prompts/PromptValues.h"
 #include "ui/prompts/create/PropertiesPalette.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
+#include "util/dialogs/HostDialogs.h"
 #include "util/selection/Pickfirst.h"
 #include "util/text/CoreTexts.h"
 
@@ -19,7 +21,7 @@ using namespace ZelPolygon;
 
 namespace {
 
-constexpr int32_t kPolylines = 0;  // The index of the keyword that converts polylines.
+enum ConversionSource : int32_t { kPolylines, kProfile };  // The index of the keyword that converts polylines.
 
 void printCount(Text message, int count) {
     if (count > 0)
@@ -49,13 +51,20 @@ int appendPolylines(const ZelGeProfile& profile, const XoGeMatrix3d& toWorld) {
 
 void ZelUiCmdPolygon::convert(bool isDialogForm) {
     int32_t target = kPolylines;
-    if (askConversionTarget(target) == PromptResult::Value)
+    if (askConversionTarget(target) != PromptResult::Value)
+        return;
+    if (target == kProfile)
+        convertProfileDefinition(isDialogForm, *makePattern());
+    else
         convertPolylines(isDialogForm, *makePattern(), true);
 }
 
 int ZelUiCmdPolygon::askConversionTarget(int32_t& target) {
     ZelKeywordArray keywords(kZelCoreName);
     keywords.addKeyword(Keyword::kPolylines.localName, L"PLines", Keyword::kPolylines.displayText);
+    keywords.addKeyword(ZelProfileDef::Keyword::kProfile.localName, L"PRofile",
+                        ZelProfileDef::Keyword::kProfile.displayText, true, true,
+                        HostDialogList().add(XoApHostDialogZelUiDlgGenericDefId::instance()));
     keywords.setDefault(kPolylines);
     ZelRmCString defaultName, defaultText;
     const ZelRmCString list = keywords.displayListWithDefault(defaultName, defaultText, true);

@@ -45,6 +45,7 @@ public:
     // Takes the node at the entity's location, and keeps a turn of the entity about its own Z axis. Away from
     // all nodes, an entity with an offset keeps its node and gets a new offset; one without gets kNoNode.
     Volo::ErrorStatus takePlaceOf(const ZelDbAnchorableEntity& entity) override;
+    Volo::ErrorStatus takeRotationOf(const ZelDbAnchorableEntity& entity);  // only the turn
     Volo::ErrorStatus transformWithSizes(const XoGeMatrix3d& matrix) override;
 
 protected:
@@ -55,7 +56,6 @@ protected:
 
     // The entity's frame for a frame that hostFrame returned.
     XoGeMatrix3d entityFrame(const XoGeMatrix3d& onHost) const;
-    Volo::ErrorStatus takeRotationOf(const ZelDbAnchorableEntity& entity);
 
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;

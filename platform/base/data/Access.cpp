@@ -71,8 +71,9 @@ ErrorStatus Zel::moveIntoBlock(const XoDbObjectIdArray& ids, XoDbObjectId block,
         const XoDbOpened<XoDbBlockTableRecord> target(block, XoDb::OpenMode::ForWrite);
         status = target.status();
         for (size_t i = 0; i < ids.size() && status == ErrorStatus::Ok; ++i) {
-            const XoDbOpened<XoDbEntity> entity(ids[i], XoDb::OpenMode::ForWrite);
+            XoDbOpened<XoDbEntity> entity(ids[i], XoDb::OpenMode::ForWrite);
             status = entity ? entity->transformBy(transform) : entity.status();
+            entity.close();  // takeOver opens it again
             if (status == ErrorStatus::Ok)
                 status = target->takeOver(ids[i]);
         }

@@ -41,6 +41,14 @@ ErrorStatus ZelEditStateRegistry::clear(XoDbObjectId object) {
     return ErrorStatus::Ok;
 }
 
+void ZelEditStateRegistry::clearStatesOf(const wchar_t* application) {
+    std::erase_if(m_states, [&](const auto& entry) {
+        const XoRxClass* const kind = entry.second->isA();
+        return !kind || std::wstring_view(kind->appName()) == application;
+    });
+    ++m_changes;
+}
+
 ZelEditState* ZelEditStateRegistry::state(XoDbObjectId object) const {
     const auto at = m_states.find(object);
     return at == m_states.end() ? nullptr : at->second.get();

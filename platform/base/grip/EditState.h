@@ -31,6 +31,7 @@ public:
     // Made from the class for each object; the first status that is not Ok.
     Volo::ErrorStatus set(const XoDbObjectIdArray& objects, const XoRxClass* stateClass);
     Volo::ErrorStatus clear(XoDbObjectId object);    // NotThere without one
+    void clearStatesOf(const wchar_t* application);  // whose classes it owns, before its library is closed
     ZelEditState* state(XoDbObjectId object) const;  // null without one
     int changes() const { return m_changes; }        // grows with each change
 

@@ -33,6 +33,7 @@ ObjectWatch& objectWatch() {
 
 const bool dropsFactories = (Zel::whenApplicationGoes([](const ZelAppVrk& application) {
                                  ZelGripManager::instance().removeFactories(application.name());
+                                 ZelGripManager::instance().editStates().clearStatesOf(application.name().c_str());
                              }),
                              true);
 

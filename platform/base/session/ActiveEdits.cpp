@@ -12,17 +12,8 @@ std::set<std::wstring, XoLessNoCase> trimCommands;
 
 }  // namespace
 
-ZelDbInplaceEditor* zelBaseActiveEdit(const XoDbDatabase*) {
-    return nullptr;
-}
 bool zelBaseActiveEditBlocksSave(const ZelDbInplaceEditor* edit) {
     return edit != nullptr;
-}
-bool zelBaseInPlaceEditActive(const XoDbDatabase* db) {
-    return zelBaseActiveEdit(db) != nullptr;
-}
-bool zelBaseEditInViewActive(const XoDbDatabase*) {
-    return false;
 }
 bool zelBaseLiveSectionEditActive(const XoDbDatabase* db) {
     const ZelDatabaseDataZelBase* data = zelBaseSession()->databaseData(db);
@@ -31,17 +22,13 @@ bool zelBaseLiveSectionEditActive(const XoDbDatabase* db) {
 
 bool zelBaseInPlaceEditClaimsCommand(const XoDbDatabase* db, const wchar_t* name, int32_t& kind) {
     static const std::map<std::wstring, int32_t> kClaimed = {
-        {L"MATCHPROP", 0}, {L"CLOSE", 1},  {L"QUIT", 1},   {L"BEDIT", 1},   {L"REFEDIT", 1}, {L"EXPLODE", 2},
-        {L"BLOCK", 2},     {L"-BLOCK", 2}, {L"WBLOCK", 2}, {L"-WBLOCK", 2}, {L"GROUP", 2}};
+        {L"MATCHPROP", 0}, {L"CLOSE", 1}, {L"QUIT", 1},   {L"BEDIT", 1},  {L"REFEDIT", 1}, {L"REFCLOSE", 1},
+        {L"EXPLODE", 2},   {L"BLOCK", 2}, {L"-BLOCK", 2}, {L"WBLOCK", 2}, {L"-WBLOCK", 2}, {L"GROUP", 2}};
     const auto at = kClaimed.find(name);
     if (at == kClaimed.end() || !zelBaseInPlaceEditActive(db))
         return false;
     kind = at->second;
     return true;
-}
-
-bool zelBaseInPlaceEditRejectsSelection(const XoDbObjectIdArray&, bool& rejected) {
-    return rejected = false;
 }
 
 bool zelBaseProductCommandsBarred(const XoDbDatabase* db) {

@@ -1,4 +1,5 @@
-// The edits that are running in a drawing, and the commands that may not run meanwhile.
+// The edits that are running in a drawing, and the commands that may not run meanwhile. The answers about edits in
+// place and in a view come from base/inplace.
 #pragma once
 
 #include <cstdint>

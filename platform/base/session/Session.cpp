@@ -279,10 +279,6 @@ XoArray<XoDbDatabase*> zelBaseDatabasesUsing(XoDbObjectId block) {
 
 // --- Views and the user interface ---
 
-ErrorStatus zelBaseObjectUcs(const XoDbObjectIdArray&, XoGeMatrix3d&) {
-    return ErrorStatus::NotApplicable;
-}
-
 ZelUiState* zelBaseUiState(const XoDbDatabase* db) {
     ZelDatabaseDataZelBase* data = session->databaseData(db);
     return data ? &data->uiState : nullptr;

@@ -60,6 +60,7 @@ public:
     // The 3D view of a viewport of the current drawing, as that viewport looks now; 0 for the current one. Null while
     // its visual style is 2D wireframe.
     XoGsView* currentView(int viewportNumber);
+    void releaseViewOf(XoDbObjectId viewport) { m_viewportViews.erase(viewport); }  // made anew when asked for
     // False, the view unchanged, without such a viewport.
     bool setViewFromViewport(XoGsView* view, int viewportNumber);
 
