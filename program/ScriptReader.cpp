@@ -4,6 +4,9 @@
 
 #include "host/ed/CommandRunner.h"
 #include "host/ed/input/InputQueue.h"
+#include "host/ed/input/InputWait.h"
+#include "program/Signals.h"
+#include "program/TerminalDialogs.h"
 #include "system/process/Output.h"
 #include "system/text/Escapes.h"
 #include "system/ui/UiScript.h"
@@ -15,53 +18,110 @@ ScriptReader::ScriptReader(XoHostSession& session)
       m_reject(L"reject TEXT", L"Fails if TEXT was printed since then.",
                [this](const XoScriptArguments& arguments) { expectText(arguments.text(), false); }) {}
 
-void ScriptReader::run(std::istream& lines, const std::wstring& name, bool isTerminal) {
+void ScriptReader::run(LineSource& source, const std::wstring& name) {
     XoEdInputQueue& queue = XoEdInputQueue::instance();
+    XoUiScript& dialogs = XoUiScript::instance();
+    const size_t misusesBefore = queue.misuses().size();
+    m_excusedSaves = xoapDocManager()->failedSaves();
     m_name = name;
     m_line = 0;
-    queue.setEcho(!isTerminal);
+    m_isAtTerminal = source.isTerminal();
+    queue.setEcho(!m_isAtTerminal);
     queue.setSupplier(
-        [&, isTerminal](bool mayWait) { return (mayWait || !isTerminal) && readLine(lines, isTerminal); });
+        [&](bool mayWait) { return m_isAtTerminal ? supplyFromTerminal(source, mayWait) : supplyFromScript(source); });
+    if (m_isAtTerminal)
+        dialogs.setUser([&](const XoUiQuestion& question) { return askAtTerminal(source, question); });
+
     m_session.run();
+
+    dialogs.setUser({});
     queue.setSupplier({});
-    m_hasFailed |= !queue.misuses().empty();
-    for (const std::wstring& question : XoUiScript::instance().unusedAnswers())
+    m_hasFailed |= !m_isAtTerminal && queue.misuses().size() > misusesBefore;
+    if (!m_isAtTerminal && xoapDocManager()->failedSaves() > m_excusedSaves)
+        fail(m_line, L"a drawing could not be saved");
+    for (const std::wstring& question : dialogs.unusedAnswers())
         fail(m_line, L"never asked: " + question);
-    XoUiScript::instance().clear();
+    dialogs.clear();
 }
 
-void ScriptReader::leaveRest(std::istream& lines) {
-    for (std::string line; std::getline(lines, line);) {
+void ScriptReader::leaveRest(LineSource& source) {
+    for (InputLine line = source.read(); line.kind == InputLine::Kind::Text; line = source.read()) {
         ++m_line;
-        if (line.starts_with("%expect "))
-            fail(m_line, L"the session ended before: " + xoFromUtf8(line));
+        if (line.text.starts_with(L"%expect "))
+            fail(m_line, L"the session ended before: " + line.text);
     }
 }
 
-bool ScriptReader::readLine(std::istream& lines, bool isTerminal) {
-    if (isTerminal && xoedCommandRunner().isIdle())
-        xoutPrint(L"\nCommand: ");
-    const auto start = std::chrono::steady_clock::now();
-    std::string bytes;
-    if (!std::getline(lines, bytes))
+bool ScriptReader::warnOfUnsavedChanges(const wchar_t* consequence) {
+    bool hasWarned = false;
+    for (const XoApDocument* document : xoapDocManager()->documents()) {
+        if (document->isModified())
+            xoutPrintf(L"\n%s has unsaved changes. %s", document->fileName(), consequence);
+        hasWarned |= document->isModified();
+    }
+    return hasWarned;
+}
+
+bool ScriptReader::supplyFromScript(LineSource& script) {
+    const InputLine line = script.read();
+    if (line.kind == InputLine::Kind::Text)
+        takeLine(line.text);
+    return line.kind == InputLine::Kind::Text;
+}
+
+bool ScriptReader::supplyFromTerminal(LineSource& terminal, bool mayWait) {
+    if (m_ending == Ending::Final)
         return false;
-    if (isTerminal) {
+    InputLine line{InputLine::Kind::Cancel};
+    if (mayWait) {
+        showPrompt();
+        const auto start = std::chrono::steady_clock::now();
+        line = terminal.read();
         const auto waited = std::chrono::steady_clock::now() - start;
         m_session.advance(static_cast<int>(std::chrono::duration_cast<std::chrono::milliseconds>(waited).count()));
+    } else if (!Signals::takeCancel()) {  // A command at work asks whether it should break off.
+        return false;
     }
+
+    if (line.kind != InputLine::Kind::End) {
+        m_ending = Ending::No;
+    } else if (m_ending == Ending::No && !Signals::isStopRequested() &&
+               warnOfUnsavedChanges(L"QSAVE saves them; Ctrl-D again discards them.")) {
+        m_ending = Ending::Warned;
+    } else {
+        m_ending = Ending::Final;
+        return false;
+    }
+    if (line.kind == InputLine::Kind::Text) {
+        takeLine(line.text);
+    } else {
+        xoutPrint(L"\n*Cancel*");
+        m_session.feed(XoEdInputToken::cancel());
+    }
+    return true;
+}
+
+// A waiting question has printed its own prompt. It is repeated only if other output has followed it.
+void ScriptReader::showPrompt() {
+    const std::wstring printed = m_session.output();
+    m_output += printed;
+    const XoEdInputWait* const question = XoEdInputWait::waitingIn(xoapCurrentDocument());
+    if (!question)
+        xoutPrint(L"\nCommand: ");
+    else if (!printed.ends_with(L": ") && !printed.ends_with(question->promptText()))
+        xoutPrint(question->promptText());
+}
+
+void ScriptReader::takeLine(const std::wstring& line) {
     ++m_line;
-    std::wstring line = xoFromUtf8(bytes);
-    if (line.ends_with(L'\r'))
-        line.pop_back();
+    m_output += m_session.output();
     if (!line.starts_with(L'%') || line.starts_with(L"%%")) {
         m_session.type(line.substr(line.starts_with(L'%') ? 1 : 0) + L"\n");
-        m_output += m_session.output();
         if (std::exchange(m_wasChecked, false))
             m_output.clear();
     } else if (line.size() > 1 && line[1] != L' ') {
         obey(line.substr(1));
     }
-    return true;
 }
 
 void ScriptReader::obey(const std::wstring& text) {
@@ -104,6 +164,8 @@ void ScriptReader::whenReached(std::function<void()> action) {
 }
 
 void ScriptReader::fail(int line, const std::wstring& problem) {
+    if (m_isAtTerminal)
+        return xoutPrint(L"\n" + problem);
     m_hasFailed = true;
     xoutPrintf(L"\n%s:%d: %s\n", m_name, line, problem);
 }
@@ -115,4 +177,6 @@ void ScriptReader::expectText(const std::wstring& text, bool isWanted) {
     const bool isThere = (m_output + L"\n").find(xoUnescaped(text)) != std::wstring::npos;
     if (isThere != isWanted)
         throw XoScriptError{(isWanted ? L"expected: " : L"not expected: ") + text};
+    if (isWanted && text.starts_with(L"Cannot save") && m_excusedSaves < xoapDocManager()->failedSaves())
+        ++m_excusedSaves;
 }

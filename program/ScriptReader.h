@@ -2,25 +2,32 @@
 // begins with "%" is a directive. docs/scripts.md describes the language.
 #pragma once
 
-#include <istream>
 #include <string>
 
 #include "host/ap/HostSession.h"
 #include "host/ed/script/ScriptEntries.h"
+#include "program/LineSource.h"
 
 class ScriptReader {
 public:
     explicit ScriptReader(XoHostSession& session);
 
-    // Carries out all of it. The name stands before messages about its lines. At a terminal a prompt is shown, and time
-    // passes between two lines.
-    void run(std::istream& lines, const std::wstring& name, bool isTerminal = false);
-    // What the last script still expects after the user has quit never comes: a failure.
-    void leaveRest(std::istream& lines);
+    // Carries out all of the input. The name is printed before messages about its lines. At a terminal prompts are
+    // shown, dialogs are asked, and time passes between two lines.
+    void run(LineSource& source, const std::wstring& name);
+    // Fails if the script still expects something after the user has quit.
+    void leaveRest(LineSource& source);
+    // Only scripts fail: a mistake at the terminal is printed and forgotten.
     bool hasFailed() const { return m_hasFailed; }
 
+    // Prints a line for each drawing with unsaved changes, and returns true if there is one.
+    static bool warnOfUnsavedChanges(const wchar_t* consequence);
+
 private:
-    bool readLine(std::istream& lines, bool isTerminal);
+    bool supplyFromScript(LineSource& script);
+    bool supplyFromTerminal(LineSource& terminal, bool mayWait);
+    void showPrompt();
+    void takeLine(const std::wstring& line);
     void obey(const std::wstring& text);
     void runDirective(const std::wstring& name, const XoScriptArguments& arguments, int line);
     // Runs when the input before it is used up: at once inside a command, else when the command line is idle.
@@ -34,5 +41,8 @@ private:
     int m_line = 0;
     std::wstring m_output;  // since the last expectation
     bool m_wasChecked = false;
+    int m_excusedSaves = 0;  // Failed saves that came before this script, or that it expected.
     bool m_hasFailed = false;
+    bool m_isAtTerminal = false;
+    enum class Ending { No, Warned, Final } m_ending = Ending::No;  // How far Ctrl-D has got.
 };

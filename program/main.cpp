@@ -6,14 +6,19 @@
 #include <iostream>
 
 #include "host/ap/EventLog.h"
+#include "host/ed/input/Guidance.h"
 #include "program/ScriptReader.h"
+#include "program/Signals.h"
+#include "program/Terminal.h"
+#include "system/files/Path.h"
 #include "system/process/Output.h"
 #include "system/ui/UiScript.h"
 
 namespace {
 
 constexpr const char* kUsage =
-    "Usage: morvane [option]... [script]...\n"
+    "Usage: morvane [option]... [drawing | script]...\n"
+    "  Opens the drawings (.dwg or .dxf), runs the scripts, then reads standard input.\n"
     "  --home DIR       folder for settings and drives; a temporary one without it\n"
     "  --module FILE    loads this module in place of the product's; may be repeated\n"
     "  --no-companion   leaves the companion module out\n"
@@ -22,16 +27,24 @@ constexpr const char* kUsage =
     "  --log FILE       writes every notice of the host to this file\n"
     "Exit code: 0, 1 when something went wrong, 2 when a module could not be loaded.\n";
 
+constexpr const wchar_t* kGreeting =
+    L"Type a command, such as LINE. %show commands lists them all, and %help lists the directives,\n"
+    L"which stand for the mouse and show what was drawn. Esc or Ctrl-C cancels; QUIT ends.\n";
+
 enum ExitCode { kDone = 0, kFailed = 1, kNoModule = 2 };
 
 struct Arguments {
     XoHostOptions host;
-    std::wstring drawing;
+    std::vector<std::wstring> drawings;
     std::string log;
     std::vector<std::string> scripts;
     std::string problem;
     bool wantsHelp = false;
 };
+
+bool isDrawingName(const std::wstring& path) {
+    return xoEqualNoCase(XoPath::extension(path), L".dwg") || xoEqualNoCase(XoPath::extension(path), L".dxf");
+}
 
 Arguments parse(int count, char** texts) {
     Arguments arguments;
@@ -53,13 +66,15 @@ Arguments parse(int count, char** texts) {
         else if (text == "--metric")
             arguments.host.metric = true;
         else if (text == "--drawing")
-            arguments.drawing = xoFromUtf8(value());
+            arguments.drawings.push_back(xoFromUtf8(value()));
         else if (text == "--log")
             arguments.log = value();
         else if (text == "--help")
             arguments.wantsHelp = true;
         else if (text.starts_with("--"))
             arguments.problem = "Unknown option " + text;
+        else if (isDrawingName(xoFromUtf8(text)))
+            arguments.drawings.push_back(xoFromUtf8(text));
         else
             arguments.scripts.push_back(text);
     }
@@ -77,30 +92,56 @@ bool isReadable(const std::string& script) {
     return lines && (lines.peek(), !lines.bad());
 }
 
-bool runScripts(XoHostSession& session, const std::vector<std::string>& scripts) {
-    ScriptReader reader(session);
-    for (const std::string& script : scripts) {
-        std::ifstream lines(script);
-        reader.run(lines, xoFromUtf8(script));
-        reader.leaveRest(lines);
+void runScript(ScriptReader& reader, const std::string& path) {
+    const std::unique_ptr<FILE, int (*)(FILE*)> file(std::fopen(path.c_str(), "r"), &std::fclose);
+    if (!file)
+        throw std::runtime_error("Cannot read the script " + path);
+    LineSource script(fileno(file.get()));
+    reader.run(script, xoFromUtf8(path));
+    reader.leaveRest(script);
+}
+
+void runStandardInput(ScriptReader& reader) {
+    if (isatty(STDIN_FILENO)) {
+        Terminal terminal(STDIN_FILENO);
+        xoutPrint(kGreeting);
+        reader.run(terminal, L"input");
+    } else {
+        LineSource pipe(STDIN_FILENO);
+        reader.run(pipe, L"input");
     }
+}
+
+bool runInput(XoHostSession& session, const std::vector<std::string>& scripts) {
+    ScriptReader reader(session);
+    for (const std::string& script : scripts)
+        runScript(reader, script);
     if (!session.hasQuit())
-        reader.run(std::cin, L"input", isatty(STDIN_FILENO));
+        runStandardInput(reader);
+    if (!session.hasQuit())
+        ScriptReader::warnOfUnsavedChanges(L"The input has ended, so they are discarded.");
     xoutPrint(L"\n");
-    return !reader.hasFailed();
+    return !reader.hasFailed() && !Signals::isStopRequested();
+}
+
+bool openFirstDrawings(XoHostSession& session, const Arguments& arguments) {
+    if (arguments.drawings.empty())
+        return session.newDocument(arguments.host.metric) != nullptr;
+    return std::all_of(arguments.drawings.begin(), arguments.drawings.end(),
+                       [&](const std::wstring& path) { return session.openDocument(path.c_str()) != nullptr; });
 }
 
 int run(Arguments& arguments) {
     arguments.host.echoOutput = true;
+    Signals::install();
+    xoedSetGuidance(true);
     XoUiScript::instance().setListener([](const std::wstring& line) { xoutPrint(L"\n" + line); });
     XoHostSession session(arguments.host);
     if (!session.failedModule().empty())
         return kNoModule;
-    const XoApDocument* first = arguments.drawing.empty() ? session.newDocument(arguments.host.metric)
-                                                          : session.openDocument(arguments.drawing.c_str());
-    if (!first)
+    if (!openFirstDrawings(session, arguments))
         return kFailed;
-    const bool isWell = runScripts(session, arguments.scripts);
+    const bool isWell = runInput(session, arguments.scripts);
     if (!arguments.log.empty()) {
         std::ofstream log(arguments.log);
         for (const std::wstring& line : session.events().lines())

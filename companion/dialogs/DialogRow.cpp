@@ -1,11 +1,20 @@
 #include "companion/dialogs/DialogRow.h"
 
+#include "host/ed/script/ScriptEntries.h"
+
 namespace {
 
 std::vector<const ZelDialogRow*>& rows() {
     static std::vector<const ZelDialogRow*> all;
     return all;
 }
+
+void listDialogs(const XoScriptArguments&, XoScriptLines& lines) {
+    const std::vector<std::wstring> described = ZelDialogRow::describeAll();
+    lines.insert(lines.end(), described.begin(), described.end());
+}
+const XoScriptSubject kDialogs(L"dialogs", L"The dialogs that %answer can fill, with their fields and defaults.",
+                               &listDialogs);
 
 }  // namespace
 
@@ -33,4 +42,17 @@ void ZelDialogRow::registerAll() {
 void ZelDialogRow::unregisterAll() {
     for (const ZelDialogRow* row : rows())
         XoApHostDialogService::instance().remove(row->m_name);
+}
+
+std::vector<std::wstring> ZelDialogRow::describeAll() {
+    std::vector<std::wstring> lines;
+    for (const ZelDialogRow* row : rows()) {
+        std::wstring fields;
+        for (const XoUiField& field : row->m_fields)
+            fields += field.name == kZelOtherFields ? L" NAME=VALUE..." : L" " + field.name + L"=" + field.defaultValue;
+        if (!fields.empty())
+            lines.push_back(row->m_name + (L":" + fields));
+    }
+    std::sort(lines.begin(), lines.end());
+    return lines;
 }

@@ -41,6 +41,7 @@ public:
     // Makes all rows available as host dialogs, and withdraws them.
     static void registerAll();
     static void unregisterAll();
+    static std::vector<std::wstring> describeAll();  // A line for each dialog that has fields, sorted by name.
 
 private:
     using Show = std::function<Volo::ErrorStatus(XoApHostDialogParams*, ZelDialogForm&)>;

@@ -1,41 +1,7 @@
 // The host program from outside: what it prints and how it ends.
-#include <gtest/gtest.h>
-#include <sys/wait.h>
-
-#include <filesystem>
+#include "tests/program/ProgramTest.h"
 
 namespace {
-
-struct Result {
-    int exitCode;
-    std::string output;
-};
-
-class Program : public testing::Test {
-protected:
-    Program() { std::filesystem::create_directories(m_folder); }
-    ~Program() override { std::filesystem::remove_all(m_folder); }
-
-    std::string file(const char* name, const std::string& text) {
-        std::ofstream(m_folder / name) << text;
-        return m_folder / name;
-    }
-    // Without any module but those named.
-    Result run(const std::string& arguments, const std::string& typed = "") {
-        const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "morvane";
-        const std::string command = program.string() + " " + arguments + " <" + file("typed", typed) + " 2>&1";
-        Result result;
-        FILE* const pipe = popen(command.c_str(), "r");
-        char buffer[4096];
-        for (size_t count; (count = fread(buffer, 1, sizeof buffer, pipe)) > 0;)
-            result.output.append(buffer, count);
-        result.exitCode = WEXITSTATUS(pclose(pipe));
-        return result;
-    }
-
-private:
-    std::filesystem::path m_folder = std::filesystem::temp_directory_path() / ("program-" + std::to_string(getpid()));
-};
 
 TEST_F(Program, SaysWhatWentWrong) {
     const std::string module = "--module TestModule.qpo ";
@@ -57,6 +23,15 @@ TEST_F(Program, SaysWhatWentWrong) {
          "quit.scr:2: the session ended before: %expect more"},
         {"what a dialog would show", module, "%right 5,5\n%expect context menu:\n", 0, "context menu:"},
         {"no such directive", module, "%jump\n", 1, "input:1: no directive %jump"},
+        {"a point that is not finite", module, "%click nan,5\n", 1, "input:1: no point: nan,5"},
+        {"no last object", module, "%show object last\n", 1, "input:1: no object last"},
+        {"the help", module, "%help\n", 0, "%show lines H"},
+        {"all commands", module, "%show commands\n", 0, "\nQSAVE\n"},
+        {"a directive of an unloaded module", "", "%unload ZelCompanion.qpo\n%box 0,0,0 1,1,1\n", 1,
+         "input:2: no directive %box"},
+        {"a command that needs the companion", "--no-companion", "-ZelPolygonModify\n", 0, "Unknown command"},
+        {"a field that the dialog lacks", "", "%answer ZelPolygonStyleEditor ok nmae=A\nZelPolygon Style\n", 1,
+         "ZelPolygonStyleEditor has no field nmae"},
         {"no such option", "--fast", "", 1, "Unknown option --fast"},
     };
     for (const auto& c : cases) {

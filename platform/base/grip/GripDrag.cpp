@@ -7,6 +7,8 @@
 #include "host/db/entities/Dimension.h"
 #include "host/ed/CommandRunner.h"
 #include "host/ed/WinMsg.h"
+#include "host/ed/input/Guidance.h"
+#include "host/ed/input/InputText.h"
 #include "host/ed/input/InputWait.h"
 #include "host/ed/input/UnitText.h"
 #include "host/gs/ViewState.h"
@@ -65,6 +67,15 @@ void ZelGripDrag::noteMode() {
         m_usedConstraints.push_back(constraint);
 }
 
+bool ZelGripDrag::announceMode() {
+    const ZelGripEditModeSwitchBase* const modes = m_hasModes ? m_grip.editModeSwitch() : nullptr;
+    const ZelGripEditMode* const mode = modes && modes->modes().size() > 1 ? modes->currentMode() : nullptr;
+    if (!mode || std::exchange(m_announcedMode, mode) == mode)
+        return false;
+    const std::wstring name = mode->name().empty() ? std::to_wstring(modes->currentModeNumber()) : mode->name();
+    return xoedGuide(L"Edit mode: " + name + L" (%key ctrl up goes to the next)");
+}
+
 ZelGripDrag::~ZelGripDrag() {
     if (m_hasModes)
         m_grip.editModeSwitch()->end();
@@ -89,10 +100,13 @@ std::optional<XoGeVector3d> ZelGripDrag::run() {
     begin();
     m_wait.rules().takesTab = true;
     m_wait.rules().basePoint = m_grip.basePoint();
+    announceMode();
     m_wait.prompt(kPrompt);
     for (;;) {
         const XoEdEvent event = m_wait.next();
         noteMode();
+        if (announceMode())
+            xoutPrint(kPrompt);
         switch (event) {
             case XoEdEvent::Move:
                 m_cursor = m_wait.input().computedPoint();
@@ -109,11 +123,17 @@ std::optional<XoGeVector3d> ZelGripDrag::run() {
             case XoEdEvent::Tab:
                 m_focus.next(m_shown.dimensions);
                 break;
-            case XoEdEvent::Text:
-                if (takeText(m_wait.text()) == Typed::Finishes)
+            case XoEdEvent::Text: {
+                const Typed typed = takeText(m_wait.text());
+                if (typed == Typed::Finishes)
                     return finish(
                         [&](XoDbEntity* object, XoGeVector3d& offset) { return m_typed->apply(object, offset); });
+                if (typed == Typed::GivesPoint) {
+                    m_cursor = m_wait.input().computedPoint();
+                    return finishAtCursor();
+                }
                 break;
+            }
             default:
                 break;
         }
@@ -155,7 +175,9 @@ ZelGripDrag::Typed ZelGripDrag::takeText(const std::wstring& text) {
     const bool isValue =
         dimension && (dimension->dimension->isAngular() ? xodbAngToF(text, -1, value) : xodbDisToF(text, -1, value));
     if (!isValue) {
-        xoutPrint(kPrompt);
+        if (m_wait.takeTextAsDistance())
+            return Typed::GivesPoint;
+        xoutPrintf(L"\n%s%s", kXoEdPointForms, kPrompt);
         return Typed::GoesOn;
     }
     const bool isTab = XoEdInputQueue::instance().takeTab(m_wait.document());

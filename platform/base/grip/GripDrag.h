@@ -13,6 +13,7 @@
 #include "host/ed/input/Jig.h"
 
 class XoEdInputWait;
+class ZelGripEditMode;
 
 class ZelGripDrag {
 public:
@@ -29,12 +30,13 @@ public:
 
 private:
     void begin();
-    void noteMode();  // the user may have changed it
-    void sample();    // at the cursor
+    void noteMode();      // the user may have changed it
+    bool announceMode();  // Returns true if it printed the name of a mode that has just begun.
+    void sample();        // at the cursor
     void drawFeedback();
     Volo::ErrorStatus move(XoDbEntity* object) const;
 
-    enum class Typed { GoesOn, Finishes };
+    enum class Typed { GoesOn, Finishes, GivesPoint };
     Typed takeText(const std::wstring& text);
     std::optional<XoGeVector3d> finish(const std::function<Volo::ErrorStatus(XoDbEntity*, XoGeVector3d&)>& change);
     std::optional<XoGeVector3d> finishAtCursor();
@@ -50,6 +52,7 @@ private:
     XoGePoint3d m_cursor;
     ZelRefPtr<ZelWorkingPlane> m_ownPlane;  // the grip's own, while no mode brings one
     std::vector<ZelRefPtr<ZelGripConstraint>> m_usedConstraints;
+    const ZelGripEditMode* m_announcedMode = nullptr;
     int m_modeChanges = 0;
     bool m_hasModes = false;
 };

@@ -5,6 +5,7 @@
 #include "host/ap/LockFile.h"
 #include "host/db/ChangeJournal.h"
 #include "host/db/Database.h"
+#include "host/db/filing/DxfDrawing.h"
 #include "host/ed/CommandRunner.h"
 #include "host/ed/Editor.h"
 #include "host/ed/HostLoop.h"
@@ -41,6 +42,10 @@ std::wstring nameOf(const XoApDocument* document) {
 
 bool isExchangeFile(std::wstring_view path) {
     return xoEqualNoCase(XoPath::extension(path), L".dxf");
+}
+
+bool isSameFile(std::wstring_view a, std::wstring_view b) {
+    return XoPath::isSame(XoFile::linkTarget(a), XoFile::linkTarget(b));
 }
 
 template <class Call>
@@ -299,10 +304,10 @@ ErrorStatus XoApDocManager::openDocument(const wchar_t* path, const XoApOpenRequ
         return ErrorStatus::EmptyPath;
     if (!XoFile::exists(path) || XoFile::isFolder(path))
         return ErrorStatus::FileNotFound;
-    const bool isReadOnly = request.readOnly || XoFile::isReadOnly(path);
     XoFile held;
-    if (!isReadOnly && held.open(path, XoFileMode::Update, XoFileShare::Reading) != XoFileStatus::Ok)
+    if (!request.readOnly && held.open(path, XoFileMode::Update, XoFileShare::Reading) == XoFileStatus::Busy)
         return ErrorStatus::FileHeld;
+    const bool isReadOnly = !held.isOpen();
 
     XoApDocument* document = nullptr;
     {
@@ -363,7 +368,7 @@ ErrorStatus XoApDocManager::saveDocument(XoApDocument* document) {
     if (!document->m_isNamed)
         return ErrorStatus::EmptyPath;
     if (document->m_isReadOnly)
-        return ErrorStatus::NotUsableHere;
+        return countIfFailed(ErrorStatus::FileReadOnly);
     return saveDocumentAs(document, std::wstring(document->m_fileName).c_str());
 }
 
@@ -373,26 +378,46 @@ ErrorStatus XoApDocManager::saveDocumentAs(XoApDocument* document, const wchar_t
     if (!path || !*path)
         return ErrorStatus::EmptyPath;
     for (const auto& other : m_documents)
-        if (other.get() != document && other->m_isNamed && XoPath::isSame(other->m_fileName, path))
-            return ErrorStatus::FileHeld;
-    const bool isOwnFile = document->m_isNamed && XoPath::isSame(document->m_fileName, path);
+        if (other.get() != document && other->m_isNamed && isSameFile(other->m_fileName, path))
+            return countIfFailed(ErrorStatus::FileHeld);
+    const bool isOwnFile = document->m_isNamed && isSameFile(document->m_fileName, path);
     if (isOwnFile)
         release(*document);  // a held file can't be replaced
-    const ErrorStatus status = isExchangeFile(path) ? document->m_database->dxfOut(path)
-                                                    : xorxDatabaseFactory()->save(document->m_database, path);
-    if (status != ErrorStatus::Ok) {
-        if (isOwnFile)
-            hold(*document);
+    const ErrorStatus status =
+        isExchangeFile(path) ? saveExchangeFile(*document, path, isOwnFile) : saveDrawingFile(*document, path);
+    if (document->m_isNamed && !document->m_isReadOnly && !document->m_file.isOpen())
+        hold(*document);
+    return countIfFailed(status);
+}
+
+ErrorStatus XoApDocManager::saveDrawingFile(XoApDocument& document, const wchar_t* path) {
+    if (const ErrorStatus status = xorxDatabaseFactory()->save(document.m_database, path); status != ErrorStatus::Ok)
         return status;
-    }
-    release(*document);
-    document->m_fileName = path;
-    document->m_isNamed = true;
-    document->m_isReadOnly = false;
-    document->m_database->setFilename(path);
-    document->clearDbmod();
-    hold(*document);
+    release(document);
+    document.m_fileName = path;
+    document.m_isNamed = true;
+    document.m_isReadOnly = false;
+    document.m_database->setFilename(document.m_fileName.c_str());
+    document.clearDbmod();
     return ErrorStatus::Ok;
+}
+
+ErrorStatus XoApDocManager::saveExchangeFile(XoApDocument& document, const wchar_t* path, bool isOwnFile) {
+    XoDbDxfReport report;
+    if (const ErrorStatus status = xodbSaveDxf(*document.m_database, path, report); status != ErrorStatus::Ok)
+        return status;
+    if (!report.isEmpty())
+        xoutPrintf(L"\n%s does not hold everything. %s", path, report.text());
+    if (isOwnFile && report.isEmpty())
+        document.clearDbmod();
+    if (document.isModified())
+        xoutPrint(L"\nThe drawing itself is still unsaved: save it as a \".dwg\".");
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoApDocManager::countIfFailed(ErrorStatus status) {
+    m_failedSaves += status != ErrorStatus::Ok;
+    return status;
 }
 
 ErrorStatus XoApDocManager::closeDocument(XoApDocument* document, bool saveIt) {

@@ -76,11 +76,15 @@ public:
 
     Volo::ErrorStatus newDocument(bool metric = false, XoApDocument** made = nullptr);
     // The file name is kept as it is given. While the document lives nobody else can write to the file: FileHeld when
-    // another one holds it already.
+    // another one holds it already. A file that may not be written is opened read-only.
     Volo::ErrorStatus openDocument(const wchar_t* path, const XoApOpenRequest& request = {},
                                    XoApDocument** made = nullptr);
-    Volo::ErrorStatus saveDocument(XoApDocument* document);  // EmptyPath while it has no file yet
-    Volo::ErrorStatus saveDocumentAs(XoApDocument* document, const wchar_t* path);  // the document takes the new name
+    // Returns EmptyPath while the document has no file yet, and FileReadOnly if it was opened read-only.
+    Volo::ErrorStatus saveDocument(XoApDocument* document);
+    // The document takes the new name, unless that is a ".dxf", which only receives a copy. Saving to a ".dxf" prints
+    // what is given up, and leaves the document modified unless it is its own file and holds everything.
+    Volo::ErrorStatus saveDocumentAs(XoApDocument* document, const wchar_t* path);
+    int failedSaves() const { return m_failedSaves; }  // In this session.
     // The document stays when it cannot be saved, or while something runs in it (NotUsableHere).
     Volo::ErrorStatus closeDocument(XoApDocument* document, bool saveIt = false);
 
@@ -98,12 +102,15 @@ private:
     void activate(XoApDocument* document);
     void makeCurrent(XoApDocument* document);
     bool changeLock(XoApDocument& document, int previousMode, const std::wstring& globalName);
+    Volo::ErrorStatus saveDrawingFile(XoApDocument& document, const wchar_t* path);
+    Volo::ErrorStatus saveExchangeFile(XoApDocument& document, const wchar_t* path, bool isOwnFile);
+    Volo::ErrorStatus countIfFailed(Volo::ErrorStatus status);
     Volo::ErrorStatus hold(XoApDocument& document);  // its file, against other writers
     void release(XoApDocument& document);
 
     std::vector<std::unique_ptr<XoApDocument>> m_documents;
     XoApDocument *m_current = nullptr, *m_active = nullptr;
-    int m_activationBlocks = 0, m_unsettled = 0, m_applicationContext = 0, m_newDrawings = 0;
+    int m_activationBlocks = 0, m_unsettled = 0, m_applicationContext = 0, m_newDrawings = 0, m_failedSaves = 0;
     bool m_areRecentFilesSuppressed = false;
     std::vector<std::wstring> m_recentFiles;
     XoReactorList<XoApDocManagerReactor> m_reactors;

@@ -9,6 +9,7 @@ int xoedGetFileNavDialog(const wchar_t* title, const wchar_t* defaultName, const
     for (const wchar_t* text : {title, defaultName, extensions, dialogName})
         question.texts.push_back(text ? text : L"");
     question.texts.push_back(flags & XoFileDialog::Save ? L"save" : L"open");
+    question.fields = {{L"path", L"", L"Enter cancels"}};
 
     const XoUiAnswer answer = XoUiScript::instance().ask(question);
     std::wstring path = answer.field(L"path");

@@ -228,6 +228,8 @@ XoApDocument* XoHostSession::openDocument(const wchar_t* path, bool readOnly) {
     const ErrorStatus status = m_state->documents.openDocument(path, {.readOnly = readOnly}, &made);
     if (status != ErrorStatus::Ok)
         xoutPrintf(L"\nCannot open %s: %s\n", path, voloErrorStatusText(status));
+    else if (made->isReadOnly() && !readOnly)
+        xoutPrintf(L"\n%s cannot be written to, so it is open read-only.", path);
     return made;
 }
 

@@ -8,6 +8,7 @@
 #include "host/ed/HostLoop.h"
 #include "host/ed/Lisp.h"
 #include "host/ed/Variables.h"
+#include "host/ed/input/Guidance.h"
 #include "system/process/Output.h"
 
 using Volo::ErrorStatus;
@@ -357,7 +358,9 @@ void XoEdCommandRunner::runTyped(std::wstring_view item, bool transparent) {
             xoutPrint(kNoDrawing);
         return;
     }
-    xoutPrintf(L"\nUnknown command \"%s\".\n", name);
+    xoutPrintf(L"\nUnknown command \"%s\".", name);
+    xoedGuide(L"%show commands lists the commands, and %help the directives.");
+    xoutPrint(L"\n");
 }
 
 void XoEdCommandRunner::repeatLast() {

@@ -4,42 +4,12 @@
 
 #include "host/ge/Curves3d.h"
 #include "host/gi/Drawable.h"
+#include "host/gi/ExtentsPass.h"
 #include "host/gi/StrokeFont.h"
 
 namespace {
 
 constexpr double kTurn = 2 * std::numbers::pi;
-constexpr int kFineChords = 360;  // a turn: these are picked and measured, not only seen
-
-void addTextBox(const XoGiText& text, XoDbExtents& box) {
-    const auto area = XoGiStrokeFont::textBox(text.string, text.height, text.widthFactor, text.oblique);
-    for (const XoGePoint3d& corner : area.corners(xogiTextToWorld(text)))
-        box.addPoint(corner);
-}
-
-// Grows a box without keeping anything.
-class ExtentsPass : public XoGiDrawingPass {
-public:
-    explicit ExtentsPass(XoDbDatabase* database) : XoGiDrawingPass(database, kXoGiExtentsOrExplode) {}
-
-    XoDbExtents box;
-
-    void polyline(const XoGePoint3d* points, int count, bool) override {
-        for (int i = 0; i < count; ++i)
-            box.addPoint(modelToWorld() * points[i]);
-    }
-    void polygon(const XoGePoint3d* points, const uint8_t*, int count) override { polyline(points, count, true); }
-    void circularArc(const XoGeCircArc3d& arc) override {
-        auto placed = arc;
-        if (placed.transformBy(modelToWorld()))
-            return box.addExt(placed.extents());
-        const auto chords = xogiChords(arc, kFineChords);
-        polyline(chords.data(), static_cast<int>(chords.size()), false);
-    }
-    void xline(const XoGePoint3d&, const XoGePoint3d&) override {}
-    void ray(const XoGePoint3d&, const XoGePoint3d&) override {}
-    void text(const XoGiText& text) override { addTextBox(xogiTransformed(text, modelToWorld()), box); }
-};
 
 }  // namespace
 
@@ -49,16 +19,16 @@ std::vector<XoGePoint3d> xogiChords(const XoGeCircArc3d& arc, int perTurn) {
 }
 
 XoDbExtents xogiDrawnExtents(XoGiDrawable& drawable, XoDbDatabase* database) {
-    ExtentsPass pass(database);
+    XoGiExtentsPass pass(database);
     pass.draw(&drawable);
-    return pass.box;
+    return pass.box();
 }
 
 void XoGiRecord::addTo(XoDbExtents& box) const {
     if (kind == XoGiRecordKind::Xline || kind == XoGiRecordKind::Ray)
         return;
     if (text)
-        return addTextBox(*text, box);
+        return xogiAddTextBox(*text, box);
     if (arc)
         return box.addExt(arc->extents());
     for (const auto& point : points)
@@ -159,7 +129,7 @@ void XoGiRecorder::circularArc(const XoGeCircArc3d& arc) {
             record->arc = placed;
         return;
     }
-    const auto chords = xogiChords(arc, kFineChords);
+    const auto chords = xogiChords(arc, kXoGiFineChords);
     polyline(chords.data(), static_cast<int>(chords.size()));
 }
 

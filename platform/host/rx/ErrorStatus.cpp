@@ -62,6 +62,9 @@ const std::map<Volo::ErrorStatus, const wchar_t*> kTexts = {
     {NameNotAllowedInVersion, L"A name is not allowed in that file version"},
     {NeedsOtherClass, L"The result would need another class of object"},
     {FileChanged, L"The file was changed meanwhile: reload it first"},
+    {DiskFull, L"The disk is full"},
+    {FileReadOnly, L"The file is read-only"},
+    {AccessDenied, L"Access to the file or its folder is denied"},
     {NotBuiltYet, L"Not available"},
 };
 

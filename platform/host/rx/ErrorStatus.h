@@ -61,6 +61,9 @@ enum class ErrorStatus : int32_t {
     NameNotAllowedInVersion = 21006,
     NeedsOtherClass = 21007,  // the result would be an object of another class
     FileChanged = 21008,      // since it was read
+    DiskFull = 21009,
+    FileReadOnly = 21010,
+    AccessDenied = 21011,
     NotBuiltYet = 21099,
 };
 

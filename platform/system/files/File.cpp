@@ -228,6 +228,16 @@ bool XoFile::isReadOnly(std::wstring_view path) {
     return !allows(XoPath::real(path), kAnyWrites);
 }
 
+std::wstring XoFile::linkTarget(std::wstring_view path) {
+    constexpr int kMostLinks = 40;
+    std::filesystem::path target = XoPath::real(path);
+    std::error_code error;
+    int links = 0;
+    for (; links < kMostLinks && std::filesystem::is_symlink(target, error); ++links)
+        target = std::filesystem::canonical(target.parent_path(), error) / std::filesystem::read_symlink(target, error);
+    return links == 0 ? std::wstring(path) : xoFromUtf8(target.string());
+}
+
 XoFileStatus XoFile::facts(std::wstring_view path, XoFileFacts& facts) {
     struct statx found;
     if (statx(AT_FDCWD, XoPath::real(path).c_str(), 0, STATX_BASIC_STATS | STATX_BTIME, &found) != 0)

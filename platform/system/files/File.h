@@ -49,6 +49,8 @@ public:
     static bool exists(std::wstring_view path);  // folders too
     static bool isFolder(std::wstring_view path);
     static bool isReadOnly(std::wstring_view path);  // false for what isn't there
+    // Returns the file that a symbolic link leads to, even if it does not exist yet; any other path unchanged.
+    static std::wstring linkTarget(std::wstring_view path);
     static XoFileStatus facts(std::wstring_view path, XoFileFacts& facts);
     static XoFileStatus remove(std::wstring_view path);  // refused for a read-only file and one that others hold
     // Puts the finished file `temp` in the place of `target`, in one step: at no moment is there no target. The old one

@@ -77,3 +77,27 @@ std::wstring xoWithoutCharacterCodes(std::wstring_view text) {
     }
     return result;
 }
+
+std::wstring xoFromCodePage(std::string_view bytes, const std::string& codePage) {
+    const iconv_t converter = iconv_open("WCHAR_T", codePage.c_str());
+    std::wstring text(bytes.size(), L'\0');
+    char* from = const_cast<char*>(bytes.data());  // iconv only reads it.
+    size_t left = bytes.size(), length = 0;
+    while (left > 0 && length < text.size()) {
+        if (converter != iconv_t(-1)) {
+            char* to = reinterpret_cast<char*>(text.data() + length);
+            size_t room = (text.size() - length) * sizeof(wchar_t);
+            iconv(converter, &from, &left, &to, &room);
+            iconv(converter, nullptr, nullptr, &to, &room);  // Some pages hold a letter back until the next one.
+            length = text.size() - room / sizeof(wchar_t);
+        }
+        if (left > 0 && length < text.size()) {
+            text[length++] = static_cast<unsigned char>(*from++);
+            --left;
+        }
+    }
+    if (converter != iconv_t(-1))
+        iconv_close(converter);
+    text.resize(length);
+    return text;
+}

@@ -66,7 +66,7 @@ TEST_F(Documents, HoldTheirFiles) {
     XoApDocument* again = nullptr;
     EXPECT_EQ(manager.openDocument(path.c_str(), {}, &again), ErrorStatus::FileHeld);
     EXPECT_EQ(manager.openDocument(path.c_str(), {.readOnly = true}, &again), ErrorStatus::Ok);
-    EXPECT_EQ(manager.saveDocument(again), ErrorStatus::NotUsableHere);
+    EXPECT_EQ(manager.saveDocument(again), ErrorStatus::FileReadOnly);
     EXPECT_EQ(manager.closeDocument(again), ErrorStatus::Ok);
     EXPECT_EQ(manager.closeDocument(document()), ErrorStatus::Ok);
     EXPECT_FALSE(XoFile::exists(file(L"plan.dwl")));

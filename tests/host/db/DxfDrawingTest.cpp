@@ -96,7 +96,7 @@ TEST(DxfDrawing, SpeaksTheCommonGroupCodes) {
     ASSERT_EQ(circles.size(), 1u);
     EXPECT_EQ(circles[0].real(10), -1);  // in the frame of its normal
     EXPECT_EQ(circles[0].real(230), -1);
-    EXPECT_EQ(named(groups, "INSERT")[0].text(2), "T\xC3\xBCr A");
+    EXPECT_EQ(named(groups, "INSERT")[0].text(2), "T\\U+00FCr A");
     const auto attributes = named(groups, "ATTRIB");
     ASSERT_EQ(attributes.size(), 2u);
     EXPECT_EQ(attributes[1].text(2), "ROOM");
@@ -107,10 +107,10 @@ TEST(DxfDrawing, ReadsWhatItWrote) {
     XoDbDatabase drawing, copy(false);
     fill(drawing);
     std::string text, again;
-    int skipped = -1;
+    XoDbDxfReport report;
     xodbWriteDxf(drawing, 17, 33, text);
-    ASSERT_EQ(xodbReadDxf(copy, text, &skipped), ErrorStatus::Ok);
-    EXPECT_EQ(skipped, 0);
+    ASSERT_EQ(xodbReadDxf(copy, text, &report), ErrorStatus::Ok);
+    EXPECT_EQ(report.text(), L"");
     xodbWriteDxf(copy, 17, 33, again);
     EXPECT_TRUE(again == text);
     const auto extents = [](XoDbDatabase& of) {
@@ -122,12 +122,133 @@ TEST(DxfDrawing, ReadsWhatItWrote) {
     };
     EXPECT_TRUE(extents(copy).minPoint().isEqualTo(extents(drawing).minPoint(), {1e-6, 1e-6}));
     EXPECT_TRUE(extents(copy).maxPoint().isEqualTo(extents(drawing).maxPoint(), {1e-6, 1e-6}));
+}
 
-    XoDbDatabase foreign;
-    EXPECT_EQ(xodbReadDxf(foreign, "no drawing\nat all\n"), ErrorStatus::DamagedDrawing);
-    EXPECT_EQ(xodbReadDxf(foreign, "0\nSECTION\n2\nENTITIES\n0\nWIPEOUT\n0\nCIRCLE\n40\n-3\n0\nLINE\n11\n5", &skipped),
-              ErrorStatus::Ok);
-    EXPECT_EQ(skipped, 2);
+// Pairs are written "code=value" and separated by semicolons.
+std::string dxfOf(std::string pairs) {
+    std::replace_if(
+        pairs.begin(), pairs.end(), [](char c) { return c == '=' || c == ';'; }, '\n');
+    return pairs + "0\nEOF\n";
+}
+
+std::string section(const std::string& name, const std::string& pairs) {
+    return "0=SECTION;2=" + name + ";" + pairs + "0=ENDSEC;";
+}
+
+XoDbObjectIdArray modelOf(XoDbDatabase& drawing) {
+    return XoDbOpened<XoDbBlockTableRecord>(drawing.modelSpaceId())->entityIds();
+}
+
+XoDbExtents extentsOf(XoDbObjectId id) {
+    XoDbExtents box;
+    EXPECT_EQ(XoDbOpened<XoDbEntity>(id)->getGeomExtents(box), ErrorStatus::Ok);
+    return box;
+}
+
+TEST(DxfDrawing, RefusesAFileThatIsCutShort) {
+    const std::string whole = dxfOf(section("ENTITIES", "0=LINE;11=5;0=CIRCLE;40=3;"));
+    XoDbDatabase drawing;
+    EXPECT_EQ(xodbReadDxf(drawing, "no drawing\nat all\n"), ErrorStatus::DamagedDrawing);
+    for (size_t length = 0; length + 1 < whole.size(); ++length)
+        EXPECT_EQ(xodbReadDxf(drawing, whole.substr(0, length)), ErrorStatus::DamagedDrawing) << length;
+    EXPECT_TRUE(modelOf(drawing).isEmpty());
+    EXPECT_EQ(xodbReadDxf(drawing, whole + "\n\x1A"), ErrorStatus::Ok);
+}
+
+TEST(DxfDrawing, ReportsWhatItDoesNotRead) {
+    const std::string blocks = section("BLOCKS",
+                                       "0=BLOCK;2=B;0=POINT;0=ENDBLK;0=BLOCK;2=*Paper_Space0;0=LINE;0=LINE;0=ENDBLK;"
+                                       "0=BLOCK;2=*Paper_Space1;0=ENDBLK;");
+    const std::string entities = section("ENTITIES",
+                                         "0=WIPEOUT;0=WIPEOUT;0=CIRCLE;40=-3;0=LINE;6=DASHED;370=35;"
+                                         "0=LINE;370=-1;0=INSERT;2=B;70=30000;71=30000;");
+    XoDbDatabase drawing;
+    XoDbDxfReport report;
+    ASSERT_EQ(xodbReadDxf(drawing, dxfOf(blocks + entities), &report), ErrorStatus::Ok);
+    EXPECT_EQ(xoToUtf8(report.text()),
+              "Left out: CIRCLE (1), WIPEOUT (2), further layouts (1), lineweights (1). "
+              "Changed: oversized arrays to a single reference (1), undefined linetypes to ByLayer (1).");
+    EXPECT_EQ(modelOf(drawing).length(), 3);
+}
+
+TEST(DxfDrawing, ReadsLightPolylinesArraysUnlistedLayersAndTheUnit) {
+    const std::string text =
+        dxfOf(section("HEADER", "9=$INSUNITS;70=6;") + section("BLOCKS", "0=BLOCK;2=B;0=LINE;11=1;0=ENDBLK;") +
+              section("ENTITIES",
+                      "0=LWPOLYLINE;8=Walls;90=3;70=1;38=2;10=0;20=0;42=1;10=4;999=a remark;20=0;10=4;20=3;"
+                      "0=INSERT;2=B;10=100;41=2;50=90;70=3;71=2;44=10;45=20;66=1;0=ATTRIB;2=NO;1=7;10=100;0=SEQEND;"));
+    XoDbDatabase drawing;
+    ASSERT_EQ(xodbReadDxf(drawing, text), ErrorStatus::Ok);
+    EXPECT_EQ(drawing.header().integer(XoDbSetting::InsertionUnits), XoDbUnits::Metres);
+    EXPECT_EQ(drawing.header().integer(XoDbSetting::Measurement), 1);
+    const XoDbObjectIdArray ids = modelOf(drawing);
+    ASSERT_EQ(ids.length(), 7);
+
+    const XoDbOpened<XoDbPolyline> polyline(ids.front());
+    ASSERT_TRUE(polyline && polyline->isClosed());
+    EXPECT_EQ(polyline->layer(), L"Walls");
+    EXPECT_EQ(polyline->bulgeAt(0), 1);
+    EXPECT_TRUE(polyline->worldPointAt(2).isEqualTo({4, 3, 2}));
+
+    const XoDbOpened<XoDbBlockReference> last(ids.back());  // The third column of the second row, turned.
+    EXPECT_TRUE(last->position().isEqualTo({80, 20, 0}));
+    ASSERT_EQ(last->attributeIds().length(), 1);
+    EXPECT_TRUE(XoDbOpened<XoDbAttribute>(last->attributeIds().front())->position().isEqualTo({80, 20, 0}));
+}
+
+TEST(DxfDrawing, DecodesTextAndWritesItBackAsAscii) {
+    const struct {
+        std::string codePage, bytes;
+        std::wstring text;
+    } cases[] = {
+        {"", "K\\U+00FCche", L"Küche"},
+        {"",
+         "K\xC3\xBC"
+         "che",
+         L"Küche"},
+        {"",
+         "K\xFC"
+         "che \x80",
+         L"Küche €"},
+        {"ANSI_1251", "\xC4\xEE\xEC", L"Дом"},
+        {"ANSI_99999", "\xFC", L"ü"},
+        {"", "\\U+D83D\\U+DE00", L"\U0001F600"},
+        {"", "\\U+005CU+0041 m^ 2 m^2", L"\\U+0041 m^2 m^2"},
+    };
+    for (const auto& c : cases) {
+        XoDbDatabase drawing, copy;
+        std::string written;
+        ASSERT_EQ(xodbReadDxf(drawing, dxfOf(section("HEADER", "9=$DWGCODEPAGE;3=" + c.codePage + ";") +
+                                             section("ENTITIES", "0=TEXT;1=" + c.bytes + ";"))),
+                  ErrorStatus::Ok);
+        ASSERT_EQ(xodbWriteDxf(drawing, 16, XoDb::kCurrentVersion, written), ErrorStatus::Ok);
+        ASSERT_EQ(xodbReadDxf(copy, written), ErrorStatus::Ok);
+        EXPECT_TRUE(std::none_of(written.begin(), written.end(), [](char byte) { return byte & 0x80; })) << c.bytes;
+        for (XoDbDatabase* each : {&drawing, &copy})
+            EXPECT_EQ(xoToUtf8(XoDbOpened<XoDbText>(modelOf(*each).front())->textString()), xoToUtf8(c.text));
+    }
+}
+
+// Ten levels of ten references each hold 1e10 lines.
+TEST(DxfDrawing, MeasuresDeeplyNestedBlocksQuickly) {
+    for (const bool isTurned : {false, true}) {
+        std::string blocks = "0=BLOCK;2=L0;0=LINE;11=1;0=ENDBLK;";
+        for (int level = 1; level <= 10; ++level) {
+            blocks += "0=BLOCK;2=L" + std::to_string(level) + ";";
+            for (int i = 0; i < 10; ++i)
+                blocks += "0=INSERT;2=L" + std::to_string(level - 1) + ";10=" + std::to_string(i) +
+                          ";50=" + std::to_string(isTurned ? i * std::sqrt(level + 1) : 0) + ";";
+            blocks += "0=ENDBLK;";
+        }
+        XoDbDatabase drawing;
+        ASSERT_EQ(xodbReadDxf(drawing, dxfOf(section("BLOCKS", blocks) + section("ENTITIES", "0=INSERT;2=L10;"))),
+                  ErrorStatus::Ok);
+        const XoDbExtents box = extentsOf(modelOf(drawing).front());
+        if (isTurned)
+            EXPECT_TRUE(box.contains({0, 0, 0}, 1e-9) && box.contains({10, 0, 0}, 1e-9) && box.size().length() < 1000);
+        else
+            EXPECT_TRUE(box.minPoint().isEqualTo({0, 0, 0}) && box.maxPoint().isEqualTo({91, 0, 0}));
+    }
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "host/db/entities/PlaneMove.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/gi/DrawContext.h"
+#include "host/gi/ExtentsPass.h"
 
 using Volo::ErrorStatus;
 
@@ -31,6 +32,16 @@ void addMoved(const XoDbEntity& entity, const XoGeMatrix3d& matrix, XoArray<XoDb
     for (XoDbEntity* part : parts)
         addMoved(*std::unique_ptr<XoDbEntity>(part), matrix, pieces);
     blocksTakenApart.pop_back();
+}
+
+// Attribute definitions are left out unless they are constant.
+void drawContents(const XoDbBlockTableRecord& block, XoGiWorldDraw& context) {
+    for (const XoDbObjectId id : block.entityIds()) {
+        auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id);
+        const auto* definition = xoCast<XoDbAttributeDefinition>(entity);
+        if (entity && (!definition || definition->isConstant()) && !context.regenAbort())
+            context.geometry().draw(entity);
+    }
 }
 
 }  // namespace
@@ -194,12 +205,10 @@ bool XoDbBlockReference::subWorldDraw(XoGiWorldDraw* context) {
     XoGiGeometry& geometry = context->geometry();
     if (block && !isInsideItself && path.size() < kDeepestNesting) {
         geometry.pushModelTransform(blockTransform());
-        for (const XoDbObjectId id : block->entityIds()) {
-            auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id);
-            const auto* definition = xoCast<XoDbAttributeDefinition>(entity);
-            if (entity && (!definition || definition->isConstant()) && !context->regenAbort())
-                geometry.draw(entity);
-        }
+        if (auto* const extents = dynamic_cast<XoGiExtentsPass*>(context))
+            extents->addBlock(m_block, [&] { drawContents(*block, *context); });
+        else
+            drawContents(*block, *context);
         geometry.popModelTransform();
     }
     forEachAttribute(XoDb::OpenMode::ForRead, [&](XoDbAttribute& attribute) { geometry.draw(&attribute); });

@@ -618,6 +618,10 @@ ErrorStatus statusOf(XoFileStatus status) {
             return ErrorStatus::FileNotFound;
         case XoFileStatus::Busy:
             return ErrorStatus::FileHeld;
+        case XoFileStatus::Full:
+            return ErrorStatus::DiskFull;
+        case XoFileStatus::Denied:
+            return ErrorStatus::AccessDenied;
         default:
             return ErrorStatus::NotDone;
     }
@@ -657,7 +661,10 @@ ErrorStatus xodbSummarizeFile(const wchar_t* name, XoDbFileSummary& summary) {
     return ErrorStatus::Ok;
 }
 
-ErrorStatus xodbReplaceFile(const wchar_t* name, std::string_view bytes, bool backup, const XoFile* own) {
+ErrorStatus xodbReplaceFile(const wchar_t* path, std::string_view bytes, bool backup, const XoFile* own) {
+    const std::wstring name = XoFile::linkTarget(path);
+    if (XoFile::isReadOnly(name))
+        return ErrorStatus::FileReadOnly;
     std::wstring folder = XoPath::folder(name), temp;
     if (folder.empty())
         folder = L".";

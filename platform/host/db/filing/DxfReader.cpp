@@ -1,8 +1,5 @@
 // Reads what DxfWriter.cpp writes, and as much of other group-code files as has the same form.
-#include <charconv>
-
 #include "host/db/DatabaseParts.h"
-#include "host/db/EventSink.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Attribute.h"
@@ -12,6 +9,7 @@
 #include "host/db/entities/Polyline.h"
 #include "host/db/entities/VertexPolylines.h"
 #include "host/db/filing/DxfDrawing.h"
+#include "host/db/filing/DxfGroups.h"
 #include "host/db/objects/Layout.h"
 #include "host/db/tables/BlockAccess.h"
 #include "host/db/tables/Styles.h"
@@ -24,100 +22,52 @@ namespace {
 
 constexpr double kDegrees = 57.295779513082320877;
 
-// All pairs from one code 0 to the next.
-struct Group {
-    std::string_view name;
-    std::vector<std::pair<int, std::string_view>> pairs;
+// These limits keep a small file from taking all memory, or from flooding the command line.
+constexpr int64_t kMostArrayedReferences = 100000;
+constexpr size_t kMostReportedKinds = 30, kLongestReportedKind = 32;
 
-    std::string_view raw(int code) const {
-        for (const auto& [own, value] : pairs)
-            if (own == code)
-                return value;
-        return {};
-    }
-    bool has(int code) const { return raw(code).data() != nullptr; }
-    std::wstring text(int code) const {
-        std::wstring text;
-        const std::wstring line = xoFromUtf8(raw(code));
-        for (size_t i = 0; i < line.size(); ++i)
-            if (line[i] != L'^' || i + 1 == line.size())
-                text += line[i];
-            else
-                text += line[++i] == L' ' ? L'^' : static_cast<wchar_t>(line[i] & 31);
-        return text;
-    }
-    double real(int code, double otherwise = 0) const { return number(raw(code), otherwise); }
-    int integer(int code, int otherwise = 0) const {
-        return static_cast<int>(std::clamp(real(code, otherwise), -1e9, 1e9));
-    }
-    XoGePoint3d point(int code) const { return {real(code), real(code + 10), real(code + 20)}; }
-    XoGeVector3d normal() const {
-        const XoGeVector3d normal(real(210), real(220), real(230, 1));
-        return normal.isZeroLength() ? XoGeVector3d::kZAxis : normal.normal();
-    }
-    XoGePoint3d flatPoint(int code) const { return XoGeMatrix3d::planeToWorld(normal()) * point(code); }
+using Group = XoDbDxfGroup;
 
-    static double number(std::string_view text, double otherwise) {
-        while (!text.empty() && text.front() == ' ')
-            text.remove_prefix(1);
-        double value = 0;
-        const auto result = std::from_chars(text.data(), text.data() + text.size(), value);
-        return result.ec == std::errc() && std::isfinite(value) ? value : otherwise;
-    }
-};
+// The values of "$INSUNITS".
+constexpr struct {
+    int code, unit;
+} kUnits[] = {{0, XoDbUnits::None},        {1, XoDbUnits::Inches},      {2, XoDbUnits::Feet},
+              {4, XoDbUnits::Millimetres}, {5, XoDbUnits::Centimetres}, {6, XoDbUnits::Metres},
+              {14, XoDbUnits::Decimetres}};
 
-// False when a code is no number: that is no such file.
-bool readGroups(std::string_view text, std::vector<Group>& groups, std::string_view& firstComment) {
-    const auto nextLine = [&] {
-        const size_t end = std::min(text.find('\n'), text.size());
-        std::string_view line = text.substr(0, end);
-        text.remove_prefix(std::min(end + 1, text.size()));
-        if (!line.empty() && line.back() == '\r')
-            line.remove_suffix(1);
-        return line;
-    };
-    while (!text.empty()) {
-        std::string_view codeText = nextLine();
-        while (!codeText.empty() && codeText.front() == ' ')
-            codeText.remove_prefix(1);
-        int code = 0;
-        const auto result = std::from_chars(codeText.data(), codeText.data() + codeText.size(), code);
-        if (result.ec != std::errc())
-            return false;
-        const std::string_view value = nextLine();
-        if (code == 0)
-            groups.push_back({value, {}});
-        else if (code == 999 && groups.empty())
-            firstComment = value;
-        else if (code == 999)
-            groups.push_back({"comment", {{1, value}}});
-        else if (!groups.empty())
-            groups.back().pairs.emplace_back(code, value);
-    }
-    return !groups.empty();
+// Properties of an entity that are not read, each with the value that means the same as its absence.
+constexpr struct {
+    int code;
+    std::optional<int> neutralValue;
+    const wchar_t* kind;
+} kUnreadProperties[] = {{370, -1, L"lineweights"},
+                         {420, std::nullopt, L"true colours"},
+                         {440, std::nullopt, L"transparencies"},
+                         {1001, std::nullopt, L"extended data"}};
+
+// What a user makes in the sections TABLES and OBJECTS. Every file has the other kinds there.
+constexpr std::string_view kUnreadRecords[] = {"VIEW", "UCS", "GROUP"};
+
+bool isFurtherLayout(const std::wstring& blockName) {
+    constexpr std::wstring_view kStem = L"*PAPER_SPACE";
+    return xoUpper(blockName).starts_with(kStem) && blockName.size() > kStem.size();
 }
 
 class Reader {
 public:
-    Reader(XoDbDatabase& drawing, const std::vector<Group>& groups) : m_drawing(drawing), m_groups(groups) {}
+    Reader(XoDbDatabase& drawing, const XoDbDxfGroups& file, XoDbDxfReport& report)
+        : m_drawing(drawing), m_file(file), m_groups(file.all()), m_report(report) {}
 
-    int read() {
+    void read() {
+        readVersionAndUnit();
         forEachInSection("TABLES", [&](size_t i) { record(m_groups[i]); });
+        forEachInSection("OBJECTS", [&](size_t i) { noteUnreadRecord(m_groups[i]); });
         // All blocks first: their contents may show any of them.
         forEachInSection("BLOCKS", [&](size_t i) { beginBlock(i); });
-        XoDbObjectId block;
-        forEachInSection("BLOCKS", [&](size_t i) {
-            const Group& group = m_groups[i];
-            if (group.name == "BLOCK")
-                block = m_blocks[i];
-            else if (group.name != "ENDBLK" && group.name != "comment")
-                entity(i, block);
-        });
+        readBlockContents();
         forEachInSection("ENTITIES", [&](size_t i) {
-            if (m_groups[i].name != "comment")
-                entity(i, m_groups[i].integer(67) ? m_drawing.paperSpaceId() : m_drawing.modelSpaceId());
+            entity(m_groups[i], m_groups[i].integer(67) ? m_drawing.paperSpaceId() : m_drawing.modelSpaceId());
         });
-        return m_skipped;
     }
 
 private:
@@ -135,41 +85,103 @@ private:
         }
     }
 
+    std::wstring textOf(const Group& group, int code) const { return m_file.decode(group.raw(code)); }
+
+    // The name comes from the file, so only its printable beginning is shown.
+    void leaveOut(const Group& group) {
+        std::wstring kind = xoFromUtf8(group.name.substr(0, kLongestReportedKind));
+        std::erase_if(kind, [](wchar_t character) { return !std::iswprint(character); });
+        const bool isListed = m_report.leftOut.contains(kind) || m_report.leftOut.size() < kMostReportedKinds;
+        ++m_report.leftOut[isListed ? kind : L"other kinds"];
+    }
+
+    // ---- settings ----
+
+    // Our own files carry both in their first comment, other files have a header.
+    void readVersionAndUnit() {
+        int version = 0, unit = 0;
+        if (std::sscanf(std::string(m_groups.front().comment).c_str(), "VERSION %9d UNITS %9d", &version, &unit) == 2) {
+            m_drawing.parts().originalFileVersion = version;
+            return setUnit(std::clamp(unit, 0, 99));
+        }
+        if (const std::string_view system = m_file.headerValue("$MEASUREMENT"); !system.empty())
+            m_drawing.header().keep(XoDbSetting::Measurement, int64_t{Group::number(system) != 0});
+        const std::string_view code = m_file.headerValue("$INSUNITS");
+        if (code.empty())
+            return;
+        for (const auto& row : kUnits)
+            if (row.code == Group::number(code))
+                return setUnit(row.unit);
+        setUnit(XoDbUnits::None);
+        ++m_report.changed[L"an unknown unit to none"];
+    }
+
+    void setUnit(int unit) {
+        m_drawing.header().keep(XoDbSetting::InsertionUnits, int64_t{unit});
+        if (unit != XoDbUnits::None)
+            m_drawing.header().keep(XoDbSetting::Measurement,
+                                    int64_t{unit != XoDbUnits::Inches && unit != XoDbUnits::Feet});
+    }
+
     // ---- records ----
+
+    static std::wstring allowedName(const std::wstring& name) {
+        const bool isFine = name.starts_with(L'*') || xodbCheckSymbolName(name, true, true) == XoDbNameProblem::None;
+        return isFine ? name : repairSymbolName(name, true);
+    }
 
     // The one of that name, made when it is missing; open for write.
     template <class Record>
     Record* openRecord(XoDbTable kind, const std::wstring& name) {
         Record* record = nullptr;
-        const XoDbObjectId known = xodbFindRecord(m_drawing, kind, name.c_str());
+        const XoDbObjectId known = xodbFindRecord(m_drawing, kind, allowedName(name).c_str());
         if (xodbOpenObject(record, known, XoDb::OpenMode::ForWrite) == ErrorStatus::Ok)
             return record;
         auto made = std::make_unique<Record>();
         const XoDbWriteScope<XoDbSymbolTable> table(m_drawing.tableId(kind));
         XoDbObjectId id;
-        const bool isNameFine =
-            name.starts_with(L'*') || xodbCheckSymbolName(name, true, true) == XoDbNameProblem::None;
-        XoDbBlockAccess::keepName(*made, isNameFine ? name : repairSymbolName(name, true));
+        if (allowedName(name) != name)
+            ++m_report.changed[L"names that are not allowed"];
+        XoDbBlockAccess::keepName(*made, allowedName(name));
         return table && table->add(made.get(), id) == ErrorStatus::Ok ? made.release() : nullptr;
     }
 
     XoDbObjectId recordId(XoDbTable kind, const Group& group, int code) const {
-        return group.has(code) ? xodbFindRecord(m_drawing, kind, group.text(code).c_str()) : XoDbObjectId();
+        return group.has(code) ? xodbFindRecord(m_drawing, kind, allowedName(textOf(group, code)).c_str())
+                               : XoDbObjectId();
+    }
+
+    // A layer that the table does not list is created.
+    XoDbObjectId layerOf(const Group& group) {
+        XoDbObjectId id = recordId(XoDbTable::Layers, group, 8);
+        if (!id.isNull() || group.raw(8).empty())
+            return id;
+        if (auto* layer = openRecord<XoDbLayerTableRecord>(XoDbTable::Layers, textOf(group, 8))) {
+            id = layer->id();
+            layer->close();
+        }
+        return id;
+    }
+
+    void noteUnreadRecord(const Group& group) {
+        if (std::find(std::begin(kUnreadRecords), std::end(kUnreadRecords), group.name) != std::end(kUnreadRecords))
+            leaveOut(group);
     }
 
     void record(const Group& group) {
+        noteUnreadRecord(group);
         if (group.name == "LTYPE") {
-            if (auto* linetype = openRecord<XoDbLinetypeTableRecord>(XoDbTable::Linetypes, group.text(2))) {
+            if (auto* linetype = openRecord<XoDbLinetypeTableRecord>(XoDbTable::Linetypes, textOf(group, 2))) {
                 std::vector<double> dashes;
                 for (const auto& [code, value] : group.pairs)
                     if (code == 49)
                         dashes.push_back(Group::number(value, 0));
-                linetype->setDescription(group.text(3).c_str());
+                linetype->setDescription(textOf(group, 3).c_str());
                 linetype->setDashes(dashes);
                 linetype->close();
             }
         } else if (group.name == "LAYER") {
-            if (auto* layer = openRecord<XoDbLayerTableRecord>(XoDbTable::Layers, group.text(2))) {
+            if (auto* layer = openRecord<XoDbLayerTableRecord>(XoDbTable::Layers, textOf(group, 2))) {
                 const int color = group.integer(62, 7);
                 layer->setOff(color < 0);
                 layer->setColor(XoCmColor::ofIndex(std::abs(color)));
@@ -179,8 +191,8 @@ private:
                 layer->close();
             }
         } else if (group.name == "STYLE") {
-            if (auto* style = openRecord<XoDbTextStyleTableRecord>(XoDbTable::TextStyles, group.text(2))) {
-                style->setFont(group.text(3).c_str());
+            if (auto* style = openRecord<XoDbTextStyleTableRecord>(XoDbTable::TextStyles, textOf(group, 2))) {
+                style->setFont(textOf(group, 3).c_str());
                 style->setTextSize(group.real(40));
                 style->setWidthFactor(group.real(41, 1));
                 style->setObliquingAngle(group.real(50) / kDegrees);
@@ -195,10 +207,11 @@ private:
         const Group& group = m_groups[i];
         if (group.name != "BLOCK")
             return;
-        const bool isNamedLayout =
-            i > 0 && m_groups[i - 1].name == "comment" && m_groups[i - 1].raw(1).starts_with("LAYOUT ");
-        if (isNamedLayout && group.raw(2).starts_with("PAPER_SPACE_")) {
-            const std::wstring name = m_groups[i - 1].text(1).substr(7);
+        constexpr std::string_view kLayoutComment = "LAYOUT ";
+        if (isFurtherLayout(textOf(group, 2)))
+            return;
+        if (group.comment.starts_with(kLayoutComment) && group.raw(2).starts_with("PAPER_SPACE_")) {
+            const std::wstring name = m_file.decode(group.comment.substr(kLayoutComment.size()));
             XoDbObjectId layout = xodbLayoutManager().findLayout(name.c_str(), &m_drawing), block;
             if (layout.isNull())
                 xodbLayoutManager().createLayout(name.c_str(), layout, block, &m_drawing);
@@ -206,33 +219,98 @@ private:
             m_blocks[i] = found && !found->isModelType() ? found->blockId() : XoDbObjectId();
             return;
         }
-        auto* block = openRecord<XoDbBlockTableRecord>(XoDbTable::Blocks, group.text(2));
+        auto* block = openRecord<XoDbBlockTableRecord>(XoDbTable::Blocks, textOf(group, 2));
         if (!block)
             return;
         m_blocks[i] = block->id();
         block->setOrigin(group.point(10));
         if (group.integer(70) & 4)
-            XoDbBlockAccess::setReference(*block, XoDbBlockAccess::ReferenceKind::Attached, group.text(1));
+            XoDbBlockAccess::setReference(*block, XoDbBlockAccess::ReferenceKind::Attached, textOf(group, 1));
         block->close();
+    }
+
+    // The layouts of other programs' files are left out, except the one whose objects are in ENTITIES.
+    void readBlockContents() {
+        XoDbObjectId block;
+        bool isInLayout = false, isLayoutCounted = false;
+        forEachInSection("BLOCKS", [&](size_t i) {
+            const Group& group = m_groups[i];
+            if (group.name == "BLOCK") {
+                block = m_blocks[i];
+                isInLayout = isFurtherLayout(textOf(group, 2));
+                isLayoutCounted = false;
+            } else if (group.name == "ENDBLK") {
+                block = {};
+            } else if (!isInLayout) {
+                entity(group, block);
+            } else if (!std::exchange(isLayoutCounted, true)) {
+                ++m_report.leftOut[L"further layouts"];
+            }
+        });
     }
 
     // ---- entities ----
 
-    void entity(size_t i, XoDbObjectId block) {
-        const Group& group = m_groups[i];
+    void entity(const Group& group, XoDbObjectId block) {
         std::unique_ptr<XoDbEntity> made = make(group);
-        const XoDbWriteScope<XoDbBlockTableRecord> owner(made ? block : XoDbObjectId());
-        if (made) {
-            made->setLayerId(recordId(XoDbTable::Layers, group, 8));
-            made->setLinetypeId(recordId(XoDbTable::Linetypes, group, 6));
-            if (group.has(62))
-                made->setColorIndex(group.integer(62));
-        }
+        if (!made)
+            return leaveOut(group);
+        setProperties(*made, group);
+        std::vector<std::unique_ptr<XoDbEntity>> copies = arrayCopies(*made, group);
+        append(std::move(made), group, block);
+        for (std::unique_ptr<XoDbEntity>& copy : copies)
+            append(std::move(copy), group, block);
+    }
+
+    void append(std::unique_ptr<XoDbEntity> made, const Group& group, XoDbObjectId block) {
+        const XoDbWriteScope<XoDbBlockTableRecord> owner(block);
         XoDbObjectId id;
         if (owner && owner->append(made.get(), id) == ErrorStatus::Ok)
             made.release()->close();
         else
-            ++m_skipped;
+            leaveOut(group);
+    }
+
+    // Attributes keep the layer that they were given.
+    void setProperties(XoDbEntity& made, const Group& group) {
+        const bool hasAttributes = group.name == "INSERT";
+        made.setLayerId(layerOf(group), !hasAttributes);
+        const XoDbObjectId linetype = recordId(XoDbTable::Linetypes, group, 6);
+        made.setLinetypeId(linetype);
+        if (group.has(6) && linetype.isNull())
+            ++m_report.changed[L"undefined linetypes to ByLayer"];
+        if (group.has(62))
+            made.setColorIndex(group.integer(62));
+        if (group.integer(60) != 0)
+            made.setVisible(false);
+        for (const auto& property : kUnreadProperties)
+            if (group.has(property.code) && group.integer(property.code) != property.neutralValue)
+                ++m_report.leftOut[property.kind];
+    }
+
+    // An INSERT with rows and columns stands for one reference in each cell. Returns all but the first.
+    std::vector<std::unique_ptr<XoDbEntity>> arrayCopies(const XoDbEntity& first, const Group& group) {
+        const int64_t columns = std::max(group.integer(70), 1), rows = std::max(group.integer(71), 1);
+        if (group.name != "INSERT" || columns * rows == 1)
+            return {};
+        const int64_t cost = std::min(columns * rows, kMostArrayedReferences + 1) *
+                             (1 + static_cast<const XoDbBlockReference&>(first).attributeCount());
+        if (m_arrayedReferences + cost > kMostArrayedReferences) {
+            ++m_report.changed[L"oversized arrays to a single reference"];
+            return {};
+        }
+        m_arrayedReferences += cost;
+        const XoGeMatrix3d axes = XoGeMatrix3d::planeToWorld(group.normal()) *
+                                  XoGeMatrix3d::rotation(group.real(50) / kDegrees, XoGeVector3d::kZAxis);
+        std::vector<std::unique_ptr<XoDbEntity>> copies;
+        for (int64_t cell = 1; cell < columns * rows; ++cell) {
+            const int64_t column = cell % columns, row = cell / columns;
+            const XoGeVector3d offset(static_cast<double>(column) * group.real(44),
+                                      static_cast<double>(row) * group.real(45), 0);
+            copies.emplace_back(static_cast<XoDbEntity*>(first.clone()));
+            copies.back()->transformBy(XoGeMatrix3d::translation(axes * offset));
+        }
+        return copies;
     }
 
     // Groups up to the sequence end belong to the entity before them.
@@ -273,6 +351,8 @@ private:
             return area(std::make_unique<XoDbTrace>(), group);
         if (name == "POLYLINE")
             return polyline(group);
+        if (name == "LWPOLYLINE")
+            return lightPolyline(group);
         if (name == "TEXT") {
             auto text = std::make_unique<XoDbText>();
             fillText(*text, group, 73);
@@ -281,8 +361,8 @@ private:
         if (name == "ATTDEF") {
             auto definition = std::make_unique<XoDbAttributeDefinition>();
             fillText(*definition, group, 74);
-            definition->setTag(group.text(2).c_str());
-            definition->setPrompt(group.text(3).c_str());
+            definition->setTag(textOf(group, 2).c_str());
+            definition->setPrompt(textOf(group, 3).c_str());
             definition->setInvisible(group.integer(70) & 1);
             definition->setConstant(group.integer(70) & 2);
             return definition;
@@ -309,17 +389,45 @@ private:
         std::vector<XoGePoint3d> points;
         forParts("VERTEX", [&](const Group& vertex) {
             points.push_back(vertex.point(10));
-            flat.push_back({points.back().convert2d(), vertex.real(42), vertex.real(40), vertex.real(41)});
+            flat.push_back({points.back().convert2d(), vertex.real(42), vertex.real(40, group.real(40)),
+                            vertex.real(41, group.real(41))});
         });
         if (points.size() < 2 || (flags & (16 | 64)))  // meshes have other vertices
             return nullptr;
         if (flags & 8)
             return std::make_unique<XoDb3dPolyline>(points, flags & 1);
+        return flatPolyline(std::move(flat), group.real(30), group);
+    }
+
+    // Code 10 begins a vertex, and the codes after it belong to that vertex.
+    static std::unique_ptr<XoDbEntity> lightPolyline(const Group& group) {
+        const double width = group.real(43);
+        std::vector<XoDbPolyline::Vertex> vertices;
+        for (const auto& [code, text] : group.pairs) {
+            const double value = Group::number(text);
+            if (code == 10)
+                vertices.push_back({{value, 0}, 0, width, width});
+            else if (vertices.empty())
+                continue;
+            else if (code == 20)
+                vertices.back().point.y = value;
+            else if (code == 40)
+                vertices.back().startWidth = value;
+            else if (code == 41)
+                vertices.back().endWidth = value;
+            else if (code == 42)
+                vertices.back().bulge = value;
+        }
+        return vertices.size() < 2 ? nullptr : flatPolyline(std::move(vertices), group.real(38), group);
+    }
+
+    static std::unique_ptr<XoDbEntity> flatPolyline(std::vector<XoDbPolyline::Vertex> vertices, double elevation,
+                                                    const Group& group) {
         auto made = std::make_unique<XoDbPolyline>();
-        made->setVertices(std::move(flat));
-        made->setClosed(flags & 1);
-        made->setLinetypeGeneration(flags & 128);
-        made->setElevation(group.real(30));
+        made->setVertices(std::move(vertices));
+        made->setClosed(group.integer(70) & 1);
+        made->setLinetypeGeneration(group.integer(70) & 128);
+        made->setElevation(elevation);
         made->setThickness(group.real(39));
         made->setNormal(group.normal());
         return made;
@@ -327,7 +435,7 @@ private:
 
     void fillText(XoDbText& text, const Group& group, int verticalModeCode) const {
         text.setNormal(group.normal());
-        text.setTextString(group.text(1).c_str());
+        text.setTextString(textOf(group, 1).c_str());
         if (group.real(40) > 0)
             text.setHeight(group.real(40));
         if (group.real(41) > 0)
@@ -355,9 +463,9 @@ private:
             forParts("ATTRIB", [&](const Group& part) {
                 auto attribute = std::make_unique<XoDbAttribute>();
                 fillText(*attribute, part, 74);
-                attribute->setTag(part.text(2).c_str());
+                attribute->setTag(textOf(part, 2).c_str());
                 attribute->setInvisible(part.integer(70) & 1);
-                attribute->setLayerId(recordId(XoDbTable::Layers, part, 8));
+                attribute->setLayerId(layerOf(part));
                 reference->appendAttribute(attribute.release());
             });
         if (block.isNull())
@@ -366,41 +474,23 @@ private:
     }
 
     XoDbDatabase& m_drawing;
+    const XoDbDxfGroups& m_file;
     const std::vector<Group>& m_groups;
+    XoDbDxfReport& m_report;
     std::unordered_map<size_t, XoDbObjectId> m_blocks;  // by the group that begins them
     size_t m_at = 0;
-    int m_skipped = 0;
+    int64_t m_arrayedReferences = 0;
 };
 
 }  // namespace
 
-ErrorStatus xodbReadDxf(XoDbDatabase& database, std::string_view text, int* skippedObjects) {
-    std::vector<Group> groups;
-    std::string_view comment;
-    if (!readGroups(text, groups, comment))
+ErrorStatus xodbReadDxf(XoDbDatabase& database, std::string_view text, XoDbDxfReport* report) {
+    XoDbDxfGroups file;
+    if (!file.parse(text))
         return ErrorStatus::DamagedDrawing;
     if (database.objects().size() == 0)
         xodbFillNewDrawing(database);
-    int version = 0, units = 0;
-    if (std::sscanf(std::string(comment).c_str(), "VERSION %d UNITS %d", &version, &units) == 2) {
-        database.parts().originalFileVersion = version;
-        database.header().keep(XoDbSetting::InsertionUnits, int64_t{std::clamp(units, 0, 99)});
-    }
-    const int skipped = Reader(database, groups).read();
-    if (skippedObjects)
-        *skippedObjects = skipped;
-    return ErrorStatus::Ok;
-}
-
-ErrorStatus XoDbDatabase::dxfIn(const wchar_t* name, int* skippedObjects) {
-    XoFile file;
-    std::string text;
-    if (const auto failed = xodbReadFile(name, file, XoFileShare::Everything, text); failed != ErrorStatus::Ok)
-        return failed;
-    if (const auto failed = xodbReadDxf(*this, text, skippedObjects); failed != ErrorStatus::Ok)
-        return failed;
-    if (parts().fileName.empty())
-        parts().fileName = name;
-    xodbEventSink()->dxfInCompleted(this);
+    XoDbDxfReport unused;
+    Reader(database, file, report ? *report : unused).read();
     return ErrorStatus::Ok;
 }

@@ -1,4 +1,4 @@
-// Writes a drawing as group-code text in the oldest common form: UTF-8, CR LF, no header section and no version name. A
+// Writes a drawing as group-code text in the oldest common form: ASCII, CR LF, no header section and no version name. A
 // first comment carries version code and units for our own reader.
 //
 //   TABLES    linetypes, layers, text styles
@@ -10,7 +10,6 @@
 #include <charconv>
 
 #include "host/db/DatabaseParts.h"
-#include "host/db/EventSink.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Attribute.h"
@@ -20,7 +19,10 @@
 #include "host/db/entities/Polyline.h"
 #include "host/db/entities/Splines.h"
 #include "host/db/entities/VertexPolylines.h"
+#include "host/db/entities/Viewport.h"
 #include "host/db/filing/DxfDrawing.h"
+#include "host/db/filing/DxfGroups.h"
+#include "host/db/filing/ProxyObjects.h"
 #include "host/db/objects/Layout.h"
 #include "host/db/tables/BlockAccess.h"
 #include "host/db/tables/Styles.h"
@@ -36,7 +38,8 @@ constexpr int kChords = 128;  // of a curve that is written as a polyline
 
 class Writer {
 public:
-    Writer(XoDbDatabase& drawing, int precision) : m_drawing(drawing), m_precision(std::clamp(precision, 1, 17)) {}
+    Writer(XoDbDatabase& drawing, int precision, XoDbDxfReport& report)
+        : m_drawing(drawing), m_precision(std::clamp(precision, 1, 17)), m_report(report) {}
 
     std::string write(int version) {
         // Entities first: they may ask for blocks, which stand before them in the file.
@@ -48,6 +51,7 @@ public:
         });
         std::swap(m_out, entities);
         const std::string blocks = blocksSection();
+        noteObjectsOfModules();
 
         put(999, "VERSION " + std::to_string(version) + " UNITS " +
                      std::to_string(m_drawing.header().integer(XoDbSetting::InsertionUnits)));
@@ -75,16 +79,7 @@ private:
             text += ".0";
         put(code, text);
     }
-    // Control characters would end the line: they become "^" and a letter.
-    void put(int code, const std::wstring& value) {
-        std::wstring line;
-        for (const wchar_t character : value)
-            if (character < 32)
-                line += {L'^', static_cast<wchar_t>(character + 64)};
-            else
-                line += character == L'^' ? L"^ " : std::wstring(1, character);
-        put(code, std::string_view(xoToUtf8(line)));
-    }
+    void put(int code, const std::wstring& value) { put(code, std::string_view(xodbEncodeDxfText(value))); }
     void point(int code, const XoGePoint3d& point) {
         put(code, point.x);
         put(code + 10, point.y);
@@ -159,6 +154,15 @@ private:
 
     // ---- blocks ----
 
+    // Counts `number` up until no block of the drawing has the name.
+    std::wstring freeBlockName(const wchar_t* stem, int& number) const {
+        for (;;) {
+            const std::wstring name = stem + std::to_wstring(++number);
+            if (xodbFindRecord(m_drawing, XoDbTable::Blocks, name.c_str()).isNull())
+                return name;
+        }
+    }
+
     std::string blocksSection() {
         std::string others;
         std::swap(m_out, others);
@@ -171,7 +175,7 @@ private:
                     continue;
                 if (const auto* layout = XoDbObjectAccess::peek<XoDbLayout>(record->layoutId())) {
                     put(999, L"LAYOUT " + std::wstring(layout->layoutName()));
-                    block(*record, L"PAPER_SPACE_" + std::to_wstring(++layouts));
+                    block(*record, freeBlockName(L"PAPER_SPACE_", layouts));
                 } else {
                     block(*record, record->name());
                 }
@@ -216,8 +220,43 @@ private:
 
     void entitiesOf(const XoDbBlockTableRecord& record) {
         for (const XoDbObjectId id : record.entityIds())
-            if (const auto* found = XoDbObjectAccess::peek<XoDbEntity>(id))
+            if (const auto* found = XoDbObjectAccess::peek<XoDbEntity>(id)) {
+                noteLosses(*found);
                 entity(*found);
+            }
+    }
+
+    // ---- what is given up ----
+
+    void noteLosses(const XoDbEntity& e) {
+        if (isSimplified(e))
+            ++m_report.changed[e.isA()->name() + std::wstring(L" to plain geometry")];
+        if (e.lineweight() != XoGiTraits::kLineweightByLayer)
+            ++m_report.leftOut[L"lineweights"];
+        if (e.color().method() == XoCmColor::Method::Rgb)
+            ++m_report.changed[L"true colours to colour numbers"];
+        if (!e.isVisible())
+            ++m_report.changed[L"hidden objects to visible ones"];
+    }
+
+    static bool isSimplified(const XoDbEntity& e) {
+        if (const auto* viewport = xoCast<XoDbViewport>(&e))
+            return viewport->number() > 1;  // The sheet's own viewport is made anew by the reader.
+        const XoRxClass* const kept[] = {XoDbLine::desc(),       XoDbPoint::desc(),    XoDbArc::desc(),
+                                         XoDbCircle::desc(),     XoDbFace::desc(),     XoDbSolid::desc(),
+                                         XoDbTrace::desc(),      XoDbPolyline::desc(), XoDb2dPolyline::desc(),
+                                         XoDb3dPolyline::desc(), XoDbText::desc(),     XoDbBlockReference::desc()};
+        return std::none_of(std::begin(kept), std::end(kept), [&](const XoRxClass* kind) { return e.isKindOf(kind); });
+    }
+
+    void noteObjectsOfModules() {
+        m_drawing.forEachObject(XoDbObject::desc(), [&](XoDbObjectId id) {
+            const XoRxClass* const kind = id.runtimeClass();
+            const bool isOfModule =
+                !std::wstring_view(kind->name()).starts_with(L"Xo") || kind == XoDbProxyObject::desc();
+            if (isOfModule && !kind->isDerivedFrom(XoDbEntity::desc()))
+                ++m_report.leftOut[L"styles, definitions and other data of modules"];
+        });
     }
 
     // ---- entities ----
@@ -430,7 +469,7 @@ private:
         }
         if (parts.empty())
             return;
-        const std::wstring name = L"*X" + std::to_wstring(m_pictures.size() + 1);
+        const std::wstring name = freeBlockName(L"*X", m_lastPicture);
         m_pictures.push_back({name, std::move(parts)});
         begin("INSERT", e);
         put(2, name);
@@ -452,6 +491,8 @@ private:
     };
     XoDbDatabase& m_drawing;
     const int m_precision;
+    XoDbDxfReport& m_report;
+    int m_lastPicture = 0;
     std::string m_out;
     std::vector<Picture> m_pictures;
     XoDbExtents m_extents;
@@ -460,17 +501,8 @@ private:
 
 }  // namespace
 
-ErrorStatus xodbWriteDxf(XoDbDatabase& database, int precision, int version, std::string& text) {
-    text = Writer(database, precision).write(version);
+ErrorStatus xodbWriteDxf(XoDbDatabase& database, int precision, int version, std::string& text, XoDbDxfReport* report) {
+    XoDbDxfReport unused;
+    text = Writer(database, precision, report ? *report : unused).write(version);
     return ErrorStatus::Ok;
-}
-
-ErrorStatus XoDbDatabase::dxfOut(const wchar_t* name, int precision, int version, bool) {
-    if (!name || !*name)
-        return ErrorStatus::EmptyPath;
-    if (!xodbEventSink()->saveBegins(this, name))
-        return ErrorStatus::InvalidInput;
-    std::string text;
-    const auto failed = xodbWriteDxf(*this, precision, version, text);
-    return failed != ErrorStatus::Ok ? failed : xodbReplaceFile(name, text, false, &parts().inputFile);
 }

@@ -3,6 +3,7 @@
 #include "system/files/File.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ap/FileDialog.h"
+#include "host/ap/HostSession.h"
 #include "host/ed/HostLoop.h"
 #include "host/ed/Variables.h"
 #include "host/ed/commands/HostCommands.h"
@@ -41,6 +42,24 @@ std::wstring askForFile(const wchar_t* title, int dialogFlags) {
     return path.find(L'.', name) == std::wstring::npos ? path + L".dwg" : path;
 }
 
+const wchar_t* causeOfFailedSave(Volo::ErrorStatus status) {
+    switch (status) {
+        case Volo::ErrorStatus::FileNotFound:
+            return L"Its folder does not exist";
+        case Volo::ErrorStatus::InvalidInput:
+            return L"A module refused it";
+        default:
+            return voloErrorStatusText(status);
+    }
+}
+
+// Prints why a save failed, and returns true if it did not.
+bool reportSave(const std::wstring& path, Volo::ErrorStatus status) {
+    if (status != Volo::ErrorStatus::Ok)
+        xoutPrintf(L"\nCannot save %s: %s", path, causeOfFailedSave(status));
+    return status == Volo::ErrorStatus::Ok;
+}
+
 bool saveUnderNewName(XoApDocument& document) {
     const std::wstring path = askForFile(L"Save Drawing As", XoFileDialog::Save);
     if (path.empty())
@@ -48,17 +67,14 @@ bool saveUnderNewName(XoApDocument& document) {
     if (XoFile::exists(path) && !xoEqualNoCase(path, document.fileName()) &&
         !askYesNo(xoFormat(L"\n%s exists already. Replace it?", path), false).value_or(false))
         return false;
-    const Volo::ErrorStatus status = xoapDocManager()->saveDocumentAs(&document, path.c_str());
-    xoedReport(status);
-    return status == Volo::ErrorStatus::Ok;
+    return reportSave(path, xoapDocManager()->saveDocumentAs(&document, path.c_str()));
 }
 
 bool save(XoApDocument& document) {
     if (!document.isNamed())
         return saveUnderNewName(document);
     const Volo::ErrorStatus status = xoapDocManager()->saveDocument(&document);
-    xoedReport(status);
-    return status == Volo::ErrorStatus::Ok;
+    return reportSave(document.fileName(), status);
 }
 
 // False when the document must stay.
@@ -66,7 +82,8 @@ bool settleChanges(XoApDocument& document) {
     if (!document.isModified())
         return true;
     const auto wantsSave = askYesNo(xoFormat(L"\nSave the changes to %s?", document.fileName()), true);
-    return wantsSave && (!*wantsSave || save(document));
+    // A ".dxf" may leave the document modified.
+    return wantsSave && (!*wantsSave || (save(document) && !document.isModified()));
 }
 
 XoApDocument* current() {
@@ -92,8 +109,7 @@ void newDrawing() {
 void openDrawing() {
     const std::wstring path = askForFile(L"Open Drawing", 0);
     if (!path.empty())
-        xoapDocManager()->postToApplicationContext(
-            [path] { xoedReport(xoapDocManager()->openDocument(path.c_str())); });
+        xoapDocManager()->postToApplicationContext([path] { xoapHostSession()->openDocument(path.c_str()); });
 }
 
 void closeDrawing() {

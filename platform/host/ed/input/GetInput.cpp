@@ -8,6 +8,7 @@
 #include "host/ed/CommandRunner.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/Variables.h"
+#include "host/ed/input/Guidance.h"
 #include "host/ed/input/InputContext.h"
 #include "host/ed/input/InputText.h"
 #include "host/ed/input/InputWait.h"
@@ -174,12 +175,12 @@ int askPoint(const XoGePoint3d* base, const wchar_t* prompt, bool isOrtho, XoGeP
         int result = XoResult::Normal;
         if (question.isSettledBy(event, result))
             return question.end(result);
-        if (event == XoEdEvent::Point) {
+        if (event == XoEdEvent::Point || (event == XoEdEvent::Text && question.wait().takeTextAsDistance())) {
             out = xoedWorldToUcs(question.wait().input().computedPoint());
             return question.end(XoResult::Normal, out);
         }
         if (event == XoEdEvent::Text)
-            question.askAgain(L"This is no point.");
+            question.askAgain(kXoEdPointForms);
     }
 }
 
@@ -320,8 +321,10 @@ int askPick(const wchar_t* prompt, bool isNested, bool throughViewports, Picked&
             question.askAgain(L"This is no object.");
         if (event != XoEdEvent::Point)
             continue;
-        if (question.wait().hits().empty())
+        if (question.wait().hits().empty()) {
+            xoedGuide(kXoEdMissedPick);
             return failed(XoEdErrorNumber::Missed);
+        }
 
         const XoGsHit& hit = question.wait().hits().front();
         picked.point = xoedWorldToUcs(hit.viewport.isNull() ? question.wait().input().rawPoint() : hit.point);

@@ -7,6 +7,7 @@
 #include "host/ed/WinMsg.h"
 #include "host/ed/commands/HostCommands.h"
 #include "host/ed/input/CommandInput.h"
+#include "host/ed/input/Guidance.h"
 #include "host/ed/input/InputContext.h"
 #include "host/ed/input/InputWait.h"
 #include "host/ed/selection/GripEdit.h"
@@ -48,10 +49,14 @@ bool clickGrip(XoApDocument& document, XoDbObjectId object, const XoGePoint3d& w
     return XoEdGrips::instance().click(document, object, world, isAdding);
 }
 
+void replaceSelection(const XoApDocument& document, const std::vector<XoEdSelected>& members) {
+    XoEdSelectionSets::instance().setFirst(&document, members, members);
+    xoedGuide(xoFormat(L"%d selected.", members.size()));
+}
+
 // Selected objects join both sets.
 void addToSelection(const XoApDocument& document, const std::vector<XoEdSelected>& added) {
-    XoEdSelectionSets& sets = XoEdSelectionSets::instance();
-    std::vector<XoEdSelected> members = sets.pickfirst(&document);
+    std::vector<XoEdSelected> members = XoEdSelectionSets::instance().pickfirst(&document);
     std::unordered_set<XoDbObjectId> known;
     for (const XoEdSelected& member : members)
         known.insert(member.entity);
@@ -59,7 +64,7 @@ void addToSelection(const XoApDocument& document, const std::vector<XoEdSelected
         if (known.insert(member.entity).second)
             members.push_back(member);
     }
-    sets.setFirst(&document, members, members);
+    replaceSelection(document, members);
 }
 
 std::vector<XoEdSelected> topLevel(const std::vector<XoGsHit>& hits, XoEdSelected::How how) {
@@ -85,7 +90,9 @@ bool click(XoApDocument& document, const Token& token) {
     std::vector<XoGsHit> hits;
     if (!XoEdCursor::moveTo(&document, world, look, hits, &token))
         return false;
-    if (!hits.empty())
+    if (hits.empty())
+        xoedGuide(kXoEdMissedPick);
+    else
         addToSelection(document, topLevel({hits.front()}, XoEdSelected::How::Pick));
     return true;
 }
@@ -134,7 +141,7 @@ bool carryOut(XoApDocument& document, const Token& token) {
                 members.emplace_back();
                 members.back().entity = id;
             }
-            XoEdSelectionSets::instance().setFirst(&document, members, members);
+            replaceSelection(document, members);
             return true;
         }
         case Token::Kind::Palette:

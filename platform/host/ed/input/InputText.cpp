@@ -107,3 +107,27 @@ bool xoedReadPoint(std::wstring_view text, XoGePoint3d& out, bool& hasZ) {
     hasZ = count == 2;
     return true;
 }
+
+std::optional<XoGePoint3d> xoedReadTypedPoint(std::wstring_view text, const XoGePoint3d& from, double elevation) {
+    const bool isRelative = text.starts_with(L'@');
+    text.remove_prefix(isRelative ? 1 : 0);
+    if (isRelative && text.empty())
+        return from;
+
+    XoGePoint3d point;
+    bool hasZ = false;
+    if (const size_t sign = text.find(L'<'); sign != std::wstring_view::npos) {
+        double distance = 0, angle = 0;
+        if (!xodbDisToF(text.substr(0, sign), -1, distance) || !xodbAngToF(text.substr(sign + 1), -1, angle))
+            return std::nullopt;
+        point = {distance * std::cos(angle), distance * std::sin(angle), 0};
+    } else if (!xoedReadPoint(text, point, hasZ)) {
+        return std::nullopt;
+    }
+    if (isRelative)
+        point = from + point.asVector();
+    else if (!hasZ)
+        point.z = elevation;
+    const bool isFinite = std::isfinite(point.x) && std::isfinite(point.y) && std::isfinite(point.z);
+    return isFinite ? std::optional(point) : std::nullopt;
+}

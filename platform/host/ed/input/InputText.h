@@ -1,6 +1,7 @@
 // Typed text to values: keywords and points. Numbers and angles are read by UnitText.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -39,3 +40,11 @@ private:
 
 // "x,y" or "x,y,z", each part as xodbDisToF reads it. `hasZ` tells which; z stays 0 without it.
 bool xoedReadPoint(std::wstring_view text, XoGePoint3d& out, bool& hasZ);
+
+// Reads any form of a point, in UCS coordinates: "x,y", "x,y,z" or "distance<angle", which count from `from` if "@"
+// precedes them; "@" alone is `from` itself. An absolute point without z lies at `elevation`.
+std::optional<XoGePoint3d> xoedReadTypedPoint(std::wstring_view text, const XoGePoint3d& from, double elevation);
+
+// The reply to text that is no point.
+inline constexpr const wchar_t* kXoEdPointForms =
+    L"This is no point. Type x,y or x,y,z, @dx,dy, @distance<angle, or a distance after moving the cursor.";

@@ -8,6 +8,7 @@
 #include "host/ed/Variables.h"
 #include "host/ed/WinMsg.h"
 #include "host/ed/input/InputText.h"
+#include "host/ed/input/UnitText.h"
 #include "host/ge/Curves3d.h"
 #include "host/gi/DrawRecorder.h"
 #include "host/gs/DrawnScene.h"
@@ -23,6 +24,7 @@ std::vector<XoEdInputWait*>& waits() {  // innermost last
 
 struct Cursor {
     XoGePoint3d world;
+    XoGePoint3d lastAnswer;               // The last point that was typed or clicked.
     std::shared_ptr<XoGiRecorder> drawn;  // what monitors drew at the last place
 };
 std::map<const XoApDocument*, Cursor>& cursors() {
@@ -250,6 +252,8 @@ XoEdEvent XoEdInputWait::next() {
                 m_document, m_rules.readsLine ? XoEdInputQueue::Cut::Line : XoEdInputQueue::Cut::Item);
             event = handle();
         }
+        if (event == XoEdEvent::Point)
+            cursors()[m_document].lastAnswer = m_input.computedPoint();
         if (event && m_demand != XoEdEvent::Cancel)
             return *event;
     }
@@ -334,13 +338,28 @@ std::optional<XoEdEvent> XoEdInputWait::handleText() {
         xoutPrint(m_prompt);
         return {};
     }
-    XoGePoint3d point;
-    bool hasZ = false;
-    if (!m_rules.readsPoints || !xoedReadPoint(m_item.text, point, hasZ))
+    if (!m_rules.readsPoints || !m_document)
         return XoEdEvent::Text;
-    if (!hasZ)
-        point.z = xoedElevation();
-    return answerPoint(xoedUcsToWorld(point));
+    const auto cursor = cursors().find(m_document);
+    const XoGePoint3d from =
+        m_rules.basePoint.value_or(cursor == cursors().end() ? XoGePoint3d() : cursor->second.lastAnswer);
+    const auto point = xoedReadTypedPoint(m_item.text, xoedWorldToUcs(from), xoedElevation());
+    return point ? answerPoint(xoedUcsToWorld(*point)) : XoEdEvent::Text;
+}
+
+bool XoEdInputWait::takeTextAsDistance() {
+    double distance = 0;
+    const auto cursor = cursors().find(m_document);
+    if (!m_rules.basePoint || cursor == cursors().end() || !xodbDisToF(m_item.text, -1, distance))
+        return false;
+    const XoGePoint3d base = *m_rules.basePoint, pointedAt = cursor->second.world;
+    const bool isOrtho = m_rules.ortho && variable(L"ORTHOMODE") == 1;
+    const XoGePoint3d towards = isOrtho ? toNearerAxis(pointedAt, base) : pointedAt;
+    if (towards.isEqualTo(base, XoGeContext::gTol.at(base)))
+        return false;
+    answerPoint(base + (towards - base).normal() * distance);
+    cursors()[m_document].lastAnswer = m_input.computedPoint();
+    return true;
 }
 
 std::optional<XoEdEvent> XoEdInputWait::handleToken(const XoEdInputToken& token) {

@@ -33,7 +33,8 @@ struct XoEdWaitRules {
     bool seesThroughViewports = false;
     bool snaps = true;
     bool ortho = false;  // with a base point and "ORTHOMODE" 1 the cursor keeps to the nearer UCS axis
-    std::optional<XoGePoint3d> basePoint;  // world
+    // In world coordinates. Typed relative points count from here, and otherwise from the last point that was given.
+    std::optional<XoGePoint3d> basePoint;
 };
 
 class XoEdInputWait {
@@ -46,6 +47,7 @@ public:
     // Prints it, now and again when something else was done meanwhile: a command inside the question, work in another
     // drawing, input that does not fit.
     void prompt(const std::wstring& text);
+    const std::wstring& promptText() const { return m_prompt; }
     XoEdEvent next();
     XoEdWaitRules& rules() { return m_rules; }  // jigs change them at each sample
 
@@ -53,6 +55,9 @@ public:
     const std::vector<XoGsHit>& hits() const { return m_hits; }  // what it picked, best first
     const std::wstring& text() const { return m_item.text; }
     const XoEdInputItem& item() const { return m_item; }
+    // Takes the last text as a distance from the base point towards the cursor, and makes that place the input point.
+    // Returns false if the text is no distance, or if there is no base point or no direction.
+    bool takeTextAsDistance();
     bool isTypedPoint() const { return m_isTypedPoint; }
     XoGePoint3d windowCorner(int which) const;  // world, 0 or 1
     XoApDocument* document() const { return m_document; }

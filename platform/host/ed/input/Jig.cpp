@@ -179,11 +179,11 @@ std::optional<int32_t> XoEdJig::takeText(Wanted wanted, double& number) {
         run.typedValue = number;
         return kOther;
     }
-    if (!isValue || wanted == Wanted::Point) {
-        xoutPrint(L"\nThis is no answer here." + m_prompt);
+    if (wanted == Wanted::Point ? !run.wait.takeTextAsDistance() : !isValue) {
+        xoutPrintf(L"\n%s%s", wanted == Wanted::Point ? kXoEdPointForms : L"This is no answer here.", m_prompt);
         return {};
     }
-    if (refuses(number))
+    if (wanted != Wanted::Point && refuses(number))
         return {};
     run.met = Run::Met::Answer;
     return kNormal;
@@ -225,8 +225,10 @@ int32_t XoEdJig::acquire(Wanted wanted, const XoGePoint3d* base, XoGePoint3d& po
                 run.focus.next(run.drag.dimensions);
                 continue;
             case XoEdEvent::Text:
-                if (const std::optional<int32_t> answer = takeText(wanted, number))
+                if (const std::optional<int32_t> answer = takeText(wanted, number)) {
+                    point = run.wait.input().computedPoint();
                     return *answer;
+                }
                 continue;
             default:
                 continue;

@@ -5,6 +5,8 @@
 #include "host/db/entities/Entity.h"
 #include "host/ed/CommandRunner.h"
 #include "host/ed/Variables.h"
+#include "host/ed/input/Guidance.h"
+#include "host/ed/input/InputText.h"
 #include "host/ed/input/InputWait.h"
 #include "host/ed/input/Jig.h"
 #include "host/ed/selection/Selection.h"
@@ -60,12 +62,16 @@ std::optional<XoGeVector3d> XoEdPlainGrips::click(XoDbObjectId object, const XoA
     const std::wstring prompt = L"\nSpecify the place of the grip: ";
     wait.prompt(prompt);
     for (;;) {
-        const XoEdEvent event = wait.next();
+        XoEdEvent event = wait.next();
+        if (event == XoEdEvent::Text && wait.takeTextAsDistance())
+            event = XoEdEvent::Point;
         if (event == XoEdEvent::Cancel || event == XoEdEvent::Empty) {
             xoedCommandRunner().questionAnswered(event == XoEdEvent::Cancel);
             return {};
         }
         if (event != XoEdEvent::Move && event != XoEdEvent::Point) {
+            if (event == XoEdEvent::Text)
+                xoutPrintf(L"\n%s", kXoEdPointForms);
             xoutPrint(prompt);
             continue;
         }
@@ -143,6 +149,7 @@ bool XoEdGrips::click(XoApDocument& document, XoDbObjectId object, const XoGePoi
     if (clicked.index < 0)
         return false;
     m_hot.push_back(clicked);
+    xoedGuide(m_hot.size() == 1 ? L"The grip is hot." : xoFormat(L"%d grips are hot.", m_hot.size()));
     if (adding)
         return true;
 

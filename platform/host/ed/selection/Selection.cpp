@@ -9,6 +9,7 @@
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/Variables.h"
+#include "host/ed/input/Guidance.h"
 #include "host/ed/input/InputContext.h"
 #include "host/ed/input/InputText.h"
 #include "host/ed/input/InputWait.h"
@@ -414,8 +415,10 @@ std::wstring Selecting::prompt() const {
 }
 
 bool Selecting::batch(std::vector<XoEdSelected> members, int flags) {
-    if (members.empty())
+    if (members.empty()) {
+        xoedGuide(xoFormat(L"0 found, %d total", m_members.size()));
         return false;
+    }
     const size_t before = m_members.size();
     if (m_isRemoving)
         drop(members, flags);
@@ -427,8 +430,10 @@ bool Selecting::batch(std::vector<XoEdSelected> members, int flags) {
 }
 
 bool Selecting::pick(const XoEdInputWait& wait) {
-    if (wait.hits().empty())
+    if (wait.hits().empty()) {
+        xoedGuide(kXoEdMissedPick);
         return false;
+    }
     auto members = fromHits({wait.hits().front()}, XoEdSelected::How::Pick, m_options.isNested);
     members.front().point = wait.input().rawPoint();
     return batch(std::move(members),
@@ -521,7 +526,8 @@ int Selecting::ask() {
     std::vector<XoEdSelected> initial(m_request.initial.size());
     for (size_t i = 0; i < initial.size(); ++i)
         initial[i].entity = m_request.initial[i];
-    batch(std::move(initial), 0);
+    if (!initial.empty())
+        batch(std::move(initial), 0);
     wait.prompt(prompt());
     for (;;) {
         bool isBatch = false;

@@ -1,0 +1,66 @@
+// The ".dxf" form as files: reading and writing them, and telling the user what was not carried over.
+#include "host/db/filing/DxfDrawing.h"
+
+#include "host/db/DatabaseParts.h"
+#include "host/db/EventSink.h"
+#include "system/process/Output.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr int kFullPrecision = 17;
+
+std::wstring listed(const wchar_t* heading, const std::map<std::wstring, int>& counts) {
+    std::wstring text;
+    for (const auto& [kind, count] : counts)
+        text += xoFormat(L"%s%s (%d)", text.empty() ? heading : L", ", kind, count);
+    return text.empty() ? text : text + L". ";
+}
+
+// Without a report no backup is kept.
+ErrorStatus writeFile(XoDbDatabase& database, const wchar_t* name, int precision, int version, XoDbDxfReport* report) {
+    if (!name || !*name)
+        return ErrorStatus::EmptyPath;
+    if (!xodbEventSink()->saveBegins(&database, name))
+        return ErrorStatus::InvalidInput;
+    std::string text;
+    const ErrorStatus status = xodbWriteDxf(database, precision, version, text, report);
+    return status != ErrorStatus::Ok ? status
+                                     : xodbReplaceFile(name, text, report != nullptr, &database.parts().inputFile);
+}
+
+}  // namespace
+
+std::wstring XoDbDxfReport::text() const {
+    return xoTrimmed(listed(L"Left out: ", leftOut) + listed(L"Changed: ", changed));
+}
+
+ErrorStatus xodbSaveDxf(XoDbDatabase& database, const wchar_t* name, XoDbDxfReport& report) {
+    return writeFile(database, name, kFullPrecision, XoDb::kCurrentVersion, &report);
+}
+
+ErrorStatus XoDbDatabase::dxfOut(const wchar_t* name, int precision, int version, bool) {
+    return writeFile(*this, name, precision, version, nullptr);
+}
+
+ErrorStatus XoDbDatabase::dxfIn(const wchar_t* name, int* skippedObjects) {
+    XoFile file;
+    std::string text;
+    XoDbDxfReport report;
+    if (const auto failed = xodbReadFile(name, file, XoFileShare::Everything, text); failed != ErrorStatus::Ok)
+        return failed;
+    if (const auto failed = xodbReadDxf(*this, text, &report); failed != ErrorStatus::Ok)
+        return failed;
+    if (!report.isEmpty())
+        xoutPrintf(L"\n%s was not read as it is. %s", name, report.text());
+    if (skippedObjects) {
+        *skippedObjects = 0;
+        for (const auto& [kind, count] : report.leftOut)
+            *skippedObjects += count;
+    }
+    if (parts().fileName.empty())
+        parts().fileName = name;
+    xodbEventSink()->dxfInCompleted(this);
+    return ErrorStatus::Ok;
+}

@@ -1,0 +1,145 @@
+#include "host/db/filing/DxfGroups.h"
+
+#include <charconv>
+
+#include "host/ge/Matrix3d.h"
+#include "system/text/Escapes.h"
+#include "system/text/Format.h"
+
+namespace {
+
+constexpr int kStartCode = 0, kNameCode = 2, kVariableCode = 9, kCommentCode = 999;
+constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF", kBlanks = " \t\x1A";  // Old files end with Ctrl-Z.
+constexpr wchar_t kControlOffset = L'@', kLastAscii = 127;
+
+std::string_view takeLine(std::string_view& text) {
+    const size_t end = std::min(text.find('\n'), text.size());
+    std::string_view line = text.substr(0, end);
+    text.remove_prefix(std::min(end + 1, text.size()));
+    if (line.ends_with('\r'))
+        line.remove_suffix(1);
+    return line;
+}
+
+std::string_view trimmed(std::string_view text) {
+    text.remove_prefix(std::min(text.find_first_not_of(kBlanks), text.size()));
+    return text.substr(0, text.find_last_not_of(kBlanks) + 1);
+}
+
+// The header names a page as "ANSI_1252" or "DOS850".
+std::string codePageName(std::string_view headerValue) {
+    const size_t digits = headerValue.find_last_not_of("0123456789") + 1;
+    return "CP" + std::string(digits < headerValue.size() ? headerValue.substr(digits) : "1252");
+}
+
+std::wstring withoutCarets(const std::wstring& line) {
+    std::wstring text;
+    for (size_t i = 0; i < line.size(); ++i) {
+        const wchar_t next = line[i + 1];  // The terminator follows the last character.
+        const bool isEscape = line[i] == L'^' && (next == L' ' || (next > kControlOffset && next <= L'_'));
+        text += isEscape && next != L' ' ? static_cast<wchar_t>(next - kControlOffset) : line[i];
+        i += isEscape;
+    }
+    return text;
+}
+
+// Characters beyond the first 65,536 are written as two codes.
+std::wstring withPairsJoined(const std::wstring& text) {
+    std::u16string units;
+    for (const wchar_t& character : text)
+        units += character <= 0xFFFF ? std::u16string(1, static_cast<char16_t>(character)) : xoToUtf16({&character, 1});
+    return xoFromUtf16(units);
+}
+
+}  // namespace
+
+std::string_view XoDbDxfGroup::raw(int code) const {
+    for (const auto& [own, value] : pairs)
+        if (own == code)
+            return value;
+    return {};
+}
+
+int XoDbDxfGroup::integer(int code, int otherwise) const {
+    return static_cast<int>(std::clamp(real(code, otherwise), -1e9, 1e9));
+}
+
+XoGePoint3d XoDbDxfGroup::point(int code) const {
+    return {real(code), real(code + 10), real(code + 20)};
+}
+
+XoGeVector3d XoDbDxfGroup::normal() const {
+    const XoGeVector3d normal(real(210), real(220), real(230, 1));
+    return normal.isZeroLength() ? XoGeVector3d::kZAxis : normal.normal();
+}
+
+XoGePoint3d XoDbDxfGroup::flatPoint(int code) const {
+    return XoGeMatrix3d::planeToWorld(normal()) * point(code);
+}
+
+double XoDbDxfGroup::number(std::string_view text, double otherwise) {
+    text = trimmed(text);
+    double value = 0;
+    const auto result = std::from_chars(text.data(), text.data() + text.size(), value);
+    return result.ec == std::errc() && std::isfinite(value) ? value : otherwise;
+}
+
+bool XoDbDxfGroups::parse(std::string_view text) {
+    if (text.starts_with(kByteOrderMark))
+        text.remove_prefix(kByteOrderMark.size());
+    std::string_view comment;
+    while (!text.empty()) {
+        const std::string_view codeText = trimmed(takeLine(text));
+        int code = 0;
+        if (std::from_chars(codeText.data(), codeText.data() + codeText.size(), code).ec != std::errc())
+            return false;
+        const std::string_view value = takeLine(text);
+        if (code == kStartCode && trimmed(value) == "EOF") {
+            m_codePage = codePageName(headerValue("$DWGCODEPAGE"));
+            return !m_groups.empty();
+        }
+        if (code == kStartCode)
+            m_groups.push_back({trimmed(value), std::exchange(comment, {})});
+        else if (code == kCommentCode)
+            comment = value;
+        else if (!m_groups.empty())
+            m_groups.back().pairs.emplace_back(code, value);
+    }
+    return false;
+}
+
+std::string_view XoDbDxfGroups::headerValue(std::string_view variable) const {
+    for (const XoDbDxfGroup& group : m_groups) {
+        if (group.name != "SECTION" || group.raw(kNameCode) != "HEADER")
+            continue;
+        for (size_t i = 0; i + 1 < group.pairs.size(); ++i)
+            if (group.pairs[i].first == kVariableCode && trimmed(group.pairs[i].second) == variable)
+                return trimmed(group.pairs[i + 1].second);
+    }
+    return {};
+}
+
+std::wstring XoDbDxfGroups::decode(std::string_view value) const {
+    std::wstring line = xoFromUtf8(value);
+    if (xoToUtf8(line) != value)
+        line = xoFromCodePage(value, m_codePage);
+    line = withoutCarets(line);
+    return line.find(L'\\') == std::wstring::npos ? line : withPairsJoined(xoWithoutCharacterCodes(line));
+}
+
+std::string xodbEncodeDxfText(std::wstring_view text) {
+    std::string line;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const wchar_t character = text[i];
+        const bool looksLikeCode = text.substr(i).starts_with(L"\\U+") || text.substr(i).starts_with(L"\\M+");
+        if (character > kLastAscii || looksLikeCode) {
+            for (const char16_t unit : xoToUtf16(text.substr(i, 1)))
+                line += xoToUtf8(xoFormat(L"\\U+%04X", static_cast<uint32_t>(unit)));
+        } else if (character < L' ') {
+            line += {'^', static_cast<char>(character + kControlOffset)};
+        } else {
+            line += character == L'^' ? "^ " : std::string(1, static_cast<char>(character));
+        }
+    }
+    return line;
+}

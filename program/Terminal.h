@@ -1,0 +1,24 @@
+// The person at the keyboard. Keys are read one by one, so that Esc and Ctrl-C cancel at once. Backspace and Ctrl-U
+// edit the line; Ctrl-D on an empty line is the end of the input, after which reading may go on.
+#pragma once
+
+#include <termios.h>
+
+#include "program/LineSource.h"
+
+class Terminal : public LineSource {
+public:
+    explicit Terminal(int descriptor);  // Changes the terminal's mode until it is destroyed.
+    ~Terminal() override;
+
+    InputLine read() override;
+    bool isTerminal() const override { return true; }
+
+private:
+    void enterKeyMode() const;
+    bool skipEscapeSequence();
+    void eraseLastCharacter(std::string& line) const;
+    void echo(std::string_view bytes) const;
+
+    termios m_originalMode = {};
+};

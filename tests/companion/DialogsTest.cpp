@@ -1,0 +1,83 @@
+// The dialog table: how fields are filled, and what the standard dialogs do to a drawing.
+#include "base/profiles/PolygonStyle.h"
+#include "companion/dialogs/DialogForm.h"
+#include "host/db/Opened.h"
+#include "tests/support/HostTest.h"
+#include "ui/styles/StyleHelper.h"
+#include "ui/styles/StyleRegister.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+class Dialogs : public HostTest {
+protected:
+    static void answer(const wchar_t* dialog, decltype(XoUiAnswer::fields) fields, int32_t button = 1) {
+        XoUiAnswer queued;
+        queued.button = button;
+        queued.fields = std::move(fields);
+        XoUiScript::instance().expect(dialog, L"", queued);
+    }
+};
+
+TEST_F(Dialogs, FormTakesAnswersOrDefaultsAndRefusesBadValues) {
+    const ZelDialogFields fields = {{L"count", L"3"}, {L"closed", L"no"}};
+    const struct {
+        const char* name;
+        decltype(XoUiAnswer::fields) given;
+        int32_t button;
+        ErrorStatus status;
+        int result;
+    } cases[] = {
+        {"defaults", {}, 1, ErrorStatus::Ok, 3},
+        {"both, in any case", {{L"COUNT", L"7"}, {L"closed", L"Yes"}}, 1, ErrorStatus::Ok, -7},
+        {"cancelled", {{L"count", L"7"}}, 2, ErrorStatus::RefusedByUser, 0},
+        {"a fraction", {{L"count", L"1.5"}}, 1, ErrorStatus::InvalidInput, 0},
+        {"too large", {{L"count", L"1e12"}}, 1, ErrorStatus::InvalidInput, 0},
+        {"no flag", {{L"closed", L"maybe"}}, 1, ErrorStatus::InvalidInput, 0},
+    };
+    for (const auto& c : cases) {
+        answer(L"Sample", c.given, c.button);
+        int result = 0;
+        const ErrorStatus status = ZelDialogForm::run(L"Sample", fields, [&](ZelDialogForm& form) {
+            if (!form.ask())
+                return ErrorStatus::RefusedByUser;
+            result = form.integer(L"count") * (form.flag(L"closed") ? -1 : 1);
+            return ErrorStatus::Ok;
+        });
+        EXPECT_EQ(status, c.status) << c.name;
+        EXPECT_EQ(result, c.result) << c.name;
+        EXPECT_EQ(output().find(L"not a valid value") != std::wstring::npos, c.status == ErrorStatus::InvalidInput)
+            << c.name;
+    }
+}
+
+TEST_F(Dialogs, DefinitionDialogCreatesNothingFromARefusedAnswer) {
+    const ZelDbPolygonStyleDictionary styles(database());
+    answer(L"ZelPolygonStyleEditor", {{L"name", L"a|b"}});
+    answer(L"ZelPolygonStyleEditor", {{L"name", L"Glass"}, {L"hidesLinework", L"maybe"}});
+    run(L"ZelPolygon Style Style\n\n");
+    EXPECT_FALSE(styles.has(L"a|b") || styles.has(L"Glass"));
+
+    answer(L"ZelPolygonStyleEditor", {{L"name", L"Glass"}, {L"description", L"Clear"}});
+    answer(L"ZelPolygonStyleEditor", {{L"name", L"glass"}, {L"hidesLinework", L"yes"}});
+    run(L"ZelPolygon Style Style\n\n");
+    {
+        const XoDbOpened<ZelDbPolygonStyle> glass(styles.idOf(L"Glass"));
+        ASSERT_TRUE(glass);
+        EXPECT_TRUE(glass->hidesLineworkBelow());
+        EXPECT_EQ(glass->description(), L"Clear") << "A field that is left alone changes nothing.";
+    }
+    run(L"U\n");
+    EXPECT_FALSE(styles.has(L"Glass"));
+}
+
+TEST_F(Dialogs, PolygonStylesAreRegisteredWhileTheCompanionIsLoaded) {
+    const auto registered = [] { return ZelStyleHelper::theHelper().findRegisterData(ZelDbPolygonStyle::desc()); };
+    ASSERT_NE(registered(), nullptr);
+    EXPECT_EQ(registered()->getKey(), ZelDbPolygonStyle::kDictionary);
+    ASSERT_EQ(session().unload(L"ZelCompanion.qpo"), ErrorStatus::Ok);
+    EXPECT_EQ(registered(), nullptr);
+}
+
+}  // namespace

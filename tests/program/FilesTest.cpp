@@ -1,0 +1,76 @@
+// Opening and saving through the program: nothing is lost without a word.
+#include "tests/program/ProgramTest.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+const std::string kHostOnly = "--module TestModule.qpo ";
+const std::string kDrawLine = "LINE\n0,0\n10,5\n\n";
+
+std::string drawTriangle(int x) {
+    const std::string left = std::to_string(x), right = std::to_string(x + 10);
+    return "ZelPolygonAdd\n" + left + ",0\n" + right + ",0\n" + right + ",10\nClose\n";
+}
+
+TEST_F(Program, DxfIsOnlyACopyAndSurvivesASecondSave) {
+    const Result result = run("", drawTriangle(0) +
+                                      "SAVEAS\nplan.dxf\n"
+                                      "%expect Changed: ZelDbPolygon to plain geometry (1)\n"
+                                      "%show documents\n%expect * Drawing1.dwg\n"
+                                      "CLOSE\n%expect Save the changes\nNo\n"
+                                      "%open plan.dxf\n" +
+                                      drawTriangle(50) +
+                                      "QUIT\nYes\n%expect still unsaved\n"
+                                      "%close\n%open plan.dxf\n%show objects\n"
+                                      "%expect (0, 0, 0) (10, 10, 0)\n%expect (50, 0, 0) (60, 10, 0)\n");
+    EXPECT_EQ(result.exitCode, 0) << result.output;
+}
+
+TEST_F(Program, KeepsABackupOfADxfThatItCannotReadWhole) {
+    const std::string original = "0\nSECTION\n2\nENTITIES\n0\nHATCH\n0\nLINE\n11\n5\n0\nENDSEC\n0\nEOF\n";
+    file("foreign.dxf", original);
+    const Result result = run("foreign.dxf", "%expect foreign.dxf was not read as it is. Left out: HATCH (1).\n" +
+                                                 kDrawLine + "QSAVE\n%reject does not hold everything\nQUIT\n");
+    EXPECT_EQ(result.exitCode, 0) << result.output;
+    EXPECT_EQ(result.output.find("Save the changes"), std::string::npos) << result.output;
+    EXPECT_EQ(contents("foreign.bak"), original);
+}
+
+TEST_F(Program, FileErrorsNameTheFileAndTheCause) {
+    ASSERT_EQ(run(kHostOnly, kDrawLine + "QSAVE\nfixed.dwg\n").exitCode, 0);
+    fs::permissions(folder() / "fixed.dwg", fs::perms::owner_read);
+    fs::create_directory(folder() / "closed");
+    fs::permissions(folder() / "closed", fs::perms::owner_read | fs::perms::owner_exec);
+    file("cut.dxf", "0\nSECTION\n2\nENTITIES\n0\nLINE\n11\n5\n");
+    const struct {
+        std::string setUp, typed;
+        int exitCode;
+        const char* line;
+    } cases[] = {
+        {"", "OPEN\nfixed.dwg\n", 0, "fixed.dwg cannot be written to, so it is open read-only."},
+        {"", "OPEN\nfixed.dwg\nQSAVE\n", 1, "Cannot save fixed.dwg: The file is read-only"},
+        {"", "SAVEAS\nfixed.dwg\nYes\n", 1, "Cannot save fixed.dwg: The file is read-only"},
+        {"", "SAVEAS\nclosed/a.dxf\n", 1, "Cannot save closed/a.dxf: Access to the file or its folder is denied"},
+        {"", "SAVEAS\nnowhere/a.dwg\n", 1, "Cannot save nowhere/a.dwg: Its folder does not exist"},
+        {"trap '' XFSZ; ulimit -f 1; ", "QSAVE\nbig.dwg\n", 1, "Cannot save big.dwg: The disk is full"},
+        {"", "OPEN\ncut.dxf\n", 0, "Cannot open cut.dxf: Not a drawing, or the file is damaged"},
+        {"", kDrawLine, 0, "Drawing1.dwg has unsaved changes."},
+    };
+    for (const auto& c : cases) {
+        const Result result = run(kHostOnly, c.typed, c.setUp);
+        EXPECT_EQ(result.exitCode, c.exitCode) << result.output;
+        EXPECT_NE(result.output.find(c.line), std::string::npos) << c.line << "\n" << result.output;
+    }
+}
+
+TEST_F(Program, SavesThroughASymbolicLink) {
+    fs::create_directory(folder() / "store");
+    fs::create_symlink("store/real.dwg", folder() / "link.dwg");
+    ASSERT_EQ(run(kHostOnly, "QSAVE\nlink.dwg\n" + kDrawLine + "QSAVE\n").exitCode, 0);
+    EXPECT_TRUE(fs::is_symlink(folder() / "link.dwg"));
+    const Result result = run(kHostOnly + "store/real.dwg", "%show objects\n%expect (0, 0, 0) (10, 5, 0)\n");
+    EXPECT_EQ(result.exitCode, 0) << result.output;
+}
+
+}  // namespace

@@ -1,0 +1,125 @@
+// The program at a terminal, played through a pseudo-terminal.
+#include <fcntl.h>
+#include <poll.h>
+#include <unistd.h>
+
+#include "tests/program/ProgramTest.h"
+
+namespace {
+
+constexpr const char *kCtrlC = "\x03", *kCtrlD = "\x04", *kEsc = "\x1B", *kArrowUp = "\x1B[A", *kBackspace = "\x7F";
+constexpr int kPatienceMilliseconds = 20000;
+
+class AtTerminal : public Program {
+protected:
+    ~AtTerminal() override {
+        if (m_child > 0) {
+            kill(m_child, SIGKILL);
+            waitpid(m_child, nullptr, 0);
+        }
+        close(m_terminal);
+    }
+
+    void start() {
+        m_terminal = posix_openpt(O_RDWR | O_NOCTTY | O_CLOEXEC);
+        ASSERT_TRUE(m_terminal >= 0 && grantpt(m_terminal) == 0 && unlockpt(m_terminal) == 0);
+        const std::string device = ptsname(m_terminal), path = program();
+        m_child = fork();
+        if (m_child == 0) {
+            setsid();
+            signal(SIGINT, SIG_DFL);  // A test that runs in the background ignores it.
+            const int own = open(device.c_str(), O_RDWR);
+            for (const int descriptor : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
+                dup2(own, descriptor);
+            if (chdir(folder().c_str()) == 0)
+                execl(path.c_str(), path.c_str(), nullptr);
+            _exit(EXIT_FAILURE);
+        }
+        ASSERT_TRUE(replies("", "%help lists the directives"));
+        ASSERT_TRUE(replies("", "Command: "));
+    }
+
+    // Types the keys and waits for the reply. What was printed before the reply is kept in `m_beforeReply`.
+    testing::AssertionResult replies(const std::string& keys, const std::string& reply) {
+        if (write(m_terminal, keys.data(), keys.size()) < 0)
+            return testing::AssertionFailure() << "The program has ended.";
+        while (m_unread.find(reply) == std::string::npos)
+            if (!readMore())
+                return testing::AssertionFailure() << "No \"" << reply << "\" in:\n" << m_unread;
+        m_beforeReply = m_unread.substr(0, m_unread.find(reply));
+        m_unread.erase(0, m_beforeReply.size() + reply.size());
+        return testing::AssertionSuccess();
+    }
+
+    int waitForExit() {
+        while (readMore()) {
+        }
+        int status = 0;
+        waitpid(std::exchange(m_child, 0), &status, 0);
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    }
+
+    pid_t m_child = 0;
+    std::string m_beforeReply;
+
+private:
+    bool readMore() {
+        pollfd input = {m_terminal, POLLIN, 0};
+        char buffer[4096];
+        const ssize_t count = poll(&input, 1, kPatienceMilliseconds) > 0 ? read(m_terminal, buffer, sizeof buffer) : 0;
+        m_unread.append(buffer, static_cast<size_t>(std::max<ssize_t>(count, 0)));
+        return count > 0;
+    }
+
+    int m_terminal = -1;
+    std::string m_unread;
+};
+
+TEST_F(AtTerminal, CancellingAndMistakesLoseNothing) {
+    ASSERT_NO_FATAL_FAILURE(start());
+    for (const char* cancel : {kCtrlC, kEsc}) {
+        ASSERT_TRUE(replies("CIRCLE\n", "center point: "));
+        ASSERT_TRUE(replies(cancel, "Command: "));
+    }
+    ASSERT_TRUE(replies(std::string("LINX") + kBackspace + kArrowUp + "E 0,0 @10,5\n\n%show objects\n", "(10, 5, 0)"));
+    ASSERT_TRUE(replies("%jump\n", "no directive %jump"));
+    ASSERT_TRUE(replies("%grip last 70,70\n", "Input does not fit"));
+    ASSERT_TRUE(replies("JUMP\n", "%show commands lists the commands"));
+    ASSERT_TRUE(replies(kCtrlD, "Drawing1.dwg has unsaved changes. QSAVE saves them"));
+    ASSERT_TRUE(replies("QSAVE\nplan\nCLOSE\nOPEN\n", "Open Drawing, name of the file: "));
+    ASSERT_TRUE(replies("plan\n", "plan"));
+    EXPECT_EQ(m_beforeReply, "") << "Nothing is printed beneath the question.";
+    ASSERT_TRUE(replies("%show documents\n", "* plan.dwg"));
+    EXPECT_TRUE(std::filesystem::exists(folder() / "plan.dwl"));
+    ASSERT_TRUE(replies(kCtrlD, ""));
+    EXPECT_EQ(waitForExit(), 0);
+    EXPECT_FALSE(std::filesystem::exists(folder() / "plan.dwl"));
+}
+
+TEST_F(AtTerminal, DialogsAskOnTheCommandLine) {
+    ASSERT_NO_FATAL_FAILURE(start());
+    ASSERT_TRUE(replies("ZelPolygon Style\n", "Entries: Standard"));
+    ASSERT_TRUE(replies("Glass\nClear glazing\n\n\n", "Command: "));
+    ASSERT_TRUE(replies("ZelPolygonAdd 0,0 9,0 9,9 Close\n-ZelPolygonModify Last\n\n", "NAME=VALUE"));
+    ASSERT_TRUE(replies("StyleName=Glass\n\n%show object last\n", "style Glass"));
+    ASSERT_TRUE(replies("ZelPolygonProps Last\n\nColor=red\n", "Color=red"));
+    ASSERT_TRUE(replies(std::string(kEsc) + "%show object last\n", "colour ByLayer"));
+
+    // In a plan view this command asks whether to go on, and its default is Yes.
+    ASSERT_TRUE(replies("ZelConvertTo3dSolids\n", "Choose <Yes>: "));
+    ASSERT_TRUE(replies("perhaps\n", "Choose <Yes>: "));
+    ASSERT_TRUE(replies("n\n", "Command: "));
+    ASSERT_TRUE(replies("ZelConvertTo3dSolids\n1\n", "Select objects"));
+}
+
+TEST_F(AtTerminal, TerminationRemovesTheLockFile) {
+    ASSERT_NO_FATAL_FAILURE(start());
+    ASSERT_TRUE(replies("QSAVE\nplan\nLINE 0,0 1,1\n%show objects\n", "XoDbLine"));
+    ASSERT_TRUE(std::filesystem::exists(folder() / "plan.dwl"));
+    kill(m_child, SIGTERM);
+    EXPECT_TRUE(replies("", "plan.dwg has unsaved changes"));
+    EXPECT_EQ(waitForExit(), 1);
+    EXPECT_FALSE(std::filesystem::exists(folder() / "plan.dwl"));
+}
+
+}  // namespace
