@@ -227,6 +227,17 @@ void finishUpdates(const wchar_t* command) {
         updates->editorIdle();
 }
 
+// Lets followers follow what an expression or a palette has changed, within the same undo step.
+void followChanges(XoApDocument& document) {
+    const ZelDatabaseDataZelCore* const drawing = ZelDatabaseDataZelCore::of(document.database());
+    if (drawing && drawing->anchorReactor())
+        flushAnchors(*drawing->anchorReactor());
+    if (ZelUpdateController* const updates = zelBaseSession()->updates(document.database())) {
+        updates->commandFinished();
+        updates->editorIdle();
+    }
+}
+
 }  // namespace
 
 void ZelBaseEditorReactor::endOf(const wchar_t* name) {
@@ -293,6 +304,8 @@ void ZelBaseEditorReactor::lispEnded() {
     if (ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::current()) {
         data->refreshLayerKeyOverridesMenu();
         data->renderInProgress = false;
+        if (data->commandDepth == 0)
+            followChanges(*data->document());
         attachPropertySets(*data);
     }
     m_lispActive = false;
@@ -316,8 +329,10 @@ void ZelBaseEditorReactor::modelessOperationEnded(const wchar_t* context) {
     if (document && document->isQuiescent()) {
         refreshDisplayTabHighlight(document, context);
         ZelDocLockWrite access(document);  // tells when it fails; the next pass then finds what was recorded
-        if (data && access.lock(true) == ErrorStatus::Ok)
+        if (data && access.lock(true) == ErrorStatus::Ok) {
+            followChanges(*document);
             attachPropertySets(*data);
+        }
     }
     if (data && xoEqualNoCase(context, L"OPM_CHGPROP") &&
         std::exchange(data->restorePickfirstAfterPropertyChange, false))

@@ -1,9 +1,11 @@
 // What the editor reactor does when a command starts.
 #include <algorithm>
 
+#include "app/documents/CoreDatabaseData.h"
 #include "app/documents/CoreDocumentData.h"
 #include "app/reactors/BaseEditorReactor.h"
 #include "app/reactors/CommandSteps.h"
+#include "app/subsystems/Blocks.h"
 #include "base/display/DisplayManager.h"
 #include "base/relations/Updates.h"
 #include "base/session/ActiveEdits.h"
@@ -70,6 +72,13 @@ constexpr std::wstring_view kNavigationCommands[] = {L"3DORBIT", L"3DFORBIT", L"
 
 }  // namespace
 
+// An object that a program moved outside any command must still follow what this command does to its host.
+static void forgetMovedAnchors(XoApDocument& document) {
+    const ZelDatabaseDataZelCore* const drawing = ZelDatabaseDataZelCore::of(document.database());
+    if (drawing && drawing->anchorReactor())
+        anchorIds(*drawing->anchorReactor(), ZelAnchorList::UpdateQueue)->clear();
+}
+
 void ZelBaseEditorReactor::commandWillStart(const wchar_t* name) {
     XoApDocument* const document = xoapCurrentDocument();
     if (!document)
@@ -78,6 +87,8 @@ void ZelBaseEditorReactor::commandWillStart(const wchar_t* name) {
     if (data) {
         if (!m_lispActive)
             data->refreshLayerKeyOverridesMenu();
+        if (!m_lispActive && data->commandDepth == 0)
+            forgetMovedAnchors(*document);
         data->commandStarts();
     }
     if (xodbWorkingDatabase())

@@ -12,7 +12,7 @@ class ZelUiCmd;
 // The reactor attaches itself to the drawing, if there is one.
 std::shared_ptr<ZelAnchorReactor> newAnchorReactor(XoDbDatabase* db);
 
-// Moves anchored objects back to where their anchors put them.
+// Lets the anchors of moved objects take their new places, and forgets what was recorded during the command.
 void flushAnchors(ZelAnchorReactor& reactor);
 
 enum class ZelAnchorList { Held, RecordedHosts, UpdateQueue };

@@ -17,6 +17,7 @@ public:
     double scalingDistance() const { return m_scalingDistance; }
     Volo::ErrorStatus setScalingDistance(double distance) { return assign(m_scalingDistance, distance); }
 
+    int32_t indexAt(const XoGePoint3d& point) const override;
     ZelRmCString describe() const override;
     Volo::ErrorStatus place(ZelDbAnchorableEntity& entity) override;
     Volo::ErrorStatus takePlaceOf(const ZelDbAnchorableEntity& entity) override;
@@ -24,7 +25,6 @@ public:
 
 protected:
     std::optional<XoGeMatrix3d> hostFrame() const override;
-    int32_t indexAt(const XoGePoint3d& point) const override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 

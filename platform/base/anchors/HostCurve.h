@@ -17,6 +17,8 @@ public:
     static std::optional<ZelHostCurve> of(XoDbObjectId host);
 
     double length() const { return m_length; }
+    bool isClosed() const { return m_isClosed; }
+    bool isSameCopy(const ZelHostCurve& other) const { return m_curve == other.m_curve; }
     XoGePoint3d startPoint() const { return m_curve->startPoint(); }
     XoGePoint3d endPoint() const { return m_curve->endPoint(); }
 

@@ -18,6 +18,7 @@ public:
     Volo::ErrorStatus setHost(XoDbObjectId host) { return setHostId(host); }
     int32_t hostIndex() const { return m_hostIndex; }
     Volo::ErrorStatus setHostIndex(int32_t index) { return assign(m_hostIndex, index); }
+    virtual int32_t indexAt(const XoGePoint3d& point) const;  // the host's place there, or kNoNode
 
     const XoGeVector3d& offset() const { return m_offset; }
     Volo::ErrorStatus setOffset(const XoGeVector3d& offset) { return assign(m_offset, offset); }
@@ -49,10 +50,9 @@ public:
     Volo::ErrorStatus transformWithSizes(const XoGeMatrix3d& matrix) override;
 
 protected:
-    // Anchors to other kinds of places on a host override these two.
+    // Anchors to other kinds of places on a host override this and indexAt.
     // Returns the host's axes with the indexed place as origin, or nothing if the host does not have that place.
     virtual std::optional<XoGeMatrix3d> hostFrame() const;
-    virtual int32_t indexAt(const XoGePoint3d& point) const;
 
     // The entity's frame for a frame that hostFrame returned.
     XoGeMatrix3d entityFrame(const XoGeMatrix3d& onHost) const;

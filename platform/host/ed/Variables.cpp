@@ -3,10 +3,13 @@
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/entities/Entity.h"
+#include "host/db/objects/AnnotationScales.h"
 #include "host/db/tables/ViewRecords.h"
 #include "host/ed/CommandRunner.h"
 #include "host/ed/Editor.h"
 #include "host/ed/Ucs.h"
+#include "host/ed/selection/Selection.h"
 #include "host/gs/ViewState.h"
 #include "system/process/Faults.h"
 #include "system/text/Text.h"
@@ -59,6 +62,14 @@ void viewDirection(resbuf& value, XoApDocument* document) {
         const XoGePoint3d direction(view.direction.x, view.direction.y, view.direction.z);
         setPoint(v, xoedTrans(direction, XoEdSystem::World, XoEdSystem::Ucs, true));
     });
+}
+
+void annotativeSelected(resbuf& value, XoApDocument* document) {
+    const auto isAnnotative = [](const XoEdSelected& member) {
+        const XoDbOpened<XoDbEntity> entity(member.entity);
+        return entity && entity->perScaleData() && entity->perScaleData()->isAnnotative();
+    };
+    value.int16 = document && std::ranges::any_of(XoEdSelectionSets::instance().pickfirst(document), isAnnotative);
 }
 
 void viewCentre(resbuf& value, XoApDocument* document) {
@@ -129,7 +140,7 @@ constexpr Row kRows[] = {
     {L"LENSLENGTH", Document, Real, 0, L"", kReadOnly, &viewReal<&XoDbViewData::lensLength>},
 
     {L"LASTPOINT", Document, Point3d},
-    {L"ANNOSELECTED", Document, Short, 0, L"", kReadOnly},
+    {L"ANNOSELECTED", Document, Short, 0, L"", kReadOnly, &annotativeSelected},
     {L"CMDNAMES", Document, Text, 0, L"", kReadOnly, &commandNames},
     {L"HATCHNAME", Document, Text, 0, L"SOLID"},
     {L"HATCHANGLE", Document, Real},

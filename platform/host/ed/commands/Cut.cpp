@@ -2,7 +2,9 @@
 // as the result: the curve is opened for write once and keeps its id and the piece at its start; a second piece is
 // appended after that.
 #include "host/ap/DocumentManager.h"
+#include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/TransactionManager.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/tables/BlockTableRecord.h"
@@ -20,33 +22,49 @@ namespace {
 
 using Pieces = std::vector<std::unique_ptr<XoDbEntity>>;
 
-// What a reshaped curve was before, for Undo within the command.
-struct Reshaped {
-    XoDbObjectId curve;
-    std::unique_ptr<XoRxObject> before;
-    XoDbObjectIdArray added;
+// The cuts of one command that its Undo keyword can still take back. Each is a transaction that stays open until the
+// command ends, so that taking it back also restores what reactors changed along with the curve.
+class UndoableCuts {
+public:
+    explicit UndoableCuts(XoDbDatabase& drawing) : m_transactions(*drawing.transactionManager()) {}
+    ~UndoableCuts() {
+        for (; m_count > 0; --m_count)
+            m_transactions.end();
+    }
+    UndoableCuts(const UndoableCuts&) = delete;
+    UndoableCuts& operator=(const UndoableCuts&) = delete;
+
+    void begin() {
+        m_transactions.start();
+        ++m_count;
+    }
+    void takeBackLast() {
+        if (m_count > 0 && m_transactions.abort() == ErrorStatus::Ok)
+            --m_count;
+    }
+
+private:
+    XoDbTransactionManager& m_transactions;
+    int m_count = 0;
 };
 
-XoDbObjectId append(XoDbObjectId block, std::unique_ptr<XoDbEntity> entity) {
+void append(XoDbObjectId block, std::unique_ptr<XoDbEntity> entity) {
     XoDbObjectId id;
     const XoDbOpened<XoDbBlockTableRecord> opened(block, XoDb::OpenMode::ForWrite);
     const ErrorStatus status = opened ? opened->append(entity.get(), id) : opened.status();
     xoedReport(status);
     if (status == ErrorStatus::Ok)
         entity.release()->close();
-    return id;
 }
 
 // The curve becomes the first piece; of another class (an arc of a circle) it is replaced. No pieces: it goes.
-bool reshape(XoDbObjectId id, const std::function<ErrorStatus(const XoDbCurve&, Pieces&)>& cut, Reshaped& done) {
+bool reshape(XoDbObjectId id, const std::function<ErrorStatus(const XoDbCurve&, Pieces&)>& cut) {
     Pieces pieces;
     XoDbObjectId block;
     {
         const XoDbOpened<XoDbCurve> curve(id, XoDb::OpenMode::ForWrite);
         ErrorStatus status = curve ? cut(*curve, pieces) : curve.status();
         if (status == ErrorStatus::Ok) {
-            done.curve = id;
-            done.before.reset(curve->clone());
             block = curve->blockId();
             if (!pieces.empty() && pieces.front()->isA() == curve->isA()) {
                 status = curve->copyFrom(pieces.front().get());
@@ -61,20 +79,8 @@ bool reshape(XoDbObjectId id, const std::function<ErrorStatus(const XoDbCurve&, 
         }
     }
     for (auto& piece : pieces)
-        done.added.append(append(block, std::move(piece)));
+        append(block, std::move(piece));
     return true;
-}
-
-void putBack(Reshaped& reshaped) {
-    for (const XoDbObjectId id : reshaped.added) {
-        if (const XoDbOpened<XoDbEntity> piece(id, XoDb::OpenMode::ForWrite); piece)
-            piece->erase();
-    }
-    if (const XoDbOpened<XoDbEntity> curve(reshaped.curve, XoDb::OpenMode::ForWrite, true); curve) {
-        if (curve->isErased())
-            curve->erase(false);
-        curve->copyFrom(reshaped.before.get());
-    }
 }
 
 // What is left when the stretch between two parameters goes; of a closed curve the one that runs on from the first. At
@@ -138,17 +144,13 @@ void breakCurve() {
     }
     if (result != XoResult::Normal)
         return;
-    Reshaped done;
-    reshape(
-        id,
-        [&](const XoDbCurve& curve, Pieces& left) {
-            double from = 0, to = 0;
-            ErrorStatus status = paramNear(curve, xoedUcsToWorld(first), from);
-            if (status == ErrorStatus::Ok)
-                status = paramNear(curve, xoedUcsToWorld(second), to);
-            return status == ErrorStatus::Ok ? leaveOut(curve, from, to, left) : status;
-        },
-        done);
+    reshape(id, [&](const XoDbCurve& curve, Pieces& left) {
+        double from = 0, to = 0;
+        ErrorStatus status = paramNear(curve, xoedUcsToWorld(first), from);
+        if (status == ErrorStatus::Ok)
+            status = paramNear(curve, xoedUcsToWorld(second), to);
+        return status == ErrorStatus::Ok ? leaveOut(curve, from, to, left) : status;
+    });
 }
 
 // ---- TRIM, EXTEND ----
@@ -223,16 +225,13 @@ using Reshape = ErrorStatus (*)(const XoDbCurve&, const XoDbObjectIdArray&, cons
 // Objects are asked for as points, so that Undo is the keyword of a point question.
 void reshapePicked(const wchar_t* edgesPrompt, const wchar_t* prompt, Reshape cut) {
     const XoDbObjectIdArray edges = askForEdges(edgesPrompt);
-    std::vector<Reshaped> done;
+    UndoableCuts cuts(*xodbWorkingDatabase());
     for (;;) {
         XoGePoint3d point;
         xoedInitGet(0, L"Undo");
         const int result = xoedGetPoint(nullptr, prompt, point);
         if (result == XoResult::Keyword) {
-            if (!done.empty()) {
-                putBack(done.back());
-                done.pop_back();
-            }
+            cuts.takeBackLast();
             continue;
         }
         if (result == XoResult::Modeless)
@@ -246,10 +245,10 @@ void reshapePicked(const wchar_t* edgesPrompt, const wchar_t* prompt, Reshape cu
             xoutPrint(L"\nNothing was picked.");
             continue;
         }
-        Reshaped reshaped;
         const auto cutHere = [&](const XoDbCurve& curve, Pieces& left) { return cut(curve, edges, world, left); };
-        if (reshape(hits.front().topEntity(), cutHere, reshaped))
-            done.push_back(std::move(reshaped));
+        cuts.begin();
+        if (!reshape(hits.front().topEntity(), cutHere))
+            cuts.takeBackLast();
     }
 }
 

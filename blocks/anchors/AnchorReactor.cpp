@@ -1,0 +1,263 @@
+#include "blocks/anchors/AnchorReactor.h"
+
+#include "app/documents/CoreDocumentData.h"
+#include "app/documents/CurrentSelection.h"
+#include "app/documents/InputContextReactor.h"
+#include "app/subsystems/Blocks.h"
+#include "base/anchors/CurveAnchor.h"
+#include "base/entity/AnchorableEntity.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+
+XO_CLASS_BODY(ZelAnchorReactor, XoDbDatabaseReactor, nullptr)
+
+namespace {
+
+class Busy {
+public:
+    explicit Busy(bool& flag) : m_flag(flag), m_former(std::exchange(flag, true)) {}
+    ~Busy() { m_flag = m_former; }
+
+private:
+    bool& m_flag;
+    bool m_former;
+};
+
+// What a stretch did to a curve.
+class Stretch {
+public:
+    Stretch(const ZelHostCurve& before, const ZelHostCurve& after)
+        : m_before(before.length()),
+          m_after(after.length()),
+          m_tolerance(XoGeContext::gTol.at(after.startPoint()).equalPoint) {
+        const double startMoved = before.startPoint().distanceTo(after.startPoint());
+        const double endMoved = before.endPoint().distanceTo(after.endPoint());
+        if (std::abs(startMoved - endMoved) > m_tolerance)
+            m_movedEnd = startMoved > endMoved ? ZelDbCurveAnchor::kStart : ZelDbCurveAnchor::kEnd;
+    }
+
+    bool changesLength() const { return std::abs(m_after - m_before) > m_tolerance; }
+
+    bool cutsOff(const ZelAnchorRecord& record) const {
+        if (m_after > m_before || !m_movedEnd)
+            return false;
+        const double middle = record.middleDistance();
+        return (m_movedEnd == ZelDbCurveAnchor::kEnd ? middle : m_before - middle) > m_after;
+    }
+
+    // Only a distance that is counted from the end that moved must change.
+    double shiftFor(const ZelAnchorRecord& record) const {
+        if (m_movedEnd != record.referenceEnd)
+            return 0;
+        return m_movedEnd == ZelDbCurveAnchor::kStart ? m_after - m_before : m_before - m_after;
+    }
+
+private:
+    double m_before, m_after, m_tolerance;
+    std::optional<int32_t> m_movedEnd;  // nothing if both ends moved equally far
+};
+
+// Returns the null id for an object without an anchor.
+XoDbObjectId hostOf(XoDbObjectId id) {
+    const XoDbOpened<ZelDbAnchorableEntity> entity(id);
+    if (!entity)
+        return {};
+    const ZelOpenedAnchor anchor(*entity);
+    return anchor ? anchor->hostId() : XoDbObjectId();
+}
+
+// Lets each moved object work out its anchor. Its hosts are settled first: one that was not moved may still have to
+// follow its own host, and the object must not make that move a second time.
+void takeNewPlaces(const XoDbObjectIdArray& queue) {
+    const std::unordered_set<XoDbObjectId> moved(queue.begin(), queue.end());
+    std::unordered_set<XoDbObjectId> settled;
+    for (const XoDbObjectId first : queue) {
+        XoDbObjectIdArray chain;
+        for (XoDbObjectId id = first; id.database() == first.database() && settled.insert(id).second; id = hostOf(id))
+            chain.append(id);
+        for (auto id = chain.rbegin(); id != chain.rend(); ++id) {
+            const XoDbOpened<ZelDbAnchorableEntity> entity(*id, XoDb::OpenMode::ForWrite, false, true);
+            if (entity && entity->isAnchored())  // if either call fails, the anchor keeps its former position
+                moved.contains(*id) ? entity->setLocation(entity->location()) : entity->updateFromAnchor();
+        }
+    }
+}
+
+}  // namespace
+
+ZelAnchorReactor::ZelAnchorReactor(XoDbDatabase* database) : m_database(database) {
+    if (database)
+        database->addReactor(this);
+}
+
+// The queue is dropped: the drawing is being closed or the module unloaded, and neither may write to it.
+ZelAnchorReactor::~ZelAnchorReactor() {
+    if (m_database)
+        m_database->removeReactor(this);
+}
+
+void ZelAnchorReactor::flush() {
+    const Busy busy(m_isBusy);
+    takeNewPlaces(std::exchange(updateQueue, {}));
+    updateQueue.clear();  // setLocation has queued them again
+    recordedHosts.clear();
+    heldIds.clear();
+    m_entries = {};
+    m_movedObjects.reset();
+    m_queueRead = 0;
+    subject = m_lastAppended = m_pendingHost = {};
+}
+
+// --- Notifications ---
+
+ZelAnchorReactor::Mode ZelAnchorReactor::modeFor(const XoDbObject* object) {
+    const ZelDocumentDataZelCore* const command = m_isBusy ? nullptr : ZelDocumentDataZelCore::current();
+    if (!command || !xoCast<XoDbCurve>(object))
+        return Mode::None;
+    if (command->breakInProgress)
+        return Mode::Cut;
+    if (command->gripStretchInProgress || command->stretchInProgress)
+        return Mode::Stretch;
+    if (!command->trimInProgress)
+        return Mode::None;
+    // The command's Undo keyword takes back the whole cut, including what the reactor did.
+    if (!command->inputContext() || !command->inputContext()->wasUndoPicked())
+        return Mode::Cut;
+    m_lastAppended = m_pendingHost = {};
+    return Mode::None;
+}
+
+void ZelAnchorReactor::objectOpenedForModify(XoDbDatabase*, const XoDbObject* object) {
+    const Mode mode = modeFor(object);
+    if (mode == Mode::None || m_database->dbInstanceCount(ZelDbCurveAnchor::desc()) == 0)
+        return;
+    const XoDbObjectId id = object->id();
+    // A product entity is also modified when it merely follows its own host.
+    const bool isProduct = object->isKindOf(ZelDbEntity::desc());
+    if (mode == Mode::Stretch && isProduct && (id != subject || m_entries.contains(id)))
+        return;
+    if (id != m_pendingHost)
+        m_pendingHost = {};
+    record(*xoCast<XoDbCurve>(object));
+}
+
+void ZelAnchorReactor::objectModified(XoDbDatabase*, const XoDbObject* object) {
+    const Mode mode = modeFor(object);
+    const auto entry = mode == Mode::None ? m_entries.end() : m_entries.find(object->id());
+    const auto curve = entry == m_entries.end() ? std::nullopt : ZelHostCurve::of(*xoCast<XoDbCurve>(object));
+    if (!curve)
+        return;
+    const Busy busy(m_isBusy);
+    if (mode == Mode::Stretch)
+        followStretch(entry->second, *curve);
+    else
+        followCut(object->id(), entry->second, *curve);
+}
+
+void ZelAnchorReactor::objectAppended(XoDbDatabase*, const XoDbObject* object) {
+    if (modeFor(object) != Mode::Cut)
+        return;
+    const auto entry = m_entries.find(m_pendingHost);
+    const bool mayBePiece = entry != m_entries.end() && m_pendingHost.runtimeClass() == object->isA();
+    const auto piece = mayBePiece ? ZelHostCurve::of(*xoCast<XoDbCurve>(object)) : std::nullopt;
+    m_lastAppended = object->id();
+    if (!piece)
+        return;
+    const Busy busy(m_isBusy);
+    moveToPiece(entry->second, object->id(), *piece);
+}
+
+// --- The passes ---
+
+void ZelAnchorReactor::record(const XoDbCurve& host) {
+    const auto hostCopy = ZelHostCurve::of(host);
+    if (!hostCopy)
+        return;
+    HostEntry entry{*hostCopy, ZelAnchorRecord::onHost(host.id(), *hostCopy)};
+    if (const auto former = m_entries.find(host.id()); former != m_entries.end())
+        for (const ZelAnchorRecord& record : former->second.records)
+            if (record.isCutOff && record.objectId.isErased())  // a piece that is appended later may bring it back
+                entry.records.push_back(record);
+    if (entry.records.empty())
+        m_entries.erase(host.id());
+    else if (m_entries.insert_or_assign(host.id(), std::move(entry)).second)
+        recordedHosts.append(host.id());
+}
+
+bool ZelAnchorReactor::movesByItself(XoDbObjectId object) {
+    if (!m_movedObjects) {
+        XoDbObjectIdArray selection;
+        Zelu::getCurrentSelection(selection, m_database);  // stays empty without one
+        m_movedObjects.emplace(selection.begin(), selection.end());
+    }
+    for (; m_queueRead < updateQueue.size(); ++m_queueRead)
+        m_movedObjects->insert(updateQueue[m_queueRead]);
+    return m_movedObjects->contains(object);
+}
+
+void ZelAnchorReactor::followStretch(HostEntry& entry, const ZelHostCurve& curve) {
+    const Stretch stretch(entry.hostCopy, curve);
+    if (!stretch.changesLength())
+        return;
+    for (ZelAnchorRecord& record : entry.records) {
+        if (std::exchange(record.isProcessed, true) || movesByItself(record.objectId))
+            continue;
+        if (stretch.cutsOff(record))
+            record.cutOff(curve);
+        else if (const double shift = stretch.shiftFor(record); shift != 0)
+            record.shiftDistance(shift);
+    }
+}
+
+void ZelAnchorReactor::followCut(XoDbObjectId host, HostEntry& entry, const ZelHostCurve& curve) {
+    for (ZelAnchorRecord& record : entry.records) {
+        if (record.isCutOff)
+            continue;
+        if (curve.contains(record.foot)) {
+            record.reattach(host, curve);
+        } else {
+            record.cutOff(curve);
+            m_pendingHost = host;
+        }
+    }
+    const XoDbObjectId earlier = std::exchange(m_lastAppended, {});
+    if (const auto piece = ZelHostCurve::of(earlier); piece && earlier != host)
+        moveToPiece(entry, earlier, *piece);
+}
+
+// A curve is a piece only if it lies on the host as it was when the object was recorded.
+void ZelAnchorReactor::moveToPiece(HostEntry& entry, XoDbObjectId piece, const ZelHostCurve& curve) {
+    const ZelHostCurve* tested = nullptr;
+    bool isPiece = false;
+    for (ZelAnchorRecord& record : entry.records) {
+        if (!record.isCutOff)
+            continue;
+        if (!tested || !tested->isSameCopy(record.hostCopy)) {
+            tested = &record.hostCopy;
+            isPiece = tested->contains(curve);
+        }
+        if (isPiece && curve.contains(record.foot))
+            record.reattach(piece, curve);
+    }
+    std::erase_if(entry.records, [](const ZelAnchorRecord& record) { return !record.isCutOff; });
+}
+
+// --- For the application ---
+
+std::shared_ptr<ZelAnchorReactor> newAnchorReactor(XoDbDatabase* db) {
+    return std::make_shared<ZelAnchorReactor>(db);
+}
+
+void flushAnchors(ZelAnchorReactor& reactor) {
+    reactor.flush();
+}
+
+XoDbObjectIdArray* anchorIds(ZelAnchorReactor& reactor, ZelAnchorList list) {
+    return list == ZelAnchorList::Held            ? &reactor.heldIds
+           : list == ZelAnchorList::RecordedHosts ? &reactor.recordedHosts
+                                                  : &reactor.updateQueue;
+}
+
+void setAnchorSubject(ZelAnchorReactor& reactor, XoDbObjectId id) {
+    reactor.subject = id;
+}

@@ -1,0 +1,58 @@
+// Keeps objects that are anchored to a curve where they are while a command stretches, trims, extends or breaks it.
+// There is one for each drawing.
+//
+// When a curve is opened for modification, the reactor records the curve and the objects on it. When the curve has been
+// modified, it corrects the distances of their anchors and erases the objects that are no longer on it. If the command
+// then appends the other piece of the curve, the objects on that piece are brought back and anchored to it.
+#pragma once
+
+#include <optional>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "blocks/anchors/AnchorRecord.h"
+#include "host/db/Reactors.h"
+
+class ZelAnchorReactor : public XoDbDatabaseReactor {
+    XO_CLASS(ZelAnchorReactor)
+
+public:
+    explicit ZelAnchorReactor(XoDbDatabase* database);
+    ~ZelAnchorReactor() override;
+
+    // Lets the queued objects work out their anchors from where they stand, and forgets the command's records.
+    void flush();
+
+    void objectOpenedForModify(XoDbDatabase* database, const XoDbObject* object) override;
+    void objectModified(XoDbDatabase* database, const XoDbObject* object) override;
+    void objectAppended(XoDbDatabase* database, const XoDbObject* object) override;
+
+    // The base library reaches these through the editor services. They are reset by flush.
+    XoDbObjectIdArray heldIds;        // kept for other modules
+    XoDbObjectIdArray recordedHosts;  // the curves that were recorded in this command
+    XoDbObjectIdArray updateQueue;    // anchored objects that were moved; may list one several times
+    XoDbObjectId subject;             // the product entity that a stretch is about to edit
+
+private:
+    enum class Mode { None, Stretch, Cut };
+    struct HostEntry {
+        ZelHostCurve hostCopy;
+        std::vector<ZelAnchorRecord> records;
+    };
+
+    Mode modeFor(const XoDbObject* object);
+    void record(const XoDbCurve& host);
+    void followStretch(HostEntry& entry, const ZelHostCurve& curve);
+    void followCut(XoDbObjectId host, HostEntry& entry, const ZelHostCurve& curve);
+    static void moveToPiece(HostEntry& entry, XoDbObjectId piece, const ZelHostCurve& curve);
+    bool movesByItself(XoDbObjectId object);
+
+    XoDbDatabase* m_database;
+    std::unordered_map<XoDbObjectId, HostEntry> m_entries;
+    XoDbObjectId m_lastAppended;  // a curve that may be a piece of the next one to be cut
+    XoDbObjectId m_pendingHost;   // the curve that has just lost objects, which its other piece may bring back
+    std::optional<std::unordered_set<XoDbObjectId>>
+        m_movedObjects;  // the selection, and the queue as far as it was read
+    size_t m_queueRead = 0;
+    bool m_isBusy = false;  // the reactor ignores its own changes
+};

@@ -1,0 +1,270 @@
+#include "app/CoreServices.h"
+#include "base/anchors/CellAnchor.h"
+#include "base/anchors/LeaderAnchor.h"
+#include "base/anchors/ObjectAnchor.h"
+#include "base/entity/Prisms.h"
+#include "base/geometry/Constants.h"
+#include "base/layout/LayoutCurve.h"
+#include "base/layout/LayoutGrid2d.h"
+#include "base/layout/LayoutGrid3d.h"
+#include "tests/blocks/anchors/AnchorsTest.h"
+
+namespace {
+
+class AnchorCommands : public AnchorsTest {
+protected:
+    static ZelLayoutAxis bays(double extent, int32_t count) {
+        ZelLayoutAxis axis(extent);
+        axis.divideIntoBays(count);
+        return axis;
+    }
+    // Two cells of 100 by 100, side by side.
+    XoDbObjectId grid(const XoGePoint3d& corner = {}, double rotation = 0) {
+        auto made = std::make_unique<ZelDbLayoutGrid2d>();
+        made->setAxes({bays(200, 2), bays(100, 1)});
+        made->setLocation(corner);
+        made->setRotation(rotation);
+        return add(std::move(made));
+    }
+    XoDbObjectId volume(const XoGePoint3d& corner = {}) {
+        auto made = std::make_unique<ZelDbLayoutGrid3d>();
+        made->setAxes({bays(200, 2), bays(100, 1), bays(30, 1)});
+        made->setLocation(corner);
+        return add(std::move(made));
+    }
+    static XoGeVector3d sizeOf(XoDbObjectId id) { return Anchorable(id)->anchoredExtents().size(); }
+};
+
+TEST_F(AnchorCommands, CurveAttachSnapsInATurnedUcsAndRefusesUnusableCurves) {
+    const XoDbObjectId line = draw(L"LINE 0,0 100,0 \n"), id = box({50, 50, 0});
+    box({80, 50, 0});
+    run(L"ZelCurveAnchorAttach 51,50 51,50 ZelCurveAnchorAttach 51,50 81,50 ");
+    const std::wstring refusals = output();
+    EXPECT_NE(refusals.find(L"to itself"), std::wstring::npos);
+    EXPECT_NE(refusals.find(L"to that curve"), std::wstring::npos);
+    EXPECT_FALSE(Anchorable(id)->isAnchored());
+
+    run(L"UCS 3Point 0,0 0,1 -1,0 ZelAnchor CUrve ATtach 50,-51 0.01,-30 \n\nUCS World ");
+    EXPECT_EQ(hostOf(id), line);
+    EXPECT_TRUE(isAt(id, {30, 0, 0}));
+}
+
+TEST_F(AnchorCommands, CurvePositions) {
+    const struct {
+        const wchar_t* typed;
+        XoGePoint3d location;
+        Curve::PositionAlong along;
+    } cases[] = {
+        {L"ZelCurveAnchorSetPositionX 20,5 2 Near ", {23, 5, 0}, {Curve::kLowerEdge, 22, Curve::kStart}},
+        {L"ZelCurveAnchorSetEnd 100,0 ", {23, 5, 0}, {Curve::kLowerEdge, -78, Curve::kEnd}},
+        {L"ZelCurveAnchorSetEnd 50,0 ", {23, 5, 0}, {Curve::kLowerEdge, 22, Curve::kStart}},
+        {L"ZelCurveAnchorSetPositionX 50,0 2 Near ", {47, 5, 0}, {Curve::kUpperEdge, -52, Curve::kEnd}},
+        {L"ZelCurveAnchorSetPositionY 9,3 2 Inner ", {47, 6, 0}, {Curve::kUpperEdge, -52, Curve::kEnd}},
+        {L"ZelCurveAnchorSetPositionY 9,-3 -2 Inner ", {47, -6, 0}, {Curve::kUpperEdge, -52, Curve::kEnd}},
+        {L"ZelCurveAnchorSetPositionZ 10 Top ", {47, -6, 8}, {Curve::kUpperEdge, -52, Curve::kEnd}},
+        {L"ZelAnchorFlipZ ", {47, -6, 10}, {Curve::kUpperEdge, -52, Curve::kEnd}},
+    };
+    const XoDbObjectId id = boxOn(draw(L"LINE 0,0 100,0 \n"), 70);
+    for (const auto& c : cases) {
+        SCOPED_TRACE(xoToUtf8(c.typed));
+        runOn({id}, c.typed);
+        const Curve::PositionAlong along = anchorOf<Curve>(id)->positionAlongCurve();
+        EXPECT_EQ(along.alignment, c.along.alignment);
+        EXPECT_EQ(along.referenceEnd, c.along.referenceEnd);
+        EXPECT_NEAR(along.distance, c.along.distance, 1e-9);
+        EXPECT_TRUE(isAt(id, c.location));
+    }
+    EXPECT_TRUE(printed(L"1 object(s) are now measured from the other end"));
+}
+
+TEST_F(AnchorCommands, SetCurveKeepsTheOtherPositionsAndSkipsRefusedObjects) {
+    const XoDbObjectId first = draw(L"LINE 0,0 100,0 \n"), second = draw(L"LINE 200,0 200,100 \n");
+    const XoDbObjectId moved = boxOn(first, 30), there = boxOn(second, 90);
+    box({50, 50, 0});
+    runOn({moved}, L"ZelCurveAnchorSetRotation 30 ");
+    runOn({moved}, L"ZelCurveAnchorSetCurve 51,50 ");
+    EXPECT_TRUE(printed(L"cannot be anchored to that curve"));
+    EXPECT_TRUE(isAt(moved, {30, 5, 0}));
+
+    runOn({moved, there}, L"ZelCurveAnchorSetCurve 200,40 ");
+    EXPECT_TRUE(printed(L"1 object(s) were already"));
+    EXPECT_TRUE(isAt(moved, {195, 40, 0}));
+    EXPECT_NEAR(Anchorable(moved)->rotation(), ZelGe::halfTurn * 2 / 3, 1e-9);
+    EXPECT_TRUE(isAt(there, {195, 90, 0}));
+}
+
+TEST_F(AnchorCommands, NodeAnchorEdits) {
+    grid();
+    const XoDbObjectId turned = grid({500, 0, 0}, ZelGe::quarterTurn), id = box({50, 50, 0});
+    run(L"ZelNodeAnchorAttach 51,50 50,0 ");
+    EXPECT_TRUE(printed(L"no node at that point"));
+    run(L"ZelNodeAnchorAttach 51,50 97,0 ");
+    EXPECT_TRUE(isAt(id, {100, 0, 0}));
+
+    runOn({id}, L"ZelAnchorSetOffset 103,4 ");
+    runOn({id}, L"ZelAnchorSetRotation 0 0 30 ");
+    runOn({id}, L"ZelAnchorSetRotation \n\n\n");  // the defaults are the present values
+    runOn({id}, L"ZelNodeAnchorSetNode 500,130 ");
+    EXPECT_EQ(hostOf(id), turned);
+    EXPECT_TRUE(isAt(id, {503, 104, 0}));
+    EXPECT_NEAR(Anchorable(id)->rotation(), ZelGe::halfTurn * 2 / 3, 1e-9);
+
+    runOn({id}, L"ZelAnchorSetNormal 0,0,0 0,5,0 ");
+    EXPECT_TRUE(printed(L"cannot be zero"));
+    EXPECT_TRUE(Anchorable(id)->normal().isEqualTo(XoGeVector3d::kYAxis));
+    saveAndReopen();
+    const XoDbObjectIdArray reopened = entities();
+    runOn({reopened[1]}, L"MOVE 0,0 0,10 ");
+    EXPECT_TRUE(isAt(reopened[2], {503, 114, 0}));
+}
+
+TEST_F(AnchorCommands, ColumnsStayUpright) {
+    grid();
+    auto column = std::make_unique<ZelsDbMember>();
+    column->setSize(1, 2, 2);
+    column->setAxis({50, 50, 0}, {50, 50, 30});
+    const XoDbObjectId id = add(std::move(column));
+    run(L"ZelNodeAnchorCopyTo 51,50 100,0 ");
+    EXPECT_TRUE(printed(L"6 copies"));
+    run(L"ZelNodeAnchorAttach 51,50 100,0 ");
+    for (const XoDbObjectId member : {id, entities().back()})
+        EXPECT_TRUE((Anchorable(member)->localToWorld() * XoGeVector3d::kXAxis).isEqualTo(XoGeVector3d::kZAxis));
+}
+
+TEST_F(AnchorCommands, CopyToNodesSkipsOccupiedAndCoincidentOnes) {
+    const XoDbObjectId line = draw(L"LINE 0,0 100,0 \n");
+    auto nodes = std::make_unique<ZelDbLayoutCurve>();
+    nodes->setBaseCurve(line);
+    nodes->setLayoutMode(ZelLayoutMode::Manual);
+    while (nodes->nodeCount() > 0)
+        nodes->removeNode(0);
+    for (const double distance : {0, 25, 50, 75, 100, 50})
+        nodes->addNode(distance);
+    add(std::move(nodes));
+    const XoDbObjectId source = box({50, 50, 0});
+    run(L"ZelNodeAnchorAttach 51,50 0,0 ");
+    runOn({source}, L"ZelAnchorSetOffset 0,20 ");
+
+    run(L"ZelNodeAnchorCopyTo 1,20 25,0 No ");
+    EXPECT_TRUE(printed(L"5 copies"));
+    run(L"U\nZelNodeAnchorCopyTo 1,20 25,0 Yes ");
+    EXPECT_TRUE(printed(L"4 copies"));
+    const XoDbObjectId last = entities().back();
+    EXPECT_TRUE(isAt(last, {100, 20, 0})) << "the copies keep the offset";
+    dragGrip(line, {100, 0, 0}, {0, 100, 0});
+    EXPECT_TRUE(isAt(last, {0, 120, 0}));
+}
+
+TEST_F(AnchorCommands, CellsAndVolumes) {
+    grid();
+    grid({0, 300, 0});
+    const XoDbObjectId id = box({50, -50, 0});
+    run(L"ZelCellAnchorAttach 51,-50 100.01,50 ");  // the side of the shared line decides
+    EXPECT_TRUE(isAt(id, {150, 50, 0}));
+    runOn({id}, L"ZelCellAnchorSetScaling Yes 10 ");
+    EXPECT_TRUE(sizeOf(id).isEqualTo({80, 80, 2}));
+    runOn({id}, L"ZelCellAnchorSetCell 50,300.01 ");
+    EXPECT_TRUE(isAt(id, {50, 350, 0}));
+    run(L"ZelCellAnchorCopyTo 90,350 50,300 \n");
+    EXPECT_TRUE(printed(L"1 copies"));
+    EXPECT_TRUE(isAt(entities().back(), {150, 350, 0}));
+
+    volume({0, 600, 0});
+    volume({0, 900, 0});
+    run(L"ZelVolumeAnchorAttach 90,350 50,600.01 ");
+    EXPECT_TRUE(sizeOf(id).isEqualTo({100, 100, 30}));
+    runOn({id}, L"ZelCellAnchorSetScaling Yes 5 ");
+    runOn({id}, L"ZelVolumeAnchorSetVolume 150,900.01 ");
+    EXPECT_TRUE(isAt(id, {150, 950, 5}));
+    run(L"ZelVolumeAnchorCopyTo 195,950 50,900 No ");
+    EXPECT_TRUE(printed(L"2 copies"));
+    runOn({id}, L"ZelCellAnchorSetCell \n");
+    EXPECT_TRUE(printed(L"1 object(s) have another kind of anchor"));
+}
+
+TEST_F(AnchorCommands, Leaders) {
+    grid();
+    const XoDbObjectId id = box({50, 50, 0});
+    run(L"ZelLeaderAnchorAttach 51,50 100,0 ");
+    runOn({id}, L"ZelLeaderAnchorSetDirection 270 ");
+    runOn({id}, L"ZelLeaderAnchorSetExtensions 30 10 ");
+    EXPECT_TRUE(isAt(id, {110, -30, 0}));
+    session().feed(Token::select({id}));
+    session().type(L"ZelLeaderAnchorSetExtensions 5 ");
+    session().feed(Token::cancel());
+    run();
+    EXPECT_TRUE(isAt(id, {110, -30, 0}));
+    run(L"ZelLeaderAnchorCopyTo 111,-30 50,0 \n");
+    EXPECT_TRUE(printed(L"5 copies"));
+    EXPECT_TRUE(isAt(entities().back(), {210, 70, 0}));
+}
+
+TEST_F(AnchorCommands, ReleaseAsksValidatorsAndDropsUnanchoredAndLockedObjects) {
+    const XoDbObjectId line = draw(L"LINE 0,0 100,0 \n");
+    const XoDbObjectId refused = boxOn(line, 10), released = boxOn(line, 30), locked = boxOn(line, 50),
+                       loose = box({0, 50, 0});
+    lockLayerOf(locked);
+    struct Validator : ZelObjectValidator {
+        bool check(const XoDbObject* object) override { return object->id() != refused; }
+        void report() override { ++reports; }
+        XoDbObjectId refused;
+        int reports = 0;
+    } validator;
+    validator.refused = refused;
+    zelCoreServices()->objectValidatorManager()->addValidator(L"ZelAnchorRelease", &validator);
+    runOn({refused, released, locked, loose}, L"ZelAnchorRelease ");
+    zelCoreServices()->objectValidatorManager()->removeValidator(L"ZelAnchorRelease", &validator);
+
+    EXPECT_TRUE(printed(L"1 object(s) are not anchored"));
+    EXPECT_EQ(validator.reports, 1);
+    EXPECT_TRUE(Anchorable(refused)->isAnchored());
+    EXPECT_FALSE(Anchorable(released)->isAnchored());
+    run(L"U\n");
+    EXPECT_TRUE(Anchorable(released)->isAnchored());
+    run(L"ZelAnchor Identify 51,5 \n\n");
+    EXPECT_TRUE(printed(L"at 50 from its start"));
+}
+
+TEST_F(AnchorCommands, OldAnchorsAreConvertedAndStillFollow) {
+    const XoDbObjectId host = box(), id = box({10, 0, 0});
+    auto old = std::make_unique<ZelDbRelatedAnchor>();
+    old->setHostObject(host);
+    Anchorable(id, kWrite)->setAnchor(std::move(old));
+    run(L"ZelConvertToAssocAnchor ");
+    EXPECT_TRUE(printed(L"1 anchor(s) converted"));
+    runOn({host}, L"MOVE 0,0 0,5 ");
+    EXPECT_TRUE(anchorOf<ZelDbObjectAnchor>(id));
+    EXPECT_TRUE(isAt(id, {10, 5, 0}));
+}
+
+TEST_F(AnchorCommands, HostInAnExternalReferenceIsFollowedAfterReopening) {
+    const std::wstring path = session().home() + L"/host.dwg";
+    box();
+    ASSERT_EQ(database()->saveAs(path.c_str()), Volo::ErrorStatus::Ok);
+    session().closeDocument(document());
+    session().newDocument();
+    run(L"XATTACH " + path + L"\n60,0\n");
+    runOn({box({0, 20, 0})}, L"ZelObjectAnchorAttach 61,0 ");
+    saveAndReopen();
+    const XoDbObjectIdArray ids = entities();
+    runOn({ids[0]}, L"MOVE 0,0 5,5 ");
+    EXPECT_TRUE(isAt(ids[1], {5, 25, 0}));
+}
+
+TEST_F(AnchorCommands, ContextMenuIsThatOfTheSharedAnchorClass) {
+    grid();
+    const XoDbObjectId onCurve = boxOn(draw(L"LINE 0,-50 100,-50 \n"), 10);
+    const XoDbObjectId onNode = box({50, 50, 0}), inCell = box({60, 50, 0}), onLeader = box({70, 50, 0});
+    run(L"ZelNodeAnchorAttach 51,50 0,0 ZelLeaderAnchorAttach 71,50 0,100 ZelCellAnchorAttach 61,50 150,0.01 ");
+    EXPECT_TRUE(menuOffers({inCell}, L"Cell Anchor"));
+    EXPECT_TRUE(menuOffers({onLeader}, L"Leader Anchor"));
+    EXPECT_TRUE(menuOffers({inCell, onNode, onLeader}, L"Node Anchor"));
+    EXPECT_FALSE(menuOffers({inCell, onCurve}, L"Node Anchor") || menuOffers({inCell, onCurve}, L"Curve Anchor"));
+
+    for (const Token& token : {Token::select({onCurve}), Token::rightClick({11.0, -45.0}), Token::menu(L"Flip X")})
+        session().feed(token);
+    run();
+    EXPECT_TRUE(anchorOf<Curve>(onCurve)->flipX());
+}
+
+}  // namespace

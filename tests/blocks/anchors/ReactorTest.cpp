@@ -1,0 +1,208 @@
+// Objects on a curve while the host's commands reshape it.
+#include <random>
+
+#include "base/anchors/ErasePermission.h"
+#include "base/anchors/Frames.h"
+#include "base/anchors/ObjectAnchor.h"
+#include "base/entity/Prisms.h"
+#include "host/db/entities/Arcs.h"
+#include "host/db/entities/Lines.h"
+#include "host/db/entities/Polyline.h"
+#include "host/ed/CommandRunner.h"
+#include "tests/blocks/anchors/AnchorsTest.h"
+
+namespace {
+
+class AnchorReactor : public AnchorsTest {
+protected:
+    XoDbObjectId line(double y = 0) {
+        return add(std::make_unique<XoDbLine>(XoGePoint3d(0, y, 0), XoGePoint3d(100, y, 0)));
+    }
+    XoDbObjectId polyline(const XoGePoint3d& origin, bool isClosed) {  // shaped like a U
+        auto made = std::make_unique<XoDbPolyline>();
+        int index = 0;
+        for (const XoGeVector2d& corner : {XoGeVector2d(0, 100), {0, 0}, {60, 0}, {60, 100}})
+            made->insertVertex(index++, origin.convert2d() + corner);
+        made->setClosed(isClosed);
+        return add(std::move(made));
+    }
+};
+
+TEST_F(AnchorReactor, GripStretchKeepsObjectsInPlaceAndErasesThoseThatFallOff) {
+    const XoDbObjectId host = line(), a = boxOn(host, 30), b = boxOn(host, -30);
+    dragGrip(host, {0, 0, 0}, {-10, 0, 0});
+    EXPECT_NEAR(distanceOf(a), 40, 1e-9);
+    EXPECT_NEAR(distanceOf(b), -30, 1e-9);
+    EXPECT_TRUE(isAt(a, {30, 5, 0}));
+    EXPECT_TRUE(isAt(b, {70, 5, 0}));
+
+    dragGrip(host, {100, 0, 0}, {60, 0, 0});
+    EXPECT_TRUE(b.isErased());
+    EXPECT_TRUE(isAt(a, {30, 5, 0}));
+    run(L"U\n");
+    EXPECT_TRUE(isAt(b, {70, 5, 0}));
+
+    dragGrip(host, {45, 0, 0}, {45, 20, 0});  // the middle grip moves the line
+    EXPECT_TRUE(isAt(a, {30, 25, 0}));
+}
+
+TEST_F(AnchorReactor, StretchMovesSelectedObjectsOnceAndLeavesTheOthers) {
+    const XoDbObjectId host = line(), inside = boxOn(host, 10), outside = boxOn(host, 50);
+    run(L"STRETCH C -5,-5 20,20 \n0,0 -10,0 ");
+    EXPECT_TRUE(isAt(inside, {0, 5, 0}));
+    EXPECT_TRUE(isAt(outside, {50, 5, 0}));
+}
+
+TEST_F(AnchorReactor, BreakHandsObjectsToTheNewPiece) {
+    const XoDbObjectId host = line(), a = boxOn(host, 20), b = boxOn(host, 50), c = boxOn(host, 80),
+                       e = boxOn(host, -10);
+    const XoDbObjectId piece = draw(L"BREAK 40,0 60,0 ");
+    run(L"LINE 40,0 60,0 \n");
+    EXPECT_EQ(hostOf(a), host);
+    EXPECT_TRUE(b.isErased()) << "a later line brings nothing back";
+    EXPECT_EQ(hostOf(c), piece);
+    EXPECT_NEAR(distanceOf(c), 20, 1e-9);
+    EXPECT_NEAR(distanceOf(e), -10, 1e-9);
+    runOn({piece}, L"MOVE 0,0 0,10 ");
+    EXPECT_TRUE(isAt(c, {80, 15, 0}));
+    EXPECT_TRUE(isAt(e, {90, 15, 0}));
+}
+
+TEST_F(AnchorReactor, PieceMayBeAppendedFirstOrAfterSeveralChanges) {
+    const auto endAt = [](XoDbObjectId id, double x) { XoDbOpened<XoDbLine>(id, kWrite)->setEndPoint({x, 0, 0}); };
+    for (const bool appendsFirst : {true, false}) {
+        const XoDbObjectId host = line(), b = boxOn(host, 50), c = boxOn(host, 80);
+        XoDbObjectId piece;
+        const auto appendPiece = [&] {
+            piece = add(std::make_unique<XoDbLine>(XoGePoint3d(60, 0, 0), XoGePoint3d(100, 0, 0)));
+        };
+        xoedCommandRunner().runAs(L"BREAK", L"BREAK", [&] {
+            if (appendsFirst)
+                appendPiece();
+            endAt(host, 45);
+            endAt(host, 40);
+            if (!appendsFirst)
+                appendPiece();
+        });
+        EXPECT_TRUE(b.isErased()) << appendsFirst;
+        EXPECT_TRUE(isAt(c, {80, 5, 0})) << appendsFirst;
+        EXPECT_EQ(hostOf(c), piece) << appendsFirst;
+    }
+}
+
+TEST_F(AnchorReactor, TrimUndoTakesBackTheWholeCutAndParallelLinesStayApart) {
+    const XoDbObjectId lower = line(), upper = line(20);
+    const XoDbObjectId first = boxOn(lower, 10), middle = boxOn(lower, 50), last = boxOn(lower, -20);
+    boxOn(upper, 80);
+    run(L"LINE 40,-10 40,30 \nLINE 60,-10 60,30 \n");
+    const std::wstring trim = L"TRIM 40,28 60,28 \n";
+
+    run(trim + L"30,0 Undo 55,0 Undo \n");
+    EXPECT_TRUE(isAt(first, {10, 5, 0}));
+    EXPECT_TRUE(isAt(middle, {50, 5, 0}));
+    EXPECT_NEAR(distanceOf(middle), 50, 1e-9);
+    EXPECT_EQ(hostOf(last), lower);
+
+    run(trim + L"55,20 70,0 55,20 \n");  // the upper line's piece lies beside the end that the lower one loses
+    EXPECT_TRUE(last.isErased());
+    run(L"U\n");
+    EXPECT_TRUE(isAt(last, {80, 5, 0}));
+}
+
+TEST_F(AnchorReactor, ExtendKeepsObjectsInPlace) {
+    const XoDbObjectId host = line(), fromStart = boxOn(host, 30), fromEnd = boxOn(host, -30);
+    run(L"LINE -20,-10 -20,30 \nLINE 150,-10 150,30 \nEXTEND -20,28 150,28 \n5,0 95,0 \n");
+    EXPECT_NEAR(distanceOf(fromStart), 50, 1e-9);
+    EXPECT_NEAR(distanceOf(fromEnd), -80, 1e-9);
+    EXPECT_TRUE(isAt(fromEnd, {70, 5, 0}));
+}
+
+TEST_F(AnchorReactor, ObjectsThatMustNotBeErasedStayWhereTheyStood) {
+    struct Never : ZelDbErasePermission {
+        bool mayErase(const ZelDbAnchorableEntity&) const override { return false; }
+    } never;
+    const XoDbObjectId host = line(), locked = boxOn(host, -50), lockedOnPiece = boxOn(host, 80);
+    lockLayerOf(locked);
+    lockLayerOf(lockedOnPiece);
+    const XoDbObjectId piece = draw(L"BREAK 40,0 60,0 ");
+    EXPECT_TRUE(isAt(locked, {50, 5, 0}));
+    EXPECT_EQ(hostOf(lockedOnPiece), piece);
+
+    const XoDbObjectId guarded = boxOn(host, -5);
+    ZelDbMassElem::desc()->addExtension(ZelDbErasePermission::desc(), &never);
+    run(L"BREAK 20,0 40,0 ");
+    ZelDbMassElem::desc()->removeExtension(ZelDbErasePermission::desc());
+    EXPECT_TRUE(isAt(guarded, {35, 5, 0}));
+}
+
+TEST_F(AnchorReactor, RandomBreaksEraseExactlyTheObjectsOnTheRemovedPart) {
+    std::mt19937 random(7);
+    for (int round = 0; round < 16; ++round) {
+        const XoGePoint3d origin = XoGePoint3d(round % 8 < 4 ? 0 : 1e7, 1000.0 * round, 0);
+        const XoDbObjectId host =
+            round % 4 == 0   ? add(std::make_unique<XoDbLine>(origin, origin + XoGeVector3d(170, 90, 0)))
+            : round % 4 == 1 ? add(std::make_unique<XoDbArc>(origin, XoGeVector3d::kZAxis, 60, 0.3, 5))
+                             : polyline(origin, round % 4 == 3);
+        const ZelHostCurve curve = *ZelHostCurve::of(host);
+        std::uniform_real_distribution<double> along(1, curve.length() - 1);
+        const double one = along(random), other = along(random);
+        const double from = std::min(one, other), to = std::max(one, other);
+
+        struct Placed {
+            XoDbObjectId id;
+            XoGeMatrix3d frame;
+            bool isOnRemovedPart;
+        };
+        std::vector<Placed> boxes;
+        for (int i = 0; i < 8; ++i) {
+            const double distance = along(random);
+            const XoDbObjectId id = boxOn(host, i % 2 == 0 ? distance : distance - curve.length());
+            boxes.push_back({id, Anchorable(id)->localToWorld(), distance > from && distance < to});
+        }
+        run(L"BREAK " + typed(curve.pointAt(0.5)) + L"First " + typed(curve.pointAt(from)) + typed(curve.pointAt(to)));
+        for (const Placed& placed : boxes) {
+            ASSERT_EQ(placed.id.isErased(), placed.isOnRemovedPart) << "round " << round;
+            EXPECT_TRUE(placed.isOnRemovedPart || isAt(placed.id, Zel::originOf(placed.frame))) << "round " << round;
+        }
+        run(L"U\n");
+        for (const Placed& placed : boxes)
+            EXPECT_TRUE(Zel::isSameFrame(Anchorable(placed.id)->localToWorld(), placed.frame)) << "round " << round;
+    }
+}
+
+TEST_F(AnchorReactor, MovedObjectsTakeTheirNewPlaceAndMoveOnlyOnce) {
+    const XoDbObjectId host = line(), a = boxOn(host, 30), b = box({30, 20, 0});
+    runOn({b}, L"ZelObjectAnchorAttach 31,5 ");
+
+    runOn({a}, L"MOVE 0,0 10,1 ");
+    EXPECT_NEAR(distanceOf(a), 40, 1e-9);
+    EXPECT_TRUE(isAt(b, {40, 21, 0}));
+    runOn({host, a, b}, L"MOVE 0,0 0,10 ");
+    EXPECT_TRUE(isAt(b, {40, 31, 0}));
+    runOn({b, host}, L"MOVE 0,0 0,10 ");  // without the link between them
+    EXPECT_TRUE(isAt(a, {40, 26, 0}));
+    EXPECT_TRUE(isAt(b, {40, 41, 0}));
+
+    XoDbObjectId copy;
+    xoedCommandRunner().runAs(L"COPY", L"COPY", [&] {
+        std::unique_ptr<XoDbEntity> clone(xoCast<XoDbEntity>(Anchorable(a)->clone()));
+        clone->transformBy(XoGeMatrix3d::translation({20, 0, 0}));
+        copy = add(std::move(clone));
+    });
+    runOn({host}, L"MOVE 0,0 0,-20 ");
+    EXPECT_TRUE(isAt(copy, {60, 6, 0}));
+    runOn({host}, L"ERASE ");
+    EXPECT_TRUE(isAt(a, {40, 6, 0})) << "the follower of an erased host stays";
+}
+
+TEST_F(AnchorReactor, FollowersMoveInTheUndoStepOfAPaletteChange) {
+    const XoDbObjectId host = line(), a = boxOn(host, 30);
+    xoedCommandRunner().runModeless(L"OPM_CHGPROP", [&] {
+        XoDbOpened<XoDbLine>(host, kWrite)->transformBy(XoGeMatrix3d::translation({0, 10, 0}));
+    });
+    EXPECT_TRUE(isAt(a, {30, 15, 0}));
+    run(L"U\n");
+    EXPECT_TRUE(isAt(a, {30, 5, 0}));
+}
+
+}  // namespace
