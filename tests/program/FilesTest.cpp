@@ -37,6 +37,16 @@ TEST_F(Program, KeepsABackupOfADxfThatItCannotReadWhole) {
     EXPECT_EQ(contents("foreign.bak"), original);
 }
 
+TEST_F(Program, ShowsTheAttributesOfAReferenceFromADxf) {
+    file("room.dxf",
+         "0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n2\nTag\n0\nENDBLK\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n"
+         "0\nINSERT\n2\nTag\n66\n1\n0\nATTRIB\n2\nROOM\n1\nK\\U+00FCche\n0\nSEQEND\n0\nENDSEC\n0\nEOF\n");
+    const Result result = run(kHostOnly + "room.dxf",
+                              "%show object last\n%expect attribute ROOM = Küche\n"
+                              "%show file room.dxf\n%expect class XoDbBlockReference\n");
+    EXPECT_EQ(result.exitCode, 0) << result.output;
+}
+
 TEST_F(Program, FileErrorsNameTheFileAndTheCause) {
     ASSERT_EQ(run(kHostOnly, kDrawLine + "QSAVE\nfixed.dwg\n").exitCode, 0);
     fs::permissions(folder() / "fixed.dwg", fs::perms::owner_read);

@@ -136,7 +136,7 @@ bool carryOut(XoApDocument& document, const Token& token) {
         case Token::Kind::Select: {
             std::vector<XoEdSelected> members;
             for (const XoDbObjectId id : token.objects) {
-                if (id.isErased())
+                if (id.isErased() || !id.runtimeClass()->isDerivedFrom(XoDbEntity::desc()))
                     return false;
                 members.emplace_back();
                 members.back().entity = id;
