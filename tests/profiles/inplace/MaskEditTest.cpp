@@ -1,0 +1,212 @@
+// The life of an in-place edit, shown with masks.
+#include "host/db/objects/SortentsTable.h"
+#include "tests/profiles/inplace/InplaceTest.h"
+
+using Volo::ErrorStatus;
+using XoDb::OpenMode;
+
+namespace {
+
+constexpr const char* kWithPeak = "0,0 100,0 100,100 50,150 0,100";
+constexpr const wchar_t* kAddPeak = L"ZelInplaceEditAddVertex 50,150 \n";
+
+}  // namespace
+
+TEST_F(InplaceTest, EditRunsFromStartUntilSaveOrDiscard) {
+    m_mask = place(m_definition, at(300, 0));
+    run(L"UCS Origin 7,7 ");
+    const XoGeMatrix3d ucs = Zel::ucsToWorldMatrix();
+    for (const bool saves : {false, true}) {
+        start();
+        EXPECT_EQ(state(), kRunning);
+        EXPECT_EQ(selection(), XoDbObjectIdArray{component()});
+        EXPECT_EQ(XoDbOpened<XoDbEntity>(component())->ownerId(), database()->modelSpaceId());
+        EXPECT_TRUE(Zel::ucsToWorldMatrix().isEqualTo(at(300, 0)));
+        run(kAddPeak);
+        run(L"CIRCLE 500,500 5 ");
+        run(saves ? L"ZelInplaceEditSave 25,125 " : L"ZelInplaceEditDiscard ");
+        EXPECT_EQ(state(), "");
+        EXPECT_EQ(shapeOf(m_definition), saves ? kWithPeak : kSquare);
+        EXPECT_TRUE(Zel::ucsToWorldMatrix().isEqualTo(ucs));
+    }
+    EXPECT_EQ(Zel::objectsOfClass(database(), xorxFindClass(L"XoDbCircle")).length(), 2) << "what was drawn stays";
+}
+
+TEST_F(InplaceTest, UndoAndRedoKeepEverythingInStep) {
+    const auto expectState = [&](bool isRunning, const char* shape, const char* step) {
+        EXPECT_EQ(state(), isRunning ? kRunning : "") << step;
+        EXPECT_EQ(isRunning ? textOf(edited()) : shapeOf(m_definition), shape) << step;
+    };
+    start();
+    run(kAddPeak);
+    run(L"ZelInplaceEditSaveAll ");
+    for (int round = 0; round < 2; ++round) {
+        run(L"U ");
+        expectState(true, kWithPeak, "before the save");
+        run(L"U ");
+        expectState(true, kSquare, "before the change");
+        run(L"U ");
+        expectState(false, kSquare, "before the start");
+        run(L"MREDO 1 ");
+        expectState(true, kSquare, "started again");
+        run(L"MREDO 2 ");
+        expectState(false, kWithPeak, "saved again");
+    }
+    run(L"UNDO 3 ");
+    expectState(false, kSquare, "all undone at once");
+    run(L"MREDO 2 ");
+    expectState(true, kWithPeak, "redone into the edit");
+
+    run(L"LINE 200,0 200,50 \nERASE Window -10,-10 210,110 \n");
+    EXPECT_TRUE(said(L"cannot be erased"));
+    EXPECT_FALSE(m_mask.isErased());
+    EXPECT_TRUE(Zel::objectsOfClass(database(), xorxFindClass(L"XoDbLine")).isEmpty());
+    run(L"ZelInplaceEditDiscard ");
+    expectState(false, kSquare, "discarded");
+}
+
+TEST_F(InplaceTest, StartAndSaveLeaveTheDefinitionUnchanged) {
+    const char* const shape = "0,0 100,0,0.5 100,60 0,60 / 10,10 10,20 20,10";
+    const XoGeMatrix3d tilted = XoGeMatrix3d::translation({1e7, -1e7, 5}) * XoGeMatrix3d::rotation(0.7, {1, 2, 3});
+    const struct {
+        const char* name;
+        XoGeMatrix3d frame;
+        XoGeScale3d scale;
+        double areaFactor;  // of the component
+    } cases[] = {
+        {"scaled evenly", tilted, {3, 3, 1}, 9},
+        {"mirrored by its scale", tilted, {-2, 2, 2}, 4},
+        {"mirrored by its frame", XoGeMatrix3d::mirroring({}, {1, 1, 0}) * tilted, {}, 1},
+        {"scaled unevenly: edited at the definition's size", tilted, {2, -5, 1}, 1},
+    };
+    m_definition = define(L"Arcs", shape);
+    run(L"UCS X 40 ");
+    for (const auto& c : cases) {
+        m_mask = place(m_definition, c.frame, c.scale);
+        start();
+        EXPECT_NEAR(edited().area(), profileOf(shape).area() * c.areaFactor, 1e-6) << c.name;
+        run(L"ZelInplaceEditSaveAll ");
+        EXPECT_EQ(state(), "") << c.name;
+        EXPECT_EQ(shapeOf(m_definition), shape) << c.name;
+    }
+}
+
+TEST_F(InplaceTest, SaveTakesTheComponentWhereItIsNow) {
+    m_mask = place(m_definition, at(500, 0), {-2, 2, 2});
+    start();
+    run(L"MOVE 0,0 20,40 ZelInplaceEditSaveAll ");
+    EXPECT_EQ(shapeOf(m_definition), "-10,20 90,20 90,120 -10,120");
+}
+
+TEST_F(InplaceTest, SaveAndUndoRedrawOtherMasksOfTheDefinition) {
+    const XoDbObjectId second = place(m_definition, at(300, 0));
+    const auto picksSecondAt = [&](const XoGePoint3d& point) {
+        session().feed(Token::select({}));
+        session().feed(Token::click(point));
+        bool isPicked = false;
+        session().check([&] { isPicked = selection().contains(second); });
+        session().feed(Token::cancel());
+        run();
+        return isPicked;
+    };
+    const XoGePoint3d onOldEdge(350, 100, 0), onPeak(350, 150, 0);
+    EXPECT_TRUE(picksSecondAt(onOldEdge));
+    start();
+    run(kAddPeak);
+    run(L"ZelInplaceEditSaveAll ");
+    EXPECT_TRUE(picksSecondAt(onPeak));
+    EXPECT_FALSE(picksSecondAt(onOldEdge));
+    run(L"U ");
+    EXPECT_FALSE(picksSecondAt(onPeak));
+    EXPECT_TRUE(picksSecondAt(onOldEdge));
+}
+
+TEST_F(InplaceTest, OtherWorkIsRefusedDuringTheEdit) {
+    place(m_definition, at(300, 0));
+    start();
+    run(L"MOVE 0,0 0,200 ");  // uncovers the mask
+    const struct {
+        const wchar_t *typed, *message;
+    } cases[] = {
+        {L"ZelMaskProfileEdit 50,0 ", L"already being edited"},
+        {L"ZelMaskProfileEdit 350,0 ", L"Finish the edit in place or the reference edit"},
+        {L"CLOSE ", L"before you close Drawing1.dwg"},
+        {L"REFCLOSE ", L"REFCLOSE cannot be used"},
+        {L"EXPLODE 50,0 50,200 \n", L"were left out"},
+    };
+    for (const auto& c : cases) {
+        run(c.typed);
+        EXPECT_TRUE(said(c.message)) << xoToUtf8(c.typed);
+        EXPECT_EQ(state(), kRunning) << xoToUtf8(c.typed);
+    }
+    runOn({m_mask}, L"EXPLODE ");
+    EXPECT_TRUE(said(L"EXPLODE cannot be used with"));
+
+    runOn({m_mask}, L"");
+    EXPECT_EQ(selection(), XoDbObjectIdArray{component()});
+    runOn({m_mask, masks()[1]}, L"");
+    EXPECT_EQ(selection(), (XoDbObjectIdArray{masks()[1], component()}));
+}
+
+TEST_F(InplaceTest, EditEndsAlsoAfterItsObjectsWereErasedOrLocked) {
+    start();
+    run(L"ERASE ZelInplaceEditSaveAll ");
+    EXPECT_TRUE(ZelInplaceEdits::isEdited(m_mask)) << "a save that fails keeps the edit";
+    EXPECT_TRUE(said(voloErrorStatusText(ErrorStatus::WasErased)));
+    run(L"ZelInplaceEditDiscard ");
+    EXPECT_EQ(state(), "");
+
+    start();
+    run(L"LAYER LOck MASKBLOCK\n\nZelInplaceEditDiscard LAYER Unlock MASKBLOCK\n\n");
+    EXPECT_EQ(state(), "");
+
+    // Another module erases the component along with what ERASE was given.
+    constexpr int32_t kYes = 6, kNo = 7;
+    for (const int32_t button : {kNo, kYes}) {
+        start();
+        run(kAddPeak);
+        answer(XoUiScript::kTaskDialog, {}, button);
+        session().type(L"ERASE ");
+        session().check([&] { XoDbOpened<XoDbEntity>(component(), OpenMode::ForWrite)->erase(); });
+        run(L"\n");
+        EXPECT_EQ(state(), "");
+        EXPECT_EQ(shapeOf(m_definition), button == kYes ? kWithPeak : kSquare);
+    }
+
+    start();
+    runOn({}, L"");
+    askWith([&] { return XoDbOpened<XoDbEntity>(m_mask, OpenMode::ForWrite)->erase(), 0; }, L"");
+    EXPECT_EQ(state(), "");
+    run(L"U ");
+    EXPECT_EQ(state(), kRunning);
+}
+
+TEST_F(InplaceTest, DrawOrderFromBeforeTheEditComesBack) {
+    const auto orderTable = [&] {
+        const XoDbOpened<XoDbBlockTableRecord> space(database()->modelSpaceId());
+        XoDbObjectId id;
+        XoDbOpened<XoDbDictionary>(space->extensionDictionaryId())->find(kXoDbSortentsKey, id);
+        return id;
+    };
+    const auto toBottom = [&](XoDbObjectId id) {
+        XoDbSortentsTable* table = nullptr;
+        ASSERT_EQ(XoDbOpened<XoDbBlockTableRecord>(database()->modelSpaceId(), OpenMode::ForWrite)
+                      ->openDrawOrder(table, OpenMode::ForWrite, true),
+                  ErrorStatus::Ok);
+        table->moveToBottom({id});
+        table->close();
+    };
+    const XoDbObjectId second = place(m_definition, at(300, 0));
+
+    start();
+    toBottom(second);  // the first table of the drawing: there is none to bring back
+    run(L"ZelInplaceEditDiscard ");
+    ASSERT_FALSE(orderTable().isNull());
+
+    start();
+    toBottom(m_mask);
+    run(L"ZelInplaceEditDiscard ");
+    XoDbObjectIdArray order;
+    XoDbOpened<XoDbSortentsTable>(orderTable())->getFullDrawOrder(order);
+    EXPECT_EQ(order, (XoDbObjectIdArray{second, m_mask}));
+}
