@@ -1,4 +1,4 @@
-// The dialogs of profile definitions, mask definitions and masks, and their lines in "%show".
+// The dialogs of profile definitions and masks, and their lines in "%show".
 #include "app/CoreServices.h"
 #include "base/blocks/MaskBlockDef.h"
 #include "base/blocks/MaskBlockRef.h"

@@ -44,7 +44,8 @@ ErrorStatus ZelEditStateRegistry::clear(XoDbObjectId object) {
 void ZelEditStateRegistry::clearStatesOf(const wchar_t* application) {
     std::erase_if(m_states, [&](const auto& entry) {
         const XoRxClass* const kind = entry.second->isA();
-        return !kind || std::wstring_view(kind->appName()) == application;
+        const ZelRxClassDecorator* const announced = kind ? ZelDecoratorManager::find(kind->name()) : nullptr;
+        return !kind || (announced && announced->appName() == application);
     });
     ++m_changes;
 }

@@ -128,7 +128,7 @@ TEST_F(MaskCommands, ErasingOrMovingMaskRedrawsTheMaskedObject) {
 }
 
 TEST_F(MaskCommands, DefinitionIsTakenInTheAxesOfTheUcs) {
-    run(L"UCS Origin 10000000,0 UCS Z 90 ZOOM Window -100,-100 100,100 RECTANG 10,10 30,20 CIRCLE 50,15 5 "
+    run(L"UCS Origin 10000000,0 UCS 3 0,0 0,1 -1,0 ZOOM Window -100,-100 100,100 RECTANG 10,10 30,20 CIRCLE 50,15 5 "
         L"-ZelMaskDefine New M\nGraphics 20,10 No 10,10 55,15 \n\n\n");
     EXPECT_NEAR(profileOf(shapeOf(definition(L"M"))).box().maxX, 20, 1e-5);
     EXPECT_NEAR(profileOf(shapeOf(definition(L"M"))).box().maxY, 10, 1e-5);

@@ -103,7 +103,7 @@ TEST_F(ProfileDefinitions, PolygonKeepsItsPlaceRelativeToTheInsertionPoint) {
 TEST_F(ProfileDefinitions, ArePlacedInTheUcs) {
     run(L"ZelProfileAsPolyline ");
     EXPECT_TRUE(said(L"no profile definitions"));
-    run(L"RECTANG 0,0 200,100 -ZelProfileDefine New P\nGraphics 50,0 No 2,3 \n\nERASE 50,0 \nUCS Z 90 ");
+    run(L"RECTANG 0,0 200,100 -ZelProfileDefine New P\nGraphics 50,0 No 2,3 \n\nERASE 50,0 \nUCS 3 0,0 0,1 -1,0 ");
     for (const wchar_t* typed : {L"ZelProfile Pline 10,0 \n", L"-ZelPolygonConvert PRofile 10,0 \n"}) {
         answer(L"ZelUiDlgGenericDefId", {{L"name", L"P"}});
         run(typed);

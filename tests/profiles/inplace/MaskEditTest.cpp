@@ -80,7 +80,7 @@ TEST_F(InplaceTest, StartAndSaveLeaveTheDefinitionUnchanged) {
         {"scaled unevenly: edited at the definition's size", tilted, {2, -5, 1}, 1},
     };
     m_definition = define(L"Arcs", shape);
-    run(L"UCS X 40 ");
+    run(L"UCS 3 0,0 1,0 0,1,1 ");
     for (const auto& c : cases) {
         m_mask = place(m_definition, c.frame, c.scale);
         start();

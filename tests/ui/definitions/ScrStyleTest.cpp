@@ -42,7 +42,7 @@ TEST_F(DefinitionEditor, ManagesDefinitionsByKeywords) {
     } cases[] = {
         {"a taken name", L"New used\nC\nDescription two words\n\n\n", L"Used A B C:two words", L"already a definition"},
         {"an invalid name", L"New a<b\n", L"Used A B", L"not a valid name"},
-        {"an empty name lists", L"New \n[AB]\n", L"Used A B", L"Definitions:\n  A\n  B"},
+        {"an empty name lists", L"New \nA,B\n", L"Used A B", L"Definitions:\n  A\n  B"},
         {"nothing matches", L"? X*\n\n", L"Used A B", L"No definitions"},
         {"copy", L"Copy X\na\nC\n\n", L"Used A B C", L"no definition named \"X\""},
         {"rename", L"Edit A\nName B\nC\n\n\n", L"Used C B", L"already a definition"},
