@@ -30,6 +30,14 @@ void drawBlock(XoDbObjectId id, ZelStreamVolo& stream) {
     stream.popDisplayRep();
 }
 
+// An object of an external reference is drawn with the representations of the drawing that shows it.
+bool isSameView(XoDbObjectId drawn, XoDbObjectId attached) {
+    if (drawn.database() == attached.database())
+        return drawn == attached;
+    const XoDbOpened<ZelDbDispRep> first(drawn), second(attached);
+    return first && second && first->objectName().equalsNoCase(second->objectName());
+}
+
 const ZelOverrideMaskBlock* attachmentAt(const ZelDbEntity& object, int index, XoDbObjectId mask) {
     const auto* const attachment = xoCast<ZelOverrideMaskBlock>(object.overrideAt(index));
     return attachment && attachment->maskId() == mask ? attachment : nullptr;
@@ -67,7 +75,7 @@ void ZelDbMaskBlockRef::displayItems(const ZelDbDispRep&, ZelDispItems& items) c
 // --- Attachments ---
 
 std::optional<ZelMaskArea> ZelOverrideMaskBlock::maskArea(XoDbObjectId representation) const {
-    if (representation != m_view)
+    if (!isSameView(representation, m_view))
         return std::nullopt;
     const XoDbOpened<ZelDbMaskBlockRef> mask(m_mask);
     const XoDbOpened<ZelDbMaskBlockDef> definition(mask ? mask->blockRefDefinitionId() : XoDbObjectId());

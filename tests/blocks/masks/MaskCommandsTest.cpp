@@ -102,6 +102,19 @@ TEST_F(MaskCommands, MaskHidesLinesAndArcsInsideIt) {
     }
 }
 
+TEST_F(MaskCommands, MaskAlsoHidesInsideAnExternalReference) {
+    const XoDbObjectId polygon = addPolygon("-500,40 500,40 500,60 -500,60");
+    attach(place(define(L"M")), polygon, {-500, 40, 0}, L"Polygon");
+    const std::wstring path = session().home() + L"/masked.dwg";
+    ASSERT_EQ(database()->saveAs(path.c_str()), ErrorStatus::Ok);
+    ASSERT_EQ(session().closeDocument(document()), ErrorStatus::Ok);
+
+    session().newDocument();
+    run(L"XATTACH " + path + L"\n700,300\n");
+    const XoDbObjectId reference = Zel::objectsOfClass(database(), xorxFindClass(L"XoDbBlockReference")).at(0);
+    EXPECT_NEAR(drawnLength(reference), 1840 + 400, 1e-6);  // the rest of the polygon, and the mask's outline
+}
+
 TEST_F(MaskCommands, ErasingOrMovingMaskRedrawsTheMaskedObject) {
     const XoDbObjectId polygon = addPolygon("-500,50 500,50 500,400"), mask = place(define(L"M"));
     const auto canPickInsideMask = [&] {

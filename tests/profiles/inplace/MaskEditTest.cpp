@@ -32,6 +32,12 @@ TEST_F(InplaceTest, EditRunsFromStartUntilSaveOrDiscard) {
     EXPECT_EQ(Zel::objectsOfClass(database(), xorxFindClass(L"XoDbCircle")).length(), 2) << "what was drawn stays";
 }
 
+TEST_F(InplaceTest, WindowStaysHiddenWhileTheRibbonIsOn) {
+    run(L"SETVAR RIBBONSTATE 1 ");
+    start();
+    EXPECT_EQ(state(), "registry component grips transaction variable ");
+}
+
 TEST_F(InplaceTest, UndoAndRedoKeepEverythingInStep) {
     const auto expectState = [&](bool isRunning, const char* shape, const char* step) {
         EXPECT_EQ(state(), isRunning ? kRunning : "") << step;

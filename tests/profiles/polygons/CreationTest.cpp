@@ -1,4 +1,6 @@
 #include "base/profiles/PolygonStyle.h"
+#include "base/properties/PropertySet.h"
+#include "base/properties/PropertySetDef.h"
 #include "companion/Palette.h"
 #include "host/db/ExtendedData.h"
 #include "host/db/cloning/LongTransaction.h"
@@ -77,9 +79,16 @@ TEST_F(PolygonsTest, AddSelectedCopiesStyleAndDataIntoReferenceEdit) {
 
     const XoDbObjectId source = polygons()[0];
     ASSERT_EQ(xodbRegApp(L"Tool", database()), Volo::ErrorStatus::Ok);
+    auto* const definition = new ZelDbPropertySetDef;
+    definition->setAppliesTo({L"ZelDbPolygon"}, false);
+    XoDbObjectId definitionId;
+    ASSERT_EQ(ZelDbPropertySetDefDictionary(database()).add(L"Plot", definition, &definitionId), Volo::ErrorStatus::Ok);
+    definition->close();
     {
         const XoDbOpened<ZelDbPolygon> polygon(source, XoDb::OpenMode::ForWrite);
         polygon->setStyleId(red);
+        polygon->setLayer(L"0");
+        ASSERT_EQ(Zel::addPropertySet(*polygon, definitionId), Volo::ErrorStatus::Ok);
         polygon->setExtendedData(XoResbufPtr(xoutBuildList(1001, L"Tool", 1000, L"data", 0)).get());
     }
     XoDbBlockTableRecord* block = nullptr;
@@ -98,6 +107,8 @@ TEST_F(PolygonsTest, AddSelectedCopiesStyleAndDataIntoReferenceEdit) {
     ASSERT_EQ(polygons().length(), 3);
     const XoDbOpened<ZelDbPolygon> made(polygons()[2]);
     EXPECT_EQ(made->styleId(), red);
+    EXPECT_EQ(made->layer(), L"0");
+    EXPECT_EQ(Zel::propertySetsOf(*made).length(), 1);
     EXPECT_TRUE(XoResbufPtr(made->extendedData(L"Tool")));
     EXPECT_TRUE(XoDbOpened<XoDbLongTransaction>(edit)->workSetHas(made->id()));
     run(L"REFCLOSE S\nZelPolygonAdd 60,0 69,0 69,9 \n");
