@@ -7,6 +7,7 @@
 #include "app/subsystems/Blocks.h"
 #include "app/subsystems/Commands.h"
 #include "app/subsystems/Export.h"
+#include "app/subsystems/Graphics.h"
 #include "app/subsystems/Layers.h"
 #include "app/subsystems/Layout.h"
 #include "app/subsystems/Masks.h"
@@ -187,6 +188,7 @@ ErrorStatus ZelCoreApp::unload() {
     m_profileReactor.reset();
     stopStyleBrowser();
     releaseStyleSources();
+    stopVisualCompare();
     m_commonImages.reset();
     return ErrorStatus::Ok;
 }

@@ -6,6 +6,7 @@
 #include "companion/PropertiesGroup.h"
 #include "companion/StyleKindRow.h"
 #include "companion/dialogs/DialogRow.h"
+#include "companion/graphics/CompareCommands.h"
 #include "host/ap/DocumentManager.h"
 #include "host/rx/DynamicLinker.h"
 
@@ -45,6 +46,7 @@ public:
 struct ZelCompanionApp::HostLinks {
     ZelCompanionDocumentReactor documentReactor;
     ZelCompanionPalette palette;
+    ZelCompanionCompareCommands compareCommands;
     ZelCompanionPropertiesGroup propertiesGroup;
 };
 

@@ -1,12 +1,10 @@
 #include "graphics/streams/StreamNapkin.h"
 
-#include "base/data/Access.h"
-#include "base/data/RecordImport.h"
-#include "host/db/Opened.h"
+#include "base/data/ForeignTraits.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
-#include "host/db/objects/Dictionary.h"
+#include "host/db/tables/SymbolTables.h"
 #include "system/process/Random.h"
 
 XO_CLASS_BODY(ZelStreamNapkin, ZelStreamVolo, nullptr)
@@ -119,24 +117,17 @@ private:
     bool m_overshoots;
 };
 
-// A reference's drawing shows the names of its records as "Reference|Name".
-std::wstring ownNameOf(XoDbObjectId id) {
-    const XoDbOpened<XoDbSymbolTableRecord> record(id);
-    const std::wstring name = record ? record->name() : L"";
-    return name.substr(name.rfind(L'|') + 1);
+XoDbObjectId recordIn(XoDbDatabase* database, XoDbObjectId record, XoDbTable table, const wchar_t* fallbackName) {
+    if (!database || record.isNull() || Zel::mapRecordToDatabase(record, database, record) == Volo::ErrorStatus::Ok)
+        return record;
+    return xodbFindRecord(*database, table, fallbackName);
 }
 
 // Returns the null id if the drawing has no plot style of that name.
-XoDbObjectId plotStyleIn(const XoDbDatabase& database, XoDbObjectId plotStyle) {
-    const XoDbDatabase* const origin = plotStyle.database();
-    if (!origin || origin == &database)
-        return plotStyle;
-    const XoDbOpened<XoDbDictionary> theirs(origin->dictionaryId(XoDbHostDictionary::PlotStyleNames));
-    const XoDbOpened<XoDbDictionary> ours(database.dictionaryId(XoDbHostDictionary::PlotStyleNames));
-    XoDbObjectId found;
-    if (theirs && ours)
-        ours->find(theirs->nameOf(plotStyle).c_str(), found);
-    return found;
+XoDbObjectId plotStyleIn(XoDbDatabase* database, XoDbObjectId plotStyle) {
+    XoDbObjectId mapped;
+    Zel::mapPlotStyleToDatabase(plotStyle, database, mapped);
+    return mapped;
 }
 
 }  // namespace
@@ -183,29 +174,13 @@ void ZelStreamNapkin::append(std::unique_ptr<XoDbEntity> entity) {
     m_output->push_back(std::move(entity));
 }
 
-XoDbObjectId ZelStreamNapkin::ownRecord(XoDbObjectId record, const wchar_t* fallbackName) {
-    if (record.isNull() || record.database() == database())
-        return record;
-    XoDbObjectId& own = m_ownRecords[record];
-    const auto find = [&](const wchar_t* name) {
-        return Zel::findRecord(record.runtimeClass(), name, database(), own) == Volo::ErrorStatus::Ok;
-    };
-    if (own.isNull()) {
-        const std::wstring name = ownNameOf(record);
-        if (!find(name.c_str()) &&
-            !(Zel::importRecords({record}, database()) == Volo::ErrorStatus::Ok && find(name.c_str())))
-            find(fallbackName);
-    }
-    return own;
-}
-
 Volo::ErrorStatus ZelStreamNapkin::applyCurrentAttributes(XoDbEntity& entity) {
-    entity.setLayerId(ownRecord(currentLayer(), L"0"));
-    entity.setLinetypeId(ownRecord(currentLinetype(), L"Continuous"));
+    entity.setLayerId(recordIn(database(), currentLayer(), XoDbTable::Layers, L"0"));
+    entity.setLinetypeId(recordIn(database(), currentLinetype(), XoDbTable::Linetypes, L"Continuous"));
     entity.setLineweight(currentLineweight());
     entity.setLinetypeScale(currentLinetypeScale());
     entity.setColor(currentColor());
     XoDbObjectId plotStyle;
     const auto type = static_cast<XoDbEntity::PlotStyleType>(currentPlotStyle(plotStyle));
-    return entity.setPlotStyle(type, database() ? plotStyleIn(*database(), plotStyle) : plotStyle);
+    return entity.setPlotStyle(type, plotStyleIn(database(), plotStyle));
 }

@@ -2,8 +2,6 @@
 // ends and swell near them. The numbers come from xoRand(), which the caller seeds.
 #pragma once
 
-#include <map>
-
 #include "base/display/StreamVolo.h"
 #include "host/rx/ErrorStatus.h"
 
@@ -44,10 +42,8 @@ public:
 
 private:
     void append(std::unique_ptr<XoDbEntity> entity);
-    XoDbObjectId ownRecord(XoDbObjectId record, const wchar_t* fallbackName);
 
     Entities* m_output = nullptr;
     uint32_t m_style = kLoose;
     Parameters m_parameters;
-    std::map<XoDbObjectId, XoDbObjectId> m_ownRecords;  // By the record of the other drawing.
 };

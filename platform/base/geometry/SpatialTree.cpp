@@ -62,6 +62,17 @@ void ZelSpatialTree::remove(XoDbObjectId id) {
     place(id, {});
 }
 
+void ZelSpatialTree::setCellSize(double size) {
+    if (size == m_cellSize)
+        return;
+    m_cellSize = size;
+    for (const auto& [id, box] : m_boxes)
+        m_pending.insert(id);
+    m_boxes.clear();
+    m_cells.clear();
+    m_everywhere.ids.clear();
+}
+
 void ZelSpatialTree::collectBounds(const XoDbObjectIdArray& ids, const BoundsCollector& collect) const {
     for (const XoDbObjectId id : ids)
         if (const XoDbOpened<XoDbEntity> entity(id); entity)

@@ -55,6 +55,7 @@ public:
     XoDbDatabase* database() const { return m_db; }
     void insert(XoDbObjectId id);  // again: its box is asked for anew
     void remove(XoDbObjectId id);
+    void setCellSize(double size);  // A different size replaces all nodes.
     // Pointers hold while the cell has ids.
     std::vector<const Node*> query(const ZelSpatialTreeQueryPredicate& predicate);
     void drawNode(const Node& node, ZelStreamVolo& stream) const;  // the twelve edges of the cell

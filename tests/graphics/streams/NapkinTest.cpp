@@ -73,7 +73,7 @@ TEST_F(Napkin, CopiesCurvesThatTheStepCannotSketch) {
     EXPECT_LT(pointsOf(*sketch(line, {.step = 1e-12})[0]).size(), 200000u);
 }
 
-TEST_F(Napkin, CommandBringsLayersOfReferencesAlongAndIsOneUndoStep) {
+TEST_F(Napkin, CommandUsesTheDrawingsOwnLayersForReferencesAndIsOneUndoStep) {
     const std::wstring path = saveDrawing(L"other.dwg", [] {
         write(addLine({0, 0, 0}, {50, 0, 0}))->setLayerId(addLayer(L"Walls", 3));
     });
@@ -84,7 +84,7 @@ TEST_F(Napkin, CommandBringsLayersOfReferencesAlongAndIsOneUndoStep) {
     ASSERT_EQ(entitiesOf().length(), 2);
     const XoDbObjectIdArray strokes = entitiesOf(read(entitiesOf().back())->shownBlockId());
     ASSERT_EQ(strokes.length(), 2);
-    EXPECT_EQ(read(strokes[0])->layer(), L"Walls");
+    EXPECT_EQ(read(strokes[0])->layer(), L"other|Walls");
     EXPECT_EQ(read(strokes[0])->layerId().database(), database());
     EXPECT_EQ(read<XoDbLayerTableRecord>(read(strokes[0])->layerId())->color().colorIndex(), 3);
     run(L"U\n");

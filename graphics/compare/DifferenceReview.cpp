@@ -1,0 +1,128 @@
+#include "graphics/compare/DifferenceReview.h"
+
+#include "base/units/Ucs.h"
+#include "host/db/Database.h"
+#include "host/gs/Screen.h"
+#include "ui/cmd/keywords/KeywordArray.h"
+#include "ui/prompts/PrValues.h"
+#include "ui/prompts/utilities/PromptUtilities.h"
+#include "util/commands/Commands.h"
+#include "util/documents/SysVarStack.h"
+#include "util/text/CoreTexts.h"
+#include "util/view/StreamGrDraw.h"
+
+using Flags = ZelVisualFlags;
+
+namespace {
+
+enum ColorIndex : int { kYellow = 2, kCyan = 4, kLightGray = 9 };
+constexpr double kRoomAroundDifference = 1.2;
+
+std::wstring typedPoint(const XoGePoint3d& point) {
+    return xoFormat(L"%f,%f,%f", point.x, point.y, point.z);
+}
+
+bool reviewOnlyInBaseline(ZelVisualFile& merged, const ZelVisualFile& result, XoDbHandle handle) {
+    bool isKept = false;
+    if (Zelu::getYesNo(L"Only in baseline drawing - keep? ", isKept) != PromptResult::Value)
+        return false;
+    if (!isKept)
+        for (const auto& [record, flags] : result.records())
+            if (record.handle == handle && flags.masked() == Flags::kInBaseline)
+                merged.records().erase(record);
+    return true;
+}
+
+bool reviewOnlyInValidate(ZelVisualFile& merged, const ZelVisualFile& result, XoDbHandle handle) {
+    bool isKept = false;
+    if (Zelu::getYesNo(L"Only in validate drawing - keep? ", isKept) != PromptResult::Value)
+        return false;
+    if (isKept)
+        merged.copyEntityRecords(result, handle, Flags::kInValidate);
+    return true;
+}
+
+bool reviewChanged(ZelVisualFile& merged, const ZelVisualFile& result, XoDbHandle inBaseline, XoDbHandle inValidate) {
+    ZelKeywordArray keywords(L"ZelVDiff.wzt");
+    keywords.addKeyword(L"Baseline(cyan)", L"Baseline");
+    keywords.addKeyword(L"Validate(yellow)", L"Validate");
+    keywords.addKeyword(L"Skip", L"Skip");
+    ZelUiPrKeyWordDef prompt(xoFormat(L"Merge options %s ", keywords.displayList()).c_str(),
+                             keywords.initGetString().c_str(), L"Skip", L"Skip");
+    if (prompt.go() != PromptResult::Value)
+        return false;
+    if (prompt.isKeyWordPicked(L"Validate")) {
+        merged.eraseEntityRecords(inBaseline);
+        merged.copyEntityRecords(result, inValidate, Flags::kInValidate);
+    }
+    return true;
+}
+
+bool reviewAll(const ZelVisualFile& result, ZelVisualFile& merged) {
+    ZelVisualFile::CountsByHandle onlyInBaseline, onlyInValidate;
+    result.countOnlyInBaseline(onlyInBaseline);
+    result.countOnlyInValidate(onlyInValidate);
+    for (const auto& [handle, count] : onlyInBaseline) {
+        const bool isOnBothSides = onlyInValidate.erase(handle) > 0;
+        if (!ZelVisualCompare::reviewDifference(merged, result, handle, isOnBothSides ? handle : XoDbHandle()))
+            return false;
+    }
+    for (const auto& [handle, count] : onlyInValidate)
+        if (!ZelVisualCompare::reviewDifference(merged, result, {}, handle))
+            return false;
+    return true;
+}
+
+}  // namespace
+
+bool ZelVisualCompare::reviewDifferences(const ZelVisualFile& baseline, const ZelVisualFile& result,
+                                         ZelVisualFile& merged) {
+    merged = baseline;
+    const bool isComplete = reviewAll(result, merged);
+    if (!isComplete)
+        merged.records().clear();
+    merged.clearFlags();
+    return isComplete;
+}
+
+bool ZelVisualCompare::reviewDifference(ZelVisualFile& merged, const ZelVisualFile& result, XoDbHandle inBaseline,
+                                        XoDbHandle inValidate) {
+    showDifference(result, inBaseline, inValidate);
+    if (inBaseline.isNull() == inValidate.isNull())
+        return reviewChanged(merged, result, inBaseline, inValidate);
+    return inValidate.isNull() ? reviewOnlyInBaseline(merged, result, inBaseline)
+                               : reviewOnlyInValidate(merged, result, inValidate);
+}
+
+void ZelVisualCompare::showDifference(const ZelVisualFile& result, XoDbHandle inBaseline, XoDbHandle inValidate) {
+    XoDbExtents box;
+    result.entityExtents(inBaseline, box, Flags::kInBaseline);
+    result.entityExtents(inValidate, box, Flags::kInValidate);
+    zoomToExtents(box, kRoomAroundDifference, /*sendAsText=*/false);
+    xoedRedraw(nullptr, 0);
+
+    ZelStreamGrDraw stream(xodbWorkingDatabase());
+    stream.pushColor(kLightGray);
+    result.drawFlagged(Flags::kInBoth, stream);
+    stream.pushColor(kCyan);
+    result.drawEntity(inBaseline, Flags::kInBaseline, stream);
+    stream.pushColor(kYellow);
+    result.drawEntity(inValidate, Flags::kInValidate, stream);
+    stream.flush();
+}
+
+void ZelVisualCompare::zoomToExtents(const XoDbExtents& box, double factor, bool sendAsText) {
+    if (box.isEmpty())
+        return;
+    const XoGeVector3d toCorner = box.size() * (factor / 2);
+    const std::wstring first = typedPoint(Zel::wcsToUcs(box.centre() - toCorner));
+    const std::wstring second = typedPoint(Zel::wcsToUcs(box.centre() + toCorner));
+    ZelSysVarStack variables;
+    variables.push(L"CMDECHO", 0);
+    if (sendAsText)
+        Zelu::sendStringToCurrentDocument(ZelRmCString(xoFormat(L"_.zoom\n_Window\n%s\n%s\n", first, second)),
+                                          /*wrapUpInactiveDocument=*/true, /*echo=*/false);
+    else
+        Zelu::sendCommandWithAllArgs(XoRb::Text, L"_.ZOOM", XoRb::Text, L"_Window", XoRb::Text, first.c_str(),
+                                     XoRb::Text, second.c_str(), XoRb::None);
+}

@@ -1,0 +1,27 @@
+#include "graphics/compare/VDiffNode.h"
+
+#include "graphics/compare/CompareSettings.h"
+
+static bool traitsMatch(const ZelVisualTraits& a, const ZelVisualTraits& b, double tolerance) {
+    const auto exactPart = [](const ZelVisualTraits& traits) {
+        return std::tie(traits.marker, traits.layer, traits.color, traits.linetype, traits.lineWeight, traits.fillType,
+                        traits.plotStyleNameType, traits.plotStyleNameId, traits.displayRep);
+    };
+    return exactPart(a) == exactPart(b) && std::abs(a.thickness - b.thickness) <= tolerance &&
+           std::abs(a.linetypeScale - b.linetypeScale) <= tolerance;
+}
+
+bool ZelVDiffCurveData::matches(const ZelVDiffCurveData* other, bool useCompareTolerance) const {
+    if (!other)
+        return false;
+    if (!ZelVisualRecord::geometryOnly() &&
+        !traitsMatch(*this, *other, ZelVisualCompare::matchTolerance(useCompareTolerance).equalPoint))
+        return false;
+    return !arcData || !other->arcData || arcData->matches(*other->arcData, useCompareTolerance);
+}
+
+bool ZelVDiffNode::matches(const ZelVDiffNode& other, const XoGeTol& points, bool useCompareTolerance) const {
+    return isArc == other.isArc && partner && other.partner && data && point.isEqualTo(other.point, points) &&
+           partner->point.isEqualTo(other.partner->point, points) &&
+           data->matches(other.data.get(), useCompareTolerance);
+}

@@ -1,0 +1,24 @@
+// How a difference tree stores a curve: as two end nodes that point to each other and share the curve's data.
+#pragma once
+
+#include <optional>
+
+#include "graphics/compare/VisualRecord.h"
+
+struct ZelVDiffCurveData : ZelVisualTraits {
+    std::optional<ZelVDiffArcData> arcData{};  // Lines have none.
+
+    // Compares the traits, unless ZelVisualRecord::geometryOnly is on, and the arc data if both have some.
+    bool matches(const ZelVDiffCurveData* other, bool useCompareTolerance) const;
+};
+
+struct ZelVDiffNode {
+    XoGePoint3d point;
+    std::shared_ptr<const ZelVDiffCurveData> data{};
+    ZelVDiffNode* partner = nullptr;
+    bool isArc = false;
+    uint64_t id = 0;  // Given by the tree.
+
+    // Whether both nodes are the same end of the same curve. `points` is the tolerance for the end points.
+    bool matches(const ZelVDiffNode& other, const XoGeTol& points, bool useCompareTolerance) const;
+};

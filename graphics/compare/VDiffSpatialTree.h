@@ -1,0 +1,99 @@
+// The curves of a snapshot, indexed by their end points, so that touching and matching curves are found without a scan.
+//
+// The class is spread over three files: VDiffSpatialTree.cpp keeps the nodes, VDiffMatching.cpp adds, merges and
+// compares curves, and VDiffDisplay.cpp shows the result of a compare.
+#pragma once
+
+#include <deque>
+#include <map>
+
+#include "base/geometry/SpatialTree.h"
+#include "graphics/compare/VDiffNode.h"
+#include "system/text/Text.h"
+
+class XoCmColor;
+class ZelVisualCompareDrawable;
+
+class ZelVDiffSpatialTree : public ZelSpatialTree {
+public:
+    using Nodes = std::vector<ZelVDiffNode*>;
+    using Ids = std::vector<uint64_t>;
+    // The difference flags of a node after compareWith. In the other tree only kHandled is set.
+    enum Flag : uint8_t { kOnlyHere = 2, kOnlyInOther = 4, kInBoth = 6, kHandled = 8 };
+
+    explicit ZelVDiffSpatialTree(XoDbDatabase* database);
+
+    // --- Curves ---
+    void addCurve(const ZelVisualRecord& record);  // Unless the tree has it already, in either direction.
+    bool containsCurve(const XoGePoint3d& start, const XoGePoint3d& end, const ZelVDiffCurveData& data, bool isArc);
+    uint32_t curveCount() const { return m_curveCount; }
+    // Joins colinear lines that share an end point. The result does not depend on the order in which they were added.
+    void mergeColinearCurves();
+    // Joins the node's line with one of the candidates, if one fits. Returns InvalidInput for a null node.
+    Volo::ErrorStatus mergeColinearAt(ZelVDiffNode* node, const Nodes& candidates);
+    // Replaces the two lines that meet at these nodes by one that covers both and has the data of `a`.
+    void joinColinear(ZelVDiffNode& a, ZelVDiffNode& b);
+
+    // Returns null without a match. Of several it prefers one that the running compare has not used, then the nearest.
+    ZelVDiffNode* findMatchingCurve(const ZelVDiffNode& foreign);
+    // Copies in the geometry of the curves that only `other` has, and flags every node. Returns whether it copied any.
+    bool compareWith(ZelVDiffSpatialTree* other);
+    // Writes a record and a flag byte for each curve, and returns their number. Afterwards all nodes count as removed.
+    uint32_t writeCurves(CFile& file);
+
+    // --- Nodes. Ids start at 67 and are never reused. ---
+    ZelVDiffNode& addNode(const ZelVDiffNode& node);  // Returns the tree's own copy.
+    // Both destroy the node, and return InvalidInput if it is not in this tree. forgetNode leaves its id in the index.
+    Volo::ErrorStatus removeNode(ZelVDiffNode* node);
+    Volo::ErrorStatus forgetNode(ZelVDiffNode* node);
+    Nodes nodes() const;  // By ascending id.
+    Ids ids() const;
+    ZelVDiffNode* node(uint64_t id) const;
+    uint64_t id(const ZelVDiffNode* node) const;  // 0 if it is not in this tree.
+    bool isRemoved(const ZelVDiffNode* node) const;
+    void markRemoved(const Ids& ids);
+    Nodes nodesInBox(const XoDbExtents& box);  // May include nodes close to the box.
+    static XoDbExtents toleranceBox(const XoGePoint3d& point, bool useCompareTolerance);
+
+    // --- Difference flags ---
+    uint8_t differenceFlags(uint64_t id) const;
+    void clearDifferenceFlags(const Ids& ids);
+    void setDifferenceBit(uint64_t id, int bitNumber, bool value);  // Bit numbers outside 0 to 7 change nothing.
+    void setDifferenceBit(const Ids& ids, int bitNumber, bool value);
+    bool hasBit8(uint64_t id) const { return differenceFlags(id) & kHandled; }
+    size_t differenceCount() const;  // Of nodes, so two for each curve.
+
+    // --- Transient display. The module shows at most one drawable for each flag value, whichever tree made it. ---
+    void showFlagged(uint8_t flag, const XoCmColor& color) const;
+    void showUnchanged() const;
+    void showOld() const;  // The curves that are only here.
+    void showNew() const;  // The curves that are only in the other tree.
+    void showNewAsUnchanged() const;
+    void showAll() const;
+    // Returns false if the host shows no transient graphics; the drawable is kept all the same.
+    static bool showDrawable(uint8_t flag, std::unique_ptr<ZelVisualCompareDrawable> drawable);
+    static void eraseDrawable(uint8_t flag);
+    static void eraseAllDrawables();
+
+    // Lets the user switch between the views of the result. The last one stays on the screen.
+    void reviewDifferences() const;
+    static ZelRmCString reviewKeywords();  // The prompt's message: the choices with their colours.
+    static ZelRmCString colorDisplayName(const XoCmColor& color);
+
+protected:
+    void collectBounds(const XoDbObjectIdArray& ids, const BoundsCollector& collect) const override;
+
+private:
+    struct Slot {
+        std::unique_ptr<ZelVDiffNode> node;  // Null once the node has left the tree.
+        bool isRemoved = false;
+    };
+
+    ZelVDiffNode& addEnds(const XoGePoint3d& start, const XoGePoint3d& end, const ZelVDiffCurveData& data, bool isArc);
+    Nodes nodesNear(const XoGePoint3d& point, bool useCompareTolerance);
+    void setCurveFlags(const ZelVDiffNode& end, uint8_t flags);
+
+    std::deque<Slot> m_slots;  // In the order of the ids.
+    std::map<uint64_t, uint8_t> m_differenceFlags;
+    uint32_t m_curveCount = 0;
+};

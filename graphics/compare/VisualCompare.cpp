@@ -1,0 +1,203 @@
+#include "graphics/compare/VisualCompare.h"
+
+#include "app/subsystems/Graphics.h"
+#include "base/session/DrawingEvents.h"
+#include "graphics/compare/CompareDocuments.h"
+#include "graphics/compare/CompareSettings.h"
+#include "graphics/compare/CompareTexts.h"
+#include "graphics/compare/Snapshots.h"
+#include "graphics/compare/VDiffSpatialTree.h"
+#include "host/ap/FileDialog.h"
+#include "host/db/xref/ExternalReferences.h"
+#include "host/gs/Screen.h"
+#include "ui/prompts/PrValues.h"
+#include "util/documents/Documents.h"
+#include "util/text/CoreTexts.h"
+#include "util/view/Coordinates.h"
+
+using Volo::ErrorStatus;
+using namespace ZelVisualCompare;
+namespace Text = ZelCompareText;
+
+namespace {
+
+constexpr int kFileDialogFlags = 32;
+constexpr int kShareEverything = 3;
+
+struct Recordings {
+    ZelVisualFile baseline, validate;
+    bool isPaperSpace = false;
+};
+
+struct {
+    std::unique_ptr<Recordings> awaitingSecondPhase;
+    CompareHandler handler = nullptr;
+    ZelRmCString lastDialogPath, lastTypedName;
+} state;
+
+// Returns an empty path, after printing a message, if there is no such file.
+ZelRmCString existingDrawing(const ZelRmCString& name) {
+    const ZelRmCString path(name.ends_with(L".dwg") ? std::wstring(name) : name + L".dwg");
+    if (XoFile::exists(path))
+        return path;
+    zelPrint(Text::kCannotReadDrawing, path);
+    return {};
+}
+
+std::unique_ptr<Recordings> recordBaseline(const ZelRmCString& name) {
+    ensureDocumentOpen(name, isCompareCopy(name));
+    if (!activateDocument(name)) {
+        zelPrint(Text::kCannotReadDrawing, name);
+        return nullptr;
+    }
+    auto recordings = std::make_unique<Recordings>();
+    recordings->isPaperSpace = Zelu::isPaperSpaceActive(xodbWorkingDatabase());
+    recordDatabase(xodbWorkingDatabase(), recordings->isPaperSpace, recordings->baseline);
+    return recordings;
+}
+
+bool recordFromFile(const ZelRmCString& path, Recordings& recordings) {
+    XoDbDatabase drawing(/*defaultContents=*/false, /*withoutDocument=*/true);
+    if (drawing.readDwgFile(path.c_str(), kShareEverything) != ErrorStatus::Ok ||
+        drawing.closeInput() != ErrorStatus::Ok)
+        return false;
+    xoedXrefResolve(&drawing);  // A reference that is missing draws nothing, as it would on the screen.
+    zelBaseOpenedDrawing(&drawing, false);
+    recordDatabase(&drawing, recordings.isPaperSpace, recordings.validate);
+    return true;
+}
+
+// Closes the document afterwards, unless the user had it open.
+bool recordFromDocument(const ZelRmCString& path, Recordings& recordings) {
+    XoApDocManager& documents = *xoapDocManager();
+    XoApDocument* const baseline = documents.curDocument();
+    const bool wasOpen = Zelu::findDocument(path) != nullptr;
+    ensureDocumentOpen(path, isCompareCopy(path));
+    XoApDocument* const document = Zelu::findDocument(path);
+    if (!document)
+        return false;
+    documents.setCurDocument(document);
+    recordDatabase(document->database(), recordings.isPaperSpace, recordings.validate);
+    if (!wasOpen) {
+        document->clearDbmod();
+        zelBaseReportStatus(documents.closeDocument(document));
+    }
+    documents.activateDocument(baseline);
+    return true;
+}
+
+// Returns null, after printing why, if either drawing cannot be recorded.
+std::unique_ptr<Recordings> recordBoth(const ZelRmCString& baseline, const ZelRmCString& validate,
+                                       bool (*recordValidate)(const ZelRmCString&, Recordings&)) {
+    if (baseline.isEmpty() || validate.isEmpty())
+        return nullptr;
+    const ZelRmCString path = existingDrawing(validate);
+    std::unique_ptr<Recordings> recordings = path.isEmpty() ? nullptr : recordBaseline(baseline);
+    if (!recordings || recordValidate(path, *recordings))
+        return recordings;
+    zelPrint(Text::kCannotReadDrawing, path);
+    return nullptr;
+}
+
+void report(std::unique_ptr<Recordings> recordings) {
+    if (!recordings)
+        return;
+    if (recordings->isPaperSpace)
+        zelPrint(Text::kPaperSpaceCompared);
+    compareAndReport(recordings->baseline, recordings->validate);
+}
+
+// Takes the differences off the screen however the review ends.
+struct DisplayScope {
+    ~DisplayScope() {
+        ZelVDiffSpatialTree::eraseAllDrawables();
+        xoedRedraw(nullptr, 0);
+    }
+};
+
+}  // namespace
+
+// --- Entries ---
+
+ZelRmCString ZelVisualCompare::askValidateDrawing() {
+    resbuf* answer = nullptr;
+    if (xoedGetFileNavDialog(zelText(Text::kFileDialogTitle).c_str(), state.lastDialogPath.c_str(), L"dwg",
+                             L"ZelVisualCompareFileOpen", kFileDialogFlags, answer) != XoResult::Normal)
+        return {};
+    state.lastDialogPath = XoResbufPtr(answer)->text;
+    return state.lastDialogPath;
+}
+
+void ZelVisualCompare::compareWithDialog() {
+    if (isSecondPhaseDue())
+        return compareDrawings({}, {});
+    const ZelRmCString baseline = currentDrawingName();
+    compareDrawings(baseline, askValidateDrawing());
+}
+
+void ZelVisualCompare::compareWithPrompt() {
+    if (isSecondPhaseDue())
+        return compareDrawings({}, {});
+    const ZelRmCString baseline = currentDrawingName();
+    ZelUiPrString prompt(xoFormat(L"%s<%s>", zelText(Text::kOtherDrawing), state.lastTypedName).c_str(),
+                         /*allowSpaces=*/true);
+    if (prompt.go() != PromptResult::Value)
+        return;
+    if (!prompt.value().isEmpty())
+        state.lastTypedName = prompt.value();
+    compareDrawings(baseline, state.lastTypedName);
+}
+
+void ZelVisualCompare::setCompareHandler(CompareHandler handler) {
+    state.handler = handler;
+}
+
+// --- Comparing ---
+
+void ZelVisualCompare::compareDrawings(const ZelRmCString& baseline, const ZelRmCString& validate) {
+    if (state.handler)
+        state.handler(baseline, validate);
+    else if (openDocumentsMode() || isSecondPhaseDue())
+        compareInDocuments(baseline, validate);
+    else
+        compareInMemory(baseline, validate);
+}
+
+void ZelVisualCompare::compareInMemory(const ZelRmCString& baseline, const ZelRmCString& validate) {
+    state.awaitingSecondPhase.reset();
+    report(recordBoth(baseline, validate, &recordFromFile));
+}
+
+void ZelVisualCompare::compareInDocuments(const ZelRmCString& baseline, const ZelRmCString& validate) {
+    if (isSecondPhaseDue())
+        return report(std::move(state.awaitingSecondPhase));
+    state.awaitingSecondPhase = recordBoth(baseline, validate, &recordFromDocument);
+    if (isSecondPhaseDue())
+        xoapDocManager()->executeString(xoapCurrentDocument(), L"ZelVCompare\n");
+}
+
+void ZelVisualCompare::compareAndReport(ZelVisualFile& baseline, ZelVisualFile& validate) {
+    ZelVDiffSpatialTree* const tree = validate.tree();
+    if (!tree || !baseline.tree())
+        return;
+    tree->compareWith(baseline.tree());
+    if (tree->differenceCount() == 0)
+        return zelPrint(Text::kNoDifference);
+    zelPrint(Text::kDrawingsDiffer);
+    const DisplayScope display;
+    tree->reviewDifferences();
+}
+
+bool ZelVisualCompare::isSecondPhaseDue() {
+    return state.awaitingSecondPhase != nullptr;
+}
+
+void ZelVisualCompare::closeCompare() {
+    state.awaitingSecondPhase.reset();
+    ZelVDiffSpatialTree::eraseAllDrawables();
+}
+
+void stopVisualCompare() {
+    closeCompare();
+    setCompareHandler(nullptr);
+}

@@ -1,0 +1,137 @@
+#include <random>
+
+#include "host/db/entities/Polyline.h"
+#include "tests/graphics/compare/CompareTest.h"
+
+namespace {
+
+class Tree : public CompareTest {
+protected:
+    using Records = std::vector<ZelVisualRecord>;
+
+    // The flags of the curves of `here` in their order, then those of the curves copied in: "6 2 4".
+    std::string flagsAfterCompare(const Records& here, const Records& other) {
+        ZelVDiffSpatialTree tree(database()), otherTree(database());
+        for (const ZelVisualRecord& record : here)
+            tree.addCurve(record);
+        for (const ZelVisualRecord& record : other)
+            otherTree.addCurve(record);
+        tree.mergeColinearCurves();
+        otherTree.mergeColinearCurves();
+        tree.compareWith(&otherTree);
+        std::string flags;
+        for (const ZelVDiffNode* node : tree.nodes())
+            if (node->id < node->partner->id)
+                flags += (flags.empty() ? "" : " ") + std::to_string(tree.differenceFlags(node->id));
+        return flags;
+    }
+};
+
+// Lines, polylines and arcs on a small grid, so that they overlap, touch and nearly coincide all the time.
+std::vector<std::unique_ptr<XoDbEntity>> crowdedDrawing(std::mt19937& random, const XoGeMatrix3d& placement) {
+    const auto coordinate = [&] { return random() % 5 + random() % 8 / 6 * 0.06 * (random() % 3); };
+    const auto point = [&] { return XoGePoint3d{coordinate(), random() % 3 ? 0 : coordinate(), 0}; };
+    std::vector<std::unique_ptr<XoDbEntity>> entities;
+    for (int i = 0; i < 25; ++i) {
+        const XoGePoint3d a = point(), b = point(), c = point();
+        entities.push_back(std::make_unique<XoDbLine>(a, b));
+        auto polyline = std::make_unique<XoDbPolyline>();
+        polyline->setVertices(
+            {{b.convert2d()}, {c.convert2d(), i % 5 ? 0 : 0.5}, {a.convert2d()}, {point().convert2d()}});
+        entities.push_back(std::move(polyline));
+        if (i % 4 == 0)
+            entities.push_back(std::make_unique<XoDbCircle>(c, XoGeVector3d::kZAxis, 1 + coordinate()));
+    }
+    for (const auto& entity : entities)
+        entity->transformBy(placement);
+    return entities;
+}
+
+}  // namespace
+
+TEST_F(Tree, MergesAndMatchesCurves) {
+    const ZelVisualRecord whole = line({0, 0}, {10, 0});
+    const struct {
+        const char* name;
+        Records here, other;
+        bool isTolerant;
+        const char* flags;
+    } cases[] = {
+        {"split and reversed", {whole}, {line({0, 0}, {4, 0}), line({10, 0}, {4, 0})}, false, "6"},
+        {"drawn twice", {whole, line({10, 0}, {0, 0})}, {whole}, false, "6"},
+        {"overlapping from one end", {line({0, 0}, {4, 0}), whole}, {whole}, false, "6"},
+        {"overlapping without a common end", {line({2, 0}, {4, 0}), whole}, {whole}, false, "2 6"},
+        {"meeting at an angle", {whole, line({10, 0}, {20, 1})}, {whole, line({0, 0}, {0, 9})}, false, "6 2 4"},
+        {"an arc and its chord", {arc(halfCircle())}, {whole}, false, "2 4"},
+        {"0.05 apart", {whole}, {line({0, 0.05}, {10, 0})}, false, "2 4"},
+        {"0.05 apart, with tolerance", {whole}, {line({0, 0.05}, {10, 0})}, true, "6"},
+        {"0.15 apart, with tolerance", {whole}, {line({0, 0.15}, {10, 0})}, true, "2 4"},
+        {"two near-equal curves on one side only", {}, {whole, line({0, 0.05}, {10, 0.05})}, true, "4"},
+    };
+    for (const auto& c : cases) {
+        ZelVisualCompare::setUseCompareTolerance(c.isTolerant);
+        EXPECT_EQ(flagsAfterCompare(c.here, c.other), c.flags) << c.name;
+    }
+
+    ZelVisualRecord red = whole;
+    red.color = 1;
+    EXPECT_EQ(flagsAfterCompare({whole}, {red}), "6");
+    ZelVisualRecord::setGeometryOnly(false);
+    EXPECT_EQ(flagsAfterCompare({whole}, {red}), "2 4");
+}
+
+TEST_F(Tree, MergesTurnedLinesFarFromTheOrigin) {
+    const XoGePoint2d start(1e7, -1e7);
+    const XoGeVector2d along = XoGeVector2d(1, 0).rotateBy(0.7);
+    EXPECT_EQ(flagsAfterCompare({line(start, start + along)},
+                                {line(start, start + along * 0.3), line(start + along, start + along * 0.3)}),
+              "6");
+}
+
+TEST_F(Tree, NumbersItsNodesAndCountsDifferences) {
+    ZelVDiffSpatialTree tree(database()), other(database());
+    tree.addCurve(line({0, 0}, {10, 0}));
+    tree.addCurve(line({0, 0}, {5, 5}));
+    other.addCurve(line({0, 0}, {10, 0}));
+    other.addCurve(line({0, 0}, {0, 10}));
+    EXPECT_TRUE(tree.compareWith(&other));
+    EXPECT_EQ(tree.ids(), ZelVDiffSpatialTree::Ids({67, 68, 69, 70, 71, 72}));
+    EXPECT_EQ(tree.differenceCount(), 4u);
+    EXPECT_TRUE(tree.isRemoved(other.node(67)));
+    EXPECT_EQ(tree.removeNode(other.node(67)), ErrorStatus::InvalidInput);
+
+    tree.setDifferenceBit(69, 8, true);
+    tree.setDifferenceBit({69, 70}, 2, true);
+    EXPECT_EQ(tree.differenceCount(), 2u);
+}
+
+TEST_F(Tree, ADrawingNeverDiffersFromItsShuffledCopy) {
+    const XoGeMatrix3d turned = XoGeMatrix3d::rotation(0.7, {1, 2, 3});
+    std::mt19937 random(1);
+    for (const XoGeMatrix3d& placement : {XoGeMatrix3d(), turned, XoGeMatrix3d::translation({1e7, -1e7, 0}) * turned})
+        for (int round = 0; round < 8; ++round) {
+            XoDbObjectIdArray ids;
+            for (auto& entity : crowdedDrawing(random, placement))
+                ids.append(add(std::move(entity)));
+            XoDbObjectIdArray shuffled = ids;
+            std::shuffle(shuffled.begin(), shuffled.end(), random);
+
+            ZelVisualCompare::setTreeMode(round & 1);
+            ZelVisualCompare::setUseCompareTolerance(round & 2);
+            ZelVisualFile original, copy, result;
+            original.setMergeColinear(round & 4);
+            copy.setMergeColinear(round & 4);
+            original.recordCurrentView(ids);
+            copy.recordCurrentView(shuffled);
+            if (ZelVDiffSpatialTree* tree = copy.tree()) {
+                tree->compareWith(original.tree());
+                EXPECT_GT(tree->curveCount(), 20u);
+                EXPECT_EQ(tree->differenceCount(), 0u) << round;
+            } else {
+                bool differ = false;
+                original.compare(copy, result, differ);
+                EXPECT_GT(result.records().size(), 20u);
+                EXPECT_FALSE(differ) << round;
+            }
+        }
+}
