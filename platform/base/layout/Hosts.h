@@ -22,6 +22,16 @@ public:
 protected:
     // Returns how far from a node `nodeAt` still finds it.
     static double nodeReach(double smallestBay, const XoGePoint3d& node);
+
+    // Records that another object from which the places are derived has changed. Undo only reports objects whose own
+    // state differs, so without this the host would keep its old graphics and grips after U.
+    Volo::ErrorStatus noteChangedSource() { return assign(m_sourceChanges, m_sourceChanges + 1); }
+
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+
+private:
+    int64_t m_sourceChanges = 0;
 };
 
 class ZelDbCellHost : public ZelDbNodeHost {

@@ -89,6 +89,8 @@ ErrorStatus ZelLayoutAxis::addLine(double offset) {
 ErrorStatus ZelLayoutAxis::removeLine(double offset) {
     if (m_lines.empty())
         return ErrorStatus::KeyNotFound;
+    if (m_mode == ZelLayoutMode::SpaceEvenly && bayCount() <= 1)
+        return ErrorStatus::OutOfRange;
     m_lines.erase(m_lines.begin() + nearestLine(offset));
     return ErrorStatus::Ok;
 }

@@ -61,7 +61,8 @@ public:
     int32_t bayCount() const { return lineCount() > 0 ? lineCount() - 1 : 0; }
     // Accepts a line on top of another one or beyond the extent. Returns OutOfRange if the axis is full.
     Volo::ErrorStatus addLine(double offset);
-    // Removes the nearest line, of two equally near ones the first. Returns KeyNotFound if there is none.
+    // Removes the nearest line, of two equally near ones the first. Returns KeyNotFound if there is none, and
+    // OutOfRange if an evenly spaced axis has only its two ends left.
     Volo::ErrorStatus removeLine(double offset);
 
     // Places the lines according to the mode; an evenly spaced axis keeps at least its two ends. Returns OutOfRange for

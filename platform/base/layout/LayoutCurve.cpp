@@ -119,8 +119,8 @@ void ZelDbLayoutCurve::relations(ZelRelations& out) const {
         out.append({m_baseId, ZelRelationKind::AnchorHost});
 }
 
-// Setting the frame also counts as a change, so the curve is redrawn and the objects on its nodes follow in turn.
 void ZelDbLayoutCurve::follow(XoDbObjectId) {
+    noteChangedSource();
     setCoordinateSystem(frameOnBase());
 }
 
@@ -155,6 +155,18 @@ ErrorStatus ZelDbLayoutCurve::setSpacing(double spacing) {
     if (Zel::wholeBays(baseLength() - m_startOffset - m_endOffset, spacing) >= Zel::kMaxLayoutLines)
         return ErrorStatus::OutOfRange;
     return assign(m_spacing, spacing);
+}
+
+ErrorStatus ZelDbLayoutCurve::copyLayoutFrom(const ZelDbLayoutCurve& other) {
+    if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
+    m_mode = other.m_mode;
+    m_startOffset = other.m_startOffset;
+    m_endOffset = other.m_endOffset;
+    m_spacing = other.m_spacing;
+    m_nodes = other.m_nodes;
+    m_lastKey = other.m_lastKey;
+    return ErrorStatus::Ok;
 }
 
 size_t ZelDbLayoutCurve::nodeCountOn(double length) const {

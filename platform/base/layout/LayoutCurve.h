@@ -36,6 +36,9 @@ public:
     double spacing() const { return m_spacing; }
     Volo::ErrorStatus setSpacing(double spacing);  // OutOfRange if it would give too many nodes
 
+    // Takes the mode, the offsets, the spacing and the nodes of another layout curve.
+    Volo::ErrorStatus copyLayoutFrom(const ZelDbLayoutCurve& other);
+
     // Manual nodes come in the order in which they were added. One that lies beyond a shortened base is kept, but has
     // no point. A single evenly spaced node lies in the middle.
     std::vector<ZelLayoutNode> layoutNodes() const;

@@ -69,6 +69,9 @@ ErrorStatus ZelDbLayoutGrid2d::setShape(ZelGridShape shape) {
     const bool isRadial = shape == ZelGridShape::Radial;
     if (isRadial != (m_shape == ZelGridShape::Radial))
         m_axes[kZelAxisY] = ZelLayoutAxis(isRadial ? ZelGe::halfTurn : axis(kZelAxisX).extent());
+    if (shape == ZelGridShape::Custom)
+        for (ZelLayoutAxis& unused : m_axes)
+            unused.setMode(ZelLayoutMode::Manual);
     m_shape = shape;
     return ErrorStatus::Ok;
 }
@@ -147,7 +150,7 @@ void ZelDbLayoutGrid2d::relations(ZelRelations& out) const {
 
 void ZelDbLayoutGrid2d::follow(XoDbObjectId cause) {
     ZelDbCellHost::follow(cause);
-    refresh(true);
+    noteChangedSource();
 }
 
 // --- Custom lines ---

@@ -52,7 +52,7 @@ TEST(LayoutAxis, EvenSpacingKeepsBothEnds) {
     ZelLayoutAxis axis(10);
     EXPECT_EQ(axis.divideIntoBays(std::numeric_limits<int32_t>::max()), ErrorStatus::OutOfRange);
     axis.divideIntoBays(1);
-    axis.removeLine(10);
+    EXPECT_EQ(axis.removeLine(10), ErrorStatus::OutOfRange);
     axis.recompute();
     EXPECT_EQ(listed(axis.lines()), "0 10");
 }

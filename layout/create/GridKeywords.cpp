@@ -1,0 +1,144 @@
+// The keywords of the grid jig. Each returns to the drag in which it was typed.
+#include "base/entity/DbEntity.h"
+#include "host/db/Opened.h"
+#include "layout/LayoutPrompts.h"
+#include "layout/create/CreateTexts.h"
+#include "layout/create/PromptGridCreate.h"
+#include "ui/prompts/PrValues.h"
+#include "util/text/CoreTexts.h"
+
+using Volo::ErrorStatus;
+using namespace ZelLayout;
+using namespace ZelGridCreateText;
+
+namespace {
+
+// Returns the source's mode, bay size and lines within the extent and offsets of `axis`.
+ZelLayoutAxis withLayoutOf(const ZelLayoutAxis& source, const ZelLayoutAxis& axis) {
+    ZelLayoutAxis matched = source;
+    matched.setExtent(axis.extent());
+    matched.setStartOffset(axis.startOffset());
+    matched.setEndOffset(axis.endOffset());
+    return matched;
+}
+
+// The last keyword is the default. Returns the index of the chosen one.
+std::optional<size_t> askWhatToMatch(int32_t message, ZelKeywordArray& keywords) {
+    keywords.setDefault(keywords.count() - 1);
+    ZelRmCString defaultName, defaultText;
+    const ZelRmCString list = keywords.displayListWithDefault(defaultName, defaultText, false);
+    ZelUiPrKeyWordDef prompt(xoFormat(zelText(message), list).c_str(), keywords.initGetString().c_str(),
+                             defaultName.c_str(), defaultText.c_str());
+    prompt.appendBlankToMessage();
+    int picked = 0;
+    if (prompt.go() != PromptResult::Value || !keywords.findGlobal(prompt.keyWordPicked(), picked))
+        return std::nullopt;
+    return static_cast<size_t>(picked);
+}
+
+}  // namespace
+
+void ZelUiPromptGridCreate::setKeywords(std::vector<KeywordRow> rows) {
+    m_keywordRows = std::move(rows);
+    for (const KeywordRow& row : m_keywordRows)
+        m_keywords.addKeyword(row.texts.localName, row.globalName, row.texts.displayText);
+}
+
+void ZelUiPromptGridCreate::onKeyword(int32_t number) {
+    readBackFromObject();
+    if (int index = 0; m_keywords.findEnabled(number, index))
+        m_keywordRows[static_cast<size_t>(index)].run();
+}
+
+// --- Typed values ---
+
+void ZelUiPromptGridCreate::takeTypedValue(ZelGridAxis axis, const ZelLayoutGrid::AxisChange& change) {
+    if (const ErrorStatus status = grid().changeAxis(axis, change); status != ErrorStatus::Ok)
+        return zelBaseReportStatus(status);
+    endSizingOnScreen();
+}
+
+void ZelUiPromptGridCreate::endSizingOnScreen() {
+    m_setOnScreen.set(false);
+    confirmManyBays();
+    reportChange();
+}
+
+void ZelUiPromptGridCreate::promptExtent(ZelGridAxis axis, int32_t message) {
+    if (const std::optional<double> extent = askSize(message, grid().axis(axis).extent()))
+        takeTypedValue(axis, [&](ZelLayoutAxis& changed) { return changed.setExtent(*extent); });
+}
+
+void ZelUiPromptGridCreate::promptBaySize(ZelGridAxis axis, int32_t message) {
+    if (const std::optional<double> size = askSize(message, grid().axis(axis).baySize()))
+        takeTypedValue(axis, [&](ZelLayoutAxis& changed) { return changed.repeatBays(*size); });
+}
+
+void ZelUiPromptGridCreate::promptBayCount(ZelGridAxis axis, int32_t message) {
+    if (const std::optional<int32_t> count = askCount(message, grid().axis(axis).bayCount()))
+        takeTypedValue(axis, [&](ZelLayoutAxis& changed) { return changed.divideIntoBays(*count); });
+}
+
+void ZelUiPromptGridCreate::promptDragPerformance() {
+    m_dragLimit = askCount(kAskDragLimit, m_dragLimit).value_or(m_dragLimit);
+}
+
+// --- Switches ---
+
+void ZelUiPromptGridCreate::toggleDivide(ZelGridAxis axis) {
+    const AxisValues& values = m_values[axis];
+    const ErrorStatus status = grid().changeAxis(axis, [&](ZelLayoutAxis& changed) {
+        return values.isByCount ? changed.repeatBays(values.baySize) : changed.divideIntoBays(values.bayCount);
+    });
+    if (status != ErrorStatus::Ok)
+        return zelBaseReportStatus(status);
+    m_mustConfirmBays = true;
+    reportChange(m_kind.xDivisionProperty + static_cast<int32_t>(axis));
+}
+
+void ZelUiPromptGridCreate::sizeByKeyboard() {
+    if (m_setOnScreen.isOn())
+        endSizingOnScreen();
+}
+
+// --- Other grids ---
+
+void ZelUiPromptGridCreate::matchProperties(XoDbObjectId sourceId, int32_t message,
+                                            std::span<const MatchKeywordRow> rows) {
+    ZelKeywordArray keywords(kZelCoreName);
+    for (const MatchKeywordRow& row : rows)
+        keywords.addKeyword(row.texts.localName, row.globalName, row.texts.displayText);
+    const std::optional<size_t> picked = askWhatToMatch(message, keywords);
+    if (!picked)
+        return;
+
+    XoDbOpened<ZelDbEntity> opened(sourceId);
+    if (!opened)
+        return zelBaseReportStatus(opened.status());
+    const ZelLayoutAxes source = dynamic_cast<const ZelLayoutGrid&>(*opened).axes();
+    opened.close();
+
+    ZelLayoutAxes axes = grid().axes();
+    const bool matchesAll = *picked == rows.size() - 1;
+    for (size_t i = 0; i < axes.size(); ++i) {
+        if (matchesAll || *picked == i)
+            axes[i].setExtent(source[i].extent());
+        if (matchesAll || *picked == axes.size() + i)
+            axes[i] = withLayoutOf(source[i], axes[i]);
+    }
+    zelBaseReportStatus(grid().setAxes(std::move(axes)));
+    reportChange();
+    sizeByKeyboard();
+}
+
+void ZelUiPromptGridCreate::undoLastGrid() {
+    const XoDbOpened<ZelDbEntity> last(m_placed.back(), XoDb::OpenMode::ForWrite);
+    ErrorStatus status = last ? gridEntity().copyFrom(last.get()) : last.status();
+    if (status == ErrorStatus::Ok)
+        status = last->erase();
+    if (status != ErrorStatus::Ok)
+        return zelBaseReportStatus(status);
+    m_placed.pop_back();
+    m_showsOutline = m_mustConfirmBays = false;
+    reportChange();
+}

@@ -1,0 +1,96 @@
+#include "layout/grids/AxisEdits.h"
+
+#include "base/layout/LayoutGrid2d.h"
+#include "base/layout/LayoutGrid3d.h"
+#include "host/db/Opened.h"
+#include "util/text/CoreTexts.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+int32_t shapeOf(const ZelDbEntity& grid) {
+    if (const auto* const flat = xoCast<ZelDbLayoutGrid2d>(&grid))
+        return static_cast<int32_t>(flat->shape());
+    const auto* const volume = xoCast<ZelDbLayoutGrid3d>(&grid);
+    return volume ? volume->shape() : -1;
+}
+
+template <class Change>
+void changeGrids(const XoDbObjectIdArray& grids, const Change& change) {
+    ZelLayout::changeEach<ZelDbEntity>(grids, [&](ZelDbEntity& entity) {
+        auto* const grid = dynamic_cast<ZelLayoutGrid*>(&entity);
+        return grid ? change(*grid) : ErrorStatus::WrongClass;
+    });
+}
+
+ErrorStatus applyLayout(const ZelLayout::AxisLayout& layout, ZelLayoutAxis& axis) {
+    axis.setMode(layout.mode);
+    ErrorStatus status = axis.setStartOffset(layout.startOffset.value_or(axis.startOffset()));
+    if (status == ErrorStatus::Ok)
+        status = axis.setEndOffset(layout.endOffset.value_or(axis.endOffset()));
+    return status == ErrorStatus::Ok ? axis.setBaySize(layout.baySize.value_or(axis.baySize())) : status;
+}
+
+}  // namespace
+
+std::optional<ZelLayout::FirstGrid> ZelLayout::firstGridOf(const XoDbObjectIdArray& grids) {
+    if (grids.isEmpty())
+        return std::nullopt;
+    const XoDbOpened<ZelDbEntity> grid(grids.front());
+    zelBaseReportStatus(grid.status());
+    if (!grid)
+        return std::nullopt;
+    return FirstGrid{shapeOf(*grid), grids.length() == 1 ? RubberBand(grid->location()) : std::nullopt};
+}
+
+bool ZelLayout::haveOneGridShape(const XoDbObjectIdArray& grids, int32_t message) {
+    std::optional<int32_t> common;
+    bool areAlike = true;
+    for (const XoDbObjectId id : grids)
+        if (const XoDbOpened<ZelDbEntity> grid(id); grid) {
+            areAlike = areAlike && common.value_or(shapeOf(*grid)) == shapeOf(*grid);
+            common = shapeOf(*grid);
+        }
+    if (!areAlike)
+        Zel::showMessage(kZelCoreName, message);
+    return areAlike;
+}
+
+void ZelLayout::editLines(const XoDbObjectIdArray& grids, ZelGridAxis axis, LineEdit edit, double offset,
+                          int32_t skippedMessage) {
+    int skipped = 0;
+    changeGrids(grids, [&](ZelLayoutGrid& grid) {
+        if (grid.axis(axis).mode() == ZelLayoutMode::Repeat) {
+            ++skipped;
+            return ErrorStatus::Ok;
+        }
+        return grid.changeAxis(axis, [&](ZelLayoutAxis& changed) {
+            return edit == LineEdit::Add ? changed.addLine(offset) : changed.removeLine(offset);
+        });
+    });
+    if (skipped > 0)
+        zelPrint(skippedMessage, skipped);
+}
+
+void ZelLayout::setAxisLayout(const XoDbObjectIdArray& grids, ZelGridAxis axis, const AxisLayout& layout) {
+    changeGrids(grids, [&](ZelLayoutGrid& grid) {
+        return grid.changeAxis(axis, [&](ZelLayoutAxis& changed) { return applyLayout(layout, changed); });
+    });
+}
+
+void ZelLayout::setExtents(const XoDbObjectIdArray& grids, const std::vector<double>& extents) {
+    changeGrids(grids, [&](ZelLayoutGrid& grid) {
+        ZelLayoutAxes axes = grid.axes();
+        for (size_t i = 0; i < axes.size(); ++i)
+            if (const ErrorStatus status = axes[i].setExtent(extents[i]); status != ErrorStatus::Ok)
+                return status;
+        return grid.setAxes(std::move(axes));
+    });
+}
+
+ZelLayoutAxis ZelLayout::evenBays(double extent, int32_t count) {
+    ZelLayoutAxis axis(extent);
+    axis.divideIntoBays(count);
+    return axis;
+}
