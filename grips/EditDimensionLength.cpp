@@ -1,5 +1,6 @@
 #include "grips/EditDimensionLength.h"
 
+#include "base/grip/GripDimensions.h"
 #include "host/db/entities/Dimension.h"
 
 XO_CLASS_BODY(ZelEditDimensionLength, ZelEditDimension, xorxMake<ZelEditDimensionLength>)
@@ -42,6 +43,15 @@ void ZelEditDimensionLinear::setExtensionLineSuppression(bool first, bool second
     m_suppressesSecond = second;
     if (m_hostData)
         updateHostDimension();
+}
+
+void ZelEditDimensionLinear::makeEditable(ZelGripDimSetValue* handler, bool isFocal) {
+    setHandler(handler);
+    if (handler)
+        handler->dimension = this;
+    setFlag(kEditable, true);
+    setFlag(kHiddenWhileZero, false);
+    setFlag(kFocal, isFocal);
 }
 
 void ZelEditDimensionLinear::flipOffsetDirection() {
@@ -129,6 +139,16 @@ void ZelEditDimensionLength::setPoints(const XoGePoint3d& start, const XoGePoint
     m_endPoint = end;
     if (update)
         updateHostDimension();
+}
+
+void ZelEditDimensionLength::runBetween(const XoGePoint3d& start, const XoGePoint3d& end) {
+    m_startPoint = start;
+    setMovingPoint(end);
+}
+
+void ZelEditDimensionLength::setGap(double gap) {
+    m_gap = gap;
+    updateHostDimension();
 }
 
 void ZelEditDimensionLength::updateOffsetDirection() {

@@ -24,6 +24,8 @@ public:
     const XoGeVector3d& offsetDirection() const { return m_offsetDirection; }
     void flipOffsetDirection();
     void setExtensionLineSuppression(bool first, bool second);
+    // Lets the user type a value, which goes to the handler. Of several dimensions the focal one takes the first value.
+    void makeEditable(ZelGripDimSetValue* handler, bool isFocal);
 
 protected:
     using ZelEditDimension::ZelEditDimension;
@@ -68,6 +70,9 @@ public:
     void setMeasureDirection(const XoGeVector3d& direction);
     bool measureDirection(XoGeVector3d& direction) const;  // false without one
     void setPoints(const XoGePoint3d& start, const XoGePoint3d& end, bool update);
+    void runBetween(const XoGePoint3d& start,
+                    const XoGePoint3d& end);  // also updates the offset direction and the host
+    void setGap(double gap);
     void updateOffsetDirection();  // across the line as it is now
     // Ignored unless it lies across both the line and the normal.
     void setOffsetDirection(const XoGeVector3d& direction);

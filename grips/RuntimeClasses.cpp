@@ -5,6 +5,7 @@
 #include "grips/GripEditModeSwitch.h"
 #include "grips/GripLocation.h"
 #include "grips/constraints/ConstrainByValues.h"
+#include "grips/constraints/ConstrainLinearCurvesToPlane.h"
 #include "grips/constraints/ConstrainToBody.h"
 #include "grips/constraints/ConstrainToCircle.h"
 #include "grips/constraints/ConstrainToLine.h"
@@ -17,7 +18,13 @@
 #include "grips/constraints/ConstrainToXoDbCurve.h"
 #include "grips/dimensions/DimensionsAngle.h"
 #include "grips/dimensions/DimensionsLength.h"
+#include "grips/dimensions/DimensionsLengthDelta.h"
+#include "grips/dimensions/DimensionsLengthScale.h"
+#include "grips/dimensions/DimensionsLengthWidth.h"
 #include "grips/dimensions/DimensionsPosition.h"
+#include "grips/rows/GridLengthStringDivideBy.h"
+#include "grips/rows/GridLengthStringManual.h"
+#include "grips/rows/GridLengthStringRepeat.h"
 #include "util/ClassAnnouncement.h"
 
 namespace {
@@ -40,6 +47,7 @@ const ZelRxClassDecorator kClasses[] = {
     zelCoreClass<ZelGripConstrainToLineSegment, ZelGripConstraintCursorBased>(),
     zelCoreClass<ZelGripConstrainToLineSegmentByValues, ZelGripConstrainToLineSegment>(),
     zelCoreClass<ZelGripConstrainToPlane, ZelGripConstraintCursorBased>(),
+    zelCoreClass<ZelGripConstrainLinearCurvesToPlane, ZelGripConstrainToPlane>(),
     zelCoreClass<ZelGripConstrainToPlaneLineCircle, ZelGripConstraintCursorBased>(),
     zelCoreClass<ZelGripConstrainToPlaneLineLine, ZelGripConstraintCursorBased>(),
     zelCoreClass<ZelGripConstrainToPolyline, ZelGripConstraintCursorBased>(),
@@ -49,6 +57,15 @@ const ZelRxClassDecorator kClasses[] = {
     zelCoreClass<ZelGripDimensionsAngleDelta, ZelGripDimensionsAngle>(),
     zelCoreClass<ZelGripDimensionsEdge, ZelGripDimensions>(),
     zelCoreClass<ZelGripDimensionsLength, ZelGripDimensions>(),
+    zelCoreClass<ZelGripDimensionsGridLengthString, ZelGripDimensions>(),
+    zelCoreClass<ZelGripDimensionsGridLengthStringDivideBy, ZelGripDimensionsGridLengthString>(),
+    zelCoreClass<ZelGripDimensionsGridLengthStringManual, ZelGripDimensionsGridLengthString>(),
+    zelCoreClass<ZelGripDimensionsGridLengthStringRepeat, ZelGripDimensionsGridLengthString>(),
+    zelCoreClass<ZelGripDimensionsLengthDelta, ZelGripDimensionsLength>(),
+    zelCoreClass<ZelGripDimensionsLengthDeltaProjected, ZelGripDimensionsLengthDelta>(),
+    zelCoreClass<ZelGripDimensionsLengthScale, ZelGripDimensionsLength>(),
+    zelCoreClass<ZelGripDimensionsLengthWidth, ZelGripDimensions>(),
+    zelCoreClass<ZelGripDimensionsLengthWidthHeight, ZelGripDimensions>(),
     zelCoreClass<ZelGripDimensionsPosition, ZelGripDimensions>(),
     zelCoreClass<ZelGripDimensionsVertex, ZelGripDimensions>(),
     zelCoreClass<ZelGripEditModePointMonitor, XoEdInputPointMonitor>(),

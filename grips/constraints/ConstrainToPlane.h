@@ -25,6 +25,10 @@ public:
 
     bool drawsCursorToGrip = true, drawsGripToBase = true;
 
+protected:
+    const std::optional<XoGePlane>& plane() const { return m_plane; }  // empty while the grip has no base point
+    XoGeVector3d planeNormal() const { return m_normal.normal(); }
+
 private:
     XoGeVector3d m_normal, m_projectionDirection;
     std::optional<XoGePlane> m_plane;

@@ -56,7 +56,7 @@ protected:
         const std::wstring_view complaints[] = {L"skipped",
                                                 L"cannot",
                                                 L"not ",
-                                                L"no answer",
+                                                L"is no ",
                                                 L"nknown",
                                                 L"differ",
                                                 L"another shape",

@@ -1,0 +1,52 @@
+#include "grips/constraints/ConstrainLinearCurvesToPlane.h"
+
+#include "base/display/StreamVolo.h"
+#include "base/grip/Grip.h"
+#include "grips/constraints/ConstraintGeometry.h"
+
+using Volo::ErrorStatus;
+using namespace ZelGripGeometry;
+
+XO_CLASS_BODY(ZelGripConstrainLinearCurvesToPlane, ZelGripConstrainToPlane, nullptr)
+
+ZelGripConstrainLinearCurvesToPlane::ZelGripConstrainLinearCurvesToPlane(ZelGrip* grip, const XoGeVector3d& normal,
+                                                                         const XoGePoint3d& pivot)
+    : ZelGripConstrainToPlane(grip, normal), drawArc(true), drawRadiusLines(true), m_pivot(pivot) {}
+
+ZelGripConstrainLinearCurvesToPlane::ZelGripConstrainLinearCurvesToPlane(ZelGrip* grip, const XoGeVector3d& first,
+                                                                         const XoGeVector3d& second,
+                                                                         const XoGePoint3d& pivot)
+    : ZelGripConstrainToPlane(grip, first, second), m_pivot(pivot) {}
+
+ErrorStatus ZelGripConstrainLinearCurvesToPlane::gripDirections(XoGeVector3d& first, XoGeVector3d& second) {
+    const XoGeVector3d toBase = grip->basePoint() - m_pivot, toGrip = grip->currentPoint() - m_pivot;
+    if (toBase.isZeroLength() || toGrip.isZeroLength())
+        return ErrorStatus::DegenerateGeometry;
+    const double turn = shortTurn(toBase, toGrip, planeNormal());
+    first = grip->xDirection().normal().rotateBy(turn, planeNormal());
+    second = grip->yDirection().normal().rotateBy(turn, planeNormal());
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus ZelGripConstrainLinearCurvesToPlane::drawFeedback(ZelStreamVolo* stream) {
+    if (isCursorAtBase())
+        return ErrorStatus::Ok;
+    beginFeedback(stream, false);
+    if (drawsCursorToGrip && isOff(plane(), rawPoint))
+        stream->drawLineSegment(rawPoint, grip->currentPoint());
+    drawAngle(*stream);
+    return endFeedback(stream);
+}
+
+void ZelGripConstrainLinearCurvesToPlane::drawAngle(ZelStreamVolo& stream) const {
+    XoGePoint3d outer = grip->currentPoint(), inner = grip->basePoint();
+    if (inner.distanceTo(m_pivot) > outer.distanceTo(m_pivot))
+        std::swap(outer, inner);
+    if ((inner - m_pivot).isZeroLength())
+        return;
+    const XoGePoint3d onArc = m_pivot + (inner - m_pivot).normal() * outer.distanceTo(m_pivot);
+    if (drawArc)
+        drawSweep(&stream, m_pivot, outer, onArc, planeNormal());
+    if (drawRadiusLines)
+        drawUnlessEqual(&stream, inner, onArc);
+}
