@@ -81,6 +81,11 @@ public:
     bool faceAt(const XoGePoint3d& point, ZelBodyFace& face) const;
     // The nearest face with the tag, of equally near ones that of the body. `fits`: the point still lies on it.
     bool matchingFace(const XoGePoint3d& point, int bodyId, int tag, ZelBodyFace& face, bool& fits) const;
+    // Moves the point along the line of sight onto the face that is nearest to the viewer. Returns false, with both
+    // unchanged, if the line meets no face that is turned towards the viewer.
+    bool frontFace(XoGePoint3d& point, const XoGeVector3d& towardsViewer, ZelBodyFace& face) const;
+    XoGePoint3d closestPoint(const ZelBodyFace& face,
+                             const XoGePoint3d& point) const;  // the face is one of this stream
 
     void body(const Ostrel::Body& body) override;
     void polyline(const XoGePoint3d* vertices, int count, bool isClosed, int kind, int64_t marker) override;

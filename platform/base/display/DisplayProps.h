@@ -42,7 +42,8 @@ struct ZelDisplayLevel {
     XoDbObjectId owner;
     XoDbObjectId properties;  // null if the owner has none for the representation
 
-    // Describes a level whose owner is a style or a definition.
+    // Describes a level whose owner is a style or a definition. The entity must also have a Style relation to it, by
+    // which it is redrawn when the properties change.
     static ZelDisplayLevel ofStyle(Number level, XoDbObjectId style, XoDbObjectId representation);
 
     bool isActive() const { return level != kDefaults && !properties.isNull(); }

@@ -105,20 +105,32 @@ Ostrel::Body ZelStreamBody::takeBody() {
 
 // ---- faces ----
 
-static double distanceToFace(const XoGePolyhedron& shape, int index, const XoGePoint3d& point) {
+static XoGePoint3d closestOnFace(const XoGePolyhedron& shape, int index, const XoGePoint3d& point) {
     const XoGePlane plane = shape.facePlane(index);
     const XoGePoint2d flat = plane.toPlane(point);
     bool isInside = false;
-    double toEdge = 1e300;
+    XoGePoint3d onEdge = shape.vertices[shape.faces[index].loops.front().front()];
     for (const auto& loop : shape.faces[index].loops)
         for (size_t i = 0; i < loop.size(); ++i) {
             const XoGeLineSeg3d edge(shape.vertices[loop[i]], shape.vertices[loop[(i + 1) % loop.size()]]);
-            toEdge = std::min(toEdge, edge.distanceTo(point));
+            if (edge.distanceTo(point) < onEdge.distanceTo(point))
+                onEdge = edge.closestPoint(point);
             const XoGePoint2d a = plane.toPlane(edge.startPoint()), b = plane.toPlane(edge.endPoint());
             if ((a.y > flat.y) != (b.y > flat.y) && flat.x < (b.x - a.x) * (flat.y - a.y) / (b.y - a.y) + a.x)
                 isInside = !isInside;
         }
-    return isInside ? std::abs(plane.signedDistanceTo(point)) : toEdge;
+    return isInside ? plane.closestPoint(point) : onEdge;
+}
+
+static double distanceToFace(const XoGePolyhedron& shape, int index, const XoGePoint3d& point) {
+    return closestOnFace(shape, index, point).distanceTo(point);
+}
+
+static ZelBodyFace bodyFace(const XoGePolyhedron& shape, int bodyId, int index) {
+    ZelBodyFace face{bodyId, index, shape.faces[index], shape.facePlane(index), {}};
+    if (face.face.surface >= 0)
+        face.cylinder = shape.cylinders[face.face.surface];
+    return face;
 }
 
 double ZelStreamBody::tolerance() const {
@@ -140,9 +152,7 @@ double ZelStreamBody::nearestFace(const XoGePoint3d& point, Accept accept, ZelBo
             if (distance >= smallest)
                 continue;
             smallest = distance;
-            face = {bodyId, k, shape.faces[k], shape.facePlane(k), {}};
-            if (face.face.surface >= 0)
-                face.cylinder = shape.cylinders[face.face.surface];
+            face = bodyFace(shape, bodyId, k);
         }
     }
     return smallest;
@@ -168,4 +178,31 @@ bool ZelStreamBody::matchingFace(const XoGePoint3d& point, int bodyId, int tag, 
     face = inBody <= distance + tolerance() ? ofBody : nearest;
     fits = distance <= tolerance();
     return true;
+}
+
+bool ZelStreamBody::frontFace(XoGePoint3d& point, const XoGeVector3d& towardsViewer, ZelBodyFace& face) const {
+    const XoGeVector3d sight = towardsViewer.normal();
+    const double reach = tolerance();
+    std::optional<double> foremost;  // how far towards the viewer
+    for (size_t i = 0; i < m_bodies.size(); ++i) {
+        const XoGePolyhedron& shape = m_bodies[i].body.polyhedron();
+        for (int k = 0; k < static_cast<int>(shape.faces.size()); ++k) {
+            const XoGePlane plane = shape.facePlane(k);
+            const double facing = plane.normal().dotProduct(sight);
+            if (facing <= XoGeContext::gTol.equalVector || shape.faces[k].flags & XoGePolyhedron::kHiddenFacet)
+                continue;
+            const double depth = -plane.signedDistanceTo(point) / facing;
+            if ((!foremost || depth > *foremost + reach) && distanceToFace(shape, k, point + sight * depth) <= reach) {
+                foremost = depth;
+                face = bodyFace(shape, static_cast<int>(i) + 1, k);
+            }
+        }
+    }
+    if (foremost)
+        point += sight * *foremost;
+    return foremost.has_value();
+}
+
+XoGePoint3d ZelStreamBody::closestPoint(const ZelBodyFace& face, const XoGePoint3d& point) const {
+    return closestOnFace(m_bodies.at(face.bodyId - 1).body.polyhedron(), face.index, point);
 }

@@ -455,8 +455,8 @@ void xoedCommandCancelled() {
 namespace {
 
 std::wstring withEscapes(std::wstring text) {
-    while (text.starts_with(L"^C") || text.starts_with(L"^c"))
-        text = L"\x3" + text.substr(2);
+    for (size_t at = 0; text.compare(at, 2, L"^C") == 0 || text.compare(at, 2, L"^c") == 0; ++at)
+        text.replace(at, 2, L"\x3");
     return text;
 }
 
