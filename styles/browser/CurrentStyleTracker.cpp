@@ -1,0 +1,75 @@
+#include "styles/browser/CurrentStyleTracker.h"
+
+#include "styles/browser/commands/AddingCommands.h"
+
+namespace {
+
+// Also for add commands that keep their style under another name.
+constexpr const wchar_t* kStyleNameKey = L"StyleName";
+
+const XoRxProperty* findNameMember(const XoDiDynamicObject& item) {
+    for (const auto members = item.newMemberIterator(); !members->done(); members->next())
+        if (xoEqualNoCase(members->current()->name(), L"Name"))
+            return members->current();
+    return nullptr;
+}
+
+}  // namespace
+
+XoDiDynamicObject* ZelDiImpStyleCurTracker::current() {
+    if (m_name.isEmpty())
+        m_name = readCurrentStyleName();
+    return findItem(m_name);
+}
+
+void ZelDiImpStyleCurTracker::setCurrent(XoDiDynamicObject* item) {
+    if (!item)
+        return;
+    const ZelRmCString name = itemName(*item);
+    if (const auto defaults = openStyleDefaults(m_context.addTableRow()); defaults && name != m_name)
+        defaults->setText(kStyleNameKey, name.c_str());
+}
+
+void ZelDiImpStyleCurTracker::refresh() {
+    const ZelRmCString name = readCurrentStyleName();
+    if (std::exchange(m_name, name) == name)
+        return;
+    const auto listeners = m_listeners;
+    for (auto listener = listeners.rbegin(); listener != listeners.rend(); ++listener)
+        if (m_listeners.contains(*listener))
+            (*listener)->currentChanged();
+}
+
+ZelRmCString ZelDiImpStyleCurTracker::readCurrentStyleName() const {
+    if (!m_context.addTableRow())
+        return m_name;
+    const auto defaults = openStyleDefaults(m_context.addTableRow());
+    return defaults ? defaults->getText(kStyleNameKey, Zel::kStandardName) : ZelRmCString(Zel::kStandardName);
+}
+
+XoDiDynamicObject* ZelDiImpStyleCurTracker::findItem(const ZelRmCString& name) {
+    XoDiCollection* const collection = XoDiManager::getKnownCollection(m_context.styleData().dictionaryKey.c_str());
+    if (!collection)
+        return nullptr;
+    XoDiDynamicObject* standard = nullptr;
+    for (XoDiDynamicObject* item : collection->getItems()) {
+        const ZelRmCString candidate = itemName(*item);
+        if (candidate == name)
+            return item;
+        if (candidate.equalsNoCase(Zel::kStandardName))
+            standard = item;
+    }
+    return standard;
+}
+
+ZelRmCString ZelDiImpStyleCurTracker::itemName(const XoDiDynamicObject& item) {
+    if (!m_nameMember)
+        m_nameMember = findNameMember(item);
+    XoValue value;
+    if (!m_nameMember || item.getValue(*m_nameMember, value) != Volo::ErrorStatus::Ok)
+        return {};
+    if (const auto* text = value.as<XoString>())
+        return text->c_str();
+    const auto* pointer = value.as<const wchar_t*>();
+    return pointer ? ZelRmCString(*pointer) : ZelRmCString();
+}

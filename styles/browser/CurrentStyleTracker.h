@@ -1,0 +1,26 @@
+// Marks one style of the host's collection as current: the one that the context's add command has as its default.
+#pragma once
+
+#include "host/di/DataItems.h"
+#include "styles/browser/StyleBase.h"
+
+class ZelDiImpStyleCurTracker : public XoDiCurrencyTracker {
+public:
+    explicit ZelDiImpStyleCurTracker(const IZelDiStyleSourceHost& context) : m_context(context) {}
+
+    XoDiDynamicObject* current() override;              // falls back to the item named "Standard"
+    void setCurrent(XoDiDynamicObject* item) override;  // takes effect at the next refresh
+    void refresh() override;                            // notifies the listener that was added last first
+    void addReactor(XoDiCurrencyTrackerReactor* reactor) override { m_listeners.append(reactor); }
+    void removeReactor(XoDiCurrencyTrackerReactor* reactor) override { m_listeners.remove(reactor); }
+
+private:
+    ZelRmCString readCurrentStyleName() const;
+    XoDiDynamicObject* findItem(const ZelRmCString& name);
+    ZelRmCString itemName(const XoDiDynamicObject& item);
+
+    const IZelDiStyleSourceHost& m_context;
+    XoArray<XoDiCurrencyTrackerReactor*> m_listeners;
+    ZelRmCString m_name;
+    const XoRxProperty* m_nameMember = nullptr;
+};
