@@ -322,7 +322,7 @@ void ZelBaseEditorReactor::followAttach(XoDbDatabase* host, int activity, const 
     if (hasDocument(host)) {
         zelBaseReferencesAttached(host, m_pendingDatabases, isOverlay);
         if (!isOverlay && !m_pendingDatabases.isEmpty())
-            updateSectionsInDatabase(m_pendingDatabases[0]);
+            updateSectionsInDatabase(m_pendingDatabases[0], /*isReference=*/true);
     }
     m_isCollectingReferences = false;
     if (!path)  // no reference came of it

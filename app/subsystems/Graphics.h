@@ -3,5 +3,7 @@
 
 class XoDbDatabase;
 
-void updateSectionsInDatabase(XoDbDatabase* db);
 void stopVisualCompare();  // Takes its graphics off the screen before the library is unloaded.
+// Regenerates the 2D sections that are out of date in the drawings that `db` references, and then its own. With
+// `isReference`, `db` is treated as a referenced drawing too: it may be reloaded, and so be destroyed. No undo is kept.
+void updateSectionsInDatabase(XoDbDatabase* db, bool isReference);

@@ -12,7 +12,10 @@ constexpr const wchar_t* kProgressDialog = L"ZelUiDlgProgressCancel";
 // Prints its title. A script cancels it with "%answer ZelUiDlgProgressCancel cancel".
 class ProgressWindow : public ZelUiProgressWindow {
 public:
-    void setTitle(const wchar_t* text) override { XoUiScript::instance().note(ZelRmCString(text)); }
+    void setTitle(const wchar_t* text) override {
+        if (text && *text)
+            XoUiScript::instance().note(text);
+    }
     void setMessage(const wchar_t*) override {}
     void setPosition(int, int) override {}
     void setRange(int) override {}

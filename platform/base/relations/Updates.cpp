@@ -4,6 +4,7 @@
 #include "base/properties/DataChanges.h"
 #include "base/relations/FollowingOrder.h"
 #include "base/relations/RelationGraph.h"
+#include "base/sections/OutdatedSections.h"
 #include "base/session/Session.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
@@ -80,6 +81,7 @@ void ZelUpdateController::carryOut(int, bool, bool) {
                 letFollow(follower.id, *cause);
         }
     }
+    Zel::markOutdatedSections(*m_database, m_changed, *graph);
     m_changed.clear();
     std::unordered_set<XoDbObjectId>().swap(m_isChanged);  // clear() would keep, and wipe, all the buckets.
     m_pending.reset();

@@ -1,4 +1,0 @@
-// Empty stand-ins for what is not built yet. The subsystem removes each function that it defines.
-#include "app/subsystems/Graphics.h"
-
-void updateSectionsInDatabase(XoDbDatabase*) {}

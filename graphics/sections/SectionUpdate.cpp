@@ -1,0 +1,174 @@
+#include "graphics/sections/SectionUpdate.h"
+
+#include "base/relations/RelationGraph.h"
+#include "base/sections/Section2dResult.h"
+#include "base/session/Session.h"
+#include "base/units/DwgSetup.h"
+#include "graphics/sections/GenerateSection.h"
+#include "graphics/sections/SectionTexts.h"
+#include "host/db/ChangeJournal.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/tables/BlockTableRecord.h"
+#include "host/db/xref/ExternalReferences.h"
+#include "host/rx/DynamicLinker.h"
+#include "util/documents/DocLockWrite.h"
+#include "util/text/CoreTexts.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr int kShareEverything = 3;
+
+class UndoOffScope {
+public:
+    explicit UndoOffScope(ChangeJournal& journal) : m_journal(journal), m_wasRecording(journal.setRecording(false)) {}
+    ~UndoOffScope() { m_journal.setRecording(m_wasRecording); }
+    UndoOffScope(const UndoOffScope&) = delete;
+    UndoOffScope& operator=(const UndoOffScope&) = delete;
+
+private:
+    ChangeJournal& m_journal;
+    bool m_wasRecording;
+};
+
+ErrorStatus collectInLayouts(XoDbDatabase* db, const XoRxClass* exactClass, bool (*isWanted)(XoDbObjectId), XoDbObjectIdArray& ids) {
+    if (!db)
+        return ErrorStatus::Ok;
+    const XoDbOpened<XoDbSymbolTable> blocks(db->tableId(XoDbTable::Blocks));
+    if (!blocks)
+        return blocks.status();
+    for (const XoDbObjectId blockId : blocks->records())
+        if (const XoDbOpened<XoDbBlockTableRecord> block(blockId); block && block->isLayout())
+            for (const XoDbObjectId id : block->entityIds())
+                if (id.runtimeClass() == exactClass && isWanted(id))
+                    ids.append(id);
+    return ErrorStatus::Ok;
+}
+
+XoDbObjectIdArray outOfDateResultsOf(XoDbDatabase* db) {
+    XoDbObjectIdArray results;
+    ZelRelationGraph* graph = zelBaseSession()->relationGraph(db);
+    if (graph && db->dbInstanceCount(ZelDbSection2dResult::desc()) > 0)
+        graph->objectsOfClass(ZelDbSection2dResult::desc(), results);
+    std::erase_if(results, [](XoDbObjectId id) { return !isSection2dResultOutOfDate(id); });
+    return results;
+}
+
+void updateAll(const XoDbObjectIdArray& results) {
+    for (const XoDbObjectId id : results)
+        updateSection2dResult(id);
+}
+
+// Returns false if the loaded drawing must be updated instead: the file has no overlays, or can't be read or saved.
+bool updateFile(const std::wstring& path) {
+    XoDbDatabase copy(/*defaultContents=*/false, /*withoutDocument=*/true);
+    XoDbObjectIdArray overlays, results;
+    if (copy.readDwgFile(path.c_str(), kShareEverything) != ErrorStatus::Ok || copy.closeInput() != ErrorStatus::Ok ||
+        collectOverlayReferences(&copy, overlays) != ErrorStatus::Ok || overlays.isEmpty())
+        return false;
+    collectOutOfDateSectionResults(&copy, results);
+    if (results.isEmpty() || xoedXrefResolve(&copy, true) != ErrorStatus::Ok)
+        return true;
+    Zel::setUpDatabase(&copy, 1);
+    updateAll(results);
+    if (std::all_of(results.begin(), results.end(), isSection2dResultOutOfDate))
+        return true;
+    const ErrorStatus status = copy.saveAs(path.c_str(), /*backup=*/true);
+    if (status != ErrorStatus::Ok)
+        zelPrint(ZelSectionText::kReferenceNotSaved, path, voloErrorStatusText(status));
+    return status == ErrorStatus::Ok;
+}
+
+// Walks the references depth first, each drawing once.
+class ReferenceUpdater {
+public:
+    explicit ReferenceUpdater(XoArray<std::wstring>& reloadList) : m_reloadList(reloadList) {}
+
+    void updateReferencesOf(XoDbDatabase* db) {
+        m_visited.insert(db);
+        XoDbXrefGraph graph;
+        const XoDbXrefGraphNode* node = xoedGetCurDwgXrefGraph(db, graph) == ErrorStatus::Ok ? graph.xrefNode(db) : nullptr;
+        for (int i = 0; node && i < node->numOut(); ++i)
+            update(node->out(i)->database());
+    }
+
+    void update(XoDbDatabase* reference) {
+        if (!reference || m_visited.contains(reference))
+            return;
+        updateReferencesOf(reference);
+        const XoDbObjectIdArray results = outOfDateResultsOf(reference);
+        if (results.isEmpty())
+            return;
+        std::wstring path;
+        if (xodbOriginalXrefFullPathFor(reference, path) != ErrorStatus::Ok || !updateFile(path))
+            updateAll(results);
+        else if (const XoDbOpened<XoDbBlockTableRecord> block(reference->xrefBlockId()); block)
+            m_reloadList.append(block->name());
+    }
+
+private:
+    XoArray<std::wstring>& m_reloadList;
+    std::set<const XoDbDatabase*> m_visited;
+};
+
+}  // namespace
+
+void updateSectionsInDatabase(XoDbDatabase* db, bool isReference) {
+    if (!db)
+        return;
+    XoDbDatabase* const root = db->rootDatabase();  // reloading may destroy `db`
+    const UndoOffScope undoOff(*root->journal());
+    ZelDocLockWrite access(root);
+    if (access.lock(false) != ErrorStatus::Ok)
+        return;
+    XoArray<std::wstring> reloadList;
+    if (isReference) {
+        updateSectionsInXrefDatabase(db, reloadList);
+    } else {
+        ReferenceUpdater(reloadList).updateReferencesOf(db);
+        updateAll(outOfDateResultsOf(db));
+    }
+    for (const std::wstring& block : reloadList)
+        zelBaseReportStatus(xoedXrefReload({block}, /*quiet=*/true, root));
+}
+
+void updateSectionsInXrefDatabase(XoDbDatabase* db, XoArray<std::wstring>& reloadList) {
+    ReferenceUpdater(reloadList).update(db);
+}
+
+void updateSection2dResult(XoDbObjectId id) {
+    if (!isSection2dResultOutOfDate(id))
+        return;
+    const bool formerStatus = setSectionElevationStatus(true);
+    XoDbObjectId source;
+    generateSection(source, id, ZelDbSection3dResult::desc(), nullptr, nullptr, /*dialog=*/false, L"", /*commandLine=*/false);
+    setSectionElevationStatus(formerStatus);
+}
+
+bool isSection2dResultOutOfDate(XoDbObjectId id) {
+    const XoDbOpened<ZelDbSection2dResult> result(id);
+    return result && result->outOfDateState() == ZelDbSection2dResult::kOutOfDate;
+}
+
+bool isOverlayReference(XoDbObjectId id) {
+    const XoDbOpened<XoDbBlockReference> reference(id);
+    const XoDbOpened<XoDbBlockTableRecord> block(reference ? reference->blockTableRecord() : XoDbObjectId());
+    return block && block->isFromOverlayReference();
+}
+
+void collectOutOfDateSectionResults(XoDbDatabase* db, XoDbObjectIdArray& ids) {
+    collectInLayouts(db, ZelDbSection2dResult::desc(), &isSection2dResultOutOfDate, ids);
+}
+
+ErrorStatus collectOverlayReferences(XoDbDatabase* db, XoDbObjectIdArray& ids) {
+    return collectInLayouts(db, XoDbBlockReference::desc(), &isOverlayReference, ids);
+}
+
+// The function is looked up each time, since its module may have been unloaded.
+bool setSectionElevationStatus(bool isRegenerating) {
+    const XoRxDynamicLinker* linker = xorxDynamicLinker();
+    void* const function = linker ? linker->symbol(L"VunBldSrv.vrk", "vunSetSectionElevationStatus") : nullptr;
+    return function && reinterpret_cast<bool (*)(bool)>(function)(isRegenerating);
+}

@@ -1,0 +1,198 @@
+#include "base/sections/Section2dResult.h"
+
+#include "base/display/DisplayObjects.h"
+#include "base/display/TraitsScope.h"
+#include "base/sections/Section2dStyle.h"
+#include "base/sections/SectionFiling.h"
+#include "host/ge/PointNumbers.h"
+
+using Volo::ErrorStatus;
+
+ZEL_DB_CLASS_BODY(ZelDbSection2dResult, ZelDbSectionResult, xorxMake<ZelDbSection2dResult>, L"ZEL_2D_SECTION")
+
+namespace {
+
+const ZelStandardRepresentation kLinework(L"Section2d", ZelStandardRepresentation::kPlanSet | ZelStandardRepresentation::kModelSet,
+                                          []() { return new ZelDbDispRep(L"ZelDbSection2dResult", ZelDbDispRep::View::Plan); });
+
+constexpr double kSameLineTolerance = 1e-5;
+constexpr int kHiddenLineColor = 8;
+
+std::wstring nameOf(int16_t component) {
+    switch (component) {
+        case ZelSectionComponent::kCutLines:
+            return L"Cut Lines";
+        case ZelSectionComponent::kHiddenLines:
+            return L"Hidden Lines";
+        case ZelSectionComponent::kSurfaceOutlines:
+            return L"Outer Shrinkwrap";
+        case ZelSectionComponent::kSurfaceHoles:
+            return L"Inner Shrinkwrap";
+        default:
+            return component < ZelSectionComponent::kCustom ? L"Zone " + std::to_wstring(component - ZelSectionComponent::kZoneZero) : L"Custom";
+    }
+}
+
+void drawLine(const ZelSectionLine& line, ZelStreamVolo& stream) {
+    std::optional<ZelLineTraitsScope> lineTraits;
+    std::optional<ZelSurfaceTraitsScope> color;
+    if (line.traits) {
+        lineTraits.emplace(stream, *line.traits);
+        color.emplace(stream, *line.traits);
+    }
+    stream.drawLineSegment({line.start.x, line.start.y, 0}, {line.end.x, line.end.y, 0});
+}
+
+void writeLine(XoDbDwgFiler& filer, const ZelSectionLine& line) {
+    filer.writePoint2d(line.start);
+    filer.writePoint2d(line.end);
+    filer.writeSoftPointerId(line.material);
+    filer.writeInt16(line.component);
+    filer.writeInt16(line.number);
+    filer.writeInt8(line.kind);
+    filer.writeBool(line.traits.has_value());
+    filer.writeBool(line.edit.has_value());
+    if (line.traits)
+        Zel::writeTraits(filer, *line.traits);
+    if (line.edit)
+        filer.writeInt16(*line.edit);
+}
+
+void readLine(XoDbDwgFiler& filer, ZelSectionLine& line) {
+    bool hasTraits = false, isEdited = false;
+    filer.readPoint2d(line.start);
+    filer.readPoint2d(line.end);
+    filer.readSoftPointerId(line.material);
+    filer.readInt16(line.component);
+    filer.readInt16(line.number);
+    filer.readInt8(line.kind);
+    filer.readBool(hasTraits);
+    filer.readBool(isEdited);
+    if (hasTraits)
+        Zel::readTraits(filer, line.traits.emplace());
+    if (isEdited)
+        filer.readInt16(line.edit.emplace());
+}
+
+}  // namespace
+
+ErrorStatus ZelDbSection2dResult::setLinework(std::vector<ZelSectionLine> lines, ZelSectionSurfaces surfaces) {
+    if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
+    m_lines = std::move(lines);
+    m_surfaces = std::move(surfaces);
+    m_state = kCurrent;
+    m_holdsOnlyEdits = false;
+    return ErrorStatus::Ok;
+}
+
+// --- Edits ---
+
+ErrorStatus ZelDbSection2dResult::editLine(size_t index, int16_t component) {
+    if (index >= m_lines.size() || component < ZelSectionLine::kErased || component > ZelSectionComponent::kCustom)
+        return ErrorStatus::OutOfRange;
+    return assign(m_lines[index].edit, component);
+}
+
+int ZelDbSection2dResult::editCount() const {
+    return static_cast<int>(std::count_if(m_lines.begin(), m_lines.end(), [](const ZelSectionLine& line) { return line.edit.has_value(); }));
+}
+
+ErrorStatus ZelDbSection2dResult::reduceToEdits() {
+    if (const ErrorStatus status = setSourceId({}); status != ErrorStatus::Ok)
+        return status;
+    std::erase_if(m_lines, [](const ZelSectionLine& line) { return !line.edit; });
+    m_surfaces.clear();
+    m_state = kSourceLost;
+    m_holdsOnlyEdits = true;
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus ZelDbSection2dResult::transferEdits(ZelDbSection2dResult& other) {
+    for (ZelDbSection2dResult* result : {this, &other})
+        if (const ErrorStatus status = result->assertWritable(); status != ErrorStatus::Ok)
+            return status;
+    XoGePointNumbers numberOf(kSameLineTolerance);
+    const auto keyOf = [&](const ZelSectionLine& line) {
+        const int start = numberOf(line.start), end = numberOf(line.end);
+        const int number = line.component == ZelSectionComponent::kCustom ? line.number : 0;
+        return std::array<int, 4>{line.component, number, std::min(start, end), std::max(start, end)};
+    };
+    std::multimap<std::array<int, 4>, ZelSectionLine*> unedited;
+    for (ZelSectionLine& line : m_lines)
+        if (!line.edit)
+            unedited.emplace(keyOf(line), &line);
+    std::erase_if(other.m_lines, [&](const ZelSectionLine& edited) {
+        const auto same = edited.edit ? unedited.find(keyOf(edited)) : unedited.end();
+        if (same == unedited.end())
+            return false;
+        same->second->edit = edited.edit;
+        unedited.erase(same);
+        return true;
+    });
+    return ErrorStatus::Ok;
+}
+
+// --- Display ---
+
+const wchar_t* ZelDbSection2dResult::styleDictionaryKey() const {
+    return ZelDbSection2dStyle::kDictionary;
+}
+
+int16_t ZelDbSection2dResult::shownComponent(const ZelSectionLine& line) const {
+    return !line.edit || (*line.edit == ZelSectionLine::kErased && m_holdsOnlyEdits) ? line.component : *line.edit;
+}
+
+void ZelDbSection2dResult::displayItems(const ZelDbDispRep&, ZelDispItems& items) const {
+    std::map<int16_t, std::vector<ZelSectionLine>> byComponent;
+    for (const ZelSectionLine& line : m_lines)
+        if (shownComponent(line) >= 0)
+            byComponent[shownComponent(line)].push_back(line);
+    for (auto& [component, lines] : byComponent) {
+        auto draw = [shown = std::move(lines)](ZelStreamVolo& stream) {
+            for (const ZelSectionLine& line : shown)
+                drawLine(line, stream);
+        };
+        items.push_back(std::make_unique<ZelDispItem>(id(), nameOf(component), component + 1, std::move(draw)));
+        if (component == ZelSectionComponent::kHiddenLines)
+            items.back()->look().color = XoCmColor::ofIndex(kHiddenLineColor);
+    }
+}
+
+void ZelDbSection2dResult::scaleSizes(double factor) {
+    const auto scale = [factor](XoGePoint2d& point) { point = {point.x * factor, point.y * factor}; };
+    for (ZelSectionLine& line : m_lines) {
+        scale(line.start);
+        scale(line.end);
+    }
+    for (ZelSectionSurface& surface : m_surfaces)
+        std::for_each(surface.ring.begin(), surface.ring.end(), scale);
+}
+
+// --- Filing ---
+
+ErrorStatus ZelDbSection2dResult::fileOut(XoDbDwgFiler* filer) const {
+    ZelDbSectionResult::fileOut(filer);
+    ZelClassVersion::write(filer, 1);
+    filer->writeInt32(m_state);
+    filer->writeBool(m_holdsOnlyEdits);
+    Zel::writeList(*filer, m_lines, [&](const ZelSectionLine& line) { writeLine(*filer, line); });
+    return Zel::writeList(*filer, m_surfaces, [&](const ZelSectionSurface& surface) {
+        filer->writeSoftPointerId(surface.material);
+        Zel::writeList(*filer, surface.ring, [&](const XoGePoint2d& point) { filer->writePoint2d(point); });
+    });
+}
+
+ErrorStatus ZelDbSection2dResult::fileIn(XoDbDwgFiler* filer) {
+    int16_t version = 0;
+    ZelDbSectionResult::fileIn(filer);
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 1); status != ErrorStatus::Ok)
+        return status;
+    filer->readInt32(m_state);
+    filer->readBool(m_holdsOnlyEdits);
+    Zel::readList(*filer, m_lines, [&](ZelSectionLine& line) { readLine(*filer, line); });
+    return Zel::readList(*filer, m_surfaces, [&](ZelSectionSurface& surface) {
+        filer->readSoftPointerId(surface.material);
+        Zel::readList(*filer, surface.ring, [&](XoGePoint2d& point) { filer->readPoint2d(point); });
+    });
+}

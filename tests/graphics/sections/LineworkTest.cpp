@@ -1,0 +1,261 @@
+#include "base/app/Application.h"
+#include "base/app/Settings.h"
+#include "graphics/sections/MaterialMerge.h"
+#include "graphics/sections/SectionLinework.h"
+#include "host/db/entities/Faces.h"
+#include "system/ui/UiScript.h"
+#include "tests/graphics/sections/SectionTest.h"
+#include "tests/support/Boxes.h"
+#include "tests/support/ProfileText.h"
+#include "util/documents/SysVarStack.h"
+
+namespace {
+
+using LineworkTest = SectionTest;
+using StyleComponent = ZelDbSection2dStyle::Component;
+
+TEST_F(LineworkTest, ElevationShowsHiddenLinesOnlyWhenTheStyleAsks) {
+    const XoDbObjectIdArray boxes = {addBox({2, 5, 0}, {10, 10, 10}), addBox({8, 20, 5}, {10, 10, 10})};
+    XoDbObjectId result = elevation(boxes);
+    EXPECT_EQ(summaryOf(result), "3:8/71");
+    EXPECT_EQ(read(result)->layer(), L"ELEV");
+    EXPECT_TRUE(XoGePoint2d(m_extents.minX, m_extents.minY).isEqualTo({2, 0}));
+    EXPECT_TRUE(XoGePoint2d(m_extents.maxX, m_extents.maxY).isEqualTo({18, 15}));
+
+    write<ZelDbSection2dStyle>(style())->setShowsHidden(true);
+    Zelu::setSysVar(L"ZELENABLESECTIONCLEANUP", 1);
+    result = elevation(boxes);
+    EXPECT_EQ(summaryOf(result), "1:2/9 3:8/71");
+    EXPECT_GE(findLine(result, {8, 5}, {12, 5}), 0);
+}
+
+TEST_F(LineworkTest, CutsAndElevationsAreTheSameWhereverTheModelStands) {
+    const XoDbObjectId merging = addMaterial(L"Concrete", true), plain = addMaterial(L"Brick", false);
+    const XoDbObjectId seeThrough = addMaterial(L"Steel", false, true);
+    const auto twoBoxes = [](double y, XoDbObjectId material) {
+        const XoDbObjectId turned = withMaterial(addBox({10, y, 0}, {10, 10, 10}), material);
+        write<ZelDbMassElem>(turned)->setRotation(std::numbers::pi);  // so that faces of different tags meet
+        return XoDbObjectIdArray{withMaterial(addBox({0, y, 0}, {10, 10, 10}), material), turned};
+    };
+    const auto tube = [] {
+        auto element = std::make_unique<ZelDbMassElem>();
+        element->setExtrusion(profileOf("0,0 10,0 10,10 0,10 / 3,3 3,7 7,7 7,3"), 10);
+        element->setCoordinateSystem(XoGeMatrix3d().setCoordSystem({0, 5, 0}, {1, 0, 0}, {0, 0, 1}, {0, -1, 0}));
+        return add(std::move(element));
+    };
+    const auto slantedFace = [] {
+        return add(std::make_unique<XoDbFace>(XoGePoint3d(0, -4, 0), XoGePoint3d(6, 4, 0), XoGePoint3d(6, 4, 5),
+                                              XoGePoint3d(0, -4, 5)));
+    };
+    using Ids = XoDbObjectIdArray;
+    const struct {
+        const char* name;
+        std::function<Ids()> make;
+        const char* expected;
+    } cases[] = {
+        {"a cut box",
+         [] {
+             return Ids{addBox({0, -5, 0}, {10, 10, 10})};
+         },
+         "0:4/40 13:4/40"},
+        {"a box that starts in the plane",
+         [] {
+             return Ids{addBox({0, 0, 0}, {10, 10, 10})};
+         },
+         "3:4/40"},
+        {"boxes in front",
+         [] {
+             return Ids{addBox({0, -10, 0}, {10, 10, 10}), addBox({0, 3, 0}, {1, 1, 1})};
+         },
+         "3:4/4"},
+        {"a cut hides, its hole does not",
+         [&] {
+             return Ids{tube(), addLine({-2, 9, 5}, {12, 9, 5})};
+         },
+         "0:8/56 3:3/8 13:4/40 14:4/16"},
+        {"one material that merges", [&] { return twoBoxes(5, merging); }, "3:4/60"},
+        {"one that does not", [&] { return twoBoxes(5, plain); }, "3:8/80"},
+        {"cut, merging", [&] { return twoBoxes(-5, merging); }, "0:4/60 13:4/60"},
+        {"cut, not merging", [&] { return twoBoxes(-5, plain); }, "0:8/80 13:4/60"},
+        {"a material that shows its hidden lines",
+         [&] {
+             return Ids{addBox({0, 1, 0}, {10, 1, 10}), withMaterial(addBox({2, 5, 2}, {1, 1, 1}), seeThrough),
+                        addBox({6, 5, 6}, {2, 2, 2})};
+         },
+         "1:8/8 3:4/40"},
+        {"a line through the plane",
+         [] {
+             return Ids{addLine({0, -2, 0}, {8, 6, 0})};
+         },
+         "3:1/6"},
+        {"a face through the plane", [&] { return Ids{slantedFace()}; }, "0:1/5 3:3/11"},
+    };
+    std::vector<Placement> places = placements();
+    places.push_back({"mirrored", XoGeMatrix3d::mirroring({}, {1, 0, 0})});
+    for (const Placement& place : places)
+        for (const auto& c : cases) {
+            const Ids objects = c.make();
+            for (const XoDbObjectId id : objects)
+                write(id)->transformBy(place.matrix);
+            EXPECT_EQ(summaryOf(elevation(objects, addSource(place.matrix))), c.expected)
+                << c.name << ", " << place.name;
+        }
+}
+
+TEST_F(LineworkTest, ZonesKeyColoursAndObjectPropertiesReachTheResult) {
+    const XoDbObjectId source = addSource(), red = addLayer(L"Red", 1);
+    ASSERT_EQ(write<ZelDbSectionSource>(source)->setSubdivisions({10, 20}), ErrorStatus::Ok);
+    const XoDbObjectIdArray boxes = {addBox({0, 5, 0}, {1, 20, 1}), addBox({2, 10, 0}, {2, 1, 2}),
+                                     addBox({5, 30, 0}, {3, 1, 3})};
+    write(boxes[0])->setLayerId(red);
+    EXPECT_EQ(summaryOf(elevation(boxes, source)), "3:4/4 4:4/8 5:4/12");
+
+    write<ZelDbSection2dStyle>(style())->setComponents({{StyleComponent::kFirstZone, XoCmColor::ofIndex(1), 25}});
+    write<ZelDbSection2dStyle>(style())->setKeepsObjectProperties(true);
+    const XoDbObjectId result = elevation(boxes, source);
+    EXPECT_EQ(summaryOf(result), "4:4/8 5:4/12 15:4/4");
+    const ZelSectionLine line = read<ZelDbSection2dResult>(result)->lines().at(findLine(result, {0, 0}, {1, 0}));
+    EXPECT_EQ(line.number, 25);
+    ASSERT_TRUE(line.traits);
+    EXPECT_EQ(line.traits->layer, red);
+}
+
+TEST_F(LineworkTest, ClassifiesByCodeUnlessAStyleComponentCatchesTheLine) {
+    ZelDbSection2dStyle style;
+    style.setComponents({{StyleComponent::kCutLines | StyleComponent::kFirstZone << 2, XoCmColor::ofIndex(1), 3},
+                         {StyleComponent::kHiddenLines, XoCmColor::ofIndex(2), 25}});
+    const struct {
+        int color;
+        int64_t marker;
+        bool isHidden, materialShowsHidden;
+        int component, kind;  // component -1: dropped
+    } cases[] = {
+        {7, 101000, false, false, 0, 2}, {7, 50003, false, false, 5, 1},  {7, 1002, false, false, 14, 0},
+        {7, 11, false, false, -1, 0},    {1, 101000, false, false, 2, 0}, {1, 3, false, false, 2, 0},
+        {1, 4, false, false, 6, 0},      {2, 50001, true, false, 15, 0},  {7, 1, true, false, -1, 0},
+        {7, 1, true, true, 1, 0},        {7, 50001, true, true, -1, 1},
+    };
+    for (const auto& c : cases) {
+        ZelSectionLine line;
+        const bool isKept = classifySectionSegment(style, {.color = XoCmColor::ofIndex(c.color), .marker = c.marker},
+                                                   c.isHidden, c.materialShowsHidden, line);
+        EXPECT_EQ(isKept ? line.component : -1, c.component) << c.marker;
+        EXPECT_EQ(line.kind, c.kind) << c.marker;
+    }
+}
+
+TEST_F(LineworkTest, MergingNeverLosesABody) {
+    const XoDbObjectId material = addMaterial(L"Concrete", true, true);
+    const auto representation = read<ZelDbDispRep>(Zel::materialRepresentation(sectionSet()));
+    const struct {
+        const char* name;
+        int limit;
+        bool usesNewAlgorithm, isFirstOpen;
+        size_t items;
+        int facesOfLast;
+    } cases[] = {
+        {"united", 500, true, false, 1, 6},
+        {"above the limit only combined", 0, true, false, 1, 18},
+        {"the old algorithm has no limit", 0, false, false, 1, 6},
+        {"a union fails", 500, true, true, 2, 6},
+        {"a union fails under the old algorithm", 500, false, true, 2, 6},
+    };
+    for (const auto& c : cases) {
+        ZelSectionItems items;
+        for (const double x : {0.0, 1.0, 2.0}) {
+            XoGePolyhedron shape = boxBody({{x, 0, 0}, {x + 1, 1, 1}}).polyhedron();
+            if (c.isFirstOpen && x == 0)
+                shape.faces.pop_back();
+            items.push_back(std::make_unique<ZelSectionItem>());
+            items.back()->graphics = ZelSectionItem::Body{ZelSolidBody(Ostrel::Body(shape))};
+            items.back()->traits.material = material;
+        }
+        ZelSectionMergeCommonMaterialMap map;
+        map.faceCountLimit = c.limit;
+        map.usesNewAlgorithm = c.usesNewAlgorithm;
+        XoDbObjectIdArray showingHidden;
+        for (size_t index = items.size(); index-- > 0;)
+            map.addItem(*representation, items, index, showingHidden);
+        map.finish();
+        ASSERT_EQ(items.size(), c.items) << c.name;
+        const Ostrel::Body& last = std::get<ZelSectionItem::Body>(items.back()->graphics).solid.facetBody();
+        EXPECT_EQ(last.faceCount(), c.facesOfLast) << c.name;
+        EXPECT_NEAR(last.volume(), 4.0 - c.items, 1e-9) << c.name;
+        EXPECT_EQ(showingHidden, XoDbObjectIdArray{material}) << c.name;
+    }
+}
+
+TEST_F(LineworkTest, EditsFindTheirLinesAgainOrStayInACopy) {
+    const XoDbObjectId still = addBox({0, 5, 0}, {4, 4, 4}), moving = addBox({10, 5, 0}, {4, 4, 4});
+    const XoDbObjectId result = elevation({still, moving});
+    write<ZelDbSection2dResult>(result)->setLocation({100, 0, 0});
+    const auto edit = [&](const XoGePoint2d& start, const XoGePoint2d& end, int16_t component) {
+        const int line = findLine(result, start, end);
+        ASSERT_EQ(write<ZelDbSection2dResult>(result)->editLine(line, component), ErrorStatus::Ok);
+    };
+    edit({0, 4}, {4, 4}, ZelSectionComponent::kHiddenLines);
+    inCommand([&] { write(moving)->transformBy(XoGeMatrix3d::translation({1, 0, 0})); });
+    EXPECT_EQ(stateOf(result), ZelDbSection2dResult::kOutOfDate);
+    generate({}, result, L"\n");
+    EXPECT_EQ(stateOf(result), ZelDbSection2dResult::kCurrent);
+    EXPECT_EQ(read<ZelDbSection2dResult>(result)->editCount(), 1);
+    EXPECT_TRUE(read<ZelDbSection2dResult>(result)->location().isEqualTo({100, 0, 0}));
+    EXPECT_EQ(entitiesOf().back(), result);
+    EXPECT_FALSE(said(L"copy"));
+
+    edit({11, 4}, {15, 4}, ZelSectionLine::kErased);
+    inCommand([&] { write(moving)->transformBy(XoGeMatrix3d::translation({0, 0, 1})); });
+    XoUiScript::instance().expect(L"ZelUiDlgProgressCancel", L"", {.button = 2});
+    generate({}, result, L"\n");
+    EXPECT_EQ(read<ZelDbSection2dResult>(result)->editCount(), 2);
+    EXPECT_EQ(stateOf(result), ZelDbSection2dResult::kOutOfDate);
+    EXPECT_FALSE(said(L"nothing to section"));
+
+    const XoDbObjectId copyStyle = style(L"Leftovers");
+    zelBaseAppSettings()->setText(L"GenerateSection", L"CopyStyleName", L"Leftovers");
+    generate({}, result, L"\n");
+    EXPECT_TRUE(said(L"kept in a copy"));
+    const XoDbObjectId copy = entitiesOf().back();
+    EXPECT_EQ(summaryOf(copy), "3:1/4");
+    EXPECT_EQ(read<ZelDbSection2dResult>(copy)->styleId(), copyStyle);
+    EXPECT_TRUE(read<ZelDbSection2dResult>(copy)->sourceId().isNull());
+    EXPECT_GE(findLine(result, {11, 5}, {15, 5}), 0);
+
+    run(L"U ");
+    EXPECT_EQ(entitiesOf().back(), result);
+    EXPECT_EQ(read<ZelDbSection2dResult>(result)->editCount(), 2);
+}
+
+TEST_F(LineworkTest, ResultFollowsTheFateOfItsSourceAndObjects) {
+    const XoDbObjectId block = addBlock(L"Desk"), inner = addBox({0, 5, 0}, {1, 1, 1}, block);
+    const XoDbObjectId reference = addReference(block), other = addBox({9, 5, 0}, {1, 1, 1}), source = addSource();
+    XoDbObjectId result;
+    inCommand([&] { result = elevation({reference}, source); });
+    const struct {
+        const char* name;
+        XoDbObjectId changed;
+        bool isErased;
+        int state;
+    } cases[] = {
+        {"an object that is not shown", other, false, ZelDbSection2dResult::kCurrent},
+        {"an object in a shown block", inner, false, ZelDbSection2dResult::kOutOfDate},
+        {"the source moves", source, false, ZelDbSection2dResult::kOutOfDate},
+        {"the source is erased", source, true, ZelDbSection2dResult::kSourceLost},
+    };
+    for (const auto& c : cases) {
+        inCommand([&] {
+            c.isErased ? write(c.changed)->erase()
+                       : write(c.changed)->transformBy(XoGeMatrix3d::translation({1, 0, 0}));
+        });
+        EXPECT_EQ(stateOf(result), c.state) << c.name;
+        run(L"U ");
+        EXPECT_EQ(stateOf(result), ZelDbSection2dResult::kCurrent) << c.name;
+    }
+
+    inCommand([&] { write(reference)->erase(); });
+    generate({}, result, {}, false);
+    EXPECT_TRUE(said(L"nothing to section"));
+    EXPECT_TRUE(result.isErased());
+}
+
+}  // namespace

@@ -1,0 +1,139 @@
+// Sections in referenced drawings, and sections through them.
+#include "graphics/sections/SectionUpdate.h"
+#include "host/db/ChangeJournal.h"
+#include "host/db/xref/ExternalReferences.h"
+#include "host/rx/DynamicLinker.h"
+#include "system/files/File.h"
+#include "tests/graphics/sections/SectionTest.h"
+
+namespace {
+
+std::vector<bool> hookCalls;
+bool hook(bool isRegenerating) {
+    hookCalls.push_back(isRegenerating);
+    return false;
+}
+
+class ReferencesTest : public SectionTest {
+protected:
+    // Drawing A has a section that is out of date: it shows a cube of size 1, which has since grown to 2. With an
+    // overlay it also shows the cube of size 3 in drawing B.
+    std::wstring saveSectionedDrawing(bool hasOverlay) {
+        const std::wstring overlaid = saveDrawing(L"B.dwg", [] { addBox({10, 5, 0}, {3, 3, 3}); });
+        return saveDrawing(L"A.dwg", [&] {
+            XoDbObjectIdArray objects = {addBox({0, 5, 0}, {1, 1, 1})};
+            if (hasOverlay) {
+                EXPECT_EQ(xoedXrefOverlay(overlaid.c_str(), L"B", objects.emplace_back()), ErrorStatus::Ok);
+            }
+            elevation(objects);
+            inCommand([&] { write<ZelDbMassElem>(objects.front())->setSize(2, 2, 2); });
+        });
+    }
+    XoDbDatabase* attach(const std::wstring& path) {
+        run(L"XATTACH " + path + L"\n0,0\n");
+        return read<XoDbBlockTableRecord>(xodbFindRecord(*database(), XoDbTable::Blocks, L"A"))->referenceDatabase();
+    }
+    static XoDbObjectId resultIn(const XoDbDatabase* drawing) { return entitiesOf(drawing->modelSpaceId()).back(); }
+    static std::string bytesOf(const std::wstring& path) {
+        XoFile file;
+        file.open(path, XoFileMode::Read);
+        std::string bytes(file.size(), 0);
+        file.read(bytes.data(), bytes.size());
+        return bytes;
+    }
+};
+
+TEST_F(ReferencesTest, DrawingWithAnOverlayIsUpdatedInItsFileAndReloaded) {
+    const std::wstring path = saveSectionedDrawing(true);
+    XoApDocument* const overlaid = session().openDocument(pathOf(L"B.dwg").c_str());
+    XoDbObjectId circle;
+    ASSERT_EQ(xoedXrefOverlay(path.c_str(), L"Back", circle), ErrorStatus::Ok);
+    session().closeDocument(overlaid, true);
+    const std::string before = bytesOf(path);
+
+    hookCalls.clear();
+    xorxDynamicLinker()->declareModule(L"VunBldSrv.vrk",
+                                       {{"vunSetSectionElevationStatus", reinterpret_cast<void*>(&hook)}});
+    const XoDbDatabase* loaded = attach(path);
+    EXPECT_EQ(hookCalls, (std::vector{true, false}));
+    xorxDynamicLinker()->withdrawModule(L"VunBldSrv.vrk");
+
+    EXPECT_EQ(stateOf(resultIn(loaded)), ZelDbSection2dResult::kCurrent);
+    EXPECT_EQ(summaryOf(resultIn(loaded)), "3:8/20");
+    EXPECT_NE(bytesOf(path), before);
+    EXPECT_EQ(bytesOf(pathOf(L"A.bak")), before);
+    run(L"U ");
+    EXPECT_TRUE(entitiesOf().isEmpty());
+}
+
+TEST_F(ReferencesTest, DrawingWithoutAnOverlayIsUpdatedInMemory) {
+    const std::wstring path = saveSectionedDrawing(false);
+    const std::string before = bytesOf(path);
+    EXPECT_EQ(summaryOf(resultIn(attach(path))), "3:4/8");
+    EXPECT_EQ(bytesOf(path), before);
+}
+
+TEST_F(ReferencesTest, MissingReferenceChangesNothing) {
+    const std::wstring path = saveSectionedDrawing(true);
+    const std::string before = bytesOf(path);
+    XoFile::remove(pathOf(L"B.dwg"));
+    const XoDbObjectId result = resultIn(attach(path));
+    EXPECT_EQ(stateOf(result), ZelDbSection2dResult::kOutOfDate);
+    EXPECT_EQ(summaryOf(result), "3:8/16");
+    EXPECT_EQ(bytesOf(path), before);
+}
+
+TEST_F(ReferencesTest, FailedSaveIsReportedAndTheLoadedDrawingUpdated) {
+    const std::wstring overlaid = saveDrawing(L"B.dwg", [] {});
+    const std::wstring path = saveDrawing(L"A.dwg", [&] {
+        XoDbObjectId overlay;
+        xoedXrefOverlay(overlaid.c_str(), L"B", overlay);
+        const XoDbObjectId box = addBox({0, 5, 0}, {1, 1, 1});
+        elevation({box});
+        inCommand([&] { write<ZelDbMassElem>(box)->setSize(2, 2, 2); });
+    });
+    XoFile held;
+    ASSERT_EQ(held.open(path, XoFileMode::Read, XoFileShare::Reading), XoFileStatus::Ok);
+    EXPECT_EQ(summaryOf(resultIn(attach(path))), "3:4/8");
+    EXPECT_TRUE(said(L"could not be saved"));
+}
+
+TEST_F(ReferencesTest, OwnResultsAreUpdatedWithoutAnUndoStep) {
+    const XoDbObjectId box = addBox({0, 5, 0}, {1, 1, 1}), result = elevation({box});
+    inCommand([&] { write<ZelDbMassElem>(box)->setSize(2, 2, 2); });
+    const int steps = database()->journal()->undoDepth();
+    inCommand([&] { updateSectionsInDatabase(database(), false); });
+    EXPECT_EQ(summaryOf(result), "3:4/8");
+    EXPECT_EQ(stateOf(result), ZelDbSection2dResult::kCurrent);
+    EXPECT_EQ(database()->journal()->undoDepth(), steps);
+}
+
+TEST_F(ReferencesTest, ItemsCutFromAReferenceCarryTheIdsOfTheHost) {
+    const std::wstring path = saveDrawing(L"A.dwg", [] {
+        const XoDbObjectId brick = addMaterial(L"Brick", true), layer = addLayer(L"W");
+        ASSERT_EQ(loadLinetypeFile(L"Dashed", L"linetypes-metric.txt"), ErrorStatus::Ok);
+        for (const double x : {0.0, 4.0}) {
+            const auto wall = write(withMaterial(addBox({x, -1, 0}, {4, 2, 3}), brick));
+            wall->setLayerId(layer);
+            wall->setLinetype(L"Dashed");
+        }
+        addBox({20, 5, 0}, {1, 1, 1});
+    });
+    attach(path);
+    const XoDbObjectId reference = entitiesOf().back(), source = addSource();
+    generate(source, {}, L"T\n3D\nO\nAll\n\n0,0\n");
+
+    const ZelDbMaterialDefDictionary materials(database());
+    const std::vector<ZelSectionItem> items = read<ZelDbSection3dResult>(entitiesOf().back())->items();
+    ASSERT_EQ(items.size(), 3u);
+    for (const ZelSectionItem& wall : {items[0], items[1]}) {
+        EXPECT_EQ(materials.nameOf(wall.traits.material), L"Brick");
+        EXPECT_EQ(wall.traits.layer, xodbLayerId(*database(), L"A|W"));
+        EXPECT_EQ(wall.traits.linetype, xodbFindRecord(*database(), XoDbTable::Linetypes, L"A|Dashed"));
+    }
+    EXPECT_EQ(items[2].traits.material, Zel::defaultMaterial(database()));
+    EXPECT_EQ(items[2].traits.linetype.database(), database());
+    EXPECT_EQ(summaryOf(elevation({reference}, source)), "0:4/22 3:4/4 13:4/22");
+}
+
+}  // namespace
