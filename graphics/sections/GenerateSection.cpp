@@ -71,22 +71,26 @@ void store2d(const Request& request, XoDbObjectId sourceId, ZelSectionCollection
              ZelUiProgressWindow* window, XoDbObjectId& resultId, XoGeBox2d& extents) {
     const StyleSettings style = settingsOf(request.styleId);
     XoGeVector3d offset;
-    const auto stream = createSectionStream(sourceId, offset, collection.items, style.hiddenLineColors, style.showsHidden);
+    const auto stream =
+        createSectionStream(sourceId, offset, collection.items, style.hiddenLineColors, style.showsHidden);
     if (!stream)
         return;
-    if (drawSectionItems(*stream, std::move(collection.items), window, &collection.surfaces, collection.surfaceTransform,
-                         request.displaySetId, style.keepsObjectProperties)) {
-        ZelSection2dBuild build{sourceId, layerKey, offset.length(), std::move(collection.surfaces), collection.zoneCount};
+    if (drawSectionItems(*stream, std::move(collection.items), window, &collection.surfaces,
+                         collection.surfaceTransform, request.displaySetId, style.keepsObjectProperties)) {
+        ZelSection2dBuild build{sourceId, layerKey, offset.length(), std::move(collection.surfaces),
+                                collection.zoneCount};
         zelBaseReportStatus(buildSection2dResult(*stream, request, std::move(build), resultId, extents));
     }
     releaseSectionStream(*stream);
 }
 
-void store3d(const Request& request, XoDbObjectId sourceId, ZelSectionItems items, XoRxClass* resultClass, const wchar_t* layerKey) {
+void store3d(const Request& request, XoDbObjectId sourceId, ZelSectionItems items, XoRxClass* resultClass,
+             const wchar_t* layerKey) {
     fixItemsForDatabase(sourceId.database(), items);
-    zelBaseReportStatus(request.mode == ZelSectionMode::kReplace
-                            ? replaceSection3dResult(std::move(items), sourceId, request.resultId)
-                            : createSection3dResult(std::move(items), sourceId, resultClass, layerKey, request.insertionPoint));
+    zelBaseReportStatus(
+        request.mode == ZelSectionMode::kReplace
+            ? replaceSection3dResult(std::move(items), sourceId, request.resultId)
+            : createSection3dResult(std::move(items), sourceId, resultClass, layerKey, request.insertionPoint));
 }
 
 ErrorStatus storeInSource(const Request& request, XoDbObjectId sourceId) {
@@ -103,7 +107,8 @@ void settlePendingChanges(XoDbDatabase* database) {
         updates->commandFinished();
 }
 
-ErrorStatus collectFrom(XoDbObjectId sourceId, ZelSectionCollection& collection, ZelUiProgressWindow* window, bool& isCancelled) {
+ErrorStatus collectFrom(XoDbObjectId sourceId, ZelSectionCollection& collection, ZelUiProgressWindow* window,
+                        bool& isCancelled) {
     const XoDbOpened<ZelDbSectionSource> source(sourceId);
     if (!source)
         return source.status();
@@ -112,11 +117,13 @@ ErrorStatus collectFrom(XoDbObjectId sourceId, ZelSectionCollection& collection,
         sectionProgressCallback(position, &isCancelled, window);
         return isCancelled;
     };
-    return source->collect(collection.items, collection.is2d, progress, &collection.surfaces, collection.surfaceTransform);
+    return source->collect(collection.items, collection.is2d, progress, &collection.surfaces,
+                           collection.surfaceTransform);
 }
 
 void dropDefinitionPoints(ZelSectionItems& items) {
-    const XoDbObjectId layer = xodbWorkingDatabase() ? xodbLayerId(*xodbWorkingDatabase(), L"Defpoints") : XoDbObjectId();
+    const XoDbObjectId layer =
+        xodbWorkingDatabase() ? xodbLayerId(*xodbWorkingDatabase(), L"Defpoints") : XoDbObjectId();
     std::erase_if(items, [&](const auto& item) { return !layer.isNull() && item->traits.layer == layer; });
 }
 
@@ -150,8 +157,9 @@ void generateSection(XoDbObjectId& sourceId, XoDbObjectId resultId, XoRxClass* c
     }
 }
 
-void generateElevation(XoDbObjectId sourceId, const XoDbObjectIdArray& objects, XoDbObjectId displaySetId, XoDbObjectId styleId,
-                       XoDbObjectId& resultId, XoGeBox2d& extents, bool& wasCancelled, const wchar_t* progressTitle) {
+void generateElevation(XoDbObjectId sourceId, const XoDbObjectIdArray& objects, XoDbObjectId displaySetId,
+                       XoDbObjectId styleId, XoDbObjectId& resultId, XoGeBox2d& extents, bool& wasCancelled,
+                       const wchar_t* progressTitle) {
     Request request(/*dialog=*/false, /*commandLine=*/false);
     request.mode = ZelSectionMode::kNew;
     request.styleId = styleId;
@@ -166,7 +174,8 @@ void generateElevation(XoDbObjectId sourceId, const XoDbObjectIdArray& objects, 
     wasCancelled = progress.wasCancelled();
 }
 
-bool collectSectionItems(const Request& request, XoDbObjectId sourceId, ZelSectionCollection& collection, ZelUiProgressWindow* window) {
+bool collectSectionItems(const Request& request, XoDbObjectId sourceId, ZelSectionCollection& collection,
+                         ZelUiProgressWindow* window) {
     collection.is2d = request.kind == ZelSectionKind::k2d;
     if (window) {
         window->setMessage(zelText(Text::kCollecting).c_str());
@@ -203,11 +212,12 @@ void sectionProgressCallback(int position, bool* isCancelled, ZelUiProgressWindo
     window->finish(true);
 }
 
-ErrorStatus createSection3dResult(ZelSectionItems items, XoDbObjectId sourceId, XoRxClass* resultClass, const wchar_t* layerKey,
-                                  const XoGePoint3d& insertionPoint) {
+ErrorStatus createSection3dResult(ZelSectionItems items, XoDbObjectId sourceId, XoRxClass* resultClass,
+                                  const wchar_t* layerKey, const XoGePoint3d& insertionPoint) {
     if (resultClass && !resultClass->isDerivedFrom(ZelDbSection3dResult::desc()))
         return ErrorStatus::WrongClass;
-    std::unique_ptr<ZelDbSection3dResult> result(resultClass ? xoCast<ZelDbSection3dResult>(resultClass->create()) : new ZelDbSection3dResult);
+    std::unique_ptr<ZelDbSection3dResult> result(resultClass ? xoCast<ZelDbSection3dResult>(resultClass->create())
+                                                             : new ZelDbSection3dResult);
     if (!result)
         return ErrorStatus::WrongClass;
     XoDbDatabase* database = sourceId.database();

@@ -12,8 +12,9 @@ void generateSection(XoDbObjectId& sourceId, XoDbObjectId resultId, XoRxClass* c
 
 // Makes a new 2D result at the origin without asking anything. `resultId` and `extents`, which lie in the result's own
 // plane, are only written if there is one.
-void generateElevation(XoDbObjectId sourceId, const XoDbObjectIdArray& objects, XoDbObjectId displaySetId, XoDbObjectId styleId,
-                       XoDbObjectId& resultId, XoGeBox2d& extents, bool& wasCancelled, const wchar_t* progressTitle);
+void generateElevation(XoDbObjectId sourceId, const XoDbObjectIdArray& objects, XoDbObjectId displaySetId,
+                       XoDbObjectId styleId, XoDbObjectId& resultId, XoGeBox2d& extents, bool& wasCancelled,
+                       const wchar_t* progressTitle);
 
 // --- The steps; a progress window may always be null ---
 
@@ -27,13 +28,14 @@ struct ZelSectionCollection {
 
 // Stores the request's objects and display set in the source and lets it collect. Returns whether there are items. If
 // the source shows nothing, the 2D result that was to be replaced is erased; after a failure or a cancel it stays.
-bool collectSectionItems(const ZelUiDlgGenerateSectionParams& request, XoDbObjectId sourceId, ZelSectionCollection& collection,
-                         ZelUiProgressWindow* window);
+bool collectSectionItems(const ZelUiDlgGenerateSectionParams& request, XoDbObjectId sourceId,
+                         ZelSectionCollection& collection, ZelUiProgressWindow* window);
 void sectionProgressCallback(int position, bool* isCancelled, ZelUiProgressWindow* window);
 
 // The new result is moved so that the source's location lands on the insertion point. A null class means
 // ZelDbSection3dResult; any other must derive from it.
 Volo::ErrorStatus createSection3dResult(ZelSectionItems items, XoDbObjectId sourceId, XoRxClass* resultClass,
                                         const wchar_t* layerKey, const XoGePoint3d& insertionPoint);
-Volo::ErrorStatus replaceSection3dResult(ZelSectionItems items, XoDbObjectId sourceId, XoDbObjectId resultId);  // in its place
+Volo::ErrorStatus replaceSection3dResult(ZelSectionItems items, XoDbObjectId sourceId,
+                                         XoDbObjectId resultId);  // in its place
 void deleteSectionItems(ZelSectionItems& items);

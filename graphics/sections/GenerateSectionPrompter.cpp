@@ -54,13 +54,13 @@ bool ZelGenerateSectionPrompter::run() {
         return true;
     ZelUiDlgGenerateSectionParams& working = m_working.emplace(*m_request);
     listNames();
-    readGenerateSectionProfile(working.mode, working.insertionPoint, m_styles, working.styleId, working.copyStyleId, m_displaySets,
-                               working.displaySetId);
+    readGenerateSectionProfile(working.mode, working.insertionPoint, m_styles, working.styleId, working.copyStyleId,
+                               m_displaySets, working.displaySetId);
     if (!(working.dialog ? promptInsertionPoint() : promptOptions()))
         return false;
     *m_request = working;
-    writeGenerateSectionProfile(working.mode, working.insertionPoint, m_styles, working.styleId, working.copyStyleId, m_displaySets,
-                                working.displaySetId);
+    writeGenerateSectionProfile(working.mode, working.insertionPoint, m_styles, working.styleId, working.copyStyleId,
+                                m_displaySets, working.displaySetId);
     return true;
 }
 
@@ -86,7 +86,8 @@ bool ZelGenerateSectionPrompter::promptOptions() {
     Next next = Next::AskAgain;
     while (next == Next::AskAgain) {
         std::wstring keyword;
-        const int status = m_working->mode == ZelSectionMode::kReplace ? promptReplaceKeyword(keyword) : promptNewPoint(keyword);
+        const int status =
+            m_working->mode == ZelSectionMode::kReplace ? promptReplaceKeyword(keyword) : promptNewPoint(keyword);
         next = status == XoResult::Normal || status == XoResult::None ? Next::Generate : follow(keyword);
     }
     return next == Next::Generate;
@@ -101,7 +102,8 @@ int ZelGenerateSectionPrompter::promptReplaceKeyword(std::wstring& keyword) cons
 
 int ZelGenerateSectionPrompter::promptNewPoint(std::wstring& keyword) {
     const bool is3d = m_working->kind == ZelSectionKind::k3d;
-    return askPoint(is3d ? Text::kPlacing3d : Text::kPlacing2d, is3d ? L"Type Objects Display Replace" : L"Type Style Objects Display Replace",
+    return askPoint(is3d ? Text::kPlacing3d : Text::kPlacing2d,
+                    is3d ? L"Type Objects Display Replace" : L"Type Style Objects Display Replace",
                     m_working->insertionPoint, keyword);
 }
 
@@ -117,7 +119,8 @@ void ZelGenerateSectionPrompter::promptKind() {
 ZelGenerateSectionPrompter::Next ZelGenerateSectionPrompter::follow(const std::wstring& keyword) {
     ZelUiDlgGenerateSectionParams& working = *m_working;
     if (keyword == L"Replace") {
-        if (!promptSectionResultToReplace(working.kind, working.resultId, working.resultHasEdits, working.insertionPoint))
+        if (!promptSectionResultToReplace(working.kind, working.resultId, working.resultHasEdits,
+                                          working.insertionPoint))
             return Next::AskAgain;
         working.mode = ZelSectionMode::kReplace;
         return Next::Generate;
@@ -129,10 +132,11 @@ ZelGenerateSectionPrompter::Next ZelGenerateSectionPrompter::follow(const std::w
     else if (keyword == L"Type")
         promptKind();
     else if (keyword == L"Style")
-        promptNameFromList(m_styles, working.styleId, zelText(Text::kStyleName), zelText(Text::kStyleList), zelText(Text::kStyle));
+        promptNameFromList(m_styles, working.styleId, zelText(Text::kStyleName), zelText(Text::kStyleList),
+                           zelText(Text::kStyle));
     else if (keyword == L"Display")
-        promptNameFromList(m_displaySets, working.displaySetId, zelText(Text::kDisplaySetName), zelText(Text::kDisplaySetList),
-                           zelText(Text::kDisplaySet));
+        promptNameFromList(m_displaySets, working.displaySetId, zelText(Text::kDisplaySetName),
+                           zelText(Text::kDisplaySetList), zelText(Text::kDisplaySet));
     else
         return Next::Cancel;
     return Next::AskAgain;
@@ -140,8 +144,8 @@ ZelGenerateSectionPrompter::Next ZelGenerateSectionPrompter::follow(const std::w
 
 // --- Its questions ---
 
-void promptNameFromList(const ZelStrObjIdList& names, XoDbObjectId& id, const ZelRmCString& message, const ZelRmCString& header,
-                        const ZelRmCString& label) {
+void promptNameFromList(const ZelStrObjIdList& names, XoDbObjectId& id, const ZelRmCString& message,
+                        const ZelRmCString& header, const ZelRmCString& label) {
     ZelUiPrStringDef prompt(message.c_str(), nameIn(names, id).c_str(), /*allowSpaces=*/true);
     while (prompt.go() == PromptResult::Value && !prompt.value().isEmpty()) {
         if (prompt.value() == L"?") {
@@ -176,7 +180,8 @@ bool promptSectionResultToReplace(int32_t kind, XoDbObjectId& resultId, bool& ha
     return true;
 }
 
-void promptSectionObjects(XoDbObjectIdArray& included, const XoDbObjectIdArray& sourceObjects, XoDbObjectIdArray& excluded) {
+void promptSectionObjects(XoDbObjectIdArray& included, const XoDbObjectIdArray& sourceObjects,
+                          XoDbObjectIdArray& excluded) {
     ZelUiPrEntitySet prompt(zelText(Text::kSelectObjects).c_str(), nullptr);
     prompt.setRejectLocked(true);
     if (!included.isEmpty())
@@ -197,8 +202,9 @@ void promptSectionObjects(XoDbObjectIdArray& included, const XoDbObjectIdArray& 
 
 // --- The profile ---
 
-void readGenerateSectionProfile(int32_t mode, XoGePoint3d& insertionPoint, const ZelStrObjIdList& styles, XoDbObjectId& styleId,
-                                XoDbObjectId& copyStyleId, const ZelStrObjIdList& displaySets, XoDbObjectId& displaySetId) {
+void readGenerateSectionProfile(int32_t mode, XoGePoint3d& insertionPoint, const ZelStrObjIdList& styles,
+                                XoDbObjectId& styleId, XoDbObjectId& copyStyleId, const ZelStrObjIdList& displaySets,
+                                XoDbObjectId& displaySetId) {
     const ZelRegistryInfo* profile = zelBaseAppSettings();
     if (!profile)
         return;
@@ -217,8 +223,9 @@ void readGenerateSectionProfile(int32_t mode, XoGePoint3d& insertionPoint, const
         displaySetId = displaySets.find(profile->getText(kProfileSection, kDisplaySetKey, L"Section_Elev").c_str());
 }
 
-void writeGenerateSectionProfile(int32_t mode, const XoGePoint3d& insertionPoint, const ZelStrObjIdList& styles, XoDbObjectId styleId,
-                                 XoDbObjectId copyStyleId, const ZelStrObjIdList& displaySets, XoDbObjectId displaySetId) {
+void writeGenerateSectionProfile(int32_t mode, const XoGePoint3d& insertionPoint, const ZelStrObjIdList& styles,
+                                 XoDbObjectId styleId, XoDbObjectId copyStyleId, const ZelStrObjIdList& displaySets,
+                                 XoDbObjectId displaySetId) {
     ZelRegistryInfo* profile = zelBaseAppSettings();
     if (!profile)
         return;
@@ -232,14 +239,16 @@ void writeGenerateSectionProfile(int32_t mode, const XoGePoint3d& insertionPoint
 
 bool getPickedEntityAndPoint(const XoEdSetName& set, int32_t index, XoDbEntityName& entity, XoGePoint3d& point) {
     constexpr int kWithView = 2, kPickedByPoint = 1;
-    constexpr int16_t kLayout[] = {XoRb::ListBegin, XoRb::Short, XoRb::EntityName, XoRb::Long, XoRb::ListBegin, XoRb::Short, XoRb::Point3d};
+    constexpr int16_t kLayout[] = {XoRb::ListBegin, XoRb::Short, XoRb::EntityName, XoRb::Long,
+                                   XoRb::ListBegin, XoRb::Short, XoRb::Point3d};
     enum Place { kMethod = 1, kEntity = 2, kPoint = 6 };
 
     resbuf* list = nullptr;
     const int status = xoedSSNameXEx(list, set, index, kWithView);
     const XoResbufPtr description(list);
     std::vector<const resbuf*> values;
-    for (const resbuf* value = list; value && values.size() < std::size(kLayout) && value->type == kLayout[values.size()]; value = value->next)
+    for (const resbuf* value = list;
+         value && values.size() < std::size(kLayout) && value->type == kLayout[values.size()]; value = value->next)
         values.push_back(value);
     if (status != XoResult::Normal || values.size() < std::size(kLayout) || values[kMethod]->int16 != kPickedByPoint)
         return false;

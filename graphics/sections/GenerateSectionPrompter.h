@@ -32,18 +32,21 @@ private:
 };
 
 // Asks for a name until one of the list is given; "?" lists them. The name of `id` is the default.
-void promptNameFromList(const ZelStrObjIdList& names, XoDbObjectId& id, const ZelRmCString& message, const ZelRmCString& header,
-                        const ZelRmCString& label);
+void promptNameFromList(const ZelStrObjIdList& names, XoDbObjectId& id, const ZelRmCString& message,
+                        const ZelRmCString& header, const ZelRmCString& label);
 // For a 2D result also returns whether it has edits, and its location.
 bool promptSectionResultToReplace(int32_t kind, XoDbObjectId& resultId, bool& hasEdits, XoGePoint3d& insertionPoint);
 // Objects that are no longer selected move from `included` to `excluded`. Those in `sourceObjects` are never taken.
-void promptSectionObjects(XoDbObjectIdArray& included, const XoDbObjectIdArray& sourceObjects, XoDbObjectIdArray& excluded);
+void promptSectionObjects(XoDbObjectIdArray& included, const XoDbObjectIdArray& sourceObjects,
+                          XoDbObjectIdArray& excluded);
 
 // The point is only read and written for a new result. Reading fills only the ids that are null.
-void readGenerateSectionProfile(int32_t mode, XoGePoint3d& insertionPoint, const ZelStrObjIdList& styles, XoDbObjectId& styleId,
-                                XoDbObjectId& copyStyleId, const ZelStrObjIdList& displaySets, XoDbObjectId& displaySetId);
-void writeGenerateSectionProfile(int32_t mode, const XoGePoint3d& insertionPoint, const ZelStrObjIdList& styles, XoDbObjectId styleId,
-                                 XoDbObjectId copyStyleId, const ZelStrObjIdList& displaySets, XoDbObjectId displaySetId);
+void readGenerateSectionProfile(int32_t mode, XoGePoint3d& insertionPoint, const ZelStrObjIdList& styles,
+                                XoDbObjectId& styleId, XoDbObjectId& copyStyleId, const ZelStrObjIdList& displaySets,
+                                XoDbObjectId& displaySetId);
+void writeGenerateSectionProfile(int32_t mode, const XoGePoint3d& insertionPoint, const ZelStrObjIdList& styles,
+                                 XoDbObjectId styleId, XoDbObjectId copyStyleId, const ZelStrObjIdList& displaySets,
+                                 XoDbObjectId displaySetId);
 
 // Returns false unless that member of the selection set was picked by a point.
 bool getPickedEntityAndPoint(const XoEdSetName& set, int32_t index, XoDbEntityName& entity, XoGePoint3d& point);

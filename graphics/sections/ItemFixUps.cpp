@@ -12,7 +12,8 @@ namespace {
 using Mapping = bool (*)(XoDbDatabase* target, XoDbObjectId id, XoDbObjectId& mapped);
 
 // Returns false, with the id unchanged, if it can't be mapped.
-bool mapThroughCache(Mapping map, XoDbDatabase* target, XoDbObjectId& id, XoDbObjectIdArray& sourceIds, XoDbObjectIdArray& targetIds) {
+bool mapThroughCache(Mapping map, XoDbDatabase* target, XoDbObjectId& id, XoDbObjectIdArray& sourceIds,
+                     XoDbObjectIdArray& targetIds) {
     const size_t index = std::find(sourceIds.begin(), sourceIds.end(), id) - sourceIds.begin();
     if (index == sourceIds.size()) {
         XoDbObjectId mapped;
@@ -39,25 +40,30 @@ bool isFromReference(XoDbObjectId id) {
 
 }  // namespace
 
-void fixItemMaterial(XoDbDatabase* target, ZelSectionItem& item, XoDbObjectIdArray& sourceIds, XoDbObjectIdArray& targetIds) {
+void fixItemMaterial(XoDbDatabase* target, ZelSectionItem& item, XoDbObjectIdArray& sourceIds,
+                     XoDbObjectIdArray& targetIds) {
     XoDbObjectId& id = item.traits.material;
-    if (id.isNull() || (id.database() != target && !mapThroughCache(&mapMaterialToDatabase, target, id, sourceIds, targetIds)))
+    if (id.isNull() ||
+        (id.database() != target && !mapThroughCache(&mapMaterialToDatabase, target, id, sourceIds, targetIds)))
         id = Zel::defaultMaterial(target);
 }
 
-void fixItemLayer(XoDbDatabase* target, ZelSectionItem& item, XoDbObjectIdArray& sourceIds, XoDbObjectIdArray& targetIds) {
+void fixItemLayer(XoDbDatabase* target, ZelSectionItem& item, XoDbObjectIdArray& sourceIds,
+                  XoDbObjectIdArray& targetIds) {
     XoDbObjectId& id = item.traits.layer;
     if (id.isNull() || (isFromReference(id) && !mapThroughCache(&mapRecord, target, id, sourceIds, targetIds)))
         id = target->header().id(XoDbSetting::CurrentLayer);
 }
 
-void fixItemLinetype(XoDbDatabase* target, ZelSectionItem& item, XoDbObjectIdArray& sourceIds, XoDbObjectIdArray& targetIds) {
+void fixItemLinetype(XoDbDatabase* target, ZelSectionItem& item, XoDbObjectIdArray& sourceIds,
+                     XoDbObjectIdArray& targetIds) {
     XoDbObjectId& id = item.traits.linetype;
     if (id.isNull() || (isFromReference(id) && !mapThroughCache(&mapRecord, target, id, sourceIds, targetIds)))
         id = Zel::continuousLinetype(*target);
 }
 
-void fixItemPlotStyle(XoDbDatabase* target, ZelSectionItem& item, XoDbObjectIdArray& sourceIds, XoDbObjectIdArray& targetIds) {
+void fixItemPlotStyle(XoDbDatabase* target, ZelSectionItem& item, XoDbObjectIdArray& sourceIds,
+                      XoDbObjectIdArray& targetIds) {
     if (isFromReference(item.traits.plotStyle))
         mapThroughCache(&mapPlotStyle, target, item.traits.plotStyle, sourceIds, targetIds);
 }
@@ -78,7 +84,8 @@ bool mapMaterialToDatabase(XoDbDatabase* target, XoDbObjectId material, XoDbObje
         return false;
     if (!materials.has(name.c_str()) &&
         Zelu::copyObjectsToDatabase(material.database(), {material}, ZelDbMaterialDef::desc(), /*mode=*/0, target,
-                                    /*allowOverwrite=*/false, /*contextFlag=*/true, /*cloneFlag=*/true) != ErrorStatus::Ok)
+                                    /*allowOverwrite=*/false, /*contextFlag=*/true,
+                                    /*cloneFlag=*/true) != ErrorStatus::Ok)
         return false;
     return materials.idOf(name.c_str(), mapped) == ErrorStatus::Ok;
 }

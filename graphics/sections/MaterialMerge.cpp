@@ -15,7 +15,9 @@ ZelSolidBody& solidOf(ZelSectionItem& item) {
 
 // Neighbouring faces with different tags would stay two faces, and the seam between them would show.
 ZelSolidBody withoutTags(const ZelSolidBody& solid) {
-    const auto isTagged = [](const XoGePolyhedron::Face& face) { return face.tag() != 0 && face.tag() != Ostrel::kCutFaceTag; };
+    const auto isTagged = [](const XoGePolyhedron::Face& face) {
+        return face.tag() != 0 && face.tag() != Ostrel::kCutFaceTag;
+    };
     const XoGePolyhedron& tagged = solid.facetBody().polyhedron();
     if (std::none_of(tagged.faces.begin(), tagged.faces.end(), isTagged))
         return solid;

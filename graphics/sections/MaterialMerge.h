@@ -41,7 +41,8 @@ public:
 
     // Offers the item at the index, and ignores it unless it is a body. The first item of a material whose hidden lines
     // show appends that material to `hiddenLineMaterials`.
-    void addItem(const ZelDbDispRep& representation, ZelSectionItems& items, size_t index, XoDbObjectIdArray& hiddenLineMaterials);
+    void addItem(const ZelDbDispRep& representation, ZelSectionItems& items, size_t index,
+                 XoDbObjectIdArray& hiddenLineMaterials);
     ZelSectionMergeCommonMaterialNode* findNode(XoDbObjectId material, bool create);
     void finish();  // every node
 

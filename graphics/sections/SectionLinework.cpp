@@ -68,7 +68,8 @@ int64_t markerOf(const ZelSectionItem& item) {
     const auto* list = std::get_if<ZelSectionItem::SegmentList>(&item.graphics);
     if (!list)
         return item.traits.marker;
-    return item.traits.marker + (list->kind == ZelSectionItem::SegmentList::kHatch ? Code::kHatchOffset : Code::kLineworkOffset);
+    return item.traits.marker +
+           (list->kind == ZelSectionItem::SegmentList::kHatch ? Code::kHatchOffset : Code::kLineworkOffset);
 }
 
 // Without a map of traits the item draws under the stream's layer, linetype and so on.
@@ -117,7 +118,9 @@ std::optional<int16_t> standardComponentOf(int64_t code) {
         case Code::kSurfaceHole:
             return Component::kSurfaceHoles;
         default:
-            return code >= 0 && code <= Code::kLastZone ? std::optional(static_cast<int16_t>(Component::kZoneZero + code)) : std::nullopt;
+            return code >= 0 && code <= Code::kLastZone
+                       ? std::optional(static_cast<int16_t>(Component::kZoneZero + code))
+                       : std::nullopt;
     }
 }
 
@@ -142,8 +145,13 @@ public:
 private:
     // The lines along which faces intersect have no tag.
     ZelHlrAttributes attributesOf(int32_t tag) const {
-        ZelHlrAttributes attributes{XoCmColor::ofRgb(1, 1, 1),       m_stream.currentLayer(),      m_stream.currentLinetype(), {},
-                                    m_stream.currentLinetypeScale(), m_stream.currentLineweight(), Code::kFirstZone};
+        ZelHlrAttributes attributes{XoCmColor::ofRgb(1, 1, 1),
+                                    m_stream.currentLayer(),
+                                    m_stream.currentLinetype(),
+                                    {},
+                                    m_stream.currentLinetypeScale(),
+                                    m_stream.currentLineweight(),
+                                    Code::kFirstZone};
         if (m_stream.attributesOfTag(tag, attributes) != ErrorStatus::Ok)
             return attributes;
         if (attributes.marker % Code::kHatchOffset == Code::kBeyondLastZone)
@@ -153,7 +161,8 @@ private:
 
     void add(const XoGePoint3d& start, const XoGePoint3d& end, int32_t tag, bool isHidden) {
         const ZelHlrAttributes attributes = attributesOf(tag);
-        ZelSectionLine line{{start.x, start.y - m_build.offsetLength}, {end.x, end.y - m_build.offsetLength}, attributes.material};
+        ZelSectionLine line{
+            {start.x, start.y - m_build.offsetLength}, {end.x, end.y - m_build.offsetLength}, attributes.material};
         extents.add(line.start);
         extents.add(line.end);
         const bool materialShowsHidden = isHidden && m_stream.keepHiddenMaterials.contains(attributes.material);
@@ -203,7 +212,8 @@ ErrorStatus appendTo(XoDbObjectId blockId, std::unique_ptr<XoDbEntity> entity) {
     return status == ErrorStatus::Ok ? entity.release()->close() : status;
 }
 
-ErrorStatus replaceResult(const ZelUiDlgGenerateSectionParams& request, ZelSection2dBuild& build, std::vector<ZelSectionLine> lines) {
+ErrorStatus replaceResult(const ZelUiDlgGenerateSectionParams& request, ZelSection2dBuild& build,
+                          std::vector<ZelSectionLine> lines) {
     const XoDbOpened<ZelDbSection2dResult> result(request.resultId, XoDb::OpenMode::ForWrite);
     if (!result)
         return result.status();
@@ -220,8 +230,8 @@ ErrorStatus replaceResult(const ZelUiDlgGenerateSectionParams& request, ZelSecti
     return appendTo(result->ownerId(), std::move(edits));
 }
 
-ErrorStatus createResult(const ZelUiDlgGenerateSectionParams& request, ZelSection2dBuild& build, std::vector<ZelSectionLine> lines,
-                         XoDbObjectId& resultId) {
+ErrorStatus createResult(const ZelUiDlgGenerateSectionParams& request, ZelSection2dBuild& build,
+                         std::vector<ZelSectionLine> lines, XoDbObjectId& resultId) {
     XoDbDatabase* database = request.styleId.database();
     auto result = std::make_unique<ZelDbSection2dResult>();
     result->setDatabaseDefaults(database);
@@ -233,8 +243,10 @@ ErrorStatus createResult(const ZelUiDlgGenerateSectionParams& request, ZelSectio
 
 }  // namespace
 
-std::unique_ptr<ZelStream2dSection> createSectionStream(XoDbObjectId sourceId, XoGeVector3d& offset, const ZelSectionItems& items,
-                                                        const std::vector<XoCmColor>& hiddenLineColors, bool showHidden) {
+std::unique_ptr<ZelStream2dSection> createSectionStream(XoDbObjectId sourceId, XoGeVector3d& offset,
+                                                        const ZelSectionItems& items,
+                                                        const std::vector<XoCmColor>& hiddenLineColors,
+                                                        bool showHidden) {
     const XoDbOpened<ZelDbSectionSource> source(sourceId);
     const std::optional<XoGePlane> plane = source ? source->cuttingPlane() : std::nullopt;
     if (!plane)
@@ -242,7 +254,8 @@ std::unique_ptr<ZelStream2dSection> createSectionStream(XoDbObjectId sourceId, X
     XoDbExtents box;
     for (const auto& item : items)
         item->addTo(box);
-    offset = source->upVector() * (source->usesObjectExtents() ? box.size().z : source->lowerHeight() + source->upperHeight());
+    offset = source->upVector() *
+             (source->usesObjectExtents() ? box.size().z : source->lowerHeight() + source->upperHeight());
     const XoGePoint3d target = plane->origin() - offset;
 
     auto stream = std::make_unique<ZelStream2dSection>(source->database());
@@ -265,8 +278,8 @@ void releaseSectionStream(ZelStream2dSection& stream) {
 }
 
 bool drawSectionItems(ZelStream2dSection& stream, ZelSectionItems items, ZelUiProgressWindow* window,
-                      const ZelSectionSurfaces* surfaces, const XoGeMatrix3d& surfaceTransform, XoDbObjectId displaySetId,
-                      bool keepObjectProperties) {
+                      const ZelSectionSurfaces* surfaces, const XoGeMatrix3d& surfaceTransform,
+                      XoDbObjectId displaySetId, bool keepObjectProperties) {
     const double step = kPositions / static_cast<double>(std::max<size_t>(items.size(), 1));
     XoDbDatabase* target = displaySetId.isNull() ? stream.database() : displaySetId.database();
     mapMaterials(items, target);
@@ -329,8 +342,9 @@ ErrorStatus buildSection2dResult(const ZelStream2dSection& stream, const ZelUiDl
         return style.status();
     LineReader reader(stream, *style, build);
     style.close();
-    const ErrorStatus status = request.mode == ZelSectionMode::kReplace ? replaceResult(request, build, std::move(reader.lines))
-                                                                        : createResult(request, build, std::move(reader.lines), resultId);
+    const ErrorStatus status = request.mode == ZelSectionMode::kReplace
+                                   ? replaceResult(request, build, std::move(reader.lines))
+                                   : createResult(request, build, std::move(reader.lines), resultId);
     if (status == ErrorStatus::Ok)
         extents = reader.extents;
     return status;

@@ -11,13 +11,15 @@ class ZelUiDlgGenerateSectionParams;
 
 // Returns null if the source can't be opened or has no cutting plane. The stream's camera lies `offset` below the
 // source's first vertex.
-std::unique_ptr<ZelStream2dSection> createSectionStream(XoDbObjectId sourceId, XoGeVector3d& offset, const ZelSectionItems& items,
-                                                        const std::vector<XoCmColor>& hiddenLineColors, bool showHidden);
+std::unique_ptr<ZelStream2dSection> createSectionStream(XoDbObjectId sourceId, XoGeVector3d& offset,
+                                                        const ZelSectionItems& items,
+                                                        const std::vector<XoCmColor>& hiddenLineColors,
+                                                        bool showHidden);
 
 // Consumes the items. The window and the surfaces may be null. Returns false if nothing shows or the user cancelled.
 bool drawSectionItems(ZelStream2dSection& stream, ZelSectionItems items, ZelUiProgressWindow* window,
-                      const ZelSectionSurfaces* surfaces, const XoGeMatrix3d& surfaceTransform, XoDbObjectId displaySetId,
-                      bool keepObjectProperties);
+                      const ZelSectionSurfaces* surfaces, const XoGeMatrix3d& surfaceTransform,
+                      XoDbObjectId displaySetId, bool keepObjectProperties);
 
 // Sets the line's component and kind, and for a custom component its number. Returns false if the line is dropped.
 bool classifySectionSegment(const ZelDbSection2dStyle& style, const ZelHlrAttributes& attributes, bool isHidden,

@@ -33,7 +33,8 @@ private:
     bool m_wasRecording;
 };
 
-ErrorStatus collectInLayouts(XoDbDatabase* db, const XoRxClass* exactClass, bool (*isWanted)(XoDbObjectId), XoDbObjectIdArray& ids) {
+ErrorStatus collectInLayouts(XoDbDatabase* db, const XoRxClass* exactClass, bool (*isWanted)(XoDbObjectId),
+                             XoDbObjectIdArray& ids) {
     if (!db)
         return ErrorStatus::Ok;
     const XoDbOpened<XoDbSymbolTable> blocks(db->tableId(XoDbTable::Blocks));
@@ -89,7 +90,8 @@ public:
     void updateReferencesOf(XoDbDatabase* db) {
         m_visited.insert(db);
         XoDbXrefGraph graph;
-        const XoDbXrefGraphNode* node = xoedGetCurDwgXrefGraph(db, graph) == ErrorStatus::Ok ? graph.xrefNode(db) : nullptr;
+        const XoDbXrefGraphNode* node =
+            xoedGetCurDwgXrefGraph(db, graph) == ErrorStatus::Ok ? graph.xrefNode(db) : nullptr;
         for (int i = 0; node && i < node->numOut(); ++i)
             update(node->out(i)->database());
     }
@@ -143,7 +145,8 @@ void updateSection2dResult(XoDbObjectId id) {
         return;
     const bool formerStatus = setSectionElevationStatus(true);
     XoDbObjectId source;
-    generateSection(source, id, ZelDbSection3dResult::desc(), nullptr, nullptr, /*dialog=*/false, L"", /*commandLine=*/false);
+    generateSection(source, id, ZelDbSection3dResult::desc(), nullptr, nullptr, /*dialog=*/false, L"",
+                    /*commandLine=*/false);
     setSectionElevationStatus(formerStatus);
 }
 

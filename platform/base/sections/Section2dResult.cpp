@@ -12,8 +12,9 @@ ZEL_DB_CLASS_BODY(ZelDbSection2dResult, ZelDbSectionResult, xorxMake<ZelDbSectio
 
 namespace {
 
-const ZelStandardRepresentation kLinework(L"Section2d", ZelStandardRepresentation::kPlanSet | ZelStandardRepresentation::kModelSet,
-                                          []() { return new ZelDbDispRep(L"ZelDbSection2dResult", ZelDbDispRep::View::Plan); });
+const ZelStandardRepresentation kLinework(
+    L"Section2d", ZelStandardRepresentation::kPlanSet | ZelStandardRepresentation::kModelSet,
+    []() { return new ZelDbDispRep(L"ZelDbSection2dResult", ZelDbDispRep::View::Plan); });
 
 constexpr double kSameLineTolerance = 1e-5;
 constexpr int kHiddenLineColor = 8;
@@ -29,7 +30,9 @@ std::wstring nameOf(int16_t component) {
         case ZelSectionComponent::kSurfaceHoles:
             return L"Inner Shrinkwrap";
         default:
-            return component < ZelSectionComponent::kCustom ? L"Zone " + std::to_wstring(component - ZelSectionComponent::kZoneZero) : L"Custom";
+            return component < ZelSectionComponent::kCustom
+                       ? L"Zone " + std::to_wstring(component - ZelSectionComponent::kZoneZero)
+                       : L"Custom";
     }
 }
 
@@ -95,7 +98,8 @@ ErrorStatus ZelDbSection2dResult::editLine(size_t index, int16_t component) {
 }
 
 int ZelDbSection2dResult::editCount() const {
-    return static_cast<int>(std::count_if(m_lines.begin(), m_lines.end(), [](const ZelSectionLine& line) { return line.edit.has_value(); }));
+    return static_cast<int>(std::count_if(m_lines.begin(), m_lines.end(),
+                                          [](const ZelSectionLine& line) { return line.edit.has_value(); }));
 }
 
 ErrorStatus ZelDbSection2dResult::reduceToEdits() {

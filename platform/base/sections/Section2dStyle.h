@@ -19,9 +19,9 @@ public:
         int16_t number = 1;  // below kFirstCustomNumber: one more than the index of a standard component
     };
 
-    const std::vector<Component>& components() const { return m_components; }  // the first that fits wins
+    const std::vector<Component>& components() const { return m_components; }   // the first that fits wins
     Volo::ErrorStatus setComponents(const std::vector<Component>& components);  // InvalidInput for a number below 1
-    bool showsHidden() const { return m_showsHidden; }  // all hidden lines
+    bool showsHidden() const { return m_showsHidden; }                          // all hidden lines
     Volo::ErrorStatus setShowsHidden(bool on) { return assign(m_showsHidden, on); }
     bool keepsObjectProperties() const { return m_keepsObjectProperties; }  // lines look like their objects
     Volo::ErrorStatus setKeepsObjectProperties(bool on) { return assign(m_keepsObjectProperties, on); }

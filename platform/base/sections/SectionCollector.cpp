@@ -24,14 +24,16 @@ bool mergesUnder(XoDbObjectId material, XoDbObjectId displaySet) {
 
 }  // namespace
 
-ZelSectionCollector::ZelSectionCollector(XoDbDatabase* database, const XoGePlane& plane, std::vector<double> subdivisions, bool is2d)
+ZelSectionCollector::ZelSectionCollector(XoDbDatabase* database, const XoGePlane& plane,
+                                         std::vector<double> subdivisions, bool is2d)
     : ZelStreamVolo(database), m_plane(plane), m_subdivisions(std::move(subdivisions)), m_is2d(is2d) {
     ZelStreamVolo::pushViewDirection(plane.normal());
 }
 
 // --- Objects ---
 
-// The overlays of a referenced drawing and references that would form a circle are never loaded, so they aren't missing.
+// The overlays of a referenced drawing and references that would form a circle are never loaded, so they aren't
+// missing.
 bool ZelSectionCollector::isMissingReference(const XoDbEntity& entity) const {
     const XoDbOpened<XoDbBlockTableRecord> block(entity.shownBlockId());
     if (!block || !block->isFromExternalReference() || block->referenceDatabase())
@@ -72,7 +74,8 @@ int64_t ZelSectionCollector::zoneOf(Points points) const {
     double nearest = kXoGeEndless;
     for (const XoGePoint3d& point : points)
         nearest = std::min(nearest, depthOf(point));
-    const auto end = std::upper_bound(m_subdivisions.begin(), m_subdivisions.end(), nearest + Ostrel::absoluteTolerance);
+    const auto end =
+        std::upper_bound(m_subdivisions.begin(), m_subdivisions.end(), nearest + Ostrel::absoluteTolerance);
     if (end == m_subdivisions.end())
         return ZelSectionCode::kBeyondLastZone;
     return ZelSectionCode::kFirstZone + (end - m_subdivisions.begin());
@@ -87,7 +90,8 @@ void ZelSectionCollector::add(Item::Graphics graphics, Points points) {
 void ZelSectionCollector::addRun(std::vector<XoGePoint3d> run) {
     if (run.size() < 2 || (run.size() == 2 && run[0].isEqualTo(run[1])))
         return;
-    const bool isSurfaceHatch = currentMarker() > Zel::kSurfaceHatchMarkers && currentMarker() <= ZelMarker::kLastComponent;
+    const bool isSurfaceHatch =
+        currentMarker() > Zel::kSurfaceHatchMarkers && currentMarker() <= ZelMarker::kLastComponent;
     if (isSurfaceHatch && run.size() == 2)
         add(Item::SegmentList{run, Item::SegmentList::kHatch}, run);
     else
@@ -192,7 +196,8 @@ void ZelSectionCollector::noteCaps(const XoGePolyhedron& shape) {
     for (const XoGePolyhedron::Face& face : shape.faces)
         for (const XoGePolyhedron::Loop& loop : face.loops)
             for (size_t i = 0; i < loop.size() && face.tag() == Ostrel::kCutFaceTag; ++i)
-                cut.edges.push_back({m_plane.toPlane(shape.vertices[loop[i]]), m_plane.toPlane(shape.vertices[loop[(i + 1) % loop.size()]])});
+                cut.edges.push_back({m_plane.toPlane(shape.vertices[loop[i]]),
+                                     m_plane.toPlane(shape.vertices[loop[(i + 1) % loop.size()]])});
     if (!cut.edges.empty())
         m_cutsByMaterial[cut.traits.material].push_back(std::move(cut));
 }
@@ -218,8 +223,9 @@ void ZelSectionCollector::finish(XoDbObjectId displaySet, ZelSectionItems& items
         for (const Cut& cut : cuts)
             edges.insert(edges.end(), cut.edges.begin(), cut.edges.end());
         std::vector<XoGeRing2d> united;
-        const bool isUnited = XoGeArrangement2d(edges, Ostrel::absoluteTolerance)
-                                  .region([](const int* windings) { return windings[0] != 0; }, united) == XoGeOutcome::done;
+        const bool isUnited =
+            XoGeArrangement2d(edges, Ostrel::absoluteTolerance)
+                .region([](const int* windings) { return windings[0] != 0; }, united) == XoGeOutcome::done;
         if (isUnited && mergesUnder(material, displaySet))
             for (const XoGeRing2d& ring : united)
                 addOutline(ring, cuts.front().traits);

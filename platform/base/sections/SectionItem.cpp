@@ -30,7 +30,9 @@ struct Measure {
 struct Draw {
     ZelStreamVolo& stream;
 
-    void operator()(const Item::PointList& list) const { stream.drawPolyline(list.points.data(), static_cast<int>(list.points.size())); }
+    void operator()(const Item::PointList& list) const {
+        stream.drawPolyline(list.points.data(), static_cast<int>(list.points.size()));
+    }
     void operator()(const Item::Point& point) const { stream.drawPolyline(&point.place, 1); }
     void operator()(const Item::Arc& arc) const { stream.drawCircularArc(arc.arc); }
     void operator()(const Item::Body& body) const {

@@ -11,7 +11,8 @@ ZEL_DB_CLASS_BODY(ZelDbSection3dResult, ZelDbSectionResult, xorxMake<ZelDbSectio
 
 namespace {
 
-const ZelStandardRepresentation kModel(L"Section3d", ZelStandardRepresentation::kPlanSet | ZelStandardRepresentation::kModelSet,
+const ZelStandardRepresentation kModel(L"Section3d",
+                                       ZelStandardRepresentation::kPlanSet | ZelStandardRepresentation::kModelSet,
                                        []() { return new ZelDbDispRep(L"ZelDbSection3dResult"); });
 
 }  // namespace

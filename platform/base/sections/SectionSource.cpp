@@ -12,14 +12,17 @@ ZEL_DB_CLASS_BODY(ZelDbSectionSource, ZelDbEntity, xorxMake<ZelDbSectionSource>,
 
 namespace {
 
-const ZelStandardRepresentation kLine(L"SectionSource", ZelStandardRepresentation::kPlanSet | ZelStandardRepresentation::kModelSet,
-                                      []() { return new ZelDbDispRep(L"ZelDbSectionSource", ZelDbDispRep::View::Plan); });
+const ZelStandardRepresentation kLine(L"SectionSource",
+                                      ZelStandardRepresentation::kPlanSet | ZelStandardRepresentation::kModelSet, []() {
+                                          return new ZelDbDispRep(L"ZelDbSectionSource", ZelDbDispRep::View::Plan);
+                                      });
 
 constexpr size_t kLastPosition = 100;
 
 XoDbObjectId standardSectionSet(XoDbDatabase* db) {
     ZelDisplayManager* manager = zelBaseDisplayManager(zelBaseSession(), db);
-    return manager && !manager->currentConfiguration().isNull() ? manager->sets().idOf(L"Section_Elev") : XoDbObjectId();
+    return manager && !manager->currentConfiguration().isNull() ? manager->sets().idOf(L"Section_Elev")
+                                                                : XoDbObjectId();
 }
 
 }  // namespace
@@ -65,7 +68,8 @@ ErrorStatus ZelDbSectionSource::setSubdivisions(const std::vector<double>& dista
     for (const double distance : distances)
         if (!(distance > std::exchange(before, distance)))
             return ErrorStatus::InvalidInput;
-    return std::ssize(distances) < ZelSectionCode::kLastZone ? assign(m_subdivisions, distances) : ErrorStatus::InvalidInput;
+    return std::ssize(distances) < ZelSectionCode::kLastZone ? assign(m_subdivisions, distances)
+                                                             : ErrorStatus::InvalidInput;
 }
 
 ErrorStatus ZelDbSectionSource::collect(ZelSectionItems& items, bool is2d, const Progress& progress,
@@ -91,10 +95,11 @@ ErrorStatus ZelDbSectionSource::collect(ZelSectionItems& items, bool is2d, const
 }
 
 void ZelDbSectionSource::displayItems(const ZelDbDispRep&, ZelDispItems& items) const {
-    items.push_back(std::make_unique<ZelDispItem>(id(), L"Defining Line", 1, [line = m_vertices](ZelStreamVolo& stream) {
-        if (stream.streamQuery5())
-            stream.drawPolyline(line.data(), static_cast<int>(line.size()));
-    }));
+    items.push_back(
+        std::make_unique<ZelDispItem>(id(), L"Defining Line", 1, [line = m_vertices](ZelStreamVolo& stream) {
+            if (stream.streamQuery5())
+                stream.drawPolyline(line.data(), static_cast<int>(line.size()));
+        }));
 }
 
 void ZelDbSectionSource::relations(ZelRelations& out) const {

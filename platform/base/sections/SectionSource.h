@@ -27,7 +27,7 @@ public:
     // How far the section reaches below and above the line. They clip nothing.
     double lowerHeight() const { return m_lowerHeight; }
     double upperHeight() const { return m_upperHeight; }
-    Volo::ErrorStatus setHeights(double lower, double upper);  // InvalidInput for one below 0
+    Volo::ErrorStatus setHeights(double lower, double upper);       // InvalidInput for one below 0
     bool usesObjectExtents() const { return m_usesObjectExtents; }  // instead of the heights
     Volo::ErrorStatus setUsesObjectExtents(bool on) { return assign(m_usesObjectExtents, on); }
 
