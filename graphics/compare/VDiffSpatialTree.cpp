@@ -16,7 +16,7 @@ constexpr double kTolerancesPerCell = 4.321;
 
 }  // namespace
 
-Tree::ZelVDiffSpatialTree(XoDbDatabase* database) : ZelSpatialTree(database, kSmallestCell) {}
+ZelVDiffSpatialTree::ZelVDiffSpatialTree(XoDbDatabase* database) : ZelSpatialTree(database, kSmallestCell) {}
 
 // --- Nodes ---
 

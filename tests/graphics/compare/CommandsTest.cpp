@@ -122,6 +122,16 @@ TEST_F(CompareCommands, OpenDocumentsModeClosesOnlyWhatItOpened) {
     EXPECT_TRUE(xoapDocManager()->isOpen(other) && other->isModified());
 }
 
+TEST_F(CompareCommands, UnloadingTheModuleRemovesWhatACallerLeftOnTheScreen) {
+    ZelVDiffSpatialTree(database()).showAll();
+    ZelVDiffSpatialTree(database()).showOld();
+    EXPECT_EQ(xogiGetTransientManager()->shown().size(), 3u);
+    ASSERT_EQ(session().unload(L"ZelCompanion.qpo"), ErrorStatus::Ok);
+    EXPECT_EQ(xoedCommandStack()->lookupGlobal(L"COMPARE"), nullptr);
+    ASSERT_EQ(session().unload(L"ZelCore.qpo"), ErrorStatus::Ok);
+    EXPECT_TRUE(xogiGetTransientManager()->shown().empty());
+}
+
 TEST_F(CompareCommands, ComparesPaperSpaceOnASheet) {
     const std::wstring path = makeTwoDrawings();
     Zelu::setSysVar(L"TILEMODE", 0);

@@ -1,5 +1,5 @@
 #include "base/session/Session.h"
-#include "host/db/entities/Dimension.h"
+#include "host/db/Reactors.h"
 #include "host/db/entities/Text.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "system/ui/UiScript.h"
@@ -85,16 +85,25 @@ TEST_F(CoreCommands, VisualAuditHidesAllButLineworkUntilAnyAnswer) {
     const XoDbObjectId layer = addLayer(L"Locked"), block = addBlock(L"B");
     const XoDbObjectId text = addText(), box = addBox({}, {1, 1, 1}, block), line = addLine({0, 0, 0}, {1, 0, 0});
     const XoDbObjectId hiddenBefore = addText();
-    addReference(block);
+    const XoDbObjectId reference = addReference(block);
+    XoDbObjectId attached;
+    ASSERT_EQ(xoedXrefAttach(saveDrawing(L"other.dwg", [] { addText(); }).c_str(), L"", attached), ErrorStatus::Ok);
+    const XoDbObjectId foreignText = entitiesOf(read(attached)->shownBlockId()).front();
     write(hiddenBefore)->setVisible(false);
     write(text)->setLayerId(layer);
     write<XoDbLayerTableRecord>(layer)->setLocked(true);
     const auto visibility = [&] {
         std::string flags;
-        for (const XoDbObjectId id : {text, box, line, hiddenBefore})
+        for (const XoDbObjectId id : {text, box, line, hiddenBefore, foreignText})
             flags += read(id)->isVisible() ? '1' : '0';
         return flags;
     };
+
+    struct : XoDbObjectReactor {
+        void modified(const XoDbObject*) override { ++count; }
+        int count = 0;
+    } regenerations;
+    read(reference)->addReactor(&regenerations);
 
     for (const Token& answer : {Token::enter(), Token::cancel()}) {
         std::string during;
@@ -102,10 +111,12 @@ TEST_F(CoreCommands, VisualAuditHidesAllButLineworkUntilAnyAnswer) {
         session().check([&] { during = visibility(); });
         session().feed(answer);
         run();
-        EXPECT_EQ(during, "0010");
-        EXPECT_EQ(visibility(), "1110");
+        EXPECT_EQ(during, "00100");
+        EXPECT_EQ(visibility(), "11101");
         EXPECT_TRUE(read<XoDbLayerTableRecord>(layer)->isLocked());
+        EXPECT_EQ(std::exchange(regenerations.count, 0), 2);
     }
+    read(reference)->removeReactor(&regenerations);
 }
 
 TEST_F(CoreCommands, EditsTheDescriptionOfProductObjectsOnly) {
