@@ -43,6 +43,7 @@ public:
     static void maskDefineCmdLine();
     static void maskDefEdit();
     // Asks for objects and moves them into a new block whose origin is the world point. Returns null if none are
-    // selected, and with a message if they cannot be moved or would show the definition inside itself.
+    // selected, and with a message if they cannot be moved, are being edited in place, or would show the definition
+    // inside itself.
     static XoDbObjectId collectAdditionalGraphics(const XoGePoint3d& insertionPoint, XoDbObjectId definition);
 };

@@ -5,6 +5,7 @@
 #include "base/blocks/MaskBlockDef.h"
 #include "base/blocks/MaskBlockRef.h"
 #include "base/data/Access.h"
+#include "base/inplace/InplaceEdits.h"
 #include "base/units/Ucs.h"
 #include "blocks/masks/MaskCommands.h"
 #include "blocks/masks/MaskTexts.h"
@@ -127,9 +128,10 @@ XoDbObjectId ZelUiCmdMaskBlock::collectAdditionalGraphics(const XoGePoint3d& ins
     ZelUiPrEntitySet prompt(zelText(Text::SelectGraphics).c_str(), nullptr);
     if (prompt.go() != PromptResult::Value)
         return {};
-    const XoDbObjectId block = showsDefinition(prompt.selectedIds(), definition)
-                                   ? XoDbObjectId()
-                                   : moveIntoNewBlock(prompt.selectedIds(), Zel::placementTransform(insertionPoint));
+    const XoDbObjectIdArray& graphics = prompt.selectedIds();
+    const bool canMove = !showsDefinition(graphics, definition) && ZelInplaceEdits::rejectedIds(graphics).isEmpty();
+    const XoDbObjectId block =
+        canMove ? moveIntoNewBlock(graphics, Zel::placementTransform(insertionPoint)) : XoDbObjectId();
     if (block.isNull())
         zelPrint(Text::GraphicsRefused);
     return block;

@@ -139,6 +139,8 @@ TEST_F(InplaceTest, OtherWorkIsRefusedDuringTheEdit) {
         {L"CLOSE ", L"before you close Drawing1.dwg"},
         {L"REFCLOSE ", L"REFCLOSE cannot be used"},
         {L"EXPLODE 50,0 50,200 \n", L"were left out"},
+        {L"RECTANG 500,0 600,50 -ZelMaskDefine New N\nGraphics 550,0 No 500,0 50,200 \n\n\n",
+         L"cannot be the additional"},
     };
     for (const auto& c : cases) {
         run(c.typed);
