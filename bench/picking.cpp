@@ -4,6 +4,7 @@
 #include "host/db/Opened.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/db/tables/SymbolTables.h"
 #include "host/gs/DrawnScene.h"
 #include "host/gs/PickEngine.h"
 
@@ -40,11 +41,20 @@ static void measure(int count) {
             hits += engine.at({3.5, 1.5, 0}, 1).size();
         }
     });
+    const double afterLayer = milliseconds([&] {
+        auto* const layer = new XoDbLayerTableRecord;
+        XoDbObjectId id;
+        layer->setName(L"New");
+        XoDbOpened<XoDbSymbolTable>(drawing.tableId(XoDbTable::Layers), XoDb::OpenMode::ForWrite)->add(layer, id);
+        layer->close();
+        hits += engine.at({3.5, 1.5, 0}, 1).size();
+    });
     const double window = milliseconds([&] { hits += engine.window({-1e6, -1e6, 0}, {1e6, 1e6, 0}, false).size(); });
     std::printf(
-        "%8d entities: first pick %8.1f ms, change and pick %7.4f ms, window over all %6.1f ms;"
+        "%8d entities: first pick %8.1f ms, change and pick %7.4f ms, new layer and pick %7.4f ms, window over all "
+        "%6.1f ms;"
         " redraws of the changed one %d, of another %d, hits %zu\n",
-        count, first, later / kRounds, window, XoGsDrawnScene::redrawCount(changed) - changedBefore,
+        count, first, later / kRounds, afterLayer, window, XoGsDrawnScene::redrawCount(changed) - changedBefore,
         XoGsDrawnScene::redrawCount(still) - stillBefore, hits);
     xodbSetWorkingDatabase(nullptr);
 }

@@ -5,7 +5,9 @@
 #include <numbers>
 #include <random>
 
+#include "base/geometry/Union.h"
 #include "host/ge/PlanarArrangement.h"
+#include "host/ge/PlanarOffset.h"
 
 namespace {
 
@@ -77,9 +79,68 @@ void measure(const char* name, const Edges& edges, bool onlyValidity = false) {
     std::printf("%-28s %8zu edges %9.1f ms  (%zu)\n", name, edges.size(), best, found);
 }
 
+template <class Work>
+void measureOnce(const char* name, size_t edges, Work work) {
+    const auto start = std::chrono::steady_clock::now();
+    const size_t found = work();
+    const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
+    std::printf("%-28s %8zu edges %9.1f ms  (%zu)\n", name, edges, time.count(), found);
+}
+
+// Most edges of the jagged ring vanish on the way.
+void measureOffset(int corners) {
+    std::mt19937 random(7);
+    std::uniform_real_distribution<double> depth(0, 9000. / corners);
+    std::vector<XoGePoint2d> points;
+    for (int i = 0; i < corners; ++i)
+        points.push_back(XoGePoint2d() +
+                         XoGeVector2d(1000 - depth(random), 0).rotateBy(2 * std::numbers::pi * i / corners));
+    Edges ring;
+    addRing(ring, points);
+    measure("validity of a jagged ring", ring, true);
+    measureOnce("offset of a jagged ring", ring.size(), [&] {
+        std::vector<XoGeRing2d> rings;
+        offsetRing2d(ring, std::vector(ring.size(), -30.0), rings, 1e-8);
+        return rings.empty() ? 0 : rings.front().size();
+    });
+}
+
+// Rectangles that lie about 16 deep.
+void measureDeepUnion(int count) {
+    std::mt19937 random(7);
+    std::uniform_real_distribution<double> place(0, 20 * std::sqrt(count)), size(30, 130);
+    std::vector<ZelGeProfile> areas;
+    for (int i = 0; i < count; ++i) {
+        const double x = place(random), y = place(random), w = size(random), h = size(random);
+        areas.emplace_back(ZelGeRing(std::vector<XoGePoint2d>{{x, y}, {x + w, y}, {x + w, y + h}, {x, y + h}}));
+    }
+    measureOnce("union, 16 deep", 4 * areas.size(), [&] {
+        ZelGeProfile all;
+        Zel::uniteAll(std::move(areas), all);
+        return static_cast<size_t>(all.ringCount());
+    });
+}
+
+void measureSmallBooleans(int pairs) {
+    Edges edges;
+    addRing(edges, {{0, 0}, {2, 0}, {2, 2}, {0, 2}});
+    addRing(edges, {{1, 1}, {3, 1}, {3, 3}, {1, 3}});
+    measureOnce("unions of two squares", edges.size() * static_cast<size_t>(pairs), [&] {
+        std::vector<XoGeRing2d> rings;
+        for (int i = 0; i < pairs; ++i)
+            XoGeArrangement2d(edges, 1e-8).region([](const int* winding) { return winding[0] != 0; }, rings);
+        return rings.size();
+    });
+}
+
 }  // namespace
 
 int main() {
+    for (const int count : {2'000, 8'000, 32'000})
+        measureOffset(count);
+    for (const int count : {2'500, 25'000})
+        measureDeepUnion(count);
+    measureSmallBooleans(10'000);
     for (const int count : {10'000, 20'000, 40'000, 200'000}) {
         measure("union of rectangles", scattered(count, false));
         measure("union of turned rectangles", turned(scattered(count, false), 0.3));

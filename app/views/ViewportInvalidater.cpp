@@ -24,7 +24,7 @@ XoGsView* zelCurrentGraphicsView() {
 
 namespace {
 
-class CurvedBodyFinder : public ZelStreamVolo {
+class ZelEntityHasSilhouetteCollector : public ZelStreamVolo {
 public:
     using ZelStreamVolo::ZelStreamVolo;
     bool hasFound = false;
@@ -35,7 +35,7 @@ bool hasSilhouette(XoDbObjectId id) {
     const XoDbOpened<ZelDbEntity> entity(id);
     if (!entity)
         return false;
-    CurvedBodyFinder finder(id.database());
+    ZelEntityHasSilhouetteCollector finder(id.database());
     finder.streamEntity(entity.get());
     return finder.hasFound;
 }
@@ -59,27 +59,31 @@ bool showsSilhouettes(const XoGsView& view) {
 
 // --- How the view was ---
 
-static XoGeVector3d currentDirection() {
+static XoGeVector3d currentViewDirection() {
     XoGePoint3d direction;
     Zelu::getSysVar(Zel::Variable::kViewDirection, direction);
     return XoGeVector3d(direction.x, direction.y, direction.z).normal();
 }
 
-static XoDbObjectId currentDisplayConfiguration() {
+static XoDbObjectId displayConfigurationOfCurrentView() {
     const XoGsView* view = zelCurrentGraphicsView();
     const ZelDisplayManager* display = view ? zelBaseDisplayManager(zelBaseSession(), xodbWorkingDatabase()) : nullptr;
     return display ? display->configurationOf(view->viewportId()) : XoDbObjectId();
 }
 
 ZelViewportInvalidaterStateViewChanged::ZelViewportInvalidaterStateViewChanged()
-    : m_direction(currentDirection()), m_displayConfiguration(currentDisplayConfiguration()) {}
+    : m_direction(currentViewDirection()), m_displayConfiguration(displayConfigurationOfCurrentView()) {}
+
+bool ZelViewportInvalidaterStateViewChanged::viewDirectionChanged() const {
+    constexpr double kSmallestChange = 1e-8;
+    return (currentViewDirection() - m_direction).length() >= kSmallestChange;
+}
 
 bool ZelViewportInvalidaterStateViewChanged::needsInvalidation() {
-    constexpr double kSmallestChange = 1e-8;
-    const bool hasTurned = (currentDirection() - m_direction).length() >= kSmallestChange;
+    const bool hasTurned = viewDirectionChanged();
     if (!hasTurned || !zelNoSilhouetteRefresh.isOn())
         return hasTurned;
-    const XoDbObjectId configuration = currentDisplayConfiguration();
+    const XoDbObjectId configuration = displayConfigurationOfCurrentView();
     if (configuration.isNull() || configuration != m_displayConfiguration)
         return !configuration.isNull();
     if (const XoGsView* view = zelCurrentGraphicsView(); view && showsSilhouettes(*view))

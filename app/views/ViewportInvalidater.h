@@ -25,6 +25,8 @@ public:
     bool needsInvalidation() override;
 
 private:
+    bool viewDirectionChanged() const;
+
     XoGeVector3d m_direction;
     XoDbObjectId m_displayConfiguration;
 };

@@ -84,32 +84,42 @@ ZelGripDimensionsPosition::Legs ZelGripDimensionsPosition::legsTo(const XoGePoin
 
 // The legs in the plane turn round a corner: their dimensions stand outside it. That of the Z leg stands beside the one
 // that it meets.
-ZelGripDimensionsPosition::Vectors ZelGripDimensionsPosition::offsetDirections() const {
+ZelGripDimensionsPositionLayout ZelGripDimensionsPosition::layoutLegs() const {
     const XoGeVector3d way = m_plane.closestPoint(grip->basePoint()) - m_origin;
     const double outside = isYBeforeX() ? -1 : 1;
     const XoGeVector3d forX = m_axes[kY] * (-outside * side(way.dotProduct(m_axes[kY])));
     const XoGeVector3d forY = m_axes[kX] * (outside * side(way.dotProduct(m_axes[kX])));
     const bool isZLast = m_legOrder == kXyz || m_legOrder == kYxz;
-    return {forX, forY, isZLast == isYBeforeX() ? forX : forY};
+    const bool isZFirst = m_legOrder == kZxy || m_legOrder == kZyx;
+    const XoGeVector3d forZ = isZLast == isYBeforeX() ? forX : forY, zNormal = forZ.isEqualTo(forX) ? forY : forX;
+    const Legs legs = legsTo(grip->basePoint());
+    return {.xStart = legs[kX].start,
+            .xEnd = legs[kX].end,
+            .yStart = legs[kY].start,
+            .yEnd = legs[kY].end,
+            .zStart = legs[kZ].start,
+            .zEnd = legs[kZ].end,
+            .xOffset = forX,
+            .yOffset = forY,
+            .zOffset = forZ,
+            .zNormal = zNormal.dotProduct(m_reference) < 0 ? -zNormal : zNormal,
+            .suppressFirstExtension = !isZFirst,
+            .suppressSecondExtension = isZFirst};
 }
 
-std::unique_ptr<ZelEditDimensionLength> ZelGripDimensionsPosition::makeDimension(size_t axis, const Leg& leg,
-                                                                                 const Vectors& offsets,
-                                                                                 ZelGripDimSetValue* handler) const {
-    XoGeVector3d normal = m_normal;
-    if (axis == kZ) {
-        normal = offsets[kZ].isEqualTo(offsets[kX]) ? offsets[kY] : offsets[kX];
-        if (normal.dotProduct(m_reference) < 0)
-            normal = -normal;
-    }
-    auto dimension = std::make_unique<ZelEditDimensionLength>(leg.start, leg.end, offsets[axis], normal, m_gap, handler,
+std::unique_ptr<ZelEditDimensionLength> ZelGripDimensionsPosition::makeDimension(
+    size_t axis, const ZelGripDimensionsPositionLayout& layout, bool standsOff, ZelGripDimSetValue* handler) const {
+    const Leg leg =
+        Legs{{{layout.xStart, layout.xEnd}, {layout.yStart, layout.yEnd}, {layout.zStart, layout.zEnd}}}[axis];
+    const XoGeVector3d offset = Vectors{layout.xOffset, layout.yOffset, layout.zOffset}[axis];
+    const XoGeVector3d away = standsOff ? offset * m_gap : XoGeVector3d();
+    auto dimension = std::make_unique<ZelEditDimensionLength>(leg.start + away, leg.end + away, offset,
+                                                              axis == kZ ? layout.zNormal : m_normal, m_gap, handler,
                                                               grip->objectId(), false);
     dimension->setMeasureDirection(m_axes[axis]);
     dimension->setDimensionLineOffset(dimensionLineOffset());
-    if (axis == kZ) {
-        const bool isZFirst = m_legOrder == kZxy || m_legOrder == kZyx;
-        dimension->setExtensionLineSuppression(!isZFirst, isZFirst);
-    }
+    if (axis == kZ)
+        dimension->setExtensionLineSuppression(layout.suppressFirstExtension, layout.suppressSecondExtension);
     return dimension;
 }
 
@@ -125,11 +135,9 @@ void ZelGripDimensionsPosition::createFixedDimension(XoDbObjectId, double lineOf
         return;
     if (lineOffset > 0)
         setDimensionLineOffset(lineOffset);
-    const Legs legs = legsTo(grip->basePoint());
-    const Vectors offsets = offsetDirections();
+    const ZelGripDimensionsPositionLayout layout = layoutLegs();
     for (size_t axis = 0; axis < axisCount(); ++axis) {
-        const XoGeVector3d away = m_isPlanar ? offsets[axis] * m_gap : XoGeVector3d();
-        const auto dimension = makeDimension(axis, {legs[axis].start + away, legs[axis].end + away}, offsets, nullptr);
+        const auto dimension = makeDimension(axis, layout, m_isPlanar, nullptr);
         dimension->setFlag(ZelEditDimension::kInvisible, m_isPlanar && isInactive());
         dimension->appendHostDimension(list);
     }
@@ -140,13 +148,12 @@ void ZelGripDimensionsPosition::createEditableDimension(XoDbObjectId, double lin
         return;
     if (lineOffset > 0)
         setDimensionLineOffset(lineOffset);
-    const Legs legs = legsTo(grip->basePoint());
-    const Vectors offsets = offsetDirections();
+    const ZelGripDimensionsPositionLayout layout = layoutLegs();
     for (size_t axis = 0; axis < axisCount(); ++axis) {
         ZelGripDimSetValue* const handler = m_setters[axis].get();
         auto& dimension = m_dimensions[axis];
         if (!dimension)
-            dimension = makeDimension(axis, legs[axis], offsets, handler);
+            dimension = makeDimension(axis, layout, false, handler);
         dimension->setDimensionLineOffset(dimensionLineOffset());
         dimension->setFlag(ZelEditDimension::kEditable, true);
         dimension->setFlag(ZelEditDimension::kHiddenWhileZero, false);

@@ -9,6 +9,14 @@
 #include "grips/EditDimensionLength.h"
 #include "host/ge/Plane.h"
 
+// One placement of the three dimensions of a ZelGripDimensionsPosition.
+struct ZelGripDimensionsPositionLayout {
+    XoGePoint3d xStart, xEnd, yStart, yEnd, zStart, zEnd;
+    XoGeVector3d xOffset, yOffset, zOffset;  // The directions in which the dimension lines stand off their legs.
+    XoGeVector3d zNormal;
+    bool suppressFirstExtension = false, suppressSecondExtension = false;  // These two apply to the Z dimension.
+};
+
 // One length for each axis, leg by leg from the origin to the point:
 //
 //              o point
@@ -55,9 +63,10 @@ private:
     size_t axisCount() const { return m_isPlanar ? 2 : 3; }
     bool isYBeforeX() const;
     Legs legsTo(const XoGePoint3d& point) const;
-    Vectors offsetDirections() const;  // of dimensions for the grip's base point
-    std::unique_ptr<ZelEditDimensionLength> makeDimension(size_t axis, const Leg& leg, const Vectors& offsets,
-                                                          ZelGripDimSetValue* handler) const;
+    ZelGripDimensionsPositionLayout layoutLegs() const;  // Returns the placement for the grip's base point.
+    // With `standsOff` the dimension's points are moved away from the leg by the gap.
+    std::unique_ptr<ZelEditDimensionLength> makeDimension(size_t axis, const ZelGripDimensionsPositionLayout& layout,
+                                                          bool standsOff, ZelGripDimSetValue* handler) const;
 
     XoGePoint3d m_origin;
     Vectors m_axes;

@@ -11,8 +11,8 @@
 using Volo::ErrorStatus;
 
 ZelGripFactoryProfile::ZelGripFactoryProfile(const wchar_t* application, XoRxClass* served, uint32_t flag,
-                                             bool appliesInvalidProfiles)
-    : ZelGripFactory(application, served, flag), m_appliesInvalidProfiles(appliesInvalidProfiles) {}
+                                             bool applyInvalidProfiles)
+    : ZelGripFactory(application, served, flag), m_applyInvalidProfiles(applyInvalidProfiles) {}
 
 // ---- what derived factories may change ----
 
@@ -89,7 +89,7 @@ ErrorStatus ZelGripFactoryProfile::createGrips(XoDbEntity* object, double, const
             continue;
         }
         status = ErrorStatus::Ok;
-        placed.takeAxes(placed.toWorld);
+        placed.takeCoordinateSystem(placed.toWorld);
         if (placed.isSeenFromTheSide())
             continue;
         ++ordinal;
@@ -120,7 +120,7 @@ ErrorStatus ZelGripFactoryProfile::createGrips2(XoDbEntity* object, double, cons
         status = profileToWorld(object, viewDirection, each.index, placed.toWorld);
         if (status != ErrorStatus::Ok)
             continue;
-        placed.takeAxes({});
+        placed.takeCoordinateSystem({});
         ++ordinal;
         addVertexGrips(placed, false, grips);
         addEdgeGrips(placed, false, grips);
@@ -137,7 +137,7 @@ void ZelGripFactoryProfile::place(ZelGripProfile& grip, const ZelPlacedProfile& 
     grip.setDisplay(ZelRefPtr<ZelGripDisplay>(glyph));
     glyph->setScale(glyphScale);
     glyph->setSettings(glyphVariant(placed.index), 0);
-    if (flipsGlyphsSeenFromBehind && placed.viewDirection.dotProduct(placed.zAxis) < 0)
+    if (flipGlyphsSeenFromBehind && placed.viewDirection.dotProduct(placed.zAxis) < 0)
         glyph->setSettings(0, 2);
 
     const auto position = ZelProfileEdits::find(placed.profile, grip.segmentNumber());
@@ -172,9 +172,9 @@ void ZelGripFactoryProfile::addEdgeGrips(const ZelPlacedProfile& placed, bool wi
 // ---- moving several grips at once ----
 
 // What the object doesn't take is handed out.
-ErrorStatus ZelGripFactoryProfile::applyOffset(XoDbEntity* object, const IndexedProfile& profile,
-                                               const XoArray<int>& points, const XoGeVector3d& offset,
-                                               std::unique_ptr<ZelGeProfile>& refused) {
+ErrorStatus ZelGripFactoryProfile::applyOffsetToProfile(XoDbEntity* object, const IndexedProfile& profile,
+                                                        const XoArray<int>& points, const XoGeVector3d& offset,
+                                                        std::unique_ptr<ZelGeProfile>& refused) {
     XoGeMatrix3d toProfile;
     worldToProfile(object, {}, profile.index, toProfile);
     auto copy = std::make_unique<ZelGeProfile>(*profile.profile);
@@ -211,7 +211,7 @@ ErrorStatus ZelGripFactoryProfile::dragGrips(XoDbEntity* object, const ZelGripPo
                 points.append(grip->pointIndex());
         std::unique_ptr<ZelGeProfile> refused;
         if (!points.empty())
-            status = applyOffset(object, each, points, offset, refused);
+            status = applyOffsetToProfile(object, each, points, offset, refused);
         if (shown)
             shown->addGraphics(std::move(refused));
     }
@@ -233,7 +233,7 @@ ErrorStatus ZelGripFactoryProfile::moveGripPoints(XoDbEntity* object, const ZelG
         }
         std::unique_ptr<ZelGeProfile> refused;
         if (!vertices.empty())
-            status = applyOffset(object, each, vertices, offset, refused);
+            status = applyOffsetToProfile(object, each, vertices, offset, refused);
     }
     return status;
 }

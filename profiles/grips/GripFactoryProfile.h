@@ -18,8 +18,8 @@ public:
         int32_t index = kSingle;
     };
 
-    // With `appliesInvalidProfiles` objects are offered also what is no valid shape.
-    ZelGripFactoryProfile(const wchar_t* application, XoRxClass* served, uint32_t flag, bool appliesInvalidProfiles);
+    // With `applyInvalidProfiles` objects are offered also what is no valid shape.
+    ZelGripFactoryProfile(const wchar_t* application, XoRxClass* served, uint32_t flag, bool applyInvalidProfiles);
 
     // NullObject for an object of another class. Profiles seen from the side have no grips.
     Volo::ErrorStatus createGrips(XoDbEntity* object, double gripSize, const XoGeVector3d& viewDirection,
@@ -49,10 +49,10 @@ public:
     virtual ZelGripProfileEdge* makeEdgeGrip(XoDbEntity* object, int32_t pointIndex) = 0;
     virtual bool acceptsEntity(XoDbEntity* object) const;
 
-    bool appliesInvalidProfiles() const { return m_appliesInvalidProfiles; }
+    bool applyInvalidProfiles() const { return m_applyInvalidProfiles; }
     const XoGeVector3d& viewDirection() const { return m_viewDirection; }  // for which grips were made last
 
-    bool flipsGlyphsSeenFromBehind = false;
+    bool flipGlyphsSeenFromBehind = false;
 
 private:
     Volo::ErrorStatus collectProfiles(XoDbEntity* object, std::vector<IndexedProfile>& list, bool forStretching);
@@ -60,9 +60,10 @@ private:
     void addVertexGrips(const ZelPlacedProfile& placed, bool withModes, ZelGripPointArray2& grips);
     void addEdgeGrips(const ZelPlacedProfile& placed, bool withModes, ZelGripPointArray2& grips);
     void place(ZelGripProfile& grip, const ZelPlacedProfile& placed, int32_t glyphKind, double glyphScale) const;
-    Volo::ErrorStatus applyOffset(XoDbEntity* object, const IndexedProfile& profile, const XoArray<int>& points,
-                                  const XoGeVector3d& offset, std::unique_ptr<ZelGeProfile>& refused);
+    Volo::ErrorStatus applyOffsetToProfile(XoDbEntity* object, const IndexedProfile& profile,
+                                           const XoArray<int>& points, const XoGeVector3d& offset,
+                                           std::unique_ptr<ZelGeProfile>& refused);
 
     XoGeVector3d m_viewDirection;
-    bool m_appliesInvalidProfiles;
+    bool m_applyInvalidProfiles;
 };

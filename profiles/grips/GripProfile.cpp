@@ -36,7 +36,7 @@ void addSegmentFaces(std::vector<Ostrel::Face>& faces, const ZelGeSegment& segme
     }
 }
 
-std::vector<Ostrel::Face> facesOf(const ZelGeProfile& profile, int segment, ZelGripProfile::Hover edges) {
+std::vector<Ostrel::Face> buildHoverGraphics(const ZelGeProfile& profile, int segment, ZelGripProfile::Hover edges) {
     std::vector<Ostrel::Face> faces;
     if (edges == ZelGripProfile::Hover::WholeProfile) {
         for (int i = 0; i < profile.ringCount(); ++i)
@@ -92,7 +92,7 @@ ErrorStatus ZelGripProfile::applyProfile(XoDbEntity* object, std::unique_ptr<Zel
             profile->reverse();
         return shapes.setProfileAt(object, *profile, profileIndex);
     }
-    if (shapes.appliesInvalidProfiles())
+    if (shapes.applyInvalidProfiles())
         shapes.setProfileAt(object, *profile, profileIndex);
     else
         shapes.rejectProfile(object, *profile);
@@ -114,7 +114,8 @@ void ZelGripProfile::updateHoverGraphics(XoDbEntity* object, ZelGripStatus statu
     m_hovers.clear();
     const auto profile = status == ZelGripStatus::Hovered && object ? objectProfile(object) : nullptr;
     if (profile)
-        createFaceHovers(m_hovers, facesOf(*profile, segmentNumber(), edges), worldToProfile(object).inverse());
+        createFaceHovers(m_hovers, buildHoverGraphics(*profile, segmentNumber(), edges),
+                         worldToProfile(object).inverse());
 }
 
 // ---- vertices ----
@@ -135,7 +136,7 @@ ErrorStatus ZelGripProfileVertex::moveObject(XoDbEntity* object, const XoGeVecto
     if (!profile)
         return ErrorStatus::InvalidInput;
     if (mode == kRemove)
-        return applyProfile(object, ZelProfileEdits::removeVertex(*profile, segmentNumber()));
+        return applyProfile(object, ZelProfileEdits::profileWithoutVertex(*profile, segmentNumber()));
     if (offset.isZeroLength())
         return ErrorStatus::Ok;
     const XoGePoint2d target = (worldToProfile(object) * (basePoint() + offset)).convert2d();
@@ -177,10 +178,17 @@ ErrorStatus ZelGripProfileEdge::moveObject(XoDbEntity* object, const XoGeVector3
         return ErrorStatus::Ok;
     if (mode == kConvertToArc)
         return applyProfile(object, ZelProfileEdits::convertToArc(*profile, segment, middle));
+    return offsetEdge(object, offset, mode == kOffsetRing);
+}
+
+ErrorStatus ZelGripProfileEdge::offsetEdge(XoDbEntity* object, const XoGeVector3d& offset, bool wholeRing) {
+    const auto profile = objectProfile(object);
     const double distance = offset.dotProduct(offsetDirection);
-    if (mode == kOffsetRing)
-        return applyProfile(object, profile->offsetRing(profile->ringNumber(place->ring), distance));
-    auto changed = ZelProfileEdits::offsetSegment(*profile, segment, distance);
+    if (wholeRing) {
+        const int ring = profile->ringNumber(ZelProfileEdits::find(*profile, segmentNumber())->ring);
+        return applyProfile(object, profile->offsetRing(ring, distance));
+    }
+    auto changed = ZelProfileEdits::offsetSegment(*profile, segmentNumber(), distance);
     if (changed)
         updateParallelDimensions(offset);
     return applyProfile(object, std::move(changed));

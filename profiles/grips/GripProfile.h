@@ -87,6 +87,8 @@ public:
     ZelGripDimensions* parallelDimensions = nullptr;  // how far that end slides along its neighbour; not owned
 
 private:
+    // The object must have a profile that holds this grip's segment.
+    Volo::ErrorStatus offsetEdge(XoDbEntity* object, const XoGeVector3d& offset, bool wholeRing);
     void updateParallelDimensions(const XoGeVector3d& offset);
 };
 

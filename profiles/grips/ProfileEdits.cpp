@@ -73,7 +73,7 @@ Shape addVertex(const ZelGeProfile& profile, int segment, const XoGePoint2d& poi
     });
 }
 
-Shape removeVertex(const ZelGeProfile& profile, int vertex) {
+Shape profileWithoutVertex(const ZelGeProfile& profile, int vertex) {
     return changedCopy(profile, vertex, [](const Place& place) {
         if (!place.previous().joinNext(place.segment()))
             return false;

@@ -29,7 +29,7 @@ std::unique_ptr<ZelGeProfile> offsetSegment(const ZelGeProfile& profile, int seg
 std::unique_ptr<ZelGeProfile> offsetAdjacentEdges(const ZelGeProfile& profile, int vertex, const XoGePoint2d& through);
 
 std::unique_ptr<ZelGeProfile> addVertex(const ZelGeProfile& profile, int segment, const XoGePoint2d& point);
-std::unique_ptr<ZelGeProfile> removeVertex(const ZelGeProfile& profile, int vertex);
+std::unique_ptr<ZelGeProfile> profileWithoutVertex(const ZelGeProfile& profile, int vertex);
 // Null also when no arc leads from end to end through the point.
 std::unique_ptr<ZelGeProfile> convertToArc(const ZelGeProfile& profile, int segment, const XoGePoint2d& through);
 std::unique_ptr<ZelGeProfile> straighten(const ZelGeProfile& profile, int segment);

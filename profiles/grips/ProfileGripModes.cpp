@@ -88,7 +88,7 @@ ZelGripDimensions* newOffsetDimensions(Edge& grip, const ZelPlacedProfile& place
 }
 
 // The common direction of both neighbours; none unless they are parallel lines.
-std::optional<XoGeVector2d> neighbourDirection(const Place& edge) {
+std::optional<XoGeVector2d> adjacentSegmentsParallel(const Place& edge) {
     if (edge.ring->segmentCount() < 3 || edge.previous().isArc() || edge.next().isArc())
         return {};
     const XoGeVector2d next = edge.next().edge().directionAt(0);
@@ -98,7 +98,7 @@ std::optional<XoGeVector2d> neighbourDirection(const Place& edge) {
 // Null where the neighbours run straight inward: their length changes as the offset does.
 ZelGripDimensions* newParallelDimensions(Edge& grip, const ZelPlacedProfile& placed, const Place& edge) {
     using Length = ZelGripDimensionsLength;
-    const auto direction = neighbourDirection(edge);
+    const auto direction = adjacentSegmentsParallel(edge);
     if (!direction || toWorld(placed, *direction).isEqualTo(-grip.offsetDirection))
         return nullptr;
     grip.parallelDirection = toWorld(placed, *direction).normal();
@@ -149,7 +149,7 @@ void addArcModes(Edge& grip, const ZelPlacedProfile& placed, const Place& edge) 
 
 }  // namespace
 
-void ZelPlacedProfile::takeAxes(const XoGeMatrix3d& frame) {
+void ZelPlacedProfile::takeCoordinateSystem(const XoGeMatrix3d& frame) {
     XoGePoint3d origin;
     frame.getCoordSystem(origin, xAxis, yAxis, zAxis);
 }

@@ -12,7 +12,7 @@ class ZelGripProfileVertex;
 
 // A profile for which grips are made.
 struct ZelPlacedProfile {
-    void takeAxes(const XoGeMatrix3d& frame);
+    void takeCoordinateSystem(const XoGeMatrix3d& frame);
     bool isSeenFromTheSide() const { return zAxis.isPerpendicularTo(viewDirection); }
 
     XoDbEntity* object;

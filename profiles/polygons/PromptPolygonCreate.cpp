@@ -88,7 +88,7 @@ void ZelUiPromptPolygonCreateEx::doDrag() {
         else
             isDone = result == kCancel || result == kEmpty;
         if (result == kEmpty && canClose())
-            close();
+            doClose();
     }
     clear();
 }
@@ -143,22 +143,26 @@ bool ZelUiPromptPolygonCreateEx::obeyKeyword(int number) {
         return false;
     switch (keyword) {
         case kStyle:
-            promptForStyleName(styleNames(), properties());
+            doStyle();
             break;
         case kMatch:
-            matchStyle();
+            doMatch();
             break;
         case kUndo:
-            undoVertex();
+            doUndo();
             break;
         case kClose:
-            close();
+            doClose();
             return true;
     }
     return false;
 }
 
-void ZelUiPromptPolygonCreateEx::matchStyle() {
+void ZelUiPromptPolygonCreateEx::doStyle() {
+    promptForStyleName(styleNames(), properties());
+}
+
+void ZelUiPromptPolygonCreateEx::doMatch() {
     ZelUiPrEntity pick(zelText(Text::PickPattern).c_str(), nullptr);
     pick.addAllowedClass(ZelDbPolygon::desc());
     bool takesStyle = false;
@@ -187,7 +191,7 @@ void ZelUiPromptPolygonCreateEx::takeVertex(const XoGePoint3d& point) {
         showLastEdge();
 }
 
-void ZelUiPromptPolygonCreateEx::undoVertex() {
+void ZelUiPromptPolygonCreateEx::doUndo() {
     m_vertices.pop_back();
     updateWorkPlane();
     eraseLastEdge();
@@ -227,7 +231,7 @@ void ZelUiPromptPolygonCreateEx::eraseLastEdge() {
 
 // --- The polygon ---
 
-void ZelUiPromptPolygonCreateEx::close() {
+void ZelUiPromptPolygonCreateEx::doClose() {
     XoArray<XoGePoint3d> outline = m_vertices;
     if (!outline.back().isEqualTo(outline.front()))
         outline.append(outline.front());
@@ -282,7 +286,7 @@ void ZelUiPromptPolygonCreateEx::joinSurroundings(XoDbObjectId polygon) {
 
 void ZelUiPromptPolygonCreateEx::snapshotSettings() {
     ZelUiPromptCreateStyleBasedEx::snapshotSettings();
-    getStyleName(properties(), m_styleNameAtStart);
+    getStyleName(properties(), m_initialStyleName);
 }
 
 void ZelUiPromptPolygonCreateEx::loadSaveSettings(bool loads) {
@@ -294,6 +298,6 @@ void ZelUiPromptPolygonCreateEx::loadSaveSettings(bool loads) {
     getStyleName(properties(), name);
     if (loads)
         putStyleName(properties(), settings.getText(kStyleName, name.c_str()));
-    else if (sourceObjectId().isNull() && name != m_styleNameAtStart)
+    else if (sourceObjectId().isNull() && name != m_initialStyleName)
         settings.setText(kStyleName, name.c_str());
 }

@@ -28,15 +28,16 @@ private:
     void preparePrompt();
     bool obeyKeyword(int number);  // Returns true if the keyword closed the outline.
     void takeVertex(const XoGePoint3d& point);
-    void undoVertex();
+    void doUndo();
     void updateWorkPlane();
-    void matchStyle();
+    void doStyle();
+    void doMatch();
     void clear();
 
     void showLastEdge();
     void eraseLastEdge();
 
-    void close();
+    void doClose();
     Volo::ErrorStatus place(const XoArray<XoGePoint3d>& outline);
     void joinSurroundings(XoDbObjectId polygon);
 
@@ -46,5 +47,5 @@ private:
     XoDbObjectIdArray m_edgeLines;
     XoGePoint3d m_cursor;
     XoGeVector3d m_ucsNormal;
-    ZelRmCString m_styleNameAtStart;
+    ZelRmCString m_initialStyleName;
 };

@@ -101,7 +101,7 @@ const wchar_t* Zelu::lineweightToString(int lineweight, ZelRmCString& text) {
 }
 
 void Zelu::decodeMIFCIF(ZelRmCString& text) {
-    text = xoWithoutCharacterCodes(text);
+    text = convertFromMIFCIF(text);
 }
 
 void Zelu::replaceLineBreaks(ZelRmCString& text) {

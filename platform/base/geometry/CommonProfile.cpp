@@ -1,5 +1,6 @@
 #include "base/geometry/EntityGeometry.h"
 #include "base/geometry/LoopFinder.h"
+#include "base/geometry/Union.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Entity.h"
 
@@ -37,19 +38,6 @@ bool liesAlong(const Part& part, const XoGeMatrix3d& toPlane) {
         return (toPlane * XoGeVector3d::kZAxis).isParallelTo(XoGeVector3d::kZAxis);
     const XoGeVector2d along = part.linework->end() - part.linework->start();
     return (toPlane * XoGeVector3d(along.x, along.y, 0)).isPerpendicularTo(XoGeVector3d::kZAxis);
-}
-
-// In pairs, and the results in pairs: one after the other, each would go through all that is there already.
-XoGeOutcome uniteAll(std::vector<ZelGeProfile> areas, ZelGeProfile& all) {
-    for (; areas.size() > 1; areas.resize((areas.size() + 1) / 2))
-        for (size_t i = 0; i < areas.size(); i += 2) {
-            if (i + 1 < areas.size() &&
-                ZelGeProfile::unite(areas[i], areas[i + 1], XoGeContext::gTol, areas[i]) == XoGeOutcome::failed)
-                return XoGeOutcome::failed;
-            if (i > 0)
-                areas[i / 2] = std::move(areas[i]);
-        }
-    return areas.empty() ? XoGeOutcome::empty : ZelGeProfile::unite(areas.front(), {}, XoGeContext::gTol, all);
 }
 
 }  // namespace

@@ -127,7 +127,7 @@ std::optional<XoGeVector3d> ZelGripDrag::run() {
                 const Typed typed = takeText(m_wait.text());
                 if (typed == Typed::Finishes)
                     return finish(
-                        [&](XoDbEntity* object, XoGeVector3d& offset) { return m_typed->apply(object, offset); });
+                        [&](XoDbEntity* object, XoGeVector3d& offset) { return moveByTypedValues(object, offset); });
                 if (typed == Typed::GivesPoint) {
                     m_cursor = m_wait.input().computedPoint();
                     return finishAtCursor();
@@ -159,6 +159,14 @@ void ZelGripDrag::sample() {
         set->update();  // some are fed by the move
     m_shown.draw(moved.get());
     drawFeedback();
+}
+
+// Several hot grips move together by the offset that the values give the dragged one, as they do after a click.
+ErrorStatus ZelGripDrag::moveByTypedValues(XoDbEntity* object, XoGeVector3d& offset) {
+    if (m_hot.size() == 1 || !m_grip.factory())
+        return m_typed->apply(object, offset);
+    offset = m_typed->offset();
+    return m_grip.factory()->dragGrips(object, m_hot, offset);
 }
 
 // Both points are read anew each time: a grip may move its own base point.

@@ -35,6 +35,7 @@ private:
     void sample();        // at the cursor
     void drawFeedback();
     Volo::ErrorStatus move(XoDbEntity* object) const;
+    Volo::ErrorStatus moveByTypedValues(XoDbEntity* object, XoGeVector3d& offset);
 
     enum class Typed { GoesOn, Finishes, GivesPoint };
     Typed takeText(const std::wstring& text);

@@ -23,6 +23,7 @@ public:
     Taken take(const std::shared_ptr<XoEdDimData>& dimension, double value);
 
     bool isEmpty() const { return m_values.empty(); }
+    const XoGeVector3d& offset() const { return m_offset; }
     void clear();  // and the locks
     // Moves the object by what was typed alone, whatever the cursor says, and tells by how much.
     Volo::ErrorStatus apply(XoDbEntity* object, XoGeVector3d& offset);

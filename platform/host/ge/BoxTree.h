@@ -68,13 +68,24 @@ private:
                 bits = (bits | bits << shift) & mask;
             return bits;
         };
-        std::vector<std::pair<uint64_t, uint32_t>> keys(boxes.size()), sorted(boxes.size());
+        std::vector<std::pair<uint64_t, uint32_t>> keys(boxes.size());
         for (uint32_t i = 0; i < boxes.size(); ++i) {
             const XoGePoint2d centre = boxes[i].centre();
             keys[i] = {spread(static_cast<uint64_t>((centre.x - all.minX) * scale)) |
                            spread(static_cast<uint64_t>((centre.y - all.minY) * scale)) << 1,
                        i};
         }
+        sortKeys(keys);
+        for (uint32_t i = 0; i < boxes.size(); ++i)
+            m_items[i] = keys[i].second;
+    }
+
+    // A radix sort, but for few keys: clearing its tables made small booleans nearly three times slower.
+    static void sortKeys(std::vector<std::pair<uint64_t, uint32_t>>& keys) {
+        constexpr size_t kFewKeys = 512;
+        if (keys.size() < kFewKeys)
+            return std::sort(keys.begin(), keys.end());
+        std::vector<std::pair<uint64_t, uint32_t>> sorted(keys.size());
         for (int shift = 0; shift < 64; shift += 11) {  // digit by digit, the lowest first
             std::array<uint32_t, 2048> starts{};
             for (const auto& key : keys)
@@ -86,8 +97,6 @@ private:
                 sorted[starts[key.first >> shift & 2047]++] = key;
             keys.swap(sorted);
         }
-        for (uint32_t i = 0; i < boxes.size(); ++i)
-            m_items[i] = keys[i].second;
     }
 
     void surround(const Node& node) {

@@ -9,6 +9,7 @@
 #include <numbers>
 
 #include "host/ge/Carrier.h"
+#include "host/ge/LineRingOffset.h"
 
 namespace {
 
@@ -27,6 +28,10 @@ public:
         : m_given(given), m_distances(distances), m_tol(tol) {}
 
     XoGeOutcome run(const XoGeRing2d& ring, bool isHole, std::vector<XoGeRing2d>& result) {
+        if (std::optional<XoGeRing2d> direct = offsetDirectly(ring, isHole)) {
+            result.push_back(isHole ? reversed(*direct) : std::move(*direct));
+            return XoGeOutcome::done;
+        }
         std::vector<MovingRing> waiting{{ring, 1, isHole}};
         // Each step takes an edge away, or the ring apart at a vertex.
         for (size_t steps = 8 * ring.size() + 64; !waiting.empty(); --steps) {
@@ -57,6 +62,21 @@ public:
     }
 
 private:
+    // The general way moves and cleans the whole ring for each edge that vanishes, which is quadratic. Long rings of
+    // lines therefore try a faster way first.
+    std::optional<XoGeRing2d> offsetDirectly(const XoGeRing2d& ring, bool isHole) const {
+        constexpr size_t kLongRing = 64;
+        if (ring.size() < kLongRing || !std::ranges::all_of(ring, &XoGeEdge2d::isLine))
+            return std::nullopt;
+        std::vector<double> distances = m_distances;
+        for (double& each : distances)
+            each = isHole ? -each : each;
+        std::optional<XoGeRing2d> result = xogeOffsetLineRing(ring, distances);
+        if (result)
+            dropRemains(*result);
+        return result && signedArea(*result) > 0 && isSimple(*result) ? result : std::nullopt;
+    }
+
     struct Moved {
         XoGeRing2d edges;
         std::vector<double> sizes;  // of each edge given: its length or radius, below 0 when it is turned inside out
@@ -113,7 +133,9 @@ private:
         double good = 0, bad = share * (1 - 1e-6);  // what vanishes at the very end is no split
         if (m_looks < ring.edges.size() || isSimple(ring, bad))
             return share;
-        while ((bad - good) * std::abs(farthest) > m_tol / 4 && m_looks >= ring.edges.size()) {
+        constexpr int kMostHalvings = 64;
+        for (int i = 0;
+             i < kMostHalvings && (bad - good) * std::abs(farthest) > m_tol / 4 && m_looks >= ring.edges.size(); ++i) {
             const double middle = (good + bad) / 2;
             (isSimple(ring, middle) ? good : bad) = middle;
         }
@@ -122,7 +144,10 @@ private:
 
     bool isSimple(const MovingRing& ring, double share) {
         m_looks -= ring.edges.size();
-        return XoGeArrangement2d(moved(ring, share).edges, m_tol).isSimple([](const int* winding) {
+        return isSimple(moved(ring, share).edges);
+    }
+    bool isSimple(const XoGeRing2d& ring) const {
+        return XoGeArrangement2d(ring, m_tol).isSimple([](const int* winding) {
             return winding[0] == 0 || winding[0] == 1;
         });
     }
@@ -285,7 +310,9 @@ void joinPieces(XoGeRing2d& ring, const XoGeRing2d& given, double tol) {
 XoGeOutcome offsetRing2d(const XoGeRing2d& ring, const std::vector<double>& distances, std::vector<XoGeRing2d>& rings,
                          double tol) {
     rings.clear();
-    if (ring.size() < 2 || distances.size() != ring.size())
+    constexpr double kLargestDistance = 1e100;  // Products of larger coordinates would overflow.
+    const auto isUsable = [](double distance) { return std::abs(distance) <= kLargestDistance; };
+    if (ring.size() < 2 || distances.size() != ring.size() || !std::ranges::all_of(distances, isUsable))
         return XoGeOutcome::failed;
     XoGeRing2d numbered(ring);
     for (size_t i = 0; i < ring.size(); ++i)

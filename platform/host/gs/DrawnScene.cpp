@@ -162,6 +162,7 @@ public:
             if (m_isAllChanged)
                 return drawAll();
         }
+        m_newLayers.clear();
         XoGiRecorder recorder(m_database);
         prepare(recorder);
         for (const XoDbObjectId id : toDraw)
@@ -174,7 +175,11 @@ public:
     }
 
     // Notices: the object may be in the middle of a change, so its id is all that is kept.
-    void objectAppended(XoDbDatabase* from, const XoDbObject* object) override { note(from, object); }
+    void objectAppended(XoDbDatabase* from, const XoDbObject* object) override {
+        if (object->isKindOf(XoDbLayerTableRecord::desc()))
+            m_newLayers.insert(object->id());
+        note(from, object);
+    }
     void objectUnAppended(XoDbDatabase* from, const XoDbObject* object) override { note(from, object); }
     void objectReAppended(XoDbDatabase* from, const XoDbObject* object) override {
         m_isOrderChanged = true;
@@ -247,6 +252,8 @@ private:
             m_isOrderChanged = true;
             return;
         }
+        if (m_newLayers.contains(id))
+            return;
         if (isOfClass(id, XoDbSymbolTableRecord::desc()) && !isOfClass(id, XoDbAbstractViewTableRecord::desc()))
             return markAll();
         if (entities.contains(id))
@@ -326,6 +333,7 @@ private:
     }
 
     bool drawAll() {
+        m_newLayers.clear();
         XoDbOpened<XoDbBlockTableRecord> block(key.space);
         if (!block)
             return false;
@@ -397,6 +405,7 @@ private:
     XoDbDatabase* m_database;
     XoGsViewState m_view;
     XoDbObjectIdArray m_frozenLayers;
+    std::unordered_set<XoDbObjectId> m_newLayers;  // Appended since the last update, so nothing drawn is on them yet.
     std::unordered_set<XoDbObjectId> m_changed;
     std::unordered_map<XoDbDatabase*, std::unordered_set<XoDbObjectId>> m_shownDrawings;  // with what shows them
     bool m_isAllChanged = true, m_isOrderChanged = false;

@@ -60,7 +60,7 @@ std::wstring xoUnescaped(std::wstring_view text) {
     return result;
 }
 
-std::wstring xoWithoutCharacterCodes(std::wstring_view text) {
+std::wstring convertFromMIFCIF(std::wstring_view text) {
     std::wstring result;
     for (size_t i = 0; i < text.size();) {
         const std::wstring_view rest = text.substr(i);

@@ -9,7 +9,7 @@ std::wstring xoUnescaped(std::wstring_view text);  // any other backslash stands
 
 // Characters that drawings of old programs hold as codes: "\U+00B0", and "\M+182A0" with a code page (1 to 5) and a
 // character of it. Codes that mean nothing stay.
-std::wstring xoWithoutCharacterCodes(std::wstring_view text);
+std::wstring convertFromMIFCIF(std::wstring_view text);
 
 // Converts bytes of a code page such as "CP1252". A byte that the page lacks, and every byte of an unknown page, is
 // taken as the character of that number.

@@ -32,6 +32,7 @@ TEST(RingOffset, MovesEveryEdgeByItsOwnDistance) {
         const char* expected;
     } cases[] = {
         {"all sides", rectangle, {10}, "26400 [4]"},
+        {"too far to compute", rectangle, {-1e308}, "failed"},
         {"one side", rectangle, {25, 0, 0, 0}, "25000 [4]"},
         {"two sides", rectangle, {0, 20, 30, 0}, "28600 [4]"},
         {"one side past the opposite one", rectangle, {-110, 0, 0, 0}, "empty"},
@@ -59,6 +60,25 @@ TEST(RingOffset, MovesEveryEdgeByItsOwnDistance) {
     };
     for (const auto& c : cases)
         EXPECT_EQ(offset(ring(c.ring), c.distances), c.expected) << c.name;
+}
+
+// A long ring takes the direct way and a short one the general way, so a pattern that repeats compares the two.
+TEST(RingOffset, LongAndShortRingsLoseTheSameAreaPerTooth) {
+    const auto areaAfter = [](int teeth, double distance) {
+        std::string text = "0,100";
+        for (int i = 0; i < teeth; ++i)
+            for (const auto& [x, y] : {std::pair{0, 0}, {2, -1}, {3, 1}, {7, 2}})
+                text += " " + std::to_string(10 * i + x) + "," + std::to_string(y);
+        const std::string right = " " + std::to_string(10 * teeth);
+        const XoGeRing2d comb = ring((text + right + ",0" + right + ",100").c_str());
+        std::vector<XoGeRing2d> result;
+        EXPECT_EQ(offsetRing2d(comb, std::vector(comb.size(), distance), result), XoGeOutcome::done);
+        return result.size() == 1 ? signedArea(result[0]) : 0;
+    };
+    for (const double distance : {-8.0, -1.0, 3.0}) {
+        const double perTooth = areaAfter(9, distance) - areaAfter(8, distance);
+        EXPECT_NEAR(areaAfter(108, distance), areaAfter(8, distance) + 100 * perTooth, 1e-6) << distance;
+    }
 }
 
 TEST(RingOffset, KeepsTheMarksOfEdges) {

@@ -213,6 +213,27 @@ TEST_F(PolygonGrips, LightTheirEdgesUnderTheCursor) {
     EXPECT_TRUE(vectors.empty());
 }
 
+TEST_F(PolygonGrips, TypedValueMovesAllHotGrips) {
+    draw(kRectangle);
+    session().feed(Token::select({m_object}));
+    session().feed(Token::grip(m_object, {5, 6, 0}, true));
+    session().feed(Token::grip(m_object, {5, 0, 0}));
+    session().feed(Token::move({5, -1, 0}));
+    run(L"2\n");
+    EXPECT_EQ(shape(), "0,-2 10,-2 10,4 0,4");
+}
+
+TEST_F(PolygonGrips, GripMadeHotWithShiftKeepsItsEditModesWhenClicked) {
+    draw(kRectangle);
+    session().feed(Token::select({m_object}));
+    session().feed(Token::grip(m_object, {5, 0, 0}, true));
+    session().feed(Token::grip(m_object, {5, 0, 0}));
+    for (const Token& token : afterCtrl(1, {Token::click({7, -3, 0})}))
+        session().feed(token);
+    run();
+    EXPECT_EQ(shape(), "0,0 7,-3 10,0 10,6 0,6");
+}
+
 TEST_F(PolygonGrips, MoveTogether) {
     draw(kPlate);
     run(L"STRETCH C 150,-10 250,110\n\n0,0 5,5\n");

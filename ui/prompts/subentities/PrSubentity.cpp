@@ -119,7 +119,7 @@ int ZelUiPrSubentity::go() {
         }
 }
 
-bool ZelUiPrSubentity::readPick(int index, XoDbObjectId& id, Pick& pick) const {
+bool ZelUiPrSubentity::parsePick(int index, XoDbObjectId& id, Pick& pick) const {
     constexpr int kWithView = 2, kByPick = 1;
     resbuf* list = nullptr;
     if (xoedSSNameXEx(list, m_selection.name(), index, kWithView) != XoResult::Normal)
@@ -146,7 +146,7 @@ bool ZelUiPrSubentity::readPick(int index, XoDbObjectId& id, Pick& pick) const {
 bool ZelUiPrSubentity::processPick(int index) {
     XoDbObjectId id;
     Pick pick;
-    if (!readPick(index, id, pick))
+    if (!parsePick(index, id, pick))
         return false;
     if (m_object.isNull()) {
         m_object = id;

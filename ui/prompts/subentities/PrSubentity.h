@@ -62,7 +62,7 @@ protected:
         XoGeVector3d view{0, 0, 1};
     };
     // Reads what was selected; told when the host's answer makes no sense.
-    bool readPick(int index, XoDbObjectId& id, Pick& pick) const;
+    bool parsePick(int index, XoDbObjectId& id, Pick& pick) const;
     XoArray<int64_t> pickedMarkers() const;
 
 private:

@@ -57,7 +57,7 @@ bool ZelUiPrSubentityNameHighlight::acceptPick(int index) {
         return false;
     const ZelUiSubentitySSGetFilter* const filter = filterOf(id.runtimeClass());
     Pick pick;
-    return !filter || !readPick(index, id, pick) || filter->checker().isValid(id, pick.point, pick.marker);
+    return !filter || !parsePick(index, id, pick) || filter->checker().isValid(id, pick.point, pick.marker);
 }
 
 void ZelUiPrSubentityNameHighlight::onRejectedPick() {

@@ -407,6 +407,8 @@ public:
     BodyWriter(const XoDbDatabase& drawing, ClassTable& classes) : m_drawing(drawing), m_classes(classes) {}
 
     ErrorStatus write(std::string& bodies) {
+        constexpr size_t kUsualBodySize = 512;  // Without reserving, growing the string took a quarter of the time.
+        bodies.reserve(m_drawing.objects().size() * kUsualBodySize);
         return xodbWalkOwned(
             m_drawing, XoDbDwgFiler::kFileFiler,
             [&](XoDbObjectId id, XoDbObject& object, const XoDbObjectImage& image) {

@@ -124,7 +124,7 @@ std::wstring XoDbDxfGroups::decode(std::string_view value) const {
     if (xoToUtf8(line) != value)
         line = xoFromCodePage(value, m_codePage);
     line = withoutCarets(line);
-    return line.find(L'\\') == std::wstring::npos ? line : withPairsJoined(xoWithoutCharacterCodes(line));
+    return line.find(L'\\') == std::wstring::npos ? line : withPairsJoined(convertFromMIFCIF(line));
 }
 
 std::string xodbEncodeDxfText(std::wstring_view text) {

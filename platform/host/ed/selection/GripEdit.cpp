@@ -155,8 +155,8 @@ bool XoEdGrips::click(XoApDocument& document, XoDbObjectId object, const XoGePoi
 
     std::map<XoDbObjectId, XoArray<int32_t>> hot;
     for (const Grip& grip : std::exchange(m_hot, {})) {
-        if (!hot[grip.object].contains(grip.index) || grip.index == clicked.index)
-            hot[grip.object].append(grip.index);
+        hot[grip.object].remove(grip.index);  // Each grip is listed once, and the clicked one last.
+        hot[grip.object].append(grip.index);
     }
     xoedCommandRunner().runAs(L"#GRIP_EDIT", L"GRIP_STRETCH", [&] {
         XoEdWaitRules rules;
