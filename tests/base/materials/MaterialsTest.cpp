@@ -7,6 +7,8 @@
 #include "base/materials/MaterialDisplayProps.h"
 #include "base/materials/MaterialOverrides.h"
 #include "base/relations/WriteBracket.h"
+#include "base/units/UnitConversion.h"
+#include "base/units/Units.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/objects/Dictionary.h"
@@ -146,6 +148,21 @@ TEST_F(Materials, SurfaceHatchCoversTheChosenSidesAndFollowsOverrides) {
     EXPECT_EQ(drawn(m_box)[1], 6 + 2);
     addOverride(ZelDbMassElem::kFront, false, 0);
     EXPECT_EQ(drawn(m_box)[1], 2);
+}
+
+TEST_F(Materials, HatchLooksTheSameAfterAChangeOfUnitsAndFromAnotherDrawing) {
+    const Lines before = drawn(m_box);
+    ASSERT_EQ(ZelUnitConversion(Zel::kInch, Zel::kMillimetre, m_database).run(L""), ErrorStatus::Ok);
+    EXPECT_EQ(drawn(m_box), before);
+
+    XoDbDatabase* host = newDrawing();  // draws under its own representations, as it does for a reference
+    {
+        ColourStream stream(host);
+        stream.pushViewDirection({1, 1, 1});
+        stream.streamEntity(XoDbOpened<XoDbEntity>(m_box).get());
+        EXPECT_EQ(stream.lines, before);
+    }
+    closeDrawing(host);
 }
 
 TEST_F(Materials, HighestLevelWithDisplayPropertiesDecidesTheLook) {
