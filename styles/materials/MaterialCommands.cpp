@@ -6,6 +6,7 @@
 #include "base/materials/SurfaceHatchEditor.h"
 #include "host/ap/HostServices.h"
 #include "host/db/Database.h"
+#include "host/ed/Editor.h"
 #include "styles/materials/MaterialTexts.h"
 #include "ui/cmd/CommandGroupManager.h"
 #include "ui/cmd/keywords/KeywordCommands.h"
@@ -41,6 +42,11 @@ constexpr ZelKeywordCommand kKeywords[] = {
 
 ZelUiCmd* newMaterialDefCommands() {
     return new ZelUiCmdMaterialDef;
+}
+
+ZelUiCmdMaterialDef::ZelUiCmdMaterialDef() {
+    if (XoEditor* editor = xoedEditor())
+        editor->addReactor(&m_undoWatcher);
 }
 
 void ZelUiCmdMaterialDef::registerCommands(XoEdCommandStack*, const wchar_t*) {

@@ -1,6 +1,7 @@
 // The command group of material definitions and surface hatch overrides.
 #pragma once
 
+#include "host/ed/EditorReactors.h"
 #include "system/com/Com.h"
 #include "ui/cmd/CommandGroup.h"
 
@@ -18,6 +19,8 @@ class ZelUiCmdMaterialDef : public ZelUiCmd {
 public:
     // Where setComponentMaterial stores the material.
     enum Mode : int { kInStyle = 0, kAsOverride = 1, kInObject = 2 };
+
+    ZelUiCmdMaterialDef();
 
     void registerCommands(XoEdCommandStack* stack, const wchar_t* groupName) override;
     void getServedClasses(XoArray<XoRxClass*>& classes) override;
@@ -49,6 +52,13 @@ public:
     // With kInStyle the object's override of the component is removed, so that the style's material shows.
     static HRESULT setComponentMaterial(const ZelComponentMaterialKey& key, XoDbObjectId object, XoDbObjectId material,
                                         int mode);
+
+private:
+    // Undo and redo end and resume hatch edits without asking the group, so the session's switch is set again.
+    struct UndoWatcher : XoEditorReactor {
+        void commandEnded(const wchar_t* name) override;
+    };
+    UndoWatcher m_undoWatcher;
 };
 
 // Returns the working drawing's material representation for the current view; in plan, that of a view from a corner.

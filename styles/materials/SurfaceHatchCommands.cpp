@@ -57,18 +57,22 @@ private:
     XoEdInputPointManager& m_input = *xoapCurrentDocument()->inputPointManager();
 };
 
-// Runs one step of the edit. Afterwards the session's switch says whether a hatch edit is still running.
-bool runStep(EditStep&& handler) {
-    const bool isDone = handler.execute();
-    const XoDbObjectId editor = ZelInplaceEdits::firstEditor(handler.parentId.database());
+// Makes the session's switch say whether a hatch edit is running.
+void updateEditSwitch(const XoDbDatabase* db) {
+    const XoDbObjectId editor = ZelInplaceEdits::firstEditor(db);
     zelBaseSession()->surfaceHatchEdit = editor.runtimeClass() == ZelDbSurfaceHatchEditor::desc();
+}
+
+bool runStep(EditStep&& step) {
+    const bool isDone = step.execute();
+    updateEditSwitch(step.parentId.database());
     return isDone;
 }
 
 bool startEdit(XoDbObjectId parent, int32_t overrideNumber) {
-    EditStep handler(parent, EditStep::State::Start);
-    handler.editData = std::make_unique<ZelDbSurfaceHatchEditor>(overrideNumber);
-    return runStep(std::move(handler));
+    EditStep start(parent, EditStep::State::Start);
+    start.editData = std::make_unique<ZelDbSurfaceHatchEditor>(overrideNumber);
+    return runStep(std::move(start));
 }
 
 XoDbObjectId selectOne(Text message, XoRxClass* allowedClass) {
@@ -188,6 +192,12 @@ bool hasPendingItems(XoDbObjectId editorId) {
 }
 
 }  // namespace
+
+void ZelUiCmdMaterialDef::UndoWatcher::commandEnded(const wchar_t* name) {
+    constexpr std::wstring_view kUndoCommands[] = {L"U", L"UNDO", L"REDO", L"MREDO"};
+    if (std::ranges::count(kUndoCommands, std::wstring_view(name)) > 0)
+        updateEditSwitch(xodbWorkingDatabase());
+}
 
 void ZelUiCmdMaterialDef::addSurfaceHatchOverride() {
     XoDbObjectIdArray representations;

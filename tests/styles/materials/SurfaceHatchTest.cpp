@@ -127,6 +127,10 @@ TEST_F(SurfaceHatches, SavingAppliesWhatWasDoneToEachComponent) {
     EXPECT_TRUE(hatchesOf(box).front().point.isEqualTo(top.point + XoGeVector3d(1, 2, 0)));
     EXPECT_NEAR(hatchesOf(box).front().rotation, 0.5, 1e-9);
 
+    run(L"U\n");
+    EXPECT_TRUE(isEditRunning());
+    run(L"REDO\n");
+    EXPECT_FALSE(isEditRunning());
     run(L"U\nZelInplaceEditDiscard\n");
     EXPECT_FALSE(isEditRunning());
     ASSERT_EQ(hatchesOf(box).size(), 2u);
