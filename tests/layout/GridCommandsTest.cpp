@@ -40,7 +40,7 @@ TEST_F(GridCommands, ChangeTheAxesOfGrids) {
                          {"palette", "$0 ZelLayoutGridProps @YBayCount=5 ^", "0,0<0 | 6 M 0 4 6 | 6 S6; " + kRadial},
                          {"U and REDO", "$0 ZelLayoutGridDims 9 9 $0 ZelLayoutGridXAdd 1 U U REDO",
                           "0,0<0 | 9 M 0 4 6 | 9 R4; " + kRadial},
-                         {"locked layer", "LAYER LOck LAYOUTGRID . ZelLayoutGridDims All .", both, L"0 found"},
+                         {"locked layer", "LAYER LOck * . ZelLayoutGridDims All .", both, L"0 found"},
                      });
 }
 

@@ -1,6 +1,9 @@
+#include "base/anchors/NodeAnchor.h"
 #include "base/data/Append.h"
+#include "base/entity/MassElem.h"
 #include "base/grip/GripManager.h"
 #include "host/db/entities/Lines.h"
+#include "host/ed/WinMsg.h"
 #include "tests/layout/LayoutTest.h"
 
 namespace {
@@ -122,6 +125,38 @@ TEST_F(LayoutCurves, GripsOfARepeatingCurve) {
                        {"end dragged", "#90,0 !60,0", "R 10 30 50"},
                        {"spacing typed on a single node", "#90,0 89 #10,0 30 #11,0 0", "R 10 40 70 100"},
                    });
+}
+
+TEST_F(LayoutCurves, OffsetGripShowsABadgeAtItsLimit) {
+    size_t badges = 0;
+    play(kRepeat);
+    const XoDbObjectId curve = layoutObjects().back();
+    for (const Token& token : {Token::select({curve}), Token::grip(curve, {10, 0, 0}), Token::move({-5, 3, 0}),
+                               Token::probe([&] { badges = xoedSupplementalCursorImages().size(); }), Token::cancel()})
+        session().feed(token);
+    run();
+    EXPECT_EQ(badges, 1u);
+    EXPECT_TRUE(xoedSupplementalCursorImages().empty());
+}
+
+TEST_F(LayoutCurves, ObjectOnANodeFollowsTheGripsAndTheBase) {
+    play(kRepeat);
+    XoDbObjectId box;
+    session().check([&] {
+        auto anchor = std::make_unique<ZelDbNodeAnchor>();
+        anchor->setHost(layoutObjects().back());
+        anchor->setHostIndex(3);
+        auto element = std::make_unique<ZelDbMassElem>();
+        element->setAnchor(std::move(anchor));
+        Zel::appendToCurrentSpace(std::move(element), &box);
+    });
+    const auto isAt = [&](const XoGePoint3d& place) {
+        return XoDbOpened<ZelDbEntity>(box)->location().isEqualTo(place);
+    };
+    play("#30,0 30 ^");
+    EXPECT_TRUE(isAt({70, 0, 0}));
+    play("MOVE 3,0 . 0,0 0,8");
+    EXPECT_TRUE(isAt({70, 8, 0}));
 }
 
 TEST_F(LayoutCurves, GripsOfManualNodesAndCurvedBases) {

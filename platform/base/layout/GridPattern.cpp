@@ -177,18 +177,30 @@ public:
     }
 
 private:
+    // Returns the pairs of lines whose boxes touch, the later line first, in ascending order.
+    std::vector<std::pair<size_t, size_t>> neighbouringLines() const {
+        const double reach = boxOf(m_edges).soundTolerance(ZelGe::smallLength);
+        std::vector<XoGeBox2d> boxes;
+        for (const XoGeEdge2d& edge : m_edges) {
+            const XoGeBox2d box = edge.box();
+            boxes.push_back({box.minX - reach, box.minY - reach, box.maxX + reach, box.maxY + reach});
+        }
+        std::vector<std::pair<size_t, size_t>> pairs;
+        XoGeBoxTree(boxes).visitPairs([&](size_t a, size_t b) { pairs.emplace_back(std::max(a, b), std::min(a, b)); });
+        std::sort(pairs.begin(), pairs.end());
+        return pairs;
+    }
+
     // The nodes of a line come after those of all earlier lines, so adding a line leaves the numbers as they are.
     const std::vector<XoGePoint2d>& nodes() const {
         if (m_nodes)
             return *m_nodes;
         m_nodes.emplace();
         XoGePointNumbers known(boxOf(m_edges).soundTolerance(ZelGe::smallLength));
-        for (size_t later = 1; later < m_edges.size(); ++later)
-            for (size_t earlier = 0; earlier < later; ++earlier)
-                if (m_edges[later].box().meets(m_edges[earlier].box(), ZelGe::smallLength))
-                    for (const XoGePoint2d& point : zelCommonPoints(m_edges[later], m_edges[earlier]))
-                        if (static_cast<size_t>(known(point)) == m_nodes->size())
-                            m_nodes->push_back(point);
+        for (const auto& [later, earlier] : neighbouringLines())
+            for (const XoGePoint2d& point : zelCommonPoints(m_edges[later], m_edges[earlier]))
+                if (static_cast<size_t>(known(point)) == m_nodes->size())
+                    m_nodes->push_back(point);
         return *m_nodes;
     }
 

@@ -143,15 +143,24 @@ ErrorStatus XoDbBlockReference::transformBy(const XoGeMatrix3d& matrix) {
 }
 
 ErrorStatus XoDbBlockReference::explode(XoArray<XoDbEntity*>& pieces) const {
+    XoDbObjectIdArray originals;
+    return explode(pieces, originals);
+}
+
+ErrorStatus XoDbBlockReference::explode(XoArray<XoDbEntity*>& pieces, XoDbObjectIdArray& originals) const {
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_block);
     if (!block || block->isFromExternalReference() || blocksTakenApart.size() >= kDeepestNesting ||
         std::find(blocksTakenApart.begin(), blocksTakenApart.end(), m_block) != blocksTakenApart.end())
         return ErrorStatus::NotApplicable;
     blocksTakenApart.push_back(m_block);
     const XoGeMatrix3d toOwner = blockTransform();
-    for (const XoDbObjectId id : block->entityIds())
+    for (const XoDbObjectId id : block->entityIds()) {
+        const size_t before = pieces.size();
         if (const auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id))
             addMoved(*entity, toOwner, pieces);
+        const size_t added = pieces.size() - before;
+        originals.insert(originals.end(), added, added == 1 ? id : XoDbObjectId());
+    }
     blocksTakenApart.pop_back();
     return ErrorStatus::Ok;
 }

@@ -44,6 +44,8 @@ public:
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;  // NeedsOtherClass when it would be skewed
     // Copies of what the block holds, where the reference shows them. Attributes go, their definitions come back.
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;
+    // Also appends for each piece the entity of the block that it is a copy of, or null if it is only a part of one.
+    Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces, XoDbObjectIdArray& originals) const;
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     XoGeMatrix3d getEcs() const override;  // with origin and unit axes
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;

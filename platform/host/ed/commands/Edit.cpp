@@ -1,5 +1,6 @@
 // What changes selected objects as a whole.
 #include "host/db/Opened.h"
+#include "host/db/cloning/RelinkCopies.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/Ucs.h"
@@ -53,11 +54,13 @@ void explodeObjects() {
         return;
     changeEach(ids, [](XoDbEntity& entity) {
         XoArray<XoDbEntity*> parts;
-        if (const auto status = entity.explode(parts); status != Volo::ErrorStatus::Ok)
+        XoDbObjectIdArray originals, copies;
+        const auto* const reference = xoCast<XoDbBlockReference>(&entity);
+        if (const auto status = reference ? reference->explode(parts, originals) : entity.explode(parts);
+            status != Volo::ErrorStatus::Ok)
             return status;
         std::vector<std::unique_ptr<XoDbEntity>> owned(parts.begin(), parts.end());
-        const bool isItsOnlyPart =
-            owned.size() == 1 && owned[0]->isA() == entity.isA() && !xoCast<XoDbBlockReference>(&entity);
+        const bool isItsOnlyPart = owned.size() == 1 && owned[0]->isA() == entity.isA() && !reference;
         if (isItsOnlyPart)
             return Volo::ErrorStatus::NotApplicable;  // a line stays that line
         const XoDbOpened<XoDbBlockTableRecord> block(entity.blockId(), XoDb::OpenMode::ForWrite);
@@ -68,8 +71,10 @@ void explodeObjects() {
             if (const auto status = block->append(part.get(), id); status != Volo::ErrorStatus::Ok)
                 return status;
             part.release()->close();
+            copies.append(id);
         }
-        return entity.erase();
+        const auto status = reference ? xodbRelinkCopies(originals, copies) : Volo::ErrorStatus::Ok;
+        return status == Volo::ErrorStatus::Ok ? entity.erase() : status;
     });
 }
 

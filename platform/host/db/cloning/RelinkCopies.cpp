@@ -1,0 +1,30 @@
+#include "host/db/cloning/RelinkCopies.h"
+
+#include <unordered_map>
+
+#include "host/db/ObjectAccess.h"
+#include "host/db/Opened.h"
+#include "host/db/filing/IdFilers.h"
+
+using Volo::ErrorStatus;
+
+ErrorStatus xodbRelinkCopies(const XoDbObjectIdArray& originals, const XoDbObjectIdArray& copies) {
+    std::unordered_map<XoDbObjectId, XoDbObjectId> copyOf;
+    for (size_t i = 0; i < originals.size(); ++i)
+        copyOf.emplace(originals[i], copies[i]);
+
+    for (const XoDbObjectId id : copies) {
+        const XoDbOpened<XoDbObject> copy(id, XoDb::OpenMode::ForWrite, false, true);
+        if (!copy)
+            return copy.status();
+        const XoDbImagePtr present = XoDbObjectAccess::stateOf(*copy);
+        XoDbObjectImage relinked = *present;
+        xodbTranslateIds(relinked, [&](XoDbObjectId target, XoDbReferenceKind kind) {
+            const auto pair = copyOf.find(target);
+            return kind == XoDbReferenceKind::SoftPointer && pair != copyOf.end() ? pair->second : target;
+        });
+        if (relinked.ids != present->ids && copy->assertWritable() == ErrorStatus::Ok)
+            XoDbObjectAccess::putBack(*copy, relinked);
+    }
+    return ErrorStatus::Ok;
+}
