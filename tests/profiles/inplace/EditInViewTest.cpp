@@ -1,3 +1,5 @@
+#include <filesystem>
+
 #include "host/db/objects/Layout.h"
 #include "host/ed/Ucs.h"
 #include "profiles/inplace/EditInViewSupport.h"
@@ -46,11 +48,15 @@ protected:
 }  // namespace
 
 TEST_F(EditInView, RefusesCommandsThatWouldEndIt) {
+    const std::wstring file = session().home() + L"/front.dwg";
+    run(L"QSAVE " + file + L"\n");
+    const auto savedAt = std::filesystem::last_write_time(xoToUtf8(file));
     startEditInView();
     for (const std::wstring command : {L"QSAVE", L"CLOSE", L"QUIT"}) {
         run(command + L" ");
         EXPECT_TRUE(said(command + L" cannot be used")) << xoToUtf8(command);
     }
+    EXPECT_EQ(std::filesystem::last_write_time(xoToUtf8(file)), savedAt);
     run(L"LINE 0,0 9,9 \nREFCLOSE ");
     EXPECT_FALSE(said(L"cannot be used"));
 

@@ -137,6 +137,7 @@ TEST_F(InplaceTest, OtherWorkIsRefusedDuringTheEdit) {
         {L"ZelMaskProfileEdit 50,0 ", L"already being edited"},
         {L"ZelMaskProfileEdit 350,0 ", L"Finish the edit in place or the reference edit"},
         {L"CLOSE ", L"before you close Drawing1.dwg"},
+        {L"ZelPurgeZelData ", L"finish the edit"},
         {L"REFCLOSE ", L"REFCLOSE cannot be used"},
         {L"EXPLODE 50,0 50,200 \n", L"were left out"},
         {L"RECTANG 500,0 600,50 -ZelMaskDefine New N\nGraphics 550,0 No 500,0 50,200 \n\n\n",
