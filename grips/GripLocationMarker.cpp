@@ -2,7 +2,7 @@
 
 #include "base/app/VariableNames.h"
 #include "base/display/StreamVolo.h"
-#include "grips/GripLocation.h"
+#include "base/grip/Grip.h"
 #include "host/db/Database.h"
 #include "host/db/tables/SymbolTables.h"
 #include "host/ed/Variables.h"
@@ -14,7 +14,7 @@ constexpr double kShareOfViewHeight = 0.05;  // that the linetype's pattern is s
 constexpr double kUnknownViewHeight = 100;
 }  // namespace
 
-ZelGripAdditionalGraphicsLocationStandardMarker::ZelGripAdditionalGraphicsLocationStandardMarker(ZelGripLocation* grip)
+ZelGripAdditionalGraphicsLocationStandardMarker::ZelGripAdditionalGraphicsLocationStandardMarker(ZelGrip* grip)
     : m_grip(grip) {
     ZelGripAdditionalGraphicsLocationStandardMarker::refreshStyle();
 }

@@ -4,14 +4,14 @@
 #include "host/ge/PointsAndVectors.h"
 
 class XoDbDatabase;
-class ZelGripLocation;
+class ZelGrip;
 class ZelStreamVolo;
 enum class ZelGripDrawKind : int32_t;
 
-// A cross along the axes of a location grip.
+// A cross along the axes of a grip.
 class ZelGripAdditionalGraphicsLocationStandardMarker {
 public:
-    explicit ZelGripAdditionalGraphicsLocationStandardMarker(ZelGripLocation* grip);
+    explicit ZelGripAdditionalGraphicsLocationStandardMarker(ZelGrip* grip);
     virtual ~ZelGripAdditionalGraphicsLocationStandardMarker() = default;
 
     virtual void draw(ZelStreamVolo* stream, ZelGripDrawKind kind, double gripSize);
@@ -27,7 +27,7 @@ public:
 private:
     void computeStyle(XoDbDatabase* db);
 
-    ZelGripLocation* m_grip;
+    ZelGrip* m_grip;
     XoDbObjectId m_linetype;
     double m_linetypeScale = 1;
     XoGePoint3d m_origin;

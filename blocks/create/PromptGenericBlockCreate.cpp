@@ -6,6 +6,7 @@
 #include "app/Entry.h"
 #include "base/automation/ObjectCopy.h"
 #include "base/blocks/MaskBlockRef.h"
+#include "base/blocks/MvBlockRef.h"
 #include "base/data/Append.h"
 #include "base/session/RegDefs.h"
 #include "base/units/Ucs.h"
@@ -432,3 +433,4 @@ ZEL_BLOCK_JIG(void)::saveSettings() {
 }
 
 template class ZelUiPromptGenericBlockCreateEx<ZelDbMaskBlockRef, IZelMaskBlockRef>;
+template class ZelUiPromptGenericBlockCreateEx<ZelDbMvBlockRef, IZelMVBlockRef>;

@@ -154,18 +154,6 @@ XoDbObjectIdArray ZelUiCmdMaskBlock::selectMasks(int32_t message, bool rejectsLo
     return prompt.go() == PromptResult::Value ? prompt.selectedIds() : XoDbObjectIdArray();
 }
 
-XoDbObjectId ZelUiCmdMaskBlock::commonDefinition(const XoDbObjectIdArray& masks) {
-    XoDbObjectId common;
-    for (const XoDbObjectId id : masks) {
-        const XoDbOpened<ZelDbMaskBlockRef> mask(id);
-        const XoDbObjectId definition = mask ? mask->blockRefDefinitionId() : XoDbObjectId();
-        if (definition.isNull() || (!common.isNull() && definition != common))
-            return {};
-        common = definition;
-    }
-    return common;
-}
-
 void ZelUiCmdMaskBlock::collectMaskDefinitions(ZelStrObjIdList& definitions) {
     ZelDbMaskBlockDefDictionary(xodbWorkingDatabase()).fill(definitions);
 }

@@ -27,7 +27,6 @@ public:
     static void maskProfileEdit();
 
     static XoDbObjectIdArray selectMasks(int32_t message, bool rejectsLocked);  // empty after a cancel
-    static XoDbObjectId commonDefinition(const XoDbObjectIdArray& masks);       // null unless they share one
     static void collectMaskDefinitions(ZelStrObjIdList& definitions);           // of the working drawing
 
     // --- MaskMenu.cpp ---

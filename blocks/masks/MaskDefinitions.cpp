@@ -163,7 +163,7 @@ void ZelUiCmdMaskBlock::maskDefEdit() {
         const XoDbObjectIdArray masks = selectMasks(Text::SelectMasks, false);
         if (masks.isEmpty())
             return;
-        definition = commonDefinition(masks);
+        definition = Zel::commonDefinition(masks);
     }
     if (const ErrorStatus status = XoDbOpened<ZelDbMaskBlockDef>(definition).status(); status != ErrorStatus::Ok)
         return zelBaseReportStatus(status);

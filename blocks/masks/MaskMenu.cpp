@@ -49,7 +49,7 @@ CMenu* ZelUiCmdMaskBlock::getContextMenu(XoRxClass* objectClass, const XoDbObjec
     }
     ZelUiInplaceEditorCommandHandler::updateContextMenuItem(menu.get(), isSingle ? ids.front() : XoDbObjectId(),
                                                             isSingle, MenuItem::kEditProfile);
-    if (commonDefinition(ids).isNull()) {
+    if (Zel::commonDefinition(ids).isNull()) {
         menu->remove(MenuItem::kEditDefinition);
         menu->remove(ZelSharedMenuRow::kCopyStyle.item);
     }

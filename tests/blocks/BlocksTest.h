@@ -38,15 +38,20 @@ protected:
         session().feed(Token::select(ids));
         run(typed);
     }
-    void lockLayerOf(XoDbObjectId id) {
-        XoDbObjectId layer;
-        auto* const record = new XoDbLayerTableRecord;
-        record->setName((L"Locked" + Zel::handleText(id)).c_str());
-        record->setLocked(true);
-        ASSERT_EQ(XoDbOpened<XoDbSymbolTable>(database()->tableId(XoDbTable::Layers), kWrite)->add(record, layer),
+    XoDbObjectId addLayer(const wchar_t* name, bool isLocked = false) {
+        XoDbObjectId id = xodbFindRecord(*database(), XoDbTable::Layers, name);
+        if (!id.isNull())
+            return id;
+        auto* const layer = new XoDbLayerTableRecord;
+        layer->setName(name);
+        layer->setLocked(isLocked);
+        EXPECT_EQ(XoDbOpened<XoDbSymbolTable>(database()->tableId(XoDbTable::Layers), kWrite)->add(layer, id),
                   Volo::ErrorStatus::Ok);
-        record->close();
-        ASSERT_EQ(XoDbOpened<XoDbEntity>(id, kWrite)->setLayerId(layer), Volo::ErrorStatus::Ok);
+        layer->close();
+        return id;
+    }
+    void lockLayerOf(XoDbObjectId id) {
+        ASSERT_EQ(XoDbOpened<XoDbEntity>(id, kWrite)->setLayerId(addLayer(L"Locked", true)), Volo::ErrorStatus::Ok);
     }
     void saveAndReopen() {
         const std::wstring path = session().home() + L"/saved.dwg";

@@ -28,7 +28,7 @@ class ZelUiPromptElevationLabelModifyParams : public XoApHostDialogParams {
     XO_CLASS(ZelUiPromptElevationLabelModifyParams)
 public:
     XoDbObjectIdArray ids;
-    uint64_t value = 0;
+    bool useDialog = false;  // otherwise the values are asked for on the command line
 };
 class ZelUiPromptGenericBlockModifyParams : public XoApHostDialogParams {
     XO_CLASS(ZelUiPromptGenericBlockModifyParams)

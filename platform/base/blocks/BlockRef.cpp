@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/geometry/Constants.h"
+#include "host/db/Opened.h"
 
 using Volo::ErrorStatus;
 
@@ -47,4 +48,16 @@ ErrorStatus ZelDbBlockRef::fileIn(XoDbDwgFiler* filer) {
         return ErrorStatus::DamagedDrawing;
     m_scale = scale;
     return status;
+}
+
+XoDbObjectId Zel::commonDefinition(const XoDbObjectIdArray& references) {
+    XoDbObjectId common;
+    for (const XoDbObjectId id : references) {
+        const XoDbOpened<ZelDbBlockRef> reference(id);
+        const XoDbObjectId definition = reference ? reference->blockRefDefinitionId() : XoDbObjectId();
+        if (definition.isNull() || (!common.isNull() && definition != common))
+            return {};
+        common = definition;
+    }
+    return common;
 }

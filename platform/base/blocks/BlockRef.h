@@ -30,3 +30,10 @@ protected:
 private:
     XoGeScale3d m_scale;
 };
+
+namespace Zel {
+
+// Returns null unless all the objects are block references with the same definition.
+XoDbObjectId commonDefinition(const XoDbObjectIdArray& references);
+
+}  // namespace Zel

@@ -305,12 +305,18 @@ ErrorStatus ZelDbMvBlockRef::fileIn(XoDbDwgFiler* filer) {
 
 // --- Free functions ---
 
-XoDbObjectId Zel::mvBlockRepresentation(XoDbDatabase* db, const XoRxClass* representationClass) {
+XoDbObjectIdArray Zel::mvBlockRepresentations(XoDbDatabase* db) {
     ZelDisplayManager* const manager = zelBaseSession()->displayManager(db);
     if (!manager)
         return {};
     manager->currentConfiguration();
-    for (const XoDbObjectId id : manager->repsOfClass(ZelDbMvBlockRef::desc()))
+    XoDbObjectIdArray representations = manager->repsOfClass(ZelDbMvBlockRef::desc());
+    std::erase_if(representations, [](XoDbObjectId id) { return !XoDbOpened<ZelDbDispRepMvBlockRef>(id); });
+    return representations;
+}
+
+XoDbObjectId Zel::mvBlockRepresentation(XoDbDatabase* db, const XoRxClass* representationClass) {
+    for (const XoDbObjectId id : mvBlockRepresentations(db))
         if (id.runtimeClass() == representationClass)
             return id;
     return {};

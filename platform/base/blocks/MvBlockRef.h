@@ -89,8 +89,9 @@ private:
 
 namespace Zel {
 
-// The representation of exactly this class, such as ZelDbDispRepMvBlockRef. The drawing gets its standard display
-// records if it has none.
+// The representations of multi-view blocks. The drawing gets its standard display records if it has none.
+XoDbObjectIdArray mvBlockRepresentations(XoDbDatabase* db);
+// The one of exactly this class, such as ZelDbDispRepMvBlockRef.
 XoDbObjectId mvBlockRepresentation(XoDbDatabase* db, const XoRxClass* representationClass);
 
 // The drawing's ATTMODE.

@@ -133,7 +133,7 @@ void ZelDbAnchorableEntity::queueAnchorUpdate() const {
 }
 
 void ZelDbAnchorableEntity::follow(XoDbObjectId) {
-    updateFromAnchor();  // if that fails the entity stays where it is
+    updateFromAnchor(isAnchored());  // a leader or a grip may show the host; if this fails the entity stays where it is
 }
 
 // --- Shape ---

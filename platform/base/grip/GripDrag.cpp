@@ -99,6 +99,7 @@ std::optional<XoGeVector3d> ZelGripDrag::run() {
         return {};
     begin();
     m_wait.rules().takesTab = true;
+    m_wait.rules().ortho = true;
     m_wait.rules().basePoint = m_grip.basePoint();
     announceMode();
     m_wait.prompt(kPrompt);

@@ -27,6 +27,8 @@ public:
     virtual Volo::ErrorStatus moveGripPoints(XoDbEntity* object, const ZelGripPointArray2& all,
                                              const XoArray<int32_t>& picked, const XoGeVector3d& offset);
     virtual bool query() const { return false; }
+    // A supplement adds grips to those that the object has anyway, and takes no part in STRETCH.
+    virtual bool isSupplement() const { return false; }
     virtual void gripClasses(XoArray<XoRxClass*>& /*classes*/) {}
 
     bool isGripClassEnabled(const XoRxClass* gripClass) const;  // as the grip manager has it

@@ -2,8 +2,11 @@
 
 #include "base/app/Application.h"
 #include "base/app/Decorators.h"
+#include "base/app/EditorServices.h"
 #include "base/grip/EditMode.h"
 #include "base/grip/GripDrag.h"
+#include "base/grip/PlainGrips.h"
+#include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/Reactors.h"
 #include "host/db/entities/Entity.h"
@@ -31,6 +34,18 @@ ObjectWatch& objectWatch() {
     return watch;
 }
 
+// The settings of a drawing that decide which grips there are.
+struct DrawingSettings {
+    XoDbObjectId annotationScale;
+    int attributeMode = 0;
+    bool operator==(const DrawingSettings&) const = default;
+};
+DrawingSettings settingsOf(const XoDbDatabase* db) {
+    if (!db)
+        return {};
+    return {db->header().id(XoDbSetting::AnnotationScale), db->header().integer(XoDbSetting::AttributeMode)};
+}
+
 const bool dropsFactories = (Zel::whenApplicationGoes([](const ZelAppVrk& application) {
                                  ZelGripManager::instance().removeFactories(application.name());
                                  ZelGripManager::instance().editStates().clearStatesOf(application.name().c_str());
@@ -45,6 +60,7 @@ struct ZelGripManager::Request {
     XoGeVector3d viewDirection;
     double gripSize = 0;
     int viewport = 0, stateChanges = 0;
+    DrawingSettings settings;
 };
 
 ZelGripManager::ZelGripManager() = default;
@@ -107,7 +123,8 @@ const ZelGripPointArray2& ZelGripManager::grips(XoDbObjectId object) {
     if (const auto known = m_requests.find(object); known != m_requests.end()) {
         const Request& request = *known->second;
         if (request.viewDirection.isEqualTo(view.viewDirection()) && request.gripSize == gripSize &&
-            request.viewport == view.viewportNumber && request.stateChanges == m_editStates.changes())
+            request.viewport == view.viewportNumber && request.stateChanges == m_editStates.changes() &&
+            request.settings == settingsOf(object.database()))
             return request.grips;
         forget(object);
     }
@@ -116,7 +133,14 @@ const ZelGripPointArray2& ZelGripManager::grips(XoDbObjectId object) {
     request->gripSize = gripSize;
     request->viewport = view.viewportNumber;
     request->stateChanges = m_editStates.changes();
+    request->settings = settingsOf(object.database());
     if (const XoDbOpened<XoDbEntity> entity(object); entity) {
+        static ZelGripFactoryPlain plainGrips;
+        const auto makesMainGrips = [&](const auto& factory) {
+            return !factory->isSupplement() && entity->isKindOf(factory->servedClass());
+        };
+        if (std::ranges::none_of(m_factories, makesMainGrips))
+            plainGrips.createGrips(entity.get(), gripSize, request->viewDirection, request->grips);
         for (const auto& factory : m_factories) {
             if (serves(*factory, *entity))
                 factory->createGrips(entity.get(), gripSize, request->viewDirection, request->grips);
@@ -219,6 +243,8 @@ void ZelGripManager::follow(XoDbObjectId object, const XoArray<int32_t>& hot, co
     }
     if (picked.empty())
         return;
+    if (ZelAppEditorServices* const services = ZelAppEditorServices::get())
+        services->setAnchorRememberedId(object);  // the objects that are anchored to it keep their places
     const XoDbOpened<XoDbEntity> entity(object, XoDb::OpenMode::ForWrite);
     const ErrorStatus status =
         entity ? picked.front()->factory()->dragGrips(entity.get(), picked, offset) : entity.status();
@@ -235,7 +261,7 @@ ErrorStatus ZelGripManager::forEachFactory(
     auto* const entity = const_cast<XoDbEntity*>(object);  // factories only read it
     bool isServed = false;
     for (const auto& factory : m_factories) {
-        if (!serves(*factory, *object))
+        if (factory->isSupplement() || !serves(*factory, *object))
             continue;
         ZelGripPointArray2 made;
         isServed = true;

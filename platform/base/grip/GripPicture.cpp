@@ -39,6 +39,8 @@ void ZelGrip::viewportDraw(XoGiViewportDraw* context) {
     ZelStreamXoGi stream(context->database(), context);
     const double size = xoedGripSize() * context->pixelSize();
     draw(&stream, static_cast<ZelGripDrawKind>(m_status), size);
+    if (m_additionalGraphics && m_additionalGraphics->drawsFor(static_cast<int32_t>(m_status)))
+        m_additionalGraphics->draw(m_objectId, &stream);
 }
 
 void ZelGripAdditionalGraphics::beginDraw(ZelStreamVolo* stream, bool) {

@@ -5,6 +5,7 @@
 #include "host/db/entities/Viewport.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/tables/Styles.h"
+#include "host/db/tables/ViewRecords.h"
 #include "system/text/Text.h"
 
 using Volo::ErrorStatus;
@@ -137,7 +138,11 @@ XoDbObjectId currentScaleOf(const XoDbEntity& entity) {
     if (!contexts)
         return {};
     const auto& scales = *contexts->contextCollection(xodbAnnotationScaleCollectionName);
-    const auto* viewport = scales.isLocked() ? nullptr : XoDbObjectAccess::peek<XoDbViewport>(drawnViewport);
+    // Outside of drawing, the model counts as seen through the viewport in which the user works.
+    const bool isInModel = entity.ownerId().isNull() || entity.ownerId() == entity.database()->modelSpaceId();
+    const XoDbObjectId viewportId =
+        drawnViewport.isNull() && isInModel ? xodbCurrentViewId(entity.database()) : drawnViewport;
+    const auto* viewport = scales.isLocked() ? nullptr : XoDbObjectAccess::peek<XoDbViewport>(viewportId);
     return viewport && !viewport->annotationScaleId().isNull() ? viewport->annotationScaleId() : scales.current();
 }
 

@@ -1,0 +1,46 @@
+// What the grips of multi-view blocks have in common.
+#pragma once
+
+#include "base/grip/Grip.h"
+
+class XoDbDatabase;
+class ZelDbMvBlockRef;
+
+namespace ZelBlockGrips {
+
+// Kinds and styles of glyphs, and the flags of a grip's appearance.
+enum Glyph : int32_t { kButtonGlyph = 2, kDetachGlyph = 5, kMoveGlyph = 8, kWidthGlyph = 12 };
+enum GlyphStyle : int32_t { kPlainStyle = 0, kButtonStyle = 2, kScaleStyle = 3 };
+enum Shape : int32_t { kPartShape = 0, kObjectShape = 5 };
+enum Flags : uint16_t { kDraggedFlags = 64, kButtonFlags = 106, kSharedFlag = 32 };
+
+bool isInLayout(const XoDbDatabase* db);
+// The location as it is drawn for the current annotation scale.
+XoGePoint3d insertionPointOf(const ZelDbMvBlockRef& reference);
+// Gives the grip the point, and the reference's X and Y axes as its directions.
+void placeGrip(ZelGrip& grip, const XoGePoint3d& point, const ZelDbMvBlockRef& reference);
+void setGlyph(ZelGrip& grip, Glyph glyph, GlyphStyle style = kPlainStyle);
+// For a grip that shares its point with another one.
+void standOff(ZelGrip& grip, const XoGeVector3d& direction);
+// The appearance of a grip that edits a part of a reference. Variants tell the grips of one reference apart.
+ZelGripData partAppearance(int32_t variant, bool isAnnotative);
+void drawAxes(ZelGrip& grip, ZelStreamVolo* stream, ZelGripDrawKind kind, double gripSize);
+
+// Moves the grip by a typed distance along a fixed axis.
+class AxisSetter : public ZelGripDimSetValue {
+public:
+    enum Range { kAnyValue, kAboveZero };
+    AxisSetter(ZelGrip* grip, const XoGeVector3d& axis, Range range = kAnyValue)
+        : ZelGripDimSetValue(grip), m_axis(axis), m_range(range) {}
+
+    Volo::ErrorStatus moveByValue(XoDbEntity* object, double value, XoGeVector3d& offset) override;
+
+private:
+    XoGeVector3d m_axis;
+    Range m_range;
+};
+
+// Keeps the grip in the plane through its point, with a coordinate that can be typed for each of the two axes.
+void dragInPlane(ZelGrip& grip, const XoGeVector3d& x, const XoGeVector3d& y, const XoGeVector3d& viewDirection);
+
+}  // namespace ZelBlockGrips
