@@ -1,4 +1,5 @@
-// The numbers of the tooltips and mode names of these grips, which are stored in resources/strings/ZelCore80/block-grips.txt.
+// The numbers of the tooltips and mode names of these grips, which are stored in
+// resources/strings/ZelCore80/block-grips.txt.
 #pragma once
 
 #include <cstdint>

@@ -61,8 +61,10 @@ ErrorStatus AxisSetter::moveByValue(XoDbEntity* object, double value, XoGeVector
 void dragInPlane(ZelGrip& grip, const XoGeVector3d& x, const XoGeVector3d& y, const XoGeVector3d& viewDirection) {
     const ZelRefPtr<ZelGripDimSetValue> alongX(new AxisSetter(&grip, x)), alongY(new AxisSetter(&grip, y));
     grip.setWorkingPlane(ZelRefPtr<ZelWorkingPlane>(new ZelWorkingPlaneUCS(XoGePlane(grip.point(), x, y))));
-    grip.setConstraint(ZelRefPtr<ZelGripConstraint>(new ZelGripConstrainToPlaneLineLine(&grip, x, y, x.crossProduct(y))));
-    grip.addDimensions(new ZelGripDimensionsPosition(&grip, alongX, alongY, grip.point(), x, y, viewDirection, 0, false));
+    grip.setConstraint(
+        ZelRefPtr<ZelGripConstraint>(new ZelGripConstrainToPlaneLineLine(&grip, x, y, x.crossProduct(y))));
+    grip.addDimensions(
+        new ZelGripDimensionsPosition(&grip, alongX, alongY, grip.point(), x, y, viewDirection, 0, false));
     grip.setValueSetters(ZelRefPtr<ZelGripDimSetValueSet>(new ZelGripDimSetValueSet(&grip, grip.constraint().get())));
     grip.valueSetters()->add(0, alongX);
     grip.valueSetters()->add(1, alongY);

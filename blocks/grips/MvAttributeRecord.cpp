@@ -12,7 +12,8 @@ bool isTwoPointFit(const XoDbText& text) {
 
 }  // namespace
 
-std::optional<ZelMvAttributeRecord> ZelMvAttributeRecord::of(const ZelDbMvBlockRef& reference, const ZelMvAttributeKey& key) {
+std::optional<ZelMvAttributeRecord> ZelMvAttributeRecord::of(const ZelDbMvBlockRef& reference,
+                                                             const ZelMvAttributeKey& key) {
     const ZelMvBlockAttribute* const attribute = reference.attribute(key.viewBlock, key.index);
     if (!attribute)
         return std::nullopt;
@@ -44,7 +45,8 @@ std::optional<ZelMvAttributeRecord> ZelMvAttributeRecord::of(const ZelDbMvBlockR
     return record;
 }
 
-std::vector<ZelMvAttributeRecord> ZelMvAttributeRecord::shownBy(const ZelDbMvBlockRef& reference, const XoGeVector3d& toViewer) {
+std::vector<ZelMvAttributeRecord> ZelMvAttributeRecord::shownBy(const ZelDbMvBlockRef& reference,
+                                                                const XoGeVector3d& toViewer) {
     const Zel::AttributeMode mode = Zel::attributeMode(reference.database());
     std::vector<ZelMvAttributeRecord> records;
     for (const XoDbObjectId block : reference.shownViewBlocks(toViewer))

@@ -25,11 +25,16 @@ using Volo::ErrorStatus;
 XO_CLASS_BODY(ZelGripMvBlockRefBase, ZelGrip, xorxMake<ZelGripMvBlockRefBase>)
 XO_CLASS_BODY(ZelGripMvBlockRefEditAttributes, ZelGripMvBlockRefBase, xorxMake<ZelGripMvBlockRefEditAttributes>)
 XO_CLASS_BODY(ZelGripMvBlockRefAttributeBase, ZelGripMvBlockRefBase, xorxMake<ZelGripMvBlockRefAttributeBase>)
-XO_CLASS_BODY(ZelGripMvBlockRefAttributeLocation, ZelGripMvBlockRefAttributeBase, xorxMake<ZelGripMvBlockRefAttributeLocation>)
-XO_CLASS_BODY(ZelGripMvBlockRefAttributeRotation, ZelGripMvBlockRefAttributeBase, xorxMake<ZelGripMvBlockRefAttributeRotation>)
-XO_CLASS_BODY(ZelGripMvBlockRefAttributeWidth, ZelGripMvBlockRefAttributeBase, xorxMake<ZelGripMvBlockRefAttributeWidth>)
-XO_CLASS_BODY(ZelGripMvBlockRefAttributeJustification, ZelGripMvBlockRefAttributeBase, xorxMake<ZelGripMvBlockRefAttributeJustification>)
-XO_CLASS_BODY(ZelGripMvBlockRefEditAttributeJustification, ZelGripMvBlockRefAttributeBase, xorxMake<ZelGripMvBlockRefEditAttributeJustification>)
+XO_CLASS_BODY(ZelGripMvBlockRefAttributeLocation, ZelGripMvBlockRefAttributeBase,
+              xorxMake<ZelGripMvBlockRefAttributeLocation>)
+XO_CLASS_BODY(ZelGripMvBlockRefAttributeRotation, ZelGripMvBlockRefAttributeBase,
+              xorxMake<ZelGripMvBlockRefAttributeRotation>)
+XO_CLASS_BODY(ZelGripMvBlockRefAttributeWidth, ZelGripMvBlockRefAttributeBase,
+              xorxMake<ZelGripMvBlockRefAttributeWidth>)
+XO_CLASS_BODY(ZelGripMvBlockRefAttributeJustification, ZelGripMvBlockRefAttributeBase,
+              xorxMake<ZelGripMvBlockRefAttributeJustification>)
+XO_CLASS_BODY(ZelGripMvBlockRefEditAttributeJustification, ZelGripMvBlockRefAttributeBase,
+              xorxMake<ZelGripMvBlockRefEditAttributeJustification>)
 
 namespace {
 
@@ -64,15 +69,18 @@ bool isOrthoOn() {
 }
 
 void workInTextPlane(ZelGrip& grip, const ZelMvAttributeRecord& record) {
-    grip.setWorkingPlane(ZelRefPtr<ZelWorkingPlane>(new ZelWorkingPlaneUCS(XoGePlane(record.anchor, record.xDirection, record.yDirection))));
+    grip.setWorkingPlane(ZelRefPtr<ZelWorkingPlane>(
+        new ZelWorkingPlaneUCS(XoGePlane(record.anchor, record.xDirection, record.yDirection))));
 }
 
 class ZelGripDimSetValueMvBlkRefAttrbRotation : public ZelGripDimSetValue {
 public:
-    explicit ZelGripDimSetValueMvBlkRefAttrbRotation(ZelGripMvBlockRefAttributeBase& owner) : ZelGripDimSetValue(&owner), m_owner(owner) {}
+    explicit ZelGripDimSetValueMvBlkRefAttrbRotation(ZelGripMvBlockRefAttributeBase& owner)
+        : ZelGripDimSetValue(&owner), m_owner(owner) {}
 
     ErrorStatus setValue(XoDbEntity* object, double value) override {
-        return m_owner.changeText(object, [&](XoDbAttribute& text) { return text.setRotation(std::fmod(value, ZelGe::fullTurn)); });
+        return m_owner.changeText(
+            object, [&](XoDbAttribute& text) { return text.setRotation(std::fmod(value, ZelGe::fullTurn)); });
     }
 
 private:
@@ -81,10 +89,12 @@ private:
 
 class ZelGripDimSetValueMvBlockRefAttributeWidthNew : public ZelGripDimSetValue {
 public:
-    explicit ZelGripDimSetValueMvBlockRefAttributeWidthNew(ZelGripMvBlockRefAttributeBase& owner) : ZelGripDimSetValue(&owner), m_owner(owner) {}
+    explicit ZelGripDimSetValueMvBlockRefAttributeWidthNew(ZelGripMvBlockRefAttributeBase& owner)
+        : ZelGripDimSetValue(&owner), m_owner(owner) {}
 
     ErrorStatus setValue(XoDbEntity* object, double value) override {  // the attribute refuses a negative width
-        return m_owner.changeText(object, [&](XoDbAttribute& text) { return text.setMultiLineWidth(value / m_owner.record().textScale); });
+        return m_owner.changeText(
+            object, [&](XoDbAttribute& text) { return text.setMultiLineWidth(value / m_owner.record().textScale); });
     }
 
 private:
@@ -96,7 +106,9 @@ private:
 // --- The base classes ---
 
 ZelGripMvBlockRefBase::ZelGripMvBlockRefBase(const ZelMvGripRequest& request)
-    : ZelGrip(request.factory, &request.reference), m_scale(request.reference), m_isAnnotative(request.reference.isAnnotative()) {}
+    : ZelGrip(request.factory, &request.reference),
+      m_scale(request.reference),
+      m_isAnnotative(request.reference.isAnnotative()) {}
 
 bool ZelGripMvBlockRefBase::matchesObject(const ZelDbMvBlockRef& reference) const {
     return m_isAnnotative || m_scale.isCurrentFor(reference);
@@ -112,13 +124,15 @@ void ZelGripMvBlockRefBase::setGripStatus(XoDbEntity* object, ZelGripStatus stat
     m_scale.noteStatus(object, status);
 }
 
-ZelGripMvBlockRefAttributeBase::ZelGripMvBlockRefAttributeBase(const ZelMvGripRequest& request, const ZelMvAttributeRecord& record, int32_t variant)
+ZelGripMvBlockRefAttributeBase::ZelGripMvBlockRefAttributeBase(const ZelMvGripRequest& request,
+                                                               const ZelMvAttributeRecord& record, int32_t variant)
     : ZelGripMvBlockRefBase(request), m_record(record) {
     m_appearance = partAppearance(variant, request.reference.isAnnotative());
     placeGrip(*this, record.anchor, request.reference);
 }
 
-ErrorStatus ZelGripMvBlockRefAttributeBase::changeText(XoDbEntity* object, const std::function<ErrorStatus(XoDbAttribute&)>& change) const {
+ErrorStatus ZelGripMvBlockRefAttributeBase::changeText(XoDbEntity* object,
+                                                       const std::function<ErrorStatus(XoDbAttribute&)>& change) const {
     auto* const reference = xoCast<ZelDbMvBlockRef>(object);
     if (!reference)
         return ErrorStatus::NullObject;
@@ -130,7 +144,8 @@ ErrorStatus ZelGripMvBlockRefAttributeBase::changeText(XoDbEntity* object, const
 
 std::unique_ptr<XoDbAttribute> ZelGripMvBlockRefAttributeBase::copyOfText() const {
     const XoDbOpened<ZelDbMvBlockRef> reference(objectId());
-    const ZelMvBlockAttribute* const attribute = reference ? reference->attribute(m_record.key.viewBlock, m_record.key.index) : nullptr;
+    const ZelMvBlockAttribute* const attribute =
+        reference ? reference->attribute(m_record.key.viewBlock, m_record.key.index) : nullptr;
     return std::unique_ptr<XoDbAttribute>(attribute ? xoCast<XoDbAttribute>(attribute->text->clone()) : nullptr);
 }
 
@@ -148,7 +163,8 @@ ZelGripMvBlockRefEditAttributes::ZelGripMvBlockRefEditAttributes(const ZelMvGrip
 }
 
 int32_t ZelGripMvBlockRefEditAttributes::onClick() {
-    return answerToSwitch(m_form == ZelGripButton::Enter ? enterEditState(new ZelEditStateGripEditAttribute) : leaveEditState());
+    return answerToSwitch(m_form == ZelGripButton::Enter ? enterEditState(new ZelEditStateGripEditAttribute)
+                                                         : leaveEditState());
 }
 
 ZelGripMvBlockRefEditAttributeJustification::ZelGripMvBlockRefEditAttributeJustification(
@@ -169,7 +185,9 @@ int32_t ZelGripMvBlockRefEditAttributeJustification::onClick() {
 
 // --- Location ---
 
-ZelGripMvBlockRefAttributeLocation::ZelGripMvBlockRefAttributeLocation(const ZelMvGripRequest& request, const ZelMvAttributeRecord& record, int32_t variant)
+ZelGripMvBlockRefAttributeLocation::ZelGripMvBlockRefAttributeLocation(const ZelMvGripRequest& request,
+                                                                       const ZelMvAttributeRecord& record,
+                                                                       int32_t variant)
     : ZelGripMvBlockRefAttributeBase(request, record, variant) {
     m_toolTip = xoFormat(zelText(Text::kAttributeLocation), record.prompt);
     setGlyph(*this, kMoveGlyph);
@@ -191,7 +209,9 @@ void ZelGripMvBlockRefAttributeLocation::draw(ZelStreamVolo* stream, ZelGripDraw
 
 // --- Rotation ---
 
-ZelGripMvBlockRefAttributeRotation::ZelGripMvBlockRefAttributeRotation(const ZelMvGripRequest& request, const ZelMvAttributeRecord& record, int32_t variant)
+ZelGripMvBlockRefAttributeRotation::ZelGripMvBlockRefAttributeRotation(const ZelMvGripRequest& request,
+                                                                       const ZelMvAttributeRecord& record,
+                                                                       int32_t variant)
     : ZelGripMvBlockRefAttributeBase(request, record, variant) {
     m_toolTip = xoFormat(zelText(Text::kAttributeRotation), record.prompt);
     setPoint(record.anchor + record.along * (kRotationArm * request.gripSize));
@@ -205,8 +225,9 @@ ZelGripMvBlockRefAttributeRotation::ZelGripMvBlockRefAttributeRotation(const Zel
     setConstraint(ZelRefPtr<ZelGripConstraint>(circle));
     const double angle = record.xDirection.angleTo(record.along, record.normal);
     const ZelRefPtr<ZelGripDimSetValue> setter(new ZelGripDimSetValueMvBlkRefAttrbRotation(*this));
-    m_angle = new ZelGripDimensionsAngle(this, setter, onCircle(0), onCircle(angle / 2), point(), record.anchor, record.normal,
-                                         request.viewDirection, 0, 0, ZelGripDimensionsAngle::kEditable | ZelGripDimensionsAngle::kFocal);
+    m_angle = new ZelGripDimensionsAngle(this, setter, onCircle(0), onCircle(angle / 2), point(), record.anchor,
+                                         record.normal, request.viewDirection, 0, 0,
+                                         ZelGripDimensionsAngle::kEditable | ZelGripDimensionsAngle::kFocal);
     addDimensions(m_angle);
 }
 
@@ -245,12 +266,17 @@ void ZelGripMvBlockRefAttributeRotation::draw(ZelStreamVolo* stream, ZelGripDraw
 
 // --- Width ---
 
-ZelGripMvBlockRefAttributeWidth::ZelGripMvBlockRefAttributeWidth(const ZelMvGripRequest& request, const ZelMvAttributeRecord& record, int32_t variant, Side side)
+ZelGripMvBlockRefAttributeWidth::ZelGripMvBlockRefAttributeWidth(const ZelMvGripRequest& request,
+                                                                 const ZelMvAttributeRecord& record, int32_t variant,
+                                                                 Side side)
     : ZelGripMvBlockRefAttributeBase(request, record, variant),
       m_draggedWidth(record.width / record.textScale),
-      m_showsBox(xoCast<ZelEditStateGripEditAttributeJustification>(ZelGripManager::instance().editStates().state(objectId()))) {
+      m_showsBox(xoCast<ZelEditStateGripEditAttributeJustification>(
+          ZelGripManager::instance().editStates().state(objectId()))) {
     m_toolTip = xoFormat(zelText(Text::kAttributeWidth), record.prompt, xodbRToS(record.width));
-    const double belowTop = record.verticalMode == XoDbText::kTop ? 0 : record.verticalMode == XoDbText::kTextMiddle ? 0.5 : 1;
+    const double belowTop = record.verticalMode == XoDbText::kTop          ? 0
+                            : record.verticalMode == XoDbText::kTextMiddle ? 0.5
+                                                                           : 1;
     const XoGeVector3d outward = side == Side::Right ? record.along : -record.along;
     m_origin = record.anchor + record.up * (record.height * belowTop);
     setPoint(m_origin + outward * (isCentred() ? record.width / 2 : record.width));
@@ -263,8 +289,9 @@ ZelGripMvBlockRefAttributeWidth::ZelGripMvBlockRefAttributeWidth(const ZelMvGrip
 
     // The dimension spans the whole width, also where the grip moves only half of it.
     const ZelRefPtr<ZelGripDimSetValue> setter(new ZelGripDimSetValueMvBlockRefAttributeWidthNew(*this));
-    m_length = new ZelGripDimensionsLength(this, setter, point() - outward * record.width, point(), record.up, record.normal,
-                                           request.viewDirection, 0, 0, ZelGripDimensionsLength::kEditable | ZelGripDimensionsLength::kFocal);
+    m_length = new ZelGripDimensionsLength(this, setter, point() - outward * record.width, point(), record.up,
+                                           record.normal, request.viewDirection, 0, 0,
+                                           ZelGripDimensionsLength::kEditable | ZelGripDimensionsLength::kFocal);
     m_length->setMeasureDirection(outward);
     addDimensions(m_length);
 }
@@ -307,8 +334,10 @@ void ZelGripMvBlockRefAttributeWidth::drawBox(ZelStreamVolo* stream, double widt
 
 // --- Justification ---
 
-ZelGripMvBlockRefAttributeJustification::ZelGripMvBlockRefAttributeJustification(
-    const ZelMvGripRequest& request, const ZelMvAttributeRecord& record, int32_t variant, int justification, const XoGePoint3d& point)
+ZelGripMvBlockRefAttributeJustification::ZelGripMvBlockRefAttributeJustification(const ZelMvGripRequest& request,
+                                                                                 const ZelMvAttributeRecord& record,
+                                                                                 int32_t variant, int justification,
+                                                                                 const XoGePoint3d& point)
     : ZelGripMvBlockRefAttributeBase(request, record, variant), m_justification(justification) {
     m_toolTip = xoFormat(zelText(Text::kJustification), zelText(Text::kTopLeft + justification));
     setPoint(point);

@@ -61,11 +61,13 @@ class ZelGripMvBlockRefAttributeBase : public ZelGripMvBlockRefBase {
 
 public:
     ZelGripMvBlockRefAttributeBase() = default;
-    ZelGripMvBlockRefAttributeBase(const ZelMvGripRequest& request, const ZelMvAttributeRecord& record, int32_t variant);
+    ZelGripMvBlockRefAttributeBase(const ZelMvGripRequest& request, const ZelMvAttributeRecord& record,
+                                   int32_t variant);
 
     const ZelMvAttributeRecord& record() const { return m_record; }
     // Calls `change` with the attribute, in the coordinates of its block. Returns NullObject without a reference.
-    Volo::ErrorStatus changeText(XoDbEntity* object, const std::function<Volo::ErrorStatus(XoDbAttribute&)>& change) const;
+    Volo::ErrorStatus changeText(XoDbEntity* object,
+                                 const std::function<Volo::ErrorStatus(XoDbAttribute&)>& change) const;
 
 protected:
     // Returns a copy of the attribute as it is stored in the drawing, or null.
@@ -80,19 +82,22 @@ class ZelGripMvBlockRefAttributeLocation : public ZelGripMvBlockRefAttributeBase
 
 public:
     ZelGripMvBlockRefAttributeLocation() = default;
-    ZelGripMvBlockRefAttributeLocation(const ZelMvGripRequest& request, const ZelMvAttributeRecord& record, int32_t variant);
+    ZelGripMvBlockRefAttributeLocation(const ZelMvGripRequest& request, const ZelMvAttributeRecord& record,
+                                       int32_t variant);
 
     Volo::ErrorStatus moveObject(XoDbEntity* object, const XoGeVector3d& offset) override;
     void draw(ZelStreamVolo* stream, ZelGripDrawKind kind, double gripSize) override;
 };
 
-// Turns the text about its anchor so that it points at the grip. A typed angle counts from the X axis of the text's plane.
+// Turns the text about its anchor so that it points at the grip. A typed angle counts from the X axis of the text's
+// plane.
 class ZelGripMvBlockRefAttributeRotation : public ZelGripMvBlockRefAttributeBase {
     XO_CLASS(ZelGripMvBlockRefAttributeRotation)
 
 public:
     ZelGripMvBlockRefAttributeRotation() = default;
-    ZelGripMvBlockRefAttributeRotation(const ZelMvGripRequest& request, const ZelMvAttributeRecord& record, int32_t variant);
+    ZelGripMvBlockRefAttributeRotation(const ZelMvGripRequest& request, const ZelMvAttributeRecord& record,
+                                       int32_t variant);
 
     Volo::ErrorStatus moveObject(XoDbEntity* object, const XoGeVector3d& offset) override;
     void setGripStatus(XoDbEntity* object, ZelGripStatus status) override;
@@ -111,7 +116,8 @@ class ZelGripMvBlockRefAttributeWidth : public ZelGripMvBlockRefAttributeBase {
 public:
     enum class Side { Left, Right };
     ZelGripMvBlockRefAttributeWidth() = default;
-    ZelGripMvBlockRefAttributeWidth(const ZelMvGripRequest& request, const ZelMvAttributeRecord& record, int32_t variant, Side side);
+    ZelGripMvBlockRefAttributeWidth(const ZelMvGripRequest& request, const ZelMvAttributeRecord& record,
+                                    int32_t variant, Side side);
 
     Volo::ErrorStatus moveObject(XoDbEntity* object, const XoGeVector3d& offset) override;
     void draw(ZelStreamVolo* stream, ZelGripDrawKind kind, double gripSize) override;

@@ -25,7 +25,8 @@ class ZelEditStateGripEditAttributeJustification : public ZelEditStateGrip {
     XO_CLASS(ZelEditStateGripEditAttributeJustification)
 
 public:
-    explicit ZelEditStateGripEditAttributeJustification(const ZelMvAttributeKey& attribute = {}) : m_attribute(attribute) {}
+    explicit ZelEditStateGripEditAttributeJustification(const ZelMvAttributeKey& attribute = {})
+        : m_attribute(attribute) {}
     const ZelMvAttributeKey& attribute() const { return m_attribute; }
 
 private:

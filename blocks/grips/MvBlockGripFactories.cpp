@@ -40,7 +40,8 @@ void addPlainLocation(const ZelMvGripRequest& request, ZelGripPointArray2& grips
 }
 
 // Text that hangs on its left edge has a grip on the right one, and the other way round. Centred text has both.
-void addWidthGrips(const ZelMvGripRequest& request, const ZelMvAttributeRecord& record, int32_t& variant, ZelGripPointArray2& grips) {
+void addWidthGrips(const ZelMvGripRequest& request, const ZelMvAttributeRecord& record, int32_t& variant,
+                   ZelGripPointArray2& grips) {
     using Width = ZelGripMvBlockRefAttributeWidth;
     const int mode = record.horizontalMode;
     if (record.isMultiLine && (mode == XoDbText::kRight || mode == XoDbText::kCenter))
@@ -49,13 +50,15 @@ void addWidthGrips(const ZelMvGripRequest& request, const ZelMvAttributeRecord& 
         add<Width>(request, grips, record, ++variant, Width::Side::Right);
 }
 
-void addJustificationGrips(const ZelMvGripRequest& request, const ZelMvAttributeRecord& record, int32_t& variant, ZelGripPointArray2& grips) {
+void addJustificationGrips(const ZelMvGripRequest& request, const ZelMvAttributeRecord& record, int32_t& variant,
+                           ZelGripPointArray2& grips) {
     const XoDbAttribute& text = *request.reference.attribute(record.key.viewBlock, record.key.index)->text;
     const auto points = ZelJustification::pointsOf(text);
     const int current = ZelJustification::of(text);
     for (int i = 0; points && i < ZelJustification::kCount; ++i)
         if (i != current)
-            add<ZelGripMvBlockRefAttributeJustification>(request, grips, record, ++variant, i, record.toWorld * (*points)[i]);
+            add<ZelGripMvBlockRefAttributeJustification>(request, grips, record, ++variant, i,
+                                                         record.toWorld * (*points)[i]);
 }
 
 template <class Factory>
@@ -69,9 +72,11 @@ void addFactory(ZelEditState* state) {
 
 // --- What the factories share ---
 
-ZelGripFactoryMvBlockRefBase::ZelGripFactoryMvBlockRefBase() : ZelGripFactory(kZelCoreName, ZelDbMvBlockRef::desc(), 0) {}
+ZelGripFactoryMvBlockRefBase::ZelGripFactoryMvBlockRefBase()
+    : ZelGripFactory(kZelCoreName, ZelDbMvBlockRef::desc(), 0) {}
 
-ErrorStatus ZelGripFactoryMvBlockRefBase::createGrips(XoDbEntity* object, double gripSize, const XoGeVector3d& viewDirection, ZelGripPointArray2& grips) {
+ErrorStatus ZelGripFactoryMvBlockRefBase::createGrips(XoDbEntity* object, double gripSize,
+                                                      const XoGeVector3d& viewDirection, ZelGripPointArray2& grips) {
     auto* const reference = xoCast<ZelDbMvBlockRef>(object);
     if (!reference)
         return ErrorStatus::NullObject;
@@ -88,7 +93,8 @@ ErrorStatus ZelGripFactoryMvBlockRefBase::createGrips(XoDbEntity* object, double
     return ErrorStatus::Ok;
 }
 
-ErrorStatus ZelGripFactoryMvBlockRefBase::createGrips2(XoDbEntity* object, double gripSize, const XoGeVector3d& viewDirection, ZelGripPointArray2& grips) {
+ErrorStatus ZelGripFactoryMvBlockRefBase::createGrips2(XoDbEntity* object, double gripSize,
+                                                       const XoGeVector3d& viewDirection, ZelGripPointArray2& grips) {
     auto* const reference = xoCast<ZelDbMvBlockRef>(object);
     if (!reference)
         return ErrorStatus::NullObject;
@@ -120,9 +126,10 @@ void ZelGripFactoryMvBlockRef::addGrips(const ZelMvGripRequest& request, ZelGrip
 // --- Attributes ---
 
 void ZelGripFactoryMvBlockRefEditAttributes::gripClasses(XoArray<XoRxClass*>& classes) {
-    classes.insert(classes.end(), {ZelGripMvBlockRefAttributeLocation::desc(), ZelGripMvBlockRefAttributeRotation::desc(),
-                                   ZelGripMvBlockRefEditAttributes::desc(), ZelGripMvBlockRefAttributeWidth::desc(),
-                                   ZelGripMvBlockRefEditAttributeJustification::desc()});
+    classes.insert(classes.end(),
+                   {ZelGripMvBlockRefAttributeLocation::desc(), ZelGripMvBlockRefAttributeRotation::desc(),
+                    ZelGripMvBlockRefEditAttributes::desc(), ZelGripMvBlockRefAttributeWidth::desc(),
+                    ZelGripMvBlockRefEditAttributeJustification::desc()});
 }
 
 // With n attributes, their locations and rotations have the variants from 1, the buttons from 2n + 1 and the widths
@@ -141,7 +148,8 @@ void ZelGripFactoryMvBlockRefEditAttributes::addGrips(const ZelMvGripRequest& re
     int32_t buttonVariant = 2 * count, widthVariant = 3 * count;
     for (const ZelMvAttributeRecord& record : records)
         if (record.isMultiLine)
-            add<ZelGripMvBlockRefEditAttributeJustification>(request, grips, record, ++buttonVariant, ZelGripButton::Enter);
+            add<ZelGripMvBlockRefEditAttributeJustification>(request, grips, record, ++buttonVariant,
+                                                             ZelGripButton::Enter);
     for (const ZelMvAttributeRecord& record : records)
         addWidthGrips(request, record, widthVariant, grips);
 }
@@ -150,14 +158,17 @@ void ZelGripFactoryMvBlockRefEditAttributes::addGrips(const ZelMvGripRequest& re
 
 void ZelGripFactoryMvBlockRefEditAttributeJustification::gripClasses(XoArray<XoRxClass*>& classes) {
     classes.insert(classes.end(), {ZelGripMvBlockRefAttributeLocation::desc(), ZelGripMvBlockRefAttributeWidth::desc(),
-                                   ZelGripMvBlockRefEditAttributeJustification::desc(), ZelGripMvBlockRefAttributeJustification::desc()});
+                                   ZelGripMvBlockRefEditAttributeJustification::desc(),
+                                   ZelGripMvBlockRefAttributeJustification::desc()});
 }
 
-void ZelGripFactoryMvBlockRefEditAttributeJustification::addGrips(const ZelMvGripRequest& request, ZelGripPointArray2& grips) {
+void ZelGripFactoryMvBlockRefEditAttributeJustification::addGrips(const ZelMvGripRequest& request,
+                                                                  ZelGripPointArray2& grips) {
     const auto* const state = xoCast<ZelEditStateGripEditAttributeJustification>(
         ZelGripManager::instance().editStates().state(request.reference.id()));
     const Records records = ZelMvAttributeRecord::shownBy(request.reference, request.viewDirection);
-    const auto record = state ? std::ranges::find(records, state->attribute(), &ZelMvAttributeRecord::key) : records.end();
+    const auto record =
+        state ? std::ranges::find(records, state->attribute(), &ZelMvAttributeRecord::key) : records.end();
     if (record == records.end())
         return;
     int32_t variant = 1;
@@ -176,12 +187,15 @@ void ZelGripFactoryMvBlockRefViewBlockOffset::gripClasses(XoArray<XoRxClass*>& c
 
 void ZelGripFactoryMvBlockRefViewBlockOffset::addGrips(const ZelMvGripRequest& request, ZelGripPointArray2& grips) {
     ZelDbMvBlockRef& reference = request.reference;
-    if (Zel::attributeMode(reference.database()) == Zel::AttributeMode::None || !isGripClassEnabled(ZelGripMvBlockRefViewblockOffset::desc()))
+    if (Zel::attributeMode(reference.database()) == Zel::AttributeMode::None ||
+        !isGripClassEnabled(ZelGripMvBlockRefViewblockOffset::desc()))
         return;
     int32_t variant = 0;
     for (const XoDbObjectId block : reference.shownViewBlocks(request.viewDirection))
         if (reference.viewBlockRef(block))
-            append(std::make_unique<ZelGripMvBlockRefViewblockOffset>(this, reference, block, ++variant, request.viewDirection), request, grips);
+            append(std::make_unique<ZelGripMvBlockRefViewblockOffset>(this, reference, block, ++variant,
+                                                                      request.viewDirection),
+                   request, grips);
 }
 
 // --- For the application ---

@@ -100,7 +100,8 @@ const ZelGripData& ZelGripMvBlockRefLocation::appearance() {
     return shared;
 }
 
-ZelGripMvBlockRefScaleRepLocation::ZelGripMvBlockRefScaleRepLocation(ZelGripFactory* factory, ZelDbMvBlockRef& reference)
+ZelGripMvBlockRefScaleRepLocation::ZelGripMvBlockRefScaleRepLocation(ZelGripFactory* factory,
+                                                                     ZelDbMvBlockRef& reference)
     : ZelGripMvBlockRefLocation(factory, reference) {
     setGlyph(*this, kMoveGlyph, kScaleStyle);
     standOff(*this, reference.localToWorld() * XoGeVector3d::kYAxis);
@@ -143,7 +144,8 @@ ZelGripMvBlockRefViewblockOffset::ZelGripMvBlockRefViewblockOffset(ZelGripFactor
 void ZelGripMvBlockRefViewblockOffset::addSpaceModes(const XoGeVector3d& viewDirection) {
     constexpr int kAxisCount = 3, kZ = 2;
     constexpr int32_t kNames[] = {Text::kOffsetModeXY, Text::kOffsetModeYZ, Text::kOffsetModeZX};
-    constexpr int32_t kDescriptions[] = {Text::kOffsetDescriptionXY, Text::kOffsetDescriptionYZ, Text::kOffsetDescriptionZX};
+    constexpr int32_t kDescriptions[] = {Text::kOffsetDescriptionXY, Text::kOffsetDescriptionYZ,
+                                         Text::kOffsetDescriptionZX};
     const XoGeVector3d ucsAxes[] = {xDirection(), yDirection(), xDirection().crossProduct(yDirection())};
 
     setEditModeSwitch(new ZelGripEditModeSwitch(this));
@@ -153,16 +155,19 @@ void ZelGripMvBlockRefViewblockOffset::addSpaceModes(const XoGeVector3d& viewDir
         for (int i = 0; i < kAxisCount; ++i) {
             const int axis = (number + i) % kAxisCount;
             axes[i] = ucsAxes[axis];
-            setters[i].reset(new AxisSetter(this, axes[i], axis == kZ ? AxisSetter::kAboveZero : AxisSetter::kAnyValue));
+            setters[i].reset(
+                new AxisSetter(this, axes[i], axis == kZ ? AxisSetter::kAboveZero : AxisSetter::kAnyValue));
         }
         auto mode = std::make_unique<ZelGripEditMode>();
         mode->setName(zelText(kNames[number]));
         mode->setDescription(zelText(kDescriptions[number]));
         mode->setWorkingPlane(ZelRefPtr<ZelWorkingPlane>(new ZelWorkingPlaneUCS(XoGePlane(point(), axes[0], axes[1]))));
-        mode->setConstraint(ZelRefPtr<ZelGripConstraint>(new ZelGripConstrainToSpacePlaneLineLine(this, axes[0], axes[1], axes[2])));
-        mode->addDimensions(new ZelGripDimensionsPosition(this, setters[0], setters[1], setters[2], point(), axes[0], axes[1],
-                                                          axes[2], viewDirection, 0, 0));
-        mode->setValueSetters(ZelRefPtr<ZelGripDimSetValueSet>(new ZelGripDimSetValueSet(this, mode->constraint().get())));
+        mode->setConstraint(
+            ZelRefPtr<ZelGripConstraint>(new ZelGripConstrainToSpacePlaneLineLine(this, axes[0], axes[1], axes[2])));
+        mode->addDimensions(new ZelGripDimensionsPosition(this, setters[0], setters[1], setters[2], point(), axes[0],
+                                                          axes[1], axes[2], viewDirection, 0, 0));
+        mode->setValueSetters(
+            ZelRefPtr<ZelGripDimSetValueSet>(new ZelGripDimSetValueSet(this, mode->constraint().get())));
         for (int i = 0; i < kAxisCount; ++i)
             mode->valueSetters()->add(i, setters[i]);
         editModeSwitch()->addMode(number, mode.release());  // the number is free, so the switch takes the mode

@@ -14,7 +14,8 @@ using namespace ZelBlockGrips;
 using Volo::ErrorStatus;
 
 XO_CLASS_BODY(ZelGripObjAnchorDetach, ZelGrip, xorxMake<ZelGripObjAnchorDetach>)
-XO_CLASS_BODY(ZelGripAdditionalGraphicsObjAnchor, ZelGripAdditionalGraphics, xorxMake<ZelGripAdditionalGraphicsObjAnchor>)
+XO_CLASS_BODY(ZelGripAdditionalGraphicsObjAnchor, ZelGripAdditionalGraphics,
+              xorxMake<ZelGripAdditionalGraphicsObjAnchor>)
 
 namespace {
 
@@ -50,7 +51,8 @@ ErrorStatus ZelGripFactoryObjAnchorTData::init(const XoDbEntity* object) {
 
 ZelGripFactoryObjAnchor::ZelGripFactoryObjAnchor() : ZelGripFactory(kZelCoreName, ZelDbAnchorableEntity::desc(), 0) {}
 
-ErrorStatus ZelGripFactoryObjAnchor::createGrips(XoDbEntity* object, double, const XoGeVector3d& viewDirection, ZelGripPointArray2& grips) {
+ErrorStatus ZelGripFactoryObjAnchor::createGrips(XoDbEntity* object, double, const XoGeVector3d& viewDirection,
+                                                 ZelGripPointArray2& grips) {
     if (!xoCast<ZelDbAnchorableEntity>(object))
         return ErrorStatus::NullObject;
     ZelGripFactoryObjAnchorTData bow;

@@ -12,7 +12,8 @@ public:
 
     void registerCommands(XoEdCommandStack* stack, const wchar_t* groupName) override;
     void getServedClasses(XoArray<XoRxClass*>& classes) override;
-    // Gives a reference the drawing's first definition. Returns InvalidInput for other objects, and without a definition.
+    // Gives a reference the drawing's first definition. Returns InvalidInput for other objects, and without a
+    // definition.
     Volo::ErrorStatus setObjectDefaults(XoDbObject* object, XoDbDatabase* db) override;
 
     // --- The context menu (MvBlockMenu.cpp) ---
@@ -42,7 +43,7 @@ public:
     static void cmdElevationLabelClearCache();
     static void modifyElevationLabels(bool useDialog);
 
-    static void collectDefinitions(ZelStrObjIdList& definitions);            // of the working drawing
+    static void collectDefinitions(ZelStrObjIdList& definitions);  // of the working drawing
 
     // --- A definition with a different block for each direction (TestDefinition.cpp) ---
     static void hardwireTestDefinition();

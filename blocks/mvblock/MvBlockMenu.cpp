@@ -56,7 +56,8 @@ void removeUnfittingStateItems(CMenu& menu, const XoDbObjectIdArray& ids) {
         const XoRxClass* const kind = state ? state->isA() : nullptr;
         someHaveNone |= !state;
         editsViewBlocks |= kind == ZelEditStateGripEditViewBlock::desc();
-        editsAttributes |= kind == ZelEditStateGripEditAttribute::desc() || kind == ZelEditStateGripEditAttributeJustification::desc();
+        editsAttributes |=
+            kind == ZelEditStateGripEditAttribute::desc() || kind == ZelEditStateGripEditAttributeJustification::desc();
     }
     const std::pair<int32_t, bool> kept[] = {
         {MenuItem::kEditViewBlockOffsets, someHaveNone && !editsAttributes},

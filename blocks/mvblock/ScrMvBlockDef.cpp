@@ -113,20 +113,25 @@ void listNames(const ZelStrObjIdList& blocks, int32_t message, int32_t defaultPa
 
 void printDirections(const ZelViewBlock& viewBlock) {
     using enum ZelViewBlock::Direction;
-    const auto shown = [&](int direction) { return zelText(viewBlock.directions[direction] ? Text::kDirectionOn : Text::kDirectionOff); };
-    zelPrint(Text::kDirections, shown(kTop), shown(kBottom), shown(kFront), shown(kBack), shown(kLeft), shown(kRight), shown(kOther));
+    const auto shown = [&](int direction) {
+        return zelText(viewBlock.directions[direction] ? Text::kDirectionOn : Text::kDirectionOff);
+    };
+    zelPrint(Text::kDirections, shown(kTop), shown(kBottom), shown(kFront), shown(kBack), shown(kLeft), shown(kRight),
+             shown(kOther));
 }
 
 }  // namespace
 
-ZelUiScrMvBlockDef::ZelUiScrMvBlockDef(XoDbDatabase* db) : ZelUiScrStyle(std::make_unique<ZelDbMvBlockDefDictionary>(db), false) {}
+ZelUiScrMvBlockDef::ZelUiScrMvBlockDef(XoDbDatabase* db)
+    : ZelUiScrStyle(std::make_unique<ZelDbMvBlockDefDictionary>(db), false) {}
 
 std::unique_ptr<ZelDbDefDictionary> ZelUiScrMvBlockDef::createDictionary(XoDbDatabase* db) const {
     return std::make_unique<ZelDbMvBlockDefDictionary>(db);
 }
 
 void ZelUiScrMvBlockDef::edit(XoDbObjectId definition) {
-    if (const ErrorStatus status = XoDbOpened<ZelDbMvBlockDef>(definition, OpenMode::ForWrite).status(); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = XoDbOpened<ZelDbMvBlockDef>(definition, OpenMode::ForWrite).status();
+        status != ErrorStatus::Ok)
         return zelBaseReportStatus(status);
     const Keyword keywords[] = {{L"Name", Word::kName, [&] { editName(definition); }},
                                 {L"Description", Word::kDescription, [&] { editDescription(definition); }},
@@ -222,9 +227,11 @@ void ZelUiScrMvBlockDef::editViewDirections(XoDbObjectId definition, ZelViewBloc
 
     ZelViewBlock& viewBlock = set.viewBlocks[index];
     printDirections(viewBlock);
-    for (int direction = 0; prompt.go() == PromptResult::Value && keywords.findGlobal(prompt.keyWordPicked(), direction);) {
+    for (int direction = 0;
+         prompt.go() == PromptResult::Value && keywords.findGlobal(prompt.keyWordPicked(), direction);) {
         bool& isSeen = viewBlock.directions[direction];
-        if (Zelu::getYesNo(zelText(Text::kAskDirection).c_str(), isSeen, isSeen) != PromptResult::Value || !store(definition, set))
+        if (Zelu::getYesNo(zelText(Text::kAskDirection).c_str(), isSeen, isSeen) != PromptResult::Value ||
+            !store(definition, set))
             return;
         printDirections(viewBlock);
     }
@@ -235,7 +242,8 @@ int ZelUiScrMvBlockDef::chooseViewBlock(int32_t message, const ZelViewBlockSet& 
     for (const ZelViewBlock& viewBlock : set.viewBlocks)
         if (const ZelRmCString name = blockName(viewBlock.blockId); !name.isEmpty())
             blocks.append(name, viewBlock.blockId);
-    const XoDbObjectId chosen = askNameFrom(blocks, {message, Text::kListViewBlocks, Text::kUnknownViewBlock, &listViewBlockNames});
+    const XoDbObjectId chosen =
+        askNameFrom(blocks, {message, Text::kListViewBlocks, Text::kUnknownViewBlock, &listViewBlockNames});
     return chosen.isNull() ? -1 : set.indexOf(chosen);
 }
 

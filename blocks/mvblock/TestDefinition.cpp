@@ -39,16 +39,27 @@ std::unique_ptr<XoDbPolyline> square(double half) {
 
 // An octagon with a letter, on the side of the unit cube that faces `outward`.
 Entities sideView(const wchar_t* letter, Color color, const XoGeVector3d& outward) {
-    auto text = std::make_unique<XoDbText>(XoGePoint3d(), letter, xodbFindRecord(*xodbWorkingDatabase(), XoDbTable::TextStyles, Zel::kStandardName), kLetterHeight);
+    auto text = std::make_unique<XoDbText>(
+        XoGePoint3d(), letter, xodbFindRecord(*xodbWorkingDatabase(), XoDbTable::TextStyles, Zel::kStandardName),
+        kLetterHeight);
     text->setHorizontalMode(XoDbText::kCenter);
     text->setVerticalMode(XoDbText::kTextMiddle);
     Entities entities;
-    add(entities, outline({{-kOuter, -kChamfer}, {-kChamfer, -kOuter}, {kChamfer, -kOuter}, {kOuter, -kChamfer},
-                           {kOuter, kChamfer}, {kChamfer, kOuter}, {-kChamfer, kOuter}, {-kOuter, kChamfer}}), color);
+    add(entities,
+        outline({{-kOuter, -kChamfer},
+                 {-kChamfer, -kOuter},
+                 {kChamfer, -kOuter},
+                 {kOuter, -kChamfer},
+                 {kOuter, kChamfer},
+                 {kChamfer, kOuter},
+                 {-kChamfer, kOuter},
+                 {-kOuter, kChamfer}}),
+        color);
     add(entities, std::move(text), kByBlock);
 
     const XoGeVector3d up = XoGeVector3d::kZAxis;
-    const XoGeMatrix3d side = XoGeMatrix3d().setCoordSystem(XoGePoint3d() + (outward + up) * kOuter, up.crossProduct(outward), up, outward);
+    const XoGeMatrix3d side =
+        XoGeMatrix3d().setCoordSystem(XoGePoint3d() + (outward + up) * kOuter, up.crossProduct(outward), up, outward);
     for (const auto& entity : entities)
         entity->transformBy(side);
     return entities;
@@ -58,7 +69,8 @@ Entities cube() {
     // Corners 0 to 3 run counter-clockwise round the bottom from the front left one; 4 to 7 lie above them.
     const auto corner = [](int number) {
         const int inPlan = number % 4;
-        return XoGePoint3d(inPlan == 1 || inPlan == 2 ? kOuter : -kOuter, inPlan < 2 ? -kOuter : kOuter, number < 4 ? 0 : 1);
+        return XoGePoint3d(inPlan == 1 || inPlan == 2 ? kOuter : -kOuter, inPlan < 2 ? -kOuter : kOuter,
+                           number < 4 ? 0 : 1);
     };
     constexpr struct {
         int corners[4];
@@ -68,7 +80,8 @@ Entities cube() {
     Entities entities;
     for (const auto& face : kFaces) {
         const int* const at = face.corners;
-        add(entities, std::make_unique<XoDbFace>(corner(at[0]), corner(at[1]), corner(at[2]), corner(at[3])), face.color);
+        add(entities, std::make_unique<XoDbFace>(corner(at[0]), corner(at[1]), corner(at[2]), corner(at[3])),
+            face.color);
     }
     return entities;
 }
@@ -112,7 +125,8 @@ bool addViewBlocks(ZelDbMvBlockDef& definition) {
     }
     const ZelViewBlockSet model{Zel::mvBlockRepresentation(definition.database(), ZelDbDispRepMvBlockRefModel::desc()),
                                 {ZelViewBlock{general.viewBlocks.back().blockId}}};
-    return definition.setViewBlockSet(general) == ErrorStatus::Ok && definition.setViewBlockSet(model) == ErrorStatus::Ok;
+    return definition.setViewBlockSet(general) == ErrorStatus::Ok &&
+           definition.setViewBlockSet(model) == ErrorStatus::Ok;
 }
 
 }  // namespace

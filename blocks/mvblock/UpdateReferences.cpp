@@ -1,6 +1,6 @@
 // The "Update" keyword, which brings references up to date with their definitions.
-#include "app/Entry.h"
 #include "app/CoreApp.h"
+#include "app/Entry.h"
 #include "base/blocks/MvBlockRef.h"
 #include "base/session/RegDefs.h"
 #include "blocks/mvblock/MvBlockCommands.h"
@@ -94,7 +94,8 @@ void ZelUiCmdMvBlockDef::askUpdateAttributeWidth() {
 }
 
 void ZelUiCmdMvBlockDef::updateReferences(const XoDbObjectIdArray& ids) {
-    const ZelAttributeUpdate update{.resetsStyleAndEffects = updateTextStyleEffects, .resetsWidth = updateAttributeWidth};
+    const ZelAttributeUpdate update{.resetsStyleAndEffects = updateTextStyleEffects,
+                                    .resetsWidth = updateAttributeWidth};
     int updated = 0, skipped = 0;
     for (const XoDbObjectId id : ids) {
         const XoDbOpened<ZelDbMvBlockRef> reference(id, XoDb::OpenMode::ForWrite);

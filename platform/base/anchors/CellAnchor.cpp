@@ -78,8 +78,9 @@ ErrorStatus ZelDbCellAnchor::place(ZelDbAnchorableEntity& entity) {
     const auto found = cell();
     if (!found)
         return ErrorStatus::Ok;
-    const ErrorStatus status = m_isScaling ? entity.fitToSize(sizeToFill(*found)) : ErrorStatus::Ok;
-    return status == ErrorStatus::Ok ? entity.setCoordinateSystem(frameIn(*found, entity)) : status;
+    if (m_isScaling)
+        entity.fitToSize(sizeToFill(*found));  // one that cannot take the size, such as a cylinder, keeps its own
+    return entity.setCoordinateSystem(frameIn(*found, entity));
 }
 
 ErrorStatus ZelDbCellAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {

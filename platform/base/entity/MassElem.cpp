@@ -91,6 +91,13 @@ ErrorStatus ZelDbMassElem::setFacets(const XoGePolyhedron& body) {
     return ErrorStatus::Ok;
 }
 
+XoDbExtents ZelDbMassElem::anchoredExtents() const {
+    XoDbExtents box;
+    for (const XoGePoint3d& vertex : body().vertices)
+        box.addPoint(vertex);
+    return box;
+}
+
 ErrorStatus ZelDbMassElem::fitToSize(const XoGeVector3d& size) {
     const XoGeVector3d wanted = sizeOrPresent(size, {width(), depth(), height()});
     return setSize(wanted.x, wanted.y, wanted.z);

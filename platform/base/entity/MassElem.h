@@ -30,6 +30,7 @@ public:
     void displayItems(const ZelDbDispRep& representation, ZelDispItems& items) const override;
     bool offersFaces() const override;
     int materialComponentCount() const override { return 1; }
+    XoDbExtents anchoredExtents() const override;
     Volo::ErrorStatus fitToSize(const XoGeVector3d& size) override;
 
 protected:

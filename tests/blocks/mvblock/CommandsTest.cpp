@@ -85,7 +85,7 @@ TEST_F(MvBlockCommands, AddSelectedCopiesTextsButNotTheAnchor) {
 }
 
 TEST_F(MvBlockCommands, DefinitionEditorWithoutExtendedNames) {
-    run(L"SETVAR EXTNAMES 0 ");
+    database()->header().set(XoDbSetting::ExtendedNames, 0);
     const XoDbObjectId top = block(L"TOP");
     block(L"SIDE");
     run(L"-ZelMvBlockDefine New desk Graphics Modify 1 Add ? \ntop Add top Add side Remove side Modify none TOP Top "
@@ -181,10 +181,11 @@ TEST_F(MvBlockCommands, ElevationLabelShowsItsHeight) {
     Reference(label, kWrite)->setAnchor(std::move(anchor));
     const auto shown = [&] { return std::wstring(Reference(label)->attribute(top, 0)->text->textString()); };
 
-    run(L"SETVAR LUPREC 2 ");
+    database()->header().set(XoDbSetting::DistancePrecision, 2);
     runOn({grid}, L"MOVE 0,0,0 0,0,2.5 ");
     EXPECT_EQ(shown(), L"2.50");
-    run(L"SETVAR LUPREC 1 ZelElevationLabelClearCache ");
+    database()->header().set(XoDbSetting::DistancePrecision, 1);
+    run(L"ZelElevationLabelClearCache ");
     runOn({grid}, L"MOVE 0,0 1,0 ");
     EXPECT_EQ(shown(), L"2.5");
 
