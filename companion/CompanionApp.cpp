@@ -2,6 +2,7 @@
 
 #include "app/CoreServices.h"
 #include "base/app/Decorators.h"
+#include "base/properties/PropertyDataRegistry.h"
 #include "companion/Palette.h"
 #include "companion/PropertiesGroup.h"
 #include "companion/StyleKindRow.h"
@@ -65,12 +66,15 @@ ErrorStatus ZelCompanionApp::init() {
         documents->addReactor(&m_links->documentReactor);
     ZelStyleKindRow::registerAll();
     ZelDialogRow::registerAll();
+    ZelPropertyDataRegistry::instance().installDefault();
+    ZelPropertyDataRegistry::instance().hasExtensionProvider = true;
     forEveryEditorLibrary(&ZelAppQpo::registerPendingCommands);
     return ErrorStatus::Ok;
 }
 
 ErrorStatus ZelCompanionApp::unload() {
     m_links.reset();
+    ZelPropertyDataRegistry::instance() = {};
     ZelDialogRow::unregisterAll();
     ZelStyleKindRow::unregisterAll();
     forEveryEditorLibrary(&ZelAppQpo::unregisterUnavailableCommands);

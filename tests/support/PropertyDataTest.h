@@ -62,9 +62,7 @@ protected:
     }
     XoDbObjectIdArray modelEntities() { return entitiesIn(database()->modelSpaceId()); }
     static XoDbObjectIdArray shownBy(XoDbObjectId reference) {
-        const Opened<XoDbBlockTableRecord> block(Opened<XoDbBlockReference>(reference)->blockTableRecord());
-        const XoDbDatabase* const external = block->referenceDatabase();
-        return entitiesIn(external ? external->modelSpaceId() : block->id());
+        return entitiesIn(Opened<XoDbBlockReference>(reference)->blockTableRecord());
     }
 
     // Saves a drawing that `fill` makes, and returns its path.

@@ -10,12 +10,15 @@
 class ZelObjectContainer;
 class ZelStrObjIdList;
 class ZelUiPromptScheduleTagCreate;
+class ZelXrefWriteLockSet;
 
 class ZelUiWshtEditScheduleDataParams : public XoApHostDialogParams {
     XO_CLASS(ZelUiWshtEditScheduleDataParams)
 public:
+    enum Mode : int32_t { kPicked = 0, kReferenced = 6 };
     explicit ZelUiWshtEditScheduleDataParams(int32_t mode) : mode(mode) {}
     int32_t mode;
+    bool isForTags = false;
 };
 class ZelUiWshtEditScheduleDataContainerParams : public ZelUiWshtEditScheduleDataParams {
     XO_CLASS(ZelUiWshtEditScheduleDataContainerParams)
@@ -34,7 +37,7 @@ class ZelUiWshtEditScheduleDataContainerParams2 : public ZelUiWshtEditScheduleDa
 public:
     explicit ZelUiWshtEditScheduleDataContainerParams2(int32_t mode) : ZelUiWshtEditScheduleDataContainerParams(mode) {}
     bool firstFlag = false, secondFlag = false, thirdFlag = false;
-    uint64_t tagValue = 0;
+    ZelXrefWriteLockSet* xrefLocks = nullptr;  // of the running command, which saves them
 };
 class ZelUiDlgScheduleRenumberParams : public XoApHostDialogParams {
     XO_CLASS(ZelUiDlgScheduleRenumberParams)
@@ -54,12 +57,12 @@ public:
 class ZelUiWshtTagWizardParams : public XoApHostDialogParams {
     XO_CLASS(ZelUiWshtTagWizardParams)
 public:
-    explicit ZelUiWshtTagWizardParams(const ZelRmCString& caption) : caption(caption) {}
-    ZelRmCString caption;
-    ZelRmCString name;        // out
-    XoDbObjectId definition;  // out; null: make no tag
-    XoGePoint3d point;        // out
-    uint64_t reserved = 0;
+    explicit ZelUiWshtTagWizardParams(const ZelRmCString& proposedName) : proposedName(proposedName) {}
+    ZelRmCString proposedName;
+    ZelRmCString name;     // out
+    XoDbObjectId block;    // out; null: make no tag
+    XoGePoint3d point;     // out
+    int32_t tagValue = 0;  // out; stored in the settings of the new tag
 };
 class ZelToolScheduleTagGetValueParams : public XoApHostDialogParams {
     XO_CLASS(ZelToolScheduleTagGetValueParams)

@@ -1,5 +1,6 @@
 #include "base/anchors/TagAnchor.h"
 
+#include "base/properties/Tags.h"
 #include "system/text/Format.h"
 
 using Volo::ErrorStatus;
@@ -8,6 +9,10 @@ ZEL_DB_CLASS_BODY(ZelDbTagAnchor, ZelDbPathAnchor, nullptr, nullptr)
 ZEL_DB_CLASS_BODY(ZelDbFreeTagAnchor, ZelDbTagAnchor, xorxMake<ZelDbFreeTagAnchor>, L"ZEL_FREE_TAG_ANCHOR")
 ZEL_DB_CLASS_BODY(ZelDbConstrainedTagAnchor, ZelDbTagAnchor, xorxMake<ZelDbConstrainedTagAnchor>,
                   L"ZEL_CONSTRAINED_TAG_ANCHOR")
+
+ErrorStatus ZelDbTagAnchor::place(ZelDbAnchorableEntity& entity) {
+    return Zel::refillTagTexts(entity, taggedObject());
+}
 
 void ZelDbTagAnchor::relations(ZelRelations& out) const {
     ZelDbPathAnchor::relations(out);
@@ -23,7 +28,8 @@ ZelRmCString ZelDbConstrainedTagAnchor::describe() const {
 }
 
 ErrorStatus ZelDbConstrainedTagAnchor::place(ZelDbAnchorableEntity& entity) {
-    return carry(entity, m_hasFixedRotation ? Motion::LocationOnly : Motion::Whole);
+    const ErrorStatus status = carry(entity, m_hasFixedRotation ? Motion::LocationOnly : Motion::Whole);
+    return status == ErrorStatus::Ok ? ZelDbTagAnchor::place(entity) : status;
 }
 
 ErrorStatus ZelDbConstrainedTagAnchor::fileOut(XoDbDwgFiler* filer) const {

@@ -13,6 +13,8 @@ public:
     }
     ZelObjectEntry taggedObject() const { return hostObject(); }
 
+    // Refills the texts of the tag (see properties/Tags.h).
+    Volo::ErrorStatus place(ZelDbAnchorableEntity& entity) override;
     void relations(ZelRelations& out) const override;  // TaggedObject as well as AnchorHost
 };
 
@@ -22,7 +24,6 @@ class ZelDbFreeTagAnchor : public ZelDbTagAnchor {
 
 public:
     ZelRmCString describe() const override;
-    Volo::ErrorStatus place(ZelDbAnchorableEntity&) override { return Volo::ErrorStatus::Ok; }
 };
 
 // The tag moves with the object, and turns with it unless its rotation is fixed.

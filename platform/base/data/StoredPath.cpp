@@ -43,6 +43,10 @@ XoDbObjectId ZelStoredPath::outermost() const {
     return isEmpty() ? XoDbObjectId() : m_steps.front().id;
 }
 
+bool ZelStoredPath::entersExternalReference() const {
+    return !isEmpty() && m_steps.back().foreignHandle != 0;
+}
+
 std::optional<ZelObjectEntry> ZelStoredPath::resolve() const {
     ZelObjectEntry entry;
     for (const Step& step : m_steps) {

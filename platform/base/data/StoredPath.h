@@ -23,6 +23,7 @@ public:
     // Returns nothing if a step cannot be found. Erased objects are found.
     std::optional<ZelObjectEntry> resolve() const;
     XoDbObjectId outermost() const;  // the first reference, or the object; always in the storing drawing
+    bool entersExternalReference() const;
 
     // Turns the steps that a Bind has brought into the storing drawing into ids. Returns whether there were any.
     bool adoptBoundObjects(const XoDbIdMapping& mapping);

@@ -1,8 +1,10 @@
 #include "base/properties/DataChanges.h"
 
+#include "base/blocks/MvBlockRef.h"
 #include "base/properties/PathSets.h"
 #include "base/properties/PropertySet.h"
 #include "base/properties/ScheduleDataFormat.h"
+#include "base/properties/Tags.h"
 #include "base/relations/RelationGraph.h"
 #include "host/db/Opened.h"
 
@@ -35,5 +37,7 @@ XoDbObjectIdArray Zel::objectsAffectedByData(XoDbObjectId changed, ZelRelationGr
         return objectsWithSet(changed, graph);
     if (changedClass == ZelDbPropertySetDef::desc() || changedClass == ZelDbScheduleDataFormat::desc())
         return usersOf(changed, graph);
+    if (const auto object = changedClass == ZelDbMvBlockRef::desc() ? taggedObject(changed) : std::nullopt)
+        return {object->id};
     return {};
 }

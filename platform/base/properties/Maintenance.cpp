@@ -15,9 +15,6 @@ using XoDb::OpenMode;
 
 namespace {
 
-constexpr const wchar_t* kTypeNames[] = {L"Integer",       L"Real",           L"Text", L"TrueFalse",
-                                         L"AutoIncrement", L"AlphaIncrement", L"List"};
-
 XoDbObjectId ownerObjectOf(XoDbObjectId setId) {
     const XoDbOpened<ZelDbPropertySet> set(setId);
     return set ? set->ownerObjectId() : XoDbObjectId();
@@ -95,7 +92,7 @@ ErrorStatus Zel::dumpPropertySetDef(XoDbObjectId id) {
     for (const ZelRmCString& name : definition->appliesToAll() ? ZelRmCStringArray{L"all"} : definition->appliesTo())
         xoutPrintf(L" %s", name);
     for (const ZelPropertyDef& property : definition->properties())
-        xoutPrintf(L"\n  %s (%s%s%s) = %s", property.name, kTypeNames[static_cast<size_t>(property.type)],
+        xoutPrintf(L"\n  %s (%s%s%s) = %s", property.name, propertyTypeName(property.type),
                    property.isLocked ? L", locked" : L"", property.isAutomatic ? L", automatic" : L"",
                    propertyValueText(property.defaultData));
     return ErrorStatus::Ok;

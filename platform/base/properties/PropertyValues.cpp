@@ -14,6 +14,9 @@ constexpr int kLetters = 26;
 constexpr size_t kMostLetters = 12;  // more would not fit into 64 bits
 constexpr const wchar_t *kTrue = L"True", *kFalse = L"False";
 
+constexpr const wchar_t* kTypeNames[] = {L"Integer",       L"Real",           L"Text", L"TrueFalse",
+                                         L"AutoIncrement", L"AlphaIncrement", L"List"};
+
 ZelVariant::Type variantTypeOf(ZelPropertyType type) {
     switch (type) {
         case ZelPropertyType::Integer:
@@ -47,6 +50,17 @@ ErrorStatus readAs(XoDbDwgFiler& filer, ErrorStatus (XoDbDwgFiler::*read)(Stored
 }
 
 }  // namespace
+
+const wchar_t* Zel::propertyTypeName(ZelPropertyType type) {
+    return kTypeNames[static_cast<size_t>(type)];
+}
+
+std::optional<ZelPropertyType> Zel::propertyTypeNamed(const ZelRmCString& name) {
+    for (size_t type = 0; type < std::size(kTypeNames); ++type)
+        if (name.equalsNoCase(kTypeNames[type]))
+            return static_cast<ZelPropertyType>(type);
+    return std::nullopt;
+}
 
 ZelRmCString Zel::lettersOfNumber(int64_t number) {
     ZelRmCString letters;

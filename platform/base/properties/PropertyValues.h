@@ -24,6 +24,10 @@ constexpr bool isIncrement(ZelPropertyType type) {
     return type == ZelPropertyType::AutoIncrement || type == ZelPropertyType::AlphaIncrement;
 }
 
+// "Integer", "TrueFalse" and so on. Names are compared without case.
+const wchar_t* propertyTypeName(ZelPropertyType type);
+std::optional<ZelPropertyType> propertyTypeNamed(const ZelRmCString& name);
+
 // 1 is "A", 26 is "Z", 27 is "AA". Numbers below 1 give an empty text, and texts that are no such letters give 0.
 ZelRmCString lettersOfNumber(int64_t number);
 int64_t numberOfLetters(const ZelRmCString& letters);

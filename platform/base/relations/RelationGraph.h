@@ -26,9 +26,10 @@ public:
     // What was made from a section source, and the objects that it shows.
     void linkedObjects(XoDbObjectId source, XoDbObjectIdArray& results, XoDbObjectIdArray& shown);
 
-    Volo::ErrorStatus update(const XoDbObjectIdArray& ids);  // reads them again; what follows them follows
-    void show(XoDbObjectId id);                              // prints its relations
-    void dump();                                             // prints those of all objects
+    void readAgain(XoDbObjectId id) { m_marked.insert(id); }  // for relations that change without a notice
+    Volo::ErrorStatus update(const XoDbObjectIdArray& ids);   // reads them again; what follows them follows
+    void show(XoDbObjectId id);                               // prints its relations
+    void dump();                                              // prints those of all objects
     // The same, and what the named ones name in turn, each object once.
     void showEnhanced(XoDbObjectId id);
     void dumpEnhanced();

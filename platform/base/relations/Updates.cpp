@@ -1,5 +1,6 @@
 #include "base/relations/Updates.h"
 
+#include "base/anchors/ObjectAnchor.h"
 #include "base/entity/DbEntity.h"
 #include "base/properties/DataChanges.h"
 #include "base/relations/FollowingOrder.h"
@@ -129,6 +130,19 @@ void ZelUpdateController::blockChanged(XoDbObjectId block, bool) {
         graph->referringTo(block, m_toDraw);
 }
 
+// A reloaded drawing has new ids, so the graph must resolve the paths of these anchors again.
+void ZelUpdateController::takeAnchorsIntoReferences() {
+    ZelRelationGraph* const graph = zelBaseSession()->relationGraph(m_database);
+    XoDbObjectIdArray anchors;
+    if (graph && m_database->dbInstanceCount(ZelDbPathAnchor::desc()) > 0)
+        graph->objectsOfClass(ZelDbPathAnchor::desc(), anchors);
+    for (const XoDbObjectId id : anchors)
+        if (const XoDbOpened<ZelDbPathAnchor> anchor(id); anchor && anchor->storedPath().entersExternalReference()) {
+            graph->readAgain(id);
+            add(anchor->storedPath().outermost());
+        }
+}
+
 void ZelUpdateController::takeItem(XoDbObjectId referenceBlock) {
     add(referenceBlock);
     if (const XoDbOpened<XoDbBlockTableRecord> block(referenceBlock); block && block->referenceDatabase())
@@ -137,6 +151,7 @@ void ZelUpdateController::takeItem(XoDbObjectId referenceBlock) {
 }
 
 void ZelUpdateController::takeDrawing(const XoDbDatabase* reference) {
+    takeAnchorsIntoReferences();
     ZelRelationGraph* graph = zelBaseSession()->relationGraph(m_database);
     XoDbObjectIdArray objects;
     if (graph)

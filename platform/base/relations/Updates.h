@@ -42,6 +42,7 @@ public:
     // References that were reloaded or went: who names something in them follows when the update is run.
     void takeItem(XoDbObjectId referenceBlock);
     void takeDrawing(const XoDbDatabase* reference);  // followed at the next command's end
+    void takeAnchorsIntoReferences();                 // the same for all anchors whose host lies in any reference
     ZelPendingUpdate* pendingUpdate();                // null when nothing waits
 
     void objectAppended(XoDbDatabase*, const XoDbObject* object) override { note(object); }

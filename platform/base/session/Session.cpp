@@ -2,6 +2,7 @@
 
 #include "base/app/Decorators.h"
 #include "base/data/CopyContext.h"
+#include "base/data/Dictionaries.h"
 #include "base/display/StreamVolo.h"
 #include "base/grip/GripManager.h"
 #include "base/properties/Copies.h"
@@ -18,6 +19,7 @@
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/tables/ViewRecords.h"
+#include "host/db/xref/ExternalReferences.h"
 #include "host/ed/Editor.h"
 #include "host/ed/HostLoop.h"
 #include "host/gs/View.h"
@@ -230,7 +232,15 @@ void zelBaseOpenedDrawing(XoDbDatabase* db, bool) {
     }
 }
 
-void zelBaseEndDrawingOpen(XoDbDatabase*, bool) {}
+// The external references may have changed since the drawing was saved. Following them is not the user's change.
+void zelBaseEndDrawingOpen(XoDbDatabase* db, bool) {
+    ZelUpdateController* const updates = session->updates(db);
+    if (!updates || xodbReferenceBlocks(*db).isEmpty())
+        return;
+    const Zel::Unrecorded unrecorded(db);
+    updates->takeAnchorsIntoReferences();
+    updates->carryOut();
+}
 
 void zelBaseRecoveryStarted(ZelDatabaseDataZelBase* data) {
     data->recovering = true;

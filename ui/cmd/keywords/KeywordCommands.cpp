@@ -15,6 +15,10 @@ void zelRunKeywordCommands(int32_t message, std::span<const ZelKeywordCommand> c
     const std::wstring text = xoFormat(zelText(message), keywords.displayList());
     ZelUiPrKeyWord prompt(text.c_str(), keywords.initGetString().c_str());
     prompt.setNullAllowed(true);
-    for (int picked = 0; prompt.go() == PromptResult::Value && keywords.findGlobal(prompt.keyWordPicked(), picked);)
-        commands[static_cast<size_t>(picked)].run();
+    for (int picked = 0; prompt.go() == PromptResult::Value && keywords.findGlobal(prompt.keyWordPicked(), picked);) {
+        const ZelKeywordCommand& command = commands[static_cast<size_t>(picked)];
+        command.run();
+        if (command.endsCommand)
+            return;
+    }
 }

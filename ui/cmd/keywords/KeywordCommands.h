@@ -15,6 +15,7 @@ struct ZelKeywordCommand {
     void (*run)();
     XoApHostDialog* (*dialog)() = nullptr;  // the keyword isn't taken while this is unavailable
     bool isListed = true;
+    bool endsCommand = false;  // the keywords are not offered again after this one
 };
 
 // The message's text has an insert for the list of keywords.

@@ -1,0 +1,169 @@
+// The worksheets that show and change the property data of objects.
+#include "base/properties/PropertySet.h"
+#include "base/properties/PsdFilters.h"
+#include "base/properties/ScheduleDataUtils.h"
+#include "companion/dialogs/DialogRow.h"
+#include "companion/schedule/DataLines.h"
+#include "host/ap/DocumentManager.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "schedule/autoattach/EditContext.h"
+#include "schedule/autoattach/ScheduleDataXref.h"
+#include "schedule/autoattach/XrefEdit.h"
+#include "schedule/commands/ScheduleDataSupport.h"
+#include "system/text/Format.h"
+#include "util/dialogs/PropertyDataDialogs.h"
+
+using Volo::ErrorStatus;
+namespace Xref = ZelScheduleDataXref;
+
+namespace {
+
+constexpr const wchar_t *kAttach = L"attach", *kDetach = L"detach";
+
+void addLines(const XoScriptLines& lines, ZelDialogForm& form) {
+    for (const std::wstring& line : lines)
+        form.addText(line);
+}
+
+// Changes the data of objects on the level that the project allows, so that a nested object without a project gets a
+// set of its own in the current drawing. A refused value ends the worksheet; the changes before it stay.
+class Worksheet {
+public:
+    Worksheet(const ZelDialogForm& form, ZelXrefWriteLockSet* commandLocks)
+        : m_form(form), m_context(xoapCurrentDocument()), m_savesReferences(!commandLocks) {
+        if (commandLocks)
+            m_context.useXrefLocks(*commandLocks);
+    }
+    ~Worksheet() {
+        if (m_savesReferences)
+            m_context.xrefLocks().saveAndReleaseAll();
+    }
+
+    void edit(const ZelObjectEntry& object) {
+        for (const std::wstring& name : m_form.list(kAttach))
+            attach(object, name);
+        for (const auto& [name, value] : m_form.otherFields())
+            setValue(object, name, value);
+        for (const std::wstring& name : m_form.list(kDetach))
+            detach(object, name);
+    }
+
+private:
+    int levelOf(const ZelObjectEntry& object) const {
+        int level = 0;
+        if (Xref::findEligibleLevel(m_context.document(), m_context.mode(), object.id, object.path, level) !=
+            ErrorStatus::Ok)
+            m_form.refuse(L"The drawing that holds the object's data cannot be changed.");
+        return level;
+    }
+
+    XoDbObjectId definitionNamed(const std::wstring& name) const {
+        const XoDbObjectId id = ZelDbPropertySetDefDictionary(xodbWorkingDatabase()).idOf(name.c_str());
+        if (id.isNull())
+            m_form.refuse(xoFormat(L"There is no property set definition \"%s\".", name));
+        return id;
+    }
+
+    // Objects to which the definition does not apply are passed over.
+    void attach(const ZelObjectEntry& object, const std::wstring& name) {
+        const XoDbObjectId definition = definitionNamed(name);
+        ZelScheduleDataSource source;
+        if (resolveScheduleDataSource(object.id, object.path, definition, source) != ErrorStatus::Ok ||
+            !ZelPsdFilters(definition).appliesTo(source.object))
+            return;
+        m_form.require(source.kind == ZelScheduleDataSource::kRelated
+                           ? Xref::attachPropertySetToTarget(m_context, definition, source.object)
+                           : Xref::attachPropertySet(m_context, name, object.id, object.path, levelOf(object), true));
+    }
+
+    void detach(const ZelObjectEntry& object, const std::wstring& name) {
+        const ErrorStatus status = Xref::removePropertySet(m_context, name, object.id, object.path, levelOf(object));
+        m_form.require(status == ErrorStatus::KeyNotFound ? ErrorStatus::Ok : status);
+    }
+
+    // Objects without such a set are passed over.
+    void setValue(const ZelObjectEntry& object, const std::wstring& field, const std::wstring& text) {
+        const std::optional<ZelPropertyName> name = ZelPropertyName::parse(field);
+        if (!name)
+            m_form.refuse(xoFormat(L"\"%s\" is not of the form Definition:Property.", field));
+        XoDbObjectId set = ZelScheduleDataUtils::effectivePropertySet(object, name->definition);
+        if (set.isNull())
+            return;
+        if (!isStyleBased(set)) {
+            const int level = levelOf(object);
+            m_form.require(Xref::attachPropertySet(m_context, name->definition, object.id, object.path, level, true));
+            m_form.require(Xref::findPropertySet(name->definition, object.id, object.path, level, set));
+        }
+        ZelXrefEdit edit(&m_context.xrefLocks(), set.database());
+        if (edit.isRefused() || edit.finish(write(set, name->property, text)) != ErrorStatus::Ok)
+            m_form.refuse(xoFormat(L"%s cannot be set to \"%s\".", field, text));
+    }
+
+    static XoDbObjectId definitionOf(XoDbObjectId setId) {
+        const XoDbOpened<ZelDbPropertySet> set(setId);
+        return set ? set->definitionId() : XoDbObjectId();
+    }
+
+    static bool isStyleBased(XoDbObjectId set) { return ZelPsdFilters(definitionOf(set)).isStyleBased(); }
+
+    static ErrorStatus write(XoDbObjectId setId, const ZelRmCString& propertyName, const std::wstring& text) {
+        const XoDbOpened<ZelDbPropertySetDef> definition(definitionOf(setId));
+        const ZelPropertyDef* const property = definition ? definition->property(propertyName) : nullptr;
+        const std::optional<ZelVariant> value = property ? Zel::parsePropertyValue(text, property->type) : std::nullopt;
+        const XoDbOpened<ZelDbPropertySet> set(setId, XoDb::OpenMode::ForWrite);
+        return value && set ? set->setAt(property->id, *value) : ErrorStatus::InvalidInput;
+    }
+
+    const ZelDialogForm& m_form;
+    ZelScheduleDataEditContext m_context;
+    bool m_savesReferences;
+};
+
+std::vector<ZelObjectEntry> objectsOf(const ZelUiWshtEditScheduleDataParams& record) {
+    if (const auto* const container = xoCast<ZelUiWshtEditScheduleDataContainerParams>(&record))
+        return container->objects->entries;
+    std::vector<ZelObjectEntry> objects;
+    if (const auto* const array = xoCast<ZelUiWshtEditScheduleDataArrayParams>(&record))
+        for (const XoDbObjectId id : array->ids)
+            objects.push_back({id, {}});
+    return objects;
+}
+
+ErrorStatus editData(ZelUiWshtEditScheduleDataParams& record, ZelDialogForm& form) {
+    const std::vector<ZelObjectEntry> objects = objectsOf(record);
+    XoScriptLines lines{xoFormat(L"%d object(s)", objects.size())};
+    if (!objects.empty())
+        zelDescribePropertySets(objects.front(), lines);
+    addLines(lines, form);
+    if (!form.ask())
+        return ErrorStatus::RefusedByUser;
+    const auto* const fromTags = xoCast<ZelUiWshtEditScheduleDataContainerParams2>(&record);
+    Worksheet worksheet(form, fromTags ? fromTags->xrefLocks : nullptr);
+    for (const ZelObjectEntry& object : objects)
+        worksheet.edit(object);
+    return ErrorStatus::Ok;
+}
+const ZelDialogRow kEdit(L"ZelUiWshtEditScheduleData",
+                         {{kAttach, L"", L"the names of property sets to attach"},
+                          {kDetach, L"", L"the names of property sets to remove"},
+                          {kZelOtherFields, L"", L"Definition:Property=VALUE"}},
+                         &editData);
+
+ErrorStatus browseData(ZelDialogForm& form) {
+    XoScriptLines lines;
+    zelDescribeBlockData(xodbWorkingDatabase()->modelSpaceId(), lines);
+    addLines(lines, form);
+    return form.ask() ? ErrorStatus::Ok : ErrorStatus::RefusedByUser;
+}
+const ZelDialogRow kBrowse(L"ZelUiWshtBrowsePropertyData", {}, &browseData);
+
+ErrorStatus showExternalData(ZelUiDlgPropertyDataExtParams& record, ZelDialogForm& form) {
+    XoScriptLines lines{L"Object " + xoScriptHandle(record.object)};
+    zelDescribePropertySets({record.object, record.path}, lines);
+    addLines(lines, form);
+    return form.ask() ? ErrorStatus::Ok : ErrorStatus::RefusedByUser;
+}
+const ZelDialogRow kExternalData(L"ZelUiDlgPropertyDataExt", {}, &showExternalData);
+
+}  // namespace

@@ -1,0 +1,129 @@
+#include "base/properties/Tags.h"
+
+#include <unordered_set>
+
+#include "base/anchors/TagAnchor.h"
+#include "base/blocks/MvBlockDef.h"
+#include "base/blocks/MvBlockRef.h"
+#include "base/data/Access.h"
+#include "base/properties/PathSets.h"
+#include "base/properties/ScheduleDataUtils.h"
+#include "base/relations/RelationGraph.h"
+#include "base/session/Session.h"
+#include "host/db/Opened.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr const wchar_t* kMissingValue = L"?";
+
+std::optional<ZelPropertyName> propertyShownBy(const XoDbAttributeText& attribute) {
+    const std::optional<ZelPropertyName> name = ZelPropertyName::parse(attribute.tag());
+    return name && !name->definition.isEmpty() && !name->property.isEmpty() ? name : std::nullopt;
+}
+
+std::wstring presentText(const XoDbAttribute& attribute, const ZelObjectEntry& object) {
+    const std::optional<ZelPropertyName> name = propertyShownBy(attribute);
+    if (!name)
+        return attribute.textString();
+    return ZelScheduleDataUtils::formattedValue(object, *name).value_or(kMissingValue);
+}
+
+// Returns null for a nested object that has no sets in the drawing of its outermost reference.
+XoDbObjectId locationOf(const ZelObjectEntry& object) {
+    return object.path.isEmpty() ? object.id : Zel::findPropertySetHolder(object);
+}
+
+}  // namespace
+
+std::optional<ZelObjectEntry> Zel::taggedObject(XoDbObjectId tagId) {
+    const XoDbOpened<ZelDbMvBlockRef> tag(tagId);
+    if (!tag)
+        return std::nullopt;
+    const ZelOpenedAnchor<ZelDbTagAnchor> anchor(*tag);
+    return anchor ? anchor->storedPath().resolve() : std::nullopt;
+}
+
+ErrorStatus Zel::refillTagTexts(ZelDbAnchorableEntity& entity, const ZelObjectEntry& object) {
+    auto* const tag = xoCast<ZelDbMvBlockRef>(&entity);
+    if (!tag || object.id.isNull())
+        return ErrorStatus::Ok;
+    bool isStale = false;
+    tag->forEachAttribute([&](const XoDbAttribute& attribute) {
+        isStale = isStale || attribute.textString() != presentText(attribute, object);
+    });
+    const auto refill = [&](XoDbAttribute& attribute) {
+        attribute.setTextString(presentText(attribute, object).c_str());
+    };
+    return isStale ? tag->changeAttributes(refill) : ErrorStatus::Ok;
+}
+
+ErrorStatus Zel::refreshTag(XoDbObjectId tagId) {
+    const std::optional<ZelObjectEntry> object = taggedObject(tagId);
+    if (!object)
+        return ErrorStatus::Ok;
+    const XoDbOpened<ZelDbMvBlockRef> tag(tagId, XoDb::OpenMode::ForWrite, false, true);
+    return tag ? refillTagTexts(*tag, *object) : tag.status();
+}
+
+ZelTaggedObjects::ZelTaggedObjects(XoDbObjectId tagDefinition) {
+    XoDbObjectIdArray tags;
+    if (ZelRelationGraph* const graph =
+            zelBaseSession() ? zelBaseSession()->relationGraph(tagDefinition.database()) : nullptr)
+        graph->referringTo(tagDefinition, tags);
+    for (const XoDbObjectId tag : tags)
+        if (const std::optional<ZelObjectEntry> object = Zel::taggedObject(tag))
+            m_objects.insert(*object);
+}
+
+ZelRmCStringArray ZelScheduleDataUtils::getPropertySetDefsReferencedByTag(XoDbObjectId tagDefinition) {
+    XoDbObjectIdArray entities;
+    if (const XoDbOpened<ZelDbMvBlockDef> definition(tagDefinition); definition)
+        for (const XoDbObjectId block : definition->viewBlockIds())
+            Zel::blockEntityIds(block, entities);
+    const ZelDbPropertySetDefDictionary definitions(tagDefinition.database());
+    ZelRmCStringArray names;
+    for (const XoDbObjectId id : entities) {
+        const XoDbOpened<XoDbAttributeDefinition> attribute(id);
+        const std::optional<ZelPropertyName> shown = attribute ? propertyShownBy(*attribute) : std::nullopt;
+        if (!shown)
+            continue;
+        const XoDbObjectId known = definitions.idOf(shown->definition.c_str());
+        const ZelRmCString name = known.isNull() ? shown->definition : definitions.nameOf(known);
+        if (!names.contains(name))
+            names.append(name);
+    }
+    return names;
+}
+
+ZelScheduleDataUtils::WeededSelection ZelScheduleDataUtils::weedOutOverrides(const XoDbObjectIdArray& selection) {
+    WeededSelection weeded;
+    for (const XoDbObjectId id : selection) {
+        if (const std::optional<ZelObjectEntry> object = Zel::taggedObject(id); object && !object->path.isEmpty())
+            weeded.overrides.push_back(*object);
+        else
+            weeded.plainObjects.append(id);
+    }
+    return weeded;
+}
+
+ZelScheduleDataUtils::PropertySetLocations ZelScheduleDataUtils::resolvePropertySetLocationsAndFilterLockedLayers(
+    const XoDbObjectIdArray& selection) {
+    PropertySetLocations result;
+    std::unordered_set<XoDbObjectId> listed;
+    for (const XoDbObjectId id : selection) {
+        const XoDbObjectId location = locationOf(Zel::taggedObject(id).value_or(ZelObjectEntry{id, {}}));
+        const XoDbOpened<XoDbObject> object(location);
+        const auto* const entity = xoCast<XoDbEntity>(object.get());
+        if (location.isNull())
+            result.unsuitable.append(id);
+        else if (!object)
+            result.unreadable.append(id);
+        else if (entity && entity->isOnLockedLayer())
+            result.locked.append(id);
+        else if (listed.insert(location).second)
+            result.locations.append(location);
+    }
+    return result;
+}

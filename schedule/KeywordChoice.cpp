@@ -1,0 +1,28 @@
+#include "schedule/KeywordChoice.h"
+
+#include "ui/prompts/PrValues.h"
+#include "util/text/CoreTexts.h"
+
+ZelKeywordArray ZelSchedule::keywordsOf(std::span<const KeywordRow> rows) {
+    ZelKeywordArray keywords(kZelCoreName);
+    for (const KeywordRow& row : rows)
+        keywords.addKeyword(row.texts.localName, row.globalName, row.texts.displayText);
+    return keywords;
+}
+
+std::optional<int> ZelSchedule::askChoice(const std::function<std::wstring(const ZelRmCString& list)>& message,
+                                          std::span<const KeywordRow> rows, int byDefault) {
+    ZelKeywordArray keywords = keywordsOf(rows);
+    keywords.setDefault(byDefault);
+    const ZelKeywordInfo& standard = *keywords.at(byDefault);
+    ZelUiPrKeyWordDef prompt(message(keywords.displayList()).c_str(), keywords.initGetString().c_str(),
+                             standard.globalName().c_str(), standard.displayText().c_str());
+    int index = 0;
+    if (prompt.go() != PromptResult::Value || !keywords.findGlobal(prompt.keyWordPicked(), index))
+        return std::nullopt;
+    return index;
+}
+
+std::optional<int> ZelSchedule::askChoice(int32_t message, std::span<const KeywordRow> rows, int byDefault) {
+    return askChoice([message](const ZelRmCString& list) { return xoFormat(zelText(message), list); }, rows, byDefault);
+}

@@ -1,0 +1,120 @@
+// The commands that tie existing tags to objects, and release them.
+#include "base/blocks/MvBlockRef.h"
+#include "host/db/Opened.h"
+#include "schedule/ScheduleTexts.h"
+#include "schedule/commands/ScheduleDataCommands.h"
+#include "schedule/tags/TagAnchoring.h"
+#include "ui/cmd/keywords/KeywordArray.h"
+#include "ui/prompts/PrEntitySet.h"
+#include "ui/prompts/PrNestedEntity.h"
+#include "ui/prompts/PrValues.h"
+#include "ui/prompts/utilities/PromptUtilities.h"
+#include "util/commands/Commands.h"
+#include "util/selection/Pickfirst.h"
+#include "util/text/CoreTexts.h"
+
+using namespace ZelSchedule;
+using Volo::ErrorStatus;
+
+namespace {
+
+std::optional<ZelObjectEntry> pickHost() {
+    ZelUiPrNestedEntity prompt(zelText(PickTagHost).c_str(), nullptr);
+    prompt.addAllowedClass(XoDbEntity::desc());
+    prompt.setChooseLevel(true);
+    prompt.setThroughViewports(true);
+    if (prompt.go() != PromptResult::Value)
+        return std::nullopt;
+    return ZelObjectEntry{prompt.objectId(), prompt.containers()};
+}
+
+std::optional<ZelTagAnchorKind> askAnchorKind() {
+    ZelTagAnchorKind kind;
+    if (Zelu::getYesNo(zelText(AskConstrained).c_str(), kind.isConstrained, true) != PromptResult::Value)
+        return std::nullopt;
+    if (kind.isConstrained &&
+        Zelu::getYesNo(zelText(AskRotateWithObject).c_str(), kind.rotatesWithObject, false) != PromptResult::Value)
+        return std::nullopt;
+    return kind;
+}
+
+enum class Outcome { Anchored, NotOpened, NoAnchor, Refused };
+
+Outcome anchorTag(XoDbObjectId tagId, const ZelObjectEntry& host, const ZelTagAnchorKind& kind) {
+    const XoDbOpened<ZelDbAnchorableEntity> tag(tagId, XoDb::OpenMode::ForWrite);
+    if (!tag) {
+        zelBaseReportStatus(tag.status());
+        return Outcome::NotOpened;
+    }
+    std::unique_ptr<ZelDbTagAnchor> anchor = createTagAnchor(kind, host, *tag);
+    if (!anchor)
+        return Outcome::NoAnchor;
+    return tag->setAnchor(std::move(anchor)) == ErrorStatus::Ok ? Outcome::Anchored : Outcome::Refused;
+}
+
+}  // namespace
+
+void ZelUiCmdScheduleData::tagAnchor() {
+    ZelKeywordArray keywords(kZelCoreName);
+    keywords.addKeywords(AnchorKeywordNames, L"Attach/Free", AnchorKeywordTexts);
+    ZelUiPrKeyWord prompt(xoFormat(zelText(AnchorKeywords), keywords.displayList()).c_str(),
+                          keywords.initGetString().c_str());
+    prompt.setNullAllowed(true);
+    if (prompt.go() != PromptResult::Value)
+        return;
+    if (prompt.isKeyWordPicked(L"Attach"))
+        addTagAnchors();
+    else if (prompt.isKeyWordPicked(L"Free"))
+        releaseTagAnchors();
+}
+
+void ZelUiCmdScheduleData::addTagAnchors() {
+    ZelUiPrEntity tagPrompt(zelText(SelectTag).c_str(), nullptr);
+    tagPrompt.addAllowedClass(ZelDbMvBlockRef::desc());
+    tagPrompt.setRejectLocked(true);
+    std::optional<ZelTagAnchorKind> kind;  // asked once, before the first anchor
+    while (tagPrompt.go() == PromptResult::Value) {
+        const std::optional<ZelObjectEntry> host = pickHost();
+        if (!host)
+            continue;
+        if (host->id == tagPrompt.objectId()) {
+            zelPrint(HostIsTag);
+            continue;
+        }
+        if (!kind && !(kind = askAnchorKind()))
+            return;
+        const Outcome outcome = anchorTag(tagPrompt.objectId(), *host, *kind);
+        if (outcome != Outcome::NotOpened)
+            zelPrint(outcome == Outcome::Anchored ? TagAnchored : TagNotAnchored);
+        if (outcome == Outcome::NoAnchor)
+            return;
+    }
+}
+
+void ZelUiCmdScheduleData::setTagAnchors() {
+    ZelUiPrEntitySet tags(zelText(SelectTag).c_str(), nullptr);
+    tags.addAllowedClass(ZelDbMvBlockRef::desc());
+    const std::optional<ZelObjectEntry> host = tags.go() == PromptResult::Value ? pickHost() : std::nullopt;
+    if (!host)
+        return;
+    if (tags.selectedIds().contains(host->id))
+        return zelPrint(HostIsTag);
+    const std::optional<ZelTagAnchorKind> kind = askAnchorKind();
+    if (!kind)
+        return;
+    for (const XoDbObjectId tag : tags.selectedIds()) {
+        const Outcome outcome = anchorTag(tag, *host, *kind);
+        if (outcome == Outcome::NoAnchor)
+            return zelPrint(AnchorNotMade);
+        if (outcome == Outcome::Refused)
+            zelPrint(TagNotAnchored);
+    }
+}
+
+void ZelUiCmdScheduleData::releaseTagAnchors() {
+    // The host keeps a selection that a command has made, so the command that follows finds it.
+    XoDbObjectIdArray selected;
+    Zelu::getPickfirstIds(selected);
+    Zelu::setPickfirstIds(selected);
+    Zelu::sendStringToCurrentDocument(zelText(Command::kReleaseAnchor), true, true);
+}

@@ -1,0 +1,129 @@
+// The commands that define tags and place them.
+#include "schedule/commands/TagCommands.h"
+
+#include "app/subsystems/Schedule.h"
+#include "base/anchors/TagAnchor.h"
+#include "base/blocks/MvBlockDef.h"
+#include "base/blocks/MvBlockRef.h"
+#include "base/data/Append.h"
+#include "base/relations/Updates.h"
+#include "base/session/Session.h"
+#include "base/units/DwgSetup.h"
+#include "base/units/Ucs.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "schedule/ScheduleTexts.h"
+#include "schedule/commands/ScheduleDataCommands.h"
+#include "schedule/tags/TagCreatePrompt.h"
+#include "ui/prompts/PrEntitySet.h"
+#include "util/dialogs/PropertyDataDialogs.h"
+#include "util/selection/Pickfirst.h"
+#include "util/text/CoreTexts.h"
+#include "util/transfer/XrefWriteLock.h"
+
+using namespace ZelSchedule;
+using Volo::ErrorStatus;
+
+namespace {
+
+// Runs the prompt, and then saves the external references that it has changed.
+void withTagPrompt(const std::function<void(ZelUiPromptScheduleTagCreate&)>& run) {
+    ZelXrefWriteLockSet locks;
+    ZelUiPromptScheduleTagCreate prompt(&locks);
+    run(prompt);
+    locks.saveAndReleaseAll();
+}
+
+// A tag without settings of its own gets the scales of the drawing.
+std::optional<ZelTagSettings> settingsOf(XoDbObjectId tagId) {
+    const XoDbOpened<ZelDbMvBlockRef> tag(tagId);
+    if (!tag)
+        return std::nullopt;
+    ZelTagSettings settings;
+    if (settings.read(*tag) == ErrorStatus::KeyNotFound) {
+        settings.scale = XoGeScale3d(Zel::tagScale(xodbWorkingDatabase(), Zel::kNoUnit));
+        settings.dimensionScale = Zel::dimensionScale(xodbWorkingDatabase());
+    }
+    return settings;
+}
+
+ErrorStatus findOrAddDefinition(const ZelRmCString& name, XoDbObjectId& id) {
+    ZelDbMvBlockDefDictionary definitions(xodbWorkingDatabase());
+    if (definitions.idOf(name.c_str(), id) == ErrorStatus::Ok)
+        return ErrorStatus::Ok;
+    auto definition = std::make_unique<ZelDbMvBlockDef>();
+    const ErrorStatus status = definitions.add(name.c_str(), definition.get(), &id);
+    return status == ErrorStatus::Ok ? definition.release()->close() : status;
+}
+
+ErrorStatus placeFirstTag(XoDbObjectId definition, const ZelUiWshtTagWizardParams& answer) {
+    auto tag = std::make_unique<ZelDbMvBlockRef>();
+    tag->initFromDatabase(xodbWorkingDatabase());
+    tag->setLocation(answer.point);
+    ErrorStatus status = tag->setDefinition(definition);
+    Zel::setUpNewEntity(*tag);
+    if (status == ErrorStatus::Ok)
+        status = ZelTagSettings{.valueC = answer.tagValue}.apply(*tag);
+    return status == ErrorStatus::Ok ? Zel::appendToCurrentSpace(std::move(tag)) : status;
+}
+
+}  // namespace
+
+XoDbObjectId makeTagDefinition(XoDbObjectId block, const ZelRmCString& name) {
+    const ZelViewBlockSet set{Zel::mvBlockRepresentation(xodbWorkingDatabase(), ZelDbDispRepMvBlockRef::desc()),
+                              {ZelViewBlock::seenFrom(block, {ZelViewBlock::kTop, ZelViewBlock::kBottom})}};
+    XoDbObjectId id;
+    if (findOrAddDefinition(name, id) != ErrorStatus::Ok)
+        return {};
+    // The new set is tried first, so that a block which is refused leaves the definition as it was.
+    const XoDbOpened<ZelDbMvBlockDef> definition(id, XoDb::OpenMode::ForWrite);
+    const bool isMade = definition && definition->setViewBlockSet(set) == ErrorStatus::Ok &&
+                        definition->removeAllViewBlockSets() == ErrorStatus::Ok &&
+                        definition->setViewBlockSet(set) == ErrorStatus::Ok;
+    return isMade ? id : XoDbObjectId();
+}
+
+void ZelUiCmdScheduleData::scheduleTag() {
+    withTagPrompt(&ZelUiPromptScheduleTagCreate::runFromTool);
+}
+
+void ZelUiCmdScheduleData::applyTool() {
+    withTagPrompt(&ZelUiPromptScheduleTagCreate::runFromToolOnSelection);
+}
+
+void ZelUiCmdScheduleData::addSelectedTag() {
+    ZelUiPrEntitySetSingle selection(zelText(SelectTag).c_str());
+    selection.addAllowedClass(ZelDbMvBlockRef::desc());
+    if (selection.go() != PromptResult::Value)
+        return;
+    const XoDbObjectId tag = selection.selectedIds().isEmpty() ? XoDbObjectId() : selection.selectedIds().front();
+    const std::optional<ZelTagSettings> settings = settingsOf(tag);
+    if (!settings)
+        return zelPrint(TagSettingsUnreadable);
+    withTagPrompt([&](ZelUiPromptScheduleTagCreate& prompt) { prompt.runFromTag(tag, *settings); });
+}
+
+void ZelUiCmdScheduleData::defineTag() {
+    ZelUiPrEntitySet selection(zelText(SelectTagLinework).c_str(), nullptr);
+    if (selection.go() != PromptResult::Value)
+        return;
+    Zelu::setPickfirstIds(selection.selectedIds());  // the wizard works on the pickfirst set
+    ZelUiWshtTagWizardParams record(zelText(NewTagName));
+    if (XoApHostDialogZelUiWshtTagWizard::instance()->showDialog(&record) != ErrorStatus::Ok || record.block.isNull())
+        return;
+    if (const XoDbObjectId definition = makeTagDefinition(record.block, record.name); !definition.isNull())
+        zelBaseReportStatus(placeFirstTag(definition, record));
+}
+
+void updateTagsOfAnchors(XoDbDatabase* db) {
+    XoDbObjectIdArray anchors;
+    if (ZelUpdateController* const updates = zelBaseDeferredUpdates(zelBaseSession(), db))
+        updates->objectsOfClass(ZelDbTagAnchor::desc(), anchors);
+    for (const XoDbObjectId id : anchors) {
+        XoDbOpened<ZelDbTagAnchor> anchor(id);
+        const XoDbObjectId tagId = anchor ? anchor->ownerId() : XoDbObjectId();
+        anchor.close();
+        if (const XoDbOpened<ZelDbMvBlockRef> tag(tagId, XoDb::OpenMode::ForWrite, false, true); tag)
+            tag->updateFromAnchor(true);
+    }
+}

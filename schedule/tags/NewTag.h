@@ -1,0 +1,36 @@
+// What a new tag is made of, and the two steps of making one: it is built, placed by the caller, and then appended.
+#pragma once
+
+#include <memory>
+
+#include "base/properties/TagSettings.h"
+
+class XoDbEntity;
+class ZelDbMvBlockRef;
+
+// How new tags and leaders get their layer.
+struct ZelTagLayer {
+    ZelRmCString key = {};
+    // The rest counts only in runs from a tool or from an existing tag.
+    bool runByTool = false;
+    ZelRmCString standard = {};
+    ZelRmCStringArray overrides = {};
+    XoDbObjectId id = {};  // takes precedence over the key
+
+    void applyTo(XoDbEntity& entity) const;  // an entity that names its drawing; a layer that fails is not reported
+};
+
+struct ZelNewTag {
+    XoDbObjectId definition = {};
+    ZelTagSettings settings = {};  // their scale is that of the tag
+    double unitFactor = 1;
+    ZelTagLayer layer = {};
+    XoDbObjectId annotationSource = {};  // the tag takes the annotation scales of this object
+
+    // Builds the tag at the origin of the UCS and along its axes. Returns null without a usable definition.
+    std::unique_ptr<ZelDbMvBlockRef> build() const;
+    // Appends it to the current space. Returns null on failure.
+    XoDbObjectId append(std::unique_ptr<ZelDbMvBlockRef> tag) const;
+};
+
+void copyAnnotationScales(XoDbObjectId source, XoDbEntity& entity);

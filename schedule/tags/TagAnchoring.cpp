@@ -1,0 +1,68 @@
+#include "schedule/tags/TagAnchoring.h"
+
+#include "app/subsystems/Schedule.h"
+#include "base/blocks/MvBlockRef.h"
+#include "base/properties/TagSettings.h"
+#include "base/units/Ucs.h"
+#include "host/db/Opened.h"
+#include "schedule/tags/TagGeometry.h"
+#include "schedule/tags/TagTexts.h"
+#include "util/text/CoreTexts.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+std::unique_ptr<ZelDbTagAnchor> newAnchorOn(const ZelObjectEntry& object, const ZelTagAnchorKind& kind) {
+    std::unique_ptr<ZelDbTagAnchor> anchor = std::make_unique<ZelDbFreeTagAnchor>();
+    if (kind.isConstrained) {
+        auto constrained = std::make_unique<ZelDbConstrainedTagAnchor>();
+        constrained->setFixedRotation(!kind.rotatesWithObject);
+        anchor = std::move(constrained);
+    }
+    return anchor->attachTo(object.id, object.path) == ErrorStatus::Ok ? std::move(anchor) : nullptr;
+}
+
+XoGeMatrix3d worldFrameOf(const ZelObjectEntry& object) {
+    const XoDbOpened<XoDbEntity> entity(object.id);
+    return entity ? object.toWorld() * entity->getEcs() : object.toWorld();
+}
+
+bool turnsWithObject(const ZelTagAnchorKind& kind) {
+    return kind.isConstrained && kind.rotatesWithObject;
+}
+
+}  // namespace
+
+std::unique_ptr<ZelDbTagAnchor> createTagAnchor(const ZelTagAnchorKind& kind, const ZelObjectEntry& object,
+                                                ZelDbAnchorableEntity& tag) {
+    std::unique_ptr<ZelDbTagAnchor> anchor = newAnchorOn(object, kind);
+    if (!anchor || !turnsWithObject(kind))
+        return anchor;
+    ErrorStatus status = ErrorStatus::Ok;
+    if (ZelTagSettings settings; settings.read(tag) == ErrorStatus::Ok) {
+        settings.constrained = settings.rotatesWithObject = true;
+        status = settings.apply(tag);
+    }
+    const XoGeMatrix3d frame = worldFrameOf(object);
+    if (status == ErrorStatus::Ok)
+        status = tag.setCoordinateSystem(tagFrameAlong(frame, frame * XoGeVector3d::kZAxis, tag.location()));
+    return status == ErrorStatus::Ok ? std::move(anchor) : nullptr;
+}
+
+bool anchorNewTag(const ZelTagAnchorKind& kind, const ZelObjectEntry& object, ZelDbAnchorableEntity& tag) {
+    std::unique_ptr<ZelDbTagAnchor> anchor = newAnchorOn(object, kind);
+    ErrorStatus status = anchor ? ErrorStatus::Ok : ErrorStatus::InvalidInput;
+    if (anchor && turnsWithObject(kind))
+        status = tag.setCoordinateSystem(tagFrameAlong(worldFrameOf(object), Zel::ucsNormal(), tag.location()));
+    if (status == ErrorStatus::Ok)
+        status = tag.setAnchor(std::move(anchor));
+    if (status != ErrorStatus::Ok)
+        zelPrint(ZelTag::AnchorRefused);
+    return status == ErrorStatus::Ok;
+}
+
+bool isScheduleTag(const XoDbObject& object, bool anchorSuffices) {
+    const auto* const reference = xoCast<ZelDbMvBlockRef>(&object);
+    return reference && reference->isScheduleTag(anchorSuffices);
+}

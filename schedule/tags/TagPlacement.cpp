@@ -1,0 +1,110 @@
+// Places one tag for the object that the user has picked.
+#include "base/blocks/MvBlockRef.h"
+#include "base/properties/Tags.h"
+#include "base/relations/Updates.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "schedule/tags/MvCreateJig.h"
+#include "schedule/tags/TagAnchoring.h"
+#include "schedule/tags/TagCreatePrompt.h"
+#include "schedule/tags/TagGeometry.h"
+#include "schedule/tags/TagTexts.h"
+#include "ui/prompts/PrNestedEntity.h"
+#include "util/dialogs/PropertyDataDialogs.h"
+#include "util/text/CoreTexts.h"
+
+using Prompt = ZelUiPromptScheduleTagCreate;
+using Volo::ErrorStatus;
+
+namespace {
+
+// What this command has just made may be changed even if its layer is locked.
+template <class Entity>
+XoDbOpened<Entity> openNew(XoDbObjectId id) {
+    return XoDbOpened<Entity>(id, XoDb::OpenMode::ForWrite, false, true);
+}
+
+}  // namespace
+
+Prompt::Placement Prompt::placeTag(const ZelUiPrNestedEntity& pick) {
+    if (tagDefinitionId.isNull()) {
+        Zel::showText(zelText(ZelTag::NoSymbolSet));
+        return kNoDefinition;
+    }
+    XoDbObjectId tagId, leader;
+    const bool hasLeader = leaderType != ZelLeaderType::kNone;
+    if (!(hasLeader ? createTagWithLeader(pick, tagId, leader) : dragTagIntoPlace(pick, tagId)))
+        return kCancelled;
+
+    const ZelUpdateBracket bracket(xodbWorkingDatabase());
+    if (textStyleMode == kCurrentTextStyle)
+        applyCurrentTextStyle(tagId);
+    const ZelObjectEntry object{pick.objectId(), pick.containers()};
+    const ZelObjectEntry dataPlace = attachPropertySetsWithPath(object);
+    if (const auto tag = openNew<ZelDbMvBlockRef>(tagId); tag) {
+        tagOffset = tag->location();
+        anchorTag(*tag, object);
+    } else {
+        zelBaseReportStatus(tag.status());
+    }
+    // The leader is trimmed last, because the size of the tag depends on its texts.
+    if (hasLeader)
+        zelBaseReportStatus(attachLeaderToTag(tagId, leader));
+    saveSettings();
+
+    if (const ErrorStatus status = makeTagOffsetRelative(object.id, pick.worldToBlock()); status != ErrorStatus::Ok) {
+        zelBaseReportStatus(status);
+        return kCancelled;
+    }
+    showWorksheet({dataPlace});
+    zelBaseReportStatus(Zel::refreshTag(tagId));
+    return kPlaced;
+}
+
+bool Prompt::createTagWithLeader(const ZelUiPrNestedEntity& pick, XoDbObjectId& tag, XoDbObjectId& leader) {
+    XoGePoint3d end;
+    if (!leaderThroughViewport(pick.pickPoint(), pick.viewport(), end, leader))
+        return false;
+    if (createTagAtPoint(end, tag))
+        return true;
+    if (const auto unused = openNew<XoDbEntity>(leader); unused)
+        unused->erase();
+    return false;
+}
+
+bool Prompt::dragTagIntoPlace(const ZelUiPrNestedEntity& pick, XoDbObjectId& tagId) {
+    leaderPoints.clear();
+    if (!symbolLibraryDrawing.isEmpty())
+        computeLibraryScale(scale, dimensionScale, unitScaleFactor);
+    ZelUiPromptMvCreate jig;
+    XoGePoint3d location;
+    const int result = jig.createAndDrag(newTag(), location);
+    tagId = jig.createdId();
+    if (result != PromptResult::Keyword)
+        return result == PromptResult::Value;
+
+    if (!createTagAtObjectCenter(pick.objectId(), tagId, location))
+        return false;
+    location = pick.blockToWorld() * location;
+    if (pick.hasViewport()) {
+        location = viewportToPaperTransformById(pick.viewport()) * location;
+        location.z = 0;
+    }
+    const auto tag = openNew<ZelDbMvBlockRef>(tagId);
+    return tag && tag->setLocation(location) == ErrorStatus::Ok;
+}
+
+void Prompt::anchorTag(ZelDbMvBlockRef& tag, const ZelObjectEntry& object) const {
+    anchorNewTag({.isConstrained = constrained, .rotatesWithObject = !fixedRotation}, object,
+                 tag);  // reports a refusal
+}
+
+void Prompt::showWorksheet(const std::vector<ZelObjectEntry>& objects) const {
+    if (!editScheduleData)
+        return;
+    ZelUiWshtEditScheduleDataContainerParams2 record(ZelUiWshtEditScheduleDataParams::kPicked);
+    record.isForTags = record.firstFlag = record.secondFlag = true;
+    record.xrefLocks = xrefLocks;
+    record.objects->entries = objects;
+    XoApHostDialogZelUiWshtEditScheduleData::instance()->showDialog(&record);
+}

@@ -1,0 +1,172 @@
+// Gives a tagged object the property sets that its tag shows. An external reference is written only while the
+// command's lock set edits it; the lock set reports a file that cannot be locked, and does not try it again.
+#include "base/blocks/MvBlockRef.h"
+#include "base/properties/PathSets.h"
+#include "base/properties/PropertySet.h"
+#include "base/properties/ScheduleDataUtils.h"
+#include "base/properties/Tags.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "schedule/autoattach/DefinitionImport.h"
+#include "schedule/autoattach/XrefEdit.h"
+#include "schedule/commands/ScheduleDataSupport.h"
+#include "schedule/tags/TagCreatePrompt.h"
+#include "schedule/tags/TagTexts.h"
+#include "util/text/CoreTexts.h"
+
+using namespace ZelScheduleDataUtils;
+using Prompt = ZelUiPromptScheduleTagCreate;
+using Volo::ErrorStatus;
+
+namespace {
+
+XoDbDatabase* storingDrawing(const ZelObjectEntry& place) {
+    return (place.path.isEmpty() ? place.id : place.path.front()).database();
+}
+
+bool hasSet(const ZelObjectEntry& place, XoDbObjectId definition) {
+    return !(place.path.isEmpty() ? Zel::findPropertySet(place.id, definition)
+                                  : Zel::findPropertySet(place, definition))
+                .isNull();
+}
+
+ErrorStatus addSet(ZelXrefWriteLockSet* locks, const ZelObjectEntry& place, XoDbObjectId definition,
+                   XoDbObjectId& set) {
+    ZelXrefEdit edit(locks, definition.database());
+    if (edit.isRefused())
+        return ErrorStatus::LockFailed;
+    if (!place.path.isEmpty())
+        return edit.finish(Zel::addPropertySet(place, definition, &set));
+    XoDbOpened<XoDbObject> object(place.id, XoDb::OpenMode::ForWrite);
+    const ErrorStatus status = object ? Zel::addPropertySet(*object, definition, &set) : object.status();
+    object.close();
+    return edit.finish(status);
+}
+
+void reportUnlessLockFailed(ErrorStatus status) {
+    if (status != ErrorStatus::LockFailed)
+        zelBaseReportStatus(status);
+}
+
+}  // namespace
+
+ZelObjectEntry Prompt::attachPropertySetsWithPath(const ZelObjectEntry& object) const {
+    const ZelObjectEntry place = Zel::placeAtLevel(object.id, object.path, projectDataLevel(object.id, object.path));
+    attachPropertySets(propertySetDefNames, place);
+    return place;
+}
+
+void Prompt::attachPropertySets(const ZelRmCStringArray& names, const ZelObjectEntry& place) const {
+    ZelRmCStringArray objectBased, styleBased;
+    splitPropertySetDefs(names, objectBased, styleBased);
+    if (!importPropertySetDefsIntoXref(storingDrawing(place), objectBased) ||
+        !importPropertySetDefsIntoXref(place.id.database(), styleBased))
+        return;
+
+    bool doAllApply = true;
+    for (const ZelRmCString& name : objectBased) {
+        XoDbObjectId definition;
+        if (!findPropertySetDef(storingDrawing(place), name, definition) || hasSet(place, definition))
+            continue;
+        if (usePropertySetExclusiveMatchEntClassifications(definition, place.id))
+            reportUnlessLockFailed(attachObjectSet(name, definition, place));
+        else
+            doAllApply = false;
+    }
+    if (!doAllApply)
+        zelPrint(ZelTag::DefinitionDoesNotApply);
+    for (const ZelRmCString& name : styleBased)
+        reportUnlessLockFailed(attachStyleSet(name, place.id));
+}
+
+ErrorStatus Prompt::attachObjectSet(const ZelRmCString& name, XoDbObjectId definition,
+                                    const ZelObjectEntry& place) const {
+    XoDbObjectId set;
+    if (const ErrorStatus status = addSet(xrefLocks, place, definition, set); status != ErrorStatus::Ok)
+        return status;
+    if (!layerId.isNull())
+        return applyPropertyValues(set);  // the run was started from a tag
+    if (place.path.isEmpty())
+        return ErrorStatus::Ok;
+    return cloneProperties(name, set, place.id, Zel::placeAtLevel(place.id, place.path, 1).path);
+}
+
+// An object without a style that the definition applies to is passed over.
+ErrorStatus Prompt::attachStyleSet(const ZelRmCString& name, XoDbObjectId object) const {
+    XoDbObjectId definition, style, set;
+    XoArray<XoRxClass*> styleClasses;
+    ZelRmCString styleName;
+    const bool isNeeded = findPropertySetDef(object.database(), name, definition) &&
+                          getPropertySetDefClasses(object.database(), name, styleClasses) &&
+                          findRelatedObject(object, styleClasses, style, styleName) == ErrorStatus::Ok &&
+                          !hasSet({style, {}}, definition);
+    return isNeeded ? addSet(xrefLocks, {style, {}}, definition, set) : ErrorStatus::Ok;
+}
+
+void Prompt::splitPropertySetDefs(const ZelRmCStringArray& names, ZelRmCStringArray& objectBased,
+                                  ZelRmCStringArray& styleBased) {
+    const ZelDbPropertySetDefDictionary definitions(xodbWorkingDatabase());
+    for (const ZelRmCString& name : names)
+        if (const XoDbOpened<ZelDbPropertySetDef> definition(definitions.idOf(name.c_str())); definition)
+            (definition->isStyleBased() ? styleBased : objectBased).append(name);
+}
+
+bool Prompt::importPropertySetDefsIntoXref(XoDbDatabase* reference, const ZelRmCStringArray& names) const {
+    if (names.isEmpty() || reference == xodbWorkingDatabase())
+        return true;
+    if (!xrefLocks || !reference || reference->xrefBlockId().isNull())
+        return false;
+    const auto missing = [&] { return getPropertySetDefsToImport(reference, names); };
+    if (missing().isEmpty())
+        return true;
+    const ZelOwnSymbolsScope ownSymbols(*xrefLocks);
+    ZelXrefEdit edit(xrefLocks, reference);
+    if (edit.isRefused())
+        return false;
+    if (!propertyDataDrawing.isEmpty())
+        importPropertySetDefs(propertyDataDrawing, reference, missing());  // what it lacks comes from the next source
+    const ErrorStatus status = edit.finish(importPropertySetDefs(xodbWorkingDatabase(), reference, missing()));
+    zelBaseReportStatus(status);
+    return status == ErrorStatus::Ok;
+}
+
+// --- Values that are copied from the object of an existing tag ---
+
+ErrorStatus Prompt::collectPropertyValues(XoDbObjectId tagId) {
+    const XoDbOpened<ZelDbMvBlockRef> tag(tagId);
+    if (!tag)
+        return ErrorStatus::InvalidInput;
+    const std::optional<ZelObjectEntry> object = Zel::taggedObject(tagId);
+    if (!object) {
+        propertySetDefNames = getPropertySetDefsReferencedByTag(tag->blockRefDefinitionId());
+        return ErrorStatus::Ok;
+    }
+    ZelLocatedPropertySetMap located;
+    locatePropertySets(object->id, object->path, located);
+    for (const auto& [name, record] : located) {
+        propertySetDefNames.append(name);
+        const XoDbOpened<ZelDbPropertySet> set(record.sets.front().set);
+        const XoDbOpened<ZelDbPropertySetDef> definition(set ? set->definitionId() : XoDbObjectId());
+        if (!definition)
+            continue;
+        for (const ZelPropertyDef& property : definition->properties())
+            if (ZelVariant value; !property.isAutomatic && set->getAt(property.id, value) == ErrorStatus::Ok)
+                propertyValues[ZelPropertyName{name, property.name}.text()] = value;
+    }
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus Prompt::applyPropertyValues(XoDbObjectId setId) const {
+    const XoDbOpened<ZelDbPropertySet> set(setId, XoDb::OpenMode::ForWrite);
+    if (!set)
+        return set.status();
+    const XoDbOpened<ZelDbPropertySetDef> definition(set->definitionId());
+    if (!definition)
+        return definition.status();
+    for (const ZelPropertyDef& property : definition->properties()) {
+        const auto value = propertyValues.find(ZelPropertyName{definition->objectName(), property.name}.text());
+        if (value != propertyValues.end() && !Zel::isIncrement(property.type))
+            set->setAt(property.id, value->second);  // locked and automatic properties refuse it and keep their value
+    }
+    return ErrorStatus::Ok;
+}

@@ -1,0 +1,391 @@
+#include <filesystem>
+
+#include "app/CoreServices.h"
+#include "base/anchors/TagAnchor.h"
+#include "base/properties/ScheduleDataFormat.h"
+#include "base/units/DwgSetup.h"
+#include "host/db/entities/Viewport.h"
+#include "host/db/tables/Styles.h"
+#include "host/ed/Ucs.h"
+#include "schedule/commands/ScheduleDataCommands.h"
+#include "schedule/tags/TagCreatePrompt.h"
+#include "schedule/tags/TagDragging.h"
+#include "schedule/tags/TagGeometry.h"
+#include "siblings/project/Project.h"
+#include "system/files/File.h"
+#include "tests/schedule/ScheduleTest.h"
+#include "util/transfer/XrefWriteLock.h"
+
+namespace {
+
+constexpr double kDegree = std::numbers::pi / 180;
+
+class Tags : public ScheduleTest {
+protected:
+    Tags() {
+        addThreeWalls();
+        hardwire();
+        tagDefinition = defineTag();
+    }
+    void startTool(Fields fields = {}) {
+        fields.insert({{L"symbol", L"Tag"}, {L"edit", L"no"}});
+        answer(L"ZelToolScheduleTagGetValue", fields);
+        type(L"ZelScheduleTag\n");
+    }
+    void tagFirstWall(const Fields& fields = {}) {
+        startTool(fields);
+        click(5, 0.5), click(7, 3);
+        run(L"\n");
+    }
+    // Starts the command-line loop, which other modules call.
+    void startLoop(const std::wstring& folder = {}, const std::wstring& library = {}) {
+        begin([=] {
+            ZelXrefWriteLockSet locks;
+            ZelUiPromptScheduleTagCreate(&locks).go(folder, library, L"TAGS", XoGeScale3d(1), 1, false, 0, 0);
+            return 0;
+        });
+    }
+    std::wstring emptyDataDrawing() {
+        return saveDrawing(L"props.dwg", [](XoDbDatabase&) {});
+    }
+    void editValue(XoDbObjectId selected, const wchar_t* value) {
+        answer(L"ZelUiWshtEditScheduleData", {{L"Hardwired:Integer", value}});
+        select({selected});
+        run(L"ZelPropertyDataEdit\n");
+    }
+    void addDimstyle(const wchar_t* name, XoDbDatabase& drawing, bool isAnnotative = false) {
+        auto* const style = new XoDbDimensionStyleTableRecord;
+        XoDbObjectId id;
+        style->setName(name);
+        style->setAnnotative(isAnnotative);
+        Opened<XoDbSymbolTable>(drawing.tableId(XoDbTable::DimensionStyles), kWrite)->add(style, id);
+        style->close();
+    }
+
+    XoDbObjectId tagDefinition;
+};
+
+}  // namespace
+
+TEST_F(Tags, MultipleRepeatsTheOffsetAndAsksBeforeTaggingTwice) {
+    startTool();
+    click(5, 0.5), click(7, 3), type(L"Multiple\n"), click(20.5, 5), click(3, 20.5), type(L"\n");
+    answer(XoUiScript::kTaskDialog, {}, 7);
+    type(L"Multiple\n"), click(20.5, 5);
+    run(L"\n\n");
+    EXPECT_EQ(tags(), L"7,3=234 17,5=234 3,23=234");
+    EXPECT_TRUE(contains(XoUiScript::instance().transcript().back(), L"One of the selected objects has this tag"));
+    run(L"U\n");
+    EXPECT_EQ(tags() + setsOf(w1), L"");
+}
+
+TEST_F(Tags, AlwaysShowThePresentValue) {
+    tagFirstWall();
+    const XoDbObjectId tag = all<ZelDbMvBlockRef>()[0];
+    const auto define = [&](const wchar_t* dialog, const wchar_t* command, const Fields& fields) {
+        answer(dialog, fields);
+        run(command);
+    };
+    const struct {
+        std::function<void()> step;
+        const wchar_t* shown;
+    } steps[] = {
+        {[&] { editValue(w1, L"1"); }, L"1"},
+        {[&] { editValue(tag, L"2"); }, L"2"},
+        {[&] { run(L"U\n"); }, L"1"},
+        {[&] { run(L"REDO\n"); }, L"2"},
+        {[&] {
+             define(L"ZelUiDlgPropertySetDefDict", L"ZelPropertySetDefine\n",
+                    {{L"name", L"Hardwired"}, {L"properties", L"Integer:Integer:8:WestCoast"}});
+         },
+         L"like-2-dude"},
+        {[&] {
+             define(L"ZelUiDlgScheduleDataFormatDict", L"ZelPropertyFormatDefine\n",
+                    {{L"name", L"WestCoast"}, {L"prefix", L"#"}});
+         },
+         L"#2-dude"},
+        {[&] {
+             inCommand([&] {
+                 Opened<ZelDbMvBlockRef>(tag, kWrite)->changeAttributes([](auto& text) { text.setTextString(L"x"); });
+             });
+         },
+         L"#2-dude"},
+        {[&] { run(L"ZelPropertySetPurge 5,0.5\n\n"); }, L"?"},
+        {[&] { run(L"SETVAR ZELPSDAUTOATTACH 1\n"); }, L"#8-dude"},
+        {[&] { saveAndReopen(), editValue(modelEntities()[0], L"3"); }, L"#3-dude"},
+    };
+    for (const auto& [step, shown] : steps) {
+        step();
+        EXPECT_EQ(tags(), std::wstring(L"7,3=") + shown);
+    }
+}
+
+TEST_F(Tags, LeadersEndAtTheTagAndTheUcsMovesNothing) {
+    for (const double angle : {0, 30}) {
+        const std::wstring turned = angle == 0 ? L"" : L"<30";
+        inCommand([&] {
+            xoedSetCurrentUCS(XoGeMatrix3d::translation({3, 4, 0}) *
+                              XoGeMatrix3d::rotation(angle * kDegree, XoGeVector3d::kZAxis));
+        });
+        startTool({{L"leader", L"straight"}});
+        click(5, 0.5), click(5, 5), type(L"\nMultiple\n"), click(20.5, 5);
+        run(L"\n\n");
+        EXPECT_EQ(tags(), L"5,5" + turned + L"=234 15.5,5" + turned + L"=234");
+        EXPECT_EQ(leaders(), angle == 0 ? L"5,0.5>5,4.5 20,5>16,5" : L"5,0.5>5,4.316987 20,5>16.183013,5");
+        EXPECT_EQ(Opened<XoDbLeader>(all<XoDbLeader>()[0])->annotationId(), all<ZelDbMvBlockRef>()[0]);
+        run(L"U\n");
+
+        startTool();
+        click(5, 0.5), click(7, 3), type(L"Multiple\n"), click(20.5, 5);
+        run(L"\n\n");
+        EXPECT_EQ(tags(), L"7,3" + turned + L"=234 17,5" + turned + L"=234");
+        run(L"U\n");
+    }
+}
+
+TEST_F(Tags, MultipleOnATurnedBlockGivesTheTurnedTagAndLeader) {
+    const XoDbObjectId block = newBlock(L"B");
+    addWall({0, 0, 0}, {10, 0, 0}, block);
+    Opened<XoDbBlockReference>(add(new XoDbBlockReference({40, 0, 0}, block)), kWrite)->setRotation(90 * kDegree);
+    Opened<XoDbBlockReference>(add(new XoDbBlockReference({70, 0, 0}, block)), kWrite)->setRotation(180 * kDegree);
+    const Fields turning{{L"constrained", L"yes"}, {L"rotates", L"yes"}};
+
+    startTool(turning);
+    click(40.5, 5), type(L"\nMultiple\n"), click(65, 0.5);
+    run(L"\n\n");
+    EXPECT_EQ(tags(), L"40,5<90=234 65,0<180=234");
+    run(L"U\n");
+
+    Fields withLeader = turning;
+    withLeader.insert({{L"leader", L"straight"}, {L"leaderPoints", L"2"}});
+    startTool(withLeader);
+    click(39.5, 5), click(35, 5), type(L"Multiple\n"), click(65, 0.5), click(5, 0.5);
+    run(L"\n\n");
+    EXPECT_EQ(tags(), L"35,5<90=234 65,-4.5<180=234 5,4.5=234");
+    EXPECT_EQ(leaders(), L"39.5,5>35.5,5 65,0>65,-4 5,0>5,4");
+
+    select({all<XoDbBlockReference>()[0]});
+    run(L"MOVE 0,0 0,10\n");
+    EXPECT_TRUE(tags().starts_with(L"35,15<90"));
+}
+
+TEST_F(Tags, PlainObjectsAndSpacesAreTaggedAtTheirCentre) {
+    Opened<ZelDbPropertySetDef>(definitionId(L"Hardwired"), kWrite)->setAppliesToAll(true);
+    const XoDbObjectId block = newBlock(L"B");
+    add(new XoDbLine({0, 0, 0}, {4, 0, 0}), block);
+    const XoDbObjectId reference = add(new XoDbBlockReference({40, 0, 0}, block));
+    Opened<XoDbBlockReference>(reference, kWrite)->setRotation(90 * kDegree);
+    const XoDbObjectId line = add(new XoDbLine({1e7, 0, 0}, {1e7 + 2, 2, 0})), space = add(new ZelDbSpace);
+    ZelUiPromptScheduleTagCreate prompt(nullptr);
+    prompt.setSymbolName(L"tag", true);
+    prompt.loadReferencedDefinitions();
+    prompt.editScheduleData = false;
+    for (const XoDbObjectId first : {reference, space}) {
+        prompt.tagOffset = {9, 9, 0};
+        EXPECT_EQ(prompt.makeTagOffsetRelative(first, {}), ErrorStatus::Ok);
+        inCommand([&] { EXPECT_TRUE(prompt.tagObjectSet({{reference, {}}, {line, {}}})); });
+        EXPECT_EQ(tags(), L"40,2=234 10000001,1=234");
+        run(L"U\n");
+    }
+
+    // An object that is drawn as an elevation has its Y axis along the normal of the UCS.
+    const XoGeMatrix3d upright = XoGeMatrix3d::rotation(90 * kDegree, XoGeVector3d::kXAxis);
+    EXPECT_TRUE(tagFrameAlong(upright, XoGeVector3d::kZAxis, {}).isEqualTo(XoGeMatrix3d::kIdentity));
+}
+
+TEST_F(Tags, PicksThroughAViewportAreMappedToTheSheet) {
+    addWall({25, 24.5, 0}, {45, 24.5, 0});
+    run(L"SETVAR TILEMODE 0\n");
+    auto* const viewport = new XoDbViewport;
+    viewport->setCenterPoint({150, 100, 0});
+    viewport->setWidth(200);
+    viewport->setHeight(100);
+    viewport->setView({.centre = {10, 20}, .height = 50, .width = 100, .target = {}, .visualStyle = {}});
+    add(viewport, currentSpaceId());
+    run(L"ZOOM W 0,0 300,200\n");
+
+    startTool({{L"leader", L"straight"}});
+    click(190, 110), click(190, 130);
+    run(L"\n\n");
+    startTool();
+    click(210, 110);
+    run(L"\n\n");
+    EXPECT_EQ(tags() + L" " + leaders(), L"190,130=234 200,109=234 190,110>190,129.5");
+    EXPECT_FALSE(contains(output(), L"Multiple"));
+}
+
+TEST_F(Tags, CancelledPlacementsLeaveNothing) {
+    const struct {
+        const wchar_t *leader, *typed;
+    } cases[] = {
+        {L"none", L"\x03"}, {L"straight", L"\x03"}, {L"straight", L"9,9\n\x03"}, {L"straight", L"New 9,9\n\n"}};
+    for (const auto& c : cases) {
+        startTool({{L"leader", c.leader}});
+        click(5, 0.5);
+        run(c.typed);
+        EXPECT_EQ(tags() + leaders() + setsOf(w1), L"") << xoToUtf8(c.typed);
+    }
+    EXPECT_TRUE(contains(output(), L"at least two points"));
+}
+
+TEST_F(Tags, AddSelectedCopiesSettingsLayerAndValuesAlsoIntoAReference) {
+    tagFirstWall({{L"scale", L"2"}, {L"layerKey", L"MARKS"}});
+    editValue(w1, L"5");
+    const std::wstring path = saveFloor();
+    attachReference(path, L"40,0");
+    ZelProject::setLevelInPath(database(), 1);
+    select({all<ZelDbMvBlockRef>()[0]});
+    type(L"ZelTagAddSelected\n"), click(45, 0.5), click(45, 3);
+    run(L"\n");
+    EXPECT_EQ(tags(), L"7,3=5 45,3=5");
+    const Opened<ZelDbMvBlockRef> copy(all<ZelDbMvBlockRef>()[1]);
+    EXPECT_TRUE(copy->layer() == L"MARKS" && copy->blockRefScale().sx == 2);
+    EXPECT_EQ(savedValue(path, L"Hardwired:Integer") + savedValue(path, L"Hardwired:AutoIncrement"), L"52");
+}
+
+TEST_F(Tags, ALockedReferenceIsReportedOnceAndKeepsItsFile) {
+    const std::wstring path = saveFloor();
+    attachReference(path, L"40,0");
+    ZelProject::setLevelInPath(database(), 1);
+    XoFile otherProcess;
+    ASSERT_EQ(otherProcess.open(path, XoFileMode::Update, XoFileShare::Reading), XoFileStatus::Ok);
+    output();
+    startTool();
+    click(45, 0.5), click(45, 3), click(45, 0.5), click(45, 6);
+    run(L"\n");
+    const std::wstring printed = output();
+    EXPECT_TRUE(contains(printed, L"floor.dwg"));
+    EXPECT_EQ(printed.find(L"floor.dwg"), printed.rfind(L"floor.dwg"));
+    EXPECT_EQ(tags(), L"45,3=? 45,6=?");
+}
+
+TEST_F(Tags, StyleBasedSetsGoToTheStyleAndLimitThePicks) {
+    Opened<ZelDbPropertySetDef>(definitionId(L"Hardwired"), kWrite)->setAppliesTo({L"ZelDbPolygonStyle"}, true);
+    run(L"ZelPolygonAdd 40,0 44,0 44,4 \n");
+    const XoDbObjectId polygon = modelEntities().back();
+    startTool();
+    click(5, 0.5), click(42, 0), click(50, 0);
+    run(L"\n");
+    editValue(polygon, L"6");
+    EXPECT_EQ(tags() + setsOf(polygon) + setsOf(Opened<ZelDbEntity>(polygon)->styleId()), L"50,0=6Hardwired@0");
+
+    define(L"Walls", {L"ZelDbWall", L"ZelDbSpace"}), define(L"Spaces", {L"ZelDbSpace"});
+    const struct {
+        ZelRmCStringArray definitions, classes;
+        bool areAllFound;
+    } cases[] = {{{L"Walls", L"Spaces"}, {L"ZelDbSpace"}, true},
+                 {{L"Spaces", L"Locked", L"Walls"}, {}, true},
+                 {{L"Locked", L"Missing"}, {L"ZelDbWall"}, false}};
+    for (const auto& c : cases) {
+        ZelRmCStringArray classes;
+        EXPECT_EQ(ZelUiPromptScheduleTagCreate::collectTaggableClasses(
+                      c.definitions, ZelDbPropertySetDefDictionary(database()), classes),
+                  c.areAllFound);
+        EXPECT_EQ(classes, c.classes);
+    }
+}
+
+TEST_F(Tags, AToolWithoutASymbolOnlyAttachesSets) {
+    answer(L"ZelToolScheduleTagGetValue", {{L"sets", L"Locked"}});
+    answer(L"ZelUiWshtEditScheduleData", {{L"Locked:Text", L"new"}});
+    type(L"ZelApplyToolPSD\n"), click(5, 0.5), click(20.5, 5);
+    run(L"\n");
+    EXPECT_EQ(tags() + valueOf(w1, L"Locked:Text") + valueOf(w2, L"Locked:Text") + setsOf(w3), L"newnew");
+}
+
+TEST_F(Tags, TheLoopImportsWhatIsMissingFromTheLibraryAndTheDataDrawing) {
+    // The drawing of the fixture, in inches, becomes the library of a new drawing in millimetres.
+    addDimstyle(L"Arrows", *database(), true);
+    Zel::setupId(database(), true);
+    const std::wstring library = session().home() + L"/library.dwg", folder = session().home() + L"/sub/";
+    ASSERT_EQ(database()->saveAs(library.c_str()), ErrorStatus::Ok);
+    saveDrawing(L"props.dwg", [&](XoDbDatabase& drawing) {
+        define(L"Hardwired", {L"ZelDbWall"}, &drawing, {{.name = L"Integer", .defaultData = L"imported"}});
+    });
+    std::filesystem::create_directory(xoToUtf8(folder));
+    session().newDocument(true);
+    addThreeWalls();
+    addDimstyle(L"Standard$7", *database());
+
+    startLoop(folder, library);
+    type(L"unknown\nprops\n"), click(5, 0.5), type(L"Symbol Nothing\nSymbol Tag\nDimstyle Missing\nDimstyle\n");
+    type(L"\nDimstyle Arrows\n"), click(5, 0.5), click(7, 3);
+    run(L"\n");
+    const std::wstring printed = output();
+    for (const wchar_t* const part : {L"\"unknown.dwg\" was not found", L"\"Missing\" was not found", L"<Standard$7>",
+                                      L"[Symbol/Leader/Dimstyle/Edit/", L"[Symbol/Leader/Dimstyle/Multiple/"})
+        EXPECT_TRUE(contains(printed, part));
+    EXPECT_TRUE(contains(XoUiScript::instance().transcript().at(0), L"No tag definition is set."));
+    EXPECT_TRUE(contains(XoUiScript::instance().transcript().at(1), L"The tag definition was not found."));
+    EXPECT_EQ(tags(), L"7,3=imported");
+    if (const Opened<ZelDbMvBlockRef> tag(all<ZelDbMvBlockRef>().at(0)); tag) {
+        EXPECT_NEAR(tag->unitFactor(), 25.4, 1e-9);
+        EXPECT_NEAR(tag->unitFactor() * tag->blockRefScale().sx, 250, 1e-9);  // 2.5 mm at 1:100
+        EXPECT_EQ(tag->layer(), L"TAGS");
+    }
+
+    // The next run starts with the same data drawing, symbol and dimension style.
+    startLoop();
+    type(L"\nLE SPline\n"), click(20.5, 5);
+    run(L"25,5 30,9\n\n\n");
+    const Opened<XoDbLeader> leader(all<XoDbLeader>().at(0));
+    EXPECT_EQ(xoScriptName(leader->dimensionStyle()), L"Arrows");
+    EXPECT_TRUE(leader->isSplined() && leader->perScaleData()->isAnnotative());
+}
+
+TEST_F(Tags, TheLoopTakesTheInitialOfLastForLeaderAndConstrainsOnRequest) {
+    startLoop();
+    type(emptyDataDrawing() + L"\nSymbol Tag\nL None\nConstrained\n\nRotation Object\nEdit Yes\n");
+    answer(L"ZelUiWshtEditScheduleData", {{L"Hardwired:Integer", L"4"}});
+    click(20.5, 5), click(25, 5);
+    run(L"\n");
+    EXPECT_TRUE(contains(output(), L"Leader type [STraight/SPline] <None>"));
+    EXPECT_EQ(tags(), L"25,5<90=4");
+
+    ZelUiPromptScheduleTagCreate prompt(nullptr);
+    prompt.textRotationMode = 1;
+    EXPECT_TRUE(prompt.adjustAttributeRotation(all<ZelDbMvBlockRef>()[0]));
+    Opened<ZelDbMvBlockRef>(all<ZelDbMvBlockRef>()[0])->forEachAttribute([](const XoDbAttribute& text) {
+        EXPECT_NEAR(std::sin(text.rotation()), -1, 1e-9);  // level in the drawing
+    });
+}
+
+TEST_F(Tags, DraggingAttachesAllAvailableSets) {
+    const struct {
+        const wchar_t *typed, *tags, *leaders;
+    } cases[] = {{L"7,3\n", L"7,3=234", L""},
+                 {L"Centered\n", L"5,0=234", L""},
+                 {L"Leader Type STraight Dimstyle Missing\n5,0 5,5\n\n", L"5,5=234", L"5,0>5,4.5"},
+                 {L"Leader 5,0 \x03", L"", L""}};
+    Opened<ZelDbDwgSetup>(Zel::setupId(database(), true), kWrite)
+        ->setValues({.scaleValue = 2, .annotationHeight = 0.5});
+    for (const auto& c : cases) {
+        askWith([&] { return placeTagByDragging(L"ZelDbWall", w1, tagDefinition, L"TAGS"), 0; }, c.typed);
+        EXPECT_EQ(tags() + L"/" + leaders(), std::wstring(c.tags) + L"/" + c.leaders);
+        EXPECT_EQ(setsOf(w1), *c.tags ? L"Hardwired@0 Locked@0" : L"");
+        run(L"U\n");
+    }
+}
+
+TEST_F(Tags, AnchorCommandsTieExistingTagsToOtherObjects) {
+    tagFirstWall();
+    const XoDbObjectId tag = all<ZelDbMvBlockRef>()[0];
+    setValue(attach({w2, {}}, definitionId(L"Hardwired")), L"Integer", 2);
+    type(L"ZelTagAnchor Attach\n"), click(7.5, 3), click(7.5, 3), click(7.5, 3), click(20.5, 5);
+    run(L"Yes Yes\n\n");
+    const std::wstring printed = output();
+    EXPECT_TRUE(contains(printed, L"cannot be anchored to itself") && contains(printed, L"The tag is anchored."));
+    select({w2});
+    run(L"MOVE 0,0 1,0\n");
+    EXPECT_EQ(tags(), L"8,3<90=2");
+
+    select({tag});
+    type(L"ZelTagAnchorSet\n"), click(5, 0.5);
+    run(L"No\n");
+    select({w1});
+    run(L"MOVE 0,0 1,0\n");
+    EXPECT_EQ(tags(), L"8,3<90=234");
+
+    ZelUiCmdScheduleData group;
+    EXPECT_FALSE(group.getContextMenu(ZelDbAnchorableEntity::desc(), {tag, w1}));
+}
