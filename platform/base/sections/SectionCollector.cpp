@@ -28,6 +28,8 @@ ZelSectionCollector::ZelSectionCollector(XoDbDatabase* database, const XoGePlane
                                          std::vector<double> subdivisions, bool is2d)
     : ZelStreamVolo(database), m_plane(plane), m_subdivisions(std::move(subdivisions)), m_is2d(is2d) {
     ZelStreamVolo::pushViewDirection(plane.normal());
+    if (database)
+        m_byLayerLinetype = xodbFindRecord(*database, XoDbTable::Linetypes, L"ByLayer");
 }
 
 // --- Objects ---
@@ -64,6 +66,8 @@ XoGiTraits ZelSectionCollector::itemTraits(int64_t code) const {
     XoGiTraits traits = currentTraits();
     if (traits.color.isByLayer() || traits.color.isByBlock())
         traits.color = XoCmColor::ofIndex(currentColorIndex());
+    if (traits.linetype.isNull())
+        traits.linetype = m_byLayerLinetype;
     traits.material = Zel::isMaterialDef(currentMaterial()) ? currentMaterial() : XoDbObjectId();
     traits.marker = code;
     return traits;

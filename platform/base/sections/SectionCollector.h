@@ -50,6 +50,8 @@ private:
     XoGePlane m_plane;
     std::vector<double> m_subdivisions;
     bool m_is2d;
+    XoDbObjectId
+        m_byLayerLinetype;  // An entity without a linetype is drawn by layer, an item without one is continuous.
     bool m_hasMetMissingReference = false;
     ZelSectionItems m_items;
     std::map<XoDbObjectId, std::vector<Cut>> m_cutsByMaterial;

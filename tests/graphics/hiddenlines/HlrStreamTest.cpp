@@ -3,10 +3,12 @@
 #include "base/display/CollectingStreams.h"
 #include "base/geometry/Extrusion.h"
 #include "graphics/hiddenlines/Stream2dSection.h"
+#include "host/db/entities/Hatch.h"
 #include "siblings/modeler/SolidModeler.h"
 #include "tests/graphics/DrawingTest.h"
 #include "tests/support/Boxes.h"
 #include "tests/support/ProfileText.h"
+#include "util/dialogs/GraphicsDialogs.h"
 
 namespace {
 
@@ -125,6 +127,44 @@ TEST_F(HlrStreamTest, AnyStoredPrecisionGivesTheTrueSize) {
         stream.drawBody(boxBody(kCube));
         ASSERT_TRUE(stream.getResults());
         EXPECT_TRUE(output.extents().maxPoint().isEqualTo({5, 5, 0}, {1e-9, 1e-9})) << precision;
+    }
+}
+
+TEST_F(HlrStreamTest, CancellingInTheMeterLeavesNoResults) {
+    struct Meter : ZelUiProgressWindow {
+        void setTitle(const wchar_t*) override {}
+        void setMessage(const wchar_t*) override {}
+        void setPosition(int position, int) override { positions.push_back(position); }
+        void setRange(int) override {}
+        int cancelRequested() override { return positions.size() == 3; }
+        void finish(bool afterCancel) override { isFinishedByCancel = afterCancel; }
+        bool wasCancelled() override { return isFinishedByCancel; }
+        void close() override {}
+        void begin(int) override {}
+
+        std::vector<int> positions;
+        bool isFinishedByCancel = false;
+    } meter;
+    ZelStreamPelkoHlr stream(database());
+    stream.initRenderer();
+    stream.drawBody(boxBody(kCube));
+    EXPECT_FALSE(stream.getResults(&meter));
+    EXPECT_EQ(meter.positions, (std::vector{200, 225, 250}));
+    EXPECT_TRUE(meter.wasCancelled());
+    EXPECT_EQ(stream.curveCount(), 0);
+}
+
+TEST_F(HlrStreamTest, TwoEqualPointsAreADotOnlyInAHatch) {
+    XoDbHatch hatch;
+    XoDbLine line;
+    for (XoDbEntity* entity : std::initializer_list<XoDbEntity*>{&hatch, &line}) {
+        const XoGePoint3d dot[] = {{1, 2, 0}, {1, 2, 0}};
+        ZelStreamPelkoHlr stream(database());
+        stream.initRenderer();
+        stream.pushEntity(entity);
+        stream.drawPolyline(dot, 2);
+        EXPECT_EQ(stream.getResults(), entity == &hatch);
+        EXPECT_EQ(stream.pointCount(), entity == &hatch ? 1 : 0);
     }
 }
 

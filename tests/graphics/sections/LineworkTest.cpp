@@ -1,5 +1,6 @@
 #include "base/app/Application.h"
 #include "base/app/Settings.h"
+#include "base/display/CollectingStreams.h"
 #include "graphics/sections/MaterialMerge.h"
 #include "graphics/sections/SectionLinework.h"
 #include "host/db/entities/Faces.h"
@@ -205,7 +206,7 @@ TEST_F(LineworkTest, EditsFindTheirLinesAgainOrStayInACopy) {
 
     edit({11, 4}, {15, 4}, ZelSectionLine::kErased);
     inCommand([&] { write(moving)->transformBy(XoGeMatrix3d::translation({0, 0, 1})); });
-    XoUiScript::instance().expect(L"ZelUiDlgProgressCancel", L"", {.button = 2});
+    XoUiScript::instance().expect(L"ZelUiDlgProgressCancel", L"", {.button = 2, .fields = {}});
     generate({}, result, L"\n");
     EXPECT_EQ(read<ZelDbSection2dResult>(result)->editCount(), 2);
     EXPECT_EQ(stateOf(result), ZelDbSection2dResult::kOutOfDate);
@@ -256,6 +257,66 @@ TEST_F(LineworkTest, ResultFollowsTheFateOfItsSourceAndObjects) {
     generate({}, result, {}, false);
     EXPECT_TRUE(said(L"nothing to section"));
     EXPECT_TRUE(result.isErased());
+}
+
+TEST_F(LineworkTest, SurfaceHatchesShowOnlyOnVisibleFaces) {
+    const XoDbObjectId brick = addMaterial(L"Brick", false, true);
+    {
+        const auto properties =
+            write<ZelMaterialDisplayProps>(Zel::materialDisplayProps(brick, Zel::materialRepresentation(sectionSet())));
+        properties->setLook(ZelMaterialDisplayProps::kSurfaceHatch, {});
+        properties->setHatch(ZelMaterialDisplayProps::kSurfaceHatch, {.spacing = 1});
+        properties->setHatchedSides(ZelMaterialDisplayProps::kFront | ZelMaterialDisplayProps::kBack);
+    }
+    const XoDbObjectId wall = withMaterial(addBox({0, 5, 0}, {10, 1, 3.5}), brick);
+    const auto result = read<ZelDbSection2dResult>(elevation({wall, addBox({6, 2, -1}, {9, 1, 9})}));
+    double hatchLength = 0;
+    for (const ZelSectionLine& line : result->lines())
+        if (line.kind == ZelSectionLine::kHatch && line.start.y > 0.5) {
+            EXPECT_EQ(line.material, brick);
+            hatchLength += line.start.distanceTo(line.end);
+        }
+    EXPECT_NEAR(hatchLength, 3 * 6, 1e-9);
+}
+
+TEST_F(LineworkTest, SourceAndResultsAreTheSameAfterSavingAndOpening) {
+    const auto describeAll = [] {
+        std::ostringstream text;
+        for (const XoDbObjectId id : entitiesOf()) {
+            ZelStreamCurves stream(id.database());
+            stream.pushViewDirection({1, 1, 1});
+            stream.streamEntity(read(id).get());
+            for (const auto& curve : stream.curves())
+                for (const XoGePoint3d& end : {curve->startPoint(), curve->endPoint()})
+                    text << end.x << ',' << end.y << ',' << end.z << ' ';
+            text << summaryOf(id) << '\n';
+            if (const auto source = read<ZelDbSectionSource>(id); source)
+                text << source->includedObjects().size() << ' ' << source->upperHeight() << '\n';
+        }
+        return text.str();
+    };
+    std::string before;
+    const std::wstring path = saveDrawing(L"Sections.dwg", [&] {
+        write<ZelDbSection2dStyle>(style())->setKeepsObjectProperties(true);
+        const XoDbObjectIdArray objects = {
+            addBox({0, -5, 0}, {10, 10, 10}), addCircle({20, 9, 0}, 3), addLine({30, -1, 0}, {34, 3, 4}),
+            add(std::make_unique<XoDbPoint>(XoGePoint3d(40, 1, 1))),
+            add(std::make_unique<XoDbFace>(XoGePoint3d(50, -4, 0), XoGePoint3d(56, 4, 0), XoGePoint3d(56, 4, 5),
+                                           XoGePoint3d(50, -4, 5)))};
+        const XoDbObjectId source = addSource(), flat = elevation(objects, source);
+        EXPECT_GE(findLine(flat, {40, 1}, {40, 1}), 0);
+        const int bottom = findLine(flat, {0, 0}, {10, 0});
+        EXPECT_EQ(write<ZelDbSection2dResult>(flat)->editLine(bottom, ZelSectionLine::kErased), ErrorStatus::Ok);
+        generate(source, {}, L"T\n3D\n0,100\n");
+        std::set<size_t> kinds;
+        const auto model = read<ZelDbSection3dResult>(entitiesOf().back());
+        for (const ZelSectionItem& item : model->items())
+            kinds.insert(item.graphics.index());
+        EXPECT_EQ(kinds.size(), 6u);
+        before = describeAll();
+    });
+    ASSERT_NE(session().openDocument(path.c_str()), nullptr);
+    EXPECT_EQ(describeAll(), before);
 }
 
 }  // namespace

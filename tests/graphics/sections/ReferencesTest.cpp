@@ -132,7 +132,7 @@ TEST_F(ReferencesTest, ItemsCutFromAReferenceCarryTheIdsOfTheHost) {
         EXPECT_EQ(wall.traits.linetype, xodbFindRecord(*database(), XoDbTable::Linetypes, L"A|Dashed"));
     }
     EXPECT_EQ(items[2].traits.material, Zel::defaultMaterial(database()));
-    EXPECT_EQ(items[2].traits.linetype.database(), database());
+    EXPECT_EQ(items[2].traits.linetype, xodbFindRecord(*database(), XoDbTable::Linetypes, L"ByLayer"));
     EXPECT_EQ(summaryOf(elevation({reference}, source)), "0:4/22 3:4/4 13:4/22");
 }
 

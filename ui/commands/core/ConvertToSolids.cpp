@@ -7,12 +7,14 @@
 #include "host/db/Opened.h"
 #include "host/db/entities/Faces.h"
 #include "host/gs/ViewState.h"
+#include "host/rx/ResultBuffer.h"
 #include "siblings/modeler/SolidModeler.h"
 #include "ui/commands/core/CoreCommandTexts.h"
 #include "ui/commands/core/CoreCommands.h"
 #include "ui/prompts/PrEntitySet.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
 #include "util/commands/TaskDialogs.h"
+#include "util/objects/EntitySymbolNames.h"
 #include "util/objects/ObjectToucher.h"
 #include "util/text/CoreTexts.h"
 
@@ -20,6 +22,8 @@ using Volo::ErrorStatus;
 namespace Text = ZelCoreCommandText;
 
 namespace {
+
+using HostString = std::unique_ptr<wchar_t, void (*)(wchar_t*)>;
 
 // From above most objects draw no body.
 bool userAcceptsView() {
@@ -49,9 +53,11 @@ std::unique_ptr<XoDb3dSolid> solidOf(XoDbObjectId id, ZelStreamBody& stream) {
     std::unique_ptr<XoDb3dSolid> solid = ZelSolidBody(stream.takeBody()).makeSolid();
     if (solid) {
         solid->setDatabaseDefaults(stream.database());
-        solid->setLayerId(entity->layerId());
         solid->setColor(entity->color());
-        solid->setLinetypeId(entity->linetypeId());
+        if (const HostString layer(entityLayerName(entity.get()), &xoutDelString); layer)
+            solid->setLayer(layer.get());
+        if (const HostString linetype(entityLinetypeName(entity.get()), &xoutDelString); linetype)
+            solid->setLinetype(linetype.get());
     }
     return solid;
 }

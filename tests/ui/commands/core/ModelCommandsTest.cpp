@@ -106,6 +106,21 @@ TEST_F(ModelCommandsTest, HiddenLinesInPerspectiveShrinkWithDistance) {
     EXPECT_NEAR(lines.length, 40 + 60, 1e-6);
 }
 
+TEST_F(ModelCommandsTest, LinesMadeFromAReferenceLieOnTheHostsLayers) {
+    const std::wstring path = saveDrawing(L"A.dwg", [] {
+        write(addBox({0, 0, 0}, {10, 10, 10}))->setLayerId(addLayer(L"W"));
+    });
+    run(L"XATTACH " + path + L"\n0,0\n");
+    const XoDbObjectId hostLayer = xodbLayerId(*database(), L"A|W");
+    run(L"ZelQuickSlice All \n-5,4 15,4 ");
+    EXPECT_EQ(read<XoDbLine>(entitiesOf().back())->layerId(), hostLayer);
+    run(L"U ");
+    lookFrom({0, -1, 0});
+    run(L"ZelCreateHLR All \n0,0,0\n\n");
+    const auto line = read(entitiesOf(lastReference()->blockTableRecord()).back());
+    EXPECT_EQ(line->layerId(), hostLayer);
+}
+
 TEST_F(ModelCommandsTest, QuickSliceCutsInAnyViewAndStopsAtTheSecondPoint) {
     const struct {
         const wchar_t* typed;
@@ -137,10 +152,10 @@ TEST_F(ModelCommandsTest, ConvertErasesOnlyWhatBecameASolid) {
     const XoDbObjectId polygon = entitiesOf().back(), box = addBox({0, 0, 0}, {2, 3, 4});
     write(box)->setLayerId(addLayer(L"Mass"));
 
-    XoUiScript::instance().expect(XoUiScript::kTaskDialog, L"plan view", {.button = 7});
+    XoUiScript::instance().expect(XoUiScript::kTaskDialog, L"plan view", {.button = 7, .fields = {}});
     run(L"ZelConvertTo3dSolids ");
     EXPECT_FALSE(said(L"Select objects"));
-    XoUiScript::instance().expect(XoUiScript::kTaskDialog, L"plan view", {.button = 6});
+    XoUiScript::instance().expect(XoUiScript::kTaskDialog, L"plan view", {.button = 6, .fields = {}});
     run(L"ZelConvertTo3dSolids All \nYes\n");
     EXPECT_TRUE(said(L"0 solid(s) created.\n2 object(s) gave no solid."));
 
