@@ -1,7 +1,7 @@
 // How hidden lines and sections grow: ten times the input should take about fifteen times as long.
 // An argument divides all sizes, for slow builds.
-#include <chrono>
 #include <cstdio>
+#include <ctime>
 
 #include "base/data/Append.h"
 #include "base/display/CollectingStreams.h"
@@ -27,10 +27,10 @@ using Bodies = std::vector<Ostrel::Body>;
 
 template <class Work>
 void measure(const char* name, int count, const Work& work) {
-    const auto start = std::chrono::steady_clock::now();
+    const std::clock_t start = std::clock();  // processor time, so that other work on the machine does not count
     const size_t lines = work();
-    const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
-    std::printf("%-36s %8d %9.1f ms  (%zu lines)\n", name, count, time.count(), lines);
+    const double milliseconds = 1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+    std::printf("%-36s %8d %9.1f ms  (%zu lines)\n", name, count, milliseconds, lines);
 }
 
 ZelGeRing rectangle(double left, double bottom, double width, double height) {
