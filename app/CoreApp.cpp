@@ -4,6 +4,7 @@
 #include "app/CoreServices.h"
 #include "app/DialogPositions.h"
 #include "app/Entry.h"
+#include "app/documents/CoreDocumentData.h"
 #include "app/subsystems/Blocks.h"
 #include "app/subsystems/Commands.h"
 #include "app/subsystems/Export.h"
@@ -17,6 +18,7 @@
 #include "app/subsystems/Tools.h"
 #include "base/app/ClassGroups.h"
 #include "base/grip/GripManager.h"
+#include "host/ap/DocumentManager.h"
 #include "host/db/entities/Entity.h"
 #include "host/ed/CommandStack.h"
 #include "host/ed/Variables.h"
@@ -145,6 +147,18 @@ static void takeGripColours() {
                       variables.getInt16(L"GRIPHOT", static_cast<int16_t>(manager.hotColor())));
 }
 
+// An edit is stored in its drawing, so it may still be running from before the module was last unloaded.
+static void resumeRunningEdits() {
+    const XoApDocManager* const documents = xoapDocManager();
+    if (!documents)
+        return;
+    for (XoApDocument* const document : documents->documents())
+        if (ZelDocumentDataZelCore* const data = ZelDocumentDataZelCore::of(document)) {
+            beginInplaceEdit(document->database(), *data);
+            attachEditInViewMessage(document->database());
+        }
+}
+
 // Each step stands for itself: what can't be installed is left out.
 ErrorStatus ZelCoreApp::init() {
     if (XoRxDynamicLinker* linker = xorxDynamicLinker())
@@ -171,6 +185,7 @@ ErrorStatus ZelCoreApp::init() {
     startStyleBrowser();
     registerStyleFacets();
     registerCounting();
+    resumeRunningEdits();
     return ErrorStatus::Ok;
 }
 

@@ -225,7 +225,7 @@ ZEL_BLOCK_JIG(int32_t)::samplePoint() {
     return met == XoEdJig::kNormal && m_rawPoint.isEqualTo(before) ? int32_t{XoEdJig::kNoChange} : met;
 }
 
-// Returns what a sampler answers for a number that it acquired. Enter takes the confirmed value.
+// Stores an acquired number in `current` and returns the sampler's status. Enter takes the confirmed value.
 static int32_t settleNumber(int32_t met, double sampled, double confirmed, double& current) {
     if (met != XoEdJig::kNormal && met != XoEdJig::kEmpty)
         return met;

@@ -109,7 +109,7 @@ std::optional<ZelPickedProfile> buildProfileFromCurves(const ZelProfilePickOptio
     }
     for (const ZelProfileCurve& curve : options.erasesCurves ? curves : ZelProfileCurves())
         if (const XoDbOpened<XoDbEntity> entity(curve.id, XoDb::OpenMode::ForWrite); entity)
-            entity->erase();
+            entity->erase();  // the profile is usable even if a curve stays
     return picked;
 }
 

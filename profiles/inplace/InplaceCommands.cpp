@@ -37,7 +37,8 @@ constexpr ZelUiCmd::CommandRow kCommands[] = {
 
 XoRxClass* massElementClass() {
     ZelDbMassElemParams request;
-    XoApHostDialogZelDbMassElem::instance()->showDialog(&request);  // the class stays null if nobody answers
+    XoApHostDialogZelDbMassElem::instance()->showDialog(
+        &request);  // the class stays null if no module handles the request
     return request.massElementClass;
 }
 

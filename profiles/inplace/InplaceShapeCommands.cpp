@@ -66,6 +66,8 @@ private:
 
 // --- Vertices ---
 
+constexpr int kTriangleSegments = 3;
+
 // Changes one vertex of the copy and stores it. Returns false if no further vertex can be changed.
 using VertexChange = bool(const Component& component, ZelGeProfile copy, const XoGePoint2d& at);
 
@@ -80,7 +82,7 @@ bool removeVertexAt(const Component& component, ZelGeProfile copy, const XoGePoi
         component.store(copy, Text::RemoveVertexRefused);
         return true;
     }
-    const bool isSmallest = copy.ringCount() == 1 && copy.segmentCount() < 4;
+    const bool isSmallest = copy.ringCount() == 1 && copy.segmentCount() <= kTriangleSegments;
     if (isSmallest || copy.ringCount() > 1)
         zelPrint(isSmallest ? Text::OutlineTooSmall : Text::RingTooSmall);
     return !isSmallest;
@@ -94,6 +96,18 @@ void changeVertices(const Component& component, int32_t question, VertexChange c
         if (!profile || !change(component, *profile, component.toProfile(prompt.point())))
             return;
     }
+}
+
+void addVertexLoop(const Component& component) {
+    changeVertices(component, ZelPolygon::PointToAdd, &addVertexAt);
+}
+
+void removeVertexLoop(const Component& component) {
+    const auto profile = component.profile();
+    if (profile && profile->ringCount() == 1 && profile->segmentCount() == kTriangleSegments)
+        zelPrint(Text::TriangleKeepsVertices);
+    else if (profile)
+        changeVertices(component, ZelPolygon::PointToRemove, &removeVertexAt);
 }
 
 // --- Rings ---
@@ -152,19 +166,13 @@ bool addRingOf(const Component& component, const ZelGeRing& ring) {
 void ZelUiCmdEditInPlaceProfile::addVertex() {
     const XoDbObjectId id = pickInplaceEditObject();
     if (!id.isNull() && !dispatchInplaceEditOperation(ZelInplaceOperation::AddVertex, id))
-        changeVertices(Component(id), ZelPolygon::PointToAdd, &addVertexAt);
+        addVertexLoop(Component(id));
 }
 
 void ZelUiCmdEditInPlaceProfile::removeVertex() {
     const XoDbObjectId id = pickInplaceEditObject();
-    if (id.isNull() || dispatchInplaceEditOperation(ZelInplaceOperation::RemoveVertex, id))
-        return;
-    const Component component(id);
-    const auto profile = component.profile();
-    if (profile && profile->ringCount() == 1 && profile->segmentCount() == 3)
-        zelPrint(Text::TriangleKeepsVertices);
-    else if (profile)
-        changeVertices(component, ZelPolygon::PointToRemove, &removeVertexAt);
+    if (!id.isNull() && !dispatchInplaceEditOperation(ZelInplaceOperation::RemoveVertex, id))
+        removeVertexLoop(Component(id));
 }
 
 void ZelUiCmdEditInPlaceProfile::addRing() {

@@ -246,7 +246,8 @@ ErrorStatus ZelUiScrStyle::editDescription(XoDbObjectId definition) {
     XoDbOpened<ZelDbDictRecord> before(definition);
     if (!before)
         return before.status();
-    ZelUiPromptStringDef prompt(zelText(Text::kAskDescription).c_str(), before->description().c_str(), true);
+    const ZelRmCString message = zelText(Text::kAskDescription) + L" ";
+    ZelUiPromptStringDef prompt(message.c_str(), before->description().c_str(), true);
     before.close();
     if (prompt.go() != PromptResult::Value)
         return ErrorStatus::InvalidInput;

@@ -21,10 +21,12 @@ XoGeScale3d editingScale(const ZelDbBlockRef& mask) {
     return {std::copysign(size, scale.sx), std::copysign(size, scale.sy), 1};
 }
 
-// Far from the origin, multiplying a frame by its own inverse would shift the profile by the rounding error.
-XoGeMatrix3d componentToMask(const ZelDbEntity& component, const ZelDbEntity& mask) {
-    const bool isUnmoved = component.localToWorld().isEqualTo(mask.localToWorld());
-    return isUnmoved ? XoGeMatrix3d() : mask.worldToLocal() * component.localToWorld();
+// Returns the identity if the component is still where it started, or has moved together with the mask. The second
+// case is tested because, far from the origin, multiplying a frame by its inverse would leave a rounding error.
+XoGeMatrix3d componentToMask(const ZelDbEntity& component, const ZelDbEntity& mask, const XoGeMatrix3d& startFrame) {
+    const XoGeMatrix3d frame = component.localToWorld();
+    const bool isUnmoved = frame.isEqualTo(startFrame) || frame.isEqualTo(mask.localToWorld());
+    return isUnmoved ? XoGeMatrix3d() : mask.worldToLocal() * frame;
 }
 
 }  // namespace
@@ -34,16 +36,18 @@ ErrorStatus ZelDbMaskProfileEditor::makeComponents(ZelDbEntity& parent) {
     if (!mask)
         return ErrorStatus::WrongClass;
     m_definition = mask->blockRefDefinitionId();
+    m_startFrame = mask->localToWorld();
+    m_editingScale = editingScale(*mask);
     const XoDbOpened<ZelDbMaskBlockDef> definition(m_definition);
     if (!definition || definition->profile()->isEmpty())
         return definition.status();
 
     ZelGeProfile shape = *definition->profile();
-    shape.transformBy(XoGeMatrix3d::scaling(editingScale(*mask)));
+    shape.transformBy(XoGeMatrix3d::scaling(m_editingScale));
     auto component = std::make_unique<ZelDbEditInPlaceProfile>();
     component->setDatabaseDefaults(database());
     component->takeProperties(mask);
-    component->setCoordinateSystem(mask->localToWorld());
+    component->setCoordinateSystem(m_startFrame);
     const ErrorStatus status = component->setProfile(shape);
     return status == ErrorStatus::Ok ? addComponent(std::move(component)) : status;
 }
@@ -56,17 +60,24 @@ ErrorStatus ZelDbMaskProfileEditor::commit(XoDbObject*) {
         if (status != ErrorStatus::Ok)
             return status;
     ZelGeProfile shape = *component->profile();
-    if (!shape.transformBy(XoGeMatrix3d::scaling(editingScale(*mask).inverse()) * componentToMask(*component, *mask)))
+    const XoGeMatrix3d toMask = componentToMask(*component, *mask, m_startFrame);
+    if (!shape.transformBy(XoGeMatrix3d::scaling(m_editingScale.inverse()) * toMask))
         return ErrorStatus::InvalidInput;
     return definition->setProfile(shape);
 }
 
 ErrorStatus ZelDbMaskProfileEditor::fileOut(XoDbDwgFiler* filer) const {
     ZelDbInplaceEditor::fileOut(filer);
+    filer->writeMatrix3d(m_startFrame);
+    filer->writeVector3d({m_editingScale.sx, m_editingScale.sy, m_editingScale.sz});
     return filer->writeHardPointerId(m_definition);
 }
 
 ErrorStatus ZelDbMaskProfileEditor::fileIn(XoDbDwgFiler* filer) {
     ZelDbInplaceEditor::fileIn(filer);
+    filer->readMatrix3d(m_startFrame);
+    XoGeVector3d factors{1, 1, 1};
+    filer->readVector3d(factors);
+    m_editingScale = XoGeScale3d(factors.x, factors.y, factors.z);
     return filer->readHardPointerId(m_definition);
 }

@@ -1,8 +1,8 @@
 // Edits the profile of a mask's definition in place, at one reference.
 //
 // The component lies on the reference. It has the reference's size if that is scaled evenly, and otherwise the size of
-// the definition, because arcs could not be shown. The definition gets the shape that the user sees on the reference
-// at the commit, also if the component or the reference was moved meanwhile.
+// the definition, because arcs could not be shown. Moving the component relative to the reference moves the shape
+// within the definition. Moving or scaling only the reference during the edit does not change the definition.
 #pragma once
 
 #include "base/inplace/InplaceEditor.h"
@@ -22,5 +22,8 @@ protected:
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
 private:
-    XoDbObjectId m_definition;  // the reference may be given another one during the edit
+    // These are taken from the reference at the start, because the user can change the reference during the edit.
+    XoDbObjectId m_definition;
+    XoGeMatrix3d m_startFrame;
+    XoGeScale3d m_editingScale;  // from the definition to the component
 };

@@ -69,7 +69,7 @@ ErrorStatus ZelInplaceEdits::end(XoDbObjectId parent, const XoDbObjectIdArray& k
         // Components are temporary, so a locked layer does not keep them.
         const XoDbOpened<XoDbObject> component(id, OpenMode::ForWrite, false, true);
         if (component && !keptComponents.contains(id))
-            component->erase();
+            component->erase();  // a component that cannot be erased must not keep the edit running
     }
     return editor->erase();
 }
@@ -132,7 +132,7 @@ XoDbObjectIdArray ZelInplaceEdits::rejectedIds(const XoDbObjectIdArray& ids) {
     return rejected;
 }
 
-// --- What the session answers about in-place edits ---
+// --- The session's queries about in-place edits ---
 
 ZelDbInplaceEditor* zelBaseActiveEdit(const XoDbDatabase* db) {
     return XoDbOpened<ZelDbInplaceEditor>(ZelInplaceEdits::firstEditor(db)).get();  // its address stays valid

@@ -104,6 +104,31 @@ TEST_F(InplaceTest, SaveTakesTheComponentWhereItIsNow) {
     EXPECT_EQ(shapeOf(m_definition), "-10,20 90,20 90,120 -10,120");
 }
 
+TEST_F(InplaceTest, ChangingTheMaskDuringTheEditKeepsTheDefinition) {
+    const struct {
+        const char* name;
+        XoGeVector3d offset;
+        XoGeScale3d scale;
+    } cases[] = {
+        {"moved", {0, 7, 0}, {2, 2, 2}},
+        {"scaled evenly", {}, {4, 4, 4}},
+        {"scaled unevenly", {}, {2, 3, 2}},
+    };
+    for (const auto& c : cases) {
+        m_mask = place(m_definition, at(500, 0), {2, 2, 2});
+        start();
+        const auto changeMask = [&] {
+            const XoDbOpened<ZelDbMaskBlockRef> mask(m_mask, OpenMode::ForWrite);
+            mask->setLocation(mask->location() + c.offset);
+            return mask->blockRefSetScale(c.scale) == ErrorStatus::Ok;
+        };
+        ASSERT_TRUE(askWith(changeMask, L"")) << c.name;
+        run(L"ZelInplaceEditSaveAll U ZelInplaceEditSaveAll ");
+        EXPECT_EQ(state(), "") << c.name;
+        EXPECT_EQ(shapeOf(m_definition), kSquare) << c.name;
+    }
+}
+
 TEST_F(InplaceTest, SaveAndUndoRedrawOtherMasksOfTheDefinition) {
     const XoDbObjectId second = place(m_definition, at(300, 0));
     const auto picksSecondAt = [&](const XoGePoint3d& point) {

@@ -1,5 +1,6 @@
 // What only the editors and command groups of other modules reach.
 #include "app/CoreServices.h"
+#include "base/entity/MassElem.h"
 #include "base/profiles/ProfileDef.h"
 #include "base/session/Session.h"
 #include "profiles/inplace/InplaceCommands.h"
@@ -26,7 +27,7 @@ public:
             square->setOptions(componentOptions);
             addComponent(std::move(square));
         }
-        return ErrorStatus::Ok;
+        return hasMassElement ? addComponent(std::make_unique<ZelDbMassElem>()) : ErrorStatus::Ok;
     }
     ErrorStatus commit(XoDbObject*) override { return log += "commit ", ErrorStatus::Ok; }
     ErrorStatus apply(int index, XoDbObject*) override {
@@ -35,6 +36,7 @@ public:
     XoRxClass* parentEditState() const override { return ZelEditStateInPlaceEdit::desc(); }
 
     int squares = 1;
+    bool hasMassElement = false;
     ComponentOptions componentOptions;
     static inline std::string log;
 };
@@ -164,6 +166,40 @@ TEST_F(OtherEditors, AbandonedStartLeavesNothing) {
     } refusing;
     EXPECT_FALSE(startWith(refusing));
     EXPECT_EQ(state(), "");
+}
+
+TEST_F(OtherEditors, DiscardClearsUpAfterFailedCheckOut) {
+    ASSERT_TRUE(startWith({}));  // creates the dictionary of long transactions
+    ASSERT_TRUE(end());
+    struct : Handler {
+        bool startEdit() override {
+            const XoDbObjectId transactions = parentId.database()->dictionaryId(XoDbHostDictionary::LongTransactions);
+            const XoDbOpened<XoDbObject> inUse(transactions);  // so that no transaction can be added
+            return Handler::startEdit();
+        }
+    } blocked;
+    EXPECT_FALSE(startWith(blocked));
+    EXPECT_EQ(notices(), joined({L"start begins", L"start abandoned"}));
+    EXPECT_TRUE(ZelInplaceEdits::isEdited(m_mask));
+
+    EXPECT_TRUE(end());
+    EXPECT_EQ(state(), "");
+    EXPECT_TRUE(Zel::ucsToWorldMatrix().isEqualTo({}));
+    start();
+    EXPECT_EQ(state(), kRunning);
+}
+
+TEST_F(OtherEditors, OnlySaveAcceptsAMassElement) {
+    auto editor = std::make_unique<SquaresEditor>();
+    editor->hasMassElement = true;
+    Handler handler({}, Handler::State::Start);
+    handler.editData = std::move(editor);
+    ASSERT_TRUE(execute(handler));
+    const XoDbObjectId massElement = ZelInplaceEdits::components(database()).back();
+    runOn({massElement}, L"ZelInplaceEditSaveAs ");
+    runOn({massElement}, L"ZelInplaceEditSave ");
+    EXPECT_EQ(m_group.taken, std::vector{ZelInplaceOperation::Save});
+    EXPECT_EQ(m_group.lastIds.argument, massElement);
 }
 
 TEST_F(OtherEditors, CommandsOfferTheirOperationToTheEditorsGroup) {
