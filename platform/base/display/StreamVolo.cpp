@@ -94,7 +94,7 @@ struct ZelStreamVolo::State {
     XoGiFillType fillType = XoGiFillType::Outline;
     double thickness = 0;
     uint16_t bodyOption = 0;
-    bool flag = false, honoursLayers = true;
+    bool flag = false, honoursLayers = true, honoursMasks = true;
     bool switches[4] = {true, false, false, false};
     std::vector<XoDbObjectId> openBlocks;  // a damaged drawing can hold a block that contains itself
 
@@ -410,7 +410,8 @@ void ZelStreamVolo::drawRepresentations(const ZelDbEntity& entity) {
         if (!representation.worksWith(entity.isA()))
             return;
         const size_t outerMasks = m_state->masks.size();  // they also hide what the outer entity contains
-        std::ranges::copy(masksOf(entity, representation.id(), blockToWorld), std::back_inserter(m_state->masks));
+        if (m_state->honoursMasks)
+            std::ranges::copy(masksOf(entity, representation.id(), blockToWorld), std::back_inserter(m_state->masks));
         pushDisplayRep(&representation);
         representation.draw(entity, *this);
         popDisplayRep();
@@ -570,6 +571,9 @@ void ZelStreamVolo::setStreamSwitch4(bool on) {
 }
 bool ZelStreamVolo::streamSwitch(int number) const {
     return number >= 1 && number <= 4 && m_state->switches[number - 1];
+}
+void ZelStreamVolo::setHonourMasks(bool honour) {
+    m_state->honoursMasks = honour;
 }
 void ZelStreamVolo::setHonourLayers(bool honour) {
     m_state->honoursLayers = honour;

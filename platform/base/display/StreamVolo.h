@@ -206,7 +206,8 @@ public:
 
     // Off for streams that must also see what hidden layers hold. Entities are streamed either way.
     void setHonourLayers(bool honour);
-    void reset();  // forgets everything pushed
+    void setHonourMasks(bool honour);  // on by default; turn it off to measure an object rather than its picture
+    void reset();                      // forgets everything pushed
     // Objects are drawn as this viewport shows them. Without it: as the current one does.
     void setView(XoDbObjectId viewport, const XoGeVector3d& direction);
     ZelBodyDrawer& bodyDrawer();

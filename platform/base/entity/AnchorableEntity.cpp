@@ -147,6 +147,7 @@ void ZelDbAnchorableEntity::draw(ZelStreamVolo& stream) {
 XoDbExtents ZelDbAnchorableEntity::extentsSeenFrom(const XoGeVector3d& toViewer) const {
     ZelStreamExtents stream(database() ? database() : xodbWorkingDatabase());
     stream.setHonourLayers(false);
+    stream.setHonourMasks(false);
     stream.pushViewDirection(toViewer);
     stream.pushModelTransform(worldToLocal());
     stream.drawRepresentations(*this);

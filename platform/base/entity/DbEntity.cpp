@@ -171,6 +171,7 @@ bool ZelDbEntity::subWorldDraw(XoGiWorldDraw* context) {
 bool ZelDbEntity::localExtents(XoGePoint3d& corner, XoGeVector3d (&edges)[3]) const {
     ZelStreamExtents stream(database() ? database() : xodbWorkingDatabase());
     stream.setHonourLayers(false);
+    stream.setHonourMasks(false);
     stream.pushModelTransform(worldToLocal());
     stream.drawRepresentations(*this);
     const auto& box = stream.extents();
