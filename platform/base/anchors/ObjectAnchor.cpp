@@ -101,6 +101,14 @@ ErrorStatus ZelDbPathAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
     return host ? remember(*host, entity.localToWorld()) : ErrorStatus::Ok;
 }
 
+// The host and the entity are scaled together, so there is no motion to make up for afterwards.
+ErrorStatus ZelDbPathAnchor::transformWithSizes(const XoGeMatrix3d&) {
+    const ErrorStatus status = assertWritable();
+    if (status == ErrorStatus::Ok)
+        m_hostFrame.reset(), m_entityFrame.reset();
+    return status;
+}
+
 ErrorStatus ZelDbPathAnchor::carry(ZelDbAnchorableEntity& entity, Motion motion) {
     const auto host = presentHostFrame();
     if (!host)

@@ -26,6 +26,7 @@ public:
     Volo::ErrorStatus setHostTransform(const XoGeMatrix3d& hostFrame);
 
     Volo::ErrorStatus takePlaceOf(const ZelDbAnchorableEntity& entity) override;
+    Volo::ErrorStatus transformWithSizes(const XoGeMatrix3d& matrix) override;
     void relations(ZelRelations& out) const override;  // the host and every reference on the way to it
     const ZelStoredPath& storedPath() const override { return m_path; }
     Volo::ErrorStatus setStoredPath(const ZelStoredPath& path) override { return assign(m_path, path); }

@@ -29,6 +29,8 @@ void ZelUpdateController::note(const XoDbObject* object) {
         return;  // nobody could follow
     if (object->isKindOf(ZelDbStyle::desc()) || object->isKindOf(ZelDbEntity::desc()))
         m_changedLooks.insert(object->id());
+    if (object->isKindOf(XoDbEntity::desc()))
+        m_changedLooks.insert(object->ownerId());  // a definition may show its block
     const ZelDatabaseDataZelBase* data = zelBaseSession()->databaseData(m_database);
     const bool isQuiet = m_paused > 0 || object->isUndoing() ||
                          (data && (data->isLoading() || data->hiding || data->restoring || data->underConversion));
@@ -126,6 +128,7 @@ void ZelUpdateController::blockChanged(XoDbObjectId block, bool) {
     if (const XoDbOpened<XoDbBlockTableRecord> record(block); record)
         record->referenceIds(references);
     m_toDraw.append(references);
+    m_changedLooks.insert(block);
     if (ZelRelationGraph* graph = zelBaseSession()->relationGraph(m_database))
         graph->referringTo(block, m_toDraw);
 }

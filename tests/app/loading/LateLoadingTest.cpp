@@ -1,4 +1,5 @@
 // The module is loaded, or loaded again, while the user is at work.
+#include "base/anchors/CurveAnchor.h"
 #include "base/data/Append.h"
 #include "base/entity/MassElem.h"
 #include "base/units/DwgSetup.h"
@@ -59,4 +60,26 @@ TEST_F(LateLoading, ReferenceEditKeepsSizesWhenModuleIsReloaded) {
     XoDbDatabase saved(false, true);
     ASSERT_EQ(saved.readDwgFile(path.c_str()), ErrorStatus::Ok);
     EXPECT_NEAR(widthIn(&saved), 20, 1e-9);
+}
+
+TEST_F(LateLoading, AnchoredObjectStaysInPlaceWhenItsCurveIsTrimmedAfterReloading) {
+    ASSERT_EQ(session().load(kModule), ErrorStatus::Ok);
+    run(L"LINE 0,0 100,0 \n");
+    XoDbObjectIdArray lines;
+    Zel::blockEntityIds(database()->modelSpaceId(), lines);
+    auto anchor = std::make_unique<ZelDbCurveAnchor>();
+    anchor->setHostId(lines.at(0));
+    anchor->setPositionAlongCurve({ZelDbCurveAnchor::kMiddle, 30, ZelDbCurveAnchor::kStart});
+    auto box = std::make_unique<ZelDbMassElem>();
+    box->setSize(2, 2, 2);
+    ASSERT_EQ(box->setAnchor(std::move(anchor)), ErrorStatus::Ok);
+    XoDbObjectId id;
+    ASSERT_EQ(Zel::appendToCurrentSpace(std::move(box), &id), ErrorStatus::Ok);
+
+    ASSERT_EQ(xorxDynamicLinker()->unloadModule(kModule), ErrorStatus::Ok);
+    ASSERT_EQ(session().load(kModule), ErrorStatus::Ok);
+    run(L"LINE 10,-10 10,30 \nTRIM 10,28 \n5,0 \n");
+    const XoDbOpened<ZelDbMassElem> trimmed(id);
+    EXPECT_NEAR(trimmed->location().x, 30, 1e-9);
+    EXPECT_NEAR(ZelOpenedAnchor<ZelDbCurveAnchor>(*trimmed)->positionAlongCurve().distance, 20, 1e-9);
 }

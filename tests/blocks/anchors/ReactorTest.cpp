@@ -4,8 +4,11 @@
 #include "base/anchors/ErasePermission.h"
 #include "base/anchors/Frames.h"
 #include "base/anchors/ObjectAnchor.h"
+#include "base/data/Access.h"
 #include "base/entity/Prisms.h"
+#include "base/units/DwgSetup.h"
 #include "host/db/entities/Arcs.h"
+#include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
 #include "host/ed/CommandRunner.h"
@@ -17,6 +20,22 @@ class AnchorReactor : public AnchorsTest {
 protected:
     XoDbObjectId line(double y = 0) {
         return add(std::make_unique<XoDbLine>(XoGePoint3d(0, y, 0), XoGePoint3d(100, y, 0)));
+    }
+    XoDbObjectId boxOnObject(XoDbObjectId host, const XoGePoint3d& location) {
+        auto anchor = std::make_unique<ZelDbObjectAnchor>();
+        anchor->setHostObject(host);
+        const XoDbObjectId id = box(location);
+        EXPECT_EQ(Anchorable(id, kWrite)->setAnchor(std::move(anchor)), Volo::ErrorStatus::Ok);
+        return id;
+    }
+    // Moves the entities into a new block and returns a reference to it.
+    XoDbObjectId blockOf(const XoDbObjectIdArray& ids, const XoGePoint3d& position) {
+        XoDbBlockTableRecord* record = nullptr;
+        XoDbObjectId block;
+        EXPECT_EQ(Zel::createBlock(L"Group", database(), record, block), Volo::ErrorStatus::Ok);
+        record->close();
+        EXPECT_EQ(Zel::moveIntoBlock(ids, block, XoGeMatrix3d()), Volo::ErrorStatus::Ok);
+        return add(std::make_unique<XoDbBlockReference>(position, block));
     }
     XoDbObjectId polyline(const XoGePoint3d& origin, bool isClosed) {  // shaped like a U
         auto made = std::make_unique<XoDbPolyline>();
@@ -109,6 +128,18 @@ TEST_F(AnchorReactor, TrimUndoTakesBackTheWholeCutAndParallelLinesStayApart) {
     EXPECT_TRUE(isAt(last, {80, 5, 0}));
 }
 
+TEST_F(AnchorReactor, TrimmingTheStartShortensTheDistanceEvenWithAZoomInBetween) {
+    const XoDbObjectId id = boxOn(line(), 30);
+    run(L"LINE 10,-10 10,30 \n");
+    for (const wchar_t* zoom : {L"", L"'ZOOM E\n"}) {
+        run(std::wstring(L"TRIM 10,28 \n5,0 ") + zoom + L"\n");
+        EXPECT_TRUE(isAt(id, {30, 5, 0}));
+        EXPECT_NEAR(distanceOf(id), 20, 1e-9);
+        run(L"U\n");
+        EXPECT_NEAR(distanceOf(id), 30, 1e-9);
+    }
+}
+
 TEST_F(AnchorReactor, ExtendKeepsObjectsInPlace) {
     const XoDbObjectId host = line(), fromStart = boxOn(host, 30), fromEnd = boxOn(host, -30);
     run(L"LINE -20,-10 -20,30 \nLINE 150,-10 150,30 \nEXTEND -20,28 150,28 \n5,0 95,0 \n");
@@ -193,6 +224,29 @@ TEST_F(AnchorReactor, MovedObjectsTakeTheirNewPlaceAndMoveOnlyOnce) {
     EXPECT_TRUE(isAt(copy, {60, 6, 0}));
     runOn({host}, L"ERASE ");
     EXPECT_TRUE(isAt(a, {40, 6, 0})) << "the follower of an erased host stays";
+}
+
+TEST_F(AnchorReactor, PiecesOfAnExplodedBlockAreAnchoredToEachOther) {
+    const XoDbObjectId host = line(), onLine = boxOn(host, 30), carried = boxOnObject(onLine, {30, 20, 0});
+    const XoDbObjectId reference = blockOf({host, onLine, carried}, XoGePoint3d(0, 100, 0));
+    runOn({reference}, L"EXPLODE ");
+    const XoDbObjectIdArray pieces = entities();
+    ASSERT_EQ(pieces.size(), 3u);
+    EXPECT_TRUE(isAt(pieces[2], {30, 120, 0}));
+    runOn({pieces[0]}, L"MOVE 0,0 0,10 ");
+    EXPECT_TRUE(isAt(pieces[1], {30, 115, 0}));
+    EXPECT_TRUE(isAt(pieces[2], {30, 130, 0}));
+}
+
+TEST_F(AnchorReactor, ChangingTheUnitsScalesEveryPlaceOnce) {
+    const XoDbObjectId host = line(), onLine = boxOn(host, 30), carried = boxOnObject(onLine, {30, 20, 0});
+    Zel::setupId(database(), true);  // inches
+    run(L"-ZelDwgUnits 3\n\n\n\n\n\n\n");
+    const double factor = 25.4;
+    EXPECT_TRUE(isAt(onLine, {30 * factor, 5 * factor, 0}));
+    EXPECT_TRUE(isAt(carried, {30 * factor, 20 * factor, 0}));
+    runOn({host}, L"MOVE 0,0 0,10 ");
+    EXPECT_TRUE(isAt(carried, {30 * factor, 20 * factor + 10, 0}));
 }
 
 TEST_F(AnchorReactor, FollowersMoveInTheUndoStepOfAPaletteChange) {

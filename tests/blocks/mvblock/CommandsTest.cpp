@@ -4,6 +4,7 @@
 #include "base/geometry/Constants.h"
 #include "base/layout/LayoutGrid2d.h"
 #include "base/session/RegDefs.h"
+#include "host/ed/CommandRunner.h"
 #include "host/ed/WinMsg.h"
 #include "host/gi/DrawRecorder.h"
 #include "system/ui/UiScript.h"
@@ -223,6 +224,15 @@ TEST_F(MvBlockCommands, MenuOffersTheEditStatesThatFitTheSelection) {
     feed(
         {Token::select({other}), Token::rightClick({1.0, 0.0}), Token::menu(L"Add Selected"), Token::typed(L"9,9 \n")});
     EXPECT_EQ(Reference(entities().back())->blockRefDefinitionId(), definitions().idOf(L"CHAIR"));
+}
+
+TEST_F(MvBlockCommands, ReferencesAreDrawnAgainWhenAViewBlockChanges) {
+    const XoDbObjectId top = block(L"TOP");
+    const XoDbObjectId reference = place(define(L"DESK", top)), other = place(define(L"CHAIR", block(L"SEAT")));
+    run(L"LINE 0,0 1,1 \n");
+    xoedCommandRunner().runModeless(L"OPM_CHGPROP", [&] { addTo(top, new XoDbLine({}, {0, 3, 0})); });
+    EXPECT_TRUE(xodbQueuedForRegen(*database()).contains(reference));
+    EXPECT_FALSE(xodbQueuedForRegen(*database()).contains(other));
 }
 
 }  // namespace

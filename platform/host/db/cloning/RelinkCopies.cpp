@@ -13,13 +13,16 @@ ErrorStatus xodbRelinkCopies(const XoDbObjectIdArray& originals, const XoDbObjec
     for (size_t i = 0; i < originals.size(); ++i)
         copyOf.emplace(originals[i], copies[i]);
 
-    for (const XoDbObjectId id : copies) {
-        const XoDbOpened<XoDbObject> copy(id, XoDb::OpenMode::ForWrite, false, true);
+    XoDbObjectIdArray waiting = copies;
+    for (size_t i = 0; i < waiting.size(); ++i) {  // owned objects are appended meanwhile
+        const XoDbOpened<XoDbObject> copy(waiting[i], XoDb::OpenMode::ForWrite, false, true);
         if (!copy)
             return copy.status();
         const XoDbImagePtr present = XoDbObjectAccess::stateOf(*copy);
         XoDbObjectImage relinked = *present;
         xodbTranslateIds(relinked, [&](XoDbObjectId target, XoDbReferenceKind kind) {
+            if (kind == XoDbReferenceKind::HardOwner && !target.isErased())
+                waiting.append(target);
             const auto pair = copyOf.find(target);
             return kind == XoDbReferenceKind::SoftPointer && pair != copyOf.end() ? pair->second : target;
         });
