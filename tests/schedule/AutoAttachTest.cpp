@@ -38,6 +38,10 @@ TEST_F(AutoAttach, FollowsTheVariableNewObjectsAndChangedDefinitions) {
     run(L"REDO\n");
     EXPECT_EQ(setsOf(w2), L"Hardwired@0 Locked@0");
 
+    session().defineCommand(L"WALL", 0, [&] { w3 = addWall({0, 20, 0}, {6, 20, 0}); });
+    run(L"(command \"WALL\")\n");
+    EXPECT_EQ(setsOf(w3), L"Hardwired@0 Locked@0");
+
     // A change that does not touch the filter must not bring the sets back.
     zoomIn();
     run(L"ZelPropertySetPurge 20.5,5\n\n");

@@ -1,13 +1,11 @@
 #include <filesystem>
 
-#include "app/CoreServices.h"
-#include "base/anchors/TagAnchor.h"
-#include "base/properties/ScheduleDataFormat.h"
 #include "base/units/DwgSetup.h"
 #include "host/db/entities/Viewport.h"
 #include "host/db/tables/Styles.h"
 #include "host/ed/Ucs.h"
 #include "schedule/commands/ScheduleDataCommands.h"
+#include "schedule/tags/MvCreateJig.h"
 #include "schedule/tags/TagCreatePrompt.h"
 #include "schedule/tags/TagDragging.h"
 #include "schedule/tags/TagGeometry.h"
@@ -357,8 +355,10 @@ TEST_F(Tags, DraggingAttachesAllAvailableSets) {
                  {L"Centered\n", L"5,0=234", L""},
                  {L"Leader Type STraight Dimstyle Missing\n5,0 5,5\n\n", L"5,5=234", L"5,0>5,4.5"},
                  {L"Leader 5,0 \x03", L"", L""}};
-    Opened<ZelDbDwgSetup>(Zel::setupId(database(), true), kWrite)
-        ->setValues({.scaleValue = 2, .annotationHeight = 0.5});
+    ZelDwgSetupValues setup;
+    setup.scaleValue = 2;
+    setup.annotationHeight = 0.5;
+    Opened<ZelDbDwgSetup>(Zel::setupId(database(), true), kWrite)->setValues(setup);
     for (const auto& c : cases) {
         askWith([&] { return placeTagByDragging(L"ZelDbWall", w1, tagDefinition, L"TAGS"), 0; }, c.typed);
         EXPECT_EQ(tags() + L"/" + leaders(), std::wstring(c.tags) + L"/" + c.leaders);
@@ -385,7 +385,69 @@ TEST_F(Tags, AnchorCommandsTieExistingTagsToOtherObjects) {
     select({w1});
     run(L"MOVE 0,0 1,0\n");
     EXPECT_EQ(tags(), L"8,3<90=234");
+}
 
+TEST_F(Tags, TheContextMenuIsOfferedForTagsOnlyAndSendsItsCommands) {
+    tagFirstWall();
+    const XoDbObjectId tag = all<ZelDbMvBlockRef>()[0];
     ZelUiCmdScheduleData group;
     EXPECT_FALSE(group.getContextMenu(ZelDbAnchorableEntity::desc(), {tag, w1}));
+
+    const auto choose = [&](const wchar_t* item) {
+        select({tag});
+        session().feed(XoEdInputToken::rightClick({60, 60}));
+        session().feed(XoEdInputToken::menu(item));
+        run();
+    };
+    answer(L"ZelUiWshtEditScheduleData", {{L"Hardwired:Integer", L"8"}});
+    choose(L"Edit Property Data...");
+    EXPECT_EQ(tags(), L"7,3=8");
+    choose(L"Release Tag Anchor");
+    EXPECT_FALSE(Opened<ZelDbMvBlockRef>(tag)->isAnchored());
+}
+
+TEST_F(Tags, FollowValuesThatAreWrittenIntoAReference) {
+    const std::wstring path = saveFloor();
+    attachReference(path, L"40,0");
+    ZelProject::setLevelInPath(database(), 1);
+    answer(L"ZelUiWshtEditScheduleData", {{L"Hardwired:Integer", L"1"}});
+    startTool({{L"edit", L"yes"}});
+    click(45, 0.5), click(45, 3);
+    run(L"\n");
+    EXPECT_EQ(tags() + savedValue(path, L"Hardwired:Integer"), L"45,3=11");
+    editValue(all<ZelDbMvBlockRef>()[0], L"2");
+    EXPECT_EQ(tags() + savedValue(path, L"Hardwired:Integer"), L"45,3=22");
+
+    run(L"REFEDIT 45,0.5\n\n");
+    editValue(all<ZelDbWall>().back(), L"3");
+    run(L"REFCLOSE S\n");
+    EXPECT_EQ(tags() + savedValue(path, L"Hardwired:Integer"), L"45,3=33");
+}
+
+TEST_F(Tags, TheJigAlsoAcquiresDistancesAndAngles) {
+    ZelUiPromptMvCreate jig;
+    jig.defaultDistance = 4;
+    const struct {
+        ZelUiPromptMvCreate::DragMode mode;
+        const wchar_t* typed;
+        double distance, degrees;
+    } cases[] = {{ZelUiPromptMvCreate::DragMode::Distance, L"2.5\n", 2.5, 0},
+                 {ZelUiPromptMvCreate::DragMode::Distance, L"\n", 4, 0},
+                 {ZelUiPromptMvCreate::DragMode::Angle, L"90\n", 4, 90}};
+    for (const auto& c : cases) {
+        jig.dragMode = c.mode;
+        EXPECT_EQ(askWith([&] { return jig.drag(); }, c.typed), XoEdJig::kNormal);
+        EXPECT_DOUBLE_EQ(jig.distance, c.distance);
+        EXPECT_NEAR(jig.rotation, c.degrees * kDegree, 1e-9);
+    }
+}
+
+TEST_F(Tags, ALeaderIsRemovedIfItsTagCannotBeMade) {
+    ZelUiPromptScheduleTagCreate prompt(nullptr);
+    prompt.setSymbolName(L"Tag", true);
+    prompt.loadReferencedDefinitions();
+    prompt.scale = XoGeScale3d(0);
+    askWith([&] { return prompt.placeTags(), 0; }, L"5,0.5 5,5\n\n");
+    EXPECT_TRUE(contains(output(), L"Next point of the leader, or Enter"));
+    EXPECT_EQ(tags() + leaders() + setsOf(w1), L"");
 }

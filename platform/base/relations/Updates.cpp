@@ -124,6 +124,7 @@ void ZelUpdateController::objectsOfClass(const XoRxClass* objectClass, XoDbObjec
 }
 
 void ZelUpdateController::blockChanged(XoDbObjectId block, bool) {
+    takeAnchorsIntoReferences();  // changes inside an external reference send this drawing no notices
     XoDbObjectIdArray references;
     if (const XoDbOpened<XoDbBlockTableRecord> record(block); record)
         record->referenceIds(references);
