@@ -1,4 +1,6 @@
 // Directives for what a user does besides typing: the mouse, single keys, the palette and dialogs.
+#include <span>
+
 #include "host/ed/input/InputQueue.h"
 #include "host/ed/script/ScriptEntries.h"
 #include "system/ui/UiScript.h"
