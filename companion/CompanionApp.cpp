@@ -10,6 +10,7 @@
 #include "companion/graphics/CompareCommands.h"
 #include "host/ap/DocumentManager.h"
 #include "host/rx/DynamicLinker.h"
+#include "tools/isolation/IsolationReactors.h"
 
 using Volo::ErrorStatus;
 
@@ -68,6 +69,7 @@ ErrorStatus ZelCompanionApp::init() {
     ZelDialogRow::registerAll();
     ZelPropertyDataRegistry::instance().installDefault();
     ZelPropertyDataRegistry::instance().hasExtensionProvider = true;
+    attachIsolationCommandReactors();
     forEveryEditorLibrary(&ZelAppQpo::registerPendingCommands);
     return ErrorStatus::Ok;
 }
@@ -75,6 +77,7 @@ ErrorStatus ZelCompanionApp::init() {
 ErrorStatus ZelCompanionApp::unload() {
     m_links.reset();
     ZelPropertyDataRegistry::instance() = {};
+    detachIsolationCommandReactors();
     ZelDialogRow::unregisterAll();
     ZelStyleKindRow::unregisterAll();
     forEveryEditorLibrary(&ZelAppQpo::unregisterUnavailableCommands);

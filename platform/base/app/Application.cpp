@@ -4,6 +4,7 @@
 
 #include "base/app/Decorators.h"
 #include "base/app/SystemTools.h"
+#include "base/constraints/ConstraintSupport.h"
 #include "base/entity/StyleExtensions.h"
 #include "base/session/Session.h"
 #include "host/db/Object.h"
@@ -107,10 +108,12 @@ ErrorStatus ZelBaseApp::init() {
         linker->declareApplication(appId());
     ZelBaseSession::begin();
     ZelDbEntityStyleEx::attachToEntities();
+    ZelConstraintSupport::attachToEntities();
     return ErrorStatus::Ok;
 }
 
 ErrorStatus ZelBaseApp::unload() {
+    ZelConstraintSupport::detachFromEntities();
     ZelDbEntityStyleEx::detachFromEntities();
     ZelBaseSession::end();
     return ErrorStatus::Ok;

@@ -1,7 +1,12 @@
 #include "base/display/SubentityPicker.h"
 
+#include <algorithm>
+
+#include "base/constraints/ConstraintSupport.h"
 #include "base/display/StreamVolo.h"
 #include "host/db/entities/Entity.h"
+#include "host/db/tables/BlockTableRecord.h"
+#include "host/gs/PickEngine.h"
 #include "siblings/modeler/Ostrel.h"
 
 namespace {
@@ -42,22 +47,27 @@ const T* numbered(const std::vector<T>& parts, int64_t number) {
 
 }  // namespace
 
-ZelSubentityPicker::ZelSubentityPicker(const XoDbEntity& entity) {
+ZelSubentityPicker::ZelSubentityPicker(const XoDbEntity& entity) : m_entity(&entity) {
     PartsStream stream(entity.database(), m_edges, m_faces);
     stream.streamEntity(const_cast<XoDbEntity*>(&entity));  // drawing changes nothing
 }
 
 XoDbSubentId ZelSubentityPicker::nearestEdge(const XoGePoint3d& point, int64_t marker) const {
-    XoDbSubentId nearest;
-    double smallest = 1e300;
-    for (size_t i = 0; i < m_edges.size(); ++i) {
-        const double distance = m_edges[i].curve->distanceTo(point);
-        if ((marker && m_edges[i].marker != marker) || distance >= smallest)
-            continue;
-        smallest = distance;
-        nearest = {XoDbSubentId::kEdge, static_cast<int64_t>(i) + 1};
-    }
-    return nearest;
+    std::vector<std::pair<double, int64_t>> candidates;  // The distance and the number of each edge.
+    for (size_t i = 0; i < m_edges.size(); ++i)
+        if (!marker || m_edges[i].marker == marker)
+            candidates.emplace_back(m_edges[i].curve->distanceTo(point), static_cast<int64_t>(i) + 1);
+    if (candidates.empty())
+        return {};
+    if (ZelSubentityFilters::isEmpty())
+        return {XoDbSubentId::kEdge, std::ranges::min(candidates).second};
+
+    std::ranges::sort(candidates);
+    const double reach = candidates.front().first + XoGsPickEngine(currentSpaceId()).pickAperture();
+    for (const auto& [distance, number] : candidates)
+        if (distance <= reach && ZelSubentityFilters::accept(*m_entity, {XoDbSubentId::kEdge, number}))
+            return {XoDbSubentId::kEdge, number};
+    return {};
 }
 
 XoDbSubentId ZelSubentityPicker::nearestEnd(const XoDbSubentId& edge, const XoGePoint3d& point) const {

@@ -21,11 +21,13 @@ public:
     using Face = std::vector<std::vector<XoGePoint3d>>;  // loops, the outline first
 
     // As the current view shows the entity. Coordinates are those of the block that holds it.
+    // The entity must stay open while nearestEdge is used.
     explicit ZelSubentityPicker(const XoDbEntity& entity);
 
     const std::vector<Edge>& edges() const { return m_edges; }
     const std::vector<Face>& faces() const { return m_faces; }
     // The edge nearest to the point; with a marker only edges under it. Null id: there is none.
+    // If a filter of ZelSubentityFilters refuses that edge, only one that is about as near can take its place.
     XoDbSubentId nearestEdge(const XoGePoint3d& point, int64_t marker = 0) const;
     XoDbSubentId nearestEnd(const XoDbSubentId& edge, const XoGePoint3d& point) const;  // null id for no edge
 
@@ -35,6 +37,7 @@ public:
     Volo::ErrorStatus draw(const XoDbSubentId& part, ZelStreamVolo& stream) const;
 
 private:
+    const XoDbEntity* m_entity;
     std::vector<Edge> m_edges;
     std::vector<Face> m_faces;
 };

@@ -15,8 +15,9 @@ XoDbObjectIdArray directFollowers(XoDbObjectId host, ZelRelationGraph& graph) {
     graph.relatedTo(host, relations);
     XoDbObjectIdArray followers;
     for (const ZelRelation& relation : relations) {
-        const bool follows =
-            relation.kind == ZelRelationKind::AnchorHost || relation.kind == ZelRelationKind::TaggedObject;
+        const bool follows = relation.kind == ZelRelationKind::AnchorHost ||
+                             relation.kind == ZelRelationKind::TaggedObject ||
+                             relation.kind == ZelRelationKind::Dependence;
         if (follows && relation.id != host)
             followers.append(relation.id);
     }

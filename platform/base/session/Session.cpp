@@ -6,6 +6,7 @@
 #include "base/display/StreamVolo.h"
 #include "base/grip/GripManager.h"
 #include "base/properties/Copies.h"
+#include "base/relations/ConnectionGraph.h"
 #include "base/relations/Updates.h"
 #include "base/session/CommandMarks.h"
 #include "base/session/DrawingEvents.h"
@@ -121,6 +122,7 @@ struct ZelBaseSession::HostLinks {
 
 ZelBaseSession::ZelBaseSession() : m_links(std::make_unique<HostLinks>()) {
     ZelDatabaseDataRegistry::registerClass(kAppName, ZelDatabaseDataZelBase::desc());
+    ZelDatabaseDataRegistry::registerClass(ZelConnectionData::kName, ZelConnectionData::desc());
     xoedHostLoop().addIdleCallback(&applyWhenIdle);
     if (XoEditor* editor = xoedEditor())
         editor->addReactor(&m_links->editorReactor);
@@ -133,6 +135,7 @@ ZelBaseSession::ZelBaseSession() : m_links(std::make_unique<HostLinks>()) {
 
 ZelBaseSession::~ZelBaseSession() {
     xoedHostLoop().removeIdleCallback(&applyWhenIdle);
+    ZelDatabaseDataRegistry::unregisterClass(ZelConnectionData::kName);
     ZelDatabaseDataRegistry::unregisterClass(kAppName);
 }
 

@@ -12,6 +12,7 @@
 #include "host/ed/input/InputContext.h"
 #include "host/ed/input/InputText.h"
 #include "host/ed/input/InputWait.h"
+#include "host/ed/input/NestedPick.h"
 #include "host/ed/input/UnitText.h"
 #include "host/ed/selection/Rollover.h"
 #include "system/process/Output.h"
@@ -270,15 +271,8 @@ bool isLastEntity(const std::wstring& text) {
     return xoEqualNoCase(text, L"L") || xoEqualNoCase(text, L"_L");
 }
 
-struct Picked {
-    XoDbObjectId entity;
-    XoGePoint3d point;  // UCS
-    XoDbObjectIdArray containers;
-    XoGeMatrix3d blockToWorld;
-    int64_t marker = 0;
-};
-
-int askPick(const wchar_t* prompt, bool isNested, bool throughViewports, Picked& picked) {
+int askPick(const wchar_t* prompt, bool isNested, bool throughViewports, XoEdPicked& picked,
+            const std::function<void(const XoEdPicked&)>& examine = {}) {
     if (!canAskForPoints())
         return XoResult::Error;
     XoEdWaitRules rules;
@@ -290,7 +284,11 @@ int askPick(const wchar_t* prompt, bool isNested, bool throughViewports, Picked&
     XoEdRollover rollover(question.wait());
     question.onMove([&] { rollover.update(); });
 
-    const auto found = [&] { return question.end(XoResult::Normal, picked.point, picked.entity, picked.blockToWorld); };
+    const auto found = [&] {
+        if (examine)
+            examine(picked);
+        return question.end(XoResult::Normal, picked.point, picked.entity, picked.blockToWorld);
+    };
     const auto failed = [&](XoEdErrorNumber number) {
         xoedStoreErrorNumber(number, question.wait().document());
         return question.end(XoResult::Error);
@@ -421,7 +419,7 @@ int xoedGetInput(std::wstring& out, size_t size) {
 }
 
 int xoedEntSel(const wchar_t* prompt, XoDbEntityName& entity, XoGePoint3d& point, XoRxObject*) {
-    Picked picked;
+    XoEdPicked picked;
     const int result = askPick(prompt, false, false, picked);
     if (result == XoResult::Normal) {
         xodbGetEntityName(entity, picked.entity);
@@ -433,7 +431,7 @@ int xoedEntSel(const wchar_t* prompt, XoDbEntityName& entity, XoGePoint3d& point
 int xoedNEntSelPEx(const wchar_t* prompt, XoDbEntityName& entity, XoGePoint3d& point, int /*pickFlag*/,
                    XoGeMatrix3d& blockToWorld, resbuf*& containers, bool throughViewports, int64_t& marker) {
     containers = nullptr;
-    Picked picked;
+    XoEdPicked picked;
     const int result = askPick(prompt, true, throughViewports, picked);
     if (result != XoResult::Normal)
         return result;
@@ -448,6 +446,11 @@ int xoedNEntSelPEx(const wchar_t* prompt, XoDbEntityName& entity, XoGePoint3d& p
         containers = name;
     }
     return result;
+}
+
+int xoedPickNested(const wchar_t* prompt, const std::function<void(const XoEdPicked&)>& examine) {
+    XoEdPicked picked;
+    return askPick(prompt, true, false, picked, examine);
 }
 
 void XoEdPrompt::setMessageAndKeywords(const wchar_t* message, const wchar_t* keywords) {

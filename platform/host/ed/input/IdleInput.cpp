@@ -5,7 +5,9 @@
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/UiContext.h"
 #include "host/ed/WinMsg.h"
+#include "host/ed/commands/Constraint.h"
 #include "host/ed/commands/HostCommands.h"
+#include "host/ed/commands/Isolate.h"
 #include "host/ed/input/CommandInput.h"
 #include "host/ed/input/Guidance.h"
 #include "host/ed/input/InputContext.h"
@@ -230,14 +232,16 @@ void xoedStartInput() {
     stack->addReactor(&input->watch);
     XoDbEntity::desc()->addExtension(XoEdGripProvider::desc(), &input->plainGrips);
     xoedAddHostCommands(*stack, {xoedDrawCommands, xoedEditCommands, xoedCutCommands, xoedReferenceCommands,
-                                 xoedViewCommands, xoedFileCommands, xoedUndoCommands});
+                                 xoedViewCommands, xoedFileCommands, xoedUndoCommands, xoedIsolateCommands});
+    xoedAddApplicationService();
 }
 
 void xoedAddLateCommands() {
-    xoedAddHostCommands(*xoedCommandStack(), {});
+    xoedAddHostCommands(*xoedCommandStack(), {xoedConstraintCommands});
 }
 
 void xoedEndInput() {
+    xoedRemoveApplicationService();
     XoDbEntity::desc()->removeExtension(XoEdGripProvider::desc());
     xoedSetInputSource(nullptr);
     xoedSetPickfirstKeeper(nullptr);

@@ -13,13 +13,15 @@ XO_HOST_CLASS_BODY(XoEdSubSelectFilter, XoRxObject, nullptr, nullptr)
 
 namespace {
 
-// In front of the whole object, seen along the direction.
-XoGePoint3d inFrontOf(const XoDbEntity& entity, const XoGePoint3d& point, const XoGeVector3d& toEye) {
-    XoDbExtents box;
-    if (entity.getGeomExtents(box) != Volo::ErrorStatus::Ok)
-        return point;
-    const double size = box.minPoint().distanceTo(box.maxPoint());
-    return point + toEye * (std::max(0.0, (box.maxPoint() - point).dotProduct(toEye)) + size);
+// Moves the point towards the eye until it lies in front of all the entities.
+XoGePoint3d inFrontOf(const XoDbObjectIdArray& entities, const XoGePoint3d& point, const XoGeVector3d& toEye) {
+    XoDbExtents all(point, point);
+    for (const XoDbObjectId id : entities) {
+        const XoDbOpened<XoDbEntity> entity(id);
+        if (XoDbExtents box; entity && entity->getGeomExtents(box) == Volo::ErrorStatus::Ok)
+            all.addExt(box);
+    }
+    return point + toEye * (2 * all.size().length());
 }
 
 }  // namespace
@@ -80,25 +82,30 @@ void XoEdInputPointManager::askFilters(const std::function<void(XoEdSSGetFilter&
     m_selectionFilters.notify(question);
 }
 
+// All entities are tested with the same ray, so that a filter can compare their distances. A filter reports a hit only
+// if it is the nearest so far, and the last hit therefore wins.
 bool XoEdInputPointManager::findFace(const XoGePoint3d& worldPoint, XoDbFullSubentPath& face) {
     constexpr uint32_t kFaces = 0x80;
     const XoGeVector3d toEye = XoGsViewState::current(m_document->database()).viewDirection();
     const XoGsPickEngine engine(currentSpaceId(m_document->database()));
-    for (const XoGsHit& hit : engine.at(worldPoint, engine.pickAperture(), true)) {
-        const XoDbOpened<XoDbEntity> entity(hit.topEntity());
-        if (!entity)
-            continue;
-        const XoGePoint3d from = inFrontOf(*entity, worldPoint, toEye);
-        XoArray<XoDbFullSubentPath> paths;
-        m_subSelectFilters.notify([&](XoEdSubSelectFilter& filter) {
-            if (paths.empty() && filter.servesClass(entity->isA()) &&
-                filter.hitTest(entity.get(), kFaces, from, -toEye))
-                filter.selectSubentities(entity.get(), from, -toEye, paths);
-        });
-        if (!paths.empty()) {
-            face = paths.front();
-            return true;
+    XoDbObjectIdArray entities;
+    for (const XoGsHit& hit : engine.at(worldPoint, engine.pickAperture(), true))
+        if (!entities.contains(hit.topEntity()))
+            entities.append(hit.topEntity());
+    const XoGePoint3d from = inFrontOf(entities, worldPoint, toEye);
+
+    XoArray<XoDbFullSubentPath> paths;
+    m_subSelectFilters.notify([&](XoEdSubSelectFilter& filter) {
+        XoDbObjectId nearest;
+        for (const XoDbObjectId id : entities) {
+            const XoDbOpened<XoDbEntity> entity(id);
+            if (entity && filter.servesClass(entity->isA()) && filter.hitTest(entity.get(), kFaces, from, -toEye))
+                nearest = id;
         }
-    }
-    return false;
+        if (const XoDbOpened<XoDbEntity> entity(nearest); entity)
+            filter.selectSubentities(entity.get(), from, -toEye, paths);
+    });
+    if (!paths.empty())
+        face = paths.front();
+    return !paths.empty();
 }

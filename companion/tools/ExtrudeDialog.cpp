@@ -1,0 +1,53 @@
+// The dialog behind ZelExtrudeLinework. It makes a mass element of each selected closed curve.
+#include "base/data/Append.h"
+#include "base/entity/MassElem.h"
+#include "base/geometry/EntityGeometry.h"
+#include "companion/dialogs/DialogRow.h"
+#include "host/db/Database.h"
+#include "system/process/Output.h"
+#include "ui/cmd/CommandGroup.h"
+#include "ui/prompts/PrEntitySet.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr const wchar_t *kHeight = L"height", *kErase = L"erase";
+
+ErrorStatus extrude(XoDbObjectId curve, double height) {
+    XoGeMatrix3d worldToPlane;
+    const auto ring = Zel::isProfileCurve(curve) ? ZelGeRing::fromCurve(curve, worldToPlane, true) : nullptr;
+    if (!ring)
+        return ErrorStatus::NotApplicable;
+    // The element's location is the centroid of its base.
+    ZelGeProfile profile(*ring);
+    const XoGeVector2d centroid = profile.centroid().asVector();
+    profile.moveBy(-centroid);
+    auto element = std::make_unique<ZelDbMassElem>();
+    element->initFromDatabase(xodbWorkingDatabase());
+    element->setCoordinateSystem(worldToPlane.inverse() * XoGeMatrix3d::translation({centroid.x, centroid.y, 0}));
+    const ErrorStatus status = element->setExtrusion(profile, height);
+    return status == ErrorStatus::Ok ? Zel::appendToCurrentSpace(std::move(element)) : status;
+}
+
+ErrorStatus extrudeLinework(ZelDialogForm& form) {
+    ZelUiPrEntitySet prompt(L"Select the closed curves to extrude", nullptr);
+    if (prompt.go() != PromptResult::Value || !form.ask())
+        return ErrorStatus::RefusedByUser;
+    const double height = form.real(kHeight);
+    const bool erases = form.flag(kErase);
+    if (height <= 0)
+        form.refuse(L"The height must be above 0.");
+    XoDbObjectIdArray extruded;
+    for (const XoDbObjectId curve : prompt.selectedIds())
+        if (extrude(curve, height) == ErrorStatus::Ok)
+            extruded.append(curve);
+    if (erases)
+        ZelUiCmd::eraseObjects(extruded);
+    xoutPrintf(L"\nCurves extruded: %d of %d.", extruded.length(), prompt.selectedIds().length());
+    return ErrorStatus::Ok;
+}
+const ZelDialogRow kExtrude(L"ZelExtrudeLinework", {{kHeight, L"96"}, {kErase, L"no", L"erase the linework"}},
+                            &extrudeLinework);
+
+}  // namespace

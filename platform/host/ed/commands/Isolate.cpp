@@ -1,0 +1,148 @@
+#include "host/ed/commands/Isolate.h"
+
+#include <unordered_set>
+
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Viewport.h"
+#include "host/db/objects/Dictionary.h"
+#include "host/db/objects/Xrecord.h"
+#include "host/db/tables/BlockTableRecord.h"
+#include "host/rx/SymbolService.h"
+#include "host/rx/SystemRegistry.h"
+#include "system/process/Output.h"
+
+using Volo::ErrorStatus;
+using XoDb::OpenMode;
+
+namespace {
+
+constexpr const wchar_t* kListKey = L"XODB_HIDDEN_OBJECTS";
+constexpr int kSoftPointerCode = 330;
+
+// --- The list ---
+
+XoDbObjectId listId(const XoDbDatabase& database) {
+    XoDbObjectId id;
+    if (const XoDbOpened<XoDbDictionary> root(database.rootDictionaryId()); root)
+        root->find(kListKey, id);
+    return id;
+}
+
+XoDbObjectIdArray listedIds(const XoDbDatabase& database) {
+    XoDbObjectIdArray ids;
+    const XoDbOpened<XoDbXrecord> list(listId(database));
+    for (const resbuf* item = list ? list->peek() : nullptr; item; item = item->next)
+        if (XoDbObjectId id; xodbGetObjectId(id, item->name) == ErrorStatus::Ok)
+            ids.append(id);
+    return ids;
+}
+
+ErrorStatus makeList(const XoDbDatabase& database, XoDbObjectId& id) {
+    const XoDbOpened<XoDbDictionary> root(database.rootDictionaryId(), OpenMode::ForWrite);
+    auto list = std::make_unique<XoDbXrecord>();
+    const ErrorStatus status = root ? root->add(kListKey, list.get(), id) : root.status();
+    return status == ErrorStatus::Ok ? list.release()->close() : status;
+}
+
+ErrorStatus storeList(const XoDbDatabase& database, const XoDbObjectIdArray& ids) {
+    XoDbObjectId id = listId(database);
+    if (const ErrorStatus status = id.isNull() ? makeList(database, id) : ErrorStatus::Ok; status != ErrorStatus::Ok)
+        return status;
+    XoResbufPtr chain;
+    for (auto entity = ids.rbegin(); entity != ids.rend(); ++entity) {
+        resbuf* const item = xoutNewRb(kSoftPointerCode);
+        xodbGetEntityName(item->name, *entity);
+        item->next = chain.release();
+        chain.reset(item);
+    }
+    const XoDbOpened<XoDbXrecord> list(id, OpenMode::ForWrite);
+    return list ? list->setChain(chain.get()) : list.status();
+}
+
+// --- Entities ---
+
+bool isHidden(XoDbObjectId id) {
+    const XoDbOpened<XoDbEntity> entity(id);
+    return entity && !entity->isVisible();
+}
+
+bool canBeHidden(XoDbObjectId id) {
+    const XoDbOpened<XoDbEntity> entity(id);
+    return entity && entity->isVisible() && !entity->isKindOf(XoDbViewport::desc());
+}
+
+// A locked layer protects the geometry of its entities, not their visibility. Returns the number changed.
+int setVisible(const XoDbObjectIdArray& ids, bool isVisible) {
+    int changed = 0;
+    for (const XoDbObjectId id : ids)
+        if (const XoDbOpened<XoDbEntity> entity(id, OpenMode::ForWrite, false, true); entity)
+            changed += entity->setVisible(isVisible) == ErrorStatus::Ok;
+    return changed;
+}
+
+// The list is stored first, so that nothing is hidden that could not be found again.
+void hide(XoDbObjectIdArray ids) {
+    std::erase_if(ids, [](XoDbObjectId id) { return !canBeHidden(id); });
+    XoDbObjectIdArray listed = listedIds(*xodbWorkingDatabase());
+    listed.append(ids);
+    if (const ErrorStatus status = storeList(*xodbWorkingDatabase(), listed); status != ErrorStatus::Ok)
+        return xoedReport(status);
+    xoutPrintf(L"\nObjects hidden: %d.", setVisible(ids, false));
+}
+
+// --- Commands ---
+
+void hideObjects() {
+    if (XoDbObjectIdArray ids; XoEdAsk::forObjects(ids))
+        hide(std::move(ids));
+}
+
+void isolateObjects() {
+    XoDbObjectIdArray selected, others;
+    if (!XoEdAsk::forObjects(selected))
+        return;
+    if (const XoDbOpened<XoDbBlockTableRecord> space(currentSpaceId()); space)
+        others = space->entityIds();
+    const std::unordered_set<XoDbObjectId> kept(selected.begin(), selected.end());
+    std::erase_if(others, [&](XoDbObjectId id) { return kept.contains(id); });
+    hide(std::move(others));
+}
+
+void unisolateObjects() {
+    const XoDbObjectIdArray listed = listedIds(*xodbWorkingDatabase());
+    xoutPrintf(L"\nObjects shown again: %d.", setVisible(listed, true));
+    if (!listed.isEmpty())
+        xoedReport(storeList(*xodbWorkingDatabase(), {}));
+}
+
+constexpr XoEdHostCommand kCommands[] = {
+    {L"ISOLATEOBJECTS", XoEdCommandFlag::UsePickfirst, &isolateObjects},
+    {L"HIDEOBJECTS", XoEdCommandFlag::UsePickfirst, &hideObjects},
+    {L"UNISOLATEOBJECTS", XoEdCommandFlag::Modal, &unisolateObjects},
+};
+
+bool countHiddenObjects(XoDbDatabase* database, int32_t& listed, int32_t& hidden) {
+    if (!database)
+        return false;
+    const XoDbObjectIdArray ids = listedIds(*database);
+    listed = ids.length();
+    hidden = static_cast<int32_t>(std::count_if(ids.begin(), ids.end(), &isHidden));
+    return true;
+}
+
+}  // namespace
+
+const XoEdHostCommands xoedIsolateCommands = kCommands;
+
+void xoedAddApplicationService() {
+    static XoRxSymbolService service;
+    service.setSymbol<XoEdHiddenObjectsCount>(kXoEdHiddenCountSymbol, &countHiddenObjects);
+    if (XoRxDictionary* const services = xorxServiceDictionary())
+        services->put(kXoEdApplicationService, &service);
+}
+
+void xoedRemoveApplicationService() {
+    if (XoRxDictionary* const services = xorxServiceDictionary())
+        services->remove(kXoEdApplicationService);
+}

@@ -1,0 +1,3 @@
+#include "host/rx/SymbolService.h"
+
+XO_HOST_CLASS_BODY(XoRxSymbolService, XoRxService, nullptr, nullptr)

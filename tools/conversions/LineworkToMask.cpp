@@ -1,0 +1,197 @@
+// ZelConvertLineworkToMaskBlock: makes a mask definition of closed curves, places a mask over them and attaches it.
+#include "base/app/Messages.h"
+#include "base/blocks/MaskBlockDef.h"
+#include "base/blocks/MaskBlockRef.h"
+#include "base/data/Append.h"
+#include "base/display/DisplayManager.h"
+#include "base/geometry/EntityGeometry.h"
+#include "base/properties/ScheduleDataUtils.h"
+#include "base/session/Session.h"
+#include "base/units/Ucs.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "host/ed/selection/Selection.h"
+#include "tools/conversions/ConversionCommands.h"
+#include "tools/conversions/ConversionTexts.h"
+#include "tools/conversions/LineworkProfile.h"
+#include "ui/prompts/PrEntitySet.h"
+#include "util/dialogs/DefinitionDialogs.h"
+#include "util/objects/NameCounter.h"
+#include "util/selection/Pickfirst.h"
+#include "util/text/CoreTexts.h"
+
+using Volo::ErrorStatus;
+using XoDb::OpenMode;
+using ZelConversion::Text;
+
+namespace {
+
+// --- Questions ---
+
+// Asks until the selection holds a closed outline. Returns no curves after a cancel.
+XoDbObjectIdArray selectCurves() {
+    XoDbObjectIdArray curves;
+    int rejected = 0;
+    while (curves.isEmpty()) {
+        ZelUiPrEntitySet prompt(zelText(Text::SelectMaskCurves).c_str(), nullptr);
+        prompt.setIgnorePickfirst(rejected > 0);
+        for (XoRxClass* const curveClass : ZelUiCmdPlineExt::curveClasses())
+            prompt.addAllowedClass(curveClass);
+        if (prompt.go() != PromptResult::Value)
+            return {};
+        curves = prompt.selectedIds();
+        rejected += static_cast<int>(std::erase_if(curves, [](XoDbObjectId id) { return !Zel::isProfileCurve(id); }));
+    }
+    if (rejected > 0)
+        zelPrint(Text::CurvesRejected, rejected);
+    return curves;
+}
+
+bool askForNameAndOptions(const ZelDict& definitions, ZelUiDlgMaskBlockWSHTParams& request) {
+    ZelRmCStringArray names;
+    definitions.names(names);
+    request.takenNames = &names;
+    request.proposedName = Zelu::firstFreeName(zelText(Text::DefaultMaskName),
+                                               [&](const ZelRmCString& name) { return definitions.has(name.c_str()); });
+    const ErrorStatus status = XoApHostDialogZelUiDlgMaskBlockWSHT::instance()->showDialog(&request);
+    request.takenNames = nullptr;
+    return status == ErrorStatus::Ok;
+}
+
+XoDbObjectIdArray selectObjectsToMask() {
+    ZelUiPrEntitySet prompt(zelText(Text::SelectObjectsToMask).c_str(), nullptr);
+    prompt.setIgnorePickfirst(true);
+    prompt.addAllowedClass(ZelDbEntity::desc());
+    return prompt.go() == PromptResult::Value ? prompt.selectedIds() : XoDbObjectIdArray();
+}
+
+// --- The mask ---
+
+// The result is empty if the first curve gives no ring.
+ZelLineworkProfile profileOf(const XoDbObjectIdArray& curves) {
+    ZelLineworkProfile linework;
+    for (const XoDbObjectId curve : curves) {
+        if (linework.add(curve) == ZelLineworkProfile::Outcome::CrossesOther)
+            zelPrint(Text::RingCrossesOther);
+        if (linework.profile().isEmpty()) {
+            zelPrint(Text::NoRing);
+            break;
+        }
+    }
+    return linework;
+}
+
+// The origin is the centroid. The axes are those of the UCS if the linework is parallel to it, else the linework's.
+XoGeMatrix3d maskFrame(const ZelLineworkProfile& linework) {
+    const XoGeMatrix3d planeToWorld = linework.worldToPlane().inverse();
+    const XoGePoint2d centroid = linework.profile().centroid();
+    const XoGeMatrix3d own = planeToWorld * XoGeMatrix3d::translation({centroid.x, centroid.y, 0});
+    const bool isParallel = (planeToWorld * XoGeVector3d::kZAxis).isParallelTo(Zel::ucsNormal());
+    return isParallel ? Zel::placementTransform(own * XoGePoint3d()).inverse() : own;
+}
+
+ErrorStatus addDefinition(ZelDict& definitions, const ZelRmCString& name, const ZelLineworkProfile& linework,
+                          XoDbObjectId& id) {
+    ZelGeProfile profile = linework.profile();
+    if (!profile.transformBy(maskFrame(linework).inverse() * linework.worldToPlane().inverse()))
+        return ErrorStatus::InvalidInput;
+    profile.setInsertionPoint({});
+    auto definition = std::make_unique<ZelDbMaskBlockDef>();
+    ErrorStatus status = definition->setProfile(profile);
+    if (status == ErrorStatus::Ok)
+        status = definitions.add(name.c_str(), definition.get(), &id);
+    return status == ErrorStatus::Ok ? definition.release()->close() : status;
+}
+
+ErrorStatus addMask(XoDbObjectId definition, const XoGeMatrix3d& frame, XoDbObjectId& id) {
+    auto mask = std::make_unique<ZelDbMaskBlockRef>();
+    mask->initFromDatabase(xodbWorkingDatabase());
+    ErrorStatus status = mask->setDefinition(definition);
+    if (status == ErrorStatus::Ok)
+        status = mask->setCoordinateSystem(frame);
+    return status == ErrorStatus::Ok ? Zel::appendToCurrentSpace(std::move(mask), &id) : status;
+}
+
+ErrorStatus copyPropertySets(XoDbObjectId curve, XoDbObjectId mask) {
+    const XoDbOpened<XoDbObject> source(curve), target(mask, OpenMode::ForWrite, false, true);
+    if (!source || !target)
+        return source ? target.status() : source.status();
+    return ZelScheduleDataUtils::copyPropertySets(*source, *target);
+}
+
+// --- Attaching ---
+
+XoEdSelectionRequest fenceAlong(const ZelGeRing& ring, const XoGeMatrix3d& planeToUcs) {
+    XoArray<XoGePoint2d> points;
+    for (const ZelGeSegment& segment : ring.segments())
+        segment.tessellate(points, &segment == &ring.segments().back());
+    XoEdSelectionRequest fence;
+    fence.mode = L"_F";
+    for (const XoGePoint2d& point : points)
+        fence.points.push_back(planeToUcs * XoGePoint3d(point.x, point.y, 0));
+    return fence;
+}
+
+// An object that crosses several rings is listed several times.
+XoDbObjectIdArray objectsCrossedBy(const ZelLineworkProfile& linework) {
+    const XoGeMatrix3d planeToUcs = Zel::worldToUcsMatrix() * linework.worldToPlane().inverse();
+    XoDbObjectIdArray crossed;
+    for (int i = 0; i < linework.profile().ringCount(); ++i) {
+        XoEdSetName set;
+        if (xoedSSGet(fenceAlong(*linework.profile().ringAt(i), planeToUcs), set) != XoResult::Normal)
+            continue;
+        for (const XoEdSelected& member : *XoEdSelectionSets::instance().members(set))
+            crossed.append(member.entity);
+        xoedSSFree(set);
+    }
+    if (crossed.isEmpty())
+        zelPrint(Text::NothingCrossed);
+    return crossed;
+}
+
+// An anchor to another object as a whole has no representations of its own.
+XoDbObjectIdArray representationsOf(const ZelDbEntity& object, const ZelDisplayManager& display) {
+    XoDbObjectIdArray representations = display.repsOfClass(object.isA());
+    const auto* const anchored = xoCast<ZelDbAnchorableEntity>(&object);
+    const XoRxClass* const anchorClass = anchored ? anchored->anchorId().runtimeClass() : nullptr;
+    if (anchorClass && anchorClass != xorxFindClass(L"ZelDbObjectAnchor"))
+        representations.append(display.repsOfClass(anchorClass));
+    return representations;
+}
+
+// Skips what is not a product entity or cannot be changed, and the mask itself.
+void attach(XoDbObjectId mask, const XoDbObjectIdArray& objects) {
+    const ZelDisplayManager* const display = zelBaseDisplayManager(zelBaseSession(), xodbWorkingDatabase());
+    if (!display)
+        return;
+    for (const XoDbObjectId id : objects)
+        if (const XoDbOpened<ZelDbEntity> object(id, OpenMode::ForWrite); object && id != mask)
+            for (const XoDbObjectId representation : representationsOf(*object, *display))
+                Zel::attachMask(*object, mask, representation);  // It leaves an existing attachment alone.
+}
+
+}  // namespace
+
+void ZelUiCmdPlineExt::convertToMaskBlock() {
+    const XoDbObjectIdArray curves = selectCurves();
+    ZelDbMaskBlockDefDictionary definitions(xodbWorkingDatabase());
+    ZelUiDlgMaskBlockWSHTParams options;
+    if (curves.isEmpty() || !definitions.open() || !askForNameAndOptions(definitions, options))
+        return;
+    const ZelLineworkProfile linework = profileOf(curves);
+    if (linework.profile().isEmpty())
+        return;
+
+    XoDbObjectId definition, mask;
+    ErrorStatus status = addDefinition(definitions, options.name, linework, definition);
+    if (status == ErrorStatus::Ok)
+        status = addMask(definition, maskFrame(linework), mask);
+    if (status != ErrorStatus::Ok)
+        return zelBaseReportStatus(status);
+    zelBaseReportStatus(copyPropertySets(curves.front(), mask));
+
+    attach(mask, options.selectCrossingObjects ? objectsCrossedBy(linework) : selectObjectsToMask());
+    if (options.eraseLinework)
+        eraseObjects(linework.curves());
+    Zelu::setPickfirstId(mask);
+}

@@ -1,0 +1,69 @@
+#include "tools/isolation/IsolationReactors.h"
+
+#include "host/db/Database.h"
+#include "host/ed/CommandStack.h"
+#include "host/ed/selection/Selection.h"
+#include "tools/isolation/IsolationState.h"
+#include "util/ClassAnnouncement.h"
+#include "util/documents/LispSymbols.h"
+
+XO_CLASS_BODY(ZelIsolationCommandReactorBase, XoEdCommandReactor, nullptr)
+XO_CLASS_BODY(ZelIsolateCommandReactor, ZelIsolationCommandReactorBase, nullptr)
+XO_CLASS_BODY(ZelHideCommandReactor, ZelIsolationCommandReactorBase, nullptr)
+XO_CLASS_BODY(ZelUnIsolateCommandReactor, ZelIsolationCommandReactorBase, nullptr)
+
+namespace {
+
+const ZelRxClassDecorator kClasses[] = {
+    zelCoreClass<ZelIsolationCommandReactorBase, XoEdCommandReactor>(),
+    zelCoreClass<ZelIsolateCommandReactor, ZelIsolationCommandReactorBase>(),
+    zelCoreClass<ZelHideCommandReactor, ZelIsolationCommandReactorBase>(),
+    zelCoreClass<ZelUnIsolateCommandReactor, ZelIsolationCommandReactorBase>(),
+};
+
+ZelIsolateCommandReactor isolateReactor;
+ZelHideCommandReactor hideReactor;
+ZelUnIsolateCommandReactor unisolateReactor;
+ZelIsolationCommandReactorBase* const kReactors[] = {&isolateReactor, &hideReactor, &unisolateReactor};
+
+XoEdCommand* commandOf(const ZelIsolationCommandReactorBase& reactor) {
+    const XoEdCommandStack* const stack = xoedCommandStack();
+    return stack ? stack->lookupGlobal(reactor.commandName().c_str()) : nullptr;
+}
+
+}  // namespace
+
+void ZelIsolationCommandReactorBase::commandWillStart(XoEdCommand*) {
+    if (XoEdSetName kept; getIsolationSelection(kept))
+        xoedSSSetFirst(&kept, &kept);
+}
+
+void ZelIsolationCommandReactorBase::commandEnded(XoEdCommand*) {
+    XoDbDatabase* const db = xodbWorkingDatabase();
+    Zelu::setRxVariable(L"ZELOBJECTISOLATEMODE", hasIsolatedObjects(db), db);  // A host may lack the variable.
+    setIsolationSelection({});
+}
+
+bool ZelIsolationCommandReactorBase::serves(const XoEdCommand* command) const {
+    return command && commandName().equalsNoCase(command->globalName());
+}
+
+void ZelIsolationCommandReactorBase::attachTo(XoEdCommand* command) {
+    if (serves(command))
+        command->addReactor(this);
+}
+
+void ZelIsolationCommandReactorBase::detachFrom(XoEdCommand* command) {
+    if (serves(command))
+        command->removeReactor(this);
+}
+
+void attachIsolationCommandReactors() {
+    for (ZelIsolationCommandReactorBase* const reactor : kReactors)
+        reactor->attachTo(commandOf(*reactor));
+}
+
+void detachIsolationCommandReactors() {
+    for (ZelIsolationCommandReactorBase* const reactor : kReactors)
+        reactor->detachFrom(commandOf(*reactor));
+}
