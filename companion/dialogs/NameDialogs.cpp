@@ -15,12 +15,12 @@ bool isTaken(const ZelRmCStringArray* names, const ZelRmCString& name) {
                                 [&](const ZelRmCString& taken) { return taken.equalsNoCase(name); });
 }
 
-// An empty name, or one that is taken, cancels the dialog.
-bool askForNewName(ZelDialogForm& form, const ZelRmCStringArray* taken, ZelRmCString& out) {
+// A name that is taken cancels the dialog, and so does an empty one unless it is allowed.
+bool askForNewName(ZelDialogForm& form, const ZelRmCStringArray* taken, ZelRmCString& out, bool mayBeEmpty = false) {
     if (!form.ask())
         return false;
     const ZelRmCString name = xoTrimmed(form.text(kName));
-    if (name.isEmpty())
+    if (name.isEmpty() && !mayBeEmpty)
         return false;
     if (isTaken(taken, name)) {
         XoUiScript::instance().note(xoFormat(L"The name \"%s\" is in use.", name));
@@ -32,7 +32,12 @@ bool askForNewName(ZelDialogForm& form, const ZelRmCStringArray* taken, ZelRmCSt
 
 ErrorStatus nameSymbol(ZelUiDlgSymbolNameParams& record, ZelDialogForm& form) {
     form.addText(record.prompt);
-    return askForNewName(form, record.takenNames, record.newName) ? ErrorStatus::Ok : ErrorStatus::RefusedByUser;
+    // With the flag, the caller proposes a name and also accepts none.
+    const bool mayBeEmpty = record.flag != 0;
+    if (mayBeEmpty)
+        form.setDefault(kName, record.currentName);
+    const bool isNamed = askForNewName(form, record.takenNames, record.newName, mayBeEmpty);
+    return isNamed ? ErrorStatus::Ok : ErrorStatus::RefusedByUser;
 }
 const ZelDialogRow kSymbolName(L"ZelUiDlgSymbolName", {{kName}}, &nameSymbol);
 

@@ -203,13 +203,13 @@ bool ZelUiCmd::doInplaceEditOperation(XoRxClass*, XoRxClass*, ZelInplaceOperatio
 bool ZelUiCmd::queryInplaceEditOperation(XoRxClass*, XoRxClass*, ZelInplaceQuery, bool&) {
     return false;
 }
-bool ZelUiCmd::doDraftingToolCommand(const XoDbObjectIdArray&) {
+bool ZelUiCmd::doDraftingToolCommand(ZelUiDraftingToolCmdParams&) {
     return false;
 }
-bool ZelUiCmd::checkDraftingToolMenu(const XoDbObjectIdArray&, bool&) {
+bool ZelUiCmd::checkDraftingToolMenu(const ZelUiDraftingToolMenuParams&, bool&) {
     return false;
 }
-bool ZelUiCmd::getDraftingToolTargets(int32_t, XoDbObjectIdArray&, bool&) {
+bool ZelUiCmd::getDraftingToolTargets(ZelLineworkOperation, XoDbObjectIdArray&, bool&) {
     return false;
 }
 int ZelUiCmd::addMenuImages(XoRxClass*, const XoDbObjectIdArray&, const Subentities&, ZelUiCmdMenuImages&) {

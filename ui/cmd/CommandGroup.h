@@ -18,6 +18,9 @@ class CWnd;
 class XoDbFullSubentPath;
 class XoDbObject;
 class ZelAppQpo;
+class ZelUiDraftingToolCmdParams;
+class ZelUiDraftingToolMenuParams;
+enum class ZelLineworkOperation : int32_t;
 
 class ZelUiCmd {
 public:
@@ -73,10 +76,10 @@ public:
                                         const ZelInplaceEditIds& ids);
     virtual bool queryInplaceEditOperation(XoRxClass* editorClass, XoRxClass* parentClass, ZelInplaceQuery query,
                                            bool& allowed);
-    // Drafting tools work on linework; a group takes over what is asked of its own objects.
-    virtual bool doDraftingToolCommand(const XoDbObjectIdArray& targets);
-    virtual bool checkDraftingToolMenu(const XoDbObjectIdArray& ids, bool& isOffered);
-    virtual bool getDraftingToolTargets(int32_t operation, XoDbObjectIdArray& targets, bool& proceeds);
+    // Drafting tools work on linework; a group takes over what is asked of its own objects (DraftingToolRequests.h).
+    virtual bool doDraftingToolCommand(ZelUiDraftingToolCmdParams& request);
+    virtual bool checkDraftingToolMenu(const ZelUiDraftingToolMenuParams& question, bool& isOffered);
+    virtual bool getDraftingToolTargets(ZelLineworkOperation operation, XoDbObjectIdArray& targets, bool& proceeds);
     virtual int addMenuImages(XoRxClass* objectClass, const XoDbObjectIdArray& ids, const Subentities& subentities,
                               ZelUiCmdMenuImages& images);
     virtual int addMenuImages(XoRxClass* objectClass, const XoDbObjectIdArray& ids, ZelUiCmdMenuImages& images);

@@ -7,6 +7,7 @@
 #include "host/ap/DocumentManager.h"
 #include "host/db/Object.h"
 #include "host/db/SubentityPath.h"
+#include "ui/cmd/DraftingToolRequests.h"
 
 using Volo::ErrorStatus;
 
@@ -347,15 +348,16 @@ bool ZelUiCmdMgr::offerToSelection(const XoDbObjectIdArray& selection, Ask ask) 
     return false;
 }
 
-bool ZelUiCmdMgr::offerDraftingToolCommand(const XoDbObjectIdArray& targets) {
-    return offerToSelection(targets, [&](ZelUiCmd* group) { return group->doDraftingToolCommand(targets); });
+bool ZelUiCmdMgr::offerDraftingToolCommand(ZelUiDraftingToolCmdParams& request) {
+    return offerToSelection(request.targets, [&](ZelUiCmd* group) { return group->doDraftingToolCommand(request); });
 }
 
-bool ZelUiCmdMgr::offerDraftingToolMenu(const XoDbObjectIdArray& ids, bool& isOffered) {
-    return offerToSelection(ids, [&](ZelUiCmd* group) { return group->checkDraftingToolMenu(ids, isOffered); });
+bool ZelUiCmdMgr::offerDraftingToolMenu(const ZelUiDraftingToolMenuParams& question, bool& isOffered) {
+    return offerToSelection(question.ids,
+                            [&](ZelUiCmd* group) { return group->checkDraftingToolMenu(question, isOffered); });
 }
 
-bool ZelUiCmdMgr::offerDraftingToolTargets(int32_t operation, XoDbObjectIdArray& targets, bool& proceeds) {
+bool ZelUiCmdMgr::offerDraftingToolTargets(ZelLineworkOperation operation, XoDbObjectIdArray& targets, bool& proceeds) {
     for (ZelAppVrk* app : Zel::loadedApplications())
         if (auto* editorApp = xoCast<ZelAppQpo>(app))
             for (ZelUiCmd* group : editorApp->commandGroups())

@@ -30,9 +30,9 @@ public:
     virtual bool queryInplaceEditOperation(XoRxClass* editorClass, XoRxClass* parentClass, ZelInplaceQuery query,
                                            bool& allowed);
     // The first two go to the groups of exactly the objects' classes, the last to every group of every application.
-    virtual bool offerDraftingToolCommand(const XoDbObjectIdArray& targets);
-    virtual bool offerDraftingToolMenu(const XoDbObjectIdArray& ids, bool& isOffered);
-    virtual bool offerDraftingToolTargets(int32_t operation, XoDbObjectIdArray& targets, bool& proceeds);
+    virtual bool offerDraftingToolCommand(ZelUiDraftingToolCmdParams& request);
+    virtual bool offerDraftingToolMenu(const ZelUiDraftingToolMenuParams& question, bool& isOffered);
+    virtual bool offerDraftingToolTargets(ZelLineworkOperation operation, XoDbObjectIdArray& targets, bool& proceeds);
     virtual ~ZelUiCmdMgr() = default;
 
     void addCommandGroup(ZelUiCmd* group);  // not owned

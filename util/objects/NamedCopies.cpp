@@ -2,9 +2,9 @@
 
 #include "base/data/Dictionaries.h"
 #include "host/db/Opened.h"
-#include "system/text/Format.h"
 #include "util/dialogs/DefinitionDialogs.h"
 #include "util/dialogs/HostDialogs.h"
+#include "util/objects/NameCounter.h"
 
 using Volo::ErrorStatus;
 
@@ -14,11 +14,8 @@ ErrorStatus Zelu::proposeCopyName(XoDbObjectId source, const ZelDict& dictionary
     const XoDbOpened<ZelDbDictRecord> original(source);
     if (!original)
         return original.status();
-    const ZelRmCString base = original->objectName();
-    ZelRmCString proposed = base;
-    for (int number = 2; dictionary.has(proposed.c_str()); ++number)
-        proposed = xoFormat(L"%s (%d)", base, number);
-    name = proposed;
+    name =
+        firstFreeName(original->objectName(), [&](const ZelRmCString& used) { return dictionary.has(used.c_str()); });
     return ErrorStatus::Ok;
 }
 

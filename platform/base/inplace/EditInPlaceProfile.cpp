@@ -88,3 +88,8 @@ ErrorStatus ZelDbEditInPlaceProfile::fileIn(XoDbDwgFiler* filer) {
     }
     return ErrorStatus::Ok;
 }
+
+Volo::ErrorStatus ZelDbEditInPlaceProfile::setProfile(const ZelGeProfile& profile, const XoGePlane& plane) {
+    const Volo::ErrorStatus status = setProfile(profile);
+    return status == Volo::ErrorStatus::Ok ? setCoordinateSystem(XoGeMatrix3d::planeToWorld(plane)) : status;
+}

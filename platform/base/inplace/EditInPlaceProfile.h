@@ -21,7 +21,8 @@ public:
 
     // In own coordinates; null until it has one.
     std::shared_ptr<const ZelGeProfile> profile() const override { return m_profile; }
-    using ZelDbEntity::setProfile;
+    bool supportsLinework() const override { return true; }
+    Volo::ErrorStatus setProfile(const ZelGeProfile& profile, const XoGePlane& plane) override;
     // Keeps a copy, reversed if it was mirrored, and drops the invalid profile. Returns InvalidInput unless it is
     // valid.
     Volo::ErrorStatus setProfile(const ZelGeProfile& profile);

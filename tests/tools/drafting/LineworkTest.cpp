@@ -1,0 +1,294 @@
+#include "base/profiles/PolygonStyle.h"
+#include "host/db/ExtendedData.h"
+#include "host/rx/ResultBuffer.h"
+#include "tests/tools/drafting/DraftingTest.h"
+#include "tools/linework/LineworkEngine.h"
+#include "tools/linework/LineworkPieces.h"
+#include "util/selection/Pickfirst.h"
+
+namespace {
+
+const std::string kPlate = "0,0 100,0 100,60 0,60", kCircle = "circle 10,0,1 -10,0,1";
+
+struct Cut {
+    const char* name;
+    std::string target;
+    const wchar_t* typed;
+    const char* expected;
+};
+
+const Cut kCuts[] = {
+    {"subtract a corner", "closed " + kPlate, L"ZelLineworkSubtract \n80,40 120,80 ", "Polyline 0,0 100,60 area 5600"},
+    {"crop a corner", "closed " + kPlate, L"ZelLineworkCrop \n80,40 120,80 ", "Polyline 80,40 100,60 area 400"},
+    {"obscure a corner", "closed " + kPlate, L"ZelLineworkObscure \n80,40 120,80 ",
+     "Polyline 0,0 100,60 length 280; hidden Line 100,40 100,60 length 20; hidden Line 80,60 100,60 length 20"},
+    {"merge", "closed " + kPlate, L"ZelLineworkMerge \n80,40 120,80 ", "Polyline 0,0 120,80 area 7200"},
+    {"subtract from a circle", kCircle, L"ZelLineworkSubtract \n0,-20 20,20 ", "Polyline -10,-10 0,10 area 157.08"},
+    {"obscure a circle", kCircle, L"ZelLineworkObscure \n0,-20 20,20 ",
+     "Polyline -10,-10 0,10 length 31.42; hidden Arc 0,-10 10,0 length 15.71; hidden Arc 0,0 10,10 length 15.71"},
+    {"crop around a circle", kCircle, L"ZelLineworkCrop \n-20,-20 20,20 ", "Circle -10,-10 10,10 area 314.16"},
+    {"subtract from a line", "open 0,0 100,0", L"ZelLineworkSubtract \n40,-5 70,5 ",
+     "Line 0,0 40,0 length 40; Line 70,0 100,0 length 30"},
+    {"subtract all of a line", "open 0,0 3,1", L"ZelLineworkSubtract \n-1,-5 70,5 ", ""},
+    {"subtract along the border", "open 0,0 30,0", L"ZelLineworkSubtract \n-5,0 70,5 ", "Line 0,0 30,0 length 30"},
+    {"crop along the border", "open 0,0 30,0", L"ZelLineworkCrop \n-5,0 70,5 ", "Line 0,0 30,0 length 30"},
+    {"crop a loop that crosses twice in one place", "open -10,0 0,0 10,5 10,-5 0,0 -10,5",
+     L"ZelLineworkCrop \n0,-20 20,20 ", "Polyline 0,-5 10,5 area 50"},
+    {"obscure an arc", "open 10,0,1 -10,0", L"ZelLineworkObscure \n0,-20 20,20 ",
+     "Arc -10,0 0,10 length 15.71; hidden Arc 0,0 10,10 length 15.71"},
+    {"obscure a hatch", "hatch " + kPlate, L"ZelLineworkObscure \n80,40 120,80 ", "Hatch 0,0 100,60 area 5600"},
+    {"subtract a hole from a polygon", "polygon " + kPlate, L"ZelLineworkSubtract \n10,10 20,20 ",
+     "Polygon 0,0 100,60 area 5900"},
+    {"trim a flipped shape", "flipped " + kPlate, L"ZelLineworkTrim 40,0 40,10 70,5 ", "Polyline 0,0 40,60 area 2400"},
+    {"trim the left side", "closed " + kPlate, L"ZelLineworkTrim 40,0 40,10 7,5 ", "Polyline 40,0 100,60 area 3600"},
+    {"trim without a direction", "open 0,0 100,0", L"ZelLineworkTrim 40,0 40,0,5 ", "Line 0,0 100,0 length 100"},
+    {"divide a line", "open 0,0 100,0", L"ZelLineworkDivide 40,0 40,10 ",
+     "Line 0,0 40,0 length 40; Line 40,0 100,0 length 60"},
+    {"divide a polygon", "polygon " + kPlate, L"ZelLineworkDivide 40,0 40,10 ",
+     "Polygon 0,0 40,60 area 2400; Polygon 40,0 100,60 area 3600"},
+};
+
+class LineworkTest : public DraftingTest {
+protected:
+    static std::vector<std::pair<const char*, XoGeMatrix3d>> frames() {
+        const XoGeMatrix3d tilt = XoGeMatrix3d::rotation(0.7, XoGeVector3d(1, 2, 3).normal());
+        return {
+            {"world", {}},
+            {"raised", XoGeMatrix3d::translation({0, 0, 5})},
+            {"upside down", XoGeMatrix3d::translation({0, 0, 5}) * XoGeMatrix3d::rotation(std::numbers::pi, {1, 0, 0})},
+            {"tilted", XoGeMatrix3d::translation({3, 4, 5}) * tilt},
+            {"far", XoGeMatrix3d::translation({1e7, -1e7, 0}) * XoGeMatrix3d::rotation(0.3, {0, 0, 1})}};
+    }
+};
+
+}  // namespace
+
+TEST_F(LineworkTest, CutsGiveTheSameResultInEveryPlaneAndOneUndoRestoresTheDrawing) {
+    for (const auto& [frameName, frame] : frames()) {
+        useFrame(frame);
+        for (const Cut& cut : kCuts) {
+            SCOPED_TRACE(std::string(cut.name) + ", " + frameName);
+            const XoDbObjectId target = draw(cut.target);
+            const std::string before = drawing();
+            on({target}, cut.typed);
+            EXPECT_EQ(drawing(), cut.expected);
+            run(L"U ");
+            EXPECT_EQ(drawing(), before);
+            EXPECT_FALSE(target.isErased());
+            eraseAll();
+        }
+    }
+}
+
+TEST_F(LineworkTest, CuttingAReferenceEqualsCuttingItsContentsAndLeavesOtherReferencesAlone) {
+    const XoDbObjectId inner = addBlock(L"Inner"), outer = addBlock(L"Outer");
+    write<XoDbBlockTableRecord>(inner)->setOrigin({10, 0, 0});
+    for (const std::string& shape : {"closed " + kPlate, kCircle, std::string("open 0,-5,0.5 90,20 0,70")})
+        draw(shape, inner);
+    add(std::make_unique<XoDbBlockReference>(XoGePoint3d(12, 1, 0), inner), outer);
+    const XoDbObjectId other = addReference(outer, {500, 0, 0});
+    const std::string otherBefore = describe({other});
+
+    const XoGeMatrix3d placements[] = {{},
+                                       XoGeMatrix3d::rotation(0.4, {0, 0, 1}),
+                                       XoGeMatrix3d::mirroring({30, 0, 0}, {1, 0, 0}),
+                                       XoGeMatrix3d::translation({0, 0, 3}) * XoGeMatrix3d::scaling(2.0)};
+    const auto withoutOther = [&] {
+        XoDbObjectIdArray ids = entitiesOf();
+        std::erase(ids, other);
+        return ids;
+    };
+    for (const XoGeMatrix3d& placement : placements) {
+        for (const wchar_t* typed : {L"ZelLineworkSubtract \n5,-3 50,45 ", L"ZelLineworkCrop \n5,-3 50,45 ",
+                                     L"ZelLineworkTrim 7,0 20,30 90,0 ", L"ZelLineworkDivide 7,0 20,30 "}) {
+            std::string results[2];
+            for (const bool isExploded : {false, true}) {
+                write(addReference(outer))->transformBy(placement);
+                for (int level = 0; isExploded && level < 2; ++level)
+                    on(withoutOther(), L"EXPLODE ");
+                on(withoutOther(), typed);
+                results[isExploded] = describe(withoutOther());
+                on(withoutOther(), L"ERASE ");
+            }
+            EXPECT_NE(results[0], "");
+            EXPECT_EQ(results[0], results[1]) << typed;
+            EXPECT_EQ(describe({other}), otherBefore) << typed;
+        }
+    }
+}
+
+TEST_F(LineworkTest, TargetsThatCannotBeCutStayWholeAndAreNotDoubled) {
+    const XoDbObjectId block = addBlock(L"Shared");
+    draw("open 0,9 100,9", block);
+    const XoDbObjectId locked = addReference(block);
+    addReference(block, {0, 50, 0});
+    lock(locked);
+    const XoDbObjectId tilted = add(std::make_unique<XoDbCircle>(XoGePoint3d(40, 0, 0), XoGeVector3d(0, 1, 1), 10));
+    const XoDbObjectId box = addBox({30, 0, 0}, {20, 20, 20});
+    const XoDbObjectIdArray before = entitiesOf();
+    for (const wchar_t* typed : {L"ZelLineworkDivide 40,0 40,10 ", L"ZelLineworkSubtract \n35,-50 45,50 "}) {
+        on({locked, tilted, box}, typed);
+        EXPECT_EQ(entitiesOf(), before) << typed;
+        EXPECT_EQ(read<XoDbBlockReference>(locked)->blockTableRecord(), block);
+        EXPECT_EQ(describe({locked}), "Line 0,9 100,9 length 100");
+    }
+}
+
+TEST_F(LineworkTest, MergeJoinsDistantShapesOnlyOutsideBlocks) {
+    const XoDbObjectId block = addBlock(L"Plate");
+    draw("closed " + kPlate, block);
+    on({addReference(block)}, L"ZelLineworkMerge \n200,0 210,10 ");
+    EXPECT_EQ(drawing(), "Polyline 0,0 100,60 area 6000");
+    eraseAll();
+    on({draw("closed " + kPlate)}, L"ZelLineworkMerge \n200,0 210,10 ");
+    EXPECT_EQ(drawing(), "Polyline 0,0 100,60 area 6000; Polyline 200,0 210,10 area 100");
+}
+
+TEST_F(LineworkTest, BoundaryObjectsAreErasedOnRequestUnlessTheyAreTargets) {
+    const struct {
+        const char* name;
+        std::string boundary;
+        const wchar_t* typed;
+        const char* expected;
+        const wchar_t* message = nullptr;
+    } cases[] = {
+        {"kept by default", "circle 60,30,1 40,30,1", L"ZelLineworkCrop 60,30 \n\n",
+         "Circle 40,20 60,40 area 314.16; Circle 40,20 60,40 area 314.16"},
+        {"erased", "circle 60,30,1 40,30,1", L"ZelLineworkCrop 60,30 \nYes ", "Circle 40,20 60,40 area 314.16"},
+        {"the target is no boundary", "closed 80,40 120,40 120,80 80,80", L"ZelLineworkSubtract 0,30 120,60 \nYes ",
+         "Polyline 0,0 100,60 area 5600"},
+        {"an inner circle hides nothing", "circle 60,30,1 40,30,1", L"ZelLineworkObscure 60,30 \n",
+         "Circle 40,20 60,40 area 314.16; Polyline 0,0 100,60 area 6000"},
+        {"no area", "open 50,30 70,30", L"ZelLineworkSubtract 60,30 \nYes ",
+         "Line 50,30 70,30 length 20; Polyline 0,0 100,60 area 6000", L"Nothing was subtracted"},
+    };
+    for (const auto& c : cases) {
+        draw(c.boundary);
+        on({draw("closed " + kPlate)}, c.typed);
+        EXPECT_EQ(drawing(), c.expected) << c.name;
+        EXPECT_EQ(said(c.message ? c.message : L"Nothing was"), c.message != nullptr) << c.name;
+        eraseAll();
+    }
+}
+
+TEST_F(LineworkTest, ACancelledRectangleIsAskedForOnceMore) {
+    const XoDbObjectId line = draw("open 0,0 100,0");
+    session().feed(Token::select({line}));
+    session().type(L"ZelLineworkCrop \n");
+    session().feed(Token::cancel());
+    run(L"10,-5 20,5 ");
+    EXPECT_EQ(drawing(), "Line 10,0 20,0 length 10");
+}
+
+TEST_F(LineworkTest, PiecesLookLikeTheirSourceAndHiddenOnesLikeTheirLayer) {
+    const XoDbObjectId source = draw("open 0,0 50,0 50,50");
+    {
+        const auto polyline = write<XoDbPolyline>(source);
+        polyline->setColorIndex(1);
+        polyline->setThickness(3);
+        polyline->setWidthsAt(0, 2, 2);
+        polyline->setWidthsAt(1, 4, 4);
+        xodbRegApp(L"NOTES");
+        const XoResbufPtr data(xoutBuildList(1001, L"NOTES", 1000, L"kept", 0));
+        ASSERT_EQ(polyline->setExtendedData(data.get()), ErrorStatus::Ok);
+    }
+    on({source}, L"ZelLineworkObscure \n40,20 60,60 ");
+    const XoDbObjectIdArray pieces = entitiesOf();
+    ASSERT_EQ(pieces.length(), 2);
+    const auto shown = read<XoDbPolyline>(pieces[0]), hidden = read<XoDbPolyline>(pieces[1]);
+    ASSERT_TRUE(shown && hidden);
+    EXPECT_EQ(shown->colorIndex(), 1);
+    EXPECT_TRUE(hidden->color().isByLayer());
+    EXPECT_EQ(shown->vertices()[0].startWidth, 2);
+    EXPECT_EQ(shown->vertices()[1].startWidth, 4);
+    EXPECT_EQ(hidden->vertices()[0].endWidth, 4);
+    EXPECT_EQ(hidden->thickness(), 3);
+    EXPECT_TRUE(XoResbufPtr(shown->extendedData(L"NOTES")));
+}
+
+TEST_F(LineworkTest, CropSendsPiecesToTheBottomAndHidingPolygonsToTheTop) {
+    const XoDbObjectId over = draw("polygon 10,-5 20,-5 20,5"), beside = draw("polygon 10,15 20,15 20,25");
+    write<ZelDbPolygon>(over)->initFromDatabase(database());
+    const XoDbObjectId style = read<ZelDbPolygon>(over)->styleId();
+    write<ZelDbPolygonStyle>(style)->setHidesLineworkBelow(true);
+    on({draw("open 0,0 100,0")}, L"ZelLineworkCrop \n5,-9 50,9 ");
+    EXPECT_EQ(drawOrder(), XoDbObjectIdArray({entitiesOf().back(), beside, over}));
+}
+
+TEST_F(LineworkTest, TrimAsksBeforeItMakesDynamicBlocksStatic) {
+    const XoDbObjectId block = addBlock(L"Bar");
+    draw("open 0,0 100,0", block);
+    const XoDbObjectId reference = addReference(block);
+    write<XoDbBlockReference>(reference)->setDynamic(true);
+    on({reference}, L"ZelLineworkTrim \n");
+    EXPECT_TRUE(read<XoDbBlockReference>(reference)->isDynamic());
+    on({reference}, L"ZelLineworkTrim Yes 40,0 40,10 70,5 ");
+    EXPECT_FALSE(read<XoDbBlockReference>(reference)->isDynamic());
+    EXPECT_EQ(drawing(), "Line 0,0 40,0 length 40");
+}
+
+TEST_F(LineworkTest, ExtendLengthensTheNearerEndUpToTheEdge) {
+    const std::string wall = "open 20,-30 20,30", ring = "circle 25,0,1 15,0,1";
+    const struct {
+        const char* name;
+        std::string target, boundary;
+        const wchar_t* typed;
+        const char* expected;
+    } cases[] = {
+        {"a line", "open 0,0 10,0", wall, L"20,20 12,2 ", "Line 0,0 20,0 length 20"},
+        {"the start of a line", "open 12,5 0,5", wall, L"20,20 12,2 ", "Line 0,5 20,5 length 20"},
+        {"the end that points away", "open 0,0 10,0", wall, L"20,20 -1,0 ", "Line 0,0 10,0 length 10"},
+        {"a parallel line", "open 20,40 20,50", wall, L"20,20 20,40 ", "Line 20,40 20,50 length 10"},
+        {"the far side of a circle", "open 0,0 10,0", ring, L"25,0 12,2 ", "Line 0,0 25,0 length 25"},
+        {"the near side of a circle", "open 0,0 10,0", ring, L"15,0 12,2 ", "Line 0,0 15,0 length 15"},
+        {"a polyline", "open 0,9 0,0 10,0", wall, L"20,20 12,2 ", "Polyline 0,0 20,9 length 29"},
+        {"an arc", "open 0,20,0.41421356237309503 -20,0", "open 0,-40 0,-10", L"0,-20 -20,0 ",
+         "Arc -20,-20 0,20 length 62.83"},
+        {"a closed polyline", "closed 0,0 10,0 10,9", wall, L"20,20 12,2 ", "Polyline 0,0 10,9 area 45"},
+    };
+    for (const auto& c : cases) {
+        draw(c.boundary);
+        const XoDbObjectId target = draw(c.target);
+        on({target}, std::wstring(L"ZelLineworkExtend ") + c.typed);
+        EXPECT_EQ(describe({target}), c.expected) << c.name;
+        eraseAll();
+    }
+}
+
+TEST_F(LineworkTest, ShrinkwrapSelectsOneOutlineForEachRing) {
+    on({draw(kCircle), draw("closed 0,-10 20,-10 20,10 0,10"), draw("closed 50,0 60,0 60,10")},
+       L"ZelLineworkShrinkwrap ");
+    XoDbObjectIdArray outlines;
+    Zelu::getPickfirstIds(outlines);
+    EXPECT_EQ(describe(outlines), "Polyline -10,-10 20,10 area 557.08; Polyline 50,0 60,10 area 50");
+    on({draw("open 0,50 9,50")}, L"ZelLineworkShrinkwrap ");
+    EXPECT_TRUE(said(L"enclose no area"));
+    EXPECT_EQ(entitiesOf().length(), 6);
+}
+
+TEST_F(LineworkTest, OtherModulesCanCallTheStepsOfTheEngine) {
+    bool isSameSense = true;
+    EXPECT_FALSE(comparePlaneMatrices({}, XoGeMatrix3d::rotation(1, {1, 0, 0}), isSameSense));
+    EXPECT_TRUE(comparePlaneMatrices({}, XoGeMatrix3d::rotation(std::numbers::pi, {1, 0, 0}), isSameSense));
+    EXPECT_FALSE(isSameSense);
+
+    const auto source = read(draw("closed " + kPlate));
+    ZelGeProfile corner = profileOf("80,40 120,40 120,80 80,80"), far = profileOf("200,0 210,0 210,10");
+    XoDbObjectIdArray pieces;
+    EXPECT_FALSE(hideInsideProfile(*source, profileOf(kPlate), far, {}, {}, {}, pieces));
+    EXPECT_TRUE(
+        hideInsideProfile(*source, profileOf(kPlate), corner, XoGeMatrix3d::translation({1, 0, 0}), {}, {}, pieces));
+    EXPECT_EQ(describe(pieces), "hidden Line 101,40 101,60 length 20; hidden Line 81,60 101,60 length 20");
+    EXPECT_NE(
+        addLineworkPiece(source->id(), std::make_unique<XoDbLine>(), *source, ZelPieceWriter::Look::Hidden, pieces),
+        ErrorStatus::Ok);
+
+    ZelUiDraftingToolCmdParams request({source->id()}, {}, ZelLineworkOperation::Line, nullptr, nullptr, false);
+    EXPECT_EQ(request.getBoundary(), ZelLineworkResult::NoBoundary);
+    EXPECT_EQ(lineworkOperation(&request), ZelLineworkResult::NoBoundary);
+    request.boundaryProfile = std::make_unique<ZelGeProfile>(far);
+    const ZelUiDraftingToolCmdParams copy(request);
+    request.boundaryProfile.reset();
+    EXPECT_EQ(textOf(*copy.boundaryProfile), textOf(far));
+    EXPECT_EQ(copy.targetClass, XoDbPolyline::desc());
+}

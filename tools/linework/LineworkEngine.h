@@ -1,0 +1,27 @@
+// The engine behind Subtract, Crop, Obscure, Merge, Trim and Divide. It cuts targets with a boundary or a line, and
+// replaces them by the pieces that the operation keeps. Hatches and product entities take the new shape instead.
+#pragma once
+
+#include "ui/cmd/DraftingToolRequests.h"
+
+class XoDbEntity;
+
+// Asks for a rectangle if the request has no boundary. Only Done changes the drawing.
+//
+// A target is left unchanged if it is locked, is tilted against the boundary, has no linework, or cannot take the
+// result. Such targets are appended to `skipped`; a block reference is appended if nothing inside it could be cut.
+ZelLineworkResult lineworkOperation(const ZelUiDraftingToolCmdParams* request, XoDbObjectIdArray* skipped = nullptr);
+
+// Adds each segment of `shape` that lies inside `boundary` as a hidden curve, transformed by `profileTransform` and
+// then by `plane`, and clears the keep flags of the boundary. Returns false if the two share no area or a curve cannot
+// be added. A hatch gets no hidden curves and returns true.
+bool hideInsideProfile(const XoDbEntity& source, const ZelGeProfile& shape, ZelGeProfile& boundary,
+                       const XoGeMatrix3d& profileTransform, const XoGeMatrix3d& plane, XoDbObjectId owner,
+                       XoDbObjectIdArray& newPieces);
+
+// Returns true if a ring of one profile touches a ring of the other.
+bool hasProfileOverlap(const ZelGeProfile& a, const ZelGeProfile& b);
+
+// Returns true if the XY planes of the two frames are parallel. `isSameSense` is then false if one is the mirror image
+// of the other.
+bool comparePlaneMatrices(const XoGeMatrix3d& a, const XoGeMatrix3d& b, bool& isSameSense);

@@ -1,0 +1,57 @@
+#include "tools/linework/LineworkRequests.h"
+
+#include "app/CoreServices.h"
+#include "base/inplace/EditInPlaceProfile.h"
+#include "base/units/Ucs.h"
+#include "host/db/entities/Arcs.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/entities/Hatch.h"
+#include "host/db/entities/Lines.h"
+#include "host/db/entities/Polyline.h"
+#include "tools/drafting/DraftingTools.h"
+#include "ui/cmd/CommandGroupManager.h"
+#include "ui/prompts/PrEntitySet.h"
+#include "util/text/CoreTexts.h"
+
+bool promptLineworkTargets(int32_t message, XoDbObjectIdArray& ids, bool closedOnly) {
+    ZelUiPrEntitySet prompt(zelText(message).c_str(), nullptr);
+    for (XoRxClass* const allowed :
+         {XoDbPolyline::desc(), XoDbCircle::desc(), XoDbHatch::desc(), XoDbBlockReference::desc(), ZelDbEntity::desc()})
+        prompt.addAllowedClass(allowed);
+    if (!closedOnly) {
+        prompt.addAllowedClass(XoDbLine::desc());
+        prompt.addAllowedClass(XoDbArc::desc());
+    }
+    if (prompt.go() != PromptResult::Value)
+        return false;
+    ids = prompt.selectedIds();
+    return true;
+}
+
+bool promptInplaceProfiles(int32_t message, XoDbObjectIdArray& ids, bool single) {
+    if (!single)
+        return ZelUiCmdDraftingTools::selectObjects(message, ids, {ZelDbEditInPlaceProfile::desc()});
+    ZelUiPrEntitySetSingle prompt(zelText(message).c_str());
+    prompt.addAllowedClass(ZelDbEditInPlaceProfile::desc());
+    if (prompt.go() != PromptResult::Value)
+        return false;
+    ids.append(prompt.selectedIds().front());
+    return true;
+}
+
+std::optional<bool> targetsFromOtherGroups(ZelLineworkOperation operation, XoDbObjectIdArray& ids) {
+    ZelUiCmdMgr* const manager = zelCommandGroupManager();
+    bool proceeds = false;
+    if (manager && manager->offerDraftingToolTargets(operation, ids, proceeds))
+        return proceeds;
+    return {};
+}
+
+bool offerToOtherGroups(ZelUiDraftingToolCmdParams& request) {
+    ZelUiCmdMgr* const manager = zelCommandGroupManager();
+    return manager && manager->offerDraftingToolCommand(request);
+}
+
+XoGeMatrix3d linePlaneOfUcs() {
+    return XoGeMatrix3d::planeToWorld(Zel::ucsNormal());
+}

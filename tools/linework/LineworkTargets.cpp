@@ -1,0 +1,82 @@
+#include "tools/linework/LineworkTargets.h"
+
+#include "host/db/Opened.h"
+#include "host/db/entities/Arcs.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/entities/Hatch.h"
+#include "host/db/entities/Lines.h"
+#include "host/db/entities/Polyline.h"
+#include "host/db/tables/BlockTableRecord.h"
+#include "tools/blockdefs/BlockCopy.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+bool isLinework(const XoDbEntity* entity) {
+    return xoCast<XoDbPolyline>(entity) || xoCast<XoDbHatch>(entity) || xoCast<XoDbLine>(entity) ||
+           xoCast<XoDbCircle>(entity) || xoCast<XoDbArc>(entity);
+}
+
+ErrorStatus giveOwnBlock(XoDbBlockReference& reference) {
+    if (reference.isOnLockedLayer())
+        return ErrorStatus::OnLockedLayer;
+    XoDbObjectId copy;
+    ErrorStatus status = cloneSharedBlock(reference.blockTableRecord(), copy);
+    if (copy.isNull())
+        return status;
+    status = reference.upgradeOpen();
+    if (status != ErrorStatus::Ok)
+        return status;
+    status = reference.setBlockTableRecord(copy);
+    reference.downgradeOpen();
+    return status;
+}
+
+}  // namespace
+
+ZelLineworkTargets collectTargetLinework(const XoDbObjectIdArray& selected) {
+    ZelLineworkTargets targets;
+    for (const XoDbObjectId id : selected) {
+        const XoDbOpened<XoDbEntity> entity(id);
+        if (auto* const reference = xoCast<XoDbBlockReference>(entity.get())) {
+            // A reference that cannot be entered contributes no entities, and the others are still cut.
+            collectBlockLinework(*reference, reference->blockTransform(), targets.entities);
+            targets.references.append(id);
+        } else if (entity) {
+            targets.entities.push_back({.entity = id, .owner = {}, .placement = {}, .selected = id});
+        }
+    }
+    return targets;
+}
+
+ErrorStatus collectBlockLinework(XoDbBlockReference& reference, const XoGeMatrix3d& placement,
+                                 std::vector<ZelLineworkTarget>& entities) {
+    if (const ErrorStatus status = giveOwnBlock(reference); status != ErrorStatus::Ok)
+        return status;
+    const XoDbOpened<XoDbBlockTableRecord> block(reference.blockTableRecord());
+    if (!block)
+        return block.status();
+    const size_t first = entities.size();
+    for (const XoDbObjectId id : block->entityIds()) {
+        const XoDbOpened<XoDbEntity> entity(id);
+        if (auto* const nested = xoCast<XoDbBlockReference>(entity.get()))
+            collectBlockLinework(*nested, placement * nested->blockTransform(), entities);
+        else if (isLinework(entity.get()))
+            entities.push_back({.entity = id, .owner = block->id(), .placement = placement, .selected = {}});
+    }
+    for (size_t i = first; i < entities.size(); ++i)
+        entities[i].selected = reference.id();
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus cloneSharedBlock(XoDbObjectId id, XoDbObjectId& copy) {
+    const XoDbOpened<XoDbBlockTableRecord> block(id);
+    if (!block)
+        return block.status();
+    if (!Zel::isEditableBlock(*block))
+        return ErrorStatus::NotApplicable;
+    XoDbObjectIdArray references;
+    block->referenceIds(references);
+    return references.length() > 1 ? Zel::copyBlockDefinition(*block, {}, copy) : ErrorStatus::Ok;
+}
