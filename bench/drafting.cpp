@@ -65,6 +65,7 @@ static double subtractFromWidePolyline(int count) {
 
 static double subtractUnderPolygons(int count) {
     const XoDbObjectIdArray lines = addLines(count);
+    ZelDbPolygonStyleDictionary(xodbWorkingDatabase()).open();
     for (const XoDbObjectId line : lines) {
         auto polygon = std::make_unique<ZelDbPolygon>();
         polygon->initFromDatabase(xodbWorkingDatabase());

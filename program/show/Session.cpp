@@ -7,6 +7,7 @@
 #include "host/ed/Ucs.h"
 #include "host/ed/Variables.h"
 #include "host/ed/input/InputPoint.h"
+#include "host/ed/input/InputWait.h"
 #include "host/ed/input/Jig.h"
 #include "host/ed/script/ScriptEntries.h"
 #include "host/ed/selection/GripEdit.h"
@@ -103,6 +104,10 @@ void listTransients(const Arguments&, Lines& lines) {
                 lines.push_back(L"transient " + describeLinework(*shown.picture));
     if (const XoEdRunningDrag* const drag = XoEdRunningDrag::current(); drag && drag->picture)
         lines.push_back(L"dragged " + describeLinework(*drag->picture));
+    const XoApDocument* const document = xoapCurrentDocument();
+    const XoGiRecorder* const preview = XoEdInputWait::waitingIn(document) ? XoEdCursor::preview(document) : nullptr;
+    if (preview && !preview->records().empty())
+        lines.push_back(L"preview " + describeLinework(*preview));
 }
 
 void listDragDimensions(const Arguments&, Lines& lines) {
@@ -119,7 +124,7 @@ const XoScriptSubject kSubjects[] = {
     {L"selection", L"The selected objects.", &listSelection},
     {L"tooltip", L"The text beside the cursor.", &describeTooltip},
     {L"grips H", L"Where the grips of a plain entity are.", &listPlainGrips},
-    {L"transients", L"Temporary graphics, and the object that is being dragged.", &listTransients},
+    {L"transients", L"Temporary graphics, previews, and the object that is being dragged.", &listTransients},
     {L"dimensions", L"The dimensions beside the cursor during a drag.", &listDragDimensions},
 };
 

@@ -132,7 +132,7 @@ ErrorStatus ZelPieceWriter::commit(XoDbObjectIdArray& newPieces) {
     if (hasFailed())
         return m_status;
     if (m_owner.isNull())
-        newPieces.append(m_added);
+        newPieces.insert(newPieces.end(), m_added.begin(), m_added.end());
     m_added.clear();
     return ErrorStatus::Ok;
 }

@@ -94,7 +94,7 @@ TEST_F(InplaceTest, ContextMenuOffersWhatTheShapeAllows) {
         startInNewDrawing(c.shape);
         const std::wstring menu =
             itemsOf(zelCommandGroupManager()->buildPopUpMenu(ZelDbEditInPlaceProfile::desc(), {component()}));
-        EXPECT_TRUE(menu.starts_with(c.items)) << xoToUtf8(menu);
+        EXPECT_TRUE(menu.starts_with(std::wstring(L"Drafting Tools|-|") + c.items)) << xoToUtf8(menu);
     }
     session().feed(Token::rightClick({50.0, 0.0}));
     session().feed(Token::menu(L"Discard All Changes"));

@@ -23,7 +23,10 @@ TEST_F(HatchAndBlockTest, ANewBoundaryUnitesCrossingShapesAndMakesHolesOfInnerOn
         for (const auto& c : cases) {
             for (const std::string& shape : c.shapes)
                 draw(shape);
-            on({draw("hatch 500,0 510,0 510,10")}, L"ZelHatchSetBoundary -50,-50 200,200 \nYes ");
+            session().feed(Token::select({draw("hatch 500,0 510,0 510,10")}));
+            session().type(L"ZelHatchSetBoundary ");
+            session().feed(Token::window({-300, -300}, {300, 300}));
+            run(L"\nYes ");
             EXPECT_EQ(drawing(), c.expected) << c.name;
             eraseAll();
         }

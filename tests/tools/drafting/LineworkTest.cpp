@@ -24,7 +24,7 @@ const Cut kCuts[] = {
      "Polyline 0,0 100,60 length 280; hidden Line 100,40 100,60 length 20; hidden Line 80,60 100,60 length 20"},
     {"merge", "closed " + kPlate, L"ZelLineworkMerge \n80,40 120,80 ", "Polyline 0,0 120,80 area 7200"},
     {"subtract from a circle", kCircle, L"ZelLineworkSubtract \n0,-20 20,20 ", "Polyline -10,-10 0,10 area 157.08"},
-    {"obscure a circle", kCircle, L"ZelLineworkObscure \n0,-20 20,20 ",
+    {"obscure a round polyline", "closed 10,0,1 -10,0,1", L"ZelLineworkObscure \n0,-20 20,20 ",
      "Polyline -10,-10 0,10 length 31.42; hidden Arc 0,-10 10,0 length 15.71; hidden Arc 0,0 10,10 length 15.71"},
     {"crop around a circle", kCircle, L"ZelLineworkCrop \n-20,-20 20,20 ", "Circle -10,-10 10,10 area 314.16"},
     {"subtract from a line", "open 0,0 100,0", L"ZelLineworkSubtract \n40,-5 70,5 ",
@@ -57,6 +57,7 @@ protected:
             {"raised", XoGeMatrix3d::translation({0, 0, 5})},
             {"upside down", XoGeMatrix3d::translation({0, 0, 5}) * XoGeMatrix3d::rotation(std::numbers::pi, {1, 0, 0})},
             {"tilted", XoGeMatrix3d::translation({3, 4, 5}) * tilt},
+            {"tilted and far", XoGeMatrix3d::translation({1e7, 1e7, -1e7}) * tilt},
             {"far", XoGeMatrix3d::translation({1e7, -1e7, 0}) * XoGeMatrix3d::rotation(0.3, {0, 0, 1})}};
     }
 };
@@ -134,6 +135,13 @@ TEST_F(LineworkTest, TargetsThatCannotBeCutStayWholeAndAreNotDoubled) {
     }
 }
 
+TEST_F(LineworkTest, ObscuringHalfACircleLeavesAnOpenHalfAndHiddenArcs) {
+    on({draw(kCircle)}, L"ZelLineworkObscure \n0,-20 20,20 ");
+    EXPECT_EQ(
+        drawing(),
+        "Polyline -10,-10 0,10 length 31.42; hidden Arc 0,-10 10,0 length 15.71; hidden Arc 0,0 10,10 length 15.71");
+}
+
 TEST_F(LineworkTest, MergeJoinsDistantShapesOnlyOutsideBlocks) {
     const XoDbObjectId block = addBlock(L"Plate");
     draw("closed " + kPlate, block);
@@ -208,7 +216,7 @@ TEST_F(LineworkTest, PiecesLookLikeTheirSourceAndHiddenOnesLikeTheirLayer) {
 
 TEST_F(LineworkTest, CropSendsPiecesToTheBottomAndHidingPolygonsToTheTop) {
     const XoDbObjectId over = draw("polygon 10,-5 20,-5 20,5"), beside = draw("polygon 10,15 20,15 20,25");
-    write<ZelDbPolygon>(over)->initFromDatabase(database());
+    ZelDbPolygonStyleDictionary(database()).open();
     const XoDbObjectId style = read<ZelDbPolygon>(over)->styleId();
     write<ZelDbPolygonStyle>(style)->setHidesLineworkBelow(true);
     on({draw("open 0,0 100,0")}, L"ZelLineworkCrop \n5,-9 50,9 ");

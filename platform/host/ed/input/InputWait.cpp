@@ -181,6 +181,11 @@ XoGePoint3d XoEdCursor::toWorld(const XoEdCursorPoint& point) {
     return point.isOnUcsPlane ? xoedUcsToWorld({point.point.x, point.point.y, xoedElevation()}) : point.point;
 }
 
+const XoGiRecorder* XoEdCursor::preview(const XoApDocument* document) {
+    const auto found = cursors().find(document);
+    return found == cursors().end() ? nullptr : found->second.drawn.get();
+}
+
 XoGePoint3d XoEdCursor::last(const XoApDocument* document) {
     const auto at = cursors().find(document);
     return at != cursors().end() ? at->second.world : XoGsViewState::current(document->database()).centrePoint();

@@ -9,6 +9,8 @@
 #include "host/ed/input/InputQueue.h"
 #include "host/gs/PickEngine.h"
 
+class XoGiRecorder;
+
 enum class XoEdEvent {
     Move,      // the cursor went there, or the last place is to be taken again
     Point,     // a click, a pick or typed coordinates
@@ -106,6 +108,7 @@ public:
     static std::optional<XoEdInputPoint> moveTo(XoApDocument* document, const XoGePoint3d& world, const Look& look,
                                                 std::vector<XoGsHit>& hits, const XoEdInputToken* pick = nullptr);
     static XoGePoint3d toWorld(const XoEdCursorPoint& point);
-    static XoGePoint3d last(const XoApDocument* document);  // world; at first the centre of the view
+    static XoGePoint3d last(const XoApDocument* document);             // world; at first the centre of the view
+    static const XoGiRecorder* preview(const XoApDocument* document);  // What the monitors drew there; may be null.
     static void forget(const XoApDocument* document);
 };
