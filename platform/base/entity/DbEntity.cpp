@@ -20,6 +20,8 @@
 #include "base/units/DwgSetup.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/gi/DrawRecorder.h"
+#include "host/gs/ViewState.h"
 
 using Volo::ErrorStatus;
 
@@ -182,9 +184,23 @@ bool ZelDbEntity::localExtents(XoGePoint3d& corner, XoGeVector3d (&edges)[3]) co
     edges[0] = {size.x, 0, 0}, edges[1] = {0, size.y, 0}, edges[2] = {0, 0, size.z};
     return true;
 }
+
+static ErrorStatus explodeInCurrentView(const ZelDbEntity& entity, XoArray<XoDbEntity*>& parts) {
+    XoGiRecorder recorder(entity.database(), kXoGiExtentsOrExplode);
+    recorder.setView(XoGsViewState::current(entity.database()).viewInfo());
+    recorder.draw(const_cast<ZelDbEntity*>(&entity));  // drawing changes nothing
+    const int before = parts.length();
+    for (const XoGiRecord& record : recorder.records())
+        if (XoDbEntity* const part = xodbEntityFromRecord(record))
+            parts.append(part);
+    return parts.length() > before ? ErrorStatus::Ok : ErrorStatus::NotApplicable;
+}
+
+// The EXPLODE command keeps what the user sees. Other callers get the pieces of the plan, whatever the view is.
 ErrorStatus ZelDbEntity::explode(XoArray<XoDbEntity*>& parts) const {
-    const ErrorStatus status = XoDbCurve::explode(parts);
     ZelAppEditorServices* const editor = ZelAppEditorServices::get();
+    const bool isCommand = editor && database() && editor->isExplodeActive(database());
+    const ErrorStatus status = isCommand ? explodeInCurrentView(*this, parts) : XoDbCurve::explode(parts);
     ZelRelationGraph* const graph = zelBaseSession() ? zelBaseSession()->relationGraph(database()) : nullptr;
     if (status != ErrorStatus::Ok || !editor || !graph)
         return status;

@@ -13,6 +13,7 @@
 #include "host/ed/input/InputWait.h"
 #include "host/ed/input/UnitText.h"
 #include "host/gi/DrawRecorder.h"
+#include "host/gi/ExtentsPass.h"
 #include "host/gs/DrawnScene.h"
 #include "host/gs/Screen.h"
 #include "host/gs/ViewState.h"
@@ -33,15 +34,24 @@ void zoomToBox(const XoDbExtents& box, double room) {
     xoedReport(view.store());
 }
 
+// An entity's own extents are those of its plan. From another direction it may show more, such as a whole solid.
 void zoomExtents() {
+    const XoDbOpened<XoDbBlockTableRecord> space(currentSpaceId());
+    if (!space)
+        return;
+    XoGiExtentsPass inView(&database());
+    inView.setView(XoGsViewState::current().viewInfo());
+    const bool isPlan = inView.viewDirection().isCodirectionalTo(XoGeVector3d::kZAxis);
     XoDbExtents box;
-    if (const XoDbOpened<XoDbBlockTableRecord> space(currentSpaceId()); space) {
-        for (const XoDbObjectId id : space->entityIds()) {
-            XoDbExtents own;
-            if (const XoDbOpened<XoDbEntity> entity(id); entity && entity->getGeomExtents(own) == Volo::ErrorStatus::Ok)
-                box.addExt(own);
-        }
+    for (const XoDbObjectId id : space->entityIds()) {
+        const XoDbOpened<XoDbEntity> entity(id);
+        if (XoDbExtents own; entity && entity->getGeomExtents(own) == Volo::ErrorStatus::Ok)
+            box.addExt(own);
+        if (entity && !isPlan)
+            inView.draw(entity.get());
     }
+    if (!inView.box().isEmpty())
+        box.addExt(inView.box());
     if (!box.isEmpty())
         zoomToBox(box, 0.05);
 }
