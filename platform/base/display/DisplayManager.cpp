@@ -33,6 +33,18 @@ XoDbObjectId extensionEntry(XoDbObjectId owner, const wchar_t* key) {
     return id;
 }
 
+// Returns false if the representation lacks them and cannot be changed now.
+bool ensureDefaultProps(XoDbObjectId representation) {
+    const XoDbOpened<ZelDbDispRep> opened(representation);
+    if (!opened || !opened->defaultPropsId().isNull())
+        return true;
+    const Zel::Unrecorded unrecorded(representation.database());
+    const bool isAdded = opened->upgradeOpen() == ErrorStatus::Ok && opened->addDefaultProps() == ErrorStatus::Ok;
+    if (opened->isWritable())
+        opened->downgradeOpen();
+    return isAdded;
+}
+
 }  // namespace
 
 // ---- records ----
@@ -56,6 +68,11 @@ void ZelDisplayManager::addMissingRepresentations() {
     m_checkedRepresentations = standards.size();
     for (const auto* standard : standards)
         if (!representations().has(standard->name) && !addToStandardSets(*standard))
+            m_checkedRepresentations = 0;
+    XoDbObjectIdArray present;
+    representations().ids(present);
+    for (const XoDbObjectId id : present)
+        if (!ensureDefaultProps(id))
             m_checkedRepresentations = 0;
 }
 

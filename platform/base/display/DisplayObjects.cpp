@@ -51,12 +51,20 @@ std::unique_ptr<ZelDbDispProps> ZelDbDispRep::preparedDisplayProps() const {
     return properties;
 }
 
-void ZelDbDispRep::subAppended() {
+ErrorStatus ZelDbDispRep::addDefaultProps() {
     if (!m_defaultProps.isNull())
-        return;
+        return ErrorStatus::Ok;
     std::unique_ptr<ZelDbDispProps> defaults = preparedDisplayProps();
-    if (database()->addObject(defaults.get(), id(), m_defaultProps) == ErrorStatus::Ok)
+    ErrorStatus status = assertWritable();
+    if (status == ErrorStatus::Ok)
+        status = database()->addObject(defaults.get(), id(), m_defaultProps);
+    if (status == ErrorStatus::Ok)
         defaults.release()->close();
+    return status;
+}
+
+void ZelDbDispRep::subAppended() {
+    addDefaultProps();  // after a failure, the display manager tries again when the drawing is next opened
 }
 
 ErrorStatus ZelDbDispRep::fileOut(XoDbDwgFiler* filer) const {

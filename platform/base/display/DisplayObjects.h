@@ -32,6 +32,8 @@ public:
 
     // The defaults are created when the representation is added to a drawing.
     XoDbObjectId defaultPropsId() const { return m_defaultProps; }
+    // Creates them if they are missing, as in a drawing of an earlier release. The representation is open for write.
+    Volo::ErrorStatus addDefaultProps();
     virtual std::unique_ptr<ZelDbDispProps> newDisplayProps() const;
     // Returns new display properties that are prepared for the drawing and tied to this representation.
     std::unique_ptr<ZelDbDispProps> preparedDisplayProps() const;

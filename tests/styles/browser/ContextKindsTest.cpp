@@ -68,6 +68,16 @@ struct Plugins final : IZelStructuralMemberStyleHelper, IVunStyleHelper, ZelDbEn
     }
 };
 
+struct SystemExtension final : ZelDbEntitySystemDefEx {
+    ErrorStatus getStyleId(const XoDbObject& object, XoDbObjectId& id) const override {
+        return id = asDuct(object).system, ErrorStatus::Ok;
+    }
+    ErrorStatus setStyleId(XoDbObject& object, XoDbObjectId id) const override {
+        return asDuct(object).system = id, ErrorStatus::Ok;
+    }
+    ErrorStatus checkStyle(const XoDbObject&, XoDbObjectId) const override { return ErrorStatus::Ok; }
+};
+
 struct DuctWrapper final : XoComObject<IVoloBaseObject2> {
     HRESULT createObject(XoDbObjectId, const wchar_t*) override { return E_NOTIMPL; }
     HRESULT getObject(XoDbObject*& object) override { return object = &duct, S_OK; }
@@ -93,6 +103,7 @@ protected:
         m_helper.setStructuralMemberStyleHelper(&m_plugins);
         m_helper.setWbxStyleHelper(&m_plugins);
         VunDbDuct::desc()->addExtension(ZelDbEntityRoutingPrefEx::desc(), &m_plugins);
+        VunDbDuct::desc()->addExtension(ZelDbEntitySystemDefEx::desc(), &m_systemExtension);
     }
     static ZelDiStyleContext& context(const wchar_t* key) { return *manager().getContext(key); }
     XoDbObjectId addStyle(const wchar_t* contextKey, const wchar_t* name) {
@@ -100,6 +111,7 @@ protected:
     }
 
     Plugins m_plugins;
+    SystemExtension m_systemExtension;
 };
 
 TEST_F(ContextKinds, DescribeThemselvesAndKnowTheirObjects) {
@@ -191,6 +203,11 @@ TEST_F(ContextKinds, SystemsAndPreferencesAreSetThroughThePlugins) {
     EXPECT_EQ(context(kDuctPreferences).getApplyingCommand()->execute(round), ErrorStatus::Ok);
     EXPECT_EQ(XoDbOpened<VunDbDuct>(duct)->preference, round);
     EXPECT_EQ(output(), L"Apply Routing Preference\n\n1 object could not be changed.\n");
+
+    Zelu::setPickfirstIds({duct});
+    EXPECT_EQ(context(kDucts).getApplyingCommand()->execute(supply), ErrorStatus::Ok);
+    EXPECT_EQ(XoDbOpened<VunDbDuct>(duct)->system, supply);
+    EXPECT_EQ(output(), L"Apply System Definition\n\n");
 }
 
 TEST_F(ContextKinds, PreviewsAndTheLibraryDialogNeedTheirModule) {

@@ -1,5 +1,6 @@
 #include "styles/display/DisplayControl.h"
 
+#include "base/data/Access.h"
 #include "base/display/DisplayManager.h"
 #include "base/display/DisplayProps.h"
 #include "base/profiles/Polygon.h"
@@ -33,6 +34,18 @@ XO_CLASS_BODY_NAMED(DefinedPolygon, L"DefinedPolygon", L"ZelDbPolygon", xorxMake
                     nullptr)
 
 namespace {
+
+// Is stored in the format of the release that had no display properties.
+class EarlierRepresentation : public ZelDbDispRep {
+    using ZelDbDispRep::ZelDbDispRep;
+    void subAppended() override {}
+    ErrorStatus fileOut(XoDbDwgFiler* filer) const override {
+        ZelDbDictRecord::fileOut(filer);
+        ZelClassVersion::write(filer, 1);
+        filer->writeString(servedClass());
+        return filer->writeInt32(static_cast<int32_t>(view()));
+    }
+};
 
 constexpr int kByLayer = XoCmColor::kByLayer;
 
@@ -136,6 +149,31 @@ TEST_F(DisplayControl, FailureChangesNoLevel) {
 
     EXPECT_EQ(levelsOf(database()->modelSpaceId()), "none");  // it has no representation
     EXPECT_EQ(changeDisplayControlLevel(database()->modelSpaceId(), 1, 4), E_FAIL);
+}
+
+TEST_F(DisplayControl, DrawingOfAnEarlierReleaseGetsDefaultProperties) {
+    XoDbOpened<XoDbObject>(m_polygon, OpenMode::ForWrite)->erase();
+    addPolygon(std::make_unique<ZelDbPolygon>());
+    display().currentConfiguration();
+    const XoDbObjectId earlier =
+        addRecord(display().representations(), L"Earlier", new EarlierRepresentation(L"ZelDbPolygon"));
+    {
+        const XoDbOpened<ZelDbDispRepSet> plan(display().sets().idOf(L"Plan"), OpenMode::ForWrite);
+        plan->remove(plan->repIdsFor(ZelDbPolygon::desc()).at(0));
+        plan->add(earlier);
+    }
+    const std::wstring path = session().home() + L"/earlier.dwg";
+    ASSERT_EQ(database()->saveAs(path.c_str()), ErrorStatus::Ok);
+    session().closeDocument(document());
+    ASSERT_NE(session().openDocument(path.c_str()), nullptr);
+
+    const XoDbObjectId polygon = Zel::objectsOfClass(database(), ZelDbPolygon::desc()).at(0);
+    EXPECT_EQ(changeDisplayControlLevel(polygon, 1, 4), S_OK);
+    EXPECT_EQ(levelsOf(polygon), "1 2 4* in force 4");
+    run(L"U\n");
+    EXPECT_EQ(levelsOf(polygon), "1 2 4 in force 1");
+    setColorInForce(polygon, 5);  // U has left the defaults in place
+    EXPECT_EQ(drawnColor(polygon), 5);
 }
 
 TEST_F(DisplayControl, DisplayTabChoosesTheRepresentationAndKeepsItsHighlight) {

@@ -1,8 +1,10 @@
 #include <numbers>
 
 #include "app/CoreServices.h"
+#include "base/display/DisplayManager.h"
 #include "base/geometry/Profile.h"
 #include "base/inplace/InplaceEdits.h"
+#include "base/materials/MaterialDisplayProps.h"
 #include "base/materials/MaterialOverrides.h"
 #include "base/materials/SurfaceHatchEditor.h"
 #include "base/session/Session.h"
@@ -194,6 +196,14 @@ TEST_F(SurfaceHatches, AddingDuringAnotherEditKeepsTheOverrideAndStartsNothing) 
     EXPECT_TRUE(isEditRunning());
     run(L"ZelInplaceEditDiscard\n");
     EXPECT_FALSE(isEditRunning());
+}
+
+TEST_F(SurfaceHatches, AddingNeedsADisplaySetThatShowsMaterials) {
+    const XoDbObjectId model = zelBaseSession()->displayManager(database())->sets().idOf(L"Model");
+    const XoDbObjectId representation = Zel::materialRepresentation(model);
+    XoDbOpened<ZelDbDispRepSet>(model, OpenMode::ForWrite)->remove(representation);
+    run(L"ZelSurfaceHatchOverrideAdd\n");
+    EXPECT_TRUE(said(L"does not show materials"));
 }
 
 TEST_F(SurfaceHatches, MenuOffersWhatTheObjectAllows) {
