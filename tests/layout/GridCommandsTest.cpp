@@ -29,6 +29,8 @@ TEST_F(GridCommands, ChangeTheAxesOfGrids) {
                          {"Y of a radial grid is an angle",
                           "$1 ZelLayoutGridYMode Repeat 30 0 75 $1 ZelLayoutGridYMode . $1 ZelLayoutGridYAdd 45",
                           kSmall + "; 20,0<0 | 6 R3 | 30..180 M 30 45 105 180"},
+                         {"remove along Y", "$1 ZelLayoutGridYMode . $1 ZelLayoutGridYRemove 50",
+                          kSmall + "; 20,0<0 | 6 R3 | 180 M 0 30 90 120 150 180"},
                          {"even lines spread again",
                           "$0 ZelLayoutGridYMode Space 0 0 $0 ZelLayoutGridYAdd 1 $0 ZelLayoutGridYMode .",
                           "0,0<0 | 6 M 0 4 6 | 6 M 0 2 4 6; " + kRadial},
@@ -42,6 +44,28 @@ TEST_F(GridCommands, ChangeTheAxesOfGrids) {
                           "0,0<0 | 9 M 0 4 6 | 9 R4; " + kRadial},
                          {"locked layer", "LAYER LOck * . ZelLayoutGridDims All .", both, L"0 found"},
                      });
+}
+
+TEST_F(GridCommands, ModifyDialogChangesTheSelectedGrids) {
+    play(kTwoGrids);
+    XoUiScript::instance().expect(L"ZelUiPromptLayoutGrid2dModify", L"", {1, {{L"XBayCount", L"4"}}});
+    play("-ZelLayoutGridModify All .");
+    EXPECT_EQ(drawing(), "0,0<0 | 6 S5 | 6 R3; 20,0<0 | 6 S5 | 180 R7");
+}
+
+TEST_F(GridCommands, ColumnGridOfAnotherObjectIsRefused) {
+    play(kTwoGrids);
+    XoDbObjectId owned;
+    session().check([&] {
+        auto* const grid = new ZelDbColumnGrid;
+        grid->setDatabaseDefaults(database());
+        EXPECT_EQ(database()->addObject(grid, layoutObjects().front(), owned), Volo::ErrorStatus::Ok);
+        grid->close();
+    });
+    run();
+    session().feed(Token::select({owned}));
+    play("ZelLayoutGridDims");
+    EXPECT_TRUE(printed(L"belongs to another object"));
 }
 
 TEST_F(GridCommands, ClipTakesClosedPolylinesOnly) {
@@ -67,6 +91,8 @@ TEST_F(GridCommands, CustomGrids) {
                   {"the last line takes the grid with it",
                    kCustom + "ZelCustomLayoutGridRemoveLines 5,0 8,3 . ZelCustomLayoutGridRemoveLines 2,3 .", ""},
                   {"more lines", kCustom + "CIRCLE 5,0 4 ZelCustomLayoutGridAddLines 2,4.8 Last . No", "custom 5"},
+                  {"a circle and its diameter", "CIRCLE 0,0 5 LINE -9,0 9,0 . ZelCustomLayoutGridAdd All . Yes",
+                   "custom 3"},
                   {"cancelled", kLines + "ZelCustomLayoutGridAdd ^", ""},
                   {"X commands skip it", kCustom + "$0 ZelLayoutGridXAdd 1", "custom 3", L"1 custom grid(s) skipped"},
                   {"Y commands are refused", kCustom + "$0 ZelLayoutGridYAdd", "custom 3", kInvalid},
@@ -90,6 +116,11 @@ TEST_F(GridCommands, ChangeTheAxesOfVolumes) {
           {
               {"add skips a repeating axis", "$0 ZelGridVolumeZAdd 5", xy + "7500 R3", L"1 grid volume(s) skipped"},
               {"remove", "$0 ZelGridVolumeZMode . $0 ZelGridVolumeZRemove 4000", xy + "7500 M 0 7500"},
+              {"along X", "$0 ZelGridVolumeXMode . $0 ZelGridVolumeXAdd 5 $0 ZelGridVolumeXRemove 7000",
+               "0,0<0 | 18000 M 0 5 12000 18000 | 12000 R3 | 7500 R3"},
+              {"along Y", "$0 ZelGridVolumeYMode . $0 ZelGridVolumeYAdd 5 $0 ZelGridVolumeYRemove 7000",
+               "0,0<0 | 18000 R4 | 12000 M 0 5 12000 | 7500 R3"},
+              {"palette", "$0 ZelGridVolumeProps @ZBayCount=5 ^", xy + "7500 S6"},
               {"repeat", "$0 ZelGridVolumeZMode Repeat 1500", xy + "7500 R6"},
               {"too large as a whole", "$0 ZelGridVolumeXMode Repeat 2 $0 ZelGridVolumeYMode Repeat 2",
                "0,0<0 | 18000 R9001 | 12000 R3 | 7500 R3", kOutOfRange},

@@ -32,18 +32,22 @@ protected:
 };
 
 TEST_F(LayoutCurves, AddAsksForTheLayout) {
-    check(kLine,
-          {
-              {"default distances are not converted", kAdd + ". 2 . .", "M 0 12"},
-              {"a node beyond the curve is reported", kAdd + "Manual 3 101 . .", "M 0 12", kOutOfRange},
-              {"three evenly spaced nodes by default", kAdd + "Space 10 30 .", "S 10 40 70"},
-              {"overlapping offsets leave no nodes", kAdd + "Repeat 60 60 5", "R"},
-              {"cancelled", kAdd + "Manual 2 5 ^", ""},
-              {"too many manual nodes", kAdd + "Manual 2000000000", "", kOutOfRange},
-              {"too many even nodes", kAdd + "Space 0 0 2000000000", "", kOutOfRange},
-              {"too small a spacing", kAdd + "Repeat 0 0 1e-9", "", kOutOfRange},
-              {"through the keyword menu", "ZelLayoutCurve Add 3,0 Space 0 0 2 Node Add Last . 5 . .", "S 0 50 100"},
-          });
+    check(
+        kLine,
+        {
+            {"default distances are not converted", kAdd + ". 2 . .", "M 0 12"},
+            {"a node beyond the curve is reported", kAdd + "Manual 3 101 . .", "M 0 12", kOutOfRange},
+            {"three evenly spaced nodes by default", kAdd + "Space 10 30 .", "S 10 40 70"},
+            {"even nodes go round a closed base", "RECTANG 0,5 10,15 ZelLayoutCurveAdd Last Space 0 0 4",
+             "S 0 10 20 30"},
+            {"an offset opens the closed base", "RECTANG 0,5 10,15 ZelLayoutCurveAdd Last Space 4 0 4", "S 4 16 28 40"},
+            {"overlapping offsets leave no nodes", kAdd + "Repeat 60 60 5", "R"},
+            {"cancelled", kAdd + "Manual 2 5 ^", ""},
+            {"too many manual nodes", kAdd + "Manual 2000000000", "", kOutOfRange},
+            {"too many even nodes", kAdd + "Space 0 0 2000000000", "", kOutOfRange},
+            {"too small a spacing", kAdd + "Repeat 0 0 1e-9", "", kOutOfRange},
+            {"through the keyword menu", "ZelLayoutCurve Add 3,0 Space 0 0 2 Node Add Last . 5 . .", "S 0 50 100"},
+        });
 }
 
 TEST_F(LayoutCurves, EndlessLineCannotBeTheBase) {

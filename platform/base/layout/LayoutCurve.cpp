@@ -81,9 +81,8 @@ std::unique_ptr<XoGeCurve3d> ZelDbLayoutCurve::getCurve() const {
     return hasFiniteLength(curve.get()) ? std::move(curve) : nullptr;
 }
 
-double ZelDbLayoutCurve::baseLength() const {
-    const auto curve = getCurve();
-    return curve ? curve->length() : 0;
+ZelDbLayoutCurve::BaseSize ZelDbLayoutCurve::sizeOf(const XoGeCurve3d* base) {
+    return base ? BaseSize{base->length(), base->isClosed()} : BaseSize();
 }
 
 // A base without a plane of its own keeps the present normal as far as it can.
@@ -178,30 +177,31 @@ size_t ZelDbLayoutCurve::nodeCountOn(double length) const {
     return static_cast<size_t>(std::clamp(bays + 1, 1.0, double{Zel::kMaxLayoutLines}));
 }
 
-ZelLayoutNode ZelDbLayoutCurve::nodeOn(double length, size_t index) const {
+ZelLayoutNode ZelDbLayoutCurve::nodeOn(const BaseSize& base, size_t index) const {
     if (m_mode == ZelLayoutMode::Manual)
         return m_nodes[index];
-    const double room = length - m_startOffset - m_endOffset;
+    const double room = base.length - m_startOffset - m_endOffset;
     const auto position = static_cast<double>(index);
     if (m_mode == ZelLayoutMode::Repeat)
         return {static_cast<int32_t>(index) + 1, m_startOffset + std::min(position * m_spacing, room)};
-    const auto bays = static_cast<double>(m_nodes.size() - 1);
+    const bool goesRound = base.isClosed && room >= base.length * (1 - kLengthRounding);
+    const auto bays = static_cast<double>(goesRound ? m_nodes.size() : m_nodes.size() - 1);
     return {m_nodes[index].key, m_startOffset + (bays > 0 ? room * position / bays : room / 2)};
 }
 
 std::vector<ZelLayoutNode> ZelDbLayoutCurve::layoutNodes() const {
-    const double length = baseLength();
-    std::vector<ZelLayoutNode> all(nodeCountOn(length));
+    const BaseSize base = baseSize();
+    std::vector<ZelLayoutNode> all(nodeCountOn(base.length));
     for (size_t i = 0; i < all.size(); ++i)
-        all[i] = nodeOn(length, i);
+        all[i] = nodeOn(base, i);
     return all;
 }
 
 std::optional<ZelLayoutNode> ZelDbLayoutCurve::nodeAtIndex(int32_t index) const {
-    const double length = baseLength();
-    if (index < 0 || static_cast<size_t>(index) >= nodeCountOn(length))
+    const BaseSize base = baseSize();
+    if (index < 0 || static_cast<size_t>(index) >= nodeCountOn(base.length))
         return std::nullopt;
-    return nodeOn(length, static_cast<size_t>(index));
+    return nodeOn(base, static_cast<size_t>(index));
 }
 
 ErrorStatus ZelDbLayoutCurve::addNode(double distance) {
@@ -286,13 +286,13 @@ ErrorStatus ZelDbLayoutCurve::nodes(XoArray<int32_t>& numbers) const {
 
 ErrorStatus ZelDbLayoutCurve::nodePoint(int32_t number, XoGePoint3d& point) const {
     const auto curve = getCurve();
-    const double length = curve ? curve->length() : 0;
+    const BaseSize base = sizeOf(curve.get());
     const auto stored = std::find_if(m_nodes.begin(), m_nodes.end(), [&](auto node) { return node.key == number; });
     const size_t index = m_mode == ZelLayoutMode::Repeat ? static_cast<size_t>(number) - 1
                                                          : static_cast<size_t>(stored - m_nodes.begin());
-    if (index >= nodeCountOn(length) || !liesOn(length, nodeOn(length, index).distance))
+    if (index >= nodeCountOn(base.length) || !liesOn(base.length, nodeOn(base, index).distance))
         return ErrorStatus::KeyNotFound;
-    point = pointAtDistance(*curve, nodeOn(length, index).distance);
+    point = pointAtDistance(*curve, nodeOn(base, index).distance);
     return ErrorStatus::Ok;
 }
 

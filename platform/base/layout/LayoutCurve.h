@@ -40,7 +40,8 @@ public:
     Volo::ErrorStatus copyLayoutFrom(const ZelDbLayoutCurve& other);
 
     // Manual nodes come in the order in which they were added. One that lies beyond a shortened base is kept, but has
-    // no point. A single evenly spaced node lies in the middle.
+    // no point. A single evenly spaced node lies in the middle. On a closed base without offsets, evenly spaced nodes
+    // go all the way round, so that the last one does not fall on the first.
     std::vector<ZelLayoutNode> layoutNodes() const;
     int32_t nodeCount() const { return static_cast<int32_t>(layoutNodes().size()); }
     std::optional<ZelLayoutNode> nodeAtIndex(int32_t index) const;
@@ -77,11 +78,18 @@ private:
         XoGePoint3d point;
     };
 
-    double baseLength() const;  // 0 without a base
+    struct BaseSize {
+        double length = 0;  // 0 without a base
+        bool isClosed = false;
+    };
+
+    static BaseSize sizeOf(const XoGeCurve3d* base);
+    BaseSize baseSize() const { return sizeOf(getCurve().get()); }
+    double baseLength() const { return baseSize().length; }
     XoGeMatrix3d frameOnBase() const;
     bool leadsBackHere(XoDbObjectId id) const;
     size_t nodeCountOn(double length) const;
-    ZelLayoutNode nodeOn(double length, size_t index) const;
+    ZelLayoutNode nodeOn(const BaseSize& base, size_t index) const;
     std::vector<PlacedNode> placedNodes() const;
 
     XoDbObjectId m_baseId;

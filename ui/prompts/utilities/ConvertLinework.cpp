@@ -62,7 +62,7 @@ std::optional<PlanePoints> planePoints(const Segments& segments, const Arcs& arc
     }
     for (const XoGeCircArc3d* arc : arcs) {
         const double from = arc->startAng(), to = arc->endAng(), middle = (from + to) / 2;
-        std::vector<double> places{from, to, middle};
+        std::vector<double> places{from, to, middle, (from + middle) / 2};  // a diameter may hold the first three
         if (!axis) {
             axis.emplace(arc->startPoint(), arc->evalPoint(middle));
             places = {from + (from + to) / 3, to, (from + middle) / 2};
