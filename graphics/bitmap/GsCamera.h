@@ -65,6 +65,7 @@ public:
     int32_t viewportWidth() const { return m_viewport.width; }
     int32_t viewportHeight() const { return m_viewport.height; }
     void setViewportRect(const ZelRectangle& viewport) { m_viewport = viewport; }  // Leaves the field alone.
+    void setViewportRect(int32_t x, int32_t y, int32_t width, int32_t height) { m_viewport = {x, y, width, height}; }
 
     void update();  // Rebuilds the matrix and the screen mapping.
     const ZelGsMatrix& viewMatrix() const { return m_viewMatrix; }

@@ -28,7 +28,7 @@ bool reviewOnlyInBaseline(ZelVisualFile& merged, const ZelVisualFile& result, Xo
         return false;
     if (!isKept)
         for (const auto& [record, flags] : result.records())
-            if (record.handle == handle && flags.masked() == Flags::kInBaseline)
+            if (record.handle() == handle && flags.masked() == Flags::kInBaseline)
                 merged.records().erase(record);
     return true;
 }

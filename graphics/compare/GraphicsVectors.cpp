@@ -94,6 +94,10 @@ ErrorStatus Curve::checkType(const Curve* other, ZelTestMessageHandler& handler)
     return ErrorStatus::Ok;
 }
 
+void Curve::drawSegment(const XoGePoint3d& start, const XoGePoint3d& end, ZelStreamVolo& stream) {
+    stream.lineSegment(start, end);
+}
+
 void Curve::sortPoints(std::vector<XoGePoint3d>& points) {
     // An insertion sort, which is safe with an order that has a tolerance.
     for (size_t i = 1; i < points.size(); ++i)
@@ -201,13 +205,20 @@ XoDbExtents Line::extents() const {
 }
 
 void Line::draw(ZelStreamVolo& stream) const {
-    stream.lineSegment(start, end);
+    drawSegment(start, end, stream);
 }
 
 // --- Arcs ---
 
 ZelVDiffArcData ZelVDiffArcData::of(const XoGeCircArc3d& arc) {
     return {arc.center(), arc.normal(), arc.refVec(), arc.radius(), arc.startAng(), arc.endAng()};
+}
+
+ErrorStatus ZelVDiffArcData::set(const XoGePoint3d& newCenter, const XoGeVector3d& newNormal,
+                                 const XoGeVector3d& newRefVec, double newRadius, double newStartAngle,
+                                 double newEndAngle) {
+    *this = {newCenter, newNormal, newRefVec, newRadius, newStartAngle, newEndAngle};
+    return ErrorStatus::Ok;
 }
 
 bool ZelVDiffArcData::matches(const ZelVDiffArcData& other, bool useCompareTolerance) const {
@@ -283,5 +294,5 @@ void Arc::draw(ZelStreamVolo& stream) const {
     const auto points =
         arc.getSamplePoints(static_cast<int>(std::clamp(arc.length() * kPointsPerUnit, kFewestPoints, kMostPoints)));
     for (size_t i = 1; i < points.size(); ++i)
-        stream.lineSegment(points[i - 1], points[i]);
+        drawSegment(points[i - 1], points[i], stream);
 }

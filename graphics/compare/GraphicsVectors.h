@@ -46,6 +46,7 @@ public:
 
     virtual XoDbExtents extents() const = 0;
     virtual void draw(ZelStreamVolo& stream) const = 0;
+    static void drawSegment(const XoGePoint3d& start, const XoGePoint3d& end, ZelStreamVolo& stream);
 
     static void sortPoints(std::vector<XoGePoint3d>& points);  // By ZelVisualRecord::orderPoints.
     // Whether the lines from `shared` to `a` and to `b` lie on one line, as far as coordinates that far out can tell.
@@ -85,6 +86,8 @@ struct ZelVDiffArcData {
     double radius = 0, startAngle = 0, endAngle = 0;
 
     static ZelVDiffArcData of(const XoGeCircArc3d& arc);
+    Volo::ErrorStatus set(const XoGePoint3d& newCenter, const XoGeVector3d& newNormal, const XoGeVector3d& newRefVec,
+                          double newRadius, double newStartAngle, double newEndAngle);
     XoGeCircArc3d toCircArc() const { return {center, normal, refVec, radius, startAngle, endAngle}; }
     // With the compare tolerance every parameter may differ by that much; otherwise by the global tolerance.
     bool matches(const ZelVDiffArcData& other, bool useCompareTolerance) const;

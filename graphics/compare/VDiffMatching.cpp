@@ -53,7 +53,7 @@ ZelVDiffNode& Tree::addEnds(const XoGePoint3d& start, const XoGePoint3d& end, co
 }
 
 void Tree::addCurve(const ZelVisualRecord& record) {
-    ZelVDiffCurveData data{record};
+    ZelVDiffCurveData data{record.traits()};
     XoGePoint3d start, end;
     if (const auto* arc = dynamic_cast<const ZelGraphicsVectorArc*>(&record.curve())) {
         data.arcData = *arc;

@@ -11,6 +11,11 @@ static bool traitsMatch(const ZelVisualTraits& a, const ZelVisualTraits& b, doub
            std::abs(a.linetypeScale - b.linetypeScale) <= tolerance;
 }
 
+Volo::ErrorStatus ZelVDiffCurveData::set(const ZelVisualTraits& traits, const std::optional<ZelVDiffArcData>& arc) {
+    *this = {traits, arc};
+    return Volo::ErrorStatus::Ok;
+}
+
 bool ZelVDiffCurveData::matches(const ZelVDiffCurveData* other, bool useCompareTolerance) const {
     if (!other)
         return false;

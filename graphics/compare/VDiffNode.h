@@ -8,6 +8,9 @@
 struct ZelVDiffCurveData : ZelVisualTraits {
     std::optional<ZelVDiffArcData> arcData{};  // Lines have none.
 
+    Volo::ErrorStatus set(const ZelVisualTraits& traits, const std::optional<ZelVDiffArcData>& arc);
+    void freeArcData() { arcData.reset(); }
+
     // Compares the traits, unless ZelVisualRecord::geometryOnly is on, and the arc data if both have some.
     bool matches(const ZelVDiffCurveData* other, bool useCompareTolerance) const;
 };

@@ -39,8 +39,7 @@ bool readRecords(CFile& file, std::vector<ZelVisualRecord>& records) {
     if (!ZelBinaryFields::read(file, count))
         return false;
     for (int32_t i = 0; i < count; ++i) {
-        uint8_t flags = 0;
-        if (!records.emplace_back().readFrom(file) || !ZelBinaryFields::read(file, flags))
+        if (!records.emplace_back().readFrom(file) || !ZelVisualFlags().readFrom(file))
             return false;
     }
     return true;
@@ -50,7 +49,7 @@ void writeRecords(CFile& file, const ZelVisualFile::Records& records) {
     ZelBinaryFields::write(file, static_cast<uint32_t>(records.size()));
     for (const auto& [record, flags] : records) {
         record.writeTo(file);
-        ZelBinaryFields::write(file, flags.value);
+        flags.writeTo(file);
     }
 }
 
@@ -77,6 +76,19 @@ void ZelVisualCamera::writeTo(CFile& file) const {
 
 bool ZelVisualCamera::readFrom(CFile& file) {
     return ZelBinaryFields::read(file, position, target, upVector, isPerspective, fieldHeight, fieldWidth, viewTwist);
+}
+
+void ZelVisualFlags::writeTo(CFile& file) const {
+    ZelBinaryFields::write(file, value);
+}
+
+bool ZelVisualFlags::readFrom(CFile& file) const {
+    uint8_t skipped = 0;
+    return ZelBinaryFields::read(file, skipped);
+}
+
+void ZelVisualFlags::writeText(CFile& file) const {
+    ZelBinaryFields::writeText(file, std::to_wstring(value));
 }
 
 ZelVisualFile::ZelVisualFile() = default;

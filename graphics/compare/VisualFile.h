@@ -31,6 +31,10 @@ struct ZelVisualFlags {
     uint8_t value = 0;
 
     uint8_t masked() const { return value & 0xFE; }  // Bit 0 is free for callers.
+
+    void writeTo(CFile& file) const;
+    bool readFrom(CFile& file) const;  // Skips the byte: loaded records start without flags.
+    void writeText(CFile& file) const;
 };
 
 class ZelVisualFile {
@@ -49,9 +53,8 @@ public:
 
     Records& records() { return m_records; }
     const Records& records() const { return m_records; }
-    ZelVDiffSpatialTree* tree() const {
-        return m_tree.get();
-    }  // Null until something is recorded or read in tree mode.
+    // Null until something is recorded or read in tree mode.
+    ZelVDiffSpatialTree* tree() const { return m_tree.get(); }
     const ZelVisualCamera& camera() const { return m_camera; }
     void setCamera(const ZelVisualCamera& camera) { m_camera = camera; }
     // Whether colinear lines are merged after recording and after reading.

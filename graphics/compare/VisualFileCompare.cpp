@@ -16,26 +16,27 @@ constexpr const wchar_t* kCameraFields[] = {L"Position",    L"Target",     L"UpV
 
 // The last trait in which the previous record differs from `record` decides.
 Curve::Choice chooseByTraits(const Record& record, const Record& previous) {
-    const int orders[] = {Record::compareHandles(previous.layer, record.layer),
-                          previous.color != record.color,
-                          Record::compareHandles(previous.linetype, record.linetype),
-                          Record::compareValues(previous.lineWeight, record.lineWeight),
-                          Record::compareValues(previous.fillType, record.fillType),
-                          Record::compareValues(previous.linetypeScale, record.linetypeScale),
-                          Record::compareValues(previous.plotStyleNameType, record.plotStyleNameType),
-                          Record::compareHandles(previous.plotStyleNameId, record.plotStyleNameId),
-                          Record::compareValues(previous.thickness, record.thickness),
-                          Record::compareHandles(previous.displayRep, record.displayRep)};
     Curve::Choice choice = Curve::kNeither;
-    for (const int order : orders)
+    const auto consider = [&choice](double order) {
         if (order != 0)
             choice = order < 0 ? Curve::kFirst : Curve::kSecond;
+    };
+    consider(Record::compareHandles(previous.layer(), record.layer()));
+    consider(previous.color() != record.color());
+    consider(Record::compareHandles(previous.linetype(), record.linetype()));
+    consider(Record::compareInts(previous.lineWeight(), record.lineWeight()));
+    consider(Record::compareInts(previous.fillType(), record.fillType()));
+    consider(Record::compareDoubles(previous.linetypeScale(), record.linetypeScale()));
+    consider(Record::compareInts(previous.plotStyleNameType(), record.plotStyleNameType()));
+    consider(Record::compareHandles(previous.plotStyleNameId(), record.plotStyleNameId()));
+    consider(Record::compareDoubles(previous.thickness(), record.thickness()));
+    consider(Record::compareHandles(previous.displayRep(), record.displayRep()));
     return choice;
 }
 
 // By the handle, then by the curve, then by the traits. Returns null if none of them decides.
 const Record* chooseNeighbour(const Record& record, const Record& previous, const Record& next) {
-    const bool isPreviousOwn = previous.handle == record.handle, isNextOwn = next.handle == record.handle;
+    const bool isPreviousOwn = previous.handle() == record.handle(), isNextOwn = next.handle() == record.handle();
     if (!isPreviousOwn || !isNextOwn)
         return isPreviousOwn ? &previous : isNextOwn ? &next : nullptr;
     Curve::Choice choice = record.curve().closerOf(previous.curve(), next.curve());
@@ -59,7 +60,7 @@ void ZelVisualFile::compare(const ZelVisualFile& validate, ZelVisualFile& result
 }
 
 size_t ZelVisualFile::removeMarkedRecords() {
-    return std::erase_if(m_records, [](const auto& entry) { return entry.first.marker == kRemovedMarker; });
+    return std::erase_if(m_records, [](const auto& entry) { return entry.first.marker() == kRemovedMarker; });
 }
 
 void ZelVisualFile::clearFlags() {
@@ -119,11 +120,13 @@ void ZelVisualFile::writeRows(CFile& file, std::optional<XoDbHandle> handle) con
     size_t number = 0;
     for (const auto& [record, flags] : m_records) {
         ++number;
-        if (handle && record.handle != *handle)
+        if (handle && record.handle() != *handle)
             continue;
         ZelBinaryFields::writeText(file, xoFormat(L"%d,", number));
         record.writeText(file);
-        ZelBinaryFields::writeText(file, xoFormat(L",%d\n", int{flags.value}));
+        ZelBinaryFields::writeText(file, L",");
+        flags.writeText(file);
+        ZelBinaryFields::writeText(file, L"\n");
     }
 }
 

@@ -21,7 +21,7 @@ XoDbObjectId idInWorkingDrawing(XoDbHandle handle) {
 void countByHandle(const ZelVisualFile::Records& records, uint8_t counted, ZelVisualFile::CountsByHandle& counts) {
     for (const auto& [record, flags] : records)
         if (flags.masked() == counted)
-            ++counts[record.handle];
+            ++counts[record.handle()];
 }
 
 }  // namespace
@@ -34,13 +34,13 @@ void ZelVisualFile::drawFlagged(uint8_t drawn, ZelStreamVolo& stream) const {
 
 void ZelVisualFile::drawEntity(XoDbHandle handle, uint8_t drawn, ZelStreamVolo& stream) const {
     for (const auto& [record, flags] : m_records)
-        if (!handle.isNull() && record.handle == handle && flags.masked() == drawn)
+        if (!handle.isNull() && record.handle() == handle && flags.masked() == drawn)
             record.curve().draw(stream);
 }
 
 void ZelVisualFile::entityExtents(XoDbHandle handle, XoDbExtents& box, std::optional<uint8_t> measured) const {
     for (const auto& [record, flags] : m_records)
-        if (!handle.isNull() && record.handle == handle && (!measured || flags.masked() == *measured))
+        if (!handle.isNull() && record.handle() == handle && (!measured || flags.masked() == *measured))
             box.addExt(record.curve().extents());
 }
 
@@ -54,18 +54,18 @@ void ZelVisualFile::countOnlyInValidate(CountsByHandle& counts) const {
 
 void ZelVisualFile::copyEntityRecords(const ZelVisualFile& source, XoDbHandle handle, uint8_t requiredFlags) {
     for (const auto& [record, flags] : source.m_records)
-        if (record.handle == handle && (flags.value & requiredFlags) == requiredFlags)
+        if (record.handle() == handle && (flags.value & requiredFlags) == requiredFlags)
             m_records.try_emplace(record, Flags{static_cast<uint8_t>(flags.value | Flags::kInBaseline)});
 }
 
 void ZelVisualFile::eraseEntityRecords(XoDbHandle handle) {
-    std::erase_if(m_records, [handle](const auto& entry) { return entry.first.handle == handle; });
+    std::erase_if(m_records, [handle](const auto& entry) { return entry.first.handle() == handle; });
 }
 
 void ZelVisualFile::unchangedEntityIds(XoDbObjectIdArray& ids) const {
     std::map<XoDbHandle, bool> isChanged;
     for (const auto& [record, flags] : m_records)
-        isChanged[record.handle] |= flags.value != Flags::kInBoth;
+        isChanged[record.handle()] |= flags.value != Flags::kInBoth;
     ids.clear();
     for (const auto& [handle, hasChanged] : isChanged) {
         const XoDbObjectId id = idInWorkingDrawing(handle);
@@ -89,7 +89,7 @@ void ZelVisualFile::highlightFlagged(uint8_t highlighted) const {
     std::map<XoDbHandle, std::set<int64_t>> markersByHandle;
     for (const auto& [record, flags] : m_records)
         if (flags.value == highlighted)
-            markersByHandle[record.handle].insert(record.marker);
+            markersByHandle[record.handle()].insert(record.marker());
     for (const auto& [handle, markers] : markersByHandle) {
         const XoDbObjectId id = idInWorkingDrawing(handle);
         const XoDbOpened<XoDbEntity> entity(id);

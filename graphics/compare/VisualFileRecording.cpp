@@ -113,7 +113,7 @@ void ZelVisualFile::finishAdding() {
 // A run is a sequence of records with one handle. Returns the record that follows it.
 ZelVisualFile::Records::iterator ZelVisualFile::mergeRun(Records::iterator first) {
     const auto endsRun = [first](const auto& entry) {
-        return entry.first.handle != first->first.handle || (entry.second.value & kShared);
+        return entry.first.handle() != first->first.handle() || (entry.second.value & kShared);
     };
     const auto last = std::find_if(first, m_records.end(), endsRun);
     if (last == first || last == std::next(first))

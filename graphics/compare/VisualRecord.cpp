@@ -1,5 +1,8 @@
 #include "graphics/compare/VisualRecord.h"
 
+#include <algorithm>
+#include <limits>
+
 #include "graphics/compare/BinaryFields.h"
 #include "graphics/compare/TestMessageHandler.h"
 #include "host/rx/Class.h"
@@ -13,8 +16,14 @@ bool isGeometryOnly = true;
 
 // Greater handles come first, so each side takes the handles of the other one.
 auto traitOrder(const ZelVisualRecord& own, const ZelVisualRecord& other) {
-    return std::tie(other.handle, other.layer, other.linetype, own.lineWeight, own.fillType, own.linetypeScale,
-                    own.plotStyleNameType, other.plotStyleNameId, own.thickness, other.displayRep);
+    return std::tuple(other.handle(), other.layer(), other.linetype(), own.lineWeight(), own.fillType(),
+                      own.linetypeScale(), own.plotStyleNameType(), other.plotStyleNameId(), own.thickness(),
+                      other.displayRep());
+}
+
+int nearestInt(int64_t value) {
+    return static_cast<int>(
+        std::clamp<int64_t>(value, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
 }
 
 }  // namespace
@@ -22,11 +31,13 @@ auto traitOrder(const ZelVisualRecord& own, const ZelVisualRecord& other) {
 ZelVisualRecord::ZelVisualRecord() : ZelVisualRecord(ZelGraphicsVectorLine()) {}
 
 ZelVisualRecord::ZelVisualRecord(const ZelGraphicsVectorCurve& curve, XoDbHandle handle, const ZelVisualTraits& traits)
-    : ZelVisualTraits(traits), handle(handle), m_curve(curve.clone()) {}
+    : m_handle(handle), m_traits(traits), m_curve(curve.clone()) {}
 
-void ZelVisualRecord::setCurve(std::unique_ptr<ZelGraphicsVectorCurve> curve) {
-    if (curve)
-        m_curve = std::move(curve);
+Volo::ErrorStatus ZelVisualRecord::setCurve(std::unique_ptr<ZelGraphicsVectorCurve> curve) {
+    if (!curve)
+        return Volo::ErrorStatus::InvalidInput;
+    m_curve = std::move(curve);
+    return Volo::ErrorStatus::Ok;
 }
 
 // --- Order ---
@@ -40,7 +51,7 @@ void ZelVisualRecord::setGeometryOnly(bool on) {
 }
 
 bool ZelVisualRecord::operator==(const ZelVisualRecord& other) const {
-    return handle == other.handle && ZelVisualTraits::operator==(other);
+    return m_handle == other.m_handle && m_traits == other.m_traits;
 }
 
 bool ZelVisualRecord::operator<(const ZelVisualRecord& other) const {
@@ -51,7 +62,7 @@ bool ZelVisualRecord::operator<(const ZelVisualRecord& other) const {
 
 int ZelVisualRecord::comparePoints(const XoGePoint3d& a, const XoGePoint3d& b) {
     const double toA = (a - kFarOutside).lengthSqrd(), toB = (b - kFarOutside).lengthSqrd();
-    return std::abs(toA - toB) < 2 * XoGeContext::gTol.equalPoint ? 0 : compareValues(toA, toB);
+    return std::abs(toA - toB) < 2 * XoGeContext::gTol.equalPoint ? 0 : toA < toB ? -1 : 1;
 }
 
 int ZelVisualRecord::compareCoordinates(const XoGePoint3d& a, const XoGePoint3d& b) {
@@ -75,23 +86,34 @@ int ZelVisualRecord::compareVectors(const XoGeVector3d& a, const XoGeVector3d& b
     return 0;
 }
 
+int ZelVisualRecord::compareInts(int32_t a, int32_t b) {
+    return nearestInt(int64_t{a} - b);
+}
+
+int ZelVisualRecord::compareUInts(uint32_t a, uint32_t b) {
+    return nearestInt(int64_t{a} - b);
+}
+
 // --- Files ---
 
 void ZelVisualRecord::writeTo(CFile& file) const {
-    ZelBinaryFields::write(file, handle);
+    ZelBinaryFields::write(file, m_handle);
     m_curve->writeTo(file);
-    ZelBinaryFields::write(file, static_cast<uint32_t>(marker), layer, color, linetype, lineWeight, fillType,
-                           linetypeScale, plotStyleNameType, plotStyleNameId, thickness, displayRep);
+    ZelBinaryFields::write(file, static_cast<uint32_t>(m_traits.marker), m_traits.layer, m_traits.color,
+                           m_traits.linetype, m_traits.lineWeight, m_traits.fillType, m_traits.linetypeScale,
+                           m_traits.plotStyleNameType, m_traits.plotStyleNameId, m_traits.thickness,
+                           m_traits.displayRep);
 }
 
 bool ZelVisualRecord::readFrom(CFile& file) {
     std::unique_ptr<ZelGraphicsVectorCurve> curve;
     uint32_t lowMarker = 0;
-    if (!ZelBinaryFields::read(file, handle) || !(curve = ZelGraphicsVectorCurve::readCurve(file)) ||
-        !ZelBinaryFields::read(file, lowMarker, layer, color, linetype, lineWeight, fillType, linetypeScale,
-                               plotStyleNameType, plotStyleNameId, thickness, displayRep))
+    if (!ZelBinaryFields::read(file, m_handle) || !(curve = ZelGraphicsVectorCurve::readCurve(file)) ||
+        !ZelBinaryFields::read(file, lowMarker, m_traits.layer, m_traits.color, m_traits.linetype, m_traits.lineWeight,
+                               m_traits.fillType, m_traits.linetypeScale, m_traits.plotStyleNameType,
+                               m_traits.plotStyleNameId, m_traits.thickness, m_traits.displayRep))
         return false;
-    marker = lowMarker;
+    m_traits.marker = lowMarker;
     m_curve = std::move(curve);
     return true;
 }
@@ -99,9 +121,9 @@ bool ZelVisualRecord::readFrom(CFile& file) {
 // --- Reports ---
 
 void ZelVisualRecord::writeHeader(ZelTestMessageHandler& handler) const {
-    const wchar_t* const className = entityClass ? entityClass->name() : L"Uknown";
+    const wchar_t* const className = entityClass() ? entityClass()->name() : L"Uknown";
     handler.message(ZelTestMessageHandler::kRecordLevel,
-                    xoFormat(L"%s (%s) has differences", handle.text(), className).c_str());
+                    xoFormat(L"%s (%s) has differences", handle().text(), className).c_str());
 }
 
 void ZelVisualRecord::reportDifferences(const ZelVisualRecord& other, ZelTestMessageHandler& handler) const {
@@ -117,18 +139,19 @@ void ZelVisualRecord::reportDifferences(const ZelVisualRecord& other, ZelTestMes
         handler.message(ZelTestMessageHandler::kRecordLevel, text.c_str());
     };
 
-    reportIf(handle != other.handle, L"\tDifferent handles ");
+    reportIf(handle() != other.handle(), L"\tDifferent handles ");
     if (m_curve->order(*other.m_curve) != 0)
         needHeader();
     m_curve->reportDifferences(other.m_curve.get(), handler);
-    reportIf(layer != other.layer, L"\tLayer is Different");
-    reportIf(color != other.color, xoFormat(L"\tColor is Different; baseline (%d), validate(%d)", color, other.color));
-    reportIf(linetype != other.linetype, L"\tLineType is Different");
-    reportIf(lineWeight != other.lineWeight, L"\tLineWeight is Different");
-    reportIf(fillType != other.fillType, L"\tfillType is Different");
-    reportIf(linetypeScale != other.linetypeScale, L"\tlineTypeScale is Different");
-    reportIf(plotStyleNameType != other.plotStyleNameType, L"\tplotStyleType is Different");
-    reportIf(plotStyleNameId != other.plotStyleNameId, L"\tplotStyleId is Different");
-    reportIf(thickness != other.thickness, L"\tthickness is Different");
-    reportIf(displayRep != other.displayRep, L"\tDisplay Rep is Different");
+    reportIf(layer() != other.layer(), L"\tLayer is Different");
+    reportIf(color() != other.color(),
+             xoFormat(L"\tColor is Different; baseline (%d), validate(%d)", color(), other.color()));
+    reportIf(linetype() != other.linetype(), L"\tLineType is Different");
+    reportIf(lineWeight() != other.lineWeight(), L"\tLineWeight is Different");
+    reportIf(fillType() != other.fillType(), L"\tfillType is Different");
+    reportIf(linetypeScale() != other.linetypeScale(), L"\tlineTypeScale is Different");
+    reportIf(plotStyleNameType() != other.plotStyleNameType(), L"\tplotStyleType is Different");
+    reportIf(plotStyleNameId() != other.plotStyleNameId(), L"\tplotStyleId is Different");
+    reportIf(thickness() != other.thickness(), L"\tthickness is Different");
+    reportIf(displayRep() != other.displayRep(), L"\tDisplay Rep is Different");
 }

@@ -38,3 +38,7 @@ void createFaceHovers(ZelFaceHoverList& hovers, const std::vector<Ostrel::Face>&
     for (const Ostrel::Face& face : faces)
         hovers.push_back(std::make_unique<ZelFaceHover>(face, facesToWorld));
 }
+
+void deleteFaceHovers(ZelFaceHoverList& hovers) {
+    hovers.clear();
+}

@@ -36,3 +36,4 @@ using ZelFaceHoverList = std::vector<std::unique_ptr<ZelFaceHover>>;
 // Appends one for each face.
 void createFaceHovers(ZelFaceHoverList& hovers, const std::vector<Ostrel::Face>& faces,
                       const XoGeMatrix3d& facesToWorld);
+void deleteFaceHovers(ZelFaceHoverList& hovers);  // Takes their outlines off the screen.

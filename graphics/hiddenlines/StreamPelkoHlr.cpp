@@ -29,14 +29,9 @@ int32_t truncated(double value) {
 
 }  // namespace
 
-bool ZelHlrAttributes::operator<(const ZelHlrAttributes& other) const {
-    const auto key = [](const ZelHlrAttributes& a) {
-        return std::tuple(a.marker, a.color.color(), a.layer, a.linetype, a.material, a.linetypeScale, a.lineweight,
-                          a.plotStyle, a.plotStyleType);
-    };
-    if (key(*this) != key(other) || color == other.color)
-        return key(*this) < key(other);
-    return std::pair(color.colorName(), color.bookName()) < std::pair(other.color.colorName(), other.color.bookName());
+ZelHlrAttributeKey ZelStreamPelkoHlr::attributeKey(const ZelHlrAttributes& a) {
+    return {a.marker,     a.color.color(), a.layer,         a.linetype,          a.material,        a.linetypeScale,
+            a.lineweight, a.plotStyle,     a.plotStyleType, a.color.colorName(), a.color.bookName()};
 }
 
 // --- Life ---
@@ -160,6 +155,7 @@ void ZelStreamPelkoHlr::initRenderer(bool forceHidden) {
 
 void ZelStreamPelkoHlr::releaseRenderer() {
     m_renderer.reset();
+    m_rawSegments = {};
     m_curves = {};
     m_points = {};
     m_attributesByTag.clear();
@@ -173,7 +169,7 @@ bool ZelStreamPelkoHlr::recordAttributes(const XoGePoint3d& point) {
                                 currentLinetypeScale(), currentLineweight(), currentMarker()};
     attributes.plotStyleType = currentPlotStyle(attributes.plotStyle);
     m_rendition.setColor(static_cast<uint32_t>(m_attributesByTag.size()));
-    m_attributesByTag.push_back(&*m_attributeSets.insert(attributes).first);
+    m_attributesByTag.push_back(&m_attributeSets.try_emplace(attributeKey(attributes), attributes).first->second);
     m_largestCoordinate = std::max({m_largestCoordinate, std::abs(point.x), std::abs(point.y), std::abs(point.z)});
     return true;
 }

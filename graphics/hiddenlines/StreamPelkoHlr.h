@@ -11,7 +11,8 @@
 #pragma once
 
 #include <deque>
-#include <set>
+#include <map>
+#include <tuple>
 
 #include "base/display/StreamVolo.h"
 #include "graphics/hiddenlines/HlrCurves.h"
@@ -29,9 +30,11 @@ struct ZelHlrAttributes {
     int64_t marker = 0;
     XoDbObjectId plotStyle{};
     int32_t plotStyleType = XoGiTraits::kPlotStyleByLayer;
-
-    bool operator<(const ZelHlrAttributes& other) const;
 };
+
+// Equal for equal attributes, and ordered. The two texts are the colour's name and its book.
+using ZelHlrAttributeKey = std::tuple<int64_t, uint32_t, XoDbObjectId, XoDbObjectId, XoDbObjectId, double, int32_t,
+                                      XoDbObjectId, int32_t, std::wstring, std::wstring>;
 
 class ZelStreamPelkoHlr : public ZelStreamVolo {
     XO_CLASS(ZelStreamPelkoHlr)
@@ -83,6 +86,10 @@ public:
     int pointCount() const { return static_cast<int>(m_points.size()); }
     const Point* pointAt(int index) const;                                               // null for an index outside
     Volo::ErrorStatus attributesOfTag(int32_t tag, ZelHlrAttributes& attributes) const;  // InvalidInput without one
+    static ZelHlrAttributeKey attributeKey(const ZelHlrAttributes& attributes);
+    // As the renderer reported them, with their tags: not centred, scaled, filtered or cleaned up.
+    const std::vector<ZelHlrCurve>& rawSegments() const { return m_rawSegments; }
+    const std::vector<Point>& rawPoints() const { return m_points; }
     const XoDbExtents& extents() const { return m_extents; }
     // Finds the layer that stands for `source` in the output drawing; its current layer if there is none.
     static void mapLayer(XoDbObjectId source, XoDbObjectId& mapped, XoDbDatabase* outputDatabase);
@@ -120,12 +127,12 @@ private:
     void computeWindow();
     const ZelHlrAttributes* attributesOf(int32_t tag) const;
     XoGePoint3d fromDevice(const XoGePoint3d& point) const;
-    std::vector<ZelHlrCurve> readSegments();
+    void readSegments();
     void readPoints();
     void computeOutputTransform();
     bool survives(int32_t tag, bool isHidden) const;
     double resultTolerance() const;
-    bool collectCurves(const std::vector<ZelHlrCurve>& segments, Progress& progress);
+    bool collectCurves(Progress& progress);
     bool emit(Progress& progress);
 
     ZelStreamVolo* m_outputStream = nullptr;
@@ -135,11 +142,11 @@ private:
     double m_pixelsPerUnit = 1;
     XoGeMatrix3d m_deviceTransform, m_outputTransform;
 
-    std::set<ZelHlrAttributes> m_attributeSets;
+    std::map<ZelHlrAttributeKey, ZelHlrAttributes> m_attributeSets;
     std::deque<const ZelHlrAttributes*> m_attributesByTag;
     double m_largestCoordinate = 0;
 
-    std::vector<ZelHlrCurve> m_curves;
+    std::vector<ZelHlrCurve> m_rawSegments, m_curves;
     std::vector<Point> m_points;
     XoDbExtents m_extents;
 };

@@ -100,14 +100,14 @@ bool ZelStreamPelkoHlr::getResults(ZelUiProgressWindow* meter) {
         return false;
     for (PT_Renderer_Data* driver = m_renderer.get(); driver; driver = driver->next())
         driver->update();
-    const std::vector<ZelHlrCurve> segments = readSegments();
+    readSegments();
     readPoints();
-    if (segments.empty() && m_points.empty())
+    if (m_rawSegments.empty() && m_points.empty())
         return false;
 
-    Progress progress(meter, segments.size() + m_points.size());
+    Progress progress(meter, m_rawSegments.size() + m_points.size());
     computeOutputTransform();
-    return collectCurves(segments, progress) && (!m_outputStream || emit(progress));
+    return collectCurves(progress) && (!m_outputStream || emit(progress));
 }
 
 // The device transform only scales and moves, and may be too small for a general inverse.
@@ -117,22 +117,20 @@ XoGePoint3d ZelStreamPelkoHlr::fromDevice(const XoGePoint3d& point) const {
             (point.z - device(2, 3)) / device(2, 2)};
 }
 
-std::vector<ZelHlrCurve> ZelStreamPelkoHlr::readSegments() {
+void ZelStreamPelkoHlr::readSegments() {
     PT_Option_Table& captured = m_renderer->next()->options();
     const auto* ends = captured.get<std::vector<XoGePoint3d>>(kSegmentPoints);
     const auto* tags = captured.get<std::vector<uint32_t>>(kSegmentTags);
     const auto* flags = captured.get<std::vector<uint32_t>>(kSegmentHiddenFlags);
-    std::vector<ZelHlrCurve> segments;
     for (size_t i = 0; ends && tags && i < tags->size(); ++i) {
         const XoGePoint3d &start = (*ends)[2 * i], &end = (*ends)[2 * i + 1];
         if (start.isEqualTo(end))
             continue;
-        segments.push_back(
+        m_rawSegments.push_back(
             {fromDevice(start), fromDevice(end), static_cast<int32_t>((*tags)[i]), flags && (*flags)[i]});
-        m_extents.addPoint(segments.back().start);
-        m_extents.addPoint(segments.back().end);
+        m_extents.addPoint(m_rawSegments.back().start);
+        m_extents.addPoint(m_rawSegments.back().end);
     }
-    return segments;
 }
 
 void ZelStreamPelkoHlr::readPoints() {
@@ -175,10 +173,10 @@ double ZelStreamPelkoHlr::resultTolerance() const {
                      kShareOfSize * m_extents.size().length()});
 }
 
-bool ZelStreamPelkoHlr::collectCurves(const std::vector<ZelHlrCurve>& segments, Progress& progress) {
+bool ZelStreamPelkoHlr::collectCurves(Progress& progress) {
     const double tolerance = resultTolerance();
     std::vector<ZelHlrCurve> cleaned, untouched;
-    for (ZelHlrCurve curve : segments) {
+    for (ZelHlrCurve curve : m_rawSegments) {
         if (!progress.tick())
             return false;
         curve.start.transformBy(m_outputTransform);

@@ -111,7 +111,7 @@ void ZelGripProfile::clearRefused() {
 
 void ZelGripProfile::updateHoverGraphics(XoDbEntity* object, ZelGripStatus status, Hover edges) {
     ZelGrip::setGripStatus(object, status);
-    m_hovers.clear();
+    deleteFaceHovers(m_hovers);
     const auto profile = status == ZelGripStatus::Hovered && object ? objectProfile(object) : nullptr;
     if (profile)
         createFaceHovers(m_hovers, buildHoverGraphics(*profile, segmentNumber(), edges),

@@ -5,6 +5,7 @@
 #include "host/gi/DrawRecorder.h"
 #include "host/gi/TransientManager.h"
 #include "host/gs/Screen.h"
+#include "system/process/Output.h"
 #include "system/ui/UiScript.h"
 #include "tests/graphics/compare/CompareTest.h"
 #include "util/documents/SysVarStack.h"
@@ -120,6 +121,16 @@ TEST_F(CompareCommands, OpenDocumentsModeClosesOnlyWhatItOpened) {
     xoapDocManager()->activateDocument(baseline);
     compare(L"[153,153,153 2 10,0][255,0,0 2 10,10][0,255,0 2 0,10]");
     EXPECT_TRUE(xoapDocManager()->isOpen(other) && other->isModified());
+}
+
+TEST_F(CompareCommands, AnInstalledHandlerReplacesTheBuiltInCompare) {
+    const std::wstring path = makeTwoDrawings();
+    ZelVisualCompare::setCompareHandler(
+        [](const ZelRmCString&, const ZelRmCString& validate) { xoutPrintf(L"handled %s", validate); });
+    run(L"-ZelVCompare\n" + path + L"\n");
+    const std::wstring printed = output();
+    EXPECT_NE(printed.find(L"handled " + path), std::wstring::npos);
+    EXPECT_EQ(printed.find(L"differ"), std::wstring::npos);
 }
 
 TEST_F(CompareCommands, UnloadingTheModuleRemovesWhatACallerLeftOnTheScreen) {

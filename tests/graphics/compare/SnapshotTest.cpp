@@ -38,8 +38,8 @@ TEST_F(Snapshot, MapTellsDifferentCurvesApartAndIgnoresTheDirectionOfLines) {
 
     ZelVisualRecord::setGeometryOnly(false);
     ZelVisualRecord red = line({0, 0}, {1, 0}, 5), heavy = red;
-    red.color = 1;
-    heavy.lineWeight = 50;
+    red.setColor(1);
+    heavy.setLineWeight(50);
     ZelVisualFile byTraits;
     fill(byTraits, {heavy, line({0, 0}, {1, 0}, 5), red, line({7, 0}, {8, 0}, 6)});
     EXPECT_EQ(describe(byTraits), L"7,0-8,0 0,0-1,0 0,0-1,0") << "the greater handle first; colour does not count";
@@ -159,8 +159,8 @@ TEST_F(Snapshot, RecordsBlocksWithTheirAttributesAndFollowsTheSettingsForTextAnd
 
 TEST_F(Snapshot, CompareFlagsEachSideAndReportsCounterparts) {
     ZelVisualRecord marked = line({50, 0}, {60, 0}), moved = line({0, 0}, {5, 1}, 0x2A);
-    marked.marker = ZelVisualFile::kRemovedMarker;
-    moved.color = 3;
+    marked.setMarker(ZelVisualFile::kRemovedMarker);
+    moved.setColor(3);
     ZelVisualFile baseline, validate, result;
     fill(baseline, {line({0, 0}, {1, 0}, 1), line({0, 0}, {5, 0}, 0x2A), marked});
     fill(validate, {line({1, 0}, {0, 0}, 1), moved});
@@ -185,6 +185,83 @@ TEST_F(Snapshot, CompareFlagsEachSideAndReportsCounterparts) {
     details.setLevel(6);
     result.reportSummary(details, 2);
     EXPECT_TRUE(details.text.starts_with(L"2A") && details.text.ends_with(L"validate(3)\n"));
+}
+
+TEST_F(Snapshot, ReportNamesTheOneFieldThatWasChanged) {
+    const struct {
+        void (*change)(ZelVisualRecord&);
+        const wchar_t* line;
+    } cases[] = {
+        {[](ZelVisualRecord& r) { r.setHandle(XoDbHandle(1)); }, L"Different handles "},
+        {[](ZelVisualRecord& r) { r.setLayer(XoDbHandle(1)); }, L"Layer is Different"},
+        {[](ZelVisualRecord& r) { r.setLinetype(XoDbHandle(1)); }, L"LineType is Different"},
+        {[](ZelVisualRecord& r) { r.setLineWeight(1); }, L"LineWeight is Different"},
+        {[](ZelVisualRecord& r) { r.setFillType(1); }, L"fillType is Different"},
+        {[](ZelVisualRecord& r) { r.setLinetypeScale(2); }, L"lineTypeScale is Different"},
+        {[](ZelVisualRecord& r) { r.setPlotStyleNameType(1); }, L"plotStyleType is Different"},
+        {[](ZelVisualRecord& r) { r.setPlotStyleNameId(XoDbHandle(1)); }, L"plotStyleId is Different"},
+        {[](ZelVisualRecord& r) { r.setThickness(1); }, L"thickness is Different"},
+        {[](ZelVisualRecord& r) { r.setDisplayRep(XoDbHandle(1)); }, L"Display Rep is Different"},
+    };
+    ZelVisualRecord baseline = line({0, 0}, {1, 0}, 0x2A);
+    baseline.setEntityClass(XoDbLine::desc());
+    for (const auto& c : cases) {
+        ZelVisualRecord changed = baseline;
+        c.change(changed);
+        Transcript report;
+        baseline.reportDifferences(changed, report);
+        EXPECT_EQ(report.text, xoFormat(L"2A (XoDbLine) has differences\n\t%s\n", c.line));
+    }
+}
+
+TEST_F(Snapshot, CounterpartIsTheNeighbourWithTheSameHandleThenTheNearerOneThenByTraits) {
+    const auto at = [](double y, uint64_t handle, double thickness = 0) {
+        ZelVisualRecord record = line({0, y}, {1, y}, handle);
+        record.setThickness(thickness);
+        return record;
+    };
+    const ZelVisualRecord middle = at(5, 1);
+    const struct {
+        const char* name;
+        ZelVisualRecord previous, next;
+        double chosenY;  // -1 if there is no counterpart.
+    } cases[] = {
+        {"only the farther one has the handle", at(4, 2), at(9, 1), 9},
+        {"neither has the handle", at(4, 2), at(6, 3), -1},
+        {"the nearer one", at(4, 1), at(9, 1), 4},
+        {"equally near, the previous one slightly thinner", at(4, 1, -0.25), at(6, 1), 4},
+        {"equally near, the previous one slightly thicker", at(4, 1, 0.25), at(6, 1), 6},
+        {"equally near and alike", at(4, 1), at(6, 1), -1},
+    };
+    for (const auto& c : cases) {
+        ZelVisualFile snapshot;
+        fill(snapshot, {c.previous, middle, c.next});
+        const ZelVisualRecord* found = nullptr;
+        EXPECT_EQ(snapshot.findCounterpart(middle, found) == ErrorStatus::Ok, c.chosenY >= 0) << c.name;
+        EXPECT_EQ(found ? found->curve().extents().minPoint().y : -1, c.chosenY) << c.name;
+    }
+}
+
+TEST(VisualRecord, DifferencesOfFarApartNumbersKeepTheirSign) {
+    EXPECT_EQ(ZelVisualRecord::compareInts(3, 5), -2);
+    EXPECT_LT(ZelVisualRecord::compareInts(INT32_MIN, 1), 0);
+    EXPECT_GT(ZelVisualRecord::compareColors(0xC3000001, 1), 0);
+    EXPECT_EQ(ZelVisualRecord::compareDoubles(std::nan(""), 1), 0);
+}
+
+TEST_F(Snapshot, MessageHandlerPrintsUpToItsLevelAndStacksTexts) {
+    Transcript handler;
+    handler.setLevel(2);
+    handler.print(1, L"a difference");
+    handler.print(5, L"a summary");
+    EXPECT_TRUE(said(L"a difference\n"));
+    EXPECT_FALSE(said(L"a summary"));
+
+    handler.popMessage();
+    for (const wchar_t* text : {L"first", L"second", L"third"})
+        handler.pushMessage(text);
+    handler.popMessage();
+    EXPECT_EQ(handler.topMessage(), L"second");
 }
 
 TEST_F(Snapshot, ComparesWithAFileAndWritesTheReportBesideTheDrawing) {

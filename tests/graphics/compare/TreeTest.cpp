@@ -74,7 +74,7 @@ TEST_F(Tree, MergesAndMatchesCurves) {
     }
 
     ZelVisualRecord red = whole;
-    red.color = 1;
+    red.setColor(1);
     EXPECT_EQ(flagsAfterCompare({whole}, {red}), "6");
     ZelVisualRecord::setGeometryOnly(false);
     EXPECT_EQ(flagsAfterCompare({whole}, {red}), "2 4");

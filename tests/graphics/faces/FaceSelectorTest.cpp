@@ -1,4 +1,5 @@
 #include "base/geometry/Extrusion.h"
+#include "graphics/faces/FaceHover.h"
 #include "graphics/faces/FaceSelector.h"
 #include "grips/CursorBadgeSet.h"
 #include "host/db/xref/ExternalReferences.h"
@@ -134,6 +135,23 @@ TEST(FaceOutline, HolesRunClockwiseAsSeenFromOutside) {
         withHole += outline.profile.ringCount() == 2 && std::abs(outline.profile.area() - 72) < 1e-9;
     }
     EXPECT_EQ(withHole, 2);
+}
+
+TEST_F(FaceSelector, HoversOutlineEveryLoopUntilTheyAreDeleted) {
+    ZelGeProfile ring(ZelGeRing({{0, 0}, {9, 0}, {9, 9}, {0, 9}}));
+    ring.addRing(ZelGeRing({{3, 3}, {3, 6}, {6, 6}}));
+    const Ostrel::Body body(Zel::extrude(ring, 2));
+    const Ostrel::Face* top = body.firstFace();
+    while (top->plane().normal().z < 0.5)
+        top = top->next();
+
+    ZelFaceHoverList hovers;
+    createFaceHovers(hovers, {*top}, XoGeMatrix3d::translation({0, 0, 10}));
+    const XoGsScreen& screen = XoGsScreen::of(database());
+    ASSERT_EQ(screen.vectors().size(), 4u + 3u);
+    EXPECT_DOUBLE_EQ(screen.vectors().back().from.z, 12);
+    deleteFaceHovers(hovers);
+    EXPECT_TRUE(screen.vectors().empty());
 }
 
 TEST_F(FaceSelector, CursorBadgesStepRoundAndFollowTheirKey) {

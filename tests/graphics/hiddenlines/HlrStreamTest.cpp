@@ -106,6 +106,8 @@ TEST_F(HlrStreamTest, SectionResultsAreInTheCamerasFrameWithTheirTraits) {
 
     ASSERT_EQ(stream.curveCount(), 1);
     EXPECT_TRUE(stream.curveAt(0)->start.isEqualTo({-8, 3, 10}));
+    ASSERT_EQ(stream.rawSegments().size(), 1u);
+    EXPECT_TRUE(stream.rawSegments()[0].start.isEqualTo({0, -1, 10})) << "still in the direction in which it was drawn";
     ASSERT_EQ(stream.pointCount(), 1);
     EXPECT_TRUE(stream.pointAt(0)->place.isEqualTo({-2, 1, 10}));
     ZelHlrAttributes attributes;
