@@ -8,6 +8,7 @@
 #include "base/display/TraitsScope.h"
 #include "base/layerkeys/LayerKeys.h"
 #include "base/materials/MaterialDisplayProps.h"
+#include "base/materials/MaterialItems.h"
 #include "base/sections/Section2dStyle.h"
 #include "base/sections/SectionSource.h"
 #include "graphics/sections/ItemFixUps.h"
@@ -28,7 +29,6 @@ namespace {
 constexpr double kFieldSize = 100000;
 constexpr double kSurfaceLift = 1.0 / 1001;  // of the field's depth, so that the caps don't hide the surfaces' outlines
 constexpr double kFirstPosition = 100, kPositions = 100;
-constexpr int kSectionStreamMode = 2;
 
 // --- Drawing ---
 
@@ -287,7 +287,7 @@ bool drawSectionItems(ZelStream2dSection& stream, ZelSectionItems items, ZelUiPr
     if (window)
         window->setMessage(zelText(Text::kDrawing).c_str());
 
-    stream.pushStreamMode(kSectionStreamMode);
+    stream.pushStreamMode(Zel::kSection2dStreamMode);
     stream.initRenderer();
     ZelTraitMap traitMap(target);
     double position = kFirstPosition;

@@ -86,6 +86,14 @@ void drawFaceHatch(const XoGePolyhedron& body, int index, const ZelHatchSettings
         stream.drawLineSegment(plane.toWorld(line.start), plane.toWorld(line.end));
 }
 
+bool isEdgeOnInSection(const XoGeVector3d& normal, const ZelStreamVolo& stream) {
+    if (stream.currentStreamMode() != Zel::kSection2dStreamMode)
+        return false;
+    constexpr double kEdgeOn = 1e-6;
+    const XoGeVector3d toViewer = (stream.modelTransform().inverse() * stream.viewDirection()).normal();
+    return std::abs(toViewer.dotProduct(normal)) < kEdgeOn;
+}
+
 class SurfaceHatchItem : public MaterialItem {
 public:
     SurfaceHatchItem(ZelDispItem item, XoDbObjectId material, XoGePolyhedron body, HatchOverrides overrides)
@@ -99,7 +107,8 @@ private:
             return;
         const ZelHatchSettings& hatch = properties->hatch(Props::kSurfaceHatch);
         for (int i = 0; i < static_cast<int>(m_body.faces.size()); ++i) {
-            if (m_body.faces[i].flags & XoGePolyhedron::kHiddenFacet)
+            if (m_body.faces[i].flags & XoGePolyhedron::kHiddenFacet ||
+                isEdgeOnInSection(m_body.facePlane(i).normal(), stream))
                 continue;
             const ZelDbSurfaceHatchOverride* own = overrideOf(m_body.faces[i], representation);
             if (own && own->isShown)

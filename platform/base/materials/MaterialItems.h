@@ -19,6 +19,9 @@ namespace Zel {
 
 // The marker of a component's surface hatch is this plus the component's number.
 inline constexpr int64_t kSurfaceHatchMarkers = 900;
+// The stream mode of 2D sections. In it, faces that are seen edge on get no hatch: their lines would pile up on the
+// face's outline, and draw the seam between merged bodies again.
+inline constexpr int kSection2dStreamMode = 2;
 
 // Appends the body and, if the component has a material, its surface hatch. The material is pushed on the stream while
 // they draw, and gives them its colours unless the entity's display properties name one.

@@ -124,7 +124,9 @@ void ZelUpdateController::objectsOfClass(const XoRxClass* objectClass, XoDbObjec
 }
 
 void ZelUpdateController::blockChanged(XoDbObjectId block, bool) {
-    takeAnchorsIntoReferences();  // changes inside an external reference send this drawing no notices
+    // Changes inside an external reference send this drawing no notices.
+    add(block);
+    takeAnchorsIntoReferences();
     XoDbObjectIdArray references;
     if (const XoDbOpened<XoDbBlockTableRecord> record(block); record)
         record->referenceIds(references);
@@ -155,6 +157,8 @@ void ZelUpdateController::takeItem(XoDbObjectId referenceBlock) {
 }
 
 void ZelUpdateController::takeDrawing(const XoDbDatabase* reference) {
+    if (!reference->xrefBlockId().isNull())
+        add(reference->xrefBlockId());  // Sections through the reference are out of date.
     takeAnchorsIntoReferences();
     ZelRelationGraph* graph = zelBaseSession()->relationGraph(m_database);
     XoDbObjectIdArray objects;

@@ -28,6 +28,8 @@ ZelSectionCollector::ZelSectionCollector(XoDbDatabase* database, const XoGePlane
                                          std::vector<double> subdivisions, bool is2d)
     : ZelStreamVolo(database), m_plane(plane), m_subdivisions(std::move(subdivisions)), m_is2d(is2d) {
     ZelStreamVolo::pushViewDirection(plane.normal());
+    if (is2d)
+        ZelStreamVolo::pushStreamMode(Zel::kSection2dStreamMode);
     if (database)
         m_byLayerLinetype = xodbFindRecord(*database, XoDbTable::Linetypes, L"ByLayer");
 }

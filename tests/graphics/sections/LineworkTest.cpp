@@ -253,6 +253,9 @@ TEST_F(LineworkTest, ResultFollowsTheFateOfItsSourceAndObjects) {
         EXPECT_EQ(stateOf(result), ZelDbSection2dResult::kCurrent) << c.name;
     }
 
+    run(L"ZelVisualAudit\n\n");
+    EXPECT_EQ(stateOf(result), ZelDbSection2dResult::kCurrent) << "the audit only hides objects for a moment";
+
     inCommand([&] { write(reference)->erase(); });
     generate({}, result, {}, false);
     EXPECT_TRUE(said(L"nothing to section"));
@@ -277,6 +280,25 @@ TEST_F(LineworkTest, SurfaceHatchesShowOnlyOnVisibleFaces) {
             hatchLength += line.start.distanceTo(line.end);
         }
     EXPECT_NEAR(hatchLength, 3 * 6, 1e-9);
+}
+
+TEST_F(LineworkTest, AHatchedFaceSeenEdgeOnAddsNoLinesUntilItsBlockIsTurned) {
+    const XoDbObjectId brick = addMaterial(L"Brick", true), block = addBlock(L"Wall");
+    {
+        const auto properties =
+            write<ZelMaterialDisplayProps>(Zel::materialDisplayProps(brick, Zel::materialRepresentation(sectionSet())));
+        properties->setLook(ZelMaterialDisplayProps::kSurfaceHatch, {});
+        properties->setHatch(ZelMaterialDisplayProps::kSurfaceHatch, {.spacing = 1, .isDouble = true});
+        properties->setHatchedSides(ZelMaterialDisplayProps::kLeft | ZelMaterialDisplayProps::kRight);
+    }
+    withMaterial(addBox({5, 5, 0}, {10, 2.5, 3.5}, block), brick);
+    const XoDbObjectId reference = addReference(block);
+    EXPECT_EQ(summaryOf(elevation({reference})), "3:4/27");
+
+    write(reference)->transformBy(XoGeMatrix3d::rotation(std::numbers::pi / 2, XoGeVector3d::kZAxis));
+    const auto turned = read<ZelDbSection2dResult>(elevation({reference}));
+    EXPECT_TRUE(std::any_of(turned->lines().begin(), turned->lines().end(),
+                            [](const ZelSectionLine& line) { return line.kind == ZelSectionLine::kHatch; }));
 }
 
 TEST_F(LineworkTest, SourceAndResultsAreTheSameAfterSavingAndOpening) {

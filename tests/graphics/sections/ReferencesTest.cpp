@@ -108,6 +108,25 @@ TEST_F(ReferencesTest, OwnResultsAreUpdatedWithoutAnUndoStep) {
     EXPECT_EQ(database()->journal()->undoDepth(), steps);
 }
 
+TEST_F(ReferencesTest, SectionThroughAReferenceIsOutOfDateAfterAReloadOrAnEditInPlace) {
+    attach(saveDrawing(L"A.dwg", [] { addBox({0, 5, 0}, {1, 1, 1}); }));
+    const XoDbObjectId reference = entitiesOf().back(), result = elevation({reference});
+    const std::wstring other = saveDrawing(L"B.dwg", [] {});
+    run(L"XATTACH " + other + L"\n0,0\nXREF Reload B\n");
+    EXPECT_EQ(stateOf(result), ZelDbSection2dResult::kCurrent) << "another reference";
+
+    run(L"XREF Reload A\n");
+    EXPECT_EQ(stateOf(result), ZelDbSection2dResult::kOutOfDate);
+    inCommand([&] { updateSectionsInDatabase(database(), false); });
+    run(L"REFEDIT 0,5.5\n\nREFCLOSE Discard\n");
+    EXPECT_EQ(stateOf(result), ZelDbSection2dResult::kCurrent);
+
+    run(L"REFEDIT 0,5.5\n\n");
+    inCommand([&] { write<ZelDbMassElem>(entitiesOf().back())->setSize(2, 2, 2); });
+    run(L"REFCLOSE Save\n");
+    EXPECT_EQ(stateOf(result), ZelDbSection2dResult::kOutOfDate);
+}
+
 TEST_F(ReferencesTest, ItemsCutFromAReferenceCarryTheIdsOfTheHost) {
     const std::wstring path = saveDrawing(L"A.dwg", [] {
         const XoDbObjectId brick = addMaterial(L"Brick", true), layer = addLayer(L"W");

@@ -1,5 +1,6 @@
 // Hides the product's objects and all annotation for a moment, so that the user sees what plain linework is left.
 #include "base/entity/DbEntity.h"
+#include "base/relations/Updates.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Dimension.h"
 #include "host/db/entities/Leader.h"
@@ -29,16 +30,19 @@ bool setVisible(XoDbObjectId id, bool isVisible) {
     return entity && entity->isVisible() != isVisible && entity->setVisible(isVisible) == Volo::ErrorStatus::Ok;
 }
 
-// The audited objects are invisible for as long as this lives.
+// The audited objects are invisible for as long as this lives. Updates are held while they are switched, because
+// nothing really changes: sections, for one, would otherwise be flagged as out of date.
 class AuditScope {
 public:
-    explicit AuditScope(const XoDbDatabase& database) {
+    explicit AuditScope(XoDbDatabase& database) : m_database(database) {
+        const ZelUpdateHold hold(&m_database);
         for (const XoDbObjectId id : entitiesInUse(database))
             if (isHiddenByAudit(id.runtimeClass()) && setVisible(id, false))
                 m_hidden.append(id);
         regenerateReferences();
     }
     ~AuditScope() {
+        const ZelUpdateHold hold(&m_database);
         for (const XoDbObjectId id : m_hidden)
             setVisible(id, true);
         regenerateReferences();
@@ -72,6 +76,7 @@ private:
                 reference->assertWritable(/*recordUndo=*/false);
     }
 
+    XoDbDatabase& m_database;
     XoDbObjectIdArray m_hidden;
     std::set<XoDbObjectId> m_references;
 };
