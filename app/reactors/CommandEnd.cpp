@@ -12,10 +12,11 @@
 #include "app/subsystems/Profiles.h"
 #include "app/subsystems/Schedule.h"
 #include "app/subsystems/Styles.h"
-#include "base/app/Messages.cpp"
+#include "base/app/Messages.h"
 #include "base/data/Access.h"
 #include "base/display/DisplayManager.h"
 #include "base/entity/DbEntity.h"
+#include "base/properties/Tags.h"
 #include "base/relations/Updates.h"
 #include "base/session/ActiveEdits.h"
 #include "base/session/CommandMarks.h"
@@ -143,8 +144,10 @@ void ZelBaseEditorReactor::commandEnded(const wchar_t* name) {
             eraseExploded(data->explodedObjectIds);
         if (data->pickfirstRefreshPending)
             refreshPickfirst(db);
-        if (data->undoInProgress || data->redoInProgress)
+        if (data->undoInProgress || data->redoInProgress) {
             resumeEdits(db, *data);
+            Zel::refreshTagsIntoReferences(db);
+        }
     }
     const auto isWireframe = [](int kind) { return kind >= 1 && kind <= 3; };
     if (ZelUpdateController* updates = workingUpdates();

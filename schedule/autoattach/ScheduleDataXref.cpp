@@ -61,11 +61,7 @@ ErrorStatus ensureDefinition(Context& context, XoDbDatabase* target, const ZelRm
     return importPropertySetDefByName(candidates, target, name, id, context.xrefLocks(), false, isLocked);
 }
 
-// These three take a place whose path is empty if the set lies on the object itself.
-XoDbObjectId findAt(const ZelObjectEntry& place, XoDbObjectId definition) {
-    return place.path.isEmpty() ? Zel::findPropertySet(place.id, definition) : Zel::findPropertySet(place, definition);
-}
-
+// These two take a place whose path is empty if the set is stored on the object itself.
 ErrorStatus addAt(const ZelObjectEntry& place, XoDbObjectId definition, XoDbObjectId& set) {
     if (!place.path.isEmpty())
         return Zel::addPropertySet(place, definition, &set);
@@ -78,18 +74,6 @@ ErrorStatus removeAt(const ZelObjectEntry& place, XoDbObjectId definition) {
         return Zel::removePropertySet(place, definition);
     const XoDbOpened<XoDbObject> object(place.id, XoDb::OpenMode::ForWrite);
     return object ? Zel::removePropertySet(*object, definition) : object.status();
-}
-
-ErrorStatus addUnderLock(ZelXrefWriteLockSet* locks, const ZelObjectEntry& place, XoDbObjectId definition,
-                         bool copyValues, XoDbObjectId& set) {
-    ZelXrefEdit edit(locks, definition.database());
-    if (edit.isRefused())
-        return ErrorStatus::LockFailed;
-    const ErrorStatus status = edit.finish(addAt(place, definition, set));
-    if (status != ErrorStatus::Ok || !copyValues || place.path.isEmpty())
-        return status;
-    const ZelRmCString name = ZelDbPropertySetDefDictionary(definition.database()).nameOf(definition);
-    return ZelScheduleDataUtils::cloneProperties(name, set, place.id, Zel::placeAtLevel(place.id, place.path, 1).path);
 }
 
 ZelRmCString fileNameOf(XoDbDatabase& drawing, const XoApDocument* document) {
@@ -114,6 +98,18 @@ void releaseLocatedPropertySets(ZelLocatedPropertySetMap& located) {
 }
 
 // --- Adding ---
+
+ErrorStatus addPropertySetAt(ZelXrefWriteLockSet* locks, const ZelObjectEntry& place, XoDbObjectId definition,
+                             bool copyValues, XoDbObjectId& set) {
+    ZelXrefEdit edit(locks, definition.database());
+    if (edit.isRefused())
+        return ErrorStatus::LockFailed;
+    const ErrorStatus status = edit.finish(addAt(place, definition, set));
+    if (status != ErrorStatus::Ok || !copyValues || place.path.isEmpty())
+        return status;
+    const ZelRmCString name = ZelDbPropertySetDefDictionary(definition.database()).nameOf(definition);
+    return ZelScheduleDataUtils::cloneProperties(name, set, place.id, Zel::placeAtLevel(place.id, place.path, 1).path);
+}
 
 ErrorStatus attachPropertySet(Context& context, const ZelRmCString& name, XoDbObjectId object,
                               const XoDbObjectIdArray& path, int level, bool copyValues) {
@@ -141,9 +137,9 @@ ErrorStatus addPropertySet(Context& context, XoDbObjectId object, const XoDbObje
     if (status != ErrorStatus::Ok)
         return status;
     const ZelObjectEntry place = Zel::placeAtLevel(object, path, level);
-    XoDbObjectId set = findAt(place, definition);
+    XoDbObjectId set = findPropertySetAt(place, definition);
     if (set.isNull())
-        status = addUnderLock(locksForSets(context), place, definition, copyValues, set);
+        status = addPropertySetAt(locksForSets(context), place, definition, copyValues, set);
     if (!set.isNull())
         record.add(set, level);
     return status;
@@ -162,7 +158,7 @@ ErrorStatus attachPropertySetToTarget(Context& context, XoDbObjectId definition,
     XoDbObjectId set = Zel::findPropertySet(target, ownDefinition);
     if (status != ErrorStatus::Ok || !set.isNull())
         return status;
-    return addUnderLock(isElsewhere ? &context.xrefLocks() : nullptr, {target, {}}, ownDefinition, false, set);
+    return addPropertySetAt(isElsewhere ? &context.xrefLocks() : nullptr, {target, {}}, ownDefinition, false, set);
 }
 
 // --- Removing ---
@@ -198,7 +194,7 @@ ErrorStatus deletePropertySet(Context& context, XoDbObjectId object, const XoDbO
     if (status != ErrorStatus::Ok)
         return status;
     const ZelObjectEntry place = Zel::placeAtLevel(object, path, level);
-    const XoDbObjectId set = findAt(place, definition);
+    const XoDbObjectId set = findPropertySetAt(place, definition);
     if (set.isNull())
         return ErrorStatus::KeyNotFound;
     ZelXrefEdit edit(locksForSets(context), drawing);
@@ -209,6 +205,10 @@ ErrorStatus deletePropertySet(Context& context, XoDbObjectId object, const XoDbO
 }
 
 // --- Finding ---
+
+XoDbObjectId findPropertySetAt(const ZelObjectEntry& place, XoDbObjectId definition) {
+    return place.path.isEmpty() ? Zel::findPropertySet(place.id, definition) : Zel::findPropertySet(place, definition);
+}
 
 ErrorStatus findPropertySetDefinition(const ZelRmCString& name, XoDbDatabase* db, XoDbObjectId& id) {
     return ZelScheduleDataUtils::getPropSetDefId(db, name, id);
@@ -222,7 +222,7 @@ ErrorStatus findPropertySet(const ZelRmCString& name, XoDbObjectId object, const
     if (const ErrorStatus status = findPropertySetDefinition(name, databaseAtLevel(object, path, level), definition);
         status != ErrorStatus::Ok)
         return status;
-    const XoDbObjectId found = findAt(Zel::placeAtLevel(object, path, level), definition);
+    const XoDbObjectId found = findPropertySetAt(Zel::placeAtLevel(object, path, level), definition);
     if (found.isNull())
         return ErrorStatus::KeyNotFound;
     set = found;

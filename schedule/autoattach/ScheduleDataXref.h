@@ -13,6 +13,8 @@
 
 class XoApDocument;
 class ZelScheduleDataEditContext;
+class ZelXrefWriteLockSet;
+struct ZelObjectEntry;
 
 namespace ZelScheduleDataXref {
 
@@ -55,5 +57,11 @@ Status getDrawingAtLevel(const XoApDocument* document, XoDbObjectId object, cons
                          ZelRmCString& fileName, bool& isInProject);
 XoDbDatabase* databaseAtLevel(XoDbObjectId object, const XoDbObjectIdArray& path, int level);  // null outside the path
 XoArray<XoDbDatabase*> collectPathDatabases(XoDbObjectId object, const XoDbObjectIdArray& path);  // outermost first
+
+// These take a place whose path is empty if the set is stored on the object itself, and a definition of the drawing
+// that stores the set. Without `locks` an external reference is changed without locking its file.
+XoDbObjectId findPropertySetAt(const ZelObjectEntry& place, XoDbObjectId definition);  // null if there is none
+Status addPropertySetAt(ZelXrefWriteLockSet* locks, const ZelObjectEntry& place, XoDbObjectId definition,
+                        bool copyValues, XoDbObjectId& set);
 
 }  // namespace ZelScheduleDataXref

@@ -1,5 +1,7 @@
 #include "schedule/tags/NewTag.h"
 
+#include <utility>
+
 #include "app/services/EntityLayer.h"
 #include "base/blocks/MvBlockRef.h"
 #include "base/data/Append.h"
@@ -9,6 +11,19 @@
 #include "host/db/Opened.h"
 
 using Volo::ErrorStatus;
+
+// The size of an annotative tag holds for the first scale that it gets. The scales of the source therefore come before
+// the current one, so that both tags have the same size at every scale.
+static void takeScalesOf(XoDbObjectId source, ZelDbMvBlockRef& tag) {
+    if (!tag.isAnnotative())
+        return;
+    PerScaleData& scales = *tag.perScaleData();
+    const PerScaleData own = std::exchange(scales, PerScaleData());
+    scales.setAnnotative(true);
+    copyAnnotationScales(source, tag);
+    for (const PerScaleData::Entry& entry : own.entries())
+        scales.add(entry.scale);
+}
 
 void ZelTagLayer::applyTo(XoDbEntity& entity) const {
     if (!runByTool)
@@ -34,7 +49,7 @@ XoDbObjectId ZelNewTag::append(std::unique_ptr<ZelDbMvBlockRef> tag) const {
     if (!tag || settings.apply(*tag) != ErrorStatus::Ok)
         return id;
     layer.applyTo(*tag);
-    copyAnnotationScales(annotationSource, *tag);
+    takeScalesOf(annotationSource, *tag);
     Zel::appendToCurrentSpace(std::move(tag), &id);  // a failure leaves the id null
     return id;
 }

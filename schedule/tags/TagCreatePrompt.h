@@ -170,8 +170,7 @@ private:
     ZelTagSettings currentSettings() const;
     ZelNewTag newTag() const;
 
-    Volo::ErrorStatus attachObjectSet(const ZelRmCString& name, XoDbObjectId definition,
-                                      const ZelObjectEntry& place) const;
+    Volo::ErrorStatus attachObjectSet(XoDbObjectId definition, const ZelObjectEntry& place) const;
     Volo::ErrorStatus attachStyleSet(const ZelRmCString& name, XoDbObjectId object) const;
 };
 

@@ -8,6 +8,7 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "schedule/autoattach/DefinitionImport.h"
+#include "schedule/autoattach/ScheduleDataXref.h"
 #include "schedule/autoattach/XrefEdit.h"
 #include "schedule/commands/ScheduleDataSupport.h"
 #include "schedule/tags/TagCreatePrompt.h"
@@ -25,22 +26,7 @@ XoDbDatabase* storingDrawing(const ZelObjectEntry& place) {
 }
 
 bool hasSet(const ZelObjectEntry& place, XoDbObjectId definition) {
-    return !(place.path.isEmpty() ? Zel::findPropertySet(place.id, definition)
-                                  : Zel::findPropertySet(place, definition))
-                .isNull();
-}
-
-ErrorStatus addSet(ZelXrefWriteLockSet* locks, const ZelObjectEntry& place, XoDbObjectId definition,
-                   XoDbObjectId& set) {
-    ZelXrefEdit edit(locks, definition.database());
-    if (edit.isRefused())
-        return ErrorStatus::LockFailed;
-    if (!place.path.isEmpty())
-        return edit.finish(Zel::addPropertySet(place, definition, &set));
-    XoDbOpened<XoDbObject> object(place.id, XoDb::OpenMode::ForWrite);
-    const ErrorStatus status = object ? Zel::addPropertySet(*object, definition, &set) : object.status();
-    object.close();
-    return edit.finish(status);
+    return !ZelScheduleDataXref::findPropertySetAt(place, definition).isNull();
 }
 
 void reportUnlessLockFailed(ErrorStatus status) {
@@ -69,7 +55,7 @@ void Prompt::attachPropertySets(const ZelRmCStringArray& names, const ZelObjectE
         if (!findPropertySetDef(storingDrawing(place), name, definition) || hasSet(place, definition))
             continue;
         if (usePropertySetExclusiveMatchEntClassifications(definition, place.id))
-            reportUnlessLockFailed(attachObjectSet(name, definition, place));
+            reportUnlessLockFailed(attachObjectSet(definition, place));
         else
             doAllApply = false;
     }
@@ -79,16 +65,11 @@ void Prompt::attachPropertySets(const ZelRmCStringArray& names, const ZelObjectE
         reportUnlessLockFailed(attachStyleSet(name, place.id));
 }
 
-ErrorStatus Prompt::attachObjectSet(const ZelRmCString& name, XoDbObjectId definition,
-                                    const ZelObjectEntry& place) const {
+ErrorStatus Prompt::attachObjectSet(XoDbObjectId definition, const ZelObjectEntry& place) const {
+    const bool isRunFromTag = !layerId.isNull();
     XoDbObjectId set;
-    if (const ErrorStatus status = addSet(xrefLocks, place, definition, set); status != ErrorStatus::Ok)
-        return status;
-    if (!layerId.isNull())
-        return applyPropertyValues(set);  // the run was started from a tag
-    if (place.path.isEmpty())
-        return ErrorStatus::Ok;
-    return cloneProperties(name, set, place.id, Zel::placeAtLevel(place.id, place.path, 1).path);
+    const ErrorStatus status = ZelScheduleDataXref::addPropertySetAt(xrefLocks, place, definition, !isRunFromTag, set);
+    return status == ErrorStatus::Ok && isRunFromTag ? applyPropertyValues(set) : status;
 }
 
 // An object without a style that the definition applies to is passed over.
@@ -100,7 +81,8 @@ ErrorStatus Prompt::attachStyleSet(const ZelRmCString& name, XoDbObjectId object
                           getPropertySetDefClasses(object.database(), name, styleClasses) &&
                           findRelatedObject(object, styleClasses, style, styleName) == ErrorStatus::Ok &&
                           !hasSet({style, {}}, definition);
-    return isNeeded ? addSet(xrefLocks, {style, {}}, definition, set) : ErrorStatus::Ok;
+    return isNeeded ? ZelScheduleDataXref::addPropertySetAt(xrefLocks, {style, {}}, definition, false, set)
+                    : ErrorStatus::Ok;
 }
 
 void Prompt::splitPropertySetDefs(const ZelRmCStringArray& names, ZelRmCStringArray& objectBased,

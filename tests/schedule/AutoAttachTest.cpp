@@ -1,3 +1,4 @@
+#include "host/db/filing/ObjectImage.h"
 #include "schedule/autoattach/DefinitionImport.h"
 #include "schedule/autoattach/EditContext.h"
 #include "schedule/autoattach/ScheduleDataXref.h"
@@ -214,4 +215,37 @@ TEST_F(Levels, TheModelViewLocatesSetsThroughItsAncestors) {
     node->setData(Sets::desc(), data);  // storing it again keeps it
     EXPECT_EQ(xoCast<Sets>(data)->locatedFor(L"D").path, path);
     EXPECT_TRUE(xoCast<Sets>(data)->locatedFor(L"Other").sets.empty());
+}
+
+TEST_F(AutoAttach, EndsOnABlockThatHoldsItself) {
+    hardwire();
+    const XoDbObjectId block = newBlock(L"B"), wall = addWall({0, 0, 0}, {1, 0, 0}, block);
+    const XoDbObjectId other = newBlock(L"Other"), inner = add(new XoDbBlockReference({}, other), block);
+    const XoDbObjectId outer = add(new XoDbBlockReference({}, block));
+    // The host refuses to make such a block, so the reference is changed as a damaged file would have it.
+    XoDbObjectImage image = *xodbImageOf(*Opened<XoDbObject>(inner), XoDbDwgFiler::kFileFiler);
+    std::ranges::replace(image.ids, other, block);
+    ASSERT_EQ(xodbReadImage(*Opened<XoDbObject>(inner, kWrite), image, XoDbDwgFiler::kFileFiler), ErrorStatus::Ok);
+    ASSERT_EQ(Opened<XoDbBlockReference>(inner)->blockTableRecord(), block);
+    switchOn();
+    EXPECT_EQ(setsOf(wall, {outer}) + L"/" + setsOf(wall, {outer, inner}), L"Hardwired@0 Locked@0/");
+}
+
+TEST_F(Levels, TheContextLocksTheDocumentAndEditsOneReferenceAtATime) {
+    const std::wstring path = saveFloor([&](XoDbDatabase& floor, XoDbObjectId wall) {
+        attach({wall, {}}, define(L"D", {L"ZelDbWall"}, &floor));
+    });
+    const XoDbObjectId wall = shownBy(attachReference(path))[0];
+    ZelScheduleDataEditContext context(document());
+    EXPECT_EQ(context.unlockDocument(), ErrorStatus::InvalidInput);
+    ASSERT_EQ(context.lockDocument(), ErrorStatus::Ok);
+    EXPECT_EQ(context.lockDocument(), ErrorStatus::InvalidInput);
+
+    ASSERT_EQ(context.beginXrefEdit(wall), ZelXrefWriteLock::kDone);
+    EXPECT_EQ(context.beginXrefEdit(wall), ZelXrefWriteLock::kRefused);
+    EXPECT_EQ(setValue(Zel::propertySetsOf(wall)[0], L"Number", 8), ErrorStatus::Ok);
+    context.endXrefEdit(wall);
+    context.xrefLocks().saveAndReleaseAll();
+    EXPECT_EQ(context.unlockDocument(), ErrorStatus::Ok);
+    EXPECT_EQ(savedValue(path, L"D:Number"), L"8");
 }

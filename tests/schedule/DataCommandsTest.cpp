@@ -1,9 +1,11 @@
 #include "base/automation/ObjectCopy.h"
+#include "base/display/CollectingStreams.h"
 #include "base/grip/GripManager.h"
 #include "base/properties/DataLocation.h"
 #include "base/properties/ListDef.h"
 #include "schedule/commands/AttributeFromText.h"
 #include "schedule/commands/ScheduleDataSupport.h"
+#include "schedule/grips/DataLocationGrip.h"
 #include "siblings/project/Project.h"
 #include "system/files/File.h"
 #include "tests/schedule/ScheduleTest.h"
@@ -242,6 +244,24 @@ TEST_F(DataCommands, DataLocationGripMovesTheOverrideAndStretchStillMovesTheWall
     Opened<XoDbEntity>(wall)->gripPoints(points);
     ASSERT_EQ(points.size(), 1u);
     EXPECT_EQ(pointText(points[0]), L"10,0");
+}
+
+TEST_F(DataCommands, DataLocationLinkIsTwoOppositeArcsUnlessItIsVerticalOrEmpty) {
+    ZelGripAdditionalGraphicsScheduleDataLocation link;
+    EXPECT_EQ(link.update(Opened<XoDbEntity>(w3).get()), ErrorStatus::InvalidInput);
+    ZelOverrideScheduleDataLocation::setLocation(*Opened<ZelDbEntity>(w3, kWrite), {4, 0, 0});
+    ASSERT_EQ(link.update(Opened<XoDbEntity>(w3).get()), ErrorStatus::Ok);
+    const struct {
+        XoGeVector3d offset;
+        const wchar_t* box;
+    } cases[] = {{{4, 0, 0}, L"0,19.6 8,20.4"}, {{-4, 0, 0}, L""}, {{-4, 0, 3}, L""}};
+    for (const auto& c : cases) {
+        ZelStreamExtents stream(database());
+        link.setOffset(c.offset);
+        link.draw(w3, &stream);
+        const XoDbExtents& box = stream.extents();
+        EXPECT_EQ(box.isEmpty() ? L"" : pointText(box.minPoint()) + L" " + pointText(box.maxPoint()), c.box);
+    }
 }
 
 TEST_F(DataCommands, SupportFunctionsFindStylesLevelsAndClasses) {

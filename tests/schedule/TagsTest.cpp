@@ -1,7 +1,12 @@
 #include <filesystem>
 
+#include "app/subsystems/Schedule.h"
+#include "base/blocks/MvBlockDef.h"
+#include "base/profiles/PolygonStyle.h"
+#include "base/relations/Updates.h"
 #include "base/units/DwgSetup.h"
 #include "host/db/entities/Viewport.h"
+#include "host/db/objects/AnnotationScales.h"
 #include "host/db/tables/Styles.h"
 #include "host/ed/Ucs.h"
 #include "schedule/commands/ScheduleDataCommands.h"
@@ -58,6 +63,21 @@ protected:
         style->setAnnotative(isAnnotative);
         Opened<XoDbSymbolTable>(drawing.tableId(XoDbTable::DimensionStyles), kWrite)->add(style, id);
         style->close();
+    }
+    XoDbObjectId addTextStyle(const wchar_t* name) {
+        auto* const style = new XoDbTextStyleTableRecord;
+        XoDbObjectId id;
+        style->setName(name);
+        Opened<XoDbSymbolTable>(database()->tableId(XoDbTable::TextStyles), kWrite)->add(style, id);
+        style->close();
+        return id;
+    }
+    XoDbObjectId tagBlock() { return Opened<ZelDbMvBlockDef>(tagDefinition)->viewBlockIds()[0]; }
+    static std::wstring textStyleOf(XoDbObjectId tag) {
+        std::wstring name;
+        Opened<ZelDbMvBlockRef>(tag)->forEachAttribute(
+            [&](const XoDbAttribute& text) { name = xoScriptName(text.textStyle()); });
+        return name;
     }
 
     XoDbObjectId tagDefinition;
@@ -294,6 +314,7 @@ TEST_F(Tags, AToolWithoutASymbolOnlyAttachesSets) {
 TEST_F(Tags, TheLoopImportsWhatIsMissingFromTheLibraryAndTheDataDrawing) {
     // The drawing of the fixture, in inches, becomes the library of a new drawing in millimetres.
     addDimstyle(L"Arrows", *database(), true);
+    Opened<XoDbText>(entitiesIn(tagBlock()).back(), kWrite)->setTextStyle(addTextStyle(L"Narrow"));
     Zel::setupId(database(), true);
     const std::wstring library = session().home() + L"/library.dwg", folder = session().home() + L"/sub/";
     ASSERT_EQ(database()->saveAs(library.c_str()), ErrorStatus::Ok);
@@ -316,6 +337,7 @@ TEST_F(Tags, TheLoopImportsWhatIsMissingFromTheLibraryAndTheDataDrawing) {
     EXPECT_TRUE(contains(XoUiScript::instance().transcript().at(0), L"No tag definition is set."));
     EXPECT_TRUE(contains(XoUiScript::instance().transcript().at(1), L"The tag definition was not found."));
     EXPECT_EQ(tags(), L"7,3=imported");
+    EXPECT_EQ(textStyleOf(all<ZelDbMvBlockRef>().at(0)), L"Narrow");
     if (const Opened<ZelDbMvBlockRef> tag(all<ZelDbMvBlockRef>().at(0)); tag) {
         EXPECT_NEAR(tag->unitFactor(), 25.4, 1e-9);
         EXPECT_NEAR(tag->unitFactor() * tag->blockRefScale().sx, 250, 1e-9);  // 2.5 mm at 1:100
@@ -417,6 +439,8 @@ TEST_F(Tags, FollowValuesThatAreWrittenIntoAReference) {
     EXPECT_EQ(tags() + savedValue(path, L"Hardwired:Integer"), L"45,3=11");
     editValue(all<ZelDbMvBlockRef>()[0], L"2");
     EXPECT_EQ(tags() + savedValue(path, L"Hardwired:Integer"), L"45,3=22");
+    run(L"U\n");  // The referenced file keeps the new value.
+    EXPECT_EQ(tags() + savedValue(path, L"Hardwired:Integer"), L"45,3=22");
 
     run(L"REFEDIT 45,0.5\n\n");
     editValue(all<ZelDbWall>().back(), L"3");
@@ -450,4 +474,111 @@ TEST_F(Tags, ALeaderIsRemovedIfItsTagCannotBeMade) {
     askWith([&] { return prompt.placeTags(), 0; }, L"5,0.5 5,5\n\n");
     EXPECT_TRUE(contains(output(), L"Next point of the leader, or Enter"));
     EXPECT_EQ(tags() + leaders() + setsOf(w1), L"");
+}
+
+TEST_F(Tags, UndoingAReloadKeepsTheReloadedValueAndAllowsRedo) {
+    const auto saveFloorWith = [&](int value) {
+        return saveFloor([&](XoDbDatabase& floor, XoDbObjectId wall) {
+            const ZelPropertyDef integer{.name = L"Integer", .type = ZelPropertyType::Integer, .defaultData = value};
+            attach({wall, {}}, define(L"Hardwired", {L"ZelDbWall"}, &floor, {integer}));
+        });
+    };
+    attachReference(saveFloorWith(1), L"40,0");
+    ZelProject::setLevelInPath(database(), 1);
+    startTool();
+    click(45, 0.5), click(45, 3);
+    run(L"\n");
+    saveFloorWith(2);
+    run(L"XREF Reload floor\n");
+    select({w1});
+    run(L"ERASE\n");
+
+    run(L"U\nU\n");
+    EXPECT_EQ(tags(), L"45,3=2");
+    run(L"REDO\nREDO\n");
+    EXPECT_EQ(tags(), L"45,3=2");
+    EXPECT_TRUE(w1.isErased());
+}
+
+TEST_F(Tags, ShowTheValueOfAStyleThatIsChosenInThePalette) {
+    Opened<ZelDbPropertySetDef>(definitionId(L"Hardwired"), kWrite)->setAppliesTo({L"ZelDbPolygonStyle"}, true);
+    run(L"ZelPolygonAdd 40,0 44,0 44,4 \n");
+    const XoDbObjectId polygon = modelEntities().back();
+    auto* const glass = new ZelDbPolygonStyle;
+    XoDbObjectId glassId;
+    ZelDbPolygonStyleDictionary(database()).add(L"Glass", glass, &glassId);
+    glass->close();
+    setValue(attach({glassId, {}}, definitionId(L"Hardwired")), L"Integer", 9);
+    startTool();
+    click(42, 0), click(50, 0);
+    run(L"\n");
+
+    select({polygon});
+    session().feed(XoEdInputToken::palette(L"StyleName", L"Glass"));
+    run();
+    EXPECT_EQ(tags(), L"50,0=9");
+    run(L"U\n");
+    EXPECT_EQ(tags(), L"50,0=234");
+}
+
+TEST_F(Tags, TurningTagsLieInATiltedUcs) {
+    const XoGeMatrix3d tilt = XoGeMatrix3d::rotation(45 * kDegree, XoGeVector3d::kXAxis);
+    inCommand([&] { xoedSetCurrentUCS(tilt); });
+    startTool({{L"constrained", L"yes"}, {L"rotates", L"yes"}});
+    click(5, 0.5), type(L"\nMultiple\n"), click(20.5, 5);
+    run(L"\n\n");
+    EXPECT_EQ(tags(), L"5,0=234 20,5<90=234");
+    for (const XoDbObjectId tag : all<ZelDbMvBlockRef>())
+        EXPECT_TRUE(Opened<ZelDbMvBlockRef>(tag)->normal().isEqualTo(tilt * XoGeVector3d::kZAxis));
+}
+
+TEST_F(Tags, AddSelectedCopiesAnnotationScalesAndTheTextStyleMode) {
+    Opened<XoDbBlockTableRecord>(tagBlock(), kWrite)->setAnnotative(true);
+    run(L"SETVAR CANNOSCALE 1:20\n");
+    tagFirstWall();
+    const XoDbObjectId first = all<ZelDbMvBlockRef>()[0], style = addTextStyle(L"Narrow");
+    run(L"SETVAR CANNOSCALE 1:100\n");
+    inCommand([&] {
+        database()->header().set(XoDbSetting::CurrentTextStyle, style);
+        ZelTagSettings{.leaderType = ZelLeaderType::kStraight,
+                       .textStyleMode = ZelUiPromptScheduleTagCreate::kCurrentTextStyle}
+            .apply(*Opened<ZelDbMvBlockRef>(first, kWrite));
+    });
+    select({first});
+    type(L"ZelTagAddSelected\n"), click(3, 20.5), click(3, 30);
+    run(L"\n\n");
+
+    const XoDbObjectId second = all<ZelDbMvBlockRef>().at(1);
+    EXPECT_EQ(Opened<ZelDbMvBlockRef>(second)->scaleCount(), 2);
+    EXPECT_EQ(leaders(), L"3,20.5>3,27.5");  // At 1:100 both tags are five times as large as at 1:20.
+    EXPECT_EQ(textStyleOf(first) + L" " + textStyleOf(second), L"Standard Narrow");
+}
+
+TEST_F(Tags, UpdatingAllAnchorsCatchesUpWithChangesThatWereNotFollowed) {
+    tagFirstWall({{L"constrained", L"yes"}});
+    inCommand([&] {
+        const ZelUpdateHold hold(database());
+        Opened<XoDbEntity>(w1, kWrite)->transformBy(XoGeMatrix3d::translation({1, 0, 0}));
+        setValue(Zel::findPropertySet(w1, definitionId(L"Hardwired")), L"Integer", 5);
+    });
+    EXPECT_EQ(tags(), L"7,3=234");
+    inCommand([&] { updateTagsOfAnchors(database()); });
+    EXPECT_EQ(tags(), L"8,3=5");
+}
+
+TEST_F(Tags, AnObjectThatCannotBeWrittenKeepsTheEarlierChangesToItsReference) {
+    const std::wstring path = saveFloor([&](XoDbDatabase& floor, XoDbObjectId) {
+        addWall({0, 5, 0}, {10, 5, 0}, floor.modelSpaceId());
+        define(L"Locked", {L"ZelDbWall"}, &floor);
+    });
+    const XoDbObjectIdArray walls = shownBy(attachReference(path));
+    inCommand([&] {
+        ZelXrefWriteLockSet locks;
+        const ZelUiPromptScheduleTagCreate prompt(&locks);
+        prompt.attachPropertySets({L"Locked"}, {walls[0], {}});
+        if (const Opened<XoDbEntity> busy(walls[1]); busy)
+            prompt.attachPropertySets({L"Locked"}, {walls[1], {}});
+        locks.saveAndReleaseAll();
+    });
+    EXPECT_EQ(savedValue(path, L"Locked:Number") + setsOf(walls[1]), L"7");
 }

@@ -6,10 +6,13 @@
 #include "base/blocks/MvBlockDef.h"
 #include "base/blocks/MvBlockRef.h"
 #include "base/data/Access.h"
+#include "base/data/Dictionaries.h"
 #include "base/properties/PathSets.h"
 #include "base/properties/ScheduleDataUtils.h"
 #include "base/relations/RelationGraph.h"
+#include "base/relations/Updates.h"
 #include "base/session/Session.h"
+#include "host/db/Database.h"
 #include "host/db/Opened.h"
 
 using Volo::ErrorStatus;
@@ -65,6 +68,22 @@ ErrorStatus Zel::refreshTag(XoDbObjectId tagId) {
         return ErrorStatus::Ok;
     const XoDbOpened<ZelDbMvBlockRef> tag(tagId, XoDb::OpenMode::ForWrite, false, true);
     return tag ? refillTagTexts(*tag, *object) : tag.status();
+}
+
+void Zel::refreshTagsIntoReferences(XoDbDatabase* db) {
+    ZelRelationGraph* const graph = zelBaseSession() ? zelBaseSession()->relationGraph(db) : nullptr;
+    if (!graph || db->dbInstanceCount(ZelDbTagAnchor::desc()) == 0)
+        return;
+    XoDbObjectIdArray anchors, tags;
+    graph->objectsOfClass(ZelDbTagAnchor::desc(), anchors);
+    for (const XoDbObjectId id : anchors)
+        if (const XoDbOpened<ZelDbTagAnchor> anchor(id); anchor && anchor->storedPath().entersExternalReference())
+            tags.append(anchor->ownerId());
+
+    const Unrecorded unrecorded(db);
+    const ZelUpdateHold hold(db);
+    for (const XoDbObjectId tag : tags)
+        refreshTag(tag);  // A tag that cannot be opened keeps its texts.
 }
 
 ZelTaggedObjects::ZelTaggedObjects(XoDbObjectId tagDefinition) {

@@ -143,6 +143,8 @@ ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
         filer->readSoftPointerId(copy);
         filer->readSoftPointerId(original);
     }
+    if (filer->kind() == XoDbDwgFiler::kFileFiler && filer->left() == 0)
+        return filer->status();  // Older files end here.
     filer->readDouble(m_sizeFactor);
     count = 0;
     filer->readCount(count);

@@ -1,0 +1,109 @@
+// Drawings from before entities and styles had classifications and display properties must still be read.
+// The classes below file themselves in that layout, under the runtime class of their parent.
+#include "base/profiles/Polygon.h"
+#include "base/profiles/PolygonStyle.h"
+#include "base/profiles/ProfileFiling.h"
+#include "host/db/Opened.h"
+#include "host/db/cloning/LongTransaction.h"
+#include "host/db/filing/ObjectImage.h"
+#include "host/db/tables/BlockTableRecord.h"
+#include "tests/support/BaseTest.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr int16_t kFirstVersion = 1;
+
+void writeOlderRecord(XoDbDwgFiler* filer) {
+    filer->writeInt16(kFirstVersion);
+    filer->writeString(L"");  // the display name
+    filer->writeString(L"Older record");
+}
+
+class OlderPolygonStyle : public ZelDbPolygonStyle {
+    ErrorStatus fileOut(XoDbDwgFiler* filer) const override {
+        XoDbObject::fileOut(filer);
+        writeOlderRecord(filer);
+        filer->writeInt16(kFirstVersion);
+        return filer->writeBool(true);  // hides the linework below
+    }
+};
+
+class OlderRepresentation : public ZelDbDispRepPolygon {
+    ErrorStatus fileOut(XoDbDwgFiler* filer) const override {
+        XoDbObject::fileOut(filer);
+        writeOlderRecord(filer);
+        filer->writeInt16(kFirstVersion);
+        filer->writeString(L"ZelDbPolygon");
+        return filer->writeInt32(static_cast<int32_t>(View::Plan));
+    }
+};
+
+class OlderPolygon : public ZelDbPolygon {
+    ErrorStatus fileOut(XoDbDwgFiler* filer) const override {
+        XoDbCurve::fileOut(filer);
+        filer->writeInt16(kFirstVersion);
+        filer->writeMatrix3d(localToWorld());
+        filer->writeHardPointerId(styleId());
+        filer->writeString(L"Older polygon");
+        filer->writeInt32(0);  // the number of the last override
+        filer->writeCount(0);  // the overrides
+        filer->writeInt16(kFirstVersion);
+        return Zel::writeProfile(*filer, *profile());
+    }
+};
+
+using OlderDrawings = BaseTest;
+
+}  // namespace
+
+TEST_F(OlderDrawings, KeepTheirPolygonsAndStyles) {
+    auto* const style = new OlderPolygonStyle;
+    XoDbObjectId styleId, id;
+    ASSERT_EQ(ZelDbPolygonStyleDictionary(m_database).add(L"Glass", style, &styleId), ErrorStatus::Ok);
+    style->close();
+    auto* const written = new OlderPolygon;
+    written->setOutline({{0, 0}, {4, 0}, {4, 3}});
+    written->setLocation({10, 0, 0});
+    XoDbOpened<XoDbBlockTableRecord>(m_database->modelSpaceId(), XoDb::OpenMode::ForWrite)->append(written, id);
+    written->setStyleId(styleId);
+    written->close();
+    const std::wstring path = L"C:\\older.dwg";
+    ASSERT_EQ(m_database->saveAs(path.c_str()), ErrorStatus::Ok);
+
+    closeDrawing(std::exchange(m_database, newDrawing(false)));
+    ASSERT_EQ(m_database->readDwgFile(path.c_str()), ErrorStatus::Ok);
+    const XoDbOpened<ZelDbPolygon> polygon(m_database->idOfHandle(id.handle()));
+    ASSERT_TRUE(polygon);
+    EXPECT_EQ(polygon->description(), L"Older polygon");
+    XoDbExtents extents;
+    ASSERT_EQ(polygon->getGeomExtents(extents), ErrorStatus::Ok);
+    EXPECT_TRUE(extents.maxPoint().isEqualTo({14, 3, 0}));
+    const XoDbOpened<ZelDbPolygonStyle> readStyle(polygon->styleId());
+    ASSERT_TRUE(readStyle);
+    EXPECT_EQ(readStyle->description(), L"Older record");
+    EXPECT_TRUE(readStyle->hidesLineworkBelow());
+}
+
+TEST_F(OlderDrawings, KeepTheirDisplayRepresentations) {
+    ZelDbDispRep read;
+    const XoDbImagePtr image = xodbImageOf(OlderRepresentation(), XoDbDwgFiler::kFileFiler);
+    ASSERT_EQ(xodbReadImage(read, *image, XoDbDwgFiler::kFileFiler), ErrorStatus::Ok);
+    EXPECT_EQ(read.servedClass(), L"ZelDbPolygon");
+    EXPECT_EQ(read.view(), ZelDbDispRep::View::Plan);
+}
+
+TEST_F(OlderDrawings, KeepAnEditThatWasRunningWhenTheyWereSaved) {
+    XoDbObjectImage added, image = *xodbImageOf(XoDbLongTransaction(), XoDbDwgFiler::kFileFiler);
+    XoDbImageWriter writer(added, XoDbDwgFiler::kFileFiler);
+    writer.writeDouble(1);  // the size factor
+    writer.writeCount(0);   // the copied definitions
+    ASSERT_TRUE(image.bytes.ends_with(added.bytes));
+    image.bytes.resize(image.bytes.size() - added.bytes.size());
+
+    XoDbLongTransaction edit;
+    EXPECT_EQ(xodbReadImage(edit, image, XoDbDwgFiler::kFileFiler), ErrorStatus::Ok);
+    image.bytes.pop_back();
+    EXPECT_EQ(xodbReadImage(edit, image, XoDbDwgFiler::kFileFiler), ErrorStatus::DamagedDrawing);
+}
