@@ -223,7 +223,7 @@ void ZelCoreApp::removeContextMenu() {
 void ZelCoreApp::installPackaging() {
     if (const ZelCoreServices* services = zelCoreServices()) {
         addExportPackaging(*services->bundlorManager());
-        services->bundlorManager()->creationHandlers.append(&m_creationHandler);
+        services->bundlorManager()->addCreationNotificationHandler(&m_creationHandler);
     }
     registerBundlorHandlers();
 }
@@ -232,7 +232,7 @@ void ZelCoreApp::removePackaging() {
     unregisterBundlorHandlers();
     if (const ZelCoreServices* services = zelCoreServices()) {
         removeExportPackaging(*services->bundlorManager());
-        services->bundlorManager()->creationHandlers.remove(&m_creationHandler);
+        services->bundlorManager()->removeCreationNotificationHandler(&m_creationHandler);
     }
 }
 

@@ -6,6 +6,7 @@
 #include "system/objects/Object.h"
 #include "system/text/Arrays.h"
 
+class IPackagingSetup;
 class ZelBundlorAddFileNotificationHandler;
 class ZelBundlorDatabaseNotificationHandler;
 class ZelBundlorMainDlgCallback;
@@ -30,6 +31,21 @@ public:
 class ZelBundlorManager {
 public:
     virtual ~ZelBundlorManager() = default;
+
+    // All return HRESULTs. Adding fails for a null handler, removing for one that is not listed.
+    int32_t addMainDlgCallback(ZelBundlorMainDlgCallback* handler);
+    int32_t addSetupDlgCallback(ZelBundlorSetupDlgCallback* handler);
+    int32_t addAddFileNotificationHandler(ZelBundlorAddFileNotificationHandler* handler);
+    int32_t addDatabaseNotificationHandler(ZelBundlorDatabaseNotificationHandler* handler);
+    int32_t addCreationNotificationHandler(ZelBundlorCreationNotificationHandler* handler);
+    int32_t removeMainDlgCallback(ZelBundlorMainDlgCallback* handler);
+    int32_t removeSetupDlgCallback(ZelBundlorSetupDlgCallback* handler);
+    int32_t removeAddFileNotificationHandler(ZelBundlorAddFileNotificationHandler* handler);
+    int32_t removeDatabaseNotificationHandler(ZelBundlorDatabaseNotificationHandler* handler);
+    int32_t removeCreationNotificationHandler(ZelBundlorCreationNotificationHandler* handler);
+
+    // The setup with which a package is being made; the caller releases it. Fails while none is being made.
+    static int32_t getCurrentSetup(IPackagingSetup** setup);
 
     XoArray<ZelBundlorMainDlgCallback*> mainDialogCallbacks;
     XoArray<ZelBundlorSetupDlgCallback*> setupDialogCallbacks;

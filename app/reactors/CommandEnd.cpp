@@ -81,7 +81,7 @@ void erasePrintSolids(ZelDocumentDataZelCore& data) {
     if (!std::exchange(data.printObjectsPending, false))
         return;
     for (XoDbObjectId id : XoDbObjectIdArray(data.printObjectIds))
-        if (const XoDbOpened<XoDb3dSolid> solid(id, XoDb::OpenMode::ForWrite); solid)
+        if (const XoDbOpened<XoDb3dSolid> solid(id, XoDb::OpenMode::ForWrite, false, true); solid)
             solid->erase();
 }
 

@@ -1,8 +1,9 @@
 #include "ui/commands/CourtesyMessages.h"
 
+#include "app/Packaging.h"
 #include "app/subsystems/Commands.h"
 #include "host/ap/HostServices.h"
-#include "siblings/packaging/PackagingUi.h"
+#include "siblings/packaging/PackagingObjects.h"
 #include "ui/cmd/CommandGroup.h"
 #include "ui/cmd/dialogs/Warning.h"
 #include "ui/prompts/PromptImp.h"
@@ -52,11 +53,8 @@ constexpr ZelUiCmd::CommandRow kCommands[] = {
 };
 
 bool isPackageBeingMade() {
-    constexpr uint32_t kAnyServer = 0x15;
-    XoComPtr<IPackagingUi> packaging;
-    XoComPtr<IUnknown> setup;
-    return CoCreateInstance(XoIds::kPackagingUiClass, kAnyServer, IPackagingUi::kIid, packaging.receive()) == S_OK &&
-           packaging->currentSetup(reinterpret_cast<IUnknown**>(setup.receive())) == S_OK;
+    XoComPtr<IPackagingSetup> setup;
+    return ZelBundlorManager::getCurrentSetup(reinterpret_cast<IPackagingSetup**>(setup.receive())) == S_OK;
 }
 
 }  // namespace

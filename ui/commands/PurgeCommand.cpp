@@ -1,6 +1,6 @@
 // The command that takes the product family's data out of a drawing.
 #include "app/subsystems/Commands.h"
-#include "base/entity/DbEntity.h"
+#include "base/purge/ProductClasses.h"
 #include "base/purge/Purger.h"
 #include "base/units/DwgSetup.h"
 #include "host/db/Database.h"
@@ -33,33 +33,12 @@ enum Message : int32_t {
     kTraceShown = 24576,
 };
 
-// Classes of the product family that derive from none of its base classes.
-constexpr const wchar_t* kFurtherClasses[] = {L"XoZelBinRecord",
-                                              L"ZelDbNotificationTracker",
-                                              L"ZelDbMassElemLoftExtDictObject",
-                                              L"ZelDbRefEditStatusTracker",
-                                              L"ZelDbStdStyleChangeTracker",
-                                              L"ZelDbMvBlockRefAnnoScaleContextData",
-                                              L"VunDbLabelCurveAnnoScaleContextData"};
-
 bool isKeptByTrace() {
     resbuf mode;
     if (xoedGetVar(L"TRACEMODE", &mode) != XoResult::Normal || (mode.int16 != 1 && mode.int16 != 2))
         return false;
     zelPrint(mode.int16 == 1 ? kTraceEdited : kTraceShown, kCommand);
     return true;
-}
-
-// Written files name the classes that a drawing remembers.
-void forgetProductClasses(XoDbDatabase& db) {
-    std::vector<const XoRxClass*> roots = {ZelDbEntity::desc(), ZelDbObject::desc()};
-    for (const wchar_t* const name : kFurtherClasses)
-        if (const XoRxClass* const record = xorxFindClass(name))
-            roots.push_back(record);
-    for (const XoRxClass* const record : xorxAllClasses())
-        if (std::any_of(roots.begin(), roots.end(),
-                        [record](const XoRxClass* root) { return record->isDerivedFrom(root); }))
-            db.clearDbInstanceCount(record);
 }
 
 ErrorStatus purge(XoDbDatabase& db, const XoArray<ZelPurger*>& purgers, const XoDbObjectIdArray& ids, bool isVerbose) {
@@ -73,7 +52,7 @@ ErrorStatus purge(XoDbDatabase& db, const XoArray<ZelPurger*>& purgers, const Xo
             return status;
         }
     }
-    forgetProductClasses(db);
+    Zel::forgetProductClasses(db);
     return transactions->end();
 }
 

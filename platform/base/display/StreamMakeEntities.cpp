@@ -1,27 +1,13 @@
 #include "base/display/StreamMakeEntities.h"
 
 #include "base/app/Decorators.h"
-#include "base/data/Access.h"
+#include "base/data/BlockAppend.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/gi/DrawRecorder.h"
 
 using Volo::ErrorStatus;
 
 ZEL_CLASS_BODY(ZelStreamMakeEntities, ZelStreamVolo, nullptr)
-
-namespace {
-
-ErrorStatus appendAll(XoDbBlockTableRecord& block, ZelStreamMakeEntities::Entities entities) {
-    for (auto& entity : entities) {
-        XoDbObjectId id;
-        if (const ErrorStatus status = block.append(entity.get(), id); status != ErrorStatus::Ok)
-            return status;
-        entity.release()->close();
-    }
-    return ErrorStatus::Ok;
-}
-
-}  // namespace
 
 std::unique_ptr<XoDbEntity> Zel::makeLine(const XoGePoint3d& start, const XoGePoint3d& end, const XoGiTraits& traits) {
     XoGiRecord record;
@@ -44,17 +30,9 @@ int ZelStreamMakeEntities::lineSegment(const XoGePoint3d& start, const XoGePoint
 ErrorStatus ZelStreamMakeEntities::finish() {
     if (m_lines.empty())
         return ErrorStatus::Ok;
-    Entities lines = std::exchange(m_lines, {});
-    XoDbBlockTableRecord* block = nullptr;
-    XoDbObjectId blockId;
-    ErrorStatus status = Zel::createBlock(L"*U", database(), block, blockId);
-    if (status != ErrorStatus::Ok)
-        return status;
-    status = appendAll(*block, std::move(lines));
+    XoDbObjectId block;
+    const ErrorStatus status = Zel::makeUnnamedBlock(database(), std::exchange(m_lines, {}), block);
     if (status == ErrorStatus::Ok)
-        m_made.push_back(std::make_unique<XoDbBlockReference>(XoGePoint3d::kOrigin, blockId));
-    else
-        block->erase();
-    block->close();
+        m_made.push_back(std::make_unique<XoDbBlockReference>(XoGePoint3d::kOrigin, block));
     return status;
 }

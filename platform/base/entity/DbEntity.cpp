@@ -8,6 +8,7 @@
 #include "base/display/DisplayObjects.h"
 #include "base/display/DisplayProps.h"
 #include "base/display/Markers.h"
+#include "base/display/NestedView.h"
 #include "base/display/StreamXoGi.h"
 #include "base/display/SubentityPicker.h"
 #include "base/entity/Warnings.h"
@@ -167,7 +168,16 @@ void ZelDbEntity::draw(ZelStreamVolo& stream) {
 }
 
 bool ZelDbEntity::subWorldDraw(XoGiWorldDraw* context) {
-    ZelStreamXoGi(context->database() ? context->database() : database(), context).streamEntity(this);
+    ZelStreamXoGi stream(context->database() ? context->database() : database(), context);
+    const std::vector<XoGiPathLink>& path = context->path();
+    XoDbObjectIdArray references;
+    for (const XoGiPathLink& link : path)
+        if (link.drawable != this && !link.id.isNull())
+            references.append(link.id);
+    std::optional<ZelNestedViewScope> nested;
+    if (!references.isEmpty())
+        nested.emplace(stream, Zel::xrefDisplayConfiguration(references), path.back().toWorld);
+    stream.streamEntity(this);
     return true;
 }
 bool ZelDbEntity::localExtents(XoGePoint3d& corner, XoGeVector3d (&edges)[3]) const {

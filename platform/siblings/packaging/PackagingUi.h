@@ -1,9 +1,10 @@
 // The host packages drawings together with the files they need. This is its object for the dialogs of that, made by
-// XoIds::kPackagingUiClass. It isn't there yet: making it fails.
+// XoIds::kPackagingUiClass.
 #pragma once
 
-#include "system/com/Com.h"
-#include "system/com/Identifiers.h"
+#include "siblings/packaging/PackagingObjects.h"
+
+constexpr uint32_t kXoAnyServer = 0x15;  // the context in which the packaging objects are made
 
 class IPackagingUi : public IUnknown {
 public:
@@ -15,5 +16,5 @@ public:
     virtual HRESULT setMainDialogCallback(IUnknown* callback, bool isOn) = 0;
     virtual HRESULT setCreationHandler(IUnknown* handler, bool isOn) = 0;
     // What the package under way is made with; fails while none is.
-    virtual HRESULT currentSetup(IUnknown** setup) = 0;
+    virtual HRESULT currentSetup(IPackagingSetup** setup) = 0;
 };

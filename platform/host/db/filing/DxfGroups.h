@@ -7,6 +7,11 @@
 
 #include "host/ge/PointsAndVectors.h"
 
+// The bits of a viewport's group 90.
+namespace XoDbDxfViewportFlag {
+constexpr int kPerspective = 1, kFrontClip = 2, kBackClip = 4, kFrontClipAwayFromEye = 16, kLocked = 16384;
+}
+
 // All pairs from one code 0 to the next. The views point into the file's text.
 struct XoDbDxfGroup {
     std::string_view name;

@@ -8,6 +8,7 @@
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
 #include "host/db/entities/VertexPolylines.h"
+#include "host/db/entities/Viewport.h"
 #include "host/db/filing/DxfDrawing.h"
 #include "host/db/filing/DxfGroups.h"
 #include "host/db/objects/Layout.h"
@@ -252,6 +253,8 @@ private:
     // ---- entities ----
 
     void entity(const Group& group, XoDbObjectId block) {
+        if (group.name == "VIEWPORT")
+            return viewport(group, block);
         std::unique_ptr<XoDbEntity> made = make(group);
         if (!made)
             return leaveOut(group);
@@ -260,6 +263,55 @@ private:
         append(std::move(made), group, block);
         for (std::unique_ptr<XoDbEntity>& copy : copies)
             append(std::move(copy), group, block);
+    }
+
+    // Number 1 is the sheet's own viewport, which the layout has already.
+    void viewport(const Group& group, XoDbObjectId block) {
+        const auto* owner = XoDbObjectAccess::peek<XoDbBlockTableRecord>(block);
+        const auto* layout = owner ? XoDbObjectAccess::peek<XoDbLayout>(owner->layoutId()) : nullptr;
+        auto made = std::make_unique<XoDbViewport>();
+        if (!layout || layout->isModelType() || !fillViewport(*made, group))
+            return leaveOut(group);
+        if (group.integer(69) == 1) {
+            if (const XoDbWriteScope<XoDbViewport> sheet(layout->overallViewportId()); sheet)
+                sheet->setView(made->view());
+            return;
+        }
+        setProperties(*made, group);
+        append(std::move(made), group, block);
+    }
+
+    // Returns false if the viewport has no size or no view.
+    bool fillViewport(XoDbViewport& window, const Group& group) const {
+        using namespace XoDbDxfViewportFlag;
+        if (!(group.real(40) > 0 && group.real(41) > 0))
+            return false;
+        const int flags = group.integer(90);
+        XoDbViewData view;
+        view.centre = group.point(12).convert2d();
+        view.direction = group.point(16) - XoGePoint3d::kOrigin;
+        view.target = group.point(17);
+        view.lensLength = group.real(42, view.lensLength);
+        view.frontClip = group.real(43);
+        view.backClip = group.real(44);
+        view.height = group.real(45);
+        view.width = view.height * group.real(40) / group.real(41);
+        view.twist = group.real(51) / kDegrees;
+        view.isPerspective = flags & kPerspective;
+        view.isFrontClipOn = flags & kFrontClip;
+        view.isBackClipOn = flags & kBackClip;
+        view.isFrontClipAtEye = !(flags & kFrontClipAwayFromEye);
+        window.setCenterPoint(group.point(10));
+        window.setWidth(group.real(40));
+        window.setHeight(group.real(41));
+        window.setOn(group.integer(68) != 0);
+        window.setLocked(flags & kLocked);
+        for (const auto& [code, name] : group.pairs)
+            if (code == 1003)
+                if (const XoDbObjectId layer = xodbLayerId(m_drawing, allowedName(m_file.decode(name)).c_str());
+                    !layer.isNull())
+                    window.freezeLayersInViewport({layer});
+        return view.isSound() && window.setView(view) == ErrorStatus::Ok;
     }
 
     void append(std::unique_ptr<XoDbEntity> made, const Group& group, XoDbObjectId block) {
@@ -283,8 +335,10 @@ private:
             made.setColorIndex(group.integer(62));
         if (group.integer(60) != 0)
             made.setVisible(false);
+        const bool listsFrozenLayers = group.name == "VIEWPORT" && group.raw(1001) == "VOLO";
         for (const auto& property : kUnreadProperties)
-            if (group.has(property.code) && group.integer(property.code) != property.neutralValue)
+            if (group.has(property.code) && !(listsFrozenLayers && property.code == 1001) &&
+                group.integer(property.code) != property.neutralValue)
                 ++m_report.leftOut[property.kind];
     }
 

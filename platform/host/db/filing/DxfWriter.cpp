@@ -235,17 +235,14 @@ private:
             ++m_report.leftOut[L"lineweights"];
         if (e.color().method() == XoCmColor::Method::Rgb)
             ++m_report.changed[L"true colours to colour numbers"];
-        if (!e.isVisible())
-            ++m_report.changed[L"hidden objects to visible ones"];
     }
 
     static bool isSimplified(const XoDbEntity& e) {
-        if (const auto* viewport = xoCast<XoDbViewport>(&e))
-            return viewport->number() > 1;  // The sheet's own viewport is made anew by the reader.
         const XoRxClass* const kept[] = {XoDbLine::desc(),       XoDbPoint::desc(),    XoDbArc::desc(),
                                          XoDbCircle::desc(),     XoDbFace::desc(),     XoDbSolid::desc(),
                                          XoDbTrace::desc(),      XoDbPolyline::desc(), XoDb2dPolyline::desc(),
-                                         XoDb3dPolyline::desc(), XoDbText::desc(),     XoDbBlockReference::desc()};
+                                         XoDb3dPolyline::desc(), XoDbText::desc(),     XoDbBlockReference::desc(),
+                                         XoDbViewport::desc()};
         return std::none_of(std::begin(kept), std::end(kept), [&](const XoRxClass* kind) { return e.isKindOf(kind); });
     }
 
@@ -268,6 +265,8 @@ private:
             put(6, entity.linetype());
         if (!entity.color().isByLayer())
             put(62, entity.colorIndex());
+        if (!entity.isVisible())
+            put(60, 1);
         if (m_isPaper)
             put(67, 1);
     }
@@ -329,6 +328,8 @@ private:
             text(*line, 73);
         } else if (const auto* reference = xoCast<XoDbBlockReference>(&e)) {
             insert(*reference);
+        } else if (const auto* window = xoCast<XoDbViewport>(&e)) {
+            viewport(*window);
         } else {
             picture(e);
         }
@@ -446,6 +447,38 @@ private:
             begin("SEQEND", reference);
     }
 
+    // The sheet's own viewport is written only if the layout has others. Frozen layers are extended data.
+    void viewport(const XoDbViewport& window) {
+        const auto* owner = XoDbObjectAccess::peek<XoDbBlockTableRecord>(window.ownerId());
+        const auto* layout = owner ? XoDbObjectAccess::peek<XoDbLayout>(owner->layoutId()) : nullptr;
+        if (window.number() == 1 && layout && layout->viewports().length() == 1)
+            return;
+        const XoDbViewData& view = window.view();
+        begin("VIEWPORT", window);
+        point(10, window.centerPoint());
+        put(40, window.width());
+        put(41, window.height());
+        put(68, window.isOn() ? window.number() : 0);
+        put(69, window.number());
+        put(12, view.centre.x);
+        put(22, view.centre.y);
+        point(16, XoGePoint3d::kOrigin + view.direction);
+        point(17, view.target);
+        put(42, view.lensLength);
+        put(43, view.frontClip);
+        put(44, view.backClip);
+        put(45, view.height);
+        put(51, view.twist * kDegrees);
+        using namespace XoDbDxfViewportFlag;
+        put(90, kPerspective * view.isPerspective + kFrontClip * view.isFrontClipOn + kBackClip * view.isBackClipOn +
+                    kFrontClipAwayFromEye * !view.isFrontClipAtEye + kLocked * window.isLocked());
+        if (!window.frozenLayers().isEmpty())
+            put(1001, "VOLO");
+        for (const XoDbObjectId layer : window.frozenLayers())
+            if (!layer.isErased())
+                put(1003, nameOf(layer, L"0"));
+    }
+
     void placement(const XoGePoint3d& position, const XoGeScale3d& scale, double rotation) {
         point(10, position);
         put(41, scale.sx);
@@ -463,8 +496,10 @@ private:
             e.XoDbEntity::explode(made);  // a single facet can't be taken apart, but is drawn
         std::vector<std::unique_ptr<XoDbEntity>> parts(made.begin(), made.end());
         if (xoCast<XoDbMText>(&e)) {
-            for (const auto& part : parts)
+            for (const auto& part : parts) {
+                part->setVisible(e.isVisible());
                 entity(*part);
+            }
             return;
         }
         if (parts.empty())

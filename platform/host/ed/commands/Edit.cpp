@@ -78,10 +78,23 @@ void explodeObjects() {
     });
 }
 
+// There is no printer: the command lists what it would send and waits for the user.
+void print3d() {
+    XoDbObjectIdArray ids;
+    if (!XoEdAsk::forObjects(ids))
+        return;
+    xoutPrintf(L"\n%d object(s) to print:", ids.length());
+    for (const XoDbObjectId id : ids)
+        xoutPrintf(L"\n  %s", id.runtimeClass()->dxfName());
+    std::wstring answer;
+    xoedGetString(false, L"\nPress Enter to continue: ", answer);
+}
+
 constexpr XoEdHostCommand kCommands[] = {
     {L"ERASE", XoEdCommandFlag::UsePickfirst, &eraseObjects},
     {L"MOVE", XoEdCommandFlag::UsePickfirst, &moveObjects},
     {L"EXPLODE", XoEdCommandFlag::UsePickfirst, &explodeObjects},
+    {L"3DPRINT", XoEdCommandFlag::UsePickfirst, &print3d},
 };
 
 }  // namespace

@@ -1,0 +1,36 @@
+// The options that both exporters share.
+#pragma once
+
+#include "host/db/Database.h"
+#include "system/text/Text.h"
+
+namespace ZelExport {
+
+// The values of activeExplodeType.
+enum ExplodeType : uint32_t { kIdle = 0, kExportingCopy = 2, kExplodingInPlace = 3 };
+enum Space : int32_t { kNoDatabase = -1, kModelWithTiles = 0, kPaperSpace = 1, kModelThroughViewport = 2 };
+enum BindType : int32_t { kBind = 0, kInsert = 1 };
+enum class FileKind { Dxf, Dwg };
+
+struct Options {
+    int32_t floatingViewports = 0;  // 1: the viewports of every layout get blocks of their own
+    bool bindXrefs = true;
+    int32_t bindType = kBind;
+    bool notMaintain = true;  // each object becomes one block reference
+    bool maintain = false;
+    bool shortNames = false;
+    int32_t nameLength = 31;  // of short names
+    bool verbose = true;
+    bool hasResolvedXrefs = false;
+    int32_t space = kModelWithTiles;
+    bool commandLine = false;  // no dialogs
+    // Set by prepareViewportBlocks to say which viewports it took.
+    bool modelSpace = false, allLayouts = false, paperSpace = false, currentViewportOnly = false;
+    ZelRmCString prefix{}, suffix{};
+};
+
+int32_t spaceMode(const XoDbDatabase* database);
+// Derives the options that depend on the drawing, the target version and the saved choice of Maintain.
+void setUpOptions(Options& options, XoDbDatabase& database, int version);
+
+}  // namespace ZelExport

@@ -1,0 +1,281 @@
+// The walk only adds blocks and entities. References are replaced after it, so it never meets one of its own making,
+// and objects that show other objects still find the originals.
+#include "export/pass/BlockReferences.h"
+
+#include <unordered_map>
+
+#include "base/data/BlockAppend.h"
+#include "base/entity/DbEntity.h"
+#include "export/ExportTexts.h"
+#include "export/pass/CleanUp.h"
+#include "export/pass/ObjectExplode.h"
+#include "export/pass/ViewportBlocks.h"
+#include "host/db/Opened.h"
+#include "host/db/cloning/IdMapping.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/entities/Viewport.h"
+#include "host/db/objects/SortentsTable.h"
+#include "host/db/objects/SpatialFilter.h"
+#include "host/db/tables/BlockTableRecord.h"
+#include "host/db/tables/SymbolNames.h"
+#include "host/rx/ResultBuffer.h"
+
+using Volo::ErrorStatus;
+using XoDb::OpenMode;
+using namespace ZelExport;
+
+namespace {
+
+constexpr int32_t kHighestBlockNumber = 32767;
+constexpr const wchar_t* kUnnamed = L"*U";
+
+struct Contents {
+    XoDbObjectIdArray productObjects;  // without entity references, which are exploded already
+    XoDbObjectIdArray hostEntities;    // what a copy of the block takes over
+    XoDbObjectIdArray references;      // those of the host entities that show product objects
+};
+
+struct Replacement {
+    XoDbObjectId reference, block, owner;
+};
+
+XoDbObjectId shownBlock(XoDbObjectId id) {
+    if (!isOfClass(id, XoDbBlockReference::desc()))
+        return {};
+    const XoDbOpened<XoDbBlockReference> reference(id);
+    return reference ? reference->blockTableRecord() : XoDbObjectId();
+}
+
+XoDbObjectIdArray inDrawOrder(XoDbBlockTableRecord& block) {
+    XoDbSortentsTable* table = nullptr;
+    if (block.openDrawOrder(table, OpenMode::ForRead, false) != ErrorStatus::Ok)
+        return block.entityIds();
+    XoDbObjectIdArray ids;
+    const ErrorStatus status = table->getFullDrawOrder(ids);
+    table->close();
+    return status == ErrorStatus::Ok ? ids : block.entityIds();
+}
+
+ErrorStatus copyBlockProperties(const XoDbBlockTableRecord& from, XoDbObjectId to) {
+    const XoDbOpened<XoDbBlockTableRecord> copy(to, OpenMode::ForWrite);
+    if (!copy)
+        return copy.status();
+    copy->setInsertionUnits(from.insertionUnits());
+    copy->setAnnotative(from.isAnnotative());
+    copy->setExplodable(from.isExplodable());
+    copy->setDescription(from.description().c_str());
+    return copy->setOrigin(from.origin());
+}
+
+ErrorStatus insertReplacementReference(const Replacement& replacement) {
+    const XoDbOpened<XoDbBlockReference> old(replacement.reference);
+    if (!old)
+        return old.status();
+    std::unique_ptr<XoDbBlockReference> copy(static_cast<XoDbBlockReference*>(old->clone()));
+    XoDbObjectId id;
+    ErrorStatus status = copy ? copy->setBlockTableRecord(replacement.block) : ErrorStatus::NullObject;
+    if (status == ErrorStatus::Ok)
+        status = Zel::appendOneToBlock(replacement.owner, std::move(copy), &id);
+    if (status != ErrorStatus::Ok)
+        return status;
+    const XoDbOpened<XoDbBlockReference> appended(id, OpenMode::ForWrite);
+    return appended ? copyClip(old.get(), appended.get()) : appended.status();
+}
+
+class ReferenceExploder {
+public:
+    explicit ReferenceExploder(Pass& pass) : m_pass(pass) {}
+
+    ErrorStatus run() {
+        ErrorStatus status = explodeSpaces();
+        if (status == ErrorStatus::Ok)
+            status = insertReplacementReferences();
+        if (status == ErrorStatus::Ok)
+            status = eraseReplacedReferences();
+        return status == ErrorStatus::Ok ? explodeRemainingBlocks() : status;
+    }
+
+private:
+    ErrorStatus explodeSpaces() {
+        for (const XoDbObjectId space : collectLayoutBlocks(m_pass.database, true)) {
+            const std::vector<ViewportBlock> viewports = viewportsOfSpace(m_pass, space);
+            for (const ViewportBlock& viewport : viewports)
+                if (const ErrorStatus status = insertViewportBlock(m_pass, viewport, space); status != ErrorStatus::Ok)
+                    return status;
+            Contents contents;
+            if (const ErrorStatus status = classifySpaceEntities(space, contents); status != ErrorStatus::Ok)
+                return status;
+            for (const ViewportBlock& viewport : viewports) {
+                m_viewport = viewport.viewport;
+                const XoDbObjectId target = viewport.block.isNull() ? space : viewport.block;
+                if (const ErrorStatus status = explodeContents(contents, target, {}); status != ErrorStatus::Ok)
+                    return status;
+            }
+        }
+        return ErrorStatus::Ok;
+    }
+
+    ErrorStatus explodeContents(const Contents& contents, XoDbObjectId target, const ReferencePath& path) {
+        ErrorStatus status = explodeObjects(m_pass, contents.productObjects, target, m_viewport, &path);
+        for (size_t i = 0; status == ErrorStatus::Ok && i < contents.references.size(); ++i)
+            status = explodeNestedReference(contents.references[i], target, path);
+        return status;
+    }
+
+    ErrorStatus explodeNestedReference(XoDbObjectId id, XoDbObjectId target, ReferencePath path) {
+        XoDbOpened<XoDbBlockReference> reference(id);
+        if (!reference)
+            return reference.status();
+        const XoDbObjectId block = reference->blockTableRecord();
+        path.references.append(id);
+        path.blockToWorld = path.blockToWorld * reference->blockTransform();
+        reference.close();
+        if (m_walkedBlocks.contains(block))  // Only a damaged drawing has a block inside itself.
+            return ErrorStatus::BlockInsideItself;
+
+        Contents contents;
+        XoDbObjectId copy;
+        ErrorStatus status = classifySpaceEntities(block, contents);
+        if (status == ErrorStatus::Ok)
+            status = copyBlock(block, contents, copy);
+        if (status != ErrorStatus::Ok)
+            return status;
+        m_replacements.push_back({id, copy, target});
+        m_walkedBlocks.append(block);
+        status = explodeContents(contents, copy, path);
+        m_walkedBlocks.pop_back();
+        return status;
+    }
+
+    // Makes a new block of the host entities. `contents.references` then lists their copies.
+    ErrorStatus copyBlock(XoDbObjectId id, Contents& contents, XoDbObjectId& copy) {
+        XoDbOpened<XoDbBlockTableRecord> block(id);
+        ErrorStatus status =
+            block ? createExportBlock(uniqueBlockName(m_pass, block->name()), copy, m_pass.database) : block.status();
+        if (status == ErrorStatus::Ok)
+            status = copyBlockProperties(*block, copy);
+        block.close();
+        XoDbIdMapping mapping;
+        if (status == ErrorStatus::Ok && !contents.hostEntities.isEmpty())
+            status = m_pass.database.deepCloneObjects(contents.hostEntities, copy, mapping);
+        for (XoDbObjectId& reference : contents.references)
+            reference = mapping.valueOf(reference);
+        return status;
+    }
+
+    ErrorStatus classifySpaceEntities(XoDbObjectId id, Contents& contents) {
+        const XoDbOpened<XoDbBlockTableRecord> block(id);
+        if (!block)
+            return block.status();
+        for (const XoDbObjectId entity : m_pass.isOlderForm ? block->entityIds() : inDrawOrder(*block)) {
+            if (isOfClass(entity, ZelDbEntity::desc())) {
+                if (!isEntityReference(entity))
+                    contents.productObjects.append(entity);
+            } else if (!isOfClass(entity, XoDbViewport::desc())) {
+                contents.hostEntities.append(entity);
+                if (!m_pass.inserted.contains(entity) && blockHoldsProductObjects(shownBlock(entity)))
+                    contents.references.append(entity);
+            }
+        }
+        return ErrorStatus::Ok;
+    }
+
+    // The memo's entry is false while the block is being examined, which ends circles.
+    bool blockHoldsProductObjects(XoDbObjectId id) {
+        if (id.isNull())
+            return false;
+        if (const auto [known, isNew] = m_holdsProductObjects.try_emplace(id, false); !isNew)
+            return known->second;
+        const XoDbOpened<XoDbBlockTableRecord> block(id);
+        const auto showsProductObjects = [this](XoDbObjectId entity) {
+            return isOfClass(entity, ZelDbEntity::desc()) || blockHoldsProductObjects(shownBlock(entity));
+        };
+        const bool holds =
+            block && !block->isFromExternalReference() && std::ranges::any_of(block->entityIds(), showsProductObjects);
+        return m_holdsProductObjects[id] = holds;
+    }
+
+    ErrorStatus insertReplacementReferences() const {
+        for (const Replacement& replacement : m_replacements)
+            if (const ErrorStatus status = insertReplacementReference(replacement); status != ErrorStatus::Ok)
+                return report(ZelExportText::kBlockNotWritable, status);
+        return ErrorStatus::Ok;
+    }
+
+    // A reference that several viewports show is listed once for each.
+    ErrorStatus eraseReplacedReferences() const {
+        XoDbObjectIdArray blocks;
+        std::unordered_set<XoDbObjectId> listed;
+        for (const Replacement& replacement : m_replacements) {
+            if (replacement.reference.isErased())
+                continue;
+            const XoDbOpened<XoDbBlockReference> old(replacement.reference, OpenMode::ForWrite, false, true);
+            if (const ErrorStatus status = old ? old->erase() : old.status(); status != ErrorStatus::Ok)
+                return report(ZelExportText::kNotErased, status);
+            if (listed.insert(old->blockTableRecord()).second)
+                blocks.append(old->blockTableRecord());
+        }
+        purgeAndErase(m_pass.database, blocks, m_pass.options.verbose && !m_pass.isOlderForm);
+        return ErrorStatus::Ok;
+    }
+
+    // No space shows these blocks any more, but the clean-up would empty them.
+    ErrorStatus explodeRemainingBlocks() {
+        for (const XoDbObjectId id : recordsOf(m_pass.database, XoDbTable::Blocks)) {
+            XoDbOpened<XoDbBlockTableRecord> block(id);
+            if (!block || block->isLayout() || block->isFromExternalReference() || block->isDependent())
+                continue;
+            XoDbObjectIdArray objects = block->entityIds();
+            std::erase_if(objects, [](XoDbObjectId entity) {
+                return !isOfClass(entity, ZelDbEntity::desc()) || isEntityReference(entity);
+            });
+            if (m_pass.options.verbose && !objects.isEmpty())
+                zelPrint(ZelExportText::kExplodingBlock, block->name());
+            block.close();
+            if (const ErrorStatus status = explodeIntoBlock(m_pass, {}, objects); status != ErrorStatus::Ok)
+                return status;
+        }
+        return ErrorStatus::Ok;
+    }
+
+    Pass& m_pass;
+    XoDbObjectId m_viewport;
+    XoDbObjectIdArray m_walkedBlocks;  // those of the present path
+    std::vector<Replacement> m_replacements;
+    std::unordered_map<XoDbObjectId, bool> m_holdsProductObjects;
+};
+
+}  // namespace
+
+ErrorStatus ZelExport::explodeBlockReferences(Pass& pass) {
+    return ReferenceExploder(pass).run();
+}
+
+std::wstring ZelExport::uniqueBlockName(Pass& pass, const std::wstring& name) {
+    if (name.empty() || name.find(L'*') != std::wstring::npos)
+        return kUnnamed;
+    int32_t& next = pass.blockNumbers.try_emplace(name, 1).first->second;
+    while (next <= kHighestBlockNumber) {
+        const std::wstring numbered = xoFormat(L"%s_%d", name, next++);
+        if (xodbSNValid(numbered.c_str(), false, &pass.database) != XoResult::Normal)
+            break;
+        if (xodbFindRecord(pass.database, XoDbTable::Blocks, numbered.c_str()).isNull())
+            return numbered;
+    }
+    return kUnnamed;
+}
+
+ErrorStatus ZelExport::copyClip(const XoDbBlockReference* from, XoDbBlockReference* to) {
+    if (!from || !to)
+        return ErrorStatus::MissingArgument;
+    XoDbObject* clip = nullptr;
+    ErrorStatus status = XoDbIndexFilterManager::getFilter(from, XoDbSpatialFilter::desc(), OpenMode::ForRead, clip);
+    if (status != ErrorStatus::Ok)
+        return status == ErrorStatus::KeyNotFound ? ErrorStatus::Ok : status;
+    std::unique_ptr<XoDbObject> copy(static_cast<XoDbObject*>(clip->clone()));
+    clip->close();
+    status = copy ? XoDbIndexFilterManager::addFilter(to, copy.get()) : ErrorStatus::InvalidInput;
+    if (status == ErrorStatus::Ok)
+        copy.release()->close();
+    return status;
+}

@@ -1,0 +1,47 @@
+#include "base/data/BlockAppend.h"
+
+#include "base/data/Access.h"
+#include "host/db/Opened.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+ErrorStatus appendAll(XoDbBlockTableRecord& block, Zel::NewEntities entities, XoDbObjectId* lastId) {
+    for (auto& entity : entities) {
+        XoDbObjectId id;
+        if (const ErrorStatus status = block.append(entity.get(), id); status != ErrorStatus::Ok)
+            return status;
+        entity.release()->close();
+        if (lastId)
+            *lastId = id;
+    }
+    return ErrorStatus::Ok;
+}
+
+}  // namespace
+
+ErrorStatus Zel::appendAllToBlock(XoDbObjectId block, NewEntities entities, XoDbObjectId* lastId) {
+    const XoDbOpened<XoDbBlockTableRecord> opened(block, XoDb::OpenMode::ForWrite);
+    return opened ? appendAll(*opened, std::move(entities), lastId) : opened.status();
+}
+
+ErrorStatus Zel::appendOneToBlock(XoDbObjectId block, std::unique_ptr<XoDbEntity> entity, XoDbObjectId* id) {
+    NewEntities entities;
+    entities.push_back(std::move(entity));
+    return appendAllToBlock(block, std::move(entities), id);
+}
+
+ErrorStatus Zel::makeUnnamedBlock(XoDbDatabase* db, NewEntities entities, XoDbObjectId& block) {
+    XoDbBlockTableRecord* record = nullptr;
+    XoDbObjectId id;
+    if (const ErrorStatus status = createBlock(L"*U", db, record, id); status != ErrorStatus::Ok)
+        return status;
+    const ErrorStatus status = appendAll(*record, std::move(entities), nullptr);
+    if (status == ErrorStatus::Ok)
+        block = id;
+    else
+        record->erase();
+    record->close();
+    return status;
+}

@@ -1,0 +1,55 @@
+// Turns a product entity into the host's entities, as one viewport shows it.
+#pragma once
+
+#include "base/data/BlockAppend.h"
+#include "base/display/StreamVolo.h"
+
+class XoDbBlockReference;
+struct XoGiRecord;
+
+// Every piece carries the layer, colour and linetype with which it shows. What lies on hidden layers is kept; graphics
+// meant for the screen only are not. Blocks that an entity shows are taken apart as well, so the pieces never contain a
+// product entity.
+//
+// Call `explode` for an object, then `collect` or `flushInto`.
+class ZelStreamExplode : public ZelStreamVolo {
+    XO_CLASS(ZelStreamExplode)
+
+public:
+    // The pieces stay in the coordinates of the objects' block: `blockToWorld` only turns the view.
+    ZelStreamExplode(XoDbDatabase* database, XoDbObjectId configuration, const XoGeMatrix3d& blockToWorld = {});
+    ~ZelStreamExplode() override;
+
+    // Replaces the pieces by those of the object, in the coordinates of `placement`. Returns NotApplicable if the
+    // configuration has no display set for the view direction.
+    Volo::ErrorStatus explode(XoDbEntity& object, const XoGeMatrix3d& placement = {});
+    // Moves the pieces into a new unnamed block. `reference` shows it at the origin with the object's properties, and
+    // is in no drawing yet. It is null if the object drew nothing.
+    Volo::ErrorStatus collect(std::unique_ptr<XoDbBlockReference>& reference);
+    // Moves the pieces into the block. If the object's layer is frozen and would not hide them all, they are collected
+    // under a reference on that layer.
+    Volo::ErrorStatus flushInto(XoDbObjectId block);
+
+    using ZelStreamVolo::text;
+    void text(const XoGePoint3d& position, const XoGeVector3d& normal, const XoGeVector3d& direction,
+              const wchar_t* string, int length, bool isRaw, double height, double widthFactor,
+              double oblique) override;
+    void body(const Ostrel::Body& body) override;
+    void circularArc(const XoGeCircArc3d& arc) override;
+    void polygon(const XoGePoint3d* vertices, const uint8_t* edgeFlags, int count) override;
+    void polyline(const XoGePoint3d* vertices, int count, bool isClosed, int kind, int64_t marker) override;
+    int lineSegment(const XoGePoint3d& start, const XoGePoint3d& end) override;
+    void endlessLine(const XoGePoint3d& point, const XoGeVector3d& direction, bool isRay) override;
+    bool streamQuery5() const override { return false; }
+
+private:
+    bool drawOwnPieces(const XoDbEntity& object);
+    void filledArea(const XoGePoint3d* vertices, int count);
+    bool add(XoGiRecord record);  // false if the record has no entity
+    void add(std::unique_ptr<XoDbEntity> piece);
+
+    XoDbObjectId m_configuration;
+    XoGeMatrix3d m_blockToWorld;
+    std::unique_ptr<XoDbBlockReference> m_reference;  // with the properties of the present object
+    Zel::NewEntities m_pieces;
+};

@@ -1,0 +1,224 @@
+// An export shows what the drawing shows, and holds nothing of the product.
+#include "base/blocks/MaskBlockDef.h"
+#include "base/blocks/MaskBlockRef.h"
+#include "base/blocks/MvBlockDef.h"
+#include "base/blocks/MvBlockRef.h"
+#include "base/display/DisplayManager.h"
+#include "base/entity/EntRef.h"
+#include "base/entity/Holder.h"
+#include "base/entity/Prisms.h"
+#include "base/sections/Section2dResult.h"
+#include "base/sections/SectionSource.h"
+#include "base/session/Session.h"
+#include "graphics/sections/GenerateSection.h"
+#include "host/db/entities/Attribute.h"
+#include "host/db/entities/Faces.h"
+#include "siblings/schedule/ScheduleTable.h"
+#include "system/ui/UiScript.h"
+#include "tests/export/ExportTest.h"
+
+namespace {
+
+const XoGeVector3d kAbove(0, 0, 1), kAslant(1, -2, 1), kFront(0, -1, 0);
+constexpr const wchar_t* kMaintainAnswers[] = {L"Maintain\nNo\n", L"Maintain\nYes\n"};
+
+class LooksTheSame : public ExportTest {
+protected:
+    ZelDisplayManager& display() { return *zelBaseDisplayManager(zelBaseSession(), database()); }
+
+    template <class Entity>
+    XoDbObjectId addProduct(const std::function<void(Entity&)>& fill, XoDbObjectId block = {}) {
+        auto entity = std::make_unique<Entity>();
+        entity->initFromDatabase(database());
+        fill(*entity);
+        return add(std::move(entity), block);
+    }
+    static XoDbObjectId addPlaced(XoDbObjectId shown, const XoGeMatrix3d& transform, XoDbObjectId block = {}) {
+        auto reference = std::make_unique<XoDbBlockReference>(XoGePoint3d(), shown);
+        EXPECT_EQ(reference->setBlockTransform(transform), ErrorStatus::Ok);
+        return add(std::move(reference), block);
+    }
+    static XoGeMatrix3d scaled(double x, double y, const XoGePoint3d& origin = {}) {
+        return XoGeMatrix3d().setCoordSystem(origin, {x, 0, 0}, {0, y, 0}, {0, 0, 1});
+    }
+
+    // Its plan lies on a layer of its own, and its front holds a product object.
+    XoDbObjectId addMultiViewBlock(XoDbObjectId block = {}) {
+        const XoDbObjectId plan = addBlock(L"Plan"), front = addBlock(L"Front");
+        write(addLine({}, {4, 1, 0}, plan))->setLayerId(addLayer(L"Symbols", 3));
+        add(std::make_unique<XoDbSolid>(XoGePoint3d(0, 0, 0), XoGePoint3d(2, 0, 0), XoGePoint3d(0, 2, 0),
+                                        XoGePoint3d(3, 3, 0)),
+            plan);
+        add(std::make_unique<XoDbAttributeDefinition>(XoGePoint3d(1, 5, 0), L"A1", L"MARK", L""), plan);
+        addBox({}, {1, 2, 3}, front);
+        auto* const definition = new ZelDbMvBlockDef;
+        XoDbObjectId id;
+        EXPECT_EQ(ZelDbMvBlockDefDictionary(database()).add(L"Desk", definition, &id), ErrorStatus::Ok);
+        definition->setViewBlockSet({Zel::mvBlockRepresentation(database(), ZelDbDispRepMvBlockRef::desc()),
+                                     {ZelViewBlock::seenFrom(plan, {ZelViewBlock::kTop}),
+                                      ZelViewBlock::seenFrom(front, {ZelViewBlock::kFront, ZelViewBlock::kOther})}});
+        definition->close();
+        return addProduct<ZelDbMvBlockRef>(
+            [&](auto& desk) {
+                desk.setDefinition(id);
+                desk.setLocation({0, 80, 0});
+                desk.blockRefSetScale({2, 3, 1});
+            },
+            block);
+    }
+    void addMaskedPolygon() {
+        auto* const definition = new ZelDbMaskBlockDef;
+        definition->setProfile(ZelGeProfile(ZelGeRing::circle({}, 2)));
+        XoDbObjectId id;
+        EXPECT_EQ(ZelDbMaskBlockDefDictionary(database()).add(L"Round", definition, &id), ErrorStatus::Ok);
+        definition->close();
+        const XoDbObjectId mask = addProduct<ZelDbMaskBlockRef>([&](auto& made) {
+            made.setDefinition(id), made.setLocation({200, 0, 0});
+        });
+        const XoDbObjectId view = display().repsOfClass(ZelDbPolygon::desc()).front();
+        EXPECT_EQ(Zel::attachMask(*write<ZelDbEntity>(addPolygon(200)), mask, view), ErrorStatus::Ok);
+    }
+    // The section line itself is drawn for the screen only, so it is hidden here.
+    void addSection() {
+        XoDbObjectId line = addProduct<ZelDbSectionSource>([](auto& source) {
+            source.setVertices({{-10, 22, 0}, {40, 22, 0}});
+        });
+        inCommand(
+            [&] {
+                generateSection(line, {}, ZelDbSection3dResult::desc(), L"SECTION", L"SECTION", false, nullptr, true);
+            },
+            L"Objects\nAll\n\n\n0,300\n");
+        write(line)->setVisible(false);
+    }
+    void addEveryKind() {
+        display().currentConfiguration();
+        const XoDbObjectId box = addBox({0, 20, 0}, {5, 6, 7});
+        XoUiScript::instance().expect(
+            L"ZelUiDlgPropertySetDefDict", L"",
+            {1, {{L"name", L"Fire"}, {L"appliesTo", L"ZelDbWall"}, {L"properties", L"Rating:Text:F30"}}});
+        run(L"ZelPropertySetDefine\nSETVAR ZELPSDAUTOATTACH 1\nZelMaterial\nHardwire\n\n");
+        inCommand([&] { addProduct<ZelDbWall>([](auto& wall) { wall.setAxis({10, 20, 0}, {30, 31, 0}); }); });
+        addSection();
+        write(addPolygon(0))->setColorIndex(1);
+        addMaskedPolygon();
+        addMultiViewBlock();
+        addProduct<ZelsDbMember>([](auto& member) { member.setAxis({0, 40, 0}, {9, 43, 5}); });
+        addProduct<ZelDbSpace>(
+            [](auto& space) { space.setProfile(ZelGeProfile(ZelGeRing::circle({}, 9)), XoGePlane()); });
+        addProduct<ZelDbScheduleTable>([](auto& table) {
+            table.setRows({L"Door 1", L"Door 2"}), table.setRotation(0.3);
+        });
+        addProduct<ZelDbHolder>([&](auto& holder) { holder.setHeldIds({box}); });
+        run(L"-ZelLayoutGridAdd\n0,1000\n0\n\n-ZelGridVolumeAdd\n1e7,1e7\n30\n\n");
+        session().type(L"ZelLayoutCurveAdd\n");
+        session().feed(Token::pick(addLine({0, -50, 0}, {100, -50, 0}), XoGePoint3d(50, -50, 0)));
+        run(L"Manual\n2\n25\n75\n");
+    }
+
+    void expectSameOnModelTab(const wchar_t* options, size_t leastCurves) {
+        const Picture expected = pictureOf(*database());
+        EXPECT_GE(expected.size(), leastCurves);
+        EXPECT_EQ(differences(expected, pictureOf(*exported(options))), "") << xoToUtf8(options);
+        EXPECT_EQ(foreignClassesIn(lastFile()), "");
+    }
+};
+
+TEST_F(LooksTheSame, EveryKindOfObjectOnTheModelTab) {
+    addEveryKind();
+    addProduct<ZelDbEntRef>([&](auto& copy) {
+        copy.setEntityId(entitiesOf().front()), copy.setInsertionPoint({-40, 0, 0});
+    });
+    for (const wchar_t* kind : {L"ZelDbSection2dResult", L"ZelDbLayoutGrid2d", L"ZelDbLayoutGrid3d",
+                                L"ZelDbLayoutCurve", L"ZelDbPropertySet", L"ZelDbMaterialDef"})
+        EXPECT_FALSE(Zel::objectsOfClass(database(), xorxFindClass(kind)).isEmpty()) << xoToUtf8(kind);
+    for (const XoGeVector3d& direction : {kAbove, kAslant}) {
+        lookFrom(direction);
+        for (const wchar_t* maintain : kMaintainAnswers)
+            expectSameOnModelTab(maintain, 100);
+    }
+}
+
+TEST_F(LooksTheSame, EachViewportKeepsItsOwnPicture) {
+    addEveryKind();
+    addDoor();
+    const XoDbObjectId viewports[] = {addViewport(kAbove), addViewport(kAslant), addViewport(kFront),
+                                      addViewport(kAbove)};
+    XoDbObjectId solid;
+    ASSERT_EQ(display().configurations().copy(display().currentConfiguration(), L"Solid", solid), ErrorStatus::Ok);
+    write<ZelDbDispRepConfig>(solid)->setSetId(ZelDbDispRepConfig::kTop, {});
+    write<ZelDbDispRepConfig>(solid)->setCurrent(false);
+    ASSERT_EQ(display().setConfiguration(viewports[3], solid), ErrorStatus::Ok);
+    write<XoDbViewport>(viewports[0])->freezeLayersInViewport({xodbLayerId(*database(), L"Symbols")});
+    run(L"SETVAR TILEMODE 0\n");
+    ASSERT_NE(pictureOf(*database(), viewports[0]), pictureOf(*database(), viewports[3]));
+
+    for (const wchar_t* maintain : kMaintainAnswers) {
+        const ZelExport::Database plain = exported(maintain);
+        for (const XoDbObjectId viewport : viewports)
+            EXPECT_EQ(differences(pictureOf(*database(), viewport), pictureOf(*plain, viewport)), "")
+                << read<XoDbViewport>(viewport)->number();
+        EXPECT_EQ(foreignClassesIn(lastFile()), "");
+    }
+}
+
+TEST_F(LooksTheSame, NestedMirroredTiltedAndUnevenlyScaledReferences) {
+    const XoDbObjectId inner = addBlock(L"Inner"), outer = addBlock(L"Outer");
+    write<XoDbBlockTableRecord>(inner)->setOrigin({1, 2, 0});
+    write(addPolygon(3, inner))->setColor(XoCmColor::byBlock());
+    addBox({0, 9, 0}, {2, 3, 4}, inner);
+    addMultiViewBlock(inner);
+    addLine({}, {5, 5, 0}, outer);
+    write(addPlaced(inner, scaled(-1, 1, {30, 0, 0}), outer))->setColorIndex(2);
+    write(addPlaced(outer, scaled(2, 0.5)))->setLayerId(addLayer(L"Furniture"));
+    addPlaced(inner, XoGeMatrix3d::rotation(std::acos(0.0), XoGeVector3d::kXAxis));
+    const XoDbObjectId labelled = addPlaced(outer, XoGeMatrix3d::rotation(0.4, XoGeVector3d::kZAxis));
+    auto* const label = new XoDbAttribute(XoGePoint3d(7, 7, 0), L"12");
+    ASSERT_EQ(write<XoDbBlockReference>(labelled)->appendAttribute(label), ErrorStatus::Ok);
+    label->close();
+
+    for (const XoGeVector3d& direction : {kAbove, kFront}) {
+        lookFrom(direction);
+        for (const wchar_t* maintain : kMaintainAnswers)
+            expectSameOnModelTab(maintain, 30);
+    }
+}
+
+TEST_F(LooksTheSame, HiddenLayersStayHiddenAndKeepTheirObjects) {
+    const XoDbObjectId off = addLayer(L"Off"), frozen = addLayer(L"Frozen");
+    write(addPolygon(0))->setLayerId(off);
+    write(addMultiViewBlock())->setLayerId(frozen);
+    write(addPolygon(20))->setVisible(false);
+    addPolygon(40);
+    const auto hide = [](XoDbDatabase& drawing, bool isHidden) {
+        write<XoDbLayerTableRecord>(xodbLayerId(drawing, L"Off"))->setOff(isHidden);
+        write<XoDbLayerTableRecord>(xodbLayerId(drawing, L"Frozen"))->setFrozen(isHidden);
+    };
+    for (const wchar_t* maintain : kMaintainAnswers) {
+        hide(*database(), true);
+        const ZelExport::Database plain = exported(maintain);
+        EXPECT_EQ(pictureOf(*plain).size(), 4u);
+        hide(*database(), false);
+        hide(*plain, false);
+        EXPECT_EQ(differences(pictureOf(*database()), pictureOf(*plain)), "");
+    }
+}
+
+TEST_F(LooksTheSame, BoundReferenceKeepsTheConfigurationThatItChose) {
+    const std::wstring path = saveDrawing(L"annex.dwg", [&] {
+        addBox({}, {2, 3, 4});
+        addDoor();
+        XoDbObjectId solid;
+        display().configurations().copy(display().currentConfiguration(), L"Solid", solid);
+        write<ZelDbDispRepConfig>(solid)->setSetId(ZelDbDispRepConfig::kTop, {});
+        write<ZelDbDispRepConfig>(solid)->setCurrent(false);
+    });
+    run(L"XATTACH " + path + L"\n100,0\n");
+    EXPECT_EQ(pictureOf(*database()).size(), 4u + 5u);
+    expectSameOnModelTab(L"Type\nInsert\n", 9);
+
+    ZelDisplayManager::setXrefConfiguration(*write<XoDbBlockReference>(entitiesOf().back()), L"Solid");
+    EXPECT_EQ(pictureOf(*database()).size(), 12u + 5u);
+    expectSameOnModelTab(L"Type\nInsert\n", 17);
+}
+
+}  // namespace
