@@ -173,7 +173,7 @@ void ZelAnchorReactor::record(const XoDbCurve& host) {
     const auto hostCopy = ZelHostCurve::of(host);
     if (!hostCopy)
         return;
-    HostEntry entry{*hostCopy, ZelAnchorRecord::onHost(host.id(), *hostCopy)};
+    ZelAnchorHostEntry entry{*hostCopy, ZelAnchorRecord::onHost(host.id(), *hostCopy)};
     if (const auto former = m_entries.find(host.id()); former != m_entries.end())
         for (const ZelAnchorRecord& record : former->second.records)
             if (record.isCutOff && record.objectId.isErased())  // a piece that is appended later may bring it back
@@ -195,7 +195,7 @@ bool ZelAnchorReactor::movesByItself(XoDbObjectId object) {
     return m_movedObjects->contains(object);
 }
 
-void ZelAnchorReactor::followStretch(HostEntry& entry, const ZelHostCurve& curve) {
+void ZelAnchorReactor::followStretch(ZelAnchorHostEntry& entry, const ZelHostCurve& curve) {
     const Stretch stretch(entry.hostCopy, curve);
     if (!stretch.changesLength())
         return;
@@ -209,7 +209,7 @@ void ZelAnchorReactor::followStretch(HostEntry& entry, const ZelHostCurve& curve
     }
 }
 
-void ZelAnchorReactor::followCut(XoDbObjectId host, HostEntry& entry, const ZelHostCurve& curve) {
+void ZelAnchorReactor::followCut(XoDbObjectId host, ZelAnchorHostEntry& entry, const ZelHostCurve& curve) {
     for (ZelAnchorRecord& record : entry.records) {
         if (record.isCutOff)
             continue;
@@ -226,7 +226,7 @@ void ZelAnchorReactor::followCut(XoDbObjectId host, HostEntry& entry, const ZelH
 }
 
 // A curve is a piece only if it lies on the host as it was when the object was recorded.
-void ZelAnchorReactor::moveToPiece(HostEntry& entry, XoDbObjectId piece, const ZelHostCurve& curve) {
+void ZelAnchorReactor::moveToPiece(ZelAnchorHostEntry& entry, XoDbObjectId piece, const ZelHostCurve& curve) {
     const ZelHostCurve* tested = nullptr;
     bool isPiece = false;
     for (ZelAnchorRecord& record : entry.records) {

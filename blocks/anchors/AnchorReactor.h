@@ -13,6 +13,12 @@
 #include "blocks/anchors/AnchorRecord.h"
 #include "host/db/Reactors.h"
 
+// A curve as it was before the change, and the objects on it.
+struct ZelAnchorHostEntry {
+    ZelHostCurve hostCopy;
+    std::vector<ZelAnchorRecord> records;
+};
+
 class ZelAnchorReactor : public XoDbDatabaseReactor {
     XO_CLASS(ZelAnchorReactor)
 
@@ -35,20 +41,16 @@ public:
 
 private:
     enum class Mode { None, Stretch, Cut };
-    struct HostEntry {
-        ZelHostCurve hostCopy;
-        std::vector<ZelAnchorRecord> records;
-    };
 
     Mode modeFor(const XoDbObject* object);
     void record(const XoDbCurve& host);
-    void followStretch(HostEntry& entry, const ZelHostCurve& curve);
-    void followCut(XoDbObjectId host, HostEntry& entry, const ZelHostCurve& curve);
-    static void moveToPiece(HostEntry& entry, XoDbObjectId piece, const ZelHostCurve& curve);
+    void followStretch(ZelAnchorHostEntry& entry, const ZelHostCurve& curve);
+    void followCut(XoDbObjectId host, ZelAnchorHostEntry& entry, const ZelHostCurve& curve);
+    static void moveToPiece(ZelAnchorHostEntry& entry, XoDbObjectId piece, const ZelHostCurve& curve);
     bool movesByItself(XoDbObjectId object);
 
     XoDbDatabase* m_database;
-    std::unordered_map<XoDbObjectId, HostEntry> m_entries;
+    std::unordered_map<XoDbObjectId, ZelAnchorHostEntry> m_entries;
     XoDbObjectId m_lastAppended;  // a curve that may be a piece of the next one to be cut
     XoDbObjectId m_pendingHost;   // the curve that has just lost objects, which its other piece may bring back
     std::optional<std::unordered_set<XoDbObjectId>>

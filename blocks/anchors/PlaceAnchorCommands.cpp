@@ -132,24 +132,35 @@ void attach(const Kind& kind) {
 
 // --- Moving to another host ---
 
+// The anchor keeps its offset and rotations. If the host has no place there, the object goes to the point itself.
 void moveToHost(XoDbObjectIdArray ids, XoDbObjectId host, const XoGePoint3d& point) {
     if (std::erase(ids, host) > 0)
         zelPrint(Text::kSkippedHost);
+    const bool hasCells = host.runtimeClass()->isDerivedFrom(ZelDbCellHost::desc());
     changeAnchors<ZelDbNodeAnchor>(ids, [&](ZelDbNodeAnchor& anchor, ZelDbAnchorableEntity& entity) {
+        if (!hasCells && anchor.isKindOf(ZelDbCellAnchor::desc())) {
+            zelPrint(Text::kHostHasNoCells);
+            return ErrorStatus::Ok;
+        }
         if (const ErrorStatus status = anchor.setHost(host); status != ErrorStatus::Ok)
             return status;
-        // The anchor keeps its offset and rotations. Where the host has no place, the object stands at the point
-        // itself.
         return firstFailure(
             {anchor.setHostIndex(anchor.indexAt(point)), entity.refreshAnchor(),
              anchor.hostIndex() == ZelDbNodeAnchor::kNoNode ? entity.setLocation(point) : ErrorStatus::Ok});
     });
 }
 
+// A click that selects the outer line of a grid may lie just outside all cells. The point on the line counts then.
+XoGePoint3d pointInCell(const HostPick& pick) {
+    const XoGePoint3d snapped = pick.snappedPoint();
+    const XoDbOpened<ZelDbCellHost> host(pick.id);
+    return host && host->cellAt(pick.point) != ZelDbNodeHost::kNone ? pick.point : snapped;
+}
+
 void moveToCell(const Kind& kind) {
     const XoDbObjectIdArray ids = selectAnchoredObjects({.classes = {kind.anchorClass()}, .matchesDerived = false});
     if (const auto host = ids.isEmpty() ? std::nullopt : pickHost(kind.pickHost, kind.hostClass()))
-        moveToHost(ids, host->id, host->point);
+        moveToHost(ids, host->id, pointInCell(*host));
 }
 
 // --- Copying ---

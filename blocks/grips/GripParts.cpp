@@ -52,14 +52,14 @@ void drawAxes(ZelGrip& grip, ZelStreamVolo* stream, ZelGripDrawKind kind, double
 }
 
 ErrorStatus AxisSetter::moveByValue(XoDbEntity* object, double value, XoGeVector3d& offset) {
-    if (m_range == kAboveZero && value <= 0)
-        return ErrorStatus::InvalidInput;
     offset = m_axis * value;
     return grip->moveObject(object, offset);
 }
 
-void dragInPlane(ZelGrip& grip, const XoGeVector3d& x, const XoGeVector3d& y, const XoGeVector3d& viewDirection) {
-    const ZelRefPtr<ZelGripDimSetValue> alongX(new AxisSetter(&grip, x)), alongY(new AxisSetter(&grip, y));
+void dragInPlane(ZelGrip& grip, std::unique_ptr<AxisSetter> xSetter, std::unique_ptr<AxisSetter> ySetter,
+                 const XoGeVector3d& viewDirection) {
+    const XoGeVector3d x = xSetter->axis(), y = ySetter->axis();
+    const ZelRefPtr<ZelGripDimSetValue> alongX(xSetter.release()), alongY(ySetter.release());
     grip.setWorkingPlane(ZelRefPtr<ZelWorkingPlane>(new ZelWorkingPlaneUCS(XoGePlane(grip.point(), x, y))));
     grip.setConstraint(
         ZelRefPtr<ZelGripConstraint>(new ZelGripConstrainToPlaneLineLine(&grip, x, y, x.crossProduct(y))));

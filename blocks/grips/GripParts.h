@@ -1,6 +1,8 @@
 // What the grips of multi-view blocks have in common.
 #pragma once
 
+#include <memory>
+
 #include "base/grip/Grip.h"
 
 class XoDbDatabase;
@@ -29,18 +31,17 @@ void drawAxes(ZelGrip& grip, ZelStreamVolo* stream, ZelGripDrawKind kind, double
 // Moves the grip by a typed distance along a fixed axis.
 class AxisSetter : public ZelGripDimSetValue {
 public:
-    enum Range { kAnyValue, kAboveZero };
-    AxisSetter(ZelGrip* grip, const XoGeVector3d& axis, Range range = kAnyValue)
-        : ZelGripDimSetValue(grip), m_axis(axis), m_range(range) {}
+    AxisSetter(ZelGrip* grip, const XoGeVector3d& axis) : ZelGripDimSetValue(grip), m_axis(axis) {}
 
+    const XoGeVector3d& axis() const { return m_axis; }
     Volo::ErrorStatus moveByValue(XoDbEntity* object, double value, XoGeVector3d& offset) override;
 
 private:
     XoGeVector3d m_axis;
-    Range m_range;
 };
 
 // Keeps the grip in the plane through its point, with a coordinate that can be typed for each of the two axes.
-void dragInPlane(ZelGrip& grip, const XoGeVector3d& x, const XoGeVector3d& y, const XoGeVector3d& viewDirection);
+void dragInPlane(ZelGrip& grip, std::unique_ptr<AxisSetter> xSetter, std::unique_ptr<AxisSetter> ySetter,
+                 const XoGeVector3d& viewDirection);
 
 }  // namespace ZelBlockGrips

@@ -26,6 +26,7 @@ std::optional<ZelMvAttributeRecord> ZelMvAttributeRecord::of(const ZelDbMvBlockR
     record.key = key;
     record.prompt = attribute->prompt;
     record.toWorld = toWorld;
+    record.referencePoint = reference.location() + reference.scaleOffset() + reference.viewBlockOffset(key.viewBlock);
     record.anchor = toWorld * ZelJustification::anchorOf(text);
     record.xDirection = (toWorld * x).normal();
     record.yDirection = (toWorld * text.normal().crossProduct(x)).normal();

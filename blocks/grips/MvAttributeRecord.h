@@ -21,6 +21,7 @@ struct ZelMvAttributeRecord {
     ZelMvAttributeKey key;
     ZelRmCString prompt;
     XoGeMatrix3d toWorld;
+    XoGePoint3d referencePoint;                   // where the view block is inserted
     XoGePoint3d anchor;                           // the alignment point of justified text, else its position
     XoGeVector3d xDirection, yDirection, normal;  // of the text's plane, whatever its rotation
     XoGeVector3d along, up;                       // as the text reads

@@ -68,10 +68,22 @@ bool isOrthoOn() {
     return xoedGetVar(L"ORTHOMODE", &value) == XoResult::Normal && value.int16 == 1;
 }
 
+// Typed coordinates count from the insertion point of the view block.
 void workInTextPlane(ZelGrip& grip, const ZelMvAttributeRecord& record) {
-    grip.setWorkingPlane(ZelRefPtr<ZelWorkingPlane>(
-        new ZelWorkingPlaneUCS(XoGePlane(record.anchor, record.xDirection, record.yDirection))));
+    const XoGePoint3d origin = record.anchor + (record.referencePoint - record.anchor).orthoProject(record.normal);
+    grip.setWorkingPlane(
+        ZelRefPtr<ZelWorkingPlane>(new ZelWorkingPlaneUCS(XoGePlane(origin, record.xDirection, record.yDirection))));
 }
+
+class ZelGripDimSetValueMvBlkRefAttrbLocationX : public AxisSetter {
+public:
+    using AxisSetter::AxisSetter;
+};
+
+class ZelGripDimSetValueMvBlkRefAttrbLocationY : public AxisSetter {
+public:
+    using AxisSetter::AxisSetter;
+};
 
 class ZelGripDimSetValueMvBlkRefAttrbRotation : public ZelGripDimSetValue {
 public:
@@ -191,7 +203,10 @@ ZelGripMvBlockRefAttributeLocation::ZelGripMvBlockRefAttributeLocation(const Zel
     : ZelGripMvBlockRefAttributeBase(request, record, variant) {
     m_toolTip = xoFormat(zelText(Text::kAttributeLocation), record.prompt);
     setGlyph(*this, kMoveGlyph);
-    dragInPlane(*this, record.xDirection, record.yDirection, request.viewDirection);
+    dragInPlane(*this, std::make_unique<ZelGripDimSetValueMvBlkRefAttrbLocationX>(this, record.xDirection),
+                std::make_unique<ZelGripDimSetValueMvBlkRefAttrbLocationY>(this, record.yDirection),
+                request.viewDirection);
+    workInTextPlane(*this, record);
 }
 
 ErrorStatus ZelGripMvBlockRefAttributeLocation::moveObject(XoDbEntity* object, const XoGeVector3d& offset) {

@@ -11,8 +11,6 @@ using Volo::ErrorStatus;
 
 namespace {
 
-using Records = std::vector<ZelMvAttributeRecord>;
-
 ZelDbMvBlockRefSelectGrip selectGrip;
 
 void append(std::unique_ptr<ZelGrip> grip, const ZelMvGripRequest& request, ZelGripPointArray2& grips) {
@@ -125,6 +123,10 @@ void ZelGripFactoryMvBlockRef::addGrips(const ZelMvGripRequest& request, ZelGrip
 
 // --- Attributes ---
 
+void ZelGripFactoryMvBlockRefAttribute::addGrips(const ZelMvGripRequest& request, ZelGripPointArray2& grips) {
+    makeAttributeGrips(request, ZelMvAttributeRecord::shownBy(request.reference, request.viewDirection), grips);
+}
+
 void ZelGripFactoryMvBlockRefEditAttributes::gripClasses(XoArray<XoRxClass*>& classes) {
     classes.insert(classes.end(),
                    {ZelGripMvBlockRefAttributeLocation::desc(), ZelGripMvBlockRefAttributeRotation::desc(),
@@ -134,8 +136,8 @@ void ZelGripFactoryMvBlockRefEditAttributes::gripClasses(XoArray<XoRxClass*>& cl
 
 // With n attributes, their locations and rotations have the variants from 1, the buttons from 2n + 1 and the widths
 // from 3n + 1.
-void ZelGripFactoryMvBlockRefEditAttributes::addGrips(const ZelMvGripRequest& request, ZelGripPointArray2& grips) {
-    const Records records = ZelMvAttributeRecord::shownBy(request.reference, request.viewDirection);
+void ZelGripFactoryMvBlockRefEditAttributes::makeAttributeGrips(const ZelMvGripRequest& request, const Records& records,
+                                                                ZelGripPointArray2& grips) {
     const auto count = static_cast<int32_t>(records.size());
     for (int32_t i = 0; i < count; ++i)
         if (!records[i].isPositionLocked)
@@ -162,11 +164,11 @@ void ZelGripFactoryMvBlockRefEditAttributeJustification::gripClasses(XoArray<XoR
                                    ZelGripMvBlockRefAttributeJustification::desc()});
 }
 
-void ZelGripFactoryMvBlockRefEditAttributeJustification::addGrips(const ZelMvGripRequest& request,
-                                                                  ZelGripPointArray2& grips) {
+void ZelGripFactoryMvBlockRefEditAttributeJustification::makeAttributeGrips(const ZelMvGripRequest& request,
+                                                                            const Records& records,
+                                                                            ZelGripPointArray2& grips) {
     const auto* const state = xoCast<ZelEditStateGripEditAttributeJustification>(
         ZelGripManager::instance().editStates().state(request.reference.id()));
-    const Records records = ZelMvAttributeRecord::shownBy(request.reference, request.viewDirection);
     const auto record =
         state ? std::ranges::find(records, state->attribute(), &ZelMvAttributeRecord::key) : records.end();
     if (record == records.end())

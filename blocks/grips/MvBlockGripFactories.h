@@ -30,20 +30,32 @@ protected:
     void addGrips(const ZelMvGripRequest& request, ZelGripPointArray2& grips) override;
 };
 
-class ZelGripFactoryMvBlockRefEditAttributes : public ZelGripFactoryMvBlockRefBase {
-public:
-    void gripClasses(XoArray<XoRxClass*>& classes) override;
-
+// The base of the factories whose grips belong to the attributes that are shown.
+class ZelGripFactoryMvBlockRefAttribute : public ZelGripFactoryMvBlockRefBase {
 protected:
-    void addGrips(const ZelMvGripRequest& request, ZelGripPointArray2& grips) override;
+    using Records = std::vector<ZelMvAttributeRecord>;
+
+    void addGrips(const ZelMvGripRequest& request, ZelGripPointArray2& grips) final;
+    virtual void makeAttributeGrips(const ZelMvGripRequest& request, const Records& records,
+                                    ZelGripPointArray2& grips) = 0;
 };
 
-class ZelGripFactoryMvBlockRefEditAttributeJustification : public ZelGripFactoryMvBlockRefBase {
+class ZelGripFactoryMvBlockRefEditAttributes : public ZelGripFactoryMvBlockRefAttribute {
 public:
     void gripClasses(XoArray<XoRxClass*>& classes) override;
 
 protected:
-    void addGrips(const ZelMvGripRequest& request, ZelGripPointArray2& grips) override;
+    void makeAttributeGrips(const ZelMvGripRequest& request, const Records& records,
+                            ZelGripPointArray2& grips) override;
+};
+
+class ZelGripFactoryMvBlockRefEditAttributeJustification : public ZelGripFactoryMvBlockRefAttribute {
+public:
+    void gripClasses(XoArray<XoRxClass*>& classes) override;
+
+protected:
+    void makeAttributeGrips(const ZelMvGripRequest& request, const Records& records,
+                            ZelGripPointArray2& grips) override;
 };
 
 class ZelGripFactoryMvBlockRefViewBlockOffset : public ZelGripFactoryMvBlockRefBase {

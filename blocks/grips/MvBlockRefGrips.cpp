@@ -37,6 +37,37 @@ std::optional<XoDbObjectId> viewportScale(const XoGiViewportDraw* context) {
     return viewport && isInLayout(viewport->database()) ? std::optional(viewport->annotationScaleId()) : std::nullopt;
 }
 
+class ZelGripDimSetValueMvBlkRefViewBlockOffsetX : public AxisSetter {
+public:
+    using AxisSetter::AxisSetter;
+};
+
+class ZelGripDimSetValueMvBlkRefViewBlockOffsetY : public AxisSetter {
+public:
+    using AxisSetter::AxisSetter;
+};
+
+// Unlike the other two, this one accepts only values above zero.
+class ZelGripDimSetValueMvBlkRefViewBlockOffsetZ : public AxisSetter {
+public:
+    using AxisSetter::AxisSetter;
+
+    ErrorStatus moveByValue(XoDbEntity* object, double value, XoGeVector3d& offset) override {
+        return value > 0 ? AxisSetter::moveByValue(object, value, offset) : ErrorStatus::InvalidInput;
+    }
+};
+
+enum Axis : int { kX, kY, kZ, kAxisCount };
+
+std::unique_ptr<AxisSetter> offsetSetter(ZelGrip& grip, int axis) {
+    const XoGeVector3d &x = grip.xDirection(), &y = grip.yDirection();
+    if (axis == kX)
+        return std::make_unique<ZelGripDimSetValueMvBlkRefViewBlockOffsetX>(&grip, x);
+    if (axis == kY)
+        return std::make_unique<ZelGripDimSetValueMvBlkRefViewBlockOffsetY>(&grip, y);
+    return std::make_unique<ZelGripDimSetValueMvBlkRefViewBlockOffsetZ>(&grip, x.crossProduct(y));
+}
+
 }  // namespace
 
 // --- Annotation scales ---
@@ -135,28 +166,25 @@ ZelGripMvBlockRefViewblockOffset::ZelGripMvBlockRefViewblockOffset(ZelGripFactor
     setGlyph(*this, kMoveGlyph);
     setGlyphDirection(XoGeVector3d::kXAxis);
     if (viewDirection.isParallelTo(Zel::ucsNormal(reference.database())))
-        dragInPlane(*this, xDirection(), yDirection(), viewDirection);
+        dragInPlane(*this, offsetSetter(*this, kX), offsetSetter(*this, kY), viewDirection);
     else
         addSpaceModes(viewDirection);
 }
 
 // The modes differ in the axis that the first typed value belongs to.
 void ZelGripMvBlockRefViewblockOffset::addSpaceModes(const XoGeVector3d& viewDirection) {
-    constexpr int kAxisCount = 3, kZ = 2;
     constexpr int32_t kNames[] = {Text::kOffsetModeXY, Text::kOffsetModeYZ, Text::kOffsetModeZX};
     constexpr int32_t kDescriptions[] = {Text::kOffsetDescriptionXY, Text::kOffsetDescriptionYZ,
                                          Text::kOffsetDescriptionZX};
-    const XoGeVector3d ucsAxes[] = {xDirection(), yDirection(), xDirection().crossProduct(yDirection())};
 
     setEditModeSwitch(new ZelGripEditModeSwitch(this));
     for (int number = 0; number < kAxisCount; ++number) {
         XoGeVector3d axes[kAxisCount];
         ZelRefPtr<ZelGripDimSetValue> setters[kAxisCount];
         for (int i = 0; i < kAxisCount; ++i) {
-            const int axis = (number + i) % kAxisCount;
-            axes[i] = ucsAxes[axis];
-            setters[i].reset(
-                new AxisSetter(this, axes[i], axis == kZ ? AxisSetter::kAboveZero : AxisSetter::kAnyValue));
+            std::unique_ptr<AxisSetter> setter = offsetSetter(*this, (number + i) % kAxisCount);
+            axes[i] = setter->axis();
+            setters[i].reset(setter.release());
         }
         auto mode = std::make_unique<ZelGripEditMode>();
         mode->setName(zelText(kNames[number]));

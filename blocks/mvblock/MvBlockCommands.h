@@ -8,7 +8,6 @@ class ZelStrObjIdList;
 class ZelUiCmdMvBlockDef : public ZelUiCmd {
 public:
     static constexpr const wchar_t* kTestDefinition = L"ZEL_TEST_MVBLOCK";
-    static constexpr const wchar_t* kUpdateSettingsSection = L"MVBlockUpdate";
 
     void registerCommands(XoEdCommandStack* stack, const wchar_t* groupName) override;
     void getServedClasses(XoArray<XoRxClass*>& classes) override;
@@ -58,6 +57,7 @@ public:
 
     // --- Bringing references up to date with their definitions (UpdateReferences.cpp) ---
     static void runUpdate();
+    static const wchar_t* updateSettingsSection() { return L"MVBlockUpdate"; }
     static void loadOrSaveUpdateSettings(bool load);
     static void printUpdateSettings();
     static void promptUpdate();

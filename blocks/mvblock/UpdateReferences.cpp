@@ -34,7 +34,7 @@ void ZelUiCmdMvBlockDef::runUpdate() {
 }
 
 void ZelUiCmdMvBlockDef::loadOrSaveUpdateSettings(bool load) {
-    ZelRegDefs settings(zelCoreApp(), kUpdateSettingsSection);
+    ZelRegDefs settings(zelCoreApp(), updateSettingsSection());
     if (load) {
         updateTextStyleEffects = settings.getFlag(kEffectsKey, updateTextStyleEffects);
         updateAttributeWidth = settings.getFlag(kWidthKey, updateAttributeWidth);

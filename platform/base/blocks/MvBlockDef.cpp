@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "base/blocks/MvBlockRef.h"
+#include "base/display/Appearance.h"
 #include "host/db/Opened.h"
 #include "host/db/tables/BlockTableRecord.h"
 
@@ -103,7 +104,10 @@ int ZelViewBlockSet::indexOf(XoDbObjectId block) const {
 // --- The definition ---
 
 const ZelViewBlockSet* ZelDbMvBlockDef::viewBlockSetFor(XoDbObjectId representation) const {
-    const auto found = std::ranges::find(m_sets, representation, &ZelViewBlockSet::representationId);
+    // A definition in an external reference is drawn with the representations of the drawing that shows it.
+    const auto found = std::ranges::find_if(m_sets, [&](const ZelViewBlockSet& set) {
+        return Zel::isSameRepresentation(set.representationId, representation);
+    });
     return found == m_sets.end() ? nullptr : &*found;
 }
 

@@ -208,9 +208,12 @@ ErrorStatus ZelDbMvBlockRef::setScaleOffset(const XoGeVector3d& offset) {
     return currentScaleId().isNull() ? ErrorStatus::NotApplicable : assign(m_scales.current(*this)->offset, offset);
 }
 
+XoGeMatrix3d ZelDbMvBlockRef::sizeTransform() const {
+    return ZelDbBlockRef::placementTransform() * XoGeMatrix3d::scaling(m_unitFactor * m_scales.sizeFactor(*this));
+}
+
 XoGeMatrix3d ZelDbMvBlockRef::placementTransform() const {
-    const XoGeMatrix3d scaled =
-        ZelDbBlockRef::placementTransform() * XoGeMatrix3d::scaling(m_unitFactor * m_scales.sizeFactor(*this));
+    const XoGeMatrix3d scaled = sizeTransform();
     return isAnnotative() ? XoGeMatrix3d::translation(worldToLocal() * scaleOffset()) * scaled : scaled;
 }
 
@@ -248,7 +251,7 @@ void ZelDbMvBlockRef::drawViewBlocks(XoDbObjectId representation, ZelStreamVolo&
     if (!definition || drawn.isNested())
         return;
     const auto direction = ZelViewBlock::directionOf(stream.modelTransform().inverse() * stream.viewDirection());
-    const Zel::AttributeMode mode = Zel::attributeMode(definition->database());
+    const Zel::AttributeMode mode = Zel::attributeMode(stream.database() ? stream.database() : definition->database());
     stream.pushDisplayRep(nullptr);  // product entities in the blocks have representations of their own
     for (const XoDbObjectId blockId : definition->viewBlockIds(representation, direction)) {
         stream.pushModelTransform(viewBlockToDefinition(blockId));
@@ -271,6 +274,24 @@ bool ZelDbMvBlockRef::localExtents(XoGePoint3d& corner, XoGeVector3d (&edges)[3]
     corner = box.minPoint();
     edges[0] = {size.x, 0, 0}, edges[1] = {0, size.y, 0}, edges[2] = {0, 0, size.z};
     return true;
+}
+
+XoDbExtents ZelDbMvBlockRef::anchoredExtents() const {
+    const XoDbOpened<ZelDbMvBlockDef> definition(blockRefDefinitionId());
+    if (!definition)
+        return {};
+    ZelStreamExtents stream(definition->database());
+    stream.setHonourLayers(false);
+    stream.setHonourMasks(false);
+    for (const XoDbObjectId blockId : definition->viewBlockIds()) {
+        const XoDbOpened<XoDbBlockTableRecord> block(blockId);
+        if (!block)
+            continue;
+        stream.pushModelTransform(sizeTransform() * XoGeMatrix3d::translation(-block->origin().asVector()));
+        drawBlockContents(*block, stream);
+        stream.popModelTransform();
+    }
+    return stream.extents();
 }
 
 // --- Filing ---

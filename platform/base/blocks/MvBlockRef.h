@@ -71,6 +71,8 @@ public:
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     void displayItems(const ZelDbDispRep& representation, ZelDispItems& items) const override;
     bool localExtents(XoGePoint3d& corner, XoGeVector3d (&edges)[3]) const override;  // of the plan view
+    // The box around all view blocks. Attributes and offsets are left out, so editing them never shifts the reference.
+    XoDbExtents anchoredExtents() const override;
 
 protected:
     void scaleSizes(double factor) override;
@@ -78,6 +80,7 @@ protected:
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
 private:
+    XoGeMatrix3d sizeTransform() const;  // the placement without the offset of the annotation scale
     XoGeMatrix3d viewBlockToDefinition(XoDbObjectId block) const;
     void drawViewBlocks(XoDbObjectId representation, ZelStreamVolo& stream) const;
     void transformScaleOffsets(const XoGeMatrix3d& matrix);

@@ -1,6 +1,9 @@
 #include "base/relations/Updates.h"
 
+#include "base/anchors/CurveAnchor.h"
+#include "base/anchors/NodeAnchor.h"
 #include "base/anchors/ObjectAnchor.h"
+#include "base/entity/AnchorableEntity.h"
 #include "base/entity/DbEntity.h"
 #include "base/properties/DataChanges.h"
 #include "base/relations/FollowingOrder.h"
@@ -15,6 +18,18 @@ namespace {
 
 ZelUpdateController* controllerOf(XoDbDatabase* db) {
     return zelBaseSession() ? zelBaseSession()->updates(db) : nullptr;
+}
+
+// Lets the anchor take over a new rotation or size of its entity, which the next change of the host would otherwise
+// undo or answer with a jump. If this fails, the anchor keeps its former values.
+void recordEditInAnchor(XoDbObjectId id) {
+    const XoDbOpened<ZelDbAnchorableEntity> entity(id);
+    if (!entity || !entity->isAnchored())
+        return;
+    if (const ZelOpenedAnchor<ZelDbCurveAnchor> onCurve(*entity, XoDb::OpenMode::ForWrite); onCurve)
+        onCurve->takePlaceOf(*entity);
+    else if (const ZelOpenedAnchor<ZelDbNodeAnchor> onNode(*entity, XoDb::OpenMode::ForWrite); onNode)
+        onNode->takeRotationOf(*entity);
 }
 
 }  // namespace
@@ -84,6 +99,9 @@ void ZelUpdateController::carryOut(int, bool, bool) {
                 letFollow(follower.id, *cause);
         }
     }
+    for (const XoDbObjectId id : XoDbObjectIdArray(m_changed))  // a copy, because changed anchors are appended
+        if (id.database() == m_database && !done.contains(id))
+            recordEditInAnchor(id);
     Zel::markOutdatedSections(*m_database, m_changed, *graph);
     m_changed.clear();
     std::unordered_set<XoDbObjectId>().swap(m_isChanged);  // clear() would keep, and wipe, all the buckets.

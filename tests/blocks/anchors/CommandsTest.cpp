@@ -163,7 +163,7 @@ TEST_F(AnchorCommands, CellsAndVolumes) {
     EXPECT_TRUE(isAt(id, {150, 50, 0}));
     runOn({id}, L"ZelCellAnchorSetScaling Yes 10 ");
     EXPECT_TRUE(sizeOf(id).isEqualTo({80, 80, 2}));
-    runOn({id}, L"ZelCellAnchorSetCell 50,300.01 ");
+    runOn({id}, L"ZelCellAnchorSetCell 50,299.99 ");  // just outside the grid
     EXPECT_TRUE(isAt(id, {50, 350, 0}));
     run(L"ZelCellAnchorCopyTo 90,350 50,300 \n");
     EXPECT_TRUE(printed(L"1 copies"));
@@ -265,6 +265,44 @@ TEST_F(AnchorCommands, ContextMenuIsThatOfTheSharedAnchorClass) {
         session().feed(token);
     run();
     EXPECT_TRUE(anchorOf<Curve>(onCurve)->flipX());
+}
+
+TEST_F(AnchorCommands, CellAnchorIsNotGivenAHostWithoutCells) {
+    const XoDbObjectId host = grid(), id = box({50, -50, 0});
+    auto nodes = std::make_unique<ZelDbLayoutCurve>();
+    nodes->setBaseCurve(draw(L"LINE 0,300 100,300 \n"));
+    nodes->setLayoutMode(ZelLayoutMode::Manual);
+    nodes->addNode(100);
+    add(std::move(nodes));
+    run(L"ZelCellAnchorAttach 51,-50 50,0.01 ");
+    runOn({id}, L"ZelNodeAnchorSetNode 100,300 ");
+    EXPECT_TRUE(printed(L"has no cells"));
+    EXPECT_EQ(hostOf(id), host);
+}
+
+TEST_F(AnchorCommands, KeywordMenusRunTheCommandsOfTheirKind) {
+    volume();
+    const XoDbObjectId line = draw(L"LINE 0,-100 100,-100 \n"), id = box({50, -50, 0});
+    const struct {
+        const wchar_t* typed;
+        XoRxClass* anchorClass;
+    } cases[] = {
+        {L"ZelNodeAnchor Attach 51,-50 100,0 \n", ZelDbNodeAnchor::desc()},
+        {L"ZelLeaderAnchor Attach 51,-50 100,0 \n", ZelDbLeaderAnchor::desc()},
+        {L"ZelCellAnchor Attach 51,-50 50,0.01 \n", ZelDbCellAnchor::desc()},
+        {L"ZelVolumeAnchor Attach 51,-50 50,0.01 \n", ZelDbVolumeAnchor::desc()},
+        {L"ZelCurveAnchor ATtach 51,-50 30,-100 \n", Curve::desc()},
+    };
+    for (const auto& c : cases) {
+        run(c.typed);
+        EXPECT_EQ(Anchorable(id)->anchorId().runtimeClass(), c.anchorClass) << xoToUtf8(c.typed);
+        run(L"U\n");
+    }
+
+    const XoDbObjectId flipped = boxOn(line, 10);
+    runOn({flipped}, L"ZelAnchorFlipX ");
+    runOn({flipped}, L"ZelAnchorFlipY ");
+    EXPECT_TRUE((Anchorable(flipped)->localToWorld() * XoGeVector3d(1, 2, 3)).isEqualTo({-1, -2, 3}));
 }
 
 }  // namespace

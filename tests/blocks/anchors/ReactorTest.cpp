@@ -12,6 +12,7 @@
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
 #include "host/ed/CommandRunner.h"
+#include "host/ed/Editor.h"
 #include "tests/blocks/anchors/AnchorsTest.h"
 
 namespace {
@@ -257,6 +258,21 @@ TEST_F(AnchorReactor, FollowersMoveInTheUndoStepOfAPaletteChange) {
     EXPECT_TRUE(isAt(a, {30, 15, 0}));
     run(L"U\n");
     EXPECT_TRUE(isAt(a, {30, 5, 0}));
+}
+
+TEST_F(AnchorReactor, FollowersMoveWhenAnExpressionEnds) {
+    struct Mover : XoEditorReactor {
+        void lispWillStart(const wchar_t*) override {
+            XoDbOpened<XoDbLine>(host, kWrite)->transformBy(XoGeMatrix3d::translation({0, 10, 0}));
+        }
+        XoDbObjectId host;
+    } mover;
+    mover.host = line();
+    const XoDbObjectId id = boxOn(mover.host, 30);
+    xoedEditor()->addReactor(&mover);
+    run(L"(setq a 1)\n");
+    xoedEditor()->removeReactor(&mover);
+    EXPECT_TRUE(isAt(id, {30, 15, 0}));
 }
 
 }  // namespace

@@ -100,6 +100,9 @@ TEST_F(BlockGrips, AttributeFollowsItsGripsOnATurnedAndScaledReference) {
     EXPECT_TRUE(isNear(text(kTag)->position(), {4, -0.5, 0}));
     use(grips<ZelGripMvBlockRefAttributeLocation>().at(kTag), {Token::move({100, 40, 0}), Token::typed(L"6\n")});
     EXPECT_TRUE(isNear(text(kTag)->position(), {7, -0.5, 0}));
+    use(grips<ZelGripMvBlockRefAttributeLocation>().at(kTag), {Token::typed(L"4,6\n")});
+    EXPECT_TRUE(isNear(text(kTag)->position(), {2, 3, 0})) << "typed coordinates count from the view block";
+    run(L"U\n");
 
     use(grips<ZelGripMvBlockRefAttributeRotation>().at(kTag), {Token::click({91, 54, 0})});
     EXPECT_NEAR(text(kTag)->rotation(), ZelGe::quarterTurn / 2, 1e-9);

@@ -195,6 +195,9 @@ TEST_F(MvBlockCommands, ElevationLabelShowsItsHeight) {
     runOn({plain, label}, L"ZelElevationLabelModify ");
     EXPECT_EQ(Reference(label)->colorIndex(), 1);
     EXPECT_NE(Reference(plain)->colorIndex(), 1);
+    answer(L"ZelUiPromptElevationLabelModify", L"Color", L"2");
+    run(L"-ZelElevationLabelModify ALL \n");
+    EXPECT_EQ(Reference(label)->colorIndex(), 2);
 }
 
 TEST_F(MvBlockCommands, MenuOffersTheEditStatesThatFitTheSelection) {
@@ -218,6 +221,8 @@ TEST_F(MvBlockCommands, MenuOffersTheEditStatesThatFitTheSelection) {
     EXPECT_EQ(stateItems({offsets, attributes}), "----");
     runOn({offsets}, L"ZelMvBlockExitEditAttributes ");
     EXPECT_EQ(stateItems({offsets}), "+-+-") << "both exit commands remove any state";
+    runOn({attributes}, L"ZelMvBlockExitEditViewBlockOffsets ");
+    EXPECT_EQ(stateItems({attributes}), "+-+-");
     EXPECT_TRUE(menuOffers({plain, offsets}, L"Edit Multi-View Block Definition..."));
     EXPECT_FALSE(menuOffers({plain, other}, L"Edit Multi-View Block Definition..."));
 
@@ -233,6 +238,62 @@ TEST_F(MvBlockCommands, ReferencesAreDrawnAgainWhenAViewBlockChanges) {
     xoedCommandRunner().runModeless(L"OPM_CHGPROP", [&] { addTo(top, new XoDbLine({}, {0, 3, 0})); });
     EXPECT_TRUE(xodbQueuedForRegen(*database()).contains(reference));
     EXPECT_FALSE(xodbQueuedForRegen(*database()).contains(other));
+}
+
+TEST_F(MvBlockCommands, ReferenceInAnExternalReferenceIsDrawnUnderTheAttributeModeOfTheHost) {
+    const XoDbObjectId top = block(L"TOP");
+    addTo(top, new XoDbAttributeDefinition({0, 1, 0}, L"a", L"A", L"A"));
+    place(define(L"DESK", top));
+    const std::wstring path = session().home() + L"/desk.dwg";
+    ASSERT_EQ(database()->saveAs(path.c_str()), Volo::ErrorStatus::Ok);
+    session().closeDocument(document());
+    session().newDocument();
+    const XoDbObjectId attached = draw(L"XATTACH " + path + L"\n60,0\n");
+    const auto drawnBox = [&] {
+        XoGiRecorder picture(database());
+        picture.setView(XoGsViewState::current(database()).viewInfo());
+        picture.draw(XoDbOpened<XoDbEntity>(attached).get());
+        return picture.extents();
+    };
+    EXPECT_TRUE(isNear(drawnBox().maxPoint(), {63, 2, 0}));
+    run(L"SETVAR ATTMODE 0 ");
+    EXPECT_TRUE(isNear(drawnBox().maxPoint(), {63, 0, 0}));
+}
+
+TEST_F(MvBlockCommands, AnchoredReferenceIsNotShiftedByItsAttributesOrOffsets) {
+    const XoDbObjectId top = block(L"TOP");
+    addTo(top, new XoDbAttributeDefinition({0, 1, 0}, L"a", L"A", L"A"));
+    const XoDbObjectId id = place(define(L"DESK", top), {0, 20, 0});
+    const XoDbObjectId line = draw(L"LINE 0,0 100,0 \nZelCurveAnchorAttach 2,20 50,0 ");
+    Reference(id, kWrite)->writableAttribute(top, 0)->setTextString(L"a much longer text");
+    Reference(id, kWrite)->setViewBlockOffset(top, {7, 7, 0});
+    runOn({line}, L"MOVE 0,0 0,10 ");
+    EXPECT_TRUE(isAt(id, {50, 10, 0}));
+}
+
+TEST_F(MvBlockCommands, AnchoredReferenceKeepsEditedPropertiesWhenItsHostMoves) {
+    const XoDbObjectId definition = desk();
+    const XoDbObjectId line = draw(L"LINE 0,-100 100,-100 \n"), grid = draw(L"-ZelLayoutGridAdd 0,0 0 \n");
+    const struct {
+        const wchar_t* attach;
+        XoDbObjectId host;
+        XoGePoint3d moved;
+    } cases[] = {{L"ZelCurveAnchorAttach 2,-50 50,-100 ", line, {50, -90, 0}},
+                 {L"ZelNodeAnchorAttach 2,-50 0,0 ", grid, {0, 10, 0}}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(xoToUtf8(c.attach));
+        const XoDbObjectId id = place(definition, {0, -50, 0});
+        run(c.attach);
+        answer(L"ZelUiObjectProperties", L"XScale", L"4");
+        runOn({id}, L"ZelMvBlockProps ");
+        feed({Token::select({id}), Token::palette(L"Rotation", L"30")});
+        const double rotation = Reference(id)->rotation();
+        EXPECT_GT(std::abs(rotation), 0.1);
+        runOn({c.host}, L"MOVE 0,0 0,10 ");
+        EXPECT_TRUE(scaleOf(id).isEqualTo({4, 1, 1}));
+        EXPECT_NEAR(Reference(id)->rotation(), rotation, 1e-9);
+        EXPECT_TRUE(isAt(id, c.moved));
+    }
 }
 
 }  // namespace
