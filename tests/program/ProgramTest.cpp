@@ -63,4 +63,13 @@ TEST_F(Program, DrawsUndoesSavesAndReopens) {
     EXPECT_EQ(result.exitCode, 0) << result.output;
 }
 
+TEST_F(Program, ShowLayersListsViewportFreezes) {
+    const std::string script =
+        "LINE 0,0 10,5\n\nLAYER Make Doors\n\n%viewport\n%freeze last\n%show layers\n"
+        "%expect lineweight default frozen in viewport 2 current\\n\n"
+        "%reject frozen in viewport 2\\n\n";
+    const Result result = run("--module TestModule.qpo " + file("freeze.scr", script));
+    EXPECT_EQ(result.exitCode, 0) << result.output;
+}
+
 }  // namespace

@@ -240,6 +240,23 @@ TEST_F(Services, ListWhatABlockHolds) {
     EXPECT_EQ(ids.size(), viewports.size() + 2);
 }
 
+TEST_F(Services, BlockIteratorStartsAtEitherEnd) {
+    run(L"LINE 0,0 1,0 1,1 0,1 \n");
+    const XoDbOpened<XoDbBlockTableRecord> block(currentSpaceId());
+    const XoDbObjectIdArray lines = block->entityIds();
+    ASSERT_EQ(lines.length(), 3);
+    XoDbOpened<XoDbEntity>(lines[2], XoDb::OpenMode::ForWrite)->erase();
+    const struct {
+        bool atStart, skipErased;
+        int expected;
+    } cases[] = {{true, true, 0}, {false, true, 1}, {false, false, 2}};
+    for (const auto& c : cases) {
+        XoDbBlockIterator* made = nullptr;
+        ASSERT_EQ(services.newBlockIterator(block.get(), made, c.atStart, c.skipErased), ErrorStatus::Ok);
+        EXPECT_EQ(std::unique_ptr<XoDbBlockIterator>(made)->entityId(), lines[c.expected]) << c.expected;
+    }
+}
+
 TEST_F(Services, SaveAndReadDrawings) {
     const std::wstring path = session().home() + L"/own.dwg", copy = session().home() + L"/copy.dwg";
     run(L"LINE 0,0 1,0 \n");

@@ -215,6 +215,23 @@ TEST(DrawnScene, OnlyWhatChangedIsDrawnAgain) {
     EXPECT_EQ(redraws(still), 2);
 }
 
+TEST(DrawnScene, NewLayerDoesNotRedrawOtherEntities) {
+    Drawing drawing;
+    const auto moved = drawing.make<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(10, 0, 0));
+    const auto still = drawing.make<XoDbLine>(XoGePoint3d(0, 9, 0), XoGePoint3d(10, 9, 0));
+    const XoGsPickEngine engine(drawing.space());
+    ASSERT_EQ(engine.at({5, 0, 0}, 1).size(), 1u);
+
+    const auto layer = drawing.addLayer(L"Walls");
+    XoDbOpened<XoDbLayerTableRecord>(layer, XoDb::OpenMode::ForWrite)->setOff(true);
+    XoDbOpened<XoDbLine>(moved, XoDb::OpenMode::ForWrite)->setLayerId(layer);
+    EXPECT_TRUE(engine.at({5, 0, 0}, 1).empty());
+    EXPECT_EQ(XoGsDrawnScene::redrawCount(still), 1);
+
+    XoDbOpened<XoDbLayerTableRecord>(layer, XoDb::OpenMode::ForWrite)->setOff(false);
+    EXPECT_EQ(engine.at({5, 0, 0}, 1).size(), 1u) << "Later changes of the layer must be noticed.";
+}
+
 // A change in a drawing that is shown through a reference means the reference, and so does its reload.
 TEST(DrawnScene, FollowsReferencedDrawings) {
     const std::wstring file = xoFromUtf8(testing::TempDir()) + L"picked-part.dwg";

@@ -2,6 +2,7 @@
 #include "host/db/entities/Polyline.h"
 #include "system/ui/UiScript.h"
 #include "tests/profiles/polygons/PolygonsTest.h"
+#include "util/dialogs/PaletteDialog.h"
 #include "util/selection/Pickfirst.h"
 
 namespace {
@@ -67,6 +68,24 @@ TEST_F(Conversions, ToolFormTakesPropertiesFromPalette) {
     convert(L"ZelPolygonToolToPline ALL \n\n");
     ASSERT_EQ(polygons().length(), 2);
     EXPECT_EQ(XoDbOpened<ZelDbPolygon>(polygons()[1])->layer(), L"L1");
+}
+
+TEST_F(Conversions, ToolFormHandsThePaletteAPolygonWithAShape) {
+    constexpr const wchar_t* kPalette = L"ZelUiPropertiesPalette";
+    XoApHostDialogService& dialogs = XoApHostDialogService::instance();
+    const XoApHostDialogService::Implementation palette = *dialogs.find(kPalette);
+    std::string shape = "not shown";
+    dialogs.remove(kPalette);
+    dialogs.add(kPalette, [&](XoApHostDialogParams* params) {
+        const auto& record = *static_cast<ZelUiPropertiesPaletteParams*>(params);
+        if (const auto* polygon = xoCast<ZelDbPolygon>(static_cast<XoDbObject*>(record.firstArgument)))
+            shape = polygon->profile() ? textOf(*polygon->profile()) : "no shape";
+        return palette(params);
+    });
+    run(L"ZelPolygonToolToPline \x03");
+    dialogs.remove(kPalette);
+    dialogs.add(kPalette, palette);
+    EXPECT_EQ(shape, "0,0 100,0 100,100 0,100");
 }
 
 TEST_F(Conversions, AsPolylineMakesOnePolylinePerRing) {

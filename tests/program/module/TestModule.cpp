@@ -2,8 +2,12 @@
 // start, "throws" instead, or "forgets" what it left with the host.
 #include "host/ap/HostDialog.h"
 #include "host/ap/HostSession.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Viewport.h"
 #include "host/ed/UiContext.h"
 #include "host/ed/WinMsg.h"
+#include "host/ed/script/ScriptEntries.h"
 #include "host/rx/DynamicLinker.h"
 #include "host/rx/SystemRegistry.h"
 
@@ -32,6 +36,16 @@ class Menu : public XoEdUIContext {
 public:
     void onCommand(uint32_t) override {}
 };
+
+// The host has no command for this.
+void freezeInViewport(const XoScriptArguments& arguments) {
+    xoScriptChangeDrawing([&](XoDbDatabase& drawing) {
+        const XoDbOpened<XoDbViewport> viewport(arguments.object(0), XoDb::OpenMode::ForWrite);
+        xoScriptRequire(viewport.status());
+        xoScriptRequire(viewport->freezeLayersInViewport({drawing.header().id(XoDbSetting::CurrentLayer)}));
+    });
+}
+const XoScriptDirective kFreeze(L"freeze H", L"Freezes the current layer in a viewport.", &freezeInViewport);
 
 // Into every list of the host, and nobody takes it out again.
 void leaveBehind() {

@@ -5,6 +5,7 @@
 #include "host/db/entities/Attribute.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Lines.h"
+#include "host/db/entities/Viewport.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/commands/HostCommands.h"
@@ -214,4 +215,21 @@ TEST_F(NestedPrompts, AWindowTakesWhatItCrossesInsideBlocks) {
     ZelUiPrNestedEntCrossingSelect known(L"To", XoGePoint2d(19, -1), XoDbCircle::desc());
     EXPECT_EQ(askWith([&] { return known.run(); }, L"25,5 "), PromptResult::Value);
     EXPECT_EQ(known.selected.size(), 1u);
+}
+
+TEST_F(NestedPrompts, PickThroughAViewportReturnsTheModelPoint) {
+    run(L"SETVAR TILEMODE 0\n");
+    auto viewport = std::make_unique<XoDbViewport>();  // It shows the model at twice its size.
+    viewport->setCenterPoint({500, 500, 0});
+    viewport->setWidth(200);
+    viewport->setHeight(100);
+    viewport->setView({.centre = {100, 40}, .height = 50, .width = 100, .target = {}, .visualStyle = {}});
+    xoedAddToCurrentSpace(std::move(viewport));
+    run(L"ZOOM W 400,400 600,600\n");
+
+    ZelUiPrNestedEntity prompt(L"Pick", nullptr);
+    prompt.setThroughViewports(true);
+    ASSERT_EQ(pick(prompt, {Token::click({520, 500})}), PromptResult::Value);
+    EXPECT_EQ(prompt.objectId(), free);
+    EXPECT_TRUE(isAt(prompt.pickPoint(), {110, 40, 0}));
 }

@@ -4,6 +4,7 @@
 #include "host/db/xref/ExternalReferences.h"
 #include "system/files/Path.h"
 #include "system/files/TextFile.h"
+#include "system/process/Faults.h"
 #include "system/registry/RegistryTree.h"
 #include "system/ui/UiScript.h"
 #include "tests/support/HostTest.h"
@@ -128,6 +129,16 @@ TEST_F(Files, DrawingsInUseAreNotWritten) {
 
     ASSERT_EQ(xoapDocManager()->saveDocumentAs(document(), file(L"open.dwg").c_str()), ErrorStatus::Ok);
     EXPECT_EQ(obstacle(database()), FileObstacle::None);
+}
+
+TEST_F(Files, ExportingLinesReportsAFullDisk) {
+    XoUiAnswer answer;
+    answer.fields[L"path"] = file(L"list");
+    XoUiScript::instance().expect(XoUiScript::kFileDialog, L"", answer);
+    XoFaults::limitWriting(5);
+    Zelu::exportLines(true, {L"a;b", L"c;d"});
+    XoFaults::reset();
+    EXPECT_NE(output().find(L"list.CSV could not be written completely."), std::wstring::npos);
 }
 
 TEST_F(Files, LinesGoWhereTheUserWants) {

@@ -63,6 +63,16 @@ TEST_F(Bitmaps, OldHeadersAndDamageLeaveTheFileAlone) {
     EXPECT_EQ(Zelu::dibToBitmap(old).image()->at(1, 0), 0xFF060504u);
 }
 
+TEST_F(Bitmaps, RefuseAHeightThatCannotBeNegated) {
+    const CBitmap original = bitmap(2, 2, 32);
+    ZelDib dib = Zelu::bitmapToDib(&original);
+    constexpr size_t kHeightAt = 8;
+    constexpr int32_t kHeight = std::numeric_limits<int32_t>::min();
+    std::memcpy(dib.data() + kHeightAt, &kHeight, sizeof kHeight);
+    EXPECT_TRUE(Zelu::dibToBitmap(dib).isEmpty());
+    EXPECT_EQ(Zelu::saveDib(L"C:\\a.bmp", dib), Zelu::DibResult::Damaged);
+}
+
 TEST_F(Bitmaps, ReadMasksAndRuns) {
     ZelDib masked(40 + 12 + 4);
     const uint32_t header[] = {40, 2, 1, 16 << 16 | 1, 3};

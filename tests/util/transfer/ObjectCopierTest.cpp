@@ -54,13 +54,13 @@ void addTo(XoDbObjectId block, std::unique_ptr<XoDbEntity> entity) {
     entity.release()->close();
 }
 
-// A block "Door" with that many lines.
-XoDbObjectId addDoor(XoDbDatabase* db, int lines) {
+// Adds a block with that many lines.
+XoDbObjectId addDoor(XoDbDatabase* db, int lines, const wchar_t* name = L"Door") {
     XoDbObjectId id;
     {
         const XoDbOpened<XoDbSymbolTable> blocks(db->tableId(XoDbTable::Blocks), OpenMode::ForWrite);
         auto* door = new XoDbBlockTableRecord;
-        door->setName(L"Door");
+        door->setName(name);
         EXPECT_EQ(blocks->add(door, id), ErrorStatus::Ok);
         door->close();
     }
@@ -165,6 +165,15 @@ TEST_F(ObjectCopier, ReportsABlockThatCouldNotBeReplaced) {
     EXPECT_NE(Zelu::copyObjectsToDatabase(m_source, {m_style}, FurnishedStyle::desc(), 1, m_target, true, true, true),
               ErrorStatus::Ok);
     EXPECT_EQ(told(m_target), "2 Oak");
+}
+
+TEST_F(ObjectCopier, CopiesAnAnonymousBlockOnlyOnce) {
+    const XoDbObjectId anonymous = addDoor(m_source, 1, L"*U");
+    XoDbOpened<FurnishedStyle>(m_style, OpenMode::ForWrite)->block = anonymous;
+    const auto blocksBefore = m_target->dbInstanceCount(XoDbBlockTableRecord::desc());
+    ASSERT_EQ(Zelu::copyObjectsToDatabase(m_source, {m_style}, FurnishedStyle::desc(), 1, m_target, true, true, true),
+              ErrorStatus::Ok);
+    EXPECT_EQ(m_target->dbInstanceCount(XoDbBlockTableRecord::desc()), blocksBefore + 1);
 }
 
 TEST_F(ObjectCopier, ReachableObjectsAreFoundOnceAndCyclesEnd) {

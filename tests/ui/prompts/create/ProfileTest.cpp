@@ -40,6 +40,7 @@ protected:
 TEST_F(ProfilePrompt, HandsOverWhatWasDrawn) {
     EXPECT_EQ(draw(L"0,0\n10,5\n"), "0,0 0,5 10,5 10,0 closed");
     EXPECT_TRUE(id.isErased());
+    EXPECT_TRUE(said(L"\nFirst corner of the profile or [Rectangle/Circle/POlygon/PLine] <Rectangle>: 0,0"));
     EXPECT_EQ(draw(L"\n0,0\n10,-5\n"), "0,0 10,0 10,-5 0,-5 closed");  // clockwise as it is
     EXPECT_EQ(draw(L"C\n0,0,7\n5\n"), "5,0( -5,0( 5,0 open");
     EXPECT_EQ(elevation, 7);

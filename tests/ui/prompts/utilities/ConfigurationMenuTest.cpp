@@ -77,6 +77,17 @@ TEST_F(ConfigurationMenu, SetsWhatViewportsShow) {
     EXPECT_TRUE(manager().ownConfigurationOf(viewports[0]).isNull());
 }
 
+TEST_F(ConfigurationMenu, ReportsAViewportOnALockedLayer) {
+    xodbSwitchTileMode(*database(), false);
+    const XoDbObjectId viewport = addViewport(50);
+    run(L"LAYER LOck 0\n\n");
+    output();
+    session().feed(XoEdInputToken::select({viewport}));
+    pick(11931);
+    EXPECT_TRUE(said(L"The object is on a locked layer"));
+    EXPECT_TRUE(manager().ownConfigurationOf(viewport).isNull());
+}
+
 TEST_F(ConfigurationMenu, SetsTheDrawingsInModelSpace) {
     EXPECT_EQ(pick(11931).find(L"As the drawing"), std::wstring::npos);
     EXPECT_EQ(manager().currentConfigurationId(), configuration(L"Plan"));
