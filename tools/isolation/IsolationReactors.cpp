@@ -1,7 +1,11 @@
 #include "tools/isolation/IsolationReactors.h"
 
+#include <algorithm>
+#include <string_view>
+
 #include "host/db/Database.h"
 #include "host/ed/CommandStack.h"
+#include "host/ed/Editor.h"
 #include "host/ed/selection/Selection.h"
 #include "tools/isolation/IsolationState.h"
 #include "util/ClassAnnouncement.h"
@@ -21,6 +25,23 @@ const ZelRxClassDecorator kClasses[] = {
     zelCoreClass<ZelUnIsolateCommandReactor, ZelIsolationCommandReactorBase>(),
 };
 
+void updateIsolateMode(XoDbDatabase* db) {
+    if (db)
+        Zelu::setRxVariable(L"ZELOBJECTISOLATEMODE", hasIsolatedObjects(db), db);  // A host may lack the variable.
+}
+
+// The lists of hidden objects are saved and follow undo, but the variable does neither.
+class IsolateModeUpdater : public XoEditorReactor {
+public:
+    void drawingOpenEnded(const wchar_t*, XoDbDatabase* db) override { updateIsolateMode(db); }
+    void commandEnded(const wchar_t* name) override {
+        constexpr std::wstring_view kUndoCommands[] = {L"U", L"UNDO", L"REDO", L"MREDO"};
+        if (std::ranges::find(kUndoCommands, std::wstring_view(name)) != std::end(kUndoCommands))
+            updateIsolateMode(xodbWorkingDatabase());
+    }
+};
+
+IsolateModeUpdater modeUpdater;
 ZelIsolateCommandReactor isolateReactor;
 ZelHideCommandReactor hideReactor;
 ZelUnIsolateCommandReactor unisolateReactor;
@@ -39,8 +60,7 @@ void ZelIsolationCommandReactorBase::commandWillStart(XoEdCommand*) {
 }
 
 void ZelIsolationCommandReactorBase::commandEnded(XoEdCommand*) {
-    XoDbDatabase* const db = xodbWorkingDatabase();
-    Zelu::setRxVariable(L"ZELOBJECTISOLATEMODE", hasIsolatedObjects(db), db);  // A host may lack the variable.
+    updateIsolateMode(xodbWorkingDatabase());
     setIsolationSelection({});
 }
 
@@ -61,9 +81,13 @@ void ZelIsolationCommandReactorBase::detachFrom(XoEdCommand* command) {
 void attachIsolationCommandReactors() {
     for (ZelIsolationCommandReactorBase* const reactor : kReactors)
         reactor->attachTo(commandOf(*reactor));
+    if (XoEditor* const editor = xoedEditor())
+        editor->addReactor(&modeUpdater);
 }
 
 void detachIsolationCommandReactors() {
     for (ZelIsolationCommandReactorBase* const reactor : kReactors)
         reactor->detachFrom(commandOf(*reactor));
+    if (XoEditor* const editor = xoedEditor())
+        editor->removeReactor(&modeUpdater);
 }

@@ -1,9 +1,12 @@
 // Trim and Divide, which cut linework along a straight line.
+#include <algorithm>
+
 #include "base/units/Ucs.h"
 #include "host/db/Database.h"
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "tools/blockdefs/BlockCopy.h"
 #include "tools/drafting/DraftingTexts.h"
 #include "tools/drafting/DraftingTools.h"
 #include "tools/linework/LineworkEngine.h"
@@ -68,6 +71,23 @@ XoDbObjectIdArray keepLeftSide(const XoDbObjectIdArray& targets, const CuttingLi
     return skipped;
 }
 
+// Returns true for a block reference without attributes whose block holds nothing but more such references.
+bool isEmptyReference(XoDbObjectId id) {
+    const XoDbOpened<XoDbBlockReference> reference(id);
+    if (!reference || reference->attributeCount() > 0)
+        return false;
+    const XoDbOpened<XoDbBlockTableRecord> block(reference->blockTableRecord());
+    return block && Zel::isEditableBlock(*block) && std::ranges::all_of(block->entityIds(), &isEmptyReference);
+}
+
+// A block that lies wholly on one side of the line leaves a half that can be neither seen nor picked.
+void eraseEmptyHalves(const XoDbObjectIdArray& halves) {
+    for (const XoDbObjectId id : halves)
+        if (isEmptyReference(id))
+            if (const XoDbOpened<XoDbEntity> half(id, OpenMode::ForWrite); half)
+                half->erase();
+}
+
 bool askTrimTargets(XoDbObjectIdArray& targets) {
     if (const auto proceeds = targetsFromOtherGroups(ZelLineworkOperation::Line, targets))
         return *proceeds;
@@ -125,10 +145,15 @@ void ZelUiCmdDraftingTools::lineworkDivide() {
     for (const XoDbObjectId whole : keepLeftSide(targets, *cut))
         if (const XoDbOpened<XoDbEntity> copy(mapping.valueOf(whole), OpenMode::ForWrite, false, true); copy)
             copy->erase();
-    XoDbObjectIdArray copies;
-    for (const XoDbObjectId target : targets)
-        if (const XoDbObjectId copy = mapping.valueOf(target); !copy.isNull() && !copy.isErased())
+    XoDbObjectIdArray originals, copies;
+    for (const XoDbObjectId target : targets) {
+        if (const XoDbObjectId copy = mapping.valueOf(target); !copy.isNull() && !copy.isErased()) {
+            originals.append(target);
             copies.append(copy);
+        }
+    }
     cut->line.reverse();
     keepLeftSide(copies, *cut);
+    eraseEmptyHalves(originals);
+    eraseEmptyHalves(copies);
 }

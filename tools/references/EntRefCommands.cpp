@@ -54,8 +54,8 @@ void dragAndAppend(XoDbObjectId source, const XoGePoint3d& basePoint) {
     reference->initFromDatabase(xodbWorkingDatabase());
     if (const ErrorStatus status = reference->placeOverSource(basePoint); status != ErrorStatus::Ok)
         return zelBaseReportStatus(status);
-    // Each of the two drags turns the entity into the UCS, but a reference starts with the rotation of its source.
-    reference->setRotation(reference->rotation() + 2 * Zel::ucsAngle());
+    // The drag turns the entity into the UCS, but a reference starts with the rotation of its source.
+    reference->setRotation(reference->rotation() + Zel::ucsAngle());
     if (Zelu::jigLocateAndRotate(reference.get(), true))
         zelBaseReportStatus(Zel::appendToCurrentSpace(std::move(reference)));
 }

@@ -1,8 +1,11 @@
+#include <algorithm>
+
 #include "base/geometry/EntityGeometry.h"
 #include "base/geometry/LoopFinder.h"
 #include "base/geometry/Union.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Entity.h"
+#include "host/db/entities/Text.h"
 
 using Volo::ErrorStatus;
 
@@ -14,12 +17,15 @@ bool Zel::isProfileCurve(XoDbObjectId id) {
 
 namespace {
 
+constexpr int kDeepestNesting = 32;
+
 // What one object adds to a common profile.
 struct Part {
     XoGeMatrix3d toWorld;
     ZelGeProfile area;
     std::unique_ptr<ZelGeLinework> linework;  // null: it has an area
     bool isStraight = false;                  // lies in many planes, toWorld is one of them
+    bool isPiece = false;                     // It comes from an exploded object.
 };
 
 bool partOf(const XoDbEntity& entity, Part& part) {
@@ -31,6 +37,21 @@ bool partOf(const XoDbEntity& entity, Part& part) {
     entity.plane(plane, planarity);
     part.isStraight = planarity == XoDbEntity::kStraight;
     return true;
+}
+
+// An object that is neither linework nor a closed shape, such as a block reference or a wall, counts with the pieces
+// that it explodes into, except for invisible ones and single-line texts.
+void addParts(const XoDbEntity& entity, int depth, std::vector<Part>& parts) {
+    if (Part part; partOf(entity, part)) {
+        part.isPiece = depth > 0;
+        return parts.push_back(std::move(part));
+    }
+    XoArray<XoDbEntity*> pieces;
+    if (depth < kDeepestNesting)
+        entity.explode(pieces);  // An object that cannot be exploded adds nothing.
+    for (XoDbEntity* const exploded : pieces)
+        if (const std::unique_ptr<XoDbEntity> piece(exploded); piece->isVisible() && !xoCast<XoDbText>(exploded))
+            addParts(*piece, depth + 1, parts);
 }
 
 bool liesAlong(const Part& part, const XoGeMatrix3d& toPlane) {
@@ -48,9 +69,9 @@ ErrorStatus Zel::profileFromObjects(const XoDbObjectIdArray& ids, ZelGeProfile& 
         const XoDbOpened<XoDbEntity> entity(id);
         if (!entity)
             return entity.status();
-        if (Part part; partOf(*entity, part))
-            parts.push_back(std::move(part));
+        addParts(*entity, 0, parts);
     }
+    std::stable_partition(parts.begin(), parts.end(), [](const Part& part) { return !part.isPiece; });
     if (parts.empty())
         return ErrorStatus::InvalidInput;
     auto leading = std::find_if(parts.begin(), parts.end(), [](const Part& part) { return !part.isStraight; });
@@ -62,8 +83,11 @@ ErrorStatus Zel::profileFromObjects(const XoDbObjectIdArray& ids, ZelGeProfile& 
     std::vector<ZelGeSegment> open;
     for (Part& part : parts) {
         const XoGeMatrix3d toPlane = toWorld.inverse() * part.toWorld;
-        if (!liesAlong(part, toPlane))
+        if (!liesAlong(part, toPlane)) {
+            if (part.isPiece)
+                continue;
             return ErrorStatus::InvalidInput;
+        }
         if (part.linework) {
             part.linework->transformBy(toPlane);
             open.insert(open.end(), part.linework->segments().begin(), part.linework->segments().end());

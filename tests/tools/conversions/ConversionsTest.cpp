@@ -142,6 +142,7 @@ TEST_F(Conversions, MaskSelectionAsksAgainAndKeepsWhatGaveNoRing) {
 TEST_F(Conversions, OnlyClosedLineworkOffersConversions) {
     auto open = ringOf(kSquare).makePolyline();
     open->setClosed(false);
+    const std::vector<XoGePoint3d> fitPoints{{0, 0, 0}, {9, 0, 0}, {9, 9, 0}, {0, 9, 0}};
     const struct {
         XoDbObjectId id;
         bool converts, masks, edits;
@@ -151,6 +152,8 @@ TEST_F(Conversions, OnlyClosedLineworkOffersConversions) {
         {append(std::make_unique<XoDbCircle>(XoGePoint3d(), XoGeVector3d::kZAxis, 5)), true, true, false},
         {append(std::make_unique<XoDbEllipse>(XoGePoint3d(), XoGeVector3d::kZAxis, XoGeVector3d(5, 0, 0), 0.5)), true,
          false, false},
+        {append(std::make_unique<XoDbSpline>(fitPoints, true)), true, true, true},
+        {append(std::make_unique<XoDbSpline>(fitPoints, false)), false, false, true},
         {addLine({0, 0, 0}, {1, 1, 0}), false, false, false},
     };
     for (const auto& c : cases) {
@@ -158,6 +161,8 @@ TEST_F(Conversions, OnlyClosedLineworkOffersConversions) {
         SCOPED_TRACE(xoToUtf8(items));
         EXPECT_EQ(items.find(L"Convert to Profile") != std::wstring::npos, c.converts);
         EXPECT_EQ(items.find(L"Convert to Mask") != std::wstring::npos, c.masks);
-        EXPECT_EQ(items.find(L"Edit Polyline") != std::wstring::npos, c.edits);
+        EXPECT_EQ(items.find(c.id.runtimeClass() == XoDbSpline::desc() ? L"Edit Spline" : L"Edit Polyline") !=
+                      std::wstring::npos,
+                  c.edits);
     }
 }

@@ -274,6 +274,32 @@ TEST_F(LineworkTest, ShrinkwrapSelectsOneOutlineForEachRing) {
     EXPECT_EQ(entitiesOf().length(), 6);
 }
 
+TEST_F(LineworkTest, BlocksAndProductObjectsCountWithTheOutlineThatTheyShow) {
+    const XoDbObjectId inner = addBlock(L"Inner"), outer = addBlock(L"Outer");
+    add(std::make_unique<XoDbCircle>(XoGePoint3d(), XoGeVector3d::kZAxis, 2), inner);
+    add(std::make_unique<XoDbCircle>(XoGePoint3d(), XoGeVector3d::kXAxis, 50), inner);
+    add(std::make_unique<XoDbBlockReference>(XoGePoint3d(5, 5, 0), inner), outer);
+    draw("closed 0,0 20,0 20,10 0,10", outer);
+    const XoDbObjectId reference = addReference(outer, {40, 0, 0}), box = addBox({50, 0, 0}, {20, 10, 20});
+
+    on({draw("open 0,5 50,5")}, L"ZelLineworkSubtract 45,0\n\nNo ");
+    EXPECT_EQ(describe({entitiesOf().back()}), "Line 0,5 40,5 length 40");
+
+    on({reference, box}, L"ZelLineworkShrinkwrap ");
+    EXPECT_EQ(describe({entitiesOf().back()}), "Polyline 40,0 70,10 area 300");
+}
+
+TEST_F(LineworkTest, DividingBesideABlockLeavesNoEmptyReference) {
+    const XoDbObjectId block = addBlock(L"Bar");
+    draw("open 0,0 100,0", block);
+    addReference(block);
+    for (const wchar_t* line : {L"-5,0 -5,10 ", L"105,0 105,10 "}) {
+        on(entitiesOf(), L"ZelLineworkDivide " + std::wstring(line));
+        EXPECT_EQ(entitiesOf().length(), 1) << line;
+        EXPECT_EQ(drawing(), "Line 0,0 100,0 length 100") << line;
+    }
+}
+
 TEST_F(LineworkTest, OtherModulesCanCallTheStepsOfTheEngine) {
     bool isSameSense = true;
     EXPECT_FALSE(comparePlaneMatrices({}, XoGeMatrix3d::rotation(1, {1, 0, 0}), isSameSense));

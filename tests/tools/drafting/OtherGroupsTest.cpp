@@ -1,5 +1,7 @@
 // The context menu, and what the drafting tools leave to the command groups of other modules.
+#include "app/AppQpo.h"
 #include "app/CoreServices.h"
+#include "base/app/Application.h"
 #include "base/inplace/EditInPlaceProfile.h"
 #include "base/inplace/InplaceEdits.h"
 #include "host/db/entities/OtherClasses.h"
@@ -50,6 +52,17 @@ private:
     XoRxClass* m_served;
 };
 
+// Supplies the targets of every command that asks for them.
+struct SupplyingGroup : ZelUiCmd {
+    bool getDraftingToolTargets(ZelLineworkOperation, XoDbObjectIdArray& targets, bool& proceeds) override {
+        targets = supplied;
+        proceeds = !supplied.isEmpty();
+        return true;
+    }
+
+    XoDbObjectIdArray supplied;
+};
+
 class OtherGroupsTest : public DraftingTest {
 protected:
     // Returns the first word of each item; a separator is "|".
@@ -93,6 +106,19 @@ TEST_F(OtherGroupsTest, AGroupThatTakesARequestReplacesTheEngine) {
     on({line}, L"ZelLineworkTrim 40,0 40,10 7,0 ");
     EXPECT_EQ(group.requests, L"2 area 100;1 along -0,-10;");
     EXPECT_EQ(entitiesOf(), XoDbObjectIdArray{line});
+}
+
+TEST_F(OtherGroupsTest, AGroupThatSuppliesTargetsReplacesThePrompt) {
+    auto* const group = new SupplyingGroup;
+    xoCast<ZelAppQpo>(Zel::loadedApplications().back())->addCommandGroup(group);
+    const XoDbObjectId line = draw("open 0,0 100,0");
+    output();
+    run(L"ZelLineworkSubtract ");
+    EXPECT_FALSE(said(L"Select")) << "the group declines to proceed";
+
+    group->supplied = {line};
+    run(L"ZelLineworkTrim 40,0 40,10 70,0 ");
+    EXPECT_EQ(drawing(), "Line 0,0 40,0 length 40");
 }
 
 TEST_F(OtherGroupsTest, DuringAnEndcapEditTheToolsWorkOnItsProfileOnly) {

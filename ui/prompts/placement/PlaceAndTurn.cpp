@@ -7,9 +7,14 @@
 
 namespace {
 
-// Each of the two jigs turns the entity into the user's system: in a turned one that happens twice.
 bool isSettled(int32_t dragStatus) {
     return dragStatus == XoEdJig::kNormal || dragStatus == XoEdJig::kOther;
+}
+
+// Each jig turns the entity into the UCS. This takes back the first turn, so that both drags show the same rotation.
+template <class Entity>
+void turnOutOfUcs(Entity& entity) {
+    entity.setRotation(entity.rotation() + Zel::ucsAngle());
 }
 
 }  // namespace
@@ -19,6 +24,7 @@ bool Zelu::jigLocateAndRotate(ZelDbEntity* entity, bool usesOrtho) {
     place.setOrthoMode(usesOrtho);
     if (!isSettled(place.drag()))
         return false;
+    turnOutOfUcs(*entity);
     ZelEdGeoRotateJig turn(entity, entity->location());
     return isSettled(turn.drag());
 }
@@ -29,6 +35,7 @@ bool Zelu::jigBlockRefLocateAndRotate(XoDbBlockReference* reference, bool usesOr
     place.setFlipKeywordsOnly(offersFlips);
     if (!isSettled(place.drag()))
         return false;
+    turnOutOfUcs(*reference);
     ZelEdBlockRefRotateJig turn(reference, reference->position());
     return isSettled(turn.drag());
 }
