@@ -8,7 +8,6 @@
 #include "base/session/Session.h"
 #include "base/small/ExportSettings.h"
 #include "host/db/entities/Faces.h"
-#include "host/db/filing/ProxyObjects.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/ed/Ucs.h"
 #include "tests/export/ExportTest.h"
@@ -62,6 +61,16 @@ TEST_F(ExportCommand, WritesAPlainDrawingBesideTheOpenOne) {
     EXPECT_EQ(plain->fileProperties().summary.author, L"Ann");
     for (XoDbDictionaryIterator entry(*read<XoDbDictionary>(plain->rootDictionaryId())); !entry.done(); entry.next())
         EXPECT_EQ(xoUpper(entry.name()).find(L"ZEL"), std::wstring::npos) << xoToUtf8(entry.name());
+}
+
+TEST_F(ExportCommand, StoresAPreviewIfTheVariableAsksForOne) {
+    const std::vector<uint8_t> blank = exported()->fileProperties().preview;
+    addPolygon(0);
+    run(L"ZOOM Extents\n");
+    EXPECT_FALSE(blank.empty());
+    EXPECT_TRUE(exported()->fileProperties().preview != blank);
+    run(L"SETVAR RASTERPREVIEW 0\n");
+    EXPECT_TRUE(exported()->fileProperties().preview.empty());
 }
 
 TEST_F(ExportCommand, LeavesTheDrawingAndTheEditorAsTheyWere) {
