@@ -166,7 +166,7 @@ ErrorStatus ZelCoreApp::init() {
     m_commonImages = std::make_shared<ZelCommonImages>();
     readDialogPositions();
     installContextMenu();
-    setLayerKeyCallbacks();
+    setLayerKeyCallbacks(false);
 
     takeGripColours();
     addScheduleDataGrips();
@@ -191,7 +191,7 @@ ErrorStatus ZelCoreApp::init() {
 
 ErrorStatus ZelCoreApp::unload() {
     unregisterCounting();
-    clearLayerKeyCallbacks();
+    setLayerKeyCallbacks(true);
     removeContextMenu();
     detachMvBlockSelectGrip();
     removePackaging();

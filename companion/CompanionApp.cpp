@@ -10,6 +10,7 @@
 #include "companion/graphics/CompareCommands.h"
 #include "host/ap/DocumentManager.h"
 #include "host/rx/DynamicLinker.h"
+#include "layers/manager/Services.h"
 #include "tools/isolation/IsolationReactors.h"
 
 using Volo::ErrorStatus;
@@ -65,6 +66,8 @@ ErrorStatus ZelCompanionApp::init() {
     m_links = std::make_unique<HostLinks>();
     if (XoApDocManager* documents = xoapDocManager())
         documents->addReactor(&m_links->documentReactor);
+    // This fails after a reload, because the service cannot be made twice. Everything else works without it.
+    ZelLMgrServices::createService();
     ZelStyleKindRow::registerAll();
     ZelDialogRow::registerAll();
     ZelPropertyDataRegistry::instance().installDefault();
@@ -76,6 +79,7 @@ ErrorStatus ZelCompanionApp::init() {
 
 ErrorStatus ZelCompanionApp::unload() {
     m_links.reset();
+    ZelLMgrServices::releaseService();
     ZelPropertyDataRegistry::instance() = {};
     detachIsolationCommandReactors();
     ZelDialogRow::unregisterAll();

@@ -43,6 +43,8 @@ void ZelDatabaseDataZelCore::init() {
 XoZelUkLayerStandardsList* ZelDatabaseDataZelCore::ukLayerStandardsList() {
     if (!m_layerStandards)
         m_layerStandards = newLayerStandards(database() ? database() : xodbWorkingDatabase());
+    else
+        reloadLayerStandardsListIfStale(*m_layerStandards);
     return m_layerStandards.get();
 }
 

@@ -4,6 +4,7 @@
 #include "app/CoreServices.h"
 #include "app/documents/CoreDatabaseData.h"
 #include "app/documents/InputContextReactor.h"
+#include "app/documents/OverridesMenu.h"
 #include "app/subsystems/Commands.h"
 #include "app/subsystems/Profiles.h"
 #include "app/subsystems/Schedule.h"
@@ -177,13 +178,9 @@ void ZelDocumentDataZelCore::hideEditInViewModelessDialog() {
 
 namespace {
 
-// The menu only notices a change of the mark after the item was made plain.
-void setMenuItem(const wchar_t* state) {
-    const std::wstring item = L"GPLV.ZELID_OverridesOnOff=";
-    xoedMenuCmd(item.c_str());
-    xoedMenuCmd((item + state).c_str());
+void showOverrides(bool areOn) {
+    zelSetOverridesMenuItem(areOn ? ZelOverridesMenuState::On : ZelOverridesMenuState::Off);
 }
-constexpr const wchar_t *kPlain = L"", *kGreyed = L"~", *kChecked = L"!.";
 
 // Null for a drawing without that style.
 ZelObjExPtr<ZelDbLayerKeyStyle> openLayerKeyStyle(XoDbDatabase* db, const ZelRmCString& name) {
@@ -204,7 +201,7 @@ void showOverridesOfSource(const ZelDwgSetupValues& setup) {
     if (source.readDwgFile(path) != Volo::ErrorStatus::Ok)
         return;
     if (const auto style = openLayerKeyStyle(&source, setup.layerKeyStyle))
-        setMenuItem(style->overridesOn() ? kChecked : kPlain);
+        showOverrides(style->overridesOn());
 }
 
 }  // namespace
@@ -215,9 +212,9 @@ void ZelDocumentDataZelCore::updateLayerKeyOverridesMenu() {
         return;
     if (hasLayerKeyStyles(db)) {
         const auto style = openLayerKeyStyle(db, Zel::setupValues(db).layerKeyStyle);
-        setMenuItem(style && style->overridesOn() ? kChecked : kPlain);
+        showOverrides(style && style->overridesOn());
     } else if (!std::exchange(m_isLayerKeyMenuPrepared, true)) {
-        setMenuItem(kGreyed);
+        zelSetOverridesMenuItem(ZelOverridesMenuState::NotApplicable);
         showOverridesOfSource(Zel::setupValues(db));
     }
 }

@@ -18,7 +18,7 @@ ZelLayerOverrides overridesFor(XoDbDatabase* database, const ZelRmCString& style
     layerNameFields(database, style, fields);
     if (fields.length() == values.length())
         for (size_t i = 0; i < fields.size(); ++i)
-            overrides[fields[i]] = values[i];
+            overrides[fields[i]] = layerNameFieldValue(database, style, fields[i], values[i]);
     return overrides;
 }
 

@@ -13,10 +13,16 @@ class XoZelUkLayerStandardsList;
 std::shared_ptr<XoZelUkLayerStandardsList> newLayerStandards(XoDbDatabase* db);
 
 void reloadLayerStandardsList(XoZelUkLayerStandardsList& standards);
+// Reloads only if the drawing's record has changed since, for example by an undo.
+void reloadLayerStandardsListIfStale(XoZelUkLayerStandardsList& standards);
 
-// Appends, in order, the fields of the style's layer names that can be overridden. There are none without a layer
+// Lists, in order, the fields of the style's layer names that can be overridden. There are none without a layer
 // standard.
 void layerNameFields(XoDbDatabase* db, const ZelRmCString& layerKeyStyle, ZelRmCStringArray& fields);
 
-void setLayerKeyCallbacks();
-void clearLayerKeyCallbacks();
+// Returns the value as it appears in that field of a layer name, that is, with its delimiter.
+ZelRmCString layerNameFieldValue(XoDbDatabase* db, const ZelRmCString& layerKeyStyle, ZelRmCString field,
+                                 ZelRmCString value);
+
+// Registers the two layer key callbacks with the base library, or with `clear` removes them.
+void setLayerKeyCallbacks(bool clear);

@@ -7,6 +7,7 @@
 #include "host/db/tables/BlockTableRecord.h"
 #include "system/text/Format.h"
 #include "util/text/CoreTexts.h"
+#include "util/text/Markup.h"
 
 using Volo::ErrorStatus;
 
@@ -42,17 +43,6 @@ constexpr const wchar_t* kHelpRow =
 constexpr const wchar_t* kSeparator = LR"(<Rectangle Height="1" Fill="Gray"/>)";
 constexpr const wchar_t* kClosing = L"</StackPanel>";
 
-std::wstring escaped(std::wstring_view text) {
-    std::wstring safe;
-    for (const wchar_t character : text) {
-        if (std::wstring_view(L"&<>\"").find(character) == std::wstring_view::npos)
-            safe += character;
-        else
-            safe += xoFormat(L"&#%d;", static_cast<int>(character));
-    }
-    return safe;
-}
-
 // ---- what the tooltip says ----
 
 // In which reference or block the object lies; empty when it lies in none.
@@ -76,14 +66,14 @@ std::wstring withoutEnding(std::wstring topic) {
 std::wstring rowsOf(const ZelWarning& warning) {
     std::wstring rows;
     for (const ZelWarning::Message& message : warning.messages) {
-        rows += xoFormat(kMessageRow, escaped(zelText(kWarning)), escaped(message.text));
+        rows += xoFormat(kMessageRow, Zelu::escapeMarkup(zelText(kWarning)), Zelu::escapeMarkup(message.text));
         for (const ZelRmCString& detail : message.details)
-            rows += xoFormat(kDetailRow, escaped(zelText(kDetail)), escaped(detail));
+            rows += xoFormat(kDetailRow, Zelu::escapeMarkup(zelText(kDetail)), Zelu::escapeMarkup(detail));
     }
     if (!warning.imagePath.empty())
-        rows += xoFormat(kImageRow, escaped(warning.imagePath));
+        rows += xoFormat(kImageRow, Zelu::escapeMarkup(warning.imagePath));
     if (!warning.helpTopic.empty())
-        rows += kSeparator + xoFormat(kHelpRow, escaped(zelText(kHelp)));
+        rows += kSeparator + xoFormat(kHelpRow, Zelu::escapeMarkup(zelText(kHelp)));
     return rows;
 }
 
@@ -128,8 +118,8 @@ int ZelWarningSymbolMonitor::monitorInputPoint(const XoEdInputPoint& input, XoEd
         if (helpTopic.empty())
             helpTopic = warning->helpTopic;
     }
-    const std::wstring headerRow = header.empty() ? L"" : xoFormat(kHeader, escaped(header));
-    result.setAdditionalTooltipString(xoFormat(kOpening, L"", escaped(withoutEnding(helpTopic))) + headerRow + rows +
-                                      kClosing);
+    const std::wstring headerRow = header.empty() ? L"" : xoFormat(kHeader, Zelu::escapeMarkup(header));
+    result.setAdditionalTooltipString(xoFormat(kOpening, L"", Zelu::escapeMarkup(withoutEnding(helpTopic))) +
+                                      headerRow + rows + kClosing);
     return toNumber(ErrorStatus::Ok);
 }

@@ -22,7 +22,7 @@ ErrorStatus writeAnnounced(XoDbDatabase& source, std::unique_ptr<XoDbDatabase>& 
 
 }  // namespace
 
-ErrorStatus Zel::importRecords(const XoDbObjectIdArray& records, XoDbDatabase* target) {
+ErrorStatus Zel::importRecords(const XoDbObjectIdArray& records, XoDbDatabase* target, ExistingRecords existing) {
     XoDbDatabase* const source = databaseOf(records);
     if (!source || !target || source == target)
         return ErrorStatus::InvalidInput;
@@ -33,6 +33,7 @@ ErrorStatus Zel::importRecords(const XoDbObjectIdArray& records, XoDbDatabase* t
     context->announce(records, {});
     std::unique_ptr<XoDbDatabase> written;
     ErrorStatus status = writeAnnounced(*source, written);
+    context->setFlag(existing == ExistingRecords::Replace);
     if (status == ErrorStatus::Ok)
         status = target->insert(XoGeMatrix3d::kIdentity, written.get(), false);
     context->reset();

@@ -1,5 +1,6 @@
 #include "base/layerkeys/LayerKeys.h"
 
+#include "base/layerkeys/LayerDefaults.h"
 #include "base/units/DwgSetup.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
@@ -31,7 +32,7 @@ ErrorStatus layerFor(XoDbDatabase* db, const ZelRmCString& name, const ZelLayerK
     XoDbLayerTableRecord* made = layer.release();
     made->setColor(look.color);
     made->setLineweight(look.lineweight);
-    made->setLinetypeId(xodbFindRecord(*db, XoDbTable::Linetypes, look.linetype.c_str()));
+    made->setLinetypeId(Zel::findOrLoadLinetype(*db, look.linetype));
     if (!look.plotStyle.isEmpty())
         made->setPlotStyleName(look.plotStyle.c_str());  // one that the drawing doesn't have stays the normal one
     return made->close();

@@ -90,14 +90,15 @@ TEST_F(DocumentData, RemembersHowQuestionsWereAnswered) {
 TEST_F(DocumentData, TheMenuShowsWhetherLayerKeysAreOverridden) {
     const auto shown = [] { return xoedMenuItemState(L"GPLV.ZELID_OverridesOnOff"); };
     run(L"ZOOM E ");
-    EXPECT_EQ(shown(), XoEdMenuItemState::Greyed);
+    EXPECT_EQ(shown(), XoEdMenuItemState::Checked) << "as in the layer key file";
 
     ZelDict styles(ZelDbLayerKeyStyle::kDictionary, ZelDbLayerKeyStyle::desc(), nullptr, false, database());
     auto* style = new ZelDbLayerKeyStyle;
     ASSERT_EQ(styles.add(Zel::setupValues(database()).layerKeyStyle.c_str(), style), ErrorStatus::Ok);
+    style->setOverridesOn(false);
     style->close();
     run(L"ZOOM E ");
-    EXPECT_EQ(shown(), XoEdMenuItemState::Checked);
+    EXPECT_EQ(shown(), XoEdMenuItemState::Enabled);
 
     ZelDatabaseDataZelBase& base = *zelBaseDatabaseData(zelBaseSession(), database());
     base.productCommandsBarred = true;

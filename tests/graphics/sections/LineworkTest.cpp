@@ -19,7 +19,7 @@ TEST_F(LineworkTest, ElevationShowsHiddenLinesOnlyWhenTheStyleAsks) {
     const XoDbObjectIdArray boxes = {addBox({2, 5, 0}, {10, 10, 10}), addBox({8, 20, 5}, {10, 10, 10})};
     XoDbObjectId result = elevation(boxes);
     EXPECT_EQ(summaryOf(result), "3:8/71");
-    EXPECT_EQ(read(result)->layer(), L"ELEV");
+    EXPECT_EQ(read(result)->layer(), L"A-ELEV");
     EXPECT_TRUE(XoGePoint2d(m_extents.minX, m_extents.minY).isEqualTo({2, 0}));
     EXPECT_TRUE(XoGePoint2d(m_extents.maxX, m_extents.maxY).isEqualTo({18, 15}));
 

@@ -191,7 +191,7 @@ TEST_F(InplaceTest, EditEndsAlsoAfterItsObjectsWereErasedOrLocked) {
     EXPECT_EQ(state(), "");
 
     start();
-    run(L"LAYER LOck MASKBLOCK\n\nZelInplaceEditDiscard LAYER Unlock MASKBLOCK\n\n");
+    run(L"LAYER LOck A-MASK\n\nZelInplaceEditDiscard LAYER Unlock A-MASK\n\n");
     EXPECT_EQ(state(), "");
 
     // Another module erases the component along with what ERASE was given.

@@ -42,7 +42,7 @@ protected:
         }
         for (const XoDbObjectId id : ids) {
             const XoDbOpened<XoDbDimension> one(id, XoDb::OpenMode::ForWrite);
-            EXPECT_EQ(one->layer(), L"DIMLINE");
+            EXPECT_EQ(one->layer(), L"A-ANNO-DIMS");
             if (const auto* linear = xoCast<XoDbRotatedDimension>(one.get()))
                 text << std::round(linear->measurement() * 1e3) / 1e3 << '@' << linear->dimLinePoint().y << ' ';
             else if (const auto* angular = xoCast<XoDb3PointAngularDimension>(one.get()))

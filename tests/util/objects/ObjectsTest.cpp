@@ -55,6 +55,8 @@ TEST_F(Objects, LayerKeysAreReadWithTheirOverrides) {
 }
 
 TEST_F(Objects, GoToTheLayerOfAKey) {
+    Zel::ensureLayerKeyStyles(database());  // The first check would replace the style by that of the key file.
+    styles().remove(L"Standard");
     addStyle(L"Standard");
     const XoDbObjectId line = addLine();
     const auto layer = [&line] { return XoDbOpened<XoDbEntity>(line)->layer(); };

@@ -54,15 +54,17 @@ ErrorStatus XoDbViewport::freezeLayersInViewport(const XoDbObjectIdArray& layers
         if (!XoDbObjectAccess::peek<XoDbLayerTableRecord>(layer))
             return ErrorStatus::InvalidInput;
     const auto answer = assertWritable();
+    std::unordered_set<XoDbObjectId> frozen(m_frozenLayers.begin(), m_frozenLayers.end());
     for (const XoDbObjectId layer : layers)
-        if (answer == ErrorStatus::Ok && !isLayerFrozen(layer))
+        if (answer == ErrorStatus::Ok && frozen.insert(layer).second)
             m_frozenLayers.append(layer);
     return answer;
 }
 ErrorStatus XoDbViewport::thawLayersInViewport(const XoDbObjectIdArray& layers) {
     const auto answer = assertWritable();
+    const std::unordered_set<XoDbObjectId> thawed(layers.begin(), layers.end());
     if (answer == ErrorStatus::Ok)
-        std::erase_if(m_frozenLayers, [&](XoDbObjectId layer) { return layers.contains(layer); });
+        std::erase_if(m_frozenLayers, [&](XoDbObjectId layer) { return thawed.contains(layer); });
     return answer;
 }
 ErrorStatus XoDbViewport::thawAllLayersInViewport() {
@@ -157,11 +159,12 @@ ErrorStatus XoDbViewport::fileIn(XoDbDwgFiler* filer) {
     return filer->readIds(XoDbReferenceKind::HardPointer, m_frozenLayers);
 }
 
-ErrorStatus xoedVPLayer(XoDbObjectId viewport, const XoDbObjectIdArray& layers, int freeze) {
+ErrorStatus xoedVPLayer(XoDbObjectId viewport, const XoDbObjectIdArray& layers, XoVpLayerOperation operation) {
     if (viewport.isNull())
         viewport = xoedGetCurViewportObjectId();
     XoDbWriteScope<XoDbViewport> opened(viewport);
     if (!opened)
         return opened.status();
-    return freeze ? opened->freezeLayersInViewport(layers) : opened->thawLayersInViewport(layers);
+    return operation == XoVpLayerOperation::Freeze ? opened->freezeLayersInViewport(layers)
+                                                   : opened->thawLayersInViewport(layers);
 }

@@ -56,5 +56,7 @@ private:
     bool m_isOn = true, m_isLocked = false;
 };
 
-// Freezes (1) or thaws (0) layers in one viewport of the working drawing, in the current one for a null id.
-Volo::ErrorStatus xoedVPLayer(XoDbObjectId viewport, const XoDbObjectIdArray& layers, int freeze);
+enum class XoVpLayerOperation { Freeze = 0, Thaw = 1 };
+
+// Freezes or thaws layers in one viewport. A null id means the current viewport of the working drawing.
+Volo::ErrorStatus xoedVPLayer(XoDbObjectId viewport, const XoDbObjectIdArray& layers, XoVpLayerOperation operation);

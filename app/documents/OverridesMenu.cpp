@@ -1,0 +1,11 @@
+#include "app/documents/OverridesMenu.h"
+
+#include "host/ed/UiContext.h"
+
+// The menu notices a new state only after the item has been made plain.
+void zelSetOverridesMenuItem(ZelOverridesMenuState state) {
+    const std::wstring item = L"GPLV.ZELID_OverridesOnOff=";
+    xoedMenuCmd(item.c_str());
+    if (state != ZelOverridesMenuState::Off)
+        xoedMenuCmd((item + (state == ZelOverridesMenuState::On ? L"!." : L"~")).c_str());
+}

@@ -1,0 +1,97 @@
+// Work on all layers of a drawing must grow in step with their number. Arguments: numbers of layers; the drawing gets
+// ten lines for each.
+#include <chrono>
+
+#include "base/data/Append.h"
+#include "base/layerkeys/LayerKeys.h"
+#include "host/ap/HostSession.h"
+#include "host/db/Database.h"
+#include "host/db/entities/Lines.h"
+#include "host/db/tables/SymbolTables.h"
+#include "layers/snapshots/DwgSnapshots.h"
+#include "layers/snapshots/SnapShot.h"
+#include "layers/standards/NameParse.h"
+#include "layers/standards/StandardsList.h"
+#include "layers/states/ShadowLayerTable.h"
+#include "system/text/Format.h"
+
+static void measure(const char* name, const std::function<void()>& work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
+    std::printf("  %-24s %9.1f ms\n", name, time.count());
+}
+
+static std::wstring layerName(int number) {
+    return xoFormat(L"A-%04X", number);
+}
+
+static void setAllFrozen(ZelLayerShadowLayerTable& table, bool isFrozen) {
+    for (ZelLayerShadowLayerTable::Iterator entries(&table); CLayerInfo* const entry = entries.next();)
+        if (!entry->isCurrentLayer())
+            entry->setState(ZelLayerFlag::Frozen, isFrozen);
+    table.applyToDrawing();
+}
+
+static void measureLayers(XoDbDatabase& drawing, int count) {
+    std::printf("%d layers\n", count);
+    XoDbLine keyed({0, 0, 0}, {1, 0, 0});
+    keyed.setDatabaseDefaults(&drawing);
+    measure("two keys a layer", [&] {
+        for (int i = 0; i < 2 * count; ++i)
+            Zel::applyLayerKey(keyed, L"WALL", &drawing);
+    });
+
+    const XoZelUkLayerStandardsList standards(&drawing);
+    ZelLayerShadowLayerTable table(drawing, &standards);
+    measure("add", [&] {
+        for (int i = 0; i < count; ++i)
+            table.addLayer(layerName(i));
+        table.applyToDrawing();
+    });
+    for (int i = 0; i < 10 * count; ++i) {
+        auto line = std::make_unique<XoDbLine>(XoGePoint3d(0, i, 0), XoGePoint3d(1, i, 0));
+        line->setLayerId(xodbLayerId(drawing, layerName(i % count).c_str()));
+        Zel::appendToCurrentSpace(std::move(line));
+    }
+    measure("capture", [&] { table.rebuild(); });
+    measure("apply untouched", [&] { table.applyToDrawing(); });
+
+    SnapShot snapshot(&drawing);
+    snapshot.setName(L"All");
+    snapshot.save(false);
+    measure("snapshot", [] { saveLayerSnapshot(L"All"); });
+    measure("freeze all", [&] { setAllFrozen(table, true); });
+    measure("restore, thawing all", [] { restoreLayerSnapshot(L"All"); });
+    setAllFrozen(table, true);
+    measure("thaw all", [&] { setAllFrozen(table, false); });
+
+    table.rename(layerName(0), L"Aside");
+    for (int i = 1; i < count; ++i)
+        table.rename(layerName(i), layerName(i - 1));
+    table.rename(L"Aside", layerName(count - 1));
+    measure("rename in a ring", [&] { table.applyToDrawing(); });
+}
+
+static void measureMisfit() {
+    constexpr int kComponents = 30;
+    XoZelUkLayerStandard standard;
+    for (int index = 0; index < kComponents; ++index) {
+        standard.insertComponentField(index)->setOptional(true);
+        standard.getDescriptiveField(0)->insertComponentAt(index, index);
+    }
+    std::printf("%d optional components\n", kComponents);
+    measure("a name that does not fit", [&] { XoZelUkLayerNameParse(&standard, std::wstring(kComponents + 1, L'A')); });
+}
+
+int main(int argc, char** argv) {
+    XoHostOptions options;
+    options.modules = {L"ZelBase.vrk", L"ZelCore.qpo"};
+    XoHostSession session(options);
+    std::vector<int> counts;
+    for (int i = 1; i < argc; ++i)
+        counts.push_back(std::atoi(argv[i]));
+    for (const int count : counts.empty() ? std::vector<int>{1000, 10000} : counts)
+        measureLayers(*session.newDocument()->database(), std::max(count, 1));
+    measureMisfit();
+}

@@ -1,0 +1,68 @@
+#include "layers/manager/Reactors.h"
+
+#include "host/db/Opened.h"
+#include "host/db/objects/Layout.h"
+#include "host/db/tables/SymbolTables.h"
+#include "host/ed/CommandStack.h"
+#include "layers/manager/DatabaseData.h"
+#include "layers/manager/Services.h"
+#include "layers/states/ShadowLayerTable.h"
+
+XO_CLASS_BODY(ZelLMgrEventReactor, XoRxEventReactor, nullptr)
+XO_CLASS_BODY(ZelLMgrReactor, XoDbDatabaseReactor, nullptr)
+
+namespace {
+
+bool isLayerCommand(const wchar_t* name) {
+    const XoEdCommandStack* const commands = xoedCommandStack();
+    const XoEdCommand* command = commands ? commands->lookupLocal(name) : nullptr;
+    if (commands && !command)
+        command = commands->lookupGlobal(name);
+    const ZelRmCString globalName = command ? command->globalName() : name;
+    return globalName.equalsNoCase(L"Layer") || globalName.equalsNoCase(L"ClassicLayer");
+}
+
+}  // namespace
+
+void ZelLMgrEventReactor::databaseConstructed(XoDbDatabase* database) {
+    if (ZelLMgrServices* const service = ZelLMgrServices::instance())
+        service->addDatabase(database);
+}
+
+void ZelLMgrEventReactor::databaseToBeDestroyed(XoDbDatabase* database) {
+    if (ZelLMgrServices* const service = ZelLMgrServices::instance())
+        service->removeDatabase(database);
+}
+
+void ZelLMgrEditorReactor::commandWillStart(const wchar_t* name) {
+    if (ZelLMgrDatabaseData* const data = isLayerCommand(name) ? m_service.dataFor(xodbWorkingDatabase()) : nullptr)
+        data->setShadowTableOutOfDate(true);
+}
+
+void ZelLMgrEditorReactor::commandCancelled(const wchar_t* name) {
+    if (ZelLMgrDatabaseData* const data = isLayerCommand(name) ? m_service.dataFor(xodbWorkingDatabase()) : nullptr) {
+        data->refresh();
+        data->setShadowTableOutOfDate(true);
+    }
+}
+
+ZelLMgrReactor::ZelLMgrReactor(ZelLMgrDatabaseData& data) : m_data(data) {
+    data.database()->addReactor(this);
+}
+
+void ZelLMgrReactor::follow(const XoDbObject* object) {
+    const auto* const layer = xoCast<XoDbLayerTableRecord>(object);
+    if (!layer)
+        return;
+    if (layer->isErased())
+        m_data.shadowLayerTable()->dropLayer(*layer);
+    else if (const XoDbOpened<XoDbLayerTableRecord> opened(layer->id()); opened)  // Undo reports closed objects.
+        m_data.shadowLayerTable()->captureLayer(*opened);
+}
+
+void ZelLMgrReactor::objectModified(XoDbDatabase* database, const XoDbObject* object) {
+    follow(object);
+    // Every pan and zoom modifies the viewport too, and that must not drop pending edits.
+    if (object->isUndoing() && object->id() == xodbGetCurUserViewportId(database))
+        m_data.shadowLayerTable()->captureViewportFreeze();
+}

@@ -1,0 +1,217 @@
+#include "base/data/Append.h"
+#include "host/db/entities/Lines.h"
+#include "host/db/entities/Viewport.h"
+#include "host/db/objects/Layout.h"
+#include "host/db/tables/BlockTableRecord.h"
+#include "layers/manager/DatabaseData.h"
+#include "layers/manager/Services.h"
+#include "layers/states/LayerAnnotations.h"
+#include "layers/states/ShadowLayerTable.h"
+#include "tests/layers/LayersTest.h"
+
+using namespace ZelLayerText;
+
+namespace {
+
+std::set<std::wstring> entriesOf(ZelLayerShadowLayerTable& table) {
+    std::set<std::wstring> lines;
+    for (ZelLayerShadowLayerTable::Iterator entries(&table); const CLayerInfo* const entry = entries.next();)
+        lines.insert(xoFormat(L"%s, %s, %s, %s %d", lookOf(*entry), entry->nameInDrawing(), entry->standardName(),
+                              entry->description(), entry->isDescriptionSet()));
+    return lines;
+}
+
+class States : public LayersTest {
+protected:
+    ZelLayerShadowLayerTable& table() { return *ZelLMgrServices::instance()->dataFor(database())->shadowLayerTable(); }
+
+    void addLayers(std::initializer_list<const wchar_t*> names) {
+        int color = 0;
+        for (const wchar_t* const name : names)
+            layer(name)->setColor(XoCmColor::ofIndex(++color));
+    }
+
+    void expectTableShowsDrawing() {
+        ZelLayerShadowLayerTable fresh(*database(), nullptr);
+        fresh.capture();
+        EXPECT_EQ(entriesOf(table()), entriesOf(fresh));
+    }
+
+    void apply() {
+        command([&] { table().applyToDrawing(); });
+        expectTableShowsDrawing();
+    }
+
+    void expectApplyChangesNothing() {
+        database()->setModified(false);
+        command([&] { EXPECT_FALSE(table().applyToDrawing()); });
+        EXPECT_FALSE(database()->isModified());
+    }
+};
+
+TEST_F(States, EditsAreAppliedInALayoutAndUndoneAsOneStep) {
+    addLayers({L"A", L"B", L"E", L"A-WALL"});
+    layer(L"A")->setFrozen(true);
+    auto line = std::make_unique<XoDbLine>(XoGePoint3d(), XoGePoint3d(1, 0, 0));
+    line->setLayerId(xodbLayerId(*database(), L"A"));
+    XoDbObjectId lineId;
+    xodbSwitchTileMode(*database(), false);
+    Zel::appendToCurrentSpace(std::move(line), &lineId);
+    const std::wstring before = layers();
+    EXPECT_EQ(table().lookup(L"a-wall")->description(), L"Architecture, Walls");
+    expectApplyChangesNothing();
+
+    table().lookup(L"A")->setColor(XoCmColor::ofIndex(5));
+    table().lookup(L"A")->setStateChecked(ZelLayerFlag::Frozen, NodeState::kNo);
+    table().lookup(L"A")->setDescription(L"Mine");
+    EXPECT_TRUE(table().rename(L"B", L"C"));
+    table().addLayer(L"D")->setLinetype(L"Dot");
+    table().lookup(L"E")->setVpFrozen(NodeState::kYes);
+    table().lookup(L"0")->setStateChecked(ZelLayerFlag::Frozen, NodeState::kYes);
+    EXPECT_TRUE(said(kCannotFreezeCurrent));
+    answer(2);
+    table().lookup(L"0")->setStateChecked(ZelLayerFlag::On, NodeState::kNo);
+    EXPECT_EQ(lookOf(*table().lookup(L"0")), L"0 7 Continuous");
+    command([&] {
+        EXPECT_TRUE(table().applyToDrawing());
+        EXPECT_TRUE(xodbQueuedForRegen(*database()).contains(lineId));
+    });
+    const std::wstring after = L"A 5 Continuous; C 2 Continuous; E 3 Continuous; A-WALL 4 Continuous; D 7 Dot";
+    const auto frozen = [&] { return XoDbOpened<XoDbViewport>(xoedGetCurViewportObjectId())->frozenLayers(); };
+    EXPECT_EQ(layers(), after);
+    EXPECT_EQ(frozen(), XoDbObjectIdArray{xodbLayerId(*database(), L"E")});
+    expectTableShowsDrawing();
+    expectApplyChangesNothing();
+
+    run(L"U\n");
+    EXPECT_EQ(layers(), before);
+    EXPECT_TRUE(frozen().isEmpty());
+    expectTableShowsDrawing();
+    run(L"REDO\n");
+    expectTableShowsDrawing();
+    reopen();
+    EXPECT_EQ(layers(), after);
+    EXPECT_EQ(table().lookup(L"A")->description(), L"Mine");
+    EXPECT_EQ(table().lookup(L"E")->flags().vpFrozen(), NodeState::kYes);
+}
+
+TEST_F(States, RenamesSucceedInAnyOrder) {
+    const struct {
+        const char* name;
+        std::vector<std::pair<const wchar_t*, const wchar_t*>> renames;  // A null old name adds a layer.
+        const wchar_t* layers;
+    } cases[] = {
+        {"case only", {{L"P", L"p"}}, L"p Q R"},
+        {"swap", {{L"P", L"T"}, {L"Q", L"P"}, {L"T", L"Q"}}, L"Q P R"},
+        {"ring", {{L"P", L"T"}, {L"R", L"P"}, {L"Q", L"R"}, {L"T", L"Q"}}, L"Q R P"},
+        {"new layer takes a freed name", {{L"P", L"T"}, {nullptr, L"P"}, {L"T", L"U"}}, L"U Q R P"},
+        {"new layer gives its name away", {{nullptr, L"N"}, {L"N", L"M"}, {L"P", L"N"}, {L"M", L"O"}}, L"N Q R O"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        session().newDocument();
+        addLayers({L"P", L"Q", L"R"});
+        for (const auto& [from, to] : c.renames)
+            EXPECT_TRUE(from ? table().rename(from, to) : table().addLayer(to) != nullptr);
+        apply();
+        std::wstring names;
+        std::wistringstream looks(layers());
+        for (std::wstring name, color, linetype; looks >> name >> color >> linetype;)
+            names += (names.empty() ? L"" : L" ") + name;
+        EXPECT_EQ(names, c.layers);
+        run(L"U\n");
+        EXPECT_EQ(layers(), L"P 1 Continuous; Q 2 Continuous; R 3 Continuous");
+        expectTableShowsDrawing();
+    }
+
+    for (const auto& [from, to, message] : {std::tuple(L"P", L"q", kLayerExists),
+                                            {L"P", L"a*", kInvalidLayerName},
+                                            {L"0", L"Z", kCannotRenameLayerZero}}) {
+        EXPECT_FALSE(table().rename(from, to));
+        EXPECT_TRUE(said(message));
+    }
+    table().lookup(L"P")->setNew(true);
+    command([&] { table().applyToDrawing(); });
+    EXPECT_TRUE(said(kLayersNotWritten));
+    table().rebuild();
+    table().lookup(L"P")->setLinetype(L"Unknown");
+    command([&] { table().applyToDrawing(); });
+    EXPECT_TRUE(said(kLinetypeMissing));
+    EXPECT_EQ(layers(), L"P 1 Continuous; Q 2 Continuous; R 3 Continuous");
+}
+
+TEST_F(States, LayersRecordTheirStandardAndDescription) {
+    XoZelUkLayerStandardsList list;
+    addOfficeStandard(list).getSpecification().add(L"Group: ", 1);
+    define(*list.add(L"Loose"), {{L"Disc", 1}, {L"Rest", 9, L'-', true, false}});
+    list.saveToDatabase();
+    addLayers({L"A-WALL", L"B-X", L"B-Z"});
+    const auto stored = [&](const wchar_t* name) {
+        ZelRmCString standard, description;
+        getLayerStandardName(database(), *layer(name), standard, nullptr);
+        getLayerDescriptionXData(*layer(name), description);
+        return standard + L"/" + description;
+    };
+    CLayerInfo& wall = *table().lookup(L"A-WALL");
+    EXPECT_EQ(wall.description(), L"Group: Walls");
+    wall.setDescription(L"Mine");
+    apply();
+    EXPECT_EQ(stored(L"A-WALL"), L"LS/Mine");
+    wall.setDescription(L"");
+    apply();
+    EXPECT_EQ(stored(L"A-WALL"), L"LS/");
+
+    wall.setColor(XoCmColor::ofIndex(9));
+    command([&] { wall.setStandardName(L"Loose"); });
+    EXPECT_EQ(stored(L"A-WALL"), L"Loose/Disc A, Rest -WALL");
+    EXPECT_FALSE(table().rename(L"B-Z", L"b-x"));
+    EXPECT_TRUE(table().rename(L"B-X", L"C-"));
+    EXPECT_FALSE(table().rename(L"B-Z", L"C-")) << "the name is taken once its delimiter is dropped";
+    apply();
+    EXPECT_EQ(layers(), L"A-WALL 9 Continuous; C 2 Continuous; B-Z 3 Continuous");
+    EXPECT_EQ(clearLayerStandardXData(layer(L"A-WALL").get()), ErrorStatus::Ok);
+    EXPECT_EQ(stored(L"A-WALL"), L"/");
+}
+
+TEST_F(States, TheServiceFollowsTheDrawingAndSurvivesAReload) {
+    run(L"LAYER Make A\nMake 0\nColor 3 A\n\n");
+    EXPECT_EQ(lookOf(*table().lookup(L"A")), L"A 3 Continuous");
+    command([&] { layer(L"A")->erase(); });
+    EXPECT_EQ(table().lookup(L"A"), nullptr);
+    run(L"U\nZelPolygonAdd\n0,0\n9,0\n9,9\nClose\n");
+    EXPECT_EQ(table().getCount(), 3);
+    expectTableShowsDrawing();
+    run(L"U\n");
+    EXPECT_EQ(table().lookup(L"A-POLY"), nullptr);
+    table().lookup(L"A")->setColor(XoCmColor::ofIndex(1));
+    run(L"LAYER\n");  // The end of the input cancels the command.
+    expectTableShowsDrawing();
+
+    auto side = std::make_unique<XoDbDatabase>(true, true);
+    XoDbDatabase* const address = side.get();
+    EXPECT_EQ(ZelLMgrServices::instance()->dataFor(address)->shadowLayerTable()->getCount(), 1);
+    side.reset();
+    EXPECT_EQ(ZelLMgrServices::instance()->dataFor(address), nullptr);
+
+    ASSERT_EQ(session().unload(L"ZelCompanion.qpo"), ErrorStatus::Ok);
+    EXPECT_EQ(ZelLMgrServices::instance(), nullptr);
+    EXPECT_EQ(session().load(L"ZelCompanion.qpo"), ErrorStatus::Ok);
+    EXPECT_EQ(ZelLMgrServices::createService(), ErrorStatus::ServicesGone);
+    run(L"LAYER Make B\n\n");
+    EXPECT_EQ(layers(), L"A 3 Continuous; B 7 Continuous");
+}
+
+TEST(NodeStates, CombineIntoMixedFlags) {
+    NodeState summary, first, second;
+    first.setOn(NodeState::kYes);
+    first.setLocked(NodeState::kNo);
+    second = first;
+    second.setLocked(NodeState::kYes);
+    for (const NodeState& state : {first, second, NodeState()})
+        summary.combine(state);
+    EXPECT_EQ(summary.on(), NodeState::kYes);
+    EXPECT_EQ(summary.locked(), NodeState::kMixed);
+    EXPECT_EQ(summary.plot(), NodeState::kUnset);
+}
+
+}  // namespace
