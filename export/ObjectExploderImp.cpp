@@ -27,9 +27,7 @@ ErrorStatus explodeProductObjects(Pass& pass) {
     if (const ErrorStatus status = prepareViewportBlocks(pass); status != ErrorStatus::Ok)
         return status;
     const StoppedScheduleTables tables(pass.database);
-    std::unordered_set<XoDbObjectId> done;
-    const ErrorStatus status = explodeEntityReferences(pass, done);
-    return status == ErrorStatus::Ok ? explodeBlockReferences(pass) : status;
+    return explodeBlockReferences(pass);
 }
 
 }  // namespace

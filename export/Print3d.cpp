@@ -2,6 +2,7 @@
 
 #include "app/documents/CoreDocumentData.h"
 #include "base/data/Append.h"
+#include "base/data/Dictionaries.h"
 #include "base/display/CollectingStreams.h"
 #include "base/display/DisplayManager.h"
 #include "base/entity/DbEntity.h"
@@ -46,6 +47,13 @@ std::unique_ptr<XoDb3dSolid> solidOf(ZelDbEntity& entity, ZelStreamBody& stream)
     return solid;
 }
 
+// Neither this nor the erasing of the temporary solids is recorded, so that undoing cannot bring them back.
+XoDbObjectId appendTemporary(std::unique_ptr<XoDb3dSolid> solid, XoDbDatabase& database) {
+    const Zel::Unrecorded unrecorded(&database);
+    XoDbObjectId id;
+    return solid && Zel::appendToCurrentSpace(std::move(solid), &id) == ErrorStatus::Ok ? id : XoDbObjectId();
+}
+
 PrintJob prepare(const XoDbObjectIdArray& ids, XoDbDatabase& database, ZelDisplayManager& display) {
     const XoDbObjectId own = display.ownConfigurationOf(xodbGetCurUserViewportId(&database));
     const XoDbOpened<ZelDbDispRepConfig> configuration(own.isNull() ? display.currentConfiguration() : own);
@@ -64,7 +72,7 @@ PrintJob prepare(const XoDbObjectIdArray& ids, XoDbDatabase& database, ZelDispla
             continue;
         }
         std::unique_ptr<XoDb3dSolid> solid = configuration ? solidOf(*product, stream) : nullptr;
-        if (XoDbObjectId made; solid && Zel::appendToCurrentSpace(std::move(solid), &made) == ErrorStatus::Ok) {
+        if (const XoDbObjectId made = appendTemporary(std::move(solid), database); !made.isNull()) {
             job.solids.append(made);
             job.temporary.append(made);
         }

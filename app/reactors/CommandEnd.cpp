@@ -14,6 +14,7 @@
 #include "app/subsystems/Styles.h"
 #include "base/app/Messages.h"
 #include "base/data/Access.h"
+#include "base/data/Dictionaries.h"
 #include "base/display/DisplayManager.h"
 #include "base/entity/DbEntity.h"
 #include "base/properties/Tags.h"
@@ -77,9 +78,11 @@ void refreshPickfirst(XoDbDatabase* db) {
     Zelu::setSysVar(L"PICKFIRST", value, db);
 }
 
+// The solids were added without an undo step, and are erased in the same way.
 void erasePrintSolids(ZelDocumentDataZelCore& data) {
-    if (!std::exchange(data.printObjectsPending, false))
+    if (!std::exchange(data.printObjectsPending, false) || data.printObjectIds.isEmpty())
         return;
+    const Zel::Unrecorded unrecorded(data.printObjectIds.front().database());
     for (XoDbObjectId id : XoDbObjectIdArray(data.printObjectIds))
         if (const XoDbOpened<XoDb3dSolid> solid(id, XoDb::OpenMode::ForWrite, false, true); solid)
             solid->erase();

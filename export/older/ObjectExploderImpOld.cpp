@@ -3,6 +3,7 @@
 #include "app/ExplodeTypeScope.h"
 #include "base/data/Access.h"
 #include "base/entity/DbEntity.h"
+#include "base/entity/EntRef.h"
 #include "base/purge/ProductClasses.h"
 #include "base/small/ExportSettings.h"
 #include "export/ExportPrompts.h"
@@ -58,6 +59,15 @@ XoDbObjectIdArray pendingProductEntities(XoDbDatabase& database, const std::unor
     XoDbObjectIdArray ids = liveObjects(database, ZelDbEntity::desc());
     std::erase_if(ids, [&](XoDbObjectId id) { return done.contains(id); });
     return ids;
+}
+
+// Entity references come first: once a definition holds both its objects and their pieces, they would show both.
+ErrorStatus explodeDefinitions(Pass& pass, std::unordered_set<XoDbObjectId>& done) {
+    const XoDbObjectIdArray references = liveObjects(pass.database, ZelDbEntRef::desc());
+    const ErrorStatus status = explodeGroups(pass, groupByOwner(references, done));
+    return status == ErrorStatus::Ok
+               ? explodeGroups(pass, groupByOwner(pendingProductEntities(pass.database, done), done))
+               : status;
 }
 
 }  // namespace
@@ -131,10 +141,7 @@ ErrorStatus ZelObjectExploderImpOld::explodeProductObjects(XoDbDatabase& databas
         return status;
     const StoppedScheduleTables tables(database);
     std::unordered_set<XoDbObjectId> done;
-    status = explodeEntityReferences(pass, done);
-    if (status == ErrorStatus::Ok)
-        status = m_options.useTracker ? explodeBlockReferences(pass)
-                                      : explodeGroups(pass, groupByOwner(pendingProductEntities(database, done), done));
+    status = m_options.useTracker ? explodeBlockReferences(pass) : explodeDefinitions(pass, done);
     if (!pendingProductEntities(database, done).isEmpty())
         xoDebugPrint(zelText(Text::kObjectsRemain));
     if (!m_options.cleanUp || status != ErrorStatus::Ok)

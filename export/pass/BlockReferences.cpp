@@ -30,9 +30,9 @@ constexpr int32_t kHighestBlockNumber = 32767;
 constexpr const wchar_t* kUnnamed = L"*U";
 
 struct Contents {
-    XoDbObjectIdArray productObjects;  // without entity references, which are exploded already
-    XoDbObjectIdArray hostEntities;    // what a copy of the block takes over
-    XoDbObjectIdArray references;      // those of the host entities that show product objects
+    XoDbObjectIdArray productObjects;
+    XoDbObjectIdArray hostEntities;  // what a copy of the block takes over
+    XoDbObjectIdArray references;    // those of the host entities that show product objects
 };
 
 struct Replacement {
@@ -169,8 +169,7 @@ private:
             return block.status();
         for (const XoDbObjectId entity : m_pass.isOlderForm ? block->entityIds() : inDrawOrder(*block)) {
             if (isOfClass(entity, ZelDbEntity::desc())) {
-                if (!isEntityReference(entity))
-                    contents.productObjects.append(entity);
+                contents.productObjects.append(entity);
             } else if (!isOfClass(entity, XoDbViewport::desc())) {
                 contents.hostEntities.append(entity);
                 if (!m_pass.inserted.contains(entity) && blockHoldsProductObjects(shownBlock(entity)))
@@ -226,9 +225,7 @@ private:
             if (!block || block->isLayout() || block->isFromExternalReference() || block->isDependent())
                 continue;
             XoDbObjectIdArray objects = block->entityIds();
-            std::erase_if(objects, [](XoDbObjectId entity) {
-                return !isOfClass(entity, ZelDbEntity::desc()) || isEntityReference(entity);
-            });
+            std::erase_if(objects, [](XoDbObjectId entity) { return !isOfClass(entity, ZelDbEntity::desc()); });
             if (m_pass.options.verbose && !objects.isEmpty())
                 zelPrint(ZelExportText::kExplodingBlock, block->name());
             block.close();

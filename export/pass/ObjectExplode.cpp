@@ -92,7 +92,7 @@ ErrorStatus explodeObject(Pass& pass, ZelStreamExplode& stream, XoDbObjectId id,
     if (!object->isVisible())
         return ErrorStatus::Ok;
     const XoDbObjectId block = target.isNull() ? object->ownerId() : target;
-    if (pass.options.notMaintain)
+    if (pass.options.notMaintain && !xoCast<ZelDbEntRef>(object.get()))
         return explodeToReference(pass, stream, *object, block);
     const ErrorStatus status = draw(stream, *object, {});
     return status == ErrorStatus::Ok ? report(Text::kBlockNotWritable, stream.flushInto(block)) : status;
@@ -145,20 +145,6 @@ ErrorStatus ZelExport::explodeIntoBlock(Pass& pass, const ViewportBlock& viewpor
     if (const XoDbOpened<XoDbObject> first(ids.front(), XoDb::OpenMode::ForRead, true); first)
         owner = first->ownerId();
     return insertViewportBlock(pass, viewport, owner);
-}
-
-bool ZelExport::isEntityReference(XoDbObjectId id) {
-    return isOfClass(id, ZelDbEntRef::desc());
-}
-
-// An entity reference that shows another one is taken apart down to the host's entities, so one round finds them all.
-ErrorStatus ZelExport::explodeEntityReferences(Pass& pass, std::unordered_set<XoDbObjectId>& done) {
-    const XoDbObjectIdArray ids = liveObjects(pass.database, ZelDbEntRef::desc());
-    const bool notMaintain = std::exchange(pass.options.notMaintain, false);
-    const ErrorStatus status = explodeIntoBlock(pass, {}, ids);
-    pass.options.notMaintain = notMaintain;
-    done.insert(ids.begin(), ids.end());
-    return status;
 }
 
 XoGeVector3d ZelExport::currentViewDirection(const XoDbDatabase* database) {

@@ -13,15 +13,12 @@ struct ReferencePath {
 };
 
 // Explodes the visible objects as the viewport shows them. A null target means each object's own block, and a null
-// viewport the current view. With a path, the pieces stay in the coordinates of the objects' block.
+// viewport the current view. With a path, the pieces stay in the coordinates of the objects' block. An entity
+// reference always leaves loose pieces, whatever the option Maintain says.
 Volo::ErrorStatus explodeObjects(Pass& pass, const XoDbObjectIdArray& ids, XoDbObjectId target, XoDbObjectId viewport,
                                  const ReferencePath* path = nullptr);
 // Explodes objects of one block into the viewport's block, and shows that in the objects' block.
 Volo::ErrorStatus explodeIntoBlock(Pass& pass, const ViewportBlock& viewport, const XoDbObjectIdArray& ids);
-
-// Explodes all entity references into their own blocks, as the current view shows them. Returns the ids in `done`.
-Volo::ErrorStatus explodeEntityReferences(Pass& pass, std::unordered_set<XoDbObjectId>& done);
-bool isEntityReference(XoDbObjectId id);
 
 XoGeVector3d currentViewDirection(const XoDbDatabase* database);
 // Makes the viewport's annotation scale, or else the drawing's, hold for everything that is drawn.

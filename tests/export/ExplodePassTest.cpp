@@ -224,6 +224,42 @@ TEST_F(ExplodePass, OlderExporterExplodesInPlaceAndCanBeUndone) {
     EXPECT_FALSE(XoFile::exists(pathOf(L"never.dwg")));
 }
 
+TEST_F(ExplodePass, OlderExporterAsksBeforeItLeavesReferencesUnbound) {
+    run(L"XATTACH " + saveDrawing(L"annex.dwg", [&] { addPolygon(0); }) + L"\n0,30\n");
+    addPolygon(0);
+    constexpr int kContinue = 1000, kStop = 1001;
+    for (const int button : {kStop, kContinue}) {
+        XoUiScript::instance().expect(XoUiScript::kTaskDialog, L"will not be bound", {button, {}});
+        EXPECT_EQ(runOlder([](auto& options) { options.hasResolvedXrefs = true, options.bindXrefs = false; }),
+                  button == kStop ? ErrorStatus::RefusedByUser : ErrorStatus::Ok);
+        EXPECT_EQ(contentsOf(database()->modelSpaceId()), button == kStop ? "ZelDbPolygon annex" : "* annex");
+    }
+
+    ZelObjectExploderImpOld older;
+    older.options().hasResolvedXrefs = true;
+    inCommand([&] { older.askBindXrefs(); }, L"Yes\nInsert\n");
+    EXPECT_EQ(older.options().bindType, ZelExport::kInsert);
+    inCommand([&] { older.askBindXrefs(); }, L"No\n");
+    EXPECT_FALSE(older.options().bindXrefs);
+}
+
+TEST_F(ExplodePass, OlderReloadKeepsTheSummaryAndLeavesItsFileToTheCaller) {
+    addDoor();
+    saveAs(L"house.dwg");
+    ZelExport::Database copy;
+    ASSERT_EQ(ZelExport::copyDrawing(*database(), copy), ErrorStatus::Ok);
+    copy->fileProperties().summary.author = L"Ann";
+    std::wstring file;
+
+    ASSERT_EQ(ZelObjectExploderImpOld::saveAndReload(copy, FileKind::Dwg, file), ErrorStatus::Ok);
+
+    EXPECT_EQ(contentsOf(copy->modelSpaceId()), "DOOR");
+    EXPECT_EQ(copy->fileProperties().summary.author, L"Ann");
+    EXPECT_TRUE(XoFile::exists(file));
+    ZelExport::removeTempFiles(file);
+    EXPECT_FALSE(XoFile::exists(file));
+}
+
 TEST_F(ExplodePass, OlderPlainFormExplodesDefinitionsForEachViewport) {
     addBox({}, {1, 2, 3}, read(addDoor())->shownBlockId());
     auto made = std::make_unique<ZelDbScheduleTable>();

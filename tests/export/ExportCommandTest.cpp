@@ -251,6 +251,8 @@ TEST_F(ExportCommand, PrintsProductObjectsAsTemporarySolids) {
         run();
         EXPECT_TRUE(said(L"3 object(s) to print"));
         EXPECT_EQ(entitiesOf(), objects);
+        run(L"U\n");
+        EXPECT_EQ(entitiesOf(), objects) << "undoing brought the solids back";
     }
 }
 

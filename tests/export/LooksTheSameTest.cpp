@@ -113,6 +113,14 @@ protected:
         session().type(L"ZelLayoutCurveAdd\n");
         session().feed(Token::pick(addLine({0, -50, 0}, {100, -50, 0}), XoGePoint3d(50, -50, 0)));
         run(L"Manual\n2\n25\n75\n");
+        addEntityReference(box);
+    }
+    void addEntityReference(XoDbObjectId shown, XoDbObjectId block = {}) {
+        addProduct<ZelDbEntRef>(
+            [&](auto& copy) {
+                copy.setEntityId(shown), copy.setInsertionPoint({-40, 0, 0});
+            },
+            block);
     }
 
     void expectSameOnModelTab(const wchar_t* options, size_t leastCurves) {
@@ -125,9 +133,6 @@ protected:
 
 TEST_F(LooksTheSame, EveryKindOfObjectOnTheModelTab) {
     addEveryKind();
-    addProduct<ZelDbEntRef>([&](auto& copy) {
-        copy.setEntityId(entitiesOf().front()), copy.setInsertionPoint({-40, 0, 0});
-    });
     for (const wchar_t* kind : {L"ZelDbSection2dResult", L"ZelDbLayoutGrid2d", L"ZelDbLayoutGrid3d",
                                 L"ZelDbLayoutCurve", L"ZelDbPropertySet", L"ZelDbMaterialDef"})
         EXPECT_FALSE(Zel::objectsOfClass(database(), xorxFindClass(kind)).isEmpty()) << xoToUtf8(kind);
@@ -165,7 +170,7 @@ TEST_F(LooksTheSame, NestedMirroredTiltedAndUnevenlyScaledReferences) {
     const XoDbObjectId inner = addBlock(L"Inner"), outer = addBlock(L"Outer");
     write<XoDbBlockTableRecord>(inner)->setOrigin({1, 2, 0});
     write(addPolygon(3, inner))->setColor(XoCmColor::byBlock());
-    addBox({0, 9, 0}, {2, 3, 4}, inner);
+    addEntityReference(addBox({0, 9, 0}, {2, 3, 4}, inner), inner);
     addMultiViewBlock(inner);
     addLine({}, {5, 5, 0}, outer);
     write(addPlaced(inner, scaled(-1, 1, {30, 0, 0}), outer))->setColorIndex(2);
