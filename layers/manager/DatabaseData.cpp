@@ -20,7 +20,7 @@ void ZelLMgrDatabaseData::clear() {
 
 void ZelLMgrDatabaseData::refresh() {
     clear();
-    m_isBuilt = true;  // The import may notify somebody who asks for this data.
+    m_isBuilt = true;  // The import may notify a reactor that asks for this data.
     ensureLayerKeyStylesCallback(&m_database);
     m_recordCache = std::make_unique<ZelLayerDwgRecordCache>(&m_database, ZelLayerDwgRecordCache::kDeferring);
     m_standards = std::make_unique<XoZelUkLayerStandardsList>(&m_database);
@@ -34,17 +34,22 @@ void ZelLMgrDatabaseData::refreshIfNeeded() {
         refresh();
 }
 
+void ZelLMgrDatabaseData::followStandards() {
+    if (m_standards && m_standards->reloadIfStale() && m_shadowTable)
+        m_shadowTable->captureStandards();
+}
+
 XoZelUkLayerStandardsList* ZelLMgrDatabaseData::standardsList() {
-    if (m_standards)
-        m_standards->reloadIfStale();
+    followStandards();
     return m_standards.get();
 }
 
 ZelLayerShadowLayerTable* ZelLMgrDatabaseData::shadowLayerTable() {
     if (m_shadowTable && !m_shadowTable->isBusy()) {
-        m_standards->reloadIfStale();
+        followStandards();
         if (std::exchange(m_isShadowTableOutOfDate, false))
             m_shadowTable->rebuild();
+        m_shadowTable->followViewport();
     }
     return m_shadowTable.get();
 }

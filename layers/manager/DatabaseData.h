@@ -24,7 +24,7 @@ public:
     ZelLMgrReactor* reactor() const { return m_reactor.get(); }
     // Reloads the list if the drawing's standards have changed.
     XoZelUkLayerStandardsList* standardsList();
-    // Rebuilds the table if it is out of date.
+    // Rebuilds the table if it is out of date, and updates it if the standards or the current viewport have changed.
     ZelLayerShadowLayerTable* shadowLayerTable();
     bool isShadowTableOutOfDate() const { return m_isShadowTableOutOfDate; }
     void setShadowTableOutOfDate(bool isOutOfDate) { m_isShadowTableOutOfDate = isOutOfDate; }
@@ -37,6 +37,8 @@ public:
     Volo::ErrorStatus linetypeName(XoDbObjectId linetype, ZelRmCString& name) const;
 
 private:
+    void followStandards();
+
     XoDbDatabase& m_database;
     std::unique_ptr<ZelLayerDwgRecordCache> m_recordCache;
     std::unique_ptr<XoZelUkLayerStandardsList> m_standards;

@@ -62,7 +62,6 @@ void ZelLMgrReactor::follow(const XoDbObject* object) {
 
 void ZelLMgrReactor::objectModified(XoDbDatabase* database, const XoDbObject* object) {
     follow(object);
-    // Every pan and zoom modifies the viewport too, and that must not drop pending edits.
     if (object->isUndoing() && object->id() == xodbGetCurUserViewportId(database))
-        m_data.shadowLayerTable()->captureViewportFreeze();
+        m_data.shadowLayerTable()->followViewport();
 }

@@ -33,6 +33,25 @@ void serializeAll(CArchive& archive, Fields<Field>& fields) {
         throw CArchiveException(CArchiveException::BadObject);
 }
 
+template <class Change>
+void changeTopLevelCodes(const XoZelUkLayerStandard& standard, XoZelUkLayerDescriptiveField& field,
+                         const Change& change) {
+    const XoZelUkLayerComponentField* const component = standard.leadingComponent(field);
+    if (!component)
+        return;
+    LayerFieldDescription& root = field.getDescription();
+    for (LayerFieldDescription::Child& child : root.unlinkChildren()) {
+        const ZelRmCString code = change(*component, child.code);
+        if (!code.isEmpty() || child.code.isEmpty())
+            root.setChild(code, std::move(child.node));
+    }
+}
+
+ZelRmCString withoutDelimiter(const XoZelUkLayerComponentField& component, ZelRmCString code) {
+    component.removeOwnDelimiter(code);
+    return code;
+}
+
 bool isPlainFileName(const ZelRmCString& name) {
     return !name.isEmpty() && name.find(L"..") == std::wstring::npos &&
            std::ranges::none_of(name, [](wchar_t c) { return c < L' ' || c == L'/' || c == L'\\' || c == L':'; });
@@ -191,34 +210,29 @@ bool XoZelUkLayerStandard::read(CArchive& archive) {
         Zelu::taskDialog(zelText(ZelLayerText::kDamagedStandard).c_str(), ZelLayerDialog::kWarning);
         return false;
     }
-    for (const auto& field : m_fields)
-        normalizeTopLevelCodes(*field);
+    normalizeTopLevelCodes();
     return true;
 }
 
 // Older records hold top-level codes without their delimiter. A code that is nothing but the delimiter is dropped.
-void XoZelUkLayerStandard::normalizeTopLevelCodes(XoZelUkLayerDescriptiveField& field) const {
-    const XoZelUkLayerComponentField* const component = leadingComponent(field);
-    if (!component)
-        return;
-    LayerFieldDescription& root = field.getDescription();
-    for (LayerFieldDescription::Child& child : root.unlinkChildren()) {
-        const ZelRmCString code = component->normalizedText(child.code);
-        if (!code.isEmpty() || child.code.isEmpty())
-            root.setChild(code, std::move(child.node));
-    }
+void XoZelUkLayerStandard::normalizeTopLevelCodes() {
+    for (const auto& field : m_fields)
+        changeTopLevelCodes(*this, *field, std::mem_fn(&XoZelUkLayerComponentField::normalizedText));
 }
 
 void XoZelUkLayerStandard::convertTrailingDelimiters() {
     const int count = m_components.getSize();
     if (count < 2)
         return;
+    for (const auto& field : m_fields)  // Reading has put the old delimiters in front of the codes.
+        changeTopLevelCodes(*this, *field, &withoutDelimiter);
     XoZelUkLayerComponentField &first = *m_components[0], &last = *m_components[count - 1];
     const uint32_t firstWidth = first.getStoredMaxWidth(), lastWidth = last.getStoredMaxWidth();
     const bool lastHadDelimiter = last.getDelimiter() != 0;
     for (int index = count - 1; index > 0; --index)
         m_components[index]->replaceTrailingDelimiter(m_components[index - 1]->getDelimiter());
     first.replaceTrailingDelimiter(0);
+    normalizeTopLevelCodes();
 
     // The two outer components keep their stored widths.
     first.setMaxWidth(firstWidth);

@@ -90,7 +90,7 @@ public:
 
 private:
     void serializeFields(CArchive& archive);
-    void normalizeTopLevelCodes(XoZelUkLayerDescriptiveField& field) const;
+    void normalizeTopLevelCodes();
 
     DescriptionSpecification m_specification;
     CArray<std::unique_ptr<XoZelUkLayerDescriptiveField>> m_fields;

@@ -64,9 +64,11 @@ void XoZelUkLayerStandardsList::reload() {
         loadFromDatabase(m_database);
 }
 
-void XoZelUkLayerStandardsList::reloadIfStale() {
-    if (storedRecordId() != m_loadedRecord)
-        reload();
+bool XoZelUkLayerStandardsList::reloadIfStale() {
+    if (storedRecordId() == m_loadedRecord)
+        return false;
+    reload();
+    return true;
 }
 
 ErrorStatus XoZelUkLayerStandardsList::saveToDatabase(XoDbDatabase* database) {

@@ -22,8 +22,9 @@ public:
     // record leaves the list as it is, unless it is reloaded.
     void loadFromDatabase(XoDbDatabase* database);
     void reload();
-    // Reloads if the drawing's record is no longer the one that was loaded, for example after an undo.
-    void reloadIfStale();
+    // Reloads if the drawing's record is no longer the one that was loaded, for example after an undo. Returns whether
+    // it did.
+    bool reloadIfStale();
     // Null means the list's own database. The cached list of that database is reloaded, even if it is this one.
     Volo::ErrorStatus saveToDatabase(XoDbDatabase* database = nullptr);
 

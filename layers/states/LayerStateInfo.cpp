@@ -150,11 +150,15 @@ void CLayerStateInfo::captureFrom(const Layer& layer) {
 }
 
 void CLayerStateInfo::captureAnnotation(const Layer& layer, const XoZelUkLayerStandardsList* list) {
-    if (getLayerStandardName(m_database, layer, m_values.standardName, list) != ErrorStatus::Ok)
-        findLayerStandardForName(m_database, name(), m_values.standardName, list);
     ZelRmCString stored;
     getLayerDescriptionXData(layer, stored);
     setDescription(stored);
+    captureStandard(layer, list);
+}
+
+void CLayerStateInfo::captureStandard(const Layer& layer, const XoZelUkLayerStandardsList* list) {
+    if (getLayerStandardName(m_database, layer, m_values.standardName, list) != ErrorStatus::Ok)
+        findLayerStandardForName(m_database, name(), m_values.standardName, list);
     if (!isDescriptionSet())
         composeDescription(list);
 }

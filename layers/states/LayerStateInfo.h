@@ -35,6 +35,8 @@ public:
     // Reads everything but the freeze in the current viewport, which is cleared. If the shadow table has an entry of
     // that name, its description is kept.
     void captureFrom(const XoDbLayerTableRecord& layer);
+    // Reads only the standard, and composes the description again unless it is set.
+    void captureStandard(const XoDbLayerTableRecord& layer, const XoZelUkLayerStandardsList* list);
     // These write the look into a layer that is open in either mode, and return whether the drawing needs a
     // regeneration. They leave the name, the annotation and the viewports alone. Pass `thawed` when writing many
     // layers.

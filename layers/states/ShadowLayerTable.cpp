@@ -20,12 +20,8 @@ void reportTakenName() {
     Zelu::taskDialog(zelText(ZelLayerText::kLayerExists).c_str(), ZelLayerDialog::kPlain);
 }
 
-// Model space has no such viewport, and then no layers are frozen in it.
-std::unordered_set<XoDbObjectId> layersFrozenInCurrentViewport(const XoDbDatabase& database) {
-    const XoDbOpened<XoDbViewport> viewport(xodbGetCurUserViewportId(&database));
-    if (!viewport)
-        return {};
-    return {viewport->frozenLayers().begin(), viewport->frozenLayers().end()};
+std::unordered_set<XoDbObjectId> setOf(const XoDbObjectIdArray& ids) {
+    return {ids.begin(), ids.end()};
 }
 
 // Commits entries in an order in which their renames succeed. An entry that fails waits for its name, and is tried
@@ -203,7 +199,7 @@ void ZelLayerShadowLayerTable::captureLayer(const Layer& layer) {
         return;
     const CLayerInfo* const known = entryOf(layer.id());
     std::unique_ptr<CLayerInfo> entry = known ? remove(known->name()) : nullptr;
-    remove(layer.name());
+    const std::unique_ptr<CLayerInfo> displaced = remove(layer.name());
     if (entry)
         entry->recapture(layer);
     else
@@ -211,6 +207,11 @@ void ZelLayerShadowLayerTable::captureLayer(const Layer& layer) {
     const XoDbOpened<XoDbViewport> viewport(xodbGetCurUserViewportId(&m_database));
     entry->setVpFrozen(viewport && viewport->isLayerFrozen(layer.id()));
     put(std::move(entry));
+
+    // An entry that was to be renamed to this layer's name goes back to the name of its own layer.
+    if (displaced && displaced->isRenamed())
+        if (const XoDbOpened<Layer> other(displaced->layerId()); other)
+            captureLayer(*other);
 }
 
 void ZelLayerShadowLayerTable::dropLayer(const Layer& layer) {
@@ -221,10 +222,29 @@ void ZelLayerShadowLayerTable::dropLayer(const Layer& layer) {
         remove(entry->name());
 }
 
-void ZelLayerShadowLayerTable::captureViewportFreeze() {
+void ZelLayerShadowLayerTable::captureStandards() {
     if (m_isBusy)
         return;
-    const std::unordered_set<XoDbObjectId> frozen = layersFrozenInCurrentViewport(m_database);
+    for (const auto& [key, entry] : m_entries)
+        if (const XoDbOpened<Layer> layer(entry->layerId()); layer)
+            entry->captureStandard(*layer, m_standards);
+}
+
+ZelLayerShadowLayerTable::ViewportFreeze ZelLayerShadowLayerTable::currentViewportFreeze() const {
+    const XoDbObjectId id = xodbGetCurUserViewportId(&m_database);
+    if (const XoDbOpened<XoDbViewport> viewport(id); viewport)
+        return {id, viewport->frozenLayers()};
+    return id == m_seenFreeze.viewport ? m_seenFreeze : ViewportFreeze();  // The viewport may be open for write.
+}
+
+void ZelLayerShadowLayerTable::followViewport() {
+    if (!m_isBusy && currentViewportFreeze() != m_seenFreeze)
+        captureViewportFreeze();
+}
+
+void ZelLayerShadowLayerTable::captureViewportFreeze() {
+    m_seenFreeze = currentViewportFreeze();
+    const std::unordered_set<XoDbObjectId> frozen = setOf(m_seenFreeze.layers);
     for (const auto& [key, entry] : m_entries)
         entry->setVpFrozen(frozen.contains(entry->layerId()));
 }
@@ -249,7 +269,7 @@ bool ZelLayerShadowLayerTable::applyViewportFreeze() {
     const XoDbObjectId viewport = xodbGetCurUserViewportId(&m_database);
     if (viewport.isNull())
         return true;
-    const std::unordered_set<XoDbObjectId> frozen = layersFrozenInCurrentViewport(m_database);
+    const std::unordered_set<XoDbObjectId> frozen = setOf(currentViewportFreeze().layers);
     XoDbObjectIdArray toFreeze, toThaw;
     for (const auto& [key, entry] : m_entries) {
         const bool isFrozen = entry->flags().vpFrozen() == NodeState::kYes;
@@ -275,5 +295,7 @@ bool ZelLayerShadowLayerTable::applyToDrawing() {
     const bool needsRegeneration = commitEntries(*layers);
     layers.close();
     applyCurDwgLayerTableChanges();
-    return applyViewportFreeze() && needsRegeneration;
+    const bool isFreezeApplied = applyViewportFreeze();
+    m_seenFreeze = currentViewportFreeze();
+    return isFreezeApplied && needsRegeneration;
 }

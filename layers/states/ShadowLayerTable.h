@@ -51,7 +51,10 @@ public:
     void rebuild();
     void captureLayer(const XoDbLayerTableRecord& layer);
     void dropLayer(const XoDbLayerTableRecord& layer);
-    void captureViewportFreeze();
+    void captureStandards();
+    // Reads the freeze in the current viewport if another viewport has become current or its frozen layers have
+    // changed.
+    void followViewport();
 
     void clear();
     CLayerInfo* lookup(const ZelRmCString& name) const;
@@ -67,6 +70,14 @@ public:
     bool applyToDrawing();
 
 private:
+    struct ViewportFreeze {
+        XoDbObjectId viewport{};  // Null in model space, where no layers are frozen in this way.
+        XoDbObjectIdArray layers{};
+        bool operator==(const ViewportFreeze&) const = default;
+    };
+
+    ViewportFreeze currentViewportFreeze() const;
+    void captureViewportFreeze();
     CLayerInfo* entryOf(XoDbObjectId layer) const;
     bool commitEntries(XoDbSymbolTable& layers);
     bool applyViewportFreeze();
@@ -75,5 +86,6 @@ private:
     std::unordered_map<XoDbObjectId, ZelRmCString> m_keys;      // Where the entry of a layer was put last.
     XoDbDatabase& m_database;
     const XoZelUkLayerStandardsList* m_standards;
+    ViewportFreeze m_seenFreeze;  // As it was when the table last read or wrote it.
     bool m_isBusy = false;
 };

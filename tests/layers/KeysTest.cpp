@@ -87,6 +87,18 @@ TEST_F(Keys, OverridesChangeTheLayersOfKeysThatAllowThem) {
     Zelu::setEntityLayer(&line, L"Standard", L"POLYGON", {L"", L"", L"PART", L"E"});
     EXPECT_EQ(line.layer(), L"A-WALL-PART-N") << "the style's own override wins";
 
+    command([&] {
+        ZelLayerKeyAPI::OpenedStyle style;
+        ASSERT_EQ(keys.openCurrentStyle(style), ErrorStatus::Ok);
+        std::vector<ZelLayerKeyRecord> records = style->records();
+        records.front().fields.clear();
+        style->upgradeOpen();
+        EXPECT_EQ(style->setRecords(records), ErrorStatus::Ok);
+    });
+    EXPECT_EQ(layerOfNewPolygon(), L"A-WALL") << "the key no longer allows overrides";
+    run(L"U\nU\n");
+    EXPECT_EQ(layerOfNewPolygon(), L"A-WALL-N");
+
     bool isOn = true;
     EXPECT_EQ(keys.overridesOn(isOn, true), ErrorStatus::Ok);
     EXPECT_EQ(menu(), XoEdMenuItemState::Enabled);

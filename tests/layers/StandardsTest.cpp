@@ -1,3 +1,4 @@
+#include <fstream>
 #include <random>
 
 #include "host/ed/Variables.h"
@@ -264,7 +265,8 @@ TEST_F(Standards, DamagedAndOldInputIsHandled) {
     EXPECT_TRUE(said(kDamagedStandard));
 
     XoZelUkLayerStandard& old = define(*list.add(L"Old"), {{L"A", 1, L'-'}, {L"B", 2, L'-'}, {L"C", 3}});
-    old.getDescriptiveField(1)->getDescription().addChild(L"BB", L"");
+    for (const auto& [field, code] : {std::pair(0, L"A"), {1, L"BB"}, {2, L"CC"}})
+        old.getDescriptiveField(field)->getDescription().addChild(code, L"");
     addOfficeStandard(list, L"Cut");
     std::vector<uint8_t> record = Zel::archiveBytes(list);
     record.resize(record.size() - 40);
@@ -280,7 +282,8 @@ TEST_F(Standards, DamagedAndOldInputIsHandled) {
     for (XoZelUkLayerStandard::ComponentIterator components(*list.getAt(1)); const Component* c = components.next();)
         converted += xoFormat(L"%s %d;", c->getStoredDefault(), c->getStoredMaxWidth());
     EXPECT_EQ(converted, L"X 2;-XX 3;-XXX 3;");
-    EXPECT_EQ(treeOf(list.getAt(1)->getDescriptiveField(1)->getDescription()), L"-BB()");
+    for (const auto& [field, tree] : {std::pair(0, L"A()"), {1, L"-BB()"}, {2, L"-CC()"}})
+        EXPECT_EQ(treeOf(list.getAt(1)->getDescriptiveField(field)->getDescription()), tree);
 
     const struct {
         const wchar_t* text;
@@ -298,6 +301,26 @@ TEST_F(Standards, DamagedAndOldInputIsHandled) {
         EXPECT_TRUE(said(c.message));
         EXPECT_EQ(list.getNameAt(before), xoFormat(zelText(kUnnamedStandard), before / 2));
         EXPECT_EQ(list.getCount(), before + 2);
+    }
+}
+
+TEST_F(Standards, ADamagedTextFileGivesAStandardThatCanBeStored) {
+    XoZelUkLayerStandardsList source;
+    XoZelUkLayerStandard& standard = define(*source.add(L"S"), {{L"A", 1}, {L"B", 2, L'-', true}});
+    standard.getDescriptiveField(0)->getDescription().addChild(L"A", L"a")->addChild(L"B", L"b");
+    standard.getSpecification().add(L"x", 1);
+    ASSERT_TRUE(standard.writeToTextFile(L"C:\\s.txt"));
+    const std::wstring text = Zel::readWholeTextFile(L"C:\\s.txt");
+    for (size_t at = text.find(L'\n'); at < text.size(); ++at) {
+        const std::wstring head = text.substr(0, at), changed = head + L"\n*-9"[at % 4] + text.substr(at + 1);
+        std::ofstream(XoPath::real(L"C:\\s.txt")) << xoToUtf8(at % 3 == 0 ? head : changed);
+        XoZelUkLayerStandardsList list;
+        list.readTextFile(L"C:\\s.txt");
+        ASSERT_GE(list.getCount(), 1) << at;
+        XoZelUkLayerStandard copy;
+        ASSERT_TRUE(copy.read(*Zel::LoadingArchive(Zel::archiveBytes(*list.getAt(0))))) << at;
+        EXPECT_EQ(valuesOf(XoZelUkLayerNameParse(&copy, L"A-BB")),
+                  valuesOf(XoZelUkLayerNameParse(list.getAt(0), L"A-BB")));
     }
 }
 

@@ -95,6 +95,94 @@ TEST_F(States, EditsAreAppliedInALayoutAndUndoneAsOneStep) {
     EXPECT_EQ(table().lookup(L"E")->flags().vpFrozen(), NodeState::kYes);
 }
 
+TEST_F(States, ApplyingAnUntouchedTableKeepsWhatChangedInTheDrawing) {
+    addLayers({L"E", L"F", L"B-X"});
+    xodbSwitchTileMode(*database(), false);
+    xoedVPLayer({}, {xodbLayerId(*database(), L"E")}, XoVpLayerOperation::Freeze);
+    xodbSwitchTileMode(*database(), true);
+    EXPECT_EQ(table().lookup(L"E")->flags().vpFrozen(), NodeState::kNo);
+    xodbSwitchTileMode(*database(), false);
+    expectApplyChangesNothing();
+    xoedVPLayer({}, {xodbLayerId(*database(), L"F")}, XoVpLayerOperation::Freeze);
+    expectApplyChangesNothing();
+
+    command([&] {
+        XoZelUkLayerStandardsList list;
+        define(*list.add(L"Short"), {{L"Disc", 1}, {L"Rest", 1, L'-'}});
+        list.saveToDatabase();
+    });
+    EXPECT_EQ(table().lookup(L"B-X")->standardName(), L"Short");
+    run(L"U\n");
+    expectTableShowsDrawing();
+    expectApplyChangesNothing();
+
+    table().rename(L"E", L"T");
+    table().rename(L"F", L"E");
+    command([&] { layer(L"E")->setOff(true); });
+    expectTableShowsDrawing();
+}
+
+TEST_F(States, ATableWritesIntoItsOwnDrawing) {
+    addLayers({L"A"});
+    xodbSwitchTileMode(*database(), false);
+    XoDbDatabase* const first = database();
+    session().newDocument();
+    XoDbDatabase* const second = database();
+    second->setModified(false);
+
+    ZelLayerShadowLayerTable edited(*first, nullptr), fresh(*first, nullptr);
+    edited.capture();
+    ASSERT_NE(edited.lookup(L"A"), nullptr);
+    edited.lookup(L"A")->setVpFrozen(NodeState::kYes);
+    edited.lookup(L"A")->setDescription(L"Mine");
+    edited.addLayer(L"B")->setLinetype(L"Dot");
+    EXPECT_TRUE(edited.applyToDrawing());
+    fresh.capture();
+    EXPECT_EQ(entriesOf(fresh), (std::set<std::wstring>{L"0 7 Continuous, 0, , 0 0", L"A vp 1 Continuous, A, , Mine 1",
+                                                        L"B 7 Dot, B, , B 0"}));
+    EXPECT_EQ(database(), second);
+    EXPECT_FALSE(second->isModified());
+}
+
+TEST_F(States, ArchivesKeepColorNamesAndOlderSchemasAreRead) {
+    XoCmColor color = XoCmColor::ofRgb(1, 2, 3);
+    ASSERT_TRUE(color.setNames(L"Slate", L"Stones"));
+    CLayerStateInfo named, copy;
+    named.setColor(color);
+    copy.Serialize(*Zel::LoadingArchive(Zel::archiveBytes(named)));
+    EXPECT_EQ(copy.color(), color);
+
+    const struct {
+        uint16_t schema;
+        int flagCount;
+        uint32_t vpFrozen, plot;
+        int32_t lineweight;
+    } cases[] = {{2, 4, NodeState::kUnset, NodeState::kUnset, -3},
+                 {3, 5, NodeState::kYes, NodeState::kUnset, -3},
+                 {4, 6, NodeState::kYes, NodeState::kYes, 50}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.schema);
+        constexpr uint32_t kNewClassTag = 0xFFFFFFFF, kColorIndex = 5;
+        constexpr std::string_view kClass = "CLayerStateInfo";
+        const ZelRmCString name = L"A", linetype = L"Dot", none;
+        CMemFile file;
+        CArchive archive(file, CArchive::Store);
+        archive << kNewClassTag << c.schema << static_cast<uint16_t>(kClass.size());
+        archive.write(kClass.data(), kClass.size());
+        archive << name;
+        for (int flag = 0; flag < c.flagCount; ++flag)
+            archive << NodeState::kYes;
+        archive << kColorIndex << linetype << none << none << none << NodeState::kNo << int32_t{50} << none;
+        archive.close();
+        const auto state = (*Zel::LoadingArchive(file.bytes())).readObject<CLayerStateInfo>();
+        EXPECT_EQ(state->flags().vpFrozen(), c.vpFrozen);
+        EXPECT_EQ(state->flags().plot(), c.plot);
+        EXPECT_EQ(state->color(), XoCmColor::ofIndex(kColorIndex));
+        EXPECT_EQ(state->linetype(), linetype);
+        EXPECT_EQ(state->lineweight(), c.lineweight);
+    }
+}
+
 TEST_F(States, RenamesSucceedInAnyOrder) {
     const struct {
         const char* name;
