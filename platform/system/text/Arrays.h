@@ -17,8 +17,10 @@ public:
     void append(const T& item) { this->push_back(item); }
     void append(T&& item) { this->push_back(std::move(item)); }
     void append(const XoArray& other) {
-        const size_t count = other.size();  // may be this array itself
-        this->reserve(this->size() + count);
+        const size_t count = other.size();  // `other` may be this array itself.
+        // Reserving only the exact size would make a loop of appends quadratic.
+        if (this->size() + count > this->capacity())
+            this->reserve(std::max(this->size() + count, 2 * this->capacity()));
         for (size_t i = 0; i < count; ++i)
             this->push_back(other[i]);
     }
