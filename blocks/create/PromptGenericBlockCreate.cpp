@@ -306,7 +306,9 @@ ZEL_BLOCK_JIG(void)::runKeyword(int keyword) {
     using Jig = ZelUiPromptGenericBlockCreateEx;
     constexpr void (Jig::*kHandlers[])() = {&Jig::onName,     &Jig::onXScale, &Jig::onYScale, &Jig::onZScale,
                                             &Jig::onRotation, &Jig::onMatch,  &Jig::onUndo,   &Jig::onBase};
-    (this->*kHandlers[keyword])();
+    // With its bounds sanitizer on, gcc 12 miscompiles a call made directly through an array element.
+    const auto handler = kHandlers[keyword];
+    (this->*handler)();
 }
 
 ZEL_BLOCK_JIG(void)::onName() {
