@@ -101,7 +101,7 @@ static void measure(XoHostSession& session, int count) {
 }
 
 int main(int argc, char** argv) {
-    XoHostSession session({.modules = {L"ZelBase.vrk", L"ZelCore.qpo"}});
+    XoHostSession session({.home = {}, .modules = {L"ZelBase.vrk", L"ZelCore.qpo"}, .lateModule = {}});
     if (argc < 2)
         for (const int count : {2500, 10000})
             measure(session, count);
