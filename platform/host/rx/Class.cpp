@@ -10,7 +10,7 @@
 
 namespace {
 
-// Caches may point to retired records, so none is freed before the process ends.
+// Never freed, because cached pointers can refer to records that were replaced or removed.
 std::vector<std::unique_ptr<XoRxClass>>& recordsEverMade() {
     static auto* records = new std::vector<std::unique_ptr<XoRxClass>>;
     return *records;
@@ -197,7 +197,7 @@ int xorxRemoveExtensions(const std::function<bool(const void*)>& isStale) {
 
 XoRxClass* xorxDescOf(XoRxClass*& cached, const wchar_t* name) {
     if (!cached)
-        cached = xorxFindClass(name);  // a miss is not remembered: the class may be registered later
+        cached = xorxFindClass(name);  // stays null if not found: the class may be registered later
     return cached;
 }
 

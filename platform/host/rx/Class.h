@@ -1,4 +1,4 @@
-// Class records, the class dictionary, and the macros that tie a C++ class to its record.
+// Runtime class records, the dictionary that lists them, and the macros that give a C++ class its record.
 //
 //   class ZelThing : public XoRxObject {
 //       XO_CLASS(ZelThing)
@@ -18,7 +18,7 @@ class XoRxDictionary;
 class XoRxProperty;
 
 using XoRxObjectMaker = XoRxObject* (*)();
-using XoRxMemberBuilder = std::function<void(XoRxClass*)>;  // fills a class with addMember, at its first use
+using XoRxMemberBuilder = std::function<void(XoRxClass*)>;  // calls addMember, at the first use of members()
 
 class XoRxClass : public XoRxObject {
 public:
@@ -28,19 +28,20 @@ public:
 
     const wchar_t* name() const { return m_name.c_str(); }
     XoRxClass* parent() const { return m_parent; }
-    bool isDerivedFrom(const XoRxClass* ancestor) const;  // a class derives from itself; false for null
+    bool isDerivedFrom(const XoRxClass* ancestor) const;  // true for the class itself, false for null
     const wchar_t* dxfName() const { return m_dxfName.c_str(); }
     const wchar_t* appName() const { return m_appName.c_str(); }
     int proxyFlags() const { return m_proxyFlags; }
-    XoRxObject* create() const;  // null without a maker
+    XoRxObject* create() const;  // null if the class has no maker
     bool canCreate() const { return m_maker != nullptr; }
 
-    void addExtension(const XoRxClass* protocol, XoRxObject* object);  // not owned; replaces an earlier one
+    void addExtension(const XoRxClass* protocol, XoRxObject* object);  // not owned; replaces the previous one
     void removeExtension(const XoRxClass* protocol);
-    XoRxObject* extension(const XoRxClass* protocol) const;  // its own, else that of the nearest ancestor
+    // Returns the extension of this class or of its nearest ancestor that has one; null if there is none.
+    XoRxObject* extension(const XoRxClass* protocol) const;
 
-    void addMember(XoRxProperty* property);  // owned by the record from now on
-    std::vector<XoRxProperty*> members();    // in order of adding, without those of the parents
+    void addMember(XoRxProperty* property);  // takes ownership
+    std::vector<XoRxProperty*> members();    // in the order they were added, without inherited ones
 
 private:
     friend XoRxClass* newXoRxClass(const wchar_t*, const wchar_t*, XoRxObjectMaker, int, const wchar_t*, const wchar_t*,
@@ -55,31 +56,31 @@ private:
     int m_proxyFlags = 0;
     XoRxMemberBuilder m_memberBuilder;
     std::vector<std::shared_ptr<XoRxProperty>> m_members;
-    XoRxClass** m_cached = nullptr;  // the class's own pointer to this record: tells which library the class lives in
+    // The static pointer to this record in the class's source file. Its address shows which library defines the class.
+    XoRxClass** m_cached = nullptr;
     std::vector<std::pair<const XoRxClass*, XoRxObject*>> m_extensions;
 };
 
-// Makes a record under the given names; `cached`, when given, receives it. On a taken name the new record takes the
-// name over; the old one is retired but never freed, since caches may still point to it.
+// Creates and registers a class record, and stores it in `*cached` unless `cached` is null. If the name is taken, the
+// new record replaces the old one, which is never freed because cached pointers can still refer to it.
 XoRxClass* newXoRxClass(const wchar_t* name, const wchar_t* parentName, XoRxObjectMaker maker = nullptr,
                         int proxyFlags = 0, const wchar_t* dxfName = nullptr, const wchar_t* appName = nullptr,
                         XoRxMemberBuilder memberBuilder = {}, XoRxClass** cached = nullptr);
 
-XoRxClass* xorxFindClass(const wchar_t* name);              // null without one
-XoRxDictionary* xorxClassDictionary();                      // all records by name, in order of making
-std::vector<XoRxClass*> xorxAllClasses();                   // in order of making
-XoRxClass* xorxFindClassByDxfName(const wchar_t* dxfName);  // null without one
+XoRxClass* xorxFindClass(const wchar_t* name);              // null if not found
+XoRxDictionary* xorxClassDictionary();                      // all records by name, in the order they were created
+std::vector<XoRxClass*> xorxAllClasses();                   // in the order they were created
+XoRxClass* xorxFindClassByDxfName(const wchar_t* dxfName);  // null if not found
 [[noreturn]] void xorx_abort(const wchar_t* text);          // prints to the error stream and aborts
 
-// The records whose cached pointer `belongs` claims: the classes of a library.
+// Returns the classes of a library. `belongs` returns whether an address is in that library.
 std::vector<XoRxClass*> xorxClassesOf(const std::function<bool(const void* cachedPointer)>& belongs);
-// Takes out every record whose cached pointer `belongs` claims, with its members, maker and extensions: the classes of
-// a library that is about to be closed.
+// Removes the classes of a library that is about to be closed, with their members, makers and extensions.
 void xorxRetireClasses(const std::function<bool(const void* cachedPointer)>& belongs);
-// Takes out every protocol extension that `isStale` claims, without touching it. Answers how many.
+// Removes the protocol extensions for which `isStale` returns true, and returns how many those were.
 int xorxRemoveExtensions(const std::function<bool(const void* object)>& isStale);
 
-// The bodies behind the macros.
+// The functions that the macros below call.
 XoRxClass* xorxDescOf(XoRxClass*& cached, const wchar_t* name);
 XoRxClass* xorxInitClass(XoRxClass*& cached, const wchar_t* name, const wchar_t* parentName, XoRxObjectMaker maker,
                          int proxyFlags, const wchar_t* dxfName, const wchar_t* appName);
@@ -105,11 +106,11 @@ private:
                              AppName);                                                                           \
     }
 
-// A class of a module: its library, a decorator or the application's init calls rxInit.
+// Defines a class of a module. The module registers it by calling rxInit.
 #define XO_CLASS_BODY(Class, Parent, Maker) \
     XO_CLASS_BODY_NAMED(Class, L## #Class, L## #Parent, Maker, 0, nullptr, nullptr)
 
-// A class of the host library: registered by xorxRegisterHostClasses, parents first, without a list to edit.
+// Defines a class of the host library. xorxRegisterHostClasses registers it, after its parent.
 #define XO_HOST_CLASS_BODY(Class, Parent, Maker, DxfName)                           \
     XO_CLASS_BODY_NAMED(Class, L## #Class, L## #Parent, Maker, 0, DxfName, nullptr) \
     const XoRxHostClass XO_JOIN(hostClass, __LINE__)(L## #Class, L## #Parent, &Class::rxInit);
@@ -117,16 +118,18 @@ private:
 #define XO_JOIN2(a, b) a##b
 #define XO_JOIN(a, b) XO_JOIN2(a, b)
 
-// Maker for a class with a default constructor.
+// The maker of a class with a default constructor.
 template <class T>
 XoRxObject* xorxMake() {
     return new T;
 }
 
+// A static object of this type adds a class to those that xorxRegisterHostClasses registers.
 struct XoRxHostClass {
     XoRxHostClass(const wchar_t* name, const wchar_t* parentName, XoRxClass* (*init)());
 };
-// A protocol extension of a host class, which `object` makes: attached once the classes are registered.
+// A static object of this type adds a protocol extension to a host class. xorxRegisterHostClasses calls `object`, which
+// returns the extension.
 struct XoRxHostExtension {
     XoRxHostExtension(const wchar_t* className, const wchar_t* protocolName, XoRxObject* (*object)());
 };

@@ -1,4 +1,4 @@
-// How documents create, read and save drawings without depending on the database.
+// Lets documents create, read and save drawings without depending on `host/db`.
 #pragma once
 
 #include <vector>
@@ -10,11 +10,11 @@ class XoDbDatabase;
 class XoDatabaseFactory {
 public:
     virtual ~XoDatabaseFactory();
-    virtual XoDbDatabase* newDatabase(bool withContents, bool metric) = 0;  // for a document; the caller owns it
-    // By the kind of the file: a drawing or an exchange file.
+    virtual XoDbDatabase* newDatabase(bool withContents, bool metric) = 0;  // the caller owns it
+    // Reads a drawing or an exchange file, whichever `file` is.
     virtual Volo::ErrorStatus read(XoDbDatabase* database, const wchar_t* file, bool readOnly) = 0;
     virtual Volo::ErrorStatus save(XoDbDatabase* database, const wchar_t* file) = 0;
-    virtual std::vector<XoDbDatabase*> living() = 0;  // in order of making
+    virtual std::vector<XoDbDatabase*> living() = 0;  // all databases that exist, oldest first
 };
 
 XoDatabaseFactory* xorxDatabaseFactory();  // null until one is set

@@ -1,4 +1,4 @@
-// Objects by name, in order of entry. Keys compare exactly.
+// Maps names to objects, and keeps the order in which they were added. Keys are case-sensitive.
 #pragma once
 
 #include <string>
@@ -15,17 +15,20 @@ public:
         XoRxObject* object;
     };
 
-    // With an element class only its objects are taken. A dictionary that owns its entries deletes them at its end.
+    // With an element class, put() accepts only objects of that class. A dictionary that owns its entries deletes them
+    // in its destructor.
     explicit XoRxDictionary(XoRxClass* elementClass = nullptr, bool ownsEntries = false);
     XoRxDictionary(const XoRxDictionary&) = delete;
     XoRxDictionary& operator=(const XoRxDictionary&) = delete;
     ~XoRxDictionary() override;
 
-    XoRxObject* at(const wchar_t* key) const;  // null without an entry
-    // Replaces an earlier entry in its place and hands that one to the caller through `old`; an owning dictionary
-    // deletes it when the caller takes none. WrongClass or NullObject leave everything as it was.
+    XoRxObject* at(const wchar_t* key) const;  // null if not found
+    // An object with the same key is replaced and returned through `old`. If `old` is null, an owning dictionary
+    // deletes the replaced object. Returns NullObject or WrongClass, without changing anything, for an object it can't
+    // accept.
     Volo::ErrorStatus put(const wchar_t* key, XoRxObject* object, XoRxObject** old = nullptr);
-    XoRxObject* remove(const wchar_t* key);  // answers the old entry, which the caller now owns; null without one
+    // Returns the removed object, which an owning dictionary hands over to the caller; null if not found.
+    XoRxObject* remove(const wchar_t* key);
 
     const std::vector<Entry>& entries() const { return m_entries; }
     size_t size() const { return m_entries.size(); }

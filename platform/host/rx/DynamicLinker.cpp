@@ -20,7 +20,7 @@ struct XoRxDynamicLinker::Module {
     void* library = nullptr;  // null for modules that are part of another library
     int (*libraryMain)(int, void*) = nullptr;
     XoAppEntry entry = nullptr;
-    Symbols symbols;  // of a declared module
+    Symbols symbols;  // only for modules that declareModule added
 
     std::wstring name() const { return XoPath::name(path); }
 };
@@ -35,7 +35,7 @@ namespace {
 
 constexpr const wchar_t* kAlwaysDeclared[] = {L"XoDimX25.dll", L"XoCmUiRes.dll", L"XoHostEditor", L"XoHostGraphics"};
 
-// Beside the library that holds this function.
+// Returns the folder of the library that contains this function.
 std::string folderOfHost() {
     Dl_info info;
     if (!dladdr(reinterpret_cast<void*>(&folderOfHost), &info))
@@ -44,7 +44,7 @@ std::string folderOfHost() {
     return path.substr(0, path.rfind('/') + 1);
 }
 
-// Always a full path: bare names are looked up through run paths, which the address sanitizer ignores.
+// Returns a full path, because dlopen looks up bare names through run paths, which the address sanitizer ignores.
 std::string realPath(const std::wstring& path) {
     if (path.find_first_of(L"/\\") != std::wstring::npos)
         return XoPath::real(path);
@@ -222,8 +222,8 @@ ErrorStatus XoRxDynamicLinker::unloadModule(const wchar_t* path, bool) {
     return ErrorStatus::Ok;
 }
 
-// What holds functions is emptied before the library is closed, since a function object of a closed library can't even
-// be destroyed. Reactors are looked at afterwards: static ones leave their lists while the library closes.
+// Functions of the library are removed before it is closed, because a std::function whose target is gone can't even be
+// destroyed. Reactors are checked afterwards, because static ones leave their lists while the library closes.
 void XoRxDynamicLinker::close(Module& module) {
     if (!module.library)
         return;
@@ -246,7 +246,7 @@ void XoRxDynamicLinker::close(Module& module) {
     dlclose(module.library);
     module.library = nullptr;
     if (void* stillOpen = dlopen(file.c_str(), RTLD_NOW | RTLD_NOLOAD)) {
-        dlclose(stillOpen);  // linked to the program itself: its static objects live on
+        dlclose(stillOpen);  // The program is linked with it, so its static objects still exist.
         return;
     }
     XoReactorListBase::sweep(isStale, [] { leftBehind(L"a reactor"); });
@@ -273,7 +273,7 @@ bool XoRxDynamicLinker::hasLivingObjects(const Module& module) const {
     return std::any_of(m_livingChecks.begin(), m_livingChecks.end(), [&](const auto& check) { return check(classes); });
 }
 
-// By modules that are a part of it, and by the libraries that were linked with it.
+// A module is needed by modules that are part of the same library and by libraries that are linked with it.
 bool XoRxDynamicLinker::isNeeded(const Module& module) const {
     const XoRxLibraryRange range = rangeOf(module);
     for (const auto& other : m_modules) {

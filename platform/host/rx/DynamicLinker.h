@@ -1,9 +1,9 @@
-// Loads modules into the host, sends them their messages and lets them go again without a trace.
+// Loads modules into the host, sends them messages, and unloads them completely.
 //
 // A module is a library that exports
-//   int xorxLibraryMain(int reason, void* library)      1 on opening, 0 on closing; answers 1 when all is well
+//   int xorxLibraryMain(int reason, void* library)      called with 1 on opening and 0 on closing; returns 1 on success
 //   uint32_t xorxGetApiVersion(uint32_t check)          see xorxAnswerApiVersion
-//   int xorxEntryPoint(int message, void* application)  XoAppMessage; 0 when all is well
+//   int xorxEntryPoint(int message, void* application)  called with each XoAppMessage; returns 0 on success
 #pragma once
 
 #include <functional>
@@ -20,13 +20,14 @@ constexpr uint32_t XO_API_VERSION = 0x00290001;
 enum class XoAppMessage : int { Init = 1, Unload = 2, LoadDocument = 3, UnloadDocument = 4, InvokeLisp = 5 };
 using XoAppEntry = int (*)(int message, void* application);
 
-// What a module's xorxGetApiVersion answers; `check` is a variable of the module that starts at 0.
+// Implements a module's xorxGetApiVersion. `check` is a static variable of the module that starts at 0; it keeps the
+// random number that the host passes in the first call, which the answer to the second call must contain.
 uint32_t xorxAnswerApiVersion(uint32_t& check, uint32_t argument);
 
 class XoRxDLinkerReactor : public XoRxObject, public XoListedReactor {
     XO_CLASS(XoRxDLinkerReactor)
 public:
-    // The text is the module's path as it was given.
+    // The argument is the module's path as the caller wrote it.
     virtual void moduleWillBeLoaded(const wchar_t*) {}
     virtual void moduleWasLoaded(const wchar_t*) {}
     virtual void moduleLoadAborted(const wchar_t*) {}
@@ -35,15 +36,16 @@ public:
     virtual void moduleUnloadAborted(const wchar_t*) {}
 };
 
-// The addresses of one library.
+// The range of addresses that one loaded library occupies.
 class XoRxLibraryRange {
 public:
     static XoRxLibraryRange around(const void* addressInside);
 
     bool contains(const void* address) const;
-    // An object that lies in the library, or whose functions do. Only its first word is read, and that only when the
-    // object lies elsewhere, since the library may be closed already.
+    // Returns whether a polymorphic object is stored in the library or has a class that is defined there. Also works
+    // after the library was closed: it reads only the object's first word, and only if the object is stored elsewhere.
     bool owns(const void* object) const;
+    // Returns whether the function or lambda that `function` holds is defined in the library.
     template <class Result, class... Args>
     bool contains(const std::function<Result(Args...)>& function) const {
         if (auto* plain = function.template target<Result (*)(Args...)>())
@@ -61,24 +63,26 @@ public:
     XoRxDynamicLinker();
     ~XoRxDynamicLinker() override;
 
-    // A bare file name is looked for beside the host library. FileNotFound, NotDone for a file that is no library,
-    // InvalidInput when it is not made for this host or refuses; AlreadyInState when it is loaded. With `report` a
-    // failure is also printed. `asCommand` tells that the user asked for it.
+    // A file name without a folder is first looked up beside the host library. Returns AlreadyInState if the module is
+    // loaded, FileNotFound, NotDone if the file is not a library, or InvalidInput if it was not built for this host or
+    // refuses to start. With `report`, the reason is also printed. `asCommand` is true if the user asked for it.
     Volo::ErrorStatus loadModule(const wchar_t* path, bool report, bool asCommand = false);
-    // KeyNotFound when it is not loaded; InvalidInput, with a line for the user, while another loaded module needs it
-    // or objects of its classes live.
+    // Returns KeyNotFound if the module is not loaded. Prints the reason and returns InvalidInput while another loaded
+    // module needs it or objects of its classes exist.
     Volo::ErrorStatus unloadModule(const wchar_t* path, bool asCommand = false);
 
-    bool isLoaded(const wchar_t* fileName) const;                   // by the last step of the path, without case
-    void* symbol(const wchar_t* fileName, const char* name) const;  // null when not loaded or not there
-    std::vector<std::wstring> loadedModules() const;                // in order of loading
+    bool isLoaded(const wchar_t* fileName) const;                   // ignores the folder and case
+    void* symbol(const wchar_t* fileName, const char* name) const;  // null if the module or the symbol is missing
+    std::vector<std::wstring> loadedModules() const;                // paths in the order of loading
 
-    // An application announces itself while it is being started; `application` is what its entry was called with.
+    // Called by an application while it starts. `application` is the argument of its entry point.
     void declareApplication(void* application);
     bool isDeclared(const void* application) const;
-    // Modules that are part of another library: loaded and unloaded by the messages to their entry alone.
+    // Registers a module that is part of another library. Loading and unloading it only sends messages to its entry
+    // point.
     void registerEntry(int kind, const wchar_t* applicationName, const wchar_t* fileName, XoAppEntry entry);
-    // Modules that are only a name and a table of functions. They raise the same notices.
+    // Adds a module that consists only of a name and a table of functions. Reactors are notified as for any other
+    // module.
     using Symbols = std::map<std::string, void*, std::less<>>;
     void declareModule(const wchar_t* fileName, Symbols symbols = {});
     void withdrawModule(const wchar_t* fileName);
@@ -91,19 +95,21 @@ public:
 
     // Sends a message to every loaded module, in order of loading (reversed for UnloadDocument).
     void broadcast(XoAppMessage message);
-    // The module that a message is being sent to, for functions it defines meanwhile; 0 for none.
+    // The number of the module that is handling a message, so that functions it registers can be assigned to it; 0 if
+    // there is none.
     int currentModule() const { return m_current; }
-    int send(int module, XoAppMessage message);  // -1 when the module is gone
+    int send(int module, XoAppMessage message);  // returns -1 if the module is no longer loaded
 
-    // The document manager's part: calls its argument once for every open drawing, with that one current.
+    // Set by the document manager. The visitor calls its argument once for every open drawing, which is current then.
     void setDocumentVisitor(std::function<void(const std::function<void()>&)> visitor);
 
-    // Whoever keeps functions of modules (commands, timers, callbacks) adds a check. It runs before a library is
-    // closed, takes out what still belongs to it and answers a line for each.
+    // Code that stores functions of modules (commands, timers, callbacks) adds a check. It runs before a library is
+    // closed, removes the functions that belong to the library, and returns a line of text for each of them.
     using LeftoverCheck = std::function<std::vector<std::wstring>(const XoRxLibraryRange&)>;
     void addLeftoverCheck(LeftoverCheck check);
 
-    // Whoever keeps objects that can't be taken out adds a check: whether there are any of the classes of a module.
+    // Code that stores objects which can't simply be removed adds a check. It returns whether there are objects of the
+    // given classes; if so, their module can't be unloaded.
     using LivingCheck = std::function<bool(const std::vector<XoRxClass*>& classes)>;
     void addLivingCheck(LivingCheck check);
 
@@ -115,12 +121,12 @@ private:
     void close(Module& module);
     int send(Module& module, XoAppMessage message);
     static XoRxLibraryRange rangeOf(const Module& module);
-    const wchar_t* reasonToStay(const Module& module) const;  // null when it may go
+    const wchar_t* reasonToStay(const Module& module) const;  // null if it can be unloaded
     bool isNeeded(const Module& module) const;
     bool hasLivingObjects(const Module& module) const;
 
-    std::vector<std::unique_ptr<Module>> m_modules;     // loaded, in order
-    std::vector<std::unique_ptr<Module>> m_registered;  // entries that wait to be loaded
+    std::vector<std::unique_ptr<Module>> m_modules;     // in the order of loading
+    std::vector<std::unique_ptr<Module>> m_registered;  // added by registerEntry
     std::vector<void*> m_applications;
     std::vector<LeftoverCheck> m_leftoverChecks;
     std::vector<LivingCheck> m_livingChecks;
@@ -129,5 +135,5 @@ private:
     int m_current = 0, m_lastNumber = 0;
 };
 
-XoRxDynamicLinker* xorxDynamicLinker();         // null when it was taken out of the system registry
-bool xorxAppIsLoaded(const wchar_t* fileName);  // by the last step of the path, without case
+XoRxDynamicLinker* xorxDynamicLinker();         // null if it was removed from the system registry
+bool xorxAppIsLoaded(const wchar_t* fileName);  // ignores the folder and case

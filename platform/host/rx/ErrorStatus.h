@@ -1,4 +1,4 @@
-// The status that nearly every operation of the host and the modules answers.
+// The status that nearly every operation of the host and the modules returns.
 #pragma once
 
 #include <cstdint>
@@ -21,8 +21,8 @@ enum class ErrorStatus : int32_t {
     DuplicateKey = 23,
     AlreadyInState = 26,
     NoExtents = 30,
-    NameNotFound = 33,  // for ids: no such object
-    NullObject = 34,    // no object or the wrong kind
+    NameNotFound = 33,  // or no object with that id
+    NullObject = 34,    // no object, or one of the wrong kind
     OtherDocument = 35,
     WrongClass = 46,
     NotVisualFile = 53,
@@ -73,5 +73,5 @@ constexpr int32_t toNumber(ErrorStatus status) {
 
 }  // namespace Volo
 
-// The text shown to the user; "Error <number>" for a number without one.
+// Returns the text that the user sees, or "Error <number>" for a status without a text.
 const wchar_t* voloErrorStatusText(Volo::ErrorStatus status);

@@ -22,7 +22,7 @@ public:
     virtual int comparedTo(const XoRxObject* other) const;        // 0 equal, 1 not comparable
     virtual XoRxObject* subQueryX(const XoRxClass* protocol) const;
 
-    // The protocol extension that the object itself or its class offers, null without one.
+    // Returns the protocol extension of the object itself or of its class; null if there is none.
     XoRxObject* queryX(const XoRxClass* protocol) const;
     bool isKindOf(const XoRxClass* ancestor) const;
 };

@@ -1,4 +1,5 @@
-// Runtime properties: what an object tells about itself by name, through its class and through facets that others add.
+// Runtime properties: values of an object that can be read and set by name. The object's class defines them, and so do
+// facets: further classes that other code adds to the object.
 #pragma once
 
 #include <memory>
@@ -10,7 +11,7 @@
 #include "host/rx/Class.h"
 #include "system/text/Text.h"
 
-// A general value. The two string types are kept apart, since readers ask for one of them.
+// The value of a property. Holds either string type, since readers ask for a specific one.
 class XoValue {
 public:
     using Holder = std::variant<std::monostate, bool, int32_t, int64_t, double, XoString, ZelRmCString, const wchar_t*,
@@ -26,7 +27,7 @@ public:
         return std::holds_alternative<T>(m_holder);
     }
     template <class T>
-    const T* as() const {  // null when it holds something else
+    const T* as() const {  // null if it holds another type
         return std::get_if<T>(&m_holder);
     }
     const Holder& holder() const { return m_holder; }
@@ -36,7 +37,8 @@ private:
     Holder m_holder;
 };
 
-enum class XoValueType { None, Bool, Int32, Int64, Real, String, RmString, TextPointer, ObjectId };  // order of Holder
+// In the order of XoValue::Holder.
+enum class XoValueType { None, Bool, Int32, Int64, Real, String, RmString, TextPointer, ObjectId };
 
 class XoRxProperty : public XoRxObject {
     XO_CLASS(XoRxProperty)
@@ -56,10 +58,10 @@ private:
     XoRxClass* m_owner;
 };
 
-// Adds classes whose members an object shows beside those of its own class.
+// Adds facets to objects: classes whose members an object has in addition to those of its own class.
 class XoRxFacetProvider {
 public:
-    virtual ~XoRxFacetProvider();  // leaves the query engine
+    virtual ~XoRxFacetProvider();  // removes itself from the query engine
     virtual void getFacets(const XoRxObject* object, std::vector<XoRxClass*>& facets) = 0;
 };
 
@@ -67,12 +69,12 @@ class XoRxMemberQueryEngine {
 public:
     static XoRxMemberQueryEngine* theEngine();
 
-    bool addFacetProvider(XoRxFacetProvider* provider);     // false when it is there already
-    bool removeFacetProvider(XoRxFacetProvider* provider);  // false when it is not there
+    bool addFacetProvider(XoRxFacetProvider* provider);     // false if it was added before
+    bool removeFacetProvider(XoRxFacetProvider* provider);  // false if not found
 
-    // The members of the object's class and its ancestors, nearest first, then those of each facet.
+    // Returns the members of the object's class and its ancestors, nearest first, then those of each facet.
     std::vector<XoRxProperty*> members(const XoRxObject* object) const;
-    // Without regard to case; null without one.
+    // Ignores case. Returns null if not found.
     XoRxProperty* find(const XoRxObject* object, const wchar_t* name) const;
 
 private:

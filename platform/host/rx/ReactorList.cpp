@@ -5,7 +5,7 @@
 
 namespace {
 
-// The lists that hold somebody. Never destroyed: lists in other libraries may outlive this one's statics.
+// The lists that are not empty. Never destroyed, because lists in other libraries can outlive this library's statics.
 std::unordered_set<XoReactorListBase*>& listsInUse() {
     static auto* lists = new std::unordered_set<XoReactorListBase*>;
     return *lists;

@@ -1,4 +1,5 @@
-// Lists of reactors that stay sound while reactors come and go, also in the middle of a notice and at an unload.
+// Lists of reactors, the objects that are notified of events. Reactors can be added, removed and destroyed at any time,
+// also during a notification and when their library is unloaded.
 #pragma once
 
 #include <cstddef>
@@ -7,19 +8,19 @@
 
 class XoReactorListBase;
 
-// Base of everything that can stand in a reactor list: its end takes the object out of each list still holding it.
+// The base of all classes whose objects can be in a reactor list. The destructor removes the object from all its lists.
 class XoListedReactor {
 public:
-    // Called by a reactor inside a notice that can be refused.
+    // Called by a reactor, during a notification that allows it, to refuse what is about to happen.
     void veto() { m_vetoed = true; }
-    // The host's side: whether the last notice was vetoed; clears the mark.
+    // Returns whether the reactor called veto(), and clears the flag.
     bool takeVeto();
 
 protected:
     XoListedReactor() = default;
-    XoListedReactor(const XoListedReactor&) {}  // a copy stands in no list
+    XoListedReactor(const XoListedReactor&) {}  // a copy is in no list
     XoListedReactor& operator=(const XoListedReactor&) { return *this; }
-    virtual ~XoListedReactor();  // virtual also so that its first word tells whose object it is
+    virtual ~XoListedReactor();  // XoRxLibraryRange::owns relies on the virtual function table
 
 private:
     friend class XoReactorListBase;
@@ -37,8 +38,8 @@ public:
     size_t size() const { return m_count; }
     bool isEmpty() const { return m_count == 0; }
 
-    // Takes the reactors that `isStale` claims out of every list of the process, without touching them, and calls
-    // `found` for each: for reactors whose library is gone.
+    // Removes reactors whose library was closed from every list of the process, and calls `found` for each. `isStale`
+    // returns whether a reactor is one of them; otherwise they are not accessed.
     static void sweep(const std::function<bool(const void* reactor)>& isStale, const std::function<void()>& found);
 
 protected:
@@ -46,7 +47,8 @@ protected:
     bool remove(XoListedReactor* reactor);
     bool contains(const XoListedReactor* reactor) const;
 
-    // While one lives, removed entries leave a hole, so that a walk by index meets everybody once.
+    // Iterates over the list. While a Walk exists, removed reactors are replaced by null instead of erased, so that the
+    // iteration neither skips nor repeats a reactor.
     class Walk {
     public:
         explicit Walk(XoReactorListBase& list) : m_list(list), m_end(list.m_reactors.size()) { ++list.m_walks; }
@@ -69,22 +71,23 @@ private:
     int m_walks = 0;
 };
 
-// Keeps the order of adding. Adding twice, adding null and removing what is absent are harmless.
+// Keeps the order in which reactors were added. Adding a reactor twice, adding null or removing an unknown one does
+// nothing.
 template <class T>  // T derives from XoListedReactor
 class XoReactorList : public XoReactorListBase {
 public:
-    bool add(T* reactor) { return XoReactorListBase::add(reactor); }        // false when nothing changed
-    bool remove(T* reactor) { return XoReactorListBase::remove(reactor); }  // false when nothing changed
+    bool add(T* reactor) { return XoReactorListBase::add(reactor); }        // false if nothing changed
+    bool remove(T* reactor) { return XoReactorListBase::remove(reactor); }  // false if nothing changed
     bool contains(const T* reactor) const { return XoReactorListBase::contains(reactor); }
 
-    // Calls everybody who was there at the start and has not left since.
+    // Calls `call` for each reactor that was in the list at the start and has not been removed since.
     template <class Call>
     void notify(Call call) {
         Walk walk(*this);
         while (XoListedReactor* reactor = walk.next())
             call(*static_cast<T*>(reactor));
     }
-    // The same for a notice that can be refused: true when somebody vetoed it.
+    // The same for a notification that reactors can refuse. Returns whether one of them called veto().
     template <class Call>
     bool notifyVetoable(Call call) {
         bool vetoed = false;

@@ -1,4 +1,5 @@
-// Typed values on a chain: what variables, LISP, xrecords, filters and commands started by code pass around.
+// Linked lists of typed values. System variables, LISP, xrecords, selection filters and commands that code starts all
+// exchange their data in this form.
 #pragma once
 
 #include <array>
@@ -10,7 +11,7 @@
 
 #include "host/db/EntityName.h"
 
-namespace XoRb {  // type codes of the host; drawings have their own below 2000
+namespace XoRb {  // type codes of the host; the group codes of drawings are below 2000
 enum : int16_t {
     None = 5000,  // also ends a list of arguments
     Real = 5001,
@@ -22,7 +23,7 @@ enum : int16_t {
     SelectionSet = 5007,
     Orientation = 5008,
     Point3d = 5009,
-    Long = 5010,  // held whole, in 64 bits
+    Long = 5010,  // stored in 64 bits
     ListBegin = 5016,
     ListEnd = 5017,
     Dot = 5018,
@@ -31,7 +32,7 @@ enum : int16_t {
 };
 }
 
-namespace XoResult {  // what the host's input, variable and LISP functions answer
+namespace XoResult {  // returned by the host's input, variable and LISP functions
 enum : int {
     Normal = 5100,
     None = 5000,
@@ -45,10 +46,12 @@ enum : int {
 
 enum class XoResbufKind { None, Text, Point, Real, Int16, Int32, Int64, Bytes, Name };
 
-// Where a value of this type code is kept. None for codes that carry no value and for unknown ones.
+// Returns in which member of a resbuf the value of a type code is stored. None for unknown codes and codes without a
+// value.
 XoResbufKind xoutKindOf(int type);
 
-// One value. `type` tells which member holds it. Copying a buffer copies `next` too, not the rest of the chain.
+// One value of a list. `type` determines which member holds it (see xoutKindOf). Copying a resbuf copies the pointer
+// `next`, not the rest of the list.
 struct resbuf {
     resbuf* next = nullptr;
     int16_t type = XoRb::None;
@@ -102,9 +105,10 @@ private:
 };
 resbuf* xoutBuildListFrom(std::initializer_list<XoListArgument> arguments);
 
-// A chain from pairs of type code and value, codes without a value alone; a code of 0 or 5000 ends it early:
+// Builds a list from pairs of type code and value; codes without a value stand alone. A code of 0 or 5000 ends the
+// list:
 //   xoutBuildList(XoRb::Text, L"_LINE", XoRb::Point3d, start, XoRb::ListEnd, 0)
-// Null for an empty list. The caller frees the chain.
+// Returns null for an empty list. The caller frees the list.
 template <class... Args>
 resbuf* xoutBuildList(const Args&... arguments) {
     return xoutBuildListFrom({XoListArgument(arguments)...});

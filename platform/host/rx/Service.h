@@ -1,4 +1,4 @@
-// Services that modules offer one another, and what keeps them loaded.
+// Services that modules offer to other modules.
 #pragma once
 
 #include "host/rx/Dictionary.h"
@@ -6,18 +6,19 @@
 class XoRxService : public XoRxObject {
     XO_CLASS(XoRxService)
 public:
+    // Count the users of the service. Its module can delete the service when there are none.
     void addDependency() { ++m_dependencies; }
-    void removeDependency();  // never below none
+    void removeDependency();  // does nothing if there are none
     bool isUnloadable() const { return m_dependencies == 0; }
 
 private:
     int m_dependencies = 0;
 };
 
-// "KernelServices" in the service dictionary.
+// Registered as "KernelServices" in the service dictionary.
 class XoRxKernelServices : public XoRxService {
     XO_CLASS(XoRxKernelServices)
 public:
-    // Takes objects of that class alone and owns them. The caller owns the dictionary.
+    // Returns a dictionary that accepts only objects of the given class and owns them. The caller owns the dictionary.
     XoRxDictionary* newDictionary(XoRxClass* elementClass) const;
 };

@@ -4,7 +4,7 @@
 
 namespace {
 
-// Made at the first use and never destroyed: static objects of modules look things up until the very end.
+// Never destroyed, because static objects of modules use the registry until the process ends.
 XoRxDictionary* makeRegistry() {
     auto* registry = new XoRxDictionary;
     auto* services = new XoRxDictionary;

@@ -1,6 +1,6 @@
-// The process-wide table through which the host and its modules find one another's objects.
+// The process-wide table through which the host and its modules find each other's objects.
 //
-//   "ClassDictionary"            every class record, in order of making (XoRxDictionary)
+//   "ClassDictionary"            every class record, in the order they were created (XoRxDictionary)
 //   "ServiceDictionary"          services by name (XoRxDictionary)
 //   "DynamicLinker"              XoRxDynamicLinker
 //   "VOLO_REGISTERED_COMMANDS"   XoEdCommandStack
@@ -10,15 +10,16 @@
 #include "host/rx/Dictionary.h"
 
 XoRxDictionary* xorxSystemRegistry();
-XoRxDictionary* xorxServiceDictionary();  // null when it was taken out
+XoRxDictionary* xorxServiceDictionary();  // null if it was removed
 
-// The object entered under a name when it is of class T, else null. Look up on every use: entries may come and go.
+// Returns the object with this key if it is of class T, otherwise null. Look it up for each use, since entries can be
+// removed.
 template <class T>
 T* xorxRegistered(const wchar_t* key) {
     return xoCast<T>(xorxSystemRegistry()->at(key));
 }
 
-// Functions that modules leave under a name for whoever runs them; those of a closed library are taken out.
+// Functions that modules register under a name for other code to call. Those of a closed library are removed.
 using XoNamedHook = void (*)();
 std::vector<XoNamedHook>& xorxNamedHooks(const wchar_t* name);
 void xorxRemoveNamedHooks(const std::function<bool(const void* function)>& belongs);

@@ -1,12 +1,12 @@
-// What commands need of a drawing's undo, declared here so that they don't depend on the database.
+// The part of a drawing's undo that commands use, declared here so that they don't depend on `host/db`.
 #pragma once
 
-// The undo of one document's drawing. Groups nest: only the outermost one is a step.
+// Records the undo steps of one document's drawing. Groups can be nested; only the outermost one becomes a step.
 class XoUndoRecorder {
 public:
     virtual ~XoUndoRecorder();
     virtual void beginGroup(const wchar_t* name) = 0;
     virtual void endGroup() = 0;
-    virtual bool setRecording(bool on) = 0;  // answers the former state
+    virtual bool setRecording(bool on) = 0;  // returns the previous state
     virtual bool isRecording() const = 0;
 };

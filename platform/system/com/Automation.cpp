@@ -77,7 +77,7 @@ HRESULT XoPropertyNotifyPoint::Unadvise(uint32_t cookie) {
 }
 
 bool XoPropertyNotifyPoint::mayEdit(int32_t id) const {
-    const std::vector<Advised> sinks = m_sinks;  // a sink may take itself out
+    const std::vector<Advised> sinks = m_sinks;  // a listener may remove itself
     return std::none_of(sinks.begin(), sinks.end(),
                         [&](const Advised& advised) { return advised.sink->OnRequestEdit(id) == S_FALSE; });
 }

@@ -1,5 +1,5 @@
-// Properties by name and number, and notices when one changes: what a properties palette or a creation jig needs to
-// work on an object whose class it doesn't know.
+// Automation interfaces: properties that are read and set by name or number, and notifications when one changes. With
+// them a properties palette or a creation jig can edit an object whose class it doesn't know.
 #pragma once
 
 #include <optional>
@@ -13,8 +13,8 @@ constexpr HRESULT DISP_E_MEMBERNOTFOUND = static_cast<HRESULT>(0x80020003),
                   DISP_E_TYPEMISMATCH = static_cast<HRESULT>(0x80020005),
                   DISP_E_UNKNOWNNAME = static_cast<HRESULT>(0x80020006);
 
-// A value of a property. Texts, numbers and flags convert to one another where that makes sense; true is -1 as a
-// number.
+// The value of a property. Text, numbers and booleans are converted to each other where possible; true as a number is
+// -1.
 class XoVariant {
 public:
     using Content = std::variant<std::monostate, int32_t, bool, double, std::wstring, XoComPtr<IUnknown>>;
@@ -28,12 +28,12 @@ public:
 
     const Content& content() const { return m_content; }
     bool isEmpty() const { return m_content.index() == 0; }
-    // None when the value doesn't convert. An empty value is 0, false and an empty text.
+    // Return nullopt if the value can't be converted. An empty value is converted to 0, false or an empty text.
     std::optional<int32_t> toInt() const;  // rounded
-    std::optional<bool> toBool() const;    // not 0; "True" and "False" without case
+    std::optional<bool> toBool() const;    // any number but 0 is true; also accepts "True" and "False"
     std::optional<double> toReal() const;
     std::optional<std::wstring> toText() const;
-    XoComPtr<IUnknown> toObject() const;  // null for all else
+    XoComPtr<IUnknown> toObject() const;  // null if the value is not an object
 
 private:
     Content m_content;
@@ -43,7 +43,7 @@ class IDispatch : public IUnknown {
 public:
     using Parent = IUnknown;
     static constexpr XoGuid kIid{"{00020400-0000-0000-C000-000000000046}"};
-    virtual HRESULT idOfName(std::wstring_view name, int32_t& id) = 0;  // without case
+    virtual HRESULT idOfName(std::wstring_view name, int32_t& id) = 0;  // ignores case
     virtual HRESULT get(int32_t id, XoVariant& value) = 0;
     virtual HRESULT put(int32_t id, const XoVariant& value) = 0;
     virtual HRESULT putRef(int32_t id, const XoVariant& value) = 0;  // for values that are objects
@@ -54,10 +54,10 @@ public:
     using Parent = IUnknown;
     static constexpr XoGuid kIid{"{9BFBBC02-EFF1-101A-84ED-00AA00341D07}"};
     virtual HRESULT OnChanged(int32_t id) = 0;
-    virtual HRESULT OnRequestEdit(int32_t id) = 0;  // S_FALSE forbids the change
+    virtual HRESULT OnRequestEdit(int32_t id) = 0;  // returns S_FALSE to forbid the change
 };
 
-// Where those who want to be told of changes put themselves.
+// Listeners register here to be notified of changes.
 class IConnectionPoint : public IUnknown {
 public:
     using Parent = IUnknown;
@@ -73,7 +73,7 @@ public:
     virtual HRESULT FindConnectionPoint(const XoGuid& iid, IConnectionPoint** out) = 0;
 };
 
-// The connection point for property notices.
+// The connection point whose listeners are notified of changed properties.
 class XoPropertyNotifyPoint final : public XoComObject<IConnectionPoint> {
 public:
     HRESULT Advise(IUnknown* sink, uint32_t* cookie) override;
@@ -90,7 +90,7 @@ private:
     uint32_t m_lastCookie = 0;
 };
 
-// One property of a class of automation objects. Without a setter it is read-only.
+// One property of a class of automation objects. Without `put` it is read-only.
 template <class Object>
 struct XoAutomationProperty {
     const wchar_t* name;
@@ -99,8 +99,9 @@ struct XoAutomationProperty {
     HRESULT (*put)(Object& object, const XoVariant& value) = nullptr;
 };
 
-// The automation half of a wrapper class: it only names its table of properties. Each put that succeeds is told to
-// every sink; what the object changes on its own isn't, else a jig that moves it would interrupt itself.
+// Implements the automation interfaces for a wrapper class, which only has to supply its table of properties. Listeners
+// are notified of every successful put(). They are not notified of changes that the object makes itself, since a jig
+// that moves the object would otherwise interrupt itself.
 //
 //   class PolygonWrapper : public XoAutomationObject<PolygonWrapper, IZelPolygon, IVoloBaseObject2> {
 //   public:

@@ -1,5 +1,5 @@
-// Reference-counted interfaces inside the process. An interface is a class with an identifier and the interface it
-// derives from:
+// Reference-counted interfaces within the process. An interface is a class that declares its identifier and its parent
+// interface:
 //
 //   class IZelNames : public IDispatch {
 //   public:
@@ -7,8 +7,9 @@
 //       static constexpr XoGuid kIid{"{...}"};
 //       virtual HRESULT nameAt(int32_t index, std::wstring& name) = 0;
 //   };
-//   class Names : public XoComObject<IZelNames, IPropertyNotifySink> { ... };   // made with new, ends with its last
-//   reference
+//   class Names : public XoComObject<IZelNames, IPropertyNotifySink> { ... };
+//
+// Objects are created with new, and delete themselves when the last reference is released.
 #pragma once
 
 #include <utility>
@@ -27,16 +28,17 @@ constexpr HRESULT E_NOTIMPL = static_cast<HRESULT>(0x80004001), E_NOINTERFACE = 
 class IUnknown {
 public:
     static constexpr XoGuid kIid{"{00000000-0000-0000-C000-000000000046}"};
-    // On success `out` holds a reference that the caller releases; else it is null.
+    // On success, `out` receives a reference that the caller must release, otherwise null.
     virtual HRESULT QueryInterface(const XoGuid& iid, void** out) = 0;
+    // Both return the new number of references.
     virtual uint32_t AddRef() = 0;
-    virtual uint32_t Release() = 0;  // both answer the new count
+    virtual uint32_t Release() = 0;
 
 protected:
-    ~IUnknown() = default;  // objects end by Release
+    ~IUnknown() = default;  // only Release deletes objects
 };
 
-// Holds a reference.
+// A smart pointer that holds a reference to an object.
 template <class T>
 class XoComPtr {
 public:
@@ -68,12 +70,12 @@ public:
         pointer.m_object = object;
         return pointer;
     }
-    // For calls that answer a reference through a pointer.
+    // Returns the address at which a call such as QueryInterface can store a reference. Releases the present object.
     void** receive() {
         reset();
         return reinterpret_cast<void**>(&m_object);
     }
-    // Null when there is no object, or it doesn't have the interface.
+    // Returns null if there is no object or it doesn't have the interface.
     template <class Other>
     XoComPtr<Other> query() const {
         XoComPtr<Other> other;
@@ -86,7 +88,7 @@ private:
     T* m_object = nullptr;
 };
 
-// Whether `iid` names the interface or one that it derives from.
+// Returns whether `iid` identifies the interface or one that it derives from.
 template <class Interface>
 bool xoIsInterface(const XoGuid& iid) {
     if constexpr (std::is_same_v<Interface, IUnknown>)
@@ -130,10 +132,11 @@ private:
     uint32_t m_references = 0;
 };
 
-// Classes that can be made by identifier. The maker answers a new object without references; a null one withdraws the
-// class, which a library does before it goes.
+// Registers a class for CoCreateInstance. `maker` returns a new object without references. A null `maker` removes the
+// class, which a library must do before it is unloaded.
 using XoComMaker = IUnknown* (*)();
 void xoRegisterComClass(const XoGuid& classId, XoComMaker maker);
 
-// Context: where the object may live; here always in the process. REGDB_E_CLASSNOTREG for an unknown class.
+// Creates an object of a registered class. `context` says where it may run; here that is always this process. Returns
+// REGDB_E_CLASSNOTREG for an unknown class.
 HRESULT CoCreateInstance(const XoGuid& classId, uint32_t context, const XoGuid& iid, void** out);

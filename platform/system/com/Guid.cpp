@@ -5,7 +5,7 @@
 
 XoGuid xoNewGuid() {
     std::string digits = xoToUtf8(xoRandomHex(32));
-    digits[12] = '4';  // the form of random identifiers
+    digits[12] = '4';  // marks the identifier as a random one
     digits[16] = "89ab"[digits[16] & 3];
     for (const size_t at : {20, 16, 12, 8})
         digits.insert(at, "-");

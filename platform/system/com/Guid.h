@@ -6,14 +6,15 @@
 #include <string>
 #include <string_view>
 
-// An identifier of 16 bytes; all zero is none.
+// An identifier of 16 bytes. All bytes zero means that there is none.
 struct XoGuid {
     uint32_t data1 = 0;
     uint16_t data2 = 0, data3 = 0;
     std::array<uint8_t, 8> data4 = {};
 
     constexpr XoGuid() = default;
-    // From "{00020400-0000-0000-C000-000000000046}", with or without braces; anything else gives none.
+    // Reads "{00020400-0000-0000-C000-000000000046}", with or without braces. Any other text yields the null
+    // identifier.
     constexpr explicit XoGuid(std::string_view text);
 
     bool isNull() const { return *this == XoGuid(); }

@@ -1,4 +1,4 @@
-// The class library's files: one on the disk and one in memory, behind the same calls. Archives read and write either.
+// The class library's files, on the disk (CFile) or in memory (CMemFile). Archives can use either.
 #pragma once
 
 #include "system/files/File.h"
@@ -17,9 +17,9 @@ public:
 
     bool open(std::wstring_view path, XoFileMode mode, XoFileShare share = XoFileShare::Everything);
     XoFileStatus status() const { return m_status; }                     // of the last open
-    static bool getStatus(std::wstring_view path, CFileStatus& status);  // false when it isn't there
+    static bool getStatus(std::wstring_view path, CFileStatus& status);  // false if there is no such file
 
-    // Answer the count moved.
+    // Return the number of bytes read or written.
     virtual size_t read(void* buffer, size_t count) { return m_file.read(buffer, count); }
     virtual size_t write(const void* bytes, size_t count) { return m_file.write(bytes, count); }
     virtual uint64_t position() const { return m_file.position(); }
@@ -42,11 +42,10 @@ public:
     size_t read(void* buffer, size_t count) override;
     size_t write(const void* bytes, size_t count) override;
     uint64_t position() const override { return m_position; }
-    void seek(uint64_t position) override {
-        m_position = static_cast<size_t>(position);
-    }  // past the end: nothing to read
+    // Past the end, read() returns 0 and write() fills the gap with zeros.
+    void seek(uint64_t position) override { m_position = static_cast<size_t>(position); }
     uint64_t length() const override { return m_bytes.size(); }
-    void close() override {}  // the bytes stay
+    void close() override {}  // keeps the bytes
 
 private:
     std::vector<uint8_t> m_bytes;

@@ -1,6 +1,7 @@
-// Sharing rests on advisory locks that belong to an open file, not to a process. Each open file holds a shared lock on
-// one byte, far behind any content, for every right it uses and for every right it denies to others. Two opens collide
-// when one uses what the other denies.
+// Sharing is implemented with advisory locks that belong to an open file, not to a process. There is one byte, far
+// behind any content, for each right that an open file uses and for each right that it denies to others. Every open
+// file holds shared locks on the bytes that apply to it. Two of them conflict if one uses a right that the other
+// denies.
 #include "system/files/File.h"
 
 #include <fcntl.h>
@@ -60,7 +61,7 @@ bool isHeldByOthers(int descriptor, LockedByte byte) {
     return fcntl(descriptor, F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
 }
 
-// False when the file is used in a way that excludes this one. A file system without locks excludes nobody.
+// Returns false if another open file conflicts with this one. On a file system without locks none does.
 bool claim(int descriptor, bool writes, XoFileShare share) {
     const bool deniesReading = share == XoFileShare::Nothing || share == XoFileShare::Writing;
     const bool deniesWriting = share == XoFileShare::Nothing || share == XoFileShare::Reading;
@@ -84,7 +85,7 @@ bool claim(int descriptor, bool writes, XoFileShare share) {
 
 constexpr mode_t kAnyReads = 0444, kAnyWrites = 0222;
 
-// The mode bits hold for the super-user too.
+// Checks the mode bits itself, so that they also apply to the super-user. Returns true for a missing file.
 bool allows(const std::string& real, mode_t bits) {
     struct stat facts;
     return stat(real.c_str(), &facts) != 0 || (facts.st_mode & bits);
@@ -120,7 +121,7 @@ uint64_t since1601(const struct statx_timestamp& time) {
     return static_cast<uint64_t>((time.tv_sec + kSecondsTo1970) * 10000000 + time.tv_nsec / 100);
 }
 
-// Calls `move`(done) until `count` bytes went or none goes any more.
+// Calls `move` with the number of bytes done until all `count` bytes are read or written, or no more can be.
 template <class Move>
 size_t moveAll(size_t count, Move move) {
     size_t done = 0;
@@ -152,7 +153,7 @@ XoFileStatus XoFile::open(std::wstring_view path, XoFileMode mode, XoFileShare s
     const bool writes = mode != XoFileMode::Read;
     const bool mayCreate = writes && mode != XoFileMode::Update;
     if (mayCreate)
-        makeRealFolder(XoPath::realRoot(path));  // a drive is always there
+        makeRealFolder(XoPath::realRoot(path));  // drives always exist
     const std::string real = XoPath::real(path);
 
     struct stat facts;
@@ -172,7 +173,7 @@ XoFileStatus XoFile::open(std::wstring_view path, XoFileMode mode, XoFileShare s
         close();
         return XoFileStatus::Busy;
     }
-    return mode == XoFileMode::Create ? setSize(0) : XoFileStatus::Ok;  // emptied only once it is ours
+    return mode == XoFileMode::Create ? setSize(0) : XoFileStatus::Ok;  // not before the file is locked
 }
 
 void XoFile::close() {
@@ -274,7 +275,7 @@ XoFileStatus XoFile::replace(std::wstring_view temp, std::wstring_view target, s
                     return backupStatus;
                 unlink(kept.c_str());
             }
-            // A file system without hard links leaves only the two moves.
+            // Without hard links the file must be renamed, so that for a moment there is no target.
             if (link(to.c_str(), kept.c_str()) != 0 && rename(to.c_str(), kept.c_str()) != 0)
                 return statusOf(errno);
         }
@@ -302,7 +303,7 @@ XoFileStatus XoFile::makeFolder(std::wstring_view path) {
 std::vector<std::wstring> XoFile::list(std::wstring_view pattern) {
     std::wstring wanted = XoPath::name(pattern);
     if (wanted == L"*.*")
-        wanted = L"*";    // by custom this means names without a dot too
+        wanted = L"*";    // by convention this includes names without a dot
     std::wstring quoted;  // only "*" and "?" are special in file names
     for (const wchar_t c : wanted)
         quoted += std::wstring(c == L'*' || c == L'?' ? L"" : L"`") + c;

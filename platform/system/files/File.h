@@ -1,5 +1,5 @@
-// Files by path text (see Path.h). Sharing is real, inside the process and between hosts: who opens a file says what
-// others may do to it meanwhile, and an open that collides with that is refused.
+// Files, named by path texts (see Path.h). Whoever opens a file states what others may do with it meanwhile. open()
+// fails if that conflicts with how the file is already used, in this process or in another one.
 #pragma once
 
 #include <cstdint>
@@ -8,22 +8,22 @@
 #include <utility>
 #include <vector>
 
-// The numbers are those that callers compare with.
+// The numbers are fixed, because callers compare with them.
 enum class XoFileStatus { Ok = 0, NotFound = 2, Failed = 5, Denied = 13, Busy = 16, Exists = 17, Full = 28 };
 
 enum class XoFileMode {
     Read,
-    Update,        // read and write what is there
-    OpenOrCreate,  // the same, made when missing
-    Create,        // emptied when it exists
-    CreateNew,     // refused when it exists
+    Update,        // reads and writes an existing file
+    OpenOrCreate,  // the same, but creates a missing file
+    Create,        // empties an existing file
+    CreateNew,     // fails if the file exists
 };
 
-enum class XoFileShare { Nothing, Reading, Writing, Everything };  // what others may do
+enum class XoFileShare { Nothing, Reading, Writing, Everything };  // what others may do with the file
 
 struct XoFileFacts {
     uint64_t size = 0;
-    uint64_t created = 0, accessed = 0, written = 0;  // in 100 ns since the year 1601, UTC
+    uint64_t created = 0, accessed = 0, written = 0;  // in units of 100 ns since the year 1601, UTC
 };
 
 class XoFile {
@@ -37,32 +37,34 @@ public:
     void close();
     bool isOpen() const { return m_descriptor >= 0; }
 
-    // Answer the count moved: less than asked for at the end of the file, on a full disk or on failure.
+    // Return the number of bytes read or written. It is less than `count` at the end of the file, on a full disk and
+    // after other failures.
     size_t read(void* buffer, size_t count);
     size_t write(const void* bytes, size_t count);
     uint64_t position() const;
     void seek(uint64_t position);
     uint64_t size() const;
     XoFileStatus setSize(uint64_t size);
-    XoFileStatus flush();  // down to the disk
+    XoFileStatus flush();  // returns once the data is on the disk
 
-    static bool exists(std::wstring_view path);  // folders too
+    static bool exists(std::wstring_view path);  // also true for folders
     static bool isFolder(std::wstring_view path);
-    static bool isReadOnly(std::wstring_view path);  // false for what isn't there
+    static bool isReadOnly(std::wstring_view path);  // false for a missing file
     // Returns the file that a symbolic link leads to, even if it does not exist yet; any other path unchanged.
     static std::wstring linkTarget(std::wstring_view path);
     static XoFileStatus facts(std::wstring_view path, XoFileFacts& facts);
-    static XoFileStatus remove(std::wstring_view path);  // refused for a read-only file and one that others hold
-    // Puts the finished file `temp` in the place of `target`, in one step: at no moment is there no target. The old one
-    // becomes `backup`, if that is named. Busy while anybody but `own` denies writing to the target; a file that `own`
-    // keeps open is the old one afterwards.
+    // Fails for a read-only file and for one that is open elsewhere and denies writing.
+    static XoFileStatus remove(std::wstring_view path);
+    // Replaces the file `target` by the finished file `temp` in one step, so that `target` exists at any time. The old
+    // file is renamed to `backup`, unless that is empty. Returns Busy if the target is open and denies writing, except
+    // through `own`, which refers to the old file afterwards.
     static XoFileStatus replace(std::wstring_view temp, std::wstring_view target, std::wstring_view backup = {},
                                 const XoFile* own = nullptr);
-    // Makes an empty file under a new name and answers its path.
+    // Creates an empty file with a new name and stores its path in `path`.
     static XoFileStatus makeTemp(std::wstring_view folder, std::wstring_view prefix, std::wstring_view extension,
                                  std::wstring& path);
-    static XoFileStatus makeFolder(std::wstring_view path);  // with all above it; Ok when it is there
-    // Names of the files that fit the last step of the pattern ("C:\Plans\*.dwg", without case), in byte order.
+    static XoFileStatus makeFolder(std::wstring_view path);  // also creates its parents; Ok if it exists
+    // Returns the sorted names of the files that match a pattern such as "C:\Plans\*.dwg". Ignores case.
     static std::vector<std::wstring> list(std::wstring_view pattern);
 
 private:

@@ -14,7 +14,7 @@ bool XoFileMapping::grow(uint64_t size) {
         return false;
     if (posix_fallocate(m_file.m_descriptor, static_cast<off_t>(present), static_cast<off_t>(added)) == 0)
         return true;
-    m_file.setSize(present);  // what was reserved before the disk was full
+    m_file.setSize(present);  // gives back what was reserved before the disk was full
     return false;
 }
 

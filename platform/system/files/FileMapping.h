@@ -2,20 +2,20 @@
 
 #include "system/files/File.h"
 
-// One view at a time into an open file. The file must outlive it.
+// Maps one part of an open file at a time into memory. The file must outlive the mapping.
 class XoFileMapping {
 public:
-    static constexpr uint64_t kViewStep = 2 * 1024 * 1024;  // views begin at multiples of this
+    static constexpr uint64_t kViewStep = 2 * 1024 * 1024;  // offsets must be multiples of this
 
     explicit XoFileMapping(XoFile& file) : m_file(file) {}
     ~XoFileMapping() { unmap(); }
     XoFileMapping(const XoFileMapping&) = delete;
     XoFileMapping& operator=(const XoFileMapping&) = delete;
 
-    // Lengthens the file and reserves its space first, so that writing to a view can't run into a full disk. False when
-    // there isn't enough.
+    // Extends the file to `size` and reserves the disk space, so that writing to mapped memory can't fail. Returns
+    // false if the disk is full.
     bool grow(uint64_t size);
-    // Takes the place of the earlier view. Null when there is nothing to map: no length, or not all within the file.
+    // Unmaps the previous part. Returns null if `length` is 0 or the part is not completely within the file.
     uint8_t* map(uint64_t offset, size_t length);
     void unmap();
 

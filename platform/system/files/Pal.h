@@ -1,4 +1,4 @@
-// The few questions to the operating system that modules ask through the host's own platform layer.
+// The host's platform layer: the few functions through which modules query the operating system.
 #pragma once
 
 #include <string>
@@ -9,7 +9,7 @@ namespace Brennix::Morvane::PAL {
 
 struct FileSystem {
     static ZelRmCString temp_directory_path();
-    // 16 random hexadecimal digits take the place of every "%" in the model. No file is made.
+    // Replaces every "%" in the model by 16 random hexadecimal digits. Does not create a file.
     static ZelRmCString unique_path(std::wstring_view model);
     static bool exists(std::wstring_view path);
 };

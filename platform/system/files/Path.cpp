@@ -24,7 +24,7 @@ bool isOnServer(std::wstring_view path) {
     return path.size() >= 2 && isSeparator(path[0]) && isSeparator(path[1]);
 }
 
-// Where the last step begins.
+// Returns the index at which the part after the folder begins.
 size_t nameStart(std::wstring_view path) {
     const size_t last = path.find_last_of(kSeparators);
     return last != kNone ? last + 1 : hasDrive(path) ? 2 : 0;
@@ -38,7 +38,7 @@ size_t extensionStart(std::wstring_view path) {
 struct Parsed {
     wchar_t drive = 0;  // upper case; 0: none
     bool isOnServer = false;
-    std::vector<std::wstring> steps;  // of a server path the server and the share first
+    std::vector<std::wstring> steps;  // folders and file; a server path begins with server and share
 
     size_t rootSteps() const { return isOnServer ? 2 : 0; }
     void add(std::wstring_view path) {
@@ -65,7 +65,7 @@ Parsed parse(std::wstring_view path) {
     } else if (isOnServer(path)) {
         parsed.isOnServer = true;
     } else if (!XoPath::isAbsolute(path)) {
-        std::error_code error;  // a process folder that is gone leaves "/"
+        std::error_code error;  // if the current folder was deleted, "/" is used
         parsed.add(xoFromUtf8(std::filesystem::current_path(error).string()));
     }
     parsed.add(path);
@@ -82,7 +82,8 @@ std::string rootOf(const Parsed& path) {
     return path.drive ? driveFolder(path.drive) : path.isOnServer ? xoSettings().home + "/drives/unc" : "";
 }
 
-// `folder`/`step` as it exists: the exact name, else the first in byte order that is equal without case.
+// Returns how `step` is spelled in `folder`: exactly so, or as the first name that differs only in case. Returns `step`
+// if there is neither.
 std::string existingStep(const std::string& folder, const std::wstring& step) {
     const std::string exact = xoToUtf8(step);
     struct stat facts;
@@ -146,7 +147,7 @@ bool XoPath::isSame(std::wstring_view a, std::wstring_view b) {
 
 std::string XoPath::real(std::wstring_view path) {
     if (path.empty())
-        return {};  // names nothing, not the process folder
+        return {};  // not the current folder
     const Parsed parsed = parse(path);
     std::string result = rootOf(parsed);
     for (const std::wstring& step : parsed.steps)

@@ -1,29 +1,30 @@
-// Path texts as modules write them ("C:\Plans\a.dwg", "\\server\share\a.dwg", "/home/ann/a.dwg"), and the real files
-// they stand for. Backslash and slash are equal.
+// Paths as modules write them ("C:\Plans\a.dwg", "\\server\share\a.dwg", "/home/ann/a.dwg") and their conversion to
+// real file names. Backslash and slash are equivalent.
 #pragma once
 
 #include <string>
 #include <string_view>
 
-// Questions about the text alone, but for `full` and `real`.
+// All functions but `full`, `isSame`, `real` and `realRoot` look only at the text.
 class XoPath {
 public:
-    static bool isAbsolute(std::wstring_view path);         // "C:a.dwg" isn't
-    static std::wstring folder(std::wstring_view path);     // with its last separator; empty without one
-    static std::wstring name(std::wstring_view path);       // the last step
-    static std::wstring extension(std::wstring_view path);  // of the last step, dot included; empty without one
-    // An extension may come with or without its dot; an empty one leaves none.
+    static bool isAbsolute(std::wstring_view path);         // false for "C:a.dwg"
+    static std::wstring folder(std::wstring_view path);     // with the last separator; empty if there is none
+    static std::wstring name(std::wstring_view path);       // the part after the folder
+    static std::wstring extension(std::wstring_view path);  // with the dot; empty if there is none
+    // Replaces the extension. The new one can be given with or without its dot; an empty one removes the extension.
     static std::wstring withExtension(std::wstring_view path, std::wstring_view extension);
-    // `path` itself when it is absolute, else `path` within `folder`.
+    // Returns `path` if it is absolute, otherwise the path of `path` in `folder`.
     static std::wstring joined(std::wstring_view folder, std::wstring_view path);
-    // Absolute, with "." and ".." worked in. They never lead above a drive or a share.
+    // Returns the absolute path with "." and ".." resolved. ".." never leads out of a drive or a share.
     static std::wstring full(std::wstring_view path);
-    static bool isSame(std::wstring_view a, std::wstring_view b);  // the same full path, without case
+    static bool isSame(std::wstring_view a, std::wstring_view b);  // compares the full paths, ignoring case
 
-    // The real name, absolute and in UTF-8. A drive is a folder of the settings or the home folder, a server lies under
-    // "drives/unc" there, and a step that isn't there as written is the first that differs only in case. What doesn't
-    // exist keeps its spelling. An empty path stays empty, and names nothing.
+    // Returns the absolute name of the real file in UTF-8. A drive stands for the folder that the settings assign to
+    // it, or else for "drives/<letter>" in the home folder; servers are folders in "drives/unc" there. Where a folder
+    // or file doesn't exist as written, takes the first one that differs only in case, or else keeps the spelling.
+    // Returns an empty text for an empty path.
     static std::string real(std::wstring_view path);
-    // Real folder of the path's drive or share; "/" for all others.
+    // Returns the real folder of the path's drive, or the one that contains all servers; "/" for other paths.
     static std::string realRoot(std::wstring_view path);
 };

@@ -51,7 +51,7 @@ size_t XoCStdioFile::read(void* buffer, size_t count) {
 
 size_t XoCStdioFile::write(const void* bytes, size_t count) {
     if (m_taken < m_ahead.size())
-        seek(position());  // write where reading stopped
+        seek(position());  // continue where reading stopped
     return CFile::write(bytes, count);
 }
 

@@ -22,7 +22,7 @@ CArchive::~CArchive() {
 void CArchive::close() {
     if (isStoring()) {
         flush();
-    } else if (m_used < m_filled) {  // the file goes on where reading stopped
+    } else if (m_used < m_filled) {  // returns the unused bytes to the file
         m_file.seek(m_file.position() - (m_filled - m_used));
         m_used = m_filled = 0;
     }
@@ -124,10 +124,10 @@ void CArchive::writeObject(const CObject* object) {
         write(name.data(), name.size());
         m_classes.push_back({record, record->schema()});
     }
-    const_cast<CObject*>(object)->Serialize(*this);  // the one operation serves both ways
+    const_cast<CObject*>(object)->Serialize(*this);  // not const, since it also reads
 }
 
-// Null for the tag of no object.
+// Returns null for the tag 0.
 const CRuntimeClass* CArchive::readClass(int& schema) {
     uint32_t tag = 0;
     *this >> tag;

@@ -1,16 +1,16 @@
 // Reads and writes objects, texts and numbers in a fixed byte form, over a file on the disk or in memory.
 //
 //   number       its bytes, the lowest first
-//   count        16 bits; from 0xFFFF on that value and then 32 bits
+//   count        16 bits; if it is 0xFFFF or more, the value 0xFFFF followed by the count in 32 bits
 //   text         count of 16-bit units, then UTF-16
 //   object       32-bit tag, then the object's own record
-//                  0            no object, and no record
-//                  0xFFFFFFFF   first object of a class: 16-bit schema, 16-bit length, name in ASCII
-//                  0x80000000+k another object of the k-th class that came, from 1 on
+//                  0            no object; no record follows
+//                  0xFFFFFFFF   the first object of a class: 16-bit schema, 16-bit length, class name in ASCII
+//                  0x80000000+k another object of the k-th class in the archive, counted from 1
 //
-// What is read may come from anywhere: a count is tested against the bytes that are left before memory is taken,
-// nesting has a limit, and whatever makes no sense throws CArchiveException. An object that is written twice is read as
-// two.
+// Archives can be read from untrusted files: counts are checked against the bytes that are left before memory is
+// allocated, nesting is limited, and invalid data throws CArchiveException. An object that is written twice is read as
+// two objects.
 #pragma once
 
 #include <concepts>
@@ -30,11 +30,11 @@ public:
 
     bool isStoring() const { return m_mode == Store; }
     bool isLoading() const { return m_mode == Load; }
-    // Writes what is still held back; throws when it can't. Without it the destructor writes it, and says nothing.
+    // Writes what is still buffered, and throws if that fails. The destructor does the same but ignores failures.
     void close();
 
     void write(const void* bytes, size_t count);
-    void read(void* buffer, size_t count);  // all of them, or throws
+    void read(void* buffer, size_t count);  // reads all bytes or throws
 
     template <class T>
     requires std::is_arithmetic_v<T> CArchive& operator<<(T number) {
@@ -56,22 +56,23 @@ public:
     CArchive& operator>>(std::wstring& text);
 
     void writeCount(size_t count);
-    // `smallest` is what one element takes at least, in bytes.
+    // Throws if the rest of the file can't hold that many elements of at least `smallest` bytes each.
     size_t readCount(size_t smallest = 1);
 
     void writeObject(const CObject* object);
-    // Null for the tag 0. An object of a class that doesn't derive from T throws.
+    // Returns null for the tag 0. Throws if the object's class doesn't derive from T.
     template <std::derived_from<CObject> T>
     std::unique_ptr<T> readObject() {
         return std::unique_ptr<T>(static_cast<T*>(readObject(&T::classRecord).release()));
     }
     std::unique_ptr<CObject> readObject(const CRuntimeClass* expected);
 
-    // The schema that the innermost object read by its tag was written with. -1 when there is none around: its
-    // Serialize was called directly, or the archive is storing.
+    // Returns the schema with which the innermost object that readObject() is reading was written. Returns -1 if there
+    // is none: the archive is storing, or Serialize was called directly.
     int objectSchema() const { return m_schemas.empty() ? -1 : m_schemas.back(); }
 
-    // A record that nests without tags holds one of these while it reads or writes its inner ones; throws at depth 64.
+    // Limits nesting: the constructor throws at depth 64. Records that contain other records without tags create a
+    // Level while they read or write them; for objects with tags the archive does so itself.
     class Level {
     public:
         explicit Level(CArchive& archive);
@@ -94,7 +95,7 @@ private:
     CFile& m_file;
     Mode m_mode;
     std::vector<uint8_t> m_buffer;
-    size_t m_used = 0, m_filled = 0;  // storing: bytes held back; loading: bytes taken of those fetched
+    size_t m_used = 0, m_filled = 0;  // storing: bytes buffered; loading: bytes used of those buffered
     std::vector<KnownClass> m_classes;
     std::vector<int> m_schemas;
     int m_depth = 0;

@@ -1,4 +1,4 @@
-// The class library's collections. An index or position that names nothing throws CInvalidArgException.
+// The class library's collections. They throw CInvalidArgException for an invalid index or position.
 #pragma once
 
 #include <map>
@@ -23,7 +23,7 @@ public:
         m_items.push_back(std::move(item));
         return getSize() - 1;
     }
-    // Both lengthen the array when the index lies behind its end.
+    // Both extend the array if the index is past its end.
     void setAtGrow(int index, T item) {
         grow(index + 1);
         (*this)[index] = std::move(item);
@@ -55,18 +55,18 @@ private:
     std::vector<T> m_items;
 };
 
-// Where a walk through a map stands; it survives changes of the map. Two values are the same for all maps.
+// The position of an iteration through a map. It stays valid while other entries are added or removed.
 using POSITION = int64_t;
 constexpr POSITION kNoPosition = 0, kBeforeStart = -1;
 
-// Walks go in the order in which keys were added.
+// Iterates in the order in which keys were added.
 template <class Key, class Value>
 class CMap {
 public:
     int getCount() const { return static_cast<int>(m_entries.size()); }
     bool isEmpty() const { return m_entries.empty(); }
 
-    Value* find(const Key& key) {  // null without it
+    Value* find(const Key& key) {  // null if not found
         const auto found = m_positions.find(key);
         return found == m_positions.end() ? nullptr : &m_entries.find(found->second)->second.second;
     }
@@ -92,7 +92,7 @@ public:
     }
 
     POSITION startPosition() const { return isEmpty() ? kNoPosition : kBeforeStart; }
-    // Answers the next entry and moves on; the position is none behind the last.
+    // Returns the next entry and advances the position, which becomes kNoPosition after the last entry.
     std::pair<Key, Value>& next(POSITION& position) {
         auto entry = position == kBeforeStart ? m_entries.begin() : m_entries.find(position);
         if (entry == m_entries.end())
@@ -102,7 +102,7 @@ public:
         return entry->second;
     }
 
-    // Each step gives a pair of key and value.
+    // Dereferencing returns a pair of key and value.
     class Iterator {
     public:
         explicit Iterator(typename std::map<POSITION, std::pair<Key, Value>>::iterator at) : m_at(at) {}
@@ -125,10 +125,11 @@ private:
     POSITION m_next = 1;
 };
 
-using CMapStringToPtr = CMap<ZelRmCString, void*>;  // compares with case
+using CMapStringToPtr = CMap<ZelRmCString, void*>;  // keys are case-sensitive
 using CMapStringToString = CMap<ZelRmCString, ZelRmCString>;
 
-// The record of a map of texts and numbers: count, then key and value of each entry. Reading adds to what is there.
+// Reads or writes a map of texts and numbers: the count, then key and value of each entry. Reading keeps the entries
+// that the map already has.
 template <class Key, class Value>
 void xoSerialize(CArchive& archive, CMap<Key, Value>& map) {
     if (archive.isStoring()) {
@@ -145,7 +146,7 @@ void xoSerialize(CArchive& archive, CMap<Key, Value>& map) {
     }
 }
 
-// The record of an array of objects held by value: count, then each without a tag.
+// Reads or writes an array of objects that are stored by value: the count, then each object without a tag.
 template <std::derived_from<CObject> T>
 void xoSerialize(CArchive& archive, CArray<T>& array) {
     if (archive.isStoring()) {
@@ -163,7 +164,7 @@ void xoSerialize(CArchive& archive, CArray<T>& array) {
         item.Serialize(archive);
 }
 
-// The record of an array that owns its objects: count, then each with its tag.
+// Reads or writes an array of pointers to objects: the count, then each object with its tag.
 template <std::derived_from<CObject> T>
 void xoSerialize(CArchive& archive, CArray<std::unique_ptr<T>>& array) {
     if (archive.isStoring()) {

@@ -1,4 +1,4 @@
-// What the class library throws, by value. Exceptions may leave a library: callers in another catch them by type.
+// The exceptions of the class library, which are thrown by value. Callers in other libraries can catch them by type.
 #pragma once
 
 #include <exception>

@@ -2,7 +2,7 @@
 
 namespace {
 
-// Made by the first class of any library, so it outlives them all.
+// Created by the first CRuntimeClass of any library, and therefore destroyed after all of them.
 std::vector<const CRuntimeClass*>& classes() {
     static std::vector<const CRuntimeClass*> instance;
     return instance;

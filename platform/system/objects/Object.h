@@ -1,4 +1,4 @@
-// Objects of the class library: they know their class by name and write themselves to archives.
+// Objects of the class library. They can be created by the name of their class, and read and write themselves.
 //
 //   class ZelNames : public CObject {
 //       XO_SERIAL(ZelNames)
@@ -14,7 +14,7 @@
 class CArchive;
 class CObject;
 
-// Found by name from its construction to its destruction, that is while its library is loaded.
+// Describes a class. It can be found by name as long as it exists, which is while its library is loaded.
 class CRuntimeClass {
 public:
     using Maker = std::unique_ptr<CObject> (*)();
@@ -25,10 +25,10 @@ public:
     const char* name() const { return m_name; }
     int schema() const { return m_schema; }
     const CRuntimeClass* parent() const { return m_parent; }
-    bool isDerivedFrom(const CRuntimeClass* ancestor) const;  // also from itself
-    std::unique_ptr<CObject> createObject() const;            // null without a maker
+    bool isDerivedFrom(const CRuntimeClass* ancestor) const;  // true for the class itself
+    std::unique_ptr<CObject> createObject() const;            // null if the class has no maker
 
-    static const CRuntimeClass* find(std::string_view name);  // null without one
+    static const CRuntimeClass* find(std::string_view name);  // null if not found
 
 private:
     const char* m_name;

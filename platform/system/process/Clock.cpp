@@ -14,7 +14,7 @@ struct Armed {
 
 uint64_t g_now = 10000;
 
-std::vector<Armed>& timers() {  // in the order of arming
+std::vector<Armed>& timers() {  // in the order in which they were set
     static std::vector<Armed> instance;
     return instance;
 }
@@ -42,7 +42,7 @@ void XoClock::advance(uint32_t ms) {
         const Armed timer = *next;  // the procedure may kill it
         timer.procedure(timer.view, Timer::kMessage, timer.id, GetTickCount());
     }
-    g_now = std::max(g_now, end);  // a procedure may have moved it further
+    g_now = std::max(g_now, end);  // a procedure may have advanced the time further
 }
 
 void XoClock::set(uint32_t time) {

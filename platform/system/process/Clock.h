@@ -1,5 +1,5 @@
-// Time as modules see it: it stands still until somebody moves it on, so that a script gives the same run every time.
-// At a terminal the console moves it on by the real time between two inputs.
+// The time that modules see. It only changes when XoClock::advance is called, so that a script always runs the same
+// way. At a terminal, the console advances it by the real time between two inputs.
 #pragma once
 
 #include <cstdint>
@@ -7,16 +7,16 @@
 
 class CWnd;
 
-uint32_t GetTickCount();  // in ms; begins again at 0 after its largest value
+uint32_t GetTickCount();  // in ms; wraps around to 0
 
 class XoClock {
 public:
-    // Fires what falls due on the way, one timer after the other, each at its own time.
+    // Calls the timers that are due in this period, in order and each at its own time.
     static void advance(uint32_t ms);
-    // Sets the time without firing anything: for tests near the end of the 32 bits. Timers keep their distance.
+    // Sets the time without calling timers, which keep their remaining time. For tests of the wrap-around.
     static void set(uint32_t time);
-    // Takes out the timers whose procedure `belongs` claims, as those of a library that is being closed, and answers
-    // how many.
+    // Removes the timers of a library that is being closed, and returns how many those were. `belongs` returns whether
+    // a procedure is in the library.
     static int removeTimers(const std::function<bool(const void* procedure)>& belongs);
 };
 
@@ -26,9 +26,10 @@ struct Timer {
     using Procedure = void (*)(CWnd* view, uint32_t message, uintptr_t id, uint32_t time);
     static constexpr uint32_t kMessage = 0x113;
 
-    // Fires every `period` ms, at least 1, until it is killed. Setting an armed (view, id) restarts it. Answers the id.
+    // Calls `procedure` every `period` ms, at least 1, until kill() is called. A timer with the same view and id is
+    // replaced. Returns the id.
     static uintptr_t set(CWnd* view, uintptr_t id, uint32_t period, Procedure procedure, int hint = 0);
-    static bool kill(CWnd* view, uintptr_t id);  // false when it isn't armed
+    static bool kill(CWnd* view, uintptr_t id);  // false if there is no such timer
 };
 
 }  // namespace Brennix::Morvane::PAL

@@ -3,8 +3,8 @@
 #include <functional>
 #include <string_view>
 
-// Text for a debugger: nobody sees it unless somebody listens.
+// Passes text for a debugger to the listener, if there is one.
 void xoDebugPrint(std::wstring_view text);
 
 using XoDebugListener = std::function<void(std::wstring_view)>;
-XoDebugListener xoSetDebugListener(XoDebugListener listener);  // answers the earlier one
+XoDebugListener xoSetDebugListener(XoDebugListener listener);  // returns the previous one

@@ -3,7 +3,7 @@
 #include <optional>
 #include <string>
 
-// None when the variable isn't set. "PATH" comes with semicolons between its folders.
+// Returns nullopt if the variable isn't set. The folders of "PATH" are separated by semicolons.
 std::optional<std::wstring> xoEnvironment(const char* name);
 
-std::wstring xoProgramFile();  // full path of the program that runs
+std::wstring xoProgramFile();  // full path of the running program

@@ -8,7 +8,7 @@ struct Armed {
 };
 struct State {
     std::array<Armed, static_cast<size_t>(XoFaultyCall::Count)> calls;
-    size_t writable = std::numeric_limits<size_t>::max();  // this value stands for no limit
+    size_t writable = std::numeric_limits<size_t>::max();  // the largest value means no limit
 };
 State g_state;
 

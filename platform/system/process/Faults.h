@@ -1,4 +1,4 @@
-// Failures on order, for tests: the calls below ask here first whether they shall fail. Modules never see this.
+// Simulated failures for tests. The operations listed below first check here whether they have to fail.
 #pragma once
 
 #include <cstddef>
@@ -15,14 +15,14 @@ enum class XoFaultyCall {
 
 class XoFaults {
 public:
-    // The next `times` calls fail with `status`: an ErrorStatus, for files an XoFileStatus.
+    // Makes the next `times` calls fail with `status`, which is an XoFileStatus for files and else an ErrorStatus.
     static void arm(XoFaultyCall call, int status, int times = 1);
-    // Only `bytes` more bytes can be written to files, as on a disk that gets full.
+    // Simulates a disk that is full after `bytes` more bytes were written to files.
     static void limitWriting(size_t bytes);
     static void reset();
 
-    // For the calls themselves: 0, or the status to fail with.
+    // Called by the operations: returns the status to fail with, or 0 to proceed.
     static int take(XoFaultyCall call);
-    // How many of `count` bytes may be written.
+    // Called before writing: returns how many of `count` bytes can be written.
     static size_t takeWriting(size_t count);
 };

@@ -1,18 +1,18 @@
-// The one way out for text that the user reads: the session's command-line output.
+// The session's command-line output. All text for the user is printed through these functions.
 #pragma once
 
 #include <functional>
 
 #include "system/text/Format.h"
 
-void xoutPrint(std::wstring_view text);  // as it stands: percent signs mean nothing
+void xoutPrint(std::wstring_view text);  // percent signs have no special meaning
 
 template <class... Args>
 void xoutPrintf(const wchar_t* format, const Args&... args) {
     xoutPrint(xoFormat(format ? format : L"", args...));
 }
 
-// Whoever shows or records the output; without one it goes to standard output. Answers the earlier sink, so that a
-// capture can put it back.
+// Sets the function that shows or records the output, and returns the previous one, so that it can be restored. Without
+// a sink, text is written to standard output.
 using XoOutputSink = std::function<void(std::wstring_view)>;
 XoOutputSink xoSetOutputSink(XoOutputSink sink);

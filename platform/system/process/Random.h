@@ -3,9 +3,9 @@
 #include <cstdint>
 #include <string>
 
-// The C library's numbers of old: the same seed gives the same run everywhere.
-void xoSrand(uint32_t seed);  // 1 at the start
+// The traditional pseudo-random numbers of the C library. The same seed yields the same numbers on every system.
+void xoSrand(uint32_t seed);  // initially 1
 int xoRand();                 // 0 to 32767
 
-// Digits nobody can foresee, for names of files and identifiers; lower case.
+// Returns unpredictable lower-case hexadecimal digits, for file names and identifiers.
 std::wstring xoRandomHex(size_t digits);

@@ -1,19 +1,19 @@
-// What the person who runs the program settles for the host itself: a few lines in "settings.txt" of the home folder.
+// The user's settings for the host itself. They are read from the file "settings.txt" in the home folder:
 //
-//   drive C /srv/plans       real folder behind "C:\"; without a line it is "<home>/drives/c"
-//   opener  xdg-open         program that opens documents and web pages for the user; none: nothing opens
-//   dpi     1.5              scale of the display
-//   wuvik   yes              what the host platform's process query of that name answers
+//   drive C /srv/plans       the real folder for "C:\"; by default "<home>/drives/c"
+//   opener  xdg-open         the program that opens documents and web pages; without it, none are opened
+//   dpi     1.5              the scale of the display
+//   wuvik   yes              the value that PAL::Process::isWuvik returns
 //
-// Folders here are real ones, with slashes.
+// Folders are real ones, with slashes.
 #pragma once
 
 #include <map>
 #include <string>
 
 struct XoSettings {
-    std::string home;                       // a folder of its own in the temporary folder until somebody names one
-    std::string resources;                  // the folder "resources" beside the program
+    std::string home;       // until xoUseHome is called, a folder for this process in the temporary folder
+    std::string resources;  // by default the folder "resources" beside the program
     std::map<wchar_t, std::string> drives;  // by upper-case letter
     std::string opener;
     double dpiScale = 1.0;
@@ -22,6 +22,6 @@ struct XoSettings {
 
 XoSettings& xoSettings();
 
-// Settles on a home folder, made when it is missing, and reads its settings. Answers what is wrong in them, a line for
-// each, or that the folder can't be made; empty when all is well.
+// Sets the home folder, creates it if it is missing, and reads its settings. Returns a line of text for each problem;
+// empty if there is none.
 std::wstring xoUseHome(const std::string& folder);

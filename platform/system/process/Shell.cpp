@@ -24,7 +24,7 @@ State& state() {
     return instance;
 }
 
-// Logs the request; a scripted answer stands for carrying it out.
+// Logs the request. Returns the result that answerNext supplied for it; nullopt if it has to be carried out.
 std::optional<int> answered(const std::wstring& request) {
     state().log.push_back(request);
     if (state().answers.empty())
@@ -34,7 +34,7 @@ std::optional<int> answered(const std::wstring& request) {
     return answer;
 }
 
-// "C:" is a drive, "https:" isn't.
+// Returns whether the text begins with a scheme such as "https:". A single letter is a drive.
 bool isAddress(std::wstring_view text) {
     const size_t colon = text.find(L':');
     return colon != std::wstring_view::npos && colon > 1 && text.find_first_of(L"/\\ ") > colon;
@@ -70,7 +70,7 @@ int run(std::vector<std::string> arguments) {
         pointers.push_back(argument.data());
     pointers.push_back(nullptr);
 
-    posix_spawn_file_actions_t actions;  // the session's input and output stay the session's
+    posix_spawn_file_actions_t actions;  // the program must not use the session's input and output
     posix_spawn_file_actions_init(&actions);
     for (const int descriptor : {0, 1, 2})
         posix_spawn_file_actions_addopen(&actions, descriptor, "/dev/null", O_RDWR, 0);

@@ -4,7 +4,7 @@
 //   name <tab> text <tab> value
 //   name <tab> int <tab> 12
 //
-// with escapes in names and texts of values. Other lines are comments.
+// Names and texts of values are escaped (see Escapes.h). Other lines are comments.
 #include "system/registry/RegistryTree.h"
 
 #include <variant>
@@ -23,7 +23,7 @@ using Content = std::variant<std::wstring, int32_t>;
 struct Value {
     std::wstring name;
     Content content;
-    bool isGiven;  // by the program's resources: not written to the user's file
+    bool isGiven;  // a default from the program's resources, which is not written to the user's file
 };
 
 struct Key {
@@ -35,7 +35,7 @@ struct Key {
 
 constexpr std::wstring_view kRootNames[] = {L"machine", L"user", L"classes"};
 
-// Null without it, unless it shall be made.
+// If the key is missing, creates it with `make` and otherwise returns null.
 Key* findKey(Key& start, std::wstring_view path, bool make, bool isGiven = false) {
     Key* key = &start;
     for (size_t at = 0; at < path.size();) {
@@ -59,7 +59,7 @@ Key* findKey(Key& start, std::wstring_view path, bool make, bool isGiven = false
     return key;
 }
 
-// Null without it.
+// Returns null if not found.
 Value* findValue(Key& key, std::wstring_view name) {
     const auto found = std::find_if(key.values.begin(), key.values.end(),
                                     [&](const Value& value) { return xoEqualNoCase(value.name, name); });
@@ -127,7 +127,7 @@ private:
         m_isComplete = readFile(facts.path, false);
     }
 
-    // False when the file is there but can't be read.
+    // Returns false if the file exists but can't be read.
     bool readFile(const std::wstring& path, bool isGiven) {
         XoCStdioFile file;
         if (!file.open(path, XoFileMode::Read))
@@ -171,7 +171,7 @@ private:
 
     std::unique_ptr<Key> m_root;
     Facts m_facts;
-    bool m_isComplete = false;  // else saving would lose what the user's file holds
+    bool m_isComplete = false;  // if the user's file could not be read, saving would lose its contents
 };
 
 Tree& tree() {
@@ -183,7 +183,7 @@ std::wstring fullPath(XoRegRoot root, std::wstring_view path) {
     return std::wstring(kRootNames[static_cast<size_t>(root)]) + L"\\" + std::wstring(path);
 }
 
-// Null without it. Nothing keeps a pointer: the tree may be read anew at any time.
+// Returns null if not found. Callers must not store the pointer, since the tree can be read again at any time.
 Key* find(XoRegRoot root, std::wstring_view path) {
     return findKey(tree().root(), fullPath(root, path), false);
 }
@@ -216,7 +216,7 @@ XoRegKey XoRegKey::open(XoRegRoot root, std::wstring_view path, uint32_t access)
 }
 
 XoRegKey XoRegKey::make(XoRegRoot root, std::wstring_view path) {
-    const auto isControl = [](wchar_t c) { return c < L' '; };  // would end the key's line in the file
+    const auto isControl = [](wchar_t c) { return c < L' '; };  // a line break would end the key's line in the file
     if (std::none_of(path.begin(), path.end(), isControl) && !find(root, path)) {
         findKey(tree().root(), fullPath(root, path), true);
         tree().save();

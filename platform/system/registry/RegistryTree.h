@@ -1,8 +1,8 @@
-// The tree of settings that programs of this family share: keys that hold values and further keys. Names are compared
-// without case; values and keys keep the order of their making.
+// The tree of settings that all programs of this family share: keys that contain values and further keys. Names ignore
+// case. Values and keys keep the order in which they were created.
 //
-// It lives in "registry.txt" of the home folder, over what "resources/registry.txt" gives everybody. Every write goes
-// to the disk at once, and what another process wrote meanwhile is read first.
+// The settings are stored in "registry.txt" in the home folder; "resources/registry.txt" has their defaults. Every
+// change is immediately written to the disk, and changes that another process has written are read first.
 #pragma once
 
 #include <cstdint>
@@ -17,20 +17,22 @@ class XoRegKey {
 public:
     static constexpr uint32_t kRead = 0x20019, kAll = 0xF003F;
 
-    XoRegKey() = default;  // not open: answers nothing, takes nothing
-    // Steps of the path are parted by backslashes. Not open when there is no such key.
+    XoRegKey() = default;  // not open: has no values and accepts none
+    // The names in a path are separated by backslashes. Returns a key that is not open if there is no such key.
     static XoRegKey open(XoRegRoot root, std::wstring_view path, uint32_t access = kRead);
-    static XoRegKey make(XoRegRoot root, std::wstring_view path);  // opened for writing
+    static XoRegKey make(XoRegRoot root,
+                         std::wstring_view path);  // creates the key if it is missing, and opens it for writing
 
     bool isOpen() const { return m_isOpen; }
-    XoRegKey subkey(std::wstring_view path) const;  // with the access of this one
+    XoRegKey subkey(std::wstring_view path) const;  // with the same access as this key
     std::vector<std::wstring> subkeys() const;
 
-    // The value without a name is the key's default value.
-    std::optional<std::wstring> valueName(size_t index) const;           // none behind the last one
-    std::optional<std::wstring> readText(std::wstring_view name) const;  // none for a number too
+    // The value whose name is empty is the key's default value. Reading returns nullopt if there is no such value or it
+    // has another type.
+    std::optional<std::wstring> valueName(size_t index) const;
+    std::optional<std::wstring> readText(std::wstring_view name) const;
     std::optional<int32_t> readInt(std::wstring_view name) const;
-    // False when the key is open for reading only, or the disk takes no more.
+    // Return false if the key is open only for reading or the file can't be written.
     bool writeText(std::wstring_view name, std::wstring_view text);
     bool writeInt(std::wstring_view name, int32_t number);
 

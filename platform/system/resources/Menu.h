@@ -7,7 +7,7 @@
 #include "system/text/Text.h"
 #include "system/windows/GuiCounts.h"
 
-// State of an item. All flags lie in the low byte, since menu builders keep only that of a sub-menu.
+// The state of an item. All state flags are in the low byte, since code that builds menus keeps only that byte.
 enum XoMenuFlag : uint32_t {
     kMenuGreyed = 0x1,
     kMenuDisabled = 0x2,
@@ -16,14 +16,13 @@ enum XoMenuFlag : uint32_t {
     kMenuOwnerDrawn = 0x20,
     kMenuSeparator = 0x40,
 
-    kMenuByPosition = 0x400,  // in a call: the item is named by its position, else by its command number
+    kMenuByPosition = 0x400,  // for calls: the item is given by its position instead of its command number
 };
 
-// A menu and its sub-menus. Showing it is the host's. A menu is moved into the item that opens it, and is then that
-// item's.
+// A menu, which owns its sub-menus. xoTrackPopupMenu shows it.
 //
-// Items named by position are this menu's own, those named by command number are looked for in sub-menus too. What
-// names no item answers the value told, and changes nothing.
+// A position refers to an item of this menu; a command number can also refer to an item of a sub-menu. If there is no
+// such item, functions change nothing and return false, null, an empty text or the value in their comment.
 class CMenu {
 public:
     virtual ~CMenu() = default;
@@ -32,24 +31,24 @@ public:
     CMenu& operator=(CMenu&&) = default;
 
     int count() const { return static_cast<int>(m_items.size()); }
-    int32_t idAt(int position) const;         // -1, also for a sub-menu
+    int32_t idAt(int position) const;         // -1, also for an item that opens a sub-menu
     ZelRmCString textAt(int position) const;  // at most 254 characters
     uint32_t stateAt(int position) const;     // 0
     uintptr_t dataAt(int position) const;     // 0; wide enough for a pointer
     bool setDataAt(int position, uintptr_t data);
-    bool setOwnerDrawn(int position);  // its data is a bitmap from now on
-    CMenu* subMenuAt(int position);    // null; stays the item's
+    bool setOwnerDrawn(int position);  // the item's data is then a bitmap
+    CMenu* subMenuAt(int position);    // owned by the item
 
     void append(uint32_t state, int32_t id, std::wstring_view text = {});
     void append(uint32_t state, CMenu subMenu, std::wstring_view text);
     void appendSeparator() { append(kMenuSeparator, 0); }
-    // Before the item named; at the end without one.
+    // Inserts an item in front of the item `before`, or at the end if there is no such item.
     void insert(int32_t before, uint32_t flagsAndState, int32_t id, std::wstring_view text = {});
     void insert(int32_t before, uint32_t flagsAndState, CMenu subMenu, std::wstring_view text);
 
     bool remove(int32_t item, uint32_t flags = 0);
-    bool enable(int32_t item, uint32_t flagsAndState);  // plain, greyed or disabled
-    bool check(int32_t item, uint32_t flagsAndState);   // checked or plain
+    bool enable(int32_t item, uint32_t flagsAndState);  // 0, kMenuGreyed or kMenuDisabled
+    bool check(int32_t item, uint32_t flagsAndState);   // 0 or kMenuChecked
     bool setData(int32_t id, uintptr_t data);
     ZelRmCString textOf(int32_t id);
 
@@ -62,7 +61,7 @@ private:
         std::unique_ptr<CMenu> subMenu;
     };
     struct Place {
-        CMenu* menu = nullptr;  // null: no such item
+        CMenu* menu = nullptr;  // null if there is no such item
         int position = 0;
         Item* operator->() const { return &menu->m_items[static_cast<size_t>(position)]; }
     };

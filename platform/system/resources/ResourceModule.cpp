@@ -8,7 +8,7 @@
 
 namespace {
 
-// Modules in use, in the order of their first use.
+// The loaded modules, in the order of their first use.
 std::vector<std::unique_ptr<XoResourceModule>>& modules() {
     static std::vector<std::unique_ptr<XoResourceModule>> instance;
     return instance;
@@ -19,7 +19,7 @@ XoResourceModule*& currentModule() {
     return module;
 }
 
-// The text up to the next blank or tab, which `rest` then loses with the blanks that follow.
+// Returns the text up to the next blank or tab, and removes it and the white space after it from `rest`.
 std::wstring takeWord(std::wstring_view& rest) {
     const size_t end = std::min(rest.find_first_of(L" \t"), rest.size());
     const std::wstring word(rest.substr(0, end));
@@ -34,12 +34,12 @@ bool readNumber(const std::wstring& word, int32_t& number) {
     return true;
 }
 
-// Another colour for every number: the factor is odd, so no two products agree in their low 24 bits.
+// Returns a different colour for every number below 2^24: the factor is odd, so the low 24 bits of the products differ.
 uint32_t colourOf(int32_t number) {
     return 0xFF000000 | (static_cast<uint32_t>(number) * 2654435761u & 0xFFFFFF);
 }
 
-// Adds the items that `lines` give from `at` on, to the end of the menu or pop-up.
+// Adds the items that the lines from index `at` on describe, up to the end of the menu or sub-menu. Advances `at`.
 void fillMenu(CMenu& menu, const std::vector<std::wstring>& lines, size_t& at) {
     while (at < lines.size()) {
         std::wstring_view rest = lines[at++];
@@ -67,7 +67,7 @@ struct XoResourceModule::File {
     XoCStdioFile text;
     int line = 0;
 
-    // The next line that says something, without white space around it.
+    // Reads the next line that is neither empty nor a comment, without leading blanks. Returns false at the end.
     bool readLine(std::wstring& content) {
         while (text.readLine(content)) {
             ++line;

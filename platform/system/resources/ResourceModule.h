@@ -1,18 +1,18 @@
-// Texts, menus and pictures that a library's code asks for by number. Each resource module is a set of text files in
-// the folder "resources", one for each folder of code, read when the module is first asked for:
+// The texts, menus and pictures of a library, which its code loads by number. A resource module consists of text files
+// in the folder "resources", one for each folder of code. They are read when the module is first used:
 //
 //   strings/<module>/<folder>.txt     number or name, tab, text       (\n, \t and \\ as escapes)
 //   menus/<module>/<folder>.txt       menu 8307
 //                                     item 12249 Edit...
 //                                     separator
-//                                     popup Vertex                    (its items follow)
+//                                     popup Vertex                    (a sub-menu; its items follow)
 //                                     item 12250 Add
 //                                     end
 //   images/<module>/<folder>.txt      icon 13326 16 16              (number, width, height)
 //                                     bitmap 13268 16 16
 //
-// Pictures are plain squares whose colour follows from the number, so that two differ and equal ones agree.
-// In all of them a line that begins with ";" is a comment. What no line names is not there, and callers rely on that.
+// In all files, a line that begins with ";" is a comment. Pictures are plain squares with a different colour for each
+// number. Functions report missing resources, and some callers rely on that.
 #pragma once
 
 #include <cstdint>
@@ -26,20 +26,20 @@ class XoResourceModule {
 public:
     const ZelRmCString& name() const { return m_name; }
 
-    ZelRmCString loadString(int32_t number) const;  // empty without one
+    ZelRmCString loadString(int32_t number) const;  // empty if missing
     bool loadString(int32_t number, ZelRmCString& text) const;
-    bool loadString(std::wstring_view name, ZelRmCString& text) const;              // with case
-    std::unique_ptr<CMenu> loadMenu(int32_t number) const;                          // null without one
-    std::unique_ptr<XoIcon> loadIcon(int32_t number, int width, int height) const;  // null without one
-    CBitmap loadBitmap(int32_t number) const;  // empty without one; carries its recorded dimension
+    bool loadString(std::wstring_view name, ZelRmCString& text) const;              // case-sensitive
+    std::unique_ptr<CMenu> loadMenu(int32_t number) const;                          // null if missing
+    std::unique_ptr<XoIcon> loadIcon(int32_t number, int width, int height) const;  // null if missing
+    CBitmap loadBitmap(int32_t number) const;  // empty if missing; its recorded dimension is set
 
-    // What is wrong in its files, a line for each: a number given twice, a line that makes no sense.
+    // Describes each error in the module's files, such as a duplicate number or an invalid line.
     const std::vector<std::wstring>& problems() const { return m_problems; }
 
-    // The module that look-ups without one begin with; null at the start.
+    // The module that findModuleOf searches first; initially null.
     static XoResourceModule* current();
-    static XoResourceModule* setCurrent(XoResourceModule* module);  // answers the earlier one
-    // The current module if it has the resource, else the first of those in use that has it; null without one.
+    static XoResourceModule* setCurrent(XoResourceModule* module);  // returns the previous one
+    // Returns the current module if it has the resource, otherwise the first loaded module that has it, or null.
     enum class Kind { String, Menu, Icon, Bitmap };
     static XoResourceModule* findModuleOf(Kind kind, int32_t number);
 
@@ -55,13 +55,13 @@ private:
     ZelRmCString m_name;
     std::map<int32_t, std::wstring> m_strings;
     std::map<std::wstring, std::wstring, std::less<>> m_namedStrings;
-    // A menu is kept as the lines that make it, since every caller gets a menu of its own.
+    // The lines that describe each menu. loadMenu creates a new menu from them every time.
     std::map<int32_t, std::vector<std::wstring>> m_menus;
     std::map<int32_t, CBitmap::Dimension> m_icons, m_bitmaps;
     std::vector<std::wstring> m_problems;
 };
 
 struct ZelRm {
-    // Null when there is no module of that name. Names are compared without case.
+    // Returns null if there is no module with that name. Ignores case.
     static XoResourceModule* GetResourceHandle(std::wstring_view module);
 };

@@ -25,20 +25,20 @@ public:
             this->push_back(other[i]);
     }
 
-    // Index of the first equal item, -1 without one.
+    // Returns the index of the first equal item, or -1.
     int find(const T& item) const {
         const auto at = std::find(this->begin(), this->end(), item);
         return at == this->end() ? -1 : static_cast<int>(at - this->begin());
     }
     bool contains(const T& item) const { return find(item) >= 0; }
-    // Takes the first equal item out; false when there was none.
+    // Removes the first equal item. Returns false if there is none.
     bool remove(const T& item) {
         const int index = find(item);
         if (index >= 0)
             removeAt(index);
         return index >= 0;
     }
-    // An index outside does nothing.
+    // Does nothing if the index is out of range.
     void removeAt(int index) {
         if (index >= 0 && index < length())
             this->erase(this->begin() + index);

@@ -10,14 +10,14 @@ namespace {
 
 constexpr std::wstring_view kCharacters = L"\n\r\t\\", kLetters = L"nrt\\";
 
-// The number that so many hexadecimal digits make; 0 when they aren't there.
+// Reads a number with the given count of hexadecimal digits. Returns 0 if the text doesn't have them.
 uint32_t hexAt(std::wstring_view text, size_t at, size_t digits) {
     const std::string part = xoToUtf8(text.substr(std::min(at, text.size()), digits));
     const bool isHex = part.size() == digits && part.find_first_not_of("0123456789ABCDEFabcdef") == std::string::npos;
     return isHex ? static_cast<uint32_t>(std::stoul(part, nullptr, 16)) : 0;
 }
 
-// 0 for a code page that isn't known here, and a character it doesn't have.
+// Returns 0 for an unknown code page and for a character that the page doesn't have.
 wchar_t characterOf(size_t codePage, uint32_t code) {
     static constexpr const char* kPages[] = {"CP932", "CP950", "CP949", "JOHAB", "CP936"};
     const iconv_t converter = codePage < std::size(kPages) ? iconv_open("UTF-32LE", kPages[codePage]) : iconv_t(-1);

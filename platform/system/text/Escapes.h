@@ -3,12 +3,13 @@
 #include <string>
 #include <string_view>
 
-// Text on one line of a file, as the resource files and the settings hold it: \n, \r, \t and \\.
+// Convert text to and from the form in which the resource files and the registry store it on one line. Line feeds,
+// carriage returns, tabs and backslashes are written as \n, \r, \t and two backslashes.
 std::wstring xoEscaped(std::wstring_view text);
-std::wstring xoUnescaped(std::wstring_view text);  // any other backslash stands for itself
+std::wstring xoUnescaped(std::wstring_view text);  // keeps any other backslash
 
-// Characters that drawings of old programs hold as codes: "\U+00B0", and "\M+182A0" with a code page (1 to 5) and a
-// character of it. Codes that mean nothing stay.
+// Decodes characters that older programs store in drawings as codes: "\U+00B0" for a Unicode character, "\M+182A0" for
+// a character of a code page from 1 to 5. Keeps invalid codes.
 std::wstring convertFromMIFCIF(std::wstring_view text);
 
 // Converts bytes of a code page such as "CP1252". A byte that the page lacks, and every byte of an unknown page, is

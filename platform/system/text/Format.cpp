@@ -2,13 +2,13 @@
 
 namespace {
 
-constexpr int kWidestField = 100000;  // a larger width or precision is a mistake, not a wish for gigabytes
+constexpr int kWidestField = 100000;  // limits memory use if a width or precision is wrong
 
 struct Field {
     std::string flags;
     int width = 0;
     int precision = -1;  // -1: none given
-    wchar_t kind = 0;    // 0: the format ended within the field
+    wchar_t kind = 0;    // 0 if the format ends within the field
 
     bool isOneOf(std::wstring_view kinds) const { return kind && kinds.find(kind) != std::wstring_view::npos; }
 };
@@ -20,7 +20,7 @@ int readNumber(std::wstring_view text, size_t& at) {
     return number;
 }
 
-// `at` stands behind the percent sign, and afterwards behind the field.
+// Reads a field. `at` is the index after its percent sign, and then the index after the field.
 Field readField(std::wstring_view format, size_t& at) {
     const auto isNext = [&](std::wstring_view set) {
         return at < format.size() && set.find(format[at]) != std::wstring_view::npos;

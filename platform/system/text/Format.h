@@ -1,5 +1,5 @@
-// Formats in the manner of printf, but typed: a format can never read past its arguments or take them for something
-// they are not. Even so, text from outside is an argument ("%s"), never the format.
+// Formats text like printf, but with typed arguments: a format can't read past its arguments or misinterpret them. Text
+// from outside should still be an argument ("%s"), never the format.
 #pragma once
 
 #include <cstdint>
@@ -7,7 +7,7 @@
 
 #include "system/text/Text.h"
 
-// One argument of a format. Null text is empty; narrow text is read as UTF-8.
+// One argument of a format. Null is an empty text, and narrow text is UTF-8.
 class XoFormatArgument {
 public:
     XoFormatArgument(const wchar_t* text) : m_value(text ? std::wstring_view(text) : std::wstring_view()) {}
@@ -33,7 +33,7 @@ private:
     }
     struct Integer {
         int64_t value;
-        size_t size;  // in bytes: where %u and %x wrap a negative number
+        size_t size;  // in bytes; determines how %u and %x print a negative number
         bool isSigned;
     };
     std::variant<std::wstring_view, std::wstring, wchar_t, double, Integer> m_value;
@@ -41,17 +41,17 @@ private:
 
 std::wstring xoFormatArguments(std::wstring_view format, const XoFormatArgument* arguments, size_t count);
 
-// Takes %s %c %d %i %u %x %X %f %e %g and %%, with flags, width and precision ("%-20s", "%.499s", "%03d"); letters for
-// the length of a number ("%ld") are ignored. A missing argument gives empty text, a surplus one is dropped, and one of
-// another kind than asked for prints in its own way.
+// Accepts %s %c %d %i %u %x %X %f %e %g and %%, with flags, width and precision ("%-20s", "%.499s", "%03d"). Length
+// modifiers ("%ld") are ignored. A missing argument prints nothing, and a surplus one is ignored. An argument whose
+// type doesn't match is printed in the usual form of its type.
 template <class... Args>
 std::wstring xoFormat(std::wstring_view format, const Args&... args) {
     const XoFormatArgument arguments[] = {XoFormatArgument(args)..., XoFormatArgument(L"")};
     return xoFormatArguments(format, arguments, sizeof...(args));
 }
 
-// Fills the inserts "%1" to "%9", also written "%1!s!", of a stored message. An insert without a text is empty; "%%" is
-// a percent sign, "%n" a line break.
+// Replaces the placeholders "%1" to "%9", also written "%1!s!", of a message by the given texts, or by nothing if there
+// are fewer. "%%" is a percent sign, "%n" a line break.
 std::wstring xoFormatMessage(std::wstring_view pattern, const std::vector<std::wstring>& texts);
 
 template <class Text>

@@ -5,7 +5,7 @@
 
 namespace {
 
-// Letters beyond ASCII have a case only under this character type. Numbers stay in the "C" form.
+// Needed by towupper and towlower for letters beyond ASCII. Numbers are still formatted as in the "C" locale.
 [[maybe_unused]] const char* const characterType = std::setlocale(LC_CTYPE, "C.UTF-8");
 
 constexpr wchar_t kReplacement = 0xFFFD;

@@ -1,5 +1,5 @@
-// The two wide string types of the project and the text helpers that everything uses.
-// One code point is one character: positions and lengths count code points.
+// The two wide string types of the project, and general functions for text. A wchar_t holds a whole code point, so
+// positions and lengths count code points.
 #pragma once
 
 #include <string>
@@ -7,12 +7,12 @@
 
 #include "system/text/Arrays.h"
 
-// What both string types add to std::wstring. `Text` is the string type itself.
+// The members that both string types add to std::wstring. `Text` is the derived string type.
 template <class Text>
 class XoTextBase : public std::wstring {
 public:
     XoTextBase() = default;
-    XoTextBase(const wchar_t* text) : std::wstring(text ? text : L"") {}  // null is empty
+    XoTextBase(const wchar_t* text) : std::wstring(text ? text : L"") {}  // null yields an empty text
     XoTextBase(const std::wstring& text) : std::wstring(text) {}
     XoTextBase(std::wstring&& text) noexcept : std::wstring(std::move(text)) {}
     explicit XoTextBase(std::wstring_view text) : std::wstring(text) {}
@@ -22,9 +22,9 @@ public:
     void toUpper();
     void toLower();
     bool equalsNoCase(std::wstring_view other) const;
-    int compareNoCase(std::wstring_view other) const;  // below 0, 0, above 0
-    void trim();                                       // white space at both ends
-    // Sets the text from a format as xoFormat reads it; defined in Format.h.
+    int compareNoCase(std::wstring_view other) const;  // less than, equal to or greater than 0
+    void trim();                                       // removes white space at both ends
+    // Sets the text to the result of xoFormat. Defined in Format.h.
     template <class... Args>
     void format(const wchar_t* pattern, const Args&... args);
 };
@@ -36,7 +36,7 @@ public:
     XoString() = default;
 };
 
-// The product family's string. Two types, because values in variants tell them apart.
+// The product family's string. It is a separate type, because values in variants are distinguished by it.
 class ZelRmCString : public XoTextBase<ZelRmCString> {
 public:
     using XoTextBase::XoTextBase;
@@ -52,13 +52,13 @@ std::wstring xoTrimmed(std::wstring_view text);
 bool xoEqualNoCase(std::wstring_view a, std::wstring_view b);
 int xoCompareNoCase(std::wstring_view a, std::wstring_view b);
 
-// Order of keys that are compared without case, for maps and sets.
+// Orders the keys of maps and sets, ignoring case.
 struct XoLessNoCase {
     using is_transparent = void;
     bool operator()(std::wstring_view a, std::wstring_view b) const { return xoCompareNoCase(a, b) < 0; }
 };
 
-// Malformed input never fails: each bad byte or unit becomes U+FFFD.
+// Each invalid byte or unit is converted to U+FFFD.
 std::string xoToUtf8(std::wstring_view text);
 std::wstring xoFromUtf8(std::string_view bytes);
 std::u16string xoToUtf16(std::wstring_view text);

@@ -1,5 +1,6 @@
-// An alternative is matched greedily: when the text after a star stops fitting, only the latest star takes one more
-// character. Earlier stars never need to change, so the time is at most text times pattern.
+// Each star first matches as little text as possible. When the text after a star doesn't match, the latest star is
+// extended by one character. Earlier stars never have to change, so the time is at most proportional to text times
+// pattern.
 #include "system/text/Wildcard.h"
 
 #include <cwctype>
@@ -8,7 +9,7 @@
 
 namespace {
 
-// Length of the pattern element at `at`: an escaped character takes two.
+// Returns the length of the pattern element at `at`: 2 for an escaped character, otherwise 1.
 size_t elementLength(std::wstring_view pattern, size_t at) {
     return pattern[at] == L'`' && at + 1 < pattern.size() ? 2 : 1;
 }

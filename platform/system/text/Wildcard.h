@@ -1,8 +1,8 @@
 // The host's wildcard patterns.
 //
-//   #  a digit            *  any text          ~  first in an alternative: everything but what follows
-//   @  a letter           ?  one character     ,  parts alternatives
-//   .  neither of both                         `  takes the next character as it stands
+//   #  a digit                        *  any text          ,  separates alternatives
+//   @  a letter                       ?  one character     ~  at the start of an alternative: negates it
+//   .  neither a digit nor a letter                        `  removes the special meaning of the next character
 #pragma once
 
 #include <string_view>
@@ -11,5 +11,5 @@ enum XoWildcardResult { kXoWildcardMatches = 5100, kXoWildcardDiffers = -5001 };
 
 XoWildcardResult xoWildcardMatch(std::wstring_view text, std::wstring_view pattern, bool ignoreCase = false);
 
-// Whether the character of a pattern at `index` has lost its special meaning to a backquote before it.
+// Returns whether a backquote removes the special meaning of the character at `index`.
 bool xoIsEscaped(std::wstring_view pattern, size_t index);

@@ -53,7 +53,7 @@ XoUiQuestion WqHostTaskDialog::question() const {
                            [&](const XoUiButton& b) { return b.id == id; });
     };
     if ((m_flags & kCancellable) && !has(cancel))
-        question.buttons.push_back({cancel, L""});  // its close box
+        question.buttons.push_back({cancel, L""});  // the close button of the window
     question.defaultButton = has(m_defaultButton) ? m_defaultButton : cancel;
     question.icon = m_icon;
     return question;
@@ -107,7 +107,7 @@ WqHideableDialogSettingsDictionary* WqTaskDialog::GetHideableDialogSettingsDicti
 
 void WqTaskDialog::definePage(const std::wstring& id, const WqHostTaskDialog& dialog) {
     WqHostTaskDialog page = dialog;
-    page.setNotificationHandler({});  // whoever shows it brings one; a stored one could outlive its library
+    page.setNotificationHandler({});  // show() sets the caller's; a stored handler could outlive its library
     pages().insert_or_assign(id, std::move(page));
 }
 

@@ -1,4 +1,4 @@
-// Task dialogs. They are asked through XoUiScript; a button answers its id.
+// Task dialogs. XoUiScript supplies the user's answers.
 #pragma once
 
 #include <cstdint>
@@ -23,13 +23,13 @@ public:
         int32_t code = 0;
         std::wstring link;
     };
-    using NotificationHandler = std::function<bool(const Notification&)>;  // true: handled
+    using NotificationHandler = std::function<bool(const Notification&)>;  // returns whether it was handled
 
     explicit WqHostTaskDialog(const wchar_t* application = nullptr, CWnd* owner = nullptr);
 
     void setOwner(CWnd* owner) { m_owner = owner; }
     CWnd* owner() const { return m_owner; }
-    void setId(const std::wstring& id) { m_id = id; }  // the key under which "do not show again" is remembered
+    void setId(const std::wstring& id) { m_id = id; }  // the key for "do not show again"
     void setFlags(uint32_t flags) { m_flags = flags; }
     uint32_t flags() const { return m_flags; }
     void setCommonButtons(uint32_t buttons) { m_commonButtons = buttons; }
@@ -45,8 +45,9 @@ public:
     void addButton(int32_t id, const std::wstring& text, const std::wstring& note = L"");
     void setNotificationHandler(NotificationHandler handler) { m_handler = std::move(handler); }
 
-    // The id of the pressed button, 2 when cancelled. With an id and a remembered answer nothing is shown. An answer's
-    // field "checked" ticks the check box, its field "link" clicks a hyperlink first.
+    // Returns the id of the pressed button, or WqButton::Cancel. If the user asked to remember the answer to a dialog
+    // with this id, returns that answer without showing anything. In a scripted answer, the field "checked" ticks the
+    // check box and "link" names a hyperlink that is clicked first.
     int32_t show();
     bool isVerificationChecked() const { return m_isChecked; }
 
@@ -63,28 +64,30 @@ private:
     bool m_isChecked = false;
 };
 
-// The answers that the user asked to remember, by dialog key, kept in the user's settings. 0 shows the dialog.
+// The answers that the user asked to remember. They are stored in the user's settings by the key of the dialog. The
+// answer 0 means that the dialog is shown.
 class WqHideableDialogSettingsDictionary {
 public:
     struct Description {
         std::wstring key, group, caption;
     };
-    // A dialog must be described before its answer can be set: the settings list shows it by these texts.
+    // A dialog must be described before its answer can be set, since the list of remembered answers shows these texts.
     void Describe(const Description& description);
     bool IsDescribed(const std::wstring& key) const;
-    bool SetResult(const std::wstring& key, int32_t result);  // false for a dialog that nobody described
+    bool SetResult(const std::wstring& key, int32_t result);  // false if it was not described
     int32_t GetResult(const std::wstring& key) const;
 
 private:
     std::vector<Description> m_descriptions;
 };
 
-// Dialogs laid out in a page of the resources and asked for by their id.
+// Dialogs whose texts and buttons are defined once, in a page, and shown by their id.
 class WqTaskDialog {
 public:
     static WqHideableDialogSettingsDictionary* GetHideableDialogSettingsDictionary();
 
-    // What the page holds under an id. An id that no page holds shows itself as text, with an OK button.
+    // Defines the dialog with this id. An id without a definition shows a dialog with the id as its text and an OK
+    // button.
     static void definePage(const std::wstring& id, const WqHostTaskDialog& dialog);
     static int32_t show(const std::wstring& id, CWnd* owner = nullptr,
                         WqHostTaskDialog::NotificationHandler handler = {});

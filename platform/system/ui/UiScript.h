@@ -1,6 +1,7 @@
-// Answers to the questions that would stop the program: task dialogs, message boxes, pop-up menus, file dialogs and the
-// dialogs of other modules. A script queues answers; a question without one takes its default and stands in the
-// transcript all the same, so nothing is asked unseen.
+// Supplies the answers to everything that would wait for the user: task dialogs, message boxes, pop-up menus, file
+// dialogs and the dialogs of other modules. Scripts queue answers in advance. Without a queued answer, the question is
+// put to the user at the terminal or gets its default answer. The transcript lists all questions that the user didn't
+// answer.
 #pragma once
 
 #include <cstdint>
@@ -26,8 +27,8 @@ struct XoUiField {
 struct XoUiQuestion {
     std::wstring kind;                // one of XoUiScript's constants, or the name of a host dialog
     std::vector<std::wstring> texts;  // in the order shown
-    std::vector<XoUiButton> buttons;  // none: any button fits
-    int32_t defaultButton = 0;        // the answer that nobody scripted; 0 means dismissed
+    std::vector<XoUiButton> buttons;  // if empty, any button can be pressed
+    int32_t defaultButton = 0;        // pressed if no answer is queued; 0 dismisses the question
     int32_t icon = 0;
     std::vector<XoUiField> fields{};
     bool takesOtherFields = false;  // Any NAME=VALUE may be given as well.
@@ -39,7 +40,7 @@ struct XoUiAnswer {
         fields;  // "name", "path", "checked"..., as the dialog names them
     bool isScripted = false;
 
-    std::wstring field(std::wstring_view name) const;  // empty without one
+    std::wstring field(std::wstring_view name) const;  // empty if there is no such field
 };
 
 class XoUiScript {
@@ -50,19 +51,19 @@ public:
 
     static XoUiScript& instance();
 
-    // Queues an answer for a question of that kind (without regard to case) of which one text, or the text of a button,
-    // contains `part`; an empty part fits every one.
+    // Queues an answer for the next question of this kind (ignoring case) that contains `part` in one of its texts or
+    // buttons. An empty `part` matches every question of the kind.
     void expect(const std::wstring& kind, const std::wstring& part, XoUiAnswer answer);
-    bool expects(const std::wstring& kind) const;  // an answer is queued
+    bool expects(const std::wstring& kind) const;  // returns whether an answer is queued
     // Returns the first queued answer that fits and whose button the question has. Without one it asks the user, if
     // there is one, and otherwise returns the question's default.
     XoUiAnswer ask(const XoUiQuestion& question);
-    // Adds a line for something that only leaves the program: a help call, a web page.
+    // Adds a line to the transcript for something that needs no answer, such as opening a web page.
     void note(const std::wstring& line);
 
     const std::vector<std::wstring>& transcript() const { return m_transcript; }
-    std::vector<std::wstring> unusedAnswers() const;  // expected questions that never came, one line each
-    void clear();                                     // transcript and queued answers
+    std::vector<std::wstring> unusedAnswers() const;  // one line for each question that was expected but not asked
+    void clear();                                     // removes the transcript and the queued answers
     void setListener(std::function<void(const std::wstring& line)> listener) { m_listener = std::move(listener); }
 
     // Sets the function that puts a question to the person at the terminal; an empty function removes it.

@@ -1,21 +1,23 @@
-// The controls that dialogs fill and read. An index outside answers an empty text, 0 or false, and changes nothing.
+// The controls of dialogs. With an index that is out of range, functions change nothing and return an empty text, 0 or
+// false.
 #pragma once
 
 #include <memory>
 
 #include "system/windows/Window.h"
 
-// What list and combo boxes share: texts with a number of the caller's, one of them selected.
+// The base of list and combo boxes: a list of texts, each with a number for the caller's use. One of them can be
+// selected.
 class XoItemControl : public CWnd {
 public:
     using CWnd::CWnd;
     int count() const { return static_cast<int>(m_items.size()); }
-    int addString(std::wstring_view text, uintptr_t data = 0);  // answers its index
+    int addString(std::wstring_view text, uintptr_t data = 0);  // returns the index
     ZelRmCString textAt(int index) const;
     uintptr_t dataAt(int index) const;
     void resetContent();
-    int selection() const { return m_selection; }  // -1 for none
-    bool setSelection(int index);                  // -1 clears it; so does an index outside, which answers false
+    int selection() const { return m_selection; }  // -1 if there is none
+    bool setSelection(int index);                  // -1 clears it, and so does an index out of range
 
 private:
     struct Item {
@@ -71,21 +73,20 @@ public:
     bool setColumnWidth(int column, int width);
 
     int count() const { return static_cast<int>(m_rows.size()); }
-    int addItem(std::wstring_view text, uintptr_t data = 0);  // answers its index
+    int addItem(std::wstring_view text, uintptr_t data = 0);  // returns the index
     void deleteAllItems();
     ZelRmCString itemText(int row, int column = 0) const;
     bool setItemText(int row, int column, std::wstring_view text);
     uintptr_t itemData(int row) const;
-    int findItemByData(uintptr_t data, int start = 0) const;  // -1 without one
+    int findItemByData(uintptr_t data, int start = 0) const;  // -1 if not found
 
     bool isSelected(int row) const;
-    int nextSelected(int after = -1) const;  // -1 without one
+    int nextSelected(int after = -1) const;  // -1 if there is none
     bool setSelected(int row, bool isSelected);
-    int focusedItem() const { return m_focused; }  // -1 for none
+    int focusedItem() const { return m_focused; }  // -1 if there is none
     void setFocusedItem(int row) { m_focused = isRow(row) ? row : -1; }
-    // The row that was last scrolled into view, -1 for none.
     bool ensureVisible(int row);
-    int visibleItem() const { return m_visible; }
+    int visibleItem() const { return m_visible; }  // the row of the last ensureVisible call, or -1
 
     CImageList* imageList = nullptr;
 
@@ -117,7 +118,7 @@ struct XoTreeItem {
 class CTreeCtrl : public CWnd {
 public:
     using CWnd::CWnd;
-    // Items stay where they are until they are deleted. Null as parent: at the top.
+    // Returns the item, which stays valid until it is deleted. Without a parent it is added at the top level.
     XoTreeItem* addItem(std::wstring_view text, XoTreeItem* parent = nullptr, uintptr_t data = 0, int image = -1);
     void deleteAllItems();
     int count() const { return m_count; }

@@ -2,7 +2,7 @@
 
 namespace {
 
-// The fourth byte of a pixel stays 0, as drawing calls leave it.
+// Returns the colour as a pixel of an XoImage. Its alpha byte is 0, as drawing functions leave it.
 uint32_t pixelOf(COLORREF colour) {
     return (colour & 0xFF) << 16 | (colour & 0xFF00) | (colour >> 16 & 0xFF);
 }
@@ -45,7 +45,7 @@ void CDC::drawCircle(CPoint centre, int radius, COLORREF colour) {
         if (column >= 0 && column < image.width && row >= 0 && row < image.height)
             image.at(static_cast<int>(column), static_cast<int>(row)) = pixelOf(colour);
     };
-    // Two points in each column of the bitmap, then two in each row: together they leave no gap.
+    // Plots two points in each column of the bitmap, then two in each row. Together they leave no gap.
     const double radiusSquared = double(radius) * radius;
     for (int x = 0; x < image.width; ++x) {
         const double rest = radiusSquared - std::pow(double(x) - centre.x, 2);

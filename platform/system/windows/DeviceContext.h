@@ -14,7 +14,7 @@ struct CSize {
     int cx = 0, cy = 0;
     bool operator==(const CSize&) const = default;
 };
-// Right and bottom lie outside.
+// `right` and `bottom` are outside the rectangle.
 struct CRect {
     int left = 0, top = 0, right = 0, bottom = 0;
     int width() const { return right - left; }
@@ -23,11 +23,11 @@ struct CRect {
     bool contains(CPoint point) const {
         return point.x >= left && point.x < right && point.y >= top && point.y < bottom;
     }
-    CRect intersected(const CRect& other) const;  // empty: all 0
+    CRect intersected(const CRect& other) const;  // all 0 if there is no common part
     bool operator==(const CRect&) const = default;
 };
 
-// Colours as drawing calls take them: red in the lowest byte, then green and blue.
+// A colour for drawing functions: red in the lowest byte, then green and blue.
 using COLORREF = uint32_t;
 constexpr COLORREF xoRgb(int red, int green, int blue) {
     return static_cast<uint32_t>(red | green << 8 | blue << 16);
@@ -45,19 +45,19 @@ private:
     std::optional<XoGuiCounted<XoGuiKind::Drawing>> m_counted;
 };
 
-// Draws on the bitmap selected into it; without one it only measures text and keeps a palette. What lies outside the
-// bitmap is left out.
+// Draws on the selected bitmap and clips to its bounds. Without a bitmap, drawing has no effect.
 class CDC {
 public:
-    CBitmap* selectBitmap(CBitmap* bitmap) { return std::exchange(m_bitmap, bitmap); }        // the earlier one
-    CPalette* selectPalette(CPalette* palette) { return std::exchange(m_palette, palette); }  // the earlier one
-    // Makes the colours of the selected palette those of the device; answers how many entries changed.
+    // Both return the previous object.
+    CBitmap* selectBitmap(CBitmap* bitmap) { return std::exchange(m_bitmap, bitmap); }
+    CPalette* selectPalette(CPalette* palette) { return std::exchange(m_palette, palette); }
+    // Applies the colours of the selected palette to the device, and returns how many entries changed.
     int realizePalette();
     const CPalette* realizedPalette() const { return m_realized; }
 
     void fillSolidRect(const CRect& rectangle, COLORREF colour);
     void drawCircle(CPoint centre, int radius, COLORREF colour);  // an outline one pixel wide
-    static CSize textExtent(std::wstring_view text);              // 8 x 16 for each character
+    static CSize textExtent(std::wstring_view text);              // 8 x 16 pixels for each character
 
 private:
     CBitmap* m_bitmap = nullptr;

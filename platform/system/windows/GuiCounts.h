@@ -1,13 +1,13 @@
 #pragma once
 
-// How many objects of the two kinds an operating system would have to keep for this process. Bitmaps, icons and image
-// lists are drawing objects; windows and menus are user objects.
+// Counts the operating-system resources that this process would use on a system with windows. Bitmaps, palettes, icons
+// and image lists are drawing objects; windows, menus and icons are user objects.
 enum class XoGuiKind { Drawing, User };
 
 int xoGuiCount(XoGuiKind kind);
 void xoChangeGuiCount(XoGuiKind kind, int change);
 
-// A member of whatever takes one such object: counts it from construction to destruction.
+// A class that represents such a resource has a member of this type, which counts it from construction to destruction.
 template <XoGuiKind kind>
 class XoGuiCounted {
 public:

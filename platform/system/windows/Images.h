@@ -1,4 +1,4 @@
-// Pictures in memory: bitmaps, icons, lists of icons, and bitmaps packed into rows as bitmap files hold them.
+// Pictures in memory: bitmaps, icons, lists of icons, and the packed rows of bitmap files.
 #pragma once
 
 #include <cstdint>
@@ -14,21 +14,21 @@ struct XoImage {
     std::vector<uint32_t> pixels;
 
     XoImage() = default;
-    XoImage(int width, int height, uint32_t colour = 0);  // empty for a size that isn't positive or is absurd
+    XoImage(int width, int height, uint32_t colour = 0);  // empty if a side is not positive or too large
     bool isEmpty() const { return pixels.empty(); }
     uint32_t& at(int x, int y) {
         return pixels[static_cast<size_t>(y) * static_cast<size_t>(width) + static_cast<size_t>(x)];
     }
     uint32_t at(int x, int y) const { return const_cast<XoImage*>(this)->at(x, y); }
-    XoImage scaledTo(int newWidth, int newHeight) const;  // takes the nearest pixels
+    XoImage scaledTo(int newWidth, int newHeight) const;  // uses the nearest pixels
     bool operator==(const XoImage&) const = default;
 };
 
-// Holds a bitmap or none. The address of a CBitmap serves as the bitmap's handle.
+// A bitmap, or empty. The address of a CBitmap serves as the bitmap's handle.
 class CBitmap {
 public:
     CBitmap() = default;
-    CBitmap(XoImage image, int bitsPerPixel);  // none for an empty image
+    CBitmap(XoImage image, int bitsPerPixel);  // stays empty for an empty image
 
     bool isEmpty() const { return !m_content; }
     void deleteObject() { m_content.reset(); }
@@ -38,7 +38,8 @@ public:
     XoImage* image() { return m_content ? &m_content->image : nullptr; }
     const XoImage* image() const { return m_content ? &m_content->image : nullptr; }
 
-    // A note of whoever made the bitmap, in pixels; 0 until it is set. Bitmaps loaded by number carry their size.
+    // A size in pixels that the creator of the bitmap can record; initially 0. Bitmaps from resources have theirs
+    // recorded.
     struct Dimension {
         int width = 0, height = 0;
     };
@@ -55,7 +56,7 @@ private:
     std::unique_ptr<Content> m_content;
 };
 
-// Its address serves as its handle. Copying makes another icon.
+// The address of an XoIcon serves as the icon's handle.
 struct XoIcon {
     explicit XoIcon(XoImage picture) : image(std::move(picture)) {}
 
@@ -67,16 +68,16 @@ struct XoIcon {
 // Icons of one size, by index.
 class CImageList {
 public:
-    bool create(int width, int height);  // empty; false when it exists or the size isn't positive
+    bool create(int width, int height);  // false if it was created before or the size is not positive
     bool isCreated() const { return m_counted.has_value(); }
     int width() const { return m_width; }
     int height() const { return m_height; }
     int count() const { return static_cast<int>(m_images.size()); }
-    // Both answer the new index, -1 for a list that wasn't created. The picture is brought to the list's size. Where
-    // the mask isn't black, nothing of the bitmap shows.
+    // Both scale the picture to the list's size and return its index, or -1 if the list was not created. The bitmap is
+    // transparent where the mask is not black.
     int add(const XoIcon& icon);
     int add(const CBitmap& colours, const CBitmap& mask);
-    std::unique_ptr<XoIcon> extractIcon(int index) const;  // null for an index outside
+    std::unique_ptr<XoIcon> extractIcon(int index) const;  // null if out of range
 
 private:
     int m_width = 0, m_height = 0;
@@ -97,11 +98,11 @@ public:
 
 }  // namespace Gdiplus
 
-// Rows as bitmap files hold them: the bottom one first, each filled up to a multiple of 4 bytes. 1, 4 and 8 bits a
-// pixel are indexes into `colours`, 16 bits hold 5 for each colour, 24 and 32 the colours themselves.
+// Rows as they are stored in bitmap files: the bottom row first, each padded to a multiple of 4 bytes. Pixels of 1, 4
+// and 8 bits are indexes into `colours`. Pixels of 16 bits have 5 bits for each of red, green and blue.
 size_t xoRowSize(int bitsPerPixel, int width);
 std::vector<uint8_t> xoPackRows(const XoImage& image, int bitsPerPixel, const std::vector<uint32_t>& colours);
-// Empty when there are fewer bytes than the picture takes, or another number of bits.
+// Returns an empty image if there are too few bytes or `bitsPerPixel` is not supported.
 XoImage xoUnpackRows(const uint8_t* rows, size_t size, int width, int height, int bitsPerPixel,
                      const std::vector<uint32_t>& colours);
-std::vector<uint32_t> xoStandardColours(int bitsPerPixel);  // 2, 16 or 256 of them; none for more than 8 bits
+std::vector<uint32_t> xoStandardColours(int bitsPerPixel);  // 2, 16 or 256 colours; empty for more than 8 bits

@@ -24,7 +24,8 @@ bool PostMessageW(CWnd* window, uint32_t message, uintptr_t wParam, intptr_t lPa
 
 int xoDeliverPostedMessages() {
     int delivered = 0;
-    // A message that is posted by a handler now waits for the next round, else two windows could keep each other busy.
+    // Messages that handlers post meanwhile wait for the next call. Otherwise two windows could post to each other
+    // forever.
     for (size_t left = posted().size(); left > 0 && !posted().empty(); --left, ++delivered) {
         const XoWindowMessage message = posted().front();
         posted().pop_front();

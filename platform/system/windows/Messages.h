@@ -15,17 +15,17 @@ struct XoWindowMessage {
     uintptr_t wParam = 0;
     intptr_t lParam = 0;
     uint32_t time = 0;
-    CPoint point;  // the cursor, where the sender knows it
+    CPoint point;  // the cursor position, if the sender knows it
 };
 
-// The window answers at once; 0 without a window.
+// Lets the window handle the message immediately and returns its result; 0 without a window.
 intptr_t SendMessageW(CWnd* window, uint32_t message, uintptr_t wParam, intptr_t lParam);
-// Waits for the host's loop; false without a window. What is posted to a window that goes is dropped.
+// Queues the message for the host's message loop. Returns false without a window.
 bool PostMessageW(CWnd* window, uint32_t message, uintptr_t wParam, intptr_t lParam);
 
-// For the loop: delivers what was posted before this call, in order, and answers how much that was.
+// Called by the message loop: delivers the messages that were posted before this call, and returns their number.
 int xoDeliverPostedMessages();
-void xoDropMessagesTo(const CWnd* window);  // what still waits for it
+void xoDropMessagesTo(const CWnd* window);  // removes queued messages; called when a window is destroyed
 
-// The same number for the same name throughout the process, from 0xC000 on.
+// Returns a message number for the name, from 0xC000 on. It is the same throughout the process.
 uint32_t xoRegisteredMessage(std::wstring_view name);

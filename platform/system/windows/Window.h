@@ -1,4 +1,4 @@
-// Windows without a screen: records that hold what code sets and asks, and that receive messages.
+// Windows without a screen. They store the properties that code sets, and receive messages.
 #pragma once
 
 #include <deque>
@@ -12,7 +12,8 @@ struct XoFont {
     int averageWidth = 8, height = 16;
 };
 
-// Its address serves as its handle. It doesn't own its children; what is left of them when it goes has no parent.
+// The address of a window serves as its handle. A window doesn't own its children; when it is destroyed, they have no
+// parent any more.
 class CWnd {
 public:
     explicit CWnd(CWnd* parent = nullptr, int32_t controlId = 0);
@@ -23,7 +24,7 @@ public:
     CWnd* parent() const { return m_parent; }
     int32_t controlId() const { return m_controlId; }
     const std::vector<CWnd*>& children() const { return m_children; }
-    CWnd* child(int32_t controlId) const;  // null without one
+    CWnd* child(int32_t controlId) const;  // null if not found
 
     ZelRmCString text;
     CRect rectangle;  // on the screen
@@ -36,7 +37,8 @@ public:
     CPoint toClient(CPoint onScreen) const { return {onScreen.x - rectangle.left, onScreen.y - rectangle.top}; }
     CPoint toScreen(CPoint client) const { return {client.x + rectangle.left, client.y + rectangle.top}; }
 
-    // One window of the process has the keyboard, and one may hold the mouse. Both answer the earlier one.
+    // One window of the process can have the keyboard focus, and one can capture the mouse. The setters return the
+    // previous window.
     CWnd* setFocus();
     static CWnd* focus();
     static CWnd* setCapture(CWnd* window);  // null releases it
@@ -44,12 +46,12 @@ public:
 
     using Handler = std::function<intptr_t(const XoWindowMessage&)>;
     void setHandler(Handler handler) { m_handler = std::move(handler); }
-    intptr_t receive(const XoWindowMessage& message);  // logs it and has it handled
+    intptr_t receive(const XoWindowMessage& message);  // logs and handles the message
     // The latest messages received, oldest first.
     const std::deque<XoWindowMessage>& log() const { return m_log; }
 
 protected:
-    // Without a handler: fills the device context of WM_PRINT with the background, and answers 0 to all else.
+    // Called if there is no handler. Fills the device context of a WM_PRINT message with white, and returns 0.
     virtual intptr_t onMessage(const XoWindowMessage& message);
 
 private:
@@ -64,5 +66,5 @@ private:
 struct XoMonitor {
     CRect full, workArea;
 };
-// The first is the primary one, 1920 x 1080. Others can be added.
+// The first monitor is the primary one, with 1920 x 1080 pixels. Others can be added.
 std::vector<XoMonitor>& xoMonitors();
