@@ -14,9 +14,9 @@ class Fitter {
 public:
     Fitter(const XoGeCurveFunction& curve, double deviation) : m_curve(curve), m_deviation(deviation) {}
 
-    // Between two kinks.
+    // Fits the part of the curve between two neighbouring kinks or ends.
     void fit(double from, double to) {
-        // The direction at a kink is that of either side: a hair further in it is the right one.
+        // At a kink the curve has two directions. Slightly inside this part it has the one that belongs to the part.
         const double hair = (to - from) * 1e-9;
         Station start = station(from + hair, from + (to - from) * 1e-3),
                 end = station(to - hair, to - (to - from) * 1e-3);
@@ -34,7 +34,7 @@ public:
     std::vector<XoGeEdge2d> edges;
 
 private:
-    // `aside` is another parameter near by: where the curve stands still, it tells the direction.
+    // `aside` is a parameter close to `parameter`. It yields the direction where the derivative is zero.
     Station station(double parameter, double aside) const {
         Station result{parameter, {}, {}};
         m_curve(parameter, result.point, result.direction);
@@ -60,8 +60,8 @@ private:
         }
     }
 
-    // Two arcs that leave and arrive as the curve does and run on into each other; both tangents to their joint have
-    // the same length.
+    // Returns two arcs that are tangent to each other, to `a` at its start and to `b` at its end. Of the many such
+    // pairs it is the one whose tangents at `a` and `b` are equally long up to the common tangent at the joint.
     std::pair<XoGeEdge2d, XoGeEdge2d> tangentArcs(const Station& a, const Station& b) const {
         const XoGeVector2d chord = b.point - a.point, sum = a.direction + b.direction;
         const double along = chord.dotProduct(sum), bend = 2 * (1 - a.direction.dotProduct(b.direction));
@@ -71,7 +71,7 @@ private:
         return {arc(a.point, joint, a.direction, 1), arc(joint, b.point, b.direction, -1)};
     }
 
-    // The arc with this direction at its start (side 1) or end (side -1).
+    // Returns the arc that has this direction at its start (`side` 1) or at its end (`side` -1).
     XoGeEdge2d arc(const XoGePoint2d& start, const XoGePoint2d& end, const XoGeVector2d& direction, int side) const {
         const XoGeVector2d chord = end - start;
         const double bulge = side * direction.crossProduct(chord) / (chord.length() + direction.dotProduct(chord));

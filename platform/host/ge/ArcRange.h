@@ -1,4 +1,4 @@
-// Angles of arcs that start at one angle and end at a greater one, at most a full turn on.
+// Calculations with the angles of an arc. Its end angle is greater than its start angle, by at most a full turn.
 #pragma once
 
 #include <cmath>
@@ -6,9 +6,10 @@
 
 inline constexpr double kFullTurn = 2 * std::numbers::pi;
 inline constexpr double kSameAngle = 1e-12;
-inline constexpr double kEvenness = 1e-9;  // how unequal the axes of a matrix may be that still keeps circles round
+// The relative difference in length that the axes of a matrix can have if it still maps circles to circles.
+inline constexpr double kEvenness = 1e-9;
 
-// The angle brought to the turn that begins at `start`.
+// Returns the equivalent of `angle` in the full turn that begins at `start`.
 inline double angleFrom(double start, double angle) {
     const double rest = std::fmod(angle - start, kFullTurn);
     return start + (rest < 0 ? rest + kFullTurn : rest);
@@ -18,12 +19,13 @@ inline bool isFullTurn(double start, double end) {
     return end - start >= kFullTurn - kSameAngle;
 }
 
+// Returns the equivalent of `end` that is greater than `start`. If both are the same angle, the arc is a full turn.
 inline double arcEndAngle(double start, double end) {
     const double turned = angleFrom(start, end);
     return turned - start <= kSameAngle || start + kFullTurn - turned <= kSameAngle ? start + kFullTurn : turned;
 }
 
-// An angle from the turn at `start`, outside the arc moved to its nearer end.
+// Returns the angle in the arc that is closest to `angle`, which must be in the full turn that begins at `start`.
 inline double nearestInArc(double start, double end, double angle) {
     if (isFullTurn(start, end))
         return start + kFullTurn - angle <= kSameAngle ? start : angle;

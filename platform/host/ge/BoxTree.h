@@ -8,8 +8,8 @@
 
 #include "host/ge/PlanarEdge.h"
 
-// Finds boxes by place: a balanced tree over boxes that don't change. Fast for any spread, also for a dense spot in a
-// wide drawing.
+// Finds boxes in an area, or pairs of boxes that touch. It is a balanced tree over a fixed set of boxes, and is fast
+// however unevenly they are distributed.
 class XoGeBoxTree {
 public:
     explicit XoGeBoxTree(const std::vector<XoGeBox2d>& boxes) : m_items(boxes.size()) {
@@ -26,8 +26,8 @@ public:
         surround(root());
     }
 
-    // Calls visit(item) for each box that touches `area`. The visitor may shrink `area` as it goes. Boxes farther right
-    // tend to come first.
+    // Calls visit(item) for each box that touches `area`. The visitor can reduce `area` to narrow the search. Boxes
+    // farther to the right tend to come first.
     template <class Visit>
     void visitIn(const XoGeBox2d& area, const Visit& visit) const {
         if (!m_items.empty())
@@ -52,14 +52,14 @@ private:
     };
     Node root() const { return {1, 0, static_cast<uint32_t>(m_items.size())}; }
 
-    // Along a curve that fills the plane: the bits of both coordinates take turns. A sort by number takes a quarter of
-    // the time of splitting at medians, and the tree answers as fast.
+    // Sorts the boxes along a space-filling curve: the key interleaves the bits of both coordinates of the centre. This
+    // takes a quarter of the time of splitting at medians, and searches are as fast.
     void sortByPlace(const std::vector<XoGeBox2d>& boxes) {
         XoGeBox2d all;
         for (const XoGeBox2d& box : boxes)
             all.add(box);
         const double scale = 0x1p31 / std::max({all.maxX - all.minX, all.maxY - all.minY, 1e-300});
-        const auto spread = [](uint64_t bits) {  // a zero after each
+        const auto spread = [](uint64_t bits) {  // inserts a zero after each bit
             for (const auto& [shift, mask] : {std::pair<int, uint64_t>{16, 0x0000FFFF0000FFFF},
                                               {8, 0x00FF00FF00FF00FF},
                                               {4, 0x0F0F0F0F0F0F0F0F},
@@ -80,7 +80,7 @@ private:
             m_items[i] = keys[i].second;
     }
 
-    // A radix sort, but for few keys: clearing its tables made small booleans nearly three times slower.
+    // A radix sort, except for few keys: clearing its tables made small booleans nearly three times slower.
     static void sortKeys(std::vector<std::pair<uint64_t, uint32_t>>& keys) {
         constexpr size_t kFewKeys = 512;
         if (keys.size() < kFewKeys)

@@ -7,8 +7,8 @@
 
 #include "host/ge/Extents.h"
 
-// Finds boxes in space: a balanced tree over boxes that don't change. The caller says which boxes are of interest, and
-// that test must also pass for any box that contains one of interest.
+// Finds boxes in space that pass a test of the caller. It is a balanced tree over a fixed set of boxes. If a box passes
+// the test, every box that contains it must pass too.
 class XoGeBoxTree3d {
 public:
     XoGeBoxTree3d() = default;

@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-// The numbers from 0 to itemCount - 1, sorted into numbered buckets, in their order within each.
+// Distributes the numbers from 0 to itemCount - 1 to numbered buckets. Each bucket keeps them in order.
 class XoGeBuckets {
 public:
     template <class BucketOf>

@@ -28,8 +28,8 @@ int XoGeCarrier2d::cross(const XoGeCarrier2d& other, double reach, XoGePoint2d (
         points[0] = a.start + a.tangent() * (b.normal.dotProduct(apart) / -sine);
         return 1;
     }
-    // With p counted from a.start, a.offside(p) = 0 and b.offside(p) = 0. Times the other's curvature, the difference
-    // has no square: it is the line through both points.
+    // For common points p, relative to a.start, a.offside(p) = 0 and b.offside(p) = 0. Multiplying each equation by the
+    // other's curvature and subtracting them removes the squares. What remains is the line through both points.
     const XoGeVector2d across = a.normal * b.curvature - (b.normal + apart * b.curvature) * a.curvature;
     const double size = quickLength(across);
     if (size <= 1e-14 * std::abs(a.curvature))
@@ -47,7 +47,7 @@ int XoGeCarrier2d::cross(const XoGeCarrier2d& other, double reach, XoGePoint2d (
     }
     if (inside < 0)
         return 0;
-    const double sum = slope + std::copysign(std::sqrt(inside), slope);  // never a difference of near equals
+    const double sum = slope + std::copysign(std::sqrt(inside), slope);  // adding avoids cancellation
     points[0] = foot + along * (sum / a.curvature);
     points[1] = foot - along * (2 * height / sum);
     return 2;

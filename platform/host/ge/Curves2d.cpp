@@ -18,7 +18,7 @@ bool isEndless(const XoGeCurve2d& curve) {
     return curve.kind() == XoGeCurveKind::line;
 }
 
-// Where the endless line meets the full circle; one point when it touches.
+// Adds the common points of the infinite line and the full circle. There is one if they touch.
 void meetLineCircle(const XoGeLinearEnt2d& line, const XoGeCircArc2d& arc, double tol,
                     std::vector<XoGePoint2d>& found) {
     const XoGeVector2d unit = line.direction().normal();
@@ -35,7 +35,7 @@ void meetLineCircle(const XoGeLinearEnt2d& line, const XoGeCircArc2d& arc, doubl
     found.insert(found.end(), {foot - half, foot + half});
 }
 
-// Where the full circles meet; nothing for the same circle twice.
+// Adds the common points of the full circles. Equal circles have none.
 void meetCircles(const XoGeCircArc2d& a, const XoGeCircArc2d& b, double tol, std::vector<XoGePoint2d>& found) {
     const XoGeVector2d between = b.center() - a.center();
     const double distance = between.length(), sum = a.radius() + b.radius(),
@@ -75,7 +75,7 @@ void meetCarriers(const XoGeCurve2d& a, const XoGeCurve2d& b, const XoGeTol& tol
 
 std::vector<XoGePoint2d> XoGeCurve2d::intersectWith(const XoGeCurve2d& other, const XoGeTol& wanted) const {
     const XoGeTol tol = wanted.at(evalPoint(0)).at(other.evalPoint(0));
-    // The ends as well: they are what remains of overlaps and of touching end to end.
+    // The ends are candidates too: for curves that overlap or touch end to end they are the only common points found.
     std::vector<XoGePoint2d> candidates;
     meetCarriers(*this, other, tol, candidates);
     for (const XoGeCurve2d* curve : {this, &other})

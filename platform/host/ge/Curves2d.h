@@ -1,5 +1,5 @@
-// Curves in a plane. Lines run along their direction, arcs either way round: a clockwise arc runs clockwise with its
-// parameter, so that its ends and tangents are those of the edge it stands for.
+// Curves in a plane. The parameter of a clockwise arc increases clockwise, so that its start, end and tangents are
+// those of the edge that it represents.
 #pragma once
 
 #include <memory>
@@ -19,10 +19,10 @@ public:
     virtual XoGeInterval interval() const = 0;
     virtual XoGePoint2d evalPoint(double parameter) const = 0;
     virtual XoGeVector2d derivative(double parameter, int order = 1) const = 0;
-    // Parameter of the closest point; of several the first.
+    // Returns the parameter of the closest point; if there are several, of the first one.
     virtual double paramOf(const XoGePoint2d& point) const = 0;
     virtual double length(double from, double to) const = 0;
-    // Uses the 2D part of the matrix. False, with nothing changed, when an arc would become an ellipse.
+    // Applies the 2D part of the matrix. Returns false and changes nothing if an arc would become an ellipse.
     virtual bool transformBy(const XoGeMatrix3d& matrix) = 0;
     virtual void reverse() = 0;
 
@@ -32,16 +32,16 @@ public:
     XoGePoint2d closestPoint(const XoGePoint2d& point) const { return evalPoint(paramOf(point)); }
     double distanceTo(const XoGePoint2d& point) const { return closestPoint(point).distanceTo(point); }
     bool isOn(const XoGePoint2d& point, const XoGeTol& tol = XoGeContext::gTol) const;
-    // All common points in order along this curve; of an overlap its two ends.
+    // Returns all common points in order along this curve. Where the curves overlap, these are the ends of the overlap.
     std::vector<XoGePoint2d> intersectWith(const XoGeCurve2d& other, const XoGeTol& tol = XoGeContext::gTol) const;
 };
 
-// What straight curves share: point = base + parameter x direction.
+// The base of straight curves, whose points are base + parameter x direction.
 class XoGeLinearEnt2d : public XoGeCurve2d {
 public:
     const XoGePoint2d& pointOnLine() const { return m_base; }
     const XoGeVector2d& direction() const { return m_direction; }  // as given, any length
-    // The point lies left of the directed endless line, or on it.
+    // Returns whether the point is on the infinite line or to the left of it.
     bool isLeft(const XoGePoint2d& point, const XoGeTol& tol = XoGeContext::gTol) const;
     void set(const XoGePoint2d& from, const XoGePoint2d& to) { m_base = from, m_direction = to - from; }
 
@@ -69,7 +69,7 @@ public:
     void reverse() override { m_direction = -m_direction; }
 };
 
-// Parameter 0 to 1.
+// The parameter ranges from 0 to 1.
 class XoGeLineSeg2d : public XoGeLinearEnt2d {
 public:
     XoGeLineSeg2d() : XoGeLinearEnt2d({}, {}) {}
@@ -82,17 +82,18 @@ public:
     XoGePoint2d midPoint() const { return evalPoint(0.5); }
 };
 
-// The parameter is the angle from the reference vector, counted the way the arc runs.
+// The parameter is the angle from the reference vector, measured in the direction of the arc.
 class XoGeCircArc2d : public XoGeCurve2d {
 public:
     XoGeCircArc2d() = default;                                // the unit circle
     XoGeCircArc2d(const XoGePoint2d& centre, double radius);  // a full circle
-    // An end angle not above the start angle is taken one turn on; equal angles are a full circle.
+    // The end angle is increased by a full turn if it is not greater than the start angle. Equal angles make a full
+    // circle.
     XoGeCircArc2d(const XoGePoint2d& centre, double radius, double startAngle, double endAngle,
                   const XoGeVector2d& reference = XoGeVector2d::kXAxis, bool clockwise = false);
-    // Through three points; isValid() is false for collinear ones.
+    // The arc through three points. isValid() returns false if they are collinear.
     XoGeCircArc2d(const XoGePoint2d& start, const XoGePoint2d& middle, const XoGePoint2d& end);
-    // bulge = tan(sweep / 4), above 0 counter-clockwise; isValid() is false for bulge 0 and for equal ends.
+    // bulge = tan(sweep / 4), positive for a counter-clockwise arc. isValid() returns false for bulge 0 and equal ends.
     XoGeCircArc2d(const XoGePoint2d& start, const XoGePoint2d& end, double bulge);
 
     bool isValid() const { return m_radius > 0; }
@@ -101,10 +102,10 @@ public:
     const XoGeVector2d& refVec() const { return m_reference; }
     double startAng() const { return m_start; }
     double endAng() const { return m_end; }
-    double sweep() const { return m_end - m_start; }  // always above 0
+    double sweep() const { return m_end - m_start; }  // always positive
     bool isClockwise() const { return m_clockwise; }
     bool isClosed() const;  // a full circle
-    double bulge() const;   // of the edge from its start to its end; a full circle has none: kXoGeEndless
+    double bulge() const;   // of the edge from its start to its end; +-kXoGeEndless for a full circle
     XoDbExtents extents() const;
 
     XoGeCurveKind kind() const override { return XoGeCurveKind::circArc; }
@@ -118,7 +119,7 @@ public:
     void reverse() override;
 
 private:
-    double angleOf(const XoGePoint2d& point) const;  // in the arc's own sense, from m_start up to one turn on
+    double angleOf(const XoGePoint2d& point) const;  // a parameter in the full turn that begins at m_start
 
     XoGePoint2d m_centre;
     XoGeVector2d m_reference{1, 0};

@@ -32,9 +32,10 @@ std::vector<XoGePoint3d> XoGeCurve3d::getSamplePoints(int count) const {
     return points;
 }
 
-// Nearest points of two curves. Chains are taken apart; two straight curves are solved at once; with an arc, the
-// distance from points of the arc to the other curve is a function of one angle: its dips are found by sampling and
-// narrowed down to where the connecting line stands at a right angle to the arc.
+// Finding the nearest points of two curves. Chains are split into their curves, and two straight curves have a direct
+// solution. If one curve is an arc, the distance from its points to the other curve is a function of the angle.
+// Sampling finds the minima of this function roughly; root finding then narrows them down to the point at which the
+// connecting line is perpendicular to the arc.
 namespace {
 
 struct NearestPair {
@@ -59,7 +60,7 @@ void pairStraight(const XoGeLinearEnt3d& a, const XoGeLinearEnt3d& b, NearestPai
         if (rangeA.contains(onA, 0) && rangeB.contains(onB, 0))
             return best.offer(a.evalPoint(onA), b.evalPoint(onB));
     }
-    // Beside each other, or nearest at an end.
+    // The lines are parallel, or one of the nearest points is an end.
     const auto fromA = [&](double t) { best.offer(a.evalPoint(t), b.closestPoint(a.evalPoint(t))); };
     const auto fromB = [&](double t) { best.offer(a.closestPoint(b.evalPoint(t)), b.evalPoint(t)); };
     fromA(a.kind() == XoGeCurveKind::line ? 0 : rangeA.lowerBound());
@@ -74,7 +75,7 @@ void pairArc(const XoGeCircArc3d& arc, const XoGeCurve3d& other, bool arcIsThis,
     constexpr int kSteps = 72;
     const double from = arc.startAng(), step = arc.sweep() / kSteps;
     const auto distance = [&](double t) { return other.distanceTo(arc.evalPoint(t)); };
-    // Above 0 where the distance grows with the angle.
+    // Positive where the distance increases with the angle.
     const auto slope = [&](double t) {
         const XoGePoint3d point = arc.evalPoint(t);
         return (point - other.closestPoint(point)).dotProduct(arc.derivative(t));
@@ -90,7 +91,7 @@ void pairArc(const XoGeCircArc3d& arc, const XoGeCurve3d& other, bool arcIsThis,
         double slopeLow = slope(low), slopeHigh = slope(high);
         if (slopeLow < 0 && slopeHigh > 0) {
             for (int round = 0; round < 60 && high - low > 1e-15 * (1 + std::abs(high)); ++round) {
-                // Newton's step by the secant, halving every other time so that the range is sure to shrink.
+                // Alternates secant steps with halving, which guarantees that the range gets smaller.
                 t = round % 2 ? (low + high) / 2 : low - slopeLow * (high - low) / (slopeHigh - slopeLow);
                 const double here = slope(t);
                 if (here == 0)

@@ -17,14 +17,14 @@ public:
     virtual XoGeInterval interval(const XoGeTol& tol = XoGeContext::gTol) const = 0;
     virtual XoGePoint3d evalPoint(double parameter) const = 0;
     virtual XoGeVector3d derivative(double parameter, int order = 1) const = 0;
-    virtual double paramOf(const XoGePoint3d& point) const = 0;  // of the closest point; of several the first
+    virtual double paramOf(const XoGePoint3d& point) const = 0;  // of the closest point; the first if there are several
     virtual double length(double from, double to, const XoGeTol& tol = XoGeContext::gTol) const = 0;
-    // The parameter at which the curve is `distance` longer than at `from`; not cut to the interval.
+    // Returns the parameter that is `distance` along the curve from `from`. It can be outside the interval.
     virtual double paramAtLength(double from, double distance) const = 0;
-    // False, with nothing changed, when an arc would become an ellipse.
+    // Returns false and changes nothing if an arc would become an ellipse.
     virtual bool transformBy(const XoGeMatrix3d& matrix) = 0;
     virtual void reverse() = 0;
-    virtual XoDbExtents extents() const = 0;  // exact; of an endless curve within +-kXoGeEndless
+    virtual XoDbExtents extents() const = 0;  // exact; limited to +-kXoGeEndless
 
     XoGePoint3d evalPoint(double parameter, XoGeVector3d& first) const;
     XoGePoint3d evalPoint(double parameter, XoGeVector3d& first, XoGeVector3d& second) const;
@@ -40,13 +40,14 @@ public:
     }
     double distanceTo(const XoGeCurve3d& other, const XoGeTol& tol = XoGeContext::gTol) const;
     bool isOn(const XoGePoint3d& point, const XoGeTol& tol = XoGeContext::gTol) const;
-    // The nearest pair; of many equally near the first along this curve.
+    // Finds the pair of points with the smallest distance; if there are several, the first along this curve.
     void closestPoints(const XoGeCurve3d& other, XoGePoint3d& onThis, XoGePoint3d& onOther) const;
-    // Evenly spaced in the parameter, both ends included; none for an endless curve or fewer than 2.
+    // Returns points at evenly spaced parameters, including both ends. Returns none for an infinite curve or if `count`
+    // is less than 2.
     std::vector<XoGePoint3d> getSamplePoints(int count) const;
 };
 
-// What straight curves share: point = base + parameter x direction.
+// The base of straight curves, whose points are base + parameter x direction.
 class XoGeLinearEnt3d : public XoGeCurve3d {
 public:
     const XoGePoint3d& pointOnLine() const { return m_base; }
@@ -54,7 +55,7 @@ public:
     void set(const XoGePoint3d& from, const XoGePoint3d& to) { m_base = from, m_direction = to - from; }
     void set(const XoGePoint3d& point, const XoGeVector3d& direction) { m_base = point, m_direction = direction; }
     bool isParallelTo(const XoGeLinearEnt3d& other, const XoGeTol& tol = XoGeContext::gTol) const;
-    // The one common point: none for parallel and for skew lines, nor beyond a bounded end.
+    // Finds the common point. Returns false for parallel and skew lines, and if they would only meet beyond an end.
     bool intersectWith(const XoGeLinearEnt3d& other, XoGePoint3d& point, const XoGeTol& tol = XoGeContext::gTol) const;
 
     using XoGeCurve3d::evalPoint;
@@ -85,7 +86,7 @@ public:
     void reverse() override { m_direction = -m_direction; }
 };
 
-// Parameter from 0 up.
+// The parameter ranges from 0 to infinity.
 class XoGeRay3d : public XoGeLinearEnt3d {
 public:
     XoGeRay3d() : XoGeLinearEnt3d({}, {1, 0, 0}) {}
@@ -95,10 +96,10 @@ public:
     XoGeCurveKind kind() const override { return XoGeCurveKind::ray; }
     std::unique_ptr<XoGeCurve3d> copy() const override { return std::make_unique<XoGeRay3d>(*this); }
     XoGeInterval interval(const XoGeTol& = XoGeContext::gTol) const override { return {0, kXoGeEndless, false}; }
-    void reverse() override { m_direction = -m_direction; }  // looks the other way from the same point
+    void reverse() override { m_direction = -m_direction; }  // keeps the start point
 };
 
-// Parameter 0 to 1.
+// The parameter ranges from 0 to 1.
 class XoGeLineSeg3d : public XoGeLinearEnt3d {
 public:
     XoGeLineSeg3d() : XoGeLinearEnt3d({}, {}) {}
@@ -115,11 +116,13 @@ public:
 class XoGeCircArc3d : public XoGeCurve3d {
 public:
     XoGeCircArc3d() = default;  // the unit circle in the world plane
-    XoGeCircArc3d(const XoGePoint3d& centre, const XoGeVector3d& normal, double radius);  // full; arbitrary-axis rule
-    // An end angle not above the start angle is taken one turn on; equal angles are a full circle.
+    // A full circle. The arbitrary-axis rule determines its reference vector.
+    XoGeCircArc3d(const XoGePoint3d& centre, const XoGeVector3d& normal, double radius);
+    // The end angle is increased by a full turn if it is not greater than the start angle. Equal angles make a full
+    // circle.
     XoGeCircArc3d(const XoGePoint3d& centre, const XoGeVector3d& normal, const XoGeVector3d& reference, double radius,
                   double startAngle, double endAngle);
-    // Through three points, from the first to the last, with start angle 0; isValid() is false for collinear ones.
+    // The arc through three points, with start angle 0. isValid() returns false if they are collinear.
     XoGeCircArc3d(const XoGePoint3d& start, const XoGePoint3d& middle, const XoGePoint3d& end);
 
     bool isValid() const { return m_radius > 0; }
@@ -129,11 +132,11 @@ public:
     double radius() const { return m_radius; }
     double startAng() const { return m_start; }
     double endAng() const { return m_end; }
-    double sweep() const { return m_end - m_start; }  // above 0, at most a full turn
+    double sweep() const { return m_end - m_start; }  // positive, at most a full turn
     bool isFullCircle() const;
     XoGePlane plane() const;              // origin at the centre, first axis the reference vector
     XoGeBoundBlock3d boundBlock() const;  // smallest block along the axes of the plane
-    // Answers whether there is one. Two points come in the order of the line's parameter.
+    // Finds up to two common points, in the order of the line's parameter. Returns whether there are any.
     bool intersectWith(const XoGeLinearEnt3d& line, int& count, XoGePoint3d& first, XoGePoint3d& second,
                        const XoGeTol& tol = XoGeContext::gTol) const;
 
@@ -152,7 +155,7 @@ public:
     }
     double paramAtLength(double from, double distance) const override { return from + distance / m_radius; }
     bool transformBy(const XoGeMatrix3d& matrix) override;  // a mirrored arc keeps its direction of travel
-    void reverse() override;                                // turns the normal over
+    void reverse() override;                                // also reverses the normal
     XoDbExtents extents() const override;
 
 private:
@@ -161,8 +164,8 @@ private:
     double m_radius = 1, m_start = 0, m_end = 2 * std::numbers::pi;
 };
 
-// Bounded curves end to end. Each keeps the length of its own range, shifted to follow the one before; the first keeps
-// its range as it is. Derivatives come as the curve at that place gives them.
+// A chain of bounded curves. Its parameter range consists of the ranges of the curves, one after the other, beginning
+// with the unchanged range of the first. Derivatives are those of the curve at that parameter.
 class XoGeCompositeCurve3d : public XoGeCurve3d {
 public:
     explicit XoGeCompositeCurve3d(std::vector<std::unique_ptr<XoGeCurve3d>> curves);  // at least one
@@ -171,7 +174,8 @@ public:
 
     int curveCount() const { return static_cast<int>(m_curves.size()); }
     const XoGeCurve3d& curveAt(int index) const { return *m_curves[index]; }
-    // The curve at that place and its own parameter there; a joint belongs to the later curve.
+    // Returns the index of the curve at a parameter of the chain, and that curve's own parameter. A joint belongs to
+    // the later curve.
     int curveIndexAt(double parameter, double& ownParameter) const;
     double paramOnChain(int index, double ownParameter) const;
 
@@ -195,5 +199,5 @@ private:
     void layOut(double start);
 
     std::vector<std::unique_ptr<XoGeCurve3d>> m_curves;
-    std::vector<double> m_starts;  // one more than curves: the last is the end
+    std::vector<double> m_starts;  // the parameter at which each curve begins, and the end of the last one
 };

@@ -1,10 +1,12 @@
 // How it works:
-// 1. End points nearer than the tolerance become one vertex.
-// 2. Edges whose boxes touch are tested against each other. An end point close to another edge is a common point; where
-//    edges cross away from such points, a new vertex is made.
-// 3. Every edge falls into pieces at the vertices close to it.
-// 4. A piece that had to bend for that may now pass other vertices on the wrong side, or cross what it didn't cross
-//    before. Then the pieces are cut in turn, until nothing bends any more. Drawings made with any care need one round.
+// 1. End points that are closer together than the tolerance become one vertex.
+// 2. Edges whose boxes touch are tested against each other. An end point close to another edge is a common point. Where
+//    edges cross elsewhere, a new vertex is added.
+// 3. Every edge is cut into pieces at the vertices close to it.
+// 4. Since these vertices are only close to the edge, its pieces can be slightly bent. They may then pass other
+// vertices on
+//    the wrong side or cross other pieces. In that case the pieces are cut again, until none is bent any more. Exact
+//    drawings need only one round.
 #include "host/ge/EdgeCutter.h"
 
 #include <cmath>
@@ -15,7 +17,7 @@
 
 namespace {
 
-// Finds the vertex at a place, or makes one.
+// Finds the vertex at a point, or adds one. The vertices are in a hash table of square cells.
 class VertexFinder {
 public:
     VertexFinder(XoGeCutEdges& result, const XoGePoint2d& origin, double tol, size_t expected)
@@ -28,14 +30,14 @@ public:
 
     uint32_t at(const XoGePoint2d& local) { return at(local, local + m_origin.asVector()); }
     uint32_t at(const XoGePoint2d& local, const XoGePoint2d& exact) {
-        // Near the border of a cell the vertex may lie in the next one.
+        // Near the border of a cell, the vertex can be in the neighbouring cell.
         const double x = local.x * m_perCell, y = local.y * m_perCell;
         const auto column = static_cast<int64_t>(std::floor(x)), row = static_cast<int64_t>(std::floor(y));
         const int64_t left = static_cast<int64_t>(std::floor(x - kReach)),
                       right = static_cast<int64_t>(std::floor(x + kReach));
         const int64_t below = static_cast<int64_t>(std::floor(y - kReach)),
                       above = static_cast<int64_t>(std::floor(y + kReach));
-        uint32_t found = kNone;  // the first that was made: so the same place always gives the same vertex
+        uint32_t found = kNone;  // the oldest one, so that a point always yields the same vertex
         for (int64_t i = left; i <= right; ++i)
             for (int64_t j = below; j <= above; ++j)
                 for (size_t slot = slotOf(i, j); m_table[slot] != kNone; slot = (slot + 1) & (m_table.size() - 1))
@@ -46,7 +48,7 @@ public:
 
 private:
     static constexpr uint32_t kNone = UINT32_MAX;
-    static constexpr double kCellSize = 64;  // tolerances
+    static constexpr double kCellSize = 64;  // in tolerances
     static constexpr double kReach = 1.001 / kCellSize;
 
     size_t slotOf(int64_t column, int64_t row) const {
@@ -104,15 +106,15 @@ struct Curve : XoGeCarrier2d {
           edge(edge) {}
 
     XoGeVector2d chord() const { return end - start; }
-    // For points on the line or circle: nearer to the middle than the ends are.
+    // Returns whether a point of the infinite line or full circle is between the ends of the curve.
     bool holds(const XoGePoint2d& p) const { return (p - middle).lengthSqrd() < middleToEndSquared; }
     bool endsAt(uint32_t vertex) const { return vertex == startVertex || vertex == endVertex; }
-    // Grows with the place along the curve that is closest to a point near it.
+    // A sort key for points near the curve: it increases from the start of the curve to its end.
     double order(const XoGePoint2d& p) const {
         if (bulge == 0)
             return (p - start).dotProduct(chord());
         const XoGePoint2d foot = p - normalAt(p) * offside(p);
-        return (foot - start).lengthSqrd() / (foot - end).lengthSqrd();  // exact near both ends
+        return (foot - start).lengthSqrd() / (foot - end).lengthSqrd();  // accurate near both ends
     }
 
     double bulgeBetween(const XoGePoint2d& p, const XoGePoint2d& q) const {
@@ -176,7 +178,7 @@ private:
         for (uint32_t i = 0; i < m_edges.size(); ++i) {
             const uint32_t start = m_result.startOf[i], end = m_result.endOf[i];
             const double bulge = m_edges[i].bulge;
-            if (std::abs(bulge) > 1) {  // in two halves, so that no curve starts and ends in one vertex
+            if (std::abs(bulge) > 1) {  // two halves, so that no curve starts and ends in the same vertex
                 const uint32_t middle = m_finder.at(m_edges[i].middle() - m_origin.asVector());
                 const double half = std::tan(std::atan(bulge) / 2);
                 addCurve(start, middle, half, i);
@@ -198,7 +200,7 @@ private:
             meetArcs(a, b);
     }
 
-    // The general way, in fewer steps: most pairs are lines.
+    // A faster version of meetArcs, since most pairs are lines.
     void meetLines(uint32_t indexA, uint32_t indexB) {
         const Curve &a = m_curves[indexA], &b = m_curves[indexB];
         const double startOfB = a.offside(b.start), endOfB = a.offside(b.end);
@@ -221,7 +223,7 @@ private:
         XoGePoint2d crossings[2];
         const int count = a.cross(b, m_reach, crossings);
         bool isTold[2] = {};
-        const auto touch = [&](const XoGePoint2d& p) {  // stands for the crossing next to it
+        const auto touch = [&](const XoGePoint2d& p) {  // the nearest crossing needs no vertex of its own
             isTold[count == 2 && (crossings[1] - p).lengthSqrd() < (crossings[0] - p).lengthSqrd()] = true;
         };
         for (const uint32_t vertex : {b.startVertex, b.endVertex})
@@ -235,13 +237,13 @@ private:
                 crossAt(indexA, indexB, crossings[i]);
     }
 
-    // Cuts the curve at the vertex if that lies on it. Answers whether it does.
+    // Cuts the curve at the vertex if it is on the curve, and returns whether it is.
     bool cutIfOn(uint32_t curve, uint32_t vertex, double offside) {
         if (std::abs(offside) > m_reach || m_curves[curve].endsAt(vertex) ||
             !m_curves[curve].holds(m_result.vertices[vertex]))
             return false;
         m_cuts.push_back({curve, vertex});
-        m_hasBent |= std::abs(offside) > m_tol / 1000;  // less is only rounding
+        m_hasBent |= std::abs(offside) > m_tol / 1000;  // a smaller distance is due to rounding
         return true;
     }
 
@@ -251,13 +253,13 @@ private:
             if (!m_curves[curve].endsAt(vertex))
                 m_cuts.push_back({curve, vertex});
         m_hasBent |= (m_result.vertices[vertex] - point).lengthSqrd() > m_tol * m_tol / 1e6;
-        // A third curve through the vertex crosses one of them so steeply that it gets there by itself, unless these
-        // two run side by side. The look round costs a fifth of the time when done for all.
+        // A third curve through this vertex is found when it is tested against one of these two, unless they cross at a
+        // small angle. Only then the neighbourhood is searched, which would take a fifth of the time for all crossings.
         if (std::abs(m_curves[a].normalAt(point).crossProduct(m_curves[b].normalAt(point))) < 0.9)
             m_sharpCrossings.push_back(vertex);
     }
 
-    // Answers whether pieces had to bend.
+    // Returns whether pieces are bent.
     bool cutCurves() {
         std::vector<XoGeBox2d> boxes;
         boxes.reserve(m_curves.size());
@@ -309,7 +311,8 @@ private:
     const std::vector<XoGeEdge2d>& m_edges;
     XoGePoint2d m_origin;
     double m_tol;
-    double m_reach;  // what is close to an edge: half the tolerance, or two near vertices would bend it for ever
+    double
+        m_reach;  // a vertex this close is on an edge; with the full tolerance, close vertices could bend it endlessly
     XoGeCutEdges& m_result;
     VertexFinder m_finder;
     std::vector<Curve> m_curves;

@@ -1,18 +1,18 @@
-// Cuts edges wherever they meet: the geometric half of XoGeArrangement2d, and nobody else's business.
+// Cuts edges wherever they meet. This is the geometric half of XoGeArrangement2d; other code doesn't use it.
 #pragma once
 
 #include "host/ge/PlanarEdge.h"
 
-// What remains of the edges: vertices, each farther than the tolerance from the others, and pieces that meet in
-// vertices only. Coordinates are those of the input, moved by `origin` to be small.
+// The result: vertices that are farther apart than the tolerance, and pieces of the edges that meet only in vertices.
+// Coordinates are relative to `origin`, so that they are small.
 struct XoGeCutEdges {
     struct Piece {
         uint32_t from, to;  // vertices
         double bulge;
-        uint32_t edge;  // of the input; a piece runs the way of its edge
+        uint32_t edge;  // index in the input; a piece has the direction of its edge
     };
-    std::vector<XoGePoint2d> vertices;  // first those that start input edges, in the order of the edges
-    std::vector<XoGePoint2d> exact;     // the same in the coordinates of the input: what was given comes back unchanged
+    std::vector<XoGePoint2d> vertices;     // those at the start of input edges come first, in the order of the edges
+    std::vector<XoGePoint2d> exact;        // the same vertices in input coordinates; given points are unchanged
     std::vector<uint32_t> startOf, endOf;  // vertices of each input edge
     std::vector<Piece> pieces;
 

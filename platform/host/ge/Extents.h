@@ -2,7 +2,7 @@
 
 #include "host/ge/Matrix3d.h"
 
-// An axis-parallel box, empty at first.
+// A box parallel to the axes; initially empty.
 class XoDbExtents {
 public:
     constexpr XoDbExtents() = default;
@@ -12,10 +12,10 @@ public:
     const XoGePoint3d& maxPoint() const { return m_max; }
     bool isEmpty() const { return m_min.x > m_max.x; }
     void addPoint(const XoGePoint3d& point);
-    void addExt(const XoDbExtents& box);           // an empty one changes nothing
-    void transformBy(const XoGeMatrix3d& matrix);  // becomes the box around the turned box
+    void addExt(const XoDbExtents& box);           // an empty box changes nothing
+    void transformBy(const XoGeMatrix3d& matrix);  // becomes the smallest box around the transformed box
     bool contains(const XoGePoint3d& point, double tol = 0) const;
-    bool meets(const XoDbExtents& box, double tol = 0) const;  // touching counts
+    bool meets(const XoDbExtents& box, double tol = 0) const;  // true if they touch
     XoGePoint3d centre() const { return m_min + (m_max - m_min) * 0.5; }
     XoGeVector3d size() const { return isEmpty() ? XoGeVector3d() : m_max - m_min; }
 
@@ -40,11 +40,11 @@ private:
     XoGeVector3d m_edges[3];
 };
 
-// A parameter range; unbounded sides reach to +-kXoGeEndless. The range of a full circle holds its numbers 0 and a full
-// turn but is not bounded.
+// A parameter range. Infinite ends are +-kXoGeEndless. The range of a full circle is not bounded either, although its
+// ends are finite angles.
 class XoGeInterval {
 public:
-    constexpr XoGeInterval() = default;  // everything
+    constexpr XoGeInterval() = default;  // infinite at both ends
     constexpr XoGeInterval(double lower, double upper, bool bounded = true)
         : m_lower(lower), m_upper(upper), m_bounded(bounded) {}
     double lowerBound() const { return m_lower; }

@@ -4,7 +4,7 @@
 
 class XoGeLine3d;
 
-// A 4 x 4 transformation that acts on column vectors: A * B applies B first. Left-handed frames are legal.
+// A 4 x 4 transformation of column vectors: A * B applies B first. It can contain a reflection.
 class XoGeMatrix3d {
 public:
     double entry[4][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
@@ -15,20 +15,21 @@ public:
     double& operator()(int row, int column) { return entry[row][column]; }
 
     XoGeMatrix3d operator*(const XoGeMatrix3d& right) const;
-    XoGePoint3d operator*(const XoGePoint3d& point) const;  // divides by w when the last row is not (0, 0, 0, 1)
+    XoGePoint3d operator*(const XoGePoint3d& point) const;  // divides by w if the last row is not (0, 0, 0, 1)
     XoGeVector3d operator*(const XoGeVector3d& vector) const;
     XoGeMatrix3d& postMultBy(const XoGeMatrix3d& right) { return *this = *this * right; }
     XoGeMatrix3d& preMultBy(const XoGeMatrix3d& left) { return *this = left * *this; }
 
     double det() const;            // of the 3 x 3 part
-    XoGeMatrix3d inverse() const;  // a singular matrix gives the identity
+    XoGeMatrix3d inverse() const;  // the identity for a singular matrix
     bool isSingular(const XoGeTol& tol = XoGeContext::gTol) const;
     bool isEqualTo(const XoGeMatrix3d& other, const XoGeTol& tol = XoGeContext::gTol) const;
-    bool isScaledOrtho(
-        const XoGeTol& tol = XoGeContext::gTol) const;  // right angles kept and one size for all directions
-    double scale() const;                               // length of the longest axis
+    // Returns whether the matrix keeps right angles and scales all directions equally.
+    bool isScaledOrtho(const XoGeTol& tol = XoGeContext::gTol) const;
+    double scale() const;  // length of the longest axis
 
-    // The columns are the axes and the origin: maps frame coordinates to world coordinates.
+    // Sets the columns to the axes and the origin, so that the matrix maps coordinates of this frame to world
+    // coordinates.
     XoGeMatrix3d& setCoordSystem(const XoGePoint3d& origin, const XoGeVector3d& x, const XoGeVector3d& y,
                                  const XoGeVector3d& z);
     void getCoordSystem(XoGePoint3d& origin, XoGeVector3d& x, XoGeVector3d& y, XoGeVector3d& z) const;

@@ -1,5 +1,5 @@
-// An area is a set of faces of the planar map. Its outline is made of the sides that lie in it while the other side of
-// the piece doesn't.
+// An area is a set of faces of the planar map. Its outline consists of the sides that are in the area while the
+// opposite side of the same piece isn't.
 #include "host/ge/PlanarArrangement.h"
 
 #include <algorithm>
@@ -29,7 +29,7 @@ private:
 
 struct Ring {
     uint32_t area;
-    double size;  // below 0: a hole
+    double size;  // the signed area; negative for a hole
     XoGeBox2d box;
     XoGeRing2d edges;
 };
@@ -38,8 +38,8 @@ class OutlineTracer {
 public:
     explicit OutlineTracer(const XoGePlanarMap& map) : m_map(map) {}
 
-    // The outlines of areas, given for each cycle the number of its area, kNone for none. Each outer ring is followed
-    // by its holes. False when a chain doesn't close.
+    // Traces the outlines of areas. `areaOf` has the number of the area of each cycle, or kNone. Each outer ring is
+    // followed by its holes. Returns false if a chain of sides doesn't close.
     bool trace(const std::vector<uint32_t>& areaOf, std::vector<Ring>& rings) const {
         const auto area = [&](Side side) { return areaOf[m_map.cycleOf[side]]; };
         const auto isBorder = [&](Side side) {
@@ -56,13 +56,13 @@ public:
                 used[side] = true;
                 placeInPath[m_map.from(side)] = static_cast<uint32_t>(path.size());
                 path.push_back(side);
-                Side onward = m_map.next[side];  // clockwise from where we came, staying in the area
+                Side onward = m_map.next[side];  // the next border clockwise about the vertex
                 while (!isBorder(onward)) {
                     onward = m_map.next[XoGePlanarMap::opposite(onward)];
                     if (onward == m_map.next[side])
                         return false;
                 }
-                if (const uint32_t place = placeInPath[m_map.to(side)]; place != kNone) {  // a ring of its own
+                if (const uint32_t place = placeInPath[m_map.to(side)]; place != kNone) {  // the path closes a ring
                     addRing({path.begin() + place, path.end()}, area(side), rings);
                     for (size_t i = place; i < path.size(); ++i)
                         placeInPath[m_map.from(path[i])] = kNone;
@@ -82,7 +82,7 @@ private:
         Ring ring{area, 0, {}, withoutSeams(sides)};
         ring.size = signedArea(ring.edges);
         if (std::abs(ring.size) <= m_map.tol * ::length(ring.edges))
-            return;  // only rounding made it
+            return;  // a result of rounding
         ring.box = boxOf(ring.edges);
         rings.push_back(std::move(ring));
     }
@@ -97,16 +97,16 @@ private:
                 edge.group};
     }
 
-    // Sides that run straight on, or along one circle.
+    // Consecutive sides that are on one line or circle.
     struct Stretch {
         XoGeEdge2d whole;
         Side last;
-        uint32_t edge;  // of the input; kNone when they come from several
+        uint32_t edge;  // the input edge they belong to; kNone if there are several
     };
     Stretch stretchOf(Side side) const { return {m_map.shape(side), side, m_map.edgeOf(side)}; }
 
-    // Takes out straight vertices, except those that the user made and those between different marks. The ring starts
-    // at the first vertex that was there before.
+    // Removes vertices at which the outline doesn't change its direction, except those of the caller's rings and those
+    // between edges with different marks. The ring starts at the oldest vertex.
     XoGeRing2d withoutSeams(const std::vector<Side>& sides) const {
         size_t corner = 0;
         for (Side before = sides.back(); corner < sides.size(); before = sides[corner++]) {
@@ -135,7 +135,7 @@ private:
         return ring;
     }
 
-    // Takes the side that follows into the stretch, unless the vertex between them has to stay.
+    // Adds the next side to the stretch and returns true, unless the vertex between them must stay.
     bool extend(Stretch& stretch, Side side) const {
         const XoGeEdge2d &before = stretch.whole, after = m_map.shape(side);
         const double product = before.bulge * after.bulge;
@@ -167,7 +167,7 @@ private:
         const auto firstHole = std::find_if(rings.begin(), rings.end(), [](const Ring& ring) { return ring.size < 0; });
         if (firstHole == rings.end())
             return;
-        // Holes wait with their area until its outer ring comes.
+        // Holes are sorted by area, so that they can be found for each outer ring.
         std::stable_sort(firstHole, rings.end(), [](const Ring& a, const Ring& b) { return a.area < b.area; });
         std::vector<Ring> sorted;
         sorted.reserve(rings.size());
@@ -202,7 +202,7 @@ XoGeOutcome XoGeArrangement2d::region(const Test& inside, std::vector<XoGeRing2d
     std::vector<bool> isInside(map.cycleCount());
     for (uint32_t cycle = 0; cycle < map.cycleCount(); ++cycle)
         isInside[cycle] = inside(&map.windings[cycle * map.groupCount]);
-    // Faces side by side are one area.
+    // Neighbouring faces form one area.
     UnionFind areas(map.cycleCount());
     for (Side side = 0; side < map.sideCount(); side += 2)
         if (isInside[map.cycleOf[side]] && isInside[map.cycleOf[side + 1]])

@@ -1,5 +1,5 @@
-// The one engine behind booleans, cuts, loop searches and tests of validity: all edges are cut wherever they meet, and
-// every piece knows what lies on its two sides.
+// The engine behind booleans, cuts, searches for loops and validity tests. It cuts all edges wherever they meet, and
+// determines the faces on both sides of every piece.
 #pragma once
 
 #include <functional>
@@ -9,27 +9,31 @@
 
 struct XoGePlanarMap;
 
-// `empty` is a good answer: nothing is left. After `failed` the caller changes nothing.
+// `empty` is a success: nothing is left. After `failed`, callers must not change anything.
 enum class XoGeOutcome { done, empty, failed };
 
 class XoGeArrangement2d {
 public:
-    // Edges in any order; those of a ring follow each other. Points nearer than `tol` are one point.
+    // Accepts edges and rings in any order; the edges of a ring must be consecutive. Points that are closer than `tol`
+    // are treated as one.
     explicit XoGeArrangement2d(const std::vector<XoGeEdge2d>& edges, double tol = XoGeContext::gTol.equalPoint);
     ~XoGeArrangement2d();
 
-    // Given for each group how often its rings run round a place, counter-clockwise counted up.
+    // Decides whether a face belongs to an area. The argument has the winding number of each group: how often its rings
+    // run counter-clockwise round the face.
     using Test = std::function<bool(const int* windingOfGroup)>;
 
-    // The outline of all places that pass, the area on the left: each outer ring is followed by its holes. Where only
-    // points touch, areas and holes stay apart. Common borders keep the marks of the lowest group. Fails when a group's
-    // edges don't close, or when the tolerance swallows all of them.
+    // Returns the outline of all faces that pass the test, with the area on the left. Each outer ring is followed by
+    // its holes. Areas and holes that touch only in points get separate rings. Common borders keep the marks of the
+    // lowest group. Fails if the edges of a group don't form closed rings, or if all edges are shorter than the
+    // tolerance.
     XoGeOutcome region(const Test& inside, std::vector<XoGeRing2d>& rings) const;
 
-    // Every bounded face: its outer ring, then its holes. Open edges are welcome; dead ends bound nothing.
+    // Returns every bounded face: its outer ring, then its holes. The edges need not form closed rings; edges with a
+    // free end are ignored.
     XoGeOutcome faces(std::vector<std::vector<XoGeRing2d>>& faces) const;
 
-    // No place is run over twice by an edge, and all places pass.
+    // Returns whether no two edges overlap and all faces pass the test.
     bool isSimple(const Test& allowed) const;
 
 private:

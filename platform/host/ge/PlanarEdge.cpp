@@ -39,7 +39,7 @@ XoGePoint2d XoGeEdge2d::middle() const {
 XoGePoint2d XoGeEdge2d::at(double fraction) const {
     if (isLine() || fraction <= 0 || fraction >= 1)
         return fraction >= 1 ? end : start + chord() * std::max(fraction, 0.0);
-    // The chord to the point: turned against the whole chord by half the missing sweep, and shorter.
+    // The chord from the start to the point is the whole chord, shortened and rotated by half the remaining sweep.
     const double half = sweep() / 2;
     return start + chord().rotateBy(half * (fraction - 1)) * (std::sin(half * fraction) / std::sin(half));
 }
@@ -120,7 +120,7 @@ XoGeEdge2d XoGeEdge2d::part(double from, double to) const {
 
 double signedArea(const XoGeRing2d& ring) {
     double twice = 0, beside = 0;
-    for (const auto& edge : ring) {  // about a point of the ring: far from the origin nothing is lost
+    for (const auto& edge : ring) {  // relative to a point of the ring, for accuracy far from the origin
         twice += (edge.start - ring.front().start).crossProduct(edge.end - ring.front().start);
         if (!edge.isLine())
             beside += edge.areaBeside();

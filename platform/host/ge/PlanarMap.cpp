@@ -1,14 +1,17 @@
-// XoGeCutEdges leaves pieces that meet in vertices only. From there on the work is combinatorial:
+// XoGeCutEdges returns pieces that meet only in vertices. The rest is combinatorial:
 //
-// 1. Pieces in the same place become one, which remembers how often each group runs over it.
-// 2. Around each vertex the pieces are put in order. Then each side of a piece knows which side comes next round its
-//    face: the sides form cycles.
-// 3. Pieces that hang together form an island. One cycle of it looks outward; a ray from its leftmost point to the left
-//    tells in which face of which other island it lies.
-// 4. Winding numbers start at 0 outside everything and change by the counts of each piece that is crossed.
+// 1. Pieces that coincide are merged into one, which stores how often each group runs over it.
+// 2. The pieces around each vertex are sorted by angle. This determines for each side the next side round its face, so
+// that
+//    the sides form cycles.
+// 3. Connected pieces form an island. One cycle of the island is its outer border. A ray from its leftmost point to the
+// left
+//    finds the face of another island that contains it.
+// 4. Winding numbers are 0 outside all edges, and change by the counts of each piece that is crossed.
 //
-// Rounding may let pieces cross by less than the tolerance. As long as the order around the vertices fits a plane, that
-// does no harm. Euler's formula tells when it doesn't: then all is done again with a larger tolerance.
+// Because of rounding, pieces can cross by less than the tolerance. This does no harm as long as the order around the
+// vertices is that of a planar map. Euler's formula shows if it isn't; then everything is repeated with a larger
+// tolerance.
 #include "host/ge/PlanarMap.h"
 
 #include <algorithm>
@@ -23,7 +26,7 @@ namespace {
 
 using Side = XoGePlanarMap::Side;
 
-// Grows with the angle from the X axis, from 0 to 4.
+// Returns a number from 0 to 4 that increases with the angle from the X axis.
 double angleOrder(const XoGeVector2d& v) {
     const double share = v.y / (std::abs(v.x) + std::abs(v.y));
     return v.x < 0 ? 2 - share : share < 0 ? 4 + share : share;
@@ -56,7 +59,7 @@ private:
         XoGePoint2d leftmost;
     };
 
-    // False when the pieces don't fit a plane.
+    // Returns false if the pieces don't form a planar map.
     bool build(const XoGePoint2d& centre) {
         XoGeCutEdges cut(edges, centre, tol);
         vertices = std::move(cut.vertices);
@@ -73,7 +76,7 @@ private:
         return true;
     }
 
-    // Which edge the caller's ring goes on with: a vertex between the two was made by the user.
+    // Determines for each edge the next one in the caller's ring. The vertex between them must be kept.
     void followRings(const XoGeCutEdges& cut) {
         nextInRing.resize(edges.size());
         for (uint32_t i = 0, first = 0; i < edges.size(); ++i) {
@@ -87,7 +90,7 @@ private:
 
     // --- Around the vertices ---
 
-    // Pieces with the same ends and the same middle become one. That of the lowest group stays: its marks win.
+    // Merges pieces with the same ends and the same middle. The piece of the lowest group stays, and so do its marks.
     void mergePieces() {
         counts.assign(pieces.size() * groupCount, 0);
         for (uint32_t i = 0; i < pieces.size(); ++i)
@@ -115,7 +118,7 @@ private:
             dropPieces(isGone);
     }
 
-    // False when they are apart in the middle.
+    // Returns false if the middles of the two pieces are farther apart than the tolerance.
     bool merge(uint32_t piece, uint32_t other) {
         const Side side = 2 * piece, same = 2 * other + (pieces[piece].from != pieces[other].from);
         if (std::abs(bulge(side) - bulge(same)) / 2 * quickLength(endOf(side) - startOf(side)) > tol)
@@ -138,7 +141,7 @@ private:
         counts.resize(kept * groupCount);
     }
 
-    // Answers how many vertices have pieces.
+    // Returns how many vertices have pieces.
     size_t linkSides() {
         XoGeBuckets leaving(vertices.size(), sideCount(), [this](Side side) { return from(side); });
         next.assign(sideCount(), kNone);
@@ -147,27 +150,27 @@ private:
             const std::span<Side> star = leaving[vertex];
             if (star.size() > 2)
                 sortAround(star);
-            for (size_t i = 0; i < star.size(); ++i)  // arriving, the face on the left goes on clockwise
+            for (size_t i = 0; i < star.size(); ++i)  // the face left of an arriving side continues clockwise
                 next[opposite(star[i])] = star[i > 0 ? i - 1 : star.size() - 1];
             used += !star.empty();
         }
         return used;
     }
 
-    // How a side leaves its vertex.
+    // The shape of a side at the vertex where it starts.
     struct Leaving {
         Side side;
         XoGeVector2d chord, tangent;  // the tangent has unit length
         double reach, curvature;
         double angle;  // by angleOrder
 
-        XoGeVector2d towards(double distance) const {  // the point at this distance from the vertex
+        XoGeVector2d towards(double distance) const {  // direction to its point at this distance from the vertex
             const double sine = curvature * distance / 2;
             return tangent * std::sqrt(1 - sine * sine) + tangent.perpVector() * sine;
         }
     };
 
-    // Puts the sides in the order in which they cross a small circle about the vertex, counter-clockwise.
+    // Sorts the sides in the order in which they cross a small circle about the vertex, counter-clockwise.
     void sortAround(std::span<Side> star) {
         std::vector<Leaving>& all = m_leaving;
         all.clear();
@@ -199,8 +202,8 @@ private:
             one.angle = angleOrder(one.towards(shortest / 2));
     }
 
-    // Sides that are still close on that circle are compared in pairs, as far out as both reach: there their curvature
-    // has told them apart.
+    // Sides that are still close together on that circle are compared in pairs at a greater distance from the vertex,
+    // where their different curvature has separated them.
     static void untangle(std::vector<Leaving>& all) {
         const auto isClose = [](const Leaving& a, const Leaving& b) {
             const double apart = std::abs(a.angle - b.angle);
@@ -210,7 +213,7 @@ private:
             const double distance = std::min(a.reach, b.reach) / 2;
             return a.towards(distance).crossProduct(b.towards(distance)) > 0;
         };
-        size_t start = 0;  // bundles of close sides may lie across the X axis: start after a gap
+        size_t start = 0;  // close sides can be on both sides of the X axis, so start after a gap
         while (start < all.size() && isClose(all[start > 0 ? start - 1 : all.size() - 1], all[start]))
             ++start;
         std::rotate(all.begin(), all.begin() + start % all.size(), all.end());
@@ -218,7 +221,7 @@ private:
             for (size_t j = i; j > 0 && isClose(all[j - 1], all[j]) && isBefore(all[j], all[j - 1]); --j)
                 std::swap(all[j - 1], all[j]);
     }
-    std::vector<Leaving> m_leaving;  // kept only to spare allocations
+    std::vector<Leaving> m_leaving;  // a member only to avoid allocations
 
     // --- Faces and islands ---
 
@@ -234,7 +237,7 @@ private:
         }
     }
 
-    // Also finds the winding numbers within each island, counted from where it starts.
+    // Also computes the winding numbers within each island, relative to its first cycle.
     std::vector<Island> findIslands() {
         isClosed = true;
         islandOf.assign(cycleCount(), kNone);
@@ -248,13 +251,13 @@ private:
             islandOf[start] = island;
             waiting.assign(1, start);
             uint32_t outer = start;
-            double smallest = 1e300;  // the cycle that looks outward runs clockwise round all others
+            double smallest = 1e300;  // the outer cycle runs clockwise round all others, so its signed area is smallest
             while (!waiting.empty()) {
                 const uint32_t cycle = waiting.back();
                 waiting.pop_back();
                 double area = 0;
                 Side side = firstOf[cycle];
-                const XoGePoint2d pole = startOf(side);  // on the spot, or rounding would swamp small ones
+                const XoGePoint2d pole = startOf(side);  // a nearby reference point, for accuracy
                 do {
                     area += (startOf(side) - pole).crossProduct(endOf(side) - pole) / 2;
                     if (bulge(side) != 0)
@@ -284,7 +287,7 @@ private:
         return runsBack(side) ? -own : own;
     }
 
-    // Gives every face its place among the others, and winding numbers that count from outside everything.
+    // Finds the face that contains each island, and makes all winding numbers relative to the outside.
     void placeIslands(std::vector<Island> islands) {
         faceOf.resize(cycleCount());
         std::iota(faceOf.begin(), faceOf.end(), 0u);
@@ -294,7 +297,7 @@ private:
         if (islands.size() > 1) {
             for (Island& island : islands)
                 island.leftmost = leftmostPoint(island.outerCycle);
-            // Whatever a ray to the left can hit comes first.
+            // Islands that a ray to the left can hit are handled first.
             std::sort(order.begin(), order.end(),
                       [&](uint32_t a, uint32_t b) { return islands[a].leftmost.x < islands[b].leftmost.x; });
             holders = cyclesBeside(islands);
@@ -333,7 +336,7 @@ private:
 
     // --- Rays ---
 
-    // A piece, or a part of an arc, that only rises: told by the side whose direction is up.
+    // A piece, or the part of an arc, whose Y coordinate only increases in the direction of `side`.
     struct Rise {
         Side side = kNone;
         XoGePoint2d low, high;
@@ -343,8 +346,8 @@ private:
             const XoGeEdge2d arc = map.shape(side);
             if (arc.isLine())
                 return onChord.x;
-            // On the horizontal through the chord curvature / 2 t^2 - slope t - height = 0. A rising arc lies right of
-            // its chord when it turns left.
+            // On the horizontal line through that point, curvature / 2 t^2 - slope t - height = 0. The arc is to the
+            // right of its chord if it curves to the left.
             const double curvature = (arc.bulge > 0 ? 1 : -1) / arc.radius();
             const XoGeVector2d normal = arc.directionAt(0).perpVector(), toChord = onChord - arc.start;
             const double slope = normal.x - curvature * toChord.x;
@@ -356,8 +359,9 @@ private:
         }
     };
 
-    // Calls visit(rise) for the parts of a piece that pass this height. An end belongs to what rises from it, as if the
-    // ray ran just above. At most half a turn has at most one highest or lowest point.
+    // Calls visit(rise) for the parts of a piece that cross this height. The lower end of a part counts as crossing,
+    // the upper one doesn't, as if the ray were slightly higher. An arc of up to half a turn has at most one such
+    // turning point.
     template <class Visit>
     void visitRises(uint32_t piece, double y, const Visit& visit) const {
         const XoGeEdge2d edge = shape(2 * piece);
@@ -373,7 +377,7 @@ private:
         }
     }
 
-    // For each island the cycle on the right of what lies next to it on the left; kNone when nothing does.
+    // Returns for each island the cycle that is next to it on its left, or kNone.
     std::vector<uint32_t> cyclesBeside(const std::vector<Island>& islands) const {
         std::vector<XoGeBox2d> boxes;
         boxes.reserve(pieces.size());
@@ -393,7 +397,7 @@ private:
                     const double x = rise.xAt(point.y, *this);
                     if (x < point.x && (nearest.side == kNone || isRightOf(rise, nearest))) {
                         nearest = rise;
-                        ray.minX = x - tol;  // what lies farther left needs no look
+                        ray.minX = x - tol;  // pieces farther to the left can be skipped
                     }
                 });
             });
@@ -403,13 +407,14 @@ private:
         return beside;
     }
 
-    // They don't cross, so any common height will do; halfway they are farthest from meeting in a vertex.
+    // Since they don't cross, they can be compared at any common height. Halfway they are farthest from a common
+    // vertex.
     bool isRightOf(const Rise& a, const Rise& b) const {
         const double between = (std::max(a.low.y, b.low.y) + std::min(a.high.y, b.high.y)) / 2;
         return a.xAt(between, *this) > b.xAt(between, *this);
     }
 
-    std::vector<int> counts;         // by piece and group: how often it is run over, its own way counted up
+    std::vector<int> counts;         // by piece and group: edges in the piece's direction minus those against it
     std::vector<uint32_t> islandOf;  // by cycle
 };
 

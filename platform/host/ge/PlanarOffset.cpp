@@ -1,7 +1,7 @@
-// The edges are moved and their neighbours trimmed to meet them. That is right only as long as no edge shrinks to less
-// than nothing: then the ring would come back turned inside out. So the ring is moved just as far as the first edge
-// lasts, cleaned, and moved on by the rest. Where moved edges run into each other in the meantime, the cleaning unites
-// what overlaps and takes a ring that fell apart into its parts.
+// The edges are moved, and their neighbours are trimmed to meet them. This works only until an edge shrinks to nothing;
+// beyond that the ring would turn inside out. Therefore the ring is moved until its first edge vanishes, cleaned, and
+// then moved by the rest of the distance. If moved edges run into each other, the cleaning unites overlapping parts and
+// splits the ring where necessary.
 #include "host/ge/PlanarOffset.h"
 
 #include <algorithm>
@@ -13,12 +13,13 @@
 
 namespace {
 
-// Runs counter-clockwise. While it moves, the marks of an edge are its number in the given ring, so that edges with
-// different ones are never joined; that of an edge that closes a gap is by the ring's length larger.
+// A counter-clockwise ring. While it moves, the marks of an edge are its index in the given ring, so that different
+// edges are never joined. An edge that closes a gap has the index of the edge before it plus the size of the given
+// ring.
 struct MovingRing {
     XoGeRing2d edges;
-    double rest = 1;      // share of the distances that is still to go
-    bool isHole = false;  // it runs round a hole, so everything moves the other way
+    double rest = 1;      // the fraction of the distances that remains
+    bool isHole = false;  // the ring is the outline of a hole, so its edges move in the opposite direction
     bool maySplit = true;
 };
 
@@ -33,7 +34,7 @@ public:
             return XoGeOutcome::done;
         }
         std::vector<MovingRing> waiting{{ring, 1, isHole}};
-        // Each step takes an edge away, or the ring apart at a vertex.
+        // Each step removes an edge or splits the ring.
         for (size_t steps = 8 * ring.size() + 64; !waiting.empty(); --steps) {
             if (steps == 0)
                 return XoGeOutcome::failed;
@@ -50,7 +51,7 @@ public:
                 const bool isInner = signedArea(part) < 0;
                 MovingRing rest{isInner ? reversed(part) : std::move(part), next.rest * (1 - share),
                                 next.isHole != isInner};
-                // What only touched itself, and stayed whole, would do so at every look.
+                // A ring that only touched itself without splitting would be found again in every step.
                 rest.maySplit = parts.size() > 1 || rest.edges.size() < next.edges.size();
                 if (share < 1)
                     waiting.push_back(std::move(rest));
@@ -62,8 +63,8 @@ public:
     }
 
 private:
-    // The general way moves and cleans the whole ring for each edge that vanishes, which is quadratic. Long rings of
-    // lines therefore try a faster way first.
+    // The general method moves and cleans the whole ring for each edge that vanishes, which takes quadratic time. For
+    // long rings of lines a faster method is therefore tried first.
     std::optional<XoGeRing2d> offsetDirectly(const XoGeRing2d& ring, bool isHole) const {
         constexpr size_t kLongRing = 64;
         if (ring.size() < kLongRing || !std::ranges::all_of(ring, &XoGeEdge2d::isLine))
@@ -79,8 +80,8 @@ private:
 
     struct Moved {
         XoGeRing2d edges;
-        std::vector<double> sizes;  // of each edge given: its length or radius, below 0 when it is turned inside out
-        bool hasLost = false;       // neighbours with a corner between them have no common point any more
+        std::vector<double> sizes;  // the length or radius of each given edge; negative if it has turned inside out
+        bool hasLost = false;       // two neighbours that formed a corner no longer have a common point
     };
 
     double distance(const MovingRing& ring, const XoGeEdge2d& edge, double share) const {
@@ -89,7 +90,8 @@ private:
         return m_distances[edge.marks] * ring.rest * share * (ring.isHole ? -1 : 1);
     }
 
-    // The share of the rest that can be gone before the first edge vanishes, or the first neighbours part.
+    // Returns the fraction of the remaining distance at which the first edge vanishes or the first neighbours lose
+    // contact.
     double shareUntilCollapse(const MovingRing& ring) const {
         const bool hasArc =
             std::any_of(ring.edges.begin(), ring.edges.end(), [](const auto& edge) { return !edge.isLine(); });
@@ -98,7 +100,7 @@ private:
             const double lasting = lastingShare(ring, share);
             if (lasting == 1) {
                 good = share;
-                if (share == 1 || !hasArc)  // among lines the first guess was exact
+                if (share == 1 || !hasArc)  // for lines the first estimate is exact
                     break;
                 share = (good + bad) / 2;
             } else {
@@ -109,7 +111,8 @@ private:
         return good;
     }
 
-    // 1 while all is well, else how much of the share was good if sizes change evenly.
+    // Returns 1 if no edge vanishes up to `share`, otherwise an estimate of the fraction of `share` at which the first
+    // does.
     double lastingShare(const MovingRing& ring, double share) const {
         const Moved result = moved(ring, share);
         if (result.hasLost)
@@ -124,13 +127,13 @@ private:
         return lasting;
     }
 
-    // The share after which the ring runs into itself. From there on its parts go their own ways: an edge may vanish in
-    // one while it would last in the whole.
+    // Returns the fraction at which the ring runs into itself. From there on its parts must be moved separately,
+    // because an edge can vanish in one part although it would remain in the whole ring.
     double shareUntilSplit(const MovingRing& ring, double share) {
         const double farthest =
             ring.rest * *std::max_element(m_distances.begin(), m_distances.end(),
                                           [](double a, double b) { return std::abs(a) < std::abs(b); });
-        double good = 0, bad = share * (1 - 1e-6);  // what vanishes at the very end is no split
+        double good = 0, bad = share * (1 - 1e-6);  // edges that vanish exactly at the end don't count as a split
         if (m_looks < ring.edges.size() || isSimple(ring, bad))
             return share;
         constexpr int kMostHalvings = 64;
@@ -139,7 +142,7 @@ private:
             const double middle = (good + bad) / 2;
             (isSimple(ring, middle) ? good : bad) = middle;
         }
-        return bad;  // where it touches, for the cleaning to part it
+        return bad;  // slightly past the contact, so that the cleaning splits the ring
     }
 
     bool isSimple(const MovingRing& ring, double share) {
@@ -156,8 +159,8 @@ private:
         return arc.radius() + distance(ring, arc, share) * (arc.bulge > 0 ? 1 : -1);
     }
 
-    // An edge moved aside, not yet trimmed. Its directions come from the edge as it was given: of what is left of an
-    // edge that is about to vanish they would be noise.
+    // A moved edge before it is trimmed. Its directions are computed from the given edge, since those of an edge that
+    // has nearly vanished would be inaccurate.
     struct Aside {
         XoGePoint2d start, end;
         XoGeVector2d startDirection, endDirection;
@@ -214,7 +217,7 @@ private:
         return result;
     }
 
-    // How far the arc sweeps when its ends have moved along the circle; below 0 when they have passed each other.
+    // Returns the sweep of the arc after its ends have moved along the circle; negative if they have passed each other.
     static double sweepBetween(const XoGeEdge2d& arc, const XoGePoint2d& start, const XoGePoint2d& end) {
         const XoGePoint2d centre = arc.centre();
         const auto turn = [&](const XoGePoint2d& from, const XoGePoint2d& to) {
@@ -225,7 +228,7 @@ private:
         return arc.bulge > 0 ? sweep : -sweep;
     }
 
-    // An arc beyond half a turn goes on in halves: it may close to a circle.
+    // An arc of more than half a turn is split in two, since it can become a full circle.
     static void addArc(const XoGeEdge2d& arc, const XoGePoint2d& start, const XoGePoint2d& end, double sweep,
                        XoGeRing2d& edges) {
         const double side = arc.bulge > 0 ? 1 : -1;
@@ -239,10 +242,10 @@ private:
         edges.push_back({middle, end, bulge, arc.marks});
     }
 
-    // Where the carriers of two moved neighbours meet. Of two common points it is the one where the ring turns the way
-    // it turned at the vertex between them.
+    // Finds the common point of two moved neighbours. If there are two, it is the one at which the ring turns in the
+    // same direction as at the original vertex.
     bool meet(const XoGePoint2d& vertex, const Aside& a, const Aside& b, bool& hasLost, XoGePoint2d& point) const {
-        // Neighbours that run on into each other stay together if they moved alike, else they have no common point.
+        // Tangent neighbours stay connected if they moved by the same distance; otherwise they have no common point.
         const double apart = a.end.distanceTo(b.start), move = a.end.distanceTo(vertex);
         const double turn = a.endDirection.crossProduct(b.startDirection);
         const bool isSmooth = std::abs(turn) < 1e-6;
@@ -261,7 +264,8 @@ private:
         return true;
     }
 
-    // What is left of a vanished edge is as short as the tolerance, and may lie the wrong way round.
+    // Removes the remains of vanished edges, which are not longer than a few tolerances and can have the wrong
+    // direction.
     void dropRemains(XoGeRing2d& ring) const {
         for (size_t i = ring.size(); i-- > 0 && ring.size() > 2;)
             if (ring[i].length() <= 4 * m_tol) {
@@ -279,12 +283,12 @@ private:
     const XoGeRing2d& m_given;
     const std::vector<double>& m_distances;
     double m_tol;
-    size_t m_looks =
-        1'000'000;  // edges that may still be looked at for splits, about a second's work; then it goes on without
+    // How many more edges are examined for splits, which takes about a second in all. After that, splits are ignored.
+    size_t m_looks = 1'000'000;
 };
 
-// Edges come back in pieces when something vanished between two parts of a straight line, or an arc went on in halves:
-// they become one again. Straight vertices that the ring had before stay.
+// Joins pieces of one line or arc: lines between which an edge vanished, and arcs that were split in two. Vertices
+// between collinear edges of the given ring are kept.
 void joinPieces(XoGeRing2d& ring, const XoGeRing2d& given, double tol) {
     const auto isOne = [&](const XoGeEdge2d& a, const XoGeEdge2d& b) {
         if (!a.isLine() || !b.isLine())

@@ -2,9 +2,11 @@
 
 #include "host/ge/PlanarArrangement.h"
 
-// Moves each edge of a ring sideways by its own distance, above 0 to the right of travel: that makes a
-// counter-clockwise ring larger and a hole smaller. Neighbours stretch or shrink to meet the moved edge. Edges that
-// shrink to nothing vanish, and the ring may fall into several, which run the way of the given one; holes that close
-// between its parts come last and run the other way. `empty`: nothing was left of it.
+// Moves each edge of a ring sideways by its own distance. Positive distances move it to the right, which makes a
+// counter-clockwise ring larger and a hole smaller. Neighbouring edges are extended or trimmed to meet the moved edge.
+// Edges that shrink to nothing are removed.
+//
+// The ring can split into several, which have its direction. New holes that form between its parts come last and have
+// the opposite direction. Returns `empty` if nothing is left.
 XoGeOutcome offsetRing2d(const XoGeRing2d& ring, const std::vector<double>& distances, std::vector<XoGeRing2d>& rings,
                          double tol = XoGeContext::gTol.equalPoint);

@@ -6,14 +6,14 @@
 
 class XoGeLinearEnt3d;
 
-// An unbounded plane with its own right-handed frame of unit axes: the world XY plane at first.
+// An infinite plane with a right-handed frame of unit axes; initially the world XY plane.
 class XoGePlane {
 public:
     XoGePlane() = default;
-    // The first axis keeps its direction, the second is turned within the plane to a right angle. Parallel axes give
-    // the plane across the first one.
+    // The first axis keeps its direction. The second one is rotated in the plane to be perpendicular to it. If the axes
+    // are parallel, the first one becomes the normal.
     XoGePlane(const XoGePoint3d& origin, const XoGeVector3d& first, const XoGeVector3d& second);
-    // First axis by the arbitrary-axis rule; a zero normal means the Z axis.
+    // The arbitrary-axis rule determines the first axis. A zero normal means the Z axis.
     XoGePlane(const XoGePoint3d& origin, const XoGeVector3d& normal);
 
     const XoGePoint3d& origin() const { return m_origin; }
@@ -22,21 +22,23 @@ public:
     const XoGeVector3d& normal() const { return m_normal; }
     void getCoordSystem(XoGePoint3d& origin, XoGeVector3d& first, XoGeVector3d& second) const;
 
-    double signedDistanceTo(const XoGePoint3d& point) const;  // above 0 on the side of the normal
+    double signedDistanceTo(const XoGePoint3d& point) const;  // positive on the side of the normal
     bool isOn(const XoGePoint3d& point, const XoGeTol& tol = XoGeContext::gTol) const;
     XoGePoint3d closestPoint(const XoGePoint3d& point) const;
-    XoGePoint2d toPlane(const XoGePoint3d& point) const;  // of the closest point
+    XoGePoint2d toPlane(const XoGePoint3d& point) const;  // plane coordinates of the closest point
     XoGePoint3d toWorld(const XoGePoint2d& point) const;
     bool isParallelTo(const XoGePlane& other, const XoGeTol& tol = XoGeContext::gTol) const;
     bool isCoplanarTo(const XoGePlane& other, const XoGeTol& tol = XoGeContext::gTol) const;
-    // False when the line runs beside or within the plane, or ends before it.
+    // Returns false if the line is parallel to the plane or ends before it.
     bool intersectWith(const XoGeLinearEnt3d& line, XoGePoint3d& point, const XoGeTol& tol = XoGeContext::gTol) const;
-    void reverseNormal();  // the second axis turns over with it
-    // A mirrored plane keeps the side its normal points to; false when it collapses.
+    void reverseNormal();  // also reverses the second axis
+    // The normal of a mirrored plane still points to the same side of the geometry. Returns false, without a change, if
+    // the matrix makes the axes parallel.
     bool transformBy(const XoGeMatrix3d& matrix);
 
-    // The plane of a loop of points, through the first one: the loop runs counter-clockwise about the normal. False,
-    // with `plane` unchanged, when the points are collinear. Whether the points lie in it is for the caller to ask.
+    // Computes the plane of a loop of points. It contains the first point, and the loop runs counter-clockwise about
+    // its normal. Returns false, without changing `plane`, if the points are collinear. Does not check whether the
+    // other points are in the plane.
     static bool fit(const std::vector<XoGePoint3d>& loop, XoGePlane& plane);
 
 private:

@@ -6,13 +6,13 @@
 
 #include "host/ge/PointsAndVectors.h"
 
-// Numbers points from 0 up; one nearer than the tolerance to a known point gets its number.
+// Numbers points from 0 up. A point within the tolerance of a known one gets the number of that point.
 class XoGePointNumbers {
 public:
     explicit XoGePointNumbers(double tol) : m_tol(tol) {}
 
     int operator()(const XoGePoint3d& point) {
-        // A cell is wider than the tolerance, so most points need to look into one alone.
+        // Cells are much larger than the tolerance, so that mostly only one has to be searched.
         const Cell first = cellOf(point - reach()), last = cellOf(point + reach());
         for (int64_t x = first.x; x <= last.x; ++x)
             for (int64_t y = first.y; y <= last.y; ++y)

@@ -1,4 +1,4 @@
-// Points, vectors and scale factors, in two and three dimensions: plain values.
+// Points, vectors and scale factors in two and three dimensions.
 #pragma once
 
 #include "host/ge/Tolerance.h"
@@ -24,9 +24,8 @@ public:
     XoGeVector2d& operator*=(double f) { return *this = *this * f; }
 
     constexpr double dotProduct(const XoGeVector2d& v) const { return x * v.x + y * v.y; }
-    constexpr double crossProduct(const XoGeVector2d& v) const {
-        return x * v.y - y * v.x;
-    }  // above 0: v lies to the left
+    // Positive if `v` points to the left of this vector.
+    constexpr double crossProduct(const XoGeVector2d& v) const { return x * v.y - y * v.x; }
     constexpr double lengthSqrd() const { return dotProduct(*this); }
     double length() const;
     XoGeVector2d normal() const;                                   // unit length; zero stays zero
@@ -119,7 +118,8 @@ public:
     constexpr XoGePoint2d convert2d() const { return {x, y}; }
     double distanceTo(const XoGePoint3d& p) const { return (p - *this).length(); }
     bool isEqualTo(const XoGePoint3d& p, const XoGeTol& tol = XoGeContext::gTol) const;
-    XoGePoint3d project(const XoGePlane& plane, const XoGeVector3d& direction) const;  // parallel to the plane: itself
+    // Returns the point itself if `direction` is parallel to the plane.
+    XoGePoint3d project(const XoGePlane& plane, const XoGeVector3d& direction) const;
     XoGePoint3d orthoProject(const XoGePlane& plane) const;
     XoGePoint3d& transformBy(const XoGeMatrix3d& matrix);
 };
@@ -134,5 +134,5 @@ public:
     constexpr XoGeScale3d operator*(const XoGeScale3d& s) const { return {sx * s.sx, sy * s.sy, sz * s.sz}; }
     constexpr XoGeScale3d inverse() const { return {1 / sx, 1 / sy, 1 / sz}; }
     bool isEqualTo(const XoGeScale3d& s, const XoGeTol& tol = XoGeContext::gTol) const;
-    bool isProportional(const XoGeTol& tol = XoGeContext::gTol) const;  // the same size in all directions
+    bool isProportional(const XoGeTol& tol = XoGeContext::gTol) const;  // equal factors in all directions
 };

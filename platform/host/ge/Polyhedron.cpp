@@ -2,7 +2,7 @@
 
 namespace {
 
-// Twice the directed area of a loop, whatever its shape.
+// Returns the normal of a loop of any shape. Its length is twice the loop's area.
 XoGeVector3d loopVector(const std::vector<XoGePoint3d>& points) {
     XoGeVector3d sum;
     for (size_t i = 2; i < points.size(); ++i)

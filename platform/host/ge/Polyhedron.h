@@ -1,4 +1,4 @@
-// Plain facet data: what a solid stores in a drawing and what the modelers read and write.
+// A body with planar faces. Solids store it in drawings, and the modelers read and write it.
 #pragma once
 
 #include <cstdint>
@@ -13,15 +13,15 @@ struct XoGePolyhedron {
     struct Cylinder {
         XoGePoint3d origin;
         XoGeVector3d axis;
-        double radius = 0;  // 0: curved, but no longer round, after an uneven scale
+        double radius = 0;  // 0 if an uneven scale has made the surface elliptical
     };
 
-    // A planar face. Seen from outside, the first loop runs counter-clockwise round it, the others clockwise round
-    // holes.
+    // A planar face. Seen from outside, the first loop is its counter-clockwise outline. The others are clockwise
+    // outlines of holes.
     struct Face {
         std::vector<Loop> loops;
         uint8_t flags = 0;     // kHiddenFacet and the tag
-        int32_t surface = -1;  // index of the cylinder that this facet approximates, -1 for a really flat face
+        int32_t surface = -1;  // index of the cylinder that this facet approximates, or -1
 
         int tag() const { return flags & kTagMask; }
     };
@@ -29,9 +29,9 @@ struct XoGePolyhedron {
     static constexpr uint8_t kTagMask = 0x7F;
 
     struct Edge {
-        int32_t from, to;           // as the left face runs
-        int32_t left, right;        // faces; right is -1 on an open border
-        bool approximates = false;  // lies within one curved surface: never drawn as a line
+        int32_t from, to;           // vertices, in the direction of the left face's loop
+        int32_t left, right;        // faces; `right` is -1 at an open border
+        bool approximates = false;  // between two facets of one curved surface, so it is not drawn
     };
 
     std::vector<XoGePoint3d> vertices;
@@ -40,14 +40,15 @@ struct XoGePolyhedron {
     int32_t color = 0;
 
     bool isEmpty() const { return faces.empty(); }
-    // Indices in range, loops of 3 and more, finite numbers: what data from outside must pass before anything else.
+    // Returns whether all indices are in range, all loops have at least 3 vertices and all numbers are finite. Data
+    // from files must be checked with this before anything else is called.
     bool isSound() const;
     std::vector<XoGePoint3d> loopPoints(const Loop& loop) const;
     XoGePlane facePlane(int face) const;  // outward normal
-    std::vector<Edge> edges() const;      // each once, in the order of the faces
+    std::vector<Edge> edges() const;      // without duplicates, in the order of the faces
     double area() const;
-    double volume() const;  // below 0 when the faces look inward; meaningless for an open body
+    double volume() const;  // negative if the faces point inward; meaningless for an open body
     XoDbExtents extents() const;
-    // Mirroring turns the loops over.
+    // A reflection also reverses the loops, so that the faces still point outward.
     void transformBy(const XoGeMatrix3d& matrix);
 };

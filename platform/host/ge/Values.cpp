@@ -1,4 +1,4 @@
-// Bodies of points, vectors, scale factors, matrices and boxes.
+// Implements points, vectors, scale factors, matrices and boxes.
 #include <numbers>
 
 #include "host/ge/Curves3d.h"
@@ -26,7 +26,7 @@ double wholeTurn(double angle) {
     return angle >= kFullTurn ? 0 : angle;
 }
 
-// Both directions as unit vectors; false when one has no length.
+// Computes both unit vectors. Returns false if one of the vectors has no length.
 template <class Vector>
 bool units(const Vector& a, const Vector& b, const XoGeTol& tol, Vector& unitA, Vector& unitB) {
     if (a.isZeroLength(tol) || b.isZeroLength(tol))
@@ -196,7 +196,7 @@ bool XoGeMatrix3d::isSingular(const XoGeTol& tol) const {
 }
 
 XoGeMatrix3d XoGeMatrix3d::inverse() const {
-    // Gauss-Jordan with the largest pivot: also right for projections.
+    // Gauss-Jordan elimination with the largest pivot, which also works for projections.
     XoGeMatrix3d left = *this, right;
     for (int column = 0; column < 4; ++column) {
         int pivot = column;
