@@ -15,7 +15,8 @@ uint32_t pack(double red, double green, double blue) {
     return byte(red) | byte(green) << 8 | byte(blue) << 16;
 }
 
-// Indices 10 to 249: a hue for each ten of them, five brightnesses, each also at half saturation.
+// Returns the colour of an index from 10 to 249. Every ten indexes share a hue: five brightnesses, each with full and
+// with half saturation.
 uint32_t hueColor(int index) {
     constexpr double kBrightness[] = {1, 0.65, 0.5, 0.3, 0.15};
     const double hue = (index / 10 - 1) * 15 / 60.0;  // sixths of the colour circle
@@ -130,7 +131,7 @@ bool XoCmColor::setColor(uint32_t value) {
 bool XoCmColor::setNames(const std::wstring& colorName, const std::wstring& bookName) {
     if (method() != Method::Rgb || (colorName.empty() && !bookName.empty()))
         return false;
-    static auto& allNames = *new std::set<Names>;  // never destroyed: colours point into it
+    static auto& allNames = *new std::set<Names>;  // never destroyed, because colours point into it
     m_names = colorName.empty() ? nullptr : &*allNames.insert({colorName, bookName}).first;
     return true;
 }

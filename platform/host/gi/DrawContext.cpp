@@ -19,7 +19,7 @@ public:
 
     void handOut(int face, const XoGiFaceCall& call) {
         if (m_loops == 0 && !m_points.empty())
-            m_points.pop_back(), m_flags.pop_back();  // no bridge starts from the repeated first point
+            m_points.pop_back(), m_flags.pop_back();  // without holes, the repeated first point is not needed
         if (m_points.size() >= 3)
             call(face, m_points.data(), m_flags.data(), static_cast<int>(m_points.size()));
         *this = {};
@@ -33,7 +33,7 @@ private:
 
     std::vector<XoGePoint3d> m_points;
     std::vector<uint8_t> m_flags;
-    int m_loops = 0;  // holes so far
+    int m_loops = 0;  // number of holes
 };
 
 }  // namespace
@@ -87,7 +87,7 @@ void XoGiGeometry::solid(const XoGePolyhedron& body) {
             faces.push_back(&loop == &face.loops.front() ? length : -length);
             faces.insert(faces.end(), loop.begin(), loop.end());
         }
-    const std::vector<uint8_t> hidden(faces.size(), 0);  // edges come below, each once
+    const std::vector<uint8_t> hidden(faces.size(), 0);  // edges are drawn below, each only once
     shell(body.vertices.data(), static_cast<int>(body.vertices.size()), faces.data(), static_cast<int>(faces.size()),
           hidden.data());
     for (const auto& edge : body.edges())

@@ -1,4 +1,5 @@
-// What a drawable is given to draw into: traits, geometry, and where it is being drawn.
+// The interfaces that a drawable gets for drawing itself: traits (how primitives look), geometry (which primitives),
+// and the context in which it is drawn.
 #pragma once
 
 #include <functional>
@@ -17,7 +18,8 @@ class XoGsView;
 
 enum class XoGiFillType : int32_t { Filled = 1, Outline = 2 };
 
-// How the next primitives look. A drawable sets members as it likes: changes end with it.
+// How the next primitives look. Drawables set the members directly; the previous values are restored after each
+// drawable.
 struct XoGiTraits {
     static constexpr int32_t kLineweightByLayer = -1, kLineweightByBlock = -2, kLineweightDefault = -3;
     static constexpr int32_t kPlotStyleByLayer = 0, kPlotStyleByBlock = 1, kPlotStyleDefault = 2, kPlotStyleById = 3;
@@ -26,16 +28,16 @@ struct XoGiTraits {
     XoCmColor color = XoCmColor::byLayer();
     XoDbObjectId linetype;  // null: by layer
     double linetypeScale = 1;
-    int32_t lineweight = kLineweightByLayer;  // else hundredths of a millimetre
+    int32_t lineweight = kLineweightByLayer;  // one of the constants, or hundredths of a millimetre
     XoGiFillType fillType = XoGiFillType::Outline;
     XoDbObjectId material;
     int32_t plotStyleType = kPlotStyleByLayer;
     XoDbObjectId plotStyle;
     double thickness = 0;
-    int64_t marker = 0;  // names the part of the object that is drawn; 0 none
+    int64_t marker = 0;  // identifies the part of the object that is drawn; 0 for no part
 };
 
-// One line of text, its start on the base line.
+// One line of text. `position` is its start on the base line.
 struct XoGiText {
     XoGePoint3d position;
     XoGeVector3d normal{0, 0, 1};
@@ -46,39 +48,42 @@ struct XoGiText {
     std::wstring string;
 };
 
-// Points are in the coordinates of the drawable. What a sink doesn't override arrives as something simpler.
+// Receives primitives. Points are in the coordinates of the drawable. Functions that aren't overridden convert their
+// primitive to simpler ones.
 class XoGiGeometry {
 public:
     virtual ~XoGiGeometry();
 
     void lineSegment(const XoGePoint3d& start, const XoGePoint3d& end);
     virtual void polyline(const XoGePoint3d* points, int count, bool isClosed = false) = 0;
-    // An area, its outline closed by itself. Edge i runs from point i to the next; null flags: all edges show.
+    // An area. Its outline is closed automatically. Edge i is between point i and the next one, and is visible if its
+    // flag is not 0. If `edgeFlags` is null, all edges are visible.
     virtual void polygon(const XoGePoint3d* points, const uint8_t* edgeFlags, int count) = 0;
     virtual void circularArc(const XoGeCircArc3d& arc) = 0;
-    virtual void xline(const XoGePoint3d& point, const XoGePoint3d& otherPoint) = 0;  // endless both ways
+    virtual void xline(const XoGePoint3d& point, const XoGePoint3d& otherPoint) = 0;  // infinite at both ends
     virtual void ray(const XoGePoint3d& start, const XoGePoint3d& through) = 0;
     virtual void text(const XoGiText& text) = 0;
-    // `faces`: count, that many indices, and so on; a negative count is a hole in the face before it. Edge flags run
-    // in the order of the indices. Default: polygons, a face with holes as its loops.
+    // `faces` has the number of vertices of each face followed by their indices. A negative number begins a hole in the
+    // previous face. `edgeFlags` are in the order of the indices. By default each face is drawn as a polygon.
     virtual void shell(const XoGePoint3d* points, int count, const int* faces, int faceListLength,
                        const uint8_t* edgeFlags = nullptr);
-    virtual void mesh(int rows, int columns, const XoGePoint3d* points);  // row by row; default: polygons
-    // A body: its faces as areas, its true edges as lines. Default: shell and polylines.
+    virtual void mesh(int rows, int columns, const XoGePoint3d* points);  // points row by row; by default polygons
+    // A body. By default its faces are drawn as a shell and its edges as polylines, except those within a curved
+    // surface.
     virtual void solid(const XoGePolyhedron& body);
 
     virtual void pushModelTransform(const XoGeMatrix3d& transform) = 0;
     virtual void popModelTransform() = 0;
-    virtual void draw(XoGiDrawable* drawable) = 0;  // with its own traits, its id in the path; null does nothing
+    virtual void draw(XoGiDrawable* drawable) = 0;  // a nested drawable, which is added to the path; null does nothing
 };
 
-// Each face of a shell as one outline, with its number. Holes are joined to it by hidden edges that run both ways, so
-// that a test by counting crossings finds them empty.
+// Calls `call` for each face of a shell with a single outline. Holes are connected to it by pairs of hidden edges, so
+// that a point-in-polygon test that counts crossings works for faces with holes.
 using XoGiFaceCall = std::function<void(int face, const XoGePoint3d* points, const uint8_t* edgeFlags, int count)>;
 void xogiForEachFace(const XoGePoint3d* points, int count, const int* faces, int faceListLength,
                      const uint8_t* edgeFlags, const XoGiFaceCall& call);
 
-// Why something is being drawn.
+// The purpose of a drawing pass.
 enum XoGiRegenType : int {
     kXoGiStandardDisplay = 2,
     kXoGiHideOrShade = 3,
@@ -88,15 +93,15 @@ enum XoGiRegenType : int {
 
 struct XoGiPathLink {
     XoGiDrawable* drawable = nullptr;
-    XoDbObjectId id;       // null for what lives in no drawing
-    XoGeMatrix3d toWorld;  // from the coordinates that hold the drawable
+    XoDbObjectId id;       // null if the drawable is not in a drawing
+    XoGeMatrix3d toWorld;  // from the coordinates in which the drawable is placed
 };
 
 class XoGiCommonDraw {
 public:
     virtual ~XoGiCommonDraw();
     virtual int regenType() const = 0;    // an XoGiRegenType
-    virtual bool regenAbort() const = 0;  // true: stop drawing
+    virtual bool regenAbort() const = 0;  // true if drawing must stop
     virtual XoGiTraits& traits() = 0;
     virtual XoGiGeometry& geometry() = 0;
     virtual XoDbDatabase* database() const = 0;                 // null outside drawings
@@ -111,5 +116,5 @@ public:
     virtual int viewportNumber() const = 0;
     virtual XoDbObjectId viewportId() const = 0;
     virtual XoGeVector3d viewDirection() const = 0;  // from the target to the eye, unit length
-    virtual double pixelSize() const = 0;            // drawing units a pixel
+    virtual double pixelSize() const = 0;            // in drawing units
 };

@@ -1,4 +1,4 @@
-// Keeps what is drawn: for picking, hover, transient graphics, pictures of unknown objects, and tests.
+// Records drawn primitives, for picking, hover, transient graphics, pictures of objects of unknown classes, and tests.
 #pragma once
 
 #include <memory>
@@ -9,8 +9,8 @@
 enum class XoGiRecordKind : uint8_t { Polyline, Polygon, Arc, Xline, Ray, Text };
 
 struct XoGiRecordPath {
-    XoDbObjectIdArray ids;  // of the drawables that live in a drawing, outermost first
-    XoGeMatrix3d toWorld;   // from the coordinates that hold the innermost of them
+    XoDbObjectIdArray ids;  // of the drawables that are in a drawing, outermost first
+    XoGeMatrix3d toWorld;   // from the coordinates in which the innermost of them is placed
 };
 
 // One primitive, in world coordinates.
@@ -18,16 +18,16 @@ struct XoGiRecord {
     XoGiRecordKind kind = XoGiRecordKind::Polyline;
     bool isClosed = false;  // polylines
     int regenType = kXoGiStandardDisplay;
-    std::vector<XoGePoint3d> points;  // text: its strokes, two points each; xline and ray: two points; arc: none
-    std::vector<uint8_t> edgeFlags;   // polygons; empty: all edges show
+    std::vector<XoGePoint3d> points;  // for text, its strokes, two points each; for an arc, none
+    std::vector<uint8_t> edgeFlags;   // polygons; empty if all edges are visible
     std::shared_ptr<const XoGeCircArc3d> arc;
     std::shared_ptr<const XoGiText> text;
-    XoGiTraits traits;                           // as they show
+    XoGiTraits traits;                           // see XoGiDrawingPass::shownTraits
     std::shared_ptr<const XoGiRecordPath> path;  // never null
 
-    // The box; endless lines add nothing.
+    // Adds the primitive's extents to the box, except for infinite lines.
     void addTo(XoDbExtents& box) const;
-    // Draws it again, traits included.
+    // Draws the primitive again, with its traits.
     void draw(XoGiCommonDraw& context) const;
 };
 
@@ -42,7 +42,7 @@ public:
 
     void polyline(const XoGePoint3d* points, int count, bool isClosed = false) override;
     void polygon(const XoGePoint3d* points, const uint8_t* edgeFlags, int count) override;
-    void circularArc(const XoGeCircArc3d& arc) override;  // a polyline of chords under an uneven scale
+    void circularArc(const XoGeCircArc3d& arc) override;  // recorded as a polyline if the scale is uneven
     void xline(const XoGePoint3d& point, const XoGePoint3d& otherPoint) override;
     void ray(const XoGePoint3d& start, const XoGePoint3d& through) override;
     void text(const XoGiText& text) override;
@@ -52,14 +52,14 @@ protected:
     void endDrawable(XoGiDrawable& drawable) override;
 
 private:
-    XoGiRecord* add(XoGiRecordKind kind);  // null while a hidden layer holds it
+    XoGiRecord* add(XoGiRecordKind kind);  // null if the current layer is hidden
     void takePoints(XoGiRecord& record, const XoGePoint3d* points, int count) const;
 
     std::vector<XoGiRecord> m_records;
-    std::shared_ptr<const XoGiRecordPath> m_recordPath;  // null: to be made at the next record
+    std::shared_ptr<const XoGiRecordPath> m_recordPath;  // created for the next record if null
 };
 
-// The box of what a drawable draws with regeneration type 5; empty when it draws nothing.
+// Returns the extents of what a drawable draws with kXoGiExtentsOrExplode; empty if it draws nothing.
 XoDbExtents xogiDrawnExtents(XoGiDrawable& drawable, XoDbDatabase* database = nullptr);
-// The points of an arc in even steps, both ends included; a full turn has so many.
+// Returns evenly spaced points of an arc, including both ends. `perTurn` is the number of steps for a full circle.
 std::vector<XoGePoint3d> xogiChords(const XoGeCircArc3d& arc, int perTurn = 72);

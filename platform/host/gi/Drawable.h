@@ -1,5 +1,5 @@
-// The base of everything that can be drawn. Who draws asks in this order: setAttributes; worldDraw; and when that
-// answers false, viewportDraw once for each viewport. XoGiDrawingPass does so for every display of the host.
+// The base of everything that can be drawn. Drawing calls setAttributes, then worldDraw, and if that returns false,
+// viewportDraw for each viewport. XoGiDrawingPass does this for all displays of the host.
 #pragma once
 
 #include <cstdint>
@@ -12,14 +12,14 @@ class XoGiViewportDraw;
 class XoGiWorldDraw;
 struct XoGiTraits;
 
-// What setAttributes tells about the drawable.
+// Flags that setAttributes returns.
 namespace XoGiAttribute {
 enum Flag : uint32_t {
     kNone = 0,
     kIsEntity = 1,
-    kInvisible = 2,        // nothing of it is drawn
-    kIsContainer = 4,      // a block reference: what it draws belongs to the objects inside
-    kViewIndependent = 8,  // viewportDraw gives the same in every view
+    kInvisible = 2,        // the drawable is not drawn
+    kIsContainer = 4,      // a block reference, whose primitives belong to the objects in the block
+    kViewIndependent = 8,  // viewportDraw draws the same in every view
 };
 }
 
@@ -27,10 +27,10 @@ class XoGiDrawable : public XoRxObject {
     XO_CLASS(XoGiDrawable)
 
 public:
-    virtual bool isPersistent() const;            // lives in a drawing
-    virtual XoDbObjectId id() const;              // null unless it does
-    virtual int drawableType() const;             // 0 geometry
-    virtual bool bounds(XoDbExtents& box) const;  // false: not known without drawing
+    virtual bool isPersistent() const;            // whether it is in a drawing
+    virtual XoDbObjectId id() const;              // null if it is not in a drawing
+    virtual int drawableType() const;             // 0 for geometry
+    virtual bool bounds(XoDbExtents& box) const;  // false if the extents can only be found by drawing
     virtual bool rolloverHit() const;
 
     uint32_t setAttributes(XoGiTraits* traits) { return subSetAttributes(traits); }
@@ -40,7 +40,7 @@ public:
 
 protected:
     virtual uint32_t subSetAttributes(XoGiTraits* traits);  // XoGiAttribute flags
-    virtual bool subWorldDraw(XoGiWorldDraw* context);      // true: that was all; false by default
+    virtual bool subWorldDraw(XoGiWorldDraw* context);      // true if viewportDraw is not needed; false by default
     virtual void subViewportDraw(XoGiViewportDraw* context);
     virtual uint32_t subViewportDrawLogicalFlags(XoGiViewportDraw* context);
 };

@@ -53,7 +53,7 @@ void XoGiDrawingPass::popModelTransform() {
 void XoGiDrawingPass::draw(XoGiDrawable* drawable) {
     const auto isDrawing = [drawable](const XoGiPathLink& link) { return link.drawable == drawable; };
     if (!drawable || m_isAborted || std::any_of(m_path.begin(), m_path.end(), isDrawing))
-        return;  // a damaged drawing can hold a block that contains itself
+        return;  // in a damaged drawing, a block can contain itself
 
     const XoGiTraits traitsBefore = m_traits;
     const size_t ownTransformsBefore = m_ownTransforms;
@@ -65,7 +65,7 @@ void XoGiDrawingPass::draw(XoGiDrawable* drawable) {
     m_traits.marker = 0;
     const uint32_t flags = drawable->setAttributes(&m_traits);
     if (!(flags & XoGiAttribute::kIsEntity) && m_traits.marker == 0)
-        m_traits.marker = traitsBefore.marker;  // a helper of the drawable around it
+        m_traits.marker = traitsBefore.marker;  // a helper object that is part of the enclosing drawable
     const bool isHidden =
         flags & XoGiAttribute::kInvisible || (m_honoursLayers && layerLook(shownTraits().layer).isFrozen);
     if (!isHidden && beginDrawable(*drawable, flags)) {

@@ -1,10 +1,10 @@
-// One pass of drawing: both contexts in one object, and the one place where drawables are asked to draw. Recorders,
-// streams and screens derive from it and take the primitives.
+// One drawing pass. It implements both drawing contexts and is the only code that calls the drawing functions of
+// drawables. Recorders, streams and screens derive from it and receive the primitives.
 #pragma once
 
 #include "host/gi/DrawContext.h"
 
-// Where a pass draws.
+// The view for which a pass draws.
 struct XoGiViewInfo {
     int number = 0;
     XoDbObjectId viewport;
@@ -13,25 +13,26 @@ struct XoGiViewInfo {
     XoGsView* view = nullptr;
 };
 
-// What drawing must know about a layer.
+// The properties of a layer that matter for drawing.
 struct XoGiLayerLook {
-    bool isZero = false;    // what lies on it inside a block lies on the layer of the reference
-    bool isOff = false;     // hides what lies on it
-    bool isFrozen = false;  // hides also what references on it contain; `viewport`'s own freezing counted
+    bool isZero = false;    // layer "0": its objects in a block are shown as if on the layer of the block reference
+    bool isOff = false;     // its objects are hidden
+    bool isFrozen = false;  // in general or in the viewport; also hides the contents of block references on the layer
 };
 
-// What the parts of the host that know drawings and views tell this one. Without them: plain layers, a view from
-// above, no drawing.
+// Provides information about drawings and views, on which this folder doesn't depend. The host installs an
+// implementation. The defaults here are visible layers, a view from above and no drawing.
 class XoGiSurroundings {
 public:
     virtual ~XoGiSurroundings();
     virtual XoGiLayerLook layerLook(XoDbObjectId layer, XoDbObjectId viewport) const;
     virtual bool isByBlockLinetype(XoDbObjectId linetype) const;
-    virtual XoGiViewInfo viewInfo(int viewportNumber) const;  // of the current drawing; 0: its current viewport
+    virtual XoGiViewInfo viewInfo(int viewportNumber) const;  // of the current drawing; 0 for its current viewport
     virtual XoDbDatabase* currentDatabase() const;
 
     static const XoGiSurroundings& get();
-    // They must outlive all drawing; null takes them away. Answers what was installed before.
+    // Installs an object, which must exist as long as anything is drawn, or removes it if null. Returns the previous
+    // one.
     static const XoGiSurroundings* install(const XoGiSurroundings* surroundings);
 };
 
@@ -42,7 +43,7 @@ public:
 
     void setView(const XoGiViewInfo& view) { m_view = view; }
     const XoGiViewInfo& viewInfo() const { return m_view; }
-    void setHonourLayers(bool honour) { m_honoursLayers = honour; }  // off at first: everything shows
+    void setHonourLayers(bool honour) { m_honoursLayers = honour; }  // initially off, so that all layers are shown
     void abort() { m_isAborted = true; }
 
     int regenType() const override { return m_regenType; }
@@ -58,17 +59,18 @@ public:
     double pixelSize() const override { return m_view.pixelSize; }
 
     void pushModelTransform(const XoGeMatrix3d& transform) override;
-    void popModelTransform() override;  // one pop too many does nothing
+    void popModelTransform() override;  // does nothing if this drawable pushed none
     void draw(XoGiDrawable* drawable) override;
     const XoGeMatrix3d& modelToWorld() const { return m_modelToWorld; }
 
-    // The traits as they show: inside a block, by-block values and layer "0" become those of the reference.
+    // Returns the traits with by-block values and layer "0" replaced by those of the enclosing block reference.
     XoGiTraits shownTraits() const;
-    // False while a hidden layer holds what is being drawn.
+    // Returns false if the current layer is hidden.
     bool isShown() const;
 
 protected:
-    // Around each drawable, nested ones included. False from `beginDrawable` passes over it.
+    // Called before and after each drawable, also nested ones. If `beginDrawable` returns false, the drawable is
+    // skipped.
     virtual bool beginDrawable(XoGiDrawable& drawable, uint32_t attributeFlags);
     virtual void endDrawable(XoGiDrawable& drawable);
 
@@ -81,11 +83,11 @@ private:
     bool m_honoursLayers = false;
     XoGiViewInfo m_view;
     XoGiTraits m_traits;
-    std::vector<XoGiTraits> m_enclosing;  // shown traits of the references around, outermost first
+    std::vector<XoGiTraits> m_enclosing;  // shown traits of the enclosing references, outermost first
     std::vector<XoGiPathLink> m_path;
     XoGeMatrix3d m_modelToWorld;
-    std::vector<XoGeMatrix3d> m_transforms;  // what popModelTransform goes back to
-    size_t m_ownTransforms = 0;              // those below it belong to the drawables around
-    mutable XoDbObjectId m_lastLayer;        // with its look: most primitives lie on the layer of the one before
+    std::vector<XoGeMatrix3d> m_transforms;  // previous values for popModelTransform
+    size_t m_ownTransforms = 0;              // where the transforms of the current drawable begin
+    mutable XoDbObjectId m_lastLayer;        // cached, because most primitives are on the same layer as the one before
     mutable XoGiLayerLook m_lastLook;
 };

@@ -1,4 +1,4 @@
-// A pass of drawing that only grows a box around what is drawn.
+// A drawing pass that only computes the extents of what is drawn.
 #pragma once
 
 #include <array>
@@ -16,7 +16,7 @@ public:
 
     // Adds the contents of a block under the current transform. `drawContents` is called only once for each rotation
     // and scale of the block, so nested blocks do not multiply the work. If there are very many of those, the box of an
-    // earlier one is turned instead, which may be larger than necessary.
+    // earlier one is transformed instead, which can be larger than necessary.
     void addBlock(XoDbObjectId block, const std::function<void()>& drawContents);
 
     void polyline(const XoGePoint3d* points, int count, bool isClosed) override;
@@ -38,6 +38,6 @@ private:
     int m_blocksMeasured = 0;
 };
 
-// Both are shared with the recorder.
-inline constexpr int kXoGiFineChords = 360;  // For a full turn: these are picked and measured, not only seen.
+// Both are also used by the recorder.
+inline constexpr int kXoGiFineChords = 360;  // Steps for a full circle, for chords that are picked and measured.
 void xogiAddTextBox(const XoGiText& text, XoDbExtents& box);

@@ -1,6 +1,6 @@
-// For each family the loops are turned so that its lines run along X. An edge that crosses the height of a line adds
-// its X to that line; the sorted crossings in pairs are the parts inside. Arcs are cut at their highest and lowest
-// points first, so that each piece crosses a height at most once, and exactly.
+// For each family of lines, the loops are rotated so that the lines run along the X axis. Each edge that crosses a line
+// adds the X coordinate of the crossing to that line. Between the sorted crossings, the line is alternately inside and
+// outside. Arcs are first cut at their highest and lowest points, so that each piece crosses a line at most once.
 #include "host/gi/HatchLines.h"
 
 #include "system/text/Text.h"
@@ -18,7 +18,7 @@ struct NamedPattern {
     XoGiHatchPattern families;
 };
 
-// Sizes in inches, as the drawing's scale expects them.
+// Sizes are in inches; the scale of a hatch is chosen accordingly.
 const std::vector<NamedPattern>& patterns() {
     static const std::vector<NamedPattern> all = {
         {L"SOLID", {}},
@@ -37,7 +37,7 @@ const std::vector<NamedPattern>& patterns() {
     return all;
 }
 
-// The crossings of the loops with lines at equal distances.
+// The crossings of the loops with one family of lines.
 class Crossings {
 public:
     Crossings(const XoGiHatchFamily& family, const XoGePoint2d& origin, double angle, double scale)
@@ -63,7 +63,7 @@ public:
         addArc(turned);
     }
 
-    template <class Action>  // action(line, sorted crossings)
+    template <class Action>  // calls action(line, sorted crossings) until it returns false
     void forEachLine(Action action) {
         for (auto& [line, crossings] : m_crossings) {
             std::sort(crossings.begin(), crossings.end());
@@ -80,14 +80,14 @@ private:
         const double low = std::min(from, to), high = std::max(from, to);
         double previous = low;
         for (double k = std::floor(low / kQuarter) + 1; previous < high; ++k) {
-            const bool isTurningPoint = std::fmod(std::abs(k), 2) == 1;  // straight above or below the centre
+            const bool isTurningPoint = std::fmod(std::abs(k), 2) == 1;  // directly above or below the centre
             const double next = std::min(k * kQuarter, high);
             if (!isTurningPoint && next < high)
                 continue;
             const bool isRight = std::cos((previous + next) / 2) > 0;
             const auto at = [&](double angle) {
                 if (angle == low || angle == high)
-                    return (angle == from) ? arc.start : arc.end;  // the very points that the neighbours have
+                    return (angle == from) ? arc.start : arc.end;  // exactly the points of the neighbouring edges
                 return XoGePoint2d(centre.x, centre.y + radius * (std::sin(angle) > 0 ? 1 : -1));
             };
             addRise(at(previous), at(next), [&](double y) {
@@ -99,8 +99,8 @@ private:
         }
     }
 
-    // A piece that only rises or only falls. Its upper end counts, its lower end doesn't: so a line through a corner
-    // crosses the outline once, or twice at a tip.
+    // Adds the crossings of a piece that only rises or only falls. The upper end counts as a crossing, the lower end
+    // doesn't. A line through a vertex therefore crosses the outline once, or an even number of times at a tip.
     template <class XAtHeight>
     void addRise(const XoGePoint2d& from, const XoGePoint2d& to, XAtHeight xAt) {
         const double low = std::min(from.y, to.y) / std::abs(m_step), high = std::max(from.y, to.y) / std::abs(m_step);
@@ -122,7 +122,7 @@ double spanAcross(const std::vector<XoGeRing2d>& loops) {
     return box.diagonal();
 }
 
-// Lays the dashes along one part of a line. False when there would be more than `most` lines.
+// Adds the dashes along one part of a line. Returns false if there would be more than `most` lines.
 bool addDashes(const Crossings& crossings, double y, double phase, const XoGiHatchFamily& family, double scale,
                double from, double to, std::vector<XoGiHatchLine>& lines, size_t most) {
     const auto put = [&](double start, double end) {
@@ -136,7 +136,7 @@ bool addDashes(const Crossings& crossings, double y, double phase, const XoGiHat
         cycle += std::abs(dash) * scale;
     if (!(cycle > 0) || (to - from) / cycle > static_cast<double>(most))
         return false;
-    // Counted, not summed up: far out a fine dash is less than coordinates can tell apart.
+    // Multiplies instead of adding up, because adding a short dash to a large coordinate might not change it.
     for (double count = std::floor((from - phase) / cycle); phase + count * cycle < to; ++count) {
         double at = phase + count * cycle;
         for (const double dash : family.dashes) {

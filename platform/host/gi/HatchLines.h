@@ -1,4 +1,4 @@
-// Pattern lines inside loops, in the plane of the hatch.
+// Computes the lines of a hatch pattern inside loops, in the plane of the hatch.
 #pragma once
 
 #include <string_view>
@@ -6,19 +6,19 @@
 
 #include "host/ge/PlanarEdge.h"
 
-// Parallel lines. `offset` leads from one line to the next: x along the line, y across.
+// A family of parallel lines. `offset` is the distance from one line to the next: x along the lines, y across them.
 struct XoGiHatchFamily {
     double angle = 0;
     XoGePoint2d base;
     XoGeVector2d offset;
-    std::vector<double> dashes;  // above 0 drawn, below 0 left out, 0 a dot; empty: an unbroken line
+    std::vector<double> dashes;  // positive: a dash, negative: a gap, 0: a dot; empty for a continuous line
 };
 using XoGiHatchPattern = std::vector<XoGiHatchFamily>;
 
-// Patterns by name, without case; empty for an unknown name. "SOLID" has no lines either.
+// Returns the pattern with this name, ignoring case. An unknown name yields an empty pattern, and so does "SOLID".
 const XoGiHatchPattern& xogiHatchPattern(std::wstring_view name);
 const std::vector<std::wstring_view>& xogiHatchPatternNames();
-// User-defined lines; with `isDouble` a second family square to the first.
+// Returns a user-defined pattern of parallel lines. With `isDouble` there are also lines perpendicular to them.
 XoGiHatchPattern xogiUserHatchPattern(double spacing, bool isDouble);
 
 struct XoGiHatchLine {
@@ -27,7 +27,7 @@ struct XoGiHatchLine {
 
 inline constexpr size_t kXoGiMostHatchLines = 100000;
 
-// Fills `lines` with the parts of the pattern's lines that lie inside an odd number of loops. False, with `lines`
-// empty, when there would be more than `most`: the caller then shows the boundary only.
+// Fills `lines` with the parts of the pattern's lines that are inside an odd number of loops. Returns false and no
+// lines if there would be more than `most`; the caller then shows only the boundary.
 bool hatchLines(const std::vector<XoGeRing2d>& loops, const XoGiHatchPattern& pattern, const XoGePoint2d& origin,
                 double angle, double scale, std::vector<XoGiHatchLine>& lines, size_t most = kXoGiMostHatchLines);

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// A picture of 32-bit pixels: blue in the low byte, then green, red, alpha. The pixels belong to whoever made it.
+// A picture of 32-bit pixels: blue in the low byte, then green, red and alpha. Does not own the pixels.
 class XoGiImageBGRA32 {
 public:
     constexpr XoGiImageBGRA32() = default;

@@ -1,5 +1,5 @@
-// Glyphs are drawn on a grid 4 wide and 6 high. Each is a text of strokes with blanks between; a stroke is a chain of
-// points, two digits each: column, then row from the base line up.
+// Glyphs are defined on a grid that is 4 units wide and 6 high. Each is a text that contains strokes separated by
+// blanks. A stroke is a chain of points with two digits each: the column, and the row above the base line.
 #include "host/gi/StrokeFont.h"
 
 #include "host/gi/DrawContext.h"
@@ -7,7 +7,7 @@
 namespace {
 
 constexpr double kGridWidth = 4, kGridHeight = 6;
-constexpr double kGlyphWidth = kGridWidth / kGridHeight;  // of the height
+constexpr double kGlyphWidth = kGridWidth / kGridHeight;  // relative to the height
 constexpr wchar_t kFirstGlyph = L' ', kLastGlyph = L'~';
 
 constexpr const char* kGlyphs[] = {
@@ -126,7 +126,7 @@ void addGlyph(const char* glyph, Strokes& strokes) {
     }
 }
 
-// A box with a tick for each bit of the code, in rows of three.
+// Adds a box with a mark for each bit of the character's code, in rows of three.
 void addUnknown(wchar_t character, Strokes& strokes) {
     addGlyph("0006464000", strokes);
     constexpr int kBits = 21, kInRow = 3;
@@ -138,7 +138,7 @@ void addUnknown(wchar_t character, Strokes& strokes) {
         }
 }
 
-template <class Action>  // action(line, number from 0)
+template <class Action>  // calls action(line, number), counting from 0
 void forEachLine(std::wstring_view text, Action action) {
     for (int number = 0;; ++number) {
         const size_t end = text.find(L'\n');
@@ -204,7 +204,7 @@ std::vector<std::wstring> XoGiStrokeFont::wrap(std::wstring_view text, double he
                                                double width) {
     constexpr double kRoundingRoom = 1e-9;
     const double advance = kAdvance * height * widthFactor;
-    const double gap = (kAdvance - kGlyphWidth) * height * widthFactor;  // none after the last character
+    const double gap = (kAdvance - kGlyphWidth) * height * widthFactor;  // not needed after the last character
     const double fitting = advance > 0 ? (width + gap) / advance + kRoundingRoom : 0;
     std::vector<std::wstring> lines;
     forEachLine(text, [&](std::wstring_view rest, int) {

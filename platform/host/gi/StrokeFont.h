@@ -1,5 +1,5 @@
-// Text as lines. Every character is as wide as any other, so boxes and wrapping need no font.
-// Local coordinates: the first line's base line starts at the origin and runs along X; further lines go down.
+// Draws text as lines. All characters have the same width, so that text can be measured and wrapped without a font.
+// In local coordinates, the base line of the first line starts at the origin and runs along X. Further lines are below.
 #pragma once
 
 #include <array>
@@ -15,30 +15,31 @@ struct XoGiTextBox {
     XoGePoint2d min, max;
     double width() const { return max.x - min.x; }
     double height() const { return max.y - min.y; }
-    // From the lower left one counter-clockwise, as the matrix places the text.
+    // Returns the transformed corners, counter-clockwise from the lower left one.
     std::array<XoGePoint3d, 4> corners(const XoGeMatrix3d& toWorld) const;
 };
 
 class XoGiStrokeFont {
 public:
-    static constexpr double kAdvance = 0.8;         // of the height: from one character to the next
-    static constexpr double kLineStep = 5.0 / 3.0;  // of the height: from one base line to the next
+    static constexpr double kAdvance = 0.8;         // from one character to the next, relative to the height
+    static constexpr double kLineStep = 5.0 / 3.0;  // from one base line to the next, relative to the height
 
-    // Strokes as pairs of points. Lines end at "\n". A character without a glyph is a box with ticks that differ
-    // from character to character, so that another text always looks different.
+    // Returns the strokes as pairs of points. "\n" begins a new line. A character without a glyph is drawn as a box
+    // with marks that depend on the character, so that different texts always look different.
     static std::vector<XoGePoint2d> strokes(std::wstring_view text, double height, double widthFactor = 1,
                                             double oblique = 0);
     static std::vector<XoGePoint3d> strokes(const XoGiText& text);  // in the coordinates of the text's position
 
-    // From the lowest base line to the top of the first line. Blanks count; no characters: no width.
+    // Returns the box from the last base line to the top of the first line. It includes blanks. Empty text has an empty
+    // box.
     static XoGiTextBox textBox(std::wstring_view text, double height, double widthFactor = 1, double oblique = 0);
 
-    // Breaks lines at blanks so that they fit the width; a longer word stands alone. A width of 0 or less breaks
-    // at "\n" only.
+    // Breaks lines at blanks so that they fit the width. A word that is too long gets its own line. If the width is not
+    // positive, breaks only at "\n".
     static std::vector<std::wstring> wrap(std::wstring_view text, double height, double widthFactor, double width);
 };
 
-// From the text's local coordinates to those of its position.
+// Returns the transformation from the text's local coordinates to those of its position.
 XoGeMatrix3d xogiTextToWorld(const XoGiText& text);
-// The text as a matrix shows it: mirrored it looks from the other side, skewed it is slanted.
+// Returns the transformed text. A mirrored text gets the opposite normal, and a skewed one an oblique angle.
 XoGiText xogiTransformed(const XoGiText& text, const XoGeMatrix3d& matrix);

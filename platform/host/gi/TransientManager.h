@@ -1,4 +1,4 @@
-// Drawables that are shown on top of the drawing without being part of it.
+// Shows drawables on top of the drawing that are not part of it.
 #pragma once
 
 #include <memory>
@@ -14,13 +14,14 @@ public:
     struct Shown {
         XoGiDrawable* drawable;
         int mode, subMode;
-        XoArray<int> viewports;  // numbers; empty: all, drawn as the current one shows it
+        XoArray<int> viewports;  // numbers; empty for all, drawn as in the current one
         std::shared_ptr<const XoGiRecorder> picture;
     };
 
-    // Draws the drawable at once; it must live until it is erased. False for null and for one that is shown already.
+    // Draws the drawable immediately. It must exist until it is erased. Returns false if it is null or already shown.
     bool add(XoGiDrawable* drawable, int mode, int subMode, const XoArray<int>& viewports);
-    // From the given viewports, from all with an empty list; one shown in all goes entirely. False: it wasn't there.
+    // Erases the drawable from the given viewports, or from all if the list is empty. A drawable that was added for all
+    // viewports is always erased from all. Returns false if it was not shown there.
     bool erase(XoGiDrawable* drawable, const XoArray<int>& viewports);
     bool update(XoGiDrawable* drawable);  // draws it again
     const std::vector<Shown>& shown() const { return m_shown; }
@@ -29,6 +30,6 @@ private:
     std::vector<Shown> m_shown;
 };
 
-// Null while transient graphics are switched off.
+// Returns null while transient graphics are switched off.
 XoGiTransientManager* xogiGetTransientManager();
 void xogiSwitchTransientGraphics(bool on);

@@ -1,6 +1,6 @@
-// A scene listens to its drawing. A notice only notes the object; what it means for the space is worked out at the next
-// query: a changed entity is drawn again, a changed attribute means its reference, a changed block all references that
-// show it, a changed layer or style everything. Boxes lie in a hash grid of the display plane.
+// A scene is a reactor of its drawing. Notifications only store the id of the changed object. The next query determines
+// what has to be drawn again: for a changed attribute its block reference, for a changed block all references to it,
+// and for a changed layer or style everything. The boxes of the entities are in a hash grid of the display plane.
 #include "host/gs/DrawnScene.h"
 
 #include "host/db/Database.h"
@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr size_t kMostScenes = 8;  // orbiting makes a new one for each direction
+constexpr size_t kMostScenes = 8;  // while the user orbits, every direction needs a new scene
 
 XoGeBox2d boxOf(const XoGiRecord& record, const XoGeMatrix3d& toDisplay) {
     XoGeBox2d box;
@@ -35,7 +35,7 @@ bool isEndless(const XoGiRecord& record) {
     return record.kind == XoGiRecordKind::Xline || record.kind == XoGiRecordKind::Ray;
 }
 
-// Boxes by the cells that they touch. Large ones lie in a list of their own.
+// Finds entities by the grid cells that their boxes touch. Entities with large boxes are in a separate list.
 class BoxGrid {
 public:
     using Entity = XoGsDrawnScene::Entity;
@@ -58,7 +58,7 @@ public:
             }))
             std::erase(m_large, &entity);
     }
-    // False when the box covers so much that walking all entities is quicker.
+    // Returns false if the box is so large that it is faster to test all entities.
     template <class Call>
     bool query(const XoGeBox2d& box, Call call) const {
         std::unordered_set<const Entity*> seen;
@@ -104,7 +104,7 @@ private:
     std::vector<Entity*> m_large;
 };
 
-// What makes two views show the same picture.
+// Views with equal keys show the same picture, apart from its position and size.
 struct SceneKey {
     XoDbObjectId space, viewport, visualStyle;
     XoGeVector3d direction;
@@ -127,7 +127,7 @@ bool isOfClass(XoDbObjectId id, const XoRxClass* wanted) {
     return own && own->isDerivedFrom(wanted);
 }
 
-// The layers that a viewport hides are kept in it, beside the view data that every zoom changes.
+// Frozen layers are compared separately, because the viewport also stores the view data, which every zoom changes.
 XoDbObjectIdArray frozenLayers(XoDbObjectId id) {
     const XoDbOpened<XoDbViewport> viewport(id);
     return viewport ? viewport->frozenLayers() : XoDbObjectIdArray();
@@ -174,7 +174,7 @@ public:
         return true;
     }
 
-    // Notices: the object may be in the middle of a change, so its id is all that is kept.
+    // Notifications. They only store the object's id, since the object can be in the middle of a change.
     void objectAppended(XoDbDatabase* from, const XoDbObject* object) override {
         if (object->isKindOf(XoDbLayerTableRecord::desc()))
             m_newLayers.insert(object->id());
@@ -223,7 +223,7 @@ private:
             m_changed.insert(found->second.begin(), found->second.end());
     }
 
-    // References show other drawings too: these are listened to as well.
+    // Adds reactors to the other drawings that the entity shows through external references.
     void listenToDrawingsIn(const Entity& entity) {
         const XoGiRecordPath* last = nullptr;
         for (const auto& record : entity.records) {
@@ -241,7 +241,7 @@ private:
         }
     }
 
-    // The entities of the space whose picture the changed object is part of.
+    // Adds the entities of the space that have to be drawn again because of a changed object.
     void addTopEntities(XoDbObjectId id, std::unordered_set<XoDbObjectId>& found,
                         std::unordered_set<XoDbObjectId>& blocksDone) {
         if (id == key.viewport && isOfClass(id, XoDbViewport::desc()) && frozenLayers(id) != m_frozenLayers)
@@ -262,7 +262,7 @@ private:
             constexpr bool kOpenErased = true;
             const XoDbOpened<XoDbObject> object(id, XoDb::OpenMode::ForRead, kOpenErased);
             if (!object)
-                return void(found.insert(id));  // gone, or being changed: drawAgain sees to it
+                return void(found.insert(id));  // erased or open for write, which drawAgain handles
             const XoDbObjectId owner = object->ownerId();
             if (owner == key.space)
                 return void(found.insert(id));
@@ -295,7 +295,7 @@ private:
         const auto known = entities.find(id);
         const XoDbOpened<XoDbEntity> object(id);
         if (object.status() == Volo::ErrorStatus::OpenForWrite)
-            return void(m_changed.insert(id));  // its old picture stands until it is closed
+            return void(m_changed.insert(id));  // keep the old picture until it is closed
         if (known != entities.end())
             grid.remove(*known->second);
         if (object && object->ownerId() == key.space) {
@@ -383,7 +383,7 @@ private:
                 found->second->order = ++m_lastOrder;
     }
 
-    // Cells about as large as the entities are on average, but not so small that most lie empty.
+    // Chooses cells of about the average size of the entities, but not so small that most would be empty.
     void layOutGrid() {
         XoGeBox2d all;
         double sizes = 0;
@@ -407,14 +407,15 @@ private:
     XoDbObjectIdArray m_frozenLayers;
     std::unordered_set<XoDbObjectId> m_newLayers;  // Appended since the last update, so nothing drawn is on them yet.
     std::unordered_set<XoDbObjectId> m_changed;
-    std::unordered_map<XoDbDatabase*, std::unordered_set<XoDbObjectId>> m_shownDrawings;  // with what shows them
+    // The other drawings that are shown, with the entities that show them.
+    std::unordered_map<XoDbDatabase*, std::unordered_set<XoDbObjectId>> m_shownDrawings;
     bool m_isAllChanged = true, m_isOrderChanged = false;
     double m_lastOrder = 0;
     size_t m_sizeAtLayout = 0;
 };
 
 static std::vector<std::unique_ptr<XoGsDrawnScene>>& scenes() {
-    static std::vector<std::unique_ptr<XoGsDrawnScene>> all;  // the one used last at the end
+    static std::vector<std::unique_ptr<XoGsDrawnScene>> all;  // the most recently used one is last
     return all;
 }
 

@@ -1,5 +1,5 @@
-// What is drawn of a space as one view shows it: each top-level entity recorded once, with its box on the screen.
-// Changed entities are drawn again at the next query, and no others.
+// The recorded primitives of all top-level entities of a space as one view shows them, with their boxes on the screen.
+// Only changed entities are drawn again, at the next query.
 #pragma once
 
 #include <functional>
@@ -16,28 +16,28 @@ public:
     struct Entity {
         XoDbObjectId id;
         std::vector<XoGiRecord> records;  // world coordinates
-        XoGeBox2d box;                    // display coordinates; empty when nothing is drawn
-        bool isEndless = false;           // has rays or endless lines, which the box leaves out
-        double order = 0;                 // later drawn ones lie on top
+        XoGeBox2d box;                    // display coordinates; empty if nothing is drawn
+        bool isEndless = false;           // has infinite lines, which are not included in the box
+        double order = 0;                 // entities with a higher order are on top
         int redraws = 0;
     };
 
-    // The scene of a block as the view shows it, brought up to date: null when the block can't be read. Views that
-    // differ only in what they cover share one. Valid until the next call.
+    // Returns the updated scene of a block, or null if the block can't be read. Views that differ only in position and
+    // size share a scene. The result is valid until the next call.
     static const XoGsDrawnScene* of(XoDbObjectId space, const XoGsViewState& view);
-    // Everything drawn of a drawing is out of date: its display settings changed.
+    // Causes all entities of a drawing to be drawn again. Called when its display settings have changed.
     static void markAll(XoDbDatabase* database);
-    // How often the scenes that are kept have drawn a top-level entity.
+    // For tests: returns how often the present scenes have drawn a top-level entity.
     static int redrawCount(XoDbObjectId entity);
 
     ~XoGsDrawnScene();
 
-    // Display coordinates of the scene: those of the view, but with the world origin in the middle.
+    // The display coordinates of the scene are those of the view, but their origin is the world origin.
     const XoGeMatrix3d& worldToDisplay() const;
-    // Entities whose box touches the given one, and every endless one; in no order.
+    // Calls `call` for each entity whose box touches the given one or that has infinite lines, in no particular order.
     void forEachIn(const XoGeBox2d& display, const std::function<void(const Entity&)>& call) const;
     void forEach(const std::function<void(const Entity&)>& call) const;
-    const Entity* find(XoDbObjectId entity) const;  // null when it isn't in the space
+    const Entity* find(XoDbObjectId entity) const;  // null if it isn't in the space
 
 private:
     class Content;

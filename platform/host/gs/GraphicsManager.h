@@ -1,4 +1,4 @@
-// Gives out graphics kernels and views, and knows the 3D view of each viewport.
+// Creates graphics kernels, devices and views, and has the 3D view of each viewport.
 #pragma once
 
 #include <map>
@@ -11,8 +11,8 @@
 // The features that a kernel must have.
 class XoGiKernelDescriptor : public XoArray<uint64_t> {
 public:
-    static constexpr uint64_t k3dDrawing = 0x1EBB363D22550AAA;      // every kernel has it
-    static constexpr uint64_t kFast3dDrawing = 0x5B8EB9E5FD337A58;  // can be refused: see setFastGraphics
+    static constexpr uint64_t k3dDrawing = 0x1EBB363D22550AAA;      // always available
+    static constexpr uint64_t kFast3dDrawing = 0x5B8EB9E5FD337A58;  // can be unavailable, see setFastGraphics
 
     virtual ~XoGiKernelDescriptor() = default;
     void addRequirement(uint64_t feature) { append(feature); }
@@ -28,13 +28,13 @@ private:
     XoArray<uint64_t> m_features;
 };
 
-// A surface of pixels with the views shown on it.
+// An area of pixels that shows views.
 class XoGsDevice {
 public:
-    void setSize(int width, int height);  // of the views on it too
+    void setSize(int width, int height);  // also resizes its views
     int width() const { return m_width; }
     int height() const { return m_height; }
-    bool add(XoGsView* view);  // not owned; false when it is there already
+    bool add(XoGsView* view);  // not owned; false if it was added before
     bool erase(XoGsView* view);
     void update();
     void invalidate();
@@ -46,22 +46,23 @@ private:
 
 class XoGsManager {
 public:
-    // Null for a feature that the host doesn't have or refuses. Each kernel must be released.
+    // Returns null if a required feature is unknown or not available. Each kernel must be released.
     XoGsKernel* acquireKernel(const XoGsKernelDescriptor& descriptor);
     void releaseKernel(XoGsKernel* kernel);
     int kernelCount() const { return static_cast<int>(m_kernels.size()); }
     void setFastGraphics(bool available) { m_hasFastGraphics = available; }
 
     std::unique_ptr<XoGsDevice> createDevice(XoGsKernel* kernel);  // null without a kernel
-    // A view of its own, null without a kernel; it may outlive the kernel.
+    // Creates a view that is independent of the drawing's viewports. Returns null without a kernel. The view can
+    // outlive the kernel.
     XoGsView* createView(XoGsKernel* kernel, int viewportNumber = 0, XoDbObjectId viewport = {});
     void deleteView(XoGsView* view);
 
-    // The 3D view of a viewport of the current drawing, as that viewport looks now; 0 for the current one. Null while
-    // its visual style is 2D wireframe.
+    // Returns the 3D view of a viewport of the current drawing, updated to what the viewport shows now. 0 is the
+    // current viewport. Returns null if the visual style is 2D wireframe.
     XoGsView* currentView(int viewportNumber);
-    void releaseViewOf(XoDbObjectId viewport) { m_viewportViews.erase(viewport); }  // made anew when asked for
-    // False, the view unchanged, without such a viewport.
+    void releaseViewOf(XoDbObjectId viewport) { m_viewportViews.erase(viewport); }  // created again when needed
+    // Returns false, without changing the view, if there is no such viewport.
     bool setViewFromViewport(XoGsView* view, int viewportNumber);
 
 private:
@@ -73,7 +74,7 @@ private:
 
 XoGsManager* xogsGetManager();
 
-// How far views of a viewport may go.
+// The limits for the target and the height of a viewport's views.
 class XoGs2dViewLimits {
 public:
     struct Limits {

@@ -25,7 +25,7 @@ bool xodbHatchHitTest(XoDbObjectId id, const XoGePoint3d& point, const XoGeVecto
     XoGePoint3d inPlane;
     if (!XoGePlane().intersectWith(XoGeLine3d(toPlane * point, toPlane * direction), inPlane))
         return false;
-    // One hatch line through the point tells which of its parts lie inside.
+    // A pattern with a single line through the point shows which parts of that line are inside.
     constexpr double kNoOtherLine = 1e20;
     std::vector<XoGiHatchLine> parts;
     hatchLines(loops, xogiUserHatchPattern(kNoOtherLine, false), inPlane.convert2d(), 0, 1, parts);

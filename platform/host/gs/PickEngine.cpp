@@ -1,5 +1,5 @@
-// Everything happens in the display plane of the drawn scene. Arcs are tested by chords fine enough for the question
-// asked; the point that is answered lies on the arc itself.
+// All tests are made in the display plane of the drawn scene. Arcs are approximated by chords that are fine enough for
+// the test; the resulting point is then computed on the arc itself.
 #include "host/gs/PickEngine.h"
 
 #include <numbers>
@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr double kPickBoxPixels = 3;  // from the middle
+constexpr double kPickBoxPixels = 3;  // from its centre to its sides
 constexpr double kSameDistance = 1e-9;
 
 using Entity = XoGsDrawnScene::Entity;
@@ -26,7 +26,7 @@ struct Segment {
     XoGePoint3d at(double t) const { return start + (end - start) * t; }
 };
 
-// The part of a segment inside a box, as shares of its length; false when it passes by.
+// Computes the part of a segment that is inside a box, as fractions of its length. Returns false if there is none.
 bool clip(const Segment& segment, const XoGeBox2d& box, double& from, double& to) {
     const auto delta = segment.end - segment.start;
     const double steps[] = {-delta.x, delta.x, -delta.y, delta.y};
@@ -50,7 +50,7 @@ bool touches(const Segment& segment, const XoGeBox2d& box) {
     return clip(segment, box, from, to);
 }
 
-// Halves the chord between two places of an arc until it is close enough; away from the window any chord is.
+// Halves the chord between two points of an arc until it is close enough to the arc. Outside the window any chord is.
 template <class Call>
 void refineChord(const XoGeCircArc3d& arc, double from, double to, const Segment& chord, const XoGeBox2d& window,
                  double tolerance, Call& call) {
@@ -64,12 +64,13 @@ void refineChord(const XoGeCircArc3d& arc, double from, double to, const Segment
     refineChord(arc, halfway, to, {middle, chord.end}, window, tolerance, call);
 }
 
-// Endless lines give their part inside the window. `tolerance`: how far chords may leave an arc there.
+// Calls call(segment) for all line segments of a record. Infinite lines are clipped to the window. `tolerance` is the
+// greatest distance of chords from an arc in the window.
 template <class Call>
 void forEachSegment(const XoGiRecord& record, const XoGeMatrix3d& toDisplay, const XoGeBox2d& window, double tolerance,
                     bool hiddenEdges, Call call) {
     if (record.arc) {
-        constexpr double kCoarsest = std::numbers::pi / 12, kFinest = 1e-12;  // the latter as a share of the radius
+        constexpr double kCoarsest = std::numbers::pi / 12, kFinest = 1e-12;  // an angle; relative to the radius
         XoGeCircArc3d arc = *record.arc;
         arc.transformBy(toDisplay);
         const int count = static_cast<int>(std::ceil(arc.sweep() / kCoarsest));
@@ -125,7 +126,7 @@ bool cross(const Segment& a, const Segment& b) {
         return (line.end - line.start).convert2d().crossProduct((p - line.start).convert2d());
     };
     const double a1 = side(b, a.start), a2 = side(b, a.end), b1 = side(a, b.start), b2 = side(a, b.end);
-    if (a1 == 0 && a2 == 0) {  // along one line: touching when their boxes do
+    if (a1 == 0 && a2 == 0) {  // collinear segments touch if their boxes do
         XoGeBox2d first, second;
         first.add(a.start.convert2d()), first.add(a.end.convert2d());
         second.add(b.start.convert2d()), second.add(b.end.convert2d());
@@ -144,8 +145,9 @@ bool isOfClass(XoDbObjectId id, const XoRxClass* wanted) {
     return own && own->isDerivedFrom(wanted);
 }
 
-// Walks from the outside in: block references are containers of what their block holds. An attribute belongs to its
-// reference, and what other objects draw of blocks of their own is part of them.
+// Sets the entity and its containers from a record's path. Block references are containers of the objects in their
+// block. An attribute is reported itself, but its block reference isn't one of its containers. If an object of another
+// class draws the contents of a block, these are part of that object.
 void setPlace(const XoGiRecordPath& path, XoGsHit& hit) {
     hit.top = path.ids.front();
     for (size_t i = 0;; ++i) {
@@ -164,7 +166,7 @@ void setPlace(const XoGiRecordPath& path, XoGsHit& hit) {
         hit.blockToWorld = path.toWorld;
 }
 
-// Old polylines answer the vertex that starts the segment.
+// For the older kinds of polyline, replaces the entity by the vertex at which the picked segment starts.
 void turnIntoVertex(XoGsHit& hit) {
     if (!isOfClass(hit.entity, XoDb2dPolyline::desc()) && !isOfClass(hit.entity, XoDb3dPolyline::desc()))
         return;
@@ -183,10 +185,10 @@ void turnIntoVertex(XoGsHit& hit) {
 struct Candidate {
     XoGsHit hit;
     const XoGiRecordPath* path;
-    std::pair<double, size_t> drawn;  // later ones are greater
+    std::pair<double, size_t> drawn;  // drawing order
 };
 
-// The cursor with its square around.
+// The cursor and the square about it in which entities are hit.
 class Aperture {
 public:
     Aperture(const XoGsDrawnScene& scene, const XoGePoint3d& world, double half, bool areas)
@@ -214,7 +216,7 @@ public:
 
 private:
     bool hitsLine(const XoGiRecord& record, XoGsHit& hit) const {
-        constexpr double kChordShare = 0.02;  // of the aperture
+        constexpr double kChordShare = 0.02;  // relative to the aperture
         bool isHit = false;
         forEachSegment(record, m_toDisplay, m_box, m_half * kChordShare, false, [&](const Segment& segment) {
             double from = 0, to = 1;
@@ -261,7 +263,8 @@ private:
     bool m_areas;
 };
 
-// Lines before areas; lines by distance, areas by depth; what is equal within the tolerance by the order of drawing.
+// Sorts lines before areas, lines by distance and areas by depth. Hits that are equal within the tolerance are sorted
+// by drawing order.
 void sortBestFirst(std::vector<Candidate>& candidates) {
     const auto measure = [](const Candidate& c) { return c.hit.area ? -c.hit.depth : c.hit.distance; };
     std::sort(candidates.begin(), candidates.end(), [&](const Candidate& a, const Candidate& b) {
@@ -293,19 +296,19 @@ XoGsViewState viewOf(XoDbObjectId space) {
 
 }  // namespace
 
-// Decides what an area selection takes, in display coordinates.
+// Decides which entities a window, polygon or fence selects. Works in display coordinates.
 class XoGsPickEngine::Selector {
 public:
     virtual ~Selector() = default;
     virtual XoGeBox2d box() const = 0;
-    virtual bool takesBox(const XoGeBox2d& box) const = 0;  // so that nothing inside needs a look
+    virtual bool takesBox(const XoGeBox2d& box) const = 0;  // true if everything in the box is selected without a test
     virtual bool takes(const std::vector<const XoGiRecord*>& records, const XoGeMatrix3d& toDisplay) const = 0;
 
 protected:
-    // Calls until it answers false; answers whether it never did.
+    // Returns whether `test` returns true for every segment.
     template <class Test>
     bool everySegment(const std::vector<const XoGiRecord*>& records, const XoGeMatrix3d& toDisplay, Test test) const {
-        constexpr double kChordShare = 0.001;  // of the selected area
+        constexpr double kChordShare = 0.001;  // relative to the selected area
         const double tolerance = std::max(box().diagonal() * kChordShare, 1e-12);
         bool goesOn = true;
         for (const auto* record : records)

@@ -1,4 +1,4 @@
-// The one engine for every pick: single and nested picks, all selection methods, hover, forced picking, nearest points.
+// Finds entities on the screen, for single and nested picks, all selection methods, hover and nearest points.
 #pragma once
 
 #include <memory>
@@ -10,45 +10,47 @@
 class XoGsViewState;
 
 struct XoGsHit {
-    XoDbObjectId entity;           // the innermost one; attributes and vertices as themselves
+    XoDbObjectId entity;           // the innermost one; can be an attribute or the vertex of a polyline
     int64_t marker = 0;            // of the part that was hit
-    XoDbObjectIdArray containers;  // block references around it, outermost first; before them a viewport picked through
-    XoGeMatrix3d blockToWorld;     // from the coordinates that hold the entity
-    XoDbObjectId viewport;         // picked through; null without one
-    XoGePoint3d point;             // where the object was hit, in the world; through a viewport that of the model
-    double distance = 0;           // from the cursor as the screen shows it, in drawing units; 0 for an area
-    double depth = 0;              // towards the viewer
-    bool area = false;             // hit in the middle of a face, not on a line
+    XoDbObjectIdArray containers;  // enclosing block references, outermost first, after the viewport if there is one
+    XoGeMatrix3d blockToWorld;     // from the coordinates in which the entity is placed
+    XoDbObjectId viewport;         // the viewport on a sheet through which the model was picked, or null
+    XoGePoint3d point;             // world coordinates, of the model if picked through a viewport
+    double distance = 0;           // from the cursor on the screen, in drawing units; 0 for an area
+    double depth = 0;              // increases towards the viewer
+    bool area = false;             // whether the inside of a face was hit instead of a line
     XoDbObjectId top;
 
-    XoDbObjectId topEntity() const { return top; }  // the one that lies in the space itself
+    XoDbObjectId topEntity() const { return top; }  // the entity of the space itself
 };
 
 class XoGsPickEngine {
 public:
-    // Picks in a block as the current view of its drawing shows it; a sheet that is not current as its overall viewport
-    // does.
+    // Picks in a block as the current view of its drawing shows it. A sheet that is not current is picked as its
+    // overall viewport shows it.
     explicit XoGsPickEngine(XoDbObjectId space);
     XoGsPickEngine(XoDbObjectId space, const XoGsViewState& view);
     ~XoGsPickEngine();
 
-    // All hits under an aperture that reaches `apertureHalf` drawing units each way, the best first: lines by distance,
-    // then areas by depth; of equal ones the later drawn first. Each entity in its containers once. Areas count with
-    // `areas`, and always in a shaded view. `throughViewports`: behind them what the floating viewports there show, the
-    // topmost first.
+    // Returns the hits in a square of 2 x `apertureHalf` drawing units about the cursor, the best first: lines by
+    // distance, then areas by depth. Of equal hits, the one on top is first. Each entity is reported once for each path
+    // of containers. Areas are included if `areas` is set or the view is shaded. With `throughViewports`, the contents
+    // of floating viewports at the cursor follow, the topmost viewport first.
     std::vector<XoGsHit> at(const XoGePoint3d& world, double apertureHalf, bool areas = false,
                             bool throughViewports = false) const;
 
-    // The corners are those of the window as the screen shows it. Without `crossing` only what lies inside as a whole.
-    // Answers top-level entities in drawing order; with `nested` what block references hold is tested by itself.
+    // The corners define a window on the screen. With `crossing`, also finds entities that are only partly inside.
+    // Returns top-level entities in drawing order. With `nested`, the contents of block references are tested
+    // individually.
     std::vector<XoGsHit> window(const XoGePoint3d& corner, const XoGePoint3d& opposite, bool crossing,
                                 bool nested = false) const;
     std::vector<XoGsHit> polygon(const std::vector<XoGePoint3d>& points, bool crossing, bool nested = false) const;
-    std::vector<XoGsHit> fence(const std::vector<XoGePoint3d>& points, bool nested = false) const;  // an open chain
-    std::vector<XoGsHit> last() const;  // the newest entity that can be seen; none or one
-    std::vector<XoGsHit> all() const;   // also on layers that are off, but not on frozen ones
+    std::vector<XoGsHit> fence(const std::vector<XoGePoint3d>& points,
+                               bool nested = false) const;  // `points` are an open chain
+    std::vector<XoGsHit> last() const;                      // the newest visible entity, if there is one
+    std::vector<XoGsHit> all() const;  // includes entities on layers that are off, but not on frozen ones
 
-    // The place of a hit on the object's curve; false for an area.
+    // Gets the point of a hit on a line. Returns false for an area.
     static bool near(const XoGsHit& hit, XoGePoint3d& point);
 
     double pickAperture() const;  // half the pick box, in drawing units
@@ -63,6 +65,6 @@ private:
     std::unique_ptr<const XoGsViewState> m_view;
 };
 
-// Whether the line from the point along the direction meets the filled part of a hatch: inside its loops, not on an
-// island. False for other entities.
+// Returns whether the line through the point in this direction hits the filled part of a hatch, that is, inside its
+// loops but not on an island. Returns false for other entities.
 bool xodbHatchHitTest(XoDbObjectId hatch, const XoGePoint3d& point, const XoGeVector3d& direction);

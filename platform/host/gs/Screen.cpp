@@ -11,7 +11,7 @@ XoGsScreen& XoGsScreen::of(XoDbDatabase* database) {
     const auto found = screens.find(database->number());
     if (found != screens.end())
         return found->second;
-    std::erase_if(screens, [](const auto& entry) {  // drawings that have gone; numbers are never used again
+    std::erase_if(screens, [](const auto& entry) {  // of closed drawings, whose numbers are never used again
         const auto& living = xodbLivingDatabases();
         return std::none_of(living.begin(), living.end(), [&](auto* db) { return db->number() == entry.first; });
     });

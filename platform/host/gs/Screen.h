@@ -1,4 +1,4 @@
-// What is on the screen beside the drawing: vectors that vanish at the next redraw, and objects hidden until then.
+// Temporary changes of the screen that last until the next redraw: additional vectors and hidden objects.
 #pragma once
 
 #include <set>
@@ -12,7 +12,7 @@ class XoDbDatabase;
 
 class XoGsScreen {
 public:
-    static constexpr int kExclusiveOr = -1;  // a colour: the same vector drawn twice, in either direction, is gone
+    static constexpr int kExclusiveOr = -1;  // a colour: drawing the same vector a second time removes it
 
     struct Vector {
         XoGePoint3d from, to;  // world
@@ -20,11 +20,11 @@ public:
         int highlight;
     };
 
-    // Of a drawing, made at the first call; gone with the drawing.
+    // Returns the screen of a drawing, which exists as long as the drawing.
     static XoGsScreen& of(XoDbDatabase* database);
 
     void draw(const Vector& vector);
-    void redraw();                                                    // drops the vectors, shows hidden objects again
+    void redraw();  // removes the vectors and shows hidden objects again
     const std::vector<Vector>& vectors() const { return m_vectors; }  // in drawing order
     int redrawCount() const { return m_redrawCount; }
 
@@ -40,14 +40,16 @@ private:
     int m_redrawCount = 0;
 };
 
-// All act on the working drawing and answer XoResult::Normal, or XoResult::Error without one.
-// Points in the current UCS. Colour -1 is exclusive-or ink, 0 to 255 an index.
+// These functions act on the working drawing. They return XoResult::Normal, or XoResult::Error without a drawing.
+// Draws a vector between two points of the current UCS. The colour is XoGsScreen::kExclusiveOr or an index from 0 to
+// 255.
 int xoedGrDraw(const XoGePoint3d& from, const XoGePoint3d& to, int color, int highlight);
-// Without a name, and with mode 0 or 1: redraws all. With one: 1 shows the object, 2 hides it until the next redraw.
+// Without an entity, redraws the screen. Otherwise mode 2 hides the entity until the next redraw, and other modes show
+// it.
 int xoedRedraw(const XoDbEntityName* entity, int mode);
 void xoedUpdateDisplay();
 
-// Red in the low byte.
+// Colours with red in the low byte.
 struct XoEdColorSettings {
     uint32_t modelBackground = 0x000000;
     uint32_t layoutBackground = 0xFFFFFF;

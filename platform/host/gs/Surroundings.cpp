@@ -1,4 +1,4 @@
-// What drawing asks about layers, linetypes and views, answered from the drawing.
+// Provides the layers, linetypes and views of drawings to drawing passes.
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Viewport.h"
@@ -32,12 +32,13 @@ public:
 
 private:
     static bool isFrozenInViewport(XoDbObjectId layer, XoDbObjectId id) {
-        const XoDbOpened<XoDbViewport> viewport(id);  // the Model tab's is a record, which freezes nothing
+        const XoDbOpened<XoDbViewport> viewport(
+            id);  // viewports of the Model tab are records, which can't freeze layers
         return viewport && viewport->isLayerFrozen(layer);
     }
 };
 
-// Never destroyed: drawables may still be drawn while the process ends.
+// Never destroyed, because drawables can still be drawn while the process ends.
 const auto* const installed = XoGiSurroundings::install(new DrawingSurroundings);
 
 }  // namespace

@@ -113,7 +113,7 @@ void XoGsView::update() {
     info.view = this;
     picture->setView(info);
     picture->setHonourLayers(true);
-    for (size_t i = 0; i < m_drawables.size(); ++i)  // drawables may leave while they draw
+    for (size_t i = 0; i < m_drawables.size(); ++i)  // drawables can be erased while they draw
         picture->draw(m_drawables[i]);
     m_picture = std::move(picture);
     m_isUpdating = false;

@@ -1,5 +1,5 @@
-// A view that can be moved about, with drawables of its own. Previews and viewers make some; each viewport that shows
-// more than 2D wireframe has one.
+// A movable view that shows a list of drawables. Previews and viewers create such views. Each viewport whose visual
+// style is not 2D wireframe also has one.
 #pragma once
 
 #include <memory>
@@ -11,7 +11,7 @@
 
 class XoGiDrawable;
 
-// Groups drawables; has no life of its own here.
+// A group of drawables. Views here don't distinguish between groups.
 class XoGsModel {};
 
 class XoGsView {
@@ -23,46 +23,47 @@ public:
     XoGsView(const XoGsView&) = delete;
     XoGsView& operator=(const XoGsView&) = delete;
 
-    // False, unchanged, when the eye lies on the target, the field has no size or a number is not finite.
+    // Returns false, without a change, if eye and target are the same, the field has no size or a number is not finite.
     bool setView(const XoGePoint3d& position, const XoGePoint3d& target, const XoGeVector3d& upVector,
                  double fieldWidth, double fieldHeight, Projection projection = kParallel);
     const XoGePoint3d& position() const { return m_position; }  // of the eye
     const XoGePoint3d& target() const { return m_target; }
-    const XoGeVector3d& upVector() const { return m_up; }  // square to the line of sight, unit length
+    const XoGeVector3d& upVector() const { return m_up; }  // perpendicular to the line of sight, unit length
     double fieldWidth() const { return m_fieldWidth; }
     double fieldHeight() const { return m_fieldHeight; }
     bool isPerspective() const { return m_isPerspective; }
     void setViewport(int widthInPixels, int heightInPixels);
 
     void dolly(const XoGeVector3d& inViewCoordinates);  // eye and target move together
-    void zoom(double factor);                           // above 1: objects look larger
-    // Moves the eye about the target: x to its right about the up axis, then y upwards about the right axis.
+    void zoom(double factor);                           // factors above 1 enlarge the picture
+    // Rotates the eye about the target: by the angle x to the right, then by y upwards.
     void orbit(double x, double y);
-    void roll(double angle);  // turns the up vector about the line of sight, which runs from eye to target
+    void roll(double angle);  // rotates the up vector about the line from eye to target
 
-    XoGeMatrix3d viewingMatrix() const;     // world to view: origin at the target, X right, Y up, Z to the eye
-    XoGeMatrix3d projectionMatrix() const;  // view to the square from -1 to 1
-    XoGeMatrix3d screenMatrix() const;      // that square to pixels, y from the bottom
+    XoGeMatrix3d viewingMatrix() const;     // world to view: origin at the target, X right, Y up, Z towards the eye
+    XoGeMatrix3d projectionMatrix() const;  // view to a square from -1 to 1
+    XoGeMatrix3d screenMatrix() const;      // from that square to pixels, with y from the bottom
     XoGeMatrix3d worldToDeviceMatrix() const;
     XoGeMatrix3d deviceToWorldMatrix() const;
 
-    bool add(XoGiDrawable* drawable, XoGsModel* model = nullptr);  // must live until it is erased; false: there already
+    // Adds a drawable, which must exist until it is erased. Returns false if it is null or was added before.
+    bool add(XoGiDrawable* drawable, XoGsModel* model = nullptr);
     bool erase(XoGiDrawable* drawable);
     void eraseAll();
     void update();      // draws all drawables
-    void invalidate();  // what was drawn is out of date
+    void invalidate();  // marks the picture as out of date
     bool isValid() const { return m_isValid; }
     bool isBusy() const { return m_isUpdating; }
     int updateCount() const { return m_updateCount; }
     int invalidateCount() const { return m_invalidateCount; }
     const XoGiRecorder& lastPicture() const { return *m_picture; }
 
-    // False, `style` unchanged, without one.
+    // Returns false, without changing `style`, if the view has no visual style.
     bool visualStyle(XoGiVisualStyle& style) const;
     XoDbObjectId visualStyleId() const { return m_visualStyleId; }
     void setVisualStyle(XoDbObjectId id);
     int viewportNumber() const { return m_viewportNumber; }
-    XoDbObjectId viewportId() const { return m_viewportId; }  // viewport entity or record, null for a view of its own
+    XoDbObjectId viewportId() const { return m_viewportId; }  // viewport entity or record; null if independent
     void setViewportIdentity(int number, XoDbObjectId id);
 
 private:

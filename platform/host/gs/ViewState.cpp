@@ -37,7 +37,7 @@ static void takeStored(const XoDbViewData& data, XoGsViewState& state) {
     state.visualStyleId = data.visualStyle;
 }
 
-// The sheet that a floating viewport lies on decides how many pixels the viewport has.
+// Returns the height of a floating viewport in pixels, which depends on how the sheet is zoomed.
 static double heightInPixels(const XoDbViewport& viewport) {
     constexpr int kOverall = 1;
     if (viewport.number() == kOverall)
@@ -94,7 +94,8 @@ bool XoGsViewState::readNumber(XoDbDatabase* database, int viewportNumber, XoGsV
 }
 
 static Volo::ErrorStatus write(XoDbObjectId viewport, const XoDbViewData& view) {
-    constexpr bool kOpenErased = false, kEvenOnLockedLayer = true;  // looking around changes nothing on the layer
+    constexpr bool kOpenErased = false,
+                   kEvenOnLockedLayer = true;  // changing the view doesn't change the layer's contents
     const XoDbOpened<XoDbObject> object(viewport, XoDb::OpenMode::ForWrite, kOpenErased, kEvenOnLockedLayer);
     return object ? xodbSetViewData(object.get(), view) : object.status();
 }

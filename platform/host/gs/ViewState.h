@@ -1,8 +1,8 @@
-// What a viewport shows: the view data that a drawing stores, and the mathematics of it.
+// What a viewport shows: the view data that drawings store, and calculations with it.
 //
-// Display coordinates have their origin at the target, Z towards the eye, X to the right and Y up the screen, in
-// drawing units. The centre of the view is a point of that plane. Perspective views are told in the same coordinates,
-// so what lies before or behind the target appears there as in a parallel view.
+// Display coordinates are in drawing units. Their origin is the target, Z points towards the eye, X to the right and Y
+// up the screen. The centre of the view is a point in the XY plane. Perspective views have the same display coordinates
+// as parallel ones.
 #pragma once
 
 #include "host/db/ObjectId.h"
@@ -13,12 +13,12 @@
 
 class XoGePlane;
 
-// A value: change members, then store it.
+// To change a view, change the members and then call store().
 class XoGsViewState {
 public:
     XoGePoint3d target;               // world
     XoGeVector3d direction{0, 0, 1};  // from the target to the eye; its length is the distance of a perspective eye
-    double twist = 0;                 // turns the picture, counter-clockwise
+    double twist = 0;                 // rotates the picture counter-clockwise
     XoGePoint2d centre;               // display coordinates
     double height = 1, width = 1;     // drawing units
     double lensLength = 50;           // millimetres, for perspective
@@ -26,40 +26,42 @@ public:
     bool clipsFront = false, clipsBack = false, clipsFrontAtEye = false;
     double frontClip = 0, backClip = 0;  // along the direction, from the target
     XoDbObjectId visualStyleId;
-    XoDbObjectId viewportId;  // viewport entity or record that stores it; null for a view of its own
+    XoDbObjectId viewportId;  // viewport entity or record that stores the view; null if none does
     int viewportNumber = 0;
-    double heightInPixels = 0;  // 0: as high as the screen
+    double heightInPixels = 0;  // 0 for the height of the screen
 
     XoGsViewState() = default;
-    // The current view of the drawing, null: of the working one. Without one a plain view from above.
+    // Returns the current view of a drawing, by default of the working one. Without a drawing, returns a view from
+    // above.
     static XoGsViewState current(XoDbDatabase* database = nullptr);
-    // Of a viewport entity, a viewport record or a named view; false, `state` unchanged, for anything else.
+    // Reads a viewport entity, a viewport record or a named view. Returns false, without changing `state`, for other
+    // objects.
     static bool read(XoDbObjectId viewport, XoGsViewState& state);
-    // The viewport with this number in the drawing; 0: the current one.
+    // Reads the viewport with this number in the drawing; 0 is the current one.
     static bool readNumber(XoDbDatabase* database, int viewportNumber, XoGsViewState& state);
-    // Writes it back where it was read. Outside undo; a write to the current view is told to the event sink.
-    // NotApplicable for a view of its own.
+    // Writes the view back to the object from which it was read. This is not recorded for undo. If it is the current
+    // view, the event sink is notified. Returns NotApplicable without a viewport.
     Volo::ErrorStatus store() const;
 
     XoGeVector3d viewDirection() const;  // unit length
     XoGeVector3d rightVector() const;
     XoGeVector3d upVector() const;
-    XoGePoint3d centrePoint() const;  // of the view, in the plane through the target; world
-    XoGePlane displayPlane() const;   // through the target, first axis to the right
+    XoGePoint3d centrePoint() const;  // the centre of the view in world coordinates
+    XoGePlane displayPlane() const;   // contains the target; the first axis points to the right
     XoGeMatrix3d worldToDisplay() const;
     XoGeMatrix3d displayToWorld() const;
     XoGeMatrix3d worldToPixels() const;  // x from the left, y from the bottom
-    double pixelSize() const;            // drawing units a pixel
-    // The viewport as drawing needs it.
+    double pixelSize() const;            // in drawing units
+    // Returns the data that a drawing pass needs.
     XoGiViewInfo viewInfo() const;
     XoGiVisualStyle visualStyle() const;
 
-    // Centres the view on what it covers, with the given share of room around. An empty box changes nothing.
+    // Fits the view to the box. `room` is the margin on each side, relative to the box. An empty box changes nothing.
     void zoomTo(const XoDbExtents& world, double room = 0.05);
 
     static XoGePoint2d screenSize();                         // pixels
-    static void setScreenSize(double width, double height);  // nothing below one pixel
+    static void setScreenSize(double width, double height);  // ignores sizes of less than one pixel
 };
 
-// False, `style` unchanged, when the id names no visual style.
+// Returns false, without changing `style`, if the id is not that of a visual style.
 bool xogsReadVisualStyle(XoDbObjectId id, XoGiVisualStyle& style);
