@@ -1,4 +1,4 @@
-// The faces that documents, and objects in them, show to automation clients.
+// The interfaces of documents, and of objects in them, for automation clients.
 #pragma once
 
 #include "host/db/ObjectId.h"
@@ -11,28 +11,28 @@ class XoDbObject;
 class IVoloDocument {
 public:
     virtual ~IVoloDocument() = default;
-    // What is changed between the two is one step of undo; inside a command the marks only count.
+    // All changes between the two calls become one undo step. Within a command they are part of the command's step.
     virtual Volo::ErrorStatus startUndoMark() = 0;
-    virtual Volo::ErrorStatus endUndoMark() = 0;  // InvalidInput without a start
+    virtual Volo::ErrorStatus endUndoMark() = 0;  // InvalidInput without startUndoMark
 };
 
-// What an object that wraps another one shows of it, whatever its class. The wrapped object is in a drawing, or it is
-// still being made and belongs to the wrapper.
+// The common interface of all wrappers. The wrapped object is in a drawing, or it is still being created and belongs to
+// the wrapper.
 class IVoloBaseObject : public IUnknown {
 public:
     using Parent = IUnknown;
     static constexpr XoGuid kIid = XoIds::kVoloBaseObject;
-    virtual HRESULT objectId(XoDbObjectId& id) = 0;  // E_FAIL for one that is in no drawing
-    virtual HRESULT modified() = 0;                  // tells the palette's observers; property sinks hear nothing
+    virtual HRESULT objectId(XoDbObjectId& id) = 0;  // E_FAIL if the object is not in a drawing
+    virtual HRESULT modified() = 0;                  // notifies the palette's observers, but not the property sinks
 };
 
 class IVoloBaseObject2 : public IUnknown {
 public:
     using Parent = IUnknown;
     static constexpr XoGuid kIid = XoIds::kVoloBaseObject2;
-    virtual HRESULT createObject(XoDbObjectId owner, const wchar_t* key) = 0;  // null key: none
-    // Lends the object that the wrapper owns; null for one in a drawing. setObject hands it back.
+    virtual HRESULT createObject(XoDbObjectId owner, const wchar_t* key) = 0;  // `key` can be null
+    // Lends the object that the wrapper owns to the caller; null if the object is in a drawing. setObject returns it.
     virtual HRESULT getObject(XoDbObject*& object) = 0;
     virtual HRESULT setObject(XoDbObject* object) = 0;
-    virtual HRESULT modified(int32_t propertyId) = 0;  // as above, for one property
+    virtual HRESULT modified(int32_t propertyId) = 0;  // like modified(), for one property
 };

@@ -1,4 +1,4 @@
-// One open drawing: its file, its locks, and what the editor keeps for it.
+// An open drawing with its file, its locks and the data that the editor stores for it.
 #pragma once
 
 #include <memory>
@@ -15,10 +15,10 @@ class XoEdDocumentVariables;
 class XoEdInputPointManager;
 class XoEdLisp;
 
-// How strongly a document is held. Callers in other modules pass these as plain numbers.
+// Lock modes of documents. The numbers are fixed, because other modules pass them as plain integers.
 namespace XoApLock {
 enum : int {
-    None = 0,  // only as an argument: leave the locks alone
+    None = 0,  // only as an argument: don't change the locks
     AutoWrite = 1,
     NotLocked = 2,
     Write = 4,
@@ -34,20 +34,22 @@ public:
     ~XoApDocument();
 
     XoDbDatabase* database() const { return m_database; }
-    const wchar_t* fileName() const { return m_fileName.c_str(); }  // as it was opened; "Drawing1.dwg" when never saved
-    bool isNamed() const { return m_isNamed; }                      // false while the drawing was never saved
+    const wchar_t* fileName() const {
+        return m_fileName.c_str();
+    }                                           // as passed when opening; "Drawing1.dwg" if never saved
+    bool isNamed() const { return m_isNamed; }  // false if the drawing was never saved
     bool isReadOnly() const { return m_isReadOnly; }
 
-    // The mark that the drawing has unsaved changes. Pushed and popped around changes that must not count.
+    // The flag for unsaved changes. Push and pop save and restore it around changes that must not count.
     bool isModified() const;
     void pushDbmod();
     void popDbmod();
     void clearDbmod();
 
-    int ownLockMode() const;           // the strongest lock held, XoApLock::NotLocked without one
-    int lockMode(bool withOwn) const;  // there is only one holder: without the own locks, NotLocked
-    // No command and no LISP expression runs, and the lock of the last one was given back. Locks taken by code don't
-    // count.
+    int ownLockMode() const;           // the strongest lock, or XoApLock::NotLocked
+    int lockMode(bool withOwn) const;  // XoApLock::NotLocked without the own locks, since there are no others
+    // Returns whether no command and no LISP expression is running and the lock of the last one was released. Locks
+    // that code has set don't count.
     bool isQuiescent() const;
 
     XoEdInputPointManager* inputPointManager() const { return m_inputPointManager.get(); }
@@ -66,12 +68,12 @@ private:
     bool m_wasActivated = false;
     struct Lock {
         int mode;
-        std::wstring name;  // told again when it is given back
+        std::wstring name;  // reported again when the lock is released
     };
     std::vector<Lock> m_locks;
-    XoFile m_file;  // keeps other writers away
+    XoFile m_file;  // open while the document is, so that nobody else can write to it
 
-    // Held through functions, so that this header needs none of these classes.
+    // With an explicit deleter, so that this header doesn't need the definitions of these classes.
     template <class T>
     using Part = std::unique_ptr<T, void (*)(T*)>;
     Part<XoEdInputPointManager> m_inputPointManager;

@@ -25,7 +25,8 @@ XoApDocManager* theManager = nullptr;
 
 constexpr size_t kRecentFiles = 9;
 
-class Counted {  // raised while it lives
+// Increments a counter for the duration of a scope.
+class Counted {
 public:
     explicit Counted(int& count) : m_count(count) { ++count; }
     Counted(const Counted&) = delete;
@@ -70,7 +71,7 @@ XoApDocument* xoapCurrentDocument() {
 
 XoApDocManager::XoApDocManager() {
     theManager = this;
-    // Each open drawing is current while a module is told of it.
+    // Each open drawing is the current one while a module is notified of it.
     xorxDynamicLinker()->setDocumentVisitor([this](const std::function<void()>& visit) {
         XoApDocument* const former = m_current;
         for (XoApDocument* document : documents()) {
@@ -181,7 +182,7 @@ ErrorStatus XoApDocManager::setActivationEnabled(bool enabled) {
 
 // ---- locks ----
 
-// Tells that the own mode went from `previousMode` to the present one. True when it was vetoed.
+// Notifies reactors that the lock mode has changed from `previousMode`. Returns whether one of them vetoed it.
 bool XoApDocManager::changeLock(XoApDocument& document, int previousMode, const std::wstring& globalName) {
     const int mode = document.ownLockMode();
     xoapEventLog().add(xoFormat(L"lockModeChanged %s %d %d %d %s", nameOf(&document), previousMode, mode, mode,
@@ -227,7 +228,7 @@ ErrorStatus XoApDocManager::unlockDocument(XoApDocument* document) {
     const int previous = document->ownLockMode();
     const std::wstring name = std::move(document->m_locks.back().name);
     document->m_locks.pop_back();
-    changeLock(*document, previous, name);  // what is given back can't be vetoed
+    changeLock(*document, previous, name);  // releasing a lock can't be vetoed
     return ErrorStatus::Ok;
 }
 
@@ -266,7 +267,7 @@ void XoApDocManager::executeInApplicationContext(void (*function)(void*), void* 
 }
 
 void XoApDocManager::postToApplicationContext(std::function<void()> function) {
-    xoedHostLoop().post(std::move(function));  // as it is: the loop drops it when its library goes
+    xoedHostLoop().post(std::move(function));  // without a wrapper, so that it is removed with its library
 }
 
 // ---- opening, saving, closing ----
@@ -293,7 +294,7 @@ ErrorStatus XoApDocManager::newDocument(bool metric, XoApDocument** made) {
         tellEditor(L"drawingOpenEnded", [&](XoEditorReactor& r) { r.drawingOpenEnded(L"", database); });
     }
     activate(document);
-    document->clearDbmod();  // what modules put into every new drawing is no work of the user's
+    document->clearDbmod();  // objects that modules add to every new drawing are not changes of the user
     if (made)
         *made = document;
     return ErrorStatus::Ok;
@@ -314,7 +315,7 @@ ErrorStatus XoApDocManager::openDocument(const wchar_t* path, const XoApOpenRequ
         const Counted unsettled(m_unsettled);
         tellEditor(L"drawingOpenBegins " + std::wstring(path), [&](XoEditorReactor& r) { r.drawingOpenBegins(path); });
         std::unique_ptr<XoDbDatabase> database(xorxDatabaseFactory()->newDatabase(false, false));
-        // The document holds the file, so the drawing need not.
+        // The document keeps the file open, so the database doesn't have to.
         const ErrorStatus status =
             request.recover ? database->recoverDwgFile(path) : xorxDatabaseFactory()->read(database.get(), path, true);
         if (status != ErrorStatus::Ok) {
@@ -382,7 +383,7 @@ ErrorStatus XoApDocManager::saveDocumentAs(XoApDocument* document, const wchar_t
             return countIfFailed(ErrorStatus::FileHeld);
     const bool isOwnFile = document->m_isNamed && isSameFile(document->m_fileName, path);
     if (isOwnFile)
-        release(*document);  // a held file can't be replaced
+        release(*document);  // an open file can't be replaced
     const ErrorStatus status =
         isExchangeFile(path) ? saveExchangeFile(*document, path, isOwnFile) : saveDrawingFile(*document, path);
     if (document->m_isNamed && !document->m_isReadOnly && !document->m_file.isOpen())
@@ -451,7 +452,7 @@ ErrorStatus XoApDocManager::closeDocument(XoApDocument* document, bool saveIt) {
     xoedCommandRunner().documentGone(document);
     makeCurrent(former ? former : m_active);
 
-    delete document->m_database;  // tells its own end; the document can still be found by it
+    delete document->m_database;  // notifies its reactors, which can still find the document
     std::erase_if(m_documents, [&](const auto& held) { return held.get() == document; });
     xoapEventLog().add(L"documentDestroyed " + XoPath::name(fileName));
     m_reactors.notify([&](XoApDocManagerReactor& reactor) { reactor.documentDestroyed(fileName.c_str()); });

@@ -1,7 +1,8 @@
-// The open documents: which is the user's, which is the one that code works on, who may change what.
+// Opens, saves, closes and locks documents, and switches between them.
 //
-// Three things that differ: the *active* document (the user's window), the *current* one (code's) and the *working
-// database*. Activating sets all three, setCurDocument the last two, setWorkingDatabase of the host services the last.
+// Three things can differ: the *active* document, whose window the user sees, the *current* document, on which code
+// works, and the *working database*. activateDocument sets all three, setCurDocument the last two, and
+// setWorkingDatabase of the host services only the last.
 #pragma once
 
 #include <functional>
@@ -21,7 +22,7 @@ public:
     virtual void lockModeWillChange(XoApDocument*, int /*previousOwnMode*/, int /*ownMode*/, int /*mode*/,
                                     const wchar_t* /*globalName*/) {}
     virtual void lockModeChangeVetoed(XoApDocument*, const wchar_t* /*globalName*/) {}
-    // The one notice that can be vetoed: the lock is then given back, and a command does not start.
+    // The only notification that can be vetoed. The lock is then released, and a command does not start.
     virtual void lockModeChanged(XoApDocument*, int /*previousOwnMode*/, int /*ownMode*/, int /*mode*/,
                                  const wchar_t* /*globalName*/) {}
     virtual void documentBecameCurrent(XoApDocument*) {}
@@ -33,7 +34,7 @@ public:
 
 struct XoApOpenRequest {
     bool readOnly = false;
-    bool recover = false;  // a damaged drawing: read what can be read
+    bool recover = false;  // read as much as possible of a damaged drawing
 };
 
 class XoApDocManager {
@@ -43,54 +44,55 @@ public:
     XoApDocManager& operator=(const XoApDocManager&) = delete;
     ~XoApDocManager();
 
-    // For a loaded external reference the host drawing's document; null without one.
+    // Returns the document of a drawing; for an external reference, that of the drawing that contains it. Null if none.
     XoApDocument* document(XoDbDatabase* database) const;
-    // Only a document whose own drawing it is. For locking, switching to and naming the file of a drawing: with the
-    // other look-up a reference would be written over its host.
+    // Returns the document of a drawing, but null for an external reference. Use this to lock, activate or save a
+    // drawing; document() could cause a reference to be written over the drawing that contains it.
     XoApDocument* ownDocument(XoDbDatabase* database) const;
     XoApDocument* curDocument() const { return m_current; }
     XoApDocument* activeDocument() const { return m_active; }
-    std::vector<XoApDocument*> documents() const;  // in order of opening
+    std::vector<XoApDocument*> documents() const;  // in the order of opening
     bool isOpen(const XoApDocument* document) const;
 
-    // With a lock mode other than XoApLock::None it also locks. NullPointer for a document that was closed.
+    // Also locks the document unless the mode is XoApLock::None. Returns NullPointer for a document that was closed.
     Volo::ErrorStatus setCurDocument(XoApDocument* document, int lockMode = XoApLock::None, bool activate = false);
     Volo::ErrorStatus activateDocument(XoApDocument* document);
-    // Counted; while it is off, activateDocument answers NotUsableHere. Always Ok.
+    // Calls can be nested. While activation is disabled, activateDocument returns NotUsableHere for another document.
     Volo::ErrorStatus setActivationEnabled(bool enabled);
 
-    // Locks nest. Without names it is never vetoed; with names a veto gives the lock back and answers LockVetoed.
+    // Locks can be nested. If the lock has a global name, reactors can veto it; it is then released, and LockVetoed is
+    // returned.
     Volo::ErrorStatus lockDocument(XoApDocument* document, int mode = XoApLock::Write,
                                    const wchar_t* globalName = nullptr, const wchar_t* localName = nullptr,
                                    bool prompt = true);
     Volo::ErrorStatus unlockDocument(XoApDocument* document);
 
-    // Queues text as if typed in that document: the answer of a question that waits there, else commands for when the
-    // document is current and idle. Character 3 is Esc.
+    // Queues text as if it were typed in that document. It answers a waiting prompt, or else is run as commands when
+    // the document is current and idle. Character 3 is Esc.
     Volo::ErrorStatus executeString(XoApDocument* document, const wchar_t* text, bool activate = true,
                                     bool wrapUp = false, bool echo = true);
     bool inputPending(XoApDocument* document) const;
-    // The question or drag that waits in the document starts over; without one nothing happens.
+    // Restarts the prompt or drag that is waiting in the document, if there is one.
     void modelessInterrupt(XoApDocument* document);
     bool isSettled() const { return m_unsettled == 0; }  // false while a drawing is being opened or closed
 
     Volo::ErrorStatus newDocument(bool metric = false, XoApDocument** made = nullptr);
-    // The file name is kept as it is given. While the document lives nobody else can write to the file: FileHeld when
-    // another one holds it already. A file that may not be written is opened read-only.
+    // The document keeps the file name as given. While it is open, nobody else can write to the file. Returns FileHeld
+    // if the file is open elsewhere. A write-protected file is opened read-only.
     Volo::ErrorStatus openDocument(const wchar_t* path, const XoApOpenRequest& request = {},
                                    XoApDocument** made = nullptr);
     // Returns EmptyPath while the document has no file yet, and FileReadOnly if it was opened read-only.
     Volo::ErrorStatus saveDocument(XoApDocument* document);
-    // The document takes the new name, unless that is a ".dxf", which only receives a copy. Saving to a ".dxf" prints
-    // what is given up, and leaves the document modified unless it is its own file and holds everything.
+    // The document gets the new name, except that a ".dxf" file is only a copy. Saving to a ".dxf" file prints what the
+    // file can't contain. The document then stays modified, unless this is its own file and nothing was left out.
     Volo::ErrorStatus saveDocumentAs(XoApDocument* document, const wchar_t* path);
     int failedSaves() const { return m_failedSaves; }  // In this session.
-    // The document stays when it cannot be saved, or while something runs in it (NotUsableHere).
+    // The document stays open if it can't be saved, or if a command is running in it (NotUsableHere).
     Volo::ErrorStatus closeDocument(XoApDocument* document, bool saveIt = false);
 
     bool isApplicationContext() const { return m_applicationContext > 0; }
-    void executeInApplicationContext(void (*function)(void*), void* data);  // at once
-    void postToApplicationContext(std::function<void()> function);          // when the command line is idle
+    void executeInApplicationContext(void (*function)(void*), void* data);  // calls it immediately
+    void postToApplicationContext(std::function<void()> function);          // calls it when the command line is idle
     void suppressRecentFiles(bool on) { m_areRecentFilesSuppressed = on; }
     const std::vector<std::wstring>& recentFiles() const { return m_recentFiles; }
 
@@ -105,7 +107,7 @@ private:
     Volo::ErrorStatus saveDrawingFile(XoApDocument& document, const wchar_t* path);
     Volo::ErrorStatus saveExchangeFile(XoApDocument& document, const wchar_t* path, bool isOwnFile);
     Volo::ErrorStatus countIfFailed(Volo::ErrorStatus status);
-    Volo::ErrorStatus hold(XoApDocument& document);  // its file, against other writers
+    Volo::ErrorStatus hold(XoApDocument& document);  // keeps its file open, so that nobody else can write to it
     void release(XoApDocument& document);
 
     std::vector<std::unique_ptr<XoApDocument>> m_documents;
@@ -116,8 +118,8 @@ private:
     XoReactorList<XoApDocManagerReactor> m_reactors;
 };
 
-XoApDocManager* xoapDocManager();     // null while no session runs
+XoApDocManager* xoapDocManager();     // null without a session
 XoApDocument* xoapCurrentDocument();  // null without a session or an open drawing
 
-bool xoediSetCurDocUndoEnable(bool on);  // undo recording of the current document; answers the former state
-bool xoedFiberWorld();                   // false: commands are plain nested calls
+bool xoediSetCurDocUndoEnable(bool on);  // for the current document; returns the previous state
+bool xoedFiberWorld();                   // always false, since commands run as nested calls

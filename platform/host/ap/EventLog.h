@@ -1,5 +1,4 @@
-// Every notice of the host as one line of text, in the order in which they were sent. Of a long session the latest are
-// kept.
+// A log of the host's notifications, one line of text each. In a long session, the oldest lines are removed.
 #pragma once
 
 #include <string>
@@ -11,7 +10,7 @@ public:
     void add(std::wstring line);
     const std::vector<std::wstring>& lines() const { return m_lines; }
     void clear() { m_lines.clear(); }
-    // The lines since the last clear that begin with one of the given words, all of them without any.
+    // Returns the lines that begin with one of the given words, or all lines if there are no words.
     std::vector<std::wstring> linesOf(const std::vector<std::wstring_view>& words) const;
 
 private:

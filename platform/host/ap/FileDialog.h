@@ -1,13 +1,13 @@
-// The question for a file name.
+// The dialog that asks for a file name.
 #pragma once
 
 #include "host/rx/ResultBuffer.h"
 
 namespace XoFileDialog {
-enum : int { Save = 1 };  // the other bits have no effect
+enum : int { Save = 1 };  // Asks for a file to write instead of one to read.
 }
 
-// Asks through XoUiScript: an answer's field "path" is the file. Normal with a text buffer that the caller frees;
-// Cancel when dismissed. `extensions` are separated by ";"; a path without an ending gets the first of them.
+// XoUiScript supplies the answer in the field "path". Returns XoResult::Normal and a text buffer that the caller frees,
+// or XoResult::Cancel. `extensions` are separated by ";". The first one is added to a path without an extension.
 int xoedGetFileNavDialog(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions,
                          const wchar_t* dialogName, int flags, resbuf*& result);

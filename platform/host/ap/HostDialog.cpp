@@ -26,7 +26,7 @@ Volo::ErrorStatus XoApHostDialog::showDialog(XoApHostDialogParams* record) {
     const auto* registered = XoApHostDialogService::instance().find(name());
     if (!registered)
         return Volo::ErrorStatus::InvalidInput;
-    const auto implementation = *registered;  // the dialog may be taken away while it is shown
+    const auto implementation = *registered;  // a copy, since the dialog can be removed while it is shown
     return implementation(record);
 }
 

@@ -1,5 +1,5 @@
-// Named dialogs whose implementation another module registers. A caller fills a record, shows the dialog and reads the
-// record's out fields:
+// Named dialogs that are implemented by other modules. A caller fills in a record, shows the dialog and reads the
+// results from the record:
 //
 //   class XoApHostDialogZelUiDlgSymbolName : public XoApHostDialog { ... };     // the name is the class's
 //   if (XoApHostDialogZelUiDlgSymbolName::instance()->showDialog(&record) == Volo::ErrorStatus::Ok) ...
@@ -29,10 +29,10 @@ public:
     XoApHostDialog(const XoApHostDialog&) = delete;
     XoApHostDialog& operator=(const XoApHostDialog&) = delete;
 
-    // InvalidInput, and the record untouched, when no module registered the dialog. `record` may be null.
+    // Returns InvalidInput, without changing the record, if no module has registered the dialog. `record` can be null.
     Volo::ErrorStatus showDialog(XoApHostDialogParams* record) override;
     bool isAvailable() const;
-    std::wstring name() const;  // the class's name after "XoApHostDialog"
+    std::wstring name() const;  // the name of the class without "XoApHostDialog"
 };
 
 class XoApHostDialogService {
@@ -41,12 +41,12 @@ public:
 
     static XoApHostDialogService& instance();
 
-    // Afterwards the caller has the commands registered, or taken out, that wait for the dialog.
-    bool add(const std::wstring& dialog, Implementation implementation);  // false when it is registered already
+    // After adding or removing a dialog, the caller must update the commands that need it.
+    bool add(const std::wstring& dialog, Implementation implementation);  // false if it was registered before
     bool remove(const std::wstring& dialog);
-    const Implementation* find(const std::wstring& dialog) const;  // null without one
+    const Implementation* find(const std::wstring& dialog) const;  // null if not found
 
-    // Removes what lies in a library that is being closed; answers a line for each.
+    // Removes the dialogs of a library that is being closed. Returns a line of text for each.
     std::vector<std::wstring> removeThoseOf(const XoRxLibraryRange& library);
 
 private:

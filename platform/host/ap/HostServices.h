@@ -1,4 +1,5 @@
-// What the host offers to code that works on drawings: the working database, folders, names, progress.
+// Services of the host for code that works on drawings: the working database, folders, product names and progress
+// meters.
 #pragma once
 
 #include <memory>
@@ -8,7 +9,7 @@
 class CWnd;
 class XoDbDatabase;
 
-// How far a long operation is. Nothing is drawn; what it was told can be read back.
+// The progress of a long operation. It is not displayed, but can be read.
 class XoApProgressMeter {
 public:
     void start(const wchar_t* text) { m_text = text ? text : L"", m_position = 0, m_running = true; }
@@ -30,10 +31,10 @@ private:
 class XoDbHostApplicationServices {
 public:
     XoDbDatabase* workingDatabase() const;
-    void setWorkingDatabase(XoDbDatabase* database);  // also one without a document; null for none
-    std::vector<XoDbDatabase*> allDatabases() const;  // in order of making
-    CWnd* mainWindow() const;                         // always there
-    bool isBackground() const { return false; }       // true would mean that there is no user to ask
+    void setWorkingDatabase(XoDbDatabase* database);  // can be one without a document, or null
+    std::vector<XoDbDatabase*> allDatabases() const;  // oldest first
+    CWnd* mainWindow() const;                         // never null
+    bool isBackground() const { return false; }       // true if the host runs without a user
     std::wstring tempFolder() const;
     std::wstring documentsFolder() const;
     const wchar_t* productText(bool withEdition) const;
@@ -43,6 +44,6 @@ public:
 
 XoDbHostApplicationServices* xodbHostApplicationServices();
 
-// Finds a file as it is named, else beside the current drawing, else in the folders of "VOLOPREFIX". Normal, or Error
-// when there is none or its full path does not fit.
+// Searches a file under the given name, then in the folder of the current drawing, then in the folders of the variable
+// "VOLOPREFIX". Returns XoResult::Normal, or XoResult::Error if it isn't found or its full path is longer than `size`.
 int xoedFindFile(const wchar_t* name, wchar_t* found, size_t size = 260);

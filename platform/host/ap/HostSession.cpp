@@ -29,7 +29,7 @@ namespace {
 
 XoHostSession* theSession = nullptr;
 
-// Puts an object into the system registry and takes it out again.
+// Adds an object to the system registry for the lifetime of this one.
 class Registered {
 public:
     Registered(const wchar_t* key, XoRxObject* object) : m_key(key) { xorxSystemRegistry()->put(key, object); }
@@ -41,7 +41,7 @@ private:
     const wchar_t* m_key;
 };
 
-// The output of the session: kept until somebody reads it, and shown when wanted.
+// Collects the output of the session until it is read, and optionally also prints it.
 class OutputCapture {
 public:
     explicit OutputCapture(bool echoes) {
@@ -73,13 +73,13 @@ public:
                           : std::filesystem::absolute(xoToUtf8(wanted)).string();
         m_path = xoFromUtf8(folder);
         m_problems = xoUseHome(folder);
-        if (xoSettings().home != folder)  // work would end up where nobody looks for it
+        if (xoSettings().home != folder)  // files would be written to another folder
             throw std::runtime_error(xoToUtf8(m_problems));
     }
     HomeFolder(const HomeFolder&) = delete;
     HomeFolder& operator=(const HomeFolder&) = delete;
     ~HomeFolder() {
-        std::error_code ignored;  // a left-over temporary folder harms nobody
+        std::error_code ignored;  // a temporary folder that remains does no harm
         if (m_isTemporary)
             std::filesystem::remove_all(xoToUtf8(m_path), ignored);
     }
@@ -92,7 +92,7 @@ private:
     std::wstring m_path, m_problems;
 };
 
-// Also erased ones, which undo brings back.
+// Includes erased objects, since undo can restore them.
 bool hasObjectsOf(const std::vector<XoRxClass*>& classes) {
     const std::unordered_set<const XoRxClass*> wanted(classes.begin(), classes.end());
     for (const XoDbDatabase* database : xodbLivingDatabases()) {
@@ -106,7 +106,7 @@ bool hasObjectsOf(const std::vector<XoRxClass*>& classes) {
     return false;
 }
 
-// Once per process: the linker outlives the sessions.
+// Adds the checks only once per process, because the linker outlives the sessions.
 void watchForLeftovers() {
     static const bool isDone = [] {
         XoRxDynamicLinker* const linker = xorxDynamicLinker();
@@ -131,7 +131,7 @@ void watchForLeftovers() {
 
 }  // namespace
 
-// Members end in reverse order: input first, the home folder last.
+// Members are destroyed in reverse order, so that the home folder is removed last.
 struct XoHostSession::State {
     explicit State(const XoHostOptions& options)
         : home(options.home),
@@ -197,7 +197,7 @@ XoHostSession::~XoHostSession() {
         if (closeDocument(m_state->documents.documents().back()) != ErrorStatus::Ok)
             break;
     const std::vector<std::wstring> modules =
-        xorxDynamicLinker()->loadedModules();  // also those that others brought in
+        xorxDynamicLinker()->loadedModules();  // includes those that other modules have loaded
     for (auto file = modules.rbegin(); file != modules.rend(); ++file)
         xorxDynamicLinker()->unloadModule(file->c_str());
     theSession = nullptr;
@@ -213,7 +213,7 @@ ErrorStatus XoHostSession::load(const wchar_t* file) {
 
 ErrorStatus XoHostSession::unload(const wchar_t* file) {
     if (!xoedCommandRunner().isIdle())
-        return ErrorStatus::NotUsableHere;  // its code may be running
+        return ErrorStatus::NotUsableHere;  // its code could be running
     return xorxDynamicLinker()->unloadModule(file);
 }
 

@@ -1,4 +1,4 @@
-// The running host: everything that a user or a script can do with it, a test can do here.
+// The running host. Programs, scripts and tests control it through this class.
 #pragma once
 
 #include <functional>
@@ -12,12 +12,13 @@
 class XoEdInputToken;
 
 struct XoHostOptions {
-    // Folder for settings and drives; empty: a new temporary one, removed at the end. One that can't be made throws.
+    // The folder for settings and drives. If empty, a temporary folder is created and finally removed. The constructor
+    // of XoHostSession throws if the folder can't be created.
     std::wstring home;
     std::vector<std::wstring> modules;  // loaded at the start, in this order
     std::wstring lateModule;            // loaded after the host's late commands; empty for none
     bool metric = false;
-    bool echoOutput = false;  // also to standard output
+    bool echoOutput = false;  // also writes the output to standard output
 };
 
 class XoHostSession {  // one per process
@@ -27,20 +28,20 @@ public:
     XoHostSession& operator=(const XoHostSession&) = delete;
     ~XoHostSession();  // closes the documents without saving and unloads the modules in reverse order
 
-    // The first module that did not load; empty when all did.
+    // The first module that could not be loaded; empty if there is none.
     const std::wstring& failedModule() const;
 
     Volo::ErrorStatus load(const wchar_t* file);
     Volo::ErrorStatus unload(const wchar_t* file);
-    XoApDocument* newDocument(bool metric = false);                          // null when it failed
-    XoApDocument* openDocument(const wchar_t* path, bool readOnly = false);  // null when it failed
+    XoApDocument* newDocument(bool metric = false);                          // null on failure
+    XoApDocument* openDocument(const wchar_t* path, bool readOnly = false);  // null on failure
     Volo::ErrorStatus closeDocument(XoApDocument* document, bool save = false);
 
     void type(std::wstring_view text);        // queues text; a line break is Enter
     void feed(XoEdInputToken token);          // queues any other input
-    void check(std::function<void()> probe);  // runs when the queue gets there; answers no prompt
-    void run();                               // until the input is used up and nothing runs
-    bool hasQuit() const;                     // the user ended the session
+    void check(std::function<void()> probe);  // called when the queue reaches it, without answering a prompt
+    void run();                               // returns when the queue is empty and no command is running
+    bool hasQuit() const;                     // whether the user has ended the session
 
     void defineCommand(const wchar_t* globalName, int flags, std::function<void()> handler);  // in the group "TEST"
     void advance(int milliseconds);  // moves the clock and fires timers
@@ -54,4 +55,4 @@ private:
     std::unique_ptr<State> m_state;
 };
 
-XoHostSession* xoapHostSession();  // null while none runs
+XoHostSession* xoapHostSession();  // null if there is none

@@ -1,5 +1,5 @@
-// The file beside an open drawing ("plan.dwl") that tells hosts elsewhere who has it: user, line feed, machine, line
-// feed in UTF-16.
+// The lock file beside an open drawing ("plan.dwl") shows other hosts who has opened it. It contains the names of the
+// user and of the machine in UTF-16, each followed by a line feed.
 #pragma once
 
 #include <string>

@@ -23,8 +23,9 @@ XoReactorList<XoApLongTransactionReactor>& reactors() {
     return all;
 }
 
-// The file of a reference that is being edited. It is let go with its transaction, also when undo takes that back or
-// the drawing is closed; when the transaction returns, the next check-in locks the file again.
+// Locks the file of an external reference that is being edited. The file is released when the transaction is erased,
+// which undo can also cause, or the drawing is closed. If redo restores the transaction, the next check-in locks the
+// file again.
 class HeldFile : public XoDbDatabaseReactor {
 public:
     explicit HeldFile(XoDbDatabase& drawing) { drawing.addReactor(this); }
@@ -38,7 +39,7 @@ public:
         if (result == XoEdXrefFileLock::kConsistent)
             return ErrorStatus::Ok;
         letGo(false);
-        return ErrorStatus::FileChanged;  // what somebody else wrote would be lost
+        return ErrorStatus::FileChanged;  // changes by others would be lost
     }
     ErrorStatus letGo(bool save) {
         int result = 0;
@@ -54,7 +55,8 @@ public:
     }
     void goodbye(XoDbDatabase*) override { letGo(false); }
 
-    // What an earlier check-in added to the reference stays there when undo takes that back: this is its original now.
+    // Objects that a check-in added to the reference stay there if the check-in is undone. They are then the originals
+    // of the copies from which they were made.
     void keepAdded(XoDbObjectId copy, XoDbObjectId object) { m_added[copy] = object; }
     XoDbObjectId addedFor(XoDbObjectId copy) const {
         const auto at = m_added.find(copy);
@@ -68,7 +70,7 @@ private:
     std::unordered_map<XoDbObjectId, XoDbObjectId> m_added;
 };
 
-// The transaction's; `made` becomes it unless there is one.
+// Returns the HeldFile of a transaction, which is `made` unless it already had one.
 HeldFile& keepHeld(XoDbObjectId transaction, std::unique_ptr<HeldFile> made) {
     static std::map<XoDbObjectId, std::unique_ptr<HeldFile>> held;
     std::erase_if(held, [](const auto& entry) { return !entry.first.isValid(); });
@@ -78,7 +80,7 @@ HeldFile& keepHeld(XoDbObjectId transaction, std::unique_ptr<HeldFile> made) {
 
 enum class Road { Copied, Listed, Moved };
 
-// How an object gets into the destination follows its owner.
+// Returns how an object is brought into the destination block; see checkOut.
 Road roadOf(const XoDbObject& object, const XoDbDatabase& destination) {
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(object.ownerId());
     if (object.database() != &destination || (block && !block->isLayout()))
@@ -86,7 +88,8 @@ Road roadOf(const XoDbObject& object, const XoDbDatabase& destination) {
     return block ? Road::Listed : Road::Moved;
 }
 
-// From a block's coordinates to those of the destination, up through the first reference of each.
+// Returns the transform from a block's coordinates to those of the destination. It goes through the first reference to
+// each enclosing block.
 XoGeMatrix3d pathTransform(XoDbObjectId block, XoDbObjectId destination, XoDbObjectId throughReference) {
     XoGeMatrix3d transform;
     std::unordered_set<XoDbObjectId> visited;
@@ -122,7 +125,7 @@ ErrorStatus placeTransaction(XoDbDatabase& drawing, XoDbLongTransaction* transac
                         : transactions.status();
 }
 
-// ---- the destination's draw order, kept aside during the edit ----
+// ---- the draw order of the destination, of which a copy is stored during the edit ----
 
 void keepDrawOrder(XoDbObjectId block) {
     const auto* record = XoDbObjectAccess::peek<XoDbBlockTableRecord>(block);
@@ -146,7 +149,8 @@ void dropKeptDrawOrder(XoDbObjectId block) {
             opened->erase();
 }
 
-// A reference that is scaled unevenly shows circles as ellipses: such objects couldn't come back.
+// Returns whether an entity can be transformed and back again. An unevenly scaled reference would turn circles into
+// ellipses.
 bool canTakeTransform(const XoDbEntity& entity, const XoGeMatrix3d& matrix) {
     if (matrix.isScaledOrtho())
         return true;
@@ -213,7 +217,8 @@ ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDb
     keepHeld(id, std::move(file));
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.beginCheckOut(edit, ids); });
 
-    // Blocks of a reference come along under free names; those of the same drawing are shared.
+    // Blocks that the copies use are copied from another drawing too, with unused names. Within a drawing they are
+    // shared.
     XoDbCloneRequest request;
     request.source = origin;
     request.target = destination;
@@ -263,7 +268,7 @@ ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDb
     for (const XoDbIdPair& pair : mapping) {
         const auto* entity = pair.isCloned ? XoDbObjectAccess::peek<XoDbEntity>(pair.value) : nullptr;
         const bool isInBlock = entity && XoDbObjectAccess::peek<XoDbBlockTableRecord>(entity->ownerId());
-        if (isInBlock)  // vertices and attributes go with their owner
+        if (isInBlock)  // vertices and attributes belong to their owner
             edit.m_members.push_back({pair.value, pair.key, false, !pair.isPrimary});
         else if (pair.isCloned && XoDbObjectAccess::peek<XoDbBlockTableRecord>(pair.value))
             edit.m_blocks.push_back({pair.value, pair.key});
@@ -280,10 +285,10 @@ ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDb
 
 namespace {
 
-// Back the way it came: copies into their originals, new objects into the block where they were made.
+// What a check-in copies back: edited copies into their originals, and new objects into the origin block.
 struct WayBack {
-    XoDbCloneRequest primary, secondary;  // secondary: what stands in blocks that came along, never transformed
-    XoDbObjectIdArray copies;             // not needed when they are back
+    XoDbCloneRequest primary, secondary;  // `secondary` has the contents of copied blocks, which are not transformed
+    XoDbObjectIdArray copies;             // to be erased afterwards
 };
 
 void sortMembers(XoDbWorkSetIterator& members, const HeldFile& file, bool takesNew, WayBack& back) {
@@ -348,7 +353,7 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
     back.primary.source = destination;
     back.primary.target = origin;
     back.primary.rename = [](const XoDbObject&, const std::wstring& name) {
-        const size_t bar = name.find(L'|');  // the host's name of a reference's symbol
+        const size_t bar = name.find(L'|');  // the host drawing names symbols of a reference "Reference|Name"
         return bar == std::wstring::npos ? name : name.substr(bar + 1);
     };
     back.secondary = back.primary;
@@ -385,7 +390,7 @@ ErrorStatus XoApLongTransactionManager::abort(XoDbObjectId transaction) {
         return edit.status();
     const std::unique_ptr<XoDbWorkSetIterator> members(edit->workSet(false, true));
     for (; !members->done(); members->step())
-        if (members->originId() != members->id())  // those that kept their id are their editor's
+        if (members->originId() != members->id())  // objects that were not copied belong to their editor
             eraseObject(members->id());
     for (const auto& [copy, original] : edit->m_blocks)
         eraseObject(copy);

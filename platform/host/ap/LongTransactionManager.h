@@ -1,4 +1,5 @@
-// Checks objects out of a block or a reference into another block, and back in.
+// Edits the objects of a block definition or an external reference in place: it checks them out into another block,
+// where the user can change them, and back in.
 #pragma once
 
 #include "host/db/cloning/IdMapping.h"
@@ -11,7 +12,7 @@ class XoApLongTransactionReactor : public XoRxObject, public XoListedReactor {
     XO_CLASS(XoApLongTransactionReactor)
 
 public:
-    virtual void beginCheckOut(XoDbLongTransaction&, XoDbObjectIdArray& /*originIds: may be lengthened*/) {}
+    virtual void beginCheckOut(XoDbLongTransaction&, XoDbObjectIdArray& /*originIds, can be extended*/) {}
     virtual void endCheckOut(XoDbLongTransaction&) {}
     virtual void beginCheckIn(XoDbLongTransaction&) {}
     virtual void endCheckIn(XoDbLongTransaction&) {}
@@ -21,15 +22,18 @@ public:
 
 class XoApLongTransactionManager {
 public:
-    // How an object gets into the destination follows its owner: from a block definition or another drawing as a copy,
-    // from nowhere (an in-place editor) itself; what lies on a layout of this drawing is only listed.
+    // Begins an edit of `ids` in the destination block. Objects of block definitions and other drawings are copied
+    // there. Objects that have no block as their owner, as those of an in-place editor, are moved there. Objects on a
+    // layout of this drawing stay where they are. `errors` receives the objects that can't be edited.
+    // `throughReference` is the block reference that shows the objects; if null, the first one.
     Volo::ErrorStatus checkOut(XoDbObjectId& transaction, XoDbObjectIdArray& ids, XoDbObjectId destinationBlock,
                                XoDbIdMapping& errors, XoDbObjectId throughReference = {});
-    // Copies go back into their originals and are erased unless `keepObjects`; objects that kept their id never are.
+    // Ends an edit. Copies are written back to their originals and then erased, unless `keepObjects` is set. Objects
+    // that were not copied are never erased.
     Volo::ErrorStatus checkIn(XoDbObjectId transaction, XoDbIdMapping& errors, bool keepObjects = false);
     Volo::ErrorStatus abort(XoDbObjectId transaction);
 
-    XoDbObjectId current(const XoApDocument* document) const;  // null without one
+    XoDbObjectId current(const XoApDocument* document) const;  // null if there is none
     XoDbObjectId current(const XoDbDatabase* database) const;
     void addReactor(XoApLongTransactionReactor* reactor);
     void removeReactor(XoApLongTransactionReactor* reactor);

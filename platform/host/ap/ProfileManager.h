@@ -1,4 +1,4 @@
-// The user's host profiles: settings are kept per profile.
+// The user's profiles. Each profile has its own settings.
 #pragma once
 
 #include <string>
@@ -14,7 +14,7 @@ public:
 class XoApProfileManager {
 public:
     const wchar_t* current() const { return m_current.c_str(); }
-    void setCurrent(const wchar_t* name);  // tells the reactors when the name differs; an empty one changes nothing
+    void setCurrent(const wchar_t* name);  // notifies reactors of a change; ignores an empty name
 
     void addReactor(XoApProfileManagerReactor* reactor) { m_reactors.add(reactor); }
     void removeReactor(XoApProfileManagerReactor* reactor) { m_reactors.remove(reactor); }
