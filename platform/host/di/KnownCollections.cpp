@@ -1,4 +1,4 @@
-// The collections that XoDiManager hands out. They are never destroyed before the process ends, so modules may keep
+// The collections that XoDiManager hands out. They are never destroyed before the process ends, so modules can keep
 // pointers to them.
 #include <map>
 

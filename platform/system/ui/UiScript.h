@@ -21,7 +21,7 @@ struct XoUiButton {
 struct XoUiField {
     std::wstring name;
     std::wstring defaultValue{};
-    std::wstring hint{};  // Explains the field to somebody at a terminal.
+    std::wstring hint{};  // Explains the field to a user at a terminal.
 };
 
 struct XoUiQuestion {
@@ -31,7 +31,7 @@ struct XoUiQuestion {
     int32_t defaultButton = 0;        // pressed if no answer is queued; 0 dismisses the question
     int32_t icon = 0;
     std::vector<XoUiField> fields{};
-    bool takesOtherFields = false;  // Any NAME=VALUE may be given as well.
+    bool takesOtherFields = false;  // Also accepts any other NAME=VALUE.
 };
 
 struct XoUiAnswer {
