@@ -38,7 +38,7 @@ ZelRmCString ZelAppVrk::displayName() const {
     return text.isEmpty() ? m_name : text;
 }
 
-// What an application doesn't need it leaves as it is here.
+// By default, the operations do nothing.
 void ZelAppVrk::requiredBaseModules(ZelRmCStringArray&) {}
 void ZelAppVrk::requiredHostModules(ZelRmCStringArray&) {}
 void ZelAppVrk::requiredModelerModules(ZelRmCStringArray&) {}

@@ -1,6 +1,6 @@
-// Applications: what a library of the product family is to its siblings. Each library makes one object of a class
-// derived from ZelAppVrk and hands every message of the host to Zel::dispatch, which calls its operations in the one
-// order on which all of them rely.
+// An application represents one library of the product family to the others. Each library creates one object of a class
+// derived from ZelAppVrk and passes every message of the host to Zel::dispatch, which calls the operations of that
+// object in a fixed order.
 #pragma once
 
 #include <memory>
@@ -27,7 +27,7 @@ public:
 
     const ZelRmCString& name() const { return m_name; }
     const ZelRmCString& moduleName() const { return m_moduleName; }
-    ZelRmCString folder() const;       // of the library's file, with a separator at its end
+    ZelRmCString folder() const;       // of the library's file, with a trailing separator
     ZelRmCString displayName() const;  // the description, else the name
     void* appId() const { return m_appId; }
     void* instance() const { return *m_instance; }
@@ -37,7 +37,7 @@ public:
     ZelRegistryInfo* userSettings() const { return m_userSettings.get(); }
 
     // --- Called by the dispatcher ---
-    // Names of applications and host modules that must be there first; appended.
+    // These three append the names of applications and host modules that must be loaded before this one.
     virtual void requiredBaseModules(ZelRmCStringArray& names);
     virtual void requiredHostModules(ZelRmCStringArray& names);
     virtual void requiredModelerModules(ZelRmCStringArray& names);
@@ -48,18 +48,18 @@ public:
     virtual Volo::ErrorStatus registerCommands();
     virtual Volo::ErrorStatus unregisterCommands();
     virtual Volo::ErrorStatus bindCommandHelp();
-    virtual Volo::ErrorStatus defineLispFunctions();    // a document was loaded, and is current
-    virtual Volo::ErrorStatus undefineLispFunctions();  // a document goes
+    virtual Volo::ErrorStatus defineLispFunctions();    // for the current document, after it was loaded
+    virtual Volo::ErrorStatus undefineLispFunctions();  // before a document is unloaded
     virtual Volo::ErrorStatus invokeLispFunction();
     virtual void applyDefaultAnnotationScale(XoDbDatabase* db);
 
-    // The next two are for other modules to ask.
+    // The next two are for other modules. The base library does not call them.
     virtual void commandPrefix(ZelRmCString& prefix, int32_t& length);
     virtual ZelRmCString hostProductQuery(bool machineKey);
     virtual void appDescription(ZelRmCString& text);
-    virtual void printVersion();  // a line with the name
+    virtual void printVersion();  // on the command line, with the name
 
-    // --- Notices that every loaded application gets; activity numbers are those of the host's notices ---
+    // --- Events that every loaded application receives. `activity` is the number that the host's event has. ---
     virtual void xrefBind(XoDbDatabase* host, int activity, XoDbObjectId item);
     virtual void xrefDetach(XoDbDatabase* host, int activity, XoDbObjectId item);
     virtual void xrefUnload(XoDbDatabase* host, int activity, XoDbObjectId item);
@@ -73,7 +73,7 @@ public:
     virtual void checkInBegins(XoDbDatabase* origin, XoDbDatabase* destination);
     virtual void checkInEnded(XoDbDatabase* origin, XoDbDatabase* destination, const XoDbObjectIdArray& ids);
     virtual void longTransactionAborted(XoDbDatabase* origin, XoDbDatabase* destination);
-    // True refuses the command while an in-place edit or a reference edit is open.
+    // Returns true to refuse the command while an in-place edit or a reference edit is open.
     virtual bool inplaceEditRequest(const ZelRmCString& command, bool editing);
 
 private:
@@ -86,20 +86,22 @@ private:
 
 namespace Zel {
 
-// Carries out a message of the host (XoAppMessage) for an application. Answers 0, or the status that stopped its start.
+// Calls the operations that belong to a message of the host (XoAppMessage). Returns 0, or the status of the operation
+// that made the application fail to start.
 int dispatch(ZelAppVrk* app, int message, void* appId);
 
 const XoArray<ZelAppVrk*>& loadedApplications();  // in order of loading
 
-// Whoever keeps things under the name of an application drops them here once it was unloaded.
+// Registers a function that is called after an application was unloaded. It removes what is kept under the
+// application's name.
 void whenApplicationGoes(void (*drop)(const ZelAppVrk& app));
 
 }  // namespace Zel
 
-ZelAppVrk* zelBaseFindApp(const wchar_t* name);  // null when it is not loaded
+ZelAppVrk* zelBaseFindApp(const wchar_t* name);  // null if it is not loaded
 void zelBaseLoadedApplications(XoArray<ZelAppVrk*>& out);
 XoRxClass* zelBaseApplicationClass();
-ZelRegistryInfo* zelBaseAppSettings();  // the user's settings of the base application; null without it
+ZelRegistryInfo* zelBaseAppSettings();  // the user's settings of the base application; null if it is not loaded
 
 // The base library's own application.
 class ZelBaseApp : public ZelAppVrk {
@@ -112,9 +114,9 @@ public:
     Volo::ErrorStatus unload() override;
 
     void checkInBegins(XoDbDatabase* origin, XoDbDatabase* destination) override;
-    void checkedInObject(XoDbObject* object);  // each object of the origin block after a reference edit
-    const XoDbObjectIdArray& checkedInObjects() const { return m_checkedIn; }  // by the last edit
-    ZelEditorEvents* editorEvents() const;                                     // of in-place edits; always there
+    void checkedInObject(XoDbObject* object);  // called for each object of the origin block after a reference edit
+    const XoDbObjectIdArray& checkedInObjects() const { return m_checkedIn; }  // in the last reference edit
+    ZelEditorEvents* editorEvents() const;                                     // of in-place edits; never null
 
 private:
     XoDbObjectIdArray m_checkedIn;

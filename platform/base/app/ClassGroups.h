@@ -1,4 +1,5 @@
-// Classes of drawing objects by the group under which the user finds them. A class's category is its group.
+// Sorts the classes of drawing objects into the groups under which the user finds them. The category of a class is the
+// name of its group.
 #pragma once
 
 #include "host/rx/Class.h"
@@ -8,10 +9,10 @@ class ZelClassGroups {
 public:
     static ZelClassGroups& instance();
 
-    void add(const ZelRmCString& group, const wchar_t* className);  // a class stands in one group, at its first place
-    XoArray<XoRxClass*> classes(const ZelRmCString& group) const;   // in order of entry; only those that exist now
+    void add(const ZelRmCString& group, const wchar_t* className);  // unless the class is in one
+    XoArray<XoRxClass*> classes(const ZelRmCString& group) const;   // those that are registered, in the order of adding
     ZelRmCStringArray groups() const;
-    ZelRmCString categoryOf(const XoRxClass* record) const;  // empty without one
+    ZelRmCString categoryOf(const XoRxClass* record) const;  // empty for a class in no group
 
 private:
     struct Entry {

@@ -14,7 +14,7 @@ public:
     const wchar_t* description() const { return m_description; }
     bool isOn() const { return m_on; }
 
-    static bool set(const wchar_t* name, bool on);  // false when no loaded library has the switch
+    static bool set(const wchar_t* name, bool on);  // returns false if no loaded library has the switch
     static ZelRmCStringArray names();
 
 private:

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Static constructors of other files use it, hence a function-local object.
+// This is a function-local object because static constructors of other files use it.
 std::vector<ZelRxClassDecorator*>& decorators() {
     static std::vector<ZelRxClassDecorator*> all;
     return all;

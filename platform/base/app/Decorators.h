@@ -1,5 +1,5 @@
-// Runtime classes of modules announce themselves here while their library is being loaded. They are registered with
-// the host later, parents first, whatever order the linker gave the announcements.
+// Registers the runtime classes of a module. Each class has a static decorator, which is constructed while its library
+// is being loaded. The classes of all new decorators are then registered with the host, parents first.
 //
 //   ZEL_CLASS_BODY(ZelThing, ZelDbObject, xorxMake<ZelThing>)      // in one ".cpp" of the base library
 #pragma once
@@ -9,11 +9,11 @@
 #include "host/rx/Class.h"
 #include "system/text/Text.h"
 
-// Announces one class for as long as it lives: from the load of its library to the unload.
+// Lists one class from the loading of its library until the unloading.
 class ZelRxClassDecorator {
 public:
-    // `instance` is the address of the variable that will hold the library's handle: it is still empty while static
-    // objects are built. Without an icon the id is -1.
+    // `instance` is the address of the variable that holds the library's handle. The variable itself is still null
+    // while static objects are constructed. `iconId` is -1 for a class without an icon.
     ZelRxClassDecorator(const std::type_info& type, const std::type_info& parent, XoRxClass* (*rxInit)(),
                         XoRxClass* (*desc)(), void* const* instance, const XoString& appName, int iconId = -1,
                         int secondId = -1);
@@ -42,19 +42,20 @@ private:
 class ZelDecoratorManager {
 public:
     static const ZelRxClassDecorator* find(const wchar_t* className);  // null for an unknown class
-    // Icon id and the application whose resources hold the icon. False when the class, or its icon, is unknown.
+    // Gets the icon id and the application whose resources contain the icon. Returns false for a class without one.
     static bool classIconData(const XoRxClass* record, int& iconId, ZelRmCString& resourceModule);
-    // Registers every class announced since the last call. A parent that nobody announced must be registered already.
+    // Registers every class whose decorator is new since the last call. A parent without a decorator must be registered
+    // already.
     static void registerPending();
 };
 
 namespace Zel {
-// How the user knows a class: its name's text in the resources of its application, or of the base; else the name
-// itself.
+// Returns the name of a class for the user. This is the text that the resources of its application, or else of the base
+// library, have for the class name. Without such a text it is the class name.
 ZelRmCString displayName(const XoRxClass* record);  // empty for null
 }  // namespace Zel
 
-// Handle of this library and the application that its classes belong to.
+// The handle of this library; null while it is not loaded.
 extern void* zelBaseInstance;
 
 #define ZEL_CLASS_BODY_NAMED(Class, Parent, Maker, AppName, DxfName)                                             \

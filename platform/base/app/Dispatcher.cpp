@@ -1,4 +1,4 @@
-// Which operations of an application a message of the host calls, and in which order.
+// Translates the messages of the host into calls of an application's operations.
 #include "base/app/Application.h"
 #include "base/app/Decorators.h"
 #include "host/ap/HostServices.h"
@@ -10,13 +10,13 @@ namespace {
 
 XoArray<ZelAppVrk*> loaded;  // in order of loading
 
-// Static constructors of other files fill it.
+// This is a function-local object because static constructors of other files add to it.
 std::vector<void (*)(const ZelAppVrk&)>& droppers() {
     static std::vector<void (*)(const ZelAppVrk&)> all;
     return all;
 }
 
-// An application of a name that is listed already takes the other one's place.
+// Lists the application. It replaces a listed one of the same name.
 void enter(ZelAppVrk* app) {
     for (ZelAppVrk*& one : loaded)
         if (one->name() == app->name()) {
@@ -26,7 +26,7 @@ void enter(ZelAppVrk* app) {
     loaded.append(app);
 }
 
-// Applications that live in a library of another name.
+// Returns the file of the library that contains the application.
 ZelRmCString fileOf(const ZelRmCString& application) {
     static constexpr struct {
         const wchar_t *application, *file;
@@ -65,12 +65,12 @@ ErrorStatus start(ZelAppVrk* app) {
     enter(app);
     if (const ErrorStatus status = app->init(); status != ErrorStatus::Ok)
         return status;
-    app->registerCommands();  // a missing command or help topic doesn't keep an application out
+    app->registerCommands();  // the application can also run without some commands and help topics
     app->bindCommandHelp();
     return ErrorStatus::Ok;
 }
 
-// An application that was never entered has nothing to give back.
+// An application that failed to start before it was listed has nothing to undo.
 void stop(ZelAppVrk* app) {
     if (!loaded.contains(app))
         return;

@@ -1,8 +1,8 @@
-// What the base library and the object libraries need of the host's editor. The editor module implements it and
-// registers it as a service, so nothing here links against an editor. Without the module there is none: every caller
-// must work without it.
+// What the base library and the object libraries need from the host's editor. The editor module implements this
+// interface and registers it as a service, so these libraries do not link against an editor. Callers must also work
+// while the module is not loaded.
 //
-// Database arguments stand for the database's document; the unnamed queries are about the current document.
+// A database argument selects the document of that database. Functions without one work on the current document.
 #pragma once
 
 #include <map>
@@ -45,13 +45,13 @@ class ZelAppEditorServices : public XoRxService {
 
 public:
     static constexpr const wchar_t* kServiceName = L"ZelAppEditorServices";
-    static ZelAppEditorServices* get();  // looked up for each call; null without the editor module
+    static ZelAppEditorServices* get();  // looked up at each call; null without the editor module
 
     // --- Selection, views and the state of a document ---
     virtual Volo::ErrorStatus getCurrentSelection(XoDbObjectIdArray& ids, XoDbDatabase* db) = 0;
-    virtual Volo::ErrorStatus getPickfirstIdList(XoDbObjectIdArray*& ids, XoDbDatabase* db) = 0;  // the list itself
+    virtual Volo::ErrorStatus getPickfirstIdList(XoDbObjectIdArray*& ids, XoDbDatabase* db) = 0;  // not a copy
     virtual XoDbObjectId getCurrentViewportId() = 0;
-    virtual int getCurrentViewportNumber() = 0;  // -1 when unreadable
+    virtual int getCurrentViewportNumber() = 0;  // -1 if it cannot be read
     virtual XoGeVector3d getViewDirection() = 0;
     virtual Volo::ErrorStatus getViewMatrix(int viewport, bool& isPerspective, bool& isClipped,
                                             XoGeMatrix3d& viewing) = 0;
@@ -76,7 +76,7 @@ public:
     virtual bool isAuditActive(XoDbDatabase* db) = 0;
     virtual bool isDimLinearActive(XoDbDatabase* db) = 0;
     virtual bool isUcsKeywordChosen(XoDbDatabase* db) = 0;
-    // The setters answer the former value.
+    // The setters return the previous value.
     virtual bool isBreakActive(XoDbDatabase* db) = 0;
     virtual bool setBreakActive(XoDbDatabase* db, bool active) = 0;
     virtual bool isTrimActive(XoDbDatabase* db) = 0;
@@ -87,8 +87,8 @@ public:
     virtual bool setGripStretchActive(XoDbDatabase* db, bool active) = 0;
     virtual bool isStretchActive(XoDbDatabase* db) = 0;
     virtual bool setStretchActive(XoDbDatabase* db, bool active) = 0;
-    // Lists of the drawing's anchor reactor, null without one: the objects that anchors hold, their recorded hosts, and
-    // the queue of updates.
+    // These return lists of the drawing's anchor reactor, or null without one: A has the anchored objects, B their
+    // recorded hosts, and C the objects that wait for an update.
     virtual XoDbObjectIdArray* getAnchorIdListA(XoDbDatabase* db) = 0;
     virtual XoDbObjectIdArray* getAnchorIdListB(XoDbDatabase* db) = 0;
     virtual XoDbObjectIdArray* getAnchorIdListC(XoDbDatabase* db) = 0;
@@ -98,7 +98,8 @@ public:
     virtual bool isCheckOutRunning() = 0;
     virtual bool isExplodeActive(XoDbDatabase* db) = 0;
     virtual bool isExplodedObject(XoDbObjectId id) = 0;
-    // For objects that only served one that is being exploded. Nothing happens when no EXPLODE runs.
+    // Has the object erased when the running EXPLODE ends, because it only served an exploded one. Does nothing if no
+    // EXPLODE is running.
     virtual void eraseAfterExplode(XoDbObjectId id) = 0;
 
     // --- Units, symbols of the command language, coordinates ---
@@ -121,12 +122,12 @@ public:
     virtual void getHatchDefaults(XoDbDatabase* db, ZelHatchDefaults& out) = 0;
     virtual bool isWorldUcs() = 0;
     virtual bool isPaperSpaceViewportCurrent(XoDbDatabase* db) = 0;
-    virtual double resolveViewSize(double size) = 0;  // 0 and below: a part of the view's height
+    virtual double resolveViewSize(double size) = 0;  // 0 and negative sizes are shares of the view height
 
     // --- Drawings and their content ---
     virtual Volo::ErrorStatus getXrefNodeName(XoDbDatabase* host, XoDbDatabase* referenced, ZelRmCString& name) = 0;
     virtual bool isDatabaseLoading(XoDbDatabase* db) = 0;
-    // The caller deletes it.
+    // The caller deletes the iterator.
     virtual Volo::ErrorStatus newBlockIterator(const XoDbBlockTableRecord* block, XoDbBlockIterator*& iterator,
                                                bool atStart, bool skipErased) = 0;
     virtual Volo::ErrorStatus getHostXrefGraph(XoDbDatabase* db, XoDbXrefGraph& graph, bool includeGhosts) = 0;
@@ -137,7 +138,7 @@ public:
     virtual Volo::ErrorStatus getIndexControl(int& value, XoDbDatabase* db) = 0;
     virtual Volo::ErrorStatus setIndexControl(int value, XoDbDatabase* db) = 0;
 
-    // --- Messages; the boxes answer the button's id ---
+    // --- Messages. The boxes return the id of the chosen button. ---
     virtual int showWarningBox(const wchar_t* text) = 0;
     virtual int showErrorBox(const wchar_t* text) = 0;
     virtual int showInformationBox(const wchar_t* text) = 0;
@@ -148,7 +149,7 @@ public:
     virtual int getGripSize() = 0;
     virtual double getViewHeight() = 0;
     virtual int getCurrentViewportNumberOrZero() = 0;
-    virtual ZelStreamGrDraw* getDrawStream() = 0;  // reset; stays owned by the service
+    virtual ZelStreamGrDraw* getDrawStream() = 0;  // already cleared; owned by the service
     virtual bool isShadedViewportDraw(XoGiViewportDraw* context) = 0;
     virtual bool isShadedViewport(int viewport) = 0;
     virtual int getViewportRenderMode(int viewport, int regenerationType) = 0;
@@ -156,7 +157,7 @@ public:
     virtual int getWorldDrawRenderMode(XoGiWorldDraw* context) = 0;
     virtual bool hasViewportGraphicsView(XoGiViewportDraw* context) = 0;
     virtual bool hasWorldGraphicsView(XoGiWorldDraw* context) = 0;
-    // Block references through which something is being drawn, outermost first; appended.
+    // These append the block references through which an object is being drawn, outermost first.
     virtual void getDrawablePathIds(XoGiWorldDraw* context, XoDbObjectIdArray& ids) = 0;
     virtual void getViewportDrawablePathIds(XoGiViewportDraw* context, XoDbObjectIdArray& ids) = 0;
     virtual bool isSelectionAnnoDisplay() = 0;
@@ -169,7 +170,7 @@ public:
     // --- Dictionaries and drawing files ---
     virtual Volo::ErrorStatus getStyleDictionaryInfo(XoRxClass* styleClass, ZelRmCString& key, XoRxClass*& objectClass,
                                                      XoRxClass*& dictionaryClass, bool& flag) = 0;
-    virtual bool saveDrawingAs(XoDbDatabase* db, const wchar_t* path) = 0;  // null: its own file
+    virtual bool saveDrawingAs(XoDbDatabase* db, const wchar_t* path) = 0;  // null means the drawing's own file
     virtual bool readDrawing(const wchar_t* path, XoDbDatabase*& db, bool& fromCache, int openMode) = 0;
     virtual bool pushDbmod(XoDbDatabase* db) = 0;
     virtual bool popDbmod(XoDbDatabase* db) = 0;
@@ -188,9 +189,9 @@ public:
 
     // --- Warnings, settings, associative dimensions, previews ---
     virtual bool isVpLayerOverridesMode() = 0;
-    virtual void printToCommandLine(const wchar_t* text) = 0;  // as it stands, never a format
+    virtual void printToCommandLine(const wchar_t* text) = 0;  // literally, not as a format
     using ExtraButtons = std::map<int, ZelRmCString>;
-    // The id is the key under which the user's answer is remembered. True when he agreed.
+    // `id` is the key under which the user's answer is stored. These functions return true if the user agreed.
     virtual bool showWarningWithButtons(const wchar_t* id, const wchar_t* mainText, const wchar_t* content,
                                         const wchar_t* secondText, const wchar_t* checkBoxText,
                                         const ExtraButtons& buttons, int type) = 0;
@@ -199,18 +200,18 @@ public:
     virtual bool showWarning3(const wchar_t* id, const wchar_t* mainText, const wchar_t* content, int type) = 0;
     virtual Volo::ErrorStatus getHatchGapTolerance(double& value) = 0;
     virtual Volo::ErrorStatus getMeasureInit(int& value) = 0;
-    virtual bool isFeatureEnabled() = 0;  // of one that this product doesn't have: false
+    virtual bool isFeatureEnabled() = 0;  // false: this product does not have the feature
     virtual void enableDimAssoc(XoDbEntity* entity) = 0;
     virtual void disableDimAssoc(XoDbEntity* entity) = 0;
     virtual bool isAssocDimAddingFirst() = 0;
     virtual bool isAssocDimAddingSecond() = 0;
     virtual bool isAssocDimAddingThird() = 0;
     virtual bool hasDocument(XoDbDatabase* db) = 0;
-    virtual bool addTransientToView(XoGiDrawable* drawable, XoGsView* view) = 0;  // null view: the current one
+    virtual bool addTransientToView(XoGiDrawable* drawable, XoGsView* view) = 0;  // a null view means the current one
     virtual bool eraseTransientFromView(XoGiDrawable* drawable, XoGsView* view) = 0;
     virtual int getPreviewEffect() = 0;
     virtual int getPreviewFaceEffect() = 0;
-    // Three questions whose answers never change.
+    // These three always return the value in their name.
     virtual bool answersTrueA() = 0;
     virtual bool answersFalse() = 0;
     virtual bool answersTrueB() = 0;

@@ -1,4 +1,5 @@
-// What the host calls in this library. Three applications live in it, since the lists of needed modules name all three.
+// The functions of this library that the host calls. The library contains three applications, because other libraries
+// list all three names as required modules.
 #include "base/app/Application.h"
 #include "base/app/Decorators.h"
 #include "host/rx/DynamicLinker.h"

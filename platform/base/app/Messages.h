@@ -1,4 +1,4 @@
-// Texts of the product's applications, printed on the command line or shown in a box.
+// Prints texts from the resources of the product's applications on the command line, or shows them in a box.
 #pragma once
 
 #include "host/rx/ErrorStatus.h"
@@ -6,11 +6,11 @@
 
 namespace Zel {
 
-// A text of an application's resources; empty when it has none of that number.
+// Returns an empty text if the application's resources have none with that number.
 ZelRmCString loadText(const wchar_t* appName, int32_t number);
 void showText(const ZelRmCString& text);  // with an OK button
 
-// The number's text is the format. An insert without an argument gives nothing.
+// These use the text with that number as the format. An insert without an argument is left out.
 template <class... Args>
 void printMessage(const wchar_t* appName, int32_t number, const Args&... args) {
     xoutPrint(xoFormat(loadText(appName, number), args...));
@@ -22,4 +22,4 @@ void showMessage(const wchar_t* appName, int32_t number, const Args&... args) {
 
 }  // namespace Zel
 
-void zelBaseReportStatus(Volo::ErrorStatus status);  // prints its text; nothing for Ok
+void zelBaseReportStatus(Volo::ErrorStatus status);  // prints the text of the status; nothing for Ok

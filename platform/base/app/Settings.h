@@ -1,10 +1,11 @@
 // The settings that the product's applications keep in the registry tree.
 //
-//   machine\Software\Brennix\Zel\<section>                       defaults for everybody; only read
-//   user\Software\Brennix\Zel\Profiles\<host profile>\<section>  what the user settled
+//   machine\Software\Brennix\Zel\<section>                       defaults for all users; never written
+//   user\Software\Brennix\Zel\Profiles\<host profile>\<section>  the user's settings
 //   user\Software\Brennix\Zel\<application>                      lists that belong to one application
 //
-// Sections may have steps, parted by backslashes. Changing the host profile changes what is read.
+// A section can be a path with backslashes. When the host profile changes, the user's settings come from the new
+// profile.
 #pragma once
 
 #include "system/registry/RegistryTree.h"
@@ -14,12 +15,12 @@ const ZelRmCString& getZelRegPath();
 
 class ZelRegistryInfo {
 public:
-    // The user's store, or the defaults. `root` is the family's branch; a word instead of a path means getZelRegPath().
-    // The caller deletes the store.
+    // Makes a store of the user's settings or, if `user` is false, of the defaults. `root` is the key of the product
+    // family; a text without a backslash means getZelRegPath(). The caller deletes the store.
     static ZelRegistryInfo* create(bool user, const wchar_t* root, const wchar_t* module);
     virtual ~ZelRegistryInfo() = default;
 
-    // While it is switched off it answers every default and keeps nothing. On at the start.
+    // While the store is switched off, reading returns the defaults and writing does nothing. It is on at the start.
     void setMode(int on) { m_isOn = on != 0; }
 
     // The last argument has no effect: callers pass 1.
@@ -27,8 +28,8 @@ public:
     int32_t getInt(const wchar_t* section, const wchar_t* key, int32_t byDefault, int = 1) const;
     double getReal(const wchar_t* section, const wchar_t* key, double byDefault, int = 1) const;
     ZelRmCString getText(const wchar_t* section, const wchar_t* key, const wchar_t* byDefault, int = 1) const;
-    std::optional<ZelRmCString> findText(const wchar_t* section, const wchar_t* key) const;  // none: nobody set it
-    // Without effect on a store of defaults.
+    std::optional<ZelRmCString> findText(const wchar_t* section, const wchar_t* key) const;  // nothing if it is not set
+    // These do nothing in a store of defaults.
     void setBool(const wchar_t* section, const wchar_t* key, bool value);
     void setInt(const wchar_t* section, const wchar_t* key, int32_t value);
     void setReal(const wchar_t* section, const wchar_t* key, double value);
@@ -48,9 +49,9 @@ private:
     ZelRmCString m_root, m_module;
 };
 
-// The user's store of an application, with the application's own key.
+// The store of the user's settings of one application, with access to the application's own key.
 class ZelRegistryInfoDesktop : public ZelRegistryInfo {
 public:
     explicit ZelRegistryInfoDesktop(const wchar_t* module) : ZelRegistryInfo(true, nullptr, module) {}
-    XoRegKey getAppRegistryKey(uint32_t access) const;  // not open while nobody made it
+    XoRegKey getAppRegistryKey(uint32_t access) const;  // not open if there is no such key
 };

@@ -1,4 +1,4 @@
-// Which edition of the product family runs, as the family's system tools tell it.
+// Information about the running edition of the product family.
 #pragma once
 
 #include <array>
@@ -11,7 +11,7 @@ public:
     static const std::array<uint16_t, 4>& productVersion();
     static int productModeFlags();  // bits 0 and 1: constraints can be picked
 
-    // The user's host profile came or went: what shows settings reads them again.
+    // Called when the user's host profile has changed, and with false when the profile is no longer watched.
     static void refreshProfile(bool isThere, int flags);
     static int profileRefreshes();
 };
