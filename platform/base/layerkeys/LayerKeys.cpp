@@ -16,7 +16,7 @@ namespace {
 Zel::EnsureLayerKeyStyles ensureStyles = nullptr;
 Zel::ResolveLayerKey resolveKey = nullptr;
 
-// Finds the layer, or makes it look as the record says.
+// Finds the layer, or makes it with the properties of the record.
 ErrorStatus layerFor(XoDbDatabase* db, const ZelRmCString& name, const ZelLayerKeyRecord& look, XoDbObjectId& id) {
     id = xodbLayerId(*db, name.c_str());
     if (!id.isNull())
@@ -34,11 +34,11 @@ ErrorStatus layerFor(XoDbDatabase* db, const ZelRmCString& name, const ZelLayerK
     made->setLineweight(look.lineweight);
     made->setLinetypeId(Zel::findOrLoadLinetype(*db, look.linetype));
     if (!look.plotStyle.isEmpty())
-        made->setPlotStyleName(look.plotStyle.c_str());  // one that the drawing doesn't have stays the normal one
+        made->setPlotStyleName(look.plotStyle.c_str());  // has no effect if the drawing lacks the plot style
     return made->close();
 }
 
-// The style's layer for the key, with the other library's say.
+// Gets the style's layer for the key, after the callback could change its name.
 ErrorStatus resolve(XoDbDatabase* db, ZelDbLayerKeyStyle& style, const wchar_t* key, const ZelLayerOverrides* extra,
                     ZelRmCString& name, XoDbObjectId& id) {
     const ZelLayerKeyRecord* record = style.find(key);

@@ -16,14 +16,14 @@ struct ZelLayerKeyRecord {
     ZelRmCString linetype;     // empty: continuous
     int32_t lineweight = -3;   // default
     ZelRmCString plotStyle;    // empty: normal
-    ZelRmCStringArray fields;  // descriptive parts of the layer's name that may be set otherwise
+    ZelRmCStringArray fields;  // descriptive parts of the layer's name that can be overridden
 
     bool mayOverride(const wchar_t* field) const;
 };
 
 using ZelLayerOverrides = std::map<ZelRmCString, ZelRmCString, XoLessNoCase>;  // field and value
 
-// What a style does with its data; lives in it.
+// The part of a style with which layer standards work. It belongs to the style.
 class ZelImpLayerKeyStyle {
 public:
     explicit ZelImpLayerKeyStyle(ZelDbLayerKeyStyle& style) : m_style(style) {}
@@ -55,12 +55,12 @@ public:
     const ZelRmCString& layerStandard() const { return m_imp.m_layerStandard; }
     Volo::ErrorStatus setLayerStandard(const wchar_t* name);
     const std::vector<ZelLayerKeyRecord>& records() const { return m_records; }
-    const ZelLayerKeyRecord* find(const wchar_t* key) const;  // without case; null without one
+    const ZelLayerKeyRecord* find(const wchar_t* key) const;  // ignores case; null if there is none
     Volo::ErrorStatus setRecords(std::vector<ZelLayerKeyRecord> records);
     bool overridesOn() const { return m_imp.m_overridesOn; }
     Volo::ErrorStatus setOverridesOn(bool on);
-    Volo::ErrorStatus getOverrideAt(const wchar_t* field, XoString& value) const;  // empty without one
-    Volo::ErrorStatus setOverride(const wchar_t* field, const wchar_t* value);     // empty: none any more
+    Volo::ErrorStatus getOverrideAt(const wchar_t* field, XoString& value) const;  // empty if there is none
+    Volo::ErrorStatus setOverride(const wchar_t* field, const wchar_t* value);     // an empty value removes it
     ZelImpLayerKeyStyle* imp() { return &m_imp; }
 
 protected:
@@ -74,16 +74,17 @@ private:
 
 namespace Zel {
 
-// Another library may bring styles into a drawing before one is needed, and change the name of a layer before it is
-// made. False from the second: the name stays.
+// Callbacks of the library that manages layer standards. The first one imports styles into a drawing that lacks them.
+// The second one can change the name of a layer before it is used; if it returns false, the name stays.
 using EnsureLayerKeyStyles = void (*)(XoDbDatabase* db);
 using ResolveLayerKey = bool (*)(XoDbDatabase* db, ZelImpLayerKeyStyle* style, const ZelLayerKeyRecord& record,
                                  ZelRmCString& layer, const ZelLayerOverrides* extra);
-void setEnsureLayerKeyStylesCallback(EnsureLayerKeyStyles callback);  // null: none
+void setEnsureLayerKeyStylesCallback(EnsureLayerKeyStyles callback);  // null for none
 void setResolveLayerKeyCallback(ResolveLayerKey callback);
-void ensureLayerKeyStyles(XoDbDatabase* db);  // through that library
+void ensureLayerKeyStyles(XoDbDatabase* db);  // calls the first callback
 
-// Puts the entity on the layer of the key. Without a style, or for a key that it doesn't know, the key is the layer.
+// Puts the entity on the layer of the key. Without a style, or if the style has no such key, that is the layer with the
+// name of the key.
 Volo::ErrorStatus applyLayerKey(XoDbEntity& entity, const wchar_t* key, XoDbDatabase* db,
                                 const ZelLayerOverrides* extra = nullptr);
 

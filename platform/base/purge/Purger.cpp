@@ -16,7 +16,7 @@ namespace {
 
 constexpr std::wstring_view kPrefix = L"ZEL_";  // of the product's dictionaries
 
-// Erases the product's dictionaries that are empty by now, also those that belong to single objects.
+// Erases the product's dictionaries that are now empty, including those of single objects.
 ErrorStatus eraseEmptyDictionaries(XoDbDatabase& db) {
     XoDbObjectIdArray empty;
     for (const XoDbObjectId id : Zel::objectsOfClass(&db, XoDbDictionary::desc())) {
@@ -34,7 +34,7 @@ ErrorStatus eraseEmptyDictionaries(XoDbDatabase& db) {
     return ErrorStatus::Ok;
 }
 
-// For everything whose class comes from the base library or derives from its classes.
+// Removes the objects whose classes derive from those of the base library.
 class ObjectPurger : public ZelPurger {
 public:
     ErrorStatus check(XoDbDatabase* db, const XoDbObjectIdArray&, bool) override {
@@ -48,7 +48,7 @@ public:
         int erased = 0;
         for (const XoDbObjectId id : ids) {
             if (id.isErased())
-                continue;  // went with another one
+                continue;  // it was erased with another object
             const XoDbOpened<XoDbObject> object(id, XoDb::OpenMode::ForWrite, false, true);
             const ErrorStatus status = object ? object->erase() : object.status();
             if (status != ErrorStatus::Ok)

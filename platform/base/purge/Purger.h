@@ -1,8 +1,8 @@
-// What takes the product family's data out of a drawing. Each library has a purger for its own kind of data:
+// Purgers remove the product family's data from a drawing. Each library has one for its own kind of data:
 //
-//   collect    names the objects it is about to take
-//   check      says whether that is possible now
-//   purge      takes them; the caller has a transaction open and aborts it on failure
+//   collect    lists the objects that it is about to remove
+//   check      returns whether that is possible now
+//   purge      removes them; the caller has a transaction open and aborts it on failure
 #pragma once
 
 #include "host/db/ObjectId.h"
@@ -11,17 +11,17 @@
 class ZelPurger {
 public:
     virtual ~ZelPurger() = default;
-    // All purgers share one list of ids. With `verbose` they print what they do.
-    // NotDone: some of the objects are being edited elsewhere. InvalidInput: without a drawing.
+    // All purgers get the same list of ids. With `verbose` they print what they do. They return NotDone while objects
+    // of the drawing are being edited, and InvalidInput without a drawing.
     virtual Volo::ErrorStatus check(XoDbDatabase* db, const XoDbObjectIdArray& ids, bool verbose) = 0;
     virtual Volo::ErrorStatus purge(XoDbDatabase* db, const XoDbObjectIdArray& ids, bool verbose) = 0;
     virtual bool isAvailable() = 0;
-    virtual void collect(XoDbDatabase* db, XoDbObjectIdArray& ids) = 0;  // appended
+    virtual void collect(XoDbDatabase* db, XoDbObjectIdArray& ids) = 0;  // appends them
 };
 
 class ZelPurgerManager {
 public:
-    const XoArray<ZelPurger*>& purgers() const { return m_purgers; }  // the base library's first, then as they came
+    const XoArray<ZelPurger*>& purgers() const { return m_purgers; }  // the base library's first
     void add(ZelPurger* purger) { m_purgers.append(purger); }
     void remove(ZelPurger* purger) { m_purgers.remove(purger); }
 
@@ -29,4 +29,4 @@ private:
     XoArray<ZelPurger*> m_purgers;
 };
 
-ZelPurgerManager* zelBasePurgerManager();  // null while the base application isn't there
+ZelPurgerManager* zelBasePurgerManager();  // null while the base application is not running

@@ -51,8 +51,8 @@ void ZelRelationGraph::bringUpToDate() {
     if (m_marked.empty())
         return;
     std::vector<XoDbObjectId> marked(m_marked.begin(), m_marked.end());
-    std::sort(marked.begin(), marked.end());            // in order of their making
-    std::unordered_set<XoDbObjectId>().swap(m_marked);  // clear() would keep, and wipe, all the buckets.
+    std::sort(marked.begin(), marked.end());            // oldest first
+    std::unordered_set<XoDbObjectId>().swap(m_marked);  // clear() keeps all buckets and has to wipe them each time.
     for (XoDbObjectId id : marked)
         read(id);
 }
@@ -64,7 +64,7 @@ void ZelRelationGraph::read(XoDbObjectId id) {
     }
     const XoDbOpened<XoDbObject> object(id);
     if (!object) {
-        m_marked.insert(id);  // somebody is changing it: what is known holds until then
+        m_marked.insert(id);  // It is open for write. Until it is closed, its known relations are used.
         return;
     }
     const XoRxClass* ownerClass = object->ownerId().runtimeClass();

@@ -1,8 +1,7 @@
-// Which objects of a drawing the product's objects name, and who names them.
+// Which objects the product's objects in a drawing refer to, and which objects refer to a given one.
 //
-// It is made from the drawing when it is asked for the first time, and kept by notices afterwards: an object that
-// changed is only marked, and read again before the next question. What a product entity owns (its anchors) counts as
-// the entity's own.
+// The graph is built at the first query. Afterwards a changed object is only marked, and read again before the next
+// query. References of objects that a product entity owns, such as its anchor, count as references of the entity.
 #pragma once
 
 #include <map>
@@ -16,21 +15,22 @@ class ZelRelationGraph : public XoDbDatabaseReactor {
 public:
     explicit ZelRelationGraph(XoDbDatabase* db);
 
-    // All of these append.
-    void related(XoDbObjectId id, ZelRelations& out);               // what the object names
-    void relatedTo(XoDbObjectId id, ZelRelations& out);             // who names it, also in other drawings
-    void addRelated(XoDbObjectIdArray& ids, ZelRelationKind kind);  // and what the new ones name, each once
+    // These functions append to their results.
+    void related(XoDbObjectId id, ZelRelations& out);    // what the object refers to
+    void relatedTo(XoDbObjectId id, ZelRelations& out);  // what refers to the object, which can be in another drawing
+    // Adds the objects that the listed ones refer to in this way, directly or through others.
+    void addRelated(XoDbObjectIdArray& ids, ZelRelationKind kind);
     void referringTo(XoDbObjectId id, XoDbObjectIdArray& ids);
     void objectsOfClass(const XoRxClass* objectClass, XoDbObjectIdArray& ids, bool exactly = false,
                         bool erasedToo = false);
-    // What was made from a section source, and the objects that it shows.
+    // Gets the results that were made from a section source, and the objects that the source shows.
     void linkedObjects(XoDbObjectId source, XoDbObjectIdArray& results, XoDbObjectIdArray& shown);
 
-    void readAgain(XoDbObjectId id) { m_marked.insert(id); }  // for relations that change without a notice
-    Volo::ErrorStatus update(const XoDbObjectIdArray& ids);   // reads them again; what follows them follows
+    void readAgain(XoDbObjectId id) { m_marked.insert(id); }  // for relations that change without an event
+    Volo::ErrorStatus update(const XoDbObjectIdArray& ids);   // also updates their followers
     void show(XoDbObjectId id);                               // prints its relations
     void dump();                                              // prints those of all objects
-    // The same, and what the named ones name in turn, each object once.
+    // The same including indirect references. The references of an object are printed once.
     void showEnhanced(XoDbObjectId id);
     void dumpEnhanced();
 

@@ -41,11 +41,11 @@ ZelUpdateController::~ZelUpdateController() = default;
 
 void ZelUpdateController::note(const XoDbObject* object) {
     if (m_database->dbInstanceCount(ZelDbEntity::desc()) == 0)
-        return;  // nobody could follow
+        return;  // there are no followers
     if (object->isKindOf(ZelDbStyle::desc()) || object->isKindOf(ZelDbEntity::desc()))
         m_changedLooks.insert(object->id());
     if (object->isKindOf(XoDbEntity::desc()))
-        m_changedLooks.insert(object->ownerId());  // a definition may show its block
+        m_changedLooks.insert(object->ownerId());  // a definition can show the block that contains it
     const ZelDatabaseDataZelBase* data = zelBaseSession()->databaseData(m_database);
     const bool isQuiet = m_paused > 0 || object->isUndoing() ||
                          (data && (data->isLoading() || data->hiding || data->restoring || data->underConversion));

@@ -2,9 +2,9 @@
 //
 // A change only puts the object's id into a list. At the end of the command, the followers of the listed objects are
 // opened and notified, each after all of its hosts (see FollowingOrder.h). Each object follows once, so a ring of
-// followers comes to an end. All of it lies in the command's undo step.
+// followers comes to an end. All updates belong to the command's undo step.
 //
-// Never earlier: while a command runs, reactors first have to correct what the objects know of their hosts.
+// Updates never run earlier, because during a command reactors still correct what the objects know about their hosts.
 #pragma once
 
 #include <unordered_set>
@@ -19,31 +19,33 @@ public:
     explicit ZelUpdateController(XoDbDatabase* db);
     ~ZelUpdateController() override;
 
-    // Several changes as one: nothing follows between the two. They nest, and surplus ends are harmless.
+    // Groups changes: `commandFinished` updates nothing between these two calls. They can be nested, and a surplus
+    // endChange does nothing.
     void beginChange() { ++m_nesting; }
     void endChange(const wchar_t* commandName = nullptr);
     void beginRefEdit() { beginChange(); }
-    // Nothing that changes meanwhile is followed, now or later.
+    // Changes that are made between these two calls are never followed.
     void pause() { ++m_paused; }
     void resume();
     void notify() { carryOut(); }
 
-    void commandFinished();  // what changed is followed, unless something above is open
+    void commandFinished();  // updates the followers, except between the calls above
     void clearRunning() { m_isRunning = false; }
-    void editorIdle();                                 // draws again what waits for it
-    void regenerate();                                 // all product entities wait to be drawn again
-    void carryOut(int = 0, bool = true, bool = true);  // follows now
+    void editorIdle();                                 // redraws the queued objects
+    void regenerate();                                 // queues all product entities for redrawing
+    void carryOut(int = 0, bool = true, bool = true);  // updates the followers immediately
 
     void changed(const XoDbObjectIdArray& ids);
-    void blockChanged(XoDbObjectId block, bool);  // whoever uses it is drawn again
+    void blockChanged(XoDbObjectId block, bool);  // queues the users of the block for redrawing
     void recordRefreshed(const XoDbObjectIdArray& ids) { m_toDraw.append(ids); }
     void objectsOfClass(const XoRxClass* objectClass, XoDbObjectIdArray& out);
 
-    // References that were reloaded or went: who names something in them follows when the update is run.
+    // Records a reference that was reloaded or removed. The objects that refer to its contents are updated when the
+    // pending update is run.
     void takeItem(XoDbObjectId referenceBlock);
-    void takeDrawing(const XoDbDatabase* reference);  // followed at the next command's end
-    void takeAnchorsIntoReferences();                 // the same for all anchors whose host lies in any reference
-    ZelPendingUpdate* pendingUpdate();                // null when nothing waits
+    void takeDrawing(const XoDbDatabase* reference);  // the same, at the end of the next command
+    void takeAnchorsIntoReferences();                 // the same for anchors to any reference
+    ZelPendingUpdate* pendingUpdate();                // null if there is none
 
     void objectAppended(XoDbDatabase*, const XoDbObject* object) override { note(object); }
     void objectModified(XoDbDatabase*, const XoDbObject* object) override { note(object); }
@@ -51,7 +53,7 @@ public:
     void objectUnAppended(XoDbDatabase*, const XoDbObject* object) override { note(object); }
     void objectReAppended(XoDbDatabase*, const XoDbObject* object) override { note(object); }
 
-    int followed() const { return m_followed; }  // how many objects were told, ever
+    int followed() const { return m_followed; }  // the number of updates so far
 
 private:
     void note(const XoDbObject* object);
@@ -78,7 +80,7 @@ private:
     ZelUpdateController& m_controller;
 };
 
-// Scopes; a drawing without a controller is fine.
+// Scopes for beginChange and endChange, and for pause and resume. They do nothing for a drawing without a controller.
 class ZelUpdateBracket {
 public:
     explicit ZelUpdateBracket(XoDbDatabase* db);

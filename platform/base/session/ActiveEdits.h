@@ -1,5 +1,5 @@
-// The edits that are running in a drawing, and the commands that may not run meanwhile. The answers about edits in
-// place and in a view come from base/inplace.
+// Queries about the edits that are running in a drawing and about the commands that must not run meanwhile. The
+// functions for in-place edits and edits in a view are defined in base/inplace.
 #pragma once
 
 #include <cstdint>
@@ -14,10 +14,10 @@ bool zelBaseActiveEditBlocksSave(const ZelDbInplaceEditor* edit);
 bool zelBaseInPlaceEditActive(const XoDbDatabase* db);
 bool zelBaseEditInViewActive(const XoDbDatabase* db);
 bool zelBaseLiveSectionEditActive(const XoDbDatabase* db);
-// Whether the edit wants to be asked about a command. Kinds: 0 its picks are filtered, 1 it would leave the drawing or
-// edit elsewhere, 2 it would take the edited objects apart.
+// Returns whether a running in-place edit restricts the command. `kind` is 0 if only the picks of the command are
+// filtered, 1 if it would leave the drawing or start another edit, and 2 if it would take the edited objects apart.
 bool zelBaseInPlaceEditClaimsCommand(const XoDbDatabase* db, const wchar_t* name, int32_t& kind);
-// A selection with a component of the edit, or with the edited object.
+// Returns whether the selection contains a component of an in-place edit or an edited object, also in `rejected`.
 bool zelBaseInPlaceEditRejectsSelection(const XoDbObjectIdArray& ids, bool& rejected);
 bool zelBaseProductCommandsBarred(const XoDbDatabase* db);
 void zelBaseBarredCommandNotice();

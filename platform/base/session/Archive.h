@@ -1,4 +1,4 @@
-// Streams through which what the user interface keeps is put away and read again.
+// Streams with which the state of the user interface is saved and restored.
 #pragma once
 
 #include <cstdint>
@@ -11,8 +11,8 @@ public:
     explicit ZelArchive(Mode mode) : m_mode(mode) {}
 
     Mode mode() const { return m_mode; }
-    virtual void header() = 0;                                  // a mark at the start; throws when it isn't there
-    virtual bool write(const void* bytes, uint32_t count) = 0;  // false: the transfer wasn't done
+    virtual void header() = 0;  // writes a header; when loading, throws if it is missing
+    virtual bool write(const void* bytes, uint32_t count) = 0;  // returns false on failure, as does `read`
     virtual bool read(void* buffer, uint32_t count) = 0;
     virtual ~ZelArchive() = default;
 
@@ -25,7 +25,7 @@ struct ZelArchiveException {
     int32_t code;
 };
 
-// Objects that go through an archive, in both directions by one operation.
+// An object that can be saved in an archive. The same function stores and loads it.
 class ZelArchivable {
 public:
     virtual ~ZelArchivable() = default;
@@ -35,7 +35,7 @@ public:
 
 namespace Zel {
 
-// Only registered types are put away.
+// Only objects of registered types are saved.
 void registerArchivable(const std::type_info& type, bool isArchivable = true);
 bool isArchivable(const ZelArchivable& object);
 

@@ -30,14 +30,14 @@ std::vector<std::unique_ptr<Entry>>& entries() {
     return all;
 }
 
-// What an application registered goes with it.
+// Unregisters the class of an application that was unloaded.
 const bool goesWithApplication = [] {
     Zel::whenApplicationGoes(
         [](const ZelAppVrk& app) { ZelDatabaseDataRegistry::unregisterClass(app.name().c_str()); });
     return true;
 }();
 
-// "XoZel", "Settings", then a record for each section.
+// The dictionary "XoZel" contains the dictionary "Settings", which has a record for each section.
 constexpr const wchar_t *kProductDictionary = L"XoZel", *kSettings = L"Settings";
 constexpr int16_t kKey = 1, kValue = 3;
 
@@ -81,7 +81,7 @@ void ZelDatabaseDataRegistration::end(const XoDbDatabase* db) {
         std::find_if(m_data.begin(), m_data.end(), [&](const auto& data) { return data->m_database == db; });
     if (at == m_data.end())
         return;
-    const std::unique_ptr<ZelDatabaseData> gone = std::move(*at);  // may ask for its siblings while it goes
+    const std::unique_ptr<ZelDatabaseData> gone = std::move(*at);  // its destructor can search the list
     m_data.erase(at);
 }
 
@@ -121,11 +121,11 @@ void ZelDatabaseDataRegistry::databaseConstructed(XoDbDatabase* db) {
 }
 
 void ZelDatabaseDataRegistry::databaseToBeDestroyed(XoDbDatabase* db) {
-    for (size_t i = entries().size(); i-- > 0;)  // the base library's own last
+    for (size_t i = entries().size(); i-- > 0;)  // the base library's own data last
         entries()[i]->registration.end(db);
 }
 
-// --- The base library's own ---
+// --- The base library's own data ---
 
 ZelDatabaseDataZelBase::ZelDatabaseDataZelBase() = default;
 ZelDatabaseDataZelBase::~ZelDatabaseDataZelBase() = default;

@@ -1,5 +1,5 @@
-// Data that applications keep in memory for each drawing. Every drawing, also one without a document, has one object of
-// each registered class from its making until it goes.
+// Data that applications keep in memory for each drawing. Every drawing, even one without a document, has one object of
+// each registered class for as long as it exists.
 #pragma once
 
 #include <array>
@@ -22,7 +22,7 @@ class ZelDatabaseData : public XoRxObject {
 
 public:
     XoDbDatabase* database() const { return m_database; }
-    virtual void init() {}  // once the drawing is known
+    virtual void init() {}  // called once database() is set
 
 private:
     friend class ZelDatabaseDataRegistration;
@@ -34,7 +34,7 @@ class ZelDatabaseDataRegistration {
 public:
     explicit ZelDatabaseDataRegistration(XoRxClass* dataClass) : m_class(dataClass) {}
     ZelDatabaseData* find(const XoDbDatabase* db) const;  // null without one
-    void findAll(XoArray<ZelDatabaseData*>& out) const;   // appended, in order of the drawings' making
+    void findAll(XoArray<ZelDatabaseData*>& out) const;   // appends them, oldest drawing first
 
 private:
     friend class ZelDatabaseDataRegistry;
@@ -47,18 +47,18 @@ private:
 
 class ZelDatabaseDataRegistry {
 public:
-    // Makes the objects for all living drawings. InvalidInput for a class that is none of these or can't be made,
-    // DuplicateKey when the application has one already.
+    // Also makes the objects for all existing drawings. Returns InvalidInput for a class that cannot be created or does
+    // not derive from ZelDatabaseData, and DuplicateKey if the application already has a class.
     static Volo::ErrorStatus registerClass(const wchar_t* appName, XoRxClass* dataClass);
     static ZelDatabaseDataRegistration* registration(const wchar_t* appName);  // null without one
-    static Volo::ErrorStatus unregisterClass(const wchar_t* appName);          // KeyNotFound; ends the objects
+    static Volo::ErrorStatus unregisterClass(const wchar_t* appName);          // also deletes the objects
 
-    // Told by the host; telling twice is harmless.
+    // Called for the events of the host. A repeated call does nothing.
     static void databaseConstructed(XoDbDatabase* db);
     static void databaseToBeDestroyed(XoDbDatabase* db);
 };
 
-// Hears about the commands that run in a drawing.
+// Records whether a command is running in a drawing.
 class ZelCommandWatch {
 public:
     void commandStarts() { m_isRunning = true; }
@@ -83,7 +83,7 @@ struct ZelDynamicUcs {
     double rayParameter = 0;
 };
 
-// What the base library itself keeps for a drawing. Its fields are marks that other libraries set and read.
+// The base library's own data for a drawing. Other libraries set and read its fields.
 class ZelDatabaseDataZelBase : public ZelDatabaseData {
     XO_CLASS(ZelDatabaseDataZelBase)
 
@@ -91,7 +91,7 @@ public:
     ZelDatabaseDataZelBase();
     ~ZelDatabaseDataZelBase() override;
 
-    // Made when they are asked for first, so that short-lived drawings stay cheap.
+    // These are made at the first call, so that short-lived drawings stay cheap.
     ZelRelationGraph& relationGraph();
     ZelUpdateController& updates();
     ZelDisplayManager& displayManager();
@@ -99,57 +99,57 @@ public:
     static constexpr int16_t kCurrentVersion = 8;
 
     int16_t KWPDwgVersion = kCurrentVersion;                             // product version that wrote the drawing
-    std::array<uint16_t, 4> version = ZelSystemTools::productVersion();  // the same in full, for the user
+    std::array<uint16_t, 4> version = ZelSystemTools::productVersion();  // the full version number
 
-    // What keeps the product's objects quiet meanwhile.
-    bool perCommandFlag = false;             // a whole regeneration was asked for while a command runs
-    bool inserting = false;                  // objects come from another drawing
-    bool underConversion = false;            // its units change
+    // While one of these is true, some reactions to changed objects are suppressed.
+    bool perCommandFlag = false;             // the running command has requested a full regeneration
+    bool inserting = false;                  // objects are being inserted from another drawing
+    bool underConversion = false;            // the units are being converted
     bool isLoading() const;                  // a file is being read, or `inserting`
     bool hiding = false, restoring = false;  // objects are being isolated, or shown again
 
-    // How far the opening came.
+    // The steps of opening the drawing that have been completed.
     bool fileOpened = false, initialOpenComplete = false, dxfInComplete = false;
     bool recovering = false, partialOpen = false;
-    bool mixedVersion = false;  // objects of another product version came in
+    bool mixedVersion = false;  // objects of another product version were copied into the drawing
 
     XoDbObjectIdArray modifiedInCommand, appendedInCommand;
-    XoDbObjectIdArray afterEditIds;   // to be touched after an audit or a reference edit
+    XoDbObjectIdArray afterEditIds;   // refreshed after an audit or a reference edit
     XoDbObjectIdArray checkedOutIds;  // by a reference edit
 
     // An operation on external references that is under way: 1 bind, 2 path, 3 detach, 5 reload, 6 unload, 7 none.
     int xrefOperation = 7;
     int xrefPhase = 4;  // activity of the last notice; 6 aborted
     XoDbObjectIdArray xrefItems;
-    std::map<ZelRmCString, XoDbObjectId, XoLessNoCase> blockNames;  // of the drawing being attached
+    std::map<ZelRmCString, XoDbObjectId, XoLessNoCase> blockNames;  // of the drawing that is being attached
 
-    ZelRmCString insertUnitsBlock;  // made by INSERT without units
+    ZelRmCString insertUnitsBlock;  // a block that INSERT made and that has no units
     bool insertUnitsPending = false;
 
     ZelCommandWatch commandWatch;
     ZelDynamicUcs dynamicUcs;
 
     bool productCommandsBarred = false, compareClaimed = false, liveSectionEdit = false;
-    int lastEditMode = 0;                           // of grips
+    int lastEditMode = 0;                           // the mode in which the last grip was dragged
     std::map<std::wstring, int32_t> paletteValues;  // by class: see ZelPalette
     ZelUiState uiState;                             // of the current layout
 
-    // While many objects change that nobody shall follow.
+    // Objects do not follow the changes that are made between these calls. The calls can be nested.
     void beginBulk();
     void endBulk();
     bool isInBulk() const { return m_bulk > 0; }
 
-    // --- Sections of settings that lie in the drawing: "application|section", then by key ---
+    // --- Settings that are stored in the drawing, in sections named "application|section" ---
     const ZelRmCString* setting(const ZelRmCString& section, const ZelRmCString& key);  // null without one
     void setSetting(const ZelRmCString& section, const ZelRmCString& key, const ZelRmCString& value);
     using Section = std::map<ZelRmCString, ZelRmCString, XoLessNoCase>;
     const Section& settings(const ZelRmCString& name) { return section(name); }
-    // Into the drawing, before it is saved, outside undo.
+    // These two write into the drawing before it is saved, without an undo step.
     void storeSettings();
-    void storeVersion();  // only into one that holds a set-up
+    void storeVersion();  // only if the drawing has a set-up
 
 private:
-    Section& section(const ZelRmCString& name);  // read from the drawing when it is asked for first
+    Section& section(const ZelRmCString& name);  // reads it from the drawing at the first call
 
     std::unique_ptr<ZelRelationGraph> m_relationGraph;
     std::unique_ptr<ZelUpdateController> m_updates;

@@ -10,17 +10,17 @@ class ZelDatabaseDataZelBase;
 class ZelReferenceContextManager;
 
 void zelBaseDatabaseConstructed(XoDbDatabase* db);
-void zelBaseOpenedDrawing(XoDbDatabase* db, bool flag);  // its file was read
+void zelBaseOpenedDrawing(XoDbDatabase* db, bool flag);  // after its file was read
 void zelBaseEndDrawingOpen(XoDbDatabase* db, bool flag);
 void zelBaseRecoveryStarted(ZelDatabaseDataZelBase* data);
 bool zelBaseIsRecovering(const ZelDatabaseDataZelBase* data);
 void zelBaseAuditStarted(ZelDatabaseDataZelBase* data);
-// The file that the drawing was opened from or saved to; false for a new one.
+// Gets the file that the drawing was opened from or saved to. Returns false for a new drawing.
 bool zelBaseDatabaseFileName(const XoDbDatabase* db, ZelRmCString& name);
 
 class ZelDocumentNotifier {
 public:
-    virtual void databaseBecameCurrent(XoDbDatabase* db) = 0;  // also sets the annotation scale of waiting drawings
+    virtual void databaseBecameCurrent(XoDbDatabase* db) = 0;  // also sets its annotation scale if that is pending
     virtual void databaseToBeDestroyed(XoDbDatabase* db) = 0;
 
 protected:
@@ -29,11 +29,12 @@ protected:
 ZelDocumentNotifier* zelBaseDocumentNotifier();
 
 // --- External references ---
-// Objects of the host drawing that name something in these drawings follow at the next command's end.
+// Objects of the host drawing that refer to objects in these drawings are updated at the end of the next command.
 void zelBaseReferencesAttached(XoDbDatabase* host, const XoArray<XoDbDatabase*>& references, bool isOverlay);
 void zelBaseReferencesReloaded(XoDbDatabase* host, const XoArray<XoDbDatabase*>& references);
-// The drawings of the listed reference blocks, each once; appended.
+// Appends the drawings of the listed reference blocks, each once.
 void zelBaseDatabasesOfItems(const XoDbObjectIdArray& items, XoArray<XoDbDatabase*>& databases,
                              ZelReferenceContextManager* manager);
-// The open drawings that show a block: its own, and for the block of a reference those that hold the reference.
+// Returns the open drawings that show a block: its own drawing and, if that is loaded as an external reference, the
+// drawings that contain the reference.
 XoArray<XoDbDatabase*> zelBaseDatabasesUsing(XoDbObjectId block);

@@ -70,7 +70,7 @@ void ZelEditorEvents::notify(Event event, XoDbObjectId parent) {
                                                 L"commit begins", L"committed",        L"ended in place",
                                                 L"ended"};
     note(kNames[static_cast<size_t>(event)]);
-    const auto listeners = m_listeners;  // one may leave meanwhile
+    const auto listeners = m_listeners;  // a copy, because a listener can remove itself
     for (const auto& [number, listener] : listeners)
         listener(event, parent);
 }

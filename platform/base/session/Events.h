@@ -1,4 +1,4 @@
-// Objects of the session that hear of what happens to drawings, keep a readable log of it, and tell their listeners.
+// Objects of the session that receive the events of drawings and write them to a readable log.
 #pragma once
 
 #include <functional>
@@ -15,10 +15,10 @@ protected:
     void note(std::wstring line);
 
 private:
-    std::vector<std::wstring> m_lines;  // the last of them
+    std::vector<std::wstring> m_lines;  // only the latest ones
 };
 
-// Gets each step of an operation on external references after the applications did, with the same arguments.
+// Receives each step of an operation on external references, after the applications and with the same arguments.
 class ZelReferenceSink : public ZelEventLog {
 public:
     using Databases = ZelAppVrk::Databases;
@@ -33,7 +33,8 @@ public:
     virtual void resolved(XoDbDatabase* db, const XoDbObjectIdArray& items);  // after a reload or a change of path
 };
 
-// Gets the stages of an edit of a block's or a reference's objects in another place.
+// Receives the stages of a long transaction, which checks out the objects of a block or a reference and edits them
+// elsewhere.
 class ZelLongTransactionHandler : public ZelEventLog {
 public:
     virtual ~ZelLongTransactionHandler() = default;
@@ -48,7 +49,7 @@ public:
     virtual void aborted(XoDbObjectId originBlock, XoDbDatabase* origin, XoDbDatabase* destination);
 };
 
-// Of edits of a part of an object in place; the id is the object's.
+// Receives the events of in-place edits and passes them to listeners. `parent` is the edited object.
 class ZelEditorEvents : public ZelEventLog {
 public:
     enum class Event {
@@ -62,7 +63,7 @@ public:
     };
     using Listener = std::function<void(Event, XoDbObjectId parent)>;
     void notify(Event event, XoDbObjectId parent);
-    int addListener(Listener listener);  // answers the number by which it is removed
+    int addListener(Listener listener);  // returns the number for removeListener
     void removeListener(int number);
 
 private:

@@ -1,5 +1,5 @@
-// In what situation the product's objects are being opened or cloned while external references come and go: a stack,
-// the innermost situation on top.
+// A context says for which operation on external references the product's objects are being opened or cloned. Contexts
+// form a stack with the innermost operation on top.
 #pragma once
 
 #include <memory>
@@ -16,7 +16,7 @@ public:
     explicit ZelDbRefPlaceholderContext(int kind = 0) : m_kind(kind) {}
 
     virtual int contextKind() const { return m_kind; }
-    // The drawings of the listed references, each once.
+    // Appends the drawings of the listed references, each once.
     virtual void resolve(const XoDbObjectIdArray& items, XoArray<XoDbDatabase*>& databases);
     virtual void finish() {}
 
@@ -27,13 +27,13 @@ private:
 class ZelReferenceContextManager {
 public:
     ZelDbRefPlaceholderContext* currentContext() const { return m_stack.empty() ? nullptr : m_stack.back().get(); }
-    void pushContext(ZelDbRefPlaceholderContext* context) { m_stack.emplace_back(context); }  // owned from now on
-    void endContext(bool = true);  // nothing on an empty stack
+    void pushContext(ZelDbRefPlaceholderContext* context) { m_stack.emplace_back(context); }  // takes ownership
+    void endContext(bool = true);  // does nothing if there is none
     void resetContexts() { m_stack.clear(); }
 
 private:
     std::vector<std::unique_ptr<ZelDbRefPlaceholderContext>> m_stack;
 };
 
-// The situation of working in one drawing.
+// Makes the context of an operation within one drawing.
 ZelDbRefPlaceholderContext* zelBaseNewDatabaseContext(void* memory, XoDbDatabase* db);

@@ -1,4 +1,4 @@
-// Sections of settings, read and written by key: what commands remember from one run to the next.
+// Settings that commands keep from one run to the next. They are stored in named sections.
 //
 //   ZelRegDefsUi defaults(db, app, L"ZelPolygonAdd");
 //   const double width = defaults.getLength(L"Width", defaults.isImperial() ? 720 : 18000);
@@ -11,7 +11,7 @@
 class XoDbDatabase;
 class ZelAppVrk;
 
-// A section of an application, the same in all drawings.
+// A section of an application's settings, which are the same in all drawings.
 class ZelRegDefs {
 public:
     ZelRegDefs(const ZelAppVrk* app, const wchar_t* name);
@@ -31,7 +31,7 @@ public:
     void setLength(const wchar_t* key, double value, bool inDrawingUnits = true);
     void setText(const wchar_t* key, const wchar_t* value);
 
-    virtual bool isImperial() const;  // which defaults fit: by the working drawing
+    virtual bool isImperial() const;  // whether the working drawing needs imperial defaults
 
 protected:
     virtual std::optional<ZelRmCString> read(const wchar_t* key) const;
@@ -44,8 +44,7 @@ private:
     ZelRmCString applicationSection() const;
 };
 
-// A section that lies in a drawing and is saved with it; undo leaves it alone. Without a drawing it is the
-// application's.
+// A section that is stored in a drawing and not affected by undo. Without a drawing it is a section of the application.
 class ZelRegDefsUi : public ZelRegDefs {
 public:
     ZelRegDefsUi(XoDbDatabase* db, const ZelAppVrk* app, const wchar_t* name) : ZelRegDefs(app, name), m_database(db) {}

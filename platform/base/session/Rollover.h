@@ -1,4 +1,4 @@
-// Tooltips for what lies under a resting cursor: monitors in order of priority, of which each may add a text.
+// Tooltips for the object under a resting cursor. Monitors are called in order of priority, and each can add a text.
 #pragma once
 
 #include "host/ed/input/InputPoint.h"
@@ -22,31 +22,31 @@ public:
     virtual ~ZelRolloverContext() = default;
     virtual const XoEdInputPoint& inputPoint() const { return m_input; }
     virtual XoEdInputPointMonitorResult& result() const { return m_result; }
-    virtual void format(const ZelInspectorTooltipData& data, ZelRmCString& text) const;  // title, then "name: value"
+    virtual void format(const ZelInspectorTooltipData& data, ZelRmCString& text) const;  // one line each
 
 private:
     const XoEdInputPoint& m_input;
     XoEdInputPointMonitorResult& m_result;
 };
 
-// What both operations answer has no effect.
+// The results of both functions are ignored.
 class ZelRolloverPointMonitorBase {
 public:
-    // For those who have no context; a monitor may leave it out.
+    // For callers without a context. It can be left empty.
     virtual int monitorInputPoint(const XoEdInputPoint& input, XoEdInputPointMonitorResult& result) = 0;
-    virtual int monitor(ZelRolloverContext& context) = 0;  // what a resting cursor runs
+    virtual int monitor(ZelRolloverContext& context) = 0;  // called when the cursor rests
     virtual ~ZelRolloverPointMonitorBase() = default;
 };
 
 struct ZelRolloverEntry {
     ZelRolloverPointMonitorBase* monitor;  // not owned
     int32_t priority;
-    bool endsRun;  // when it gave a text, the others are not asked
+    bool endsRun;  // if it adds a text, the remaining monitors are not called
 };
 
 class ZelRollover {
 public:
-    // The list, in ascending priority, stays its owner's: null when it goes.
+    // The list must have ascending priorities. Its owner passes null before deleting it.
     static void setMonitors(const std::vector<ZelRolloverEntry>* entries);
     static void run(const XoEdInputPoint& input, XoEdInputPointMonitorResult& result);
 };

@@ -32,7 +32,7 @@ namespace {
 constexpr const wchar_t* kAppName = L"ZelBase80";
 constexpr size_t kObjectsInSlice = 100;
 
-ZelBaseSession* session = nullptr;  // a process that exits without ending it leaves it alone
+ZelBaseSession* session = nullptr;  // not deleted if the process exits without calling end()
 XoGeVector3d lastViewDirection(0, 0, 1);
 double lastViewHeight = 100;
 std::vector<std::wstring> variableLog;
@@ -45,7 +45,7 @@ struct ViewState {
 std::map<int64_t, ViewState> viewStates;
 int64_t lastViewSerial = 0;
 
-// Applications set the default scale of drawings that wait for it; for others this does nothing.
+// Lets the applications set the default annotation scale, which they do only if it is pending for the drawing.
 void applyAnnotationScales(XoDbDatabase* db) {
     const XoArray<ZelAppVrk*> applications = Zel::loadedApplications();
     for (ZelAppVrk* app : applications)
@@ -59,7 +59,7 @@ void applyWhenIdle() {
 
 }  // namespace
 
-// --- What the session hears from the host ---
+// --- Reactors for the host's events ---
 
 class ZelSessionEditorReactor : public XoEditorReactor {
 public:
@@ -92,7 +92,7 @@ public:
     }
 };
 
-// Every document's cursor is watched.
+// Adds the point monitor to every document.
 class ZelSessionDocumentReactor : public XoApDocManagerReactor {
 public:
     void documentCreated(XoApDocument* document) override { watch(document); }
@@ -235,7 +235,8 @@ void zelBaseOpenedDrawing(XoDbDatabase* db, bool) {
     }
 }
 
-// The external references may have changed since the drawing was saved. Following them is not the user's change.
+// The external references may have changed since the drawing was saved. The user did not make these changes, so they
+// are not recorded for undo.
 void zelBaseEndDrawingOpen(XoDbDatabase* db, bool) {
     ZelUpdateController* const updates = session->updates(db);
     if (!updates || xodbReferenceBlocks(*db).isEmpty())
@@ -334,7 +335,7 @@ void zelBaseNotifyDbVariable(XoDbDatabase* db, const wchar_t* name, int, bool) {
     if (variableLog.size() >= kKept)
         variableLog.clear();
     variableLog.emplace_back(name);
-    // What the product draws depends on the viewport and on the scale.
+    // The product's graphics depend on the display configuration of the viewport and on the annotation scale.
     const bool changesPictures =
         variableLog.back() == L"ZELDISPLAY|CONFIGSETONOBJ" || variableLog.back().ends_with(L"|CANNOSCALE");
     if (ZelUpdateController* updates = changesPictures && session ? session->updates(db) : nullptr)

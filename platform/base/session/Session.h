@@ -1,7 +1,7 @@
-// The base library's one shared object, and the functions through which the other libraries of the family reach it.
+// The shared object of the base library, and the functions with which the other libraries of the product access it.
 //
-// Everything here may be missing: calls answer null or false for a drawing that the library doesn't know, and callers
-// then leave out what they wanted.
+// Every service can be missing. Functions return null or false for a drawing that the library does not know, and
+// callers must then do without the service.
 #pragma once
 
 #include <set>
@@ -18,7 +18,7 @@ class ZelDisplayManager;
 class ZelRelationGraph;
 class ZelUpdateController;
 
-// The viewport that something works in at the moment.
+// The viewport that was current when the active drawing was last deactivated.
 struct ZelCurrentView {
     int number = 0;
     XoDbObjectId id;
@@ -27,7 +27,8 @@ struct ZelCurrentView {
 
 class ZelBaseSession {
 public:
-    // Ways in which drawings are put out, and the drag of an object that the properties palette shows.
+    // Kinds of output that are running. kCreationDrag is set while a new object that the properties palette shows is
+    // dragged.
     enum OutputMode : uint32_t { kDwf = 1, kDgn = 2, kGraphicsSystem = 4, kCreationDrag = 8 };
     enum class Service {
         DatabaseData,
@@ -39,7 +40,7 @@ public:
         ConnectionGraph
     };
 
-    static void begin();  // the library's application starts and ends it
+    static void begin();  // called by the library's application
     static void end();
 
     ZelBaseSession();
@@ -62,7 +63,7 @@ public:
     uint32_t outputModes() const { return m_outputModes; }
     void setOutputMode(uint32_t mode, bool on) { m_outputModes = on ? m_outputModes | mode : m_outputModes & ~mode; }
 
-    bool tolerancesMustBeReset = false;  // they follow another drawing's unit
+    bool tolerancesMustBeReset = false;  // the tolerances depend on a drawing's unit
     bool conversionMode = false, showDxfClassNames = false;
     bool surfaceHatchEdit = false, faceSnap = false, edgePicking = false;
     bool displayTabNotification = false, dynamicDimensions = true;
@@ -72,12 +73,13 @@ public:
     void jigEnded() { m_jigs = std::max(0, m_jigs - 1); }
     bool isJigRunning() const { return m_jigs > 0; }
 
-    // Tests only: callers must live without each of these. Null means every drawing.
+    // For tests: makes a service unavailable, as callers must be able to do without it. A null drawing means all
+    // drawings.
     void withhold(Service service, const XoDbDatabase* db = nullptr) { m_withheld.insert({service, db}); }
     void restore(Service service, const XoDbDatabase* db = nullptr) { m_withheld.erase({service, db}); }
 
 private:
-    struct HostLinks;  // reactors through which the session follows the host
+    struct HostLinks;  // reactors that receive the host's events
     friend class ZelSessionNotifier;
     friend ZelDocumentNotifier* zelBaseDocumentNotifier();
     bool isWithheld(Service service, const XoDbDatabase* db = nullptr) const;
@@ -94,7 +96,7 @@ private:
     std::unique_ptr<HostLinks> m_links;
 };
 
-// Null before the base application started and after it ended.
+// Returns null while the base application is not running.
 ZelBaseSession* zelBaseSession();
 
 ZelDatabaseDataZelBase* zelBaseDatabaseData(ZelBaseSession* session, const XoDbDatabase* db);

@@ -2,7 +2,7 @@
 
 namespace {
 
-// Carries values in the direction of the archive. After a transfer that wasn't done nothing more is done.
+// Stores or loads values, depending on the archive's mode. After a failure it does nothing more.
 class Transfer {
 public:
     explicit Transfer(ZelArchive& archive) : m_archive(archive) {}
@@ -17,7 +17,7 @@ public:
     void value(T& value) {
         bytes(&value, sizeof value);
     }
-    // Lists grow piece by piece, since a damaged file may tell any size.
+    // Lists are loaded piece by piece, because a damaged file can contain any size.
     template <class List>
     void list(List& items) {
         uint32_t left = static_cast<uint32_t>(items.size());

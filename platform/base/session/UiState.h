@@ -1,4 +1,4 @@
-// What the user interface keeps for each layout of a drawing.
+// The state of the user interface for a layout of a drawing.
 #pragma once
 
 #include <cstdint>
@@ -17,7 +17,7 @@ public:
         bool operator==(const ViewportState&) const = default;
     };
 
-    void serialize(ZelArchive& archive) override;  // an incomplete one leaves everything as it was
+    void serialize(ZelArchive& archive) override;  // an incomplete archive changes nothing
     void reset() { *this = ZelUiState(); }
     bool operator==(const ZelUiState&) const = default;
 

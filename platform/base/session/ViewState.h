@@ -1,4 +1,4 @@
-// What the base library remembers about views and the user interface, and its progressive regeneration.
+// The state of views and of the user interface, as far as the base library keeps it, and progressive regeneration.
 #pragma once
 
 #include <cstdint>
@@ -14,30 +14,31 @@ class XoGsView;
 class ZelBaseSession;
 class ZelUiState;
 
-// Ok only for an object that is edited in place and has a frame of its own: the user's system stays otherwise.
+// Gets the frame of a component of an in-place edit, which becomes the UCS while the component is selected. Returns
+// NotApplicable for any other selection, and for edits that do not switch the UCS.
 Volo::ErrorStatus zelBaseObjectUcs(const XoDbObjectIdArray& ids, XoGeMatrix3d& matrix);
 ZelUiState* zelBaseUiState(const XoDbDatabase* db);
 void zelBaseResetUiState(ZelUiState* state);
-// The state of the drawing's view as two values that only these three understand.
+// Save, restore and discard the state of a drawing's view. `record` and `serial` identify the saved state.
 void zelBaseSaveViewState(ZelBaseSession* session, XoDbDatabase* db, void*& record, int64_t& serial);
 void zelBaseRestoreViewState(ZelBaseSession* session, XoDbDatabase* saved, XoDbDatabase* db, void* record,
                              int64_t serial);
 void zelBaseDiscardViewState(ZelBaseSession* session, XoDbDatabase* db, void* record, int64_t serial);
-void zelBaseSetLastViewDirection(const XoGeVector3d& direction);  // for when no view answers any more
+void zelBaseSetLastViewDirection(const XoGeVector3d& direction);  // used while no view is available
 void zelBaseSetLastViewHeight(double height);
 const XoGeVector3d& zelBaseLastViewDirection();
 double zelBaseLastViewHeight();
-int zelBaseVisualStyleKind(const XoGsView* view);  // a Zel::visualStyleKind
+int zelBaseVisualStyleKind(const XoGsView* view);  // see Zel::visualStyleKind
 
 // A setting that lies in the drawing changed; "GROUP|NAME". Those on which pictures depend have the product's objects
 // drawn again. The last two arguments have no effect.
 void zelBaseNotifyDbVariable(XoDbDatabase* db, const wchar_t* name, int, bool);
 const std::vector<std::wstring>& zelBaseDbVariableLog();
 
-// Pieces of a regeneration that is spread over time.
+// Regenerates queued objects in small steps, so that the user can go on working.
 void zelBaseQueueProgressiveUpdate(const XoDbObjectIdArray& ids);
 void zelBaseProgressiveUpdateStep();
 bool zelBaseProgressiveUpdatePending();
 
-// Drawings that are open already for other reasons; it never has one.
+// Looks for a drawing that is already in memory. Always returns false, because this library keeps no such cache.
 bool zelBaseDrawingCache(const wchar_t* path, XoDbDatabase*& db, bool& flag);
