@@ -24,7 +24,7 @@ XoGeMatrix3d frameOf(const XoGePlane& plane) {
     return XoGeMatrix3d().setCoordSystem(plane.origin(), plane.xAxis(), plane.yAxis(), plane.normal());
 }
 
-// In the plane; empty when the points enclose nothing.
+// Returns the ring in the plane, which is empty if the points enclose no area.
 ZelGeRing ringOf(const XoArray<XoGePoint3d>& points, const XoGePlane& plane) {
     std::vector<XoGePoint2d> flat;
     for (const XoGePoint3d& point : points)
@@ -82,7 +82,7 @@ ErrorStatus ZelDbPolygon::setVertices(const XoArray<XoGePoint3d>& points, const 
 }
 
 bool ZelDbPolygon::isOutline(const XoArray<XoGePoint3d>& points, const XoGeVector3d& normal, bool& isCounterClockwise) {
-    XoGePlane plane;  // from whose normal they run counter-clockwise
+    XoGePlane plane;  // its normal is on the side from which they run counter-clockwise
     if (!XoGePlane::fit(points, plane) || !ZelGeProfile(ringOf(points, plane)).isValid())
         return false;
     isCounterClockwise = plane.normal().dotProduct(normal) >= 0;
@@ -101,7 +101,7 @@ ZelDbPolygon::Conversion ZelDbPolygon::fromEntity(XoDbObjectId curve, const ZelD
     if (!ring)
         return Conversion::NoOutline;
 
-    // Its own origin is its first vertex, as for polygons that are drawn.
+    // The origin is the first vertex, as for polygons that the user draws.
     const XoGeVector2d start = ring->segmentAt(0)->start().asVector();
     auto profile = std::make_unique<ZelGeProfile>(*ring);
     profile->moveBy(-start);

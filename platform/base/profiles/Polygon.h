@@ -10,21 +10,21 @@ class ZelDbPolygon : public ZelDbEntity {
 
 public:
     // --- Shape: in own coordinates, outer rings counter-clockwise about the normal ---
-    // Null until it got one.
+    // Null in a new polygon.
     std::shared_ptr<const ZelGeProfile> profile() const override { return m_profile; }
-    // InvalidInput, and nothing changed, for one that isn't valid. One that is turned round as a whole is turned back.
+    // Returns InvalidInput for an invalid profile. A mirrored profile, with its outer rings clockwise, is reversed.
     Volo::ErrorStatus setProfile(std::unique_ptr<ZelGeProfile> profile);
-    Volo::ErrorStatus setProfile(const ZelGeProfile& profile, const XoGePlane& plane) override;  // takes it there
+    Volo::ErrorStatus setProfile(const ZelGeProfile& profile, const XoGePlane& plane) override;  // moves it there
     Volo::ErrorStatus setOutline(const std::vector<XoGePoint2d>& points);  // the last may repeat the first
-    // World points in a plane. The polygon goes to the plane's origin and X axis; its normal is the side from which the
-    // points run counter-clockwise.
+    // Takes world points in a plane. The polygon gets the origin and the X axis of the plane, and the normal from whose
+    // tip the points run counter-clockwise.
     Volo::ErrorStatus setVertices(const XoArray<XoGePoint3d>& points, const XoGePlane& plane);
 
-    // Whether the points are the outline of a polygon, and which way they run as seen from the tip of the normal.
+    // Returns whether the points are the outline of a polygon. Their direction is that seen from the tip of the normal.
     static bool isOutline(const XoArray<XoGePoint3d>& points, const XoGeVector3d& normal, bool& isCounterClockwise);
 
     enum class Conversion : int { Made = 0, NotClosed = 1, NoOutline = 2 };
-    // A free polygon of the shape of a closed curve, in all else like the pattern.
+    // Makes a polygon in memory that has the shape of a closed curve and all other properties of the pattern.
     static Conversion fromEntity(XoDbObjectId curve, const ZelDbPolygon& pattern, std::unique_ptr<ZelDbPolygon>& made);
 
     std::unique_ptr<XoGeCurve3d> getCurve() const override;  // Returns its first outer ring.

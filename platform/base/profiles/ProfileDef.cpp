@@ -18,7 +18,7 @@ ErrorStatus ZelDbProfileDef::setProfile(const ZelGeProfile& profile, const XoGeP
     return assign(m_profile, std::move(copy));
 }
 
-// The shape lies in no drawing: only its size follows.
+// The shape has no place in the drawing, so only its size changes.
 ErrorStatus ZelDbProfileDef::transformWithSizes(const XoGeMatrix3d& matrix) {
     const double factor = matrix.scale();
     const XoGePoint2d& at = insertionPoint();

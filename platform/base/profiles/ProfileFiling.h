@@ -1,4 +1,4 @@
-// How profiles lie in drawings.
+// Writes profiles into drawings and reads them.
 #pragma once
 
 #include "base/geometry/Profile.h"
@@ -7,7 +7,8 @@
 namespace Zel {
 
 Volo::ErrorStatus writeProfile(XoDbDwgFiler& filer, const ZelGeProfile& profile);
-// DamagedDrawing for what no profile can be. A shape that isn't valid is read as it was written.
+// Returns DamagedDrawing for data that cannot form rings. An invalid shape, which may for example cross itself, is read
+// as it was written.
 Volo::ErrorStatus readProfile(XoDbDwgFiler& filer, std::shared_ptr<const ZelGeProfile>& profile);
 
 }  // namespace Zel

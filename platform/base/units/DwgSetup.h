@@ -1,5 +1,5 @@
-// How the product works in a drawing: its units, its scale, where layers come from. A drawing gets one with its first
-// product object; readers of plain drawings take defaultSetup.
+// The product's settings for a drawing: its units, its scale and the source of its layers. They are added to the
+// drawing with the first object of the product; until then, the defaults apply.
 #pragma once
 
 #include <array>
@@ -9,19 +9,19 @@
 
 struct ZelDwgSetupValues {
     struct Quantity {
-        int32_t unit = Zel::kNoUnit;  // none: the square or cube of the drawing's unit, without suffix
+        int32_t unit = Zel::kNoUnit;  // kNoUnit: the drawing's unit squared or cubed, without suffix
         int32_t precision = 2;
         ZelRmCString suffix;
         bool operator==(const Quantity&) const = default;
     };
     int32_t linearUnit = Zel::kMillimetre;
-    int32_t displayFormat = 2;  // as the host's formats of distances
+    int32_t displayFormat = 2;  // the host's number for a format of distances
     int32_t precision = 4, anglePrecision = 2;
     Quantity area, volume;
 
-    double scaleValue = 100;        // drawing lengths for one on paper
+    double scaleValue = 100;        // 100 stands for a scale of 1:100
     double annotationHeight = 2.5;  // on paper, in drawing units
-    bool scaleObjects = true;       // inserted ones, to the drawing's unit
+    bool scaleObjects = true;       // converts inserted objects to the drawing's unit
     bool insertionUnitsFollow = true;
     bool hostWithoutExtension = false;  // the product's extension of the host was missing when units were chosen
 
@@ -30,7 +30,7 @@ struct ZelDwgSetupValues {
     int64_t layerKeyFileTime = 0;  // when it was last imported, in 100 ns since 1601
 
     std::array<uint16_t, 4> version = {};  // of the product that saved the drawing
-    int16_t versionCode = 8;               // the same as one number: see ZelDatabaseDataZelBase::KWPDwgVersion
+    int16_t versionCode = 8;               // the same as one number, see ZelDatabaseDataZelBase::KWPDwgVersion
 
     bool operator==(const ZelDwgSetupValues&) const = default;
 };
@@ -41,9 +41,10 @@ class ZelDbDwgSetup : public ZelDbDictRecord {
 public:
     const ZelDwgSetupValues& values() const { return m_values; }
     Volo::ErrorStatus setValues(const ZelDwgSetupValues& values);
-    void initFromDatabase(const XoDbDatabase* db);  // what suits its measurement
+    void initFromDatabase(const XoDbDatabase* db);  // sets the defaults for its measurement system
 
-    // An area or a volume in drawing units as the set-up shows it; `suffix` gets what stands behind it.
+    // Convert an area or a volume from drawing units to the unit in which it is shown. `suffix` gets the text that
+    // follows the number.
     double convertArea(double value, ZelRmCString* suffix = nullptr) const;
     double convertVolume(double value, ZelRmCString* suffix = nullptr) const;
 
@@ -57,16 +58,16 @@ private:
 
 namespace Zel {
 
-XoDbObjectId setupId(XoDbDatabase* db, bool create = false);  // null for a plain drawing unless it is made
+XoDbObjectId setupId(XoDbDatabase* db, bool create = false);  // null if there is none and `create` is false
 std::unique_ptr<ZelDbDwgSetup> defaultSetup(const XoDbDatabase* db);
-ZelDwgSetupValues setupValues(XoDbDatabase* db);  // of its set-up, else the defaults
+ZelDwgSetupValues setupValues(XoDbDatabase* db);  // the defaults if it has no set-up
 
-// By how much a tag of height 1 is drawn larger, in that unit; 0 is the drawing's.
+// Returns the factor by which a tag of height 1 is enlarged, for the given unit. kNoUnit means the drawing's unit.
 double tagScale(XoDbDatabase* db, int unit);
 double dimensionScale(XoDbDatabase* db);
 
-bool isProductDrawing(const XoDbDatabase* db);   // holds objects of the product
+bool isProductDrawing(const XoDbDatabase* db);   // whether it contains objects of the product
 void updateDatabase(XoDbDatabase* db, int = 1);  // raises the version of an older drawing
-void setUpDatabase(XoDbDatabase* db, int = 1);   // what opening does, for a drawing without document
+void setUpDatabase(XoDbDatabase* db, int = 1);   // prepares a drawing that has just been opened
 
 }  // namespace Zel

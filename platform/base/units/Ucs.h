@@ -1,4 +1,4 @@
-// The user coordinate system of a drawing: the axes in which the user works, as seen by the product's objects.
+// Conversions between world coordinates and the user coordinate system of a drawing.
 #pragma once
 
 #include "host/ge/Matrix3d.h"
@@ -10,10 +10,10 @@ class XoDbEntity;
 
 namespace Zel {
 
-inline constexpr const wchar_t* kUcsObjectKeyword = L"OBject";  // of the command that sets the system
+inline constexpr const wchar_t* kUcsObjectKeyword = L"OBject";  // of the UCS command
 inline constexpr double kSmallestPixel = 1e-6;
 
-// Without a drawing these mean the working one. Drawings that nobody works in have the world's system.
+// A null drawing means the working drawing. Without one, the UCS is the world coordinate system.
 XoGeMatrix3d ucsToWorldMatrix(const XoDbDatabase* db = nullptr);
 XoGeMatrix3d worldToUcsMatrix(const XoDbDatabase* db = nullptr);
 XoGePoint3d ucsToWcs(const XoGePoint3d& point, const XoDbDatabase* db = nullptr);
@@ -25,17 +25,20 @@ void wcsToUcs(XoArray<XoGePoint3d>& points, const XoDbDatabase* db = nullptr);
 XoGePlane ucsPlane(const XoDbDatabase* db = nullptr);
 XoGeVector3d ucsNormal(const XoDbDatabase* db = nullptr);
 
-// Takes world coordinates to the axes of the user's system with the world point as origin.
+// Returns the matrix from world coordinates to a system with the axes of the UCS and this world point as its origin.
 XoGeMatrix3d placementTransform(const XoGePoint3d& origin, const XoDbDatabase* db = nullptr);
 
-// Takes an entity that was made in user coordinates to the world. Nothing else: its layer stays as it is.
+// Transforms an entity that was made in user coordinates to world coordinates. It does not set a layer.
 void setUpNewEntity(XoDbEntity& entity, const XoDbDatabase* db = nullptr);
 
-// From the system's X axis back to the reference direction of its normal: -30 degrees in a system turned by +30. What a
-// user types as rotation is an object's rotation minus this.
+// Returns the angle from the X axis of the UCS to the direction in which an object with the same normal and the
+// rotation 0 points: -30 degrees for a UCS that is turned by 30. Subtract it from a rotation that the user types to get
+// the rotation of the object.
 double ucsAngle(const XoDbDatabase* db = nullptr);
 
-// Modes: 0 as it is, 1 always 0, 2 turned so that a text reads from below or from the right: above -90 to 90 degrees.
+// Returns the angle at which a text is shown. Mode 0 keeps the angle, mode 1 returns 0, and mode 2 turns the text by
+// 180 degrees if it could not be read from below or from the right. The result is then above -90 and at most 90
+// degrees.
 double readableAngle(double angle, int mode);
 bool isLeftHanded(const XoGeVector3d& x, const XoGeVector3d& y, const XoGeVector3d& z);
 

@@ -113,7 +113,8 @@ bool ZelUnitConversion::keepViews(const ZelRmCString& text) {
     m_progress->start(text.c_str());
     for (const XoDbObjectId id : Zel::objectsOfClass(m_database, XoDbAbstractViewTableRecord::desc())) {
         const XoDbOpened<XoDbAbstractViewTableRecord> record(id, OpenMode::ForWrite);
-        // Views alone are outside undo; this one must come back together with the objects.
+        // Changes of views are not recorded for undo by themselves. This one must be, because it belongs to the
+        // objects'.
         areKept &= record && record->assertWritable() == ErrorStatus::Ok &&
                    record->setView(scaled(record->view())) == ErrorStatus::Ok;
     }

@@ -1,7 +1,7 @@
-// Gives a drawing another unit of length: everything in it keeps its real size.
+// Converts a drawing to another unit of length, so that everything in it keeps its real size.
 //
-// Block definitions are scaled themselves, so references to them only move. References to other drawings, whose objects
-// stay as they are, change their scale.
+// The contents of block definitions are scaled, so block references are only moved. An external reference gets another
+// scale instead, because the objects of its drawing stay as they are.
 #pragma once
 
 #include "base/units/Units.h"
@@ -17,17 +17,17 @@ public:
     ZelUnitConversion(const ZelUnitConversion&) = delete;
     ZelUnitConversion& operator=(const ZelUnitConversion&) = delete;
 
-    double factor() const { return m_factor; }  // from old to new lengths
+    double factor() const { return m_factor; }  // the new length of an old length 1
 
-    // Scales all that can be scaled, also on locked layers, and answers the first failure. The text stands beside the
-    // progress.
+    // Scales everything that can be scaled, also on locked layers, and returns the first failure. `text` is shown with
+    // the progress.
     Volo::ErrorStatus run(const ZelRmCString& text);
-    void finish(const ZelRmCString& text) const;  // a format, printed with the number of objects
-    // Makes the model's views show the same parts as before. False when one of them can't be changed.
+    void finish(const ZelRmCString& text) const;  // a format for the number of objects; printed
+    // Scales the views so that they show the same parts as before. Returns false if one of them cannot be changed.
     bool keepViews(const ZelRmCString& text);
     void end() { m_progress->stop(); }
 
-    void refresh() const;  // what follows the unit: tolerances, and the host's insertion unit if the user wants that
+    void refresh() const;  // Sets the tolerances, and the host's insertion unit if the user wants that.
 
 private:
     void scaleBlock(XoDbObjectId id);
@@ -44,8 +44,8 @@ private:
     Volo::ErrorStatus m_firstFailure = Volo::ErrorStatus::Ok;
 };
 
-// The lengths that text and dimension styles give. They are recorded before the user chooses a unit, and converted when
-// he wants that.
+// Records the lengths in text and dimension styles before the user chooses a unit, and converts them if the user wants
+// that.
 class ZelUnitValueRecorder {
 public:
     explicit ZelUnitValueRecorder(XoDbDatabase* db);

@@ -57,7 +57,7 @@ double Zel::unitFactor(int from, int to) {
 }
 
 void Zel::setGlobalTolerancesBasedOnDatabaseUnits(const XoDbDatabase* db, bool) {
-    constexpr double kInches = 1e-8;  // finer ones are lost where points lie far from the origin
+    constexpr double kInches = 1e-8;  // smaller differences get lost far from the origin
     XoGeContext::gTol.equalPoint = convertUnits(kInches, kInch, zelBaseUnitCode(db));
     if (ZelBaseSession* session = zelBaseSession())
         session->tolerancesMustBeReset = true;

@@ -7,7 +7,7 @@ class XoDbDatabase;
 
 namespace Zel {
 
-enum Unit : int {  // lengths by the codes that drawings keep (XoDbUnits)
+enum Unit : int {  // the codes that are stored in drawings (XoDbUnits)
     kNoUnit = 0,
     kMetre = 2,
     kDecimetre = 23,
@@ -22,9 +22,9 @@ enum Unit : int {  // lengths by the codes that drawings keep (XoDbUnits)
 };
 
 bool isImperial(int unit);
-bool isImperial(const XoDbDatabase* db);  // null: the working drawing; metric without one
+bool isImperial(const XoDbDatabase* db);  // null for the working drawing
 ZelRmCString unitName(int unit);          // empty for an unknown code
-// A value in `from` times this is the value in `to`. 1 when the two can't be converted, or one is no unit.
+// Returns the factor that converts a value, or 1 if the two units do not measure the same quantity.
 double unitFactor(int from, int to);
 inline double convertUnits(double value, int from, int to) {
     return value * unitFactor(from, to);
@@ -32,7 +32,7 @@ inline double convertUnits(double value, int from, int to) {
 
 // Points closer than 1e-8 inch, in the drawing's unit, are one from now on. The flag has no effect.
 void setGlobalTolerancesBasedOnDatabaseUnits(const XoDbDatabase* db, bool = false);
-void resetGlobalTolerancesBasedOnDatabaseUnits();  // as without a drawing
+void resetGlobalTolerancesBasedOnDatabaseUnits();  // restores the defaults
 
 }  // namespace Zel
 
