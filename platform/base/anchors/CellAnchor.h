@@ -8,7 +8,8 @@ class ZelDbCellAnchor : public ZelDbNodeAnchor {
     XO_CLASS(ZelDbCellAnchor)
 
 public:
-    // With the host flag the middle of the entity's box lies at the centre of the cell; without it, its location does.
+    // With the host flag, the middle of the entity's box is placed at the centre of the cell. Otherwise its location
+    // is.
     bool hostFlag() const { return m_isCentred; }
     Volo::ErrorStatus setHostFlag(bool on) { return assign(m_isCentred, on); }
     // With scaling the entity fills the cell, less the scaling distance on each side.

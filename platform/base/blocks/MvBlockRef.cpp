@@ -60,7 +60,7 @@ void drawBlockContents(const XoDbBlockTableRecord& block, ZelStreamVolo& stream)
     }
 }
 
-// Keeps a block that shows a reference of its own definition, as a damaged file may have, from being drawn forever.
+// Prevents endless drawing if a block contains a reference to its own definition, as it can in a damaged file.
 class DrawnDefinition {
 public:
     explicit DrawnDefinition(XoDbObjectId definition) : m_isNested(s_open.contains(definition)) {

@@ -1,4 +1,4 @@
-// The temporary entity that stands for a profile while it is edited in place.
+// The temporary entity that represents a profile while it is edited in place.
 #pragma once
 
 #include "base/display/DisplayObjects.h"

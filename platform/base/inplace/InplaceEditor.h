@@ -34,11 +34,12 @@ public:
     // Writes the components back. The editor is open for write, the parent is closed, and `data` is the caller's own.
     // If it fails, the edit goes on.
     virtual Volo::ErrorStatus commit(XoDbObject* data) = 0;
-    virtual Volo::ErrorStatus apply(int index, XoDbObject* data);  // the same while the edit goes on; by default all
+    virtual Volo::ErrorStatus apply(int index, XoDbObject* data);  // the same for one component, while the edit goes on
     // The user has erased the component and wants the parent to take note. By default it is only marked as taken.
     virtual Volo::ErrorStatus takeComponent(XoDbObjectId component);
     virtual int pendingItems() const;  // by default the components that were not taken
-    // The edit states that decide which grips are shown; may be null. By default that of profiles, and none.
+    // The edit states that decide which grips the components and the parent show, or null. By default, components have
+    // the edit state of profiles.
     virtual XoRxClass* componentEditState() const;
     virtual XoRxClass* parentEditState() const { return nullptr; }
     virtual bool offersSingleSave() const { return componentCount() == 1; }  // in the menu, instead of "Save All"

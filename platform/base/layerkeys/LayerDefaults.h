@@ -1,4 +1,4 @@
-// The names that a layer has by default, and the linetypes that come with the product.
+// The default linetype and plot style of layers, and the linetype files that come with the product.
 #pragma once
 
 #include "host/db/ObjectId.h"
@@ -17,8 +17,8 @@ inline constexpr const wchar_t* kImperialLinetypeFile = L"linetypes-imperial.txt
 inline constexpr const wchar_t* kLocalByLayer = L"By Layer";
 inline constexpr const wchar_t* kLocalByBlock = L"By Block";
 
-// Loads a linetype that the drawing lacks from `file`, or without one from the product's file for the drawing's
-// measurement system. Returns a null id if it is not there either.
+// If the drawing lacks the linetype, loads it from `file`. An empty name means the product's file for the drawing's
+// measurement system. Returns a null id if the file lacks it too.
 XoDbObjectId findOrLoadLinetype(XoDbDatabase& database, const ZelRmCString& name, const ZelRmCString& file = {});
 
 }  // namespace Zel

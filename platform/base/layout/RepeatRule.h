@@ -1,4 +1,4 @@
-// Lays nodes along a line at a repeated spacing. What does not divide evenly goes into the odd bays.
+// Lays nodes along a line at a repeated spacing. The remainder of the length goes into the odd bays.
 //
 //   from                                             to
 //    |------------o------------o------------o-------|       odd bay at the end

@@ -1,4 +1,4 @@
-// The host's notice of a copy has no result, so a step that fails here leaves that one object as the host copied it.
+// The host's event for a copy has no result. If a step fails here, that one object stays as the host copied it.
 #include "base/properties/Copies.h"
 
 #include "base/entity/DbEntity.h"

@@ -129,7 +129,8 @@ ErrorStatus ZelDbPropertySetDef::removeProperty(uint32_t id) {
 ErrorStatus ZelDbPropertySetDef::countNewSet(int32_t& earlierSets) {
     if (m_countedSets == std::numeric_limits<int32_t>::max())
         return ErrorStatus::OutOfRange;
-    // The counter is undone like any change, but sends no notice: that would update every tag of the definition.
+    // The new count can be undone, but listeners are not notified, because that would update every tag of the
+    // definition.
     const ErrorStatus status = assertWritable(true, false);
     if (status == ErrorStatus::Ok)
         earlierSets = m_countedSets++;

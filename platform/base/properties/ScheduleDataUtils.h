@@ -26,7 +26,7 @@ XoDbObjectId effectivePropertySet(const ZelObjectEntry& object, const ZelRmCStri
 // Returns the formatted value from that set, or nothing if there is no such set or property.
 std::optional<ZelRmCString> formattedValue(const ZelObjectEntry& object, const ZelPropertyName& name);
 
-// A holder stands for the object and the path that it keeps sets for; any other object stands for itself. Returns
+// Gets the object and the path for which a holder keeps sets. For any other id, gets that object itself. Returns
 // KeyNotFound for a holder whose object cannot be found at present.
 Volo::ErrorStatus forwardedObject(XoDbObjectId id, ZelObjectEntry& object, bool& isForwarded);
 

@@ -42,8 +42,8 @@ namespace ZelScheduleDataUtils {
 // spelled as in the tag's drawing if it has them.
 ZelRmCStringArray getPropertySetDefsReferencedByTag(XoDbObjectId tagDefinition);
 
-// A selected tag stands for its object. If that lies in a block or an external reference, its data is not found on an
-// object of the drawing but through a path: it overrides the location of the data.
+// Splits a selection. A tag whose object is nested in a block or an external reference is replaced by that object and
+// its path, because the data of such an object is only found through the path. Everything else is a plain object.
 struct WeededSelection {
     XoDbObjectIdArray plainObjects;
     std::vector<ZelObjectEntry> overrides;

@@ -20,8 +20,8 @@ ZelUpdateController* controllerOf(XoDbDatabase* db) {
     return zelBaseSession() ? zelBaseSession()->updates(db) : nullptr;
 }
 
-// Lets the anchor take over a new rotation or size of its entity, which the next change of the host would otherwise
-// undo or answer with a jump. If this fails, the anchor keeps its former values.
+// Lets the anchor take over a new rotation or size of its entity. Otherwise the next change of the host would undo the
+// rotation, or make the entity jump. If this fails, the anchor keeps its former values.
 void recordEditInAnchor(XoDbObjectId id) {
     const XoDbOpened<ZelDbAnchorableEntity> entity(id);
     if (!entity || !entity->isAnchored())
@@ -142,7 +142,7 @@ void ZelUpdateController::objectsOfClass(const XoRxClass* objectClass, XoDbObjec
 }
 
 void ZelUpdateController::blockChanged(XoDbObjectId block, bool) {
-    // Changes inside an external reference send this drawing no notices.
+    // This drawing receives no events when objects inside an external reference change.
     add(block);
     takeAnchorsIntoReferences();
     XoDbObjectIdArray references;

@@ -28,7 +28,7 @@ class ZelReferenceContextManager {
 public:
     ZelDbRefPlaceholderContext* currentContext() const { return m_stack.empty() ? nullptr : m_stack.back().get(); }
     void pushContext(ZelDbRefPlaceholderContext* context) { m_stack.emplace_back(context); }  // takes ownership
-    void endContext(bool = true);  // does nothing if there is none
+    void endContext(bool = true);  // callers pass true; does nothing on an empty stack
     void resetContexts() { m_stack.clear(); }
 
 private:

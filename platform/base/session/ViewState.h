@@ -30,8 +30,8 @@ const XoGeVector3d& zelBaseLastViewDirection();
 double zelBaseLastViewHeight();
 int zelBaseVisualStyleKind(const XoGsView* view);  // see Zel::visualStyleKind
 
-// A setting that lies in the drawing changed; "GROUP|NAME". Those on which pictures depend have the product's objects
-// drawn again. The last two arguments have no effect.
+// Called when a setting of the drawing, "GROUP|NAME", has changed. If the product's graphics depend on it, they are
+// queued for redrawing. Callers pass 0 and true, which are not used.
 void zelBaseNotifyDbVariable(XoDbDatabase* db, const wchar_t* name, int, bool);
 const std::vector<std::wstring>& zelBaseDbVariableLog();
 
