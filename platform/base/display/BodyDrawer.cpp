@@ -1,5 +1,5 @@
-// Triangles are cut off one by one at corners that hold no other point. Holes are joined to the outline first, each by
-// the shortest bridge that crosses nothing.
+// How an area is triangulated: first, each hole is joined to the outline by the shortest line that crosses no edge.
+// Then triangles are cut off one by one, always at a corner whose triangle contains no other vertex.
 #include "base/display/BodyDrawer.h"
 
 #include "base/display/StreamVolo.h"
@@ -28,7 +28,7 @@ bool crossesLoop(const XoGePoint2d& a, const XoGePoint2d& b, const Loop& loop) {
     return false;
 }
 
-// Cuts the outline open at the bridge and runs round the hole between.
+// Inserts the hole into the outline, joined by the shortest line that crosses no edge.
 void join(Loop& outline, const Loop& hole, const std::vector<Loop>& otherHoles) {
     double shortest = 1e300;
     size_t atOutline = 0, atHole = 0;
@@ -86,7 +86,7 @@ std::vector<XoGePoint3d> Zel::triangulate(const std::vector<std::vector<XoGePoin
         size_t corner = 0;
         while (corner < outline.size() && !isCorner(outline, corner))
             ++corner;
-        const bool isFlat = corner == outline.size();  // what is left has no area
+        const bool isFlat = corner == outline.size();  // the rest has no area
         if (isFlat)
             break;
         for (const size_t step : {outline.size() - 1, size_t(0), size_t(1)})

@@ -1,4 +1,4 @@
-// Streams that keep what objects draw, in world coordinates: as a box, as curves, as bodies.
+// Streams that collect what objects draw, in world coordinates: as a bounding box, as curves or as bodies.
 #pragma once
 
 #include <memory>
@@ -17,7 +17,7 @@ class ZelStreamExtents : public ZelStreamVolo {
 public:
     using ZelStreamVolo::ZelStreamVolo;
 
-    const XoDbExtents& extents() const { return m_extents; }  // empty when nothing was drawn
+    const XoDbExtents& extents() const { return m_extents; }  // empty if nothing was drawn
     void clear() { m_extents = {}; }
 
     using ZelStreamVolo::text;
@@ -27,13 +27,13 @@ public:
     void circularArc(const XoGeCircArc3d& arc) override;
     int lineSegment(const XoGePoint3d& start, const XoGePoint3d& end) override;
     void polygon(const XoGePoint3d* vertices, const uint8_t* edgeFlags, int count) override;
-    void endlessLine(const XoGePoint3d&, const XoGeVector3d&, bool) override {}  // has no box
+    void endlessLine(const XoGePoint3d&, const XoGeVector3d&, bool) override {}  // has no extents
 
 private:
     XoDbExtents m_extents;
 };
 
-// Everything as line segments and circular arcs; other curves in short pieces.
+// Collects line segments and circular arcs. All other curves become short line segments.
 class ZelStreamCurves : public ZelStreamVolo {
     XO_CLASS(ZelStreamCurves)
 
@@ -45,7 +45,7 @@ public:
     std::vector<std::unique_ptr<XoGeCurve3d>> takeCurves() { return std::exchange(m_curves, {}); }
 
     void circularArc(const XoGeCircArc3d& arc) override;
-    int lineSegment(const XoGePoint3d& start, const XoGePoint3d& end) override;  // none for two equal points
+    int lineSegment(const XoGePoint3d& start, const XoGePoint3d& end) override;  // ignores segments without length
 
 private:
     std::vector<std::unique_ptr<XoGeCurve3d>> m_curves;
@@ -55,37 +55,39 @@ private:
 // A face of a body that a stream collected.
 struct ZelBodyFace {
     int bodyId = 0;  // bodies are numbered from 1 in drawing order
-    int index = -1;  // of the face in its body
+    int index = -1;  // index of the face in its body
     XoGePolyhedron::Face face;
     XoGePlane plane;                                   // outward normal, world coordinates
-    std::optional<XoGePolyhedron::Cylinder> cylinder;  // of a facet that approximates one
+    std::optional<XoGePolyhedron::Cylinder> cylinder;  // set if the face is a facet of a cylinder
 
     int tag() const { return face.tag(); }
 };
 
-// Everything that has faces, as bodies by material. What was drawn as single areas stays open.
+// Collects everything that has faces as bodies, each with its material. Shells, meshes and filled areas become bodies
+// that need not be closed.
 class ZelStreamBody : public ZelStreamVolo {
     XO_CLASS(ZelStreamBody)
 
 public:
     using ZelStreamVolo::ZelStreamVolo;
 
-    void reset();  // forgets the bodies; what was pushed stays
+    void reset();  // removes the bodies but keeps what was pushed
     int materialCount() const;
-    XoDbObjectId materialAt(int index) const;      // in drawing order; null for an index outside
-    double quantity(XoDbObjectId material) const;  // volume
+    XoDbObjectId materialAt(int index) const;      // in drawing order; null if the index is out of range
+    double quantity(XoDbObjectId material) const;  // the volume of all bodies of the material
     std::vector<Ostrel::Body> bodiesOf(XoDbObjectId material) const;
-    Ostrel::Body takeBody();  // all that was drawn, as one; the stream is empty then
+    Ostrel::Body takeBody();  // returns all bodies merged into one and empties the stream
 
-    // The face on which the point lies. False, `face` unchanged, when it lies on none.
+    // Finds the face on which the point lies. Returns false, with `face` unchanged, if there is none.
     bool faceAt(const XoGePoint3d& point, ZelBodyFace& face) const;
-    // The nearest face with the tag, of equally near ones that of the body. `fits`: the point still lies on it.
+    // Finds the face with this tag that is nearest to the point. Among equally near ones, a face of the given body is
+    // preferred. `fits` is set to whether the point lies on the face. Returns false if no face has the tag.
     bool matchingFace(const XoGePoint3d& point, int bodyId, int tag, ZelBodyFace& face, bool& fits) const;
     // Moves the point along the line of sight onto the face that is nearest to the viewer. Returns false, with both
     // unchanged, if the line meets no face that is turned towards the viewer.
     bool frontFace(XoGePoint3d& point, const XoGeVector3d& towardsViewer, ZelBodyFace& face) const;
-    XoGePoint3d closestPoint(const ZelBodyFace& face,
-                             const XoGePoint3d& point) const;  // the face is one of this stream
+    // Returns the point of the face that is nearest to `point`. The face must come from this stream.
+    XoGePoint3d closestPoint(const ZelBodyFace& face, const XoGePoint3d& point) const;
 
     void body(const Ostrel::Body& body) override;
     void polyline(const XoGePoint3d* vertices, int count, bool isClosed, int kind, int64_t marker) override;

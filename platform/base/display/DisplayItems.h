@@ -1,4 +1,4 @@
-// The parts that an object draws, each with a look and a marker of its own.
+// The display components of an object: the parts that it draws, each with its own look and marker.
 #pragma once
 
 #include <functional>
@@ -15,7 +15,7 @@ class XoDbEntity;
 class ZelDbEntity;
 class ZelStreamVolo;
 
-// One display component of one object. Components have the markers 1 to 999.
+// One display component of an object. Components have the markers 1 to 999.
 class ZelDispItem : public XoRxObject {
     XO_CLASS(ZelDispItem)
 
@@ -23,9 +23,9 @@ public:
     using Graphics = std::function<void(ZelStreamVolo&)>;
     struct Look {
         bool isShown = true;
-        XoDbObjectId layer;                      // null: the object's
-        XoCmColor color = XoCmColor::byBlock();  // by block: the object's
-        XoDbObjectId linetype;                   // null: the object's
+        XoDbObjectId layer;                      // null means the object's layer
+        XoCmColor color = XoCmColor::byBlock();  // by block means the object's colour
+        XoDbObjectId linetype;                   // null means the object's linetype
         double linetypeScale = 1;
         int lineweight = XoGiTraits::kLineweightByBlock;
     };
@@ -40,7 +40,7 @@ public:
     Look& look() { return m_look; }
     const Look& look() const { return m_look; }
 
-    virtual void draw(ZelStreamVolo& stream) const;  // the graphics given to the constructor
+    virtual void draw(ZelStreamVolo& stream) const;  // calls the function that was given to the constructor
 
 private:
     XoDbObjectId m_owner;
@@ -50,7 +50,7 @@ private:
     Look m_look;
 };
 
-// A component of one of several kinds.
+// A component with a number for its kind, which decides how picks on overlapping components are resolved.
 class ZelDispItemTyped : public ZelDispItem {
     XO_CLASS(ZelDispItemTyped)
 
@@ -64,7 +64,7 @@ private:
     int32_t m_kind = 0;
 };
 
-// A component that overlaps others on purpose: picks on it are taken as they come.
+// A component that overlaps others on purpose. A pick on it is taken as it is, without resolving the overlap.
 class ZelDispItemSkip : public ZelDispItem {
     XO_CLASS(ZelDispItemSkip)
 
@@ -74,23 +74,24 @@ public:
 
 using ZelDispItems = std::vector<std::unique_ptr<ZelDispItem>>;
 
-// Finds the component of an object that a marker names.
+// Finds the component of an object that has a given marker. The entity must outlive the context.
 class ZelMarkerContext {
 public:
-    explicit ZelMarkerContext(const ZelDbEntity& entity);  // as the current view shows it
+    explicit ZelMarkerContext(const ZelDbEntity& entity);
     ~ZelMarkerContext();
 
-    ZelDispItem* itemAt(int64_t marker) const;  // null for a marker without one
-    // As a viewport shows it: the null id for the current view, else a viewport entity or record.
+    ZelDispItem* itemAt(int64_t marker) const;  // in the current view; null if no component has the marker
+    // Returns the components that are shown in a viewport, which can be a viewport entity or a viewport table record.
+    // A null id means the current view.
     std::vector<ZelDispItem*> items(XoDbObjectId viewport = {}) const;
 
 private:
     const ZelDbEntity& m_entity;
-    mutable std::map<XoDbObjectId, ZelDispItems> m_itemsOfViewport;  // made when first asked for
+    mutable std::map<XoDbObjectId, ZelDispItems> m_itemsOfViewport;  // filled on first use
 };
 
 namespace Zel {
-// The marker by which an object calls the part that the screen calls `marker`. False, `translated` unchanged: markers
-// are the objects' own already.
+// Converts a marker that the host reports for a pick into the object's own marker. Returns false, with `translated`
+// unchanged, if both are the same. They always are here, because objects draw with their own markers.
 bool translateMarker(XoDbObjectId object, int64_t marker, int64_t& translated);
 }  // namespace Zel

@@ -33,7 +33,7 @@ XoDbObjectId extensionEntry(XoDbObjectId owner, const wchar_t* key) {
     return id;
 }
 
-// Returns false if the representation lacks them and cannot be changed now.
+// Returns false if the representation has no default properties and cannot be changed at the moment.
 bool ensureDefaultProps(XoDbObjectId representation) {
     const XoDbOpened<ZelDbDispRep> opened(representation);
     if (!opened || !opened->defaultPropsId().isNull())
@@ -112,7 +112,7 @@ void ZelDisplayManager::makeStandard() {
     allConfigurations.addStandard(Zel::kStandardName, standard.release());
 }
 
-// ---- which holds ----
+// ---- current configurations ----
 
 XoDbObjectId ZelDisplayManager::currentConfiguration() {
     if (currentConfigurationId().isNull() && m_database)
@@ -218,7 +218,7 @@ XoDbObjectIdArray ZelDisplayManager::repsOfClass(const XoRxClass* objectClass) c
     return fitting;
 }
 
-// ---- drawing again ----
+// ---- redrawing ----
 
 void ZelDisplayManager::refresh() {
     m_isOutOfDate = isSuspended();
@@ -242,7 +242,7 @@ ZelDisplayTabRecord* ZelDisplayManager::findDisplayTabRecord(XoDbObjectId object
     return found == m_displayTabRecords.end() ? nullptr : &found->second;
 }
 
-// ---- by name ----
+// ---- configurations by name ----
 
 void ZelDisplayManager::scaleMap(std::map<ZelRmCString, ZelRmCString>& out) const {
     if (auto* data = zelBaseSession() ? zelBaseSession()->databaseData(m_database) : nullptr)

@@ -1,6 +1,6 @@
-// Says which display configuration holds in a drawing and in each of its viewports. Looking makes nothing; the first
-// call that needs a configuration to open makes the standard ones: sets "Plan", "Model" and "Section_Elev",
-// configuration "Standard".
+// Manages the display configurations of a drawing and of each of its viewports. The first call of currentConfiguration
+// creates the standard records if the drawing has none: the display sets "Plan", "Model" and "Section_Elev" and the
+// configuration "Standard". Const functions never create anything.
 #pragma once
 
 #include <map>
@@ -17,11 +17,12 @@ public:
     ZelDisplayManager(const ZelDisplayManager&) = delete;
     ZelDisplayManager& operator=(const ZelDisplayManager&) = delete;
 
-    XoDbObjectId currentConfiguration();                           // made when the drawing has none
-    XoDbObjectId currentConfigurationId() const;                   // null when it has none
-    XoDbObjectId ownConfigurationOf(XoDbObjectId viewport) const;  // null: it shows the drawing's
-    XoDbObjectId configurationOf(XoDbObjectId viewport) const;     // its own, else the drawing's
-    // Null viewport: the drawing's. Null configuration: the viewport has no own any more.
+    XoDbObjectId currentConfiguration();                           // creates the standard one if there is none
+    XoDbObjectId currentConfigurationId() const;                   // null if the drawing has none
+    XoDbObjectId ownConfigurationOf(XoDbObjectId viewport) const;  // null if it uses the drawing's configuration
+    XoDbObjectId configurationOf(XoDbObjectId viewport) const;     // its own, or else the drawing's
+    // With a null viewport, sets the drawing's configuration. With a null configuration, the viewport uses the
+    // drawing's again.
     Volo::ErrorStatus setConfiguration(XoDbObjectId viewport, XoDbObjectId configuration);
 
     // Adds the standard representations that a drawing of an earlier release lacks, without which the newer kinds of
@@ -30,31 +31,32 @@ public:
     void addMissingRepresentations();
 
     XoDbObjectId displaySet(XoDbObjectId configuration, const XoGeVector3d& direction) const;
-    void activeReps(const XoRxClass* objectClass, XoDbObjectIdArray& representations);  // under the current one
+    // Appends the representations that draw objects of the class in the current configuration and view direction.
+    void activeReps(const XoRxClass* objectClass, XoDbObjectIdArray& representations);
     XoDbObjectIdArray repsOfClass(const XoRxClass* objectClass) const;
     ZelDict configurations() const;
     ZelDict sets() const;
     ZelDict representations() const;
 
-    void announceChange(int = 0) { ++m_announced; }  // the two only mark
+    void announceChange(int = 0) { ++m_announced; }  // called before another configuration becomes current
     void markLockChange(bool isComing) { m_isLockChanging = isComing; }
     bool isLockChanging() const { return m_isLockChanging; }
-    void refresh();                    // the product's entities are drawn again
-    void suspend() { ++m_suspended; }  // meanwhile nothing is
+    void refresh();                    // redraws the product's entities
+    void suspend() { ++m_suspended; }  // delays refresh until the matching resume
     void resume();
     bool isSuspended() const { return m_suspended > 0; }
-    void setNavigationDisplay(bool on);  // coarse while the user moves through the model
+    void setNavigationDisplay(bool on);  // switches to a coarse display while the user moves through the model
     bool isNavigationDisplay() const { return m_isNavigating; }
 
-    // The configuration that belongs to an annotation scale, by names.
+    // Adds the name of the configuration that belongs to each annotation scale, by the name of the scale.
     void scaleMap(std::map<ZelRmCString, ZelRmCString>& out) const;
     void setScaleConfiguration(const ZelRmCString& scale, const ZelRmCString& configuration);
 
-    // What a reference's drawing shows, by name; "/" lets nothing further in change it. Empty without one.
+    // The name of the display configuration that an external reference chooses for its drawing, or empty. The name "/"
+    // means that references nested in it cannot choose one either.
     static ZelRmCString xrefConfiguration(const XoDbBlockReference& reference);
     static Volo::ErrorStatus setXrefConfiguration(XoDbBlockReference& reference, const ZelRmCString& name);
 
-    // The records of the display tab, by object.
     ZelDisplayTabRecord* findDisplayTabRecord(XoDbObjectId object);  // null if the object has none
     ZelDisplayTabRecord& addDisplayTabRecord(XoDbObjectId object) { return m_displayTabRecords[object]; }
     void removeDisplayTabRecord(XoDbObjectId object) { m_displayTabRecords.erase(object); }
@@ -73,6 +75,6 @@ private:
     bool m_isLockChanging = false, m_isNavigating = false, m_isOutOfDate = false;
 };
 
-XoDbObjectId zelBaseCurrentDisplayConfiguration(XoDbDatabase* db);  // only looks
+XoDbObjectId zelBaseCurrentDisplayConfiguration(XoDbDatabase* db);  // null if the drawing has none
 void zelBaseSetNavigationDisplay(ZelDisplayManager* manager, bool on);
 void zelBaseMarkLockChange(ZelDisplayManager* manager, bool isComing);

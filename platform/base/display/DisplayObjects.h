@@ -1,5 +1,5 @@
-// Which graphics of the product's objects a drawing shows: a configuration names a display set for each direction of
-// view, a set lists representations, a representation draws objects of its class in one way.
+// The records that decide how a drawing shows the product's objects. A configuration names a display set for each view
+// direction, a set lists representations, and a representation is one way to draw the objects of a class.
 #pragma once
 
 #include <array>
@@ -17,22 +17,25 @@ class ZelDbDispRep : public ZelDbDictRecord {
 
 public:
     static constexpr const wchar_t* kDictionary = L"ZEL_DISP_REPS";
-    enum class View : int32_t { Plan, Model };  // seen from above as lines, or as a body
+    enum class View : int32_t { Plan, Model };  // Plan: lines, seen from above. Model: a body.
 
     explicit ZelDbDispRep(const wchar_t* servedClass = L"", View view = View::Model)
         : m_servedClass(servedClass), m_view(view) {}
 
     const ZelRmCString& servedClass() const { return m_servedClass; }
     View view() const { return m_view; }
-    virtual bool worksWith(const XoRxClass* objectClass) const;  // the served class and those below it
-    // The components that the entity has for this one; the stream holds the entity's frame already.
+    virtual bool worksWith(
+        const XoRxClass* objectClass) const;  // true for the served class and classes derived from it
+    // Draws the entity's components for this representation. The stream's model transform already includes the entity's
+    // placement.
     virtual void draw(const ZelDbEntity& entity, ZelStreamVolo& stream) const;
     // Appends the entity's components, with the looks of the display properties that are in force for it.
     void collectItems(const ZelDbEntity& entity, std::vector<std::unique_ptr<ZelDispItem>>& items) const;
 
-    // The defaults are created when the representation is added to a drawing.
+    // The default display properties are created when the representation is added to a drawing.
     XoDbObjectId defaultPropsId() const { return m_defaultProps; }
-    // Creates them if they are missing, as in a drawing of an earlier release. The representation is open for write.
+    // Creates them if they are missing, as in a drawing of an earlier release. The representation must be open for
+    // write.
     Volo::ErrorStatus addDefaultProps();
     virtual std::unique_ptr<ZelDbDispProps> newDisplayProps() const;
     // Returns new display properties that are prepared for the drawing and tied to this representation.
@@ -57,8 +60,8 @@ public:
     const XoDbObjectIdArray& repIds() const { return m_representations; }
     XoDbObjectIdArray repIdsFor(const XoRxClass* objectClass) const;  // in the set's order
     bool has(XoDbObjectId representation) const { return m_representations.contains(representation); }
-    Volo::ErrorStatus add(XoDbObjectId representation);     // AlreadyThere
-    Volo::ErrorStatus remove(XoDbObjectId representation);  // NotThere
+    Volo::ErrorStatus add(XoDbObjectId representation);     // AlreadyThere if the set has it
+    Volo::ErrorStatus remove(XoDbObjectId representation);  // NotThere if the set doesn't have it
 
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
@@ -73,15 +76,17 @@ class ZelDbDispRepConfig : public ZelDbDictRecord {
 
 public:
     static constexpr const wchar_t* kDictionary = L"ZEL_DISP_REP_CONFIGURATIONS";
-    // From the target to the eye: above, below, front, back, left, right.
+    // Directions from the target towards the viewer.
     enum Direction : int { kTop, kBottom, kFront, kBack, kLeft, kRight, kDirections };
 
-    // The set for one of the main directions that has its own, else the default set.
+    // Returns the display set of the main direction, if `direction` is one and has its own set, or else the default
+    // set.
     XoDbObjectId setIdFor(const XoGeVector3d& direction) const;
     XoDbObjectId defaultSetId() const { return m_default; }
     Volo::ErrorStatus setDefaultSetId(XoDbObjectId set);
-    Volo::ErrorStatus setSetId(Direction direction, XoDbObjectId set);  // null: the default set
-    bool isCurrent() const { return m_isCurrent; }  // of the drawing; the display manager keeps it so for one
+    Volo::ErrorStatus setSetId(Direction direction, XoDbObjectId set);  // null means the default set
+    // Whether this is the drawing's current configuration. The display manager keeps exactly one of them current.
+    bool isCurrent() const { return m_isCurrent; }
     Volo::ErrorStatus setCurrent(bool isCurrent);
 
 protected:
@@ -94,7 +99,8 @@ private:
     bool m_isCurrent = false;
 };
 
-// A representation that every drawing with display records has. Static objects of the base library:
+// A representation that every drawing with display configurations has. The base library defines each as a static
+// object:
 //   static const ZelStandardRepresentation kPlan(L"WallPlan", ZelStandardRepresentation::kPlanSet, [] { ... });
 class ZelStandardRepresentation {
 public:

@@ -1,5 +1,5 @@
-// Display properties say how the components of an object look in one representation. Up to four levels can have them;
-// the highest level that does is in force.
+// Display properties define how the components of an object look in one representation. Up to four levels can have
+// them; those of the highest level that has any are used.
 #pragma once
 
 #include "base/data/DbObject.h"
@@ -16,7 +16,8 @@ public:
     XoDbObjectId representationId() const { return m_representation; }
     Volo::ErrorStatus setRepresentationId(XoDbObjectId id) { return assign(m_representation, id); }
 
-    // Components are named by their markers. A component without a look here keeps the one that its object gives it.
+    // Components are identified by their markers. A component without a look here keeps the one that its object gives
+    // it.
     ZelDispItem::Look look(int64_t component) const;
     Volo::ErrorStatus setLook(int64_t component, const ZelDispItem::Look& look);
     void applyTo(ZelDispItem& item) const;
@@ -32,8 +33,8 @@ private:
 
 struct ZelDisplayLevel {
     enum Number : uint32_t {
-        kDefaults = 1,    // of the representation
-        kStyle = 2,       // of the object
+        kDefaults = 1,    // the representation's defaults
+        kStyle = 2,       // the object's style
         kDefinition = 3,  // a definition that takes precedence over the style
         kObject = 4,
     };
@@ -42,8 +43,8 @@ struct ZelDisplayLevel {
     XoDbObjectId owner;
     XoDbObjectId properties;  // null if the owner has none for the representation
 
-    // Describes a level whose owner is a style or a definition. The entity must also have a Style relation to it, by
-    // which it is redrawn when the properties change.
+    // Describes a level whose owner is a style or a definition. The entity must also have a Style relation to that
+    // owner, so that it is redrawn when the properties change.
     static ZelDisplayLevel ofStyle(Number level, XoDbObjectId style, XoDbObjectId representation);
 
     bool isActive() const { return level != kDefaults && !properties.isNull(); }

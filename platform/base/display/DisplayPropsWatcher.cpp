@@ -15,7 +15,7 @@ bool isOfClass(XoDbObjectId id, const XoRxClass* wanted) {
     return id.runtimeClass() && id.runtimeClass()->isDerivedFrom(wanted);
 }
 
-// Entities without a style of their own use "Standard" without having a relation to it.
+// Entities that have no style use "Standard" without a relation to it.
 bool isStandardStyle(const XoDbObject& properties) {
     const XoDbOpened<ZelDbStyle> style(properties.ownerId());
     return !style || style->objectName().equalsNoCase(Zel::kStandardName);

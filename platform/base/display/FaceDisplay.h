@@ -2,13 +2,13 @@
 
 class XoDbDatabase;
 
-// How the area of a face under the cursor or of a chosen face is shown.
+// How the area of a face is shown when it is under the cursor or selected.
 class ZelFaceDisplay {
 public:
     explicit ZelFaceDisplay(const XoDbDatabase* = nullptr) {}
 
     bool fillsArea() const { return m_fillsArea; }
-    void setSwitch1(bool on) { m_fillsArea = on; }  // off: the area itself stays clear
+    void setSwitch1(bool on) { m_fillsArea = on; }  // sets fillsArea
 
 private:
     bool m_fillsArea = true;

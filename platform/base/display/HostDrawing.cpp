@@ -9,11 +9,11 @@ ZelHostDrawing::ZelHostDrawing(ZelStreamVolo& stream)
     view.viewport = stream.viewportId();
     view.direction = stream.viewDirection();
     setView(view);
-    traits() = stream.currentTraits();  // for drawables that set none
+    traits() = stream.currentTraits();  // for drawables that don't set any
 }
 
-// The stream has the entity's own traits already. Parts of it may look different, and blocks that it draws for itself
-// stand somewhere else.
+// Draws with the drawable's present traits and transform. The stream already has the entity's traits, but parts of the
+// entity can have others, and blocks that it draws itself have their own position.
 template <class Draw>
 void ZelHostDrawing::underTraits(Draw draw) {
     const XoGiTraits traits = shownTraits();

@@ -1,4 +1,4 @@
-// Lets whatever draws itself the host's way draw into a stream.
+// Passes the graphics of objects that draw themselves through the host's drawing interface to a stream.
 #pragma once
 
 #include "host/gi/DrawingPass.h"

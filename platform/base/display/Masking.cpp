@@ -1,5 +1,5 @@
-// A curve is cut wherever its projection crosses the edge of an area. Each piece is then inside or outside as a whole,
-// so its middle decides.
+// A curve is cut wherever its projection crosses the edge of an area. Each piece is then entirely inside or outside, so
+// that testing its midpoint is enough.
 #include "base/display/Masking.h"
 
 #include <algorithm>
@@ -14,7 +14,8 @@ namespace {
 
 constexpr double kShortestSpan = 1e-12;
 
-// All segments of the projected curve must have the same length.
+// Adds the fractions of the curve's length at which it crosses the profile. All segments of the projected curve must
+// have the same length.
 void addCuts(const ZelGeLinework& projected, const ZelGeProfile& profile, std::vector<double>& cuts) {
     std::vector<ZelGeLinework::Crossing> crossings;
     for (int i = 0; i < profile.ringCount(); ++i)
@@ -50,7 +51,7 @@ std::vector<Zel::CurveSpan> shownSpans(const std::vector<ZelMaskArea>& areas, st
     return spans;
 }
 
-// In two halves, because one segment cannot be a full circle.
+// Returns the arc as two segments, because one segment cannot be a full circle.
 ZelGeLinework halvesOf(const XoGeCircArc3d& arc) {
     const XoGePoint2d middle = arc.evalPoint(arc.startAng() + arc.sweep() / 2).convert2d();
     const double bulge = std::copysign(std::tan(arc.sweep() / 8), arc.normal().z);

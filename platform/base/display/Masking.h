@@ -1,4 +1,4 @@
-// Areas in which an object's lines and arcs are left out when it draws itself.
+// Mask areas hide the lines and arcs that an object draws inside them.
 #pragma once
 
 #include <optional>
@@ -9,13 +9,13 @@
 
 class ZelGeProfile;
 
-// A profile that reaches endlessly along its normal. What lies exactly on its edge is not hidden.
+// A profile that extends without limit along its normal. Lines that lie exactly on its edge are not hidden.
 struct ZelMaskArea {
     std::shared_ptr<const ZelGeProfile> profile;
-    XoGeMatrix3d toProfile;  // from the coordinates of what it hides; may scale unevenly
+    XoGeMatrix3d toProfile;  // from the coordinates of the hidden graphics; can scale unevenly
 };
 
-// An override that hides a part of its object.
+// An override that hides part of its object.
 class ZelMaskingOverride : public ZelOverride {
     XO_CLASS(ZelMaskingOverride)
 
@@ -31,10 +31,10 @@ struct CurveSpan {
     double from = 0, to = 1;
 };
 
-// Return the pieces that lie in none of the areas, in order.
+// Both functions return the pieces of the curve that lie outside all of the areas, in order.
 std::vector<CurveSpan> unmaskedSpans(const std::vector<ZelMaskArea>& areas, const XoGePoint3d& start,
                                      const XoGePoint3d& end);
-// Returns nothing if one of the areas sees the arc as an ellipse; the caller then masks its chords.
+// Returns nullopt if the arc becomes an ellipse in the plane of one of the areas. The caller then masks its chords.
 std::optional<std::vector<CurveSpan>> unmaskedSpans(const std::vector<ZelMaskArea>& areas, const XoGeCircArc3d& arc);
 
 }  // namespace Zel

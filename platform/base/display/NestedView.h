@@ -1,4 +1,4 @@
-// How product entities look inside block references. The screen and the export share these rules.
+// The rules for how product entities look inside block references, on the screen and in exported drawings.
 #pragma once
 
 #include "host/db/ObjectId.h"
@@ -7,16 +7,17 @@
 class ZelStreamVolo;
 
 namespace Zel {
-// Returns the display configuration that one of the references chooses for what it shows, or null. The path lists the
-// references from the outermost one, whose choice wins. An overlay without a choice shows its drawing's current one.
+// Returns the display configuration that one of the external references in the path chooses for its drawing, or null.
+// The path starts with the outermost reference, whose choice takes precedence. An overlay that chooses none is shown
+// with the current configuration of its own drawing.
 XoDbObjectId xrefDisplayConfiguration(const XoDbObjectIdArray& path);
 }  // namespace Zel
 
-// Prepares a stream that draws in the coordinates of a block. The display set is chosen for the view direction in the
-// world; the objects then see that direction in the block's coordinates.
+// Prepares a stream for drawing in the coordinates of a block. The display set is chosen by the view direction in world
+// coordinates. During the scope, the stream's view direction is in the block's coordinates.
 class ZelNestedViewScope {
 public:
-    // A null configuration keeps the one that holds in the stream.
+    // A null configuration means the one that the stream uses already.
     ZelNestedViewScope(ZelStreamVolo& stream, XoDbObjectId configuration, const XoGeMatrix3d& blockToWorld);
     ~ZelNestedViewScope();
     ZelNestedViewScope(const ZelNestedViewScope&) = delete;

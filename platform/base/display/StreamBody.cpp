@@ -48,7 +48,7 @@ void ZelStreamBody::mesh(int rows, int columns, const XoGePoint3d* vertices, con
     ZelStreamBody::shell(rows * columns, vertices, static_cast<int>(faces.size()), faces.data());
 }
 
-// ---- by material ----
+// ---- materials ----
 
 static std::vector<XoDbObjectId> inOrder(const auto& bodies) {
     std::vector<XoDbObjectId> materials;
@@ -183,7 +183,7 @@ bool ZelStreamBody::matchingFace(const XoGePoint3d& point, int bodyId, int tag, 
 bool ZelStreamBody::frontFace(XoGePoint3d& point, const XoGeVector3d& towardsViewer, ZelBodyFace& face) const {
     const XoGeVector3d sight = towardsViewer.normal();
     const double reach = tolerance();
-    std::optional<double> foremost;  // how far towards the viewer
+    std::optional<double> foremost;  // distance from the point towards the viewer
     for (size_t i = 0; i < m_bodies.size(); ++i) {
         const XoGePolyhedron& shape = m_bodies[i].body.polyhedron();
         for (int k = 0; k < static_cast<int>(shape.faces.size()); ++k) {

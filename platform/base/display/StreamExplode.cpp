@@ -49,7 +49,8 @@ ErrorStatus ZelStreamExplode::explode(XoDbEntity& object, const XoGeMatrix3d& pl
     return ErrorStatus::Ok;
 }
 
-// An entity may prefer its own way of exploding to what the display shows of it.
+// Product entities can define how they explode. Returns false if this one doesn't, or if its explode fails; the
+// graphics that the display shows are used then.
 bool ZelStreamExplode::drawOwnPieces(const XoDbEntity& object) {
     const auto* const product = xoCast<ZelDbEntity>(&object);
     if (!product || !product->wantsOwnExplode(viewportId(), XoDbOpened<ZelDbDispRepConfig>(m_configuration).get()))
@@ -137,7 +138,8 @@ void ZelStreamExplode::circularArc(const XoGeCircArc3d& arc) {
     add(std::move(record));
 }
 
-// Only faces can hide some of their edges. Of larger polygons the edges that show are kept.
+// The host's face entity can have hidden edges, but at most four corners. Of larger polygons with hidden edges, only
+// the visible edges are kept.
 void ZelStreamExplode::polygon(const XoGePoint3d* vertices, const uint8_t* edgeFlags, int count) {
     const bool hasHiddenEdge = edgeFlags && std::count(edgeFlags, edgeFlags + count, 0) > 0;
     XoGiRecord record = recordOf(XoGiRecordKind::Polygon, {vertices, vertices + count});

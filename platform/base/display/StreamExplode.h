@@ -1,4 +1,4 @@
-// Turns a product entity into the host's entities, as one viewport shows it.
+// Converts a product entity into plain host entities that look as the entity does in one viewport.
 #pragma once
 
 #include "base/data/BlockAppend.h"
@@ -7,8 +7,8 @@
 class XoDbBlockReference;
 struct XoGiRecord;
 
-// Every piece carries the layer, colour and linetype with which it shows. What lies on hidden layers is kept; graphics
-// meant for the screen only are not. Blocks that an entity shows are taken apart as well, so the pieces never contain a
+// Each piece gets the layer, colour and linetype that it is shown with. Graphics on hidden layers are kept, graphics
+// meant only for the screen are not. Blocks that an entity shows are exploded as well, so the pieces never contain a
 // product entity.
 //
 // Call `explode` for an object, then `collect` or `flushInto`.
@@ -16,18 +16,18 @@ class ZelStreamExplode : public ZelStreamVolo {
     XO_CLASS(ZelStreamExplode)
 
 public:
-    // The pieces stay in the coordinates of the objects' block: `blockToWorld` only turns the view.
+    // The pieces stay in the coordinates of the objects' block; `blockToWorld` is only used for the view direction.
     ZelStreamExplode(XoDbDatabase* database, XoDbObjectId configuration, const XoGeMatrix3d& blockToWorld = {});
     ~ZelStreamExplode() override;
 
-    // Replaces the pieces by those of the object, in the coordinates of `placement`. Returns NotApplicable if the
-    // configuration has no display set for the view direction.
+    // Replaces the current pieces with those of the object, in the coordinates of `placement`. Returns NotApplicable if
+    // the configuration has no display set for the view direction.
     Volo::ErrorStatus explode(XoDbEntity& object, const XoGeMatrix3d& placement = {});
-    // Moves the pieces into a new unnamed block. `reference` shows it at the origin with the object's properties, and
-    // is in no drawing yet. It is null if the object drew nothing.
+    // Moves the pieces into a new unnamed block and creates a reference to it at the origin, with the object's
+    // properties. The reference is not in a drawing yet. It is null if the object drew nothing.
     Volo::ErrorStatus collect(std::unique_ptr<XoDbBlockReference>& reference);
-    // Moves the pieces into the block. If the object's layer is frozen and would not hide them all, they are collected
-    // under a reference on that layer.
+    // Moves the pieces into the block. If the object's layer is frozen but some pieces are on other layers, they are
+    // put into a block of their own, whose reference is on the frozen layer, so that all of them stay hidden.
     Volo::ErrorStatus flushInto(XoDbObjectId block);
 
     using ZelStreamVolo::text;
@@ -50,6 +50,6 @@ private:
 
     XoDbObjectId m_configuration;
     XoGeMatrix3d m_blockToWorld;
-    std::unique_ptr<XoDbBlockReference> m_reference;  // with the properties of the present object
+    std::unique_ptr<XoDbBlockReference> m_reference;  // has the properties of the object that was exploded last
     Zel::NewEntities m_pieces;
 };

@@ -5,21 +5,21 @@
 
 #include "base/display/StreamVolo.h"
 
-// Turns everything that is drawn into lines with the current traits, and puts them into a new unnamed block.
+// Converts everything that is drawn into lines with the current traits and puts them into a new unnamed block.
 class ZelStreamMakeEntities : public ZelStreamVolo {
     XO_CLASS(ZelStreamMakeEntities)
 
 public:
     using Entities = std::vector<std::unique_ptr<XoDbEntity>>;
 
-    // `made` must outlive the stream. The traits that are pushed must belong to the drawing.
+    // `made` must outlive the stream. Layers, linetypes and other records that are pushed must belong to the drawing.
     ZelStreamMakeEntities(XoDbDatabase* database, Entities& made);
     ~ZelStreamMakeEntities() override;
 
     int lineSegment(const XoGePoint3d& start, const XoGePoint3d& end) override;
 
-    // Appends one reference to the new block to `made`: at the origin, with the normal Z, and in no drawing yet. If
-    // nothing was drawn, or on failure, there is neither block nor reference.
+    // Appends a reference to the new block to `made`. It is at the origin, has the normal Z and is not in a drawing
+    // yet. If nothing was drawn, or on failure, neither the block nor the reference is created.
     Volo::ErrorStatus finish();
 
 private:
@@ -28,6 +28,6 @@ private:
 };
 
 namespace Zel {
-// Returns a line with the traits that is in no drawing yet.
+// Returns a new line with the given traits, which is not in a drawing yet.
 std::unique_ptr<XoDbEntity> makeLine(const XoGePoint3d& start, const XoGePoint3d& end, const XoGiTraits& traits);
 }  // namespace Zel

@@ -24,7 +24,7 @@ ZEL_CLASS_BODY(ZelStreamVolo, XoRxObject, xorxMake<ZelStreamVolo>)
 
 namespace {
 
-// What was pushed, above a value that holds without it. Popping too often does nothing.
+// A stack with a base value, which is on top while nothing is pushed. Popping an empty stack does nothing.
 template <class T>
 class Stack {
 public:
@@ -53,16 +53,16 @@ struct PlotStyle {
     XoDbObjectId id;
 };
 
-// Product entities push material definitions, which mean nothing to the host.
+// Product entities push material definitions, which the host cannot use as materials.
 struct Material {
     XoDbObjectId id;
-    XoDbObjectId ofHost;  // the innermost of the host's materials
+    XoDbObjectId ofHost;  // the host material that was pushed last
 };
 
 struct EntityLevel {
     XoDbEntity* entity = nullptr;
     bool takesTraits = false;
-    bool isHidden = false;  // with all inside
+    bool isHidden = false;  // also hides the entities inside
 };
 
 }  // namespace
@@ -96,10 +96,12 @@ struct ZelStreamVolo::State {
     uint16_t bodyOption = 0;
     bool flag = false, honoursLayers = true, honoursMasks = true;
     bool switches[4] = {true, false, false, false};
-    std::vector<XoDbObjectId> openBlocks;  // a damaged drawing can hold a block that contains itself
+    // The blocks that are being drawn, through references and by streamBlockRecord. In a damaged drawing, a block can
+    // contain itself.
+    std::vector<XoDbObjectId> openBlocks;
+    std::vector<XoDbObjectId> streamedBlocks;
 
-    std::vector<XoDbObjectId> streamedBlocks;  // the same for blocks that product entities show
-    std::vector<ZelMaskArea> masks;            // in world coordinates, of the representation that is being drawn
+    std::vector<ZelMaskArea> masks;  // in world coordinates, of the representation that is being drawn
 
     bool isInEntity() const { return entities.top().entity != nullptr; }
 
@@ -119,7 +121,7 @@ struct ZelStreamVolo::State {
     }
 };
 
-// ---- life ----
+// ---- construction and set-up ----
 
 ZelStreamVolo::ZelStreamVolo() : ZelStreamVolo(nullptr) {}
 
@@ -157,7 +159,7 @@ void ZelStreamVolo::setView(XoDbObjectId viewport, const XoGeVector3d& direction
     m_state->direction = direction;
 }
 
-// ---- entries ----
+// ---- entry functions ----
 
 static std::vector<XoGePoint3d> placed(const XoGeMatrix3d& matrix, const XoGePoint3d* points, int count) {
     std::vector<XoGePoint3d> result;
@@ -167,14 +169,14 @@ static std::vector<XoGePoint3d> placed(const XoGeMatrix3d& matrix, const XoGePoi
     return result;
 }
 
-// Draws the parts of a line in world coordinates that no mask hides.
+// Draws the parts of a line that no mask hides. The line is in world coordinates.
 static void drawUnmasked(ZelStreamVolo& stream, const std::vector<ZelMaskArea>& masks, const XoGePoint3d& start,
                          const XoGePoint3d& end) {
     for (const Zel::CurveSpan& span : Zel::unmaskedSpans(masks, start, end))
         stream.lineSegment(start + (end - start) * span.from, start + (end - start) * span.to);
 }
 
-// Returns false, with nothing drawn, if the arc can only be masked as chords.
+// Returns false, with nothing drawn, if the arc must be masked as chords.
 static bool drawUnmasked(ZelStreamVolo& stream, const std::vector<ZelMaskArea>& masks, const XoGeCircArc3d& arc) {
     const auto spans = Zel::unmaskedSpans(masks, arc);
     for (const Zel::CurveSpan& span : spans.value_or(std::vector<Zel::CurveSpan>()))
@@ -299,7 +301,7 @@ void ZelStreamVolo::endlessLine(const XoGePoint3d& point, const XoGeVector3d& di
     if (direction.isZeroLength())
         return;
     const auto view = XoGsViewState::current(database());
-    const double reach = view.width + view.height;  // on both sides of the middle of the view
+    const double reach = view.width + view.height;  // in both directions from the centre of the view
     const auto along = direction.normal();
     const double middle = (view.centrePoint() - point).dotProduct(along);
     const double from = isRay ? std::max(0.0, middle - reach) : middle - reach;
@@ -335,7 +337,7 @@ void ZelStreamVolo::drawBoundBlock(const XoGeBoundBlock3d& block) {
     }
 }
 
-// ---- what objects draw ----
+// ---- objects ----
 
 void ZelStreamVolo::drawDrawable(XoGiDrawable* drawable) {
     if (auto* entity = xoCast<XoDbEntity>(drawable))
@@ -409,7 +411,7 @@ void ZelStreamVolo::drawRepresentations(const ZelDbEntity& entity) {
     const auto drawOne = [&](ZelDbDispRep& representation) {
         if (!representation.worksWith(entity.isA()))
             return;
-        const size_t outerMasks = m_state->masks.size();  // they also hide what the outer entity contains
+        const size_t outerMasks = m_state->masks.size();  // masks of an outer entity also hide the entities inside it
         if (m_state->honoursMasks)
             std::ranges::copy(masksOf(entity, representation.id(), blockToWorld), std::back_inserter(m_state->masks));
         pushDisplayRep(&representation);
@@ -736,7 +738,7 @@ void ZelStreamVolo::popDisplaySet() {
     m_state->displaySets.pop();
 }
 
-// ---- what holds now ----
+// ---- current state ----
 
 bool ZelStreamVolo::isShown() const {
     const auto& look = m_state->layers.top().look;

@@ -1,12 +1,13 @@
-// The sink into which everything in a drawing can draw itself. A stream overrides the primitives it wants; what it
-// doesn't override reaches it as something simpler, in the end as line segments.
+// The base class of display streams, into which every object of a drawing can draw itself. A stream overrides the
+// primitives it needs. Those it doesn't override are reduced to simpler ones and finally to line segments:
 //
 //   text            -> polyline (strokes)         solid -> body -> bodyEdges -> polyline, each edge under its marker
 //   circularArc     -> polyline (72 to a turn)    shell, mesh -> polygon
 //   polyline        -> lineSegment                polygon -> lineSegment for each edge that shows
 //
-// Who draws calls the entries (drawLineSegment and the like): they apply the model transform and leave out what lies on
-// hidden layers. Primitives get world coordinates. Every push is undone by its pop, each kind for itself.
+// Objects draw themselves by calling the entry functions, such as drawLineSegment. These apply the model transform,
+// leave out graphics on hidden layers and call the primitives, which receive world coordinates. Each kind of push has
+// its own stack and is undone by the pop of the same name.
 #pragma once
 
 #include <memory>
@@ -32,7 +33,7 @@ namespace Ostrel {
 class Body;
 }
 
-// Values that come with the faces of a mesh or shell, one each. A face whose value is 0 isn't shown.
+// One value for each face of a mesh or shell. A face whose value is 0 isn't shown.
 struct ZelFaceData {
     std::vector<uint32_t> values;
 };
@@ -49,26 +50,28 @@ public:
     ZelStreamVolo(const ZelStreamVolo&) = delete;
     ZelStreamVolo& operator=(const ZelStreamVolo&) = delete;
 
-    // ---- entries ----
-    virtual void drawPolygon(const XoGePoint3d* vertices, const uint8_t* edgeFlags, int count);  // null: all edges show
+    // ---- entry functions ----
+    // Null edge flags mean that all edges are visible.
+    virtual void drawPolygon(const XoGePoint3d* vertices, const uint8_t* edgeFlags, int count);
     virtual void drawLineSegment(const XoGePoint3d& start, const XoGePoint3d& end);
     virtual void drawPolyline(const XoGePoint3d* vertices, int count, bool isClosed = false, int kind = kLines,
-                              int64_t marker = 0);           // marker 0: the current one
-    virtual void drawCircularArc(const XoGeCircArc3d& arc);  // chords under an uneven scale
+                              int64_t marker = 0);           // marker 0 means the current one
+    virtual void drawCircularArc(const XoGeCircArc3d& arc);  // becomes chords if the model transform scales unevenly
     virtual void drawBody(const Ostrel::Body& body, int option = 0);
 
-    // A block reference streams what its block holds, and its attributes; a product entity draws what the display
-    // configuration shows of it; all others draw themselves. Null does nothing; the flag is handed on and has no
-    // effect.
+    // Draws an entity. Of a block reference, this streams the entities in its block and its attributes. Of a product
+    // entity, it draws the representations that the display configuration shows. Null is ignored. The flag is only
+    // passed on to the attributes of a block reference.
     virtual void streamEntity(XoDbEntity* entity, bool flag = false);
-    virtual void streamBlockRecord(XoDbBlockTableRecord* block, bool flag = false);  // each entity to streamEntity
-    virtual void drawItem(ZelDispItem* item);  // under the traits and the marker of that component
+    virtual void streamBlockRecord(XoDbBlockTableRecord* block,
+                                   bool flag = false);  // calls streamEntity for each entity
+    virtual void drawItem(ZelDispItem* item);           // draws a component with its look and marker
 
     // ---- primitives ----
-    // `length` -1: the whole string. `isRaw` has no effect: strings have no control codes.
+    // A negative `length` means the whole string. Strings have no control codes, so `isRaw` makes no difference.
     virtual void text(const XoGePoint3d& position, const XoGeVector3d& normal, const XoGeVector3d& direction,
                       const wchar_t* string, int length, bool isRaw, double height, double widthFactor, double oblique);
-    // Height, width factor and slant as a text style gives them; null: the drawing's current style.
+    // Takes height, width factor and obliquing angle from a text style. A null style means the drawing's current one.
     virtual void text(const XoGePoint3d& position, const XoGeVector3d& normal, const XoGeVector3d& direction,
                       const wchar_t* string, int length, bool isRaw, XoDbObjectId textStyle);
     virtual void solid(const ZelSolidBody& solid);
@@ -76,32 +79,34 @@ public:
     virtual void circularArc(const XoGeCircArc3d& arc);
     virtual void polygon(const XoGePoint3d* vertices, const uint8_t* edgeFlags, int count);
     virtual void polyline(const XoGePoint3d* vertices, int count, bool isClosed, int kind, int64_t marker);
-    virtual int lineSegment(const XoGePoint3d& start, const XoGePoint3d& end);  // 0; a screen's answer elsewhere
+    virtual int lineSegment(const XoGePoint3d& start, const XoGePoint3d& end);  // returns 0
     virtual void bodyEdges(const Ostrel::Body& body);
-    // `faces`: count, that many indices, and so on; a negative count is a hole in the face before it.
+    // `faces` holds for each face its number of vertices, followed by their indices. A negative number starts a hole in
+    // the preceding face.
     virtual void shell(int vertexCount, const XoGePoint3d* vertices, int faceListSize, const int* faces,
                        const uint8_t* edgeFlags = nullptr, const ZelFaceData* faceData = nullptr);
     virtual void mesh(int rows, int columns, const XoGePoint3d* vertices, const ZelFaceData* faceData = nullptr);
 
     // ---- queries and settings ----
-    virtual bool streamQuery1() const;  // yes
-    virtual bool streamQuery2() const;  // yes
+    virtual bool streamQuery1() const;  // true by default
+    virtual bool streamQuery2() const;  // true by default
     virtual bool isPerspective() const;
-    virtual bool streamQuery3() const;            // switch 1 is on and switch 4 off
-    virtual bool streamQuery4() const;            // yes
+    virtual bool streamQuery3() const;            // by default, whether switch 1 is on and switch 4 is off
+    virtual bool streamQuery4() const;            // true by default
     virtual int regenType() const;                // an XoGiRegenType
-    virtual void setBodyOption(uint16_t option);  // for the next body
+    virtual void setBodyOption(uint16_t option);  // applies to the next body
     virtual bool streamFlag() const;
     virtual void setStreamFlag(bool flag);
-    virtual bool streamQuery5() const;  // wants graphics made for the screen only: warnings, defining lines
-    virtual bool streamQuery6() const;  // wants areas and bodies only
+    virtual bool streamQuery5()
+        const;  // whether the stream wants graphics that are only for the screen, such as warnings
+    virtual bool streamQuery6() const;  // whether the stream wants only areas and bodies
     virtual int visualStyleType() const;
 
     // ---- stacks ----
-    // The entity's traits become the current ones. Inside another entity by-block values and layer "0" are those
-    // around.
+    // Makes the entity's traits the current ones. Inside another entity, its by-block values and layer "0" stand for
+    // the traits of that entity.
     virtual void pushEntity(XoDbEntity* entity);
-    virtual void pushEntity(XoDbEntity* entity, bool takeTraits);  // false: only names what is being drawn
+    virtual void pushEntity(XoDbEntity* entity, bool takeTraits);  // false changes only currentEntity, not the traits
     virtual void pushLayer(XoDbObjectId layer);
     virtual void pushColor(const XoCmColor& color);
     virtual void pushColor(int colorIndex);
@@ -110,17 +115,17 @@ public:
     virtual void pushOption(bool option);
     virtual void pushStreamMode(int mode);
     virtual void pushMarker(int64_t marker);
-    // A display configuration or a display set, open for read until it is popped. Without one the drawing's current
-    // configuration holds.
+    // The display configuration or display set to use in place of the drawing's current configuration. It must stay
+    // open for read until it is popped.
     virtual void pushContext(XoRxObject* context);
     virtual void pushObject(XoRxObject* object);
-    virtual void pushDisplayRep(ZelDbDispRep* representation);  // only this one is drawn
+    virtual void pushDisplayRep(ZelDbDispRep* representation);  // product entities draw only this representation
     virtual void pushViewDirection(const XoGeVector3d& direction);
     virtual void pushModelTransform(const XoGeMatrix3d& transform);
     virtual void pushLineweight(int lineweight);
     virtual void pushLinetypeScale(double scale);
     virtual void pushPlotStyle(int type, XoDbObjectId plotStyle);
-    virtual bool pushMaterial(XoDbObjectId material);  // false, nothing pushed, for the null id
+    virtual bool pushMaterial(XoDbObjectId material);  // for a null id, pushes nothing and returns false
     virtual void pushDisplaySet(XoDbObjectId displaySet);
 
     virtual void popEntity();
@@ -142,16 +147,16 @@ public:
     virtual void popMaterial();
     virtual void popDisplaySet();
 
-    // ---- the rest that streams override ----
+    // ---- other functions that streams override ----
     virtual void setDatabase(XoDbDatabase* database);
     virtual double thickness() const;
-    virtual bool isStopped() const;  // the user or the host wants no more
-    virtual void flush();            // what was drawn is out
-    // World coordinates. By default a piece that crosses the current view.
+    virtual bool isStopped() const;  // whether the user or the host has cancelled the drawing
+    virtual void flush();            // completes the output of everything drawn so far
+    // A primitive for construction lines and rays. By default, draws the part that crosses the current view.
     virtual void endlessLine(const XoGePoint3d& point, const XoGeVector3d& direction, bool isRay);
 
-    // ---- more entries ----
-    // Lines for collinear points.
+    // ---- more entry functions ----
+    // Draws lines if the points are collinear.
     void drawCircularArc(const XoGePoint3d& start, const XoGePoint3d& middle, const XoGePoint3d& end);
     void drawCircle(const XoGePoint3d& centre, double radius, const XoGeVector3d& normal);
     void drawXline(const XoGePoint3d& point, const XoGePoint3d& otherPoint);
@@ -163,59 +168,58 @@ public:
                    const uint8_t* edgeFlags = nullptr, const ZelFaceData* faceData = nullptr);
     void drawMesh(int rows, int columns, const XoGePoint3d* vertices, const ZelFaceData* faceData = nullptr);
     void drawSolid(const ZelSolidBody& solid);
-    void drawDrawable(XoGiDrawable* drawable);  // entities, profiles, anything else
-    // A product entity as its representations show it under the display set that holds now.
+    void drawDrawable(XoGiDrawable* drawable);  // can be an entity or any other drawable
+    // Draws the representations of a product entity that are in the current display set.
     void drawRepresentations(const ZelDbEntity& entity);
-    // The area of a profile, as a highlighted face shows it.
+    // Draws the area of a highlighted face.
     void drawProfileArea(const XoGeMatrix3d& planeToWorld, const ZelFaceDisplay& display, const ZelGeProfile& profile);
 
-    // ---- what holds now ----
+    // ---- current state ----
     XoDbDatabase* database() const;
-    XoDbEntity* currentEntity() const;  // innermost; null without one
+    XoDbEntity* currentEntity() const;  // the innermost entity that is being drawn, or null
     XoCmColor currentColor() const;
-    int currentColorIndex() const;  // by layer resolved to the layer's colour: 1 to 255
+    int currentColorIndex() const;  // 1 to 255; "by layer" is resolved to the layer's colour
     XoDbObjectId currentLayer() const;
     XoDbObjectId currentLinetype() const;
     double currentLinetypeScale() const;
     int currentLineweight() const;
     int64_t currentMarker() const;
     XoDbObjectId currentMaterial() const;
-    int currentPlotStyle(XoDbObjectId& plotStyle) const;  // answers the type
+    int currentPlotStyle(XoDbObjectId& plotStyle) const;  // returns the plot style type
     XoGiFillType fillType() const;
     void setFillType(XoGiFillType type);
-    XoGiTraits currentTraits() const;  // all of them at once
+    XoGiTraits currentTraits() const;  // all current traits in one record
     const XoGeMatrix3d& modelTransform() const;
-    XoGeVector3d viewDirection() const;      // pushed, else that of the current view; unit length, world
-    ZelDbDispRep* displayRep() const;        // being drawn; null outside product entities
-    XoRxObject* currentContext() const;      // pushed; null without one
-    XoDbObjectId currentDisplaySet() const;  // pushed; null without one
-    XoDbObjectId viewportId() const;         // null: the current one
+    XoGeVector3d viewDirection() const;      // the pushed direction, or else that of the view; unit length
+    ZelDbDispRep* displayRep() const;        // the representation that is being drawn, or null
+    XoRxObject* currentContext() const;      // the pushed context, or null
+    XoDbObjectId currentDisplaySet() const;  // the pushed display set, or null
+    XoDbObjectId viewportId() const;         // null means the current viewport
     XoRxObject* currentObject() const;
     bool currentOption() const;
     int currentStreamMode() const;
     uint16_t bodyOption() const;
-    // 1 while the view shades its objects, else 0.
-    int shadedDisplay() const;
+    int shadedDisplay() const;  // 1 if the visual style shades objects, or else 0
 
-    // 1 and 4 decide streamQuery3; 2 and 3 are kept for streams that read them.
+    // Switches 1 and 4 decide the result of streamQuery3. Switches 2 and 3 are for derived streams.
     void setStreamSwitch1(bool on);
     void setStreamSwitch2(bool on);
     void setStreamSwitch3(bool on);
     void setStreamSwitch4(bool on);
     bool streamSwitch(int number) const;
 
-    // Off for streams that must also see what hidden layers hold. Entities are streamed either way.
+    // On by default. If off, graphics on hidden layers are drawn too.
     void setHonourLayers(bool honour);
-    void setHonourMasks(bool honour);  // on by default; turn it off to measure an object rather than its picture
-    void reset();                      // forgets everything pushed
-    // Objects are drawn as this viewport shows them. Without it: as the current one does.
+    void setHonourMasks(bool honour);  // on by default; turn it off to measure an object with its masked parts
+    void reset();                      // removes everything that was pushed
+    // Draws objects as this viewport shows them. By default, that is the current viewport.
     void setView(XoDbObjectId viewport, const XoGeVector3d& direction);
     ZelBodyDrawer& bodyDrawer();
 
 protected:
-    // False while the current entity or layer is hidden.
+    // Returns false if the current entity or layer is hidden.
     bool isShown() const;
-    // What holds while nothing is pushed.
+    // Sets the traits that are used while nothing is pushed.
     void setBaseTraits(const XoGiTraits& traits);
 
 private:
@@ -227,9 +231,10 @@ private:
 };
 
 namespace Zel {
-// The display set under which a stream draws now: pushed by itself, or that of the pushed or the current configuration
-// for the stream's view direction. Null without one.
+// Returns the display set that a stream draws with: the one that was pushed, or else the one that the pushed or current
+// configuration has for the stream's view direction. Returns null if there is none.
 XoDbObjectId displaySetId(const ZelStreamVolo& stream);
-// How the product calls a visual style: 1 2D wireframe, 2 3D wireframe, 3 hidden, 4 to 7 shaded.
+// Returns the product's number for a visual style: 1 for 2D wireframe, 2 for 3D wireframe, 3 for hidden, 4 to 7 for the
+// shaded ones.
 int visualStyleKind(const XoGiVisualStyle& style);
 }  // namespace Zel

@@ -1,5 +1,5 @@
-// Draws into a context of the host: how product entities, previews and highlights reach the screen. What hidden layers
-// hold is left out there, not here.
+// Draws into a drawing context of the host. Product entities, previews and highlights reach the screen through this
+// stream. Hidden layers are left out by the host, not by the stream.
 #pragma once
 
 #include "base/display/StreamVolo.h"
@@ -8,12 +8,12 @@ class ZelStreamXoGi : public ZelStreamVolo {
     XO_CLASS(ZelStreamXoGi)
 
 public:
-    ZelStreamXoGi();  // without a context, draws nothing
-    // The context's traits hold until something is pushed; they are as before once the stream has gone.
+    ZelStreamXoGi();  // draws nothing until it has a context
+    // The stream starts with the context's traits. Its destructor restores them in the context.
     ZelStreamXoGi(XoDbDatabase* database, XoGiCommonDraw* context);
     ~ZelStreamXoGi() override;
 
-    virtual bool styleQuery() const;  // what setStyleFlag stored
+    virtual bool styleQuery() const;  // by default, the flag that setStyleFlag stored
 
     void setContext(XoGiCommonDraw* context);
     XoGiCommonDraw* context() const { return m_context; }
@@ -32,11 +32,11 @@ public:
     bool isPerspective() const override;
     int visualStyleType() const override;
     bool isStopped() const override;
-    void flush() override;  // gives the context its own traits back
+    void flush() override;  // restores the context's traits
     void endlessLine(const XoGePoint3d& point, const XoGeVector3d& direction, bool isRay) override;
 
 private:
-    XoGiGeometry* prepare(int64_t marker = 0);  // traits set; null without a context
+    XoGiGeometry* prepare(int64_t marker = 0);  // sets the context's traits; returns null without a context
 
     XoGiCommonDraw* m_context = nullptr;
     XoGiTraits m_contextTraits;

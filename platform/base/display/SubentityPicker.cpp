@@ -49,11 +49,11 @@ const T* numbered(const std::vector<T>& parts, int64_t number) {
 
 ZelSubentityPicker::ZelSubentityPicker(const XoDbEntity& entity) : m_entity(&entity) {
     PartsStream stream(entity.database(), m_edges, m_faces);
-    stream.streamEntity(const_cast<XoDbEntity*>(&entity));  // drawing changes nothing
+    stream.streamEntity(const_cast<XoDbEntity*>(&entity));  // drawing doesn't change the entity
 }
 
 XoDbSubentId ZelSubentityPicker::nearestEdge(const XoGePoint3d& point, int64_t marker) const {
-    std::vector<std::pair<double, int64_t>> candidates;  // The distance and the number of each edge.
+    std::vector<std::pair<double, int64_t>> candidates;  // distance and number of each edge
     for (size_t i = 0; i < m_edges.size(); ++i)
         if (!marker || m_edges[i].marker == marker)
             candidates.emplace_back(m_edges[i].curve->distanceTo(point), static_cast<int64_t>(i) + 1);

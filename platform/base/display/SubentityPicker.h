@@ -1,5 +1,6 @@
-// The faces, edges and vertices of what an object draws, numbered from 1 in drawing order. Edges are its lines and
-// arcs; vertex 2k is the start of edge k, 2k + 1 its end. Faces are those of its bodies.
+// Finds the faces, edges and vertices of an object's graphics. They are numbered from 1 in drawing order. The edges are
+// the object's lines and arcs. Vertex 2k is the start of edge k and vertex 2k + 1 its end. The faces are those of its
+// bodies.
 #pragma once
 
 #include <memory>
@@ -18,22 +19,24 @@ public:
         std::unique_ptr<XoGeCurve3d> curve;
         int64_t marker;
     };
-    using Face = std::vector<std::vector<XoGePoint3d>>;  // loops, the outline first
+    using Face = std::vector<std::vector<XoGePoint3d>>;  // the outline, followed by the holes
 
-    // As the current view shows the entity. Coordinates are those of the block that holds it.
-    // The entity must stay open while nearestEdge is used.
+    // Collects the parts that the current view shows, in the coordinates of the block that contains the entity. The
+    // entity must stay open while nearestEdge is used.
     explicit ZelSubentityPicker(const XoDbEntity& entity);
 
     const std::vector<Edge>& edges() const { return m_edges; }
     const std::vector<Face>& faces() const { return m_faces; }
-    // The edge nearest to the point; with a marker only edges under it. Null id: there is none.
-    // If a filter of ZelSubentityFilters refuses that edge, only one that is about as near can take its place.
+    // Returns the edge nearest to the point, or a null id. If a marker is given, only edges with that marker count. If
+    // a filter of ZelSubentityFilters rejects the nearest edge, the next one is returned only if it is about as near.
     XoDbSubentId nearestEdge(const XoGePoint3d& point, int64_t marker = 0) const;
-    XoDbSubentId nearestEnd(const XoDbSubentId& edge, const XoGePoint3d& point) const;  // null id for no edge
+    // Returns the vertex at the nearer end of the edge, or a null id if the edge doesn't exist.
+    XoDbSubentId nearestEnd(const XoDbSubentId& edge, const XoGePoint3d& point) const;
 
-    const XoGeCurve3d* edgeCurve(const XoDbSubentId& edge) const;  // null for an id that names no edge
+    const XoGeCurve3d* edgeCurve(const XoDbSubentId& edge) const;  // null if the edge doesn't exist
     bool vertexPoint(const XoDbSubentId& vertex, XoGePoint3d& point) const;
-    // An edge as its curve, a vertex as the edge it ends, a face as its outline. KeyNotFound for an id without a part.
+    // Draws the curve of an edge, the edge that a vertex belongs to, or the outlines of a face and its holes. Returns
+    // KeyNotFound if the part doesn't exist.
     Volo::ErrorStatus draw(const XoDbSubentId& part, ZelStreamVolo& stream) const;
 
 private:

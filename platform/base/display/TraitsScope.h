@@ -2,8 +2,8 @@
 
 #include "base/display/StreamVolo.h"
 
-// Pushes a layer, linetype, lineweight, linetype scale and plot style on a stream for the length of a scope. Colour,
-// marker and material are left to the caller.
+// Pushes a layer, linetype, lineweight, linetype scale and plot style on a stream and pops them at the end of the
+// scope.
 class ZelLineTraitsScope {
 public:
     ZelLineTraitsScope(ZelStreamVolo& stream, const XoGiTraits& traits) : m_stream(stream) {
@@ -27,7 +27,7 @@ private:
     ZelStreamVolo& m_stream;
 };
 
-// The same for a colour and a material, which may be null.
+// Pushes a colour and a material, which can be null, and pops them at the end of the scope.
 class ZelSurfaceTraitsScope {
 public:
     ZelSurfaceTraitsScope(ZelStreamVolo& stream, const XoGiTraits& traits)

@@ -76,7 +76,7 @@ void ZelDbAnchorableEntity::subAppended() {
     if (!m_freeAnchor)
         return;
     adoptAnchor(std::move(m_freeAnchor));  // cannot fail: the entity has just been added and is open for write
-    queueAnchorUpdate();                   // it may be a copy that was moved before it was added
+    queueAnchorUpdate();                   // the entity can be a copy that was moved before it was added
 }
 
 ErrorStatus ZelDbAnchorableEntity::copyFrom(const XoRxObject* other) {
@@ -115,7 +115,7 @@ ErrorStatus ZelDbAnchorableEntity::setLocation(const XoGePoint3d& location) {
     const ZelOpenedAnchor anchor(*this, OpenMode::ForWrite);
     if (status == ErrorStatus::Ok && anchor)
         status = anchor->takePlaceOf(*this);
-    queueAnchorUpdate();  // the same command may go on to move the host
+    queueAnchorUpdate();  // the same command can still move the host
     return status == ErrorStatus::Ok && anchor ? applyAnchor(*anchor) : status;
 }
 
@@ -133,7 +133,8 @@ void ZelDbAnchorableEntity::queueAnchorUpdate() const {
 }
 
 void ZelDbAnchorableEntity::follow(XoDbObjectId) {
-    updateFromAnchor(isAnchored());  // a leader or a grip may show the host; if this fails the entity stays where it is
+    // Redraws in any case, because a leader can show the host's position. If this fails, the entity stays where it is.
+    updateFromAnchor(isAnchored());
 }
 
 // --- Shape ---

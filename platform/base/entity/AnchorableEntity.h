@@ -1,7 +1,7 @@
-// A product entity that can carry an anchor, which ties its place to another object.
+// A product entity that can have an anchor, which ties its position to another object.
 //
-// The anchor is an object of its own that the entity owns. While the entity is outside a drawing, so is its anchor.
-// Clones and copyFrom get their own copy of it, and erasing the entity leaves it readable.
+// The anchor is a separate object that the entity owns. While the entity is not in a drawing, neither is its anchor.
+// clone and copyFrom also copy the anchor. Erasing the entity doesn't erase the anchor.
 #pragma once
 
 #include "base/entity/DbEntity.h"
@@ -17,44 +17,48 @@ public:
 
     virtual bool canBeAnchored() const { return true; }
     bool isAnchored() const { return m_freeAnchor || !m_anchorId.isNull(); }
-    XoDbObjectId anchorId() const { return m_anchorId; }  // null without an anchor, and outside a drawing
+    XoDbObjectId anchorId() const {
+        return m_anchorId;
+    }  // null if there is no anchor or the entity is not in a drawing
 
-    // Replaces the present anchor and places the entity at once. Returns NotApplicable if it cannot be anchored,
-    // and InvalidInput if the host follows this entity.
+    // Replaces the current anchor and moves the entity to the new anchor's position. Returns NotApplicable if this kind
+    // of entity cannot be anchored, and InvalidInput if the anchor's host itself follows this entity.
     Volo::ErrorStatus setAnchor(std::unique_ptr<ZelDbAnchor> anchor);
-    // Removes the anchor, if there is one. The entity stays where it is.
+    // Removes the anchor, if there is one. The entity keeps its position.
     Volo::ErrorStatus releaseAnchor();
 
-    // Opens the anchor for read; returns null without one. Calls nest, and each that succeeds is paired with
-    // closeAnchor. The entity's other functions may be used in between. ZelOpenedAnchor does the pairing.
+    // Opens the anchor for read, or returns null if there is none. Calls can be nested. Each successful call needs a
+    // call of closeAnchor; ZelOpenedAnchor takes care of that. The entity's other functions can be used in between.
     ZelDbAnchor* openAnchor() const;
     void closeAnchor() const;
 
-    // Places the entity where its anchor says. With `redraw` it is drawn again even if it did not move.
+    // Moves the entity to its anchor's position. With `redraw`, it is redrawn even if it doesn't move.
     Volo::ErrorStatus updateFromAnchor(bool redraw = false);
-    // The same with the given anchor, which must be writable.
+    // Moves the entity to the position of the given anchor, which must be open for write.
     Volo::ErrorStatus applyAnchor(ZelDbAnchor& anchor);
-    // Lets the anchor drop what it knows of its former host. Call it after giving the anchor another host.
+    // Makes the anchor discard the data that it derived from its former host. Call it after changing the anchor's host.
     Volo::ErrorStatus refreshAnchor();
 
-    // An anchored entity keeps its host, and the anchor works out its new position from the point.
+    // An anchored entity stays on its host. The anchor's new position there is calculated from the point.
     Volo::ErrorStatus setLocation(const XoGePoint3d& location) override;
-    // The anchor works out its new position at the end of the command, when the host has been moved too or not at all.
+    // The anchor is updated at the end of the command, because the same command can also move the host.
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     void follow(XoDbObjectId cause) override;
-    void draw(ZelStreamVolo& stream) override;  // with what the anchor adds, such as a leader
+    void draw(ZelStreamVolo& stream) override;  // also draws the anchor's graphics, such as a leader
 
-    // The box by which anchors align the entity, in own coordinates. It does not depend on the current view.
+    // The box that anchors use to align the entity, in its own coordinates. It doesn't depend on the current view.
     virtual XoDbExtents anchoredExtents() const;
-    // Gives that box the size. A zero component leaves that direction as it is. By default nothing changes.
+    // Resizes the entity so that anchoredExtents gets this size. Where a component is 0, the size is kept. The default
+    // does nothing and returns Ok.
     virtual Volo::ErrorStatus fitToSize(const XoGeVector3d& size);
-    // By default the line along the entity's X axis through the middle of its base.
+    // By default, returns the line along the entity's X axis through the middle of its base.
     std::unique_ptr<XoGeCurve3d> getCurve() const override;
     Volo::ErrorStatus copyFrom(const XoRxObject* other) override;
 
 protected:
     XoDbExtents extentsSeenFrom(const XoGeVector3d& toViewer) const;  // both in own coordinates
-    static XoGeVector3d sizeOrPresent(const XoGeVector3d& size, const XoGeVector3d& present);  // for fitToSize
+    // Replaces the zero components of `size` by those of `present`, for fitToSize.
+    static XoGeVector3d sizeOrPresent(const XoGeVector3d& size, const XoGeVector3d& present);
 
     void subAppended() override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
@@ -65,13 +69,13 @@ private:
     void queueAnchorUpdate() const;
 
     XoDbObjectId m_anchorId;
-    std::unique_ptr<ZelDbAnchor> m_freeAnchor;  // while the entity is outside a drawing
+    std::unique_ptr<ZelDbAnchor> m_freeAnchor;  // the anchor while the entity is not in a drawing
     mutable ZelDbAnchor* m_openAnchor = nullptr;
     mutable int m_openCount = 0;
 };
 
-// The anchor of an entity, open for the length of a scope. It is null if the entity has no anchor of that class, or if
-// it cannot be opened in that mode.
+// Opens the anchor of an entity until the end of the scope. The pointer is null if the entity has no anchor of the
+// class or if the anchor cannot be opened in the mode.
 //
 //   if (const ZelOpenedAnchor<ZelDbNodeAnchor> anchor(*entity, XoDb::OpenMode::ForWrite); anchor) ...
 template <class Anchor = ZelDbAnchor>

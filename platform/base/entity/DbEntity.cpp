@@ -41,7 +41,7 @@ void ZelOverride::transformWithSizes(const XoGeMatrix3d&) {}
 ZelDbEntity::ZelDbEntity() = default;
 ZelDbEntity::~ZelDbEntity() = default;
 
-// --- Place ---
+// --- Position ---
 
 XoGePoint3d ZelDbEntity::location() const {
     return XoGePoint3d() + m_frame.translation();
@@ -75,7 +75,7 @@ ErrorStatus ZelDbEntity::setCoordinateSystem(const XoGeMatrix3d& frame) {
         return status;
     x = x.normal();
     y = normal.crossProduct(x);
-    const bool isMirrored = normal.dotProduct(z) < 0;  // then the third axis keeps its side
+    const bool isMirrored = normal.dotProduct(z) < 0;  // a mirrored frame stays mirrored
     m_frame.setCoordSystem(origin, x, y, isMirrored ? -normal : normal);
     return ErrorStatus::Ok;
 }
@@ -104,7 +104,7 @@ ErrorStatus ZelDbEntity::gripPoints(XoArray<XoGePoint3d>& points) const {
 }
 ErrorStatus ZelDbEntity::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
     if (ZelAppEditorServices* const services = id().isNull() ? nullptr : ZelAppEditorServices::get())
-        services->setAnchorRememberedId(id());  // what is anchored to it is protected
+        services->setAnchorRememberedId(id());  // protects the objects that are anchored to this entity
     return ZelGripManager::instance().moveGripPoints(this, indices, offset);
 }
 
@@ -151,7 +151,7 @@ ErrorStatus ZelDbEntity::setDescription(const wchar_t* text) {
     return ErrorStatus::Ok;
 }
 
-// --- What subclasses may have ---
+// --- Graphics, shape and other properties of subclasses ---
 
 void ZelDbEntity::displayItems(const ZelDbDispRep&, ZelDispItems&) const {}
 
@@ -198,7 +198,7 @@ bool ZelDbEntity::localExtents(XoGePoint3d& corner, XoGeVector3d (&edges)[3]) co
 static ErrorStatus explodeInCurrentView(const ZelDbEntity& entity, XoArray<XoDbEntity*>& parts) {
     XoGiRecorder recorder(entity.database(), kXoGiExtentsOrExplode);
     recorder.setView(XoGsViewState::current(entity.database()).viewInfo());
-    recorder.draw(const_cast<ZelDbEntity*>(&entity));  // drawing changes nothing
+    recorder.draw(const_cast<ZelDbEntity*>(&entity));  // drawing doesn't change the entity
     const int before = parts.length();
     for (const XoGiRecord& record : recorder.records())
         if (XoDbEntity* const part = xodbEntityFromRecord(record))
@@ -206,7 +206,7 @@ static ErrorStatus explodeInCurrentView(const ZelDbEntity& entity, XoArray<XoDbE
     return parts.length() > before ? ErrorStatus::Ok : ErrorStatus::NotApplicable;
 }
 
-// The EXPLODE command keeps what the user sees. Other callers get the pieces of the plan, whatever the view is.
+// The EXPLODE command gets the parts that the current view shows. Other callers always get those of the plan view.
 ErrorStatus ZelDbEntity::explode(XoArray<XoDbEntity*>& parts) const {
     ZelAppEditorServices* const editor = ZelAppEditorServices::get();
     const bool isCommand = editor && database() && editor->isExplodeActive(database());
@@ -303,7 +303,7 @@ void ZelDbEntity::recompute(int32_t& passes, bool) {
 }
 void ZelDbEntity::refresh(bool redraw) {
     if (redraw)
-        assertWritable();  // a change like any other: whoever shows it draws it again
+        assertWritable();  // marks the entity as modified, so that it is redrawn
 }
 ErrorStatus ZelDbEntity::setClassifications(const XoDbObjectIdArray& classifications) {
     return assign(m_classifications, ZelClassificationArray::share(classifications));
@@ -377,7 +377,7 @@ ErrorStatus ZelDbEntity::copyFrom(const XoRxObject* other) {
 }
 
 void ZelDbEntity::subAppended() {
-    m_appearance.takeOwnership(*this);  // properties that cannot be copied are dropped
+    m_appearance.takeOwnership(*this);  // display properties that cannot be copied are dropped
 }
 
 ErrorStatus ZelDbEntity::fileOut(XoDbDwgFiler* filer) const {
@@ -419,7 +419,7 @@ ErrorStatus ZelDbEntity::fileIn(XoDbDwgFiler* filer) {
         const XoRxClass* record = xorxFindClass(className.c_str());
         XoRxObject* made = record && record->isDerivedFrom(ZelOverride::desc()) ? record->create() : nullptr;
         if (!made)
-            return ErrorStatus::DamagedDrawing;  // what follows it can't be found
+            return ErrorStatus::DamagedDrawing;  // without the class, its data cannot be skipped
         m_overrides.emplace_back(static_cast<ZelOverride*>(made));
         status = m_overrides.back()->fileIn(filer);
     }

@@ -1,7 +1,7 @@
-// The base of all entities that the product draws.
+// The base class of the product's entities.
 //
-// An entity has a frame of its own: its place, its axes (of unit length, no scale) and its shape in these coordinates.
-// Subclasses tell the shape through displayItems; everything that the user or a stream sees comes from there.
+// Each entity has its own coordinate system, called its frame: a location and three axes of unit length. Its shape is
+// defined in these "own coordinates". Subclasses define what is drawn by overriding displayItems.
 #pragma once
 
 #include "base/data/DbObject.h"
@@ -25,109 +25,118 @@ public:
     ZelDbEntity();
     ~ZelDbEntity() override;
 
-    // --- Place ---
+    // --- Position ---
     XoGePoint3d location() const;
     virtual Volo::ErrorStatus setLocation(const XoGePoint3d& location);
-    double rotation() const;  // about the normal, from its reference direction: above -180 to 180 degrees
+    double rotation() const;  // about the normal, from normal().perpVector(); above -pi, up to pi
     Volo::ErrorStatus setRotation(double rotation);
     XoGeVector3d normal() const;
     XoGeMatrix3d getEcs() const override { return m_frame; }
-    Volo::ErrorStatus setCoordinateSystem(const XoGeMatrix3d& frame);  // its axes are made unit; InvalidInput for none
+    // Normalises the axes of the frame. Returns InvalidInput if the X and Y axes don't span a plane.
+    Volo::ErrorStatus setCoordinateSystem(const XoGeMatrix3d& frame);
     const XoGeMatrix3d& localToWorld() const { return m_frame; }
     XoGeMatrix3d worldToLocal() const { return m_frame.inverse(); }
-    virtual XoGeMatrix3d placementTransform() const;  // scales what it draws; mostly the identity
+    virtual XoGeMatrix3d placementTransform() const;  // scales the graphics; the identity by default
 
-    // Moves places and directions. Sizes stay: transformWithSizes changes them too.
+    // Moves and rotates the entity but keeps its sizes. transformWithSizes scales them as well.
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus transformWithSizes(const XoGeMatrix3d& matrix);
 
-    // Through the grip factories that serve the object; without one its location alone.
+    // The grips come from the grip factories for the entity's class. Without a factory, the location is the only grip.
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
     // --- Style and defaults ---
-    // Without one of its own that of "Standard"; null only when the drawing has none.
+    // Returns the style "Standard" if none was set, or null if the drawing has no such style.
     virtual XoDbObjectId styleId() const;
     virtual Volo::ErrorStatus setStyleId(XoDbObjectId style);
-    virtual const wchar_t* styleDictionaryKey() const;  // null for kinds without styles
+    virtual const wchar_t* styleDictionaryKey() const;  // null if entities of the class have no styles
     virtual const wchar_t* layerKeyName() const;
-    // Standard style, the drawing's current traits, and the layer of its own key.
+    // Sets the standard style, the drawing's current colour, linetype and so on, and the layer for layerKeyName.
     virtual void initFromDatabase(XoDbDatabase* db);
     const ZelRmCString& description() const { return m_description; }
     Volo::ErrorStatus setDescription(const wchar_t* text);
 
-    // --- What it looks like ---
-    // The components that a representation shows, appended. They draw in own coordinates: whoever draws them pushes
-    // localToWorld() * placementTransform().
+    // --- Graphics ---
+    // Appends the components that the representation shows. They draw in own coordinates, so the caller must push
+    // localToWorld() * placementTransform() on the stream.
     virtual void displayItems(const ZelDbDispRep& representation, ZelDispItems& items) const;
-    // The levels that can have display properties for it, lowest first; appended. See base/display/DisplayProps.h.
+    // Appends the levels that can have display properties, lowest first. See base/display/DisplayProps.h.
     virtual void displayLevels(const ZelDbDispRep& representation, XoArray<ZelDisplayLevel>& levels) const;
     const ZelAppearance& appearance() const { return m_appearance; }
-    // Into any stream, traits set: what the display set that holds there shows.
+    // Draws what the stream's display set shows. The caller must already have pushed the entity on the stream.
     virtual void draw(ZelStreamVolo& stream);
-    // A box around it in own coordinates: a corner and its three edges. False when nothing is drawn.
+    // Returns a box around the entity in own coordinates, as a corner and three edges. Returns false if nothing is
+    // drawn.
     virtual bool localExtents(XoGePoint3d& corner, XoGeVector3d (&edges)[3]) const;
-    // What is drawn of it. In an EXPLODE what only served the entity goes with it.
+    // Converts the entity's graphics into host entities. The EXPLODE command then also erases the objects that only
+    // this entity used as components.
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& parts) const override;
+    // Whether ZelStreamExplode uses the entity's explode function instead of its graphics in the viewport.
     virtual bool wantsOwnExplode(XoDbObjectId viewport, const ZelDbDispRepConfig* configuration) const;
-    // The edge under the marker that is nearest to the point, or its nearer end. KeyNotFound without one.
+    // Appends the path of the edge with this marker that is nearest to the point, or of the nearer end of that edge.
+    // Returns KeyNotFound if there is no such edge.
     Volo::ErrorStatus getSubentPathsAtGsMarker(int type, int64_t marker, const XoGePoint3d& pickPoint,
                                                const XoGeMatrix3d& view,
                                                XoArray<XoDbFullSubentPath>& paths) const override;
-    virtual void highlightMarkers(XoArray<int64_t>& markers) const;  // of the parts that a highlight shows; none: all
-    // Highlights what it draws under these markers, or ends that. Counted like the host's highlights.
+    virtual void highlightMarkers(XoArray<int64_t>& markers) const;  // the parts to highlight; all if none are appended
+    // Highlights the parts with these markers or removes their highlight. As in the host, each highlight must be
+    // removed as often as it was added.
     void highlightParts(const XoArray<int64_t>& markers, bool on) const;
     virtual bool wantsDisplayTab() const;
 
-    // --- Shape, for those that have it ---
-    virtual std::unique_ptr<XoGeCurve3d> getCurve() const;  // along which others can be anchored; null without one
+    // --- Shape, for entities that have one ---
+    virtual std::unique_ptr<XoGeCurve3d> getCurve() const;  // the curve that others can be anchored to, or null
     std::unique_ptr<XoGeCurve3d> geCurve() const override { return getCurve(); }
     virtual bool isAnchorHostCurve() const;
     virtual bool offersFaces() const;
     virtual bool supportsLinework() const;
-    // In the plane z = 0 of own coordinates; null without one. What it points to never changes: an entity that gets
-    // another shape takes another profile.
+    // Returns the profile in the plane z = 0 of own coordinates, or null. The profile object never changes: an entity
+    // whose shape changes gets a new one.
     virtual std::shared_ptr<const ZelGeProfile> profile() const;
-    virtual Volo::ErrorStatus setProfile(const ZelGeProfile& profile, const XoGePlane& plane);  // NotApplicable
+    virtual Volo::ErrorStatus setProfile(const ZelGeProfile& profile,
+                                         const XoGePlane& plane);  // by default NotApplicable
 
     // --- Materials and parts ---
     virtual int materialComponentCount() const { return 0; }  // components are numbered from 1
-    // Returns the material of an override, else the entity's own, else its style's; null if there is none.
+    // Returns the material of an override, or else that of the entity, or else that of its style. Null if there is
+    // none.
     XoDbObjectId componentMaterial(int component, int32_t subNumber = 0) const;
     virtual void materialIds(XoDbObjectIdArray& ids) const;  // appends those that are not listed yet
     virtual void subObjects(XoDbObjectIdArray& ids) const;
     virtual Volo::ErrorStatus assignComponentMaterials(const XoArray<int>& components,
                                                        const XoDbObjectIdArray& materials);
 
-    // --- Overrides: what this one object has otherwise than its style ---
+    // --- Overrides: the differences between this entity and its style ---
     int overrideCount() const { return static_cast<int>(m_overrides.size()); }
-    const ZelOverride* overrideAt(int index) const;                                     // null for an index outside
-    Volo::ErrorStatus appendOverride(std::unique_ptr<ZelOverride> made);                // numbers it
+    const ZelOverride* overrideAt(int index) const;                                     // null if out of range
+    Volo::ErrorStatus appendOverride(std::unique_ptr<ZelOverride> made);                // gives it a new number
     Volo::ErrorStatus replaceOverrideAt(int index, std::unique_ptr<ZelOverride> made);  // keeps the number
-    Volo::ErrorStatus removeOverrideAt(int index);                                      // OutOfRange
+    Volo::ErrorStatus removeOverrideAt(int index);
 
     // --- Relations and updates ---
-    virtual void relations(ZelRelations& out) const;  // appended
-    // An object that it is related to has changed; called while open for write.
+    virtual void relations(ZelRelations& out) const;  // appends the objects that the entity refers to
+    // Called when a related object has changed. The entity is open for write.
     virtual void follow(XoDbObjectId cause);
-    // After it was edited elsewhere: what it derives from others is worked out again, then it is drawn again.
+    // Both are called after the entity was edited in another drawing: recompute updates what it derives from other
+    // objects and returns the number of passes, refresh redraws it.
     virtual void recompute(int32_t& passes, bool force);
     virtual void refresh(bool redraw);
 
-    const ZelClassificationArray* classifications() const { return m_classifications.get(); }  // null without any
+    const ZelClassificationArray* classifications() const { return m_classifications.get(); }  // null if it has none
     Volo::ErrorStatus setClassifications(const XoDbObjectIdArray& classifications);
-    // Owned by the entity, and appended. While there are any, a symbol on the entity shows it on the screen.
+    // Appends the entity's warnings, which it owns. While it has any, the screen shows a symbol on the entity.
     virtual void warnings(XoArray<ZelWarning*>& out) const;
-    virtual void warningsAtMarker(int64_t marker, XoArray<ZelWarning*>& out) const;  // of the symbol drawn under it
+    virtual void warningsAtMarker(int64_t marker, XoArray<ZelWarning*>& out) const;  // for the symbol with that marker
     virtual bool iconData(int& iconId, ZelRmCString& resourceModule) const;
-    virtual XoGuid automationClass() const;  // of the wrapper that shows it to automation clients; null without one
+    virtual XoGuid automationClass() const;  // the class of its wrapper for automation clients, or null
 
-    Volo::ErrorStatus copyFrom(const XoRxObject* other) override;  // the copy gets display properties of its own
+    Volo::ErrorStatus copyFrom(const XoRxObject* other) override;  // also copies the display properties
 
 protected:
     void subAppended() override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
-    virtual void scaleSizes(double factor);  // every length in own coordinates
+    virtual void scaleSizes(double factor);  // multiplies every length in own coordinates
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 

@@ -23,7 +23,7 @@ XoGeVector3d defaultBaseOffset(const XoDbEntity& source) {
     return usesExtents ? box.minPoint().asVector() : XoGeVector3d();
 }
 
-// Hiding the source must not hide its references, or a reference could not be isolated.
+// A hidden source must not hide its references. Otherwise the user could not isolate a reference.
 void streamEvenIfInvisible(XoDbEntity& source, ZelStreamVolo& stream) {
     if (source.isVisible())
         return stream.streamEntity(&source);
@@ -79,7 +79,7 @@ ErrorStatus ZelDbEntRef::placeOverSource(const XoGePoint3d& point) {
 
 void ZelDbEntRef::drawSource(ZelStreamVolo& stream) const {
     if (std::exchange(m_isDrawing, true))
-        return;  // The source contains this reference.
+        return;  // the source contains this reference
     if (const XoDbOpened<XoDbEntity> source(m_source); source) {
         stream.pushModelTransform(XoGeMatrix3d::translation(-m_baseOffset) * frameOf(*source).inverse());
         streamEvenIfInvisible(*source, stream);

@@ -1,7 +1,7 @@
-// A reference that shows another entity of the drawing, its source, at its own insertion point and rotation.
+// An entity reference shows another entity of the drawing, its source, at a second position and rotation.
 //
-// One point of the source, the base point, appears at the insertion point. A product entity is shown in its own
-// coordinates, so moving or turning it leaves its references where they are. A reference whose source is erased draws
+// The base point of the source appears at the reference's insertion point. A product entity is shown in its own
+// coordinates, so its references don't follow when it is moved or rotated. If the source is erased, the reference draws
 // nothing.
 #pragma once
 
@@ -12,16 +12,16 @@ class ZelDbEntRef : public ZelDbAnchorableEntity {
 
 public:
     ZelDbEntRef() = default;
-    explicit ZelDbEntRef(XoDbObjectId source);  // Has no source if setEntityId would refuse this one.
+    explicit ZelDbEntRef(XoDbObjectId source);  // has no source if setEntityId rejects this one
 
     XoDbObjectId entityId() const { return m_source; }
     // The base point becomes the location of a product entity, or the lowest corner of any other entity's extents.
-    // Returns InvalidInput if the source is this reference, or a reference that leads back to it.
+    // Returns InvalidInput if the source is this reference or another one that leads back to it.
     Volo::ErrorStatus setEntityId(XoDbObjectId source);
 
     XoGePoint3d insertionPoint() const { return location(); }
     Volo::ErrorStatus setInsertionPoint(const XoGePoint3d& point) { return setLocation(point); }
-    // Puts the reference exactly over its source, with `point` as both the base point and the insertion point.
+    // Places the reference exactly over its source, with `point` as both the base point and the insertion point.
     Volo::ErrorStatus placeOverSource(const XoGePoint3d& point);
 
     const wchar_t* layerKeyName() const override { return L"ENTREF"; }
@@ -41,7 +41,7 @@ private:
     void drawSource(ZelStreamVolo& stream) const;  // in own coordinates
 
     XoDbObjectId m_source;
-    XoGeVector3d m_baseOffset;    // The base point in the source's own coordinates.
-    int64_t m_sourceChanges = 0;  // It is filed, so that undoing a change of the source redraws the reference.
+    XoGeVector3d m_baseOffset;    // the base point in the source's own coordinates
+    int64_t m_sourceChanges = 0;  // filed, so that undoing a change of the source also redraws the reference
     mutable bool m_isDrawing = false;
 };

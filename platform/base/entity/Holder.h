@@ -2,14 +2,14 @@
 
 #include "base/entity/AnchorableEntity.h"
 
-// The container of the base extension: it holds other objects by their ids and shows them where they are.
+// The container entity of the base extension. It refers to other entities and draws them at their own positions.
 class ZelDbHolder : public ZelDbAnchorableEntity {
     XO_CLASS(ZelDbHolder)
 
 public:
-    void heldIds(XoDbObjectIdArray& ids) const { ids.append(m_held); }  // appended
-    Volo::ErrorStatus setHeldIds(const XoDbObjectIdArray& ids);         // holders may hold one another
-    void redraw() const;                                                // asks the host to draw it again
+    void heldIds(XoDbObjectIdArray& ids) const { ids.append(m_held); }  // appends to `ids`
+    Volo::ErrorStatus setHeldIds(const XoDbObjectIdArray& ids);         // two holders can contain each other
+    void redraw() const;
 
     void draw(ZelStreamVolo& stream) override;
 

@@ -4,13 +4,13 @@
 
 class XoGeCurve2d;
 
-// What product entities offer that are made of lines and arcs, as a grid with lines of the user's own is. The elements
-// lie in the plane z = 0 of the entity's coordinates.
+// The interface of product entities that consist of lines and arcs drawn by the user, such as a grid with custom lines.
+// The elements are in the plane z = 0 of the entity's own coordinates. The entity must be open for write.
 class ZelLineworkElements {
 public:
-    // Both while the entity is open for write. A line segment or an arc; answers the key that the entity gives it.
+    // Adds a line segment or an arc and returns the key that the entity gives it.
     virtual int32_t addElement(const XoGeCurve2d& curve) = 0;
-    virtual void updateElements() = 0;  // after any number of them came
+    virtual void updateElements() = 0;  // to be called once after elements were added
 
 protected:
     ~ZelLineworkElements() = default;

@@ -117,7 +117,7 @@ XoGePolyhedron ZelDbMassElem::body() const {
     return m_facets ? *m_facets : m_profile ? Zel::extrude(*m_profile, m_size.z) : box();
 }
 
-// Corners 0 to 3 counter-clockwise round the base from the front left one, 4 to 7 above them.
+// Vertices 0 to 3 go counter-clockwise around the base from the front left corner; 4 to 7 are above them.
 XoGePolyhedron ZelDbMassElem::box() const {
     XoGePolyhedron body;
     for (double z : {0.0, m_size.z})

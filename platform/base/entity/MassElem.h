@@ -1,4 +1,4 @@
-// A plain solid of the product: a box on its base, an extruded profile, or any closed body of facets.
+// A mass element is a simple solid: a box, an extruded profile or any closed body made of facets.
 #pragma once
 
 #include "base/entity/AnchorableEntity.h"
@@ -9,22 +9,23 @@ class ZelDbMassElem : public ZelDbAnchorableEntity {
 
 public:
     enum class Shape { Box, Extrusion, Facets };
-    // Tags of the faces of a box, the same whatever its size. For an extrusion see Zel::extrude; facets keep their own.
+    // The tags of the faces of a box. For those of an extrusion see Zel::extrude. A facet body keeps the tags it was
+    // given.
     enum Face : uint8_t { kBottom = 1, kTop, kFront, kRight, kBack, kLeft };
 
     Shape shape() const { return m_facets ? Shape::Facets : m_profile ? Shape::Extrusion : Shape::Box; }
-    // Along the own axes. The location of a box is the middle of its base.
+    // The sizes along the entity's own axes. The location of a box is the centre of its base.
     double width() const { return m_size.x; }
     double depth() const { return m_size.y; }
     double height() const { return m_size.z; }
-    // Stretches the shape about the location. Returns InvalidInput unless all are above 0, and if an arc of the profile
-    // would become an ellipse.
+    // Stretches the shape about the location. Returns InvalidInput unless all sizes are above 0, or if an arc of the
+    // profile would become an ellipse.
     Volo::ErrorStatus setSize(double width, double depth, double height);
-    // Both take own coordinates, and return InvalidInput for what encloses no volume.
+    // Both take own coordinates and return InvalidInput for a shape that encloses no volume.
     Volo::ErrorStatus setExtrusion(const ZelGeProfile& profile, double height);
     Volo::ErrorStatus setFacets(const XoGePolyhedron& body);
     XoGePolyhedron body() const;                                                        // in own coordinates
-    std::shared_ptr<const ZelGeProfile> profile() const override { return m_profile; }  // of an extrusion
+    std::shared_ptr<const ZelGeProfile> profile() const override { return m_profile; }  // null if not extruded
 
     const wchar_t* layerKeyName() const override;
     void displayItems(const ZelDbDispRep& representation, ZelDispItems& items) const override;
@@ -44,6 +45,6 @@ private:
     ZelDispItem::Graphics planOutline() const;
 
     XoGeVector3d m_size{1, 1, 1};
-    std::shared_ptr<const ZelGeProfile> m_profile;   // only of an extrusion
-    std::shared_ptr<const XoGePolyhedron> m_facets;  // only of a facet body
+    std::shared_ptr<const ZelGeProfile> m_profile;   // only set for an extrusion
+    std::shared_ptr<const XoGePolyhedron> m_facets;  // only set for a facet body
 };

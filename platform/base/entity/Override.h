@@ -1,4 +1,5 @@
-// What one object of the product has otherwise than its style. Subclasses file their data after their parent's.
+// An override is a difference between one entity and its style. Subclasses file their data after that of the base
+// class.
 #pragma once
 
 #include "base/relations/Relations.h"
@@ -8,11 +9,11 @@ class ZelOverride : public XoRxObject {
     XO_CLASS(ZelOverride)
 
 public:
-    int32_t number() const { return m_number; }  // never given twice in one object
+    int32_t number() const { return m_number; }  // unique in its entity and never reused
 
     virtual Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const;
     virtual Volo::ErrorStatus fileIn(XoDbDwgFiler* filer);
-    virtual void relations(ZelRelations& out) const;  // appended
+    virtual void relations(ZelRelations& out) const;  // appends the objects that the override refers to
     virtual void transformWithSizes(const XoGeMatrix3d& matrix);
 
 private:

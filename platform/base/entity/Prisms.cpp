@@ -66,7 +66,7 @@ ErrorStatus ZelDbAxialBox::fitToSize(const XoGeVector3d& size) {
     return setBoxSize(sizeOrPresent(size, m_size));
 }
 
-// Corners 0 to 3 run counter-clockwise round the bottom from the right of the start; 4 to 7 lie above them.
+// Vertices 0 to 3 go counter-clockwise around the bottom from the lowest X and Y; 4 to 7 are above them.
 XoGePolyhedron ZelDbAxialBox::body() const {
     const XoDbExtents box = anchoredExtents();
     const XoGePoint3d &lower = box.minPoint(), &upper = box.maxPoint();
@@ -87,7 +87,7 @@ void ZelDbAxialBox::displayItems(const ZelDbDispRep& representation, ZelDispItem
     const XoGePolyhedron shape = body();
     if (representation.view() == View::Model)
         return Zel::appendBodyItems(*this, {.name = L"Body"}, shape, items);
-    // A column shows its cross-section.
+    // A vertical member, such as a column, shows its cross-section.
     const bool isUpright = (localToWorld() * XoGeVector3d::kXAxis).isParallelTo(XoGeVector3d::kZAxis);
     const auto& corners = shape.vertices;
     const std::array outline = isUpright ? std::array{corners[0], corners[3], corners[7], corners[4]}

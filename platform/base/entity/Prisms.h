@@ -1,10 +1,10 @@
-// Small building elements. Each draws its outline in plan and a body of one material in the model.
+// Walls, members and spaces. Each draws its outline in plan view and a body of one material in model view.
 #pragma once
 
 #include "base/entity/AnchorableEntity.h"
 #include "host/ge/Polyhedron.h"
 
-// A box along the entity's X axis, which starts at the location and is centred on that axis in plan.
+// A box along the entity's X axis. It starts at the location and is centred on the axis in plan.
 class ZelDbAxialBox : public ZelDbAnchorableEntity {
     XO_CLASS(ZelDbAxialBox)
 
@@ -19,7 +19,7 @@ public:
     Volo::ErrorStatus setAxis(const XoGePoint3d& start, const XoGePoint3d& end);
 
     void displayItems(const ZelDbDispRep& representation, ZelDispItems& items) const override;
-    std::unique_ptr<XoGeCurve3d> getCurve() const override;  // the axis
+    std::unique_ptr<XoGeCurve3d> getCurve() const override;  // returns the axis
     bool isAnchorHostCurve() const override { return true; }
     bool offersFaces() const override { return true; }
     int materialComponentCount() const override { return 1; }
@@ -28,7 +28,7 @@ public:
 
 protected:
     const XoGeVector3d& size() const { return m_size; }
-    Volo::ErrorStatus setBoxSize(const XoGeVector3d& size);  // InvalidInput unless all three are above 0
+    Volo::ErrorStatus setBoxSize(const XoGeVector3d& size);  // InvalidInput unless all components are above 0
     virtual double bottom() const = 0;                       // the lowest Z in own coordinates
 
     void scaleSizes(double factor) override { m_size *= factor; }
@@ -39,7 +39,7 @@ private:
     XoGeVector3d m_size{1, 1, 1};
 };
 
-// A straight wall, which stands on its axis.
+// A straight wall. Its axis is the centre line of its base.
 class ZelDbWall : public ZelDbAxialBox {
     XO_CLASS(ZelDbWall)
 
@@ -75,7 +75,7 @@ public:
     ZelDbSpace();  // a unit square
 
     std::shared_ptr<const ZelGeProfile> profile() const override { return m_profile; }
-    // The plane becomes the space's frame. Returns InvalidInput for a profile that is not valid.
+    // The plane becomes the space's frame. Returns InvalidInput if the profile is empty or not valid.
     Volo::ErrorStatus setProfile(const ZelGeProfile& profile, const XoGePlane& plane) override;
     double height() const { return m_height; }
     Volo::ErrorStatus setHeight(double height);  // InvalidInput unless above 0
@@ -86,7 +86,7 @@ public:
     bool offersFaces() const override { return true; }
     int materialComponentCount() const override { return 1; }
     XoDbExtents anchoredExtents() const override;
-    Volo::ErrorStatus fitToSize(const XoGeVector3d& size) override;  // a profile with arcs only takes the height
+    Volo::ErrorStatus fitToSize(const XoGeVector3d& size) override;  // with arcs, can change only the height
 
 protected:
     void scaleSizes(double factor) override;

@@ -13,7 +13,7 @@ class ZelDbEntityStyleExBase : public XoRxObject {
 
 public:
     virtual Volo::ErrorStatus getStyleId(const XoDbObject& object, XoDbObjectId& style) const = 0;
-    // The object is open for write. Returns NotApplicable if it cannot have the style.
+    // The object must be open for write. Returns NotApplicable if it cannot have the style.
     virtual Volo::ErrorStatus setStyleId(XoDbObject& object, XoDbObjectId style) const = 0;
     virtual Volo::ErrorStatus checkStyle(const XoDbObject& object, XoDbObjectId style) const = 0;  // Ok if allowed
 };

@@ -7,7 +7,7 @@
 class ZelDbEntity;
 class ZelStreamVolo;
 
-// Something that is wrong with a product object. The object owns it, and shows a symbol while it has any.
+// A problem with a product object, which owns the warning and shows a symbol while it has any.
 class ZelWarning {
 public:
     struct Message {
@@ -16,13 +16,14 @@ public:
     };
 
     virtual ~ZelWarning() = default;
-    virtual void refresh() {}  // called before it is shown: works out what it says
+    virtual void refresh() {}  // called before the warning is shown, to update its messages
 
     std::vector<Message> messages;
-    ZelRmCString imagePath, helpTopic;  // either may be empty
+    ZelRmCString imagePath, helpTopic;  // can be empty
 };
 
 namespace Zel {
-// A triangle on the place of an entity that has warnings; nothing for others, and nothing that leaves the screen.
+// Draws a triangle at the location of an entity that has warnings. It is drawn only on the screen, not in other
+// streams.
 void drawWarningSymbol(const ZelDbEntity& entity, ZelStreamVolo& stream);
 }  // namespace Zel

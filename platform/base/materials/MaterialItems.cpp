@@ -15,7 +15,7 @@ using HatchOverrides = std::vector<ZelDbSurfaceHatchOverride>;
 
 constexpr size_t kMostLinesOnFace = 20000;  // a denser hatch is not drawn
 
-// Looks the material's display properties up when it draws, since they depend on the stream's display set.
+// Looks up the material's display properties while drawing, because they depend on the stream's display set.
 class MaterialItem : public ZelDispItem {
 public:
     MaterialItem(ZelDispItem item, XoDbObjectId material, Props::Component component)
@@ -28,7 +28,7 @@ public:
         const XoDbOpened<Props> properties(Zel::materialDisplayProps(m_material, representation));
         const Look ofMaterial = properties ? properties->look(m_component) : Look();
         if (!ofMaterial.isShown && !(m_component == Props::kBodyOutline && stream.streamQuery6()))
-            return;  // a body that is not shown still counts for quantities and sections
+            return;  // streams that want only bodies, for quantities or sections, also get those that are not shown
 
         XoDbObjectId renderMaterial;
         const bool isRendered = properties && properties->getRenderMaterialId(renderMaterial) == Volo::ErrorStatus::Ok;
@@ -118,7 +118,7 @@ private:
         }
     }
 
-    // The override that was added last wins.
+    // The override that was added last takes precedence.
     const ZelDbSurfaceHatchOverride* overrideOf(const XoGePolyhedron::Face& face, XoDbObjectId representation) const {
         for (auto one = m_overrides.rbegin(); one != m_overrides.rend(); ++one)
             if (one->faceTag == face.tag() && Zel::isSameRepresentation(one->representation, representation))

@@ -60,7 +60,8 @@ bool ZelDbSurfaceHatchOverride::isAnyIn(const ZelDbEntity& entity) {
     return firstIndex<ZelDbSurfaceHatchOverride>(entity, [](const auto&) { return true; }) >= 0;
 }
 
-// The entity's frame takes the movement and the rotation, so only the scale is left for own coordinates.
+// The geometry is in the entity's own coordinates. The entity's frame is moved and rotated by the matrix, so that only
+// its scale must be applied here.
 void ZelDbSurfaceHatchOverride::transformWithSizes(const XoGeMatrix3d& matrix) {
     const XoGeMatrix3d scaling = XoGeMatrix3d::scaling(matrix.scale());
     point = scaling * point;

@@ -1,4 +1,4 @@
-// The overrides by which one entity differs from what its materials prescribe.
+// Overrides that give a single entity another material, or another surface hatch than its materials define.
 #pragma once
 
 #include <optional>
@@ -14,7 +14,7 @@ class ZelComponentMaterialOverride : public ZelOverride {
 
 public:
     int16_t component = 0;
-    int32_t subNumber = 0;  // which of several instances of the component
+    int32_t subNumber = 0;  // distinguishes several instances of the component
     XoDbObjectId material;
 
     // Returns the index of the entity's first override for the component, or -1.
@@ -25,20 +25,20 @@ public:
     void relations(ZelRelations& out) const override;
 };
 
-// Places the material's surface hatch on one face, or takes it off. All geometry is in the entity's own coordinates.
+// Shows the material's surface hatch on one face or hides it there. All geometry is in the entity's own coordinates.
 class ZelDbSurfaceHatchOverride : public ZelOverride {
     XO_CLASS(ZelDbSurfaceHatchOverride)
 
 public:
     int32_t faceTag = 0;                               // 1 to 127
-    int32_t bodyId = 0;                                // the entity's bodies count from 1 in drawing order
-    XoGePoint3d point;                                 // on the face; the origin of the pattern
-    XoGeVector3d normal{0, 0, 1};                      // of a plane face
-    std::optional<XoGePolyhedron::Cylinder> cylinder;  // of a cylindrical face
-    XoDbObjectId representation;                       // the material representation in which it applies
+    int32_t bodyId = 0;                                // bodies are numbered from 1 in drawing order
+    XoGePoint3d point;                                 // the origin of the pattern on the face
+    XoGeVector3d normal{0, 0, 1};                      // if the face is plane
+    std::optional<XoGePolyhedron::Cylinder> cylinder;  // if the face is cylindrical
+    XoDbObjectId representation;                       // the material representation for which the override applies
     bool isShown = true;
     double rotation = 0;         // added to the angle of the material's hatch
-    bool keepsGeometry = false;  // refitting leaves `normal` and `cylinder` as they are
+    bool keepsGeometry = false;  // if set, refitting doesn't change `normal` and `cylinder`
 
     // Returns the index of the entity's surface hatch override with the number, or -1.
     static int indexIn(const ZelDbEntity& entity, int32_t number);

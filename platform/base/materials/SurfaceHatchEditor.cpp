@@ -18,13 +18,13 @@ ZEL_DB_CLASS_BODY(ZelDbSurfaceHatchEditor, ZelDbInplaceEditor, xorxMake<ZelDbSur
 namespace {
 
 constexpr int16_t kClassVersion = 1;
-constexpr double kSymbolShare = 0.05;  // of the parent's diagonal
+constexpr double kSymbolShare = 0.05;  // radius of the symbol as a fraction of the parent's diagonal
 
 const ZelStandardRepresentation kAllViews(L"SurfaceHatchComponent",
                                           ZelStandardRepresentation::kPlanSet | ZelStandardRepresentation::kModelSet,
                                           []() { return new ZelDbDispRep(L"ZelDbSurfaceHatchComponent"); });
 
-// For a cylindrical face: the part of the way from the axis to the point that is square to the axis.
+// Returns the vector from the cylinder's axis to the point, perpendicular to the axis.
 XoGeVector3d radialOffset(const XoGePolyhedron::Cylinder& cylinder, const XoGePoint3d& point) {
     const XoGeVector3d axis = cylinder.axis.normal(), offset = point - cylinder.origin;
     return offset - axis * offset.dotProduct(axis);
@@ -89,7 +89,7 @@ bool ZelDbSurfaceHatchComponent::applyChanges(const ZelDbEntity& parent, ZelDbSu
     return true;
 }
 
-// A circle, with a line along the pattern and a shorter one across it.
+// Draws a circle with a line along the pattern and a shorter line across it.
 void ZelDbSurfaceHatchComponent::displayItems(const ZelDbDispRep&, ZelDispItems& items) const {
     items.push_back(std::make_unique<ZelDispItem>(id(), L"Origin", 1, [radius = m_radius](ZelStreamVolo& stream) {
         stream.drawCircle(XoGePoint3d::kOrigin, radius, XoGeVector3d::kZAxis);

@@ -15,8 +15,8 @@ public:
     ZelDbSurfaceHatchComponent(const ZelDbEntity& parent, const ZelDbSurfaceHatchOverride& hatch);
 
     int32_t overrideNumber() const { return m_overrideNumber; }
-    // Applies only what was done to the component, because the override may have been changed in a dialog meanwhile.
-    // Returns false if the component is still where it was made.
+    // Applies the component's movement and rotation since it was created. The rest of the override is kept, because it
+    // can have been changed in a dialog in the meantime. Returns false if the component has not moved.
     bool applyChanges(const ZelDbEntity& parent, ZelDbSurfaceHatchOverride& hatch) const;
 
     void displayItems(const ZelDbDispRep& representation, ZelDispItems& items) const override;
@@ -28,16 +28,16 @@ protected:
 
 private:
     int32_t m_overrideNumber = 0;
-    double m_radius = 1;            // of the symbol
-    XoGeMatrix3d m_startFrame;      // in the world
-    XoGeVector3d m_startDirection;  // of the X axis, in the parent's coordinates
+    double m_radius = 1;            // radius of the symbol
+    XoGeMatrix3d m_startFrame;      // the component's frame when it was created
+    XoGeVector3d m_startDirection;  // its X axis at that time, in the parent's coordinates
 };
 
 class ZelDbSurfaceHatchEditor : public ZelDbInplaceEditor {
     XO_CLASS(ZelDbSurfaceHatchEditor)
 
 public:
-    // With a number other than 0, only that override gets a component.
+    // If the number isn't 0, only the override with that number gets a component.
     explicit ZelDbSurfaceHatchEditor(int32_t overrideNumber = 0) : m_overrideNumber(overrideNumber) {}
 
     int32_t overrideNumber() const { return m_overrideNumber; }

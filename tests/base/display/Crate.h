@@ -3,7 +3,7 @@
 #include "base/display/DisplayManager.h"
 #include "base/entity/DbEntity.h"
 
-// An object of 10 x 10 x 10 that is two lines when seen from above and a body else.
+// A test entity of 10 x 10 x 10 units. From above it shows an outline and a diagonal, from other directions a body.
 class Crate : public ZelDbEntity {
     XO_CLASS(Crate)
 

@@ -16,7 +16,7 @@ using Volo::ErrorStatus;
 
 namespace {
 
-// Keeps what reaches the last two primitives, with the traits that hold there.
+// Records the line segments and arcs that reach the stream, with their traits.
 class Watcher : public ZelStreamVolo {
 public:
     using ZelStreamVolo::ZelStreamVolo;

@@ -82,7 +82,7 @@ TEST_F(Entities, StandAlongTheUsersAxesWhenTheyAreNew) {
     Bench bench;
     Zel::setUpNewEntity(bench, m_database);
     EXPECT_NEAR(bench.rotation(), k30, 1e-12);
-    EXPECT_NEAR(0 - Zel::ucsAngle(m_database), k30, 1e-12);  // what a typed 0 stands for
+    EXPECT_NEAR(0 - Zel::ucsAngle(m_database), k30, 1e-12);  // the world angle of a typed 0
 }
 
 TEST_F(Entities, TakeTheirDefaultsFromTheDrawing) {

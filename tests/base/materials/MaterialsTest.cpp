@@ -155,7 +155,7 @@ TEST_F(Materials, HatchLooksTheSameAfterAChangeOfUnitsAndFromAnotherDrawing) {
     ASSERT_EQ(ZelUnitConversion(Zel::kInch, Zel::kMillimetre, m_database).run(L""), ErrorStatus::Ok);
     EXPECT_EQ(drawn(m_box), before);
 
-    XoDbDatabase* host = newDrawing();  // draws under its own representations, as it does for a reference
+    XoDbDatabase* host = newDrawing();  // draws with its own representations, as for an external reference
     {
         ColourStream stream(host);
         stream.pushViewDirection({1, 1, 1});
