@@ -73,7 +73,7 @@ ErrorStatus Zel::moveIntoBlock(const XoDbObjectIdArray& ids, XoDbObjectId block,
         for (size_t i = 0; i < ids.size() && status == ErrorStatus::Ok; ++i) {
             XoDbOpened<XoDbEntity> entity(ids[i], XoDb::OpenMode::ForWrite);
             status = entity ? entity->transformBy(transform) : entity.status();
-            entity.close();  // takeOver opens it again
+            entity.close();  // takeOver opens the entity itself
             if (status == ErrorStatus::Ok)
                 status = target->takeOver(ids[i]);
         }
@@ -118,7 +118,8 @@ void Zel::blockNames(XoDbDatabase* db, ZelRmCStringArray& names, bool plainOnly,
 
 namespace {
 
-XoDbObjectId tableOf(const XoRxClass* recordClass, const XoDbDatabase* db) {  // null without one
+// Returns the symbol table whose records are of the class, or null.
+XoDbObjectId tableOf(const XoRxClass* recordClass, const XoDbDatabase* db) {
     for (int kind = 0; db && kind < static_cast<int>(XoDbTable::Count); ++kind) {
         const XoDbObjectId id = db->tableId(static_cast<XoDbTable>(kind));
         const XoDbOpened<XoDbSymbolTable> table(id);
@@ -144,7 +145,7 @@ ErrorStatus Zel::findRecord(const XoRxClass* recordClass, const wchar_t* name, X
     return table ? table->find(name, id) : ErrorStatus::InvalidInput;
 }
 
-// --- What a selection has in common ---
+// --- Properties of a selection ---
 
 XoDbDatabase* Zel::databaseOf(const XoDbObjectIdArray& ids) {
     XoDbDatabase* common = ids.isEmpty() ? nullptr : ids.front().database();

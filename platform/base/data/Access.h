@@ -1,4 +1,4 @@
-// Short ways to what lies in drawings.
+// Helpers for reading and changing the contents of drawings.
 #pragma once
 
 #include "host/db/ObjectId.h"
@@ -11,44 +11,46 @@ class XoDbEntity;
 
 namespace Zel {
 
-// --- Spaces and blocks; without a drawing they mean the working one ---
+// --- Spaces and blocks; a null `db` means the working drawing ---
 Volo::ErrorStatus openCurrentSpace(XoDbBlockTableRecord*& space, XoDb::OpenMode mode, XoDbDatabase* db = nullptr);
-// The entity stays open with `leaveOpen`. On failure it still belongs to the caller.
+// On success the drawing owns the entity, which stays open only if `leaveOpen` is set. On failure the caller still owns
+// it.
 Volo::ErrorStatus appendToCurrentSpace(XoDbEntity* entity, bool leaveOpen = false, XoDbDatabase* db = nullptr);
-// "*U" gives an unnamed one. The block comes back open for write.
+// The name "*U" creates an unnamed block. The block is returned open for write.
 Volo::ErrorStatus createBlock(const wchar_t* name, XoDbDatabase* db, XoDbBlockTableRecord*& block, XoDbObjectId& id);
-// All of them, transformed, or none.
+// Moves the entities into the block and transforms them. If one fails, none are moved.
 Volo::ErrorStatus moveIntoBlock(const XoDbObjectIdArray& ids, XoDbObjectId block, const XoGeMatrix3d& transform);
-void blockEntityIds(XoDbObjectId block, XoDbObjectIdArray& ids, bool skipErased = true);  // appended
-// Also those on locked layers. The last three arguments have no effect: callers pass 0.
-void showEntities(const XoDbObjectIdArray& ids, int = 0, int = 0, int = 0);
+void blockEntityIds(XoDbObjectId block, XoDbObjectIdArray& ids, bool skipErased = true);  // appends to `ids`
+void showEntities(const XoDbObjectIdArray& ids, int = 0, int = 0, int = 0);               // also on locked layers
 
 // --- Lists ---
 XoDbObjectIdArray objectsOfClass(XoDbDatabase* db, const XoRxClass* objectClass);
-// The first flag leaves out layouts, references and unnamed blocks; the others have no effect. Never erased ones.
+// With `plainOnly`, leaves out layouts, external references and unnamed blocks.
 void blockNames(XoDbDatabase* db, ZelRmCStringArray& names, bool plainOnly, bool = false, bool = false, bool = false);
-void recordNames(const XoRxClass* recordClass, XoDbDatabase* db, ZelRmCStringArray& names);  // of blocks the plain ones
+// Appends the names of a symbol table's records. Of blocks, only the plain ones are listed.
+void recordNames(const XoRxClass* recordClass, XoDbDatabase* db, ZelRmCStringArray& names);
 Volo::ErrorStatus findRecord(const XoRxClass* recordClass, const wchar_t* name, XoDbDatabase* db, XoDbObjectId& id);
 
-// --- What a selection has in common ---
-XoDbDatabase* databaseOf(const XoDbObjectIdArray& ids);  // null when they lie in several drawings, or nowhere
-XoRxClass* commonClass(const XoDbObjectIdArray& ids);    // the most derived class that all of them share; null for none
-bool canHaveAnnotationScales(const XoDbObjectIdArray& ids);  // any of them
+// --- Properties of a selection ---
+XoDbDatabase* databaseOf(const XoDbObjectIdArray& ids);  // null if they are not all in the same drawing
+XoRxClass* commonClass(const XoDbObjectIdArray& ids);    // the most derived class that all share; null for no objects
+bool canHaveAnnotationScales(const XoDbObjectIdArray& ids);  // whether at least one of them can
 
 // --- Locks and layers ---
-bool isLocked(XoDbObjectId entity, bool print);                    // by its layer; `print` tells the user
-bool layerState(XoDbObjectId layer, bool& isOff, bool& isFrozen);  // false when it can't be read
-bool isLayerHidden(XoDbObjectId layer, int = 1);                   // off or frozen
-// Keeps or, without `keep`, drops the entities on the given layers. With `withReferences` the same layer of a reference
-// ("Ref|Name") counts too.
+bool isLocked(XoDbObjectId entity, bool print);  // whether its layer is locked; `print` prints a message if it is
+bool layerState(XoDbObjectId layer, bool& isOff, bool& isFrozen);  // false if the layer cannot be read
+bool isLayerHidden(XoDbObjectId layer, int = 1);                   // true if it is off or frozen
+// Keeps only the entities on the given layers or, if `keep` is false, removes them from `ids`. With `withReferences`,
+// the layer of the same name in an external reference ("Ref|Name") counts as well.
 void filterByLayers(XoDbObjectIdArray& ids, const XoDbObjectIdArray& layers, bool keep, bool withReferences);
 
 // --- Names ---
-XoDbObjectId objectByText(const wchar_t* text, XoDbDatabase* db);  // a handle in hexadecimal, else null
+XoDbObjectId objectByText(const wchar_t* text, XoDbDatabase* db);  // finds an object by its handle in hexadecimal
 ZelRmCString handleText(XoDbObjectId id);
-ZelRmCString pathText(const XoDbObjectIdArray& path);  // handles, outermost first, parted by "/"
+ZelRmCString pathText(const XoDbObjectIdArray& path);  // the handles, outermost first, separated by "/"
 
-// Layer, linetype, plot style and material of another drawing, by name; made here when they are missing.
+// Gives the entity the layer, linetype, plot style and material of an entity in another drawing. They are matched by
+// name and copied to `db` if they are missing there.
 Volo::ErrorStatus takeForeignTraits(XoDbEntity& entity, const XoDbEntity& source, XoDbDatabase* db);
 
 }  // namespace Zel

@@ -7,8 +7,8 @@
 
 namespace Zel {
 
-// Hands the entity to the current space of `db`, or of the working drawing, and closes it. On failure the entity is
-// deleted and `id` is left unchanged.
+// Appends the entity to the current space of `db`, or of the working drawing if it is null, and closes it. On failure
+// the entity is deleted and `id` is left unchanged.
 Volo::ErrorStatus appendToCurrentSpace(std::unique_ptr<XoDbEntity> entity, XoDbObjectId* id = nullptr,
                                        XoDbDatabase* db = nullptr);
 

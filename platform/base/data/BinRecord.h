@@ -1,4 +1,4 @@
-// A drawing object that keeps bytes in a form of its writer's own.
+// A drawing object that stores bytes, whose format is defined by the code that writes them.
 #pragma once
 
 #include "base/data/DbObject.h"
@@ -7,7 +7,7 @@ class XoZelBinRecord : public ZelDbObject {
     XO_CLASS(XoZelBinRecord)
 
 public:
-    static constexpr int16_t kVersion = 22;  // of the bytes' form in new records
+    static constexpr int16_t kVersion = 22;  // version of the format in new records
 
     const std::vector<uint8_t>& bytes() const { return m_bytes; }
     int16_t version() const { return m_version; }

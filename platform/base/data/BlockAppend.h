@@ -10,10 +10,10 @@ namespace Zel {
 
 using NewEntities = std::vector<std::unique_ptr<XoDbEntity>>;
 
-// Hands the entities to the block in order and closes them. From the first failure on, the rest are deleted.
+// Appends the entities to the block in order and closes them. Stops at the first failure and deletes the rest.
 Volo::ErrorStatus appendAllToBlock(XoDbObjectId block, NewEntities entities, XoDbObjectId* lastId = nullptr);
 Volo::ErrorStatus appendOneToBlock(XoDbObjectId block, std::unique_ptr<XoDbEntity> entity, XoDbObjectId* id = nullptr);
-// Makes an unnamed block of the entities. On failure there is no block.
+// Creates an unnamed block with the entities. On failure no block is created.
 Volo::ErrorStatus makeUnnamedBlock(XoDbDatabase* db, NewEntities entities, XoDbObjectId& block);
 
 }  // namespace Zel

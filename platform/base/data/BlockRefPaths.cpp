@@ -36,7 +36,7 @@ bool ZelDbBlockRefPathContainer::holds(const ZelDbBlockRefPath& entry) const {
 
 XoDbObjectIdArray ZelDbBlockRefPathContainer::entries() const {
     XoDbObjectIdArray ids;
-    std::unordered_set<XoDbObjectId> listed;  // an entry is added a second time if its move is undone and repeated
+    std::unordered_set<XoDbObjectId> listed;  // m_entries has duplicates if a move was undone and then repeated
     for (const XoDbObjectId id : m_entries)
         if (const XoDbOpened<ZelDbBlockRefPath> entry(id); entry && holds(*entry) && listed.insert(id).second)
             ids.append(id);

@@ -1,10 +1,11 @@
-// Brings the product's styles and definitions along when parts of a drawing are copied into another one. Objects are
-// named here before the drawing is written; they enter the copy under the same names, with all that they need.
+// Copies the product's styles and definitions when parts of a drawing are copied into another one. The objects are
+// registered here before the source drawing is written. They are copied under the same names, together with everything
+// that they need.
 //
 //   context->reset();
 //   context->prepare(styles, ZelDbStyle::desc(), 0, false);
 //   source->wblock(copy, {}, {});
-//   target->insert(transform, copy);      // a taken name keeps what is there, unless the flag is set now
+//   target->insert(transform, copy);      // records that exist in the target are kept, or replaced if the flag is set
 //   context->reset();
 #pragma once
 
@@ -19,7 +20,7 @@ public:
     ZelCopyContext& operator=(const ZelCopyContext&) = delete;
 
     void reset();
-    // The last three arguments have no effect here: callers pass what they know of the objects.
+    // Both register objects to be copied.
     void prepare(const XoDbObjectIdArray& ids, const XoRxClass* objectClass, uint32_t mode, bool cloneFlag);
     void announce(const XoDbObjectIdArray& ids, XoDbObjectId dictionary, bool = true, bool = true);
 

@@ -10,7 +10,7 @@ ZEL_DB_CLASS_BODY(ZelDbObject, XoDbObject, nullptr, nullptr)
 ZEL_DB_CLASS_BODY(ZelDbDictRecord, ZelDbObject, nullptr, nullptr)
 ZEL_DB_CLASS_BODY(ZelDbStyle, ZelDbDictRecord, nullptr, nullptr)
 
-// From this version of a record on, a style files data of its own after it.
+// Since this version of the record, styles file their own data after it.
 static constexpr int16_t kRecordVersion = 2;
 
 ErrorStatus ZelClassVersion::write(XoDbDwgFiler* filer, int16_t version) {
@@ -85,7 +85,7 @@ ErrorStatus ZelDbStyle::copyFrom(const XoRxObject* other) {
 }
 
 void ZelDbStyle::subAppended() {
-    m_appearance.takeOwnership(*this);  // properties that cannot be copied are dropped
+    m_appearance.takeOwnership(*this);  // display properties that cannot be copied are dropped
 }
 
 ErrorStatus ZelDbStyle::fileOut(XoDbDwgFiler* filer) const {

@@ -1,4 +1,4 @@
-// The bases of the product's drawing objects that are no entities.
+// The base classes of the product's drawing objects that are not entities.
 #pragma once
 
 #include "base/app/Decorators.h"
@@ -8,7 +8,7 @@
 
 class ZelClassificationArray;
 
-// Every class of the product files its own version first, so that a later one can add values:
+// Every class of the product files a version number before its own data, so that a later version can add values:
 //   ZelClassVersion::write(filer, 2);
 //   int16_t version = 0;
 //   if (const auto status = ZelClassVersion::read(filer, version, 2); status != Ok) return status;
@@ -21,10 +21,10 @@ class ZelDbObject : public XoDbObject {
     XO_CLASS(ZelDbObject)
 
 public:
-    virtual void relations(ZelRelations& out) const;  // appended
-    // The host's transformation moves places and directions; this one changes sizes too.
+    virtual void relations(ZelRelations& out) const;  // appends the objects that this one refers to
+    // Also scales the object's sizes. The host's own transformation changes only positions and directions.
     virtual Volo::ErrorStatus transformWithSizes(const XoGeMatrix3d& matrix);
-    // By default the class's; false without one.
+    // Returns the icon of the class by default, or false if there is none.
     virtual bool iconData(int& iconId, ZelRmCString& resourceModule) const;
 };
 
@@ -34,7 +34,7 @@ class ZelDbDictRecord : public ZelDbObject {
 
 public:
     ZelRmCString objectName() const;  // empty outside a dictionary
-    // What the user reads instead of the name; by default the name.
+    // The name shown to the user. By default, the object name.
     ZelRmCString displayName() const { return m_displayName.isEmpty() ? objectName() : m_displayName; }
     Volo::ErrorStatus setDisplayName(const wchar_t* name);
     const ZelRmCString& description() const { return m_description; }
@@ -43,13 +43,13 @@ public:
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
-    Volo::ErrorStatus fileInRecord(XoDbDwgFiler* filer, int16_t& version);  // also returns the version that it read
+    Volo::ErrorStatus fileInRecord(XoDbDwgFiler* filer, int16_t& version);  // also returns the filed version
 
 private:
     ZelRmCString m_displayName, m_description;
 };
 
-// Styles and definitions: what many objects of the product share.
+// The base class of styles and definitions, whose settings are shared by many objects.
 class ZelDbStyle : public ZelDbDictRecord {
     XO_CLASS(ZelDbStyle)
 
@@ -58,15 +58,15 @@ public:
 
     const ZelAppearance& appearance() const { return m_appearance; }
     virtual int materialComponentCount() const { return 0; }
-    // Gives components of the objects a material, by number. NotApplicable unless the style has components.
+    // Assigns materials to components, which are numbered from 1. Returns NotApplicable if the style has no components.
     virtual Volo::ErrorStatus assignComponentMaterials(const XoArray<int>& components,
                                                        const XoDbObjectIdArray& materials);
 
-    const ZelClassificationArray* classifications() const { return m_classifications.get(); }  // null without any
+    const ZelClassificationArray* classifications() const { return m_classifications.get(); }  // null if it has none
     Volo::ErrorStatus setClassifications(const XoDbObjectIdArray& classifications);
 
     void relations(ZelRelations& out) const override;
-    Volo::ErrorStatus copyFrom(const XoRxObject* other) override;  // the copy gets display properties of its own
+    Volo::ErrorStatus copyFrom(const XoRxObject* other) override;  // also copies the display properties
 
 protected:
     void subAppended() override;
@@ -78,6 +78,6 @@ private:
     ZelAppearance m_appearance;
 };
 
-// A class that drawings hold; the last argument is its name in files.
+// The class body for classes whose objects are stored in drawings. The last argument is the class's name in files.
 #define ZEL_DB_CLASS_BODY(Class, Parent, Maker, DxfName) \
     ZEL_CLASS_BODY_NAMED(Class, Parent, Maker, L"ZelBase80", DxfName)

@@ -1,5 +1,5 @@
-// The product's dictionaries of styles and definitions. They lie in a drawing's root dictionary under keys that begin
-// with "ZEL_". Looking never makes one: a missing dictionary counts as empty, and the first `add` makes it.
+// The product's dictionaries of styles and definitions. They are stored in a drawing's root dictionary under keys that
+// begin with "ZEL_". A missing dictionary counts as empty and is created by the first `add`.
 #pragma once
 
 #include "base/data/DbObject.h"
@@ -7,7 +7,7 @@
 
 class ZelStrObjIdListIterator;
 
-// Names with the ids of what they name, in order.
+// An ordered list of names with object ids.
 class ZelStrObjIdList {
 public:
     using Iterator = ZelStrObjIdListIterator;
@@ -17,7 +17,7 @@ public:
     bool isEmpty() const { return m_entries.empty(); }
     const ZelRmCString& nameAt(int index) const { return m_entries[static_cast<size_t>(index)].name; }
     XoDbObjectId idAt(int index) const { return m_entries[static_cast<size_t>(index)].id; }
-    XoDbObjectId find(const wchar_t* name) const;  // without case; null without one
+    XoDbObjectId find(const wchar_t* name) const;  // ignores case; null if the name is not in the list
     void removeAt(int index) { m_entries.erase(m_entries.begin() + index); }
     void clear() { m_entries.clear(); }
 
@@ -43,7 +43,7 @@ private:
     int m_at = 0;
 };
 
-// Gives access to one dictionary of a drawing; keeps nothing open between calls.
+// Gives access to one dictionary of a drawing. Nothing stays open between calls.
 class ZelDict : public XoRxObject {
     XO_CLASS(ZelDict)
 
@@ -54,12 +54,12 @@ public:
     }
     void set(const wchar_t* key, XoRxClass* styleClass, XoRxClass* objectClass, bool flag, XoDbDatabase* db);
 
-    // True for every drawing. Called by commands before they offer the entries: those that are always there
-    // ("Standard") are made now.
+    // Creates the entries that every drawing has, such as "Standard". Commands call this before they list the entries.
+    // Returns false only without a drawing.
     bool open(bool = true, bool = false);
     bool isValid() const { return m_database != nullptr; }
     bool exists() const { return !dictionaryId().isNull(); }
-    XoDbObjectId dictionaryId() const;  // null while there is none
+    XoDbObjectId dictionaryId() const;  // null if the drawing has no such dictionary yet
 
     const ZelRmCString& key() const { return m_key; }
     XoDbDatabase* database() const { return m_database; }
@@ -67,31 +67,33 @@ public:
     XoRxClass* objectClass() const { return m_objectClass; }
     bool flag() const { return m_flag; }
 
-    // Names are compared without case.
+    // Names are compared without regard to case. The functions that fill a list append to it.
     bool has(const wchar_t* name) const { return !idOf(name).isNull(); }
-    XoDbObjectId idOf(const wchar_t* name) const;                         // null without one
-    Volo::ErrorStatus idOf(const wchar_t* name, XoDbObjectId& id) const;  // KeyNotFound
-    ZelRmCString nameOf(XoDbObjectId id) const;                           // empty when it is not here
-    void names(ZelRmCStringArray& out) const;                             // appended, in order of entry
+    XoDbObjectId idOf(const wchar_t* name) const;                         // null if there is no such entry
+    Volo::ErrorStatus idOf(const wchar_t* name, XoDbObjectId& id) const;  // KeyNotFound if there is no such entry
+    ZelRmCString nameOf(XoDbObjectId id) const;                           // empty if it is not an entry
+    void names(ZelRmCStringArray& out) const;
     void ids(XoDbObjectIdArray& out) const;
     Volo::ErrorStatus fill(ZelStrObjIdList& out) const;
 
-    // The object enters the drawing and stays open for write. InvalidInput for an empty name, DuplicateKey, and nothing
-    // replaced, for a taken one; the object then still belongs to the caller.
+    // On success the object belongs to the drawing and stays open for write. Returns InvalidInput if the name is empty
+    // and DuplicateKey if it is in use. After a failure the caller still owns the object.
     Volo::ErrorStatus add(const wchar_t* name, ZelDbDictRecord* object, XoDbObjectId* id = nullptr);
-    ZelDbDictRecord* newEntry() const;  // a free object of the style class, for the caller; null without a maker
+    // Returns a new object of the style class, which the caller owns, or null if the class cannot create objects.
+    ZelDbDictRecord* newEntry() const;
     Volo::ErrorStatus copy(XoDbObjectId source, const wchar_t* name, XoDbObjectId& id);
     bool rename(const wchar_t* oldName, const wchar_t* newName);
     Volo::ErrorStatus remove(const wchar_t* name);           // erases the record
-    void purgeable(XoDbObjectIdArray& ids) const;            // takes out those that something needs
-    virtual bool protectsStandard() const { return false; }  // "Standard" can be neither renamed nor removed
+    void purgeable(XoDbObjectIdArray& ids) const;            // removes the ids of objects that are in use from the list
+    virtual bool protectsStandard() const { return false; }  // whether renaming and removing "Standard" is refused
 
-    // Makes an entry that a drawing simply has, as if it had always been there: no undo, no unsaved change. Takes the
-    // object in any case.
+    // Adds an entry that every drawing has. This is not recorded for undo and doesn't mark the drawing as modified.
+    // Takes ownership of the object even on failure.
     Volo::ErrorStatus addStandard(const wchar_t* name, ZelDbDictRecord* object);
 
 protected:
-    virtual void makeStandardEntries();  // through addStandard; by default what the style class wants
+    // Adds missing standard entries through addStandard. By default "Standard", if the style class has one.
+    virtual void makeStandardEntries();
 
 private:
     ZelRmCString m_key;
@@ -100,7 +102,7 @@ private:
     bool m_flag = false;
 };
 
-// Parent of the accessors of one kind of definition: ZelDbMvBlockDefDictionary(db) and the like.
+// The base class of dictionaries for one kind of definition, such as ZelDbMvBlockDefDictionary.
 class ZelDbDefDictionary : public ZelDict {
     XO_CLASS(ZelDbDefDictionary)
 
@@ -112,7 +114,7 @@ namespace Zel {
 
 inline constexpr const wchar_t* kStandardName = L"Standard";
 
-// While it lives, changes of a drawing leave no undo step and no mark that it must be saved.
+// Within its scope, changes to the drawing are not recorded for undo and don't mark the drawing as modified.
 class Unrecorded {
 public:
     explicit Unrecorded(XoDbDatabase* db);
@@ -125,7 +127,7 @@ private:
     bool m_wasRecording;
 };
 
-// The dictionary under a key of the root dictionary. With `make` a missing one is made.
+// Returns the dictionary with this key in the root dictionary, or null. With `make`, creates it if it is missing.
 XoDbObjectId namedDictionaryId(const wchar_t* key, XoDbDatabase* db, bool make = false);
 
 }  // namespace Zel

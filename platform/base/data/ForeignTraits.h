@@ -1,4 +1,4 @@
-// Finds what stands in one drawing for the layers, linetypes and plot styles of another, above all of a reference.
+// Maps the layers, linetypes and plot styles of one drawing, such as an external reference, to those of another.
 #pragma once
 
 #include <unordered_map>
@@ -8,15 +8,15 @@
 
 namespace Zel {
 
-// Looks a layer or a linetype up by name in `db` and copies it there if it is missing. A record of a reference goes by
-// "Ref|Name"; a record of `db` maps to itself. On failure `mapped` is left unchanged.
+// Finds the layer or linetype of the same name in `db`, or copies it there if it is missing. Records of an external
+// reference have names like "Ref|Name". A record of `db` maps to itself. On failure `mapped` is left unchanged.
 Volo::ErrorStatus mapRecordToDatabase(XoDbObjectId record, XoDbDatabase* db, XoDbObjectId& mapped);
-// Looks a plot style up by name in `db`. Returns KeyNotFound if it is missing there.
+// Finds the plot style of the same name in `db`. Returns KeyNotFound if it is missing there.
 Volo::ErrorStatus mapPlotStyleToDatabase(XoDbObjectId plotStyle, XoDbDatabase* db, XoDbObjectId& mapped);
 
 }  // namespace Zel
 
-// Maps each id once. The null id maps to itself.
+// Maps ids to a target drawing and remembers the results. The null id maps to itself.
 class ZelTraitMap {
 public:
     explicit ZelTraitMap(XoDbDatabase* target) : m_target(target) {}

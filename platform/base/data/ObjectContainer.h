@@ -1,4 +1,4 @@
-// Objects together with the way to them: through the block references that show them.
+// Objects together with the path of block references that shows them.
 #pragma once
 
 #include <vector>
@@ -8,10 +8,10 @@
 
 struct ZelObjectEntry {
     XoDbObjectId id;
-    XoDbObjectIdArray path;  // outermost first; empty for what lies in the space itself
+    XoDbObjectIdArray path;  // outermost first; empty if the object is in model or paper space itself
 
     auto operator<=>(const ZelObjectEntry&) const = default;
-    XoGeMatrix3d toWorld() const;  // from the block that holds the object; the identity without a path
+    XoGeMatrix3d toWorld() const;  // from the coordinates of the block that contains the object
 };
 
 class ZelObjectContainer {
@@ -22,5 +22,6 @@ public:
 };
 
 namespace Zel {
-XoGeMatrix3d pathTransform(const XoDbObjectIdArray& path);  // as above; references that can't be opened don't count
-}
+// Returns the transformation from the innermost block to the world. References that cannot be opened are skipped.
+XoGeMatrix3d pathTransform(const XoDbObjectIdArray& path);
+}  // namespace Zel

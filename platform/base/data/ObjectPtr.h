@@ -1,4 +1,4 @@
-// Objects of drawings that are open for as long as a scope lives.
+// A smart pointer that keeps a drawing object open until the end of a scope.
 #pragma once
 
 #include "host/ap/Automation.h"
@@ -7,7 +7,7 @@
 
 namespace Zel {
 
-// NullObjectId, WrongClass for an object of another class, else what the host answers.
+// Returns NullObjectId for a null id, WrongClass for an object of another class, or else the host's status.
 template <class T>
 Volo::ErrorStatus openObject(T*& out, XoDbObjectId id, XoDb::OpenMode mode, bool openErased = false) {
     return id.isNull() ? Volo::ErrorStatus::NullObjectId : xodbOpenObject(out, id, mode, openErased);
@@ -21,7 +21,8 @@ class ZelObjExPtr {
 public:
     ZelObjExPtr() = default;
     ZelObjExPtr(XoDbObjectId id, XoDb::OpenMode mode, bool openErased = false) { open(id, mode, openErased); }
-    // From the wrapper that automation clients see: the object that it lends, else that in the drawing, for write.
+    // Opens the object of an automation wrapper for write. If the wrapper owns an object that is not in a drawing yet,
+    // the pointer refers to that one, which the wrapper keeps.
     explicit ZelObjExPtr(IUnknown* wrapper) { take(wrapper); }
     ZelObjExPtr(ZelObjExPtr&& other) noexcept { *this = std::move(other); }
     ZelObjExPtr& operator=(ZelObjExPtr&& other) noexcept {
@@ -36,8 +37,9 @@ public:
         close();
         return m_status = Zel::openObject(m_object, id, mode, openErased);
     }
-    Volo::ErrorStatus status() const { return m_status; }  // of the opening
-    // Takes a free object, which is deleted at the end unless a drawing has it then.
+    Volo::ErrorStatus status() const { return m_status; }  // the result of opening the object
+    // Takes ownership of an object that is not in a drawing. It is deleted by close, unless it was added to one by
+    // then.
     void attach(T* object) {
         close();
         m_object = object;
@@ -68,7 +70,7 @@ private:
         const XoComPtr<IUnknown> unknown(wrapper);
         const auto owner = unknown.query<IVoloBaseObject2>();
         if (owner && owner->getObject(lent) >= 0 && lent) {
-            owner->setObject(lent);  // it goes on lending it: nobody else must find it missing
+            owner->setObject(lent);  // getObject took the object from the wrapper; put it back for other users
             m_object = xoCast<T>(lent);
             m_isLent = true;
             m_status = m_object ? Volo::ErrorStatus::Ok : Volo::ErrorStatus::WrongClass;

@@ -9,7 +9,8 @@ using Volo::ErrorStatus;
 
 namespace {
 
-// An external reference writes its symbols under their own names.
+// Writes the registered objects to a new drawing. If the source is an external reference, its symbols get back their
+// original names while it is written.
 ErrorStatus writeAnnounced(XoDbDatabase& source, std::unique_ptr<XoDbDatabase>& written) {
     const bool wasForwarding = source.restoreOriginalXrefSymbols() == ErrorStatus::Ok;
     XoDbDatabase* made = nullptr;

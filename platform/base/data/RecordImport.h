@@ -5,11 +5,11 @@
 
 namespace Zel {
 
-enum class ExistingRecords { Keep, Replace };  // A replaced record keeps its id.
+enum class ExistingRecords { Keep, Replace };  // a replaced record keeps its id
 
-// Copies styles, definitions or symbol table records of one drawing into another, under their names and with all that
-// they need. `existing` decides about a name that the target has already. The caller holds the locks that the target
-// needs. Returns InvalidInput without records, or if they lie in the target.
+// Copies styles, definitions or symbol table records from one drawing to another, under the same names and with
+// everything that they need. `existing` applies to names that the target already has. The caller must have locked the
+// target. Returns InvalidInput if there are no records or if they are in the target already.
 Volo::ErrorStatus importRecords(const XoDbObjectIdArray& records, XoDbDatabase* target,
                                 ExistingRecords existing = ExistingRecords::Keep);
 

@@ -1,4 +1,4 @@
-// Collects the ids that an object files, and nothing else.
+// A filer that collects the ids that an object files and ignores all other data.
 #pragma once
 
 #include "host/db/filing/DwgFiler.h"
@@ -12,7 +12,8 @@ public:
     Volo::ErrorStatus writeHardPointerId(XoDbObjectId id) override;
     Volo::ErrorStatus writeSoftPointerId(XoDbObjectId id) override;
 
-    // What the object can't be without: owned and pointed to, in the order filed. Null ids are left out everywhere.
+    // The objects that this one cannot exist without, which are its hard owned and hard pointer ids, in the order they
+    // are filed. None of the lists contains null ids.
     XoDbObjectIdArray needed;
     XoDbObjectIdArray softOwned, hardPointers, softPointers;
 };

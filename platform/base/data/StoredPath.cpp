@@ -15,7 +15,7 @@ XoDbObjectId blockShownBy(XoDbObjectId reference) {
     return opened ? opened->blockTableRecord() : XoDbObjectId();
 }
 
-// Returns the drawing that holds the objects which a block reference shows; null for an unloaded external reference.
+// Returns the drawing that contains the objects shown by a block reference, or null if the reference is unloaded.
 XoDbDatabase* drawingShownBy(XoDbObjectId reference) {
     const XoDbOpened<XoDbBlockTableRecord> block(blockShownBy(reference));
     if (!block)
@@ -71,7 +71,7 @@ bool ZelStoredPath::adoptBoundObjects(const XoDbIdMapping& mapping) {
     for (size_t i = 1; i < m_steps.size(); ++i) {
         if (m_steps[i].foreignHandle == 0)
             continue;
-        // The same handle may occur in several references, so the copy must also lie where the path leads.
+        // Several references can use the same handle, so check that the copy is in the block that the path leads to.
         const XoDbObjectId original = mapping.originDatabase()->idOfHandle(XoDbHandle(m_steps[i].foreignHandle));
         const XoDbObjectId copy = mapping.valueOf(original);
         if (!isShownBy(copy, m_steps[i - 1].id))

@@ -1,7 +1,8 @@
-// An object and the block references that lead to it, in a form that can be kept in a drawing.
+// An object and the block references that lead to it, in a form that can be stored in a drawing.
 //
-// Ids of other drawings do not survive saving or reloading, so the steps inside external references are kept as handles
-// and looked up again on every use. A step that cannot be found now is kept: its reference may only be unloaded.
+// Ids of objects in other drawings become invalid when those are saved or reloaded. The steps inside external
+// references are therefore stored as handles and looked up on every use. A step that cannot be found is kept, because
+// its reference can be loaded again.
 #pragma once
 
 #include <optional>
@@ -15,17 +16,18 @@ class XoDbIdMapping;
 class ZelStoredPath {
 public:
     ZelStoredPath() = default;
-    // The references are listed outermost first. The first of them, or the object if there are none, must lie in the
+    // The references are listed outermost first. The first of them, or the object if there are none, must be in the
     // drawing that stores the path.
     ZelStoredPath(const XoDbObjectIdArray& references, XoDbObjectId object);
 
     bool isEmpty() const { return m_steps.empty(); }
-    // Returns nothing if a step cannot be found. Erased objects are found.
+    // Returns nullopt if a step cannot be found. Erased objects count as found.
     std::optional<ZelObjectEntry> resolve() const;
-    XoDbObjectId outermost() const;  // the first reference, or the object; always in the storing drawing
+    XoDbObjectId outermost() const;  // the first reference, or the object if there are none
     bool entersExternalReference() const;
 
-    // Turns the steps that a Bind has brought into the storing drawing into ids. Returns whether there were any.
+    // Binding an external reference copies its objects into the storing drawing. This function replaces the handles of
+    // such objects by the ids of the copies. Returns whether there were any.
     bool adoptBoundObjects(const XoDbIdMapping& mapping);
 
     Volo::ErrorStatus fileOut(XoDbDwgFiler& filer) const;
@@ -36,18 +38,19 @@ public:
 
 private:
     struct Step {
-        XoDbObjectId id;             // set in the storing drawing
-        uint64_t foreignHandle = 0;  // set in all others
+        XoDbObjectId id;             // set if the object is in the storing drawing
+        uint64_t foreignHandle = 0;  // set if it is in another drawing
         bool operator==(const Step&) const = default;
     };
-    std::vector<Step> m_steps;  // the references, then the object
+    std::vector<Step> m_steps;  // the references, followed by the object
 };
 
-// A second base class for product objects that store a path. The base library updates their paths after a Bind.
+// A second base class for product objects that store a path. The base library updates their paths after an external
+// reference was bound.
 class ZelStoredPathOwner {
 public:
     virtual const ZelStoredPath& storedPath() const = 0;
-    virtual Volo::ErrorStatus setStoredPath(const ZelStoredPath& path) = 0;  // the object is open for write
+    virtual Volo::ErrorStatus setStoredPath(const ZelStoredPath& path) = 0;  // the object must be open for write
 
 protected:
     ~ZelStoredPathOwner() = default;

@@ -9,15 +9,15 @@
 
 class XoRxObject;
 
-// A value of any of the kinds that the product's properties have.
+// A value of any type that the product's properties can have.
 class ZelVariant {
 public:
-    // The codes by which automation clients know the kinds.
+    // The codes that automation clients use for the types.
     enum Type : uint16_t {
         kEmpty = 0,
         kInt16 = 2,
         kInt32 = 3,
-        kFloat = 4,  // only asked for: numbers are kept as kReal
+        kFloat = 4,  // never returned by type(): floating-point numbers are stored as kReal
         kReal = 5,
         kText = 8,
         kBool = 11,
@@ -42,7 +42,7 @@ public:
     bool isEmpty() const { return m_value.index() == 0; }
     void clear() { m_value = std::monostate(); }
 
-    // Each is false for a value of another kind.
+    // These return false if the value has another type.
     bool getInt16(int16_t& number) const { return get(number); }
     bool getInt32(int32_t& number) const { return get(number); }
     bool getInt64(int64_t& number) const { return get(number); }

@@ -1,5 +1,5 @@
-// The extended data of one application on drawing objects, as items by key: integers (an item "1070 key, 1071 value")
-// and texts ("1070 key, 1000 text").
+// Reads and writes the extended data that one application stores on drawing objects. The data consists of integers
+// (filed as "1070 key, 1071 value") and texts ("1070 key, 1000 text"), each with a key.
 #pragma once
 
 #include <map>
@@ -14,18 +14,18 @@ class XoDbObject;
 
 class ZelXDataAccess {
 public:
-    enum class Mode { Read, Write };  // writing needs a registered application: it is registered now
+    enum class Mode { Read, Write };  // Write registers the application in the drawing
     ZelXDataAccess(const wchar_t* application, XoDbDatabase* db, Mode mode);
 
     void setInteger(int16_t key, int32_t value) { m_items[key] = value; }
     void setText(int16_t key, const ZelRmCString& text) { m_items[key] = text; }
-    std::optional<int32_t> integer(int16_t key) const;  // none also for a text
+    std::optional<int32_t> integer(int16_t key) const;  // nullopt also if the item is a text
     std::optional<ZelRmCString> text(int16_t key) const;
     bool isEmpty() const { return m_items.empty(); }
     void clear() { m_items.clear(); }
 
-    bool read(const XoDbObject& object);                // false when it has no data of the application
-    Volo::ErrorStatus write(XoDbObject& object) const;  // without items the application's data goes
+    bool read(const XoDbObject& object);                // false if the object has no data of the application
+    Volo::ErrorStatus write(XoDbObject& object) const;  // without items, removes the application's data
 
 private:
     ZelRmCString m_application;
@@ -34,7 +34,7 @@ private:
 
 namespace Zel {
 
-// Every object of the drawing that carries extended data of the application, of any for null; not open.
+// Returns the objects of the drawing that have extended data of the application. Null means any application.
 XoDbObjectIdArray objectsWithXData(XoDbDatabase* db, const wchar_t* application);
 
 }  // namespace Zel

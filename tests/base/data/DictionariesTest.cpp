@@ -89,7 +89,7 @@ TEST_F(Dictionaries, TheReferenceFilerCollectsWhatAnObjectNeeds) {
     const XoDbOpened<XoDbObject> dictionary(m_styles.dictionaryId());
     dictionary->dwgOut(&filer);
     EXPECT_TRUE(filer.softOwned.contains(m_styles.idOf(L"First")));
-    EXPECT_FALSE(filer.needed.contains(m_styles.idOf(L"First")));  // else nothing could be purged
+    EXPECT_FALSE(filer.needed.contains(m_styles.idOf(L"First")));  // otherwise nothing could be purged
 }
 
 }  // namespace
