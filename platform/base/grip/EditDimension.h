@@ -9,8 +9,8 @@
 
 class ZelGripDimSetValue;
 
-// One dynamic dimension: places the host's dimension on the dragged geometry, tells the measured value with a sign, and
-// turns a typed value into a displacement.
+// A dynamic dimension of a grip drag. It places the host's dimension on the dragged geometry, gives the measured value
+// a sign, and converts a typed value into a displacement.
 class ZelEditDimension : public XoRxObject {
     XO_CLASS(ZelEditDimension)
 
@@ -18,34 +18,34 @@ public:
     enum Flags : uint32_t { kEditable = 1, kInvisible = 2, kFocal = 4, kHiddenWhileZero = 8 };  // as in XoEdDimData
     enum Check : int32_t { kWithinLimits = 0, kBelowMinimum = 2, kAboveMaximum = 3, kNoLimits = 4 };
 
-    // The flag has no effect; callers of the classes below hand it on.
     explicit ZelEditDimension(XoDbObjectId object = {}, ZelGripDimSetValue* handler = nullptr, bool flag = true);
-    ~ZelEditDimension() override;  // the host's data lives on without it
+    ~ZelEditDimension() override;  // detaches the host's data, which can outlive the dimension
 
     virtual void setMovingPoint(const XoGePoint3d& point) = 0;
     virtual double signedValue(const XoGeVector3d& offset, double value) = 0;
     virtual void displacementForValue(XoGeVector3d& displacement, double value) = 0;
-    virtual void appendHostDimension(XoEdDimDataArray& list) = 0;  // once: a dimension that has its data adds nothing
+    virtual void appendHostDimension(XoEdDimDataArray& list) = 0;  // appends nothing if it was called before
     virtual std::shared_ptr<XoEdDimData> createHostDimension() = 0;
     virtual void setValueFactor(double factor) { m_valueFactor = factor; }
-    // Limits are kept and answered, nothing is refused for them.
+    // The limits are only used by checkValue. Values outside them are not rejected.
     virtual void setMinimum(double value, int32_t /*number*/) { m_minimum = value; }
     virtual void setMaximum(double value, int32_t /*number*/) { m_maximum = value; }
-    virtual int32_t checkValue(double value);  // a Check
+    virtual int32_t checkValue(double value);  // returns a Check
     virtual double value() { return m_measurement * m_valueFactor; }
     virtual void updateHostDimension() = 0;
 
     XoDbObjectId objectId() const { return m_objectId; }
-    ZelGripDimSetValue* handler() const { return m_handler; }  // null for one that is only shown
-    void setHandler(ZelGripDimSetValue* handler);              // the host's data follows
+    // The setters also update the host's dimension.
+    ZelGripDimSetValue* handler() const { return m_handler; }  // null if the dimension cannot be edited
+    void setHandler(ZelGripDimSetValue* handler);
     const std::shared_ptr<XoEdDimData>& hostData() const { return m_hostData; }
     uint32_t flags() const { return m_flags; }
-    void setFlag(uint32_t flag, bool on);  // the host's data follows
+    void setFlag(uint32_t flag, bool on);
     double dimensionLineOffset() const { return m_dimensionLineOffset; }
-    void setDimensionLineOffset(double offset);  // refreshes the host's dimension
-    // The host shows this text instead of the measured value; "<>" in it stands for that value.
+    void setDimensionLineOffset(double offset);
+    // Sets the text that is shown instead of the measured value. "<>" in the text is replaced by the value.
     void setDimensionText(std::wstring text);
-    // Zero means the Z axis and leaves the reference normal alone.
+    // Also sets the reference normal. A zero vector sets the normal to the Z axis and keeps the reference normal.
     void setNormal(const XoGeVector3d& normal);
     const XoGeVector3d& normal() const { return m_normal; }
     const XoGeVector3d& referenceNormal() const { return m_referenceNormal; }
@@ -53,7 +53,7 @@ public:
     bool directionFixed() const { return m_directionFixed; }
 
 protected:
-    // For createHostDimension: makes the data around a new dimension and keeps it.
+    // For createHostDimension: wraps a new dimension in the host's data and stores it in m_hostData.
     std::shared_ptr<XoEdDimData> makeHostData(std::unique_ptr<XoDbDimension> dimension);
 
     XoDbObjectId m_objectId;
@@ -61,7 +61,7 @@ protected:
     std::shared_ptr<XoEdDimData> m_hostData;
     XoGeVector3d m_normal{0, 0, 1}, m_referenceNormal{0, 0, 1};
     std::optional<double> m_minimum, m_maximum;
-    double m_valueFactor = 1, m_dimensionLineOffset = 0, m_measurement = 0;  // the measurement is signed
+    double m_valueFactor = 1, m_dimensionLineOffset = 0, m_measurement = 0;  // the measurement has a sign
     std::wstring m_text;
     uint32_t m_flags = 0;
     bool m_directionFixed = false;

@@ -7,7 +7,7 @@ using Volo::ErrorStatus;
 
 namespace {
 
-// Of the drawing that holds the grip's object: all its grips share one memory.
+// Returns the data of the drawing that contains the grip's object. All grips of the drawing share the last edit mode.
 ZelDatabaseDataZelBase* dataOf(const ZelGrip& grip) {
     ZelBaseSession* const session = zelBaseSession();
     return session ? zelBaseDatabaseData(session, grip.objectId().database()) : nullptr;

@@ -1,4 +1,4 @@
-// Numbered ways to drag one grip, through which the user steps.
+// Edit modes are different ways to drag the same grip. The user switches between them during a drag.
 #pragma once
 
 #include <map>
@@ -13,7 +13,8 @@
 class XoResourceModule;
 class ZelGrip;
 
-// What one mode changes of its grip. Without a constraint the grip follows the cursor, without a plane its own stays.
+// The properties that a grip has in one edit mode. Without a constraint the grip follows the cursor. Without a working
+// plane the grip keeps its own.
 class ZelGripEditMode {
 public:
     ZelGripEditMode() = default;
@@ -38,7 +39,7 @@ public:
     uint16_t badgeBitmap() const { return m_badgeBitmap; }
     XoResourceModule* badgeResources() const { return m_badgeResources; }
     void setBadge(uint16_t bitmap, XoResourceModule* resources);
-    bool hidesDimensions() const { return m_hidesDimensions; }  // a distance means nothing in this mode
+    bool hidesDimensions() const { return m_hidesDimensions; }  // true if distances have no meaning in this mode
     void setHidesDimensions(bool hides) { m_hidesDimensions = hides; }
 
 private:
@@ -52,7 +53,7 @@ private:
     bool m_hasBadge = false, m_hidesDimensions = false;
 };
 
-// Holds the modes of a grip and hands the parts of the current one to it. A drag calls activate, begin and end.
+// Owns the edit modes of a grip and applies the current one to it. A drag calls activate, begin and end.
 class ZelGripEditModeSwitchBase {
 public:
     explicit ZelGripEditModeSwitchBase(ZelGrip* grip) : m_grip(grip) {}
@@ -60,27 +61,29 @@ public:
     ZelGripEditModeSwitchBase(const ZelGripEditModeSwitchBase&) = delete;
     ZelGripEditModeSwitchBase& operator=(const ZelGripEditModeSwitchBase&) = delete;
 
-    virtual Volo::ErrorStatus activate() { return Volo::ErrorStatus::Ok; }  // anything else: no modes in this drag
-    virtual void begin();  // goes to the mode used last in this drawing, else to the default one
+    virtual Volo::ErrorStatus activate() { return Volo::ErrorStatus::Ok; }  // after a failure, the drag uses no modes
+    virtual void begin();                                                   // applies the mode startModeNumber()
     virtual void end();
-    // Numbered in order of adding. InvalidInput, and the mode stays the caller's, when the number is taken.
+    // Takes ownership of the mode. By default, modes are numbered from 0 in the order they are added. Returns
+    // InvalidInput if the number is in use; the caller then still owns the mode.
     virtual Volo::ErrorStatus addMode(ZelGripEditMode* mode);
     virtual Volo::ErrorStatus addMode(int32_t number, ZelGripEditMode* mode);
     virtual void* query() { return nullptr; }
     virtual Volo::ErrorStatus applyCurrentMode();
 
-    void setCurrentMode(int32_t number);  // applies it, also when it is current
-    void nextMode() { step(1); }          // through the existing numbers in order, then round
+    void setCurrentMode(int32_t number);  // applies the mode even if it is already the current one
+    void nextMode() { step(1); }          // goes to the next higher number; after the last mode comes the first
     void previousMode() { step(-1); }
     int32_t currentModeNumber() const { return m_currentMode; }
     int32_t defaultModeNumber() const { return m_defaultMode; }  // the first one added
     ZelGripEditMode* currentMode() const { return mode(m_currentMode); }
-    ZelGripEditMode* mode(int32_t number) const;  // null without it
+    ZelGripEditMode* mode(int32_t number) const;  // null if there is none with the number
     const std::map<int32_t, std::unique_ptr<ZelGripEditMode>>& modes() const { return m_modes; }
     ZelGrip* grip() const { return m_grip; }
-    // The mode that a drag would start with: remembered for the drawing, shared by all its grips.
+    // Returns the mode in which a drag starts. This is the one that was last used with any grip in the drawing, or else
+    // the default mode.
     int32_t startModeNumber() const;
-    int changes() const { return m_changes; }  // grows whenever a mode is applied
+    int changes() const { return m_changes; }  // counts how often a mode was applied
 
 protected:
     void step(int direction);

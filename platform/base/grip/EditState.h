@@ -1,4 +1,4 @@
-// Edit states decide which grips an object shows: a factory serves objects whose state fits its own.
+// An object's edit state decides which grips it shows: a grip factory serves only objects whose state matches its own.
 #pragma once
 
 #include <map>
@@ -11,29 +11,29 @@ class ZelEditState : public XoRxObject {
     XO_CLASS(ZelEditState)
 
 public:
-    virtual bool endsWithSelection() const { return true; }  // the state goes when its object is no longer selected
+    virtual bool endsWithSelection() const { return true; }  // whether deselecting the object removes the state
 };
 
 class ZelEditStateGrip : public ZelEditState {
     XO_CLASS(ZelEditStateGrip)
 };
 
-// Serves the objects without a state of their own, as a factory without a state does.
+// Matches objects that have no edit state. A factory without an edit state does the same.
 class ZelEditStateGripPick : public ZelEditStateGrip {
     XO_CLASS(ZelEditStateGripPick)
 };
 
-// One state for each object.
+// Stores at most one edit state for each object.
 class ZelEditStateRegistry {
 public:
-    // Takes the state over in any case, in place of the one there was: AlreadyThere when that was of the same class.
+    // Takes ownership of the state and replaces the former one. Returns AlreadyThere if that was of the same class.
     Volo::ErrorStatus set(XoDbObjectId object, ZelEditState* state);
-    // Made from the class for each object; the first status that is not Ok.
+    // Creates a state of the class for each object. Returns the first status that is not Ok.
     Volo::ErrorStatus set(const XoDbObjectIdArray& objects, const XoRxClass* stateClass);
-    Volo::ErrorStatus clear(XoDbObjectId object);    // NotThere without one
-    void clearStatesOf(const wchar_t* application);  // whose classes it owns, before its library is closed
-    ZelEditState* state(XoDbObjectId object) const;  // null without one
-    int changes() const { return m_changes; }        // grows with each change
+    Volo::ErrorStatus clear(XoDbObjectId object);    // NotThere if the object has no state
+    void clearStatesOf(const wchar_t* application);  // must be called before the application's library is unloaded
+    ZelEditState* state(XoDbObjectId object) const;  // null if the object has no state
+    int changes() const { return m_changes; }        // counts the changes of all states
 
 private:
     std::map<XoDbObjectId, std::unique_ptr<ZelEditState>> m_states;

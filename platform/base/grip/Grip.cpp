@@ -16,7 +16,7 @@ ZelGrip::ZelGrip(ZelGripFactory* factory, XoDbEntity* object, int32_t elementNum
     : m_factory(factory), m_objectId(object ? object->id() : XoDbObjectId()), m_elementNumber(elementNumber) {}
 
 ZelGrip::~ZelGrip() {
-    m_editModeSwitch.reset();  // its modes hold sets too
+    m_editModeSwitch.reset();  // its modes also hold dimensions
     for (ZelGripDimensions* const set : m_dimensions)
         set->release();
 }

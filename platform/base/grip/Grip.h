@@ -26,9 +26,9 @@ enum class ZelGripDrawKind : int32_t {
     Hovered = 1,
     Hot = 2,
     Dragged = 3
-};  // dragged: the image at the cursor
+};  // Dragged is the image at the cursor
 
-// How all grips of a class look. Here their glyphs say that (ZelGripDisplay); these numbers are for other modules.
+// Describes the look of a class of grips for other modules. Our own grips are drawn by their ZelGripDisplay.
 struct ZelGripData {
     enum Flags : uint16_t { kAnnotative = 0x80 };
 
@@ -40,11 +40,11 @@ struct ZelGripData {
 
     int32_t shape = 0, style = 0, variant = 0;
     uint16_t flags = 0;
-    int32_t index = 0;  // of the grip that answers it
+    int32_t index = 0;  // index of the grip
     std::vector<XoRxClass*> classes;
 };
 
-// The glyph of one grip.
+// The glyph that shows a grip.
 class ZelGripDisplay {
 public:
     ZelGripDisplay(ZelGrip* grip, int32_t kind, bool first = false, bool second = false)
@@ -56,7 +56,8 @@ public:
     void setScale(double scale) { m_scale = scale; }
     int32_t setting(int which) const { return m_settings[which != 0]; }
     void setSettings(int32_t first, int32_t second) { m_settings[0] = first, m_settings[1] = second; }
-    // A square of the grip's size, turned along the glyph direction; other kinds are told apart by their corners.
+    // Draws a regular polygon of the grip's size, aligned with the glyph direction. Its number of corners depends on
+    // the kind.
     virtual void draw(ZelStreamVolo* stream, ZelGripDrawKind kind, double gripSize);
 
 private:
@@ -66,7 +67,8 @@ private:
     double m_scale = 1;
 };
 
-// One handle of an object. Whoever makes it sets its point first: constraints take their geometry from that.
+// A handle of an object that the user can drag. Set its point before its constraint, because constraints take their
+// geometry from the point.
 class ZelGrip : public XoRxObject {
     XO_CLASS(ZelGrip)
 
@@ -80,19 +82,19 @@ public:
     ZelGrip(const ZelGrip&) = delete;
     ZelGrip& operator=(const ZelGrip&) = delete;
 
-    virtual Volo::ErrorStatus moveObject(XoDbEntity* object, const XoGeVector3d& offset);  // Ok, nothing moved
-    virtual int32_t onClick();  // a ClickAnswer; the object is closed meanwhile
+    virtual Volo::ErrorStatus moveObject(XoDbEntity* object, const XoGeVector3d& offset);  // by default does nothing
+    virtual int32_t onClick();  // returns a ClickAnswer; called while the object is closed
     virtual const wchar_t* toolTip();
     virtual const ZelGripData& appearance();
     virtual const ZelGripData& ownAppearance();
     virtual void draw(ZelStreamVolo* stream, ZelGripDrawKind kind, double gripSize);
-    virtual void viewportDraw(XoGiViewportDraw* context);  // makes a stream and calls draw
+    virtual void viewportDraw(XoGiViewportDraw* context);  // calls draw with a stream for the context
     virtual void setGripStatus(XoDbEntity* object, ZelGripStatus status);
-    virtual bool accept(const XoGeVector3d& viewDirection);  // false: its maker deletes it
-    virtual XoRxClass* additionalGraphicsClass();            // null for none
+    virtual bool accept(const XoGeVector3d& viewDirection);  // false if the grip must not be used in this view
+    virtual XoRxClass* additionalGraphicsClass();            // null if the grip has no additional graphics
 
-    // The point is where the grip shows. Setting it also sets the base point, from which a drag counts; the current
-    // point is the drag's.
+    // The grip is shown at its point. Setting the point also sets the base point, from which a drag is measured. The
+    // current point is the position during a drag.
     const XoGePoint3d& point() const { return m_point; }
     void setPoint(const XoGePoint3d& point);
     const XoGePoint3d& basePoint() const { return m_basePoint; }
@@ -100,18 +102,18 @@ public:
     bool hasBasePoint() const { return m_hasBasePoint; }
     const XoGePoint3d& currentPoint() const { return m_currentPoint; }
     void setCurrentPoint(const XoGePoint3d& point) { m_currentPoint = point; }
-    const XoGeVector3d& xDirection() const { return m_xDirection; }  // both as at the start of a drag
+    const XoGeVector3d& xDirection() const { return m_xDirection; }  // the directions at the start of a drag
     const XoGeVector3d& yDirection() const { return m_yDirection; }
     void setXDirection(const XoGeVector3d& direction) { m_xDirection = direction; }
     void setYDirection(const XoGeVector3d& direction) { m_yDirection = direction; }
-    // What the constraint answered for the current point, kept apart from the two above.
+    // The directions that the constraint calculated for the current point of a drag.
     const XoGeVector3d& turnedXDirection() const { return m_turnedX; }
     const XoGeVector3d& turnedYDirection() const { return m_turnedY; }
     void setTurnedDirections(const XoGeVector3d& x, const XoGeVector3d& y) { m_turnedX = x, m_turnedY = y; }
     const XoGeVector3d& glyphDirection() const { return m_glyphDirection; }
     void setGlyphDirection(const XoGeVector3d& direction, int32_t setting = 0);
-    // A grip that shares its point with another one stands off: it is drawn and picked one glyph along its glyph
-    // direction. Drags still count from its point.
+    // A grip that has the same point as another one is drawn and picked beside it, shifted by the size of one glyph in
+    // its glyph direction. Drags are still measured from its point.
     void setStandsOff(bool standsOff) { m_standsOff = standsOff; }
     XoGePoint3d glyphCentre(double gripSize) const;
 
@@ -129,10 +131,11 @@ public:
     const ZelRefPtr<ZelGripDimSetValueSet>& valueSetters() const { return m_valueSetters; }
     void setValueSetters(ZelRefPtr<ZelGripDimSetValueSet> setters) { m_valueSetters = setters; }
     const std::vector<ZelGripDimensions*>& dimensions() const { return m_dimensions; }
-    void addDimensions(ZelGripDimensions* set);  // adding twice is harmless
+    void addDimensions(ZelGripDimensions* set);  // ignores a set that was added before
     ZelGripEditModeSwitchBase* editModeSwitch() const { return m_editModeSwitch.get(); }
-    void setEditModeSwitch(ZelGripEditModeSwitchBase* editModeSwitch);                            // taken over
-    ZelGripAdditionalGraphics* additionalGraphics() const { return m_additionalGraphics.get(); }  // null while plain
+    void setEditModeSwitch(ZelGripEditModeSwitchBase* editModeSwitch);  // takes ownership
+    // Null unless the grip is hovered over or hot.
+    ZelGripAdditionalGraphics* additionalGraphics() const { return m_additionalGraphics.get(); }
 
     bool takesPartInMove() const { return true; }
     int32_t gripFlag() const { return m_flag; }
@@ -140,7 +143,8 @@ public:
     const XoArray<XoRxClass*>& displayReps() const { return m_displayReps; }
     void setDisplayReps(const XoArray<XoRxClass*>& classes) { m_displayReps = classes; }
 
-    // Gives the object another edit state, taken over, or takes it away. 0, else the registry's status.
+    // Sets or removes the edit state of the grip's object and takes ownership of a new state. Both return the number of
+    // the status that ZelEditStateRegistry returns.
     int32_t enterEditState(ZelEditState* state);
     int32_t leaveEditState();
 
@@ -162,7 +166,7 @@ private:
     XoArray<XoRxClass*> m_displayReps;
 };
 
-// The grips of a request. Appending shares them.
+// A list of grips, which copies of the list share.
 class ZelGripPointArray2 : public std::vector<ZelRefPtr<ZelGrip>> {
 public:
     virtual ~ZelGripPointArray2() = default;

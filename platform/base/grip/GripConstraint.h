@@ -7,34 +7,37 @@ class ZelGrip;
 class ZelGripDimSetValue;
 class ZelStreamVolo;
 
-// Keeps a dragged grip where it may go. Before each question the drag stores the cursor point.
+// Limits the positions of a dragged grip. The drag stores the cursor point in `rawPoint` before each call.
 class ZelGripConstraint : public XoRxObject {
     XO_CLASS(ZelGripConstraint)
 
 public:
     explicit ZelGripConstraint(ZelGrip* grip = nullptr) : grip(grip) {}
 
-    // Any status but Ok: the grip stays at its last good place, whatever `point` holds.
+    // Returns the allowed point for `rawPoint`. After a failure the grip stays at its last valid position.
     virtual Volo::ErrorStatus constrainPoint(XoGePoint3d& point) = 0;
-    virtual Volo::ErrorStatus gripDirections(XoGeVector3d& first, XoGeVector3d& second);  // the grip's own
+    virtual Volo::ErrorStatus gripDirections(XoGeVector3d& first, XoGeVector3d& second);  // by default the grip's own
     virtual void directionChanged(const XoGeVector3d& /*from*/, const XoGeVector3d& /*to*/) {}
     virtual Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream);
     virtual bool allValuesLocked() { return true; }
     virtual Volo::ErrorStatus clearValues() { return Volo::ErrorStatus::Ok; }
-    // Locks what a typed value fixes; `fromBasePoint` is the place it gives the grip. InvalidInput: it has no locks.
+    // Locks the coordinate that a typed value sets, so that the cursor no longer changes it. `fromBasePoint` is the
+    // offset that the typed values give the grip. Returns InvalidInput if the constraint has no locks.
     virtual Volo::ErrorStatus setValue(int32_t index, const XoGeVector3d& fromBasePoint);
-    // The offset that a value means after the values typed before it. False: the one that its handler answers.
+    // Calculates the offset for a typed value, given the offset of the values typed before it. Returns false if the
+    // offset from the value's handler is right.
     virtual bool offsetForValue(ZelGripDimSetValue* handler, double value, const XoGeVector3d& typedSoFar,
                                 XoGeVector3d& offset);
     virtual void deactivate() {}
 
-    // Bracket everything drawn in `drawFeedback`. `atLimit`: the grip cannot go further that way.
+    // drawFeedback calls these before and after drawing. `atLimit` means that the grip cannot move further in the
+    // direction of the cursor.
     Volo::ErrorStatus beginFeedback(ZelStreamVolo* stream, bool atLimit);
     Volo::ErrorStatus endFeedback(ZelStreamVolo* stream);
-    bool isAtLimit() const { return m_isAtLimit; }  // as last told
+    bool isAtLimit() const { return m_isAtLimit; }  // the value last given to beginFeedback
 
-    ZelGrip* grip;         // not owned: it owns the constraint
-    XoGePoint3d rawPoint;  // the cursor
+    ZelGrip* grip;         // owns the constraint
+    XoGePoint3d rawPoint;  // the cursor position
 
 private:
     bool m_isAtLimit = false;

@@ -1,4 +1,4 @@
-// The dynamic dimensions of a grip, and what happens to values typed into them.
+// The dynamic dimensions of a grip and the handlers for values that are typed into them.
 #pragma once
 
 #include <map>
@@ -16,7 +16,8 @@ class ZelGripDimSetValue;
 class ZelGripDimSetValueSet;
 class ZelStreamVolo;
 
-// A set of dimensions that belong together. It lives as long as one of the grips and edit modes it was added to.
+// A set of dimensions that belong together. It is deleted together with the last grip or edit mode that it was added
+// to.
 class ZelGripDimensions : public XoRxObject {
     XO_CLASS(ZelGripDimensions)
 
@@ -29,35 +30,36 @@ public:
     virtual void directionChanged(const XoGeVector3d& /*from*/, const XoGeVector3d& /*to*/) {}
     virtual Volo::ErrorStatus drawFeedback(ZelStreamVolo*) { return Volo::ErrorStatus::Ok; }
     virtual void deleteDimensions() = 0;
-    // Both append the host's data of the dimensions they make. Fixed ones show while the cursor hovers, editable ones
-    // in a drag. `lineOffset`: from the measured points to the dimension line, in drawing units.
+    // Both append the host's data of the dimensions they create. Fixed dimensions are shown while the cursor is over
+    // the grip, editable ones during a drag. `lineOffset` is the distance from the measured points to the dimension
+    // line.
     virtual void createFixedDimension(XoDbObjectId object, double lineOffset, XoEdDimDataArray& list) = 0;
     virtual void createEditableDimension(XoDbObjectId object, double lineOffset, XoEdDimDataArray& list) = 0;
-    virtual void update() = 0;  // after the grip has moved
+    virtual void update() = 0;  // called after the grip has moved
     virtual void setInactive(bool isInactive) = 0;
-    // Turns a typed value into the signed one; false: the dimension does it.
+    // Gives a typed value its sign. Returns false to leave this to the dimension.
     virtual bool adjustTypedValue(ZelGripDimSetValue* /*handler*/, const XoGeVector3d& /*offset*/, double /*value*/,
                                   double& /*adjusted*/) {
         return false;
     }
     virtual void applyDimensionLineOffset() {}
 
-    bool wantsFixedDimensions() const;  // both: the user has dynamic dimensions switched on
+    bool wantsFixedDimensions() const;  // both return whether dynamic input is on
     bool wantsEditableDimensions() const;
-    void adjustOptions(int32_t&) const {}  // changes nothing
+    void adjustOptions(int32_t&) const {}
     double dimensionLineOffset() const { return m_dimensionLineOffset; }
     void setDimensionLineOffset(double offset) { m_dimensionLineOffset = offset; }
     const XoGeVector3d& viewDirection() const { return m_viewDirection; }
     void setViewDirection(const XoGeVector3d& direction) { m_viewDirection = direction; }
-    double textDistance() const;  // kTextDistance in drawing units, as the current view shows it
-    void initViewDirection();     // the current view's
+    double textDistance() const;  // kTextDistance converted to drawing units for the current view
+    void initViewDirection();     // takes the direction of the current view
     bool isInactive() const { return m_isInactive; }
     bool hasFlag(uint32_t flag) const { return (m_flags & flag) != 0; }
 
-    Volo::ErrorStatus beginFeedback(ZelStreamVolo* stream, bool flag);  // bracket everything drawn in `drawFeedback`
-    Volo::ErrorStatus endFeedback(ZelStreamVolo* stream);
+    Volo::ErrorStatus beginFeedback(ZelStreamVolo* stream, bool flag);  // drawFeedback calls these before and after
+    Volo::ErrorStatus endFeedback(ZelStreamVolo* stream);               // drawing
 
-    // For grips and modes: who adds the set holds it, the last to release it deletes it.
+    // A reference count. Grips and modes call hold when the set is added to them; the last call of release deletes it.
     void hold() { ++m_holders; }
     void release();
 
@@ -73,20 +75,22 @@ private:
     XoGeVector3d m_viewDirection{0, 0, 1};
 };
 
-// Carries out a value typed into one dimension. Callers use moveByValue, whichever of the two a class overrides.
+// Applies a value that was typed into a dimension. Subclasses override either function; callers use only moveByValue.
 class ZelGripDimSetValue : public XoRxObject {
     XO_CLASS(ZelGripDimSetValue)
 
 public:
     explicit ZelGripDimSetValue(ZelGrip* grip = nullptr) : grip(grip) {}
 
-    // Moves the grip by what the dimension says the value means.
+    // Moves the grip by the displacement that the dimension calculates for the value.
     virtual Volo::ErrorStatus setValue(XoDbEntity* object, double value);
-    virtual Volo::ErrorStatus moveByValue(XoDbEntity* object, double value, XoGeVector3d& offset);  // tells that offset
+    virtual Volo::ErrorStatus moveByValue(XoDbEntity* object, double value,
+                                          XoGeVector3d& offset);  // returns the offset
 
-    ZelGrip* grip;                             // none of these is owned
-    ZelEditDimension* dimension = nullptr;     // the one it serves now
-    ZelGripDimSetValueSet* setters = nullptr;  // that it was added to
+    // These pointers are not owned.
+    ZelGrip* grip;
+    ZelEditDimension* dimension = nullptr;     // the dimension that the value was typed into
+    ZelGripDimSetValueSet* setters = nullptr;  // the set that this handler was added to
     ZelGripDimensions* set = nullptr;
 };
 
@@ -99,7 +103,7 @@ public:
     ZelGripDimSetValueSet& operator=(const ZelGripDimSetValueSet&) = delete;
 
     void add(int32_t index, ZelRefPtr<ZelGripDimSetValue> handler);
-    int32_t indexOf(const ZelGripDimSetValue* handler) const;  // -1 when it is not here
+    int32_t indexOf(const ZelGripDimSetValue* handler) const;  // -1 if it is not in the set
     ZelGrip* grip() const { return m_grip; }
     ZelGripConstraint* constraint() const { return m_constraint; }
 

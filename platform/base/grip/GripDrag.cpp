@@ -39,7 +39,7 @@ void ZelGripDrag::begin() {
         if (set->wantsEditableDimensions())
             set->createEditableDimension(m_object, lineOffset, m_shown.dimensions);
     }
-    // Only now: a mode marks the dimensions that exist.
+    // The dimensions must exist before a mode begins, because the mode hides those of the other modes.
     if (ZelGripEditModeSwitchBase* const modes = m_grip.editModeSwitch()) {
         m_hasModes = modes->activate() == ErrorStatus::Ok;
         if (m_hasModes)
@@ -56,7 +56,8 @@ void ZelGripDrag::noteMode() {
     const int changes = m_hasModes ? m_grip.editModeSwitch()->changes() : 0;
     if (std::exchange(m_modeChanges, changes) != changes)
         m_typed->clear();
-    if (m_ownPlane && !(m_ownPlane == m_grip.workingPlane())) {  // a mode brought one, but ours was in its way
+    // A mode has set its own plane, which could not be activated while this one was active.
+    if (m_ownPlane && !(m_ownPlane == m_grip.workingPlane())) {
         m_ownPlane->deactivate();
         m_ownPlane.reset();
         m_grip.workingPlane()->activate();
@@ -157,12 +158,12 @@ void ZelGripDrag::sample() {
     const std::unique_ptr<XoDbEntity> moved(static_cast<XoDbEntity*>(m_start->clone()));
     move(moved.get());
     for (ZelGripDimensions* const set : m_grip.dimensions())
-        set->update();  // some are fed by the move
+        set->update();  // must follow the move, because some sets take their values from it
     m_shown.draw(moved.get());
     drawFeedback();
 }
 
-// Several hot grips move together by the offset that the values give the dragged one, as they do after a click.
+// If several grips are hot, all are moved by the offset that the values give the clicked one.
 ErrorStatus ZelGripDrag::moveByTypedValues(XoDbEntity* object, XoGeVector3d& offset) {
     if (m_hot.size() == 1 || !m_grip.factory())
         return m_typed->apply(object, offset);
@@ -170,14 +171,15 @@ ErrorStatus ZelGripDrag::moveByTypedValues(XoDbEntity* object, XoGeVector3d& off
     return m_grip.factory()->dragGrips(object, m_hot, offset);
 }
 
-// Both points are read anew each time: a grip may move its own base point.
+// Don't cache the offset between calls: a grip can move its own base point.
 ErrorStatus ZelGripDrag::move(XoDbEntity* object) const {
     const XoGeVector3d offset = m_grip.currentPoint() - m_grip.basePoint();
     return m_hot.size() == 1 || !m_grip.factory() ? m_grip.moveObject(object, offset)
                                                   : m_grip.factory()->dragGrips(object, m_hot, offset);
 }
 
-// A number is a value for the dimension in focus. What ends it, Tab or Enter, says how it goes on.
+// A number is a value for the dimension that has the focus. If it was ended by Tab, the drag continues; after Enter,
+// the drag is finished.
 ZelGripDrag::Typed ZelGripDrag::takeText(const std::wstring& text) {
     const auto dimension = m_focus.find(m_shown.dimensions);
     double value = 0;
@@ -221,7 +223,7 @@ std::optional<XoGeVector3d> ZelGripDrag::finishAtCursor() {
 std::optional<XoGeVector3d> ZelGripDrag::finish(const std::function<ErrorStatus(XoDbEntity*, XoGeVector3d&)>& change) {
     xoedCommandRunner().questionAnswered(false);
     if (ZelAppEditorServices* const services = ZelAppEditorServices::get())
-        services->setAnchorRememberedId(m_object);  // what is anchored to it is protected
+        services->setAnchorRememberedId(m_object);  // protects the objects that are anchored to this one
     XoGeVector3d offset;
     const XoDbOpened<XoDbEntity> entity(m_object, XoDb::OpenMode::ForWrite);
     const ErrorStatus status = entity ? change(entity.get(), offset) : entity.status();

@@ -1,7 +1,8 @@
-// The drag of a grip, from the click that makes it hot to the one that lets it go.
+// The drag of a grip, from the click that makes it hot to the click that ends it.
 //
-// Every sample computes the object anew from what it was at the start, never from the last sample. The drawing's object
-// is written once, at the end; whatever way the drag goes out, modes, planes, dimensions and badges are gone after it.
+// For every cursor position, the object is recalculated from its state at the start of the drag. The object in the
+// drawing is changed once, at the end. However the drag ends, the destructor removes its dimensions and deactivates its
+// edit mode and working plane.
 #pragma once
 
 #include <functional>
@@ -19,20 +20,22 @@ class ZelGripDrag {
 public:
     static constexpr double kDimensionLineOffset = 30;  // pixels
 
-    // The last hot grip is the one clicked: its constraint and dimensions rule, the others go along.
+    // The last of the hot grips is the one that was clicked. Its constraint and dimensions are used; the others move
+    // along.
     ZelGripDrag(XoDbObjectId object, const ZelGripPointArray2& hot, XoEdInputWait& wait);
     ~ZelGripDrag();
     ZelGripDrag(const ZelGripDrag&) = delete;
     ZelGripDrag& operator=(const ZelGripDrag&) = delete;
 
-    // By how much the object was moved; none after Esc, or when it could not be changed.
+    // Returns the offset by which the grips were moved, or nullopt if the user cancelled or the object could not be
+    // changed.
     std::optional<XoGeVector3d> run();
 
 private:
     void begin();
-    void noteMode();      // the user may have changed it
-    bool announceMode();  // Returns true if it printed the name of a mode that has just begun.
-    void sample();        // at the cursor
+    void noteMode();      // must be called after each input, because it can have changed the edit mode
+    bool announceMode();  // returns true if it printed the name of a new mode
+    void sample();        // recalculates and shows the object for the cursor position
     void drawFeedback();
     Volo::ErrorStatus move(XoDbEntity* object) const;
     Volo::ErrorStatus moveByTypedValues(XoDbEntity* object, XoGeVector3d& offset);
@@ -46,12 +49,12 @@ private:
     ZelGripPointArray2 m_hot;
     ZelGrip& m_grip;
     XoEdInputWait& m_wait;
-    std::unique_ptr<XoDbEntity> m_start;  // null when the object cannot be read
+    std::unique_ptr<XoDbEntity> m_start;  // the object at the start; null if it cannot be read
     XoEdRunningDrag m_shown;
     XoEdDimFocus m_focus;
     std::optional<ZelGripTypedValues> m_typed;
     XoGePoint3d m_cursor;
-    ZelRefPtr<ZelWorkingPlane> m_ownPlane;  // the grip's own, while no mode brings one
+    ZelRefPtr<ZelWorkingPlane> m_ownPlane;  // the grip's own plane, while no mode has set another one
     std::vector<ZelRefPtr<ZelGripConstraint>> m_usedConstraints;
     const ZelGripEditMode* m_announcedMode = nullptr;
     int m_modeChanges = 0;

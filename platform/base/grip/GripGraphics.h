@@ -8,21 +8,21 @@
 class XoDbEntity;
 class ZelStreamVolo;
 
-// What is drawn beside a hovered or dragged grip. Made through its class when the grip leaves its plain status, given
-// the object once, and deleted when the status returns.
+// Additional graphics that are drawn beside a grip while the cursor is over it or it is being dragged. The grip creates
+// an object of the class at that time, calls update once, and deletes it afterwards.
 class ZelGripAdditionalGraphics : public XoRxObject {
     XO_CLASS(ZelGripAdditionalGraphics)
 
 public:
     virtual bool drawsFor(int32_t /*kind*/) { return true; }  // a ZelGripDrawKind
     virtual void draw(XoDbObjectId /*object*/, ZelStreamVolo* /*stream*/) {}
-    virtual Volo::ErrorStatus update(XoDbEntity* object);  // Ok
+    virtual Volo::ErrorStatus update(XoDbEntity* object);
 
-    // Bracket everything drawn in `draw`.
+    // Overrides of `draw` call these before and after drawing.
     void beginDraw(ZelStreamVolo* stream, bool highlighted);
     void endDraw(ZelStreamVolo* stream);
 
 protected:
-    enum Flags : uint16_t { kUpToDate = 1 };  // cleared by whoever changes what is drawn
+    enum Flags : uint16_t { kUpToDate = 1 };  // must be cleared when the graphics change
     uint16_t m_flags = 0;
 };

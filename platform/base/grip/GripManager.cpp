@@ -22,7 +22,7 @@ ZEL_CLASS_BODY(ZelGripManager, XoEdGripProvider, nullptr)
 
 namespace {
 
-// Grips may point into their object: they go before it changes, and before its memory does.
+// Deletes the grips of an object when it is changed, erased or destroyed, because they can contain pointers into it.
 class ObjectWatch : public XoDbObjectReactor {
 public:
     void erased(const XoDbObject* object, bool) override { ZelGripManager::instance().forget(object->id()); }
@@ -34,7 +34,7 @@ ObjectWatch& objectWatch() {
     return watch;
 }
 
-// The settings of a drawing that decide which grips there are.
+// The settings of a drawing that affect which grips its objects have.
 struct DrawingSettings {
     XoDbObjectId annotationScale;
     int attributeMode = 0;
@@ -54,7 +54,7 @@ const bool dropsFactories = (Zel::whenApplicationGoes([](const ZelAppVrk& applic
 
 }  // namespace
 
-// The grips of one object, and for what they were made.
+// The cached grips of an object and the conditions that they were created for.
 struct ZelGripManager::Request {
     ZelGripPointArray2 grips;
     XoGeVector3d viewDirection;
@@ -80,7 +80,7 @@ void ZelGripManager::addFactory(ZelGripFactory* factory) {
 }
 
 void ZelGripManager::removeFactories(std::wstring_view application) {
-    forgetAll();  // grips know their factory
+    forgetAll();  // grips have pointers to their factory
     for (const auto& factory : m_factories) {
         if (factory->application() == application)
             factory->servedClass()->removeExtension(XoEdGripProvider::desc());
@@ -146,7 +146,7 @@ const ZelGripPointArray2& ZelGripManager::grips(XoDbObjectId object) {
                 factory->createGrips(entity.get(), gripSize, request->viewDirection, request->grips);
         }
         for (const ZelRefPtr<ZelGrip>& grip : request->grips)
-            grip->setGripStatus(entity.get(), ZelGripStatus::Shown);  // some settle here whether they show
+            grip->setGripStatus(entity.get(), ZelGripStatus::Shown);  // some grips decide here whether they are visible
         entity->addReactor(&objectWatch());
     }
     return (m_requests[object] = std::move(request))->grips;
@@ -178,7 +178,7 @@ int32_t ZelGripManager::gripAt(XoDbObjectId object, const XoGePoint3d& point, do
     return nearest;
 }
 
-// Only the dimensions outside any edit mode, and those of the mode with which a drag would start.
+// Shows the dimensions that belong to no edit mode, and those of the mode in which a drag would start.
 void ZelGripManager::hover(XoDbObjectId object, int32_t index) {
     if (m_hovered) {
         for (ZelGripDimensions* const set : m_hovered->dimensions())
@@ -235,7 +235,7 @@ std::optional<XoGeVector3d> ZelGripManager::click(XoDbObjectId object, const XoA
 }
 
 void ZelGripManager::follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoGeVector3d& offset) {
-    const ZelGripPointArray2 all = grips(object);  // shared: they outlive the change
+    const ZelGripPointArray2 all = grips(object);  // a copy, because changing the object deletes its cached grips
     ZelGripPointArray2 picked;
     for (const int32_t index : hot) {
         if (index >= 0 && static_cast<size_t>(index) < all.size())
@@ -244,7 +244,7 @@ void ZelGripManager::follow(XoDbObjectId object, const XoArray<int32_t>& hot, co
     if (picked.empty())
         return;
     if (ZelAppEditorServices* const services = ZelAppEditorServices::get())
-        services->setAnchorRememberedId(object);  // the objects that are anchored to it keep their places
+        services->setAnchorRememberedId(object);  // protects the objects that are anchored to this one
     const XoDbOpened<XoDbEntity> entity(object, XoDb::OpenMode::ForWrite);
     const ErrorStatus status =
         entity ? picked.front()->factory()->dragGrips(entity.get(), picked, offset) : entity.status();
@@ -252,7 +252,7 @@ void ZelGripManager::follow(XoDbObjectId object, const XoArray<int32_t>& hot, co
         xoutPrintf(L"\nThe object was not changed: %s", voloErrorStatusText(status));
 }
 
-// ---- for commands that stretch ----
+// ---- STRETCH ----
 
 ErrorStatus ZelGripManager::forEachFactory(
     const XoDbEntity* object,
@@ -287,7 +287,7 @@ ErrorStatus ZelGripManager::gripPoints(const XoDbEntity* object, XoArray<XoGePoi
 }
 
 ErrorStatus ZelGripManager::moveGripPoints(XoDbEntity* object, const XoArray<int>& picked, const XoGeVector3d& offset) {
-    int first = 0;  // of this factory among all
+    int first = 0;  // index of the current factory's first grip among all grips
     const ErrorStatus status =
         forEachFactory(object, [&](ZelGripFactory& factory, XoDbEntity* entity, const ZelGripPointArray2& made) {
             XoArray<int32_t> own;

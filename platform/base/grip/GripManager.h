@@ -1,4 +1,4 @@
-// Knows the grip factories, asks them for the grips of selected objects, and drives those grips for the host.
+// Owns the grip factories, gets the grips of selected objects from them, and handles the host's events for these grips.
 #pragma once
 
 #include <functional>
@@ -17,8 +17,8 @@ class ZelGripManager : public XoEdGripProvider {
 public:
     static ZelGripManager& instance();
 
-    void addFactory(ZelGripFactory* factory);             // taken over; asked in order of adding
-    void removeFactories(std::wstring_view application);  // its library goes
+    void addFactory(ZelGripFactory* factory);             // takes ownership; grips appear in the order of the factories
+    void removeFactories(std::wstring_view application);  // must be called before its library is unloaded
     const std::vector<std::unique_ptr<ZelGripFactory>>& factories() const { return m_factories; }
     ZelEditStateRegistry& editStates() { return m_editStates; }
     bool isGripClassEnabled(const XoRxClass* gripClass) const { return !m_disabledClasses.contains(gripClass); }
@@ -27,13 +27,13 @@ public:
     int hotColor() const { return m_hotColor; }
     void setColors(int hover, int hot) { m_hoverColor = hover, m_hotColor = hot; }
 
-    // The grips of an object as it is now, made anew only after a change of object, edit state or view.
+    // Returns the current grips of an object. They are cached until the object, an edit state or the view changes.
     const ZelGripPointArray2& grips(XoDbObjectId object);
-    void forget(XoDbObjectId object);  // before the object's memory goes
+    void forget(XoDbObjectId object);  // deletes the cached grips of the object
     void forgetAll();
-    const XoEdDimDataArray& hoverDimensions() const { return m_hoverDimensions; }  // shown beside the hovered grip
+    const XoEdDimDataArray& hoverDimensions() const { return m_hoverDimensions; }  // of the grip under the cursor
 
-    // Through the factories, for STRETCH: without a factory, the location of the object alone.
+    // The grip points for STRETCH. If no factory serves the object, its location is the only one.
     Volo::ErrorStatus gripPoints(const XoDbEntity* object, XoArray<XoGePoint3d>& points);
     Volo::ErrorStatus moveGripPoints(XoDbEntity* object, const XoArray<int>& picked, const XoGeVector3d& offset);
 
@@ -48,7 +48,7 @@ private:
     ZelGripManager();
     ~ZelGripManager() override;
     bool serves(const ZelGripFactory& factory, const XoDbEntity& object) const;
-    // Calls it with the plain grips of each factory; NotApplicable when none serves the object.
+    // Calls the function for each factory, with its grips for STRETCH. Returns NotApplicable if none serves the object.
     Volo::ErrorStatus forEachFactory(
         const XoDbEntity* object,
         const std::function<Volo::ErrorStatus(ZelGripFactory&, XoDbEntity*, const ZelGripPointArray2&)>& call);

@@ -1,4 +1,4 @@
-// What grips, their constraints and dimensions draw.
+// The graphics of grips, their constraints and their dimensions.
 #include <numbers>
 
 #include "base/display/StreamXoGi.h"

@@ -7,7 +7,8 @@ using Volo::ErrorStatus;
 
 namespace {
 
-// A length that is no distance along a fixed direction, in a drag that locks its values: its side is the grip's own.
+// Whether the dimension is a length without a fixed direction whose values are locked. It is measured towards the grip,
+// so a typed value keeps its sign.
 bool isRadius(const ZelEditDimension& dimension, const XoEdDimData& data, const ZelGripDimSetValue& handler) {
     return !dimension.directionFixed() && !data.dimension->isAngular() && handler.setters;
 }
@@ -25,7 +26,7 @@ ZelGripTypedValues::Taken ZelGripTypedValues::take(const std::shared_ptr<XoEdDim
     double signedValue = value;
     if (!(handler->set && handler->set->adjustTypedValue(handler, shown, value, signedValue)) &&
         !isRadius(*dimension, *data, *handler))
-        signedValue = dimension->signedValue({}, value);  // shown without a sign: the side is the cursor's
+        signedValue = dimension->signedValue({}, value);  // the sign depends on the side where the cursor is
 
     const auto earlier =
         std::find_if(m_values.begin(), m_values.end(), [&](const Value& known) { return known.dimension == data; });

@@ -1,8 +1,9 @@
 // Values typed into the dynamic dimensions of a grip drag.
 //
-// Each value becomes an offset: the one its handler moves by, or what the constraint makes of it after the values
-// before. The offsets add up to T, and the constraint locks what T fixes, so that the cursor moves only the rest. A
-// value typed again into the same dimension has all of them worked out anew, in their order.
+// Each value is converted into an offset, either by its handler or, depending on the values before it, by the
+// constraint. The total of these offsets is passed to the constraint, which locks the coordinates that it sets, so that
+// the cursor changes only the others. If a value is typed again into the same dimension, all values are applied again
+// in their order.
 #pragma once
 
 #include <memory>
@@ -12,20 +13,20 @@
 
 class ZelGripTypedValues {
 public:
-    // `start`: the object as it was when the drag began.
+    // `start` is the object as it was when the drag began.
     ZelGripTypedValues(ZelGrip& grip, const XoDbEntity& start) : m_grip(grip), m_start(start) {}
 
     enum class Taken {
-        Locked,    // the drag goes on with the next dimension
-        Finishes,  // the constraint has no locks: there is nothing left to drag
+        Locked,    // the drag continues with the next dimension
+        Finishes,  // the constraint has no locks, so the value ends the drag
         Refused
     };
     Taken take(const std::shared_ptr<XoEdDimData>& dimension, double value);
 
     bool isEmpty() const { return m_values.empty(); }
     const XoGeVector3d& offset() const { return m_offset; }
-    void clear();  // and the locks
-    // Moves the object by what was typed alone, whatever the cursor says, and tells by how much.
+    void clear();  // also removes the locks
+    // Moves the object by the typed values alone, without regard to the cursor, and returns the offset.
     Volo::ErrorStatus apply(XoDbEntity* object, XoGeVector3d& offset);
 
 private:
@@ -39,6 +40,6 @@ private:
     ZelGrip& m_grip;
     const XoDbEntity& m_start;
     std::vector<Value> m_values;  // in typed order
-    XoGeVector3d m_offset;        // T
-    bool m_isCombined = false;    // the constraint had a say: T counts, not the handlers one by one
+    XoGeVector3d m_offset;        // the total of all values
+    bool m_isCombined = false;  // if set, the constraint changed an offset, so the handlers must not be applied singly
 };

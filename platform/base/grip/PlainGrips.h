@@ -2,8 +2,8 @@
 
 #include "base/grip/GripFactory.h"
 
-// Offers the points that an entity reports itself, which for a product entity is its location. The grip manager uses it
-// for the classes that only supplementary factories serve.
+// Creates grips from the entity's own grip points; a product entity has one, its location. The grip manager uses this
+// factory for classes that only supplementary factories serve.
 class ZelGripFactoryPlain : public ZelGripFactory {
 public:
     ZelGripFactoryPlain() : ZelGripFactory(nullptr, nullptr, 0) {}

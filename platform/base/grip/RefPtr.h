@@ -1,5 +1,5 @@
-// A counted pointer whose count lives in its own allocation. The count is a plain integer: grips and what they share
-// stay on the main thread. The layout, object first and count second, is shared with other modules.
+// A reference-counted pointer whose count is allocated separately. The count is not atomic, because grips are only used
+// on the main thread. Other modules rely on the layout: the object first, the count second.
 #pragma once
 
 #include <cstdint>
@@ -7,12 +7,12 @@
 #include <type_traits>
 #include <utility>
 
-// Every pointer has a count, also one that holds no object.
+// Every pointer has a count, even a null pointer.
 template <class T>
 class ZelRefPtr {
 public:
     ZelRefPtr() : ZelRefPtr(nullptr) {}
-    // Takes the object over; it is deleted when no count can be made.
+    // Takes ownership of the object. If the count cannot be allocated, the object is deleted.
     explicit ZelRefPtr(T* object) : m_object(object), m_count(newCount(object)) {}
     ZelRefPtr(const ZelRefPtr& other) noexcept : m_object(other.m_object), m_count(other.m_count) { ++*m_count; }
     template <class U>
@@ -29,7 +29,7 @@ public:
     }
     ~ZelRefPtr() { release(); }
 
-    // The object already held changes nothing.
+    // Does nothing if the pointer already holds this object.
     void reset(T* object = nullptr) {
         if (object == m_object)
             return;

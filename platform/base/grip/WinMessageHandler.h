@@ -2,7 +2,7 @@
 
 struct XoWindowMessage;
 
-// Sees the window's key messages while it is registered.
+// Receives the window's key messages while it is registered.
 class ZelWinMessageHandler {
 public:
     virtual void handleMessage(const XoWindowMessage* message) = 0;

@@ -9,7 +9,7 @@ using Volo::ErrorStatus;
 
 namespace {
 
-// A plane comes and goes with a gesture: U knows nothing of it.
+// Turns undo recording off, because activating a plane for a drag is not an undo step.
 class Unrecorded {
 public:
     Unrecorded() : m_journal(xodbWorkingDatabase() ? xodbWorkingDatabase()->journal() : nullptr) {

@@ -5,20 +5,20 @@
 
 class XoGePlane;
 
-// The plane in which a grip or a jig works: while it is active it is the current user coordinate system. One left
-// active blocks every later one of its drawing.
+// The plane in which a grip or a jig works. While it is active, it is the current user coordinate system. It must be
+// deactivated before another plane is activated in the same drawing.
 class ZelWorkingPlane {
 public:
     ZelWorkingPlane() = default;
     ZelWorkingPlane(const ZelWorkingPlane&) = delete;
     ZelWorkingPlane& operator=(const ZelWorkingPlane&) = delete;
 
-    virtual Volo::ErrorStatus activate();    // keeps the coordinate system, then sets the plane
-    virtual Volo::ErrorStatus deactivate();  // brings the kept one back; nothing to do while inactive
+    virtual Volo::ErrorStatus activate();    // saves the current coordinate system and sets the plane
+    virtual Volo::ErrorStatus deactivate();  // restores the saved one; does nothing while inactive
     virtual ~ZelWorkingPlane();
     virtual Volo::ErrorStatus getPlane(XoGePlane& plane) = 0;
     virtual Volo::ErrorStatus setPlane(const XoGePlane& plane) = 0;
-    virtual Volo::ErrorStatus setPlaneInViewport(const XoGePlane& plane) = 0;  // the one of the last getPlane
+    virtual Volo::ErrorStatus setPlaneInViewport(const XoGePlane& plane) = 0;  // in the viewport of the last getPlane
 
     bool isActive() const { return m_isActive; }
 

@@ -1,4 +1,4 @@
-// Grips of points and polylines, dragged and typed through the host's input.
+// Drags the grips of points and polylines with simulated mouse and keyboard input.
 #include "base/grip/GripManager.h"
 #include "base/grip/RefPtr.h"
 #include "host/ap/DocumentManager.h"
@@ -36,7 +36,7 @@ std::vector<ZelRefPtr<ZelGripDimSetValue>> handlersFor(ZelGrip* grip, size_t cou
     return handlers;
 }
 
-// Along these axes, with a dimension for each. `Target` is the grip or one of its modes.
+// Lets a grip move along the axes, with a dimension for each. `Target` is the grip or one of its modes.
 template <class Target>
 void moveAlong(Target& target, ZelGrip* grip, const std::vector<XoGeVector3d>& axes) {
     const auto handlers = handlersFor(grip, axes.size());
@@ -58,7 +58,7 @@ protected:
     void offer(XoRxClass* served, TestFactory::Maker maker) {
         ZelGripManager::instance().addFactory(new TestFactory(served, std::move(maker)));
     }
-    // A point whose one grip is equipped by `equip`.
+    // Adds a point object with a single grip, which `equip` sets up.
     void offerPoint(const XoGePoint3d& position, const std::function<void(ZelGrip&)>& equip) {
         offer(XoDbPoint::desc(), [equip](ZelGripFactory* factory, XoDbEntity* object, ZelGripPointArray2& grips) {
             ZelRefPtr<ZelGrip> grip(new PointGrip(factory, object));
@@ -69,7 +69,7 @@ protected:
         session().check([&] { m_object = xoedAddToCurrentSpace(std::make_unique<XoDbPoint>(position)); });
         run();
     }
-    // Selects the object and clicks its grip; what follows is the drag's.
+    // Selects the object and clicks its grip, so that the input that follows belongs to the drag.
     void grab(const XoGePoint3d& at) {
         session().feed(Token::select({m_object}));
         session().feed(Token::grip(m_object, at));
@@ -194,7 +194,7 @@ TEST_F(GripDrag, ModesAreRememberedForTheDrawing) {
     EXPECT_EQ(startMode, 0) << "another drawing";
 }
 
-// A radius and an angle about the origin.
+// The radius and the angle about the origin.
 class PolarDimensions : public ZelGripDimensions {
 public:
     PolarDimensions(ZelGrip* grip, std::vector<ZelRefPtr<ZelGripDimSetValue>> handlers)
@@ -255,7 +255,7 @@ TEST_F(GripDrag, PolarValuesMeetInAnyOrder) {
     }
 }
 
-// The bottom edge of a rectangle, moved by both its vertices.
+// Moves the bottom edge of a rectangle by moving its two vertices.
 class EdgeGrip : public ZelGrip {
 public:
     using ZelGrip::ZelGrip;

@@ -1,5 +1,4 @@
-// Small stand-ins for what modules build on the grip framework: dimensions, constraints and modes, each as plain as its
-// drag allows.
+// Simple dimensions, constraints and modes for testing the grip framework.
 #pragma once
 
 #include "base/grip/EditDimension.h"
@@ -10,7 +9,7 @@
 #include "host/ed/WinMsg.h"
 #include "host/ge/Plane.h"
 
-// From one point to another. With a direction it measures along that, else it is a radius.
+// Measures the distance between two points. If `isFixed` is false, it is a radius.
 class TestLength : public ZelEditDimension {
 public:
     TestLength(const XoGePoint3d& from, const XoGePoint3d& to, const XoGeVector3d& direction, bool isFixed,
@@ -62,7 +61,7 @@ private:
     XoGeVector3d m_direction;
 };
 
-// About a centre, from the place where the drag began.
+// Measures the angle about a centre, starting at the point where the drag began.
 class TestAngle : public ZelEditDimension {
 public:
     TestAngle(const XoGePoint3d& center, const XoGePoint3d& first, ZelGripDimSetValue* handler)
@@ -84,7 +83,7 @@ private:
     XoGePoint3d m_center, m_first;
 };
 
-// One length for each axis, leg by leg from the base point.
+// One length for each axis. They are joined end to end, from the base point to the grip.
 class TestPosition : public ZelGripDimensions {
 public:
     TestPosition(ZelGrip* grip, std::vector<XoGeVector3d> axes, std::vector<ZelRefPtr<ZelGripDimSetValue>> handlers)
@@ -121,7 +120,7 @@ private:
     std::vector<std::unique_ptr<TestLength>> m_lengths;
 };
 
-// Moves along its axes only; a typed value fixes its coordinate.
+// Moves only along the given axes. A typed value locks its coordinate.
 class TestAxes : public ZelGripConstraint {
 public:
     TestAxes(ZelGrip* grip, std::vector<XoGeVector3d> axes)
@@ -148,7 +147,7 @@ private:
     std::vector<std::optional<double>> m_locked;
 };
 
-// A typed distance fixes a circle about the centre, a typed angle a ray from it.
+// A typed distance keeps the grip on a circle about the centre, a typed angle on a ray from it.
 class TestPolar : public ZelGripConstraint {
 public:
     TestPolar(ZelGrip* grip, const XoGePoint3d& center) : ZelGripConstraint(grip), m_center(center) {}
@@ -192,7 +191,7 @@ private:
     std::optional<double> m_radius;
 };
 
-// The world turned about Z, so that its coming and going shows.
+// The world plane, rotated about Z so that tests can see whether it is active.
 class TestPlane : public ZelWorkingPlane {
 public:
     Volo::ErrorStatus getPlane(XoGePlane& plane) override {
@@ -210,7 +209,7 @@ public:
     Volo::ErrorStatus setPlaneInViewport(const XoGePlane& plane) override { return setPlane(plane); }
 };
 
-// Ctrl goes to the next mode, and the cursor's place counts again.
+// Releasing Ctrl switches to the next mode and applies the cursor position again.
 class TestModes : public ZelGripEditModeSwitchBase {
 public:
     using ZelGripEditModeSwitchBase::ZelGripEditModeSwitchBase;
