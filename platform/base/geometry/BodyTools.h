@@ -1,4 +1,4 @@
-// What the product does with facet bodies beside the modeler.
+// Helpers for facet bodies.
 #pragma once
 
 #include "host/ge/Matrix3d.h"
@@ -9,9 +9,9 @@ class Body;
 
 namespace Zel {
 
-double polygonArea(const XoGePoint3d* points, int count);  // of a flat outline, anywhere in space
-// Moves the body by the matrix, drops faces without an area and joins vertices in one place.
+double polygonArea(const XoGePoint3d* points, int count);  // the area of a plane outline in any position
+// Transforms the body by the matrix, removes faces without an area and merges coinciding vertices.
 void cleanUpBody(Ostrel::Body& body, const XoGeMatrix3d& matrix = {});
-void reportModelerError(int code);  // prints it; the code of an Ostrel::ErrorCode
+void reportModelerError(int code);  // prints a message for an Ostrel::ErrorCode
 
 }  // namespace Zel

@@ -1,4 +1,4 @@
-// Closed shapes of a drawing as rings and profiles.
+// Converts the closed shapes of a drawing to rings and profiles.
 #include "base/entity/DbEntity.h"
 #include "base/geometry/CurveSegments.h"
 #include "base/geometry/EntityGeometry.h"
@@ -20,8 +20,8 @@ bool planeOf(const XoDbEntity& entity, XoGePlane& plane) {
     return entity.plane(plane, planarity) == ErrorStatus::Ok && planarity == XoDbEntity::kPlanar;
 }
 
-// Null for what is no closed curve, and for one without an area. Product entities are curves too, but not by their
-// outline.
+// Returns null if the entity is not a closed curve or has no area. Product entities are derived from the host's curve
+// class too, but their outline is not that curve.
 std::unique_ptr<ZelGeRing> ringOf(const XoDbEntity& entity, const XoGeMatrix3d& worldToPlane) {
     const auto* curve = xoCast<XoDbCurve>(&entity);
     const bool isKnown = xoCast<XoDbPolyline>(curve) || xoCast<XoDbCircle>(curve) || xoCast<XoDbEllipse>(curve) ||

@@ -19,13 +19,13 @@ namespace {
 
 constexpr int kDeepestNesting = 32;
 
-// What one object adds to a common profile.
+// The contribution of one object to a common profile.
 struct Part {
     XoGeMatrix3d toWorld;
     ZelGeProfile area;
-    std::unique_ptr<ZelGeLinework> linework;  // null: it has an area
-    bool isStraight = false;                  // lies in many planes, toWorld is one of them
-    bool isPiece = false;                     // It comes from an exploded object.
+    std::unique_ptr<ZelGeLinework> linework;  // null if the object has an area
+    bool isStraight = false;                  // a straight line is in many planes; toWorld is only one of them
+    bool isPiece = false;                     // whether it comes from an exploded object
 };
 
 bool partOf(const XoDbEntity& entity, Part& part) {
@@ -39,8 +39,8 @@ bool partOf(const XoDbEntity& entity, Part& part) {
     return true;
 }
 
-// An object that is neither linework nor a closed shape, such as a block reference or a wall, counts with the pieces
-// that it explodes into, except for invisible ones and single-line texts.
+// An object that is neither linework nor a closed shape, such as a block reference or a wall, is exploded. Its pieces
+// are added instead, except for invisible ones and single-line texts.
 void addParts(const XoDbEntity& entity, int depth, std::vector<Part>& parts) {
     if (Part part; partOf(entity, part)) {
         part.isPiece = depth > 0;
@@ -48,7 +48,7 @@ void addParts(const XoDbEntity& entity, int depth, std::vector<Part>& parts) {
     }
     XoArray<XoDbEntity*> pieces;
     if (depth < kDeepestNesting)
-        entity.explode(pieces);  // An object that cannot be exploded adds nothing.
+        entity.explode(pieces);  // an object that cannot be exploded adds nothing
     for (XoDbEntity* const exploded : pieces)
         if (const std::unique_ptr<XoDbEntity> piece(exploded); piece->isVisible() && !xoCast<XoDbText>(exploded))
             addParts(*piece, depth + 1, parts);

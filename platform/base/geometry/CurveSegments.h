@@ -1,4 +1,4 @@
-// Curves of a drawing as the segments that a plane sees.
+// Converts the curves of a drawing to segments in a plane.
 #pragma once
 
 #include <vector>
@@ -9,11 +9,12 @@ class XoDbCurve;
 
 namespace Zel {
 
-// The frame in which flat entities keep their points: its axes belong to the normal alone, its origin lies on the plane
-// straight above that of the world. So in the world plane these are world coordinates.
+// Returns the coordinate system in which plane entities store their points. Its axes depend only on the plane's normal,
+// and its origin is the world origin projected onto the plane. For the XY plane of the world, these are world
+// coordinates.
 XoGeMatrix3d entityFrame(const XoGePlane& plane);
 
-// Each segment starts where the one before it ends. A full circle gives two.
+// Returns a chain of segments, each of which starts where the previous one ends. A full circle becomes two segments.
 std::vector<ZelGeSegment> segmentsInPlane(const XoGeCurve3d& curve, const XoGeMatrix3d& worldToPlane);
 
 }  // namespace Zel

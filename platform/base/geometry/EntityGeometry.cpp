@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int kPointsOfArc = 37;  // of one that lies in no plane with the rest
+constexpr int kPointsOfArc = 37;  // for an arc that is not in one plane with the rest of its curve
 
 }  // namespace
 

@@ -1,4 +1,4 @@
-// From drawing objects to profiles and linework, and back. New entities are not in a drawing.
+// Converts drawing objects to profiles and linework, and back. New entities are not in a drawing yet.
 #pragma once
 
 #include <memory>
@@ -11,24 +11,27 @@ class XoDbHatch;
 
 namespace Zel {
 
-// A polyline, circle, ellipse or spline that is closed, planar and gives a ring without crossing itself.
+// Returns true for a polyline, circle, ellipse or spline that is closed and planar and doesn't cross itself.
 bool isProfileCurve(XoDbObjectId id);
 
-// Of a line, an arc or an open polyline; null for anything else. A line's plane comes from the normal it stores.
+// Converts a line, an arc or an open polyline. Returns null for other entities. The plane of a line is defined by the
+// normal that the line stores.
 std::unique_ptr<ZelGeLinework> lineworkFromEntity(const XoDbEntity& entity, XoGeMatrix3d& planeToOwner);
 
-// Of closed curves, hatches, texts (their boxes) and product entities with a profile. NotApplicable for anything else.
+// Converts a closed curve, a hatch, a text (to its box) or a product entity that has a profile. Returns NotApplicable
+// for other entities.
 Volo::ErrorStatus profileFromEntity(const XoDbEntity& entity, ZelGeProfile& profile, XoGeMatrix3d& planeToOwner);
 
-// One profile of many objects, in the plane of the first planar one; the others must be parallel to it. Closed shapes
-// count with their holes, all open linework together with the outline of its loops. InvalidInput when no ring results.
+// Unites the areas of many objects in one profile. It is in the plane of the first planar object, to which the others
+// must be parallel. Closed shapes keep their holes. All open linework together adds the outline of the loops that it
+// forms. Returns InvalidInput if there is no area.
 Volo::ErrorStatus profileFromObjects(const XoDbObjectIdArray& ids, ZelGeProfile& profile, XoGeMatrix3d& planeToWorld);
 
-// One line or arc gives a line, an arc or a circle, anything longer a polyline.
+// Both return a line, an arc or a circle for a single segment, and a polyline for several.
 std::unique_ptr<XoDbEntity> entityFromCurve(const XoGeCurve3d& curve);
 std::unique_ptr<XoDbEntity> entityFromLinework(const ZelGeLinework& linework);
 
-// In the hatch's own plane. Null for a hatch without a loop that has an area.
+// Returns the area of a hatch in the hatch's own plane, or null if it has none.
 std::unique_ptr<ZelGeProfile> hatchProfile(const XoDbHatch& hatch);
 void setHatchBoundary(XoDbHatch& hatch, const ZelGeProfile& profile);
 

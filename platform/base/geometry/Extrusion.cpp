@@ -13,7 +13,7 @@ class Extruder {
 public:
     explicit Extruder(double height) : m_height(height) {}
 
-    // Takes an outer ring with its holes.
+    // The area must consist of one outer ring and its holes.
     void addArea(const ZelGeProfile& area) {
         XoGePolyhedron::Face bottom{{}, Zel::kExtrusionBottom}, top{{}, Zel::kExtrusionTop};
         for (int i = 0; i < area.ringCount(); ++i) {
@@ -30,7 +30,7 @@ public:
     XoGePolyhedron takeBody() { return std::move(m_body); }
 
 private:
-    // Returns the ring's lower vertices; each is followed in the body by the one above it.
+    // Returns the ring's lower vertices. In the body, each of them is followed by the vertex above it.
     XoGePolyhedron::Loop addSides(const XoGeRing2d& ring) {
         XoGePolyhedron::Loop lower;
         const size_t firstSide = m_body.faces.size();
@@ -51,7 +51,7 @@ private:
         return lower;
     }
 
-    // An arc that continues the one before it belongs to the same surface.
+    // An arc that continues the previous one belongs to the same cylinder and gets the same tag.
     XoGePolyhedron::Face kindOfSide(const XoGeEdge2d& edge) {
         const auto tag = static_cast<uint8_t>(Zel::kFirstExtrusionSide + m_segments++ % kSideTags);
         if (edge.isLine())

@@ -11,7 +11,8 @@ std::vector<XoGeEdge2d> edgesOf(const ZelGeLinework& linework) {
     return edges;
 }
 
-// A vertex counts once, though two segments run through it. A chain may still pass one place several times.
+// A crossing at a vertex is found for both of its segments but must be listed only once. If the chain passes the same
+// point several times, each time is listed.
 void appendInOrder(std::vector<ZelGeLinework::Crossing> found, std::vector<ZelGeLinework::Crossing>& crossings) {
     std::stable_sort(found.begin(), found.end(), [](const auto& a, const auto& b) { return a.position < b.position; });
     const ZelGeLinework::Crossing* last = nullptr;

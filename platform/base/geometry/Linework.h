@@ -4,7 +4,7 @@
 
 #include "base/geometry/Ring.h"
 
-// An open chain of lines and arcs, each starting where the one before it ends.
+// An open chain of lines and arcs, each of which starts where the previous one ends.
 class ZelGeLinework {
 public:
     struct Position {
@@ -19,10 +19,10 @@ public:
 
     ZelGeLinework() = default;
     explicit ZelGeLinework(std::vector<ZelGeSegment> segments) : m_segments(std::move(segments)) {}
-    explicit ZelGeLinework(const ZelGeRing& ring);  // its chain, ending where it starts
+    explicit ZelGeLinework(const ZelGeRing& ring);  // a chain that ends at its own start
 
     int segmentCount() const { return static_cast<int>(m_segments.size()); }
-    ZelGeSegment* segmentAt(int index);  // null outside; holds until a segment is added
+    ZelGeSegment* segmentAt(int index);  // null if out of range; valid until a segment is added
     const ZelGeSegment* segmentAt(int index) const;
     const std::vector<ZelGeSegment>& segments() const { return m_segments; }
     void addSegment(const ZelGeSegment& segment) { m_segments.push_back(segment); }
@@ -31,10 +31,10 @@ public:
     double length() const;
 
     bool transformBy(const XoGeMatrix3d& matrix);  // see ZelGeProfile
-    // Common points are appended, in the order of this linework; of an overlap both ends.
+    // Both append the common points, ordered along this linework. Of an overlap, both ends are appended.
     void intersect(const ZelGeRing& ring, std::vector<Crossing>& crossings) const;
     void intersect(const XoGeLine2d& line, std::vector<Crossing>& crossings) const;
-    // Null when nothing lies between the two.
+    // Returns a copy of the part between two positions, or null if it has no length.
     std::unique_ptr<ZelGeLinework> part(const Position& from, const Position& to) const;
     void draw(ZelStreamVolo& stream) const;
 

@@ -5,8 +5,8 @@
 
 namespace {
 
-// A walk over curves that leaves each vertex by one not yet walked. Back at a vertex of the walk, it has come round a
-// ring, which is taken out; where it leads no further, it steps back.
+// Walks along the curves and leaves each vertex by a curve that was not used yet. When the path returns to one of its
+// own vertices, it has closed a ring, which is removed from the path. At a dead end, the path goes back by one curve.
 class Walk {
 public:
     Walk(std::vector<ZelGeSegment> curves, double tol)
@@ -78,7 +78,7 @@ private:
     const std::vector<ZelGeSegment> m_curves;
     XoGeTol m_tol;
     std::vector<bool> m_isWalked;              // by curve
-    std::vector<std::array<int, 2>> m_ends;    // vertices, by curve
+    std::vector<std::array<int, 2>> m_ends;    // the two vertices, by curve
     std::vector<std::vector<int>> m_curvesAt;  // by vertex
     std::vector<int> m_placeOnPath;            // by vertex
     std::vector<Step> m_path;
@@ -93,10 +93,11 @@ double toleranceOf(const std::vector<ZelGeSegment>& curves) {
     return box.soundTolerance(XoGeContext::gTol.equalPoint);
 }
 
-// Closes the gaps that dead ends leave.
+// Closes the gaps at dead ends.
 //
-// An end is dead when no other curve starts there, and none is met within the gap: a line drawn a little beyond the one
-// it meets is no gap. The run of short curves that leads to an end counts as that end's own.
+// An end of a curve is a dead end if no other curve starts there and no other curve is crossed within the gap distance.
+// So a line that was drawn a little too far, beyond the line it meets, has no dead end. If a run of short curves leads
+// to an end, all of them count as part of that end and are not joined to it.
 class Bridges {
 public:
     Bridges(const std::vector<ZelGeSegment>& curves, double tol, double gap)
@@ -119,11 +120,12 @@ public:
     }
 
     std::vector<ZelGeSegment> lines() {
-        // From end to end first, then to the nearest curve; each time the shortest gaps first.
+        // First join dead ends to each other, then the remaining ones to the nearest curve; each time shortest gaps
+        // first.
         std::vector<Gap> gaps;
         std::vector<XoGeBox2d> surroundings;
         for (const DeadEnd& end : m_deadEnds)
-            surroundings.push_back(around(end.point, 0.51 * m_gap));  // they meet wherever the gap may be bridged
+            surroundings.push_back(around(end.point, 0.51 * m_gap));  // two boxes meet if the ends are within the gap
         XoGeBoxTree(surroundings).visitPairs([&](uint32_t a, uint32_t b) {
             const auto [first, second] = std::minmax(a, b);
             if (m_deadEnds[first].own != m_deadEnds[second].own)
@@ -143,12 +145,12 @@ public:
 private:
     struct DeadEnd {
         XoGePoint2d point;
-        std::set<int> own;  // curves
+        std::set<int> own;  // the curves that are part of this end
         bool isJoined = false;
     };
     struct Gap {
         double width;
-        size_t end, otherEnd;  // the same twice: no end there
+        size_t end, otherEnd;  // both are the same if the end is joined to a curve
         XoGePoint2d to;
     };
 
@@ -216,12 +218,12 @@ private:
     const std::vector<ZelGeSegment>& m_curves;
     double m_gap;
     XoGeBoxTree m_tree;
-    std::vector<std::array<int, 2>> m_ends;  // vertices, by curve
+    std::vector<std::array<int, 2>> m_ends;  // the two vertices, by curve
     std::vector<DeadEnd> m_deadEnds;
     std::vector<ZelGeSegment> m_lines;
 };
 
-// Each curve once, however often it was given.
+// Removes duplicates and curves without length.
 std::vector<ZelGeSegment> withoutDoubles(const std::vector<ZelGeSegment>& curves, double tol) {
     XoGePointNumbers vertex(tol), middle(tol);
     std::set<std::array<int, 3>> known;
@@ -262,7 +264,7 @@ std::vector<std::unique_ptr<ZelGeProfile>> Zel::findLoops(const std::vector<ZelG
     if (XoGeArrangement2d(edges, tol).faces(faces) != XoGeOutcome::done)
         return {};
 
-    // The faces leave no holes among them: where one has an island, there are others.
+    // The outlines of the faces cover the whole area, because a hole in one face is filled by others.
     std::vector<XoGeEdge2d> borders;
     for (const auto& face : faces)
         borders.insert(borders.end(), face.front().begin(), face.front().end());

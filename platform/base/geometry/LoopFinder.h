@@ -7,12 +7,13 @@
 
 namespace Zel {
 
-// Chains segments, given in any order and direction, end to end into rings; open chains are left out.
+// Joins segments, which can have any order and direction, end to end to rings. Open chains are left out.
 std::unique_ptr<ZelGeProfile> profileFromCurves(const std::vector<ZelGeSegment>& curves);
 
-// All areas that linework encloses: first the outline of everything, as one profile, then every face, each with its
-// islands as holes. Curves may cross, and may be there twice. A dead end is joined to the nearest other end within
-// `gap`, else to the nearest other curve, shortest gaps first. Nothing closed: an empty list.
+// Finds the areas that linework encloses. The first profile returned is the outline of all of them; the others are the
+// single areas, with islands as holes. The list is empty if nothing is enclosed. Curves can cross, and duplicates are
+// ignored. Gaps up to the length `gap` are closed: an open end is joined to the nearest open end, or else to the
+// nearest curve, starting with the shortest gaps.
 std::vector<std::unique_ptr<ZelGeProfile>> findLoops(const std::vector<ZelGeSegment>& curves, double gap);
 
 }  // namespace Zel

@@ -2,8 +2,9 @@
 
 namespace {
 
-// Above 0 when the point lies left of the edge's chord. On the chord the point counts as moved to the right by next to
-// nothing, and up by still less, so that every test answers for the same place.
+// Returns a positive value if the point is left of the edge's chord. A point on the chord is treated as if it were
+// shifted by an infinitely small amount in +X, and by an even smaller one in +Y, so that all tests agree about its
+// position.
 double sideOfChord(const XoGeEdge2d& edge, const XoGePoint2d& point) {
     const XoGeVector2d chord = edge.chord();
     if (const double side = chord.crossProduct(point - edge.start); side != 0)
@@ -38,7 +39,7 @@ std::vector<XoGePoint2d> zelCommonPoints(const XoGeEdge2d& edge, const XoGeEdge2
 }
 
 int zelWindingBy(const XoGeEdge2d& edge, const XoGePoint2d& point) {
-    // A ray to the right crosses the chord; the area between an arc and its chord counts for itself.
+    // Count the crossings of the chord with a ray in +X. The area between an arc and its chord is counted separately.
     int winding = 0;
     const bool startsBelow = edge.start.y <= point.y, endsBelow = edge.end.y <= point.y;
     if (startsBelow && !endsBelow && sideOfChord(edge, point) > 0)
@@ -72,7 +73,7 @@ ZelGeBorder::Course ZelGeBorder::courseOf(const std::vector<XoGeEdge2d>& chain) 
         course.isInside |= at == ZelGePlace::inside;
         course.isOutside |= at == ZelGePlace::outside;
     };
-    // The side changes at common points only: edges without one run on the side of those before them.
+    // A chain can change sides only at common points, so edges without one need not be tested.
     std::map<int, std::vector<double>> cuts;
     forEachMeeting(chain, [&](int i, const XoGePoint2d& point) {
         cuts[i].push_back(chain[i].fractionAt(point));

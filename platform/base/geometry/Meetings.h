@@ -1,23 +1,23 @@
-// Where edges have points in common, and on which side of them other things lie.
+// Finds the common points of edges and the side of an edge or a border on which a point is.
 #pragma once
 
 #include "base/geometry/Ring.h"
 #include "host/ge/BoxTree.h"
 
-// In order along the first edge; of an overlap its two ends.
+// Returns the common points in order along the first edge. Of an overlap, returns its two ends.
 std::vector<XoGePoint2d> zelCommonPoints(const XoGeEdge2d& edge, const XoGeEdge2d& other,
                                          const XoGeTol& tol = XoGeContext::gTol);
 
-// What an edge adds to the number of times that its ring runs round the point, counter-clockwise counted up. On the
-// ring itself either side may be meant.
+// Returns what an edge adds to the winding number of its ring around the point. Counter-clockwise counts as positive.
+// If the point is on the ring, the result can be that of either side.
 int zelWindingBy(const XoGeEdge2d& edge, const XoGePoint2d& point);
 
-// The edges of closed rings, ready for many questions.
+// The edges of closed rings, prepared for many queries.
 class ZelGeBorder {
 public:
     explicit ZelGeBorder(std::vector<XoGeEdge2d> edges);
 
-    // Calls visit(i, point) for each point that chain[i] has in common with the border, until it answers false.
+    // Calls visit(i, point) for each point that chain[i] has in common with the border, until it returns false.
     template <class Visit>
     void forEachMeeting(const std::vector<XoGeEdge2d>& chain, const Visit& visit) const {
         bool goesOn = true;
@@ -31,9 +31,9 @@ public:
 
     ZelGePlace place(const XoGePoint2d& point) const;
 
-    // How a chain runs. Stretches along the border count as neither.
+    // Whether parts of a chain are inside and outside. Parts that run along the border count as neither.
     struct Course {
-        bool isInside = false, isOutside = false;  // somewhere
+        bool isInside = false, isOutside = false;
     };
     Course courseOf(const std::vector<XoGeEdge2d>& chain) const;
 

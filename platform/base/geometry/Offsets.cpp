@@ -46,7 +46,7 @@ std::unique_ptr<ZelGeProfile> ZelGeProfile::offsetCopy(double distance) const {
             result->addRing(std::move(made));
         }
     }
-    if (result->ringCount() > 1) {  // they may have grown into each other, and holes beyond their outline
+    if (result->ringCount() > 1) {  // areas can overlap now, and holes can extend beyond their outline
         std::vector<XoGeRing2d> rings;
         if (XoGeArrangement2d(edges).region([](const int* winding) { return *winding > 0; }, rings) !=
             XoGeOutcome::done)

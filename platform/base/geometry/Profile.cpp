@@ -17,13 +17,13 @@ std::vector<std::unique_ptr<ZelGeRing>> copiesOf(const std::vector<std::unique_p
     return copies;
 }
 
-// Which rings lie round which, as long as they don't cross.
+// Finds out which rings contain which others. The rings must not cross.
 class Nesting {
 public:
     explicit Nesting(const std::vector<std::unique_ptr<ZelGeRing>>& rings)
         : m_rings(rings), m_tree(boxesOf(rings)), m_borders(rings.size()) {}
 
-    // Calls visit(k) for each ring round ring i.
+    // Calls visit(k) for each ring that contains ring i.
     template <class Visit>
     void forEachAround(size_t i, const Visit& visit) {
         if (m_rings[i]->segmentCount() == 0)
@@ -43,7 +43,7 @@ private:
         return boxes;
     }
 
-    // The first point that isn't on a common border tells.
+    // Tests the first point that isn't on a common border.
     bool liesWithin(const ZelGeRing& inner, size_t outer) {
         if (!m_borders[outer])
             m_borders[outer].emplace(m_rings[outer]->edges());
@@ -56,12 +56,12 @@ private:
 
     const std::vector<std::unique_ptr<ZelGeRing>>& m_rings;
     XoGeBoxTree m_tree;
-    std::vector<std::optional<ZelGeBorder>> m_borders;  // made when they are asked for
+    std::vector<std::optional<ZelGeBorder>> m_borders;  // created on first use
 };
 
-// Centre of the area between an arc and its chord.
+// Returns the centroid of the area between an arc and its chord.
 XoGePoint2d centreBeside(const XoGeEdge2d& arc) {
-    constexpr double kFlat = 0.005;  // below this bulge the exact formula loses its digits
+    constexpr double kFlat = 0.005;  // below this bulge the exact formula loses precision
     const XoGePoint2d chordMiddle = arc.start + arc.chord() / 2;
     if (std::abs(arc.bulge) < kFlat)
         return chordMiddle + (arc.middle() - chordMiddle) * 0.4;
@@ -69,7 +69,7 @@ XoGePoint2d centreBeside(const XoGeEdge2d& arc) {
     return arc.centre() + (arc.middle() - arc.centre()) * (4 * half * half * half / (3 * (sweep - std::sin(sweep))));
 }
 
-// The fewest that enclose an area.
+// Whether there are enough segments to enclose an area.
 bool areEnough(const std::vector<ZelGeSegment>& segments) {
     const bool hasArc = std::any_of(segments.begin(), segments.end(), [](const auto& s) { return s.isArc(); });
     return segments.size() >= (hasArc ? 2u : 3u);
@@ -350,7 +350,7 @@ void ZelGeProfile::moveBy(const XoGeVector2d& offset) {
 
 std::vector<std::unique_ptr<ZelGeProfile>> ZelGeProfile::splitAreas() const {
     const double sense = area() < 0 ? -1 : 1;
-    std::vector<double> sizes;  // by ring; not above 0 for a hole
+    std::vector<double> sizes;  // by ring; not positive for a hole
     std::vector<std::unique_ptr<ZelGeProfile>> areas;
     std::vector<size_t> areaOf(m_rings.size());  // by ring
     for (size_t i = 0; i < m_rings.size(); ++i) {
@@ -365,7 +365,7 @@ std::vector<std::unique_ptr<ZelGeProfile>> ZelGeProfile::splitAreas() const {
     for (size_t i = 0; i < m_rings.size(); ++i) {
         if (sizes[i] > 0)
             continue;
-        std::optional<size_t> outline;  // the smallest one round the hole
+        std::optional<size_t> outline;  // the smallest outer ring that contains the hole
         nesting.forEachAround(i, [&](size_t k) {
             if (sizes[k] > 0 && (!outline || sizes[k] < sizes[*outline]))
                 outline = k;
@@ -388,7 +388,7 @@ std::unique_ptr<ZelGeProfile> ZelGeProfile::displayCopy(double pixelSize) const 
                 kept.push_back(segment);
         }
         if (kept.size() == ring->segments().size() || !areEnough(kept))
-            continue;  // a ring smaller than a pixel stays as it is
+            continue;  // a ring smaller than a pixel is not changed
         kept.back().setEnd(kept.front().start());
         ring->setSegments(std::move(kept));
         isShorter = true;

@@ -1,4 +1,4 @@
-// The product's two-dimensional shape: what polygons, masks and profile definitions store.
+// The two-dimensional shape that polygons, masks and profile definitions store.
 #pragma once
 
 #include <memory>
@@ -7,7 +7,7 @@
 #include "base/geometry/Ring.h"
 #include "host/gi/Drawable.h"
 
-// Areas with holes: outer rings run counter-clockwise, holes clockwise, in any order.
+// One or more areas with holes. Outer rings are counter-clockwise and holes clockwise. They can be in any order.
 class ZelGeProfile : public XoGiDrawable {
     XO_CLASS(ZelGeProfile)
 
@@ -24,78 +24,84 @@ public:
     // --- Rings ---
     int ringCount() const { return static_cast<int>(m_rings.size()); }
     bool isEmpty() const { return m_rings.empty(); }
-    ZelGeRing* ringAt(int index) const;  // null outside; holds until the ring is taken out
+    ZelGeRing* ringAt(int index) const;  // null if out of range; valid until the ring is removed
     ZelGeRing* addRing(std::unique_ptr<ZelGeRing> ring);
     ZelGeRing* addRing(const ZelGeRing& ring) { return addRing(std::make_unique<ZelGeRing>(ring)); }
-    std::unique_ptr<ZelGeRing> takeRing(int index);  // null outside
-    int ringNumber(const ZelGeRing* ring) const;     // -1: not one of these
-    void replaceRings(const ZelGeProfile& other);    // the insertion point stays
+    std::unique_ptr<ZelGeRing> takeRing(int index);  // removes the ring; null if out of range
+    int ringNumber(const ZelGeRing* ring) const;     // -1 if the profile doesn't have this ring
+    void replaceRings(const ZelGeProfile& other);    // keeps the insertion point
 
-    // --- Segments and vertices, numbered through all rings; vertex k starts segment k ---
+    // --- Segments and vertices, numbered consecutively through all rings; vertex k is the start of segment k ---
     int segmentCount() const;
     bool findSegment(int number, ZelGeRing*& ring, ZelGeSegment*& segment, int& indexInRing) const;
-    // Numbers of the ring and of the segment in it. False without a segment.
+    // Returns the number of the ring and that of the segment within the ring. Returns false if there are no segments.
     bool nearestSegment(const XoGePoint2d& point, int& ring, int& segment, double& distance) const;
-    int nearestRing(const XoGePoint2d& point, double limit = -1) const;  // -1: none within the limit; -1: no limit
+    // Returns -1 if no ring is within `limit`. A negative limit means any distance.
+    int nearestRing(const XoGePoint2d& point, double limit = -1) const;
 
-    // Point 2k is vertex k, point 2k + 1 the middle of segment k.
+    // Point 2k is vertex k, and point 2k + 1 is the middle of segment k.
     void gripPoints(XoArray<XoGePoint3d>& points, XoArray<uint8_t>& flags) const;
-    // Moves grip points together, each vertex once: the middle of a line takes its two ends along, that of an arc bends
-    // the arc. InvalidInput, with nothing changed, for a number without a point and for an arc that can't be bent
-    // there.
+    // Moves several grip points together. Moving the middle of a line moves its two ends, moving that of an arc bends
+    // the arc. No vertex is moved twice. Returns InvalidInput, with nothing changed, if an index is out of range or an
+    // arc cannot be bent that way.
     Volo::ErrorStatus movePoints(const XoArray<int>& indices, const XoGeVector2d& offset);
-    void addVertex(const XoGePoint2d& point);  // at the point itself, into the nearest segment
-    // Takes out the nearest vertex. InvalidInput when its ring would keep fewer than 3 segments (2 with an arc).
+    void addVertex(const XoGePoint2d& point);  // splits the nearest segment and moves the new vertex to the point
+    // Removes the nearest vertex. Returns InvalidInput if fewer than 3 segments would remain in its ring, or fewer than
+    // 2 if one of them is an arc.
     Volo::ErrorStatus removeVertex(const XoGePoint2d& point);
-    // The same as long as the place lies nearer than `best`, which then becomes its distance.
+    // For several profiles: both change this one only if its segment or vertex is nearer to the point than `best`, and
+    // then set `best` to that distance.
     bool addVertexIfNearer(const XoGePoint2d& point, double& best);
     bool removeVertexIfNearer(const XoGePoint2d& point, double& best);
 
     // --- The shape as a whole ---
-    // Rings closed, each with an area, none run over twice, and every place inside at most once. Also true when all
-    // rings are turned round. Islands in holes, several areas and touching in a point are fine.
+    // Returns true if all rings are closed and have an area, and no two edges or areas overlap. Islands in holes,
+    // several areas and rings that touch in a point are allowed. The result is the same if all rings are reversed.
     bool isValid() const;
-    // The same without regard to the direction of the rings. Not the opposite of isValid.
+    // Returns whether the profile would be invalid whatever direction its rings had. This isn't the opposite of
+    // isValid.
     bool hasDefect() const;
-    double area() const;  // sum of the signed areas: below 0 when the rings are turned round
+    double area() const;  // the sum of the signed areas of the rings; negative if all rings are reversed
     double orientation() const { return area(); }
-    void reverse();  // every ring
-    void orient();   // turns the rings by how deep they are nested
-    // Drops segments below the tolerance and rings without an area, closes small gaps and turns everything round when
-    // the area is below 0, as after mirroring. The order of the rings stays.
+    void reverse();  // reverses every ring
+    void orient();   // gives every ring the right direction for its depth of nesting
+    // Removes segments shorter than the tolerance and rings without an area, closes small gaps, and reverses all rings
+    // if the total area is negative, as after mirroring. The rings keep their order.
     void normalise();
     void update() { normalise(); }
     void markChanged();
     XoGeBox2d box() const;
-    XoGePoint2d centroid() const;  // of the area
+    XoGePoint2d centroid() const;
     ZelGePlace place(const XoGePoint2d& point, const XoGeTol& tol = XoGeContext::gTol) const;
-    ZelGePlace place(const ZelGeRing& ring) const;  // onEdge: partly in, partly out
+    ZelGePlace place(const ZelGeRing& ring) const;  // onEdge if the ring is partly inside and partly outside
 
-    // Both take the insertion point along. The matrix counts by its 2D part; false, with nothing changed, when an arc
-    // would become an ellipse.
+    // Both also move the insertion point. transformBy uses only the 2D part of the matrix. It returns false, with
+    // nothing changed, if an arc would become an ellipse.
     bool transformBy(const XoGeMatrix3d& matrix);
     void moveBy(const XoGeVector2d& offset);
     const XoGePoint2d& insertionPoint() const { return m_insertionPoint; }
     void setInsertionPoint(const XoGePoint2d& point) { m_insertionPoint = point; }
     void moveInsertionPoint(const XoGeVector2d& offset) { m_insertionPoint += offset; }
 
-    // --- New shapes; null when nothing is left ---
-    // The whole profile with one ring moved to the right of its travel, the new rings at the end.
+    // --- New shapes; null if nothing remains ---
+    // Returns a copy of the profile in which one ring is offset to the right of its direction. The new rings are at the
+    // end.
     std::unique_ptr<ZelGeProfile> offsetRing(int ring, double distance) const;
-    std::unique_ptr<ZelGeProfile> offsetCopy(double distance) const;  // above 0 enlarges the area
-    // One profile for each outer ring, with its holes.
+    std::unique_ptr<ZelGeProfile> offsetCopy(double distance) const;  // a positive distance enlarges the area
+    // Returns a profile for each outer ring, with its holes.
     std::vector<std::unique_ptr<ZelGeProfile>> splitAreas() const;
-    // Without segments shorter than a pixel; null when there is none to take out.
+    // Returns a copy without segments shorter than a pixel, or null if there are none.
     std::unique_ptr<ZelGeProfile> displayCopy(double pixelSize) const;
 
-    // Arcs stay arcs, marks of a's edges win on common borders. `result` changes only with `done`, and may be a or b.
+    // Arcs remain arcs. Where the borders coincide, the result has the flags of a's segments. `result` can be a or b,
+    // and is changed only if the outcome is `done`.
     static XoGeOutcome unite(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol& tol, ZelGeProfile& result);
     static XoGeOutcome subtract(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol& tol, ZelGeProfile& result);
     static XoGeOutcome intersect(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol& tol,
                                  ZelGeProfile& result);
     XoGeOutcome partLeftOf(const XoGeLine2d& line, ZelGeProfile& result) const;
 
-    void draw(ZelStreamVolo& stream) const;  // hidden edges too
+    void draw(ZelStreamVolo& stream) const;  // also draws segments that are not visible
 
 protected:
     bool subWorldDraw(XoGiWorldDraw* context) override;
@@ -105,7 +111,7 @@ private:
     XoGePoint2d m_insertionPoint;
 };
 
-// Brackets changes through pointers to rings and segments.
+// Use this around changes that are made through pointers to rings and segments. It calls markChanged at the end.
 class ZelGeProfileEdit {
 public:
     explicit ZelGeProfileEdit(ZelGeProfile& profile) : m_profile(profile) {}

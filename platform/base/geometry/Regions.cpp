@@ -1,10 +1,10 @@
-// What profiles and rings leave to the planar engine: validity and set operations.
+// The operations of profiles and rings that use the planar arrangement: validity tests and set operations.
 #include "base/geometry/Profile.h"
 #include "host/ge/PlanarArrangement.h"
 
 namespace {
 
-// Sources are numbered through all edges, so that new rings start where the old ones did.
+// Numbers the edges consecutively as sources, so that new rings start where the old ones did.
 void appendEdges(std::vector<XoGeEdge2d>& edges, const ZelGeProfile& profile, int group) {
     for (int i = 0; i < profile.ringCount(); ++i)
         for (XoGeEdge2d edge : profile.ringAt(i)->edges(group)) {
@@ -35,7 +35,7 @@ XoGeOutcome combine(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol&
     return outcome;
 }
 
-// No piece is run over twice, and no place lies inside more than once, the way that the edges turn.
+// Returns true if no edges overlap and the winding number is 0 or 1 everywhere, or -1 if the area is negative.
 bool turnsOnce(const std::vector<XoGeEdge2d>& edges, double area) {
     const int once = area < 0 ? -1 : 1;
     return XoGeArrangement2d(edges).isSimple([&](const int* winding) { return *winding == 0 || *winding == once; });
@@ -78,7 +78,7 @@ XoGeOutcome ZelGeProfile::intersect(const ZelGeProfile& a, const ZelGeProfile& b
     return combine(a, b, tol, result, [](bool inA, bool inB) { return inA && inB; });
 }
 
-// The common area with a rectangle that stands on the line and covers everything left of it.
+// Intersects the profile with a rectangle that covers everything on the left of the line.
 XoGeOutcome ZelGeProfile::partLeftOf(const XoGeLine2d& line, ZelGeProfile& result) const {
     const XoGeVector2d along = line.direction().normal(), left = along.perpVector();
     if (along.isZeroLength())

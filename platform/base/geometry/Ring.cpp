@@ -26,7 +26,7 @@ const ZelGeSegment* ZelGeRing::segmentAt(int index) const {
 }
 
 void ZelGeRing::insertSegment(int index, const ZelGeSegment& segment) {
-    const ZelGeSegment inserted = segment;  // may be one of these
+    const ZelGeSegment inserted = segment;  // `segment` can be an element of m_segments
     m_segments.insert(m_segments.begin() + std::clamp(index, 0, segmentCount()), inserted);
     markChanged();
 }
@@ -61,7 +61,7 @@ bool ZelGeRing::tidy(const XoGeTol& tol) {
         if (segment.length() > tol.equalPoint)
             kept.push_back(segment);
     for (size_t i = 0; i < kept.size(); ++i) {
-        // What was dropped left a gap no wider than itself.
+        // Removing a short segment leaves a gap of at most its length.
         const XoGePoint2d& next = kept[(i + 1) % kept.size()].start();
         if (kept[i].end().isEqualTo(next, tol))
             kept[i].setEnd(next);
@@ -83,7 +83,7 @@ void ZelGeRing::draw(ZelStreamVolo& stream) const {
         segment.draw(stream);
 }
 
-// ---- measures and places ----
+// ---- measures and positions ----
 
 double ZelGeRing::signedArea() const {
     return ::signedArea(edges());

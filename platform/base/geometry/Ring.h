@@ -10,7 +10,7 @@ class XoDbPolyline;
 
 enum class ZelGePlace { inside = 0, outside = 1, onEdge = 2 };
 
-// A closed chain of at least two segments; a circle is two half arcs. An outer ring runs counter-clockwise, a hole
+// A closed chain of at least two segments. A circle consists of two arcs. Outer rings are counter-clockwise and holes
 // clockwise.
 class ZelGeRing {
 public:
@@ -20,50 +20,51 @@ public:
     static ZelGeRing circle(const XoGePoint2d& centre, double radius);
 
     int segmentCount() const { return static_cast<int>(m_segments.size()); }
-    // Null outside. The pointer holds until the ring gets or loses segments.
+    // Returns null if the index is out of range. The pointer is valid until segments are added or removed.
     ZelGeSegment* segmentAt(int index);
     const ZelGeSegment* segmentAt(int index) const;
     const std::vector<ZelGeSegment>& segments() const { return m_segments; }
     void setSegments(std::vector<ZelGeSegment> segments) { m_segments = std::move(segments), markChanged(); }
     void insertSegment(int index, const ZelGeSegment& segment);
     void removeSegment(int index);
-    void reverse();  // the first vertex stays the first
+    void reverse();  // keeps the first vertex
 
     double signedArea() const;
     double perimeter() const;
     XoGeBox2d box() const;
     bool isFullCircle() const;
-    bool isClosed(const XoGeTol& tol = XoGeContext::gTol) const;  // every segment starts where the one before it ends
-    // A piece is run over twice, or the ring crosses itself. Touching itself in a point is allowed.
+    bool isClosed(
+        const XoGeTol& tol = XoGeContext::gTol) const;  // whether each segment ends at the start of the next one
+    // Returns true if the ring crosses itself or passes any part twice. It is allowed to touch itself in a point.
     bool selfIntersects() const;
-    // Any common point counts, so do common edges. Of an overlap the ends are given.
+    // Returns whether the rings have any common point, and appends these points. Of a common edge, appends the ends.
     bool intersects(const ZelGeRing& other, std::vector<XoGePoint2d>* points = nullptr) const;
-    bool contains(const ZelGeRing& other) const;  // no point of the other lies outside
+    bool contains(const ZelGeRing& other) const;  // true if no part of the other ring is outside this one
     ZelGePlace place(const XoGePoint2d& point, const XoGeTol& tol = XoGeContext::gTol) const;
-    int windingAround(const XoGePoint2d& point) const;  // how often it runs round it, counter-clockwise counted up
+    int windingAround(const XoGePoint2d& point) const;  // the winding number; counter-clockwise counts as positive
 
-    // Moves each segment by its own distance, above 0 to the right of travel: a counter-clockwise ring grows, a hole
-    // shrinks. Neighbours stretch to meet it; the ring may fall into several. `rings` is appended to; with anything but
-    // `done` it stays as it is.
+    // Moves each segment by its own distance. Positive distances are to the right of the segment's direction, so that a
+    // counter-clockwise ring grows and a hole shrinks. Neighbouring segments are extended or shortened to meet. The
+    // result can be several rings. They are appended to `rings`, which is changed only if the outcome is `done`.
     XoGeOutcome offsetNonuniform(const std::vector<double>& distances,
                                  std::vector<std::unique_ptr<ZelGeRing>>& rings) const;
 
-    int value() const { return m_value; }  // what the owner of the profile means by this ring
+    int value() const { return m_value; }  // a number that the owner of the profile can use
     void setValue(int value) { m_value = value; }
-    // To be called after changes through a segment's pointer that was kept.
+    // Must be called after a change through a pointer from an earlier call of segmentAt.
     void markChanged() { m_box = {}; }
 
-    std::unique_ptr<XoDbPolyline> makePolyline() const;  // in the plane z = 0, not in a drawing
-    // An open polyline is refused unless it may be closed by a further segment.
+    std::unique_ptr<XoDbPolyline> makePolyline() const;  // in the plane z = 0 and not in a drawing yet
+    // Returns false for an open polyline, unless `mayClose` allows closing it with another segment.
     bool setFromPolyline(const XoDbPolyline& polyline, bool mayClose);
-    void setFromPoints(const std::vector<XoGePoint2d>& points);  // a repeated last point is dropped
-    // The ring of a closed planar curve. With `curveSetsPlane` the matrix is set to the curve's own plane and the ring
-    // comes counter-clockwise; otherwise the matrix is used, and the curve must lie parallel to it. None when the curve
-    // gives no ring.
+    void setFromPoints(const std::vector<XoGePoint2d>& points);  // the last point can repeat the first
+    // Converts a closed planar curve to a ring. With `curveSetsPlane`, the matrix is set to the curve's own plane and
+    // the ring is counter-clockwise. Otherwise the matrix is used as given, and the curve must be parallel to its
+    // plane. Returns null if the curve is not closed, planar or has no area.
     static std::unique_ptr<ZelGeRing> fromCurve(XoDbObjectId id, XoGeMatrix3d& worldToPlane, bool curveSetsPlane);
 
     XoGeRing2d edges(int group = 0) const;
-    // Drops segments below the tolerance and closes gaps below it. False when no area is left.
+    // Removes segments shorter than the tolerance and closes gaps smaller than it. Returns false if no area remains.
     bool tidy(const XoGeTol& tol = XoGeContext::gTol);
     bool transformBy(const XoGeMatrix3d& matrix);  // see ZelGeProfile
     void draw(ZelStreamVolo& stream) const;
@@ -71,5 +72,5 @@ public:
 private:
     std::vector<ZelGeSegment> m_segments;
     int m_value = 0;
-    mutable XoGeBox2d m_box;  // empty: not known
+    mutable XoGeBox2d m_box;  // empty if it must be calculated again
 };

@@ -24,7 +24,7 @@ std::unique_ptr<XoGeCurve2d> ZelGeSegment::curve() const {
 }
 
 void ZelGeSegment::setCurve(const XoGeCurve2d& curve) {
-    // A computed end differs from the vertex it was made from by rounding alone: neighbours keep meeting exactly.
+    // Keep the old ends if they differ only by rounding, so that the segment still meets its neighbours exactly.
     const auto settle = [](XoGePoint2d& vertex, const XoGePoint2d& point) {
         if (!vertex.isEqualTo(point))
             vertex = point;

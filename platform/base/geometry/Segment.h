@@ -16,13 +16,13 @@ class ZelGeSegment {
 public:
     ZelGeSegment() = default;
     ZelGeSegment(const XoGePoint2d& start, const XoGePoint2d& end, double bulge = 0);
-    explicit ZelGeSegment(const XoGeCurve2d& curve);  // a line segment or an arc; anything else gives its chord
+    explicit ZelGeSegment(const XoGeCurve2d& curve);  // uses the chord if the curve is not a line segment or an arc
 
     const XoGePoint2d& start() const { return m_edge.start; }
     const XoGePoint2d& end() const { return m_edge.end; }
-    void setStart(const XoGePoint2d& point) { m_edge.start = point; }  // the bulge stays
+    void setStart(const XoGePoint2d& point) { m_edge.start = point; }  // keeps the bulge, as does setEnd
     void setEnd(const XoGePoint2d& point) { m_edge.end = point; }
-    double bulge() const { return m_edge.bulge; }  // tan(sweep / 4), above 0 counter-clockwise
+    double bulge() const { return m_edge.bulge; }  // tan(sweep / 4); positive if counter-clockwise
     void setBulge(double bulge) { m_edge.bulge = bulge; }
     bool isLine() const { return m_edge.isLine(); }
     bool isArc() const { return !m_edge.isLine(); }
@@ -30,30 +30,34 @@ public:
     double length() const { return m_edge.length(); }
 
     std::unique_ptr<XoGeCurve2d> curve() const;  // XoGeLineSeg2d or XoGeCircArc2d
-    void setCurve(const XoGeCurve2d& curve);     // the marks stay
+    void setCurve(const XoGeCurve2d& curve);     // keeps the flags
     bool toCircArc(XoGeCircArc2d& arc) const;    // false for a line
-    // From start to end in the plane z = 0: a clockwise arc has the normal -Z.
+    // Returns the curve in the plane z = 0, from start to end. A clockwise arc has the normal -Z.
     std::unique_ptr<XoGeCurve3d> curve3d() const;
 
-    // Both marks are on at first, and pieces inherit them.
-    bool visible() const { return m_edge.marks & kVisible; }  // shown or hidden by the user
+    // Both flags are set by default. If a segment is divided, its parts have the same flags.
+    bool visible() const { return m_edge.marks & kVisible; }  // false if the user has hidden the edge
     void setVisible(bool on) { setMark(kVisible, on); }
-    bool keep() const { return m_edge.marks & kKeep; }  // for whoever turns rings back into linework
+    bool keep() const {
+        return m_edge.marks & kKeep;
+    }  // whether the segment is used if the ring is converted to linework
     void setKeep(bool on) { setMark(kKeep, on); }
 
-    // Becomes the arc through its ends and the point, or a line when the point lies on it. False, with nothing changed,
-    // for a point through which no arc leads: an end, or one beyond the ends in line with them.
+    // Replaces the segment by an arc through its ends and the point, or by a line if the point is on the chord. Returns
+    // false, with nothing changed, if there is no such arc, because the point is one of the ends or in line with them
+    // but not between them.
     bool bendThrough(const XoGePoint2d& point);
-    // Cuts this segment where it is nearest to the point, and moves the new vertex to the point itself: of an arc each
-    // half keeps its sweep. Answers the second half; none when the point is one of the ends.
+    // Splits the segment at its nearest position to the point and moves the new vertex to the point. The sweep of an
+    // arc is divided between the two parts. Returns the second part, or nullopt if the point is one of the ends.
     std::optional<ZelGeSegment> splitAt(const XoGePoint2d& point);
-    // Takes in the segment that follows: two lines become one line, with an arc among them one arc through both far
-    // ends and the common point. False, with nothing changed, when it doesn't start at this end.
+    // Merges the next segment into this one. Two lines become a line. If one of them is an arc, the result is the arc
+    // through the outer ends and the common point. Returns false, with nothing changed, if `next` doesn't start at the
+    // end of this segment.
     bool joinNext(const ZelGeSegment& next);
     void reverse() { m_edge = m_edge.reversed(); }
-    // Uses the 2D part of the matrix. False, with nothing changed, when an arc would become an ellipse.
+    // Uses the 2D part of the matrix. Returns false, with nothing changed, if an arc would become an ellipse.
     static bool transform(std::vector<ZelGeSegment>& segments, const XoGeMatrix3d& matrix);
-    // Appends points on the segment, close enough to draw it.
+    // Appends points on the segment that are close enough together to draw it as lines.
     void tessellate(XoArray<XoGePoint2d>& points, bool withEnd) const;
     void draw(ZelStreamVolo& stream) const;
 

@@ -14,7 +14,7 @@ namespace {
 
 using Level = Ostrel::Slicer::Level;
 
-// Cuts each body as it is drawn.
+// Cuts each body that is drawn into the stream.
 class SliceStream : public ZelStreamBody {
 public:
     SliceStream(XoDbDatabase* db, const XoGePlane& plane, double length,
@@ -54,7 +54,7 @@ private:
     ZelTraitMap m_traitMap;
 };
 
-// From above the product's objects draw no bodies, so the current view must not choose the set.
+// Seen from above, the product's objects draw no bodies. The display set must therefore not depend on the current view.
 XoDbObjectId modelDisplaySet(XoDbDatabase* db) {
     ZelDisplayManager* manager = zelBaseDisplayManager(zelBaseSession(), db);
     if (!manager)
@@ -80,7 +80,7 @@ std::vector<XoGeLineSeg3d> Zel::bodySection(const Ostrel::Body& body, const XoGe
     const auto isCut = [&](const int* windings) { return windings[0] != 0 || (hasAbove && windings[1] != 0); };
     std::vector<XoGeRing2d> rings;
     if (XoGeArrangement2d(edges, Ostrel::absoluteTolerance).region(isCut, rings) == XoGeOutcome::failed) {
-        // The cut of an open body bounds no area.
+        // An open body was cut, whose cut edges don't enclose an area.
         if (edgesBelow > 0)
             edges.resize(edgesBelow);
         rings = {edges};

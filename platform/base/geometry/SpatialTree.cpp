@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr double kMostCells = 64;  // a larger box belongs to all space
+constexpr double kMostCells = 64;  // an object that touches more cells is listed in the node for all space
 
 }  // namespace
 
@@ -93,7 +93,8 @@ void ZelSpatialTree::bringUpToDate() {
         place(id, {});
 }
 
-// An empty box takes the id out. Cells that it stays in are not touched: pointers to their nodes hold.
+// Updates the cells of an object. An empty box removes the object. Cells that still contain it are not changed, so that
+// pointers to their nodes stay valid.
 void ZelSpatialTree::place(XoDbObjectId id, const XoDbExtents& box) {
     const auto known = m_boxes.find(id);
     const XoDbExtents before = known != m_boxes.end() ? known->second : XoDbExtents();
@@ -165,7 +166,7 @@ std::vector<const ZelSpatialTree::Node*> ZelSpatialTree::query(const ZelSpatialT
 
 void ZelSpatialTree::drawNode(const Node& node, ZelStreamVolo& stream) const {
     if (&node == &m_everywhere)
-        return;  // its edges are nowhere
+        return;  // this node has no edges
     const XoGeVector3d size = node.box.size();
     stream.drawBoundBlock({node.box.minPoint(), {size.x, 0, 0}, {0, size.y, 0}, {0, 0, size.z}});
 }

@@ -10,12 +10,12 @@
 
 class ZelStreamVolo;
 
-// Which cells a query wants.
+// Decides which cells a query returns.
 class ZelSpatialTreeQueryPredicate {
 public:
     virtual ~ZelSpatialTreeQueryPredicate();
     virtual bool wants(const XoDbExtents& cell) const = 0;
-    virtual XoDbExtents searched() const = 0;  // cells outside are not even asked
+    virtual XoDbExtents searched() const = 0;  // `wants` is called only for cells that touch this box
 };
 
 class ZelSpatialTreeQueryPredicatePoint : public ZelSpatialTreeQueryPredicate {
@@ -38,12 +38,12 @@ private:
     XoDbExtents m_box;
 };
 
-// Finds objects by place. Space is cut into cubic cells, each with the ids whose boxes touch it. Boxes are asked for
-// when a query needs them, so that a burst of changes costs little.
+// Finds objects by their position. Space is divided into cubic cells, each of which lists the objects whose bounding
+// boxes touch it. The boxes are not determined until the next query, so that many changes in a row cost little.
 class ZelSpatialTree {
 public:
     struct Node {
-        XoDbExtents box;  // of the cell; all space for the node of objects too large for cells
+        XoDbExtents box;  // the cell; one node for objects that are too large for cells covers all space
         XoDbObjectIdArray ids;
     };
 
@@ -53,16 +53,16 @@ public:
     ZelSpatialTree& operator=(const ZelSpatialTree&) = delete;
 
     XoDbDatabase* database() const { return m_db; }
-    void insert(XoDbObjectId id);  // again: its box is asked for anew
+    void insert(XoDbObjectId id);  // must be called again after the object has changed
     void remove(XoDbObjectId id);
-    void setCellSize(double size);  // A different size replaces all nodes.
-    // Pointers hold while the cell has ids.
+    void setCellSize(double size);  // a different size replaces all nodes
+    // A pointer to a node is valid while its cell contains objects.
     std::vector<const Node*> query(const ZelSpatialTreeQueryPredicate& predicate);
     void drawNode(const Node& node, ZelStreamVolo& stream) const;  // the twelve edges of the cell
 
 protected:
-    // Reports the box of each id; ids without one stay outside the tree. By default the extents of the drawing's
-    // entities.
+    // Calls `collect` with the bounding box of each object. Objects without a box are not found by queries. The default
+    // uses the extents of entities.
     using BoundsCollector = std::function<void(XoDbObjectId id, const XoDbExtents& box)>;
     virtual void collectBounds(const XoDbObjectIdArray& ids, const BoundsCollector& collect) const;
 
@@ -83,6 +83,6 @@ private:
     double m_cellSize;
     std::unordered_map<Cell, std::unique_ptr<Node>, CellHash> m_cells;
     Node m_everywhere;
-    std::unordered_map<XoDbObjectId, XoDbExtents> m_boxes;  // what is in the tree, and under which box
-    std::set<XoDbObjectId> m_pending;                       // inserted since the last query
+    std::unordered_map<XoDbObjectId, XoDbExtents> m_boxes;  // the objects in the tree, with the boxes used
+    std::set<XoDbObjectId> m_pending;                       // the objects inserted since the last query
 };

@@ -1,5 +1,5 @@
-// The areas are split into two halves by place, each half is united, and then the two results. Uniting neighbours first
-// removes the hidden edges early, before they are cut against each other.
+// The areas are divided into two halves by their position. Each half is united recursively, and then the two results
+// are. Uniting neighbours first removes inner edges early, before they must be intersected with many others.
 #include "base/geometry/Union.h"
 
 #include <span>

@@ -6,7 +6,7 @@
 
 namespace Zel {
 
-// Unites any number of areas in near-linear time, however deeply they overlap. Returns `empty` if there are none.
+// Unites any number of areas. The time is nearly linear, even if many areas overlap. Returns `empty` if there are none.
 XoGeOutcome uniteAll(std::vector<ZelGeProfile> areas, ZelGeProfile& all);
 
 }  // namespace Zel

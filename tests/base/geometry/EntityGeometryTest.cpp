@@ -33,7 +33,7 @@ std::string textOf(const std::vector<ZelGeLinework::Crossing>& crossings) {
 TEST(Linework, MeetsRingsAndLinesInOrder) {
     const ZelGeRing square = ringOf("0,0 10,0 10,10 0,10");
     const struct {
-        const char *name, *linework, *withRing, *withLine;  // places along it; the line runs up at x = 5
+        const char *name, *linework, *withRing, *withLine;  // positions on the linework; the line is vertical at x = 5
     } cases[] = {
         {"across", "-10,5 20,5", "0.333333 0.666667", "0.5"},
         {"through a corner of its own on the edge", "5,5 10,5 20,9", "1", "0"},
@@ -121,7 +121,7 @@ TEST_F(EntityGeometry, ClosedCurvesBecomeRingsInTheirOwnPlane) {
     struct {
         const char* name;
         std::unique_ptr<XoDbEntity> entity;
-        double area;  // 0: no ring
+        double area;  // 0 if there is no ring
     } cases[] = {
         {"drawn clockwise", polyline("0,0 0,10 10,10 10,0"), 100},
         {"with an arc", polyline("0,0,1 10,0"), 12.5 * ZelGe::halfTurn},
@@ -139,7 +139,7 @@ TEST_F(EntityGeometry, ClosedCurvesBecomeRingsInTheirOwnPlane) {
         ASSERT_EQ(ring != nullptr, c.area > 0) << c.name;
         if (ring) {
             EXPECT_NEAR(ring->signedArea(), c.area, 1e-4 * c.area) << c.name;
-            EXPECT_LE(ring->segmentCount(), 80) << c.name;  // arcs, not a run of chords
+            EXPECT_LE(ring->segmentCount(), 80) << c.name;  // arcs instead of many chords
         }
     }
 }
@@ -190,7 +190,7 @@ TEST_F(EntityGeometry, ManyObjectsMakeOneProfile) {
     const struct {
         const char* name;
         XoDbObjectIdArray ids;
-        double area;  // 0: refused
+        double area;  // 0 if InvalidInput is expected
         XoGeVector3d normal;
     } cases[] = {
         {"one", {square}, 100, {0, 0, 1}},
@@ -263,7 +263,8 @@ TEST_F(EntityGeometry, CurvesBecomeTheSimplestEntity) {
 TEST_F(EntityGeometry, HatchBoundariesThereAndBack) {
     XoDbHatch hatch;
     EXPECT_FALSE(Zel::hatchProfile(hatch));
-    // All loops counter-clockwise: a hatch knows no holes, only what lies in an odd number of loops.
+    // A hatch has no holes of its own. It fills the areas that are inside an odd number of loops, whatever their
+    // direction.
     Zel::setHatchBoundary(hatch, profileOf("0,0 10,0 10,10 0,10 / 2,5,1 6,5,1"));
     const auto profile = Zel::hatchProfile(hatch);
     ASSERT_TRUE(profile);

@@ -12,7 +12,7 @@ TEST(Offsets, RingsAreOffset) {
     const struct {
         const char *name, *ring;
         std::vector<double> distances;
-        double area;  // 0: nothing left
+        double area;  // 0 if nothing remains
     } cases[] = {
         {"all sides out", kRectangle, {10, 10, 10, 10}, 26400},
         {"bottom out", kRectangle, {25, 0, 0, 0}, 25000},

@@ -10,7 +10,7 @@ using Volo::ErrorStatus;
 
 namespace {
 
-// Square, with a half circle on top of the second one.
+// A square, and the same square with a half circle on top.
 constexpr const char* kSquare = "0,0 10,0 10,10 0,10";
 constexpr const char* kArch = "0,0 10,0 10,10,1 0,10";
 
@@ -61,13 +61,13 @@ TEST(Profile, VerticesAreAddedAndTakenOut) {
     profile.addVertex({4, -1});
     EXPECT_EQ(textOf(profile), "0,0 4,-1 10,0 10,10 0,10");
     EXPECT_FALSE(profile.ringAt(0)->segmentAt(0)->visible() || profile.ringAt(0)->segmentAt(1)->visible());
-    profile.addVertex({10, 10});  // there is one already
+    profile.addVertex({10, 10});  // this vertex exists already
     EXPECT_EQ(profile.segmentCount(), 5);
 
     const struct {
         const char *name, *shape;
         XoGePoint2d point;
-        const char* expected;  // null: refused
+        const char* expected;  // null if InvalidInput is expected
     } cases[] = {
         {"the nearest one", kSquare, {9, 2}, "0,0 10,10 0,10"},
         {"the first one", kSquare, {1, 2}, "10,0 10,10 0,10"},
@@ -83,7 +83,7 @@ TEST(Profile, VerticesAreAddedAndTakenOut) {
         EXPECT_EQ(textOf(shape), textOf(profileOf(c.expected ? c.expected : c.shape))) << c.name;
     }
 
-    // Of several profiles the nearest one takes the point.
+    // Of several profiles, only the nearest one gets the new vertex.
     ZelGeProfile far = profileOf("100,0 110,0 110,10");
     double best = 5;
     EXPECT_FALSE(far.addVertexIfNearer({12, 5}, best));
@@ -160,7 +160,7 @@ TEST(Profile, CentreOfArea) {
                     .isEqualTo({(50 * 10000 - 20 * 400) / 9600., (50 * 10000 - 20 * 400) / 9600.}));
     EXPECT_TRUE(profileOf("10,0,1 -10,0").centroid().isEqualTo({0, 4 * r / (3 * pi)}));
     EXPECT_TRUE(profileOf("110,0,1 90,0,1").centroid().isEqualTo({100, 0}));
-    // A half disc out of many flat arcs.
+    // A half disc made of many flat arcs.
     std::vector<ZelGeSegment> many;
     for (int i = 0; i < 1000; ++i) {
         const auto at = [&](int k) { return XoGePoint2d(r * std::cos(pi * k / 1000), r * std::sin(pi * k / 1000)); };
@@ -207,7 +207,7 @@ TEST(Profile, ArcsAreDrawnAsArcs) {
     ASSERT_NE(arc, nullptr);
     EXPECT_TRUE(arc->startPoint().isEqualTo({10, 10, 0}) && arc->evalPoint(ZelGe::quarterTurn).isEqualTo({5, 15, 0}));
 
-    ZelStreamCurves host;  // the way anything else is drawn
+    ZelStreamCurves host;  // draws the profile like any other drawable
     ZelGeProfile profile = profileOf(kArch);
     host.drawDrawable(&profile);
     EXPECT_EQ(host.curves().size(), 4u);
@@ -236,7 +236,7 @@ TEST(Ring, PolylinesThereAndBack) {
     EXPECT_FALSE(ring.setFromPolyline(*polyline, false));
     EXPECT_TRUE(ring.setFromPolyline(*polyline, true));
     EXPECT_EQ(ring.segmentCount(), 4);
-    polyline->insertVertex(4, {0, 0});  // back at the start: closed by itself
+    polyline->insertVertex(4, {0, 0});  // the polyline now ends at its start
     EXPECT_TRUE(ring.setFromPolyline(*polyline, false));
     EXPECT_EQ(textOf(ZelGeProfile(ring)), kArch);
     EXPECT_TRUE(ZelGeRing::circle({1, 2}, 3).isFullCircle());

@@ -87,7 +87,7 @@ TEST(Regions, FarFromTheOrigin) {
     EXPECT_NEAR(far.area(), 17500, 1e-3);
     EXPECT_EQ(far.segmentCount(), 8);
 
-    // Turned as well, no computed point lies exactly on the edge it belongs to.
+    // After a rotation, no calculated point is exactly on its edge.
     const XoGeMatrix3d matrix =
         XoGeMatrix3d::translation({1e7, 7e6, 0}) * XoGeMatrix3d::rotation(1.1, XoGeVector3d::kZAxis);
     ZelGeProfile notched = profileOf("0,0 40,0,-1 60,0 100,0 100,100 0,100"),
