@@ -3,7 +3,7 @@
 #include "system/com/Com.h"
 #include "system/com/Identifiers.h"
 
-// Wrappers of objects that can bound spaces have this too.
+// An additional interface of wrappers whose objects can be the boundary of a space.
 class IZelBoundSpaces : public IUnknown {
 public:
     using Parent = IUnknown;

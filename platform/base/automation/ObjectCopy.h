@@ -4,11 +4,11 @@
 #include "system/com/Com.h"
 #include "system/com/Identifiers.h"
 
-// Told when an object was placed after the pattern of another one, it gives the new object the data that doesn't come
-// with the pattern's properties: what applications attached to it. The class is XoIds::kObjectCopyClass.
+// Copies the data that applications have attached to an object, after a new object was created with the properties of
+// another one. An instance is created through the class XoIds::kObjectCopyClass.
 class IZelObjectCopy : public IUnknown {
 public:
     using Parent = IUnknown;
     static constexpr XoGuid kIid = XoIds::kObjectCopy;
-    virtual HRESULT copyData(XoDbObjectId source, XoDbObjectId made) = 0;  // S_FALSE when one of them is null
+    virtual HRESULT copyData(XoDbObjectId source, XoDbObjectId made) = 0;  // S_FALSE if one of the ids is null
 };

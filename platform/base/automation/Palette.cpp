@@ -38,6 +38,7 @@ XoComPtr<IUnknown> ZelPalette::handler(const wchar_t* className, int32_t propert
 }
 
 void ZelPalette::tellChanged(IUnknown* wrapper, int32_t property) const {
-    for (ZelPaletteObserver* const observer : XoArray<ZelPaletteObserver*>(m_observers))  // some may leave meanwhile
+    // Iterates over a copy, because observers can be removed during the notification.
+    for (ZelPaletteObserver* const observer : XoArray<ZelPaletteObserver*>(m_observers))
         observer->objectChanged(wrapper, property);
 }

@@ -1,5 +1,4 @@
-// What the host's properties palette and the product tell one another about objects: those in drawings, and those that
-// are being created.
+// Connects the product with the host's properties palette, for objects in drawings and those being created.
 #pragma once
 
 #include <vector>
@@ -12,10 +11,10 @@
 // Numbers of the properties that all entities of the product have.
 namespace ZelProperty {
 inline constexpr int32_t kLayer = 65792, kStyleName = 65793, kRotation = 65798, kLocation = 65799;
-inline constexpr int32_t kAny = -1;  // in notices: whichever changed
+inline constexpr int32_t kAny = -1;  // in notifications: any property can have changed
 }  // namespace ZelProperty
 
-// A property handler that shows a value of its own has this interface too.
+// An additional interface of property handlers that display a value themselves.
 class IZelPaletteRefresh : public IUnknown {
 public:
     using Parent = IUnknown;
@@ -23,7 +22,8 @@ public:
     virtual HRESULT refresh() = 0;
 };
 
-// Hears when a wrapped object changed on its own, as while the user drags it. Whoever put a value knows that already.
+// Is notified when a wrapped object changes, for example while the user drags it. Changes that are made through the
+// wrapper's properties are not reported.
 class ZelPaletteObserver {
 public:
     virtual void objectChanged(IUnknown* wrapper, int32_t property) = 0;
@@ -36,14 +36,16 @@ class ZelPalette {
 public:
     static ZelPalette& instance();
 
-    // How the palette treats objects of a class in a drawing, 0 at first; 2 while one of them is being created.
+    // The palette's state for the objects of a class in a drawing. The initial value is 0. It is 2 while an object of
+    // the class is being created.
     int32_t classValue(const wchar_t* className, const XoDbDatabase* db) const;
     void setClassValue(const wchar_t* className, const XoDbDatabase* db, int32_t value);
 
-    // Handlers of properties that the wrappers don't have themselves. An empty class name finds that of any class.
+    // Handlers for properties that the wrappers don't have. `handler` accepts an empty class name, which means any
+    // class.
     void addHandler(const wchar_t* className, int32_t property, XoComPtr<IUnknown> handler);  // replaces an earlier one
     void removeHandler(const wchar_t* className, int32_t property);
-    XoComPtr<IUnknown> handler(const wchar_t* className, int32_t property) const;  // null without one
+    XoComPtr<IUnknown> handler(const wchar_t* className, int32_t property) const;  // null if there is none
 
     void addObserver(ZelPaletteObserver* observer) { m_observers.append(observer); }
     void removeObserver(ZelPaletteObserver* observer) { m_observers.remove(observer); }

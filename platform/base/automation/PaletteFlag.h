@@ -1,11 +1,11 @@
-// Switches that the properties palette shows for a class of objects, such as "set the scale on screen". They belong to
-// the class and the drawing, not to one object, and are off at first.
+// Flags that the properties palette shows for a class of objects, such as "specify the scale on screen". Each drawing
+// has one value for all objects of the class. The flags are off by default.
 #pragma once
 
 #include "base/automation/Palette.h"
 #include "system/com/Automation.h"
 
-// A handler of ZelPalette that holds the value of its property.
+// A property handler of ZelPalette that stores the value itself.
 class IZelPaletteProperty : public IUnknown {
 public:
     using Parent = IUnknown;
@@ -14,7 +14,7 @@ public:
     virtual HRESULT put(const XoDbDatabase* db, const XoVariant& value) = 0;
 };
 
-// Registers the handler of one switch for as long as it lives; a static object beside the class's wrapper:
+// Registers the handler of a flag during its lifetime. It is used as a static object beside the wrapper of the class:
 //   const ZelPaletteFlagHandler kOnScreen(L"ZelDbBlockRef", ZelBlockProperty::kScaleOnScreen);
 class ZelPaletteFlagHandler {
 public:
@@ -28,15 +28,15 @@ private:
     int32_t m_property;
 };
 
-// Reads and sets one switch in the working drawing. Without a handler it is always off.
+// Reads and sets a flag in the working drawing. If no handler is registered, the flag is always off.
 class ZelPaletteFlag {
 public:
-    ZelPaletteFlag(const wchar_t* className, int32_t property);  // an empty name finds the handler of any class
+    ZelPaletteFlag(const wchar_t* className, int32_t property);  // an empty name means the handler of any class
 
     bool isOn() const;
     HRESULT set(const XoVariant& value) const;
 
-    // The row of a wrapper's property table through which the user reaches the switch.
+    // Returns the entry for the flag in a wrapper's table of properties.
     template <class Wrapper, int32_t property>
     static constexpr XoAutomationProperty<Wrapper> row(const wchar_t* name) {
         return {name, property,

@@ -3,7 +3,7 @@
 #include "system/com/Automation.h"
 #include "system/com/Identifiers.h"
 
-// Polygons as automation clients see them: the common properties.
+// The automation interface of polygons. They have only the common properties.
 class IZelPolygon : public IDispatch {
 public:
     using Parent = IDispatch;

@@ -1,12 +1,12 @@
-// Conversions between what automation clients pass and the objects of a drawing.
+// Converts automation values to the objects of a drawing.
 #pragma once
 
 #include "host/ap/Automation.h"
 
 namespace ZelVariantUtils {
 
-// Returns E_POINTER for null, E_NOINTERFACE unless the object wraps a drawing object, and E_FAIL if that is in no
-// drawing.
+// Returns E_POINTER for null, E_NOINTERFACE if `object` is not the wrapper of a drawing object, and E_FAIL if the
+// wrapped object is not in a drawing yet.
 inline HRESULT getObjectId(IUnknown* object, XoDbObjectId& id) {
     if (!object)
         return E_POINTER;

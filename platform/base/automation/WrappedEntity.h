@@ -1,5 +1,5 @@
-// What the wrappers of the product's entities have in common. A kind of entity adds an interface, a table of properties
-// and the registration of its wrapper:
+// The common part of the automation wrappers of product entities. Each kind of entity adds an interface, a table of
+// properties and the registration of its wrapper:
 //
 //   class PolygonWrapper final : public ZelEntityWrapper<PolygonWrapper, IZelPolygon, ZelDbPolygon> {
 //   public:
@@ -15,21 +15,21 @@
 #include "host/ap/Automation.h"
 #include "system/com/Automation.h"
 
-// The entity behind a wrapper: a free one that belongs to it, or one in a drawing.
+// The entity of a wrapper. Either the wrapper owns it, while it is not in a drawing yet, or it belongs to a drawing.
 class ZelWrappedEntity {
 public:
-    // Takes a new entity and gives it the defaults of the owner's drawing. It stays free.
+    // Takes ownership of a new entity and gives it the defaults of the owner's drawing, without adding it there.
     HRESULT create(std::unique_ptr<ZelDbEntity> entity, XoDbObjectId owner);
-    HRESULT objectId(XoDbObjectId& id) const;  // E_FAIL while it is free
-    HRESULT lend(XoDbObject*& object);         // null for one in a drawing
-    // An object that is in a drawing by now, open, is from then on named by its id.
+    HRESULT objectId(XoDbObjectId& id) const;  // E_FAIL if the entity is not in a drawing
+    HRESULT lend(XoDbObject*& object);         // passes ownership to the caller; null if the entity is in a drawing
+    // Takes back an object that was lent. If it has been added to a drawing in the meantime, only its id is stored.
     HRESULT takeBack(XoDbObject* object);
 
-    // Values that every wrapper offers. A location is a text "x,y,z" in world coordinates.
+    // The properties that every wrapper has. A location is a text "x,y,z" in world coordinates.
     HRESULT get(int32_t property, XoVariant& value) const;
-    HRESULT put(int32_t property, const XoVariant& value);  // E_INVALIDARG for a value that it can't take
+    HRESULT put(int32_t property, const XoVariant& value);  // E_INVALIDARG if the value is not valid
 
-    // E_FAIL when there is no entity, or it can't be opened.
+    // Both return E_FAIL if there is no entity or it cannot be opened.
     HRESULT read(const std::function<HRESULT(const ZelDbEntity&)>& call) const;
     HRESULT write(const std::function<HRESULT(ZelDbEntity&)>& call);
 
@@ -70,7 +70,7 @@ protected:
     ZelWrappedEntity m_entity;
 };
 
-// Offers a class to automation clients for as long as the library is loaded.
+// Registers a class for automation clients during its lifetime. It is used as a static object.
 class ZelAutomationClass {
 public:
     ZelAutomationClass(const XoGuid& id, XoComMaker maker) : m_id(id) { xoRegisterComClass(id, maker); }

@@ -1,4 +1,4 @@
-// What the base library contributes to the host's constraint commands.
+// Support for the host's constraint commands on product entities.
 #pragma once
 
 #include "host/db/SubentityPath.h"
@@ -7,12 +7,12 @@ class XoDbEntity;
 class XoDbObject;
 class XoEdCommand;
 
-// ZelSubentityPicker only picks an edge that every filter accepts.
+// ZelSubentityPicker picks an edge only if every filter accepts it.
 namespace ZelSubentityFilters {
 
 using Filter = bool (*)(const XoDbEntity& entity, const XoDbSubentId& part);
 
-void add(Filter filter);  // A filter that is listed already stays listed once.
+void add(Filter filter);  // has no effect if the filter was added before
 void remove(Filter filter);
 bool isEmpty();
 bool accept(const XoDbEntity& entity, const XoDbSubentId& part);
@@ -21,16 +21,16 @@ bool accept(const XoDbEntity& entity, const XoDbSubentId& part);
 
 namespace ZelConstraintSupport {
 
-// Tells the host that product entities have parts that can be constrained, and withdraws that.
+// Registers and unregisters the extension that lets the host constrain parts of product entities.
 void attachToEntities();
 void detachFromEntities();
 
-// Object modules ask whether the host is choosing the constraints itself.
+// A flag for the object modules. It is set while the host chooses the constraints automatically.
 void beginAutoConstraining();
 bool isAutoConstraining();
 void endConstraining();
-void commandEnded(const XoEdCommand* command);  // Ends constraining, unless the command was a transparent one.
+void commandEnded(const XoEdCommand* command);  // ends constraining, unless the command was transparent
 
-bool isConstraintBarVisible(const XoDbObject* object);  // True for an entity that is shown.
+bool isConstraintBarVisible(const XoDbObject* object);  // true if the object is a visible entity
 
 }  // namespace ZelConstraintSupport

@@ -13,8 +13,7 @@ namespace Zel {
 
 // --- Spaces and blocks; a null `db` means the working drawing ---
 Volo::ErrorStatus openCurrentSpace(XoDbBlockTableRecord*& space, XoDb::OpenMode mode, XoDbDatabase* db = nullptr);
-// On success the drawing owns the entity, which stays open only if `leaveOpen` is set. On failure the caller still owns
-// it.
+// The entity stays open only if `leaveOpen` is set. After a failure, the caller still owns it.
 Volo::ErrorStatus appendToCurrentSpace(XoDbEntity* entity, bool leaveOpen = false, XoDbDatabase* db = nullptr);
 // The name "*U" creates an unnamed block. The block is returned open for write.
 Volo::ErrorStatus createBlock(const wchar_t* name, XoDbDatabase* db, XoDbBlockTableRecord*& block, XoDbObjectId& id);

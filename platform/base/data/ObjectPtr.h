@@ -38,8 +38,7 @@ public:
         return m_status = Zel::openObject(m_object, id, mode, openErased);
     }
     Volo::ErrorStatus status() const { return m_status; }  // the result of opening the object
-    // Takes ownership of an object that is not in a drawing. It is deleted by close, unless it was added to one by
-    // then.
+    // Takes ownership of an object that is not in a drawing. `close` deletes it, unless it was added to one meanwhile.
     void attach(T* object) {
         close();
         m_object = object;

@@ -21,8 +21,7 @@ public:
     XoDbObjectId currentConfigurationId() const;                   // null if the drawing has none
     XoDbObjectId ownConfigurationOf(XoDbObjectId viewport) const;  // null if it uses the drawing's configuration
     XoDbObjectId configurationOf(XoDbObjectId viewport) const;     // its own, or else the drawing's
-    // With a null viewport, sets the drawing's configuration. With a null configuration, the viewport uses the
-    // drawing's again.
+    // A null viewport means the drawing itself. A null configuration makes the viewport use that of the drawing again.
     Volo::ErrorStatus setConfiguration(XoDbObjectId viewport, XoDbObjectId configuration);
 
     // Adds the standard representations that a drawing of an earlier release lacks, without which the newer kinds of

@@ -24,18 +24,15 @@ public:
 
     const ZelRmCString& servedClass() const { return m_servedClass; }
     View view() const { return m_view; }
-    virtual bool worksWith(
-        const XoRxClass* objectClass) const;  // true for the served class and classes derived from it
-    // Draws the entity's components for this representation. The stream's model transform already includes the entity's
-    // placement.
+    virtual bool worksWith(const XoRxClass* objectClass) const;  // whether it is the served class or derived from it
+    // Draws the entity's components for this representation, in own coordinates. The caller must push their transform.
     virtual void draw(const ZelDbEntity& entity, ZelStreamVolo& stream) const;
     // Appends the entity's components, with the looks of the display properties that are in force for it.
     void collectItems(const ZelDbEntity& entity, std::vector<std::unique_ptr<ZelDispItem>>& items) const;
 
     // The default display properties are created when the representation is added to a drawing.
     XoDbObjectId defaultPropsId() const { return m_defaultProps; }
-    // Creates them if they are missing, as in a drawing of an earlier release. The representation must be open for
-    // write.
+    // Creates them if they are missing, as in drawings of an earlier release. This object must be open for write.
     Volo::ErrorStatus addDefaultProps();
     virtual std::unique_ptr<ZelDbDispProps> newDisplayProps() const;
     // Returns new display properties that are prepared for the drawing and tied to this representation.
@@ -79,8 +76,7 @@ public:
     // Directions from the target towards the viewer.
     enum Direction : int { kTop, kBottom, kFront, kBack, kLeft, kRight, kDirections };
 
-    // Returns the display set of the main direction, if `direction` is one and has its own set, or else the default
-    // set.
+    // Returns the set for this direction if it is one of the main directions and has its own, or else the default set.
     XoDbObjectId setIdFor(const XoGeVector3d& direction) const;
     XoDbObjectId defaultSetId() const { return m_default; }
     Volo::ErrorStatus setDefaultSetId(XoDbObjectId set);
@@ -99,8 +95,7 @@ private:
     bool m_isCurrent = false;
 };
 
-// A representation that every drawing with display configurations has. The base library defines each as a static
-// object:
+// A representation that every drawing with display configurations has. Each is defined as a static object:
 //   static const ZelStandardRepresentation kPlan(L"WallPlan", ZelStandardRepresentation::kPlanSet, [] { ... });
 class ZelStandardRepresentation {
 public:

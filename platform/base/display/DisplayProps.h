@@ -16,8 +16,7 @@ public:
     XoDbObjectId representationId() const { return m_representation; }
     Volo::ErrorStatus setRepresentationId(XoDbObjectId id) { return assign(m_representation, id); }
 
-    // Components are identified by their markers. A component without a look here keeps the one that its object gives
-    // it.
+    // Components are identified by their markers. A component without a look here keeps the one set by its object.
     ZelDispItem::Look look(int64_t component) const;
     Volo::ErrorStatus setLook(int64_t component, const ZelDispItem::Look& look);
     void applyTo(ZelDispItem& item) const;

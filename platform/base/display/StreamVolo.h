@@ -63,9 +63,8 @@ public:
     // entity, it draws the representations that the display configuration shows. Null is ignored. The flag is only
     // passed on to the attributes of a block reference.
     virtual void streamEntity(XoDbEntity* entity, bool flag = false);
-    virtual void streamBlockRecord(XoDbBlockTableRecord* block,
-                                   bool flag = false);  // calls streamEntity for each entity
-    virtual void drawItem(ZelDispItem* item);           // draws a component with its look and marker
+    virtual void streamBlockRecord(XoDbBlockTableRecord* block, bool flag = false);  // streams each entity
+    virtual void drawItem(ZelDispItem* item);  // draws a component with its look and marker
 
     // ---- primitives ----
     // A negative `length` means the whole string. Strings have no control codes, so `isRaw` makes no difference.
@@ -97,8 +96,7 @@ public:
     virtual void setBodyOption(uint16_t option);  // applies to the next body
     virtual bool streamFlag() const;
     virtual void setStreamFlag(bool flag);
-    virtual bool streamQuery5()
-        const;  // whether the stream wants graphics that are only for the screen, such as warnings
+    virtual bool streamQuery5() const;  // whether the stream wants graphics for the screen only, such as warnings
     virtual bool streamQuery6() const;  // whether the stream wants only areas and bodies
     virtual int visualStyleType() const;
 
@@ -234,7 +232,7 @@ namespace Zel {
 // Returns the display set that a stream draws with: the one that was pushed, or else the one that the pushed or current
 // configuration has for the stream's view direction. Returns null if there is none.
 XoDbObjectId displaySetId(const ZelStreamVolo& stream);
-// Returns the product's number for a visual style: 1 for 2D wireframe, 2 for 3D wireframe, 3 for hidden, 4 to 7 for the
-// shaded ones.
+// Returns the product's number for a visual style: 1 is 2D wireframe, 2 is 3D wireframe, 3 is hidden, 4 to 7 are
+// shaded.
 int visualStyleKind(const XoGiVisualStyle& style);
 }  // namespace Zel

@@ -1,6 +1,5 @@
-// Finds the faces, edges and vertices of an object's graphics. They are numbered from 1 in drawing order. The edges are
-// the object's lines and arcs. Vertex 2k is the start of edge k and vertex 2k + 1 its end. The faces are those of its
-// bodies.
+// Finds the faces, edges and vertices of an object's graphics. They are numbered from 1 in drawing order. The faces are
+// those of its bodies, the edges are its lines and arcs. Vertex 2k is the start of edge k, vertex 2k + 1 its end.
 #pragma once
 
 #include <memory>

@@ -2,8 +2,7 @@
 
 #include "base/display/StreamVolo.h"
 
-// Pushes a layer, linetype, lineweight, linetype scale and plot style on a stream and pops them at the end of the
-// scope.
+// Pushes a layer, linetype, lineweight, linetype scale and plot style on a stream during a scope.
 class ZelLineTraitsScope {
 public:
     ZelLineTraitsScope(ZelStreamVolo& stream, const XoGiTraits& traits) : m_stream(stream) {
@@ -27,7 +26,7 @@ private:
     ZelStreamVolo& m_stream;
 };
 
-// Pushes a colour and a material, which can be null, and pops them at the end of the scope.
+// Pushes a colour and a material, which can be null, on a stream during a scope.
 class ZelSurfaceTraitsScope {
 public:
     ZelSurfaceTraitsScope(ZelStreamVolo& stream, const XoGiTraits& traits)

@@ -17,9 +17,7 @@ public:
 
     virtual bool canBeAnchored() const { return true; }
     bool isAnchored() const { return m_freeAnchor || !m_anchorId.isNull(); }
-    XoDbObjectId anchorId() const {
-        return m_anchorId;
-    }  // null if there is no anchor or the entity is not in a drawing
+    XoDbObjectId anchorId() const { return m_anchorId; }  // null without an anchor or outside a drawing
 
     // Replaces the current anchor and moves the entity to the new anchor's position. Returns NotApplicable if this kind
     // of entity cannot be anchored, and InvalidInput if the anchor's host itself follows this entity.

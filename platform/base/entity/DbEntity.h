@@ -66,8 +66,7 @@ public:
     const ZelAppearance& appearance() const { return m_appearance; }
     // Draws what the stream's display set shows. The caller must already have pushed the entity on the stream.
     virtual void draw(ZelStreamVolo& stream);
-    // Returns a box around the entity in own coordinates, as a corner and three edges. Returns false if nothing is
-    // drawn.
+    // Returns a box around the entity in own coordinates, as a corner and three edges, or false if nothing is drawn.
     virtual bool localExtents(XoGePoint3d& corner, XoGeVector3d (&edges)[3]) const;
     // Converts the entity's graphics into host entities. The EXPLODE command then also erases the objects that only
     // this entity used as components.
@@ -94,13 +93,12 @@ public:
     // Returns the profile in the plane z = 0 of own coordinates, or null. The profile object never changes: an entity
     // whose shape changes gets a new one.
     virtual std::shared_ptr<const ZelGeProfile> profile() const;
-    virtual Volo::ErrorStatus setProfile(const ZelGeProfile& profile,
-                                         const XoGePlane& plane);  // by default NotApplicable
+    // The default returns NotApplicable.
+    virtual Volo::ErrorStatus setProfile(const ZelGeProfile& profile, const XoGePlane& plane);
 
     // --- Materials and parts ---
     virtual int materialComponentCount() const { return 0; }  // components are numbered from 1
-    // Returns the material of an override, or else that of the entity, or else that of its style. Null if there is
-    // none.
+    // Returns the material of an override, or else of the entity, or else of its style, or null.
     XoDbObjectId componentMaterial(int component, int32_t subNumber = 0) const;
     virtual void materialIds(XoDbObjectIdArray& ids) const;  // appends those that are not listed yet
     virtual void subObjects(XoDbObjectIdArray& ids) const;

@@ -9,8 +9,7 @@ class ZelDbMassElem : public ZelDbAnchorableEntity {
 
 public:
     enum class Shape { Box, Extrusion, Facets };
-    // The tags of the faces of a box. For those of an extrusion see Zel::extrude. A facet body keeps the tags it was
-    // given.
+    // The tags of the faces of a box. For those of an extrusion see Zel::extrude. A facet body keeps its own tags.
     enum Face : uint8_t { kBottom = 1, kTop, kFront, kRight, kBack, kLeft };
 
     Shape shape() const { return m_facets ? Shape::Facets : m_profile ? Shape::Extrusion : Shape::Box; }

@@ -1,5 +1,4 @@
-// An override is a difference between one entity and its style. Subclasses file their data after that of the base
-// class.
+// An override is a difference between one entity and its style. Subclasses file their data after the base class's.
 #pragma once
 
 #include "base/relations/Relations.h"

@@ -23,7 +23,6 @@ public:
 };
 
 namespace Zel {
-// Draws a triangle at the location of an entity that has warnings. It is drawn only on the screen, not in other
-// streams.
+// Draws a triangle at the location of an entity that has warnings, but only if the stream is for the screen.
 void drawWarningSymbol(const ZelDbEntity& entity, ZelStreamVolo& stream);
 }  // namespace Zel

@@ -10,8 +10,7 @@ class XoDbCurve;
 namespace Zel {
 
 // Returns the coordinate system in which plane entities store their points. Its axes depend only on the plane's normal,
-// and its origin is the world origin projected onto the plane. For the XY plane of the world, these are world
-// coordinates.
+// and its origin is the world origin projected onto the plane.
 XoGeMatrix3d entityFrame(const XoGePlane& plane);
 
 // Returns a chain of segments, each of which starts where the previous one ends. A full circle becomes two segments.

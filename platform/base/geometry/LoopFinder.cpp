@@ -120,8 +120,7 @@ public:
     }
 
     std::vector<ZelGeSegment> lines() {
-        // First join dead ends to each other, then the remaining ones to the nearest curve; each time shortest gaps
-        // first.
+        // First join dead ends to each other, then the remaining ones to the nearest curve.
         std::vector<Gap> gaps;
         std::vector<XoGeBox2d> surroundings;
         for (const DeadEnd& end : m_deadEnds)

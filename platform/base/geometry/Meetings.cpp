@@ -2,9 +2,8 @@
 
 namespace {
 
-// Returns a positive value if the point is left of the edge's chord. A point on the chord is treated as if it were
-// shifted by an infinitely small amount in +X, and by an even smaller one in +Y, so that all tests agree about its
-// position.
+// Returns a positive value if the point is left of the edge's chord. So that all tests agree about a point on the
+// chord, it is treated as if it were shifted by an infinitely small amount in +X, and by an even smaller one in +Y.
 double sideOfChord(const XoGeEdge2d& edge, const XoGePoint2d& point) {
     const XoGeVector2d chord = edge.chord();
     if (const double side = chord.crossProduct(point - edge.start); side != 0)

@@ -55,11 +55,11 @@ public:
     bool removeVertexIfNearer(const XoGePoint2d& point, double& best);
 
     // --- The shape as a whole ---
-    // Returns true if all rings are closed and have an area, and no two edges or areas overlap. Islands in holes,
-    // several areas and rings that touch in a point are allowed. The result is the same if all rings are reversed.
+    // Returns true if all rings are closed and have an area, no edges overlap, and the winding number is 0 or 1
+    // everywhere. So a hole must be inside an area. Islands in holes, several areas and rings that touch in a point are
+    // allowed. The result is the same if all rings are reversed.
     bool isValid() const;
-    // Returns whether the profile would be invalid whatever direction its rings had. This isn't the opposite of
-    // isValid.
+    // Returns whether the profile is invalid even after `orient`. So this isn't the opposite of isValid.
     bool hasDefect() const;
     double area() const;  // the sum of the signed areas of the rings; negative if all rings are reversed
     double orientation() const { return area(); }
@@ -84,8 +84,7 @@ public:
     void moveInsertionPoint(const XoGeVector2d& offset) { m_insertionPoint += offset; }
 
     // --- New shapes; null if nothing remains ---
-    // Returns a copy of the profile in which one ring is offset to the right of its direction. The new rings are at the
-    // end.
+    // Returns a copy in which one ring is offset to the right of its direction. The new rings are at the end.
     std::unique_ptr<ZelGeProfile> offsetRing(int ring, double distance) const;
     std::unique_ptr<ZelGeProfile> offsetCopy(double distance) const;  // a positive distance enlarges the area
     // Returns a profile for each outer ring, with its holes.

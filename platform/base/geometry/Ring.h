@@ -33,8 +33,7 @@ public:
     double perimeter() const;
     XoGeBox2d box() const;
     bool isFullCircle() const;
-    bool isClosed(
-        const XoGeTol& tol = XoGeContext::gTol) const;  // whether each segment ends at the start of the next one
+    bool isClosed(const XoGeTol& tol = XoGeContext::gTol) const;  // whether each segment ends where the next starts
     // Returns true if the ring crosses itself or passes any part twice. It is allowed to touch itself in a point.
     bool selfIntersects() const;
     // Returns whether the rings have any common point, and appends these points. Of a common edge, appends the ends.

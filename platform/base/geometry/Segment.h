@@ -38,9 +38,7 @@ public:
     // Both flags are set by default. If a segment is divided, its parts have the same flags.
     bool visible() const { return m_edge.marks & kVisible; }  // false if the user has hidden the edge
     void setVisible(bool on) { setMark(kVisible, on); }
-    bool keep() const {
-        return m_edge.marks & kKeep;
-    }  // whether the segment is used if the ring is converted to linework
+    bool keep() const { return m_edge.marks & kKeep; }  // false if conversions to linework leave it out
     void setKeep(bool on) { setMark(kKeep, on); }
 
     // Replaces the segment by an arc through its ends and the point, or by a line if the point is on the chord. Returns

@@ -56,8 +56,7 @@ public:
     void setScale(double scale) { m_scale = scale; }
     int32_t setting(int which) const { return m_settings[which != 0]; }
     void setSettings(int32_t first, int32_t second) { m_settings[0] = first, m_settings[1] = second; }
-    // Draws a regular polygon of the grip's size, aligned with the glyph direction. Its number of corners depends on
-    // the kind.
+    // Draws a regular polygon that is aligned with the glyph direction. Its number of corners depends on the kind.
     virtual void draw(ZelStreamVolo* stream, ZelGripDrawKind kind, double gripSize);
 
 private:

@@ -16,8 +16,7 @@ class ZelGripDimSetValue;
 class ZelGripDimSetValueSet;
 class ZelStreamVolo;
 
-// A set of dimensions that belong together. It is deleted together with the last grip or edit mode that it was added
-// to.
+// A set of dimensions that belong together. The grips and edit modes to which it is added share its ownership.
 class ZelGripDimensions : public XoRxObject {
     XO_CLASS(ZelGripDimensions)
 
@@ -31,8 +30,7 @@ public:
     virtual Volo::ErrorStatus drawFeedback(ZelStreamVolo*) { return Volo::ErrorStatus::Ok; }
     virtual void deleteDimensions() = 0;
     // Both append the host's data of the dimensions they create. Fixed dimensions are shown while the cursor is over
-    // the grip, editable ones during a drag. `lineOffset` is the distance from the measured points to the dimension
-    // line.
+    // the grip, editable ones during a drag. `lineOffset` is the distance of the dimension line from the geometry.
     virtual void createFixedDimension(XoDbObjectId object, double lineOffset, XoEdDimDataArray& list) = 0;
     virtual void createEditableDimension(XoDbObjectId object, double lineOffset, XoEdDimDataArray& list) = 0;
     virtual void update() = 0;  // called after the grip has moved
@@ -84,8 +82,8 @@ public:
 
     // Moves the grip by the displacement that the dimension calculates for the value.
     virtual Volo::ErrorStatus setValue(XoDbEntity* object, double value);
-    virtual Volo::ErrorStatus moveByValue(XoDbEntity* object, double value,
-                                          XoGeVector3d& offset);  // returns the offset
+    // Also returns the displacement.
+    virtual Volo::ErrorStatus moveByValue(XoDbEntity* object, double value, XoGeVector3d& offset);
 
     // These pointers are not owned.
     ZelGrip* grip;

@@ -20,15 +20,13 @@ class ZelGripDrag {
 public:
     static constexpr double kDimensionLineOffset = 30;  // pixels
 
-    // The last of the hot grips is the one that was clicked. Its constraint and dimensions are used; the others move
-    // along.
+    // The last hot grip is the one that was clicked. Its constraint and dimensions are used; the others move along.
     ZelGripDrag(XoDbObjectId object, const ZelGripPointArray2& hot, XoEdInputWait& wait);
     ~ZelGripDrag();
     ZelGripDrag(const ZelGripDrag&) = delete;
     ZelGripDrag& operator=(const ZelGripDrag&) = delete;
 
-    // Returns the offset by which the grips were moved, or nullopt if the user cancelled or the object could not be
-    // changed.
+    // Returns the offset of the grips, or nullopt if the user cancelled or the object could not be changed.
     std::optional<XoGeVector3d> run();
 
 private:

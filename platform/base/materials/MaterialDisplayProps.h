@@ -38,8 +38,7 @@ public:
     int32_t hatchedSides() const { return m_hatchedSides; }  // the sides on which the surface hatch is drawn
     Volo::ErrorStatus setHatchedSides(int32_t sides) { return assign(m_hatchedSides, sides); }
 
-    // These two apply to sections: whether touching bodies of the material are merged, and whether hidden lines are
-    // shown.
+    // For sections: whether touching bodies of the material are merged, and whether its hidden lines are shown.
     bool mergeCommonMaterials() const { return m_mergesCommonMaterials; }
     Volo::ErrorStatus setMergeCommonMaterials(bool on) { return assign(m_mergesCommonMaterials, on); }
     bool showHidden() const { return m_showsHidden; }

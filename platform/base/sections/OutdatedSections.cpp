@@ -8,7 +8,7 @@
 
 namespace {
 
-// Returns the objects together with the references that show them, or the changed blocks, at any depth.
+// Returns the changed objects and all block references that show one of them or a changed block, at any depth.
 XoDbObjectIdArray withReferencesTo(const XoDbObjectIdArray& changed) {
     std::set<XoDbObjectId> blocks;
     for (const XoDbObjectId id : changed) {

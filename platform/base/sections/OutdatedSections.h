@@ -6,8 +6,8 @@ class ZelRelationGraph;
 
 namespace Zel {
 
-// Flags the 2D results that the changes have made out of date: those whose source changed or was erased, and those
-// whose source includes a changed object or a reference to a changed block. The cost depends on the changes alone.
+// Flags the 2D section results that are out of date because their source was changed or erased, or includes a changed
+// object or a reference to a changed block. The time depends only on the number of changes.
 void markOutdatedSections(XoDbDatabase& db, const XoDbObjectIdArray& changed, ZelRelationGraph& graph);
 
 }  // namespace Zel

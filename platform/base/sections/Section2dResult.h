@@ -1,11 +1,11 @@
-// A section or an elevation as flat linework in the plane z = 0 of its own coordinates, sorted into components.
+// A 2D section or elevation. It consists of lines in the plane z = 0 of its own coordinates, sorted into components.
 #pragma once
 
 #include <optional>
 
 #include "base/sections/SectionResult.h"
 
-// The indices of the components. The marker of each is its index plus one.
+// The indices of the components. The marker of a component is its index plus one.
 namespace ZelSectionComponent {
 enum : int16_t {
     kCutLines = 0,
@@ -13,7 +13,7 @@ enum : int16_t {
     kZoneZero = 2,  // the lines of zone n have the index kZoneZero + n
     kSurfaceOutlines = 13,
     kSurfaceHoles = 14,
-    kCustom = 15,  // told apart by their number
+    kCustom = 15,  // custom components are distinguished by their number
 };
 }
 
@@ -26,8 +26,8 @@ struct ZelSectionLine {
     int16_t component = ZelSectionComponent::kHiddenLines;
     int16_t number = 0;
     int8_t kind = kEdge;
-    std::optional<XoGiTraits> traits{};  // of its object, if the style keeps them
-    std::optional<int16_t> edit{};       // the component into which the user has moved it, or kErased
+    std::optional<XoGiTraits> traits{};  // the traits of its object, if the style keeps them
+    std::optional<int16_t> edit{};       // the component to which the user has moved the line, or kErased
 };
 
 class ZelDbSection2dResult : public ZelDbSectionResult {
@@ -41,16 +41,17 @@ public:
 
     const std::vector<ZelSectionLine>& lines() const { return m_lines; }
     const ZelSectionSurfaces& surfaces() const { return m_surfaces; }
-    // Replaces the linework, edits included. The result is current afterwards.
+    // Replaces the linework, including the user's edits, and sets the state to kCurrent.
     Volo::ErrorStatus setLinework(std::vector<ZelSectionLine> lines, ZelSectionSurfaces surfaces);
 
-    // --- What the user has changed ---
-    Volo::ErrorStatus editLine(size_t index, int16_t component);  // or ZelSectionLine::kErased; OutOfRange
+    // --- The user's edits ---
+    // Moves a line to another component, or erases it if `component` is ZelSectionLine::kErased.
+    Volo::ErrorStatus editLine(size_t index, int16_t component);
     int editCount() const;
     bool hasEdits() const { return editCount() > 0; }
-    // Makes it a result without a source that holds only the edited lines. It shows the erased ones too.
+    // Removes the source and all lines that were not edited. Lines that the user had erased are shown again.
     Volo::ErrorStatus reduceToEdits();
-    // Takes over the edits whose lines this result has too, and removes those lines from the other one.
+    // Applies the edits of the other result to the same lines of this one, and removes those lines from the other.
     Volo::ErrorStatus transferEdits(ZelDbSection2dResult& other);
 
     const wchar_t* styleDictionaryKey() const override;

@@ -2,28 +2,28 @@
 
 #include "base/data/Dictionaries.h"
 
-// Says which lines of a 2D section go into which of its components.
+// Decides which component each line of a 2D section belongs to.
 class ZelDbSection2dStyle : public ZelDbStyle {
     XO_CLASS(ZelDbSection2dStyle)
 
 public:
     static constexpr const wchar_t* kDictionary = L"ZEL_2D_SECTION_STYLES";
 
-    // Catches the lines of objects of one colour.
+    // Assigns the lines of objects with a certain colour to a component.
     struct Component {
-        enum Flags : uint32_t { kCutLines = 1, kHiddenLines = 2, kFirstZone = 4 };  // further zones take the next bits
+        enum Flags : uint32_t { kCutLines = 1, kHiddenLines = 2, kFirstZone = 4 };  // further zones use the next bits
         static constexpr int16_t kFirstCustomNumber = 20;
 
         uint32_t flags = 0;
         XoCmColor keyColor{};
-        int16_t number = 1;  // below kFirstCustomNumber: one more than the index of a standard component
+        int16_t number = 1;  // numbers below kFirstCustomNumber are the index of a standard component plus one
     };
 
-    const std::vector<Component>& components() const { return m_components; }   // the first that fits wins
+    const std::vector<Component>& components() const { return m_components; }   // the first one that matches is used
     Volo::ErrorStatus setComponents(const std::vector<Component>& components);  // InvalidInput for a number below 1
-    bool showsHidden() const { return m_showsHidden; }                          // all hidden lines
+    bool showsHidden() const { return m_showsHidden; }                          // whether all hidden lines are shown
     Volo::ErrorStatus setShowsHidden(bool on) { return assign(m_showsHidden, on); }
-    bool keepsObjectProperties() const { return m_keepsObjectProperties; }  // lines look like their objects
+    bool keepsObjectProperties() const { return m_keepsObjectProperties; }  // whether lines have their object's traits
     Volo::ErrorStatus setKeepsObjectProperties(bool on) { return assign(m_keepsObjectProperties, on); }
 
     bool hasStandard() const override { return true; }

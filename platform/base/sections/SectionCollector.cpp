@@ -36,7 +36,7 @@ ZelSectionCollector::ZelSectionCollector(XoDbDatabase* database, const XoGePlane
 
 // --- Objects ---
 
-// The overlays of a referenced drawing and references that would form a circle are never loaded, so they aren't
+// Overlays in an external reference, and references that would form a cycle, are never loaded. They don't count as
 // missing.
 bool ZelSectionCollector::isMissingReference(const XoDbEntity& entity) const {
     const XoDbOpened<XoDbBlockTableRecord> block(entity.shownBlockId());
@@ -75,7 +75,7 @@ XoGiTraits ZelSectionCollector::itemTraits(int64_t code) const {
     return traits;
 }
 
-// The point that is nearest to the plane decides.
+// The zone depends on the point that is nearest to the plane.
 int64_t ZelSectionCollector::zoneOf(Points points) const {
     double nearest = kXoGeEndless;
     for (const XoGePoint3d& point : points)
@@ -188,7 +188,7 @@ void ZelSectionCollector::body(const Ostrel::Body& body) {
         addOpenCut(body);
 }
 
-// A body that the modeler can't cut must not be missing from the section.
+// Adds the faces of a body that the modeler cannot cut, so that the body isn't missing from the section.
 void ZelSectionCollector::addFacesOneByOne(const XoGePolyhedron& shape) {
     for (int i = 0; i < std::ssize(shape.faces); ++i)
         bodyDrawer().bridgedFace(shape, i);

@@ -7,16 +7,16 @@
 #include "base/sections/SectionItem.h"
 #include "host/ge/PlanarEdge.h"
 
-// The stream into which a section source draws its objects. It keeps what lies behind the cutting plane as section
-// items. Other sections and their sources are left out.
+// The stream into which a section source draws its objects. It collects the parts behind the cutting plane as section
+// items. Section results and other section sources are ignored.
 class ZelSectionCollector : public ZelStreamVolo {
 public:
-    // The plane's normal points at the viewer.
+    // The plane's normal points towards the viewer.
     ZelSectionCollector(XoDbDatabase* database, const XoGePlane& plane, std::vector<double> subdivisions, bool is2d);
 
     bool hasMetMissingReference() const { return m_hasMetMissingReference; }
-    // Appends the items and the outlines of the cuts. Materials that merge under the display set have one outline
-    // around all their cuts. `surfaces` may be null.
+    // Appends the items and the outlines of the cuts. If the display set merges a material, all its cuts get a common
+    // outline. `surfaces` can be null.
     void finish(XoDbObjectId displaySet, ZelSectionItems& items, ZelSectionSurfaces* surfaces);
 
     void streamEntity(XoDbEntity* entity, bool flag = false) override;
@@ -36,7 +36,7 @@ private:
     };
 
     bool isMissingReference(const XoDbEntity& entity) const;
-    double depthOf(const XoGePoint3d& point) const;  // behind the plane; 0 within the tolerance
+    double depthOf(const XoGePoint3d& point) const;  // the distance behind the plane; 0 within the tolerance
     XoGePoint3d crossing(const XoGePoint3d& a, const XoGePoint3d& b) const;
     XoGiTraits itemTraits(int64_t code) const;
     int64_t zoneOf(Points points) const;
@@ -50,8 +50,8 @@ private:
     XoGePlane m_plane;
     std::vector<double> m_subdivisions;
     bool m_is2d;
-    XoDbObjectId
-        m_byLayerLinetype;  // An entity without a linetype is drawn by layer, an item without one is continuous.
+    // An entity without a linetype uses that of its layer, but a section item without one is continuous.
+    XoDbObjectId m_byLayerLinetype;
     bool m_hasMetMissingReference = false;
     ZelSectionItems m_items;
     std::map<XoDbObjectId, std::vector<Cut>> m_cutsByMaterial;

@@ -1,4 +1,4 @@
-// Helpers with which the section objects are stored.
+// Helpers for filing the section objects.
 #pragma once
 
 #include "host/db/filing/DwgFiler.h"
@@ -9,7 +9,7 @@ namespace Zel {
 Volo::ErrorStatus writeTraits(XoDbDwgFiler& filer, const XoGiTraits& traits);
 Volo::ErrorStatus readTraits(XoDbDwgFiler& filer, XoGiTraits& traits);
 
-// Writes the number of values, then calls `write` with each.
+// Writes the number of values and then calls `write` for each.
 template <class Values, class Write>
 Volo::ErrorStatus writeList(XoDbDwgFiler& filer, const Values& values, Write write) {
     filer.writeCount(values.size());

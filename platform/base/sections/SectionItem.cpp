@@ -165,7 +165,8 @@ double ZelSectionSurface::signedArea() const {
     return twice / 2;
 }
 
-// A filled outer ring would blank out what shows through its holes. The caps of the cut bodies do the hiding.
+// Draws only the outline, because a filled ring would also hide what is visible through its holes. The cut faces of the
+// bodies hide what is behind them.
 void ZelSectionSurface::draw(ZelStreamVolo& stream) const {
     std::vector<XoGePoint3d> points;
     for (const XoGePoint2d& point : ring)

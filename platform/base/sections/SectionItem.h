@@ -1,4 +1,4 @@
-// What a section source collects: plain graphics in world coordinates, each with the traits of its object.
+// The graphics that a section source collects. They are in world coordinates and have the traits of their objects.
 #pragma once
 
 #include <memory>
@@ -12,16 +12,16 @@
 
 class XoDbDwgFiler;
 
-// The marker codes by which the lines of a section are told apart. Codes 1 to 10 are zones of depth.
+// The marker codes that distinguish the lines of a section. Codes 1 to 10 are the zones of depth.
 namespace ZelSectionCode {
 enum : int64_t {
     kFirstZone = 1,
     kLastZone = 10,
     kCutLine = 1000,
-    kSurfaceOutline = 1001,  // of a cut area
+    kSurfaceOutline = 1001,  // the outline of a cut area
     kSurfaceHole = 1002,
     kBeyondLastZone = 1999,
-    // Added to the code of a segment list.
+    // These are added to the code of a segment list.
     kHatchOffset = 50000,
     kLineworkOffset = 100000,
 };
@@ -46,7 +46,7 @@ struct ZelSectionItem {
         std::vector<XoGePoint3d> vertices;
         std::vector<uint8_t> edgeFlags;  // one for each vertex
     };
-    // Lines that take no part in the clean-up of overlaps.
+    // Lines that are not included in the clean-up of overlapping lines.
     struct SegmentList {
         enum Kind : int32_t { kHatch = 1, kLinework = 2 };
         std::vector<XoGePoint3d> ends;  // two for each segment
@@ -58,22 +58,22 @@ struct ZelSectionItem {
     using Graphics = std::variant<PointList, Point, Arc, Body, Polyline, SegmentList, ExtentsOnly>;
 
     Graphics graphics;
-    XoGiTraits traits;  // The marker is a ZelSectionCode, the material a ZelDbMaterialDef, the colour never by layer.
+    XoGiTraits traits;  // the marker is a ZelSectionCode, the material a ZelDbMaterialDef, the colour never by layer
 
     void addTo(XoDbExtents& box) const;      // segment lists add nothing
-    void draw(ZelStreamVolo& stream) const;  // under the stream's traits, not its own
+    void draw(ZelStreamVolo& stream) const;  // uses the stream's traits; the caller must push those of the item
     Volo::ErrorStatus fileOut(XoDbDwgFiler& filer) const;
     Volo::ErrorStatus fileIn(XoDbDwgFiler& filer);
 };
 
 using ZelSectionItems = std::vector<std::unique_ptr<ZelSectionItem>>;
 
-// One ring of the areas in which the plane cuts a material.
+// A ring of the area in which the plane cuts a material.
 struct ZelSectionSurface {
     XoDbObjectId material;
     std::vector<XoGePoint2d> ring;  // in the plane of the section, counter-clockwise unless it is a hole
 
     double signedArea() const;
-    void draw(ZelStreamVolo& stream) const;  // the outline, at z = 0
+    void draw(ZelStreamVolo& stream) const;  // draws the outline at z = 0
 };
 using ZelSectionSurfaces = std::vector<ZelSectionSurface>;

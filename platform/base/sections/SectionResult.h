@@ -1,4 +1,4 @@
-// What generating a section leaves in a drawing: the base class, and the result that keeps the cut model in space.
+// The results of generating a section: the common base class, and the 3D result that contains the cut model.
 #pragma once
 
 #include "base/entity/DbEntity.h"
@@ -8,7 +8,7 @@ class ZelDbSectionResult : public ZelDbEntity {
     XO_CLASS(ZelDbSectionResult)
 
 public:
-    XoDbObjectId sourceId() const { return m_source; }  // null for a result that stands alone
+    XoDbObjectId sourceId() const { return m_source; }  // null if the result no longer has a source
     Volo::ErrorStatus setSourceId(XoDbObjectId source) { return assign(m_source, source); }
 
     void relations(ZelRelations& out) const override;
@@ -21,7 +21,7 @@ private:
     XoDbObjectId m_source;
 };
 
-// Its own coordinates are the world coordinates in which the items were collected.
+// Initially, its own coordinates are the world coordinates, in which the items were collected.
 class ZelDbSection3dResult : public ZelDbSectionResult {
     XO_CLASS(ZelDbSection3dResult)
 

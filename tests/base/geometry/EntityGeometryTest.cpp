@@ -263,8 +263,7 @@ TEST_F(EntityGeometry, CurvesBecomeTheSimplestEntity) {
 TEST_F(EntityGeometry, HatchBoundariesThereAndBack) {
     XoDbHatch hatch;
     EXPECT_FALSE(Zel::hatchProfile(hatch));
-    // A hatch has no holes of its own. It fills the areas that are inside an odd number of loops, whatever their
-    // direction.
+    // A hatch has no holes. It fills the areas that are inside an odd number of loops, whatever their direction.
     Zel::setHatchBoundary(hatch, profileOf("0,0 10,0 10,10 0,10 / 2,5,1 6,5,1"));
     const auto profile = Zel::hatchProfile(hatch);
     ASSERT_TRUE(profile);
