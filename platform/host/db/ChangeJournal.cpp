@@ -9,12 +9,12 @@ using Notice = XoDbObjectAccess::Notice;
 
 namespace {
 
-// The header is recorded like an object; this is its id.
+// The journal records the drawing's header like an object. This is the id it uses for it.
 XoDbObjectId headerId(uint32_t drawing) {
     return XoDbObjectId(drawing, XoDbHandle());
 }
 
-// Where it is noted which set recorded the object last.
+// Returns the slot of the changed object or header; null for class counts and for objects that no longer exist.
 XoDbObjectSlot* slotOf(const XoDbChange& change) {
     if (change.kind == Kind::Header) {
         XoDbDatabase* drawing = xodbDrawingByNumber(change.id.drawingNumber());
@@ -147,7 +147,7 @@ void ChangeJournal::withdraw(XoDbObjectSlot& slot, const XoDbImagePtr& before) {
         return;
     XoDbChange& change = set->changes[slot.recordedAt];
     if (change.state != before)
-        return;  // recorded before it was opened this time
+        return;  // an earlier opening made this record
     slot.recordedSet = change.outerSet;
     slot.recordedAt = change.outerAt;
     change = {};
@@ -230,13 +230,14 @@ ErrorStatus ChangeJournal::redo(int steps) {
 
 namespace {
 
-// What a replay tells once everything is put back.
+// The notices that a replay sends after it has restored everything.
 struct ToTell {
     std::vector<std::pair<XoDbObjectId, Notice>> notices;
-    std::vector<std::pair<uint32_t, XoDbDrawingHeader>> formerHeaders;  // by number: a reference may go meanwhile
+    // By number of the drawing, since a reference can be unloaded meanwhile.
+    std::vector<std::pair<uint32_t, XoDbDrawingHeader>> formerHeaders;
 };
 
-// Swaps what the change holds with what is there now. Only a class count comes without a slot.
+// Swaps the state stored in the change with the current one. `slot` is null only for class counts.
 void putBack(XoDbChange& change, XoDbDatabase& drawing, XoDbObjectSlot* slot, ToTell& later) {
     switch (change.kind) {
         case Kind::Void:
@@ -300,7 +301,8 @@ void tell(const XoDbChangeSet& set, const ToTell& later) {
 
 }  // namespace
 
-// Everything is put back first, the last change first; only then are objects told, and then everybody else.
+// Restores all states first, beginning with the last change. Only then are the objects notified, and after them the
+// reactors, so that none of them sees a half restored drawing.
 void ChangeJournal::replay(XoDbChangeSet& set) {
     ToTell later;
     m_isReplaying = true;
@@ -310,7 +312,7 @@ void ChangeJournal::replay(XoDbChangeSet& set) {
         XoDbDatabase* drawing = xodbDrawingByNumber(change.id.drawingNumber());
         XoDbObjectSlot* slot = slotOf(change);
         if (!drawing || (!slot && change.kind != Kind::ClassCount))
-            continue;  // a reference that was unloaded
+            continue;  // belonged to a reference that has been unloaded
         if (slot)
             slot->set(XoDbObjectSlot::kReplaying);
         putBack(change, *drawing, slot, later);

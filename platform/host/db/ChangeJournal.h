@@ -1,10 +1,13 @@
-// What changed in a drawing, in a stack of change sets: the lowest is the open undo group, each transaction puts
-// another on top. A set holds for every object the oldest state it saw, or that it was created; so its cost is that of
-// the changes. Undo swaps each stored state with the present one, which makes the redo set.
+// Records the changes to a drawing, so that undo, redo and aborted transactions can restore earlier states.
 //
-// There is one journal for a drawing and its references; the undo group records the drawing itself alone. What reactors
-// change while undo or redo tells of itself is no step of its own: else it would end redo, and undo would meet it
-// forever.
+// Changes are collected in a stack of change sets. The open undo group is at the bottom, and each transaction pushes a
+// set on top. For every object that changes, a set stores the state before the first change, or that the object was
+// created. Its size therefore depends on the number of changed objects, not on the size of the drawing. Undo swaps each
+// stored state with the current one, which turns the undo step into the redo step.
+//
+// A drawing shares its journal with its external references, but the undo group records only changes to the drawing
+// itself. Changes that reactors make while undo or redo notifies them do not become a step: such a step would discard
+// the redo steps, and the next undo would take back only that step and cause it again.
 #pragma once
 
 #include <deque>
@@ -21,22 +24,22 @@ struct XoDbObjectSlot;
 
 struct XoDbChange {
     enum class Kind : uint8_t {
-        Void,  // cancelled
+        Void,  // the change was cancelled
         Created,
-        Changed,     // `state`
-        Replaced,    // became one of another class: `object` is the other one
-        Header,      // `state`
-        ClassCount,  // `count` is to be added to the instances of `record`
+        Changed,     // undo restores `state`
+        Replaced,    // an object of another class took over the id; undo puts `object` back
+        Header,      // a setting of the drawing changed; undo restores `state`
+        ClassCount,  // undo adds `count` to the number of instances of `record`
     };
     Kind kind = Kind::Void;
-    bool isForUndo = true;   // false: only a transaction can take it back
-    bool wasErased = false;  // of a created object, when its creation was taken back
+    bool isForUndo = true;   // false: only aborting the transaction takes the change back
+    bool wasErased = false;  // whether a created object was erased when undo removed it
     XoDbObjectId id;
     XoDbImagePtr state;
     std::unique_ptr<XoDbObject> object;
     XoRxClass* record = nullptr;
     int32_t count = 0;
-    uint32_t outerSet = 0, outerAt = 0;  // where the set below had recorded the object
+    uint32_t outerSet = 0, outerAt = 0;  // the slot's recordedSet and recordedAt before this change
 };
 
 struct XoDbChangeSet {
@@ -50,29 +53,33 @@ public:
     explicit ChangeJournal(XoDbDatabase& root);
     ~ChangeJournal() override;
 
-    void beginGroup(const wchar_t* name) override;  // counted: nested groups are one step
-    void endGroup() override;                       // a group without changes leaves no step
-    bool setRecording(bool on) override;            // answers the former state; off in drawings without a document
+    void beginGroup(const wchar_t* name) override;  // nested groups become one undo step
+    void endGroup() override;                       // a group without changes adds no undo step
+    bool setRecording(bool on) override;            // returns the previous setting; off in drawings without a document
     bool isRecording() const override;
 
-    // These act on the groups before the open one. NotApplicable when there are fewer: what there is is done.
+    // With fewer than `steps` available, these perform those and return NotApplicable. They do nothing and return
+    // NotApplicable during a transaction, another undo or redo, or while the open group has changes.
     Volo::ErrorStatus undo(int steps = 1);
     Volo::ErrorStatus redo(int steps = 1);
-    bool isReplaying() const { return m_isReplaying; }  // also while its notices go out
+    bool isReplaying() const { return m_isReplaying; }  // also true while reactors are notified
     int undoDepth() const { return static_cast<int>(m_undo.size()); }
     int redoDepth() const { return static_cast<int>(m_redo.size()); }
-    const wchar_t* undoName() const;  // of the group that undo would take back, empty without one
-    void forget();                    // drops all steps
-    size_t size() const;              // bytes held by the steps
+    const wchar_t* undoName() const;  // name of the group that undo would take back; empty if there is none
+    void forget();                    // discards all undo and redo steps
+    size_t size() const;              // memory used by the steps, in bytes
 
-    // For the folder. These concern the drawing and its references.
-    bool needsState(const XoDbObjectSlot& slot, XoDbObjectId id) const;  // nothing has recorded this object yet
+    // The functions below are for code in this folder. They also accept objects of external references.
+
+    // Returns true if the top change set records changes to this object but has not stored its state yet.
+    bool needsState(const XoDbObjectSlot& slot, XoDbObjectId id) const;
     void recordCreated(XoDbObjectSlot& slot, XoDbObjectId id);
     void recordChanged(XoDbObjectSlot& slot, XoDbObjectId id, const XoDbImagePtr& before);
     void recordReplaced(XoDbObjectSlot& slot, XoDbObjectId id, std::unique_ptr<XoDbObject> former);
-    void recordHeader(XoDbDatabase& database);  // before the change
+    void recordHeader(XoDbDatabase& database);  // call before changing a setting
     void recordClassCount(XoDbDatabase& database, XoRxClass* record, int32_t forgotten);
-    void withdraw(XoDbObjectSlot& slot, const XoDbImagePtr& before);  // a cancelled object's last record, if it is this
+    // Removes the last record of an object whose changes are being cancelled, if that record stores `before`.
+    void withdraw(XoDbObjectSlot& slot, const XoDbImagePtr& before);
     void beginTransaction();
     void endTransaction();
     void abortTransaction();
@@ -80,11 +87,11 @@ public:
 
 private:
     bool isForUndo(XoDbObjectId id) const;
-    bool isBusy() const;                     // something is going on that undo can't pass over
-    XoDbChangeSet* topSet(XoDbObjectId id);  // null when nothing records the object
+    bool isBusy() const;                     // undo and redo are refused at the moment
+    XoDbChangeSet* topSet(XoDbObjectId id);  // null if changes to the object are not recorded
     XoDbChange& add(XoDbChangeSet& set, XoDbObjectSlot* slot, XoDbObjectId id, XoDbChange::Kind kind);
     uint32_t nextSetNumber() { return ++m_lastSet; }
-    void replay(XoDbChangeSet& set);  // turns it into its opposite
+    void replay(XoDbChangeSet& set);  // takes the changes back and turns the set into its reverse
 
     XoDbDatabase& m_root;
     std::unique_ptr<XoDbChangeSet> m_group;  // the open undo group
@@ -93,6 +100,6 @@ private:
     uint32_t m_lastSet = 0;
     int m_groupDepth = 0;
     bool m_isRecording = false;
-    bool m_isReplaying = false;  // an aborted transaction too
-    bool m_isStepping = false;   // undo or redo
+    bool m_isReplaying = false;  // undo, redo or an aborted transaction is restoring states
+    bool m_isStepping = false;   // undo or redo is running
 };

@@ -1,11 +1,11 @@
-// What applications tell two optional modules of the host: the one that counts objects in drawings, and the one that
-// offers alike spots to turn into blocks.
+// Lets applications exclude their classes from two optional modules of the host: the one that counts objects in
+// drawings, and the one that finds repeated geometry and offers to convert it to blocks.
 #pragma once
 
 #include <string>
 #include <vector>
 
-// While it holds, counting rests. The user leaves it by the exit command.
+// A mode of an application in which counting is suspended. The user leaves the mode with the exit command.
 struct XoDbCountingSuspendMode {
     std::wstring name, command, exitCommand;
     int value = 0;
@@ -15,13 +15,14 @@ struct XoDbCountingSuspendMode {
 
 using XoDbClassNames = std::vector<std::wstring>;
 
-bool xodbIsCountingRegistered();  // the module is there; without it the four below do nothing
+bool xodbIsCountingRegistered();  // whether the counting module is loaded
+// Registering does nothing while the counting module is not loaded.
 void xodbCountingRegisterUncountableClasses(const XoDbClassNames& classes);
 void xodbCountingUnregisterUncountableClasses(const XoDbClassNames& classes);
-void xodbCountingRegisterSuspendMode(const XoDbCountingSuspendMode& mode);  // in place of an earlier one of that name
+void xodbCountingRegisterSuspendMode(const XoDbCountingSuspendMode& mode);  // replaces a mode of the same name
 void xodbCountingUnregisterSuspendMode(const wchar_t* name);
 const XoDbClassNames& xodbUncountableClasses();
-const XoDbCountingSuspendMode* xodbActiveSuspendMode();  // the first that holds now; null without one
+const XoDbCountingSuspendMode* xodbActiveSuspendMode();  // null if none is active
 
 void xodbBlockSpotRegisterUnsupportedClasses(const XoDbClassNames& classes);
 void xodbBlockSpotUnregisterUnsupportedClasses(const XoDbClassNames& classes);

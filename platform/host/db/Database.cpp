@@ -27,7 +27,7 @@ constexpr const wchar_t* kDictionaryKeys[] = {L"XODB_GROUPS",          L"XODB_LA
 static_assert(std::size(kDictionaryKeys) == static_cast<size_t>(XoDbHostDictionary::Count));
 
 struct Drawings {
-    std::vector<XoDbDatabase*> byNumber{nullptr};  // numbers are never used twice
+    std::vector<XoDbDatabase*> byNumber{nullptr};  // numbers are never reused
     std::vector<XoDbDatabase*> living;
     XoDbDatabase* working = nullptr;
 };
@@ -382,7 +382,7 @@ XoDbHandle XoDbHandle::fromText(const std::wstring& text) {
     return XoDbHandle(isHandle ? std::wcstoull(text.c_str(), nullptr, 16) : 0);
 }
 
-constexpr int kDeepestOwner = 1000;  // a file may hold rings of owners
+constexpr int kDeepestOwner = 1000;  // a damaged file can contain objects that own each other
 
 bool XoDbObjectId::isValid() const {
     return XoDbObjectAccess::slotOf(*this) != nullptr;
@@ -425,11 +425,11 @@ public:
     ErrorStatus read(XoDbDatabase* database, const wchar_t* file, bool) override {
         if (!database)
             return ErrorStatus::NoDatabase;
-        auto answer = database->readDwgFile(file);  // who may write meanwhile is the document's affair
+        auto answer = database->readDwgFile(file);  // the document locks the file itself
         if (answer == ErrorStatus::DamagedDrawing)
             answer = database->dxfIn(file);
         else if (answer == ErrorStatus::Ok)
-            answer = database->closeInput();  // damage must show before hours of work that can't be saved
+            answer = database->closeInput();  // finds damage now, not after hours of work that then can't be saved
         return answer == ErrorStatus::Ok ? xoedXrefResolve(database) : answer;
     }
     ErrorStatus save(XoDbDatabase* database, const wchar_t* file) override {

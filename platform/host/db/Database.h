@@ -1,4 +1,4 @@
-// A drawing: its objects, settings, undo, files, and copying from and into other drawings.
+// A drawing: its objects and settings, its undo journal, reading and writing files, and copying between drawings.
 #pragma once
 
 #include <functional>
@@ -45,22 +45,24 @@ class XoDbDatabase : public XoRxObject {
     XO_CLASS(XoDbDatabase)
 
 public:
-    // Without contents it holds nothing until a file is read into it. Only a drawing made for a document keeps undo
-    // steps.
+    // A drawing without default contents is empty until a file is read into it. Only a drawing that is made for a
+    // document records undo steps.
     explicit XoDbDatabase(bool defaultContents = true, bool withoutDocument = false);
-    ~XoDbDatabase() override;  // the objects still open are deleted too
+    ~XoDbDatabase() override;  // deletes all objects, even those that are still open
     XoDbDatabase(const XoDbDatabase&) = delete;
     XoDbDatabase& operator=(const XoDbDatabase&) = delete;
 
     // ---- files ----
-    // `mode`: 1 others may read, 2 exclusive, 3 all sharing, 4 as 3 with everything read at once. Objects are made at
-    // their first opening; closeInput makes the rest and lets the file go, so damage may show as late as there.
+    // `mode` says what other programs can do with the file until closeInput: 1 read it, 2 nothing, 3 read and write it.
+    // Mode 4 is mode 3 followed by closeInput. Objects are created when they are first opened. closeInput creates the
+    // remaining ones, so some damage is found only there. Files have no passwords and no code pages.
     Volo::ErrorStatus readDwgFile(const wchar_t* name, int mode = 3, bool convertCodePage = false,
                                   const wchar_t* password = nullptr);
     Volo::ErrorStatus closeInput(bool readAll = true);
-    // Reads what can be read of a damaged file.
+    // Reads a damaged file and erases the objects that can't be read. `droppedObjects` receives their number.
     Volo::ErrorStatus recoverDwgFile(const wchar_t* name, int* droppedObjects = nullptr);
-    // A failure leaves an old file as it was. An untitled drawing takes the name.
+    // If saving fails, an existing file stays unchanged. An untitled drawing takes the name. Files are never encrypted
+    // or signed: `security` must be null.
     Volo::ErrorStatus saveAs(const wchar_t* name, bool backup = false, int version = XoDb::kCurrentVersion,
                              const void* security = nullptr);
     Volo::ErrorStatus dxfIn(const wchar_t* name, int* skippedObjects = nullptr);
@@ -68,61 +70,71 @@ public:
                              bool preview = false);
     const wchar_t* getFilename() const;  // empty for an untitled drawing
     void setFilename(const wchar_t* name);
-    int originalFileVersion() const;  // of the file it was read from or last saved to
-    bool hasBeenSaved() const;        // since it was made or read
+    int originalFileVersion() const;  // version of the file that it was read from or last saved to
+    bool hasBeenSaved() const;        // since it was created or read
     bool isReading() const;           // a file is being read into it
     bool keepsStoredPreview() const;
-    void keepStoredPreview(bool keep = true);  // the next save writes the picture it has
+    void keepStoredPreview(bool keep = true);  // the next save writes the preview that is stored
     XoDbFileProperties& fileProperties();
 
     // ---- copying ----
-    Volo::ErrorStatus wblock(XoDbDatabase*& out);  // the whole drawing, with its handles; the caller owns it
+    // The first overload copies the whole drawing with its handles, the second only the given objects and what they
+    // need. The caller owns the new drawing.
+    Volo::ErrorStatus wblock(XoDbDatabase*& out);
     Volo::ErrorStatus wblock(XoDbDatabase*& out, const XoDbObjectIdArray& ids, const XoGePoint3d& base);
-    // The first goes into model space, the second into a new block. Without `preserveSource` the source may be left
-    // empty.
+    // The first overload copies the source's model space into model space, the second into a new block. Pass false for
+    // `preserveSource` if the source is no longer needed.
     Volo::ErrorStatus insert(const XoGeMatrix3d& transform, XoDbDatabase* source, bool preserveSource = true);
     Volo::ErrorStatus insert(XoDbObjectId& block, const wchar_t* name, XoDbDatabase* source,
                              bool preserveSource = true);
-    // Ids are always translated at once, with all pairs that the mapping holds: `deferTranslation` changes nothing.
+    // Copies objects within this drawing. The ids that the copies refer to are translated before the call returns, also
+    // with `deferTranslation`. Pairs that the mapping already holds take part in the translation.
     Volo::ErrorStatus deepCloneObjects(const XoDbObjectIdArray& ids, XoDbObjectId owner, XoDbIdMapping& mapping,
                                        bool deferTranslation = false);
-    // From another drawing into this one. `duplicates`: 1 what is here is kept, 2 replaced in place.
+    // Copies objects of another drawing into this one. `duplicates` says what happens to an object that has the same
+    // name here: 1 keeps it, 2 replaces its state and keeps its id.
     Volo::ErrorStatus wblockCloneObjects(const XoDbObjectIdArray& ids, XoDbObjectId owner, XoDbIdMapping& mapping,
                                          int duplicates, bool deferTranslation = false);
-    // Takes the ids that are needed out of the list; what stays can be erased.
+    // Removes from the list the ids of objects that the drawing needs. The remaining ones can be erased.
     Volo::ErrorStatus purge(XoDbObjectIdArray& ids);
 
     // ---- references ----
-    XoDbObjectId xrefBlockId() const;    // in the drawing that loaded this one; null for others
-    XoDbDatabase* rootDatabase() const;  // of a reference: the drawing that loaded it, to the top; else itself
-    // While a reference's symbols forward to the host drawing, whatever reads their names gets "Ref|Name".
-    // AlreadyInState when it is so already, NotApplicable for a drawing that is no reference.
+    // The block record that shows this drawing in the drawing that loaded it; null if it is not a loaded reference.
+    XoDbObjectId xrefBlockId() const;
+    // The drawing at the top of the chain of drawings that loaded this one; the drawing itself if it is no reference.
+    XoDbDatabase* rootDatabase() const;
+    // By default, opening a layer or style of a loaded reference opens the record "Ref|Name" that the root drawing
+    // keeps for it. The first function turns this off, so that the reference can be saved under its own names; the
+    // second turns it on again. Both return AlreadyInState if nothing changes, and NotApplicable if this is not a
+    // loaded reference.
     Volo::ErrorStatus restoreOriginalXrefSymbols();
     Volo::ErrorStatus restoreForwardingXrefSymbols();
 
     // ---- settings ----
     XoDbDrawingHeader& header();
     const XoDbDrawingHeader& header() const;
-    resbuf headerValue(const wchar_t* name) const;  // type 5000 for an unknown name
+    resbuf headerValue(const wchar_t* name) const;  // has type 5000 if the name is unknown
     Volo::ErrorStatus setHeaderValue(const wchar_t* name, const resbuf& value);
-    XoDbAnnotationScale* cannoscale() const;  // opened by nobody: for reading at once
+    XoDbAnnotationScale* cannoscale() const;  // not opened: read it immediately, don't close it
     Volo::ErrorStatus setCannoscale(const XoDbAnnotationScale* scale, bool isInitializing = false);
 
     // ---- objects ----
-    // Gives the object its place; it stays open for write. On failure it still belongs to the caller.
+    // Adds the object to the drawing and leaves it open for write. After a failure the caller still owns the object.
     Volo::ErrorStatus addObject(XoDbObject* object, XoDbObjectId owner, XoDbObjectId& id);
-    XoDbObjectId idOfHandle(XoDbHandle handle) const;  // null when nothing bears it
+    XoDbObjectId idOfHandle(XoDbHandle handle) const;  // null if no object has this handle
     XoDbObjectId tableId(XoDbTable table) const;
     XoDbObjectId rootDictionaryId() const;
-    XoDbObjectId dictionaryId(XoDbHostDictionary dictionary) const;  // null while there is none
+    XoDbObjectId dictionaryId(XoDbHostDictionary dictionary) const;  // null if the drawing has none
     XoDbObjectId modelSpaceId() const;
     XoDbObjectId paperSpaceId() const;  // the block of the paper layout shown last
-    // Live ones of the class and those below it, in order of creation, without opening them.
+    // Calls with the id of every object of the class or a derived class that is not erased, in order of creation.
+    // Doesn't open the objects.
     void forEachObject(const XoRxClass* objectClass, const std::function<void(XoDbObjectId)>& call) const;
     XoDbObjectIdArray openObjects() const;
-    // Objects of the class that ever entered the drawing. A forgotten count keeps the class out of written files.
-    int dbInstanceCount(const XoRxClass* objectClass) const;               // derived classes too
-    Volo::ErrorStatus clearDbInstanceCount(const XoRxClass* objectClass);  // of exactly this class
+    // The number of objects of the class that were ever added to the drawing, erased ones included. A class whose count
+    // was cleared is not listed in saved files, unless objects of it remain.
+    int dbInstanceCount(const XoRxClass* objectClass) const;               // includes derived classes
+    Volo::ErrorStatus clearDbInstanceCount(const XoRxClass* objectClass);  // clears only this class
     bool isInHatchContourCalculation() const;
     void setInHatchContourCalculation(bool isCalculating);
 
@@ -130,13 +142,13 @@ public:
     void addReactor(XoDbDatabaseReactor* reactor);
     void removeReactor(XoDbDatabaseReactor* reactor);
     ChangeJournal* journal() const;
-    XoDbTransactionManager* transactionManager() const;  // that of the root drawing
-    bool isModified() const;                             // since the document saved it
+    XoDbTransactionManager* transactionManager() const;  // shared with the root drawing
+    bool isModified() const;                             // since the document was saved
     void setModified(bool isModified = true);
-    void pushDbmod();  // popDbmod brings the present mark back
+    void pushDbmod();  // stores the modified flag until the matching popDbmod restores it
     void popDbmod();
 
-    // ---- for the folder ----
+    // ---- for code in this folder ----
     struct Parts;
     Parts& parts() const { return *m_parts; }
     uint32_t number() const;
@@ -146,19 +158,20 @@ private:
     std::unique_ptr<Parts> m_parts;
 };
 
-// The drawing that calls without one mean; null without one. Set by the document manager.
+// The drawing that functions use if they are called without one. The document manager sets it. Null without a document.
 XoDbDatabase* xodbWorkingDatabase();
 void xodbSetWorkingDatabase(XoDbDatabase* database);
-const std::vector<XoDbDatabase*>& xodbLivingDatabases();  // in order of making
+const std::vector<XoDbDatabase*>& xodbLivingDatabases();  // in order of creation
 
-// Multiplies lengths in units `from` to give units `to`, both XoDbUnits. False when one of them is none.
+// Finds the factor that converts lengths from one XoDbUnits unit to another. Returns false if one of them is
+// XoDbUnits::None or unknown.
 bool xodbUnitsFactor(int from, int to, double& factor);
 
-// What documents ask for: see XoDatabaseFactory. Set once by the session.
+// Creates, reads and saves the drawings of documents, which know only the interface XoDatabaseFactory.
 class XoDatabaseFactory;
 XoDatabaseFactory* xodbDatabaseFactory();
 
-// Registers hooks that recoverDwgFile calls before it reads the file.
+// A hook that recoverDwgFile calls before it reads the file, and the object that registers it.
 class XoDbRecover : public XoRxObject {
     XO_CLASS(XoDbRecover)
 

@@ -1,4 +1,4 @@
-// What a drawing is made of. Used inside this folder.
+// The private data of a drawing, and functions that only this folder uses.
 #pragma once
 
 #include <map>
@@ -18,12 +18,13 @@
 class XoDbEntity;
 struct XoDbStoredClass;
 
-// Which references show which block: known once it was asked for, then kept up to date.
+// An index of the block references by the block that they show. It is built by the first call of `of` and then kept up
+// to date.
 class XoDbBlockReferences {
 public:
     explicit XoDbBlockReferences(XoDbDatabase& database) : m_database(database) {}
-    const std::set<XoDbObjectId>& of(XoDbObjectId block);  // in order of creation, erased ones too
-    void update(const XoDbEntity& entity);                 // it came, or may show another block now
+    const std::set<XoDbObjectId>& of(XoDbObjectId block);  // in order of creation, including erased ones
+    void update(const XoDbEntity& entity);                 // call when it was added or could show another block now
 
 private:
     void keep(XoDbObjectId reference, XoDbObjectId block);
@@ -33,21 +34,21 @@ private:
     std::unordered_map<XoDbObjectId, XoDbObjectId> m_shown;
 };
 
-// The file whose objects are made at their first use.
+// Creates the objects of a file that was read, each when it is first needed.
 class XoDbStoredObjects {
 public:
     virtual ~XoDbStoredObjects();
-    virtual XoDbObject* make(uint32_t place, XoDbObjectId id) = 0;  // null for a damaged body
+    virtual XoDbObject* make(uint32_t place, XoDbObjectId id) = 0;  // null if the object's data is damaged
 };
 
-// A drawing shown in another one. It is loaded once for a root drawing, whatever number of records show it.
+// A drawing that is shown in another one. Block records that show the same file share one, within a root drawing.
 struct XoDbLoadedReference {
-    std::wstring path;  // where it was found
-    XoFileFacts facts;  // of the file when it was read
+    std::wstring path;  // full path of the file
+    XoFileFacts facts;  // size and time of the file when it was read
     std::unique_ptr<XoDbDatabase> drawing;
 };
 
-// What a block record that stands for another drawing has behind it.
+// The state of a block record that shows another drawing.
 struct XoDbReferenceState {
     std::shared_ptr<XoDbLoadedReference> loaded;
     int status = XoDbBlockTableRecord::kNotLoaded;
@@ -68,10 +69,10 @@ struct XoDbDatabase::Parts {
 
     XoDbObjectId tables[static_cast<size_t>(XoDbTable::Count)];
     XoDbObjectId rootDictionary;
-    std::unordered_map<const XoRxClass*, int32_t> instances;  // that ever entered the drawing, by exact class
-    std::unordered_map<XoDbObjectId, std::vector<XoDbSubentId>> highlighted;  // null parts: the whole entity
+    std::unordered_map<const XoRxClass*, int32_t> instances;                  // see dbInstanceCount; by exact class
+    std::unordered_map<XoDbObjectId, std::vector<XoDbSubentId>> highlighted;  // a null part means the whole entity
     XoDbObjectIdArray queuedForRegen;
-    XoDbObjectIdArray carried;  // travel with this drawing when it is inserted, though no entity needs them
+    XoDbObjectIdArray carried;  // inserted along with this drawing though no entity refers to them
 
     XoDbFileProperties properties;
     std::wstring fileName;
@@ -85,39 +86,41 @@ struct XoDbDatabase::Parts {
     std::vector<bool> modifiedMarks;
     bool isInitializingScale = false;
     int autoScaleGuards = 0;
-    XoDbObjectId lastModelViewport;  // through which the user was in the model last
+    XoDbObjectId lastModelViewport;  // the viewport through which the user last worked in the model
     std::unique_ptr<XoDbStoredObjects> stored;
-    XoFile inputFile;                                              // held until closeInput
-    std::vector<std::shared_ptr<XoDbStoredClass>> unknownClasses;  // of the file
+    XoFile inputFile;                                              // kept open, and so locked, until closeInput
+    std::vector<std::shared_ptr<XoDbStoredClass>> unknownClasses;  // of the file that was read
 
     std::map<XoDbObjectId, XoDbReferenceState> references;  // by block record
 
-    // Of a reference:
+    // Only set for a drawing that is loaded as a reference:
     XoDbDatabase* loader = nullptr;                            // the drawing whose block record loaded it
     XoDbObjectId referenceBlock;                               // that record
-    std::unordered_map<XoDbObjectId, XoDbObjectId> forwarded;  // own symbols to those of the root drawing
+    std::unordered_map<XoDbObjectId, XoDbObjectId> forwarded;  // its symbols to the root's "Ref|Name" records
     bool isForwarding = true;
 };
 
 XoReactorList<XoDbAnnotationScaleReactor>& xodbAnnotationScaleReactors();
-// Everything that is live: owned by the root dictionary or a table, directly or below. Each object once, owners before
-// what they own; the image is only lent. Any status but Ok ends the walk.
+// Visits every object that the root dictionary or a symbol table owns, directly or through other objects. Skips erased
+// ones. Visits owners before the objects they own. The image is valid only during the call. A status other than Ok ends
+// the walk and is returned.
 using XoDbOwnedVisitor = std::function<Volo::ErrorStatus(XoDbObjectId, XoDbObject&, const XoDbObjectImage&)>;
 Volo::ErrorStatus xodbWalkOwned(const XoDbDatabase& drawing, int filerKind, const XoDbOwnedVisitor& visit);
 
-// The whole file; `file` stays open.
+// Reads the whole file and leaves `file` open.
 Volo::ErrorStatus xodbReadFile(const wchar_t* name, XoFile& file, XoFileShare share, std::string& bytes);
-// Beside the target first, so that a failure leaves the old file as it was. `own` holds the target itself.
+// Writes a temporary file next to the target and then renames it, so that a failure leaves the existing file unchanged.
+// `own` is the caller's open file if that is the target.
 Volo::ErrorStatus xodbReplaceFile(const wchar_t* name, std::string_view bytes, bool backup,
                                   const XoFile* own = nullptr);
 
-void xodbLetGoOfReferences(XoDbDatabase& database);  // before it goes
-// Undo or redo changed the record: what is loaded follows.
+void xodbLetGoOfReferences(XoDbDatabase& database);  // call before the drawing is destroyed
+// Loads or unloads the drawing behind a reference's block record after undo or redo has changed the record.
 void xodbReferenceRestored(const XoDbBlockTableRecord& block);
 
 const std::vector<XoDbRecover*>& xodbRecoverHooks();
-const wchar_t* xodbDictionaryKey(XoDbHostDictionary dictionary);  // in the root dictionary
+const wchar_t* xodbDictionaryKey(XoDbHostDictionary dictionary);  // its key in the root dictionary
 void xodbAddMissingDictionaries(XoDbDatabase& database);
-void xodbFillNewDrawing(XoDbDatabase& database);  // with what every drawing holds
+void xodbFillNewDrawing(XoDbDatabase& database);  // adds the objects that every drawing has
 void xodbMakeFirstLayouts(XoDbDatabase& database);
-XoDbDatabase* xodbDrawingByNumber(uint32_t number);  // null when it is gone
+XoDbDatabase* xodbDrawingByNumber(uint32_t number);  // null if it has been destroyed

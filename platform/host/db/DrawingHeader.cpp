@@ -13,14 +13,14 @@ using Volo::ErrorStatus;
 
 namespace {
 
-// Settings that name an object show its name; `home` tells where names are looked up.
+// Where the object is listed whose name a setting shows; None for settings that don't refer to an object.
 enum class Home : uint8_t { None, Layers, Linetypes, TextStyles, DimensionStyles, Materials, Scales, Layouts };
 
 struct SettingRow {
     XoDbSetting setting;
     const wchar_t* name;
     int type;
-    double least, most;  // for numbers
+    double least, most;  // the allowed range of a number
     double first;
     Home home = Home::None;
     bool isInUndo = true;

@@ -1,5 +1,5 @@
-// The settings of a drawing. System variables of drawing scope keep no copy: they read and write here, so both kinds of
-// notice come from one place.
+// The settings of a drawing. System variables that belong to a drawing are read from and written to this header, which
+// notifies the drawing's reactors and the editor of every change.
 #pragma once
 
 #include <array>
@@ -61,10 +61,10 @@ enum class XoDbSetting : uint8_t {
     Count
 };
 
-// Name in upper case, as notices tell it, and the type code of the value: a host code (5003 and the like).
+// The name, in upper case as it is passed to reactors, and the type of the value, an XoRb code such as 5003.
 const wchar_t* xodbSettingName(XoDbSetting setting);
 int xodbSettingType(XoDbSetting setting);
-std::optional<XoDbSetting> xodbFindSetting(const wchar_t* name);  // without case
+std::optional<XoDbSetting> xodbFindSetting(const wchar_t* name);  // ignores case
 
 class XoDbDrawingHeader {
 public:
@@ -74,23 +74,23 @@ public:
     double real(XoDbSetting setting) const { return value(setting).point.x; }
     const XoGePoint3d& point(XoDbSetting setting) const { return value(setting).point; }
     XoDbObjectId id(XoDbSetting setting) const { return value(setting).id; }
-    std::wstring text(XoDbSetting setting) const;  // of an id: the name of what it names
-    bool names(XoDbObjectId id) const;             // the current layer, style or the like is this one
+    std::wstring text(XoDbSetting setting) const;  // for settings that hold an id: the name of that object
+    bool names(XoDbObjectId id) const;             // whether the object is the current layer, style or the like
 
-    // With both kinds of notice and undo, also for an equal value. InvalidInput for another type or a value out of
-    // range.
+    // These record the change for undo and notify reactors and the editor, even if the value stays the same. They
+    // return InvalidInput if the setting has another type or the value is out of range.
     Volo::ErrorStatus set(XoDbSetting setting, int integer);
     Volo::ErrorStatus set(XoDbSetting setting, double real);
     Volo::ErrorStatus set(XoDbSetting setting, const XoGePoint3d& point);
     Volo::ErrorStatus set(XoDbSetting setting, XoDbObjectId id);
 
     Volo::ErrorStatus fileOut(XoDbDwgFiler& filer) const;
-    // Without notices; an undo filer leaves alone what lies outside undo.
+    // Sends no notices. An undo filer doesn't change the settings that undo leaves alone.
     Volo::ErrorStatus fileIn(XoDbDwgFiler& filer);
-    void tellOfChangesSince(const XoDbDrawingHeader& former);  // what undo brought back
-    // Told, but outside undo: what a switch of layout or viewport changes.
+    void tellOfChangesSince(const XoDbDrawingHeader& former);  // notifies of settings that undo or redo has changed
+    // Changes a setting with notices but without undo, as switching to another layout or viewport does.
     void switchTo(XoDbSetting setting, int integer);
-    // Without notices or undo.
+    // These change a setting without notices or undo.
     void keep(XoDbSetting setting, int64_t integer) { m_values[static_cast<size_t>(setting)].integer = integer; }
     void keep(XoDbSetting setting, XoDbObjectId id) { m_values[static_cast<size_t>(setting)].id = id; }
     void keepFrom(const XoDbDrawingHeader& other, XoDbSetting setting) {
@@ -100,7 +100,7 @@ public:
 private:
     struct Value {
         int64_t integer = 0;
-        XoGePoint3d point;  // reals: x
+        XoGePoint3d point;  // a real number is stored in x
         XoDbObjectId id;
         bool operator==(const Value& v) const {
             return integer == v.integer && id == v.id && point.x == v.point.x && point.y == v.point.y &&
@@ -121,19 +121,19 @@ struct XoDbSummaryInfo {
     bool operator==(const XoDbSummaryInfo&) const = default;
 };
 
-// What travels with the file and takes no part in undo.
+// Data that is saved with the drawing but that undo doesn't change.
 struct XoDbFileProperties {
     XoDbSummaryInfo summary;
     XoGuid ownerApplication;
     std::vector<XoGuid> contributingApplications;
     std::map<XoGuid, std::map<int32_t, std::wstring>> propertySets;  // numbered texts
-    std::vector<uint8_t> preview;                                    // a picture, empty without one
+    std::vector<uint8_t> preview;                                    // an image; empty if there is none
 };
 
-// NoDatabase for a null database.
+// These return NoDatabase if the database is null.
 Volo::ErrorStatus xodbGetSummaryInfo(XoDbDatabase* database, XoDbSummaryInfo& info);
 Volo::ErrorStatus xodbPutSummaryInfo(XoDbDatabase* database, const XoDbSummaryInfo& info);
 Volo::ErrorStatus xodbGetOwnerAppGuid(XoDbDatabase* database, XoGuid& guid);
 Volo::ErrorStatus xodbSetOwnerAppGuid(XoDbDatabase* database, const XoGuid& guid);
 Volo::ErrorStatus xodbGetContributingApps(XoDbDatabase* database, std::vector<XoGuid>& guids);
-Volo::ErrorStatus xodbSetContributingApp(XoDbDatabase* database, const XoGuid& guid);  // adds it
+Volo::ErrorStatus xodbSetContributingApp(XoDbDatabase* database, const XoGuid& guid);  // adds it to the list

@@ -1,5 +1,6 @@
-// How input functions, result buffers and selection sets name a drawing object: the value of its id and its complement,
-// so that two arbitrary words are recognised as naming nothing. xodbGetEntityName and xodbGetObjectId convert.
+// The form in which input functions, result buffers and selection sets refer to a drawing object: the value of its id
+// and the complement of that value, so that arbitrary data is not mistaken for a name. xodbGetEntityName and
+// xodbGetObjectId convert between ids and names.
 #pragma once
 
 #include <array>

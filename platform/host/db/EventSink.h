@@ -1,4 +1,4 @@
-// What the drawing database tells the editor's side about drawings, without knowing it.
+// The interface through which the drawing database notifies the editor, on which it must not depend.
 #pragma once
 
 #include "host/db/ObjectId.h"
@@ -8,17 +8,17 @@ class XoDbIdMapping;
 
 enum class XoDbXrefOperation { Bind, Attach, Overlay, Detach, Path, Reload, Unload };
 
-// The steps in which a reference operation reports itself.
+// The steps of an operation on references that are reported to xrefSubcommand.
 enum class XoDbXrefActivity { Starts = 0, Item = 2, ItemDone = 3, Ends = 4, Aborted = 6 };
 
-// Every notice is silent here: drawings work without anybody listening.
+// The default implementations do nothing, so drawings also work without an editor.
 class XoDbEventSink {
 public:
     virtual ~XoDbEventSink();
 
     virtual void databaseConstructed(XoDbDatabase*) {}
-    virtual void databaseToBeDestroyed(XoDbDatabase*) {}  // everything can still be read
-    // Before any file is touched. False: the save is refused.
+    virtual void databaseToBeDestroyed(XoDbDatabase*) {}  // the drawing can still be read
+    // Called before any file is written. Returning false prevents the save.
     virtual bool saveBegins(XoDbDatabase*, const wchar_t* /*file*/) { return true; }
     virtual void dxfInCompleted(XoDbDatabase*) {}
     virtual void deepCloneEnded(XoDbIdMapping&) {}
@@ -27,8 +27,8 @@ public:
     virtual void xrefOtherAttach(XoDbDatabase* /*destination*/, XoDbDatabase* /*source*/) {}
     virtual void xrefAttachAborted(XoDbDatabase* /*source*/) {}
     virtual void xrefAttachEnded(XoDbDatabase* /*destination*/) {}
-    // `item` is the block record of the reference, null where there is none yet; `path` is given for attach, overlay
-    // and path, else null.
+    // `item` is the block record of the reference, or null if there is none yet. `path` is the path of the file for
+    // attach and overlay, and null for the other operations.
     virtual void xrefSubcommand(XoDbXrefOperation, XoDbDatabase* /*host*/, XoDbXrefActivity, XoDbObjectId /*item*/,
                                 const wchar_t* /*path*/) {}
     virtual void xrefFileLockBegins() {}
@@ -36,7 +36,7 @@ public:
     virtual void layoutToBeSwitched(const wchar_t* /*oldName*/, const wchar_t* /*newName*/) {}
     virtual void layoutSwitched(const wchar_t* /*newName*/) {}
 
-    // Values that the drawing keeps, also when undo brings them back. Names in upper case.
+    // A system variable that is stored in the drawing changes, possibly by undo or redo. The name is in upper case.
     virtual void variableWillChange(XoDbDatabase*, const wchar_t* /*name*/) {}
     virtual void variableChanged(XoDbDatabase*, const wchar_t* /*name*/, bool /*success*/) {}
     virtual void viewChanged(XoDbDatabase*) {}

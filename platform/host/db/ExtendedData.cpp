@@ -73,7 +73,7 @@ ErrorStatus XoDbExtendedData::set(XoDbDatabase* database, const resbuf* chain) {
     }
     for (List& list : lists) {
         std::erase_if(m_lists, [&](const List& former) { return former.application == list.application; });
-        if (list.items)  // the name alone removes the data
+        if (list.items)  // an application name without values removes the application's data
             m_lists.push_back(std::move(list));
     }
     return ErrorStatus::Ok;

@@ -1,5 +1,5 @@
-// Lists of values that applications hang on objects, one a registered application. They are held by the id of the
-// application's record and layer names by that of the layer, so both follow renames.
+// Lists of values that applications attach to objects, one list for each registered application. The application and
+// the layers in a list are stored as ids of their records, so renaming them doesn't break the data.
 #pragma once
 
 #include <vector>
@@ -10,7 +10,7 @@
 class XoDbExtendedData {
 public:
     bool isEmpty() const { return m_lists.empty(); }
-    // As XoDbObject::extendedData and setExtendedData.
+    // See XoDbObject::extendedData and setExtendedData.
     resbuf* chain(const wchar_t* application) const;
     Volo::ErrorStatus set(XoDbDatabase* database, const resbuf* chain);
 
@@ -20,11 +20,11 @@ public:
 private:
     struct List {
         XoDbObjectId application;
-        XoResbufPtr items;         // layer names empty
-        XoDbObjectIdArray layers;  // in the order of the 1003 items
+        XoResbufPtr items;         // items with a layer name (1003) have an empty text
+        XoDbObjectIdArray layers;  // the layers of those items, in order
     };
     std::vector<List> m_lists;
 };
 
-// Registers an application name with a drawing, by default the working one; Ok also when it is there already.
+// Registers an application name in a drawing, by default the working one. Returns Ok if it is already registered.
 Volo::ErrorStatus xodbRegApp(const wchar_t* name, XoDbDatabase* database = nullptr);

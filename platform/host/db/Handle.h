@@ -3,9 +3,10 @@
 #include <cstdint>
 #include <string>
 
-constexpr uint64_t xodbHandleLimit = uint64_t{1} << 40;  // all handles of a drawing lie below
+constexpr uint64_t xodbHandleLimit = uint64_t{1} << 40;  // every handle is smaller than this
 
-// Names an object within its drawing, for good: handles survive save and reopen. 0 is none.
+// Identifies an object within its drawing permanently: it stays the same when the drawing is saved and reopened. 0
+// means no object.
 class XoDbHandle {
 public:
     constexpr XoDbHandle() = default;
@@ -18,8 +19,8 @@ public:
     constexpr bool isNull() const { return m_value == 0; }
     constexpr auto operator<=>(const XoDbHandle&) const = default;
 
-    std::wstring text() const;                             // hexadecimal, upper case, without leading zeros
-    static XoDbHandle fromText(const std::wstring& text);  // null for what is no such text
+    std::wstring text() const;                             // hexadecimal in upper case, without leading zeros
+    static XoDbHandle fromText(const std::wstring& text);  // null if the text is not a hexadecimal number
 
 private:
     uint64_t m_value = 0;

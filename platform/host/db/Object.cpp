@@ -107,7 +107,7 @@ ErrorStatus XoDbObject::erase(bool erasing) {
         return refused;
     const auto* reference = erasing ? nullptr : xoCast<XoDbEntity>(this);
     if (reference && !reference->shownBlockId().isNull() && xodbBlockReaches(reference->shownBlockId(), m_ownerId))
-        return ErrorStatus::BlockInsideItself;  // something came in between
+        return ErrorStatus::BlockInsideItself;  // possible since the reference was erased
     const bool wasModified = m_slot->has(Slot::kModified);
     if (const auto refused = assertWritable(); refused != ErrorStatus::Ok)
         return refused;
@@ -169,7 +169,7 @@ ErrorStatus XoDbObject::dwgOut(XoDbDwgFiler* filer) const {
 }
 
 ErrorStatus XoDbObject::dwgIn(XoDbDwgFiler* filer) {
-    const bool isPlaced = m_slot != nullptr;  // objects made from a file are not yet
+    const bool isPlaced = m_slot != nullptr;  // false while the object is being created from a file
     if (const auto refused = isPlaced ? assertWritable() : ErrorStatus::Ok; refused != ErrorStatus::Ok)
         return refused;
     int8_t parts = 0;
@@ -182,7 +182,7 @@ ErrorStatus XoDbObject::dwgIn(XoDbDwgFiler* filer) {
         filer->readHardOwnerId(dictionary);
     if (parts & kHasReactors)
         filer->readIds(XoDbReferenceKind::SoftPointer, reactors);
-    std::erase(reactors, XoDbObjectId());  // stayed behind in another drawing
+    std::erase(reactors, XoDbObjectId());  // reactors in another drawing were not copied
     if (parts & kHasExtendedData)
         data.fileIn(*filer);
     if (parts != 0 || m_extras) {

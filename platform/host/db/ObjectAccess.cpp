@@ -10,7 +10,7 @@ using Slot = XoDbObjectSlot;
 
 namespace {
 
-// While one lives, the object can be read though it is open for write.
+// During this scope reactors can open the object for read although it is open for write.
 class NoticeScope {
 public:
     explicit NoticeScope(Slot& slot) : m_slot(slot), m_wasNotifying(slot.has(Slot::kNotifying)) {

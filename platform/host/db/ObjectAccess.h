@@ -1,4 +1,4 @@
-// What opens, closes, places and replays objects: the only code that touches their slots. Used inside this folder.
+// Opens, closes, adds and restores objects. Only this folder uses these functions.
 #pragma once
 
 #include "host/db/Object.h"
@@ -9,16 +9,18 @@ class XoDbObjectAccess {
 public:
     using Status = Volo::ErrorStatus;
 
-    static XoDbObjectSlot* slotOf(XoDbObjectId id);  // null when the id names nothing
+    static XoDbObjectSlot* slotOf(XoDbObjectId id);  // null if there is no such object
     static XoDbObjectSlot* slotOf(const XoDbObject& object) { return object.m_slot; }
-    // The object without opening it, made from its file if need be: for reading at once, or for changes that are no
-    // part of its state. Null when the id names nothing or the file is damaged there.
+    // Returns the object without opening it, for reading it immediately or for changing data that is not part of its
+    // state. Creates it from its file if that has not happened yet. Returns null if there is no such object or its data
+    // is damaged.
     static XoDbObject* peek(XoDbObjectId id);
     template <class T>
     static T* peek(XoDbObjectId id) {
         return xoCast<T>(peek(id));
     }
-    // The same, but of a reference's symbols its own record, whether or not the root drawing stands for them.
+    // Like peek, but for a layer or style of a loaded reference always returns the reference's own record, not the
+    // "Ref|Name" record of the root drawing.
     static XoDbObject* peekOwn(XoDbObjectId id);
     template <class T>
     static T* peekOwn(XoDbObjectId id) {
@@ -29,40 +31,42 @@ public:
                        bool openErased, bool evenOnLockedLayer, bool acceptProxy);
     static Status close(XoDbObject& object, bool evenInTransaction = false);
     static Status downgrade(XoDbObject& object);
-    static void closeSilently(XoDbObject& object);  // whoever held it
+    static void closeSilently(XoDbObject& object);  // closes it for everyone, without notices
 
-    // Gives the object a slot, open for write; `announce` then tells of it.
+    // Adds the object to the drawing and leaves it open for write. The caller must then call `announce`, which notifies
+    // the reactors and adds the objects that this one owns.
     static Status place(XoDbDatabase& database, XoDbObject& object, XoDbObjectId owner);
     static void announce(XoDbObject& object);
-    // An object made from a file: no notice, closed.
+    // Connects an object that was created from a file with its slot. It is closed, and no notices are sent.
     static void settle(XoDbObject& object, XoDbObjectSlot& slot, XoDbObjectId id);
     static void setOwner(XoDbObject& object, XoDbObjectId owner) { object.m_ownerId = owner; }
 
-    // Undo, redo, cancel and aborted transactions.
+    // For undo, redo, cancel and aborted transactions. putBack restores a state. `restored` must be called when the
+    // states of all affected objects have been restored.
     static XoDbImagePtr stateOf(const XoDbObject& object);
     static void putBack(XoDbObject& object, const XoDbObjectImage& state);
-    static void restored(XoDbObject& object);  // after all of them are back
-    // Puts another C++ object into the place of this one and hands that over.
+    static void restored(XoDbObject& object);
+    // Puts another C++ object into the slot, under the same id, and returns the previous one.
     static std::unique_ptr<XoDbObject> exchange(XoDbObjectSlot& slot, std::unique_ptr<XoDbObject> other);
 
     enum class Notice { Appended, UnAppended, ReAppended, Erased, Modified };
     static void tell(XoDbObject& object, Notice notice);
     static void tellGoodbye(XoDbObject& object);
-    static void release(XoDbObject* object);  // deletes a resident object
+    static void release(XoDbObject* object);  // deletes an object that is in a drawing
 
 private:
     static void tellChanges(XoDbObject& object);
     friend class XoDbObject;
 };
 
-// Open for write as long as the scope lives, whatever layer it lies on.
+// Keeps an object open for write during the scope, even if its layer is locked.
 template <class T>
 class XoDbWriteScope : public XoDbOpened<T> {
 public:
     explicit XoDbWriteScope(XoDbObjectId id) : XoDbOpened<T>(id, XoDb::OpenMode::ForWrite, false, true) {}
 };
 
-// The same for an object that the caller may hold open for write already.
+// Like XoDbWriteScope, but also works if the object is already open for write; it then stays open.
 template <class T>
 class XoDbWriteAccess {
 public:

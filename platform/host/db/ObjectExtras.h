@@ -1,4 +1,4 @@
-// What few objects have, kept apart so that the others stay small.
+// Data that few objects have. It is allocated separately to keep the other objects small.
 #pragma once
 
 #include "host/db/ExtendedData.h"

@@ -1,5 +1,4 @@
-// The identifier of a drawing object. Values are looked up, never followed, so a made-up, stale or truncated id is
-// recognised as naming nothing.
+// The identifier of a drawing object. It is not a pointer but is looked up, so an invalid or outdated id does no harm.
 #pragma once
 
 #include <cstdint>
@@ -15,7 +14,7 @@ class XoDbObjectId {
 public:
     constexpr XoDbObjectId() = default;
     constexpr explicit XoDbObjectId(uint64_t value) : m_value(value) {}
-    // Drawings are numbered from 1 (24 bits), never twice in a process; handles have 40 bits.
+    // Drawings are numbered from 1, and numbers are never reused. The drawing number has 24 bits, the handle 40.
     constexpr XoDbObjectId(uint32_t drawing, XoDbHandle handle) : m_value(uint64_t{drawing} << 40 | handle.value()) {}
 
     constexpr uint64_t value() const { return m_value; }
@@ -24,12 +23,13 @@ public:
     constexpr XoDbHandle handle() const { return XoDbHandle(m_value & ((uint64_t{1} << 40) - 1)); }
     constexpr auto operator<=>(const XoDbObjectId&) const = default;
 
-    bool isValid() const;                             // names an object that exists, erased or not
-    bool isErased(bool throughOwners = false) const;  // with true also when an owner is; true for an invalid id
-    XoDbDatabase* database() const;                   // null for an invalid id
-    // Differs from database() only for records that a host drawing keeps for the symbols of a reference.
+    bool isValid() const;  // whether the object exists; true for erased objects
+    // Also returns true for an invalid id, and with `throughOwners` if an owner of the object is erased.
+    bool isErased(bool throughOwners = false) const;
+    XoDbDatabase* database() const;  // null for an invalid id
+    // Like database(), but for a "Ref|Name" record returns the reference's drawing, which contains the original symbol.
     XoDbDatabase* sourceDatabase() const;
-    XoRxClass* runtimeClass() const;  // without opening the object
+    XoRxClass* runtimeClass() const;  // doesn't open the object
 
 private:
     uint64_t m_value = 0;

@@ -1,9 +1,9 @@
 // The objects of one drawing, by handle.
 //
-// Handles are given out in rising order and files list them so: slots therefore stand in order of handle, in chunks
-// that never move, and a list of runs of consecutive handles leads to them. A look-up costs the same for every object
-// near the last one, memory is about 56 bytes an object whatever the handles are, and walking gives the order of
-// creation.
+// New objects always get a higher handle, and files list objects by handle. The slots are therefore stored in order of
+// handle, in chunks that never move, and a list of runs of consecutive handles is used to find them. A look-up in the
+// same run as the previous one takes constant time. Memory is about 56 bytes an object, however scattered the handles
+// are. Iterating visits the objects in order of creation.
 #pragma once
 
 #include <memory>
@@ -17,29 +17,29 @@ class XoDbObject;
 struct XoDbObjectSlot {
     enum Flag : uint16_t {
         kWriting = 1,        // open for write
-        kInTransaction = 2,  // the open one is held by a transaction
+        kInTransaction = 2,  // a transaction keeps it open
         kErased = 4,
-        kNew = 8,             // came into the drawing since it was last closed
-        kTold = 16,           // "opened for modify" went out for this opening
-        kModified = 32,       // changed in this opening, to be told at its end
-        kEraseChanged = 64,   // erased or brought back in this opening
-        kNotifying = 128,     // a notice about it is being sent: it can be read
-        kReplaying = 256,     // undo or redo changes it
-        kToldModified = 512,  // a downgrade told of changes since it was last closed
-        kUnappended = 1024,   // undo took its creation back
-        kPuttingBack = 2048,  // a former state is being read into it
-        kForwarded = 4096,    // a reference's symbol that the root drawing stands for
-        kCheckedOut = 8192,   // a copy of it is being edited elsewhere: it isn't drawn
+        kNew = 8,             // added to the drawing and not closed since
+        kTold = 16,           // reactors were notified that it was opened for modify
+        kModified = 32,       // changed; reactors are notified when it is closed or downgraded
+        kEraseChanged = 64,   // erased or restored; reactors are notified when it is closed or downgraded
+        kNotifying = 128,     // reactors are being notified of it, and can open it for read
+        kReplaying = 256,     // undo or redo is restoring it
+        kToldModified = 512,  // reactors were notified of changes, and it was not closed since
+        kUnappended = 1024,   // undo has removed it
+        kPuttingBack = 2048,  // an earlier state is being read into it
+        kForwarded = 4096,    // a reference's symbol for which the root drawing keeps a "Ref|Name" record
+        kCheckedOut = 8192,   // not drawn, because a copy of it is being edited in place
     };
     bool has(int flag) const { return (flags & flag) != 0; }
     void set(int flag, bool on = true) { flags = static_cast<uint16_t>(on ? flags | flag : flags & ~flag); }
 
-    XoDbObject* object = nullptr;  // null until first use of an object that a file holds
+    XoDbObject* object = nullptr;  // null until the object is created from its file
     XoRxClass* record = nullptr;
-    XoDbImagePtr before;       // state at the first change since it was last closed
-    uint32_t storedBody = 0;   // its place in the file's directory, until first use
-    uint32_t recordedSet = 0;  // the last change set that recorded it, and where
-    uint32_t recordedAt = 0;
+    XoDbImagePtr before;       // its state before the first change since it was last closed
+    uint32_t storedBody = 0;   // its index in the directory of the file
+    uint32_t recordedSet = 0;  // number of the last change set that recorded it
+    uint32_t recordedAt = 0;   // index of the change in that set
     uint32_t readers = 0;
     uint16_t flags = 0;
 };
@@ -51,21 +51,21 @@ public:
     XoDbObjectTable(const XoDbObjectTable&) = delete;
     XoDbObjectTable& operator=(const XoDbObjectTable&) = delete;
 
-    XoDbObjectSlot* find(XoDbHandle handle) const;  // null when nothing bears it
-    // The slot of a new object. The handle must be above all others: nextHandle, or one from a file.
+    XoDbObjectSlot* find(XoDbHandle handle) const;  // null if no object has this handle
+    // Adds a slot for a new object. The handle must be greater than all others in the table.
     XoDbObjectSlot& add(XoDbHandle handle);
     XoDbHandle nextHandle() const { return XoDbHandle(m_nextHandle); }
-    void skipHandlesTo(XoDbHandle next);  // never downwards
+    void skipHandlesTo(XoDbHandle next);  // does nothing if `next` is below nextHandle
 
     size_t size() const { return m_size; }
-    // In order of handle; objects made meanwhile are met too.
+    // Visits all slots in order of handle, including those that are added meanwhile.
     template <class Call>
     void forEach(Call call) const {
         for (size_t run = 0; run < m_runs.size(); ++run)
             for (uint64_t i = 0; i < lengthOf(run); ++i)
                 call(XoDbHandle(m_runs[run].firstHandle + i), slot(m_runs[run].firstSlot + i));
     }
-    void deleteObjects();  // the last first
+    void deleteObjects();  // in reverse order of creation
 
 private:
     static constexpr size_t kChunk = 256;

@@ -1,4 +1,4 @@
-// Opening objects by id, and the two names of an object: its id and the entity name of input functions.
+// Functions that open objects by id, and that convert between ids and entity names.
 #pragma once
 
 #include "host/db/EntityName.h"
@@ -11,21 +11,28 @@ namespace XoDb {
 
 enum class OpenMode { ForRead, ForWrite };
 
-// Codes of the programs' file versions, oldest first.
+// Codes of file versions.
 enum XoDbDwgVersion : int {
-    kOldestVersion = 21,  // knows short names only
+    kOldestVersion = 21,  // allows only short symbol names without blanks
     kCurrentVersion = 33,
 };
 
 }  // namespace XoDb
 
-// Whoever opens an object closes it. Reading works many times over, writing once; the statuses:
-//   NullObjectId, NameNotFound (no such object), WasErased, WrongClass,
-//   OpenForWrite (held by a writer), OpenForReadElsewhere (wanted for write), OnLockedLayer (wanted for write).
+// Opens an object, which the caller must close. An object can be open for read several times, or open for write once.
+//   NullObjectId          the id is null
+//   NameNotFound          there is no such object
+//   WasErased             the object is erased, and `openErased` is false
+//   WrongClass            the object is not of the requested class
+//   DamagedDrawing        the object can't be read from its file
+//   OpenForWrite          the object is already open for write
+//   OpenForReadElsewhere  for write only: the object is open for read
+//   OnLockedLayer         for write only: the entity's layer is locked, and `evenOnLockedLayer` is false
 Volo::ErrorStatus xodbOpenObject(XoDbObject*& object, XoDbObjectId id, XoDb::OpenMode mode, bool openErased = false,
                                  bool evenOnLockedLayer = false);
 
-// Only for objects of `wanted` or a class below it; with `acceptProxy` also a proxy that stands for such an object.
+// Opens only objects of the class `wanted` or a derived class. With `acceptProxy` also opens a proxy that replaces such
+// an object.
 Volo::ErrorStatus xodbOpenObjectOfClass(XoDbObject*& object, XoDbObjectId id, const XoRxClass* wanted,
                                         XoDb::OpenMode mode, bool openErased = false, bool evenOnLockedLayer = false,
                                         bool acceptProxy = false);
@@ -40,9 +47,9 @@ Volo::ErrorStatus xodbOpenObject(T*& object, XoDbObjectId id, XoDb::OpenMode mod
     return status;
 }
 
-// How often objects were opened since the start: what an operation costs in a large drawing.
+// The number of times that objects have been opened since the program started: a measure of what operations cost.
 uint64_t xodbOpeningCount();
 
-// InvalidInput for a name that is none.
+// Returns InvalidInput if the name was not made by xodbGetEntityName.
 Volo::ErrorStatus xodbGetObjectId(XoDbObjectId& id, const XoDbEntityName& name);
 Volo::ErrorStatus xodbGetEntityName(XoDbEntityName& name, XoDbObjectId id);

@@ -5,7 +5,7 @@
 #include "host/db/Object.h"
 #include "host/db/OpenObject.h"
 
-// An object that is open for as long as the scope lives:
+// Opens an object and closes it at the end of the scope:
 //   if (const XoDbOpened<XoDbEntity> entity(id); entity) ...
 template <class T>
 class XoDbOpened {
@@ -17,12 +17,12 @@ public:
     XoDbOpened(const XoDbOpened&) = delete;
     XoDbOpened& operator=(const XoDbOpened&) = delete;
 
-    Volo::ErrorStatus status() const { return m_status; }  // of the opening
+    Volo::ErrorStatus status() const { return m_status; }  // result of opening the object
     explicit operator bool() const { return m_object != nullptr; }
     T* operator->() const { return m_object; }
     T& operator*() const { return *m_object; }
     T* get() const { return m_object; }
-    void close() {  // early
+    void close() {  // before the end of the scope
         if (T* const object = std::exchange(m_object, nullptr))
             object->close();
     }

@@ -1,5 +1,5 @@
-// Who is told about changes in drawings. During a notice the object concerned can be opened for read by its id,
-// although it is open for write. A reactor that goes leaves every list by itself.
+// Reactors are notified of changes to drawings. During a notice the object can be opened for read by its id although it
+// is open for write. A reactor that is destroyed removes itself from all lists.
 #pragma once
 
 #include "host/db/ObjectId.h"
@@ -14,37 +14,38 @@ class XoDbObjectReactor : public XoRxObject, public XoListedReactor {
     XO_CLASS(XoDbObjectReactor)
 
 public:
-    virtual void objectClosed(XoDbObjectId) {}  // after every close, also of a reader
+    virtual void objectClosed(XoDbObjectId) {}  // after every close, also if it was open for read
     virtual void erased(const XoDbObject*, bool /*isErased*/) {}
     virtual void modified(const XoDbObject*) {}
-    virtual void goodbye(const XoDbObject*) {}  // the drawing goes
+    virtual void goodbye(const XoDbObject*) {}  // the drawing is being destroyed
 };
 
-// Undo and redo send their notices after everything is back in place, and never "appended" or "opened for modify": a
-// reactor that writes on those can't destroy redo.
+// Undo and redo send their notices after all objects have been restored. They never send objectAppended or
+// objectOpenedForModify.
 class XoDbDatabaseReactor : public XoRxObject, public XoListedReactor {
     XO_CLASS(XoDbDatabaseReactor)
 
 public:
-    virtual void objectAppended(XoDbDatabase*, const XoDbObject*) {}         // the owner before what it owns
-    virtual void objectUnAppended(XoDbDatabase*, const XoDbObject*) {}       // undo took its creation back
-    virtual void objectReAppended(XoDbDatabase*, const XoDbObject*) {}       // redo
-    virtual void objectOpenedForModify(XoDbDatabase*, const XoDbObject*) {}  // first change; the old state still stands
+    virtual void objectAppended(XoDbDatabase*, const XoDbObject*) {}         // an owner before the objects it owns
+    virtual void objectUnAppended(XoDbDatabase*, const XoDbObject*) {}       // undo has removed it
+    virtual void objectReAppended(XoDbDatabase*, const XoDbObject*) {}       // redo has added it again
+    virtual void objectOpenedForModify(XoDbDatabase*, const XoDbObject*) {}  // before its first change
     virtual void objectModified(XoDbDatabase*, const XoDbObject*) {}
     virtual void objectErased(XoDbDatabase*, const XoDbObject*, bool /*isErased*/) {}
-    virtual void objectQueuedForRegen(XoDbDatabase*, XoDbObjectId) {}  // looks different, though it didn't change
+    virtual void objectQueuedForRegen(XoDbDatabase*, XoDbObjectId) {}  // must be redrawn although it didn't change
     virtual void headerVariableWillChange(XoDbDatabase*, const wchar_t* /*name*/) {}
     virtual void headerVariableChanged(XoDbDatabase*, const wchar_t* /*name*/, bool /*success*/) {}
-    // Never sent: a proxy stays one while its drawing is open.
+    // Not sent by this host, since a proxy remains one while its drawing is open.
     virtual void proxyResurrectionCompleted(XoDbDatabase*, const wchar_t* /*application*/, XoDbObjectIdArray&) {}
-    virtual void goodbye(XoDbDatabase*) {}  // everything can still be opened for read
+    virtual void goodbye(XoDbDatabase*) {}  // the drawing is being destroyed; its objects can still be opened for read
 };
 
 class XoDbAnnotationScaleReactor : public XoRxObject, public XoListedReactor {
     XO_CLASS(XoDbAnnotationScaleReactor)
 
 public:
-    // `viewport` is null when the scale is the drawing's. `isInitializing`: a new drawing gets its first one.
+    // `viewport` is null if the scale of the drawing has changed. `isInitializing` is true if a new drawing gets its
+    // first scale.
     virtual void annotationScaleChanged(XoDbDatabase*, XoDbViewport* /*viewport*/, const XoDbAnnotationScale* /*scale*/,
                                         bool /*isInitializing*/) {}
 };

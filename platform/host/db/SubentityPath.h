@@ -14,10 +14,10 @@ struct XoDbSubentId {
     bool operator==(const XoDbSubentId&) const = default;
 };
 
-// Leads through block references to an entity and a part of it.
+// The path through nested block references to an entity, and optionally to a part of it.
 class XoDbFullSubentPath {
 public:
-    XoDbObjectIdArray objectIds;  // outermost first, the entity last
+    XoDbObjectIdArray objectIds;  // the outermost reference first, the entity last
     XoDbSubentId subentId;
 
     XoDbObjectId entityId() const { return objectIds.empty() ? XoDbObjectId() : objectIds.back(); }

@@ -20,7 +20,7 @@ ErrorStatus XoDbTransactionManager::end() {
         return ErrorStatus::NotApplicable;
     const std::vector<Held> held = std::move(m_levels.back());
     m_levels.pop_back();
-    closeAll(held, true);  // what its notices change still belongs to it
+    closeAll(held, true);  // before ending: changes that reactors make now belong to the transaction
     m_journal.endTransaction();
     return ErrorStatus::Ok;
 }

@@ -1,5 +1,5 @@
-// Transactions over a drawing and its references: all changes made while one runs, also those made with plain open and
-// close, stay with its end or are taken back with its abort.
+// Transactions of a drawing and its external references. Aborting a transaction takes back all changes that were made
+// since it started, including those to objects that were not opened through it.
 #pragma once
 
 #include <vector>
@@ -13,20 +13,20 @@ public:
     explicit XoDbTransactionManager(ChangeJournal& journal) : m_journal(journal) {}
 
     Volo::ErrorStatus start();
-    Volo::ErrorStatus end();    // NotApplicable when none runs
-    Volo::ErrorStatus abort();  // the same
+    Volo::ErrorStatus end();    // returns NotApplicable if no transaction is active
+    Volo::ErrorStatus abort();  // returns NotApplicable if no transaction is active
     int depth() const { return static_cast<int>(m_levels.size()); }
 
-    // The object is closed by the end or abort of the transaction that opened it first. Opening it again, also for
-    // write, works as often as wanted.
+    // Opens an object until the transaction that opened it first ends or is aborted. Within transactions an object can
+    // be opened any number of times, also for write.
     Volo::ErrorStatus open(XoDbObject*& object, XoDbObjectId id, XoDb::OpenMode mode, bool openErased = false);
-    // Hands an object that was just added to a drawing over to the transaction.
+    // Lets the transaction close an object that was just added to a drawing and is still open for write.
     Volo::ErrorStatus addNewlyCreated(XoDbObject* object);
 
 private:
     struct Held {
         XoDbObjectId id;
-        bool wasReader = false;  // an outer transaction holds it for read
+        bool wasReader = false;  // an outer transaction has opened it for read
     };
     void closeAll(const std::vector<Held>& held, bool tell);
 
