@@ -61,8 +61,8 @@ public:
     Volo::ErrorStatus closeInput(bool readAll = true);
     // Reads a damaged file and erases the objects that can't be read. `droppedObjects` receives their number.
     Volo::ErrorStatus recoverDwgFile(const wchar_t* name, int* droppedObjects = nullptr);
-    // If saving fails, an existing file stays unchanged. An untitled drawing takes the name. Files are never encrypted
-    // or signed: `security` must be null.
+    // If saving fails, an existing file stays unchanged. `backup` keeps it with the extension ".bak". An untitled
+    // drawing takes the name. Files are never encrypted or signed: `security` must be null.
     Volo::ErrorStatus saveAs(const wchar_t* name, bool backup = false, int version = XoDb::kCurrentVersion,
                              const void* security = nullptr);
     Volo::ErrorStatus dxfIn(const wchar_t* name, int* skippedObjects = nullptr);
@@ -79,7 +79,7 @@ public:
 
     // ---- copying ----
     // The first overload copies the whole drawing with its handles, the second only the given objects and what they
-    // need. The caller owns the new drawing.
+    // need, with `base` as the origin. The caller owns the new drawing.
     Volo::ErrorStatus wblock(XoDbDatabase*& out);
     Volo::ErrorStatus wblock(XoDbDatabase*& out, const XoDbObjectIdArray& ids, const XoGePoint3d& base);
     // The first overload copies the source's model space into model space, the second into a new block. Pass false for

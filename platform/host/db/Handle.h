@@ -5,8 +5,7 @@
 
 constexpr uint64_t xodbHandleLimit = uint64_t{1} << 40;  // every handle is smaller than this
 
-// Identifies an object within its drawing permanently: it stays the same when the drawing is saved and reopened. 0
-// means no object.
+// Identifies an object within its drawing, also after the drawing was saved and reopened. 0 means no object.
 class XoDbHandle {
 public:
     constexpr XoDbHandle() = default;

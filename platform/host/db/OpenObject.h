@@ -31,8 +31,7 @@ enum XoDbDwgVersion : int {
 Volo::ErrorStatus xodbOpenObject(XoDbObject*& object, XoDbObjectId id, XoDb::OpenMode mode, bool openErased = false,
                                  bool evenOnLockedLayer = false);
 
-// Opens only objects of the class `wanted` or a derived class. With `acceptProxy` also opens a proxy that replaces such
-// an object.
+// Opens only objects of the class `wanted` or a derived class; with `acceptProxy` also proxies for such objects.
 Volo::ErrorStatus xodbOpenObjectOfClass(XoDbObject*& object, XoDbObjectId id, const XoRxClass* wanted,
                                         XoDb::OpenMode mode, bool openErased = false, bool evenOnLockedLayer = false,
                                         bool acceptProxy = false);

@@ -1,14 +1,15 @@
-// Copying in four steps, linear in the bytes copied:
+// Copying takes four steps. Its time is linear in the amount of data copied.
 //
-//   gather   A queue starts with the given ids. Each object's image is taken once. What it owns hard is queued too, and
-//            into another drawing also what it points to hard. A named record (a table record, a dictionary entry) that
-//            the target has under the same name or path of keys is mapped to that one, and nothing below it is
-//            followed.
-//   fill     New objects are read from the images, still outside the drawing, with their ids translated: mapped ones
-//            replaced, others kept within the same drawing, else matched by reserved name, else null.
-//   hang in  Only now the target changes. New objects get their places. A record to be replaced keeps its id and takes
-//            the new state in place, so that references to it stay valid without any search.
-//   tell     Transform, notices, close.
+//   gather   A queue starts with the given ids. The image of each object is taken once. The queue also gets the objects
+//            that it owns hard and, when copying into another drawing, those it points to hard. If the target already
+//            has a named object (a table record or dictionary entry) of the same name, the original is mapped to it and
+//            not copied, unless the request replaces it.
+//   fill     New objects are created from the images, still outside the target, and the ids in them are translated. An
+//            id without a copy stays as it is within the same drawing. In another drawing it becomes that drawing's
+//            counterpart (see findCounterpart), or null.
+//   hang in  Only now the target changes. The new objects are added to it. A record that is replaced keeps its id and
+//            takes over the new state, so that references to it stay valid.
+//   tell     The copies are transformed, reactors are notified, and the copies are closed.
 #include "host/db/cloning/CloneEngine.h"
 
 #include "host/db/DatabaseParts.h"
@@ -31,13 +32,13 @@ namespace {
 enum class Role { Asked, Carried, Owned, Needed, Path };
 
 struct Item {
-    XoDbObjectId id;                     // of the source
-    const XoDbObject* source = nullptr;  // what stands there: of a reference's symbol perhaps that of its root drawing
+    XoDbObjectId id;                     // of the original
+    const XoDbObject* source = nullptr;  // the object to copy; for a forwarded symbol, the "Ref|Name" record
     Role role = Role::Owned;
-    XoDbObjectId target;     // known after gathering
-    XoDbObjectId replaced;   // the target's record that takes the new state
-    XoDbObjectId container;  // of the source, or of the target for asked ones: what it is hung in
-    std::wstring name;       // there, for a table or a dictionary
+    XoDbObjectId target;     // id of the copy, known after gathering
+    XoDbObjectId replaced;   // the object of the target that takes over the new state; null for a new object
+    XoDbObjectId container;  // the owner of the original, or the owner that the request names for the copies
+    std::wstring name;       // name or key of the copy in its container
     XoDbObjectImage image;
     std::unique_ptr<XoDbObject> made;
 };
@@ -100,7 +101,7 @@ private:
                              : id.database() != &m_source ? ErrorStatus::InvalidInput
                                                           : ErrorStatus::Ok;
         if (missing != ErrorStatus::Ok || m_copied.contains(id) || m_mapping.contains(id))
-            return role == Role::Asked ? missing : ErrorStatus::Ok;  // others may be gone
+            return role == Role::Asked ? missing : ErrorStatus::Ok;  // only requested objects must exist
         const XoDbObject* object = XoDbObjectAccess::peekOwn(id);
         if (!object)
             return ErrorStatus::DamagedDrawing;
@@ -125,7 +126,7 @@ private:
         return ErrorStatus::Ok;
     }
 
-    // The name of a record or entry in its own drawing; empty for what has none.
+    // Returns the name of a table record or the key of a dictionary entry; empty for other objects.
     static std::wstring nameOf(const XoDbObject& object) {
         if (const auto* record = xoCast<XoDbSymbolTableRecord>(&object))
             return record->name();
@@ -133,7 +134,8 @@ private:
         return dictionary ? dictionary->nameOf(object.id()) : std::wstring();
     }
 
-    // Looks a named object up in the target. True when the target has one that is kept: it is mapped to that.
+    // Looks for an object of the same name in the target. If one is found and kept, maps the original to it and returns
+    // true.
     bool findPlace(Item& item) {
         const XoDbObject& object = *item.source;
         item.name = nameOf(object);
@@ -152,7 +154,7 @@ private:
             dictionary->find(item.name.c_str(), found);
         if (found.isNull())
             return false;
-        if (!m_isForeign) {  // a copy beside the original
+        if (!m_isForeign) {  // the copy needs a name of its own beside the original
             item.name = freeCopyName(*home, item.name);
             return false;
         }
@@ -177,14 +179,14 @@ private:
         }
     }
 
-    // The target's object at the same place: root, tables, dictionaries by path of keys, and reserved records. Others
-    // have none.
+    // Returns the target's counterpart of an object: the root dictionary, a table, a dictionary with the same keys on
+    // the way from the root, or a reserved record. Returns null for other objects.
     XoDbObjectId counterpartOf(XoDbObjectId id) {
         if (!m_isForeign)
             return id;
         if (const auto known = m_counterparts.find(id); known != m_counterparts.end())
             return known->second;
-        m_counterparts[id] = {};  // a ring of owners ends here
+        m_counterparts[id] = {};  // ends the recursion if objects own each other
         return m_counterparts[id] = findCounterpart(id);
     }
     XoDbObjectId findCounterpart(XoDbObjectId id) {
@@ -211,8 +213,8 @@ private:
         return found;
     }
 
-    // What has to be copied so that a pointer into another object's contents finds its target: the record or entry that
-    // holds it. Entities of a space come alone.
+    // Returns the object that must be copied so that a pointer to `id` remains valid. That is the table record or
+    // dictionary entry that contains the object, but an entity of a layout's block is copied alone.
     XoDbObjectId whatComesAlongFor(XoDbObjectId id) const {
         for (int depth = 0; depth < 100; ++depth) {
             const XoDbObject* object = XoDbObjectAccess::peek(id);
@@ -229,7 +231,7 @@ private:
 
     // ---- what the target will look like ----
 
-    // Dictionaries that the target lacks are made like the source's, without entries.
+    // If the target lacks the dictionary that contains the object, adds an item that copies it without its entries.
     void addPathTo(size_t index) {
         if (m_items[index].role == Role::Owned || !m_isForeign || m_items[index].container == m_request.owner)
             return;
@@ -253,7 +255,8 @@ private:
     void nameTargets() {
         for (size_t i = 0; i < m_items.size(); ++i)
             addPathTo(i);
-        // Path dictionaries came last, the outermost at the very end: owners get the lower ids.
+        // The path dictionaries were added last, inner ones first. They move to the front in reverse order, so that
+        // owners get lower ids than the objects they own.
         std::stable_partition(m_items.begin(), m_items.end(), [](const Item& item) { return item.role == Role::Path; });
         const auto others =
             std::find_if(m_items.begin(), m_items.end(), [](const Item& item) { return item.role != Role::Path; });
@@ -274,7 +277,7 @@ private:
         if (m_isForeign)
             return id.drawingNumber() == m_target.number() ? id : counterpartOf(id);
         const bool isOwned = kind == XoDbReferenceKind::HardOwner || kind == XoDbReferenceKind::SoftOwner;
-        return isOwned ? XoDbObjectId() : id;  // the original keeps it
+        return isOwned ? XoDbObjectId() : id;  // the original keeps the objects it owns
     }
 
     ErrorStatus fill() {
@@ -300,13 +303,13 @@ private:
         return ErrorStatus::Ok;
     }
 
-    // Looks at the blocks as they will be: what a replaced one held counts no more.
+    // Checks the blocks as they will be after copying, so the previous contents of replaced blocks don't count.
     bool putsBlockIntoItself() {
         struct Showing {
             XoDbObjectId shown, in;
         };
         std::vector<Showing> showings;
-        std::unordered_multimap<XoDbObjectId, XoDbObjectId> newHolders;  // by shown block
+        std::unordered_multimap<XoDbObjectId, XoDbObjectId> newHolders;  // shown block -> block that shows it
         std::unordered_set<XoDbObjectId> replaced;
         for (const Item& item : m_items) {
             replaced.insert(item.replaced);
@@ -317,7 +320,7 @@ private:
             showings.push_back({entity->shownBlockId(), in});
             newHolders.emplace(entity->shownBlockId(), in);
         }
-        std::unordered_map<XoDbObjectId, std::unordered_set<XoDbObjectId>> above;  // each block and all that hold it
+        std::unordered_map<XoDbObjectId, std::unordered_set<XoDbObjectId>> above;  // results of holdersOf
         return std::any_of(showings.begin(), showings.end(), [&](const Showing& showing) {
             auto& holders = above[showing.in];
             if (holders.empty())
@@ -371,7 +374,7 @@ private:
                 enter(m_items[i]);
     }
 
-    // Lists the new object in its container, which may be open for the caller.
+    // Adds the new object to the list of its container, which the caller can have open.
     void enter(const Item& item) {
         XoDbObject* object = XoDbObjectAccess::peek(item.target);
         XoDbObject* home = XoDbObjectAccess::peek(object->ownerId());
@@ -393,7 +396,7 @@ private:
         }
     }
 
-    // The record keeps its id, name and place. What it owned goes.
+    // Gives the target's object the new state. It keeps its id, name and owner. The objects it owned are erased.
     void replace(Item& item) {
         XoDbObject* former = XoDbObjectAccess::peek(item.replaced);
         const XoDbObjectId owner = former->ownerId();
@@ -424,7 +427,7 @@ private:
             for (const Item& item : m_items)
                 if (auto* entity =
                         item.role == Role::Asked ? XoDbObjectAccess::peek<XoDbEntity>(item.target) : nullptr) {
-                    const XoDbWriteScope<XoDbEntity> replaced(item.replaced);  // new ones are open
+                    const XoDbWriteScope<XoDbEntity> replaced(item.replaced);  // new ones are open already
                     if (const auto failed = entity->transformBy(m_request.transform); failed != ErrorStatus::Ok)
                         answer = failed;
                 }
@@ -441,11 +444,11 @@ private:
     XoDbDatabase& m_source;
     XoDbDatabase& m_target;
     const bool m_isForeign;
-    std::deque<Item> m_items;  // references outlive additions
+    std::deque<Item> m_items;  // a deque, so that adding items keeps references valid
     std::unordered_set<XoDbObjectId> m_copied;
     std::unordered_map<XoDbObjectId, XoDbObjectId> m_counterparts;
     std::vector<XoDbObject*> m_placed;
-    uint64_t m_next = 0;  // handle
+    uint64_t m_next = 0;  // handle of the next copy
 };
 
 }  // namespace
@@ -463,13 +466,13 @@ ErrorStatus xodbClone(const XoDbCloneRequest& request, XoDbIdMapping& mapping) {
 
 namespace {
 
-// The entities of the drawing's model space as they lie on top of each other.
+// Returns the entities of the drawing's model space in draw order.
 XoDbObjectIdArray modelEntities(const XoDbDatabase& drawing) {
     XoDbObjectIdArray ids;
     auto* space = XoDbObjectAccess::peek<XoDbBlockTableRecord>(drawing.modelSpaceId());
     XoDbSortentsTable* order = nullptr;
     if (!space)
-        return {};  // nothing was read into it
+        return {};  // the drawing is still empty
     if (space->openDrawOrder(order, XoDb::OpenMode::ForRead, false) == ErrorStatus::Ok) {
         order->getFullDrawOrder(ids);
         order->close();
@@ -478,7 +481,7 @@ XoDbObjectIdArray modelEntities(const XoDbDatabase& drawing) {
     return space->entityIds();
 }
 
-// Settings that aren't ids: units, formats, scales.
+// Copies the settings that don't refer to objects: units, formats and scales.
 void copySettings(const XoDbDatabase& from, XoDbDatabase& to) {
     for (size_t i = 0; i < static_cast<size_t>(XoDbSetting::CurrentLayout); ++i) {
         const auto setting = static_cast<XoDbSetting>(i);
@@ -508,7 +511,7 @@ ErrorStatus XoDbDatabase::wblock(XoDbDatabase*& out, const XoDbObjectIdArray& id
     request.target = made.get();
     request.ids = ids;
     request.owner = made->modelSpaceId();
-    request.replacesCarried = request.replacesOthers = true;  // what a new drawing holds is nobody's work
+    request.replacesCarried = request.replacesOthers = true;  // a new drawing has only default records
     request.transform = XoGeMatrix3d::translation(XoGePoint3d::kOrigin - base);
     if (XoDbCloneTracker* tracker = xodbCloneTracker())
         tracker->roots(this, request.carried);

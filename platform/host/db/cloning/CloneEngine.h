@@ -1,4 +1,4 @@
-// Copies objects with what they own and need, inside a drawing and between drawings: see CloneEngine.cpp.
+// Copies objects, with the objects they own and need, inside a drawing or between drawings. See CloneEngine.cpp.
 #pragma once
 
 #include "host/db/Database.h"
@@ -7,20 +7,22 @@
 struct XoDbCloneRequest {
     XoDbDatabase* source = nullptr;
     XoDbDatabase* target = nullptr;
-    XoDbObjectIdArray ids;      // in order
-    XoDbObjectId owner;         // gets them: a block, table or dictionary; null: the same place as in the source
-    XoDbObjectIdArray carried;  // come along, to the same place as in the source
-    XoGeMatrix3d transform;     // of the entities among the ids
-    // A named record that the target has already is kept, or takes the new state in place.
+    XoDbObjectIdArray ids;      // the objects to copy, in order
+    XoDbObjectId owner;         // the copies' block, table or dictionary; null: the counterpart of the original's owner
+    XoDbObjectIdArray carried;  // further objects to copy, always to the counterpart of their owner
+    XoGeMatrix3d transform;     // applied to the copies of entities in `ids`
+    // What happens if the target already has a record of the same name: false keeps it, true replaces its state.
     bool replacesIds = false;
     bool replacesCarried = false;
-    bool replacesOthers = false;  // what comes along because it is needed: only for a target that nobody has filled
-    // These take the state of a copy in place: by source id. The others they own go.
+    bool replacesOthers = false;  // records that the copies need; only for a target that the user has not worked on yet
+    // Maps ids of source objects to objects of the target that take over the state of the copy. The objects that these
+    // owned before are erased.
     std::unordered_map<XoDbObjectId, XoDbObjectId> inPlace;
-    // The name under which a record that comes along is looked up and made in the target; by default its own.
+    // Returns the name in the target of a record that is copied because others need it. By default it keeps its name.
     std::function<std::wstring(const XoDbObject&, const std::wstring&)> rename;
 };
 
-// The mapping may hold pairs already: what they name is not copied again. A failure changes nothing, but for entities
-// that can't take the transform: they are copied as they are, and the status tells.
+// Objects that the mapping already contains are not copied again. After a failure the target is unchanged, with one
+// exception: if an entity can't be transformed, everything is copied, that entity stays as it was, and its status is
+// returned.
 Volo::ErrorStatus xodbClone(const XoDbCloneRequest& request, XoDbIdMapping& mapping);

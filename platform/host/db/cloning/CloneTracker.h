@@ -2,15 +2,15 @@
 
 #include "host/db/ObjectId.h"
 
-// Names objects that travel with a written part of a drawing though nothing in it refers to them: styles and the like.
+// Names objects, such as styles, that are copied along with a part of a drawing although nothing in it refers to them.
 class XoDbCloneTracker {
 public:
     virtual ~XoDbCloneTracker();
-    // Asked by every wblock with a list, also an empty one. Ids of other drawings are passed over.
+    // Called by every wblock with a list of objects, even an empty one. Ids of other drawings are ignored.
     virtual void roots(XoDbDatabase* database, XoDbObjectIdArray& ids) = 0;
-    // Asked by every insert: whether what was carried replaces what the target has.
+    // Called by every insert. Returns whether the objects copied along replace those of the same name in the target.
     virtual bool replaceExisting() = 0;
 };
 
-XoDbCloneTracker* xodbCloneTracker();  // null without one
+XoDbCloneTracker* xodbCloneTracker();  // null if none is set
 void xodbSetCloneTracker(XoDbCloneTracker* tracker);

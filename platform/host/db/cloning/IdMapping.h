@@ -1,4 +1,4 @@
-// What became what when objects were copied.
+// Maps the ids of copied objects to those of their copies.
 #pragma once
 
 #include <unordered_map>
@@ -10,8 +10,8 @@ class XoDbDatabase;
 
 struct XoDbIdPair {
     XoDbObjectId key, value;
-    bool isCloned = true;    // false: mapped to what was there
-    bool isPrimary = false;  // asked for by the caller
+    bool isCloned = true;    // false: mapped to an object that the target already had
+    bool isPrimary = false;  // the caller asked for this object; others were copied along
     bool isOwnerTranslated = true;
 };
 
@@ -37,14 +37,14 @@ public:
     }
 
     const XoDbIdPair* find(XoDbObjectId key) const;
-    XoDbObjectId valueOf(XoDbObjectId key) const;  // null when it is not here
+    XoDbObjectId valueOf(XoDbObjectId key) const;  // null if there is none
     bool contains(XoDbObjectId key) const { return find(key) != nullptr; }
-    void assign(const XoDbIdPair& pair);  // replaces that of the same key
+    void assign(const XoDbIdPair& pair);  // replaces a pair with the same key
     void remove(XoDbObjectId key);
     void clear();
     int length() const { return static_cast<int>(m_places.size()); }
 
-    // In order of insertion.
+    // Iterate over the pairs in order of insertion.
     auto begin() const { return m_pairs.begin(); }
     auto end() const { return m_pairs.end(); }
 

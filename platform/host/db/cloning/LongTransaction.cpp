@@ -144,7 +144,7 @@ ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
         filer->readSoftPointerId(original);
     }
     if (filer->kind() == XoDbDwgFiler::kFileFiler && filer->left() == 0)
-        return filer->status();  // Older files end here.
+        return filer->status();  // older files end here
     filer->readDouble(m_sizeFactor);
     count = 0;
     filer->readCount(count);

@@ -1,4 +1,5 @@
-// The edit of a block's or a reference's objects in another place: an object of the drawing, so undo and files keep it.
+// Objects of a block or an external reference are edited as copies in another block, the destination. This object
+// records such an edit. It belongs to the drawing, so undo and files preserve the state of the edit.
 #pragma once
 
 #include <memory>
@@ -17,8 +18,9 @@ public:
     int type() const { return m_type; }
     XoDbObjectId originBlock() const { return m_originBlock; }
     XoDbObjectId destinationBlock() const { return m_destinationBlock; }
-    XoDbObjectId throughReference() const { return m_throughReference; }  // shows the origin block there; may be null
-    // The transform from the origin block to the destination, as it was at the check-out.
+    // The block reference that the user is editing; may be null.
+    XoDbObjectId throughReference() const { return m_throughReference; }
+    // The transform from the origin block to the destination when the edit began.
     const XoGeMatrix3d& placement() const { return m_transform; }
     // The objects other than entities and blocks that the check-out copied, such as styles.
     const XoDbObjectIdArray& copiedDefinitions() const { return m_definitions; }
@@ -29,8 +31,9 @@ public:
     bool workSetHas(XoDbObjectId id, bool includeRemoved = false) const;
     Volo::ErrorStatus addToWorkSet(XoDbObjectId id);
     Volo::ErrorStatus removeFromWorkSet(XoDbObjectId id);
-    // Objects made in the destination block since the check-out belong to it by themselves; erased ones count as
-    // removed. Secondary members lie in blocks that came along. The caller owns it.
+    // Returns the edited objects. Objects created in the destination block since the check-out are included
+    // automatically. Erased ones count as removed. Secondary members are inside blocks that were copied along. The
+    // caller owns the iterator.
     XoDbWorkSetIterator* workSet(bool includeRemoved = false, bool includeSecondary = false) const;
 
 protected:
@@ -43,24 +46,24 @@ private:
     friend class XoDbWorkSetIterator;
     friend class XoApLongTransactionManager;
     struct Member {
-        XoDbObjectId id, origin;  // origin null: made during the edit
+        XoDbObjectId id, origin;  // origin is null for objects created during the edit
         bool isRemoved = false, isSecondary = false;
     };
-    void markOriginals(bool areCheckedOut) const;  // while a copy is edited the original isn't drawn
+    void markOriginals(bool areCheckedOut) const;  // originals are not drawn while their copies are edited
     const Member* find(XoDbObjectId id) const;
-    bool joinedLater(XoDbObjectId id) const;
+    bool joinedLater(XoDbObjectId id) const;  // whether it was created in the destination block during the edit
 
     std::vector<Member> m_members;
-    std::vector<std::pair<XoDbObjectId, XoDbObjectId>> m_blocks;  // that came along, with their originals
+    std::vector<std::pair<XoDbObjectId, XoDbObjectId>> m_blocks;  // copied along: the copy and its original
     XoDbObjectIdArray m_definitions;
     double m_sizeFactor = 1;
     XoDbObjectId m_originBlock, m_destinationBlock, m_throughReference;
-    XoGeMatrix3d m_transform;      // from the origin block to the destination
-    int64_t m_firstNewHandle = 0;  // objects from here on were made during the edit
+    XoGeMatrix3d m_transform;      // see placement
+    int64_t m_firstNewHandle = 0;  // objects with this handle or a higher one were created during the edit
     int32_t m_type = kSameDrawing;
 };
 
-// The transaction that is going on in the drawing, null without one.
+// Returns the edit that is in progress in the drawing; null if there is none.
 XoDbObjectId xodbCurrentLongTransaction(const XoDbDatabase& database);
 
 class XoDbWorkSetIterator {

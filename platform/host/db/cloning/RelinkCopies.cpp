@@ -14,7 +14,7 @@ ErrorStatus xodbRelinkCopies(const XoDbObjectIdArray& originals, const XoDbObjec
         copyOf.emplace(originals[i], copies[i]);
 
     XoDbObjectIdArray waiting = copies;
-    for (size_t i = 0; i < waiting.size(); ++i) {  // owned objects are appended meanwhile
+    for (size_t i = 0; i < waiting.size(); ++i) {  // the loop appends the objects that a copy owns
         const XoDbOpened<XoDbObject> copy(waiting[i], XoDb::OpenMode::ForWrite, false, true);
         if (!copy)
             return copy.status();

@@ -36,7 +36,7 @@ XoGeMatrix3d XoDbRoundCurve::getEcs() const {
 
 XoDbEntity* XoDbRoundCurve::piece(double from, double to) const {
     if (std::abs(to - from) <= kSameAngle)
-        return nullptr;  // a full circle from one point round to itself has no arc
+        return nullptr;  // a full circle that starts and ends at one point can't be an arc
     auto* arc = new XoDbArc(m_center, m_normal, m_radius, from, to);
     arc->takeProperties(this);
     arc->setThickness(m_thickness);
@@ -76,7 +76,7 @@ ErrorStatus XoDbRoundCurve::transformedCopy(const XoGeMatrix3d& matrix, XoDbEnti
 
 ErrorStatus XoDbRoundCurve::offset(double distance, XoArray<XoDbEntity*>& curves) const {
     if (m_radius + distance <= 0)
-        return ErrorStatus::Ok;  // nothing is left
+        return ErrorStatus::Ok;  // the curve vanishes
     auto* curve = static_cast<XoDbRoundCurve*>(clone());
     curve->m_radius += distance;
     curves.append(curve);
@@ -196,7 +196,7 @@ ErrorStatus XoDbArc::moveGripPoints(const XoArray<int>& indices, const XoGeVecto
             points[index] += offset;
     XoGeCircArc3d arc(points[0], points[2], points[1]);
     if (arc.isValid() && arc.normal().dotProduct(m_normal) < 0)
-        arc.reverse();  // dragged over to the other side: the ends change places, the normal stays
+        arc.reverse();  // dragged to the other side: swaps the ends, so that the normal stays
     return setArc(arc);
 }
 ErrorStatus XoDbArc::fileOut(XoDbDwgFiler* filer) const {

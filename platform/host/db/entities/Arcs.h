@@ -4,22 +4,23 @@
 
 #include "host/db/entities/Curve.h"
 
-// What circles and arcs share; no runtime class of its own. Angles count from the X axis that belongs to the normal.
+// The common base of circles and arcs; it has no runtime class. Angles are measured from the X axis of the plane's
+// coordinate system (see XoDbEntity::getEcs).
 class XoDbRoundCurve : public XoDbCurve {
 public:
     const XoGePoint3d& center() const { return m_center; }
     Volo::ErrorStatus setCenter(const XoGePoint3d& center);
     double radius() const { return m_radius; }
-    Volo::ErrorStatus setRadius(double radius);  // InvalidInput unless above 0
+    Volo::ErrorStatus setRadius(double radius);  // returns InvalidInput unless it is above 0
     const XoGeVector3d& normal() const { return m_normal; }
-    Volo::ErrorStatus setNormal(const XoGeVector3d& normal);  // InvalidInput for a zero one
+    Volo::ErrorStatus setNormal(const XoGeVector3d& normal);  // returns InvalidInput for a zero vector
     double thickness() const { return m_thickness; }
     Volo::ErrorStatus setThickness(double thickness);
 
     XoGeCircArc3d geArc() const;
     std::unique_ptr<XoGeCurve3d> geCurve() const override;
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
-    // An ellipse, if need be.
+    // Returns an ellipse if an uneven scale turns the curve into one.
     Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const override;
     Volo::ErrorStatus offset(double distance, XoArray<XoDbEntity*>& curves) const override;
     XoGeMatrix3d getEcs() const override;
@@ -54,7 +55,7 @@ protected:
     void setAngles(double, double) override {}
 };
 
-// Counter-clockwise about its normal.
+// An arc that runs counter-clockwise about its normal.
 class XoDbArc : public XoDbRoundCurve {
     XO_CLASS(XoDbArc)
 
@@ -63,7 +64,7 @@ public:
     XoDbArc(const XoGePoint3d& center, const XoGeVector3d& normal, double radius, double startAngle, double endAngle);
     explicit XoDbArc(const XoGeCircArc3d& arc);
 
-    double startAngle() const { return m_start; }  // 0 to a full turn, both
+    double startAngle() const { return m_start; }  // both angles are at least 0 and below a full turn
     double endAngle() const { return m_end; }
     double totalAngle() const;
     Volo::ErrorStatus setStartAngle(double angle);
@@ -71,7 +72,7 @@ public:
     Volo::ErrorStatus setArc(const XoGeCircArc3d& arc);
 
     Volo::ErrorStatus extend(bool atStart, const XoGePoint3d& point) override;
-    Volo::ErrorStatus reverse() override;                                       // turns the normal over
+    Volo::ErrorStatus reverse() override;                                       // reverses the normal
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // start, end, middle
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
@@ -79,7 +80,7 @@ protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
     double firstAngle() const override { return m_start; }
-    double lastAngle() const override;  // above the first
+    double lastAngle() const override;  // always greater than firstAngle
     void setAngles(double first, double last) override;
 
 private:

@@ -3,25 +3,25 @@
 #include "host/db/entities/MText.h"
 #include "host/db/entities/Text.h"
 
-// What attributes and their definitions share; no runtime class of its own.
+// The common base of attributes and their definitions; it has no runtime class.
 class XoDbAttributeText : public XoDbText {
 public:
     using XoDbText::XoDbText;
 
     const XoString& tag() const { return m_tag; }
-    Volo::ErrorStatus setTag(const wchar_t* tag);  // kept in upper case
+    Volo::ErrorStatus setTag(const wchar_t* tag);  // converted to upper case
     bool isConstant() const { return m_isConstant; }
     bool isInvisible() const { return m_isInvisible; }  // shown only when the drawing shows all attributes
     Volo::ErrorStatus setInvisible(bool isInvisible);
     bool isPositionLocked() const { return m_isPositionLocked; }
     Volo::ErrorStatus setPositionLocked(bool isLocked);
 
-    // Several lines that wrap at a width, attached as the text modes say.
+    // A multi-line text wraps at its width. Its alignment point and modes determine where it is attached.
     bool isMultiLine() const { return m_isMultiLine; }
     Volo::ErrorStatus setMultiLine(bool isMultiLine);
     double multiLineWidth() const { return m_multiLineWidth; }
     Volo::ErrorStatus setMultiLineWidth(double width);
-    std::unique_ptr<XoDbMText> makeMText() const;  // the same picture as a text of its own, outside the drawing
+    std::unique_ptr<XoDbMText> makeMText() const;  // a text that looks the same, outside the drawing
 
 protected:
     bool subWorldDraw(XoGiWorldDraw* context) override;
@@ -33,8 +33,9 @@ protected:
     bool m_isConstant = false, m_isInvisible = false, m_isPositionLocked = false, m_isMultiLine = false;
 };
 
-// In a block: what references ask for. Its text is the default value. Drawn by itself it shows its tag; a reference
-// shows only constant ones, as text.
+// Defines, as part of a block, an attribute that references to the block have. Its text is the default value. The
+// definition itself is drawn with its tag as text. A reference draws only the definitions of constant attributes, with
+// their value.
 class XoDbAttributeDefinition : public XoDbAttributeText {
     XO_CLASS(XoDbAttributeDefinition)
 
@@ -63,7 +64,7 @@ class XoDbAttribute : public XoDbAttributeText {
 public:
     using XoDbAttributeText::XoDbAttributeText;
 
-    // Everything of the definition, brought to where the reference shows its block.
+    // Copies everything from the definition and applies the reference's block transform.
     Volo::ErrorStatus setAttributeFromBlock(const XoDbAttributeDefinition* definition,
                                             const XoGeMatrix3d& blockTransform);
 

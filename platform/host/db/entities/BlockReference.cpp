@@ -13,12 +13,12 @@ XO_HOST_CLASS_BODY(XoDbBlockReference, XoDbEntity, xorxMake<XoDbBlockReference>,
 
 namespace {
 
-// Damaged files can hold blocks that show themselves, and others within each other without end.
+// Damaged files can contain blocks that show themselves, or blocks that are nested very deeply.
 constexpr size_t kDeepestNesting = 1000;
-std::vector<XoDbObjectId> blocksTakenApart;  // from the outermost
+std::vector<XoDbObjectId> blocksTakenApart;  // the blocks that explode is working on, the outermost first
 
-// The entity as the matrix shows it. A reference that would be skewed, and whatever else has no class for that, comes
-// in its pieces.
+// Appends a transformed copy of the entity. If no class can represent that, as for a reference that would be skewed,
+// explodes the entity and appends its transformed pieces.
 void addMoved(const XoDbEntity& entity, const XoGeMatrix3d& matrix, XoArray<XoDbEntity*>& pieces) {
     XoDbEntity* copy = nullptr;
     const auto status = entity.transformedCopy(matrix, copy);
@@ -34,7 +34,7 @@ void addMoved(const XoDbEntity& entity, const XoGeMatrix3d& matrix, XoArray<XoDb
     blocksTakenApart.pop_back();
 }
 
-// Attribute definitions are left out unless they are constant.
+// Draws the block's entities, but no attribute definitions except constant ones.
 void drawContents(const XoDbBlockTableRecord& block, XoGiWorldDraw& context) {
     for (const XoDbObjectId id : block.entityIds()) {
         auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id);
@@ -95,8 +95,8 @@ ErrorStatus XoDbBlockReference::setBlockTransform(const XoGeMatrix3d& matrix) {
                         {1, 1, 1});
 }
 
-// `signs`: which axes are turned round now. They stay so as far as possible; what a mirror image adds goes to the Y
-// axis.
+// Sets position, rotation, normal and scale from a matrix. The scale factors get the signs of `signs`, so that the
+// normal doesn't flip needlessly. If the matrix is mirrored compared to them, the Y factor changes its sign.
 ErrorStatus XoDbBlockReference::setPlacement(const XoGeMatrix3d& matrix, const XoGeScale3d& signs) {
     constexpr XoGeTol kSquare{1e-9, 1e-9};
     XoGePoint3d origin;

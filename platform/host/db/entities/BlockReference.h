@@ -5,7 +5,7 @@
 
 class XoDbAttribute;
 
-// Shows a block somewhere else.
+// Shows the contents of a block at another place.
 class XoDbBlockReference : public XoDbEntity {
     XO_CLASS(XoDbBlockReference)
 
@@ -14,23 +14,25 @@ public:
     XoDbBlockReference(const XoGePoint3d& position, XoDbObjectId block);
 
     XoDbObjectId blockTableRecord() const { return m_block; }
-    Volo::ErrorStatus setBlockTableRecord(XoDbObjectId block);  // BlockInsideItself
+    // Returns BlockInsideItself if the reference is part of that block, directly or through other blocks.
+    Volo::ErrorStatus setBlockTableRecord(XoDbObjectId block);
     const XoGePoint3d& position() const { return m_position; }
     Volo::ErrorStatus setPosition(const XoGePoint3d& position);
-    double rotation() const { return m_rotation; }  // from the X axis that belongs to the normal
+    double rotation() const { return m_rotation; }  // from the X axis of the plane's coordinate system
     Volo::ErrorStatus setRotation(double rotation);
     const XoGeVector3d& normal() const { return m_normal; }
     Volo::ErrorStatus setNormal(const XoGeVector3d& normal);
     const XoGeScale3d& scaleFactors() const { return m_scale; }
-    Volo::ErrorStatus setScaleFactors(const XoGeScale3d& factors);  // InvalidInput when one is 0
+    Volo::ErrorStatus setScaleFactors(const XoGeScale3d& factors);  // returns InvalidInput if one is 0
 
-    // From the block's coordinates to those of the owner:
-    // position x normal's frame x rotation x scale x minus the block's origin. An annotative one follows the scale
-    // shown.
+    // The transform from the block's coordinates to those of the owner: it subtracts the block's origin, scales,
+    // rotates, turns Z to the normal and moves to the position. If the reference is annotative, it depends on the
+    // current scale.
     XoGeMatrix3d blockTransform() const;
-    Volo::ErrorStatus setBlockTransform(const XoGeMatrix3d& matrix);  // InvalidInput when its axes aren't square
+    Volo::ErrorStatus setBlockTransform(const XoGeMatrix3d& matrix);  // InvalidInput if the axes aren't perpendicular
 
-    // Attributes lie in the owner's coordinates. Takes the attribute over; in a drawing it is left open for write.
+    // Takes ownership of the attribute, whose coordinates are those of the reference's owner. If the reference is in a
+    // drawing, the attribute stays open for write.
     Volo::ErrorStatus appendAttribute(XoDbAttribute* attribute, XoDbObjectId* id = nullptr);
     int attributeCount() const { return m_attributes.count(); }
     const XoDbObjectIdArray& attributeIds() const { return m_attributes.ids(); }  // empty outside a drawing
@@ -41,17 +43,18 @@ public:
     Volo::ErrorStatus setDynamic(bool isDynamic);
     Volo::ErrorStatus convertToStatic() { return setDynamic(false); }
 
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;  // NeedsOtherClass when it would be skewed
-    // Copies of what the block holds, where the reference shows them. Attributes go, their definitions come back.
+    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;  // NeedsOtherClass if it would be skewed
+    // Appends copies of the block's entities where the reference shows them. These include the attribute definitions,
+    // but not the reference's attributes.
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;
     // Also appends for each piece the entity of the block that it is a copy of, or null if it is only a part of one.
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces, XoDbObjectIdArray& originals) const;
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
-    XoGeMatrix3d getEcs() const override;  // with origin and unit axes
+    XoGeMatrix3d getEcs() const override;  // the position and the directions of the axes
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
     Volo::ErrorStatus copyFrom(const XoRxObject* other) override;
-    XoRxObject* clone() const override;  // with its attributes
+    XoRxObject* clone() const override;  // includes the attributes
     XoDbObjectId shownBlockId() const override { return m_block; }
     XoDbObjectIdArray subentityIds() const override { return m_attributes.idsWithEnd(); }
 

@@ -22,9 +22,10 @@ XoDbPolyline::Vertex vertexOf(const XoGeEdge2d& edge, const XoDbFlatChain& sourc
     return vertex;
 }
 
-// An open chain is offset as a ring: along it and, not moved, back again. The result are the runs of pieces that lie
-// beside the chain. Pieces that lead from it to a run or away are no part of that; within a run they join moved edges
-// that no longer meet.
+// An open chain is offset as a ring: the chain itself, offset by the distance, and the way back along it with distance
+// 0. This function extracts the result from the offset ring: the runs of pieces at the full distance. Pieces that
+// connect the chain with a run are dropped. Within a run, such pieces connect moved edges that no longer meet, and are
+// kept.
 void takeRunsBeside(const XoGeRing2d& chainEdges, double distance, const XoGeRing2d& ring, const XoDbFlatChain& sources,
                     std::vector<XoDbFlatChain>& chains) {
     enum Place { OnChain, Between, Beside };
@@ -38,7 +39,7 @@ void takeRunsBeside(const XoGeRing2d& chainEdges, double distance, const XoGeRin
     }
     const size_t count = ring.size(), start = std::find(places.begin(), places.end(), OnChain) - places.begin();
     for (size_t i = 0; i < count;) {
-        // From the first piece beside the chain to the last one before the chain itself goes on.
+        // The run goes from the first to the last piece at the full distance before the ring returns to the chain.
         size_t end = i, last = i;
         while (end < count && places[(start + end) % count] != OnChain)
             if (places[(start + end++) % count] == Beside)

@@ -37,7 +37,7 @@ void xodbDrawChain(const XoDbCurve& curve, XoGiWorldDraw& context) {
     const auto geCurve = curve.geCurve();
     if (!geCurve)
         return;
-    // Straight runs in one piece.
+    // Consecutive lines are drawn as one polyline.
     std::vector<XoGePoint3d> run;
     const auto drawRun = [&] {
         if (run.size() > 1)

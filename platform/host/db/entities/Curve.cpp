@@ -10,7 +10,7 @@ namespace {
 
 constexpr double kParameterSlack = 1e-9;
 
-// The place on the curve at that parameter; false outside its range.
+// Returns false if the parameter is out of range. Otherwise removes a rounding error beyond the ends.
 bool inRange(const XoGeCurve3d& curve, double& geParameter) {
     const XoGeInterval range = curve.interval();
     if (!range.contains(geParameter, kParameterSlack * (1 + std::abs(geParameter))))
@@ -240,7 +240,8 @@ ErrorStatus XoDbCurve::plane(XoGePlane& plane, int& planarity) const {
     }
     if (points.empty())
         return ErrorStatus::NotApplicable;
-    // The two directions that lie farthest apart span the plane.
+    // The plane is spanned by the directions to the point farthest from the first one, and to the point farthest from
+    // the line through these two.
     const auto farthest = [&](const auto& measure) {
         return *std::max_element(points.begin(), points.end(),
                                  [&](const auto& a, const auto& b) { return measure(a) < measure(b); });

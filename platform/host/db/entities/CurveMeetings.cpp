@@ -23,7 +23,7 @@ void addRecord(const XoGiRecord& record, XoDbLinework& linework) {
         case XoGiRecordKind::Ray:
             linework.push_back(std::make_unique<XoGeRay3d>(record.points[0], record.points[1]));
             break;
-        case XoGiRecordKind::Text:  // strokes of two points
+        case XoGiRecordKind::Text:  // each stroke has two points
             addPolyline(record.points, 2, false, linework);
             break;
         case XoGiRecordKind::Polyline:
@@ -33,7 +33,7 @@ void addRecord(const XoGiRecord& record, XoDbLinework& linework) {
     }
 }
 
-// The piece going on beyond one of its ends.
+// Continues the piece infinitely beyond one of its ends.
 std::unique_ptr<XoGeCurve3d> extended(const XoGeCurve3d& piece, bool atStart) {
     if (piece.kind() == XoGeCurveKind::lineSeg && piece.length() > 0)
         return atStart ? std::make_unique<XoGeRay3d>(piece.endPoint(), piece.startPoint())
@@ -48,7 +48,7 @@ void meetArcs(const XoGeCircArc3d& a, const XoGeCircArc3d& b, const XoGeTol& tol
     const XoGePlane plane = a.plane();
     const XoGeVector3d direction = a.normal().crossProduct(b.normal());
     if (!a.normal().isParallelTo(b.normal())) {
-        // Only where the planes meet.
+        // The circles can meet only on the line where their planes intersect.
         const double spread = direction.lengthSqrd();
         const double toB = (b.center() - a.center()).dotProduct(b.normal());
         const XoGePoint3d base = a.center() + direction.crossProduct(a.normal()) * (toB / spread);
@@ -85,7 +85,7 @@ void meetPieces(const XoGeCurve3d& a, const XoGeCurve3d& b, std::vector<XoGePoin
         if (static_cast<const XoGeLinearEnt3d&>(a).intersectWith(static_cast<const XoGeLinearEnt3d&>(b), point, tol))
             candidates.push_back(point);
     }
-    // Ends as well: they are what remains of overlaps and of touching end to end.
+    // The ends are also candidates, since pieces that overlap or touch at their ends have no other intersections.
     for (const XoGeCurve3d* piece : {&a, &b}) {
         const XoGeInterval range = piece->interval();
         if (range.lowerBound() > -kXoGeEndless)
@@ -116,9 +116,9 @@ std::vector<Boxed> boxesByX(const XoDbLinework& linework) {
     return boxes;
 }
 
-// Pairs whose boxes meet: a line sweeps along X and keeps the boxes it is in.
+// Returns the pairs of pieces whose boxes overlap. A sweep along X keeps a list of the boxes at its position.
 std::vector<std::pair<uint32_t, uint32_t>> meetingBoxes(const XoDbLinework& a, const XoDbLinework& b) {
-    constexpr double kSlack = 1e-6;  // boxes of lines along an axis are flat
+    constexpr double kSlack = 1e-6;  // the box of a line parallel to an axis has no width
     const std::vector<Boxed> boxes[2] = {boxesByX(a), boxesByX(b)};
     std::vector<const Boxed*> open[2];
     std::vector<std::pair<uint32_t, uint32_t>> pairs;
@@ -140,7 +140,7 @@ std::vector<std::pair<uint32_t, uint32_t>> meetingBoxes(const XoDbLinework& a, c
     return pairs;
 }
 
-// Keeps the first of equal points and the order of the rest.
+// Removes all but the first of equal points, and keeps the order.
 void dropRepeated(std::vector<XoGePoint3d>& points) {
     std::vector<size_t> byX(points.size());
     std::iota(byX.begin(), byX.end(), 0);
@@ -148,7 +148,7 @@ void dropRepeated(std::vector<XoGePoint3d>& points) {
     std::vector<bool> isRepeated(points.size());
     for (size_t i = 0; i < byX.size(); ++i) {
         const XoGeTol tol = XoGeContext::gTol.at(points[byX[i]]);
-        const double reach = 4 * tol.equalPoint;  // computed twice, from different pieces
+        const double reach = 4 * tol.equalPoint;  // equal points of different pieces differ by rounding
         for (size_t k = i + 1; k < byX.size() && points[byX[k]].x - points[byX[i]].x <= reach; ++k)
             if (points[byX[k]].isEqualTo(points[byX[i]], {reach, tol.equalVector}))
                 isRepeated[std::max(byX[i], byX[k])] = true;

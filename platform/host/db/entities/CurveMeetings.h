@@ -1,4 +1,4 @@
-// Entities taken apart into lines and arcs, and where two of them meet.
+// Splits entities into lines and arcs, and finds the points where two of them meet.
 #pragma once
 
 #include <memory>
@@ -10,10 +10,10 @@ class XoDbEntity;
 
 using XoDbLinework = std::vector<std::unique_ptr<XoGeCurve3d>>;
 
-// Curves give their own pieces, anything else what it draws. `isExtended`: an open curve goes on beyond its ends,
-// straight on or round the circle.
+// The first function returns the segments of a curve, or for other entities the lines and arcs that they draw.
+// `isExtended` continues an open curve beyond its ends, lines in their direction and arcs on their circle.
 XoDbLinework xodbLineworkOf(const XoDbEntity& entity, bool isExtended = false);
 XoDbLinework xodbTakenApart(const XoGeCurve3d& curve, bool isExtended = false);
 
-// Each common point once, in order along the first; of overlaps the ends.
+// Returns each common point once, in order along `a`. Where the two overlap, returns the ends of the overlap.
 std::vector<XoGePoint3d> xodbMeetings(const XoDbLinework& a, const XoDbLinework& b);

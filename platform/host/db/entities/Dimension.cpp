@@ -24,7 +24,7 @@ namespace {
 
 constexpr double kDegrees = 180 / std::numbers::pi;
 
-// Without trailing noughts after the point.
+// Formats a number without trailing zeros after the decimal point.
 std::wstring written(double value, int digits) {
     const std::wstring format = L"%." + std::to_wstring(std::clamp(digits, 0, 8)) + L"f";
     std::wstring number = xoFormat(format.c_str(), value);
@@ -208,7 +208,7 @@ bool XoDbDimension::subWorldDraw(XoGiWorldDraw* context) {
     text.string = shownText();
     if (text.string.empty())
         return true;
-    // Along the dimension line, but never upside down.
+    // The text is parallel to the dimension line, but never upside down.
     const XoGeVector3d xAxis = XoGeContext::gOrthoVector(m_normal), yAxis = m_normal.crossProduct(xAxis);
     XoGeVector3d direction = m_textRotation != 0 ? xAxis.rotateBy(m_textRotation, m_normal) : shown.textDirection;
     const double x = direction.dotProduct(xAxis);
@@ -274,10 +274,10 @@ double XoDbLinearDimension::measurement() const {
     return std::abs((m_second - m_first).dotProduct(lineDirection()));
 }
 
-//   first      second       extension lines start beside the measured points
+//   first      second       the extension lines start near the measured points
 //     |          |
 //     |   4.5    |
-//     |<-------->|            through the point of the dimension line
+//     |<-------->|            the dimension line passes through m_linePoint
 //     |          |
 bool XoDbLinearDimension::picture(const XoDbDimensionData& data, Picture& picture) const {
     const XoGeVector3d along = lineDirection();
@@ -356,7 +356,7 @@ bool XoDbAngularDimension::picture(const XoDbDimensionData& data, Picture& pictu
     return true;
 }
 
-// Of the two sectors between the lines the one that holds the arc point.
+// Returns that one of the two sectors between the rays which contains the arc point.
 bool XoDb3PointAngularDimension::sector(Sector& sector) const {
     const XoGeVector3d first = (m_first - m_center).orthoProject(m_normal),
                        second = (m_second - m_center).orthoProject(m_normal);
@@ -375,7 +375,7 @@ ErrorStatus XoDb2LineAngularDimension::setLines(const XoGePoint3d& start1, const
         m_points[0] = start1, m_points[1] = end1, m_points[2] = start2, m_points[3] = end2;
     return status;
 }
-// Where the lines meet they make four sectors: the one with the arc point counts.
+// The lines form four sectors around their intersection. Returns the one that contains the arc point.
 bool XoDb2LineAngularDimension::sector(Sector& sector) const {
     const XoGeLine3d first(m_points[0], m_points[1]), second(m_points[2], m_points[3]);
     XoGePoint3d center;
@@ -383,7 +383,7 @@ bool XoDb2LineAngularDimension::sector(Sector& sector) const {
         return false;
     const XoGeVector3d toArc = m_arcPoint - center;
     const XoGeVector3d rays[4] = {first.direction(), second.direction(), -first.direction(), -second.direction()};
-    double before = 10, after = 10;  // angles from the arc point back and on to the nearest lines
+    double before = 10, after = 10;  // angles from the arc point to the nearest lines clockwise and counter-clockwise
     for (const XoGeVector3d& ray : rays) {
         const double turn = toArc.angleTo(ray, m_normal);
         if (turn < after)

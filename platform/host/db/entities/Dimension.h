@@ -15,16 +15,16 @@ public:
     enum StyleKind : int { kLinear = 0, kAngular = 2, kDiametric = 3, kRadial = 4, kOrdinate = 6, kLeader = 7 };
     virtual int styleKind() const { return kLinear; }
 
-    // A length, or for angular kinds an angle in radians.
+    // The measured length; for angular dimensions an angle in radians.
     virtual double measurement() const { return 0; }
     virtual bool isAngular() const { return false; }
-    // "<>" stands for the measured value, an empty text too; "." hides the text.
+    // "<>" is replaced by the measured value. An empty text also shows that value, and "." hides the text.
     const XoString& dimensionText() const { return m_text; }
     Volo::ErrorStatus setDimensionText(const wchar_t* text);
     XoString shownText() const;
     XoString formattedMeasurement() const;
 
-    XoGePoint3d textPosition() const;  // the middle of the text
+    XoGePoint3d textPosition() const;  // the centre of the text
     bool isUsingDefaultTextPosition() const { return m_hasDefaultTextPosition; }
     Volo::ErrorStatus setTextPosition(const XoGePoint3d& position);
     Volo::ErrorStatus useDefaultTextPosition();
@@ -37,42 +37,43 @@ public:
 
     XoDbObjectId dimensionStyle() const { return m_style; }
     Volo::ErrorStatus setDimensionStyle(XoDbObjectId style);
-    // The values of a record that need not live in a drawing: they replace those of the style.
+    // Copies values from a record, which doesn't have to be in a drawing. They replace those of the style.
     Volo::ErrorStatus setDimensionStyleData(const XoDbDimensionStyleTableRecord& record);
-    // Own values in place of those of the style. Scale 0 and a precision below 0: the style's.
+    // These replace single values of the style. A scale of 0 or a negative precision means that of the style.
     double dimscale() const { return m_scale; }
     Volo::ErrorStatus setDimscale(double scale);
-    double dimlfac() const { return m_lengthFactor; }  // shown lengths are measured ones x this
+    double dimlfac() const { return m_lengthFactor; }  // the text shows measured lengths multiplied by this
     Volo::ErrorStatus setDimlfac(double factor);
     int dimdec() const { return m_lengthPrecision; }
     Volo::ErrorStatus setDimdec(int digits);
     int dimadec() const { return m_anglePrecision; }
     Volo::ErrorStatus setDimadec(int digits);
-    bool dimse1() const { return m_suppressesFirst; }  // no first extension line
+    bool dimse1() const { return m_suppressesFirst; }  // whether the first extension line is hidden
     Volo::ErrorStatus setDimse1(bool suppress);
     bool dimse2() const { return m_suppressesSecond; }
     Volo::ErrorStatus setDimse2(bool suppress);
-    XoDbDimensionData data() const;  // style and own values together; the scale is never 0
+    XoDbDimensionData data() const;  // the style with the replaced values; the scale is never 0
 
     void setDatabaseDefaults(XoDbDatabase* database = nullptr) override;
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     XoGeMatrix3d getEcs() const override;
-    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // defining points, then the text
+    // Returns the defining points, then the text position.
+    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
-    // What a kind draws: everything but the text.
+    // Everything that a dimension draws except the text.
     struct Picture {
         std::vector<std::pair<XoGePoint3d, XoGePoint3d>> lines;
         std::vector<XoGeCircArc3d> arcs;
-        std::vector<std::pair<XoGePoint3d, XoGeVector3d>> arrows;  // tip and where it points
-        XoGePoint3d textPlace;                                     // middle of the text, unless it was moved
+        std::vector<std::pair<XoGePoint3d, XoGeVector3d>> arrows;  // tip and direction
+        XoGePoint3d textPlace;                                     // centre of the text at its default position
         XoGeVector3d textDirection{1, 0, 0};
     };
     virtual bool picture(const XoDbDimensionData&, Picture&) const { return false; }
     virtual std::vector<XoGePoint3d*> definingPoints() { return {}; }
-    virtual void turnDirections(const XoDbPlaneMove&) {}
+    virtual void turnDirections(const XoDbPlaneMove&) {}  // transforms members that are angles or lengths
     std::vector<XoGePoint3d> pointValues() const;
     Volo::ErrorStatus setPoint(XoGePoint3d& member, const XoGePoint3d& value);
 
@@ -93,7 +94,7 @@ private:
     bool m_hasDefaultTextPosition = true, m_suppressesFirst = false, m_suppressesSecond = false;
 };
 
-// What measures between the starts of two extension lines; no runtime class of its own.
+// The common base of dimensions that measure between two points; it has no runtime class.
 class XoDbLinearDimension : public XoDbDimension {
 public:
     const XoGePoint3d& xLine1Point() const { return m_first; }
@@ -105,14 +106,14 @@ public:
     double measurement() const override;
 
 protected:
-    virtual XoGeVector3d lineDirection() const = 0;  // of the dimension line, unit length
+    virtual XoGeVector3d lineDirection() const = 0;  // unit vector along the dimension line
     bool picture(const XoDbDimensionData& data, Picture& picture) const override;
     std::vector<XoGePoint3d*> definingPoints() override { return {&m_first, &m_second, &m_linePoint}; }
 
     XoGePoint3d m_first, m_second, m_linePoint;
 };
 
-// Along its two points.
+// Measures the distance between its two points.
 class XoDbAlignedDimension : public XoDbLinearDimension {
     XO_CLASS(XoDbAlignedDimension)
 
@@ -120,12 +121,12 @@ protected:
     XoGeVector3d lineDirection() const override;
 };
 
-// Along a given direction.
+// Measures the distance between its two points in a given direction.
 class XoDbRotatedDimension : public XoDbLinearDimension {
     XO_CLASS(XoDbRotatedDimension)
 
 public:
-    double rotation() const { return m_rotation; }  // from the X axis that belongs to the normal
+    double rotation() const { return m_rotation; }  // from the X axis of the plane's coordinate system
     Volo::ErrorStatus setRotation(double rotation);
 
 protected:
@@ -138,7 +139,7 @@ private:
     double m_rotation = 0;
 };
 
-// An angle about a centre, in the sector that holds the arc point; no runtime class of its own.
+// The common base of angular dimensions; it has no runtime class. They measure the sector that contains the arc point.
 class XoDbAngularDimension : public XoDbDimension {
 public:
     bool isAngular() const override { return true; }
@@ -176,7 +177,7 @@ private:
     XoGePoint3d m_center, m_first, m_second;
 };
 
-// Between two lines that need not reach their meeting point.
+// Measures the angle between two lines, which don't have to reach their point of intersection.
 class XoDb2LineAngularDimension : public XoDbAngularDimension {
     XO_CLASS(XoDb2LineAngularDimension)
 

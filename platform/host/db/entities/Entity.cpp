@@ -13,7 +13,7 @@ XO_HOST_CLASS_BODY(XoDbEntity, XoDbObject, nullptr, nullptr)
 
 namespace {
 
-// What differs from the common entity: only that is filed.
+// Flags for the properties that differ from their defaults. Only these are written.
 enum Filed : int16_t {
     kColor = 1,
     kLinetype = 2,
@@ -29,7 +29,7 @@ std::wstring nameOf(XoDbObjectId id) {
     return record ? record->name() : std::wstring();
 }
 
-// The record of that name in the drawing of `entity`, null without one.
+// Returns the record of that name in the entity's drawing; null if there is none.
 XoDbObjectId recordHere(const XoDbEntity& entity, XoDbTable table, const wchar_t* name) {
     const XoDbDatabase* database = entity.database() ? entity.database() : xodbWorkingDatabase();
     return database && name ? xodbFindRecord(*database, table, name) : XoDbObjectId();
@@ -184,7 +184,8 @@ bool XoDbEntity::bounds(XoDbExtents& box) const {
     return getGeomExtents(box) == ErrorStatus::Ok;
 }
 ErrorStatus XoDbEntity::getGeomExtents(XoDbExtents& extents) const {
-    const XoDbExtents drawn = xogiDrawnExtents(const_cast<XoDbEntity&>(*this), database());  // drawing changes nothing
+    // Drawing doesn't change the entity.
+    const XoDbExtents drawn = xogiDrawnExtents(const_cast<XoDbEntity&>(*this), database());
     if (drawn.isEmpty())
         return ErrorStatus::NoExtents;
     extents = drawn;

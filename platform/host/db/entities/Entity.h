@@ -1,8 +1,8 @@
-// The base of everything that is drawn. Drawing is the root of the rest: extents, exploding, picking, pictures of
-// unknown objects and previews are different sinks for the same subWorldDraw. Extents and explode use regeneration
-// type 5.
+// The base class of all objects that are drawn. Extents, exploding, picking, previews and the pictures of proxies all
+// use what subWorldDraw draws, so a class that draws itself correctly gets them without further code. Extents and
+// exploding draw with the regeneration type kXoGiExtentsOrExplode.
 //
-// Entities outside a drawing draw, transform, copy and die freely.
+// Entities outside a drawing can also be drawn, transformed and copied.
 #pragma once
 
 #include "host/db/Object.h"
@@ -22,7 +22,8 @@ public:
     enum Planarity : int { kNonPlanar = 0, kPlanar = 1, kStraight = 2 };
     enum ExtendMode : int { kExtendNone = 0, kExtendThis = 1, kExtendOther = 2, kExtendBoth = 3 };
 
-    // Null ids mean layer "0", linetype and material by layer. `doSubentities`: vertices and attributes follow.
+    // A null id means layer "0", or a linetype or material by layer. With `doSubentities` the setters also change the
+    // entity's vertices and attributes.
     XoDbObjectId layerId() const { return m_layer; }
     std::wstring layer() const;
     XoCmColor color() const { return m_color; }
@@ -36,73 +37,76 @@ public:
     XoDbObjectId materialId() const { return m_material; }
     bool isVisible() const { return m_isVisible; }
 
-    virtual Volo::ErrorStatus setLayerId(XoDbObjectId layer, bool doSubentities = true);  // WrongClass for no layer
-    Volo::ErrorStatus setLayer(const wchar_t* layer, bool doSubentities = true);          // KeyNotFound
+    virtual Volo::ErrorStatus setLayerId(XoDbObjectId layer, bool doSubentities = true);  // WrongClass if not a layer
+    Volo::ErrorStatus setLayer(const wchar_t* layer, bool doSubentities = true);  // KeyNotFound for an unknown name
     virtual Volo::ErrorStatus setColor(const XoCmColor& color, bool doSubentities = true);
-    Volo::ErrorStatus setColorIndex(int index, bool doSubentities = true);  // InvalidInput outside 0 to 256
+    Volo::ErrorStatus setColorIndex(int index, bool doSubentities = true);  // returns InvalidInput outside 0 to 256
     virtual Volo::ErrorStatus setLinetypeId(XoDbObjectId linetype, bool doSubentities = true);
     Volo::ErrorStatus setLinetype(const wchar_t* linetype, bool doSubentities = true);
-    virtual Volo::ErrorStatus setLinetypeScale(double scale, bool doSubentities = true);  // InvalidInput unless above 0
+    virtual Volo::ErrorStatus setLinetypeScale(double scale, bool doSubentities = true);  // must be above 0
     virtual Volo::ErrorStatus setLineweight(int lineweight, bool doSubentities = true);
     virtual Volo::ErrorStatus setPlotStyle(PlotStyleType type, XoDbObjectId id = {}, bool doSubentities = true);
     virtual Volo::ErrorStatus setMaterialId(XoDbObjectId material, bool doSubentities = true);
     virtual Volo::ErrorStatus setVisible(bool isVisible, bool doSubentities = true);
 
-    // All of the above from another entity; symbols of another drawing are found by name here, else left as they are.
+    // Copies all of the above from another entity. If that is in another drawing, the layer and linetype of the same
+    // name are used, and these properties don't change if there is none.
     Volo::ErrorStatus takeProperties(const XoDbEntity* source, bool doSubentities = true);
-    // The current layer, colour and so on. Names the drawing from which a free entity takes layer and styles.
+    // Sets the drawing's current layer, colour and so on. Afterwards database() returns this drawing, even if the
+    // entity is not in it yet.
     virtual void setDatabaseDefaults(XoDbDatabase* database = nullptr);
     XoDbDatabase* database() const override;
     XoDbObjectId blockId() const { return ownerId(); }
     bool isOnLockedLayer() const;
 
-    // Any invertible matrix, mirroring too. NeedsOtherClass, unchanged, when the result would be of another class:
-    // transformedCopy then gives that one.
+    // Transforms the entity with any invertible matrix, including mirroring. Returns NeedsOtherClass and changes
+    // nothing if the result would need another class, as an unevenly scaled circle does. transformedCopy returns such a
+    // result.
     virtual Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix);
     virtual Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const;
-    virtual Volo::ErrorStatus getGeomExtents(XoDbExtents& extents) const;  // NoExtents when nothing is drawn
-    // What it is made of, as free entities that the caller owns. Default: the lines, arcs, areas and texts it draws.
-    // NotApplicable for what can't be taken apart.
+    virtual Volo::ErrorStatus getGeomExtents(XoDbExtents& extents) const;  // returns NoExtents if nothing is drawn
+    // Appends the parts of the entity as new entities outside the drawing, which the caller owns. By default these are
+    // the lines, arcs, areas and texts that it draws. Returns NotApplicable if the entity can't be exploded.
     virtual Volo::ErrorStatus explode(XoArray<XoDbEntity*>& parts) const;
     virtual Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const;
-    virtual XoGeMatrix3d getEcs() const;  // flat entities: the arbitrary-axis frame of their normal, no origin
+    virtual XoGeMatrix3d getEcs() const;  // for flat entities: the coordinate system of their normal, without an origin
 
-    // Points by which it can be dragged. All of them moved: the entity moves.
+    // The points by which the entity can be dragged. Moving all of them moves the entity.
     virtual Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const;
     virtual Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset);
     virtual Volo::ErrorStatus getSubentPathsAtGsMarker(int type, int64_t marker, const XoGePoint3d& pickPoint,
                                                        const XoGeMatrix3d& view,
                                                        XoArray<XoDbFullSubentPath>& paths) const;
-    // Adds the common points, each once. What is no curve counts as the linework it draws.
+    // Appends the common points, each once. Entities that are not curves are represented by the lines that they draw.
     virtual Volo::ErrorStatus intersectWith(const XoDbEntity* other, int extendMode,
                                             XoArray<XoGePoint3d>& points) const;
 
-    // Recorded and counted: highlight twice, unhighlight twice.
+    // Calls are counted: an entity that was highlighted twice must be unhighlighted twice.
     virtual Volo::ErrorStatus highlight(const XoDbFullSubentPath& path = {}) const;
     virtual Volo::ErrorStatus unhighlight(const XoDbFullSubentPath& path = {}) const;
     int highlightCount() const;
     bool isHighlighted(const XoDbSubentId& part) const;
 
-    // The block that a reference shows, null for all others: who asks for references of a block relies on it.
+    // The block that this entity shows; null if it is not a block reference. The index of block references uses it.
     virtual XoDbObjectId shownBlockId() const { return {}; }
-    // Vertices, attributes and the sequence end, in order; none for most.
+    // The vertices or attributes and the sequence end, in order; empty for most classes.
     virtual XoDbObjectIdArray subentityIds() const { return {}; }
-    // What it keeps for each annotation scale; null for classes that can't be annotative.
+    // The entity's data for each annotation scale; null if the class can't be annotative.
     virtual PerScaleData* perScaleData() { return nullptr; }
     const PerScaleData* perScaleData() const { return const_cast<XoDbEntity*>(this)->perScaleData(); }
 
-    XoRxObject* subQueryX(const XoRxClass* protocol) const override;  // those classes offer their extensions
+    XoRxObject* subQueryX(const XoRxClass* protocol) const override;  // finds the extensions of annotative classes
 
     bool bounds(XoDbExtents& box) const override;
 
 protected:
     uint32_t subSetAttributes(XoGiTraits* traits) override;
-    // The one place where geometry is told.
+    // Draws the geometry of the entity. See the top of this file.
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
-    // Calls with each vertex or attribute, open for write; those that can't be opened are left out.
+    // Calls with each vertex or attribute, open for write. Skips those that can't be opened.
     virtual void forEachSubentity(const std::function<void(XoDbEntity&)>& call);
 
 private:
@@ -117,6 +121,6 @@ private:
     bool m_isVisible = true;
 };
 
-// The entity that shows what the record shows, outside a drawing and with its traits. Null for what has no size.
+// Creates an entity outside the drawing that looks like the recorded primitive. Returns null if that has no size.
 struct XoGiRecord;
 XoDbEntity* xodbEntityFromRecord(const XoGiRecord& record);

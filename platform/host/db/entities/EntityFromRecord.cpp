@@ -9,7 +9,7 @@
 
 namespace {
 
-// In one plane a light polyline, else one through space.
+// Returns an XoDbPolyline if all points are in one plane, otherwise an XoDb3dPolyline.
 std::unique_ptr<XoDbEntity> polylineThrough(const std::vector<XoGePoint3d>& points, bool isClosed) {
     XoGePlane plane(points[0], XoGeVector3d::kZAxis);
     const auto holdsAll = [&] {

@@ -1,4 +1,4 @@
-// Areas of three or four corners, and bodies made of facets.
+// Faces with three or four corners, and bodies made of facets.
 #pragma once
 
 #include "host/db/entities/Entity.h"
@@ -11,7 +11,7 @@ public:
     XoDbFace() = default;
     XoDbFace(const XoGePoint3d& a, const XoGePoint3d& b, const XoGePoint3d& c, const XoGePoint3d& d);
 
-    const XoGePoint3d& vertexAt(int index) const { return m_corners[index & 3]; }  // a triangle repeats its third one
+    const XoGePoint3d& vertexAt(int index) const { return m_corners[index & 3]; }  // a triangle's last two are equal
     Volo::ErrorStatus setVertexAt(int index, const XoGePoint3d& point);
     bool isEdgeVisible(int index) const { return !(m_hiddenEdges >> (index & 3) & 1); }
     Volo::ErrorStatus setEdgeVisible(int index, bool isVisible);
@@ -32,7 +32,7 @@ private:
     uint8_t m_hiddenEdges = 0;
 };
 
-// What solids and traces share; no runtime class of its own. Corners go 1, 2, 4, 3 round the filled area.
+// The common base of solids and traces; it has no runtime class. The outline connects the corners 0, 1, 3 and 2.
 class XoDbFilledArea : public XoDbEntity {
 public:
     const XoGePoint3d& pointAt(int index) const { return m_corners[index & 3]; }
@@ -79,17 +79,17 @@ public:
         : XoDbFilledArea(a, b, c, d) {}
 };
 
-// What holds facets; no runtime class of its own. Copies share them.
+// The common base of entities made of facets; it has no runtime class. Copies share the facets until they change.
 class XoDbFacetEntity : public XoDbEntity {
 public:
     const XoGePolyhedron& body() const { return *m_body; }
-    Volo::ErrorStatus setBody(const XoGePolyhedron& body);  // InvalidInput for a damaged one
+    Volo::ErrorStatus setBody(const XoGePolyhedron& body);  // returns InvalidInput for an inconsistent one
     bool isNull() const { return m_body->isEmpty(); }
     double surfaceArea() const { return m_body->area(); }
 
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
-    Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;     // a surface for each face
-    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // the middle of its box
+    Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;     // appends a surface for each face
+    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // the centre of its extents
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:

@@ -54,7 +54,8 @@ bool isInside(const std::vector<XoGePoint2d>& polygon, const XoGePoint2d& point)
     return inside;
 }
 
-// For each loop the innermost one around it, -1 without one. Loops that touch are told apart by the middle of an edge.
+// Returns for each loop the index of the innermost loop around it, or -1. `depths` receives the number of loops around
+// it. Tests the middle of an edge, since the vertices of loops often touch.
 std::vector<int> loopsAround(const std::vector<std::vector<XoGePoint2d>>& polygons, std::vector<int>& depths) {
     std::vector<XoGeBox2d> boxes(polygons.size());
     for (size_t i = 0; i < polygons.size(); ++i)
@@ -80,7 +81,7 @@ std::vector<int> loopsAround(const std::vector<std::vector<XoGePoint2d>>& polygo
     return around;
 }
 
-// While it lives, the drawing says that a hatch is looking for its loops.
+// During this scope, XoDbDatabase::isInHatchContourCalculation returns true.
 class ContourScope {
 public:
     explicit ContourScope(XoDbDatabase* database) : m_database(database) { set(true); }
@@ -129,7 +130,7 @@ ErrorStatus XoDbHatch::removeLoop(int index) {
     return status;
 }
 
-// Goes from curve to curve, each the way round that begins where the last one ended.
+// Connects the curves in order, reversing those that don't start where the previous one ended.
 bool XoDbHatch::loopFromCurves(const XoDbObjectIdArray& curves, Loop& loop) const {
     const ContourScope scope(database());
     XoDbLinework pieces;
@@ -141,7 +142,7 @@ bool XoDbHatch::loopFromCurves(const XoDbObjectIdArray& curves, Loop& loop) cons
         XoDbLinework own = xodbTakenApart(*geCurve);
         const XoGeTol tol = {1e3 * XoGeContext::gTol.at(own.front()->startPoint()).equalPoint, 1e-9};
         if (!pieces.empty() && !own.front()->startPoint().isEqualTo(pieces.back()->endPoint(), tol)) {
-            // Either this curve runs the other way, or, at the second one, the first does.
+            // This curve has to be reversed. If it is the second one, the first could be the one to reverse.
             const XoGePoint3d end = pieces.back()->endPoint();
             const auto turnRound = [](XoDbLinework& linework) {
                 std::reverse(linework.begin(), linework.end());
@@ -253,7 +254,7 @@ bool XoDbHatch::patternLines(std::vector<XoGePoint2d>& points) const {
 }
 
 ErrorStatus XoDbHatch::area(double& area) const {
-    // Loops inside an odd number of others take their area away.
+    // Loops inside an odd number of others are holes.
     std::vector<std::vector<XoGePoint2d>> polygons;
     for (const Loop& loop : m_loops)
         polygons.push_back(chordsOf(loop));
@@ -336,13 +337,13 @@ bool XoDbHatch::subWorldDraw(XoGiWorldDraw* context) {
             geometry.lineSegment(inWorld(points[i]), inWorld(points[i + 1]));
         return true;
     }
-    // Filled, or too dense to show: the loops themselves.
+    // A solid fill, or a pattern too dense to draw: draws the loops.
     context->traits().fillType = isFilled ? XoGiFillType::Filled : XoGiFillType::Outline;
     drawLoops(geometry, toWorld);
     return true;
 }
 
-// As one shell: each loop at an even depth is a face, those right inside it are its holes.
+// Draws one shell, in which each loop at an even depth is a face and the loops directly inside it are its holes.
 void XoDbHatch::drawLoops(XoGiGeometry& geometry, const XoGeMatrix3d& toWorld) const {
     std::vector<std::vector<XoGePoint2d>> polygons;
     for (const Loop& loop : m_loops)

@@ -4,8 +4,8 @@
 
 class XoGiGeometry;
 
-// A pattern or a colour inside closed loops of lines and arcs. Loops are in the plane's own coordinates: the frame that
-// belongs to the normal, raised by the elevation. What lies in an odd number of loops is filled.
+// Fills closed loops of lines and arcs with a pattern or a colour. Points inside an odd number of loops are filled. The
+// loops are in the coordinate system of the plane (see getEcs), at the height of the elevation.
 class XoDbHatch : public XoDbEntity {
     XO_CLASS(XoDbHatch)
 
@@ -15,23 +15,23 @@ public:
 
     struct LoopVertex {
         XoGePoint2d point;
-        double bulge = 0;  // of the edge that starts here
+        double bulge = 0;  // of the edge from this vertex to the next
     };
     struct Loop {
-        std::vector<LoopVertex> vertices;  // at least 2; closes by itself
-        XoDbObjectIdArray sources;         // the curves it was taken from
+        std::vector<LoopVertex> vertices;  // at least 2; the last edge returns to the first vertex
+        XoDbObjectIdArray sources;         // the curves that it was made from, if the hatch is associative
     };
 
     int loopCount() const { return static_cast<int>(m_loops.size()); }
     const std::vector<Loop>& loops() const { return m_loops; }
     Volo::ErrorStatus setLoops(std::vector<Loop> loops);
-    Volo::ErrorStatus appendLoop(Loop loop);  // InvalidInput for fewer than 2 vertices
-    // From closed curves in one plane with the hatch, end to end; an associative hatch remembers them. InvalidInput
-    // when they make no loop.
+    Volo::ErrorStatus appendLoop(Loop loop);  // returns InvalidInput for fewer than 2 vertices
+    // Adds a loop made of curves that connect end to end in the plane of the hatch. An associative hatch stores their
+    // ids. Returns InvalidInput if they don't form a loop.
     Volo::ErrorStatus appendLoop(const XoDbObjectIdArray& curves);
     Volo::ErrorStatus removeLoop(int index);
     bool isAssociative() const { return m_isAssociative; }
-    Volo::ErrorStatus setAssociative(bool isAssociative);  // false forgets the sources
+    Volo::ErrorStatus setAssociative(bool isAssociative);  // false removes the ids of the curves
 
     int objectType() const { return m_isGradient ? kGradient : kHatch; }
     bool isGradient() const { return m_isGradient; }
@@ -39,12 +39,12 @@ public:
     bool isSolidFill() const;
     int patternType() const { return m_patternType; }
     const XoString& patternName() const { return m_patternName; }
-    // InvalidInput for a predefined name that nobody knows. User-defined lines need no name.
+    // Returns InvalidInput for an unknown predefined pattern. User-defined patterns need no name.
     Volo::ErrorStatus setPattern(int type, const wchar_t* name);
     double patternAngle() const { return m_patternAngle; }
     Volo::ErrorStatus setPatternAngle(double angle);
     double patternScale() const { return m_patternScale; }
-    Volo::ErrorStatus setPatternScale(double scale);  // InvalidInput unless above 0; the spacing too
+    Volo::ErrorStatus setPatternScale(double scale);  // must be above 0, like the spacing
     double patternSpace() const { return m_patternSpace; }
     Volo::ErrorStatus setPatternSpace(double space);
     bool patternDouble() const { return m_isPatternDouble; }
@@ -57,18 +57,18 @@ public:
     double elevation() const { return m_elevation; }
     Volo::ErrorStatus setElevation(double elevation);
 
-    // Takes the loops anew from the curves they came from, when it is associative; loops whose curves are gone stay.
+    // Updates the loops of an associative hatch from their curves. A loop whose curves were erased doesn't change.
     Volo::ErrorStatus evaluateHatch();
-    // The pattern's lines, in the plane's coordinates, two points each; false when there are too many to show.
+    // Returns the end points of the pattern's lines in the coordinates of the plane, or false if there are too many.
     bool patternLines(std::vector<XoGePoint2d>& points) const;
     Volo::ErrorStatus area(double& area) const;
 
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
-    Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const override;  // chords for arcs
-    Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;  // lines; NotApplicable for a filled one
+    Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const override;  // arcs: chords
+    Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;  // NotApplicable for a solid fill
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     XoGeMatrix3d getEcs() const override;
-    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // the middle of its box
+    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // the centre of its extents
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:

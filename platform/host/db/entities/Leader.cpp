@@ -108,14 +108,14 @@ ErrorStatus XoDbLeader::moveGripPoints(const XoArray<int>& indices, const XoGeVe
     if (status != ErrorStatus::Ok)
         return status;
     const std::set<int> moved(indices.begin(), indices.end());
-    if (static_cast<int>(moved.size()) >= vertexCount())  // as a whole: off its plane too
+    if (static_cast<int>(moved.size()) >= vertexCount())  // moves the whole leader, also out of its plane
         return transformBy(XoGeMatrix3d::translation(offset));
     for (const int index : moved)
         setVertexAt(index, vertexAt(index) + offset);
     return status;
 }
 
-// The arrow head is a filled triangle, left out when the first segment is too short for it.
+// The arrow head is a filled triangle. It is omitted if the first segment is too short.
 bool XoDbLeader::subWorldDraw(XoGiWorldDraw* context) {
     if (vertexCount() < 2)
         return true;

@@ -3,7 +3,7 @@
 #include "host/db/entities/Curve.h"
 #include "host/db/objects/AnnotationScales.h"
 
-// Leads from an arrow at its first vertex to its annotation.
+// A line with an arrow at its first vertex that connects an annotation with the place it describes.
 class XoDbLeader : public XoDbCurve {
     XO_CLASS(XoDbLeader)
 
@@ -12,8 +12,9 @@ public:
     Volo::ErrorStatus setPlane(const XoGePlane& plane);
     int vertexCount() const { return static_cast<int>(m_vertices.size()); }
     const std::vector<XoGePoint3d>& vertices() const { return m_vertices; }
-    XoGePoint3d vertexAt(int index) const;  // the origin for an index outside
-    // Both bring the point into the plane. InvalidInput for a new vertex where the last one is, and an index outside.
+    XoGePoint3d vertexAt(int index) const;  // the origin if the index is out of range
+    // These project the point onto the plane. They return InvalidInput for an index out of range, and for a new vertex
+    // at the place of the last one.
     Volo::ErrorStatus appendVertex(const XoGePoint3d& point);
     Volo::ErrorStatus setVertexAt(int index, const XoGePoint3d& point);
     Volo::ErrorStatus removeLastVertex();
@@ -26,12 +27,12 @@ public:
     Volo::ErrorStatus detachAnnotation();
     XoDbObjectId dimensionStyle() const { return m_style; }
     Volo::ErrorStatus setDimensionStyle(XoDbObjectId style);
-    double dimscale() const { return m_scale; }  // its own; 0: that of its style
+    double dimscale() const { return m_scale; }  // 0 means the scale of its style
     Volo::ErrorStatus setDimscale(double scale);
     bool hasArrowHead() const { return m_hasArrowHead; }
     Volo::ErrorStatus setArrowHead(bool on);
 
-    void setDatabaseDefaults(XoDbDatabase* database = nullptr) override;  // leaves a dimension style that is set
+    void setDatabaseDefaults(XoDbDatabase* database = nullptr) override;  // keeps a dimension style that is set
     std::unique_ptr<XoGeCurve3d> geCurve() const override;
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;

@@ -2,7 +2,7 @@
 
 #include "host/db/entities/Curve.h"
 
-// Thickness and normal: the Z axis of the user's coordinate system in which it was drawn.
+// A straight line. Its thickness extends it along the normal, which is the Z axis of the UCS in which it was drawn.
 class XoDbLine : public XoDbCurve {
     XO_CLASS(XoDbLine)
 
@@ -15,7 +15,7 @@ public:
     Volo::ErrorStatus setStartPoint(const XoGePoint3d& point);
     Volo::ErrorStatus setEndPoint(const XoGePoint3d& point);
     const XoGeVector3d& normal() const { return m_normal; }
-    Volo::ErrorStatus setNormal(const XoGeVector3d& normal);  // InvalidInput for a zero one
+    Volo::ErrorStatus setNormal(const XoGeVector3d& normal);  // returns InvalidInput for a zero vector
     double thickness() const { return m_thickness; }
     Volo::ErrorStatus setThickness(double thickness);
 
@@ -25,7 +25,8 @@ public:
     Volo::ErrorStatus paramAtPoint(const XoGePoint3d& point, double& parameter) const override;
     Volo::ErrorStatus extend(bool atStart, const XoGePoint3d& point) override;
     Volo::ErrorStatus reverse() override;
-    Volo::ErrorStatus offset(double distance, XoArray<XoDbEntity*>& curves) const override;  // within its plane
+    // The right side is the one seen when looking against the normal.
+    Volo::ErrorStatus offset(double distance, XoArray<XoDbEntity*>& curves) const override;
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // start, end, middle
@@ -45,7 +46,7 @@ private:
     double m_thickness = 0;
 };
 
-// An endless line both ways.
+// A line that is infinite in both directions.
 class XoDbXline : public XoDbCurve {
     XO_CLASS(XoDbXline)
 
@@ -53,7 +54,7 @@ public:
     const XoGePoint3d& basePoint() const { return m_base; }
     Volo::ErrorStatus setBasePoint(const XoGePoint3d& point);
     const XoGeVector3d& unitDir() const { return m_direction; }
-    Volo::ErrorStatus setUnitDir(const XoGeVector3d& direction);  // made unit length; InvalidInput for a zero one
+    Volo::ErrorStatus setUnitDir(const XoGeVector3d& direction);  // of any length; InvalidInput for a zero vector
 
     std::unique_ptr<XoGeCurve3d> geCurve() const override;
     Volo::ErrorStatus split(const std::vector<double>& parameters, XoArray<XoDbEntity*>& pieces) const override;
@@ -73,7 +74,7 @@ private:
     XoGeVector3d m_direction{1, 0, 0};
 };
 
-// Endless one way.
+// A line that starts at its base point and is infinite in one direction.
 class XoDbRay : public XoDbXline {
     XO_CLASS(XoDbRay)
 
