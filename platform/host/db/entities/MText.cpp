@@ -11,7 +11,7 @@ using Volo::ErrorStatus;
 
 XO_HOST_CLASS_BODY(XoDbMText, XoDbEntity, xorxMake<XoDbMText>, L"MTEXT")
 
-// In the coordinates of the text: the location is the origin, X along the lines, Y up.
+// The wrapped lines in the coordinate system of the text, with the location as the origin, X along the lines and Y up.
 struct XoDbMText::Lines {
     struct Line {
         std::wstring text;
@@ -73,7 +73,7 @@ XoDbMText::Lines XoDbMText::lines() const {
         result.lines.push_back({std::move(line), {}});
     }
     const double width = std::max(wrapWidth, result.longest), height = textHeight + step * (result.lines.size() - 1);
-    const double across = (m_attachment - 1) % 3 / 2.0, down = (m_attachment - 1) / 3 / 2.0;  // 0, a half or 1
+    const double across = (m_attachment - 1) % 3 / 2.0, down = (m_attachment - 1) / 3 / 2.0;  // 0, 0.5 or 1
     result.min = {-width * across, height * (down - 1)};
     result.max = {width * (1 - across), height * down};
     for (size_t i = 0; i < widths.size(); ++i)
@@ -123,7 +123,7 @@ ErrorStatus XoDbMText::transformBy(const XoGeMatrix3d& matrix) {
     if (!move.isValid())
         return ErrorStatus::InvalidInput;
     const auto status = assertWritable();
-    if (status == ErrorStatus::Ok) {  // stays readable in a mirror image
+    if (status == ErrorStatus::Ok) {  // the text stays readable if the matrix mirrors
         const double factor = (matrix * direction()).length();
         m_location.transformBy(matrix);
         m_rotation = move.angle(m_rotation);

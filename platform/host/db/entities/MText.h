@@ -5,7 +5,7 @@
 
 struct XoGiText;
 
-// A paragraph that wraps at its width. "\P" and a line feed start a new line.
+// A multi-line text that wraps at its width. "\P" or a line feed starts a new line.
 class XoDbMText : public XoDbEntity {
     XO_CLASS(XoDbMText)
 
@@ -23,7 +23,7 @@ public:
     };
     struct Fragment {
         XoString text;
-        XoGePoint3d location;  // start of its base line
+        XoGePoint3d location;  // start of the line's base line
         double widthFactor = 1;
     };
 
@@ -32,9 +32,9 @@ public:
     const XoGePoint3d& location() const { return m_location; }
     Volo::ErrorStatus setLocation(const XoGePoint3d& location);
     int attachment() const { return m_attachment; }
-    Volo::ErrorStatus setAttachment(int attachment);  // 1 to 9: the text stays at its location, its lines move
+    Volo::ErrorStatus setAttachment(int attachment);  // InvalidInput unless 1 to 9
     double width() const { return m_width; }
-    Volo::ErrorStatus setWidth(double width);  // 0: lines don't wrap; below 0 InvalidInput
+    Volo::ErrorStatus setWidth(double width);  // 0 means no wrapping; InvalidInput if negative
     double textHeight() const { return m_textHeight; }
     Volo::ErrorStatus setTextHeight(double height);
     double rotation() const { return m_rotation; }
@@ -51,13 +51,13 @@ public:
 
     double actualWidth() const;  // of the longest line
     double actualHeight() const;
-    // Calls with each line until `call` answers false.
+    // Calls with each line until `call` returns false.
     void explodeFragments(const std::function<bool(const Fragment&)>& call) const;
-    bool textBox(XoGePoint3d (&corners)[4]) const;  // as XoDbText::textBox, round all lines
+    bool textBox(XoGePoint3d (&corners)[4]) const;  // like XoDbText::textBox, for all lines
 
     void setDatabaseDefaults(XoDbDatabase* database = nullptr) override;
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
-    Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;  // a text for each line
+    Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;  // appends a text for each line
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     XoGeMatrix3d getEcs() const override;
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // the location

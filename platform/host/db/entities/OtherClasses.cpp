@@ -1,4 +1,4 @@
-// Classes that other programs and filters ask for by name. Nothing here makes their objects.
+
 #include "host/db/entities/OtherClasses.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Dimension.h"

@@ -1,4 +1,4 @@
-// Classes that are known by name only: for filters, lists of classes and the parents of others.
+// Classes that applications look up by name, for filters and lists of classes. This host can't create their objects.
 #pragma once
 
 #include "host/db/entities/BlockReference.h"

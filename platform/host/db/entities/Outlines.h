@@ -1,4 +1,4 @@
-// Entities of which the host knows no more than their picture: outlines, areas and texts.
+// Entities that the host stores only as a picture made of outlines, areas and texts.
 #pragma once
 
 #include <optional>
@@ -6,13 +6,13 @@
 #include "host/db/entities/Entity.h"
 #include "host/gi/DrawContext.h"
 
-// What they share; no runtime class of its own.
+// The common base of these entities; it has no runtime class.
 class XoDbOutlineEntity : public XoDbEntity {
 public:
     struct Outline {
         std::vector<XoGePoint3d> points;
         bool isClosed = false;
-        bool isArea = false;  // a facet, seen in shaded views
+        bool isArea = false;  // a face that is filled in shaded views
     };
 
     const std::vector<Outline>& outlines() const { return m_outlines; }
@@ -49,7 +49,7 @@ class XoDbFcf : public XoDbOutlineEntity {
     XO_CLASS(XoDbFcf)
 };
 
-// Its runtime class is "XoDbTable"; in C++ that name is taken by the tables of the drawing.
+// A table. Its runtime class is named "XoDbTable". In C++, XoDbTable is the enumeration of symbol tables.
 class XoDbTableEntity : public XoDbOutlineEntity {
     XO_CLASS(XoDbTableEntity)
 
@@ -57,8 +57,8 @@ public:
     struct CellRange {
         int firstRow = 0, lastRow = 0, firstColumn = 0, lastColumn = 0;
     };
-    // The cells that the user has selected within the table; no part of its state.
-    bool subSelection(CellRange& range) const;  // false, the range untouched, without any
+    // The cells that the user has selected within the table. They are not saved and not part of undo.
+    bool subSelection(CellRange& range) const;  // returns false if no cells are selected
     void setSubSelection(const CellRange& range) { m_subSelection = range; }
     void clearSubSelection() { m_subSelection.reset(); }
 

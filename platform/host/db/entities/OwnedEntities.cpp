@@ -60,7 +60,7 @@ void XoDbOwnedEntities::forEach(XoDb::OpenMode mode, const std::function<void(Xo
     for (const XoDbObjectId id : m_ids) {
         auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id);
         if (!entity || entity->isErased() || !entity->subentityIds().isEmpty())
-            continue;  // a damaged file can hold a polyline among its own vertices
+            continue;  // a damaged file can list a polyline among its own vertices
         if (mode != XoDb::OpenMode::ForWrite)
             call(*entity);
         else if (const XoDbWriteScope<XoDbEntity> opened(id); opened)

@@ -1,5 +1,5 @@
-// Entities that belong to another one: vertices of the old kinds of polylines, attributes of block references. While
-// the owner is outside a drawing they are too; with it they get a place, and a sequence end follows the last one.
+// Entities that belong to another entity, such as the vertices of an XoDb2dPolyline or the attributes of a block
+// reference. They are added to a drawing together with their owner, followed by a sequence end.
 #pragma once
 
 #include "host/db/OpenObject.h"
@@ -21,13 +21,14 @@ public:
     XoDbObjectId sequenceEndId() const { return m_sequenceEnd; }
     XoDbObjectIdArray idsWithEnd() const;
 
-    // Takes the entity over. In a drawing it stays open for write, and `id` becomes its own.
+    // Takes ownership of the entity. If the owner is in a drawing, the entity is added to it and stays open for write,
+    // and `id` receives its id.
     Volo::ErrorStatus append(XoDbEntity& owner, XoDbEntity* entity, XoDbObjectId* id = nullptr);
-    void placeIn(XoDbEntity& owner);  // from the owner's subAppended
-    // Passes over erased ones and those that can't be opened.
+    void placeIn(XoDbEntity& owner);  // call from the owner's subAppended
+    // Skips erased entities and those that can't be opened.
     void forEach(XoDb::OpenMode mode, const std::function<void(XoDbEntity&)>& call) const;
-    void cloneFrom(const XoDbOwnedEntities& other);  // copies outside a drawing
-    // Gives the owner copies of what another one has, in place of its own.
+    void cloneFrom(const XoDbOwnedEntities& other);  // the copies are outside a drawing
+    // Erases the owner's entities and gives it copies of the other ones.
     void replaceFrom(XoDbEntity& owner, const XoDbOwnedEntities& other);
     void clear();
 

@@ -180,7 +180,7 @@ double XoDbPolyline::fromGe(const XoGeCurve3d& curve, double geParameter) const 
     return xodbVertexFromGe(curve, geParameter);
 }
 
-// The vertex that a cut makes at this parameter: the rest of the segment starts there.
+// Returns the vertex for a piece of a segment that begins at `parameter` and ends at the relative position `upTo`.
 static XoDbPolyline::Vertex cutVertex(const XoDbPolyline& polyline, double parameter, double upTo) {
     const int count = polyline.segmentCount();
     int segment = std::min(static_cast<int>(parameter), count - 1);
@@ -206,7 +206,7 @@ static XoDbPolyline::Vertex cutVertex(const XoDbPolyline& polyline, double param
 XoDbEntity* XoDbPolyline::piece(double from, double to) const {
     const double count = segmentCount();
     if (to <= from)
-        to += count;  // across the start
+        to += count;  // crosses the start
     auto* polyline = static_cast<XoDbPolyline*>(clone());
     polyline->m_isClosed = false;
     polyline->m_vertices.clear();
@@ -228,7 +228,7 @@ XoDbEntity* XoDbPolyline::piece(double from, double to) const {
 ErrorStatus XoDbPolyline::extend(bool atStart, const XoGePoint3d& point) {
     if (m_isClosed || segmentCount() == 0)
         return ErrorStatus::NotApplicable;
-    // The first or last segment alone, as a line or arc that knows how to grow.
+    // Only the first or last segment matters.
     const int segment = atStart ? 0 : segmentCount() - 1;
     const XoGePoint3d inPlane = planeToWorld().inverse() * point;
     const XoGePoint2d target = inPlane.convert2d();
@@ -248,7 +248,7 @@ ErrorStatus XoDbPolyline::extend(bool atStart, const XoGePoint3d& point) {
         return ErrorStatus::InvalidInput;
     const auto status = assertWritable();
     if (status == ErrorStatus::Ok) {
-        // The arc from the end that stays to the new one, with the sweep that the direction of travel gives.
+        // The new arc connects the end that stays with the new one, in the same direction of rotation.
         const XoGePoint2d from = atStart ? onCircle : arc.startPoint(), to = atStart ? arc.endPoint() : onCircle;
         const double turn = (from - arc.center()).angle() - (to - arc.center()).angle();
         const double sweep = angleFrom(0, arc.isClockwise() ? turn : -turn);
@@ -377,7 +377,7 @@ bool XoDbPolyline::subWorldDraw(XoGiWorldDraw* context) {
     return true;
 }
 
-// Each segment that has a width is an area: its two sides at the width of that place.
+// Draws each segment that has a width as a filled polygon between its two sides.
 void XoDbPolyline::drawWidths(XoGiWorldDraw& context) const {
     const XoGeMatrix3d toWorld = planeToWorld();
     for (int i = 0; i < segmentCount(); ++i) {

@@ -2,14 +2,14 @@
 
 #include "host/db/entities/Curve.h"
 
-// Lines and arcs in one plane. Points are in the plane's own coordinates: the frame that belongs to the normal, raised
-// by the elevation. bulge = tan(sweep / 4) of the segment that starts at the vertex.
+// A chain of lines and arcs in one plane. Its 2D points are in the coordinate system of the plane (see getEcs), at the
+// height of the elevation. The bulge of a vertex describes the segment to the next one: tan(sweep / 4), 0 for a line.
 class XoDbPolyline : public XoDbCurve {
     XO_CLASS(XoDbPolyline)
 
 public:
     enum class SegmentKind { Line, Arc, Coincident /* both ends in one place */, None /* after the last vertex */ };
-    static constexpr double kDefaultWidth = -1;  // of a vertex: the constant width
+    static constexpr double kDefaultWidth = -1;  // the vertex uses the constant width
 
     struct Vertex {
         XoGePoint2d point;
@@ -17,58 +17,58 @@ public:
     };
 
     XoDbPolyline() = default;
-    explicit XoDbPolyline(int vertexCount) { m_vertices.reserve(vertexCount); }  // room for them; there are none yet
+    explicit XoDbPolyline(int vertexCount) { m_vertices.reserve(vertexCount); }  // only reserves memory
 
-    // An index outside: InvalidInput, or an answer of zeros.
+    // For an index out of range, these functions return InvalidInput or zero values.
     int vertexCount() const { return static_cast<int>(m_vertices.size()); }
     const std::vector<Vertex>& vertices() const { return m_vertices; }
     Volo::ErrorStatus setVertices(std::vector<Vertex> vertices);
-    // Before the vertex at that index; the number of vertices puts it at the end.
+    // Inserts a vertex before the one at `index`. An index equal to vertexCount appends it.
     Volo::ErrorStatus insertVertex(int index, const XoGePoint2d& point, double bulge = 0,
                                    double startWidth = kDefaultWidth, double endWidth = kDefaultWidth);
-    Volo::ErrorStatus removeVertex(int index);  // the last two stay
+    Volo::ErrorStatus removeVertex(int index);  // InvalidInput if only two are left
     XoGePoint2d pointAt(int index) const;
     XoGePoint3d worldPointAt(int index) const;
     Volo::ErrorStatus setPointAt(int index, const XoGePoint2d& point);
     double bulgeAt(int index) const;
     Volo::ErrorStatus setBulgeAt(int index, double bulge);
-    // Read as they show: the constant width filled in.
+    // Returns the widths that are drawn, so the constant width if the vertex has none.
     Volo::ErrorStatus widthsAt(int index, double& start, double& end) const;
     Volo::ErrorStatus setWidthsAt(int index, double start, double end);
     double constantWidth() const { return m_width; }
-    Volo::ErrorStatus setConstantWidth(double width);  // of all vertices: their own widths go
+    Volo::ErrorStatus setConstantWidth(double width);  // also resets the widths of the vertices
     bool hasBulges() const;
-    bool hasWidths() const;  // any segment shows wider than a line
+    bool hasWidths() const;  // whether any segment is drawn wider than a line
 
     int segmentCount() const;
     SegmentKind segmentKind(int index) const;
-    Volo::ErrorStatus lineSegAt(int index, XoGeLineSeg2d& segment) const;  // InvalidInput for another kind
+    Volo::ErrorStatus lineSegAt(int index, XoGeLineSeg2d& segment) const;  // InvalidInput if it is not a line
     Volo::ErrorStatus lineSegAt(int index, XoGeLineSeg3d& segment) const;
     Volo::ErrorStatus arcSegAt(int index, XoGeCircArc2d& arc) const;
-    Volo::ErrorStatus arcSegAt(int index, XoGeCircArc3d& arc) const;  // as the polyline runs
-    // The parameter runs from 0 to 1 within the segment.
+    Volo::ErrorStatus arcSegAt(int index, XoGeCircArc3d& arc) const;  // in the polyline's direction
+    // `parameter` receives the relative position on the segment, from 0 to 1.
     bool isOnSegment(int index, const XoGePoint2d& point, double* parameter = nullptr) const;
 
     const XoGeVector3d& normal() const { return m_normal; }
-    Volo::ErrorStatus setNormal(const XoGeVector3d& normal);  // the plane's coordinates stay
+    Volo::ErrorStatus setNormal(const XoGeVector3d& normal);  // the 2D points keep their coordinates
     double elevation() const { return m_elevation; }
     Volo::ErrorStatus setElevation(double elevation);
     double thickness() const { return m_thickness; }
     Volo::ErrorStatus setThickness(double thickness);
     Volo::ErrorStatus setClosed(bool isClosed);
-    bool hasLinetypeGeneration() const { return m_hasLinetypeGeneration; }  // dashes run on across vertices
+    bool hasLinetypeGeneration() const { return m_hasLinetypeGeneration; }  // dashes continue across vertices
     Volo::ErrorStatus setLinetypeGeneration(bool on);
 
     bool isClosed() const override { return m_isClosed; }
     std::unique_ptr<XoGeCurve3d> geCurve() const override;
-    // Moves the end vertex along its segment.
+    // Moves the first or last vertex along its segment.
     Volo::ErrorStatus extend(bool atStart, const XoGePoint3d& point) override;
     Volo::ErrorStatus reverse() override;
     Volo::ErrorStatus offset(double distance, XoArray<XoDbEntity*>& curves) const override;
     Volo::ErrorStatus area(double& area) const override;
-    // NeedsOtherClass when an arc would become an ellipse.
+    // Returns NeedsOtherClass if an arc would become an ellipse.
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
-    // With chords for such arcs.
+    // Replaces such arcs by chords.
     Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const override;
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;

@@ -13,7 +13,8 @@ XO_HOST_CLASS_BODY(XoDbSpline, XoDbCurve, xorxMake<XoDbSpline>, L"SPLINE")
 
 namespace {
 
-constexpr double kGeometryError = 1e-6;  // of the size
+// Allowed distances between the curve and its chords, relative to the size of the curve.
+constexpr double kGeometryError = 1e-6;
 constexpr double kPictureError = 1e-4;
 
 }  // namespace
@@ -31,8 +32,8 @@ XoDbRunCurve::Run XoDbRunCurve::makeRun(double relativeError) const {
 
     run.parameters.push_back(parts.front());
     run.points.push_back(eval(parts.front()));
-    // Chords are halved until the curve stays beside them: looked at in the middle and in both halves, since an S
-    // crosses.
+    // Halves each chord until the curve is close to it. Tests the middle and both quarters, since an S-shaped piece can
+    // cross its chord in the middle.
     const std::function<void(double, const XoGePoint3d&, double, const XoGePoint3d&, int)> add =
         [&](double from, const XoGePoint3d& start, double to, const XoGePoint3d& end, int depth) {
             const XoGeLineSeg3d chord(start, end);
@@ -41,7 +42,7 @@ XoDbRunCurve::Run XoDbRunCurve::makeRun(double relativeError) const {
             const bool isClose = chord.distanceTo(halfway) <= allowed &&
                                  chord.distanceTo(eval((from + middle) / 2)) <= allowed &&
                                  chord.distanceTo(eval((middle + to) / 2)) <= allowed;
-            if (depth == 0 || (isClose && depth < 14)) {  // the first two halvings in any case
+            if (depth == 0 || (isClose && depth < 14)) {  // always halves the first two times
                 run.parameters.push_back(to);
                 run.points.push_back(end);
                 return;
@@ -68,7 +69,7 @@ std::unique_ptr<XoGeCurve3d> XoDbRunCurve::geCurve() const {
         chords.push_back(std::make_unique<XoGeLineSeg3d>(points[i - 1], points[i]));
     return std::make_unique<XoGeCompositeCurve3d>(std::move(chords));
 }
-// Each chord has the range 0 to 1.
+// In the polyline of chords, each chord has a parameter range of length 1.
 XoDbCurve::GeParam XoDbRunCurve::toGe(const XoGeCurve3d&, double parameter) const {
     const std::vector<double>& parameters = run().parameters;
     const auto after = std::upper_bound(parameters.begin(), parameters.end(), parameter);
@@ -115,7 +116,7 @@ ErrorStatus XoDbRunCurve::secondDeriv(double parameter, XoGeVector3d& derivative
     return ErrorStatus::Ok;
 }
 
-// From the nearest chord to the true curve, by Newton's steps between the neighbouring chords.
+// Starts at the nearest point on the chords and improves it with Newton's method, within the neighbouring chords.
 double XoDbRunCurve::nearestParameter(const XoGePoint3d& point) const {
     const auto curve = geCurve();
     const double onChords = curve->paramOf(point);
@@ -231,7 +232,7 @@ std::vector<double> XoDbEllipse::breaks() const {
 }
 
 ErrorStatus XoDbEllipse::area(double& area) const {
-    // Swept by the radius, less the triangle that the closing line leaves out.
+    // The area that the radius sweeps, minus the triangle between the centre and the closing line.
     const double sweep = m_end - m_start;
     area = m_majorAxis.lengthSqrd() * m_ratio * (isPeriodic() ? sweep : std::abs(sweep - std::sin(sweep))) / 2;
     return ErrorStatus::Ok;
@@ -244,11 +245,11 @@ ErrorStatus XoDbEllipse::transformBy(const XoGeMatrix3d& matrix) {
     XoGeVector3d first = matrix * m_majorAxis, second = matrix * minorAxis();
     const XoGeVector3d upwards = matrix * m_normal;
     double start = m_start, end = m_end;
-    if (first.crossProduct(second).dotProduct(upwards) < 0) {  // the normal stays on its side, the curve runs back
+    if (first.crossProduct(second).dotProduct(upwards) < 0) {  // mirrored: the curve reverses, the normal stays
         second = -second;
         start = -m_end, end = -m_start;
     }
-    // The images of the axes are two directions of the new ellipse that are no axes yet: turned by this angle they are.
+    // The transformed axes describe the new ellipse, but are not always perpendicular. Its axes are at this parameter.
     double turn = std::atan2(2 * first.dotProduct(second), first.lengthSqrd() - second.lengthSqrd()) / 2;
     const XoGeVector3d major = first * std::cos(turn) + second * std::sin(turn);
     const XoGeVector3d minor = second * std::cos(turn) - first * std::sin(turn);
@@ -286,7 +287,7 @@ ErrorStatus XoDbEllipse::moveGripPoints(const XoArray<int>& indices, const XoGeV
         return set(m_center, m_normal, m_majorAxis * (radius / major), minor / radius, m_start, m_end);
     if (!isMajor && radius <= major)
         return set(m_center, m_normal, m_majorAxis, radius / major, m_start, m_end);
-    // The shorter axis has become the longer one: they change places, a quarter turn on.
+    // The minor axis has become longer than the major one, so they are swapped, and parameters shift by a quarter turn.
     const XoGeVector3d longer = m_normal.crossProduct(m_majorAxis).normal() * (isMajor ? minor : radius);
     return set(m_center, m_normal, longer, (isMajor ? radius : major) / longer.length(), m_start - kFullTurn / 4,
                m_end - kFullTurn / 4);
@@ -319,11 +320,11 @@ ErrorStatus XoDbEllipse::fileIn(XoDbDwgFiler* filer) {
     return filer->status();
 }
 
-// B-splines work on points with their weight as a fourth coordinate.
+// B-splines are computed with homogeneous points, whose fourth coordinate is the weight.
 namespace {
 
 struct Weighted {
-    XoGeVector3d point;  // times the weight
+    XoGeVector3d point;  // multiplied by the weight
     double weight = 1;
 
     Weighted operator+(const Weighted& w) const { return {point + w.point, weight + w.weight}; }
@@ -336,7 +337,7 @@ struct Nurbs {
     std::vector<double> knots;
     std::vector<Weighted> points;
 
-    size_t span(double u) const {  // knots[span] <= u < knots[span + 1], the last real one at the end
+    size_t span(double u) const {  // knots[span] <= u < knots[span + 1]; at the end of the curve, the last span
         const auto after = std::upper_bound(knots.begin() + degree, knots.begin() + points.size(), u);
         return std::max<size_t>(after - knots.begin(), degree + 1) - 1;
     }
@@ -359,7 +360,7 @@ struct Nurbs {
         }
         return result;
     }
-    // Adds a knot; the curve stays the same.
+    // Inserts a knot without changing the curve.
     void insert(double u) {
         const size_t at = span(u);
         std::vector<Weighted> inserted(points.begin(), points.begin() + (at - degree + 1));
@@ -371,7 +372,7 @@ struct Nurbs {
         knots.insert(knots.begin() + at + 1, u);
         points = std::move(inserted);
     }
-    // Cut so that the curve begins or ends at u, passing through the last control point there.
+    // Returns the part between two parameters. It passes through its first and last control points.
     Nurbs part(double from, double to) const {
         Nurbs result = *this;
         for (const double u : {from, to})
@@ -391,8 +392,9 @@ struct Nurbs {
     }
 };
 
-// The tangents of the smoothest cubic through the points: at each inner point the second derivatives of both sides
-// agree. `spans` are the parameter lengths between the points. Rows: a x before + b x here + c x after = d.
+// Returns the tangents of the cubic spline through the points that has continuous second derivatives. `spans` are the
+// parameter lengths between the points. This solves a linear system whose rows have the form
+//   a * tangent before + b * tangent here + c * tangent after = d
 std::vector<XoGeVector3d> smoothTangents(const std::vector<XoGePoint3d>& points, const std::vector<double>& spans,
                                          bool isClosed) {
     const size_t count = points.size();
@@ -404,9 +406,9 @@ std::vector<XoGeVector3d> smoothTangents(const std::vector<XoGePoint3d>& points,
     };
     for (size_t i = 1; i + 1 < count; ++i)
         row(i, i - 1, i + 1, spans[i - 1], spans[i]);
-    if (isClosed) {  // the last point is the first again
+    if (isClosed) {  // the last point equals the first
         row(0, count - 2, 1, spans.back(), spans.front());
-        // Solved for the ring without its last point: a few rounds suffice, since the middle outweighs its neighbours.
+        // Solved by iteration. This converges quickly, since b is twice the sum of a and c.
         std::vector<XoGeVector3d> tangents(count);
         for (int round = 0; round < 60; ++round)
             for (size_t i = 0; i + 1 < count; ++i)
@@ -501,7 +503,7 @@ ErrorStatus XoDbSpline::setFitPoints(const std::vector<XoGePoint3d>& given, bool
     if (m_isFitClosed)
         points.push_back(points.front());
 
-    // A cubic piece from point to point.
+    // Each pair of neighbouring points is connected by one cubic piece.
     std::vector<double> spans;
     for (size_t i = 1; i < points.size(); ++i)
         spans.push_back(points[i].distanceTo(points[i - 1]));
@@ -593,7 +595,8 @@ XoDbEntity* XoDbSpline::piece(double from, double to) const {
     } else if (from <= start) {
         cut = whole.part(start, to);
     } else {
-        // Across the start: two parts, the second moved on by one round and weighted like the first where they meet.
+        // The piece crosses the start, so it is joined from two parts. The knots of the second are shifted by one
+        // round, and its weights are scaled so that they match where the parts meet.
         cut = whole.part(from, end);
         const Nurbs rest = whole.part(start, to);
         const double factor = cut.points.back().weight / rest.points.front().weight;

@@ -5,8 +5,9 @@
 #include "host/db/entities/Curve.h"
 #include "host/ge/PlanarEdge.h"
 
-// A curve that geometry knows only as a run of chords, made once per state and at most 1e-6 of its size beside the
-// curve. Points, parameters and derivatives are those of the true curve. No runtime class of its own.
+// The common base of ellipses and splines; it has no runtime class. Their geCurve is a polyline that is at most 1e-6 of
+// the curve's size away from it. It is computed once and kept until the curve changes. Points, parameters and
+// derivatives are exact.
 class XoDbRunCurve : public XoDbCurve {
 public:
     std::unique_ptr<XoGeCurve3d> geCurve() const override;
@@ -17,10 +18,10 @@ public:
     Volo::ErrorStatus secondDeriv(double parameter, XoGeVector3d& derivative) const override;
     using XoDbCurve::firstDeriv;
     using XoDbCurve::secondDeriv;
-    // Polylines; flat ones only.
+    // Returns polylines. Returns NotApplicable if the curve is not flat.
     Volo::ErrorStatus offset(double distance, XoArray<XoDbEntity*>& curves) const override;
-    // Of a flat curve, at most 1e-4 of its size beside it: few edges where chords would be many. Empty without
-    // geometry.
+    // Approximates a flat curve by a chain of arcs, at most 1e-4 of its size away from it. That takes far fewer edges
+    // than chords. Returns an empty chain if the curve has no geometry.
     std::vector<XoGeEdge2d> arcsInPlane(const XoGeMatrix3d& worldToPlane) const;
     Volo::ErrorStatus getGeomExtents(XoDbExtents& extents) const override;
 
@@ -31,9 +32,10 @@ protected:
 
     virtual XoGePoint3d eval(double parameter) const = 0;
     virtual XoGeVector3d deriv(double parameter, int order) const = 0;
-    // Ascending; the curve is smooth between them; the first and last are its ends. Empty without geometry.
+    // The parameters of the ends and of all points where the curve is not smooth, in ascending order. Empty if the
+    // curve has no geometry.
     virtual std::vector<double> breaks() const = 0;
-    virtual void forgetRun() { m_run.reset(); }  // after every change
+    virtual void forgetRun() { m_run.reset(); }  // must be called after every change of the curve
 
 private:
     struct Run {
@@ -47,8 +49,8 @@ private:
     mutable std::shared_ptr<const Run> m_run;
 };
 
-// The parameter is the angle of the circle that the ellipse is a view of; the minor axis is a quarter turn on from the
-// major one about the normal.
+// An ellipse or a part of one. The point at parameter t is center + cos(t) * majorAxis + sin(t) * minorAxis. The minor
+// axis is the major one turned by 90 degrees about the normal, and scaled.
 class XoDbEllipse : public XoDbRunCurve {
     XO_CLASS(XoDbEllipse)
 
@@ -63,13 +65,12 @@ public:
     XoGeVector3d minorAxis() const;
     double radiusRatio() const { return m_ratio; }
     double startAngle() const { return m_start; }
-    double endAngle() const { return m_end; }  // above the start
+    double endAngle() const { return m_end; }  // greater than the start angle
     Volo::ErrorStatus setCenter(const XoGePoint3d& center);
-    // InvalidInput unless the axis has a length and the ratio lies above 0 and not above 1.
+    // Returns InvalidInput if the axis has no length or the ratio is not above 0 and at most 1.
     Volo::ErrorStatus set(const XoGePoint3d& center, const XoGeVector3d& normal, const XoGeVector3d& majorAxis,
                           double radiusRatio, double startAngle = 0, double endAngle = 2 * std::numbers::pi);
-    // From any two directions whose ends lie a quarter turn apart on the circle: what an uneven scale leaves of its
-    // axes.
+    // Sets the ellipse center + cos(t) * first + sin(t) * second. The two vectors don't have to be perpendicular.
     Volo::ErrorStatus setFromConjugate(const XoGePoint3d& center, const XoGeVector3d& first, const XoGeVector3d& second,
                                        double startAngle = 0, double endAngle = 2 * std::numbers::pi);
 
@@ -79,7 +80,7 @@ public:
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     XoGeMatrix3d getEcs() const override;
-    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // centre, ends of the axes
+    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // centre and ends of the axes
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
@@ -96,17 +97,18 @@ private:
     double m_ratio = 1, m_start = 0, m_end = 2 * std::numbers::pi;
 };
 
-// A rational B-spline. Fit points, when it was drawn through some, are kept until the control points change.
+// A rational B-spline. If it was created from fit points, these are kept until the control points change.
 class XoDbSpline : public XoDbRunCurve {
     XO_CLASS(XoDbSpline)
 
 public:
     XoDbSpline() = default;
-    // Smooth through the points; fewer than 2 different ones give a spline without geometry.
+    // Creates a smooth curve through the points. With fewer than 2 different points it has no geometry.
     explicit XoDbSpline(const std::vector<XoGePoint3d>& fitPoints, bool isClosed = false);
 
-    // InvalidInput unless there are more control points than the degree, one more knot than both together, ascending,
-    // and either no weights or one above 0 for each.
+    // Returns InvalidInput unless all of these are true: There are more control points than the degree. The knots
+    // ascend, and their number is the number of control points plus the degree plus 1. There are no weights, or a
+    // positive one for each control point.
     Volo::ErrorStatus setNurbs(int degree, std::vector<double> knots, std::vector<XoGePoint3d> controlPoints,
                                std::vector<double> weights = {});
     Volo::ErrorStatus setFitPoints(const std::vector<XoGePoint3d>& points, bool isClosed = false);
@@ -118,7 +120,8 @@ public:
 
     Volo::ErrorStatus reverse() override;
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
-    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // fit points, else control points
+    // Returns the fit points, or the control points if there are none.
+    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
@@ -136,9 +139,9 @@ private:
     static bool isNurbs(int degree, const std::vector<double>& knots, size_t points,
                         const std::vector<double>& weights);
 
-    int m_degree = 0;  // 0: no geometry
+    int m_degree = 0;  // 0 if there is no geometry
     std::vector<double> m_knots, m_weights;
     std::vector<XoGePoint3d> m_controlPoints, m_fitPoints;
     bool m_isFitClosed = false;
-    mutable std::shared_ptr<const Form> m_form;  // the same, ready for computing
+    mutable std::shared_ptr<const Form> m_form;  // the same data in the form used for evaluation
 };

@@ -105,7 +105,7 @@ XoGiText XoDbText::giText() const {
     return text;
 }
 
-// What turns the text round where it stands; the identity for most.
+// Returns the matrix that mirrors the text at its position; the identity for most texts.
 XoGeMatrix3d XoDbText::mirror(const XoGiText& text) const {
     if (!m_isMirroredInX && !m_isMirroredInY)
         return {};
@@ -142,7 +142,7 @@ ErrorStatus XoDbText::transformBy(const XoGeMatrix3d& matrix) {
         return ErrorStatus::InvalidInput;
     if (const auto status = assertWritable(); status != ErrorStatus::Ok)
         return status;
-    // Where the matrix takes the base line and the slanted upright of a character.
+    // Transforms the direction of the base line and the upright stroke of a character, which the oblique angle slants.
     const XoGeVector3d direction = XoGeContext::gOrthoVector(m_normal).rotateBy(m_rotation, m_normal);
     const double backwards = m_isMirroredInX ? -1 : 1, upsideDown = m_isMirroredInY ? -1 : 1;
     const XoGeVector3d upright =

@@ -5,8 +5,9 @@
 
 struct XoGiText;
 
-// One line of text. Left aligned on the base line it stands at its position; with any other modes its place follows
-// from the alignment point. Aligned and Fit stretch it from the position to the alignment point.
+// One line of text. With the default modes (left and base line) its base line starts at the position. With others, the
+// alignment point determines its place. The modes kAligned and kFit stretch it from the position to the alignment
+// point.
 class XoDbText : public XoDbEntity {
     XO_CLASS(XoDbText)
 
@@ -20,21 +21,21 @@ public:
 
     const XoString& textString() const { return m_text; }
     Volo::ErrorStatus setTextString(const wchar_t* text);
-    XoGePoint3d position() const;  // where the base line starts
+    XoGePoint3d position() const;  // the start of the base line
     Volo::ErrorStatus setPosition(const XoGePoint3d& position);
     const XoGePoint3d& alignmentPoint() const { return m_alignmentPoint; }
     Volo::ErrorStatus setAlignmentPoint(const XoGePoint3d& point);
     bool isDefaultAlignment() const { return m_horizontalMode == kLeft && m_verticalMode == kBaseline; }
     int horizontalMode() const { return m_horizontalMode; }
-    Volo::ErrorStatus setHorizontalMode(int mode);  // InvalidInput outside 0 to 5; 0 to 3 for the vertical one
+    Volo::ErrorStatus setHorizontalMode(int mode);  // InvalidInput for an unknown mode
     int verticalMode() const { return m_verticalMode; }
     Volo::ErrorStatus setVerticalMode(int mode);
 
     double height() const { return m_height; }
-    Volo::ErrorStatus setHeight(double height);  // InvalidInput unless above 0; the width factor too
+    Volo::ErrorStatus setHeight(double height);  // must be above 0, like the width factor
     double widthFactor() const { return m_widthFactor; }
     Volo::ErrorStatus setWidthFactor(double factor);
-    double rotation() const { return m_rotation; }  // from the X axis that belongs to the normal
+    double rotation() const { return m_rotation; }  // from the X axis of the plane's coordinate system
     Volo::ErrorStatus setRotation(double rotation);
     double oblique() const { return m_oblique; }
     Volo::ErrorStatus setOblique(double angle);
@@ -44,18 +45,18 @@ public:
     Volo::ErrorStatus setThickness(double thickness);
     XoDbObjectId textStyle() const { return m_style; }
     Volo::ErrorStatus setTextStyle(XoDbObjectId style);
-    bool isMirroredInX() const { return m_isMirroredInX; }  // reads from right to left
+    bool isMirroredInX() const { return m_isMirroredInX; }  // the text is written backwards
     Volo::ErrorStatus setMirroredInX(bool isMirrored);
-    bool isMirroredInY() const { return m_isMirroredInY; }  // stands on its head
+    bool isMirroredInY() const { return m_isMirroredInY; }  // the text is upside down
     Volo::ErrorStatus setMirroredInY(bool isMirrored);
 
-    // Text, place and shape of a text of any class; the entity's own properties stay.
+    // Copies the string, position and shape of another text, but not its layer, colour and so on.
     Volo::ErrorStatus takeTextOf(const XoDbText& other);
-    // The four corners, counter-clockwise from the lower left one as the text reads. False for an empty text.
+    // Returns the corners of the text, counter-clockwise from the lower left one. Returns false for an empty text.
     bool textBox(XoGePoint3d (&corners)[4]) const;
     XoGiText giText() const;
 
-    void setDatabaseDefaults(XoDbDatabase* database = nullptr) override;  // style and its height too
+    void setDatabaseDefaults(XoDbDatabase* database = nullptr) override;  // also the text style and its height
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;  // NotApplicable
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;

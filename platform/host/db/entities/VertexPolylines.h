@@ -1,4 +1,4 @@
-// Polylines whose vertices are objects of their own.
+// Polylines whose vertices are separate objects of the drawing.
 #pragma once
 
 #include "host/db/entities/Curve.h"
@@ -13,7 +13,7 @@ public:
                                 double endWidth = 0)
         : m_position(position), m_bulge(bulge), m_startWidth(startWidth), m_endWidth(endWidth) {}
 
-    // Of a flat polyline: in the coordinates of its plane, z not used.
+    // For a 2D polyline, a point in the coordinate system of its plane; z is ignored.
     const XoGePoint3d& position() const { return m_position; }
     Volo::ErrorStatus setPosition(const XoGePoint3d& position);
     double bulge() const { return m_bulge; }
@@ -31,13 +31,13 @@ private:
     double m_bulge = 0, m_startWidth = 0, m_endWidth = 0;
 };
 
-// What both share; no runtime class of its own.
+// The common base of 2D and 3D polylines; it has no runtime class.
 class XoDbVertexPolyline : public XoDbCurve {
 public:
     int vertexCount() const { return m_vertices.count(); }
     const XoDbObjectIdArray& vertexIds() const { return m_vertices.ids(); }  // empty outside a drawing
     XoDbObjectId sequenceEndId() const { return m_vertices.sequenceEndId(); }
-    // Takes the vertex over; in a drawing it is left open for write.
+    // Takes ownership of the vertex. If the polyline is in a drawing, the vertex stays open for write.
     Volo::ErrorStatus appendVertex(XoDbPolylineVertex* vertex, XoDbObjectId* id = nullptr);
     void forEachVertex(XoDb::OpenMode mode, const std::function<void(XoDbPolylineVertex&)>& call) const;
     Volo::ErrorStatus setClosed(bool isClosed);
@@ -48,7 +48,7 @@ public:
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
     Volo::ErrorStatus copyFrom(const XoRxObject* other) override;
-    XoRxObject* clone() const override;  // with its vertices
+    XoRxObject* clone() const override;  // includes the vertices
     XoDbObjectIdArray subentityIds() const override { return m_vertices.idsWithEnd(); }
 
 protected:
@@ -67,7 +67,7 @@ protected:
     bool m_isClosed = false;
 };
 
-// Flat, with arcs and widths. Offsets, splits and areas are those of the XoDbPolyline with the same geometry.
+// A flat polyline with arcs and widths. Offsetting and splitting it returns objects of the class XoDbPolyline.
 class XoDb2dPolyline : public XoDbVertexPolyline {
     XO_CLASS(XoDb2dPolyline)
 
@@ -78,7 +78,7 @@ public:
     Volo::ErrorStatus setElevation(double elevation);
     double thickness() const { return m_thickness; }
     Volo::ErrorStatus setThickness(double thickness);
-    std::unique_ptr<class XoDbPolyline> toPolyline() const;  // with the same properties, outside the drawing
+    std::unique_ptr<class XoDbPolyline> toPolyline() const;  // a copy outside the drawing
 
     std::unique_ptr<XoGeCurve3d> geCurve() const override;
     Volo::ErrorStatus split(const std::vector<double>& parameters, XoArray<XoDbEntity*>& pieces) const override;
@@ -100,7 +100,7 @@ private:
     double m_elevation = 0, m_thickness = 0;
 };
 
-// Straight segments anywhere in space.
+// A chain of straight segments in space.
 class XoDb3dPolyline : public XoDbVertexPolyline {
     XO_CLASS(XoDb3dPolyline)
 

@@ -111,7 +111,8 @@ bool XoDbViewport::subWorldDraw(XoGiWorldDraw* context) {
     return true;
 }
 
-// The first one of a layout is the sheet; numbers are never used again.
+// Assigns the number. The first viewport of a layout gets 1, which makes it the overall one. Numbers of erased
+// viewports are not reused.
 void XoDbViewport::subAppended() {
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(ownerId());
     if (!block || !block->isLayout())

@@ -1,26 +1,27 @@
-// Windows of a layout onto the model.
+// The viewports of layouts, through which the model is seen.
 #pragma once
 
 #include "host/db/entities/Entity.h"
 #include "host/db/tables/ViewRecords.h"
 
-// The first viewport of a layout's block is the overall one, number 1: the sheet itself. Numbers are kept for good.
+// Each layout has an overall viewport with the number 1, which shows the sheet itself. The others show the model. The
+// number of a viewport never changes.
 class XoDbViewport : public XoDbEntity {
     XO_CLASS(XoDbViewport)
 
 public:
     const XoDbViewData& view() const { return m_view; }
-    Volo::ErrorStatus setView(const XoDbViewData& view);  // outside undo
+    Volo::ErrorStatus setView(const XoDbViewData& view);  // is not recorded for undo
     bool isPerspectiveOn() const { return m_view.isPerspective; }
 
     const XoGePoint3d& centerPoint() const { return m_centre; }  // on the sheet
     double width() const { return m_width; }
     double height() const { return m_height; }
-    int number() const { return m_number; }  // 0 until it lies on a layout
+    int number() const { return m_number; }  // 0 until it is added to a layout
     bool isOn() const { return m_isOn; }
     bool isLocked() const { return m_isLocked; }
     XoDbObjectId annotationScaleId() const { return m_annotationScale; }
-    double customScale() const { return m_view.height > 0 ? m_height / m_view.height : 1; }  // sheet to model
+    double customScale() const { return m_view.height > 0 ? m_height / m_view.height : 1; }  // paper to drawing units
     Volo::ErrorStatus setCenterPoint(const XoGePoint3d& centre);
     Volo::ErrorStatus setWidth(double width);
     Volo::ErrorStatus setHeight(double height);
@@ -34,7 +35,7 @@ public:
     Volo::ErrorStatus thawLayersInViewport(const XoDbObjectIdArray& layers);
     Volo::ErrorStatus thawAllLayersInViewport();
 
-    // The data of "VOLO" is composed from the view and the frozen layers at each call, and can't be set.
+    // The data of the application "VOLO" describes the view and the frozen layers. It can't be set.
     resbuf* extendedData(const wchar_t* application = nullptr) const override;
 
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
@@ -42,9 +43,9 @@ public:
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
-    bool subWorldDraw(XoGiWorldDraw* context) override;  // its frame, but not that of the overall one
+    bool subWorldDraw(XoGiWorldDraw* context) override;  // draws the frame, except for the overall viewport
     void subAppended() override;
-    Volo::ErrorStatus subErase(bool erasing) override;  // the overall viewport goes with its layout
+    Volo::ErrorStatus subErase(bool erasing) override;  // refuses the overall viewport of a layout
 
 private:
     XoDbViewData m_view;

@@ -1,14 +1,15 @@
-// Sections, each with its size and check sum in the start of the file:
+// The format of ".dwg" files. A file has a start and four sections:
 //
-//   start       signature, format number, version code, then size and check sum of each section
-//   header      an image (below) of the settings, tables, root dictionary and file properties
-//   classes     per class: name, parents up to the root, DXF name, application, proxy flags, instance count
-//   directory   per object, by rising handle: step from the last handle, class, place in the bodies, length, check sum
-//   bodies      per object: an image; entities of classes outside the host add the picture that a proxy draws
+//   start       signature, format number, version code, then the size and check sum of each section
+//   header      an image (see below) of the settings, the ids of the tables and the root dictionary, file properties
+//   classes     for each class: name, parents up to the root, DXF name, application, proxy flags, instance count
+//   directory   for each object, by ascending handle: difference to the previous handle, class, position in the
+//               bodies, length, check sum
+//   bodies      for each object: an image; for entities of classes outside the host also the picture for a proxy
 //
-// An image is the count of its bytes, the bytes, the count of its ids, and per id handle * 4 + kind. Counts are packed,
-// seven bits a byte, lowest first. Everything is little-endian, texts are UTF-8. Ids of other drawings are written as
-// null. Nothing is believed: every count, place and handle is checked against what there is.
+// An image consists of the number of its bytes, the bytes, the number of its ids, and handle * 4 + kind for each id.
+// Numbers are packed: seven bits a byte, the lowest first. Everything is little-endian, and texts are UTF-8. Ids of
+// other drawings are written as null. The reader checks every number, position and handle, since files can be damaged.
 #include "host/db/filing/DrawingFile.h"
 
 #include "host/db/DatabaseParts.h"
@@ -67,7 +68,7 @@ void putImage(std::string& out, const XoDbObjectImage& image, uint32_t drawing) 
     }
 }
 
-// Any read past the end turns it bad; what it answers then is 0 or empty.
+// Reads packed bytes. After a read past the end isGood returns false, and all values read are 0 or empty.
 class Bytes {
 public:
     explicit Bytes(std::string_view bytes) : m_left(bytes) {}
@@ -85,7 +86,8 @@ public:
         m_isGood = false;
         return 0;
     }
-    // A number of items of at least `itemSize` bytes.
+    // Reads the number of items that follow, each of at least `itemSize` bytes. Fails if the rest is too short for
+    // them.
     size_t countOf(size_t itemSize) {
         const uint64_t value = count();
         if (value > m_left.size() / itemSize)
@@ -291,7 +293,8 @@ private:
     std::unordered_map<const XoRxClass*, size_t> m_byRecord;
 };
 
-// A class of the file as this process knows it: a registered one, or the proxy that stands for it.
+// A class that the file lists, with the runtime class of its objects here: the registered class, or a proxy class if it
+// is not registered.
 struct KnownClass {
     std::shared_ptr<XoDbStoredClass> stored;
     XoRxClass* record = nullptr;
@@ -396,18 +399,18 @@ public:
 
 private:
     std::shared_ptr<const std::string> m_bytes;
-    std::string_view m_bodies;  // within the bytes
+    std::string_view m_bodies;  // a part of m_bytes
     std::vector<KnownClass> m_classes;
     std::vector<DirectoryEntry> m_directory;
 };
 
-// Bodies of everything that the root owns, directly or below, and their directory.
+// Writes the bodies and the directory of all objects that xodbWalkOwned visits.
 class BodyWriter {
 public:
     BodyWriter(const XoDbDatabase& drawing, ClassTable& classes) : m_drawing(drawing), m_classes(classes) {}
 
     ErrorStatus write(std::string& bodies) {
-        constexpr size_t kUsualBodySize = 512;  // Without reserving, growing the string took a quarter of the time.
+        constexpr size_t kUsualBodySize = 512;  // without reserving, growing the string took a quarter of the time
         bodies.reserve(m_drawing.objects().size() * kUsualBodySize);
         return xodbWalkOwned(
             m_drawing, XoDbDwgFiler::kFileFiler,
@@ -445,7 +448,7 @@ private:
     std::vector<DirectoryEntry> m_directory;
 };
 
-// The oldest version knows only short names without blanks. Names of a reference's symbols are let through.
+// The oldest version allows only short names without blanks. The names of "Ref|Name" records are not checked.
 bool namesFitOldestVersion(const XoDbDatabase& drawing) {
     for (size_t kind = 0; kind < static_cast<size_t>(XoDbTable::Count); ++kind) {
         const auto* table = XoDbObjectAccess::peek<XoDbSymbolTable>(drawing.tableId(static_cast<XoDbTable>(kind)));
@@ -459,7 +462,7 @@ bool namesFitOldestVersion(const XoDbDatabase& drawing) {
     return true;
 }
 
-// Returns false if the file is no drawing, is cut short, or fails a check sum.
+// Returns false if the file is not a drawing, is cut short, or a check sum is wrong.
 bool splitSections(std::string_view file, int32_t& version, std::string_view (&sections)[kSections]) {
     Bytes bytes(file);
     if (bytes.take(kSignature.size()) != kSignature || bytes.plain<int32_t>() != kFormat)
@@ -479,7 +482,8 @@ bool splitSections(std::string_view file, int32_t& version, std::string_view (&s
     return true;
 }
 
-// What every drawing stands on is there and of the right class.
+// Returns whether the drawing has the objects that the rest of the code relies on. Replaces a missing current layer by
+// "0".
 bool hasRoots(XoDbDatabase& drawing) {
     for (size_t kind = 0; kind < static_cast<size_t>(XoDbTable::Count); ++kind) {
         const auto* table = XoDbObjectAccess::peek<XoDbSymbolTable>(drawing.tableId(static_cast<XoDbTable>(kind)));
@@ -545,7 +549,7 @@ ErrorStatus xodbWriteDrawing(XoDbDatabase& database, int version, std::string& b
     putPlain(bytes, static_cast<int32_t>(version));
     for (const std::string& section : sections) {
         putPlain(bytes, uint64_t{section.size()});
-        putPlain(bytes, &section == &sections[kBodies] ? 0 : checkSum(section));  // bodies have their own
+        putPlain(bytes, &section == &sections[kBodies] ? 0 : checkSum(section));  // each body has its own check sum
     }
     for (std::string& section : sections) {
         bytes += section;
@@ -585,7 +589,7 @@ ErrorStatus xodbReadDrawing(XoDbDatabase& database, std::shared_ptr<const std::s
     }
     parts.originalFileVersion = version;
     if (XoDbObject* edit = XoDbObjectAccess::peek(xodbCurrentLongTransaction(database)))
-        XoDbObjectAccess::restored(*edit);  // it goes on: what it has copies of isn't drawn
+        XoDbObjectAccess::restored(*edit);  // continues an edit in place: its originals must not be drawn
     return ErrorStatus::Ok;
 }
 
@@ -636,7 +640,7 @@ ErrorStatus xodbReadFile(const wchar_t* name, XoFile& file, XoFileShare share, s
         return ErrorStatus::EmptyPath;
     if (const auto failed = statusOf(file.open(name, XoFileMode::Read, share)); failed != ErrorStatus::Ok)
         return failed;
-    constexpr uint64_t kLargest = uint64_t{1} << 32;  // a film opened by mistake would take all memory
+    constexpr uint64_t kLargest = uint64_t{1} << 32;  // protects from running out of memory
     if (file.size() > kLargest)
         return ErrorStatus::DamagedDrawing;
     bytes.resize(static_cast<size_t>(file.size()));

@@ -1,4 +1,4 @@
-// The ".dwg" form: see DrawingFile.cpp for the bytes.
+// Reads and writes ".dwg" files. DrawingFile.cpp describes the format.
 #pragma once
 
 #include <memory>
@@ -7,19 +7,19 @@
 
 #include "host/db/Database.h"
 
-// Everything reachable by ownership from the root of the drawing, as the bytes of a file. NameNotAllowedInVersion for
-// long or blank-holding names in the oldest version.
+// Converts a drawing to the contents of a file. Includes all objects that the root dictionary or a symbol table owns,
+// directly or not. Returns NameNotAllowedInVersion if the oldest version doesn't allow the name of a symbol.
 Volo::ErrorStatus xodbWriteDrawing(XoDbDatabase& database, int version, std::string& bytes);
-// Into an empty drawing; a failure leaves it empty. Objects are made at their first use, from `bytes`, which the
-// drawing holds until then.
+// Reads into an empty drawing, which stays empty after a failure. The objects are created when they are first used, so
+// the drawing keeps `bytes`.
 Volo::ErrorStatus xodbReadDrawing(XoDbDatabase& database, std::shared_ptr<const std::string> bytes);
-// Makes all objects not made yet and lets the bytes go. DamagedDrawing when some can't be made; with `dropped` these
-// count as erased and are counted.
+// Creates all remaining objects and releases the bytes. If some are damaged, returns DamagedDrawing. With `dropped`,
+// erases them instead, returns Ok and sets their number.
 Volo::ErrorStatus xodbMakeStoredObjects(XoDbDatabase& database, int* dropped = nullptr);
 
 struct XoDbFileSummary {
     int version = 0;
-    // The class table of a ".dwg", or the classes of the objects that a ".dxf" is read into.
+    // The names of the classes that the file lists (".dwg") or whose objects it contains (".dxf").
     std::set<std::wstring> classes;
 };
 Volo::ErrorStatus xodbSummarizeFile(const wchar_t* name, XoDbFileSummary& summary);

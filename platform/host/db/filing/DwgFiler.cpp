@@ -44,7 +44,7 @@ ErrorStatus XoDbDwgFiler::readIds(XoDbReferenceKind kind, XoDbObjectIdArray& ids
     readCount(count);
     XoDbObjectIdArray read;
     read.reserve(count);
-    // A copy by value has lost what it owned.
+    // In a copy by value, the ids of owned objects are null.
     const bool keepsNull = kind == XoDbReferenceKind::HardPointer || kind == XoDbReferenceKind::SoftPointer;
     for (size_t i = 0; i < count && status() == ErrorStatus::Ok; ++i) {
         XoDbObjectId id;

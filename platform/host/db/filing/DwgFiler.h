@@ -1,10 +1,11 @@
-// The protocol through which an object tells its whole state. Saving, undo, copying, purging and proxies all use it, so
-// a class that files itself correctly has them for nothing. Ids are told by kind:
+// The interface through which an object writes and reads its whole state. Saving, undo, copying, purging and proxies
+// use it, so a class that files itself correctly supports all of them. Each id is written with its kind:
 //
-//   hard owner     part of the object: saved, copied and deleted with it
-//   soft owner     entries that can stand alone: saved with it
-//   hard pointer   needed by the object: comes along into another drawing, can't be purged
-//   soft pointer   known to the object: follows a copy when its target was copied too, else null in another drawing
+//   hard owner     a part of the object, which is saved and copied with it
+//   soft owner     an entry of the object, which is saved with it but not copied
+//   hard pointer   an object that this one needs; it is copied along into another drawing and can't be purged
+//   soft pointer   another object; a copy points to that object's copy if there is one, otherwise to the same object,
+//                  or to none if it is in another drawing
 #pragma once
 
 #include <string>
@@ -29,7 +30,7 @@ public:
         kDrawingFiler = 14,  // a copy into another drawing
     };
 
-    // By default an id filer: every other operation does nothing and answers Ok.
+    // The default implementations do nothing and return Ok, which is enough for a filer that only looks at ids.
     virtual int kind() const { return kIdFiler; }
     virtual Volo::ErrorStatus status() const { return Volo::ErrorStatus::Ok; }
     virtual void setStatus(Volo::ErrorStatus) {}
@@ -48,8 +49,8 @@ public:
     virtual Volo::ErrorStatus writeString(std::wstring_view) { return Volo::ErrorStatus::Ok; }
     virtual Volo::ErrorStatus writeBytes(const void*, size_t) { return Volo::ErrorStatus::Ok; }
 
-    // Past the end, or for a value that can't be: DamagedDrawing, the output untouched. The status stays, so a class
-    // may read everything and look once.
+    // These return DamagedDrawing for an invalid value or after the end of the data, and then leave the output
+    // unchanged. The filer keeps a failed status, so it is enough to check status() once after reading everything.
     virtual Volo::ErrorStatus readHardOwnerId(XoDbObjectId&) { return Volo::ErrorStatus::Ok; }
     virtual Volo::ErrorStatus readSoftOwnerId(XoDbObjectId&) { return Volo::ErrorStatus::Ok; }
     virtual Volo::ErrorStatus readHardPointerId(XoDbObjectId&) { return Volo::ErrorStatus::Ok; }
@@ -62,15 +63,16 @@ public:
     virtual Volo::ErrorStatus readDouble(double&) { return Volo::ErrorStatus::Ok; }
     virtual Volo::ErrorStatus readString(std::wstring&) { return Volo::ErrorStatus::Ok; }
     virtual Volo::ErrorStatus readBytes(void*, size_t) { return Volo::ErrorStatus::Ok; }
-    // Bytes and ids not read yet: no honest count of items is larger.
+    // The number of bytes and ids that were not read yet. A valid count of items can't be larger.
     virtual size_t left() const { return 0; }
 
-    // Made of the operations above.
+    // These use the operations above.
     Volo::ErrorStatus writeId(XoDbReferenceKind kind, XoDbObjectId id);
     Volo::ErrorStatus readId(XoDbReferenceKind kind, XoDbObjectId& id);
-    Volo::ErrorStatus writeIds(XoDbReferenceKind kind, const XoDbObjectIdArray& ids);  // with their number
+    Volo::ErrorStatus writeIds(XoDbReferenceKind kind, const XoDbObjectIdArray& ids);  // writes their number first
     Volo::ErrorStatus readIds(XoDbReferenceKind kind, XoDbObjectIdArray& ids);
-    // Before a list. Reading refuses a count for which the rest can't suffice: reserve memory only after it.
+    // The number of items in a list. Reading returns DamagedDrawing if the rest of the data is too short for that many,
+    // so memory can be reserved for the count that was read.
     Volo::ErrorStatus writeCount(size_t count);
     Volo::ErrorStatus readCount(size_t& count);
     Volo::ErrorStatus writePoint2d(const XoGePoint2d& point);

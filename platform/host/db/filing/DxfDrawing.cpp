@@ -1,4 +1,4 @@
-// The ".dxf" form as files: reading and writing them, and telling the user what was not carried over.
+// Reads and writes ".dxf" files on disk and reports to the user what was lost.
 #include "host/db/filing/DxfDrawing.h"
 
 #include "host/db/DatabaseParts.h"
@@ -18,7 +18,7 @@ std::wstring listed(const wchar_t* heading, const std::map<std::wstring, int>& c
     return text.empty() ? text : text + L". ";
 }
 
-// Without a report no backup is kept.
+// Keeps a backup only if there is a report.
 ErrorStatus writeFile(XoDbDatabase& database, const wchar_t* name, int precision, int version, XoDbDxfReport* report) {
     if (!name || !*name)
         return ErrorStatus::EmptyPath;

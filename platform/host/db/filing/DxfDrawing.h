@@ -1,4 +1,4 @@
-// The ".dxf" form: pairs of group code and value, each on a line of its own. DxfWriter.cpp says what is written.
+// Reads and writes ".dxf" files, which are lists of group codes and values. DxfWriter.cpp describes their contents.
 #pragma once
 
 #include <map>
@@ -6,19 +6,19 @@
 
 #include "host/db/Database.h"
 
-// What reading or writing did not carry over as it was: counts by kind, for the user.
+// Counts, for the user, what was left out or changed when a ".dxf" file was read or written.
 struct XoDbDxfReport {
     std::map<std::wstring, int> leftOut, changed;
 
     bool isEmpty() const { return leftOut.empty() && changed.empty(); }
-    std::wstring text() const;  // One line: "Left out: HATCH (2), MTEXT (1). Changed: ..."
+    std::wstring text() const;  // one line, such as "Left out: HATCH (2), MTEXT (1). Changed: ..."
 };
 
 Volo::ErrorStatus xodbWriteDxf(XoDbDatabase& database, int precision, int version, std::string& text,
                                XoDbDxfReport* report = nullptr);
-// Reads into a drawing with default contents. Returns DamagedDrawing, with nothing read, for a text that is no ".dxf"
-// or lacks its end mark.
+// Reads into a drawing with default contents. Returns DamagedDrawing and reads nothing if the text is not a ".dxf" file
+// or is cut short.
 Volo::ErrorStatus xodbReadDxf(XoDbDatabase& database, std::string_view text, XoDbDxfReport* report = nullptr);
 
-// Saves for the user: like XoDbDatabase::dxfOut, but keeps a file that it replaces as ".bak".
+// Like XoDbDatabase::dxfOut, but reports losses and keeps an existing file with the extension ".bak".
 Volo::ErrorStatus xodbSaveDxf(XoDbDatabase& database, const wchar_t* name, XoDbDxfReport& report);

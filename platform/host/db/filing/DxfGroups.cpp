@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int kStartCode = 0, kNameCode = 2, kVariableCode = 9, kCommentCode = 999;
-constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF", kBlanks = " \t\x1A";  // Old files end with Ctrl-Z.
+constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF", kBlanks = " \t\x1A";  // old files end with Ctrl-Z
 constexpr wchar_t kControlOffset = L'@', kLastAscii = 127;
 
 std::string_view takeLine(std::string_view& text) {
@@ -26,7 +26,7 @@ std::string_view trimmed(std::string_view text) {
     return text.substr(0, text.find_last_not_of(kBlanks) + 1);
 }
 
-// The header names a page as "ANSI_1252" or "DOS850".
+// The header names a code page as "ANSI_1252" or "DOS850".
 std::string codePageName(std::string_view headerValue) {
     const size_t digits = headerValue.find_last_not_of("0123456789") + 1;
     return "CP" + std::string(digits < headerValue.size() ? headerValue.substr(digits) : "1252");
@@ -35,7 +35,7 @@ std::string codePageName(std::string_view headerValue) {
 std::wstring withoutCarets(const std::wstring& line) {
     std::wstring text;
     for (size_t i = 0; i < line.size(); ++i) {
-        const wchar_t next = line[i + 1];  // The terminator follows the last character.
+        const wchar_t next = line[i + 1];  // the terminator after the last character
         const bool isEscape = line[i] == L'^' && (next == L' ' || (next > kControlOffset && next <= L'_'));
         text += isEscape && next != L' ' ? static_cast<wchar_t>(next - kControlOffset) : line[i];
         i += isEscape;
@@ -43,7 +43,7 @@ std::wstring withoutCarets(const std::wstring& line) {
     return text;
 }
 
-// Characters beyond the first 65,536 are written as two codes.
+// Joins surrogate pairs: characters above U+FFFF are written as two codes.
 std::wstring withPairsJoined(const std::wstring& text) {
     std::u16string units;
     for (const wchar_t& character : text)

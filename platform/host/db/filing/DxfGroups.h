@@ -1,4 +1,4 @@
-// The text of a ".dxf" cut into groups, and the way it encodes texts. Used by the reader and the writer.
+// Splits the text of a ".dxf" file into groups, and encodes and decodes its strings.
 #pragma once
 
 #include <string>
@@ -12,19 +12,19 @@ namespace XoDbDxfViewportFlag {
 constexpr int kPerspective = 1, kFrontClip = 2, kBackClip = 4, kFrontClipAwayFromEye = 16, kLocked = 16384;
 }
 
-// All pairs from one code 0 to the next. The views point into the file's text.
+// All pairs from one code 0 to the next, such as an entity. The views refer to the text of the file.
 struct XoDbDxfGroup {
     std::string_view name;
-    std::string_view comment{};  // The one directly before the group.
+    std::string_view comment{};  // the comment directly before the group
     std::vector<std::pair<int, std::string_view>> pairs{};
 
     bool has(int code) const { return raw(code).data() != nullptr; }
-    std::string_view raw(int code) const;  // The first value with this code.
+    std::string_view raw(int code) const;  // the first value with this code
     double real(int code, double otherwise = 0) const { return number(raw(code), otherwise); }
     int integer(int code, int otherwise = 0) const;
     XoGePoint3d point(int code) const;
     XoGeVector3d normal() const;
-    XoGePoint3d flatPoint(int code) const;  // Converted from the frame of the normal to the world.
+    XoGePoint3d flatPoint(int code) const;  // converts a point of a flat entity to world coordinates
 
     static double number(std::string_view text, double otherwise = 0);
 };
@@ -35,8 +35,8 @@ public:
     bool parse(std::string_view text);
 
     const std::vector<XoDbDxfGroup>& all() const { return m_groups; }
-    std::string_view headerValue(std::string_view variable) const;  // Empty if the header lacks it.
-    // Decodes a value. Bytes that are not UTF-8 are taken in the file's code page.
+    std::string_view headerValue(std::string_view variable) const;  // empty if the header lacks it
+    // Decodes a value. If it is not UTF-8, uses the code page of the file.
     std::wstring decode(std::string_view value) const;
 
 private:

@@ -1,4 +1,4 @@
-// Reads what DxfWriter.cpp writes, and as much of other group-code files as has the same form.
+// Reads the files that DxfWriter.cpp writes, and those parts of other programs' files that have the same form.
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/entities/Arcs.h"
@@ -29,7 +29,7 @@ constexpr size_t kMostReportedKinds = 30, kLongestReportedKind = 32;
 
 using Group = XoDbDxfGroup;
 
-// The values of "$INSUNITS".
+// Converts values of the header variable "$INSUNITS".
 constexpr struct {
     int code, unit;
 } kUnits[] = {{0, XoDbUnits::None},        {1, XoDbUnits::Inches},      {2, XoDbUnits::Feet},
@@ -46,7 +46,7 @@ constexpr struct {
                          {440, std::nullopt, L"transparencies"},
                          {1001, std::nullopt, L"extended data"}};
 
-// What a user makes in the sections TABLES and OBJECTS. Every file has the other kinds there.
+// Records of the sections TABLES and OBJECTS that only exist if a user created them. They are reported as left out.
 constexpr std::string_view kUnreadRecords[] = {"VIEW", "UCS", "GROUP"};
 
 bool isFurtherLayout(const std::wstring& blockName) {
@@ -63,7 +63,7 @@ public:
         readVersionAndUnit();
         forEachInSection("TABLES", [&](size_t i) { record(m_groups[i]); });
         forEachInSection("OBJECTS", [&](size_t i) { noteUnreadRecord(m_groups[i]); });
-        // All blocks first: their contents may show any of them.
+        // All blocks are created first, since the contents of one can refer to any other.
         forEachInSection("BLOCKS", [&](size_t i) { beginBlock(i); });
         readBlockContents();
         forEachInSection("ENTITIES", [&](size_t i) {
@@ -98,7 +98,7 @@ private:
 
     // ---- settings ----
 
-    // Our own files carry both in their first comment, other files have a header.
+    // Files written by DxfWriter.cpp have both in their first comment. Other files have a header section.
     void readVersionAndUnit() {
         int version = 0, unit = 0;
         if (std::sscanf(std::string(m_groups.front().comment).c_str(), "VERSION %9d UNITS %9d", &version, &unit) == 2) {
@@ -131,7 +131,7 @@ private:
         return isFine ? name : repairSymbolName(name, true);
     }
 
-    // The one of that name, made when it is missing; open for write.
+    // Opens the record of that name for write. Creates it if it doesn't exist.
     template <class Record>
     Record* openRecord(XoDbTable kind, const std::wstring& name) {
         Record* record = nullptr;
@@ -265,7 +265,7 @@ private:
             append(std::move(copy), group, block);
     }
 
-    // Number 1 is the sheet's own viewport, which the layout has already.
+    // Number 1 is the overall viewport, which the layout already has. Only its view is read.
     void viewport(const Group& group, XoDbObjectId block) {
         const auto* owner = XoDbObjectAccess::peek<XoDbBlockTableRecord>(block);
         const auto* layout = owner ? XoDbObjectAccess::peek<XoDbLayout>(owner->layoutId()) : nullptr;
@@ -323,7 +323,7 @@ private:
             leaveOut(group);
     }
 
-    // Attributes keep the layer that they were given.
+    // The attributes of an INSERT keep their own layers.
     void setProperties(XoDbEntity& made, const Group& group) {
         const bool hasAttributes = group.name == "INSERT";
         made.setLayerId(layerOf(group), !hasAttributes);
@@ -367,7 +367,7 @@ private:
         return copies;
     }
 
-    // Groups up to the sequence end belong to the entity before them.
+    // Calls with the groups called `name` that follow an entity and belong to it, up to the SEQEND group.
     template <class Call>
     void forParts(std::string_view name, Call call) {
         while (m_at + 1 < m_groups.size() && (m_groups[m_at + 1].name == name || m_groups[m_at + 1].name == "SEQEND"))
@@ -446,7 +446,7 @@ private:
             flat.push_back({points.back().convert2d(), vertex.real(42), vertex.real(40, group.real(40)),
                             vertex.real(41, group.real(41))});
         });
-        if (points.size() < 2 || (flags & (16 | 64)))  // meshes have other vertices
+        if (points.size() < 2 || (flags & (16 | 64)))  // meshes are not supported
             return nullptr;
         if (flags & 8)
             return std::make_unique<XoDb3dPolyline>(points, flags & 1);
@@ -531,7 +531,7 @@ private:
     const XoDbDxfGroups& m_file;
     const std::vector<Group>& m_groups;
     XoDbDxfReport& m_report;
-    std::unordered_map<size_t, XoDbObjectId> m_blocks;  // by the group that begins them
+    std::unordered_map<size_t, XoDbObjectId> m_blocks;  // by the index of their BLOCK group
     size_t m_at = 0;
     int64_t m_arrayedReferences = 0;
 };

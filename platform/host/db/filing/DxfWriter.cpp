@@ -1,12 +1,15 @@
-// Writes a drawing as group-code text in the oldest common form: ASCII, CR LF, no header section and no version name. A
-// first comment carries version code and units for our own reader.
+// Writes a drawing as a ".dxf" file in the oldest common form: ASCII with CR LF, without a header section and a version
+// name. The first comment has the version code and the units, for DxfReader.cpp.
 //
 //   TABLES    linetypes, layers, text styles
-//   BLOCKS    all blocks; layouts but the one shown last as "PAPER_SPACE_<n>", with a comment that names the layout
-//   ENTITIES  model space, and the paper space shown last with code 67
+//   BLOCKS    all blocks; also the paper layouts except the one shown last, each as "PAPER_SPACE_<n>" after a comment
+//   with
+//             the name of the layout
+//   ENTITIES  the entities of model space, and those of the paper layout shown last, which have the code 67
 //
-// What has no form of its own is written as what it explodes into, in an anonymous block that is inserted once. Angles
-// are degrees; flat entities count in the frame of their normal (210).
+// An entity that the format doesn't support is exploded. Its parts are written as an anonymous block with one reference
+// to it. Angles are in degrees, and the points of flat entities are in the coordinate system of their normal (code
+// 210).
 #include <charconv>
 
 #include "host/db/DatabaseParts.h"
@@ -34,7 +37,7 @@ using Volo::ErrorStatus;
 namespace {
 
 constexpr double kDegrees = 57.295779513082320877;
-constexpr int kChords = 128;  // of a curve that is written as a polyline
+constexpr int kChords = 128;  // number of segments of a polyline that replaces an ellipse or spline
 
 class Writer {
 public:
@@ -42,7 +45,7 @@ public:
         : m_drawing(drawing), m_precision(std::clamp(precision, 1, 17)), m_report(report) {}
 
     std::string write(int version) {
-        // Entities first: they may ask for blocks, which stand before them in the file.
+        // The entities are written first, since some of them add blocks. In the file, the blocks come before them.
         std::string entities;
         std::swap(m_out, entities);
         section("ENTITIES", [&] {
@@ -93,7 +96,7 @@ private:
         if (thickness != 0)
             put(39, thickness);
     }
-    // A point of a flat entity, in the frame of its normal.
+    // Converts a point of a flat entity to the coordinate system of its normal.
     static XoGePoint3d flat(const XoGePoint3d& point, const XoGeVector3d& normal) {
         return XoGeMatrix3d::planeToWorld(normal).inverse() * point;
     }
@@ -154,7 +157,7 @@ private:
 
     // ---- blocks ----
 
-    // Counts `number` up until no block of the drawing has the name.
+    // Returns the stem with the next number after `number` that gives an unused block name.
     std::wstring freeBlockName(const wchar_t* stem, int& number) const {
         for (;;) {
             const std::wstring name = stem + std::to_wstring(++number);
@@ -226,7 +229,7 @@ private:
             }
     }
 
-    // ---- what is given up ----
+    // ---- losses ----
 
     void noteLosses(const XoDbEntity& e) {
         if (isSimplified(e))
@@ -389,7 +392,7 @@ private:
         spatialPolyline(curve, points, isClosed);
     }
 
-    // Endless lines end where the drawing does.
+    // Writes an infinite line or ray as a line that crosses the extents of the drawing.
     void acrossTheDrawing(const XoDbXline& endless) {
         if (m_extents.isEmpty()) {
             m_extents.addPoint(endless.basePoint());
@@ -447,7 +450,7 @@ private:
             begin("SEQEND", reference);
     }
 
-    // The sheet's own viewport is written only if the layout has others. Frozen layers are extended data.
+    // The overall viewport is written only if the layout has others. Frozen layers are written as extended data.
     void viewport(const XoDbViewport& window) {
         const auto* owner = XoDbObjectAccess::peek<XoDbBlockTableRecord>(window.ownerId());
         const auto* layout = owner ? XoDbObjectAccess::peek<XoDbLayout>(owner->layoutId()) : nullptr;
@@ -487,13 +490,13 @@ private:
         put(50, rotation * kDegrees);
     }
 
-    // Several lines of text are that many texts; anything else is one block.
+    // Writes an exploded entity: a multi-line text as one text for each line, and anything else as a block.
     void picture(const XoDbEntity& e) {
         if (m_isInPicture)
             return outlines(e);
         XoArray<XoDbEntity*> made;
         if (e.explode(made) != ErrorStatus::Ok)
-            e.XoDbEntity::explode(made);  // a single facet can't be taken apart, but is drawn
+            e.XoDbEntity::explode(made);  // a single facet can't be exploded, but its drawn outline can
         std::vector<std::unique_ptr<XoDbEntity>> parts(made.begin(), made.end());
         if (xoCast<XoDbMText>(&e)) {
             for (const auto& part : parts) {
@@ -511,7 +514,7 @@ private:
         placement({}, XoGeScale3d(), 0);
     }
 
-    // Of areas with many corners, which are left when everything is taken apart.
+    // Writes the outlines of an entity that remains after exploding, such as an area with many corners.
     void outlines(const XoDbEntity& e) {
         XoGiRecorder recorder(&m_drawing, kXoGiExtentsOrExplode);
         recorder.draw(const_cast<XoDbEntity*>(&e));

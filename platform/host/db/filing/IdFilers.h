@@ -1,11 +1,11 @@
-// Filers that look at nothing but the ids an object refers to.
+// Filers that only look at the ids that an object refers to.
 #pragma once
 
 #include <functional>
 
 #include "host/db/filing/ObjectImage.h"
 
-// Collects the ids by kind, null ones left out.
+// Collects the ids by kind, without null ids.
 class XoDbIdCollector : public XoDbDwgFiler {
 public:
     Volo::ErrorStatus writeHardOwnerId(XoDbObjectId id) override { return add(hardOwned, id); }
@@ -25,5 +25,5 @@ private:
 
 using XoDbIdTranslation = std::function<XoDbObjectId(XoDbObjectId, XoDbReferenceKind)>;
 
-// Replaces every id of an image; null ones are not asked for.
+// Replaces every id of an image by the result of `translate`. Null ids stay null.
 void xodbTranslateIds(XoDbObjectImage& image, const XoDbIdTranslation& translate);

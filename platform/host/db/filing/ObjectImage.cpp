@@ -54,7 +54,7 @@ ErrorStatus XoDbImageWriter::writeInt64(int64_t value) {
     return append(m_image.bytes, value);
 }
 ErrorStatus XoDbImageWriter::writeDouble(double value) {
-    const bool isRefused = m_kind == kFileFiler && !std::isfinite(value);  // readers would call the file damaged
+    const bool isRefused = m_kind == kFileFiler && !std::isfinite(value);  // reading it would return DamagedDrawing
     return append(m_image.bytes, isRefused ? 0 : value);
 }
 

@@ -1,5 +1,5 @@
-// The whole state of an object as bytes and, apart from them, the ids it refers to. Files, undo, copies, purge and
-// proxies work on images and need to know nothing about classes.
+// The whole state of an object as bytes, and separately the ids it refers to. Files, undo, copying, purging and proxies
+// work with images, and so with objects of any class.
 #pragma once
 
 #include <memory>
@@ -22,7 +22,6 @@ struct XoDbObjectImage {
 };
 using XoDbImagePtr = std::shared_ptr<const XoDbObjectImage>;
 
-// Writes into an image.
 class XoDbImageWriter : public XoDbDwgFiler {
 public:
     XoDbImageWriter(XoDbObjectImage& image, int kind) : m_image(image), m_kind(kind) {}
@@ -51,7 +50,7 @@ private:
     Volo::ErrorStatus m_status = Volo::ErrorStatus::Ok;
 };
 
-// Reads an image, which must outlive it.
+// Reads an image, which must exist as long as the reader.
 class XoDbImageReader : public XoDbDwgFiler {
 public:
     XoDbImageReader(const XoDbObjectImage& image, int kind);
@@ -74,7 +73,7 @@ public:
     Volo::ErrorStatus readString(std::wstring& text) override;
     Volo::ErrorStatus readBytes(void* bytes, size_t count) override;
     size_t left() const override { return m_bytes.size() + m_idCount; }
-    void takeRest(XoDbObjectImage& rest);  // everything not read yet, for who doesn't know its meaning
+    void takeRest(XoDbObjectImage& rest);  // moves everything not read yet to `rest`
 
 private:
     template <class T>
@@ -82,7 +81,7 @@ private:
     Volo::ErrorStatus nextId(XoDbObjectId& id);
     Volo::ErrorStatus damaged() { return m_status = Volo::ErrorStatus::DamagedDrawing; }
 
-    std::string_view m_bytes;  // not read yet
+    std::string_view m_bytes;  // the bytes that were not read yet
     const XoDbObjectId* m_ids;
     const char* m_kinds;
     size_t m_idCount;
@@ -91,6 +90,6 @@ private:
 };
 
 XoDbImagePtr xodbImageOf(const XoDbObject& object, int filerKind);
-// Gives the object the state of the image, ids as they stand there. The object may not change when the status is not Ok
-// only if its class reads everything first: callers of a damaged file drop the object.
+// Gives the object the state of the image, without translating ids. If the image is damaged, the object can be changed
+// in part, so callers must discard it.
 Volo::ErrorStatus xodbReadImage(XoDbObject& object, const XoDbObjectImage& image, int filerKind);

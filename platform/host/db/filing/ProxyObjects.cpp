@@ -70,7 +70,7 @@ XoDbProxyData* xodbProxyData(XoDbObject* object) {
     return const_cast<XoDbProxyData*>(xodbProxyData(const_cast<const XoDbObject*>(object)));
 }
 
-// ---- pictures: a chain of primitives in world coordinates ----
+// ---- pictures: lists of primitives in world coordinates ----
 
 namespace {
 

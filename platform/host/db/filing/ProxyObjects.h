@@ -1,22 +1,23 @@
-// Stand-ins for objects whose class is not registered. They keep the bytes and ids that the file holds and write them
-// back unchanged; copying, purge and undo work on the ids. A proxy never turns back while its drawing is open.
+// Proxies replace objects whose class is not registered. They keep the bytes and ids of the file and write them back
+// unchanged. Copying, purging and undo work with the ids. A proxy remains one while its drawing is open, even if the
+// class is registered meanwhile.
 #pragma once
 
 #include "host/db/entities/Entity.h"
 #include "host/db/filing/ObjectImage.h"
 
-// What a file says about a class.
+// The description of a class in a file.
 struct XoDbStoredClass {
     std::wstring name, dxfName, application;
-    std::vector<std::wstring> parents;  // up to a class of the host
-    int32_t proxyFlags = 0;             // bit 0: may be erased
+    std::vector<std::wstring> parents;  // from the direct parent to the root
+    int32_t proxyFlags = 0;             // bit 0: proxies can be erased
     uint32_t instances = 0;
 };
 
 class XoDbProxyData {
 public:
     const wchar_t* originalClassName() const { return m_class ? m_class->name.c_str() : L""; }
-    bool standsFor(const XoRxClass* objectClass) const;  // the object's class was this one or below it
+    bool standsFor(const XoRxClass* objectClass) const;  // whether the original is of this class or a derived one
     int proxyFlags() const { return m_class ? m_class->proxyFlags : 0; }
     const std::shared_ptr<const XoDbStoredClass>& storedClass() const { return m_class; }
     const std::string& picture() const { return m_picture; }
@@ -33,7 +34,7 @@ protected:
 private:
     std::shared_ptr<const XoDbStoredClass> m_class;
     std::string m_picture;    // see xodbPictureOf
-    XoDbObjectImage m_state;  // of the class itself, without what every object or entity files
+    XoDbObjectImage m_state;  // what the class wrote, without the data of XoDbObject and XoDbEntity
 };
 
 class XoDbProxyObject : public XoDbObject, public XoDbProxyData {
@@ -45,7 +46,7 @@ protected:
     Volo::ErrorStatus subErase(bool erasing) override;
 };
 
-// Draws the picture that its file holds and explodes into it; it can't be moved.
+// Draws the picture that is stored in the file and can be exploded into it. It can't be transformed.
 class XoDbProxyEntity : public XoDbEntity, public XoDbProxyData {
     XO_CLASS(XoDbProxyEntity)
 
@@ -59,10 +60,10 @@ protected:
     bool subWorldDraw(XoGiWorldDraw* context) override;
 };
 
-// Null for any other object.
+// Return null if the object is not a proxy.
 const XoDbProxyData* xodbProxyData(const XoDbObject* object);
 XoDbProxyData* xodbProxyData(XoDbObject* object);
 
-// What an entity of a class outside the host draws in a view from above, for a proxy that may stand for it one day; of
-// a proxy the picture it has. Empty for all others.
+// Returns the picture that a proxy draws if the entity is later opened without its class: what the entity draws in a
+// view from above. For a proxy, returns its stored picture. Empty for entities of host classes and for other objects.
 std::string xodbPictureOf(XoDbObject& object);
