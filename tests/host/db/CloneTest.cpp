@@ -5,7 +5,7 @@
 
 namespace {
 
-// Shows a block, as references do.
+// An entity that shows a block, like a block reference.
 class SampleReference : public SampleEntity {
     XO_CLASS(SampleReference)
 
@@ -55,7 +55,7 @@ protected:
         XoDbOpened<XoDbDictionary>(drawing.rootDictionaryId())->find(key, id);
         return id;
     }
-    // A style that needs the block "Door", which holds one entity of that size.
+    // Adds an entity of that size to the block "Door", and a style that points to the block.
     static XoDbObjectId addStyle(XoDbDatabase& drawing, const wchar_t* key, double size) {
         XoDbObjectId door = block(drawing, L"Door");
         if (door.isNull())
@@ -202,7 +202,7 @@ TEST_F(CloneTest, ABlockCannotContainItself) {
     EXPECT_EQ(XoDbOpened<SampleReference>(erased, OpenMode::ForWrite, true)->erase(false),
               ErrorStatus::BlockInsideItself);
 
-    // Nor by copying. What a replaced block held before counts no more.
+    // Copying can't put a block into itself either. The previous contents of a replaced block don't matter.
     XoDbIdMapping inside, abroad;
     const XoDbObjectId shown = XoDbOpened<XoDbBlockTableRecord>(target.modelSpaceId())->entityIds()[0];
     EXPECT_EQ(target.deepCloneObjects({shown}, outer, inside), ErrorStatus::BlockInsideItself);

@@ -51,12 +51,12 @@ TEST_F(DrawingFileTest, KeepsWhatIsOwnedAndPointersToIt) {
     ASSERT_TRUE(read);
     EXPECT_EQ(read->number, 7);
     EXPECT_EQ(read->hardPointer, here(owned));
-    EXPECT_FALSE(read->softPointer.isValid());  // nobody owned it
+    EXPECT_FALSE(read->softPointer.isValid());  // the object had no owner, so it was not saved
     EXPECT_EQ(reopened.header().real(XoDbSetting::LinetypeScale), 3);
     EXPECT_EQ(reopened.fileProperties().summary.title, L"Häuser");
     EXPECT_EQ(reopened.dbInstanceCount(SampleObject::desc()), 2);
     const XoDbObjectId next = addEntity(reopened, new SampleEntity);
-    EXPECT_FALSE(drawing.idOfHandle(next.handle()).isValid());  // handles are never used again
+    EXPECT_FALSE(drawing.idOfHandle(next.handle()).isValid());  // handles are never reused
 }
 
 TEST_F(DrawingFileTest, EveryChangedByteAndEveryCutGivesAStatus) {
@@ -93,7 +93,7 @@ TEST_F(DrawingFileTest, ValuesThatAreNoNumbersDoNotSpoilTheFile) {
     EXPECT_EQ(XoDbOpened<SampleEntity>(reopened.idOfHandle(id.handle()))->size, 0);
 }
 
-// Otherwise they would be found at the next save, when it is too late.
+// Otherwise the damage would be found only when the document is saved.
 TEST_F(DrawingFileTest, DocumentsRefuseFilesWithDamagedObjects) {
     const std::wstring path = folder + L"damaged.dwg";
     {
@@ -112,7 +112,7 @@ TEST_F(DrawingFileTest, DocumentsRefuseFilesWithDamagedObjects) {
     EXPECT_EQ(recovered.saveAs(path.c_str()), ErrorStatus::Ok);
 }
 
-// What a class draws lives on in a proxy, and the object comes back with its class.
+// Draws a line of its size, to show that a proxy keeps the picture.
 class Drawn : public SampleEntity {
     XO_CLASS(Drawn)
 

@@ -12,7 +12,7 @@
 
 namespace {
 
-// A reader that knows nothing but group codes.
+// A simple reader for group codes that is independent of the tested one.
 struct Group {
     std::string name;
     std::multimap<int, std::string> values;
@@ -41,8 +41,8 @@ std::vector<Group> named(const std::vector<Group>& groups, const std::string& na
     return found;
 }
 
-// A bulged polyline, a circle in a block, a reference with two attributes, a spline, a text, a body (which has no form
-// of its own), and a line on the second sheet.
+// Adds a polyline with a bulge, a circle in a block, a reference with two attributes, a spline, a text, a solid (which
+// the format doesn't support), and a line on the second sheet.
 void fill(XoDbDatabase& drawing) {
     auto* polyline = new XoDbPolyline;
     polyline->setVertices({{{0, 0}, 1, 0.5, 0}, {{4, 0}}, {{4, 3}}});
@@ -94,7 +94,7 @@ TEST(DxfDrawing, SpeaksTheCommonGroupCodes) {
     EXPECT_EQ(named(groups, "POLYLINE")[0].real(70), 1);
     const auto circles = named(groups, "CIRCLE");
     ASSERT_EQ(circles.size(), 1u);
-    EXPECT_EQ(circles[0].real(10), -1);  // in the frame of its normal
+    EXPECT_EQ(circles[0].real(10), -1);  // in the coordinate system of its normal
     EXPECT_EQ(circles[0].real(230), -1);
     EXPECT_EQ(named(groups, "INSERT")[0].text(2), "T\\U+00FCr A");
     const auto attributes = named(groups, "ATTRIB");
@@ -124,7 +124,7 @@ TEST(DxfDrawing, ReadsWhatItWrote) {
     EXPECT_TRUE(extents(copy).maxPoint().isEqualTo(extents(drawing).maxPoint(), {1e-6, 1e-6}));
 }
 
-// Pairs are written "code=value" and separated by semicolons.
+// Returns a file with the given pairs, which are written as "code=value" and separated by semicolons.
 std::string dxfOf(std::string pairs) {
     std::replace_if(
         pairs.begin(), pairs.end(), [](char c) { return c == '=' || c == ';'; }, '\n');
@@ -190,7 +190,7 @@ TEST(DxfDrawing, ReadsLightPolylinesArraysUnlistedLayersAndTheUnit) {
     EXPECT_EQ(polyline->bulgeAt(0), 1);
     EXPECT_TRUE(polyline->worldPointAt(2).isEqualTo({4, 3, 2}));
 
-    const XoDbOpened<XoDbBlockReference> last(ids.back());  // The third column of the second row, turned.
+    const XoDbOpened<XoDbBlockReference> last(ids.back());  // the third column of the second row, rotated
     EXPECT_TRUE(last->position().isEqualTo({80, 20, 0}));
     ASSERT_EQ(last->attributeIds().length(), 1);
     EXPECT_TRUE(XoDbOpened<XoDbAttribute>(last->attributeIds().front())->position().isEqualTo({80, 20, 0}));
@@ -229,7 +229,7 @@ TEST(DxfDrawing, DecodesTextAndWritesItBackAsAscii) {
     }
 }
 
-// Ten levels of ten references each hold 1e10 lines.
+// Ten levels of ten references each contain 1e10 lines.
 TEST(DxfDrawing, MeasuresDeeplyNestedBlocksQuickly) {
     for (const bool isTurned : {false, true}) {
         std::string blocks = "0=BLOCK;2=L0;0=LINE;11=1;0=ENDBLK;";

@@ -34,7 +34,7 @@ TEST_F(JournalTest, UndoEmptiesTheDrawingAndRedoFillsItWithTheSameIds) {
         if (group == kGroups / 2 - 1)
             halfway = journal.size();
     }
-    EXPECT_LT(journal.size(), 2 * halfway + 10000);  // no copies of the growing block
+    EXPECT_LT(journal.size(), 2 * halfway + 10000);  // the journal must not copy the growing block
     EXPECT_EQ(count(), kGroups * kPerGroup);
     EXPECT_EQ(journal.undo(kGroups), ErrorStatus::Ok);
     EXPECT_EQ(count(), 0);
@@ -83,7 +83,7 @@ TEST_F(JournalTest, KeysAndNamesCanBeUsedAgain) {
 TEST_F(JournalTest, SettingsComeBackAndEmptyGroupsLeaveNoStep) {
     inGroup([&] { drawing.header().set(XoDbSetting::LinetypeScale, 5.0); });
     inGroup([] {});
-    inGroup([&] {  // a cancelled change is none
+    inGroup([&] {  // a cancelled change doesn't count
         XoDbObject* layer = nullptr;
         xodbOpenObject(layer, xodbLayerId(drawing, L"0"), OpenMode::ForWrite);
         static_cast<XoDbLayerTableRecord*>(layer)->setOff(true);
@@ -96,7 +96,7 @@ TEST_F(JournalTest, SettingsComeBackAndEmptyGroupsLeaveNoStep) {
     EXPECT_EQ(drawing.journal()->redoDepth(), 0);
 }
 
-// Answers every change of another object by one of its own, as followers do.
+// Changes an object whenever another one changes, like an anchored object that follows its host.
 struct Follower : XoDbDatabaseReactor {
     XoDbObjectId own;
     int changes = 0;
@@ -115,7 +115,7 @@ TEST_F(JournalTest, WhatReactorsWriteDuringUndoIsNoStep) {
         inGroup([&] { XoDbOpened<SampleObject>(id, OpenMode::ForWrite)->setNumber(number); });
     const auto number = [&] { return XoDbOpened<SampleObject>(id)->number; };
     for (const int expected : {1, 0}) {
-        inGroup([&] { drawing.journal()->undo(); });  // as U does
+        inGroup([&] { drawing.journal()->undo(); });  // like the command U
         EXPECT_EQ(number(), expected);
     }
     inGroup([&] { EXPECT_EQ(drawing.journal()->redo(2), ErrorStatus::Ok); });
@@ -126,7 +126,7 @@ TEST_F(JournalTest, ForgottenInstanceCountsComeBack) {
     addEntity(drawing, new SampleEntity);
     drawing.transactionManager()->start();
     drawing.clearDbInstanceCount(SampleEntity::desc());
-    EXPECT_EQ(drawing.dbInstanceCount(XoDbEntity::desc()), 2);  // the sheets
+    EXPECT_EQ(drawing.dbInstanceCount(XoDbEntity::desc()), 2);  // the overall viewports of the two layouts
     drawing.transactionManager()->abort();
     EXPECT_EQ(drawing.dbInstanceCount(SampleEntity::desc()), 1);
 }

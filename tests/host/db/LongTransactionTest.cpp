@@ -15,7 +15,7 @@ XoGePoint3d endOf(XoDbObjectId line) {
     return XoDbOpened<XoDbLine>(line)->endPoint();
 }
 
-// Notes the order of notices.
+// Records the notices in order.
 struct Log : XoApLongTransactionReactor {
     std::string text;
     void beginCheckOut(XoDbLongTransaction&, XoDbObjectIdArray&) override { text += "out "; }
@@ -158,7 +158,7 @@ TEST_F(LongTransactionTest, AReferencesFileIsWrittenAfterTheEdit) {
     XoDbOpened<XoDbLine>(line, OpenMode::ForWrite)->setEndPoint({7, 0, 0});
     XoDbOpened<XoDbLine>(inner, OpenMode::ForWrite)->setEndPoint({9, 0, 0});
     addEntity(drawing, new XoDbLine({0, 0, 0}, {0, 4, 0}));
-    // On a full disk the status tells, and the user can take it back and try again.
+    // If the disk is full, checkIn fails, and the user can undo it and try again.
     const auto checkIn = [&] {
         drawing.journal()->beginGroup(L"REFCLOSE");
         const ErrorStatus status = manager.checkIn(edit, errors);
@@ -175,7 +175,7 @@ TEST_F(LongTransactionTest, AReferencesFileIsWrittenAfterTheEdit) {
     XoDbDatabase written(false);
     ASSERT_EQ(written.readDwgFile(path.c_str(), 4), ErrorStatus::Ok);
     const XoDbObjectIdArray entities = XoDbOpened<XoDbBlockTableRecord>(written.modelSpaceId())->entityIds();
-    ASSERT_EQ(entities.length(), 3);  // the new line once
+    ASSERT_EQ(entities.length(), 3);  // the new line was added only once
     EXPECT_TRUE(endOf(entities[1]).isEqualTo({7, 0, 0}));
     EXPECT_EQ(XoDbOpened<XoDbLine>(entities[1])->layer(), L"W");
     const XoDbObjectId block = xodbFindRecord(written, XoDbTable::Blocks, L"Inner");

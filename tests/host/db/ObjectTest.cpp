@@ -84,7 +84,7 @@ TEST_F(ObjectTest, LockedLayersRefuseWriting) {
     EXPECT_EQ(open(id, OpenMode::ForWrite, true), ErrorStatus::Ok);
 }
 
-// Writes down every notice; the object told of must be readable.
+// Records every notice, and checks that the object can be opened for read during it.
 class Log : public XoDbDatabaseReactor {
 public:
     void objectAppended(XoDbDatabase*, const XoDbObject* object) override { add("appended", object); }
@@ -121,7 +121,7 @@ TEST_F(ObjectTest, TellsOfChangesInOrder) {
     xodbOpenObject(opened, id, OpenMode::ForWrite);
     opened->setNumber(1);
     opened->setNumber(2);
-    EXPECT_EQ(log.take(), "opened0");  // with the old state
+    EXPECT_EQ(log.take(), "opened0");  // still in its old state
     opened->downgradeOpen();
     opened->upgradeOpen();
     opened->erase();

@@ -31,7 +31,7 @@ protected:
         record->close();
         return id;
     }
-    // A file with a line on layer "W".
+    // Saves a drawing with a line on layer "W".
     void writePart(const wchar_t* name, int units = 25) {
         XoDbDatabase drawing;
         drawing.header().set(XoDbSetting::InsertionUnits, units);
@@ -89,7 +89,7 @@ TEST_F(ReferenceTest, TheHostsRecordsStandForTheReferencesSymbols) {
     EXPECT_TRUE(isFrozen(reopened));
     EXPECT_FALSE(reopened.isModified());
 
-    // Whoever forgets to end the forwarding writes the host's names.
+    // A reference is saved with the names "Ref|Name" unless its original symbols are restored first.
     const auto savedName = [&](const wchar_t* file) {
         XoDbDatabase copy(false, true);
         EXPECT_EQ(shown(host, L"Ref")->saveAs(path(file).c_str()), ErrorStatus::Ok);
@@ -119,7 +119,7 @@ TEST_F(ReferenceTest, WhatIsLoadedFollowsUndoAndNewRecords) {
     };
     XoDbObjectId id;
     const auto attach = [&] { return xoedXrefAttach(path(L"Ref").c_str(), nullptr, id, &host); };
-    // The host's layer counts in the reference, and its objects can be edited through the record.
+    // Checks that the reference is loaded, connected with its block record, and uses the host's layer "Ref|W".
     const auto expectWhole = [&](const char* when) {
         XoDbDatabase* reference = shown(host, L"Ref");
         ASSERT_NE(reference, nullptr) << when;
@@ -144,7 +144,7 @@ TEST_F(ReferenceTest, WhatIsLoadedFollowsUndoAndNewRecords) {
     EXPECT_EQ(shown(host, L"Ref"), nullptr);
     inGroup([&] { return xoedXrefReload({L"Ref"}, true, &host); });
 
-    // A file that is gone takes nothing away.
+    // If the file is missing, the loaded drawing stays.
     XoFile::remove(path(L"Ref"));
     EXPECT_EQ(xoedXrefReload({L"Ref"}, true, &host), ErrorStatus::FileNotFound);
     EXPECT_EQ(xoedXrefSetPath(L"Ref", L"nowhere.dwg", true, &host), ErrorStatus::FileNotFound);
@@ -153,7 +153,7 @@ TEST_F(ReferenceTest, WhatIsLoadedFollowsUndoAndNewRecords) {
               path(L"Ref"));
 }
 
-// Writes down what listeners hear; numbers are the steps of an operation.
+// Records the notices. The numbers are values of XoDbXrefActivity.
 struct Steps : XoDbEventSink {
     std::string text;
     void add(const std::string& word) { text += (text.empty() ? "" : " ") + word; }

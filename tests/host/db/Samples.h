@@ -1,4 +1,4 @@
-// Two classes that the host knows nothing about: an object with one id of each kind, and an entity.
+// Two classes that don't belong to the host: an object with an id of each kind, and an entity.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -42,7 +42,7 @@ protected:
 
 void registerSamples();
 
-// A new object of the drawing, closed.
+// These add a new object to the drawing and close it.
 template <class T>
 XoDbObjectId addEntry(XoDbDatabase& drawing, const wchar_t* key, T* object) {
     XoDbObjectId id;

@@ -2,14 +2,12 @@
 // name. The first comment has the version code and the units, for DxfReader.cpp.
 //
 //   TABLES    linetypes, layers, text styles
-//   BLOCKS    all blocks; also the paper layouts except the one shown last, each as "PAPER_SPACE_<n>" after a comment
-//   with
-//             the name of the layout
+//   BLOCKS    all blocks, and the paper layouts except the one shown last. A layout is called "PAPER_SPACE_<n>", and
+//             the comment before it contains its name.
 //   ENTITIES  the entities of model space, and those of the paper layout shown last, which have the code 67
 //
 // An entity that the format doesn't support is exploded. Its parts are written as an anonymous block with one reference
-// to it. Angles are in degrees, and the points of flat entities are in the coordinate system of their normal (code
-// 210).
+// to it. Angles are in degrees. The points of flat entities are in the coordinate system of their normal.
 #include <charconv>
 
 #include "host/db/DatabaseParts.h"

@@ -138,7 +138,7 @@ XoDbObjectId currentScaleOf(const XoDbEntity& entity) {
     if (!contexts)
         return {};
     const auto& scales = *contexts->contextCollection(xodbAnnotationScaleCollectionName);
-    // Outside of drawing, the model counts as seen through the viewport in which the user works.
+    // If no viewport is being drawn, entities of the model have the scale of the viewport in which the user works.
     const bool isInModel = entity.ownerId().isNull() || entity.ownerId() == entity.database()->modelSpaceId();
     const XoDbObjectId viewportId =
         drawnViewport.isNull() && isInModel ? xodbCurrentViewId(entity.database()) : drawnViewport;
@@ -268,7 +268,7 @@ PerScaleData* dataOf(const XoDbObject* object) {
     return entity ? const_cast<XoDbEntity*>(entity)->perScaleData() : nullptr;
 }
 
-// Calls with the data of an object that is open for write.
+// Calls with the data of the object, after checking that it can be changed.
 template <class Call>
 ErrorStatus change(XoDbObject* object, Call call) {
     PerScaleData* data = dataOf(object);
@@ -325,7 +325,7 @@ XoRxObject* contextProtocol() {
     return xodbScaleProtocol(XoDbObjectContextPE::desc());
 }
 
-// Asked of a class without an object.
+// Lets callers query the extensions of a class, without an object.
 const XoRxHostExtension kAnnotativeClasses[] = {
     {L"XoDbText", L"XoDbAnnotativeObjectPE", &annotativeProtocol},
     {L"XoDbMText", L"XoDbAnnotativeObjectPE", &annotativeProtocol},

@@ -1,4 +1,4 @@
-// Annotation scales of a drawing, and what entities keep for each of them.
+// The annotation scales of a drawing, and the data that annotative entities have for each scale.
 #pragma once
 
 #include <functional>
@@ -20,7 +20,7 @@ public:
     double scale() const { return m_paperUnits / m_drawingUnits; }
     int64_t uniqueIdentifier() const { return m_identifier; }
     Volo::ErrorStatus setName(const wchar_t* name);
-    Volo::ErrorStatus setUnits(double paperUnits, double drawingUnits);  // InvalidInput unless above 0
+    Volo::ErrorStatus setUnits(double paperUnits, double drawingUnits);  // both must be above 0
 
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
@@ -35,18 +35,18 @@ private:
 
 inline constexpr wchar_t xodbAnnotationScaleCollectionName[] = L"XODB_ANNOTATIONSCALES";
 
-// The scales of one drawing, in order of entry.
+// The annotation scales of a drawing, in the order in which they were added.
 class XoDbObjectContextCollection {
 public:
     explicit XoDbObjectContextCollection(XoDbDatabase& database) : m_database(database) {}
 
-    XoDbObjectId find(const wchar_t* name) const;  // null without it
+    XoDbObjectId find(const wchar_t* name) const;  // null if there is none
     XoDbObjectIdArray scales() const;
     Volo::ErrorStatus add(const wchar_t* name, double paperUnits, double drawingUnits, XoDbObjectId& id);
-    Volo::ErrorStatus remove(const wchar_t* name);  // NotApplicable for the current one
-    XoDbObjectId current() const;                   // the locked one, else that of the drawing
+    Volo::ErrorStatus remove(const wchar_t* name);  // returns NotApplicable for the current scale
+    XoDbObjectId current() const;                   // the locked scale, or that of the drawing if none is locked
     XoDbObjectId defaultScale() const;              // 1:1
-    Volo::ErrorStatus lock(XoDbObjectId scale);     // current until unlock, whatever is drawn
+    Volo::ErrorStatus lock(XoDbObjectId scale);     // makes this scale current in all viewports until unlock
     Volo::ErrorStatus unlock();
     bool isLocked() const { return !m_locked.isNull(); }
 
@@ -58,15 +58,15 @@ private:
 class XoDbObjectContextManager {
 public:
     explicit XoDbObjectContextManager(XoDbDatabase& database) : m_scales(database) {}
-    // Null for any name but that of the annotation scales.
+    // Returns null for any name except xodbAnnotationScaleCollectionName.
     XoDbObjectContextCollection* contextCollection(const wchar_t* name);
 
 private:
     XoDbObjectContextCollection m_scales;
 };
-XoDbObjectContextManager* xodbObjectContextManager(XoDbDatabase* database);  // null for null
+XoDbObjectContextManager* xodbObjectContextManager(XoDbDatabase* database);  // null if the database is null
 
-// What an entity keeps for one scale.
+// Data of a derived class that an entity has for each scale.
 struct XoDbScaleRecord {
     virtual ~XoDbScaleRecord();
     virtual std::unique_ptr<XoDbScaleRecord> copy() const = 0;
@@ -74,11 +74,12 @@ struct XoDbScaleRecord {
     virtual Volo::ErrorStatus fileIn(XoDbDwgFiler& filer) = 0;
 };
 
+// The data that an annotative entity has for each of its scales.
 class PerScaleData {
 public:
     struct Entry {
         XoDbObjectId scale;
-        XoGeVector3d offset;                      // from the entity's own place
+        XoGeVector3d offset;                      // moves the entity while this scale is shown
         std::unique_ptr<XoDbScaleRecord> record;  // may be null
     };
     using Maker = std::unique_ptr<XoDbScaleRecord> (*)();
@@ -87,18 +88,19 @@ public:
     bool isAnnotative() const { return m_isAnnotative; }
     void setAnnotative(bool isAnnotative) { m_isAnnotative = isAnnotative; }
     bool has(XoDbObjectId scale) const;
-    bool add(XoDbObjectId scale);  // false when it is there; starts as a copy of the first one
+    bool add(XoDbObjectId scale);  // copies the first entry; returns false if it exists
     bool remove(XoDbObjectId scale);
     const std::vector<Entry>& entries() const { return m_entries; }
-    // The one that is shown: of the scale being visited, else the locked one, the viewport being drawn, the drawing's.
-    // Null when the entity has no such scale.
+    // The entry for the scale that is shown, or null if the entity doesn't have that scale. The scale shown is the
+    // first of these that is set: the one an XoDbEntityScaleIterator visits, the locked one, that of the viewport being
+    // drawn, and that of the drawing.
     Entry* current(const XoDbEntity& entity);
     const Entry* current(const XoDbEntity& entity) const;
 
-    // The entity's own sizes hold for the scale that it got first; for another one they show larger or smaller by this
-    // factor, so that they come out alike on paper. 1 unless it is annotative and has that scale.
+    // The sizes stored in the entity are those for its first scale. For other scales they are drawn multiplied by this
+    // factor, so that they are the same on paper. Returns 1 if the entity is not annotative or doesn't have the scale.
     double sizeFactor(const XoDbEntity& entity) const;
-    XoGeVector3d offset(const XoDbEntity& entity) const;  // of the scale that is shown
+    XoGeVector3d offset(const XoDbEntity& entity) const;  // for the scale that is shown
 
     Volo::ErrorStatus fileOut(XoDbDwgFiler& filer) const;
     Volo::ErrorStatus fileIn(XoDbDwgFiler& filer);
@@ -106,11 +108,12 @@ public:
 private:
     std::vector<Entry> m_entries;
     Maker m_maker;
-    double m_firstScale = 0;  // paper to drawing; 0 while there was none
+    double m_firstScale = 0;  // paper units per drawing unit of the first scale; 0 if there was none
     bool m_isAnnotative = false;
 };
 
-// Walks the scales of an entity. Each is current for that entity while it is visited: drawing and extents follow it.
+// Iterates over the scales of an entity. The visited scale is the current one of that entity, so it determines how the
+// entity is drawn and its extents.
 class XoDbEntityScaleIterator {
 public:
     explicit XoDbEntityScaleIterator(const XoDbEntity& entity);
@@ -131,7 +134,7 @@ private:
     XoDbObjectId m_formerScale;
 };
 
-// While one lives, what is drawn is drawn through that viewport of a layout.
+// During this scope, entities are drawn for a viewport of a layout, which determines their scale.
 class XoDbDrawnViewportScope {
 public:
     explicit XoDbDrawnViewportScope(XoDbObjectId viewport);
@@ -143,7 +146,7 @@ private:
     XoDbObjectId m_former;
 };
 
-// Extensions of the classes that can be annotative: objects whose entity class keeps PerScaleData, dimension styles.
+// Extensions of the classes that can be annotative: entities with PerScaleData, and dimension styles.
 class XoDbAnnotativeObjectPE : public XoRxObject {
     XO_CLASS(XoDbAnnotativeObjectPE)
 
@@ -161,10 +164,11 @@ public:
     virtual Volo::ErrorStatus removeContext(XoDbObject* object, XoDbObjectId scale);
 };
 
-// The extension for one of these two protocols, null for any other: objects that can be annotative offer it.
+// Returns the extension object for one of these two classes, and null for any other class.
 XoRxObject* xodbScaleProtocol(const XoRxClass* protocol);
 
-// While one lives, the drawing shall add no scales by itself. This host never does: others only ask whether one lives.
+// Prevents modules from adding scales to annotative entities automatically: they check isOff first. The host itself
+// never adds any.
 class AnnotativeAutoScaleGuard {
 public:
     explicit AnnotativeAutoScaleGuard(XoDbDatabase* database);
@@ -174,5 +178,5 @@ public:
     static bool isOff(const XoDbDatabase* database);
 
 private:
-    uint32_t m_drawing;  // may go before the guard
+    uint32_t m_drawing;  // a number, since the drawing can be destroyed before the guard
 };

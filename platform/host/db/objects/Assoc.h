@@ -1,4 +1,4 @@
-// Geometric constraints as plain lists: they are kept, nothing is solved.
+// Groups of geometric constraints. They are only stored: this host has no constraint solver.
 #pragma once
 
 #include <vector>
@@ -16,18 +16,18 @@ public:
 struct XoDbAssocManager {
     static void addGlobalEvaluationCallback(XoDbAssocEvaluationCallback* callback, int order);
     static void removeGlobalEvaluationCallback(XoDbAssocEvaluationCallback* callback);
-    static void endEvaluation(XoDbObjectId action);  // tells the callbacks
+    static void endEvaluation(XoDbObjectId action);  // notifies the callbacks
 };
 
 class XoDbAssocPersSubentIdPE : public XoRxObject {
     XO_CLASS(XoDbAssocPersSubentIdPE)
 
 public:
-    // 1 when a picked part belongs to an object inside this one, as in a block reference.
+    // Returns 1 for a block reference, whose parts belong to the entities of its block, and 0 for other objects.
     virtual int nesting(const XoDbObject* object) const;
 };
 
-// A node of a constraint group. Geometric constraints are the kind that can be deleted.
+// A node of a constraint group: a geometric constraint, or the geometry that it applies to.
 class XoConstraintGroupNode {
 public:
     int id = 0;
@@ -39,11 +39,12 @@ class XoDbAssoc2dConstraintGroup : public XoDbObject {
     XO_CLASS(XoDbAssoc2dConstraintGroup)
 
 public:
-    const XoConstraintGroupNode* node(int id) const;  // null without it
+    const XoConstraintGroupNode* node(int id) const;  // null if there is none
     const std::vector<XoConstraintGroupNode>& nodes() const { return m_nodes; }
-    // Holds a picked part where it is: answers the nodes made, that of the geometry and the constraint.
+    // Adds a constraint that keeps a picked part in place. Appends the new nodes: that of the geometry and that of the
+    // constraint.
     Volo::ErrorStatus addFixConstraint(const XoDbFullSubentPath& path, XoArray<int>& nodes);
-    Volo::ErrorStatus deleteConstraint(int node);  // NotApplicable unless it is a geometric constraint
+    Volo::ErrorStatus deleteConstraint(int node);  // returns NotApplicable for other nodes
 
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
@@ -54,5 +55,6 @@ private:
     int32_t m_lastNode = 0;
 };
 
-// The group of a space's XY plane, in the extension dictionary of its block; null without one that isn't to be made.
+// Returns the constraint group of a space, which is stored in the extension dictionary of its block. Returns null if
+// there is none and it should not be created.
 XoDbObjectId xodbConstraintGroupId(XoDbObjectId space, bool makeIfMissing);

@@ -117,7 +117,7 @@ XoDbDictionaryIterator* XoDbDictionary::newIterator() const {
 
 ErrorStatus XoDbDictionary::fileOut(XoDbDwgFiler* filer) const {
     XoDbObject::fileOut(filer);
-    // Undo may bring erased ones back.
+    // Undo needs the erased entries too, since it can restore their objects.
     const bool keepsErased = filer->kind() == XoDbDwgFiler::kUndoFiler;
     const auto isFiled = [&](const XoDbKeyedEntries::Entry& entry) {
         return keepsErased ? !entry.id.isNull() : XoDbKeyedEntries::isLive(entry);

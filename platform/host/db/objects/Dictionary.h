@@ -1,4 +1,4 @@
-// A dictionary of drawing objects. Keys compare without case and keep their spelling.
+// A dictionary of drawing objects. Keys are compared without regard to case, but keep their spelling.
 #pragma once
 
 #include <memory>
@@ -13,32 +13,34 @@ class XoDbDictionary : public XoDbObject {
     XO_CLASS(XoDbDictionary)
 
 public:
-    Volo::ErrorStatus find(const wchar_t* key, XoDbObjectId& id) const;  // KeyNotFound, the id untouched
+    Volo::ErrorStatus find(const wchar_t* key, XoDbObjectId& id) const;  // KeyNotFound if there is none
     bool has(const wchar_t* key) const;
     bool has(XoDbObjectId id) const;
-    std::wstring nameOf(XoDbObjectId id) const;  // empty when it is not here
-    int size() const;                            // live entries
+    std::wstring nameOf(XoDbObjectId id) const;  // its key; empty if it is not an entry
+    int size() const;                            // the number of entries that are not erased
 
-    // DuplicateKey when the key is taken. A free object enters the drawing and stays open for write; one that lives
-    // there moves here. "*" in the dictionary of groups gives the next free "*G<n>".
+    // Adds an entry. A new object is added to the drawing and stays open for write. An object of the drawing moves here
+    // from its previous owner. Returns DuplicateKey if the key is used. In the dictionary of groups, the key "*" is
+    // replaced by the next free "*G<n>".
     Volo::ErrorStatus add(const wchar_t* key, XoDbObject* object, XoDbObjectId& id);
-    // The object is not erased and loses its owner: put elsewhere or erased, else the next save drops it.
+    // Removes the entry but doesn't erase the object, which has no owner afterwards. The caller must erase it or give
+    // it another owner; otherwise it is not saved.
     Volo::ErrorStatus remove(const wchar_t* key);
     Volo::ErrorStatus remove(XoDbObjectId id);
-    Volo::ErrorStatus rename(const wchar_t* oldKey, const wchar_t* newKey);  // KeyNotFound, DuplicateKey
-
-    std::wstring freeName(const std::wstring& stem) const;  // with the next free number
+    Volo::ErrorStatus rename(const wchar_t* oldKey, const wchar_t* newKey);
+    std::wstring freeName(const std::wstring& stem) const;  // the stem with a number that makes an unused key
 
     bool isHardOwner() const { return m_isHardOwner; }
     Volo::ErrorStatus setHardOwner(bool isHardOwner);
 
-    // Live entries in order of entry. It outlives the closing of the dictionary. The caller owns it.
+    // Iterates over the entries that are not erased, in the order in which they were added. The caller owns the
+    // iterator, which remains valid when the dictionary is closed.
     XoDbDictionaryIterator* newIterator() const;
 
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
-    Volo::ErrorStatus subErase(bool erasing) override;  // those that every drawing has stay
+    Volo::ErrorStatus subErase(bool erasing) override;  // refuses the dictionaries that every drawing needs
     void subRestored() override;
 
 private:
@@ -46,7 +48,7 @@ private:
     friend class XoDbBlockAccess;
 
     XoDbKeyedEntries m_entries;
-    std::unique_ptr<XoDbKeyedEntries> m_beforeRestore;  // entries made meanwhile are not lost
+    std::unique_ptr<XoDbKeyedEntries> m_beforeRestore;  // used to keep entries that undo doesn't know
     bool m_isHardOwner = false;
 };
 

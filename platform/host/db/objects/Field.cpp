@@ -28,7 +28,7 @@ const XoRxHostExtension kHosts[] = {
     {L"XoDbMText", L"XoDbFieldHostPE", &hostProtocol},
 };
 
-// The object whose extension dictionary holds the field.
+// Returns the object whose extension dictionary contains the field.
 XoDbObjectId hostOf(const XoDbField& field) {
     const auto* dictionary = XoDbObjectAccess::peek<XoDbDictionary>(field.ownerId());
     return dictionary ? dictionary->ownerId() : XoDbObjectId();
@@ -60,7 +60,7 @@ ErrorStatus evaluate(XoDbObjectId id, int context) {
         return field.status();
     const auto evaluator = evaluators().find(field->evaluatorId());
     if (evaluator == evaluators().end())
-        return ErrorStatus::Ok;  // it keeps its text
+        return ErrorStatus::Ok;  // the field keeps its text
     std::wstring text;
     const XoDbObjectId hostId = hostOf(*field);
     if (const auto failed = evaluator->second->evaluate(*field, hostId, context, text); failed != ErrorStatus::Ok)
@@ -121,7 +121,7 @@ ErrorStatus XoDbField::fileIn(XoDbDwgFiler* filer) {
 ErrorStatus xodbEvaluateFields(XoDbDatabase* database, const XoDbObjectIdArray* ids, int context, int) {
     if (!database)
         return ErrorStatus::NoDatabase;
-    auto answer = ErrorStatus::Ok;  // one that fails doesn't keep the others from their text
+    auto answer = ErrorStatus::Ok;  // the first failure; the other fields are still evaluated
     for (const XoDbObjectId field : fieldsOf(*database, ids))
         if (const auto failed = evaluate(field, context); answer == ErrorStatus::Ok)
             answer = failed;

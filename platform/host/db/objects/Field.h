@@ -1,4 +1,4 @@
-// Texts that are computed: a field hangs in the extension dictionary of the object whose text it makes.
+// Fields compute the text of other objects. A field is stored in the extension dictionary of the object with the text.
 #pragma once
 
 #include "host/db/Object.h"
@@ -9,7 +9,7 @@ class XoDbField : public XoDbObject {
 public:
     const wchar_t* evaluatorId() const { return m_evaluator.c_str(); }
     const wchar_t* fieldCode() const { return m_code.c_str(); }
-    const wchar_t* text() const { return m_text.c_str(); }  // of the last evaluation
+    const wchar_t* text() const { return m_text.c_str(); }  // result of the last evaluation
     Volo::ErrorStatus set(const wchar_t* evaluatorId, const wchar_t* code);
     Volo::ErrorStatus setText(const wchar_t* text);
 
@@ -28,9 +28,9 @@ public:
     virtual ~XoDbFieldEvaluator();
     virtual Volo::ErrorStatus evaluate(const XoDbField& field, XoDbObjectId host, int context, std::wstring& text) = 0;
 };
-void xodbRegisterFieldEvaluator(const wchar_t* id, XoDbFieldEvaluator* evaluator);  // null withdraws it
+void xodbRegisterFieldEvaluator(const wchar_t* id, XoDbFieldEvaluator* evaluator);  // null unregisters it
 
-// Objects whose text a field can make offer this extension; texts and attributes do.
+// The extension of classes whose text a field can compute: texts, attributes and multi-line texts.
 class XoDbFieldHostPE : public XoRxObject {
     XO_CLASS(XoDbFieldHostPE)
 
@@ -38,8 +38,9 @@ public:
     virtual Volo::ErrorStatus setFieldText(XoDbObject* host, const XoDbField& field) const;
 };
 
-// Of the given objects, or of the whole drawing for null. Fields without a registered evaluator keep their text.
+// Evaluates the fields of the given objects, or of the whole drawing if `ids` is null. Fields without a registered
+// evaluator keep their text.
 Volo::ErrorStatus xodbEvaluateFields(XoDbDatabase* database, const XoDbObjectIdArray* ids, int context, int flags = 0);
-// Removes the fields of these evaluators and leaves their text.
+// Removes the fields of these evaluators. The objects keep the text.
 Volo::ErrorStatus xodbConvertFieldsToText(XoDbDatabase* database, const XoArray<std::wstring>& evaluators,
                                           int flags = 0);

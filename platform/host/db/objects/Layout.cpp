@@ -32,7 +32,7 @@ const XoDbLayout* layoutOf(XoDbObjectId block) {
     return record ? XoDbObjectAccess::peek<XoDbLayout>(record->layoutId()) : nullptr;
 }
 
-// The layout's own block, "Model" for a layout that is gone.
+// Returns the current layout, or "Model" if the current one was erased.
 const XoDbLayout* currentLayoutOf(const XoDbDatabase& drawing) {
     const XoDbObjectId id = drawing.header().id(XoDbSetting::CurrentLayout);
     return id.isErased() ? layoutOf(drawing.modelSpaceId()) : XoDbObjectAccess::peek<XoDbLayout>(id);
@@ -57,7 +57,8 @@ std::wstring freePaperSpaceName(const XoDbDatabase& drawing) {
     return name;
 }
 
-// Exactly one sheet bears the name "*Paper_Space": the one shown last, else the first.
+// Ensures that exactly one sheet is called "*Paper_Space": the current one, otherwise the one that was shown last,
+// otherwise the first.
 void nameSheets(XoDbDatabase& drawing) {
     std::vector<XoDbBlockTableRecord*> sheets;
     for (const XoDbObjectId id : xodbLayoutManager().layouts(&drawing))
@@ -141,7 +142,8 @@ ErrorStatus XoDbLayout::subErase(bool erasing) {
     return erasing && isModelType() ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
 }
 
-// Which layout is current, and so the names of sheets, take no part in undo.
+// Undo doesn't change which layout is current. This repairs the setting if the current layout was removed, and the
+// names of the sheets, which depend on it.
 void XoDbLayout::subRestored() {
     XoDbDatabase& drawing = *database();
     if (isErased() && drawing.header().id(XoDbSetting::CurrentLayout) == id())
@@ -188,7 +190,7 @@ ErrorStatus XoDbLayoutManager::createLayout(const wchar_t* name, XoDbObjectId& l
         makeLayout(*drawing, name, isModel ? kModelSpace : freePaperSpaceName(*drawing), layoutId, blockId);
     if (answer != ErrorStatus::Ok)
         return answer;
-    // Still open, as its dictionary left it.
+    // The layout is still open for write, since it was just added to its dictionary.
     auto* made = XoDbObjectAccess::peek<XoDbLayout>(layoutId);
     made->assertWritable();
     made->m_name = name;
@@ -296,7 +298,7 @@ ErrorStatus XoDbLayoutManager::setCurrentLayout(const wchar_t* name, XoDbDatabas
         return ErrorStatus::KeyNotFound;
     if (next->id() == drawing->header().id(XoDbSetting::CurrentLayout))
         return ErrorStatus::Ok;
-    const bool isSeen = drawing == xodbWorkingDatabase();  // nobody watches the layouts of other drawings
+    const bool isSeen = drawing == xodbWorkingDatabase();  // the editor only shows the working drawing
     if (isSeen)
         xodbEventSink()->layoutToBeSwitched(currentLayoutName(drawing).c_str(), next->layoutName());
 

@@ -1,12 +1,13 @@
-// Layouts, the tabs of a drawing, and which of them and of their viewports is current.
+// Layouts are the tabs of a drawing: "Model" and any number of paper layouts. On a paper layout, the user works either
+// on the sheet or in the model as seen through a viewport. The functions below return in these three cases:
 //
-//   query                             Model tab     on a layout's sheet   in the model through a viewport
-//   currentSpaceId                    model         the layout's block    model
+//                                     Model tab     on the sheet          in the model through a viewport
+//   currentSpaceId                    model space   the layout's block    model space
 //   xoedGetCurViewportObjectId        null          overall viewport      that viewport
 //   xodbGetCurUserViewportId          null          overall viewport      that viewport
 //   "CVPORT"                          2             1                     its number
 //
-// The block of the paper layout shown last always bears the name "*Paper_Space".
+// The block of the paper layout that was shown last is always called "*Paper_Space".
 #pragma once
 
 #include "host/db/Database.h"
@@ -20,9 +21,9 @@ public:
     XoDbObjectId blockId() const { return m_block; }
     int tabOrder() const { return m_tabOrder; }  // 0 for "Model"
     bool isModelType() const;
-    XoDbObjectIdArray viewports() const;  // live ones, the overall viewport first; none for "Model"
+    XoDbObjectIdArray viewports() const;  // the overall viewport comes first; empty for "Model"
     XoDbObjectId overallViewportId() const;
-    XoGePoint2d paperSize() const { return m_paperSize; }  // millimetres
+    XoGePoint2d paperSize() const { return m_paperSize; }  // in millimetres
     double plotScale() const { return m_plotScale; }
     Volo::ErrorStatus setTabOrder(int tabOrder);
     Volo::ErrorStatus setPaperSize(const XoGePoint2d& size);
@@ -43,33 +44,35 @@ private:
     int32_t m_tabOrder = 0;
 };
 
-// All of these act on the working drawing when none is given.
+// Without a drawing, these functions use the working one.
 class XoDbLayoutManager {
 public:
-    // With its block and overall viewport. DuplicateKey, InvalidInput for a bad name.
+    // Creates a layout with its block and overall viewport. Returns DuplicateKey if the name is used, and InvalidInput
+    // if it is not allowed.
     Volo::ErrorStatus createLayout(const wchar_t* name, XoDbObjectId& layout, XoDbObjectId& block,
                                    XoDbDatabase* database = nullptr);
-    // The last one can't be deleted: NotApplicable.
+    // Returns NotApplicable for "Model" and for the last paper layout.
     Volo::ErrorStatus deleteLayout(const wchar_t* name, XoDbDatabase* database = nullptr);
     Volo::ErrorStatus renameLayout(const wchar_t* oldName, const wchar_t* newName, XoDbDatabase* database = nullptr);
-    XoDbObjectId findLayout(const wchar_t* name, const XoDbDatabase* database = nullptr) const;  // null without it
+    XoDbObjectId findLayout(const wchar_t* name, const XoDbDatabase* database = nullptr) const;  // null if unknown
     XoDbObjectIdArray layouts(const XoDbDatabase* database = nullptr) const;                     // in tab order
     XoDbObjectId currentLayout(const XoDbDatabase* database = nullptr) const;
     std::wstring currentLayoutName(const XoDbDatabase* database = nullptr) const;
-    // Sends both notices, and those of the variables between them. KeyNotFound.
+    // Returns KeyNotFound for an unknown name. If this is the working drawing, the editor is notified before and after
+    // the switch, and in between of the changed variables.
     Volo::ErrorStatus setCurrentLayout(const wchar_t* name, XoDbDatabase* database = nullptr);
 };
 XoDbLayoutManager& xodbLayoutManager();
-// On: to "Model"; off: to the paper layout shown last.
+// Switches to "Model" if `isOn` is true, otherwise to the paper layout that was shown last.
 Volo::ErrorStatus xodbSwitchTileMode(XoDbDatabase& database, bool isOn);
 
-// The overall viewport of the paper layout shown last; then the two of the table above.
+// The first returns the overall viewport of the paper layout that was shown last. See the table above for the others.
 XoDbObjectId paperSpaceViewportId(const XoDbDatabase* database = nullptr);
 XoDbObjectId xodbGetCurUserViewportId(const XoDbDatabase* database = nullptr);
 XoDbObjectId xoedGetCurViewportObjectId();
 
-// On a layout: into the model through the viewport used last, and back to the sheet. NotApplicable on the Model tab, or
-// without a viewport that shows the model.
+// On a paper layout, these switch to the model, through the viewport that was used last, and back to the sheet. They
+// return NotApplicable on the Model tab and if no viewport shows the model.
 Volo::ErrorStatus enterModelSpace(XoDbDatabase* database = nullptr);
 Volo::ErrorStatus enterPaperSpace(XoDbDatabase* database = nullptr);
 Volo::ErrorStatus makeViewportCurrent(XoDbObjectId viewport);

@@ -3,17 +3,18 @@
 #include "host/db/Object.h"
 #include "host/db/OpenObject.h"
 
-// The draw order of a block's entities, in its extension dictionary under "VOLO_SORTENTS". Only moved ones are listed.
+// The draw order of a block's entities. It is stored in the block's extension dictionary under kXoDbSortentsKey, and
+// lists only the entities that were moved to the top or bottom.
 class XoDbSortentsTable : public XoDbObject {
     XO_CLASS(XoDbSortentsTable)
 
 public:
     XoDbObjectId blockId() const { return m_block; }
     Volo::ErrorStatus setBlockId(XoDbObjectId block);
-    // The given ones keep their order among each other. InvalidInput for an entity of another block.
+    // The moved entities keep their order among each other. Returns InvalidInput for an entity of another block.
     Volo::ErrorStatus moveToTop(const XoDbObjectIdArray& ids);
     Volo::ErrorStatus moveToBottom(const XoDbObjectIdArray& ids);
-    // All live entities, from the bottom up.
+    // Returns all entities that are not erased, from bottom to top.
     Volo::ErrorStatus getFullDrawOrder(XoDbObjectIdArray& ids) const;
 
 protected:
@@ -24,7 +25,7 @@ private:
     Volo::ErrorStatus move(const XoDbObjectIdArray& ids, bool toTop);
 
     XoDbObjectId m_block;
-    XoDbObjectIdArray m_bottom, m_top;  // from the bottom up
+    XoDbObjectIdArray m_bottom, m_top;  // both from bottom to top
 };
 
 inline constexpr wchar_t kXoDbSortentsKey[] = L"VOLO_SORTENTS";

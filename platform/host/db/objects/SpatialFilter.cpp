@@ -10,7 +10,7 @@ XO_HOST_CLASS_BODY(XoDbSpatialFilter, XoDbObject, &xorxMake<XoDbSpatialFilter>, 
 
 namespace {
 
-constexpr wchar_t kFilters[] = L"VOLO_FILTER";  // the dictionary of filters, each under the name of its class
+constexpr wchar_t kFilters[] = L"VOLO_FILTER";  // dictionary of filters; the keys are class names
 
 XoDbObjectId filtersOf(const XoDbBlockReference& reference) {
     XoDbObjectId id;

@@ -1,4 +1,4 @@
-// Clips of block references: stored and copied, not applied to drawing.
+// Clip boundaries of block references. They are stored and copied, but the host draws references without clipping.
 #pragma once
 
 #include <vector>
@@ -13,14 +13,14 @@ class XoDbSpatialFilter : public XoDbObject {
 
 public:
     struct Definition {
-        std::vector<XoGePoint2d> points;  // two are the corners of a rectangle
+        std::vector<XoGePoint2d> points;  // two points are corners of a rectangle
         XoGeVector3d normal{0, 0, 1};
         double elevation = 0;
-        double frontClip = kXoGeEndless, backClip = kXoGeEndless;  // at first none
+        double frontClip = kXoGeEndless, backClip = kXoGeEndless;  // no clipping by default
         bool isEnabled = true;
     };
     const Definition& definition() const { return m_definition; }
-    Volo::ErrorStatus setDefinition(const Definition& definition);  // InvalidInput below two points
+    Volo::ErrorStatus setDefinition(const Definition& definition);  // needs at least two points
 
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
@@ -31,10 +31,10 @@ private:
 };
 
 struct XoDbIndexFilterManager {
-    // KeyNotFound without one.
+    // Returns KeyNotFound if the reference has no filter of this class.
     static Volo::ErrorStatus getFilter(const XoDbBlockReference* reference, const XoRxClass* filterClass,
                                        XoDb::OpenMode mode, XoDbObject*& filter);
-    // The filter enters the drawing and stays open for write; an earlier one of its class goes.
+    // Adds the filter to the drawing and leaves it open for write. Replaces an existing filter of the same class.
     static Volo::ErrorStatus addFilter(XoDbBlockReference* reference, XoDbObject* filter);
     static Volo::ErrorStatus removeFilter(XoDbBlockReference* reference, const XoRxClass* filterClass);
 };

@@ -3,13 +3,13 @@
 #include "host/db/Object.h"
 #include "host/rx/ResultBuffer.h"
 
-// Keeps a chain of typed values, of any codes. Ids are filed by code: 330 soft pointer, 340 hard pointer, 350 soft
-// owner, 360 hard owner; handles in 1005 and 320 are text.
+// Stores a chain of values with any group codes. The code of an id determines the kind of reference: 330 soft pointer,
+// 340 hard pointer, 350 soft owner, 360 hard owner. Handles (codes 320 and 1005) are stored as text.
 class XoDbXrecord : public XoDbObject {
     XO_CLASS(XoDbXrecord)
 
 public:
-    resbuf* chain() const;  // a new one, freed by xoutRelRb; null when empty
+    resbuf* chain() const;  // a copy, which the caller frees with xoutRelRb; null if empty
     const resbuf* peek() const { return m_chain.get(); }
     Volo::ErrorStatus setChain(const resbuf* chain);
 
@@ -21,6 +21,6 @@ private:
     XoResbufPtr m_chain;
 };
 
-// A chain in a filer, with its length.
+// Write and read a chain of values.
 Volo::ErrorStatus xodbFileChain(XoDbDwgFiler& filer, const resbuf* chain);
 Volo::ErrorStatus xodbReadChain(XoDbDwgFiler& filer, XoResbufPtr& chain);

@@ -1,4 +1,5 @@
-// What layouts, external references and the clone engine may do to blocks and record names. Used inside this folder.
+// Gives layouts, external references and the clone engine access to private data of blocks and records. Only this
+// folder uses it.
 #pragma once
 
 #include "host/db/objects/Dictionary.h"
@@ -8,7 +9,7 @@ class XoDbBlockAccess {
 public:
     using ReferenceKind = XoDbBlockTableRecord::ReferenceKind;
 
-    // Any name, "Ref|Name" and "*Name" too, without asking whether it is taken.
+    // Sets any name, also "Ref|Name" or "*Name", and doesn't check whether it is used.
     static void keepName(XoDbSymbolTableRecord& record, const std::wstring& name) { record.keepName(name); }
     static void setLayout(XoDbBlockTableRecord& block, XoDbObjectId layout) { block.m_layout = layout; }
     static void setReference(XoDbBlockTableRecord& block, ReferenceKind kind, const std::wstring& path) {
@@ -17,7 +18,7 @@ public:
     }
     static bool isUnloaded(const XoDbBlockTableRecord& block) { return block.m_isUnloaded; }
     static void setUnloaded(XoDbBlockTableRecord& block, bool isUnloaded) { block.m_isUnloaded = isUnloaded; }
-    // Enters a record that has its place already.
+    // Adds a record that is already in the drawing to the table's list.
     static void addRecord(XoDbSymbolTable& table, XoDbSymbolTableRecord& record) {
         table.index();
         table.m_records.push_back(record.id());
@@ -29,8 +30,8 @@ public:
     static void addEntry(XoDbDictionary& dictionary, const std::wstring& key, XoDbObjectId id) {
         dictionary.m_entries.add(key, id);
     }
-    // Takes an object that gets another owner out of the list of its block or dictionary.
+    // Removes an object that gets another owner from the list of its block or dictionary.
     static Volo::ErrorStatus leaveOwner(const XoDbObject& object);
-    // Its own list, also of a reference.
+    // The block's own list of entities, also for an external reference.
     static XoDbObjectIdArray& entities(XoDbBlockTableRecord& block) { return block.m_entities; }
 };

@@ -15,7 +15,7 @@ using Volo::ErrorStatus;
 
 XO_HOST_CLASS_BODY(XoDbBlockTableRecord, XoDbSymbolTableRecord, &xorxMake<XoDbBlockTableRecord>, L"BLOCK_RECORD")
 
-// ---- walking ----
+// ---- iterating ----
 
 XoDbBlockIterator::XoDbBlockIterator(const XoDbObjectIdArray& entities, bool skipErased)
     : m_entities(&entities), m_end(entities.size()), m_skipErased(skipErased) {
@@ -65,7 +65,7 @@ XoDbObjectIdArray XoDbBlockTableRecord::entityIds(bool skipErased) const {
     return ids;
 }
 
-// ---- taking entities ----
+// ---- adding entities ----
 
 ErrorStatus XoDbBlockTableRecord::append(XoDbEntity* entity, XoDbObjectId& id) {
     if (!entity)
@@ -80,7 +80,7 @@ ErrorStatus XoDbBlockTableRecord::append(XoDbEntity* entity, XoDbObjectId& id) {
         return ErrorStatus::BlockInsideItself;
     if (const auto refused = assertWritable(false); refused != ErrorStatus::Ok)
         return refused;
-    // What was made for another drawing finds its layer here by name.
+    // An entity made for another drawing gets the layer and linetype of the same name.
     XoDbDatabase& drawing = *database();
     if (entity->layerId().database() != &drawing) {
         const XoDbObjectId here = xodbLayerId(drawing, entity->layer().c_str());
@@ -159,7 +159,8 @@ ErrorStatus XoDbBlockTableRecord::setName(const wchar_t* name) {
 
 namespace {
 
-// Undo keeps the entities as runs of consecutive handles: a change of a large block's name costs it next to nothing.
+// For undo, the entities are stored as runs of consecutive handles. Otherwise every change of a large block, even of
+// its name, would store a long list.
 void writeRuns(XoDbDwgFiler& filer, const XoDbObjectIdArray& ids) {
     for (size_t start = 0; start < ids.size();) {
         size_t end = start + 1;
@@ -211,7 +212,7 @@ ErrorStatus XoDbBlockTableRecord::fileIn(XoDbDwgFiler* filer) {
     const std::wstring formerName = name();
     XoDbSymbolTableRecord::fileIn(filer);
     if (filer->kind() == XoDbDwgFiler::kUndoFiler && isLayout())
-        XoDbBlockAccess::keepName(*this, formerName);  // follows the current layout, which undo leaves alone
+        XoDbBlockAccess::keepName(*this, formerName);  // depends on the current layout, which undo doesn't change
     int8_t referenceKind = 0;
     XoDbObjectIdArray entities;
     filer->readPoint3d(m_origin);
@@ -270,7 +271,7 @@ void XoDbBlockReferences::update(const XoDbEntity& entity) {
 
 const std::set<XoDbObjectId>& XoDbBlockReferences::of(XoDbObjectId block) {
     if (!std::exchange(m_isKnown, true)) {
-        XoDbObjectIdArray candidates;  // reading them may add to the table
+        XoDbObjectIdArray candidates;  // collected first, since reading them can add objects
         const XoRxClass* references = xorxFindClass(L"XoDbBlockReference");
         m_database.objects().forEach([&](XoDbHandle handle, const XoDbObjectSlot& slot) {
             if (slot.record->isDerivedFrom(references))
@@ -285,7 +286,8 @@ const std::set<XoDbObjectId>& XoDbBlockReferences::of(XoDbObjectId block) {
 
 namespace {
 
-// The references that show the block itself; those of a loaded drawing's model space lie in the drawing that loaded it.
+// Returns the references that show the block itself. For the model space of an external reference, these are in the
+// drawing that loaded it.
 XoDbObjectIdArray directReferences(XoDbObjectId block) {
     const XoDbDatabase* drawing = block.database();
     XoDbObjectIdArray ids;
@@ -310,7 +312,8 @@ XoDbObjectId ownerOf(XoDbObjectId id) {
     return object ? object->ownerId() : XoDbObjectId();
 }
 
-// Calls with every reference that shows the block, directly or through other blocks; false from the call ends it.
+// Calls with every reference that shows the block, directly or through other blocks, and its owner. Ends when `call`
+// returns false.
 template <class Call>
 void climb(XoDbObjectId block, Call call) {
     std::unordered_set<XoDbObjectId> visited{block};
@@ -373,7 +376,7 @@ ErrorStatus XoDbBlockTableRecord::openDrawOrder(XoDbSortentsTable*& table, XoDb:
 
 namespace {
 
-// The top-level entity after another one, without a search for walks in order.
+// Returns the entity of the space that follows another one. Remembers its position, so that iterating needs no search.
 XoDbObjectId entityAfter(const XoDbObjectIdArray& entities, XoDbObjectId after) {
     static size_t last = 0;
     size_t at = 0;

@@ -1,4 +1,4 @@
-// A block: entities under a name. The spaces of the drawing and external references are blocks too.
+// A block is a named list of entities. Model space, the sheets of layouts and external references are also blocks.
 #pragma once
 
 #include "host/db/tables/SymbolTables.h"
@@ -7,7 +7,7 @@ class XoDbBlockReference;
 class XoDbEntity;
 class XoDbSortentsTable;
 
-// The entities of a block, as many as it had when the iterator was made: what is appended meanwhile is not met.
+// Iterates over the entities of a block. Skips those that are added after the iterator was created.
 class XoDbBlockIterator {
 public:
     XoDbBlockIterator(const XoDbObjectIdArray& entities, bool skipErased);
@@ -31,13 +31,14 @@ class XoDbBlockTableRecord : public XoDbSymbolTableRecord {
 public:
     enum ReferenceStatus : int { kNoReference, kResolved, kNotLoaded, kFileNotFound, kRefused };
 
-    // The entity gets its place and stays open for write. It takes what it lacks (layer, linetype...) from the drawing.
-    // BlockInsideItself for a reference that would put the block into itself. On failure it still belongs to the
-    // caller.
+    // Adds an entity to the drawing and to this block, and leaves it open for write. An entity made for another drawing
+    // gets the layer and linetype of the same name. Returns BlockInsideItself for a reference that would put the block
+    // into itself. After a failure the caller still owns the entity.
     Volo::ErrorStatus append(XoDbEntity* entity, XoDbObjectId& id);
-    // Moves a resident entity here from wherever it is owned; the id stays.
+    // Moves an entity of the drawing from its owner to this block. It keeps its id.
     Volo::ErrorStatus takeOver(XoDbObjectId entity);
-    // The caller owns it. A block of an external reference walks the model space of its drawing.
+    // For an external reference, these return the entities in the model space of its drawing. The caller owns the
+    // iterator.
     XoDbBlockIterator* entities(bool skipErased = true) const;
     XoDbObjectIdArray entityIds(bool skipErased = true) const;
 
@@ -48,26 +49,28 @@ public:
     bool isExplodable() const { return m_isExplodable; }
     Volo::ErrorStatus setOrigin(const XoGePoint3d& origin);
     Volo::ErrorStatus setInsertionUnits(int units);
-    Volo::ErrorStatus setPathName(const wchar_t* path);  // plain text: makes nothing external
+    Volo::ErrorStatus setPathName(const wchar_t* path);  // doesn't make the block an external reference
     Volo::ErrorStatus setDescription(const wchar_t* description);
     Volo::ErrorStatus setExplodable(bool isExplodable);
-    bool isAnnotative() const { return m_isAnnotative; }  // new references to it are
+    bool isAnnotative() const { return m_isAnnotative; }  // whether new references to it are annotative
     Volo::ErrorStatus setAnnotative(bool isAnnotative);
 
     bool isLayout() const { return !m_layout.isNull(); }
     XoDbObjectId layoutId() const { return m_layout; }
     bool isAnonymous() const;
-    bool isFromExternalReference() const { return m_referenceKind != ReferenceKind::None; }  // overlays too
+    bool isFromExternalReference() const { return m_referenceKind != ReferenceKind::None; }  // also true for overlays
     bool isFromOverlayReference() const { return m_referenceKind == ReferenceKind::Overlay; }
     int referenceStatus() const;  // a ReferenceStatus
-    // Its drawing, owned by the host drawing; null while it is not loaded. With `load` that is tried first.
+    // Returns the drawing of an external reference, or null if it is not loaded. With `load`, tries to load it first.
+    // The drawing that contains the reference owns it.
     XoDbDatabase* referenceDatabase(bool load = false) const;
 
-    // References to this block in live blocks; without `directOnly` also those that show it through other blocks.
-    // While a block is being edited in place, the reference through which that happens comes first.
+    // Returns the references to this block, except erased ones and those in erased blocks. Without `directOnly`, also
+    // returns references to blocks that contain it. If the block is being edited in place, the edited reference comes
+    // first.
     Volo::ErrorStatus referenceIds(XoDbObjectIdArray& ids, bool directOnly = true) const;
 
-    // The draw order, kept in the extension dictionary; KeyNotFound when there is none and none is to be made.
+    // Opens the table with the draw order. Returns KeyNotFound if there is none and it should not be created.
     Volo::ErrorStatus openDrawOrder(XoDbSortentsTable*& table, XoDb::OpenMode mode, bool makeIfMissing);
 
     Volo::ErrorStatus setName(const wchar_t* name) override;
@@ -78,34 +81,35 @@ protected:
     void subRestored() override;
 
 private:
-    friend class XoDbBlockAccess;  // layouts, references and the clone engine
+    friend class XoDbBlockAccess;
     enum class ReferenceKind : uint8_t { None, Attached, Overlay };
     const XoDbObjectIdArray& contents() const;
 
     XoDbObjectIdArray m_entities;
-    XoDbObjectIdArray m_beforeRestore;  // entities that came meanwhile are not lost
+    XoDbObjectIdArray m_beforeRestore;  // used to keep entities that undo doesn't know
     XoGePoint3d m_origin;
     XoDbObjectId m_layout;
     std::wstring m_path, m_description;
     int16_t m_insertionUnits = 0;
     ReferenceKind m_referenceKind = ReferenceKind::None;
-    bool m_isUnloaded = false;  // by the user: stays so in the file
+    bool m_isUnloaded = false;  // the user unloaded it, so it isn't loaded with the drawing
     bool m_isExplodable = true, m_isAnnotative = false;
 };
 
-// True when drawing `block` would draw `container` too, directly or below.
+// Returns whether `block` is `container` or shows it, directly or through other blocks.
 bool xodbBlockReaches(XoDbObjectId block, XoDbObjectId container);
 
-XoDbObjectId currentSpaceId(const XoDbDatabase* database = nullptr);  // the block that takes new entities
+XoDbObjectId currentSpaceId(const XoDbDatabase* database = nullptr);  // the block to which new entities are added
 
-// Top-level entities of the working drawing's current space, with their vertices, attributes and sequence end between.
-int xodbEntLast(XoDbEntityName& name);                               // XoResult::Normal or Error
-int xodbEntNext(const XoDbEntityName* after, XoDbEntityName& name);  // null: the first
-// Group codes: -1 name, 0 type, -2 owner, 5 handle, 8 layer, 62 colour, 67 paper. Freed by xoutRelRb; null for no
-// entity.
+// These iterate over the entities of the working drawing's current space. After an entity with vertices or attributes
+// come those and the sequence end. They return XoResult::Normal, or XoResult::Error if there is no such entity.
+int xodbEntLast(XoDbEntityName& name);
+int xodbEntNext(const XoDbEntityName* after, XoDbEntityName& name);  // null returns the first entity
+// Returns the entity as a chain of group codes, which the caller frees with xoutRelRb: -1 name, 0 type, -2 owner, 5
+// handle, 8 layer, 62 colour, 67 whether it is in paper space. Returns null if there is no such entity.
 resbuf* xodbEntData(const XoDbEntityName& name);
-int xodbEntUpd(const XoDbEntityName& name);  // asks for its regeneration
+int xodbEntUpd(const XoDbEntityName& name);  // redraws the entity
 
-void xodbQueueForRegen(const XoDbObjectIdArray& ids);
+void xodbQueueForRegen(const XoDbObjectIdArray& ids);                       // asks the editor to redraw the entities
 const XoDbObjectIdArray& xodbQueuedForRegen(const XoDbDatabase& database);  // since the last undo group began
-void applyCurDwgLayerTableChanges();                                        // what layers show may have changed
+void applyCurDwgLayerTableChanges();  // redraws the working drawing after changes to layers

@@ -51,7 +51,7 @@ bool XoDbKeyedEntries::rename(XoDbObjectId id, std::wstring_view key) {
         return false;
     const uint32_t entry = at->second;
     remove(id);
-    m_entries[entry] = {std::wstring(key), id};  // keeps its place
+    m_entries[entry] = {std::wstring(key), id};  // keeps its position
     index(entry);
     return true;
 }

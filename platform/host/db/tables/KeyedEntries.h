@@ -1,7 +1,7 @@
-// Entries by key, in order of entry: the core of dictionaries and symbol tables.
+// A list of objects with keys, in the order in which they were added. Dictionaries and symbol tables use it.
 //
-// An entry whose object was erased stays in its place and is passed over, and the same key may be given again. So
-// adding and erasing cost nothing beside the object, and undo needs no copy of the list.
+// When an object is erased, its entry stays in the list but is skipped, and the key can be used again. Erasing an
+// object therefore doesn't change the list, and undo needs no copy of it.
 #pragma once
 
 #include <functional>
@@ -15,18 +15,19 @@ class XoDbKeyedEntries {
 public:
     struct Entry {
         std::wstring key;
-        XoDbObjectId id;  // null: taken out
+        XoDbObjectId id;  // null if the entry was removed
     };
 
-    XoDbObjectId find(std::wstring_view key) const;  // a live one, without case; null without one
+    XoDbObjectId find(std::wstring_view key) const;  // ignores case and erased objects; null if there is none
     void add(std::wstring_view key, XoDbObjectId id);
     bool remove(XoDbObjectId id);
     bool rename(XoDbObjectId id, std::wstring_view key);
-    const std::wstring* keyOf(XoDbObjectId id) const;  // null when it is not here
+    const std::wstring* keyOf(XoDbObjectId id) const;  // null if there is no entry
     void clear();
     void reserve(size_t count) { m_entries.reserve(count); }
 
-    // By index, so that a walk survives additions; `at` of an erased or removed entry has an id that is not live.
+    // Access by index, which remains valid when entries are added. Removed entries and those of erased objects are
+    // included: check isLive.
     size_t size() const { return m_entries.size(); }
     const Entry& at(size_t index) const { return m_entries[index]; }
     static bool isLive(const Entry& entry);

@@ -15,7 +15,7 @@ XO_HOST_CLASS_BODY(XoDbPlotStylePlace, XoDbObject, &xorxMake<XoDbPlotStylePlace>
 
 namespace {
 
-// The key under which its dictionary holds the object.
+// Returns the key of the object in the dictionary that owns it.
 std::wstring keyOf(const XoDbObject& object) {
     const auto* home = XoDbObjectAccess::peek<XoDbDictionary>(object.ownerId());
     return home ? home->nameOf(object.id()) : std::wstring();

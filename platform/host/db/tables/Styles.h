@@ -1,4 +1,4 @@
-// Records that say how something looks: text and dimension styles, materials, visual styles and plot styles.
+// Records that describe how objects look: text and dimension styles, materials, visual styles and plot styles.
 #pragma once
 
 #include "host/db/tables/SymbolTables.h"
@@ -9,7 +9,7 @@ class XoDbTextStyleTableRecord : public XoDbSymbolTableRecord {
 
 public:
     const std::wstring& font() const { return m_font; }
-    double textSize() const { return m_textSize; }  // 0: the text's own
+    double textSize() const { return m_textSize; }  // 0 if each text has its own size
     double widthFactor() const { return m_widthFactor; }
     double obliquingAngle() const { return m_obliquingAngle; }
     Volo::ErrorStatus setFont(const wchar_t* font);
@@ -26,11 +26,11 @@ private:
     double m_textSize = 0, m_widthFactor = 1, m_obliquingAngle = 0;
 };
 
-// What a dimension looks like. A dimension without a style of its own takes the drawing's.
+// How a dimension looks.
 struct XoDbDimensionData {
-    double scale = 1;  // of all sizes below; 0: by the annotation scale
-    double rowIncrement = 0.38;
-    double fallbackFactor = 1;
+    double scale = 1;            // multiplies the sizes below; 0 means that the annotation scale does
+    double rowIncrement = 0.38;  // distance between parallel dimension lines
+    double fallbackFactor = 1;   // used instead of a scale of 0
     double textHeight = 0.18;
     double gap = 0.09;
     double arrowSize = 0.18;
@@ -54,9 +54,10 @@ public:
     Volo::ErrorStatus setTextStyleId(XoDbObjectId textStyle);
     bool isAnnotative() const { return m_isAnnotative; }
     Volo::ErrorStatus setAnnotative(bool isAnnotative);
-    // Data for one class of dimensions: those of the record "name$<kind>" when it exists, else its own.
+    // Returns the data for one kind of dimension, an XoDbDimension::StyleKind: that of the record "<name>$<kind>" if it
+    // exists, otherwise the data of this record.
     XoDbDimensionData childData(int dimensionKind) const;
-    XoRxObject* subQueryX(const XoRxClass* protocol) const override;  // it can be annotative
+    XoRxObject* subQueryX(const XoRxClass* protocol) const override;  // finds the extension of annotative classes
 
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
@@ -68,14 +69,14 @@ private:
     bool m_isAnnotative = false;
 };
 
-// Fills a free record with the drawing's current style and its own dimension values.
+// Fills a record outside the drawing with the current dimension style and the dimension settings of the drawing.
 Volo::ErrorStatus currentDimensionData(const XoDbDatabase* database, XoDbDimensionStyleTableRecord& record);
 
 class XoDbMaterial : public XoDbObject {
     XO_CLASS(XoDbMaterial)
 
 public:
-    std::wstring name() const;  // its key in the drawing's materials
+    std::wstring name() const;  // its key in the dictionary of materials
     const std::wstring& description() const { return m_description; }
     XoCmColor color() const { return m_color; }
     double opacity() const { return m_opacity; }  // 0 to 1
@@ -109,9 +110,9 @@ private:
     int32_t m_type = XoGiVisualStyle::k2dWireframe;
 };
 
-// The place that a plot style name has in the drawing: entities and layers point to it.
+// Represents a plot style name in the drawing. Entities and layers refer to it.
 class XoDbPlotStylePlace : public XoDbObject {
     XO_CLASS(XoDbPlotStylePlace)
 };
 
-bool plotStyleMode(const XoDbDatabase* database = nullptr);  // false: by name
+bool plotStyleMode(const XoDbDatabase* database = nullptr);  // true if plot styles depend on colours, false if on names

@@ -1,4 +1,4 @@
-// Which names symbols may have.
+// Checks and repairs the names of symbols, such as layers and blocks.
 #pragma once
 
 #include <string>
@@ -7,12 +7,12 @@ class XoDbDatabase;
 
 enum class XoDbNameProblem { None, Empty, TooLong, BadCharacter };
 
-// With extended names up to 255 characters, all but control characters and < > / \ " : ; ? * | , = `; without, up to 31
-// letters, digits, $ _ and -. `allowBar` lets "Ref|Name" through.
+// Extended names have up to 255 characters, except control characters and < > / \ " : ; ? * | , = `. Other names have
+// up to 31 letters, digits, $, _ and -. `allowBar` also allows the character | as in "Ref|Name".
 XoDbNameProblem xodbCheckSymbolName(const std::wstring& name, bool allowBar, bool extendedNames);
 
-// XoResult::Normal or Error; by the rule of the drawing, the working one for null.
+// Returns XoResult::Normal if the drawing allows the name, otherwise XoResult::Error. Null means the working drawing.
 int xodbSNValid(const wchar_t* name, int allowBar, XoDbDatabase* database = nullptr);
 
-// What is refused becomes "_".
+// Replaces characters that are not allowed by "_", and cuts a name that is too long.
 std::wstring repairSymbolName(const std::wstring& name, bool allowBar = false, bool extendedNames = true);

@@ -25,7 +25,7 @@ namespace {
 
 struct TableRow {
     XoDbTable table;
-    const wchar_t* name;  // as xodbTblSearch takes it
+    const wchar_t* name;  // the name for xodbTblSearch
     XoRxClass* (*recordClass)();
     std::initializer_list<const wchar_t*> reserved;
 };
@@ -193,7 +193,7 @@ XoDbObjectIdArray XoDbSymbolTable::records() const {
 ErrorStatus XoDbSymbolTable::fileOut(XoDbDwgFiler* filer) const {
     XoDbObject::fileOut(filer);
     filer->writeInt8(static_cast<int8_t>(m_kind));
-    // Undo doesn't need them: records only ever come, and stay as erased ones.
+    // Undo doesn't need the list: records are only added, and erased ones stay in it.
     return filer->writeIds(XoDbReferenceKind::SoftOwner,
                            filer->kind() == XoDbDwgFiler::kUndoFiler ? XoDbObjectIdArray() : records());
 }
@@ -409,7 +409,7 @@ resbuf* xodbTblSearch(const wchar_t* table, const wchar_t* name) {
 
 namespace {
 
-// The file as named, else among the program's support files.
+// Reads the named file. If there is none, reads the support file of the program with that name.
 ErrorStatus readLinetypeFile(const wchar_t* name, std::string& bytes) {
     XoFile file;
     const auto status = xodbReadFile(name, file, XoFileShare::Everything, bytes);

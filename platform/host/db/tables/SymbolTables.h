@@ -1,5 +1,4 @@
-// The nine tables of named records, and the records that are little more than their name. Blocks, views, viewports and
-// styles have headers of their own.
+// The nine tables of named records, and the simpler records. Blocks, views, viewports and styles have separate headers.
 #pragma once
 
 #include "host/db/Database.h"
@@ -13,29 +12,29 @@ class XoDbSymbolTableRecord : public XoDbObject {
 
 public:
     const wchar_t* name() const { return m_name.c_str(); }
-    // DuplicateRecordName for another record's name, InvalidInput for one that is not allowed. The own name is fine and
-    // may change its letter case.
+    // Returns DuplicateRecordName if another record has the name, and InvalidInput if it is not allowed. The case of
+    // the present name can be changed.
     virtual Volo::ErrorStatus setName(const wchar_t* name);
-    bool isDependent() const;  // "Ref|Name": kept for a symbol of a reference
-    bool isReserved() const;   // always there: layer "0" and the like, the blocks of layouts
+    bool isDependent() const;  // whether it is a "Ref|Name" record, which stands for a symbol of an external reference
+    bool isReserved() const;   // whether every drawing has it, such as layer "0", or it is the block of a layout
 
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
-    Volo::ErrorStatus subErase(bool erasing) override;  // what is always there or current stays; sheets go with layouts
+    Volo::ErrorStatus subErase(bool erasing) override;  // refuses reserved and current records
     void subRestored() override { reindex(); }
 
 private:
     friend class XoDbSymbolTable;
     friend class XoDbBlockAccess;
-    XoDbSymbolTable* table() const;  // null outside one
+    XoDbSymbolTable* table() const;  // null if it is not in a table
     void keepName(const std::wstring& name);
-    void reindex() const;  // the table finds it by its present name
+    void reindex() const;  // updates the table's index after the name has changed
 
     std::wstring m_name;
 };
 
-// Names compare without case. Records can be opened, changed and closed while the table is open for read.
+// Names are compared without regard to case. Records can be opened and changed while the table is open for read.
 class XoDbSymbolTable : public XoDbObject {
     XO_CLASS(XoDbSymbolTable)
 
@@ -44,11 +43,13 @@ public:
 
     XoDbTable kind() const { return m_kind; }
     XoRxClass* recordClass() const;
-    Volo::ErrorStatus find(const wchar_t* name, XoDbObjectId& id) const;  // KeyNotFound, the id untouched
+    Volo::ErrorStatus find(const wchar_t* name, XoDbObjectId& id) const;  // KeyNotFound if there is none
     bool has(const wchar_t* name) const;
-    // DuplicateRecordName when it is taken; viewport records may share names. "*U" gives the next free "*U<n>".
+    // Adds a record to the drawing and leaves it open for write. Returns DuplicateRecordName if the name is used,
+    // except in the table of viewports. In the table of blocks, a name such as "*U" is replaced by the next free
+    // "*U<n>".
     Volo::ErrorStatus add(XoDbSymbolTableRecord* record, XoDbObjectId& id);
-    XoDbObjectIdArray records() const;  // live ones, in order of entry
+    XoDbObjectIdArray records() const;  // those that are not erased, in the order in which they were added
 
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
@@ -58,7 +59,7 @@ protected:
 private:
     friend class XoDbSymbolTableRecord;
     friend class XoDbBlockAccess;
-    void index() const;  // names live in the records: known once they were asked for
+    void index() const;  // builds m_byName if that has not happened yet
     std::wstring freeAnonymousName(const std::wstring& stem);
 
     XoDbTable m_kind;
@@ -79,22 +80,22 @@ public:
     bool isFrozenInNewViewports() const { return m_isFrozenInNewViewports; }
     XoCmColor color() const { return m_color; }
     XoDbObjectId linetypeId() const { return m_linetype; }
-    int lineweight() const { return m_lineweight; }  // hundredths of a millimetre, -3 default
+    int lineweight() const { return m_lineweight; }  // in hundredths of a millimetre; -3 means the default
     XoDbObjectId plotStyleId() const { return m_plotStyle; }
-    std::wstring plotStyleName() const;  // "Normal" without one
+    std::wstring plotStyleName() const;  // "Normal" if none is set
     XoDbObjectId materialId() const { return m_material; }
     const std::wstring& description() const { return m_description; }
 
     Volo::ErrorStatus setOff(bool isOff);
-    Volo::ErrorStatus setFrozen(bool isFrozen);  // NotApplicable for the current layer
+    Volo::ErrorStatus setFrozen(bool isFrozen);  // returns NotApplicable for the current layer
     Volo::ErrorStatus setLocked(bool isLocked);
     Volo::ErrorStatus setPlottable(bool isPlottable);
     Volo::ErrorStatus setFrozenInNewViewports(bool isFrozen);
-    Volo::ErrorStatus setColor(const XoCmColor& color);  // InvalidInput for by layer and by block
+    Volo::ErrorStatus setColor(const XoCmColor& color);  // InvalidInput for ByLayer and ByBlock
     Volo::ErrorStatus setLinetypeId(XoDbObjectId linetype);
     Volo::ErrorStatus setLineweight(int lineweight);
     Volo::ErrorStatus setPlotStyleId(XoDbObjectId plotStyle);
-    Volo::ErrorStatus setPlotStyleName(const wchar_t* name);  // KeyNotFound for an unknown one
+    Volo::ErrorStatus setPlotStyleName(const wchar_t* name);  // KeyNotFound for an unknown name
     Volo::ErrorStatus setMaterialId(XoDbObjectId material);
     Volo::ErrorStatus setDescription(const wchar_t* description);
 
@@ -116,7 +117,7 @@ class XoDbLinetypeTableRecord : public XoDbSymbolTableRecord {
 
 public:
     const std::wstring& description() const { return m_description; }
-    const std::vector<double>& dashes() const { return m_dashes; }  // gaps below 0, dots 0; empty: continuous
+    const std::vector<double>& dashes() const { return m_dashes; }  // gaps are negative, dots 0; empty if continuous
     double patternLength() const;
     Volo::ErrorStatus setDescription(const wchar_t* description);
     Volo::ErrorStatus setDashes(const std::vector<double>& dashes);
@@ -152,18 +153,20 @@ private:
     XoGeVector3d m_xAxis{1, 0, 0}, m_yAxis{0, 1, 0};
 };
 
-// "ByLayer" for 0, "ByBlock" for 1, "Default" for 7; empty for other codes.
+// Returns "ByLayer" for 0, "ByBlock" for 1, "Default" for 7, and an empty text for other codes.
 const wchar_t* xodbReservedName(int code);
 
-// Linetypes of a file, one a line: name;description;dash;dash... "*" loads all of them. FileNotFound, NameNotFound.
-// The program comes with "linetypes-metric.txt" and "linetypes-imperial.txt".
+// Loads a linetype from a text file, or all of them if the name is "*". Each line of the file has the form
+// name;description;dash;dash... The program comes with "linetypes-metric.txt" and "linetypes-imperial.txt". Returns
+// FileNotFound if there is no such file, and NameNotFound if it doesn't contain the linetype.
 Volo::ErrorStatus loadLinetypeFile(const wchar_t* name, const wchar_t* file, XoDbDatabase* database = nullptr);
 
-// A record of the drawing by name, without opening the table; null without one.
+// Finds a record by name without opening the table. Returns null if there is none.
 XoDbObjectId xodbFindRecord(const XoDbDatabase& database, XoDbTable table, const wchar_t* name);
 XoDbObjectId xodbLayerId(const XoDbDatabase& database, const wchar_t* name);
-std::wstring xodbFreeRecordName(const XoDbDatabase& database, XoDbTable table, const std::wstring& name);  // "A", "A_2"
+// Returns the name, or the name with a number such as "A_2" if a record already has it.
+std::wstring xodbFreeRecordName(const XoDbDatabase& database, XoDbTable table, const std::wstring& name);
 
-// By table name: LAYER, BLOCK, LTYPE, STYLE, DIMSTYLE, APPID, VIEW, UCS, VPORT; of the working drawing. A new chain of
-// group codes, freed by xoutRelRb; null without the record.
+// Returns a record of the working drawing as a chain of group codes, which the caller frees with xoutRelRb. `table` is
+// LAYER, BLOCK, LTYPE, STYLE, DIMSTYLE, APPID, VIEW, UCS or VPORT. Returns null if there is no such record.
 resbuf* xodbTblSearch(const wchar_t* table, const wchar_t* name);

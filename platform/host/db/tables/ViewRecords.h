@@ -1,12 +1,12 @@
-// How a drawing is looked at: view data, and the named and current views that hold them. Views take no part in undo.
+// The data of a view, and the records for named views and the current view. Undo doesn't change views.
 #pragma once
 
 #include "host/db/tables/SymbolTables.h"
 
-// The same record lies in named views, the current model view and the viewports of layouts. Display system: origin at
-// the target, Z towards the eye.
+// The data of a view, which named views, the current model view and the viewports of layouts share. The display
+// coordinate system has its origin at the target, and its Z axis points to the eye.
 struct XoDbViewData {
-    XoGePoint2d centre;  // in the display system
+    XoGePoint2d centre;  // in the display coordinate system
     double height = 1000, width = 1250;
     XoGePoint3d target;
     XoGeVector3d direction{0, 0, 1};  // from the target to the eye
@@ -14,10 +14,10 @@ struct XoDbViewData {
     double lensLength = 50;
     bool isPerspective = false;
     bool isFrontClipOn = false, isBackClipOn = false, isFrontClipAtEye = false;
-    double frontClip = 0, backClip = 0;  // from the target, positive towards the eye
-    XoDbObjectId visualStyle;            // null: 2D wireframe
+    double frontClip = 0, backClip = 0;  // distances from the target, positive towards the eye
+    XoDbObjectId visualStyle;            // null means 2D wireframe
 
-    bool isSound() const;  // has a size and a direction
+    bool isSound() const;  // whether it has a size and a direction
     Volo::ErrorStatus fileOut(XoDbDwgFiler& filer) const;
     Volo::ErrorStatus fileIn(XoDbDwgFiler& filer);
 };
@@ -27,7 +27,7 @@ class XoDbAbstractViewTableRecord : public XoDbSymbolTableRecord {
 
 public:
     const XoDbViewData& view() const { return m_view; }
-    Volo::ErrorStatus setView(const XoDbViewData& view);  // outside undo; InvalidInput for sizes of 0 or no direction
+    Volo::ErrorStatus setView(const XoDbViewData& view);  // InvalidInput if it isn't sound
 
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
@@ -52,7 +52,7 @@ private:
     bool m_isPaperspaceView = false;
 };
 
-// "*Active" is the live view of the Model tab.
+// The record "*Active" is the current view of the Model tab.
 class XoDbViewportTableRecord : public XoDbAbstractViewTableRecord {
     XO_CLASS(XoDbViewportTableRecord)
 
@@ -60,12 +60,15 @@ public:
     int number() const { return 2; }
 };
 
-// The view data of an object that holds some: a view record or a viewport. Null for others; the object must be open.
+// Get and set the view of a view record or a viewport, which must be open. For other objects they return null or
+// WrongClass.
 const XoDbViewData* xodbViewData(const XoDbObject* object);
 Volo::ErrorStatus xodbSetViewData(XoDbObject* object, const XoDbViewData& view);
-// The object whose view the user of the drawing sees: "*Active", or the current viewport of the layout.
+// Returns the object with the view that the user currently sees: the record "*Active", or a viewport of the current
+// layout.
 XoDbObjectId xodbCurrentViewId(const XoDbDatabase* database);
 
 XoDbObjectId xodbGetCurVportTableRecordId(const XoDbDatabase* database);  // "*Active"
-XoDbObjectId xoedActiveViewportId();                                      // that of the working drawing
-void xoedVports2VportTableRecords();  // nothing to copy: the record is the live view
+XoDbObjectId xoedActiveViewportId();                                      // the same for the working drawing
+// Does nothing here, since the records always contain the current views.
+void xoedVports2VportTableRecords();

@@ -1,8 +1,10 @@
-// A drawing holds, beside its objects, what is loaded behind its reference records. Loaded files are shared within a
-// root drawing; a file that is already open on the way up from the root is refused, so there are no rings.
+// Each drawing stores the loaded files of its references in XoDbDatabase::Parts::references. Within a root drawing,
+// records that show the same file share it. A file is refused if it is the drawing itself or one of the drawings that
+// loaded it, so references can't be circular.
 //
-// For each layer, linetype, text and dimension style of a loaded reference the root drawing keeps a record "Ref|Name".
-// The reference's own record forwards to it, so its state counts wherever the reference is drawn.
+// For each layer, linetype, text style and dimension style of a loaded reference, the root drawing has a record
+// "Ref|Name". Opening the reference's own record returns this one, so its colour, visibility and so on apply wherever
+// the reference is drawn.
 #include "host/db/xref/ExternalReferences.h"
 
 #include "host/db/DatabaseParts.h"
@@ -40,20 +42,21 @@ std::wstring findFile(const XoDbDatabase& host, const std::wstring& path) {
     return found.empty() && installedFinder ? installedFinder(XoPath::name(path).c_str()) : found;
 }
 
-// Calls with every loaded reference below a drawing, and the record behind which it stands.
+// Calls with the block record and the state of every loaded reference of a drawing, including nested ones.
 template <class Call>
 void forEachLoaded(XoDbDatabase& drawing, Call call) {
     for (auto& [block, state] : drawing.parts().references)
         if (state.loaded) {
             call(block, state);
-            if (state.loaded->drawing->xrefBlockId() == block)  // a shared one once
+            if (state.loaded->drawing->xrefBlockId() == block)  // visits a shared one only once
                 forEachLoaded(*state.loaded->drawing, call);
         }
 }
 
 void resolveBelow(XoDbDatabase& drawing, bool withOverlays);
 
-// Reads the file that a record of `host` names. `status` becomes a ReferenceStatus.
+// Loads the file for a reference in `host`, or returns the file that is already loaded for another record. `status`
+// receives a ReferenceStatus.
 Loaded loadFile(XoDbDatabase& host, const std::wstring& path, int& status, bool evenIfLoaded) {
     const std::wstring found = findFile(host, path);
     status = XoDbBlockTableRecord::kFileNotFound;
@@ -83,7 +86,7 @@ Loaded loadFile(XoDbDatabase& host, const std::wstring& path, int& status, bool 
 
 // ---- symbols ----
 
-// A copy for the root drawing. What it needs is there already: linetypes come before layers.
+// Adds a copy of a reference's symbol to the root drawing. The linetype of a layer must have been copied before.
 template <class Translate>
 XoDbObjectId addDependent(XoDbDatabase& root, XoDbTable kind, const XoDbSymbolTableRecord& own,
                           const std::wstring& name, Translate translate) {
@@ -104,7 +107,7 @@ void forwardSymbols(XoDbDatabase& reference, const std::wstring& referenceName) 
     XoDbDatabase& root = *reference.rootDatabase();
     auto& forwarded = reference.parts().forwarded;
     forwarded.clear();
-    root.pushDbmod();  // looking at a reference is no change
+    root.pushDbmod();  // loading a reference doesn't modify the drawing
     for (const XoDbTable kind : kMirrored) {
         const auto* table = XoDbObjectAccess::peekOwn<XoDbSymbolTable>(reference.tableId(kind));
         for (const XoDbObjectId id : table->records()) {
@@ -132,7 +135,8 @@ void forwardSymbols(XoDbDatabase& reference, const std::wstring& referenceName) 
 
 // ---- records ----
 
-// Puts a loaded drawing behind a record. The first live record that does so is its owner.
+// Connects a loaded drawing with a block record. The first record that is not erased becomes the drawing's
+// referenceBlock.
 void standBehind(XoDbDatabase& host, XoDbObjectId block, const std::wstring& name, const Loaded& loaded) {
     host.parts().references[block] = {loaded, XoDbBlockTableRecord::kResolved};
     XoDbDatabase& drawing = *loaded->drawing;
@@ -163,7 +167,7 @@ void resolveBelow(XoDbDatabase& drawing, bool withOverlays) {
     }
 }
 
-// A loaded drawing loses the record that owned it and passes to another one that shows it, if there is one.
+// Removes a loaded drawing from its referenceBlock. If another record shows the same drawing, that one takes its place.
 void passOn(const Loaded& loaded, XoDbDatabase& root) {
     XoDbDatabase::Parts& parts = loaded->drawing->parts();
     parts.loader = nullptr;
@@ -182,7 +186,7 @@ void letGo(XoDbDatabase& host, XoDbObjectId block, int status) {
         passOn(loaded, *host.rootDatabase());
 }
 
-// The record of that name, in the drawing or in one of its references.
+// Finds the record of an external reference by name, in the drawing or in one of its references.
 XoDbObjectId findReference(XoDbDatabase& drawing, const wchar_t* name) {
     const auto in = [&](XoDbDatabase& where) {
         const XoDbObjectId id = xodbFindRecord(where, XoDbTable::Blocks, name);
@@ -197,7 +201,7 @@ XoDbObjectId findReference(XoDbDatabase& drawing, const wchar_t* name) {
     return found;
 }
 
-// The frame of notices that all operations on existing references share: "starts", the work, "ends" or "aborted".
+// Runs an operation on existing references. Notifies the editor when it starts and when it ends or is aborted.
 template <class Work>
 ErrorStatus operate(Operation operation, XoDbDatabase* database, const XoArray<std::wstring>& blocks, Work work) {
     XoDbDatabase* drawing = database ? database : xodbWorkingDatabase();
@@ -219,7 +223,7 @@ ErrorStatus operate(Operation operation, XoDbDatabase* database, const XoArray<s
     return answer;
 }
 
-// What the file says: whether the reference is to be loaded with its host.
+// Stores in the record whether the reference should be loaded together with the drawing.
 ErrorStatus markUnloaded(XoDbObjectId id, bool isUnloaded) {
     if (XoDbBlockAccess::isUnloaded(*XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id)) == isUnloaded)
         return ErrorStatus::Ok;
@@ -235,7 +239,7 @@ ErrorStatus reloadOne(XoDbDatabase& host, XoDbObjectId id) {
     sink.xrefSubcommand(Operation::Reload, &host, Activity::Item, id, nullptr);
     if (const auto refused = markUnloaded(id, false); refused != ErrorStatus::Ok)
         return refused;
-    // The old drawing stays until the new one is there; all records that show the file change over.
+    // The old drawing stays loaded until the new one is. Then all records that show the file switch to the new one.
     const XoDbReferenceState former = host.parts().references[id];
     XoDbObjectIdArray sharing;
     if (former.loaded)
@@ -335,7 +339,7 @@ ErrorStatus attach(const wchar_t* path, const wchar_t* blockName, XoDbObjectId& 
 
 // ---- detach and bind ----
 
-// The records that the root drawing keeps for the reference's symbols.
+// Calls with each "Ref|Name" record of a reference, and the name after the bar.
 template <class Call>
 void forEachDependent(XoDbDatabase& root, const std::wstring& referenceName, Call call) {
     const std::wstring start = xoUpper(referenceName) + L"|";
@@ -347,7 +351,8 @@ void forEachDependent(XoDbDatabase& root, const std::wstring& referenceName, Cal
         }
 }
 
-// `symbolsOf`: the name before the bar of its symbols; that of a bound parent's reference differs from the record's.
+// `symbolsOf` is the name before the bar in the reference's "Ref|Name" records. It can differ from the name of the
+// block record if the reference was nested in one that is being bound.
 ErrorStatus detachOne(XoDbDatabase& host, XoDbObjectId id, const std::wstring& symbolsOf) {
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id);
     XoDbObjectIdArray references;
@@ -359,12 +364,13 @@ ErrorStatus detachOne(XoDbDatabase& host, XoDbObjectId id, const std::wstring& s
         if (const XoDbWriteScope<XoDbSymbolTableRecord> opened(dependent); opened)
             opened->erase();
     });
-    // What is loaded stays behind the record until the drawing goes, for undo.
+    // The reference's drawing stays loaded, since undo can restore the record.
     const XoDbWriteScope<XoDbBlockTableRecord> opened(id);
     return opened ? opened->erase() : opened.status();
 }
 
-// Names for bound symbols, each given once: "Ref_Name", or "Name" when they are merged.
+// Chooses the new names of bound symbols: "Ref_Name", or "Name" if they are merged. A symbol gets the same name each
+// time.
 class BoundNames {
 public:
     BoundNames(XoDbDatabase& host, std::wstring referenceName, bool isMerged)
@@ -386,7 +392,7 @@ private:
     std::map<std::pair<XoDbTable, std::wstring>, std::wstring> m_names;
 };
 
-// The host's own records of the symbols become the bound ones: they keep the state that the user gave them.
+// Renames the "Ref|Name" records to the names of bound symbols, so that they keep changes that the user made to them.
 void bindDependents(XoDbDatabase& host, const std::wstring& symbolsOf, BoundNames& names) {
     forEachDependent(host, symbolsOf, [&](XoDbTable kind, XoDbObjectId dependent, const std::wstring& name) {
         const std::wstring bound = names.nameFor(kind, name);
@@ -402,7 +408,8 @@ void bindDependents(XoDbDatabase& host, const std::wstring& symbolsOf, BoundName
 
 ErrorStatus bindOne(XoDbDatabase& host, XoDbObjectId id, const std::wstring& symbolsOf, bool isMerged);
 
-// Records of nested references came along. Attached ones are bound too; overlays were never shown here.
+// Handles the records of nested references that were copied. Attached ones are bound too. Overlays are removed, since
+// they were never visible here.
 ErrorStatus bindNested(XoDbDatabase& host, XoDbDatabase& reference, const XoDbIdMapping& mapping, bool isMerged) {
     for (const XoDbIdPair& pair : mapping) {
         const auto* nested = pair.isCloned ? XoDbObjectAccess::peek<XoDbBlockTableRecord>(pair.value) : nullptr;
@@ -427,7 +434,7 @@ ErrorStatus bindOne(XoDbDatabase& host, XoDbObjectId id, const std::wstring& sym
     if (!reference)
         return ErrorStatus::NotApplicable;
     if (&host != host.rootDatabase())
-        return ErrorStatus::NotApplicable;  // nested ones are bound with their parent
+        return ErrorStatus::NotApplicable;  // nested references are bound with their parent
     BoundNames names(host, block->name(), isMerged);
     bindDependents(host, symbolsOf, names);
 
@@ -494,7 +501,7 @@ XoDbObjectIdArray xodbReferenceBlocks(const XoDbDatabase& database) {
     return ids;
 }
 
-// ---- what records and drawings answer ----
+// ---- queries ----
 
 int XoDbBlockTableRecord::referenceStatus() const {
     if (!isFromExternalReference() || !database())

@@ -1,37 +1,40 @@
-// Drawings shown inside another one. A reference is a block record with the path as attached and a drawing of its own;
-// each file is loaded once for a root drawing. Nested attachments are loaded with it, its overlays are not. Without a
-// drawing these act on the working one.
+// External references show other drawings inside a drawing. Each one is a block record with the path of a file, which
+// is loaded as a separate XoDbDatabase. References attached to that file are loaded too, but its overlays are not.
+// Without a drawing, these functions use the working one. They never print messages, whether `quiet` or not.
 #pragma once
 
 #include "host/db/Database.h"
 #include "host/db/xref/XrefGraph.h"
 
-// Makes the block record, if need be, and a reference to it at the origin of the current space, scaled by the factor
-// between the units of both drawings. An empty block name means that of the file.
+// Creates the block record, if there is none, and a reference to it at the origin of the current space. The reference
+// is scaled by the factor between the units of the two drawings. An empty block name means the name of the file.
 Volo::ErrorStatus xoedXrefAttach(const wchar_t* path, const wchar_t* block, XoDbObjectId& reference,
                                  XoDbDatabase* database = nullptr);
 Volo::ErrorStatus xoedXrefOverlay(const wchar_t* path, const wchar_t* block, XoDbObjectId& reference,
                                   XoDbDatabase* database = nullptr);
-Volo::ErrorStatus xoedXrefResolve(XoDbDatabase* database, bool incremental = false);  // loads what is not loaded
+// Loads the references that are not loaded yet, except those that the user unloaded. Loaded ones are never read again,
+// so this is always incremental.
+Volo::ErrorStatus xoedXrefResolve(XoDbDatabase* database, bool incremental = false);
 Volo::ErrorStatus xoedXrefReload(const XoArray<std::wstring>& blocks, bool quiet = false,
                                  XoDbDatabase* database = nullptr);
 Volo::ErrorStatus xoedXrefUnload(const wchar_t* block, bool quiet = false, XoDbDatabase* database = nullptr);
 Volo::ErrorStatus xoedXrefDetach(const wchar_t* block, bool quiet = false, XoDbDatabase* database = nullptr);
 Volo::ErrorStatus xoedXrefSetPath(const wchar_t* block, const wchar_t* path, bool quiet = false,
                                   XoDbDatabase* database = nullptr);
-// Makes the contents the drawing's own; references to the block live on. With `insert` symbols merge by name, else they
-// become "Ref_Name".
+// Copies the contents of the file into the block, which is an ordinary block afterwards. With `insert`, symbols keep
+// their names and existing ones are used; otherwise they are renamed to "Ref_Name".
 Volo::ErrorStatus xoedXrefBind(const wchar_t* block, bool insert, bool quiet = false, XoDbDatabase* database = nullptr);
 
 Volo::ErrorStatus xoedGetCurDwgXrefGraph(XoDbXrefGraph& graph, bool includeGhosts = true);
 Volo::ErrorStatus xoedGetCurDwgXrefGraph(XoDbDatabase* database, XoDbXrefGraph& graph, bool includeGhosts = true);
 
-// The file that a reference's drawing was loaded from; NotApplicable for other drawings.
+// Returns the file from which a reference was loaded, or NotApplicable for a drawing that is not a loaded reference.
 Volo::ErrorStatus xodbOriginalXrefFullPathFor(XoDbDatabase* database, std::wstring& path);
 
-// The records of a drawing that stand for other drawings, live ones in order.
+// Returns the block records of all external references of the drawing.
 XoDbObjectIdArray xodbReferenceBlocks(const XoDbDatabase& database);
 
-// Looks for files that are neither where they are named nor beside the drawing; answers an empty text for none.
+// Finds files that are neither at the given path nor in the folder of the drawing. Returns an empty text if there is
+// none.
 using XoDbFileFinder = std::wstring (*)(const wchar_t* name);
 void xodbSetFileFinder(XoDbFileFinder finder);

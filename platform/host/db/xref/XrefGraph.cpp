@@ -32,14 +32,14 @@ ErrorStatus XoDbXrefGraph::build(XoDbDatabase& database, bool includeGhosts) {
     root.m_name = XoPath::name(database.getFilename());
     root.m_database = &database;
     root.m_status = XoDbBlockTableRecord::kResolved;
-    for (size_t i = 0; i < m_nodes.size(); ++i) {  // grows meanwhile
+    for (size_t i = 0; i < m_nodes.size(); ++i) {  // the loop adds nodes
         XoDbXrefGraphNode& node = *m_nodes[i];
         if (!node.m_database)
             continue;
         for (const XoDbObjectId id : xodbReferenceBlocks(*node.m_database)) {
             const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id);
             XoDbDatabase* drawing = block->referenceDatabase();
-            XoDbXrefGraphNode* shown = xrefNode(drawing);  // a file may be reached on several ways
+            XoDbXrefGraphNode* shown = xrefNode(drawing);  // several references can show the same file
             if (!shown && (drawing || includeGhosts)) {
                 shown = &add();
                 shown->m_name = block->name();

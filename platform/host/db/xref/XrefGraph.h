@@ -1,4 +1,4 @@
-// Who refers to whom among the drawings that a drawing shows.
+// A graph of the external references of a drawing, including nested ones.
 #pragma once
 
 #include <memory>
@@ -12,15 +12,15 @@ class XoDbXrefGraphNode {
 public:
     enum Flag : int { kFirstLevel = 0x10 };
 
-    const wchar_t* name() const { return m_name.c_str(); }  // of the reference; of the root: the drawing's file name
-    XoDbObjectId btrId() const { return m_block; }          // null for the root
-    XoDbDatabase* database() const { return m_database; }   // null while it is not loaded
-    int xrefStatus() const { return m_status; }             // XoDbBlockTableRecord::ReferenceStatus; 1 for the root
+    const wchar_t* name() const { return m_name.c_str(); }  // name of the reference; file name for the root
+    XoDbObjectId btrId() const { return m_block; }          // its block record; null for the root
+    XoDbDatabase* database() const { return m_database; }   // null if it is not loaded
+    int xrefStatus() const { return m_status; }             // an XoDbBlockTableRecord::ReferenceStatus
     int flags() const { return m_flags; }
     bool isGhost() const { return !m_database; }
     bool isMarked() const { return m_isMarked; }
     void setMarked(bool isMarked) { m_isMarked = isMarked; }
-    int numOut() const { return static_cast<int>(m_references.size()); }  // its own references, in order
+    int numOut() const { return static_cast<int>(m_references.size()); }  // number of references it contains
     XoDbXrefGraphNode* out(int index) const { return m_references[static_cast<size_t>(index)]; }
 
 private:
@@ -38,11 +38,11 @@ public:
     bool isEmpty() const { return m_nodes.empty(); }
     int numNodes() const { return static_cast<int>(m_nodes.size()); }
     XoDbXrefGraphNode* xrefNode(int index) const { return m_nodes[static_cast<size_t>(index)].get(); }
-    XoDbXrefGraphNode* xrefNode(const wchar_t* name) const;           // null without it
-    XoDbXrefGraphNode* xrefNode(const XoDbDatabase* database) const;  // null without it
+    XoDbXrefGraphNode* xrefNode(const wchar_t* name) const;           // null if there is none
+    XoDbXrefGraphNode* xrefNode(const XoDbDatabase* database) const;  // null if there is none
     XoDbXrefGraphNode* hostDwg() const { return isEmpty() ? nullptr : m_nodes.front().get(); }
 
-    // Empty for a drawing without references.
+    // The graph is empty if the drawing has no references. `includeGhosts` adds references that are not loaded.
     Volo::ErrorStatus build(XoDbDatabase& database, bool includeGhosts);
 
 private:

@@ -61,7 +61,7 @@ TEST(Curves, ParametersDistancesAndPointsAgree) {
             EXPECT_GT(distance, before);
             EXPECT_EQ(c.entity->paramAtDistance(distance, back), ErrorStatus::Ok);
             EXPECT_NEAR(back, parameter, 1e-7);
-            // Beside the curve the closest point is the same again.
+            // The point is also the closest one for a place beside it.
             XoGeVector3d tangent;
             c.entity->firstDeriv(point, tangent);
             EXPECT_EQ(c.entity->closestPoint(point + tangent.perpVector() * 0.01, closest), ErrorStatus::Ok);
@@ -131,7 +131,7 @@ TEST(Curves, TransformedCopiesAreTheTransformedCurves) {
                 c.entity->pointAtParam(c.start + (c.end - c.start) * share, point);
                 point.transformBy(move.matrix);
                 moved->closestPoint(point, closest);
-                // An unevenly scaled bulge is a row of chords.
+                // An unevenly scaled bulge becomes a series of chords.
                 EXPECT_TRUE(isNear(closest, point, xoCast<XoDbPolyline>(copy) ? 2e-3 : 1e-7))
                     << point << " " << closest;
             }
@@ -141,7 +141,7 @@ TEST(Curves, TransformedCopiesAreTheTransformedCurves) {
 TEST(Curves, ReversedRunTheOtherWay) {
     for (const Curve& c : curves()) {
         if (c.entity->isPeriodic())
-            continue;  // a circle starts where its normal says
+            continue;  // the normal determines where a circle starts
         SCOPED_TRACE(c.name);
         XoGePoint3d start, quarter, newEnd, newQuarter;
         c.entity->startPoint(start);
@@ -330,7 +330,7 @@ TEST(Polyline, KnowsAreaAndPlane) {
     EXPECT_NEAR(area, 8 + kPi / 2, 1e-9);
     XoGePoint3d start;
     ring->pointAtParam(1, start);
-    EXPECT_TRUE(isNear(start, {4, -7, 0})) << start;  // X axis (1, 0, 0) by the rule, elevation along the normal
+    EXPECT_TRUE(isNear(start, {4, -7, 0})) << start;  // the X axis is (1, 0, 0), and the elevation is along the normal
     EXPECT_TRUE(isNear(ring->getEcs() * XoGePoint3d(1, 2, 0), {1, 0, 2}));
 }
 

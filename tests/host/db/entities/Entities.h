@@ -1,4 +1,4 @@
-// Entities for the tests of this folder.
+// Creates entities for the tests in this folder.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -11,10 +11,11 @@
 using Volo::ErrorStatus;
 using XoDb::OpenMode;
 
-// "0,0 4,0,1 4,3": points, each with the bulge of the segment that starts there. A "c" at the end closes it.
+// Creates a polyline from a text such as "0,0 4,0,1 4,3". Each word is a point, optionally with a bulge. A "c" at the
+// end closes the polyline.
 std::unique_ptr<XoDbPolyline> polyline(const char* text);
 
-// Keeps what an operation hands out.
+// Owns the entities that an operation returns.
 class Pieces : public XoArray<XoDbEntity*> {
 public:
     Pieces() = default;
@@ -28,7 +29,7 @@ public:
     }
 };
 
-// Adds it to model space and closes it.
+// Adds the entity to the block, or to model space, and closes it.
 template <class T>
 XoDbObjectId place(XoDbDatabase& drawing, std::unique_ptr<T> entity, XoDbObjectId block = {}) {
     XoDbObjectId id;

@@ -19,7 +19,7 @@
 namespace {
 
 constexpr double kPi = std::numbers::pi;
-constexpr double kWidth = 8 + 20.0 / 3;  // of two characters 10 high: an advance and a glyph
+constexpr double kWidth = 8 + 20.0 / 3;  // width of a text of two characters and height 10
 
 template <class T, class... Args>
 T* with(T* entity, void (*set)(T&)) {
@@ -27,7 +27,7 @@ T* with(T* entity, void (*set)(T&)) {
     return entity;
 }
 
-// One of each class, with values that no new one has.
+// Returns an entity of each class, with values that differ from the defaults.
 std::vector<std::unique_ptr<XoDbEntity>> samples(XoDbObjectId block) {
     std::vector<XoDbEntity*> all = {
         with(
@@ -159,7 +159,7 @@ std::vector<std::unique_ptr<XoDbEntity>> samples(XoDbObjectId block) {
     return owned;
 }
 
-// The state without the ids, and the picture.
+// Returns the filed state without the ids, and a description of what the entity draws.
 std::string stateOf(const XoDbEntity& entity) {
     XoDbObjectImage image;
     XoDbImageWriter writer(image, XoDbDwgFiler::kFileFiler);
@@ -177,7 +177,7 @@ std::string stateOf(const XoDbEntity& entity) {
     return image.bytes + picture.str();
 }
 
-// The box of what is drawn, texts by their strokes.
+// Returns the extents of what the entity draws. Texts are measured by their strokes.
 XoDbExtents pictureBox(XoDbEntity& entity, const XoGeMatrix3d& matrix = {}) {
     XoGiRecorder recorder(entity.database());
     recorder.pushModelTransform(matrix);
@@ -209,11 +209,11 @@ TEST(Entities, LookTransformedAfterTransforms) {
     };
     for (const auto& entity : samples(block)) {
         if (xoCast<XoDbMText>(entity.get()) || xoCast<XoDbLeader>(entity.get()) || xoCast<XoDbDimension>(entity.get()))
-            continue;  // mirrored, they stay readable; arrows keep their size
+            continue;  // when mirrored, texts stay readable, and arrows keep their size
         const bool isText = xoCast<XoDbText>(entity.get()) || xoCast<XoDbTableEntity>(entity.get());
         for (const auto& move : moves) {
             if (!move.isEven && !isText)
-                continue;  // widths and patterns can't follow
+                continue;  // widths and patterns can't be scaled unevenly
             SCOPED_TRACE(xoToUtf8(entity->isA()->name()) + ", " + move.name);
             XoDbEntity* copy = nullptr;
             ASSERT_EQ(entity->transformedCopy(move.matrix, copy), ErrorStatus::Ok);
@@ -296,7 +296,7 @@ TEST(Grips, ChangeTheShape) {
     circle.moveGripPoints({1}, {3, 0, 0});
     EXPECT_NEAR(circle.radius(), 5, 1e-12);
     XoDbArc arc({0, 0, 0}, {0, 0, 1}, 1, 0, kPi);
-    arc.moveGripPoints({2}, {0, -2, 0});  // the middle over to the other side
+    arc.moveGripPoints({2}, {0, -2, 0});  // drags the middle to the other side
     EXPECT_TRUE(isNear(arc.center(), {0, 0, 0}) && arc.normal().isEqualTo({0, 0, 1}));
     EXPECT_NEAR(arc.startAngle(), kPi, 1e-9);
 }
@@ -344,7 +344,8 @@ TEST_F(BlockReferenceTest, ExplodesIntoWhatItShows) {
     }
 }
 
-// A line in a block in two more, each turned in the next one: none of the references could be skewed.
+// The line is in a block inside two others, each rotated in the next one. The references can't be skewed, so they have
+// to be exploded.
 TEST_F(BlockReferenceTest, TurnedReferencesInAnUnevenOneComeInPieces) {
     place(drawing, std::make_unique<XoDbLine>(XoGePoint3d(1, 0, 0), XoGePoint3d(3, 0, 0)), block);
     XoDbObjectId inner = block;
@@ -394,7 +395,7 @@ TEST_F(BlockReferenceTest, ShowsAttributesAsTheDrawingSays) {
         recorder.draw(shown.get());
         EXPECT_EQ(static_cast<int>(recorder.records().size()), count) << mode;
     }
-    // In the drawing the attribute is an object of its own, followed by a sequence end.
+    // In the drawing, the attribute is a separate object, followed by a sequence end.
     const XoDbOpened<XoDbBlockReference> placed(id, OpenMode::ForWrite);
     EXPECT_EQ(placed->subentityIds().length(), 2);
     placed->setLayer(L"0");
@@ -423,7 +424,7 @@ TEST(Text, StandsWhereItsModesSay) {
         ASSERT_TRUE(text.textBox(corners));
         EXPECT_TRUE(isNear(corners[0], c.lowerLeft)) << c.name << " " << corners[0];
         EXPECT_TRUE(isNear(corners[2] - (corners[0] - XoGePoint3d()), {kWidth, 10, 0})) << c.name;
-        // Mirrored and turned, the box is the image of the box.
+        // Transforming the text must transform its box in the same way.
         const XoGeMatrix3d matrix =
             XoGeMatrix3d::mirroring({3, 0, 0}, {1, 2, 0}) * XoGeMatrix3d::scaling(XoGeScale3d(2, 1, 1));
         XoGePoint3d moved[4];
@@ -444,7 +445,7 @@ TEST(MText, WrapsAtItsWidth) {
     XoDbMText text;
     text.setTextHeight(10);
     text.setContents(L"ab cd\\Pe");
-    text.setWidth(20);  // two characters of 8 and no room for three more
+    text.setWidth(20);  // room for two characters, but not for five
     text.setLocation({100, 100, 0});
     text.setAttachment(XoDbMText::kBottomRight);
     std::vector<std::wstring> lines;
@@ -471,7 +472,7 @@ TEST(Dimensions, MeasureAndWriteTheirValue) {
     aligned.setDimdec(2), aligned.setDimlfac(10), aligned.setDimensionText(L"ca. <> m");
     EXPECT_EQ(aligned.shownText(), L"ca. 32.83 m");
 
-    // The angle is that of the sector with the arc point.
+    // The dimension measures the sector that contains the arc point.
     const struct {
         XoGePoint3d arcPoint;
         double degrees;
@@ -497,7 +498,7 @@ TEST(Dimensions, DrawTheirLineThroughTheGivenPoint) {
     for (int i = 0; i < pieces.length(); ++i)
         if (const auto* line = pieces.at<XoDbLine>(i))
             lines.push_back(line);
-    ASSERT_EQ(lines.size(), 2u);  // one extension line, the dimension line
+    ASSERT_EQ(lines.size(), 2u);  // one extension line and the dimension line
     EXPECT_TRUE(isNear(lines[1]->startPoint(), {0, 20, 0}) && isNear(lines[1]->endPoint(), {10, 20, 0}));
     EXPECT_TRUE(pieces.at<XoDbText>(pieces.length() - 1));
 }
@@ -525,7 +526,7 @@ TEST(AnnotativeEntities, ShowTheSizeOfTheScaleBeingVisited) {
         std::vector<double> widths;
         for (XoDbEntityScaleIterator scale(*entity); !scale.done(); scale.next())
             widths.push_back(width());
-        ASSERT_EQ(widths.size(), 2u);  // 1:1, with which the drawing starts, and 1:100
+        ASSERT_EQ(widths.size(), 2u);  // 1:1, the drawing's first scale, and 1:100
         EXPECT_NEAR(widths[0], before, 1e-9);
         EXPECT_NEAR(widths[1], 100 * before, 1e-7);
         EXPECT_NEAR(width(), before, 1e-9);
@@ -539,7 +540,7 @@ TEST_F(BlockReferenceTest, NeverShowsTheBlockThatHoldsIt) {
         place(drawing, std::make_unique<XoDbBlockReference>(XoGePoint3d(), makeBlock(drawing, L"Third")), other);
     const XoDbOpened<XoDbBlockReference> reference(id, OpenMode::ForWrite);
     EXPECT_EQ(reference->setBlockTableRecord(other), ErrorStatus::BlockInsideItself);
-    EXPECT_EQ(reference->setBlockTableRecord(block), ErrorStatus::BlockInsideItself);  // through the other one
+    EXPECT_EQ(reference->setBlockTableRecord(block), ErrorStatus::BlockInsideItself);  // through `other`
 }
 
 TEST(Classes, AreKnownByNameAndParent) {

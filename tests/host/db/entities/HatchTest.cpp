@@ -30,7 +30,7 @@ double lineLength(const XoDbHatch& hatch) {
 TEST(Hatch, FillsWhatLiesInAnOddNumberOfLoops) {
     XoDbHatch hatch;
     hatch.appendLoop(loop("0,0 10,0 10,10 0,10"));
-    hatch.appendLoop(loop("3,5,1 7,5,1"));  // a hole, round
+    hatch.appendLoop(loop("3,5,1 7,5,1"));  // a round hole
     hatch.appendLoop(loop("4.5,4.5 5.5,4.5 5.5,5.5 4.5,5.5"));
     double area = 0;
     hatch.area(area);
@@ -41,7 +41,7 @@ TEST(Hatch, FillsWhatLiesInAnOddNumberOfLoops) {
     EXPECT_EQ(hatch.setPattern(XoDbHatch::kPreDefined, L"NO SUCH PATTERN"), ErrorStatus::InvalidInput);
     EXPECT_EQ(hatch.appendLoop(loop("3,5")), ErrorStatus::InvalidInput);
 
-    // Solid it is one face with a hole, and the island a face of its own.
+    // A solid fill is drawn as a face with a hole, and another face inside the hole.
     hatch.setPattern(XoDbHatch::kPreDefined, L"solid");
     XoGiRecorder recorder;
     recorder.draw(&hatch);
@@ -67,7 +67,7 @@ TEST(Hatch, TakesItsLoopFromCurvesInAnyDirection) {
     hatch->area(area);
     EXPECT_NEAR(area, 8 + kPi / 2, 1e-9);
 
-    // Evaluated again it follows its curves; after they went it stays as it was.
+    // Evaluating the hatch again updates it from its curves. It doesn't change after a curve was erased.
     const XoDbObjectId id = place(drawing, std::move(hatch));
     for (const XoDbObjectId side : sides)
         XoDbOpened<XoDbEntity>(side, OpenMode::ForWrite)->transformBy(XoGeMatrix3d::scaling(2));
