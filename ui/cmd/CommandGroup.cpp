@@ -9,6 +9,7 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Entity.h"
+#include "host/ed/CommandRunner.h"
 #include "host/ed/Variables.h"
 #include "system/resources/ResourceModule.h"
 #include "ui/cmd/CommandGroupManager.h"
@@ -20,14 +21,20 @@ using Volo::ErrorStatus;
 
 namespace {
 
-constexpr int32_t kCommandRefused = 11699, kLockedObjectsLeft = 11731;
+constexpr int32_t kCommandRefused = 11699, kLockedObjectsLeft = 11731, kCommandNotLoaded = 30110;
 constexpr int32_t kSharedSubMenu = 12047, kSharedSubMenuLabel = 12053;
 // Each item of the shared sub-menu sends the text that has the same place among the texts.
 constexpr int32_t kFirstSharedItem = 12043, kAnnotativeItem = 12044, kLastSharedItem = 12046, kFirstSharedText = 12048;
 
+// The text begins with the name of a command. It may belong to another module, since all modules share the menus.
 bool sendText(const ZelRmCString& text, bool wrapUpInactive) {
     if (text.isEmpty())
         return false;
+    const std::wstring name = text.substr(0, text.find(L' '));
+    if (!xoedCommandRunner().findTyped(name)) {
+        zelPrint(kCommandNotLoaded, name);
+        return true;
+    }
     xoapDocManager()->executeString(xoapDocManager()->curDocument(), (text + L"\n").c_str(), false, wrapUpInactive,
                                     true);
     return true;

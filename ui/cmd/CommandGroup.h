@@ -100,7 +100,8 @@ public:
         XoApHostDialog* (*dialog)() = nullptr;  // needed by it: &zelDialog<XoApHostDialogZelUiDlgSymbolName>
     };
     void addCommands(std::span<const CommandRow> rows);
-    // Sends a text of the application's resources to the current document as a command. False when there is none.
+    // Sends a text of the application's resources to the current document as a command. Prints a line instead if no
+    // loaded module has this command. Returns false only without such a text.
     bool sendCommand(int32_t textId, bool wrapUpInactive);
     static void eraseObjects(const XoDbObjectIdArray& ids);  // says how many locked layers kept
 
