@@ -79,7 +79,7 @@ int zelDispatchAppMessage(int message, void* appId) {
         replaceApplication(appId);
     if (!application)
         return toNumber(ErrorStatus::InvalidInput);
-    const int answer = Zel::dispatch(application.get(), message, appId);
+    const int answer = Zel::dispatch(application.get(), message);
     if (startsAgain)
         zelReleaseCoreServices();  // the first application never gave its dependency back
     if (message == static_cast<int>(XoAppMessage::Unload))

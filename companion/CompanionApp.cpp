@@ -106,7 +106,7 @@ extern "C" int xorxEntryPoint(int message, void* appId) {
         application = std::make_unique<ZelCompanionApp>(appId);
     if (!application)
         return toNumber(ErrorStatus::InvalidInput);
-    const int answer = Zel::dispatch(application.get(), message, appId);
+    const int answer = Zel::dispatch(application.get(), message);
     if (message == static_cast<int>(XoAppMessage::Unload))
         application.reset();
     return answer;

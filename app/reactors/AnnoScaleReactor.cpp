@@ -62,7 +62,7 @@ void ZelAnnoScaleReactor::annotationScaleChanged(XoDbDatabase* db, XoDbViewport*
         updates->beginChange();
         updateTagsOfAnchors(db);
         updates->endChange();
-        updates->carryOut(0, true, true);
+        updates->carryOut();
     }
 }
 

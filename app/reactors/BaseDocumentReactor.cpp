@@ -133,11 +133,10 @@ bool refuse(int32_t message, const ZelRmCString& argument) {
 
 // The in-place edit lets the command run unless it would leave the drawing, or work on what is being edited.
 bool isRefusedByInPlaceEdit(XoApDocument* document, const ZelRmCString& command) {
-    enum { kOnlyFiltersPicks = 0, kLeavesDrawing = 1 };
     int32_t kind = 0;
     if (!zelBaseInPlaceEditClaimsCommand(document->database(), command.c_str(), kind))
         return false;
-    if (kind == kLeavesDrawing) {
+    if (kind == ZelInPlaceClaim::kLeavesDrawing) {
         if (command != L"CLOSE" && command != L"QUIT")
             return refuse(kNotDuringInPlaceEdit, command);
         ZelRmCString file;
@@ -149,7 +148,7 @@ bool isRefusedByInPlaceEdit(XoApDocument* document, const ZelRmCString& command)
     bool isRejected = false;
     if (!ids.isEmpty())
         zelBaseInPlaceEditRejectsSelection(ids, isRejected);
-    return isRejected && kind != kOnlyFiltersPicks && refuse(kNotWithEditedObjects, command);
+    return isRejected && kind != ZelInPlaceClaim::kFiltersPicks && refuse(kNotWithEditedObjects, command);
 }
 
 // Asked when the document was locked for a command.

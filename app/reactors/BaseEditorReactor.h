@@ -12,6 +12,7 @@
 
 class XoApDocument;
 class ZelDocumentDataZelCore;
+enum class ZelXrefOperation;
 
 // Hears of damaged drawings before they are read.
 class ZelRecoverHook : public XoDbRecover {
@@ -80,7 +81,7 @@ private:
     bool isPending(const wchar_t* name) const;
     void findAttachedByName(XoDbDatabase* host);
     void followAttach(XoDbDatabase* host, int activity, const wchar_t* path, bool isOverlay);
-    void followReload(XoDbDatabase* host, int activity, XoDbObjectId item, int operation);
+    void followReload(XoDbDatabase* host, int activity, XoDbObjectId item, ZelXrefOperation operation);
     void finishReload(XoDbDatabase* host, const XoDbObjectIdArray& items);
 
     bool m_lispActive = false, m_drawingOpening = false;

@@ -90,18 +90,17 @@ void erasePrintSolids(ZelDocumentDataZelCore& data) {
 
 // Situations in which references were opened end with the command in which they began.
 void endReferenceContexts(bool isOutermost) {
-    enum { kKept = 1, kReferenceEdit = 8 };
-    constexpr int kNoOperation = 7;
+    using Context = ZelDbRefPlaceholderContext;
     ZelReferenceContextManager& contexts = *zelBaseReferenceContextManager(zelBaseSession());
     const auto kind = [&] { return contexts.currentContext() ? contexts.currentContext()->contextKind() : 0; };
     const ZelDatabaseDataZelBase* data = workingData();
-    if (kind() == kReferenceEdit && data && data->xrefOperation == kNoOperation)
+    if (kind() == Context::kReferenceEditKind && data && data->xrefOperation == ZelXrefOperation::None)
         contexts.currentContext()->finish();
     if (!isOutermost)
         return;
-    if (kind() == kReferenceEdit)
+    if (kind() == Context::kReferenceEditKind)
         contexts.endContext(true);
-    if (contexts.currentContext() && kind() != kKept)
+    if (contexts.currentContext() && kind() != Context::kKeptKind)
         contexts.resetContexts();
 }
 
@@ -207,9 +206,9 @@ void attachPropertySets(ZelDocumentDataZelCore& data) {
     data.resumeAutoAttachRecording();
 }
 
-void endWideChange(ZelDatabaseDataZelBase& data, ZelUpdateController* updates, const wchar_t* command) {
+void endWideChange(ZelDatabaseDataZelBase& data, ZelUpdateController* updates) {
     if (updates)
-        updates->endChange(command);
+        updates->endChange();
     zelBaseRefEditMark(zelBaseSession(), false);
     for (XoDbObjectId id : std::exchange(data.afterEditIds, {}))
         if (const XoDbOpened<ZelDbEntity> entity(id, XoDb::OpenMode::ForWrite); entity)
@@ -221,7 +220,7 @@ void finishUpdates(const wchar_t* command) {
     ZelDatabaseDataZelBase* const data = workingData();
     ZelUpdateController* const updates = workingUpdates();
     if (data && isOneOf(std::wstring_view(command), L"AUDIT", L"REFCLOSE", L"REFEDIT"))
-        endWideChange(*data, updates, command);
+        endWideChange(*data, updates);
     if (updates) {
         updates->commandFinished();
         updates->clearRunning();

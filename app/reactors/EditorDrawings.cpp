@@ -195,7 +195,7 @@ void ZelBaseEditorReactor::xrefAttachAborted(XoDbDatabase*) {
 namespace {
 
 enum Activity { kStarts = 0, kItem = 2, kItemDone = 3, kEnds = 4, kAborted = 6 };  // as the host tells them
-enum Operation { kBind = 1, kPath = 2, kDetach = 3, kReload = 5, kUnload = 6, kNoOperation = 7 };
+using Operation = ZelXrefOperation;
 
 // What the base library keeps of an operation under way.
 struct Bookkeeping {
@@ -218,7 +218,7 @@ struct Bookkeeping {
     }
     void end() {
         data->xrefPhase = kEnds;
-        data->xrefOperation = kNoOperation;
+        data->xrefOperation = Operation::None;
     }
     bool isAborted() const { return data->xrefPhase == kAborted; }
 };
@@ -276,7 +276,7 @@ void ZelBaseEditorReactor::xrefBindSubcommand(XoDbDatabase* host, int activity, 
         if (activity == kStarts) {
             if (books.contexts->currentContext() && books.contextKind() != ZelDbRefMergeContext::kKind)
                 books.contexts->pushContext(new ZelDbRefMergeContext);
-            books.begin(kBind);
+            books.begin(Operation::Bind);
         } else if (activity == kItem) {
             books.data->xrefItems.append(item);
         } else if (activity == kEnds) {
@@ -347,12 +347,12 @@ void ZelBaseEditorReactor::xrefDetachSubcommand(XoDbDatabase* host, int activity
     ZelUpdateController* const updates = updatesOf(host);
     if (Bookkeeping books(host); books) {
         if (activity == kStarts) {
-            books.begin(kDetach);
+            books.begin(Operation::Detach);
         } else if (activity == kItem) {
             books.data->xrefItems.append(item);
-        } else if (activity == kEnds && books.data->xrefOperation == kDetach && updates) {
+        } else if (activity == kEnds && books.data->xrefOperation == Operation::Detach && updates) {
             for (const XoDbObjectId detached : books.data->xrefItems)
-                updates->takeItem(detached);
+                updates->recordReference(detached);
             if (ZelPendingUpdate* pending = updates->pendingUpdate())
                 pending->run();
         }
@@ -366,7 +366,7 @@ static void giveItems(const XoArray<XoDbDatabase*>& databases, const XoDbObjectI
     for (XoDbDatabase* db : databases)
         if (ZelUpdateController* updates = updatesOf(db))
             for (const XoDbObjectId item : items)
-                updates->takeItem(item);
+                updates->recordReference(item);
 }
 
 // `host` is null for a change of path.
@@ -398,7 +398,8 @@ void ZelBaseEditorReactor::finishReload(XoDbDatabase* host, const XoDbObjectIdAr
     giveItems(resolved, items);
 }
 
-void ZelBaseEditorReactor::followReload(XoDbDatabase* host, int activity, XoDbObjectId item, int operation) {
+void ZelBaseEditorReactor::followReload(XoDbDatabase* host, int activity, XoDbObjectId item,
+                                        ZelXrefOperation operation) {
     XoDbDatabase* const db = host ? host : xodbWorkingDatabase();
     Bookkeeping books(db);
     if (!books) {
@@ -406,11 +407,12 @@ void ZelBaseEditorReactor::followReload(XoDbDatabase* host, int activity, XoDbOb
             forgetReferences();
         return;
     }
-    const bool isRunning = books.data->xrefOperation == kReload || books.data->xrefOperation == kPath;
+    const bool isRunning =
+        books.data->xrefOperation == Operation::Reload || books.data->xrefOperation == Operation::Path;
     if (activity == kStarts) {
         if (books.contextKind() != ZelDbRefPlaceholderContext::kDatabaseKind)
             books.contexts->pushContext(zelBaseNewDatabaseContext(nullptr, db));
-        books.begin(static_cast<Operation>(operation));
+        books.begin(operation);
         books.contexts->pushContext(new ZelDbRefXrefContext);
         m_isCollectingReferences = true;
     } else if (activity == kItem && isRunning) {
@@ -438,13 +440,13 @@ void ZelBaseEditorReactor::xrefPathSubcommand(int activity, XoDbObjectId item, c
     tellApplications(
         [&](ZelAppVrk& application) { application.xrefPath(activity, item, newPath, m_pendingDatabases); });
     if (activity != kItem && activity != kItemDone)  // items are told as those of a reload
-        followReload(nullptr, activity, item, kPath);
+        followReload(nullptr, activity, item, Operation::Path);
     tellSink([&](ZelReferenceSink& sink) { sink.path(activity, item, newPath, m_pendingDatabases); });
 }
 
 void ZelBaseEditorReactor::xrefReloadSubcommand(XoDbDatabase* host, int activity, XoDbObjectId item) {
     tellApplications([&](ZelAppVrk& application) { application.xrefReload(host, activity, item, m_pendingDatabases); });
-    followReload(host, activity, item, kReload);
+    followReload(host, activity, item, Operation::Reload);
     tellSink([&](ZelReferenceSink& sink) { sink.reload(host, activity, item, m_pendingDatabases); });
 }
 
@@ -452,14 +454,14 @@ void ZelBaseEditorReactor::xrefUnloadSubcommand(XoDbDatabase* host, int activity
     tellApplications([&](ZelAppVrk& application) { application.xrefUnload(host, activity, item); });
     if (Bookkeeping books(host); books) {
         if (activity == kStarts) {
-            books.begin(kUnload);
-        } else if (activity == kItem && books.data->xrefOperation == kUnload) {
+            books.begin(Operation::Unload);
+        } else if (activity == kItem && books.data->xrefOperation == Operation::Unload) {
             books.addItem(item);
         } else if (activity == kItemDone) {
             books.data->xrefPhase = kItemDone;
         } else if (activity == kEnds) {
             XoArray<XoDbDatabase*> databases;
-            if (books.data->xrefOperation == kUnload && !books.isAborted())
+            if (books.data->xrefOperation == Operation::Unload && !books.isAborted())
                 zelBaseDatabasesOfItems(books.data->xrefItems, databases, books.contexts);
             giveItems(databases, books.data->xrefItems);
             books.end();

@@ -201,12 +201,12 @@ void ZelBaseLongTransactionReactor::refreshOrigin(const XoDbLongTransaction& tra
     }
     XoDbDatabase* const origin = originBlock.database();
     if (ZelUpdateController* updates = zelBaseDeferredUpdates(zelBaseSession(), origin))
-        updates->recordRefreshed(refreshed);
+        updates->queueForRedrawing(refreshed);
     const bool isReference = transaction.type() == XoDbLongTransaction::kExternalReference;
     const XoDbObjectId shown = isReference ? origin->xrefBlockId() : originBlock;
     for (XoDbDatabase* db : zelBaseDatabasesUsing(shown))
         if (ZelUpdateController* updates = zelBaseDeferredUpdates(zelBaseSession(), db))
-            updates->blockChanged(shown, true);
+            updates->blockChanged(shown);
 }
 
 void collectSameDrawingBlockIds(const XoDbLongTransaction& transaction, XoDbObjectIdArray& ids) {

@@ -52,5 +52,5 @@ void ZelVisualStyleReactor::objectModified(XoDbDatabase* db, const XoDbObject* o
     for (const auto& [id, flag] : watchedObjects)
         watched.append(id);
     updates->regenerate();
-    updates->recordRefreshed(watched);
+    updates->queueForRedrawing(watched);
 }

@@ -72,7 +72,7 @@ bool updateFile(const std::wstring& path) {
     collectOutOfDateSectionResults(&copy, results);
     if (results.isEmpty() || xoedXrefResolve(&copy, true) != ErrorStatus::Ok)
         return true;
-    Zel::setUpDatabase(&copy, 1);
+    Zel::setUpDatabase(&copy);
     updateAll(results);
     if (std::all_of(results.begin(), results.end(), isSection2dResultOutOfDate))
         return true;

@@ -169,7 +169,7 @@ ErrorStatus ZelLayerKeyAPI::getLayer(const ZelRmCString& key, ZelRmCString& laye
     access.lock(true);
     OpenedStyle style;
     const ErrorStatus status = openCurrentStyle(style);
-    return style ? style->imp()->resolve(m_database, key.c_str(), true, true, layerName) : status;
+    return style ? style->imp()->resolve(m_database, key.c_str(), layerName) : status;
 }
 
 ErrorStatus ZelLayerKeyAPI::getLayerName(const ZelRmCString& key, ZelRmCString& layerName) const {

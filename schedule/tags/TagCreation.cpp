@@ -91,7 +91,8 @@ bool Prompt::applyCurrentTextStyle(XoDbObjectId tag) {
 }
 
 bool Prompt::adjustAttributeRotation(XoDbObjectId tagId) const {
-    return textRotationMode == 0 || changeAttributesOf(tagId, [this](XoDbAttribute& text, const ZelDbMvBlockRef& tag) {
+    return textRotationMode == Zel::kKeepAngle ||
+           changeAttributesOf(tagId, [this](XoDbAttribute& text, const ZelDbMvBlockRef& tag) {
                const double tagInUcs = tag.rotation() + Zel::ucsAngle();
                text.setRotation(Zel::readableAngle(text.rotation() + tagInUcs, textRotationMode) - tagInUcs);
            });

@@ -31,7 +31,7 @@ enum Message : int32_t {
 
 constexpr int kUnits[] = {Zel::kInch, Zel::kFoot, Zel::kMillimetre, Zel::kCentimetre, Zel::kDecimetre, Zel::kMetre};
 constexpr int32_t kFormatNames[] = {11577, 11562, 11566, 11560, 11568};  // from 1; the last three only for inches
-enum Format : int32_t { kDecimal = 2, kArchitectural = 4, kFractional = 5 };
+using namespace ZelDistanceFormat;
 constexpr const wchar_t* kFractions[] = {L"1\"",    L"1/2\"",  L"1/4\"",   L"1/8\"",  L"1/16\"",
                                          L"1/32\"", L"1/64\"", L"1/128\"", L"1/256\""};
 

@@ -52,7 +52,7 @@ void tellWhoHolds(const ZelRmCString& path) {
 void tellUsers(XoDbObjectId block) {
     for (XoDbDatabase* const database : zelBaseDatabasesUsing(block))
         if (ZelUpdateController* const updates = zelBaseSession() ? zelBaseSession()->updates(database) : nullptr)
-            updates->takeItem(block);
+            updates->recordReference(block);
 }
 
 }  // namespace

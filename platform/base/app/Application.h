@@ -88,13 +88,13 @@ namespace Zel {
 
 // Calls the operations that belong to a message of the host (XoAppMessage). Returns 0, or the status of the operation
 // that made the application fail to start.
-int dispatch(ZelAppVrk* app, int message, void* appId);
+int dispatch(ZelAppVrk* app, int message);
 
 const XoArray<ZelAppVrk*>& loadedApplications();  // in order of loading
 
 // Registers a function that is called after an application was unloaded. It removes what is kept under the
 // application's name.
-void whenApplicationGoes(void (*drop)(const ZelAppVrk& app));
+void onApplicationUnloaded(void (*callback)(const ZelAppVrk& app));
 
 }  // namespace Zel
 

@@ -11,13 +11,13 @@ namespace {
 XoArray<ZelAppVrk*> loaded;  // in order of loading
 
 // This is a function-local object because static constructors of other files add to it.
-std::vector<void (*)(const ZelAppVrk&)>& droppers() {
+std::vector<void (*)(const ZelAppVrk&)>& unloadCallbacks() {
     static std::vector<void (*)(const ZelAppVrk&)> all;
     return all;
 }
 
 // Lists the application. It replaces a listed one of the same name.
-void enter(ZelAppVrk* app) {
+void list(ZelAppVrk* app) {
     for (ZelAppVrk*& one : loaded)
         if (one->name() == app->name()) {
             one = app;
@@ -40,29 +40,29 @@ ZelRmCString fileOf(const ZelRmCString& application) {
     return application;
 }
 
-bool isThere(const ZelRmCString& name) {
+bool isLoaded(const ZelRmCString& name) {
     return zelBaseFindApp(name.c_str()) || xorxAppIsLoaded(name.c_str());
 }
 
-bool bringRequiredModules(ZelAppVrk* app) {
+bool loadRequiredModules(ZelAppVrk* app) {
     ZelRmCStringArray names;
     app->requiredBaseModules(names);
     app->requiredHostModules(names);
     app->requiredModelerModules(names);
     XoRxDynamicLinker* linker = xorxDynamicLinker();
     return std::all_of(names.begin(), names.end(), [&](const ZelRmCString& name) {
-        return isThere(name) ||
-               (linker && linker->loadModule(fileOf(name).c_str(), false) == ErrorStatus::Ok && isThere(name));
+        return isLoaded(name) ||
+               (linker && linker->loadModule(fileOf(name).c_str(), false) == ErrorStatus::Ok && isLoaded(name));
     });
 }
 
 ErrorStatus start(ZelAppVrk* app) {
     ZelDecoratorManager::registerPending();
-    if (!bringRequiredModules(app))
+    if (!loadRequiredModules(app))
         return ErrorStatus::InvalidInput;
     if (const ErrorStatus status = app->addServiceDependencies(); status != ErrorStatus::Ok)
         return status;
-    enter(app);
+    list(app);
     if (const ErrorStatus status = app->init(); status != ErrorStatus::Ok)
         return status;
     app->registerCommands();  // the application can also run without some commands and help topics
@@ -78,8 +78,8 @@ void stop(ZelAppVrk* app) {
     app->unregisterCommands();
     app->removeServiceDependencies();
     loaded.remove(app);
-    for (auto drop : droppers())
-        drop(*app);
+    for (const auto callback : unloadCallbacks())
+        callback(*app);
 }
 
 }  // namespace
@@ -88,7 +88,7 @@ ZelAppVrk::~ZelAppVrk() {
     loaded.remove(this);
 }
 
-int Zel::dispatch(ZelAppVrk* app, int message, void*) {
+int Zel::dispatch(ZelAppVrk* app, int message) {
     switch (XoAppMessage(message)) {
         case XoAppMessage::Init:
             return toNumber(start(app));
@@ -112,8 +112,8 @@ int Zel::dispatch(ZelAppVrk* app, int message, void*) {
 const XoArray<ZelAppVrk*>& Zel::loadedApplications() {
     return loaded;
 }
-void Zel::whenApplicationGoes(void (*drop)(const ZelAppVrk&)) {
-    droppers().push_back(drop);
+void Zel::onApplicationUnloaded(void (*callback)(const ZelAppVrk&)) {
+    unloadCallbacks().push_back(callback);
 }
 
 ZelAppVrk* zelBaseFindApp(const wchar_t* name) {

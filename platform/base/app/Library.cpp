@@ -8,6 +8,7 @@ namespace {
 
 XoArray<ZelAppVrk*> applications;
 uint32_t apiCheck = 0;
+constexpr int kOpened = 1;  // why the host calls xorxLibraryMain
 
 void makeApplications(void* appId) {
     applications.append(new ZelBaseApp(appId));
@@ -18,7 +19,7 @@ void makeApplications(void* appId) {
 }  // namespace
 
 extern "C" int xorxLibraryMain(int reason, void* library) {
-    zelBaseInstance = reason == 1 ? library : nullptr;
+    zelBaseInstance = reason == kOpened ? library : nullptr;
     return 1;
 }
 
@@ -34,7 +35,7 @@ extern "C" int xorxEntryPoint(int message, void* appId) {
         std::reverse(applications.begin(), applications.end());
     int answer = applications.isEmpty() ? toNumber(Volo::ErrorStatus::InvalidInput) : 0;
     for (ZelAppVrk* app : applications)
-        if (const int status = Zel::dispatch(app, message, appId); status != 0)
+        if (const int status = Zel::dispatch(app, message); status != 0)
             answer = status;
     if (ends) {
         for (ZelAppVrk* app : applications)

@@ -31,15 +31,15 @@ XoRegKey ZelRegistryInfo::make(const wchar_t* section) const {
     return m_isOn && m_isUser ? XoRegKey::make(XoRegRoot::User, path(section)) : XoRegKey();
 }
 
-bool ZelRegistryInfo::getBool(const wchar_t* section, const wchar_t* key, bool byDefault, int) const {
+bool ZelRegistryInfo::getBool(const wchar_t* section, const wchar_t* key, bool byDefault) const {
     return getInt(section, key, byDefault) != 0;
 }
 
-int32_t ZelRegistryInfo::getInt(const wchar_t* section, const wchar_t* key, int32_t byDefault, int) const {
+int32_t ZelRegistryInfo::getInt(const wchar_t* section, const wchar_t* key, int32_t byDefault) const {
     return open(section).readInt(key).value_or(byDefault);
 }
 
-double ZelRegistryInfo::getReal(const wchar_t* section, const wchar_t* key, double byDefault, int) const {
+double ZelRegistryInfo::getReal(const wchar_t* section, const wchar_t* key, double byDefault) const {
     const auto text = open(section).readText(key);
     if (!text)
         return byDefault;
@@ -48,7 +48,7 @@ double ZelRegistryInfo::getReal(const wchar_t* section, const wchar_t* key, doub
     return end != text->c_str() && std::isfinite(value) ? value : byDefault;
 }
 
-ZelRmCString ZelRegistryInfo::getText(const wchar_t* section, const wchar_t* key, const wchar_t* byDefault, int) const {
+ZelRmCString ZelRegistryInfo::getText(const wchar_t* section, const wchar_t* key, const wchar_t* byDefault) const {
     return findText(section, key).value_or(ZelRmCString(byDefault));
 }
 

@@ -23,11 +23,10 @@ public:
     // While the store is switched off, reading returns the defaults and writing does nothing. It is on at the start.
     void setMode(int on) { m_isOn = on != 0; }
 
-    // The last argument has no effect: callers pass 1.
-    bool getBool(const wchar_t* section, const wchar_t* key, bool byDefault, int = 1) const;
-    int32_t getInt(const wchar_t* section, const wchar_t* key, int32_t byDefault, int = 1) const;
-    double getReal(const wchar_t* section, const wchar_t* key, double byDefault, int = 1) const;
-    ZelRmCString getText(const wchar_t* section, const wchar_t* key, const wchar_t* byDefault, int = 1) const;
+    bool getBool(const wchar_t* section, const wchar_t* key, bool byDefault) const;
+    int32_t getInt(const wchar_t* section, const wchar_t* key, int32_t byDefault) const;
+    double getReal(const wchar_t* section, const wchar_t* key, double byDefault) const;
+    ZelRmCString getText(const wchar_t* section, const wchar_t* key, const wchar_t* byDefault) const;
     std::optional<ZelRmCString> findText(const wchar_t* section, const wchar_t* key) const;  // nothing if it is not set
     // These do nothing in a store of defaults.
     void setBool(const wchar_t* section, const wchar_t* key, bool value);

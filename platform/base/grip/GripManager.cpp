@@ -46,7 +46,7 @@ DrawingSettings settingsOf(const XoDbDatabase* db) {
     return {db->header().id(XoDbSetting::AnnotationScale), db->header().integer(XoDbSetting::AttributeMode)};
 }
 
-const bool dropsFactories = (Zel::whenApplicationGoes([](const ZelAppVrk& application) {
+const bool dropsFactories = (Zel::onApplicationUnloaded([](const ZelAppVrk& application) {
                                  ZelGripManager::instance().removeFactories(application.name());
                                  ZelGripManager::instance().editStates().clearStatesOf(application.name().c_str());
                              }),

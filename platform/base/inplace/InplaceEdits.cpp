@@ -84,7 +84,7 @@ void ZelInplaceEdits::handBack(const XoDbObjectIdArray& keptObjects) {
     for (const XoDbObjectId id : keptObjects)
         graph->referringTo(id, users);
     updates->changed(keptObjects);
-    updates->recordRefreshed(users);
+    updates->queueForRedrawing(users);
 }
 
 XoDbObjectId ZelInplaceEdits::runningEditor(XoDbObjectId parent) {

@@ -29,9 +29,9 @@ public:
         return entry == m_entries.end() ? std::vector<Attached>() : entry->second.attached;
     }
 
-    void detachIf(const std::function<bool(XoDbObjectId, const Attached&)>& isMeant) {
+    void detachIf(const std::function<bool(XoDbObjectId, const Attached&)>& matches) {
         for (auto entry = m_entries.begin(); entry != m_entries.end();) {
-            std::erase_if(entry->second.attached, [&](const Attached& one) { return isMeant(entry->first, one); });
+            std::erase_if(entry->second.attached, [&](const Attached& one) { return matches(entry->first, one); });
             if (entry->second.attached.empty())
                 entry->second.object->removeReactor(this);
             entry = entry->second.attached.empty() ? m_entries.erase(entry) : std::next(entry);
@@ -77,11 +77,11 @@ Registry& registry() {
     return all;
 }
 
-void dropMessageObjectsOf(const ZelAppVrk& application) {
+void removeMessageObjectsOf(const ZelAppVrk& application) {
     registry().detachIf([&](XoDbObjectId, const Attached& one) { return one.application == application.name(); });
 }
 
-const bool kDropsAtUnload = (Zel::whenApplicationGoes(&dropMessageObjectsOf), true);
+const bool kRemovesAfterUnload = (Zel::onApplicationUnloaded(&removeMessageObjectsOf), true);
 
 }  // namespace
 

@@ -73,7 +73,7 @@ ErrorStatus ZelImpLayerKeyStyle::setText(const wchar_t* text) {
     return status;
 }
 
-ErrorStatus ZelImpLayerKeyStyle::resolve(XoDbDatabase* db, const wchar_t* key, bool, bool, ZelRmCString& layer) {
+ErrorStatus ZelImpLayerKeyStyle::resolve(XoDbDatabase* db, const wchar_t* key, ZelRmCString& layer) {
     XoDbObjectId id;
     return ::resolve(db, m_style, key, nullptr, layer, id);
 }

@@ -11,10 +11,12 @@ class XoDbEntity;
 class ZelDbLayerKeyStyle;
 
 struct ZelLayerKeyRecord {
+    static constexpr int kWhite = 7, kDefaultLineweight = -3;
+
     ZelRmCString key, layer;
-    XoCmColor color = XoCmColor::ofIndex(7);
-    ZelRmCString linetype;     // empty: continuous
-    int32_t lineweight = -3;   // default
+    XoCmColor color = XoCmColor::ofIndex(kWhite);
+    ZelRmCString linetype;  // empty: continuous
+    int32_t lineweight = kDefaultLineweight;
     ZelRmCString plotStyle;    // empty: normal
     ZelRmCStringArray fields;  // descriptive parts of the layer's name that can be overridden
 
@@ -35,8 +37,8 @@ public:
     const ZelRmCString& text() const { return m_text; }
     Volo::ErrorStatus setText(const wchar_t* text);
 
-    // The layer of a key, made when it is missing. KeyNotFound for an unknown key. The two flags have no effect.
-    Volo::ErrorStatus resolve(XoDbDatabase* db, const wchar_t* key, bool, bool, ZelRmCString& layer);
+    // Gets the layer of a key, and makes it if the drawing lacks it. Returns KeyNotFound for an unknown key.
+    Volo::ErrorStatus resolve(XoDbDatabase* db, const wchar_t* key, ZelRmCString& layer);
 
 private:
     friend class ZelDbLayerKeyStyle;

@@ -20,6 +20,8 @@ const ZelStandardRepresentation kAllViews(L"Polygon",
                                               ZelStandardRepresentation::kSectionSet,
                                           []() -> ZelDbDispRep* { return new ZelDbDispRepPolygon; });
 
+constexpr int64_t kOutlineMarker = 1;
+
 XoGeMatrix3d frameOf(const XoGePlane& plane) {
     return XoGeMatrix3d().setCoordSystem(plane.origin(), plane.xAxis(), plane.yAxis(), plane.normal());
 }
@@ -137,7 +139,8 @@ void ZelDbPolygon::scaleSizes(double factor) {
 void ZelDbPolygon::displayItems(const ZelDbDispRep&, ZelDispItems& items) const {
     if (m_profile)
         items.push_back(std::make_unique<ZelDispItem>(
-            id(), L"Outline", 1, [shape = m_profile](ZelStreamVolo& stream) { drawVisibleEdges(*shape, stream); }));
+            id(), L"Outline", kOutlineMarker,
+            [shape = m_profile](ZelStreamVolo& stream) { drawVisibleEdges(*shape, stream); }));
 }
 
 // --- Filing ---

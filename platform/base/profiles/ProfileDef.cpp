@@ -10,7 +10,7 @@ ZEL_CLASS_BODY(ZelDbProfileDefDictionary, ZelDbDefDictionary, xorxMake<ZelDbProf
 ZelDbProfileDefDictionary::ZelDbProfileDefDictionary(XoDbDatabase* db)
     : ZelDbDefDictionary(ZelDbProfileDef::kDictionary, ZelDbProfileDef::desc(), nullptr, false, db) {}
 
-ErrorStatus ZelDbProfileDef::setProfile(const ZelGeProfile& profile, const XoGePoint2d& insertionPoint, bool) {
+ErrorStatus ZelDbProfileDef::setProfile(const ZelGeProfile& profile, const XoGePoint2d& insertionPoint) {
     if (profile.isEmpty() || !profile.isValid())
         return ErrorStatus::InvalidInput;
     auto copy = std::make_shared<ZelGeProfile>(profile);

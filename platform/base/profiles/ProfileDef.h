@@ -12,9 +12,8 @@ public:
 
     std::shared_ptr<const ZelGeProfile> profile() const { return m_profile; }  // has no rings in a new definition
     const XoGePoint2d& insertionPoint() const { return m_profile->insertionPoint(); }
-    // Keeps a copy. InvalidInput, and nothing changed, for a profile that isn't valid. The flag has no effect: callers
-    // pass true.
-    Volo::ErrorStatus setProfile(const ZelGeProfile& profile, const XoGePoint2d& insertionPoint, bool = true);
+    // Keeps a copy. Returns InvalidInput for an invalid profile.
+    Volo::ErrorStatus setProfile(const ZelGeProfile& profile, const XoGePoint2d& insertionPoint);
 
     int32_t ringValue() const { return m_ringValue; }  // the value of rings that are added to the shape
     Volo::ErrorStatus setRingValue(int32_t value) { return assign(m_ringValue, value); }

@@ -135,13 +135,11 @@ void ZelRelationGraph::referringTo(XoDbObjectId id, XoDbObjectIdArray& ids) {
             ids.append(relation.id);
 }
 
-void ZelRelationGraph::objectsOfClass(const XoRxClass* objectClass, XoDbObjectIdArray& ids, bool exactly,
-                                      bool erasedToo) {
+void ZelRelationGraph::objectsOfClass(const XoRxClass* objectClass, XoDbObjectIdArray& ids) {
     bringUpToDate();
     for (XoDbObjectId id : m_objects) {
         const XoRxClass* record = id.runtimeClass();
-        const bool isOne = record && (exactly ? record == objectClass : record->isDerivedFrom(objectClass));
-        if (isOne && (erasedToo || !id.isErased()))
+        if (record && record->isDerivedFrom(objectClass) && !id.isErased())
             ids.append(id);
     }
 }

@@ -21,8 +21,7 @@ public:
     // Adds the objects that the listed ones refer to in this way, directly or through others.
     void addRelated(XoDbObjectIdArray& ids, ZelRelationKind kind);
     void referringTo(XoDbObjectId id, XoDbObjectIdArray& ids);
-    void objectsOfClass(const XoRxClass* objectClass, XoDbObjectIdArray& ids, bool exactly = false,
-                        bool erasedToo = false);
+    void objectsOfClass(const XoRxClass* objectClass, XoDbObjectIdArray& ids);  // without erased objects
     // Gets the results that were made from a section source, and the objects that the source shows.
     void linkedObjects(XoDbObjectId source, XoDbObjectIdArray& results, XoDbObjectIdArray& shown);
 

@@ -63,7 +63,7 @@ void ZelUpdateController::changed(const XoDbObjectIdArray& ids) {
         add(id);
 }
 
-void ZelUpdateController::endChange(const wchar_t*) {
+void ZelUpdateController::endChange() {
     m_nesting = std::max(0, m_nesting - 1);
 }
 void ZelUpdateController::resume() {
@@ -75,14 +75,14 @@ void ZelUpdateController::commandFinished() {
         carryOut();
 }
 
-void ZelUpdateController::letFollow(XoDbObjectId follower, XoDbObjectId cause) {
+void ZelUpdateController::notifyFollower(XoDbObjectId follower, XoDbObjectId cause) {
     if (const XoDbOpened<ZelDbEntity> entity(follower, XoDb::OpenMode::ForWrite, false, true); entity) {
         entity->follow(cause);
         ++m_followed;
     }
 }
 
-void ZelUpdateController::carryOut(int, bool, bool) {
+void ZelUpdateController::carryOut() {
     ZelRelationGraph* graph = zelBaseSession()->relationGraph(m_database);
     if (!graph || m_isRunning)
         return;
@@ -96,7 +96,7 @@ void ZelUpdateController::carryOut(int, bool, bool) {
             const auto cause =
                 std::ranges::find_if(follower.hosts, [&](XoDbObjectId host) { return m_isChanged.contains(host); });
             if (cause != follower.hosts.end() && done.insert(follower.id).second)
-                letFollow(follower.id, *cause);
+                notifyFollower(follower.id, *cause);
         }
     }
     for (const XoDbObjectId id : XoDbObjectIdArray(m_changed))  // a copy, because changed anchors are appended
@@ -141,10 +141,10 @@ void ZelUpdateController::objectsOfClass(const XoRxClass* objectClass, XoDbObjec
         graph->objectsOfClass(objectClass, out);
 }
 
-void ZelUpdateController::blockChanged(XoDbObjectId block, bool) {
+void ZelUpdateController::blockChanged(XoDbObjectId block) {
     // This drawing receives no events when objects inside an external reference change.
     add(block);
-    takeAnchorsIntoReferences();
+    recordAnchorsIntoReferences();
     XoDbObjectIdArray references;
     if (const XoDbOpened<XoDbBlockTableRecord> record(block); record)
         record->referenceIds(references);
@@ -155,7 +155,7 @@ void ZelUpdateController::blockChanged(XoDbObjectId block, bool) {
 }
 
 // A reloaded drawing has new ids, so the graph must resolve the paths of these anchors again.
-void ZelUpdateController::takeAnchorsIntoReferences() {
+void ZelUpdateController::recordAnchorsIntoReferences() {
     ZelRelationGraph* const graph = zelBaseSession()->relationGraph(m_database);
     XoDbObjectIdArray anchors;
     if (graph && m_database->dbInstanceCount(ZelDbPathAnchor::desc()) > 0)
@@ -167,17 +167,17 @@ void ZelUpdateController::takeAnchorsIntoReferences() {
         }
 }
 
-void ZelUpdateController::takeItem(XoDbObjectId referenceBlock) {
+void ZelUpdateController::recordReference(XoDbObjectId referenceBlock) {
     add(referenceBlock);
     if (const XoDbOpened<XoDbBlockTableRecord> block(referenceBlock); block && block->referenceDatabase())
-        takeDrawing(block->referenceDatabase());
+        recordReloadedDrawing(block->referenceDatabase());
     m_pending = std::make_unique<ZelPendingUpdate>(*this);
 }
 
-void ZelUpdateController::takeDrawing(const XoDbDatabase* reference) {
+void ZelUpdateController::recordReloadedDrawing(const XoDbDatabase* reference) {
     if (!reference->xrefBlockId().isNull())
         add(reference->xrefBlockId());  // Sections through the reference are out of date.
-    takeAnchorsIntoReferences();
+    recordAnchorsIntoReferences();
     ZelRelationGraph* graph = zelBaseSession()->relationGraph(m_database);
     XoDbObjectIdArray objects;
     if (graph)

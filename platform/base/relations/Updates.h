@@ -22,7 +22,7 @@ public:
     // Groups changes: `commandFinished` updates nothing between these two calls. They can be nested, and a surplus
     // endChange does nothing.
     void beginChange() { ++m_nesting; }
-    void endChange(const wchar_t* commandName = nullptr);
+    void endChange();
     void beginRefEdit() { beginChange(); }
     // Changes that are made between these two calls are never followed.
     void pause() { ++m_paused; }
@@ -31,21 +31,21 @@ public:
 
     void commandFinished();  // updates the followers, except between the calls above
     void clearRunning() { m_isRunning = false; }
-    void editorIdle();                                 // redraws the queued objects
-    void regenerate();                                 // queues all product entities for redrawing
-    void carryOut(int = 0, bool = true, bool = true);  // updates the followers immediately
+    void editorIdle();  // redraws the queued objects
+    void regenerate();  // queues all product entities for redrawing
+    void carryOut();    // updates the followers immediately
 
     void changed(const XoDbObjectIdArray& ids);
-    void blockChanged(XoDbObjectId block, bool);  // queues the users of the block for redrawing
-    void recordRefreshed(const XoDbObjectIdArray& ids) { m_toDraw.append(ids); }
+    void blockChanged(XoDbObjectId block);  // queues the users of the block for redrawing
+    void queueForRedrawing(const XoDbObjectIdArray& ids) { m_toDraw.append(ids); }
     void objectsOfClass(const XoRxClass* objectClass, XoDbObjectIdArray& out);
 
     // Records a reference that was reloaded or removed. The objects that refer to its contents are updated when the
     // pending update is run.
-    void takeItem(XoDbObjectId referenceBlock);
-    void takeDrawing(const XoDbDatabase* reference);  // the same, at the end of the next command
-    void takeAnchorsIntoReferences();                 // the same for anchors to any reference
-    ZelPendingUpdate* pendingUpdate();                // null if there is none
+    void recordReference(XoDbObjectId referenceBlock);
+    void recordReloadedDrawing(const XoDbDatabase* reference);  // the same, at the end of the next command
+    void recordAnchorsIntoReferences();                         // the same for anchors to any reference
+    ZelPendingUpdate* pendingUpdate();                          // null if there is none
 
     void objectAppended(XoDbDatabase*, const XoDbObject* object) override { note(object); }
     void objectModified(XoDbDatabase*, const XoDbObject* object) override { note(object); }
@@ -58,7 +58,7 @@ public:
 private:
     void note(const XoDbObject* object);
     void add(XoDbObjectId id);
-    void letFollow(XoDbObjectId follower, XoDbObjectId cause);
+    void notifyFollower(XoDbObjectId follower, XoDbObjectId cause);
     void queueUsersOfChangedLooks();
 
     XoDbDatabase* m_database;

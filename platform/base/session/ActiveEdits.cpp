@@ -21,9 +21,12 @@ bool zelBaseLiveSectionEditActive(const XoDbDatabase* db) {
 }
 
 bool zelBaseInPlaceEditClaimsCommand(const XoDbDatabase* db, const wchar_t* name, int32_t& kind) {
+    using namespace ZelInPlaceClaim;
     static const std::map<std::wstring, int32_t> kClaimed = {
-        {L"MATCHPROP", 0}, {L"CLOSE", 1}, {L"QUIT", 1},   {L"BEDIT", 1},  {L"REFEDIT", 1}, {L"REFCLOSE", 1},
-        {L"EXPLODE", 2},   {L"BLOCK", 2}, {L"-BLOCK", 2}, {L"WBLOCK", 2}, {L"-WBLOCK", 2}, {L"GROUP", 2}};
+        {L"MATCHPROP", kFiltersPicks}, {L"CLOSE", kLeavesDrawing},   {L"QUIT", kLeavesDrawing},
+        {L"BEDIT", kLeavesDrawing},    {L"REFEDIT", kLeavesDrawing}, {L"REFCLOSE", kLeavesDrawing},
+        {L"EXPLODE", kTakesApart},     {L"BLOCK", kTakesApart},      {L"-BLOCK", kTakesApart},
+        {L"WBLOCK", kTakesApart},      {L"-WBLOCK", kTakesApart},    {L"GROUP", kTakesApart}};
     const auto at = kClaimed.find(name);
     if (at == kClaimed.end() || !zelBaseInPlaceEditActive(db))
         return false;

@@ -14,8 +14,15 @@ bool zelBaseActiveEditBlocksSave(const ZelDbInplaceEditor* edit);
 bool zelBaseInPlaceEditActive(const XoDbDatabase* db);
 bool zelBaseEditInViewActive(const XoDbDatabase* db);
 bool zelBaseLiveSectionEditActive(const XoDbDatabase* db);
-// Returns whether a running in-place edit restricts the command. `kind` is 0 if only the picks of the command are
-// filtered, 1 if it would leave the drawing or start another edit, and 2 if it would take the edited objects apart.
+namespace ZelInPlaceClaim {
+enum : int32_t {
+    kFiltersPicks = 0,   // the command runs, but its picks are filtered
+    kLeavesDrawing = 1,  // the command would leave the drawing or start another edit
+    kTakesApart = 2      // the command would take the edited objects apart
+};
+}  // namespace ZelInPlaceClaim
+
+// Returns whether a running in-place edit restricts the command. `kind` gets a ZelInPlaceClaim.
 bool zelBaseInPlaceEditClaimsCommand(const XoDbDatabase* db, const wchar_t* name, int32_t& kind);
 // Returns whether the selection contains a component of an in-place edit or an edited object, also in `rejected`.
 bool zelBaseInPlaceEditRejectsSelection(const XoDbObjectIdArray& ids, bool& rejected);

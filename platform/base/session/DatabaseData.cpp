@@ -31,8 +31,8 @@ std::vector<std::unique_ptr<Entry>>& entries() {
 }
 
 // Unregisters the class of an application that was unloaded.
-const bool goesWithApplication = [] {
-    Zel::whenApplicationGoes(
+const bool unregistersAfterUnload = [] {
+    Zel::onApplicationUnloaded(
         [](const ZelAppVrk& app) { ZelDatabaseDataRegistry::unregisterClass(app.name().c_str()); });
     return true;
 }();
@@ -81,7 +81,7 @@ void ZelDatabaseDataRegistration::end(const XoDbDatabase* db) {
         std::find_if(m_data.begin(), m_data.end(), [&](const auto& data) { return data->m_database == db; });
     if (at == m_data.end())
         return;
-    const std::unique_ptr<ZelDatabaseData> gone = std::move(*at);  // its destructor can search the list
+    const std::unique_ptr<ZelDatabaseData> removed = std::move(*at);  // its destructor can search the list
     m_data.erase(at);
 }
 
@@ -110,7 +110,7 @@ ErrorStatus ZelDatabaseDataRegistry::unregisterClass(const wchar_t* appName) {
         std::find_if(entries().begin(), entries().end(), [&](const auto& entry) { return entry->appName == appName; });
     if (at == entries().end())
         return ErrorStatus::KeyNotFound;
-    const std::unique_ptr<Entry> gone = std::move(*at);
+    const std::unique_ptr<Entry> removed = std::move(*at);
     entries().erase(at);
     return ErrorStatus::Ok;
 }

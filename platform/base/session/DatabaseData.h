@@ -7,7 +7,7 @@
 
 #include "base/app/SystemTools.h"
 #include "base/session/UiState.h"
-#include "host/db/ObjectId.h"
+#include "host/db/EventSink.h"
 #include "host/ge/PointsAndVectors.h"
 #include "host/rx/Class.h"
 #include "system/text/Text.h"
@@ -72,7 +72,9 @@ private:
     int m_finished = 0;
 };
 
-// The face of a product object under the cursor that gives the user a temporary coordinate system.
+enum class ZelXrefOperation { Bind = 1, Path = 2, Detach = 3, Reload = 5, Unload = 6, None = 7 };
+
+// The face of a product object under the cursor from which the user gets a temporary coordinate system.
 struct ZelDynamicUcs {
     XoDbObjectId entity;
     const void* body = nullptr;  // only compared
@@ -117,9 +119,9 @@ public:
     XoDbObjectIdArray afterEditIds;   // refreshed after an audit or a reference edit
     XoDbObjectIdArray checkedOutIds;  // by a reference edit
 
-    // An operation on external references that is under way: 1 bind, 2 path, 3 detach, 5 reload, 6 unload, 7 none.
-    int xrefOperation = 7;
-    int xrefPhase = 4;  // activity of the last notice; 6 aborted
+    // The running operation on external references, and the last activity that the host has reported for one.
+    ZelXrefOperation xrefOperation = ZelXrefOperation::None;
+    int xrefPhase = static_cast<int>(XoDbXrefActivity::Ends);
     XoDbObjectIdArray xrefItems;
     std::map<ZelRmCString, XoDbObjectId, XoLessNoCase> blockNames;  // of the drawing that is being attached
 

@@ -12,7 +12,8 @@ class ZelDbRefPlaceholderContext : public XoRxObject {
     XO_CLASS(ZelDbRefPlaceholderContext)
 
 public:
-    static constexpr int kDatabaseKind = 6;
+    // A context of kKeptKind stays on the stack when a command ends.
+    static constexpr int kKeptKind = 1, kDatabaseKind = 6, kReferenceEditKind = 8;
     explicit ZelDbRefPlaceholderContext(int kind = 0) : m_kind(kind) {}
 
     virtual int contextKind() const { return m_kind; }

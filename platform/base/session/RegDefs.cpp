@@ -46,7 +46,7 @@ double ZelRegDefs::getReal(const wchar_t* key, double byDefault) const {
 double ZelRegDefs::getAngle(const wchar_t* key, double byDefault) const {
     return getReal(key, byDefault);
 }
-double ZelRegDefs::getLength(const wchar_t* key, double byDefault, bool) const {
+double ZelRegDefs::getLength(const wchar_t* key, double byDefault) const {
     return getReal(key, byDefault);
 }
 ZelRmCString ZelRegDefs::getText(const wchar_t* key, const wchar_t* byDefault) const {
@@ -65,7 +65,7 @@ void ZelRegDefs::setReal(const wchar_t* key, double value) {
 void ZelRegDefs::setAngle(const wchar_t* key, double value) {
     setReal(key, value);
 }
-void ZelRegDefs::setLength(const wchar_t* key, double value, bool) {
+void ZelRegDefs::setLength(const wchar_t* key, double value) {
     setReal(key, value);
 }
 void ZelRegDefs::setText(const wchar_t* key, const wchar_t* value) {

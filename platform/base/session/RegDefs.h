@@ -21,14 +21,14 @@ public:
     int32_t getInt(const wchar_t* key, int32_t byDefault) const;
     double getReal(const wchar_t* key, double byDefault) const;
     double getAngle(const wchar_t* key, double byDefault) const;  // radians
-    // Lengths are in drawing units; the flag has no effect.
-    double getLength(const wchar_t* key, double byDefault, bool inDrawingUnits = true) const;
+                                                                  // Lengths are in drawing units.
+    double getLength(const wchar_t* key, double byDefault) const;
     ZelRmCString getText(const wchar_t* key, const wchar_t* byDefault) const;
     void setFlag(const wchar_t* key, bool value);
     void setInt(const wchar_t* key, int32_t value);
     void setReal(const wchar_t* key, double value);
     void setAngle(const wchar_t* key, double value);
-    void setLength(const wchar_t* key, double value, bool inDrawingUnits = true);
+    void setLength(const wchar_t* key, double value);
     void setText(const wchar_t* key, const wchar_t* value);
 
     virtual bool isImperial() const;  // whether the working drawing needs imperial defaults

@@ -65,7 +65,7 @@ class ZelSessionEditorReactor : public XoEditorReactor {
 public:
     void databaseConstructed(XoDbDatabase* db) override { ZelDatabaseDataRegistry::databaseConstructed(db); }
     void databaseToBeDestroyed(XoDbDatabase* db) override { ZelDatabaseDataRegistry::databaseToBeDestroyed(db); }
-    void initialOpenComplete(XoDbDatabase* db) override { Zel::setUpDatabase(db, 0); }
+    void initialOpenComplete(XoDbDatabase* db) override { Zel::setUpDatabase(db); }
     void dxfInCompleted(XoDbDatabase* db) override {
         if (ZelDatabaseDataZelBase* data = zelBaseSession()->databaseData(db))
             data->dxfInComplete = true;
@@ -145,7 +145,7 @@ void ZelBaseSession::begin() {
     if (const XoApDocManager* documents = xoapDocManager())
         for (const XoApDocument* document : documents->documents())
             if (document->isNamed())  // It was opened before this library could be notified.
-                Zel::setUpDatabase(document->database(), 0);
+                Zel::setUpDatabase(document->database());
 }
 void ZelBaseSession::end() {
     delete std::exchange(session, nullptr);
@@ -242,7 +242,7 @@ void zelBaseEndDrawingOpen(XoDbDatabase* db, bool) {
     if (!updates || xodbReferenceBlocks(*db).isEmpty())
         return;
     const Zel::Unrecorded unrecorded(db);
-    updates->takeAnchorsIntoReferences();
+    updates->recordAnchorsIntoReferences();
     updates->carryOut();
 }
 
@@ -276,7 +276,7 @@ void zelBaseReferencesAttached(XoDbDatabase* host, const XoArray<XoDbDatabase*>&
 void zelBaseReferencesReloaded(XoDbDatabase* host, const XoArray<XoDbDatabase*>& references) {
     if (ZelUpdateController* updates = session->updates(host))
         for (const XoDbDatabase* reference : references)
-            updates->takeDrawing(reference);
+            updates->recordReloadedDrawing(reference);
 }
 
 void zelBaseDatabasesOfItems(const XoDbObjectIdArray& items, XoArray<XoDbDatabase*>& databases,

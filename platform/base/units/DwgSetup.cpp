@@ -86,7 +86,7 @@ void ZelDbDwgSetup::initFromDatabase(const XoDbDatabase* db) {
     m_values.volume.suffix = Zel::unitName(m_values.volume.unit);
     if (imperial) {
         m_values.linearUnit = Zel::kInch;
-        m_values.displayFormat = 4;
+        m_values.displayFormat = ZelDistanceFormat::kArchitectural;
         m_values.scaleValue = 96;
         m_values.annotationHeight = 3.0 / 32;
     }
@@ -102,9 +102,9 @@ double ZelDbDwgSetup::convertVolume(double value, ZelRmCString* suffix) const {
 
 ErrorStatus ZelDbDwgSetup::fileOut(XoDbDwgFiler* filer) const {
     ZelDbDictRecord::fileOut(filer);
-    const ErrorStatus status = ZelClassVersion::write(filer, 1);
+    ZelClassVersion::write(filer, 1);
     forEachValue(m_values, Writer{filer});
-    return status;
+    return filer->status();
 }
 
 ErrorStatus ZelDbDwgSetup::fileIn(XoDbDwgFiler* filer) {
@@ -149,13 +149,13 @@ bool Zel::isProductDrawing(const XoDbDatabase* db) {
     return db && (db->dbInstanceCount(ZelDbEntity::desc()) > 0 || db->dbInstanceCount(ZelDbObject::desc()) > 0);
 }
 
-void Zel::updateDatabase(XoDbDatabase* db, int) {
+void Zel::updateDatabase(XoDbDatabase* db) {
     ZelDatabaseDataZelBase* data = zelBaseSession()->databaseData(db);
     if (data && data->KWPDwgVersion < ZelDatabaseDataZelBase::kCurrentVersion)
         data->KWPDwgVersion = ZelDatabaseDataZelBase::kCurrentVersion;
 }
 
-void Zel::setUpDatabase(XoDbDatabase* db, int) {
+void Zel::setUpDatabase(XoDbDatabase* db) {
     zelBaseDatabaseConstructed(db);
     zelBaseOpenedDrawing(db, false);
     if (ZelDatabaseDataZelBase* data = zelBaseSession()->databaseData(db))

@@ -7,6 +7,11 @@
 #include "base/data/DbObject.h"
 #include "base/units/Units.h"
 
+// The host's formats for distances that the product uses.
+namespace ZelDistanceFormat {
+enum : int32_t { kDecimal = 2, kArchitectural = 4, kFractional = 5 };
+}
+
 struct ZelDwgSetupValues {
     struct Quantity {
         int32_t unit = Zel::kNoUnit;  // kNoUnit: the drawing's unit squared or cubed, without suffix
@@ -15,7 +20,7 @@ struct ZelDwgSetupValues {
         bool operator==(const Quantity&) const = default;
     };
     int32_t linearUnit = Zel::kMillimetre;
-    int32_t displayFormat = 2;  // the host's number for a format of distances
+    int32_t displayFormat = ZelDistanceFormat::kDecimal;
     int32_t precision = 4, anglePrecision = 2;
     Quantity area, volume;
 
@@ -66,8 +71,8 @@ ZelDwgSetupValues setupValues(XoDbDatabase* db);  // the defaults if it has no s
 double tagScale(XoDbDatabase* db, int unit);
 double dimensionScale(XoDbDatabase* db);
 
-bool isProductDrawing(const XoDbDatabase* db);   // whether it contains objects of the product
-void updateDatabase(XoDbDatabase* db, int = 1);  // raises the version of an older drawing
-void setUpDatabase(XoDbDatabase* db, int = 1);   // prepares a drawing that has just been opened
+bool isProductDrawing(const XoDbDatabase* db);  // whether it contains objects of the product
+void updateDatabase(XoDbDatabase* db);          // raises the version of an older drawing
+void setUpDatabase(XoDbDatabase* db);           // prepares a drawing that has just been opened
 
 }  // namespace Zel

@@ -77,9 +77,9 @@ double Zel::ucsAngle(const XoDbDatabase* db) {
 }
 
 double Zel::readableAngle(double angle, int mode) {
-    if (mode == 0)
+    if (mode == kKeepAngle)
         return angle;
-    if (mode == 1)
+    if (mode == kZeroAngle)
         return 0;
     const double turned = std::remainder(angle, kPi);  // within a quarter turn either way
     return turned <= -kPi / 2 + XoGeContext::gTol.equalVector ? turned + kPi : turned;

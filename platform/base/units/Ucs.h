@@ -36,9 +36,9 @@ void setUpNewEntity(XoDbEntity& entity, const XoDbDatabase* db = nullptr);
 // the rotation of the object.
 double ucsAngle(const XoDbDatabase* db = nullptr);
 
-// Returns the angle at which a text is shown. Mode 0 keeps the angle, mode 1 returns 0, and mode 2 turns the text by
-// 180 degrees if it could not be read from below or from the right. The result is then above -90 and at most 90
-// degrees.
+// Returns the angle at which a text is shown, for a TextAngleMode. kReadableAngle turns the text by 180 degrees if it
+// could not be read from below or from the right; the result is then above -90 and at most 90 degrees.
+enum TextAngleMode : int { kKeepAngle = 0, kZeroAngle = 1, kReadableAngle = 2 };
 double readableAngle(double angle, int mode);
 bool isLeftHanded(const XoGeVector3d& x, const XoGeVector3d& y, const XoGeVector3d& z);
 

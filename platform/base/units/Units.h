@@ -30,7 +30,7 @@ inline double convertUnits(double value, int from, int to) {
     return value * unitFactor(from, to);
 }
 
-// Points closer than 1e-8 inch, in the drawing's unit, are one from now on. The flag has no effect.
+// Sets the global tolerance for equal points to 1e-8 inch, in the drawing's unit. The flag is not used.
 void setGlobalTolerancesBasedOnDatabaseUnits(const XoDbDatabase* db, bool = false);
 void resetGlobalTolerancesBasedOnDatabaseUnits();  // restores the defaults
 

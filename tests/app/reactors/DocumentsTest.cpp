@@ -33,9 +33,9 @@ void* library = nullptr;
 class Refusing : public ZelAppQpo {
 public:
     Refusing() : ZelAppQpo(this, L"Refusing80", &library, L"Refusing") {
-        Zel::dispatch(this, static_cast<int>(XoAppMessage::Init), this);
+        Zel::dispatch(this, static_cast<int>(XoAppMessage::Init));
     }
-    ~Refusing() override { Zel::dispatch(this, static_cast<int>(XoAppMessage::Unload), this); }
+    ~Refusing() override { Zel::dispatch(this, static_cast<int>(XoAppMessage::Unload)); }
     bool inplaceEditRequest(const ZelRmCString& command, bool editing) override {
         return editing && command == L"WBLOCK";
     }

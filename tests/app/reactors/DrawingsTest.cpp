@@ -159,7 +159,7 @@ TEST_F(Drawings, StepsOfReferenceCommandsAreKept) {
     sink.clearLog();
     EXPECT_EQ(xoedXrefReload({L"Source"}), ErrorStatus::Ok);
     EXPECT_EQ(data.xrefItems.length(), 1);
-    EXPECT_EQ(data.xrefOperation, 7);
+    EXPECT_EQ(data.xrefOperation, ZelXrefOperation::None);
     EXPECT_EQ(data.xrefPhase, 4);
     EXPECT_EQ(contexts.currentContext(), nullptr);
     EXPECT_NE(joined(sink.log()).find("resolved"), std::string::npos) << joined(sink.log());

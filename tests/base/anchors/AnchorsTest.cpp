@@ -120,7 +120,7 @@ TEST_F(Anchors, RingsAndUnusableCurvesAreRefused) {
     EXPECT_FALSE(Anchorable(first)->isAnchored());
 }
 
-TEST_F(Anchors, ChainFollowsHostsFirstWhateverChangedFirst) {
+TEST_F(Anchors, ChainIsUpdatedHostsFirst) {
     const XoDbObjectId host = line(), a = wall(), b = wall({0, 10, 0}), c = wall({0, 20, 0});
     anchor<Curve>(a, host, [](Curve& made) { made.setPositionAlongCurve({Curve::kLowerEdge}); });
     anchor<ZelDbObjectAnchor>(b, a);

@@ -30,14 +30,14 @@ public:
     ErrorStatus serviceStatus = ErrorStatus::Ok;
 
 private:
-    static ErrorStatus note(const char* call, ErrorStatus answer = ErrorStatus::Ok) {
+    static ErrorStatus note(const char* call, ErrorStatus status = ErrorStatus::Ok) {
         calls += call;
-        return answer;
+        return status;
     }
 };
 
 int send(ZelAppVrk& app, XoAppMessage message) {
-    return Zel::dispatch(&app, static_cast<int>(message), nullptr);
+    return Zel::dispatch(&app, static_cast<int>(message));
 }
 
 }  // namespace
@@ -51,7 +51,7 @@ class Child : public Parent {
 XO_CLASS_BODY(Parent, XoRxObject, nullptr)
 XO_CLASS_BODY(Child, Parent, nullptr)
 
-TEST(Application, MessagesCallItsOperationsInTheirOrder) {
+TEST(Application, InitAndUnloadCallTheOperationsInOrder) {
     Application app;
     calls.clear();
     EXPECT_EQ(send(app, XoAppMessage::Init), 0);
@@ -64,7 +64,7 @@ TEST(Application, MessagesCallItsOperationsInTheirOrder) {
     EXPECT_EQ(zelBaseFindApp(L"Test80"), nullptr);
 }
 
-TEST(Application, DoesNotStartWithoutWhatItNeeds) {
+TEST(Application, InitFailsWithoutRequiredModulesOrServices) {
     Application app;
     calls.clear();
     app.needed = {L"Missing80"};
@@ -72,12 +72,12 @@ TEST(Application, DoesNotStartWithoutWhatItNeeds) {
     app.needed = {};
     app.serviceStatus = ErrorStatus::ServicesGone;
     EXPECT_EQ(send(app, XoAppMessage::Init), toNumber(ErrorStatus::ServicesGone));
-    send(app, XoAppMessage::Unload);  // has nothing to give back
+    send(app, XoAppMessage::Unload);  // calls nothing, because the application was never started
     EXPECT_EQ(calls, "needs needs services+ ");
     EXPECT_EQ(zelBaseFindApp(L"Test80"), nullptr);
 }
 
-TEST(Application, OneOfTheSameNameTakesTheOldOnesPlace) {
+TEST(Application, ReplacesListedApplicationOfTheSameName) {
     Application first, second;
     send(first, XoAppMessage::Init);
     send(second, XoAppMessage::Init);
@@ -101,5 +101,5 @@ TEST(Decorators, RegisterParentsFirst) {
     EXPECT_EQ(icon, 4711);
     EXPECT_EQ(module, L"Test80");
     EXPECT_FALSE(ZelDecoratorManager::classIconData(Parent::desc(), icon, module));
-    EXPECT_EQ(Zel::displayName(Child::desc()), L"Child");  // no module has a text for it
+    EXPECT_EQ(Zel::displayName(Child::desc()), L"Child");  // the default without a text in the resources
 }

@@ -3,7 +3,7 @@
 #include "base/app/Settings.h"
 #include "host/ap/ProfileManager.h"
 
-TEST(Settings, BelongToTheHostProfile) {
+TEST(Settings, UserSettingsBelongToTheHostProfile) {
     const std::unique_ptr<ZelRegistryInfo> user(ZelRegistryInfo::create(true, L"ZEL", L"Test80"));
     const wchar_t* section = L"Preferences\\Test80";
     user->setReal(section, L"Size", 0.1);
@@ -20,7 +20,7 @@ TEST(Settings, BelongToTheHostProfile) {
     EXPECT_FALSE(user->getBool(section, L"On", false));
 }
 
-TEST(Settings, DefaultsHoldForEverybodyAndAreOnlyRead) {
+TEST(Settings, DefaultsCannotBeWritten) {
     XoRegKey::make(XoRegRoot::Machine, L"Software\\Brennix\\Zel\\Preferences").writeText(L"Name", L"common");
     const std::unique_ptr<ZelRegistryInfo> defaults(ZelRegistryInfo::create(false, L"ZEL", L"Test80"));
     defaults->setText(L"Preferences", L"Name", L"mine");

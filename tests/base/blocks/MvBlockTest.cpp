@@ -60,7 +60,7 @@ protected:
     }
 };
 
-TEST_F(MvBlocks, ShowsTheViewBlockOfTheDirectionInItsOwnAxes) {
+TEST_F(MvBlocks, ViewBlockDependsOnTheDirectionInTheAxesOfTheReference) {
     const auto turned =
         reference(define(L"Desk", {ZelViewBlock::seenFrom(lineBlock(L"T", 1), {ZelViewBlock::kTop}),
                                    ZelViewBlock::seenFrom(lineBlock(L"F", 2), {ZelViewBlock::kFront}),
@@ -76,7 +76,7 @@ TEST_F(MvBlocks, ShowsTheViewBlockOfTheDirectionInItsOwnAxes) {
         EXPECT_NEAR(drawn(*turned, c.toViewer).size().y, c.length, 1e-9) << c.name;
 }
 
-TEST_F(MvBlocks, OffsetIsAWorldVectorWhateverTheScaleAndBlockOrigin) {
+TEST_F(MvBlocks, OffsetInWorldUnitsIgnoresScaleAndBlockOrigin) {
     const XoDbObjectId top = lineBlock(L"T", 3);
     XoDbOpened<XoDbBlockTableRecord>(top, kWrite)->setOrigin({1, 0, 0});
     const auto shown = reference(define(L"Desk", {{top}}));
@@ -87,7 +87,7 @@ TEST_F(MvBlocks, OffsetIsAWorldVectorWhateverTheScaleAndBlockOrigin) {
     EXPECT_TRUE((shown->viewBlockToWorld(top) * XoGePoint3d(3, 0, 0)).isEqualTo({10, 4, 0}));
 }
 
-TEST_F(MvBlocks, UpdateKeepsTextsAndOwnPlacesAndClonesShareNothing) {
+TEST_F(MvBlocks, UpdateKeepsEditedAttributesAndClonesAreIndependent) {
     const XoDbObjectId top = block(L"T");
     addTo(top, new XoDbAttributeDefinition({1, 0, 0}, L"a", L"A", L"First"));
     const XoDbObjectId second = addTo(top, new XoDbAttributeDefinition({2, 0, 0}, L"b", L"Room:Name", L"Second"));

@@ -27,7 +27,7 @@ protected:
     }
 };
 
-TEST_F(LayerKeys, LeadToTheStylesLayerAsItShallLook) {
+TEST_F(LayerKeys, ApplyTheLayerOfTheStyleWithItsProperties) {
     EXPECT_EQ(layerOf(L"WALL"), L"WALL");  // without a style
     addStandardStyle();
     EXPECT_EQ(layerOf(L"wall"), L"A-Wall");
@@ -37,7 +37,7 @@ TEST_F(LayerKeys, LeadToTheStylesLayerAsItShallLook) {
     EXPECT_EQ(layer->lineweight(), 50);
 }
 
-TEST_F(LayerKeys, AnotherLibraryMayNameTheLayer) {
+TEST_F(LayerKeys, CallbackCanRenameTheLayer) {
     addStandardStyle();
     Zel::setResolveLayerKeyCallback([](XoDbDatabase*, ZelImpLayerKeyStyle*, const ZelLayerKeyRecord& record,
                                        ZelRmCString& layer, const ZelLayerOverrides*) {
@@ -48,7 +48,7 @@ TEST_F(LayerKeys, AnotherLibraryMayNameTheLayer) {
     Zel::setResolveLayerKeyCallback(nullptr);
 }
 
-TEST_F(LayerKeys, TheSetupIsMadeOnceAndKeepsItsValues) {
+TEST_F(LayerKeys, DrawingSetupIsMadeOnceAndKeepsItsValues) {
     EXPECT_TRUE(Zel::setupId(m_database).isNull());
     EXPECT_EQ(Zel::setupValues(m_database).linearUnit, zelBaseUnitCode(m_database));
     const XoDbObjectId id = Zel::setupId(m_database, true);

@@ -144,7 +144,7 @@ TEST_F(LayoutHosts, ClippingHidesLinesAndNodesButKeepsNumbers) {
     EXPECT_NEAR(drawnLength(*grid), 6 * 30, 1e-9);
 }
 
-TEST_F(LayoutHosts, ScalingSizesLeavesAnglesAlone) {
+TEST_F(LayoutHosts, ChangeOfUnitsDoesNotScaleAngles) {
     const auto grid = gridOf(ZelGridShape::Radial, {bays(10, 1), bays(ZelGe::fullTurn, 4)});
     grid->transformWithSizes(XoGeMatrix3d::scaling(3));
     EXPECT_NEAR(drawnLength(*grid), 4 * 30 + 30 * ZelGe::fullTurn, 1e-9);

@@ -44,7 +44,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Polygons, TakeTheSideFromWhichTheirVerticesRunCounterClockwise) {
+TEST_F(Polygons, NormalMakesTheVerticesCounterClockwise) {
     const XoArray<XoGePoint3d> hollow{
         {5, 5, 2}, {0, 10, 2}, {0, 0, 2}, {10, 0, 2}, {10, 10, 2}};  // first corner inward
     const XoArray<XoGePoint3d> upright{{1, 0, 0}, {4, 0, 0}, {4, 0, 3}, {1, 0, 3}, {1, 0, 0}};
@@ -75,7 +75,7 @@ TEST_F(Polygons, TakeTheSideFromWhichTheirVerticesRunCounterClockwise) {
     EXPECT_EQ(ZelDbPolygon().setVertices(crossed, XoGePlane()), ErrorStatus::InvalidInput);
 }
 
-TEST_F(Polygons, ARefusedShapeChangesNothingAndAnOldOneStaysReadable) {
+TEST_F(Polygons, RefusedShapeChangesNothingAndFormerProfileStaysValid) {
     const std::unique_ptr<ZelDbPolygon> polygon = square(10);
     const std::shared_ptr<const ZelGeProfile> former = polygon->profile();
     EXPECT_EQ(polygon->setOutline({{0, 0}, {5, 5}, {5, 0}, {0, 4}}), ErrorStatus::InvalidInput);
@@ -164,7 +164,7 @@ TEST_F(Polygons, AreMadeFromClosedCurves) {
     }
 }
 
-TEST_F(Polygons, DefinitionsKeepWhatTheyHadWhenAShapeIsRefused) {
+TEST_F(Polygons, DefinitionKeepsItsShapeWhenANewOneIsRefused) {
     ZelDbProfileDef definition;
     EXPECT_TRUE(definition.profile()->isEmpty());
     const ZelGeProfile square(ZelGeRing(std::vector<XoGePoint2d>{{0, 0}, {4, 0}, {4, 4}, {0, 4}}));

@@ -69,7 +69,7 @@ TEST_F(PropertySets, AcceptOnlyValuesThatFitAndShowThemFormatted) {
     EXPECT_EQ(valueOf(modelEntities()[0], L"D:Real") + valueOf(modelEntities()[0], L"D:Flag"), L"<1.3><yes>");
 }
 
-TEST_F(PropertySets, IncrementsCountNewSetsAndUndoTakesTheCountBack) {
+TEST_F(PropertySets, IncrementsCountNewSetsAndUndoRestoresTheCount) {
     const XoDbObjectId definition = define(L"D", {}, nullptr,
                                            {{.name = L"N", .type = Type::AutoIncrement, .defaultData = 100},
                                             {.name = L"A", .type = Type::AlphaIncrement, .defaultData = L"Z"}});

@@ -47,7 +47,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Purger, LeavesWhatIsNotTheProducts) {
+TEST_F(Purger, ErasesOnlyObjectsOfTheProduct) {
     ASSERT_EQ(m_purger->check(m_database, m_ids, false), ErrorStatus::Ok);
     XoDbTransactionManager* const transactions = m_database->transactionManager();
     for (const bool keeps : {false, true}) {
@@ -61,7 +61,7 @@ TEST_F(Purger, LeavesWhatIsNotTheProducts) {
     }
 }
 
-TEST_F(Purger, RefusesWhileObjectsAreEditedElsewhere) {
+TEST_F(Purger, RefusesDuringALongTransaction) {
     const XoDbOpened<XoDbDictionary> root(m_database->rootDictionaryId(), OpenMode::ForWrite);
     auto* edit = new XoDbLongTransaction;
     XoDbObjectId id;

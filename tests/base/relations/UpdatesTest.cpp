@@ -35,7 +35,7 @@ protected:
     ZelUpdateController* m_updates;
 };
 
-TEST_F(Updates, ObjectsFollowOnceAtTheCommandsEnd) {
+TEST_F(Updates, FollowersAreUpdatedOnceAtCommandEnd) {
     const XoDbObjectId host = add({}), first = add(host), second = add(first);
     m_updates->commandFinished();
     Follower::follows = 0;
@@ -48,7 +48,7 @@ TEST_F(Updates, ObjectsFollowOnceAtTheCommandsEnd) {
     EXPECT_EQ(Follower::follows, 2);
 }
 
-TEST_F(Updates, RingsComeToAnEnd) {
+TEST_F(Updates, EveryMemberOfARingIsUpdatedOnce) {
     const XoDbObjectId first = add({}), second = add(first);
     XoDbOpened<Follower>(first, XoDb::OpenMode::ForWrite)->setHost(second);
     m_updates->commandFinished();
@@ -58,7 +58,7 @@ TEST_F(Updates, RingsComeToAnEnd) {
     EXPECT_EQ(Follower::follows, 2);
 }
 
-TEST_F(Updates, WaitForBracketsAndForgetWhatAHoldCovers) {
+TEST_F(Updates, BracketsDelayUpdatesAndHoldsDropThem) {
     const XoDbObjectId host = add({}), follower = add(host);
     m_updates->commandFinished();
     {
@@ -73,12 +73,12 @@ TEST_F(Updates, WaitForBracketsAndForgetWhatAHoldCovers) {
         const ZelUpdateHold hold(m_database);
         moveTo(host, 50);
     }
-    m_updates->endChange();  // surplus
+    m_updates->endChange();  // a surplus call does nothing
     m_updates->commandFinished();
     EXPECT_EQ(place(follower), 11);
 }
 
-TEST_F(Updates, TheGraphKeepsUpWithChangesAndErasure) {
+TEST_F(Updates, GraphIsCurrentAfterChangesAndErasure) {
     const XoDbObjectId host = add({}), other = add({}), follower = add(host);
     ZelRelationGraph* graph = zelBaseSession()->relationGraph(m_database);
     const auto followersOf = [&](XoDbObjectId id) {
@@ -97,7 +97,7 @@ TEST_F(Updates, TheGraphKeepsUpWithChangesAndErasure) {
     EXPECT_EQ(ids, (XoDbObjectIdArray{host, other}));
 }
 
-TEST_F(Updates, ACommandsEndOpensOnlyWhatFollows) {
+TEST_F(Updates, CommandEndOpensOnlyTheFollowers) {
     const XoDbObjectId host = add({});
     for (int i = 0; i < 20000; ++i)
         add(i == 4711 ? host : XoDbObjectId());

@@ -28,7 +28,7 @@ TEST_F(DatabaseData, EveryDrawingHasOneObjectOfEachClass) {
     EXPECT_EQ(ZelDatabaseDataRegistry::registerClass(L"Test80", CountedData::desc()), ErrorStatus::DuplicateKey);
     EXPECT_EQ(ZelDatabaseDataRegistry::registerClass(L"Other80", XoDbDatabase::desc()), ErrorStatus::InvalidInput);
     XoDbDatabase* second = newDrawing();
-    zelBaseDatabaseConstructed(second);  // told twice
+    zelBaseDatabaseConstructed(second);  // a second call does nothing
     const ZelDatabaseDataRegistration* registration = ZelDatabaseDataRegistry::registration(L"Test80");
     EXPECT_EQ(registration->find(second)->database(), second);
     closeDrawing(second);
@@ -37,7 +37,7 @@ TEST_F(DatabaseData, EveryDrawingHasOneObjectOfEachClass) {
     EXPECT_EQ(CountedData::log, "++--");
 }
 
-TEST_F(DatabaseData, SettingsTravelWithTheDrawingAndOutsideUndo) {
+TEST_F(DatabaseData, SettingsAreSavedWithTheDrawingWithoutUndoSteps) {
     ZelRegDefsUi settings(m_database, nullptr, L"ZelPolygonAdd");
     EXPECT_EQ(settings.getLength(L"Width", 18000), 18000);
     settings.setLength(L"Width", 0.1);
@@ -57,7 +57,7 @@ TEST_F(DatabaseData, SettingsTravelWithTheDrawingAndOutsideUndo) {
     closeDrawing(copy);
 }
 
-TEST_F(DatabaseData, LookingLeavesADrawingPlain) {
+TEST_F(DatabaseData, ReadingSettingsAddsNothingToTheDrawing) {
     const ZelRegDefsUi settings(m_database, nullptr, L"ZelPolygonAdd");
     settings.getText(L"StyleName", L"");
     zelBaseDatabaseData(zelBaseSession(), m_database)->storeSettings();
@@ -65,7 +65,7 @@ TEST_F(DatabaseData, LookingLeavesADrawingPlain) {
     EXPECT_FALSE(root->has(L"XoZel"));
 }
 
-TEST_F(DatabaseData, CallersFindNoneWhenATestWithholdsIt) {
+TEST_F(DatabaseData, IsNullWhileWithheld) {
     zelBaseSession()->withhold(ZelBaseSession::Service::DatabaseData, m_database);
     EXPECT_EQ(zelBaseDatabaseData(zelBaseSession(), m_database), nullptr);
     zelBaseSession()->restore(ZelBaseSession::Service::DatabaseData, m_database);
@@ -95,7 +95,7 @@ private:
     size_t m_limit, m_at = 0;
 };
 
-TEST(UiState, ComesBackWholeOrNotAtAll) {
+TEST(UiState, IsLoadedCompletelyOrNotAtAll) {
     ZelUiState state;
     state.viewports[2] = {XoDbObjectId(1, XoDbHandle(5)), 12.5};
     state.texts[L"panel"] = L"left";

@@ -30,7 +30,6 @@ protected:
         EXPECT_TRUE(conversion.keepViews(L""));
         conversion.refresh();
     }
-    // Corners of what a reference shows: its scale times the size of the block.
     double shownWidth(XoDbObjectId reference) {
         XoDbExtents box;
         EXPECT_EQ(XoDbOpened<XoDbBlockReference>(reference)->getGeomExtents(box), ErrorStatus::Ok);
@@ -40,11 +39,11 @@ protected:
 
 }  // namespace
 
-TEST_F(UnitConversion, EverythingKeepsItsRealSizeAndComesBack) {
+TEST_F(UnitConversion, KeepsRealSizesInBothDirections) {
     const std::wstring path = xoFromUtf8(m_home.string()) + L"/Part.dwg";
     {
         XoDbDatabase part;
-        part.header().set(XoDbSetting::InsertionUnits, 25);
+        part.header().set(XoDbSetting::InsertionUnits, Zel::kMillimetre);
         const XoDbOpened<XoDbBlockTableRecord> space(part.modelSpaceId(), OpenMode::ForWrite);
         auto* line = new XoDbLine({0, 0, 0}, {50.8, 0, 0});
         XoDbObjectId id;
@@ -52,13 +51,13 @@ TEST_F(UnitConversion, EverythingKeepsItsRealSizeAndComesBack) {
         line->close();
         ASSERT_EQ(part.saveAs(path.c_str()), ErrorStatus::Ok);
     }
-    m_database->header().set(XoDbSetting::InsertionUnits, 25);
+    m_database->header().set(XoDbSetting::InsertionUnits, Zel::kMillimetre);
     XoDbObjectId block;
     {
         const XoDbOpened<XoDbSymbolTable> blocks(m_database->tableId(XoDbTable::Blocks), OpenMode::ForWrite);
         auto* record = new XoDbBlockTableRecord;
         record->setName(L"Door");
-        record->setInsertionUnits(25);
+        record->setInsertionUnits(Zel::kMillimetre);
         ASSERT_EQ(blocks->add(record, block), ErrorStatus::Ok);
         record->close();
     }
@@ -77,7 +76,8 @@ TEST_F(UnitConversion, EverythingKeepsItsRealSizeAndComesBack) {
     const struct {
         int from, to;
         double lineLength, insertion, shown, boxWidth, xrefScale, linetypeScale;
-    } steps[] = {{25, 31, 10, 20, 2, 1, 1 / 25.4, 1 / 25.4}, {31, 25, 254, 508, 50.8, 25.4, 1, 1}};
+    } steps[] = {{Zel::kMillimetre, Zel::kInch, 10, 20, 2, 1, 1 / 25.4, 1 / 25.4},
+                 {Zel::kInch, Zel::kMillimetre, 254, 508, 50.8, 25.4, 1, 1}};
     for (const auto& s : steps) {
         convert(s.from, s.to);
         double length = 0;
@@ -95,12 +95,12 @@ TEST_F(UnitConversion, EverythingKeepsItsRealSizeAndComesBack) {
     }
 }
 
-TEST_F(UnitConversion, StyleLengthsAreConvertedAsTheyWereRecorded) {
+TEST_F(UnitConversion, ConvertsTheRecordedLengthsOfStyles) {
     const XoDbObjectId id = m_database->header().id(XoDbSetting::CurrentDimensionStyle);
     const double height = XoDbOpened<XoDbDimensionStyleTableRecord>(id)->data().textHeight;
     const double scale = XoDbOpened<XoDbDimensionStyleTableRecord>(id)->data().scale;
     const ZelUnitValueRecorder recorder(m_database);
-    recorder.convert(31, 25);
+    recorder.convert(Zel::kInch, Zel::kMillimetre);
     EXPECT_NEAR(XoDbOpened<XoDbDimensionStyleTableRecord>(id)->data().textHeight, 25.4 * height, 1e-9);
     EXPECT_EQ(XoDbOpened<XoDbDimensionStyleTableRecord>(id)->data().scale, scale);
 }
