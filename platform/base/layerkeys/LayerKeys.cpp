@@ -51,6 +51,34 @@ ErrorStatus resolve(XoDbDatabase* db, ZelDbLayerKeyStyle& style, const wchar_t* 
     return layerFor(db, name, *record, id);
 }
 
+void writeRecord(XoDbDwgFiler& filer, const ZelLayerKeyRecord& record) {
+    filer.writeString(record.key);
+    filer.writeString(record.layer);
+    filer.writeColor(record.color);
+    filer.writeString(record.linetype);
+    filer.writeInt32(record.lineweight);
+    filer.writeString(record.plotStyle);
+    filer.writeCount(record.fields.size());
+    for (const ZelRmCString& field : record.fields)
+        filer.writeString(field);
+}
+
+ErrorStatus readRecord(XoDbDwgFiler& filer, ZelLayerKeyRecord& record) {
+    filer.readString(record.key);
+    filer.readString(record.layer);
+    filer.readColor(record.color);
+    filer.readString(record.linetype);
+    filer.readInt32(record.lineweight);
+    filer.readString(record.plotStyle);
+    size_t fieldCount = 0;
+    if (const ErrorStatus status = filer.readCount(fieldCount); status != ErrorStatus::Ok)
+        return status;
+    record.fields.assign(fieldCount, {});
+    for (ZelRmCString& field : record.fields)
+        filer.readString(field);
+    return filer.status();
+}
+
 }  // namespace
 
 bool ZelLayerKeyRecord::mayOverride(const wchar_t* field) const {
@@ -134,19 +162,10 @@ ErrorStatus ZelDbLayerKeyStyle::fileOut(XoDbDwgFiler* filer) const {
         filer->writeString(field);
         filer->writeString(value);
     }
-    ErrorStatus status = filer->writeCount(m_records.size());
-    for (const ZelLayerKeyRecord& record : m_records) {
-        filer->writeString(record.key);
-        filer->writeString(record.layer);
-        filer->writeColor(record.color);
-        filer->writeString(record.linetype);
-        filer->writeInt32(record.lineweight);
-        filer->writeString(record.plotStyle);
-        status = filer->writeCount(record.fields.size());
-        for (const ZelRmCString& field : record.fields)
-            status = filer->writeString(field);
-    }
-    return status;
+    filer->writeCount(m_records.size());
+    for (const ZelLayerKeyRecord& record : m_records)
+        writeRecord(*filer, record);
+    return filer->status();
 }
 
 ErrorStatus ZelDbLayerKeyStyle::fileIn(XoDbDwgFiler* filer) {
@@ -171,24 +190,9 @@ ErrorStatus ZelDbLayerKeyStyle::fileIn(XoDbDwgFiler* filer) {
     if (const ErrorStatus status = filer->readCount(count); status != ErrorStatus::Ok)
         return status;
     m_records.clear();
-    for (; count > 0; --count) {
-        ZelLayerKeyRecord& record = m_records.emplace_back();
-        filer->readString(record.key);
-        filer->readString(record.layer);
-        filer->readColor(record.color);
-        filer->readString(record.linetype);
-        filer->readInt32(record.lineweight);
-        filer->readString(record.plotStyle);
-        size_t fields = 0;
-        if (const ErrorStatus status = filer->readCount(fields); status != ErrorStatus::Ok)
+    for (; count > 0; --count)
+        if (const ErrorStatus status = readRecord(*filer, m_records.emplace_back()); status != ErrorStatus::Ok)
             return status;
-        for (; fields > 0; --fields) {
-            ZelRmCString field;
-            if (const ErrorStatus status = filer->readString(field); status != ErrorStatus::Ok)
-                return status;
-            record.fields.append(field);
-        }
-    }
     return ErrorStatus::Ok;
 }
 
