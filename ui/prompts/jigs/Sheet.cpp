@@ -149,7 +149,7 @@ double ZelUiPromptSheet::readSetting(const wchar_t* key, double byDefault) {
     ZelRegistryInfo* store = nullptr;
     ZelRmCString section;
     settingsStore(store, section);
-    return store && !section.isEmpty() ? store->getReal(section.c_str(), key, byDefault, 0) : byDefault;
+    return store && !section.isEmpty() ? store->getReal(section.c_str(), key, byDefault) : byDefault;
 }
 int32_t ZelUiPromptSheet::readSetting(const wchar_t* key, int32_t byDefault) {
     return static_cast<int32_t>(readSetting(key, static_cast<double>(byDefault)));  // as they are written
