@@ -6,6 +6,9 @@ endif()
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
     add_compile_options(-fno-gnu-unique -fpch-preprocess)  # unique symbols would keep a closed library in the process
 endif()
+if(CMAKE_UNITY_BUILD)
+    add_compile_options(-Wno-subobject-linkage)  # gcc takes the sources that a unity build includes for headers
+endif()
 if(ZEL_SANITIZE)
     add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all)
     add_link_options(-fsanitize=address,undefined)

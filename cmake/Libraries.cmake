@@ -1,15 +1,21 @@
-# Sources are found by folder, so that nobody edits a list to add a file.
+# Sources are found by folder, so that nobody edits a list to add a file. A unity build compiles each folder as one.
 function(zel_collect_sources out)
     set(found)
     foreach(folder ${ARGN})
         file(GLOB_RECURSE files CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.cpp)
+        foreach(file ${files})
+            cmake_path(GET file PARENT_PATH group)
+            cmake_path(RELATIVE_PATH group BASE_DIRECTORY ${CMAKE_SOURCE_DIR})
+            string(REPLACE / - group ${group})
+            set_source_files_properties(${file} PROPERTIES UNITY_GROUP ${group})
+        endforeach()
         list(APPEND found ${files})
     endforeach()
     set(${out} ${found} PARENT_SCOPE)
 endfunction()
 
 function(zel_set_up target)
-    set_target_properties(${target} PROPERTIES DEFINE_SYMBOL "")
+    set_target_properties(${target} PROPERTIES DEFINE_SYMBOL "" UNITY_BUILD_MODE GROUP)
     target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR}/platform ${CMAKE_SOURCE_DIR})
     target_precompile_headers(${target} REUSE_FROM precompiled)
 endfunction()

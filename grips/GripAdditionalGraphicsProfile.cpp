@@ -8,7 +8,7 @@
 XO_CLASS_BODY(ZelGripAdditionalGraphicsProfile, ZelGripAdditionalGraphics, xorxMake<ZelGripAdditionalGraphicsProfile>)
 
 namespace {
-constexpr int kColor = 1;
+constexpr int kProfileColor = 1;
 }
 
 ZelGripAdditionalGraphicsProfile::ZelGripAdditionalGraphicsProfile() = default;
@@ -39,7 +39,7 @@ void ZelGripAdditionalGraphicsProfile::draw(XoDbObjectId object, ZelStreamVolo* 
         return;
     for (const auto& drawable : m_drawables) {
         beginDraw(stream, false);
-        stream->pushColor(kColor);
+        stream->pushColor(kProfileColor);
         stream->pushModelTransform(entity->localToWorld());
         stream->drawDrawable(drawable.get());
         stream->popModelTransform();

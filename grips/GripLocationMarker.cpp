@@ -8,7 +8,7 @@
 #include "host/ed/Variables.h"
 
 namespace {
-constexpr int kColor = 254, kLineweight = 5;
+constexpr int kMarkerColor = 254, kLineweight = 5;
 constexpr double kHalfLength = 5;            // grip sizes
 constexpr double kShareOfViewHeight = 0.05;  // that the linetype's pattern is scaled to
 constexpr double kUnknownViewHeight = 100;
@@ -52,7 +52,7 @@ void ZelGripAdditionalGraphicsLocationStandardMarker::draw(ZelStreamVolo* stream
 }
 
 void ZelGripAdditionalGraphicsLocationStandardMarker::pushStyle(ZelStreamVolo* stream) const {
-    stream->pushColor(kColor);
+    stream->pushColor(kMarkerColor);
     stream->pushLinetype(m_linetype);
     stream->pushLinetypeScale(m_linetypeScale);
     stream->pushLineweight(kLineweight);

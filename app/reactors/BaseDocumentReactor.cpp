@@ -101,7 +101,7 @@ void ZelBaseDocumentReactor::documentActivated(XoApDocument* document) {
 
 namespace {
 
-enum Message : int32_t {
+enum VetoMessage : int32_t {
     kFinishBeforeClosing = 11766,
     kNotDuringInPlaceEdit = 11768,
     kNotWithEditedObjects = 11769,

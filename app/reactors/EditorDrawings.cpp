@@ -29,7 +29,7 @@ using Volo::ErrorStatus;
 
 namespace {
 
-enum Message : int32_t {
+enum DrawingMessage : int32_t {
     kMixedVersion = 11707,
     kFinishBeforeSaving = 11770,
     kScaledReference = 11900,

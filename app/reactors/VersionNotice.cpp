@@ -20,7 +20,7 @@ constexpr Notice kOlderPartial = {L"ZelUiBase.PreviousVersionPartialOpen", 12067
 constexpr Notice kOlder = {L"ZelUiBase.PreviousVersionOpen", 11944, 12065, 12064, 12066, 0};
 constexpr Notice kNewerPartial = {L"ZelUiBase.NewerVersionPartialOpen", 12073, 12075, 12070, 0, 0};
 constexpr Notice kNewer = {L"ZelUiBase.NewerVersionOpen", 11945, 12072, 12071, 0, 12074};
-constexpr int32_t kDoNotShowAgain = 12091, kWindowTitle = 12088;
+constexpr int32_t kDoNotShowNoticeAgain = 12091, kWindowTitle = 12088;
 
 ZelRmCString text(int32_t number) {
     return number ? zelText(number) : ZelRmCString();
@@ -35,7 +35,7 @@ void print(const Notice& notice) {
 
 void show(const Notice& notice) {
     ZelUiDlgWarning warning(notice.key, text(notice.title), text(notice.explanation), text(notice.text),
-                            text(kDoNotShowAgain), {}, ZelUiDlgWarning::kClose);
+                            text(kDoNotShowNoticeAgain), {}, ZelUiDlgWarning::kClose);
     warning.setHelpLink(text(notice.link));
     warning.setTitle(text(kWindowTitle));
     warning.showNotice(VoloGetCurrentDwgView());

@@ -12,13 +12,13 @@ using namespace ZelAnchors;
 
 namespace {
 
-struct Kind {
+struct MenuKind {
     XoRxClass* (*anchorClass)();
     const Menu& menu;
     int32_t optionsCommand, setHostCommand;
     bool includesDerived = false;
 };
-constexpr Kind kKinds[] = {
+constexpr MenuKind kKinds[] = {
     {&ZelDbCellAnchor::desc, kCellMenu, Command::kCellAnchor, Command::kCellAnchorSetCell},
     {&ZelDbCurveAnchor::desc, kCurveMenu, Command::kCurveAnchor, Command::kCurveAnchorSetCurve},
     {.anchorClass = &ZelDbLeaderAnchor::desc,
@@ -30,7 +30,7 @@ constexpr Kind kKinds[] = {
     {&ZelDbVolumeAnchor::desc, kVolumeMenu, Command::kVolumeAnchor, Command::kVolumeAnchorSetVolume},
 };
 
-std::vector<ZelMenuRow> rowsOf(const Kind& kind) {
+std::vector<ZelMenuRow> rowsOf(const MenuKind& kind) {
     const Menu& menu = kind.menu;
     std::vector<ZelMenuRow> rows = {
         {menu.options, kind.optionsCommand},
@@ -69,12 +69,13 @@ const XoRxClass* commonAnchorClass(const XoDbObjectIdArray& ids) {
 CMenu* ZelUiCmdAnchor::getContextMenu(XoRxClass* objectClass, const XoDbObjectIdArray& ids) {
     const bool isServed = objectClass && objectClass->isDerivedFrom(ZelDbAnchorableEntity::desc());
     const XoRxClass* const common = isServed ? commonAnchorClass(ids) : nullptr;
-    for (const Kind& kind : kKinds)
+    for (const MenuKind& kind : kKinds)
         if (common && (kind.includesDerived ? common->isDerivedFrom(kind.anchorClass()) : common == kind.anchorClass()))
             return loadMenu(kind.menu.resource);
     return nullptr;
 }
 
 int ZelUiCmdAnchor::onMenuCommand(int32_t item) {
-    return std::ranges::any_of(kKinds, [&](const Kind& kind) { return zelSendMenuCommand(*this, rowsOf(kind), item); });
+    return std::ranges::any_of(kKinds,
+                               [&](const MenuKind& kind) { return zelSendMenuCommand(*this, rowsOf(kind), item); });
 }

@@ -11,7 +11,7 @@ using Volo::ErrorStatus;
 
 namespace {
 
-constexpr const wchar_t *kName = L"name", *kDescription = L"description";
+constexpr const wchar_t *kDefinitionName = L"name", *kDescription = L"description";
 
 void createDefinition(ZelDict& definitions, const std::wstring& name, const ZelDialogForm& form,
                       const std::function<void(ZelDbDictRecord&)>& fill) {
@@ -27,7 +27,7 @@ void createDefinition(ZelDict& definitions, const std::wstring& name, const ZelD
 }  // namespace
 
 ZelDialogFields zelDefinitionFields(const ZelDialogFields& ownFields) {
-    ZelDialogFields fields = {{kName, L"", L"the entry to create or change"}, {kDescription}};
+    ZelDialogFields fields = {{kDefinitionName, L"", L"the entry to create or change"}, {kDescription}};
     fields.insert(fields.end(), ownFields.begin(), ownFields.end());
     return fields;
 }
@@ -48,7 +48,7 @@ ErrorStatus zelShowDefinitionDialog(ZelDict* definitions, ZelDialogForm& form,
     zelListDefinitions(*definitions, form);
     if (!form.ask())
         return ErrorStatus::RefusedByUser;
-    const std::wstring name = xoTrimmed(form.text(kName));
+    const std::wstring name = xoTrimmed(form.text(kDefinitionName));
     if (name.empty())
         return ErrorStatus::Ok;
 

@@ -45,9 +45,9 @@ template <class Record>
 ErrorStatus modifyGrids(Record& record, ZelDialogForm& form) {
     return zelShowModifyDialog(record.ids, form);
 }
-const ZelDialogRow kGrids(L"ZelUiPromptLayoutGrid2dModify", zelModifyFields(),
-                          &modifyGrids<ZelUiPromptLayoutGrid2dModifyParams>);
-const ZelDialogRow kVolumes(L"ZelUiPromptLayoutGrid3dModify", zelModifyFields(),
-                            &modifyGrids<ZelUiPromptLayoutGrid3dModifyParams>);
+const ZelDialogRow kModifyGrids(L"ZelUiPromptLayoutGrid2dModify", zelModifyFields(),
+                                &modifyGrids<ZelUiPromptLayoutGrid2dModifyParams>);
+const ZelDialogRow kModifyVolumes(L"ZelUiPromptLayoutGrid3dModify", zelModifyFields(),
+                                  &modifyGrids<ZelUiPromptLayoutGrid3dModifyParams>);
 
 }  // namespace

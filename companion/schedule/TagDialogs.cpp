@@ -18,7 +18,7 @@ namespace {
 
 // --- The wizard ---
 
-constexpr const wchar_t *kName = L"name", *kPoint = L"point", *kProperties = L"properties", *kHeight = L"height";
+constexpr const wchar_t *kName = L"name", *kPoint = L"point", *kShownProperties = L"properties", *kHeight = L"height";
 constexpr double kLineSpacing = 1.5;  // in text heights
 
 using Attributes = std::vector<std::unique_ptr<XoDbAttributeDefinition>>;
@@ -31,7 +31,7 @@ Attributes attributesFor(const ZelDialogForm& form) {
     text.setAttachment(XoDbMText::kMiddleCenter);
     text.setContents(L"?");
     form.require(text.setTextHeight(form.real(kHeight)));
-    for (const std::wstring& item : form.list(kProperties)) {
+    for (const std::wstring& item : form.list(kShownProperties)) {
         const std::optional<ZelPropertyName> name = ZelPropertyName::parse(item);
         if (!name || name->definition.isEmpty() || name->property.isEmpty())
             form.refuse(xoFormat(L"\"%s\" is not of the form Definition:Property.", item));
@@ -75,7 +75,7 @@ ErrorStatus defineTag(ZelUiWshtTagWizardParams& record, ZelDialogForm& form) {
 const ZelDialogRow kWizard(L"ZelUiWshtTagWizard",
                            {{kName},
                             {kPoint, L"0,0", L"the insertion point of the tag, in world coordinates"},
-                            {kProperties, L"", L"Definition:Property,... to show at that point"},
+                            {kShownProperties, L"", L"Definition:Property,... to show at that point"},
                             {kHeight, L"1", L"of their texts"}},
                            &defineTag);
 

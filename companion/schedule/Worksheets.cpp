@@ -19,7 +19,7 @@ namespace Xref = ZelScheduleDataXref;
 
 namespace {
 
-constexpr const wchar_t *kAttach = L"attach", *kDetach = L"detach";
+constexpr const wchar_t *kAttachSets = L"attach", *kDetach = L"detach";
 
 void addLines(const XoScriptLines& lines, ZelDialogForm& form) {
     for (const std::wstring& line : lines)
@@ -41,7 +41,7 @@ public:
     }
 
     void edit(const ZelObjectEntry& object) {
-        for (const std::wstring& name : m_form.list(kAttach))
+        for (const std::wstring& name : m_form.list(kAttachSets))
             attach(object, name);
         for (const auto& [name, value] : m_form.otherFields())
             setValue(object, name, value);
@@ -144,11 +144,11 @@ ErrorStatus editData(ZelUiWshtEditScheduleDataParams& record, ZelDialogForm& for
         worksheet.edit(object);
     return ErrorStatus::Ok;
 }
-const ZelDialogRow kEdit(L"ZelUiWshtEditScheduleData",
-                         {{kAttach, L"", L"the names of property sets to attach"},
-                          {kDetach, L"", L"the names of property sets to remove"},
-                          {kZelOtherFields, L"", L"Definition:Property=VALUE"}},
-                         &editData);
+const ZelDialogRow kEditWorksheet(L"ZelUiWshtEditScheduleData",
+                                  {{kAttachSets, L"", L"the names of property sets to attach"},
+                                   {kDetach, L"", L"the names of property sets to remove"},
+                                   {kZelOtherFields, L"", L"Definition:Property=VALUE"}},
+                                  &editData);
 
 ErrorStatus browseData(ZelDialogForm& form) {
     XoScriptLines lines;

@@ -15,7 +15,7 @@ using Volo::ErrorStatus;
 
 namespace {
 
-constexpr int kCyan = 4;
+constexpr int kBaselineColor = 4;
 
 class MapModeScope {
 public:
@@ -55,7 +55,7 @@ void recordSpace(const XoDbDatabase* database, bool isPaperSpace, ZelVisualFile&
 void drawDifferences(const ZelVisualFile& result) {
     ZelStreamGrDraw stream(xodbWorkingDatabase());
     result.drawFlagged(ZelVisualFlags::kInValidate, stream);
-    stream.pushColor(kCyan);
+    stream.pushColor(kBaselineColor);
     result.drawFlagged(ZelVisualFlags::kInBaseline, stream);
     stream.flush();
 }

@@ -7,7 +7,7 @@ XO_CLASS_BODY(ZelGripDimensionsLengthWidthHeight, ZelGripDimensions, nullptr)
 
 namespace {
 
-XoGeVector3d facing(const XoGeVector3d& vector, const XoGeVector3d& direction) {
+XoGeVector3d unitFacing(const XoGeVector3d& vector, const XoGeVector3d& direction) {
     return vector.dotProduct(direction) < 0 ? -vector.normal() : vector.normal();
 }
 
@@ -23,7 +23,7 @@ ZelGripDimensionsLengthWidth::ZelGripDimensionsLengthWidth(
       m_origin(origin),
       m_lengthDirection(towardsGrip(lengthDirection)),
       m_widthDirection(towardsGrip(widthDirection)),
-      m_plane(origin, facing(m_lengthDirection.crossProduct(m_widthDirection), viewDirection)),
+      m_plane(origin, unitFacing(m_lengthDirection.crossProduct(m_widthDirection), viewDirection)),
       m_lineOffset(lineOffset),
       m_lengthSetter(lengthSetter),
       m_widthSetter(widthSetter),
@@ -32,7 +32,7 @@ ZelGripDimensionsLengthWidth::ZelGripDimensionsLengthWidth(
 ZelGripDimensionsLengthWidth::~ZelGripDimensionsLengthWidth() = default;
 
 XoGeVector3d ZelGripDimensionsLengthWidth::towardsGrip(const XoGeVector3d& axis) const {
-    return facing(axis, grip->basePoint() - m_origin);
+    return unitFacing(axis, grip->basePoint() - m_origin);
 }
 
 XoGePoint3d ZelGripDimensionsLengthWidth::footOn(const XoGeVector3d& axis, const XoGePoint3d& point) const {
@@ -155,7 +155,8 @@ ZelGripDimensionsLengthWidthHeight::Corner ZelGripDimensionsLengthWidthHeight::c
 
 std::unique_ptr<ZelEditDimensionLengthRotated> ZelGripDimensionsLengthWidthHeight::makeHeight(Corner corner) const {
     const XoGePoint3d top = pointAt(corner, grip->basePoint());
-    const XoGeVector3d normal = facing(corner.isBesideLength ? m_lengthDirection : m_widthDirection, m_towardsViewer);
+    const XoGeVector3d normal =
+        unitFacing(corner.isBesideLength ? m_lengthDirection : m_widthDirection, m_towardsViewer);
     auto height = makeDimension(belowOnBase(top), top, m_heightDirection, offsetDirectionAt(corner), normal);
     height->setExtensionLineSuppression(false, true);  // the length or the width has one there
     return height;

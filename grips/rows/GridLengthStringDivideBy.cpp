@@ -7,7 +7,7 @@
 
 XO_CLASS_BODY(ZelGripDimensionsGridLengthStringDivideBy, ZelGripDimensionsGridLengthString, nullptr)
 
-using Row = ZelGripDimensionsGridLengthStringDivideBy;
+using DivideByRow = ZelGripDimensionsGridLengthStringDivideBy;
 
 namespace {
 
@@ -21,23 +21,24 @@ std::wstring baysText(int32_t message, int32_t count, double size = 0) {
 
 }  // namespace
 
-Row::ZelGripDimensionsGridLengthStringDivideBy(ZelGrip* grip, Handler handler, const Points& points, int32_t gripKind,
-                                               const XoGeVector3d& offsetDirection, const XoGeVector3d& normal,
-                                               const XoGeVector3d& facingDirection, double gap, bool offersFewerBays)
+DivideByRow::ZelGripDimensionsGridLengthStringDivideBy(ZelGrip* grip, Handler handler, const Points& points,
+                                                       int32_t gripKind, const XoGeVector3d& offsetDirection,
+                                                       const XoGeVector3d& normal, const XoGeVector3d& facingDirection,
+                                                       double gap, bool offersFewerBays)
     : ZelGripDimensionsGridLengthString(grip, handler, points, gripKind, offsetDirection, normal, facingDirection, gap),
       m_offersFewerBays(offersFewerBays) {}
 
-Row::~ZelGripDimensionsGridLengthStringDivideBy() = default;
+DivideByRow::~ZelGripDimensionsGridLengthStringDivideBy() = default;
 
-int32_t Row::bayCount() const {
+int32_t DivideByRow::bayCount() const {
     return lastNodeIndex() < 1 || coincide(firstNode(), lastNode()) ? 0 : static_cast<int32_t>(lastNodeIndex()) - 1;
 }
 
-double Row::baySize() const {
+double DivideByRow::baySize() const {
     return m_points.size() > 2 ? firstNode().distanceTo(m_points[2]) : 0;
 }
 
-void Row::placeText(const Dimension& dimension, double shareBack) const {
+void DivideByRow::placeText(const Dimension& dimension, double shareBack) const {
     XoDbDimension& shown = *dimension.hostData()->dimension;
     const XoGeVector3d line = dimension.endPoint() - dimension.startPoint();
     const XoGePoint3d middle = dimension.startPoint() + line / 2 + secondRowShift();
@@ -52,7 +53,7 @@ void Row::placeText(const Dimension& dimension, double shareBack) const {
 
 // --- While the grip is hovered ---
 
-void Row::createFixedDimension(XoDbObjectId, double lineOffset, XoEdDimDataArray& list) {
+void DivideByRow::createFixedDimension(XoDbObjectId, double lineOffset, XoEdDimDataArray& list) {
     if (!wantsFixedDimensions() || !hasRow())
         return;
     storeLineOffset(lineOffset);
@@ -75,7 +76,7 @@ void Row::createFixedDimension(XoDbObjectId, double lineOffset, XoEdDimDataArray
     span->setExtensionLineSuppression(endsAreTaken || !hasStartOffset(), endsAreTaken);
 }
 
-bool Row::appendOtherDivision(XoEdDimDataArray& list) const {
+bool DivideByRow::appendOtherDivision(XoEdDimDataArray& list) const {
     const int32_t nodeCount = static_cast<int32_t>(lastNodeIndex());
     const int32_t count = m_offersFewerBays ? nodeCount - 2 : nodeCount;
     if (m_gripKind != kOwnGrip || count < 1)
@@ -89,7 +90,7 @@ bool Row::appendOtherDivision(XoEdDimDataArray& list) const {
 
 // --- While the grip is dragged ---
 
-void Row::createEditableDimension(XoDbObjectId, double lineOffset, XoEdDimDataArray& list) {
+void DivideByRow::createEditableDimension(XoDbObjectId, double lineOffset, XoEdDimDataArray& list) {
     if (!wantsFixedDimensions() || !hasRow())
         return;
     storeLineOffset(lineOffset);
@@ -108,7 +109,7 @@ void Row::createEditableDimension(XoDbObjectId, double lineOffset, XoEdDimDataAr
     m_span->setDimensionText(baysText(ZelGripText::kBays, bayCount()));
 }
 
-void Row::update() {
+void DivideByRow::update() {
     if (!wantsEditableDimensions() || !isOffsetGrip() || !m_span)
         return;
     const bool movesFirst = m_gripKind == kStartOffsetGrip;
@@ -126,14 +127,14 @@ void Row::update() {
     placeText(*m_span, 0);
 }
 
-void Row::deleteDimensions() {
+void DivideByRow::deleteDimensions() {
     m_startOffset.reset();
     m_span.reset();
     m_endOffset.reset();
     ZelGripDimensionsGridLengthString::deleteDimensions();
 }
 
-void Row::setInactive(bool isInactive) {
+void DivideByRow::setInactive(bool isInactive) {
     ZelGripDimensionsGridLengthString::setInactive(isInactive);
     for (Dimension* const dimension : {m_startOffset.get(), m_span.get(), m_endOffset.get()})
         if (dimension)

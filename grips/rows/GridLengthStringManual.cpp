@@ -4,18 +4,19 @@
 
 XO_CLASS_BODY(ZelGripDimensionsGridLengthStringManual, ZelGripDimensionsGridLengthString, nullptr)
 
-using Row = ZelGripDimensionsGridLengthStringManual;
+using ManualRow = ZelGripDimensionsGridLengthStringManual;
 
-Row::ZelGripDimensionsGridLengthStringManual(ZelGrip* grip, Handler handler, const Points& points, int32_t gripKind,
-                                             const XoGeVector3d& offsetDirection, const XoGeVector3d& normal,
-                                             const XoGeVector3d& facingDirection, double gap)
+ManualRow::ZelGripDimensionsGridLengthStringManual(ZelGrip* grip, Handler handler, const Points& points,
+                                                   int32_t gripKind, const XoGeVector3d& offsetDirection,
+                                                   const XoGeVector3d& normal, const XoGeVector3d& facingDirection,
+                                                   double gap)
     : ZelGripDimensionsGridLengthString(grip, handler, points, gripKind, offsetDirection, normal, facingDirection,
                                         gap) {}
 
-Row::ZelGripDimensionsGridLengthStringManual(ZelGrip* grip, Handler fromFirst, Handler fromMiddle, Handler fromLast,
-                                             const Points& points, int32_t nodeIndex,
-                                             const XoGeVector3d& offsetDirection, const XoGeVector3d& normal,
-                                             const XoGeVector3d& facingDirection, double gap)
+ManualRow::ZelGripDimensionsGridLengthStringManual(ZelGrip* grip, Handler fromFirst, Handler fromMiddle,
+                                                   Handler fromLast, const Points& points, int32_t nodeIndex,
+                                                   const XoGeVector3d& offsetDirection, const XoGeVector3d& normal,
+                                                   const XoGeVector3d& facingDirection, double gap)
     : ZelGripDimensionsGridLengthString(grip, Handler(), points, kOwnGrip, offsetDirection, normal, facingDirection,
                                         gap),
       m_firstHandler(fromFirst),
@@ -25,29 +26,29 @@ Row::ZelGripDimensionsGridLengthStringManual(ZelGrip* grip, Handler fromFirst, H
         m_node = nodeIndex;
 }
 
-Row::ZelGripDimensionsGridLengthStringManual(ZelGrip* grip, Handler fromPrevious, Handler fromNext,
-                                             const Points& points, int32_t nodeIndex,
-                                             const XoGeVector3d& offsetDirection, const XoGeVector3d& normal,
-                                             const XoGeVector3d& facingDirection, double gap)
+ManualRow::ZelGripDimensionsGridLengthStringManual(ZelGrip* grip, Handler fromPrevious, Handler fromNext,
+                                                   const Points& points, int32_t nodeIndex,
+                                                   const XoGeVector3d& offsetDirection, const XoGeVector3d& normal,
+                                                   const XoGeVector3d& facingDirection, double gap)
     : ZelGripDimensionsGridLengthStringManual(grip, fromPrevious, Handler(), fromNext, points, nodeIndex,
                                               offsetDirection, normal, facingDirection, gap) {
     m_placesNode = true;
 }
 
-Row::~ZelGripDimensionsGridLengthStringManual() = default;
+ManualRow::~ZelGripDimensionsGridLengthStringManual() = default;
 
-XoGePoint3d Row::middlePoint() const {
+XoGePoint3d ManualRow::middlePoint() const {
     return firstNode() + getLineDirection() * (firstNode().distanceTo(lastNode()) / 2);
 }
 
-void Row::deleteDimensions() {
+void ManualRow::deleteDimensions() {
     m_fromFirst.reset();
     m_fromMiddle.reset();
     m_fromLast.reset();
     ZelGripDimensionsGridLengthString::deleteDimensions();
 }
 
-void Row::setInactive(bool isInactive) {
+void ManualRow::setInactive(bool isInactive) {
     ZelGripDimensionsGridLengthString::setInactive(isInactive);
     for (Dimension* const dimension : {m_fromFirst.get(), m_fromMiddle.get(), m_fromLast.get()})
         if (dimension)
@@ -56,7 +57,7 @@ void Row::setInactive(bool isInactive) {
 
 // --- Creating the rows ---
 
-void Row::createFixedDimension(XoDbObjectId, double lineOffset, XoEdDimDataArray& list) {
+void ManualRow::createFixedDimension(XoDbObjectId, double lineOffset, XoEdDimDataArray& list) {
     if (!wantsFixedDimensions() || !hasRow())
         return;
     storeLineOffset(lineOffset);
@@ -68,7 +69,7 @@ void Row::createFixedDimension(XoDbObjectId, double lineOffset, XoEdDimDataArray
     appendFixedRow(list, toNode.get());
 }
 
-void Row::createEditableDimension(XoDbObjectId object, double lineOffset, XoEdDimDataArray& list) {
+void ManualRow::createEditableDimension(XoDbObjectId object, double lineOffset, XoEdDimDataArray& list) {
     if (!wantsEditableDimensions() || !hasRow())
         return;
     ZelGripDimensionsGridLengthString::createEditableDimension(object, lineOffset, list);
@@ -80,14 +81,14 @@ void Row::createEditableDimension(XoDbObjectId object, double lineOffset, XoEdDi
         createMovingRow(list);
 }
 
-void Row::createOffsetRow(XoEdDimDataArray& list) {
+void ManualRow::createOffsetRow(XoEdDimDataArray& list) {
     for (const auto& dimension : m_chain)
         show(*dimension);
     editOffsetOfGrip();
     appendChain(list);
 }
 
-void Row::createMovingRow(XoEdDimDataArray& list) {
+void ManualRow::createMovingRow(XoEdDimDataArray& list) {
     const XoGePoint3d& node = m_points[*m_node];
     Dimension &startOffset = *m_chain.front(), &endOffset = *m_chain.back();
     m_fromFirst = makeDimension(firstNode(), node, Sense::Forward, 2);
@@ -107,7 +108,7 @@ void Row::createMovingRow(XoEdDimDataArray& list) {
         dimension->appendHostDimension(list);
 }
 
-void Row::createPlacingRow(XoEdDimDataArray& list) {
+void ManualRow::createPlacingRow(XoEdDimDataArray& list) {
     const size_t bay = *m_node;
     const XoGePoint3d &node = m_points[bay], &next = m_points[bay + 1];
     m_bayIndex = static_cast<int32_t>(bay);
@@ -125,14 +126,14 @@ void Row::createPlacingRow(XoEdDimDataArray& list) {
 }
 
 // Before the grip moves. The flags say whether the node coincides with the one before it and with the one after it.
-void Row::setNodeExtensionLines(bool isOnFirst, bool isOnLast) {
+void ManualRow::setNodeExtensionLines(bool isOnFirst, bool isOnLast) {
     m_fromFirst->setExtensionLineSuppression(isOnFirst || hasStartOffset(), isOnFirst);
     m_fromLast->setExtensionLineSuppression(isOnLast || hasEndOffset(), isOnLast || !isOnFirst || hasStartOffset());
 }
 
 // --- Following the grip ---
 
-void Row::update() {
+void ManualRow::update() {
     if (!wantsEditableDimensions() || m_chain.empty())
         return;
     if (isOffsetGrip())
@@ -144,7 +145,7 @@ void Row::update() {
 }
 
 // All nodes move with the grip, except the one at the other end, on which they pile up when they reach it.
-void Row::updateOffsetRow() {
+void ManualRow::updateOffsetRow() {
     const bool movesFirst = m_gripKind == kStartOffsetGrip;
     const XoGePoint3d& stop = movesFirst ? lastNode() : firstNode();
     const XoGePoint3d cursor = movesFirst ? cursorBetween(startPoint(), stop) : cursorBetween(stop, endPoint());
@@ -170,7 +171,7 @@ void Row::updateOffsetRow() {
         m_chain[lastNodeIndex() - 1]->setExtensionLineSuppression(true, true);
 }
 
-void Row::updateMovingRow() {
+void ManualRow::updateMovingRow() {
     const XoGePoint3d cursor = cursorBetween(firstNode(), lastNode());
     m_chain.front()->setExtensionLineSuppression(!hasStartOffset(), !hasStartOffset());
     m_fromMiddle->setMovingPoint(cursor);
@@ -178,7 +179,7 @@ void Row::updateMovingRow() {
 }
 
 // With the cursor outside all bays the dimensions stay as they are.
-void Row::updatePlacingRow() {
+void ManualRow::updatePlacingRow() {
     const XoGePoint3d& cursor = grip->currentPoint();
     size_t bay = 1;
     while (bay < lastNodeIndex() &&
@@ -199,7 +200,7 @@ void Row::updatePlacingRow() {
 }
 
 // `hasLengthBefore` says that an earlier dimension already draws the extension line where m_fromFirst begins.
-void Row::runToCursor(const XoGePoint3d& cursor, bool hasLengthBefore) {
+void ManualRow::runToCursor(const XoGePoint3d& cursor, bool hasLengthBefore) {
     m_fromFirst->setMovingPoint(cursor);
     m_fromLast->setMovingPoint(cursor);
     const bool isOnFirst = coincide(m_fromFirst->startPoint(), cursor),

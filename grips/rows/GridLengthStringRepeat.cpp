@@ -8,7 +8,7 @@
 
 XO_CLASS_BODY(ZelGripDimensionsGridLengthStringRepeat, ZelGripDimensionsGridLengthString, nullptr)
 
-using Row = ZelGripDimensionsGridLengthStringRepeat;
+using RepeatRow = ZelGripDimensionsGridLengthStringRepeat;
 
 namespace {
 
@@ -26,49 +26,49 @@ void suppressExtensionLinesIfZero(ZelEditDimensionLength& dimension) {
 
 }  // namespace
 
-Row::ZelGripDimensionsGridLengthStringRepeat(ZelGrip* grip, Handler handler, const Points& points, int32_t gripKind,
-                                             const Layout& layout, const XoGeVector3d& offsetDirection,
-                                             const XoGeVector3d& normal, const XoGeVector3d& facingDirection,
-                                             double gap)
+RepeatRow::ZelGripDimensionsGridLengthStringRepeat(ZelGrip* grip, Handler handler, const Points& points,
+                                                   int32_t gripKind, const Layout& layout,
+                                                   const XoGeVector3d& offsetDirection, const XoGeVector3d& normal,
+                                                   const XoGeVector3d& facingDirection, double gap)
     : ZelGripDimensionsGridLengthString(grip, handler, points, gripKind, offsetDirection, normal, facingDirection, gap),
       m_layout(layout) {
     initViewDirection();
 }
 
-Row::~ZelGripDimensionsGridLengthStringRepeat() = default;
+RepeatRow::~ZelGripDimensionsGridLengthStringRepeat() = default;
 
-void Row::setStartOffset(double offset) {
+void RepeatRow::setStartOffset(double offset) {
     if (offset >= 0)
         m_layout.setStartOffset(offset);
 }
 
-void Row::setEndOffset(double offset) {
+void RepeatRow::setEndOffset(double offset) {
     if (offset >= 0)
         m_layout.setEndOffset(offset);
 }
 
-void Row::setSpacing(double spacing) {
+void RepeatRow::setSpacing(double spacing) {
     if (spacing >= 0)
         m_layout.setSpacing(spacing);
 }
 
 // --- Creating the rows ---
 
-void Row::deleteDimensions() {
+void RepeatRow::deleteDimensions() {
     m_spacing.reset();
     m_toFirstNode.reset();
     m_oddBays = {};
     ZelGripDimensionsGridLengthString::deleteDimensions();
 }
 
-void Row::createFixedDimension(XoDbObjectId object, double lineOffset, XoEdDimDataArray& list) {
+void RepeatRow::createFixedDimension(XoDbObjectId object, double lineOffset, XoEdDimDataArray& list) {
     if (!wantsFixedDimensions())
         return;
     m_isHot = false;
     ZelGripDimensionsGridLengthString::createFixedDimension(object, lineOffset, list);
 }
 
-void Row::createEditableDimension(XoDbObjectId object, double lineOffset, XoEdDimDataArray& list) {
+void RepeatRow::createEditableDimension(XoDbObjectId object, double lineOffset, XoEdDimDataArray& list) {
     if (!wantsEditableDimensions() || !hasRow())
         return;
     ZelGripDimensionsGridLengthString::createEditableDimension(object, lineOffset, list);
@@ -96,13 +96,13 @@ void Row::createEditableDimension(XoDbObjectId object, double lineOffset, XoEdDi
     m_isHot = true;
 }
 
-void Row::showOffsets() {
+void RepeatRow::showOffsets() {
     show(*m_chain.front(), hasStartOffset());
     show(*m_chain.back(), hasEndOffset());
 }
 
 // A bay that is odd for two reasons is shown once.
-void Row::placeBayDimensions() {
+void RepeatRow::placeBayDimensions() {
     m_currentSpacing = m_layout.spacing();
     m_spacing->runBetween(pointAt(m_layout.spacingBayFrom()), pointAt(m_layout.spacingBayTo()));
     m_toFirstNode->runBetween(startPoint(), pointAt(m_layout.firstNodeDistance()));
@@ -121,7 +121,7 @@ void Row::placeBayDimensions() {
 
 // --- Following the grip ---
 
-void Row::update() {
+void RepeatRow::update() {
     if (!wantsEditableDimensions() || !m_spacing || !(isOffsetGrip() || m_gripKind == kOwnGrip))
         return;
     m_chain.front()->runBetween(startPoint(), firstNode());
@@ -136,7 +136,7 @@ void Row::update() {
     placeBayDimensions();
 }
 
-void Row::updateStartOffsetDrag() {
+void RepeatRow::updateStartOffsetDrag() {
     if (m_chain.empty())
         return;
     Dimension& offset = *m_chain.front();
@@ -145,7 +145,7 @@ void Row::updateStartOffsetDrag() {
     suppressExtensionLinesIfZero(offset);
 }
 
-void Row::updateEndOffsetDrag() {
+void RepeatRow::updateEndOffsetDrag() {
     if (m_chain.empty())
         return;
     Dimension &offset = *m_chain.back(), &startOffset = *m_chain.front();
@@ -155,7 +155,7 @@ void Row::updateEndOffsetDrag() {
     offset.setExtensionLineSuppression(isZero(offset), isZero(offset) || meetsStartOffset);
 }
 
-void Row::updateSpacingDrag() {
+void RepeatRow::updateSpacingDrag() {
     if (m_chain.size() <= kSecondNode)
         return;  // there is no spacing between two nodes, or no drag
     const XoGePoint3d cursor = cursorBetween(startPoint(), lastNode());
@@ -187,7 +187,7 @@ void Row::updateSpacingDrag() {
     }
 }
 
-void Row::previewBays(size_t count) {
+void RepeatRow::previewBays(size_t count) {
     for (size_t k = 1; k <= count; ++k) {
         m_previewPoints.push_back(firstNode() + getLineDirection() * (static_cast<double>(k) * m_currentSpacing));
         m_previewFlags.push_back(k != 1 && k != count);

@@ -22,8 +22,8 @@ using namespace ZelSnapshotText;
 namespace {
 
 constexpr int kText = 1000, kPlotStyle = 1005, kShort = 1070, kLong = 1071;
-constexpr ZelLayerFlag kFlagBits[] = {ZelLayerFlag::Frozen, ZelLayerFlag::VpDefault,
-                                      ZelLayerFlag::Locked};  // From the lowest bit up.
+constexpr ZelLayerFlag kFileFlagBits[] = {ZelLayerFlag::Frozen, ZelLayerFlag::VpDefault,
+                                          ZelLayerFlag::Locked};  // From the lowest bit up.
 
 std::wstring line(int code, int value) {
     return xoFormat(L"(%d . %d)\n", code, value);
@@ -36,8 +36,8 @@ std::wstring line(int code, const std::wstring& text) {
 std::wstring entryOf(const CLayerStateInfo& state, const ZelRmCString& snapshotName, const XoDbDatabase* database) {
     const NodeState& flags = state.flags();
     int bits = 0;
-    for (size_t bit = 0; bit < std::size(kFlagBits); ++bit)
-        bits |= flags.state(kFlagBits[bit]) != NodeState::kNo ? 1 << bit : 0;
+    for (size_t bit = 0; bit < std::size(kFileFlagBits); ++bit)
+        bits |= flags.state(kFileFlagBits[bit]) != NodeState::kNo ? 1 << bit : 0;
     const int color = state.color().colorIndex();
 
     std::wstring text = L"\"" + withoutQuotes(state.name()) + L"\"\n" + line(kText, L"{" + snapshotName);
@@ -115,8 +115,8 @@ private:
         const std::optional<std::wstring> linetype = readText(kText);
         if (!bits || !color || !linetype)
             return false;
-        for (size_t bit = 0; bit < std::size(kFlagBits); ++bit)
-            state.setState(kFlagBits[bit], (*bits & (1 << bit)) != 0);
+        for (size_t bit = 0; bit < std::size(kFileFlagBits); ++bit)
+            state.setState(kFileFlagBits[bit], (*bits & (1 << bit)) != 0);
         state.setState(ZelLayerFlag::On, *color >= 0);
         state.setColor(XoCmColor::ofIndex(std::abs(*color)));
         state.setLinetype(*linetype);

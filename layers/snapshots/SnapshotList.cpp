@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr ZelLayerFlag kFlagBits[] = {ZelLayerFlag::On, ZelLayerFlag::Locked, ZelLayerFlag::Frozen,
-                                      ZelLayerFlag::VpDefault};  // From the lowest bit up.
+constexpr ZelLayerFlag kListFlagBits[] = {ZelLayerFlag::On, ZelLayerFlag::Locked, ZelLayerFlag::Frozen,
+                                          ZelLayerFlag::VpDefault};  // From the lowest bit up.
 
 enum Item : size_t { kName, kFlags, kColor, kIsDescriptionSet, kDescription, kLinetype, kLinetypeFile };
 constexpr int16_t kItemTypes[] = {XoRb::Text, XoRb::Short, XoRb::Short, XoRb::Short,
@@ -19,8 +19,8 @@ using Items = std::vector<const resbuf*>;
 
 resbuf* sublistOf(const CLayerStateInfo& state) {
     int flags = 0;
-    for (size_t bit = 0; bit < std::size(kFlagBits); ++bit)
-        flags |= state.flags().state(kFlagBits[bit]) != NodeState::kNo ? 1 << bit : 0;
+    for (size_t bit = 0; bit < std::size(kListFlagBits); ++bit)
+        flags |= state.flags().state(kListFlagBits[bit]) != NodeState::kNo ? 1 << bit : 0;
     return xoutBuildList(XoRb::ListBegin, XoRb::Text, state.name().c_str(), XoRb::Short, flags, XoRb::Short,
                          state.color().colorIndex(), XoRb::Short, state.isDescriptionSet(), XoRb::Text,
                          state.description().c_str(), XoRb::Text, state.linetype().c_str(), XoRb::Text,
@@ -42,8 +42,8 @@ bool readSublist(const resbuf*& at, Items& items) {
 void assignItems(const Items& items, CLayerStateInfo& state) {
     const auto has = [&](Item item) { return items.size() > item; };
     state.setName(items[kName]->text);
-    for (size_t bit = 0; has(kFlags) && bit < std::size(kFlagBits); ++bit)
-        state.setState(kFlagBits[bit], (items[kFlags]->int16 & (1 << bit)) != 0);
+    for (size_t bit = 0; has(kFlags) && bit < std::size(kListFlagBits); ++bit)
+        state.setState(kListFlagBits[bit], (items[kFlags]->int16 & (1 << bit)) != 0);
     if (has(kColor))
         state.setColor(XoCmColor::ofIndex(items[kColor]->int16));
     if (has(kDescription))

@@ -9,7 +9,7 @@ using namespace ZelGridCreateText;
 
 namespace {
 
-constexpr int32_t kDefaultDragLimit = 20;
+constexpr int32_t kDefaultVolumeDragLimit = 20;
 
 constexpr struct {
     const wchar_t *extentKey, *baySizeKey, *bayCountKey, *byCountKey;
@@ -25,7 +25,7 @@ constexpr struct {
 
 ZelUiPromptLayoutGrid3dCreateEx::ZelUiPromptLayoutGrid3dCreateEx()
     : ZelUiPromptGridCreate({ZelDbLayoutGrid3d::desc(), XoIds::kLayoutGrid3DWrapper, IZelLayoutGrid3D::kIid,
-                             ZelVolumeProperty::kSetOnScreen, ZelVolumeProperty::kXDivision, kDefaultDragLimit}) {
+                             ZelVolumeProperty::kSetOnScreen, ZelVolumeProperty::kXDivision, kDefaultVolumeDragLimit}) {
     constexpr ZelGridAxis x = kZelAxisX, y = kZelAxisY, z = kZelAxisZ;
     setKeywords({
         {L"WIdth", Keyword::kWidth, [this] { promptExtent(x, kAskWidth); }},

@@ -1,7 +1,6 @@
-// The context menus of layout grids and grid volumes.
+// The context menus of layout grids.
 #include "base/data/Access.h"
 #include "base/layout/LayoutGrid2d.h"
-#include "base/layout/LayoutGrid3d.h"
 #include "host/db/Opened.h"
 #include "layout/grids/GridCommands.h"
 #include "layout/grids/GridTexts.h"
@@ -56,23 +55,4 @@ int ZelUiCmdLayoutGrid2d::addMenuImages(XoRxClass* objectClass, const XoDbObject
     if (objectClass != ZelDbLayoutGrid2d::desc())
         return 0;
     return addImage(ZelGridText::MenuItem::kAddSelected, kAddSelectedImage, images);
-}
-
-CMenu* ZelUiCmdLayoutGrid3d::getContextMenu(XoRxClass* objectClass, const XoDbObjectIdArray&) {
-    const bool isVolume = objectClass && objectClass->isDerivedFrom(ZelDbLayoutGrid3d::desc());
-    return isVolume ? loadMenu(ZelVolumeText::kContextMenu) : nullptr;
-}
-
-int ZelUiCmdLayoutGrid3d::onMenuCommand(int32_t item) {
-    using namespace ZelVolumeText;
-    static constexpr ZelMenuRow kRows[] = {
-        {MenuItem::kAdd, Command::kAdd},         {MenuItem::kModify, Command::kModify},
-        {MenuItem::kXAdd, Command::kXAdd},       {MenuItem::kXRemove, Command::kXRemove},
-        {MenuItem::kXMode, Command::kXMode},     {MenuItem::kYAdd, Command::kYAdd},
-        {MenuItem::kYRemove, Command::kYRemove}, {MenuItem::kYMode, Command::kYMode},
-        {MenuItem::kZAdd, Command::kZAdd},       {MenuItem::kZRemove, Command::kZRemove},
-        {MenuItem::kZMode, Command::kZMode},     ZelSharedMenuRow::kFirstObjectItem,
-        ZelSharedMenuRow::kSecondObjectItem,     ZelSharedMenuRow::kThirdObjectItem,
-    };
-    return zelSendMenuCommand(*this, kRows, item);
 }

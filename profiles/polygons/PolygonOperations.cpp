@@ -20,7 +20,7 @@ using namespace ZelPolygon;
 
 namespace {
 
-constexpr ZelKeywordCommand kKeywords[] = {
+constexpr ZelKeywordCommand kOperationKeywords[] = {
     {L"Divide", Keyword::kDivide, &ZelUiCmdPolygon::polygonOpDivide},
     {L"Join", Keyword::kJoin, &ZelUiCmdPolygon::polygonOpJoin},
     {L"Subtract", Keyword::kSubtract, &ZelUiCmdPolygon::polygonOpSubtract},
@@ -194,7 +194,7 @@ ErrorStatus ZelUiCmdPolygon::applyProfilePieces(ZelDbPolygon& polygon, const Zel
 }
 
 void ZelUiCmdPolygon::polygonOp() {
-    zelRunKeywordCommands(Text::OperationKeywords, kKeywords);
+    zelRunKeywordCommands(Text::OperationKeywords, kOperationKeywords);
 }
 
 void ZelUiCmdPolygon::polygonOpTrim() {

@@ -139,7 +139,7 @@ void addHatch(const Arguments& arguments) {
     });
 }
 
-const XoScriptDirective kDirectives[] = {
+const XoScriptDirective kDrawingDirectives[] = {
     {L"view X,Y,Z", L"Looks at the model from this direction; 0,0,1 is the plan.", &setViewDirection},
     {L"viewport [X,Y,Z [CORNER CORNER]]", L"Goes to the sheet and adds a viewport that shows the whole model.",
      &addViewport},

@@ -27,7 +27,7 @@ void printHelp(const XoScriptArguments&) {
         xoutPrintf(L"\n  %s", entry->help());
 }
 
-const XoScriptDirective kDirectives[] = {
+const XoScriptDirective kHelpDirectives[] = {
     {L"show SUBJECT", L"Prints one of the subjects below.", &show},
     {L"help", L"Prints this list.", &printHelp},
 };

@@ -67,7 +67,7 @@ void queueAnswer(const Arguments& a) {
     XoUiScript::instance().expect(dialog.substr(0, colon), dialog.substr(std::min(colon + 1, dialog.size())), answer);
 }
 
-const XoScriptDirective kDirectives[] = {
+const XoScriptDirective kInputDirectives[] = {
     input(
         L"esc", L"Presses Esc.", [](const Arguments&) { return Token::cancel(); }, Timing::LookAhead),
     input(

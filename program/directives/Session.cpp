@@ -55,7 +55,7 @@ void declareModule(const Arguments& a) {
     xorxDynamicLinker()->declareModule(a.word(0).c_str());
 }
 
-const XoScriptDirective kDirectives[] = {
+const XoScriptDirective kSessionDirectives[] = {
     {L"new [metric]", L"Starts a new drawing.", &newDrawing},
     {L"open FILE [readonly]", L"Opens a drawing.", &openDrawing},
     {L"activate FILE", L"Turns to another open drawing.", &activate},

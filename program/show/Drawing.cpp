@@ -160,7 +160,7 @@ void describeFile(const Arguments& arguments, Lines& lines) {
         lines.push_back(L"class " + name);
 }
 
-const XoScriptSubject kSubjects[] = {
+const XoScriptSubject kDrawingSubjects[] = {
     {L"objects [BLOCK]", L"A line for each object of the model or a block.", &listObjects},
     {L"object H", L"One object in detail.", &describeObject},
     {L"lines H", L"The count and total length of the lines that it draws in this view.", &describeLines},

@@ -115,7 +115,7 @@ void listDragDimensions(const Arguments&, Lines& lines) {
         xoScriptListDimensions(drag->dimensions, lines);
 }
 
-const XoScriptSubject kSubjects[] = {
+const XoScriptSubject kSessionSubjects[] = {
     {L"commands [GROUP]", L"The commands that can be typed.", &listCommands},
     {L"documents", L"The open drawings.", &listDocuments},
     {L"events", L"Every notice that the host has sent.", &listEvents},

@@ -23,10 +23,6 @@ using Volo::ErrorStatus;
 
 namespace {
 
-bool isOfClass(XoDbObjectId id, const XoRxClass* wanted) {
-    return id.runtimeClass() && id.runtimeClass()->isDerivedFrom(wanted);
-}
-
 bool liesInBlockDefinition(XoDbObjectId id) {
     const XoDbOpened<XoDbEntity> entity(id);
     const XoDbOpened<XoDbBlockTableRecord> owner(entity ? entity->ownerId() : XoDbObjectId());
@@ -121,7 +117,7 @@ private:
                 continue;
             if (!m_includesReferences && isPlainExternalReference(id))
                 continue;
-            if (isOfClass(id, XoDbBlockReference::desc()))
+            if (id.isKindOf(XoDbBlockReference::desc()))
                 attachToBlockContents(id, definitions);
             attachToObject(id, definitions);
         }

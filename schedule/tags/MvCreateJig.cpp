@@ -11,7 +11,7 @@
 namespace {
 
 constexpr ZelSchedule::KeywordRow kKeywords[] = {{L"Centered", ZelTag::Keyword::kCentered}};
-constexpr int32_t kCentered = 1;  // the result of a drag that ends with the first keyword
+constexpr int32_t kCenteredResult = 1;  // the result of a drag that ends with the first keyword
 constexpr double kSameAngle = 1e-8;
 
 }  // namespace
@@ -30,7 +30,7 @@ int ZelUiPromptMvCreate::createAndDrag(const ZelNewTag& tag, XoGePoint3d& placed
         result = drag();
         if (result == kCancel)
             return PromptResult::Cancelled;
-        if (result == kEmpty || result == kCentered)
+        if (result == kEmpty || result == kCenteredResult)
             return PromptResult::Keyword;
     }
     m_createdId = tag.append(std::move(m_entity));

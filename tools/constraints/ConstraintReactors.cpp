@@ -34,7 +34,7 @@ void forEachReactor(Action action) {
     std::apply([&](auto&... reactor) { (action(reactor), ...); }, reactors);
 }
 
-ZelConstraintAddingContext& context() {
+ZelConstraintAddingContext& addingContext() {
     return ZelConstraintAddingContext::instance();
 }
 
@@ -65,7 +65,7 @@ void nudgeCursor() {
 void watchTabKey(const XoWindowMessage* message) {
     if (message->message != WM_KEYDOWN || message->wParam != uintptr_t{kXoEdTabKey})
         return;
-    context().nextCandidate();
+    addingContext().nextCandidate();
     nudgeCursor();
     xoedUpdateDisplay();
 }
@@ -75,7 +75,7 @@ void watchTabKey(const XoWindowMessage* message) {
 // --- While a command runs ---
 
 void ZelCommandReactorConstraintBase::commandWillStart(XoEdCommand*) {
-    context().reset();
+    addingContext().reset();
     xoedRegisterWatchWinMsg(&watchTabKey);
     if (XoEdInputPointManager* const inputPoints = inputPointsForPicking())
         inputPoints->addInputContextReactor(&inputContextReactor);
@@ -84,27 +84,27 @@ void ZelCommandReactorConstraintBase::commandWillStart(XoEdCommand*) {
 
 void ZelCommandReactorConstraintBase::commandEnded(XoEdCommand*) {
     xoedRemoveWatchWinMsg(&watchTabKey);
-    context().resetCandidateIndex();
+    addingContext().resetCandidateIndex();
     if (XoEdInputPointManager* const inputPoints = inputPointsForPicking())
         inputPoints->removeInputContextReactor(&inputContextReactor);
-    context().setCommandFamily(ZelConstraintFamily::None);
+    addingContext().setCommandFamily(ZelConstraintFamily::None);
     xoedUnregisterConstraintSelectionCallback(&selectionCallback);
     ZelConstraintSupport::endConstraining();
 }
 
 void ZelCommandReactorGeomConstraint::commandWillStart(XoEdCommand* command) {
     ZelCommandReactorConstraintBase::commandWillStart(command);
-    context().setCommandFamily(ZelConstraintFamily::Geometric);
+    addingContext().setCommandFamily(ZelConstraintFamily::Geometric);
 }
 
 void ZelCommandReactorDimConstraint::commandWillStart(XoEdCommand* command) {
     ZelCommandReactorConstraintBase::commandWillStart(command);
-    context().setCommandFamily(ZelConstraintFamily::Dimensional);
+    addingContext().setCommandFamily(ZelConstraintFamily::Dimensional);
 }
 
 void ZelCommandReactorAutoConstraint::commandWillStart(XoEdCommand* command) {
     ZelCommandReactorConstraintBase::commandWillStart(command);
-    context().setCommandFamily(ZelConstraintFamily::Automatic);
+    addingContext().setCommandFamily(ZelConstraintFamily::Automatic);
     ZelConstraintSupport::beginAutoConstraining();
 }
 

@@ -17,7 +17,7 @@ namespace {
 constexpr const wchar_t* kMixedVersion = L"ZelUiBase.MixedVersion";
 constexpr const wchar_t* kSavingToPrevious = L"ZelUiBase.SavingToPreviousVersion";
 
-enum Message : int32_t {
+enum CourtesyMessage : int32_t {
     kShowWhenCopying = 11717,
     kShowWhenOpening = 11718,
     kShowWhenSaving = 11928,
@@ -46,7 +46,7 @@ void askWhetherShown(int32_t question, void (*setShown)(bool)) {
         setShown(isShown);
 }
 
-constexpr ZelUiCmd::CommandRow kCommands[] = {
+constexpr ZelUiCmd::CommandRow kCourtesyCommands[] = {
     {L"ZelFileOpenMessage", 11522, [] { askWhetherShown(kShowWhenOpening, &Zelu::setShowVersionDialogs); }},
     {L"ZelObjectCopyMessage", 11523, [] { askWhetherShown(kShowWhenCopying, &setShowMixedVersion); }},
     {L"ZelFileSaveMessage", 11927, [] { askWhetherShown(kShowWhenSaving, &Zelu::setShowVersionDialogs); }},
@@ -75,7 +75,7 @@ void displaySavingToPreviousVersionMsg(int format) {
 
 class ZelUiCmdCourtesyMessages : public ZelUiCmd {
 public:
-    void registerCommands(XoEdCommandStack*, const wchar_t*) override { addCommands(kCommands); }
+    void registerCommands(XoEdCommandStack*, const wchar_t*) override { addCommands(kCourtesyCommands); }
 };
 
 ZelUiCmd* newCourtesyMessageCommands() {

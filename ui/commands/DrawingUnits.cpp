@@ -15,7 +15,7 @@ using Volo::ErrorStatus;
 
 namespace {
 
-enum Message : int32_t {
+enum UnitsMessage : int32_t {
     kFollowUnits = 11534,
     kOtherUnit = 11551,  // and the three after it
     kPrecisionHeading = 11559,

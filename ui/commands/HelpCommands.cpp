@@ -43,7 +43,7 @@ void openTopic(const ZelRmCString& text) {
     xoedHelp(inHelpFolder(text.substr(0, at)).c_str(), topic.c_str(), isPage ? kPage : kNamedTopic);
 }
 
-constexpr ZelUiCmd::CommandRow kCommands[] = {
+constexpr ZelUiCmd::CommandRow kHelpCommands[] = {
     {L"ZelSkillBuilders", 24353, [] { openAddress(target(24354, 24355)); }},
     {L"ZelInterfaceOverview", 24356, [] { openHelpFile(target(24357, 24358)); }},
     {L"ZelWhereIsMyCommand", 24359, [] { openTopic(target(24360, 24361)); }},
@@ -56,7 +56,7 @@ constexpr ZelUiCmd::CommandRow kCommands[] = {
 
 class ZelUiCmdHelpLinks : public ZelUiCmd {
 public:
-    void registerCommands(XoEdCommandStack*, const wchar_t*) override { addCommands(kCommands); }
+    void registerCommands(XoEdCommandStack*, const wchar_t*) override { addCommands(kHelpCommands); }
 };
 
 ZelUiCmd* newHelpLinkCommands() {

@@ -188,7 +188,7 @@ void mendOwners() {
         mendOwner(owner, id);
 }
 
-constexpr ZelUiCmd::CommandRow kCommands[] = {
+constexpr ZelUiCmd::CommandRow kRelationCommands[] = {
     {L"ZelObjRelShow", 11526, [] { showPicked(&ZelRelationGraph::show); }},
     {L"ZelObjRelUpdate", 11528, &updateSelected, XoEdCommandFlag::UsePickfirst},
     {L"ZelObjRelUpdateAll", 24564, &updateAll, XoEdCommandFlag::NotRepeated | XoEdCommandFlag::UsePickfirst},
@@ -202,7 +202,7 @@ constexpr ZelUiCmd::CommandRow kCommands[] = {
 
 class ZelUiCmdObjRelGraph : public ZelUiCmd {
 public:
-    void registerCommands(XoEdCommandStack*, const wchar_t*) override { addCommands(kCommands); }
+    void registerCommands(XoEdCommandStack*, const wchar_t*) override { addCommands(kRelationCommands); }
 };
 
 ZelUiCmd* newObjRelGraphCommands() {

@@ -18,7 +18,7 @@ namespace {
 
 constexpr const wchar_t* kCommand = L"ZELPURGEZELDATA";
 
-enum Message : int32_t {
+enum PurgeMessage : int32_t {
     kNothing = 0,
     kName = 24565,
     kQuestion = 24566,

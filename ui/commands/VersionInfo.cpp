@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int32_t kDrawingVersion = 11536, kFollowUnits = 12096;
+constexpr int32_t kDrawingVersion = 11536, kInsertionUnitsFollow = 12096;
 
 void printProductVersions() {
     for (ZelAppVrk* const application : Zel::loadedApplications())
@@ -34,7 +34,7 @@ void askWhetherInsertionUnitsFollow() {
         return;
     ZelDwgSetupValues values = Zel::setupValues(db);
     const bool before = values.insertionUnitsFollow;
-    Zelu::getYesNo(zelText(kFollowUnits).c_str(), values.insertionUnitsFollow, before);
+    Zelu::getYesNo(zelText(kInsertionUnitsFollow).c_str(), values.insertionUnitsFollow, before);
     if (values.insertionUnitsFollow == before)
         return;
     if (const XoDbOpened<ZelDbDwgSetup> setup(id, XoDb::OpenMode::ForWrite); setup)
@@ -42,7 +42,7 @@ void askWhetherInsertionUnitsFollow() {
     ZelUnitConversion(values.linearUnit, values.linearUnit, db).refresh();
 }
 
-constexpr ZelUiCmd::CommandRow kCommands[] = {
+constexpr ZelUiCmd::CommandRow kVersionCommands[] = {
     {L"ZelVersion", 11533, &printProductVersions},
     {L"ZelDwgVersion", 11535, &printDrawingVersion},
     {L"ZelDisplayManagerConfigsSelection", 11532, &ZelUiCmdVersionInfo::viewManagerTbConfigs,
@@ -55,7 +55,7 @@ constexpr ZelUiCmd::CommandRow kCommands[] = {
 }  // namespace
 
 void ZelUiCmdVersionInfo::registerCommands(XoEdCommandStack*, const wchar_t*) {
-    addCommands(kCommands);
+    addCommands(kVersionCommands);
 }
 
 void ZelUiCmdVersionInfo::viewManagerTbConfigs() {

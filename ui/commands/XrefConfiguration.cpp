@@ -14,12 +14,12 @@ using Volo::ErrorStatus;
 
 namespace {
 
-enum Message : int32_t {
+enum XrefMessage : int32_t {
     kSelectReference = 11922,
     kNoReference = 11923,
     kOwnConfiguration = 11924,
     kNumber = 11925,
-    kNoProductDrawing = 12098,
+    kShowsNoProductDrawing = 12098,
 };
 
 // The drawing that the block reference shows; null, and told, without one.
@@ -34,7 +34,7 @@ XoDbDatabase* drawingShownBy(XoDbObjectId id) {
     if (!block->isFromExternalReference())
         zelPrint(kNoReference);
     if (!Zel::isProductDrawing(shown)) {
-        zelPrint(kNoProductDrawing);
+        zelPrint(kShowsNoProductDrawing);
         return nullptr;
     }
     return shown;

@@ -16,7 +16,7 @@ constexpr int32_t kNothingThere = 11818, kAllDropped = 11884, kNotOpened = 11885
 struct CountedMessage {
     int32_t one, many;
 };
-constexpr CountedMessage kWrongClass{11888, 11886}, kOnLockedLayer{11889, 11887}, kOutsideWorkSet{11916, 11917};
+constexpr CountedMessage kOfWrongClass{11888, 11886}, kOnLockedLayer{11889, 11887}, kOutsideWorkSet{11916, 11917};
 
 void tellCount(const CountedMessage& message, int count) {
     if (count == 1)
@@ -95,7 +95,7 @@ bool zelTakePickfirst(const ZelPickfirstRules& rules, XoDbObjectIdArray& taken) 
     }
     if (!before.isEmpty())
         xoutPrint(L"\n");
-    tellCount(kWrongClass, ofWrongClass);
+    tellCount(kOfWrongClass, ofWrongClass);
     tellCount(kOnLockedLayer, onLockedLayers);
     tellCount(kOutsideWorkSet, outsideWorkSet);
     if (!before.isEmpty() && taken.isEmpty())

@@ -18,11 +18,6 @@ using Volo::ErrorStatus;
 
 namespace {
 
-bool isOf(XoDbObjectId id, const XoRxClass* wanted) {
-    const XoRxClass* const own = id.runtimeClass();
-    return own && own->isDerivedFrom(wanted);
-}
-
 bool isPlainReference(XoDbObjectId id) {
     const XoDbOpened<XoDbBlockReference> reference(id);
     const XoDbOpened<XoDbBlockTableRecord> block(reference ? reference->blockTableRecord() : XoDbObjectId());
@@ -96,18 +91,18 @@ ZelObjectEntry ZelUiPrNestedEntitySet::resolve(const XoArray<XoDbEntityName>& na
     std::reverse(path.begin(), path.end());
 
     const auto noReference = std::find_if(path.begin(), path.end(), [](XoDbObjectId id) {
-        return !isOf(id, XoDbBlockReference::desc()) && !isOf(id, XoDbUnderlayReference::desc());
+        return !id.isKindOf(XoDbBlockReference::desc()) && !id.isKindOf(XoDbUnderlayReference::desc());
     });
     if (noReference != path.end())
         cutAt(entry, noReference);
     if (!m_takesReferences || !allowsBlockReferences())
         return entry;
 
-    const XoDbObjectId whole = isOf(entry.id, XoDbAttribute::desc()) ? zelWholeEntity(entry.id) : entry.id;
+    const XoDbObjectId whole = entry.id.isKindOf(XoDbAttribute::desc()) ? zelWholeEntity(entry.id) : entry.id;
     if (whole != entry.id && (path.isEmpty() || path.back() != whole))
         path.append(whole);
     const auto reference = std::find_if(path.begin(), path.end(), [](XoDbObjectId id) {
-        return isOf(id, XoDbDimension::desc()) || isPlainReference(id);
+        return id.isKindOf(XoDbDimension::desc()) || isPlainReference(id);
     });
     if (reference != path.end())
         cutAt(entry, reference);

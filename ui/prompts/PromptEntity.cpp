@@ -7,7 +7,7 @@
 #include "util/text/CoreTexts.h"
 
 namespace {
-constexpr int32_t kWrongClass = 11840;
+constexpr int32_t kWrongClassPicked = 11840;
 }
 
 ZelUiPromptEntity::ZelUiPromptEntity(const wchar_t* message, const wchar_t* keywords, XoRxClass* wantedClass)
@@ -36,7 +36,7 @@ int ZelUiPromptEntity::go() {
 bool ZelUiPromptEntity::checkClass(XoDbObjectId id) const {
     const bool isWanted = wantedClasses.takes(id);
     if (!isWanted)
-        zelPrint(kWrongClass, wantedClasses.text());
+        zelPrint(kWrongClassPicked, wantedClasses.text());
     return isWanted;
 }
 

@@ -10,7 +10,7 @@ using Volo::ErrorStatus;
 namespace {
 
 template <class Value>
-ErrorStatus read(const wchar_t* name, Value& value) {
+ErrorStatus readSymbol(const wchar_t* name, Value& value) {
     resbuf* answer = nullptr;
     const bool isKnown = xoedGetSym(name, &answer) == XoResult::Normal;
     const XoResbufPtr buffer(answer);
@@ -18,7 +18,7 @@ ErrorStatus read(const wchar_t* name, Value& value) {
 }
 
 template <class Value>
-ErrorStatus write(const wchar_t* name, Value value) {
+ErrorStatus writeSymbol(const wchar_t* name, Value value) {
     const resbuf buffer = Zelu::toBuffer(value);
     return xoedPutSym(name, &buffer) == XoResult::Normal ? ErrorStatus::Ok : ErrorStatus::InvalidInput;
 }
@@ -36,29 +36,29 @@ std::wstring assignment(const wchar_t* name, const wchar_t* value) {
 }  // namespace
 
 ErrorStatus Zelu::getLispSymbol(const wchar_t* name, int& value) {
-    return read(name, value);
+    return readSymbol(name, value);
 }
 ErrorStatus Zelu::getLispSymbol(const wchar_t* name, double& value) {
-    return read(name, value);
+    return readSymbol(name, value);
 }
 ErrorStatus Zelu::getLispSymbol(const wchar_t* name, ZelRmCString& value) {
-    return read(name, value);
+    return readSymbol(name, value);
 }
 ErrorStatus Zelu::getLispSymbol(const wchar_t* name, int& value, XoDbDatabase* database) {
-    return readInDocument(database, [&] { return read(name, value); });
+    return readInDocument(database, [&] { return readSymbol(name, value); });
 }
 ErrorStatus Zelu::getLispSymbol(const wchar_t* name, double& value, XoDbDatabase* database) {
-    return readInDocument(database, [&] { return read(name, value); });
+    return readInDocument(database, [&] { return readSymbol(name, value); });
 }
 ErrorStatus Zelu::getLispSymbol(const wchar_t* name, ZelRmCString& value, XoDbDatabase* database) {
-    return readInDocument(database, [&] { return read(name, value); });
+    return readInDocument(database, [&] { return readSymbol(name, value); });
 }
 
 ErrorStatus Zelu::setLispSymbol(const wchar_t* name, int value) {
-    return isInt16(value) ? write(name, value) : ErrorStatus::InvalidInput;
+    return isInt16(value) ? writeSymbol(name, value) : ErrorStatus::InvalidInput;
 }
 ErrorStatus Zelu::setLispSymbol(const wchar_t* name, double value) {
-    return write(name, value);
+    return writeSymbol(name, value);
 }
 ErrorStatus Zelu::setLispSymbol(const wchar_t* name, int value, XoDbDatabase* database) {
     return writeInDocument(database, [&] { return setLispSymbol(name, value); });

@@ -15,7 +15,7 @@ using Volo::ErrorStatus;
 
 namespace {
 
-enum Text : int { kScaling = 11863, kScaled, kScalingViews, kChangingUnit, kViewsStay };
+enum ScalingText : int { kScaling = 11863, kScaled, kScalingViews, kChangingUnit, kViewsStay };
 
 // The scale of the drawing's set-up becomes `scale` times the factor. A refused lock is reported by the lock, and keeps
 // nothing else from being converted.

@@ -20,7 +20,7 @@ using Volo::ErrorStatus;
 
 namespace {
 
-enum Text : int {
+enum LockText : int {
     kNotReleased = 23838,
     kNoBackupKept,
     kNotChecked,

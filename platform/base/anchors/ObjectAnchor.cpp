@@ -16,10 +16,6 @@ ZEL_DB_CLASS_BODY(ZelDbRelatedAnchor, ZelDbPathAnchor, xorxMake<ZelDbRelatedAnch
 
 namespace {
 
-bool isKindOf(XoDbObjectId id, const XoRxClass* wanted) {
-    return id.runtimeClass() && id.runtimeClass()->isDerivedFrom(wanted);
-}
-
 // The coordinate system of a plain entity has no origin, so its first grip point serves as one.
 XoGeMatrix3d frameOf(const XoDbEntity& entity) {
     if (entity.isKindOf(ZelDbEntity::desc()))
@@ -49,7 +45,7 @@ std::optional<XoGeMatrix3d> readFrame(XoDbDwgFiler& filer) {
 // --- The host ---
 
 ErrorStatus ZelDbPathAnchor::setHostObjectPath(XoDbObjectId host, const XoDbObjectIdArray& path) {
-    if (!::isKindOf(host, XoDbEntity::desc()) || Zel::isAnchoredTo(host, ownerId()))
+    if (!host.isKindOf(XoDbEntity::desc()) || Zel::isAnchoredTo(host, ownerId()))
         return ErrorStatus::InvalidInput;
     const bool hadHost = !m_path.isEmpty();
     const ErrorStatus status = setStoredPath(ZelStoredPath(path, host));
@@ -114,7 +110,7 @@ ErrorStatus ZelDbPathAnchor::carry(ZelDbAnchorableEntity& entity, Motion motion)
     if (!host)
         return ErrorStatus::Ok;
     // Callers know the frame of a product entity only, so for other hosts a given one does not count.
-    const bool knowsHostFrame = m_hostFrame && (m_entityFrame || ::isKindOf(hostId(), ZelDbEntity::desc()));
+    const bool knowsHostFrame = m_hostFrame && (m_entityFrame || hostId().isKindOf(ZelDbEntity::desc()));
     if (knowsHostFrame && !Zel::isSameFrame(*m_hostFrame, *host)) {
         const XoGeMatrix3d change = *host * m_hostFrame->inverse();
         const bool hasMovedAlong = m_entityFrame &&

@@ -58,9 +58,9 @@ ZelRmCString displayName(const XoRxClass* record);  // empty for null
 // The handle of this library; null while it is not loaded.
 extern void* zelBaseInstance;
 
-#define ZEL_CLASS_BODY_NAMED(Class, Parent, Maker, AppName, DxfName)                                             \
-    XO_CLASS_BODY_NAMED(Class, L## #Class, L## #Parent, Maker, 0, DxfName, AppName)                              \
-    static const ZelRxClassDecorator XO_JOIN(decorator, __LINE__)(typeid(Class), typeid(Parent), &Class::rxInit, \
-                                                                  &Class::desc, &zelBaseInstance, AppName);
+#define ZEL_CLASS_BODY_NAMED(Class, Parent, Maker, AppName, DxfName)                                                \
+    XO_CLASS_BODY_NAMED(Class, L## #Class, L## #Parent, Maker, 0, DxfName, AppName)                                 \
+    static const ZelRxClassDecorator XO_JOIN(decorator, __COUNTER__)(typeid(Class), typeid(Parent), &Class::rxInit, \
+                                                                     &Class::desc, &zelBaseInstance, AppName);
 
 #define ZEL_CLASS_BODY(Class, Parent, Maker) ZEL_CLASS_BODY_NAMED(Class, Parent, Maker, L"ZelBase80", nullptr)

@@ -44,6 +44,6 @@ public:
     }
 };
 
-const ZelAutomationClass kRegistered(XoIds::kObjectCopyClass, []() -> IUnknown* { return new ObjectCopy; });
+const ZelAutomationClass kObjectCopyEntry(XoIds::kObjectCopyClass, []() -> IUnknown* { return new ObjectCopy; });
 
 }  // namespace

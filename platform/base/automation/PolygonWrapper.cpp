@@ -10,7 +10,8 @@ public:
     static std::span<const XoAutomationProperty<PolygonWrapper>> properties() { return commonProperties(); }
 };
 
-const ZelAutomationClass kRegistered(XoIds::kPolygonWrapper,
-                                     []() -> IUnknown* { return static_cast<IZelPolygon*>(new PolygonWrapper); });
+const ZelAutomationClass kPolygonWrapperEntry(XoIds::kPolygonWrapper, []() -> IUnknown* {
+    return static_cast<IZelPolygon*>(new PolygonWrapper);
+});
 
 }  // namespace

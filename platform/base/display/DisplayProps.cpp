@@ -11,7 +11,7 @@ ZEL_DB_CLASS_BODY(ZelDbDispProps, ZelDbObject, xorxMake<ZelDbDispProps>, L"ZEL_D
 
 namespace {
 
-constexpr int16_t kClassVersion = 1;
+constexpr int16_t kPropsVersion = 1;
 enum Text : int32_t { kDefaultLevel = 13620, kStyleLevel = 13621, kObjectLevel = 13622 };
 
 ZelRmCString text(Text number) {
@@ -59,7 +59,7 @@ void ZelDbDispProps::applyTo(ZelDispItem& item) const {
 
 ErrorStatus ZelDbDispProps::fileOut(XoDbDwgFiler* filer) const {
     ZelDbObject::fileOut(filer);
-    ZelClassVersion::write(filer, kClassVersion);
+    ZelClassVersion::write(filer, kPropsVersion);
     filer->writeSoftPointerId(m_representation);
     filer->writeCount(m_looks.size());
     for (const auto& [component, look] : m_looks) {
@@ -72,7 +72,7 @@ ErrorStatus ZelDbDispProps::fileOut(XoDbDwgFiler* filer) const {
 ErrorStatus ZelDbDispProps::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ZelDbObject::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kClassVersion); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kPropsVersion); status != ErrorStatus::Ok)
         return status;
     size_t count = 0;
     filer->readSoftPointerId(m_representation);

@@ -11,10 +11,6 @@
 
 namespace {
 
-bool isOfClass(XoDbObjectId id, const XoRxClass* wanted) {
-    return id.runtimeClass() && id.runtimeClass()->isDerivedFrom(wanted);
-}
-
 // Entities that have no style use "Standard" without a relation to it.
 bool isStandardStyle(const XoDbObject& properties) {
     const XoDbOpened<ZelDbStyle> style(properties.ownerId());
@@ -45,7 +41,7 @@ void ZelDisplayPropsWatcher::queueUsers(XoDbDatabase* db, const XoDbObject& chan
     if (!changed.isKindOf(ZelDbDispProps::desc()) || db->dbInstanceCount(ZelDbEntity::desc()) == 0)
         return;
     const XoDbObjectId owner = changed.ownerId();
-    if (isOfClass(owner, ZelDbEntity::desc()))
+    if (owner.isKindOf(ZelDbEntity::desc()))
         return xodbQueueForRegen({owner});
     ZelBaseSession* const session = zelBaseSession();
     if (ZelRelationGraph* graph = session->relationGraph(db); graph && !isStandardStyle(changed))

@@ -14,11 +14,12 @@ ZEL_DB_CLASS_BODY(ZelDbMassElem, ZelDbAnchorableEntity, xorxMake<ZelDbMassElem>,
 
 namespace {
 
-const ZelStandardRepresentation kPlan(L"MassElemPlan", ZelStandardRepresentation::kPlanSet,
-                                      []() { return new ZelDbDispRep(L"ZelDbMassElem", ZelDbDispRep::View::Plan); });
-const ZelStandardRepresentation kModel(L"MassElemModel",
-                                       ZelStandardRepresentation::kModelSet | ZelStandardRepresentation::kSectionSet,
-                                       []() { return new ZelDbDispRep(L"ZelDbMassElem", ZelDbDispRep::View::Model); });
+const ZelStandardRepresentation kMassElemPlan(L"MassElemPlan", ZelStandardRepresentation::kPlanSet, []() {
+    return new ZelDbDispRep(L"ZelDbMassElem", ZelDbDispRep::View::Plan);
+});
+const ZelStandardRepresentation kMassElemModel(
+    L"MassElemModel", ZelStandardRepresentation::kModelSet | ZelStandardRepresentation::kSectionSet,
+    []() { return new ZelDbDispRep(L"ZelDbMassElem", ZelDbDispRep::View::Model); });
 
 constexpr int16_t kVersionWithShapes = 2;
 

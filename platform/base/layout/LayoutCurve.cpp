@@ -14,17 +14,15 @@ ZEL_DB_CLASS_BODY(ZelDbLayoutCurve, ZelDbNodeHost, xorxMake<ZelDbLayoutCurve>, L
 
 namespace {
 
-const ZelStandardRepresentation kAllViews(L"LayoutCurve",
-                                          ZelStandardRepresentation::kPlanSet | ZelStandardRepresentation::kModelSet,
-                                          [] {
-                                              return new ZelDbDispRep(L"ZelDbLayoutCurve", ZelDbDispRep::View::Plan);
-                                          });
+const ZelStandardRepresentation kCurveRepresentation(
+    L"LayoutCurve", ZelStandardRepresentation::kPlanSet | ZelStandardRepresentation::kModelSet,
+    [] { return new ZelDbDispRep(L"ZelDbLayoutCurve", ZelDbDispRep::View::Plan); });
 
 constexpr double kDefaultSpacingInInches = 12;
 constexpr double kCrossShareOfLength = 0.01;  // from a node to the tips of its cross
 constexpr double kLengthRounding = 1e-9;      // relative
 
-bool isOffset(double value) {
+bool isNodeOffset(double value) {
     return value >= 0 && value < ZelGe::noDistance;
 }
 
@@ -141,15 +139,15 @@ ErrorStatus ZelDbLayoutCurve::setLayoutMode(ZelLayoutMode mode) {
 }
 
 ErrorStatus ZelDbLayoutCurve::setStartOffset(double offset) {
-    return isOffset(offset) ? assign(m_startOffset, offset) : ErrorStatus::InvalidInput;
+    return isNodeOffset(offset) ? assign(m_startOffset, offset) : ErrorStatus::InvalidInput;
 }
 
 ErrorStatus ZelDbLayoutCurve::setEndOffset(double offset) {
-    return isOffset(offset) ? assign(m_endOffset, offset) : ErrorStatus::InvalidInput;
+    return isNodeOffset(offset) ? assign(m_endOffset, offset) : ErrorStatus::InvalidInput;
 }
 
 ErrorStatus ZelDbLayoutCurve::setSpacing(double spacing) {
-    if (!isOffset(spacing) || spacing == 0)
+    if (!isNodeOffset(spacing) || spacing == 0)
         return ErrorStatus::InvalidInput;
     if (Zel::wholeBays(baseLength() - m_startOffset - m_endOffset, spacing) >= Zel::kMaxLayoutLines)
         return ErrorStatus::OutOfRange;

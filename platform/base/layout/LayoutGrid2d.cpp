@@ -15,13 +15,11 @@ ZEL_DB_CLASS_BODY(ZelDbColumnGrid, ZelDbLayoutGrid2d, xorxMake<ZelDbColumnGrid>,
 
 namespace {
 
-const ZelStandardRepresentation kAllViews(L"LayoutGrid2d",
-                                          ZelStandardRepresentation::kPlanSet | ZelStandardRepresentation::kModelSet,
-                                          [] {
-                                              return new ZelDbDispRep(L"ZelDbLayoutGrid2d", ZelDbDispRep::View::Plan);
-                                          });
+const ZelStandardRepresentation kGridRepresentation(
+    L"LayoutGrid2d", ZelStandardRepresentation::kPlanSet | ZelStandardRepresentation::kModelSet,
+    [] { return new ZelDbDispRep(L"ZelDbLayoutGrid2d", ZelDbDispRep::View::Plan); });
 
-constexpr size_t kAxisCount = 2;
+constexpr size_t kFlatAxisCount = 2;
 
 bool isShape(ZelGridShape shape) {
     return shape == ZelGridShape::Rectangular || shape == ZelGridShape::Radial || shape == ZelGridShape::Custom;
@@ -56,7 +54,7 @@ void drawLines(const std::vector<ZelGridLine>& lines, ZelStreamVolo& stream) {
 
 }  // namespace
 
-ZelDbLayoutGrid2d::ZelDbLayoutGrid2d() : ZelLayoutGrid(kAxisCount) {}
+ZelDbLayoutGrid2d::ZelDbLayoutGrid2d() : ZelLayoutGrid(kFlatAxisCount) {}
 ZelDbLayoutGrid2d::~ZelDbLayoutGrid2d() = default;
 
 // --- Shape and axes ---

@@ -13,12 +13,13 @@ ZEL_DB_CLASS_BODY(ZelDbDispRepMaterial, ZelDbDispRep, xorxMake<ZelDbDispRepMater
 
 namespace {
 
-constexpr int16_t kClassVersion = 1;
+constexpr int16_t kPropsVersion = 1;
 
-const ZelStandardRepresentation kAllViews(L"Material",
-                                          ZelStandardRepresentation::kPlanSet | ZelStandardRepresentation::kModelSet |
-                                              ZelStandardRepresentation::kSectionSet,
-                                          []() -> ZelDbDispRep* { return new ZelDbDispRepMaterial; });
+const ZelStandardRepresentation kMaterialRepresentation(L"Material",
+                                                        ZelStandardRepresentation::kPlanSet |
+                                                            ZelStandardRepresentation::kModelSet |
+                                                            ZelStandardRepresentation::kSectionSet,
+                                                        []() -> ZelDbDispRep* { return new ZelDbDispRepMaterial; });
 
 bool isValid(const ZelHatchSettings& hatch) {
     return hatch.scale > 0 && hatch.spacing > 0 && std::isfinite(hatch.scale + hatch.spacing + hatch.angle);
@@ -88,7 +89,7 @@ ErrorStatus ZelMaterialDisplayProps::setRenderMaterialId(XoDbObjectId id) {
 
 ErrorStatus ZelMaterialDisplayProps::fileOut(XoDbDwgFiler* filer) const {
     ZelDbDispProps::fileOut(filer);
-    ZelClassVersion::write(filer, kClassVersion);
+    ZelClassVersion::write(filer, kPropsVersion);
     for (const ZelHatchSettings& hatch : m_hatches)
         writeHatch(*filer, hatch);
     filer->writeInt32(m_hatchedSides);
@@ -101,7 +102,7 @@ ErrorStatus ZelMaterialDisplayProps::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ErrorStatus status = ZelDbDispProps::fileIn(filer);
     if (status == ErrorStatus::Ok)
-        status = ZelClassVersion::read(filer, version, kClassVersion);
+        status = ZelClassVersion::read(filer, version, kPropsVersion);
     if (status != ErrorStatus::Ok)
         return status;
     for (ZelHatchSettings& hatch : m_hatches)

@@ -9,7 +9,7 @@ ZEL_CLASS_BODY(ZelDbSurfaceHatchOverride, ZelOverride, xorxMake<ZelDbSurfaceHatc
 
 namespace {
 
-constexpr int16_t kClassVersion = 1;
+constexpr int16_t kOverrideVersion = 1;
 
 template <class Override, class Matches>
 int firstIndex(const ZelDbEntity& entity, Matches matches) {
@@ -34,7 +34,7 @@ void ZelComponentMaterialOverride::relations(ZelRelations& out) const {
 
 ErrorStatus ZelComponentMaterialOverride::fileOut(XoDbDwgFiler* filer) const {
     ZelOverride::fileOut(filer);
-    ZelClassVersion::write(filer, kClassVersion);
+    ZelClassVersion::write(filer, kOverrideVersion);
     filer->writeInt16(component);
     filer->writeInt32(subNumber);
     return filer->writeHardPointerId(material);
@@ -43,7 +43,7 @@ ErrorStatus ZelComponentMaterialOverride::fileOut(XoDbDwgFiler* filer) const {
 ErrorStatus ZelComponentMaterialOverride::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ZelOverride::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kClassVersion); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kOverrideVersion); status != ErrorStatus::Ok)
         return status;
     filer->readInt16(component);
     filer->readInt32(subNumber);
@@ -73,7 +73,7 @@ void ZelDbSurfaceHatchOverride::transformWithSizes(const XoGeMatrix3d& matrix) {
 
 ErrorStatus ZelDbSurfaceHatchOverride::fileOut(XoDbDwgFiler* filer) const {
     ZelOverride::fileOut(filer);
-    ZelClassVersion::write(filer, kClassVersion);
+    ZelClassVersion::write(filer, kOverrideVersion);
     filer->writeInt32(faceTag);
     filer->writeInt32(bodyId);
     filer->writePoint3d(point);
@@ -93,7 +93,7 @@ ErrorStatus ZelDbSurfaceHatchOverride::fileOut(XoDbDwgFiler* filer) const {
 ErrorStatus ZelDbSurfaceHatchOverride::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ZelOverride::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kClassVersion); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kOverrideVersion); status != ErrorStatus::Ok)
         return status;
     bool isCylindrical = false;
     filer->readInt32(faceTag);

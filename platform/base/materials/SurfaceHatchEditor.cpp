@@ -17,12 +17,13 @@ ZEL_DB_CLASS_BODY(ZelDbSurfaceHatchEditor, ZelDbInplaceEditor, xorxMake<ZelDbSur
 
 namespace {
 
-constexpr int16_t kClassVersion = 1;
+constexpr int16_t kComponentVersion = 1;
 constexpr double kSymbolShare = 0.05;  // radius of the symbol as a fraction of the parent's diagonal
 
-const ZelStandardRepresentation kAllViews(L"SurfaceHatchComponent",
-                                          ZelStandardRepresentation::kPlanSet | ZelStandardRepresentation::kModelSet,
-                                          []() { return new ZelDbDispRep(L"ZelDbSurfaceHatchComponent"); });
+const ZelStandardRepresentation kHatchRepresentation(L"SurfaceHatchComponent",
+                                                     ZelStandardRepresentation::kPlanSet |
+                                                         ZelStandardRepresentation::kModelSet,
+                                                     []() { return new ZelDbDispRep(L"ZelDbSurfaceHatchComponent"); });
 
 // Returns the vector from the cylinder's axis to the point, perpendicular to the axis.
 XoGeVector3d radialOffset(const XoGePolyhedron::Cylinder& cylinder, const XoGePoint3d& point) {
@@ -100,7 +101,7 @@ void ZelDbSurfaceHatchComponent::displayItems(const ZelDbDispRep&, ZelDispItems&
 
 ErrorStatus ZelDbSurfaceHatchComponent::fileOut(XoDbDwgFiler* filer) const {
     ZelDbEntity::fileOut(filer);
-    ZelClassVersion::write(filer, kClassVersion);
+    ZelClassVersion::write(filer, kComponentVersion);
     filer->writeInt32(m_overrideNumber);
     filer->writeDouble(m_radius);
     filer->writeMatrix3d(m_startFrame);
@@ -110,7 +111,7 @@ ErrorStatus ZelDbSurfaceHatchComponent::fileOut(XoDbDwgFiler* filer) const {
 ErrorStatus ZelDbSurfaceHatchComponent::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ZelDbEntity::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kClassVersion); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kComponentVersion); status != ErrorStatus::Ok)
         return status;
     filer->readInt32(m_overrideNumber);
     filer->readDouble(m_radius);

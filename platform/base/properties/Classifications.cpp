@@ -9,7 +9,7 @@ ZEL_DB_CLASS_BODY(ZelDbClassification, ZelDbObject, xorxMake<ZelDbClassification
 ZEL_DB_CLASS_BODY(ZelDbClassificationDef, ZelDbStyle, xorxMake<ZelDbClassificationDef>, L"ZEL_CLASSIFICATION_DEF")
 ZEL_CLASS_BODY(ZelDbClassificationDefDictionary, ZelDbDefDictionary, xorxMake<ZelDbClassificationDefDictionary>)
 
-static constexpr int16_t kVersion = 1;
+static constexpr int16_t kClassificationVersion = 1;
 
 ZelRmCString ZelDbClassification::definitionName() const {
     const XoDbOpened<ZelDbClassificationDef> definition(definitionId());
@@ -18,7 +18,7 @@ ZelRmCString ZelDbClassification::definitionName() const {
 
 ErrorStatus ZelDbClassification::fileOut(XoDbDwgFiler* filer) const {
     ZelDbObject::fileOut(filer);
-    ZelClassVersion::write(filer, kVersion);
+    ZelClassVersion::write(filer, kClassificationVersion);
     filer->writeString(m_name);
     return filer->writeSoftPointerId(m_parent);
 }
@@ -26,7 +26,8 @@ ErrorStatus ZelDbClassification::fileOut(XoDbDwgFiler* filer) const {
 ErrorStatus ZelDbClassification::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ZelDbObject::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kVersion); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kClassificationVersion);
+        status != ErrorStatus::Ok)
         return status;
     filer->readString(m_name);
     return filer->readSoftPointerId(m_parent);
@@ -62,14 +63,15 @@ XoDbObjectId ZelDbClassificationDef::find(const ZelRmCString& name) const {
 
 ErrorStatus ZelDbClassificationDef::fileOut(XoDbDwgFiler* filer) const {
     ZelDbStyle::fileOut(filer);
-    ZelClassVersion::write(filer, kVersion);
+    ZelClassVersion::write(filer, kClassificationVersion);
     return filer->writeIds(XoDbReferenceKind::HardOwner, m_nodes);
 }
 
 ErrorStatus ZelDbClassificationDef::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ZelDbStyle::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kVersion); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kClassificationVersion);
+        status != ErrorStatus::Ok)
         return status;
     return filer->readIds(XoDbReferenceKind::HardOwner, m_nodes);
 }

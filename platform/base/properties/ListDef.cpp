@@ -5,21 +5,21 @@ using Volo::ErrorStatus;
 ZEL_DB_CLASS_BODY(ZelDbListDef, ZelDbStyle, xorxMake<ZelDbListDef>, L"ZEL_LIST_DEF")
 ZEL_CLASS_BODY(ZelDbListDefDictionary, ZelDbDefDictionary, xorxMake<ZelDbListDefDictionary>)
 
-static constexpr int16_t kVersion = 1;
+static constexpr int16_t kListVersion = 1;
 
 ZelDbListDefDictionary::ZelDbListDefDictionary(XoDbDatabase* db)
     : ZelDbDefDictionary(ZelDbListDef::kDictionary, ZelDbListDef::desc(), nullptr, false, db) {}
 
 ErrorStatus ZelDbListDef::fileOut(XoDbDwgFiler* filer) const {
     ZelDbStyle::fileOut(filer);
-    ZelClassVersion::write(filer, kVersion);
+    ZelClassVersion::write(filer, kListVersion);
     return Zel::writeTexts(*filer, m_items);
 }
 
 ErrorStatus ZelDbListDef::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ZelDbStyle::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kVersion); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kListVersion); status != ErrorStatus::Ok)
         return status;
     return Zel::readTexts(*filer, m_items);
 }

@@ -14,7 +14,7 @@ ZEL_DB_CLASS_BODY(ZelDbPropertySetHolder, ZelDbObject, xorxMake<ZelDbPropertySet
 namespace {
 
 using Container = ZelDbBlockRefPathContainer;
-constexpr int16_t kVersion = 1;
+constexpr int16_t kPathSetsVersion = 1;
 constexpr const wchar_t *kHoldersKey = L"ZEL_PATH_SETS", *kHolderName = L"Place";
 
 XoDbObjectId findEntry(const ZelStoredPath& place) {
@@ -81,14 +81,14 @@ ErrorStatus ZelDbPropertySetHolder::enterIntoContainer() const {
 
 ErrorStatus ZelDbPropertySetHolder::fileOut(XoDbDwgFiler* filer) const {
     ZelDbObject::fileOut(filer);
-    ZelClassVersion::write(filer, kVersion);
+    ZelClassVersion::write(filer, kPathSetsVersion);
     return m_place.fileOut(*filer);
 }
 
 ErrorStatus ZelDbPropertySetHolder::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ZelDbObject::fileIn(filer);
-    const ErrorStatus status = ZelClassVersion::read(filer, version, kVersion);
+    const ErrorStatus status = ZelClassVersion::read(filer, version, kPathSetsVersion);
     return status == ErrorStatus::Ok ? m_place.fileIn(*filer) : status;
 }
 

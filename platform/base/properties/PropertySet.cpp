@@ -12,7 +12,7 @@ ZEL_DB_CLASS_BODY(ZelDbPropertySet, ZelDbObject, xorxMake<ZelDbPropertySet>, L"Z
 
 namespace {
 
-constexpr int16_t kVersion = 1;
+constexpr int16_t kSetVersion = 1;
 constexpr const wchar_t* kSetsKey = L"ZEL_PROPERTY_SETS";
 
 ZelVariant firstValue(const ZelPropertyDef& property, int32_t earlierSets) {
@@ -145,7 +145,7 @@ void ZelDbPropertySet::relations(ZelRelations& out) const {
 
 ErrorStatus ZelDbPropertySet::fileOut(XoDbDwgFiler* filer) const {
     ZelDbObject::fileOut(filer);
-    ZelClassVersion::write(filer, kVersion);
+    ZelClassVersion::write(filer, kSetVersion);
     filer->writeHardPointerId(m_definition);
     filer->writeCount(m_values.size());
     for (const auto& [id, value] : m_values) {
@@ -159,7 +159,7 @@ ErrorStatus ZelDbPropertySet::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     size_t count = 0;
     ZelDbObject::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kVersion); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kSetVersion); status != ErrorStatus::Ok)
         return status;
     filer->readHardPointerId(m_definition);
     ErrorStatus status = filer->readCount(count);

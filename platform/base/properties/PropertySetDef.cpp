@@ -13,7 +13,7 @@ ZEL_CLASS_BODY(ZelDbPropertySetDefDictionary, ZelDbDefDictionary, xorxMake<ZelDb
 
 namespace {
 
-constexpr int16_t kVersion = 1;
+constexpr int16_t kDefinitionVersion = 1;
 
 void writeProperty(XoDbDwgFiler& filer, const ZelPropertyDef& property) {
     filer.writeInt32(static_cast<int32_t>(property.id));
@@ -148,7 +148,7 @@ void ZelDbPropertySetDef::relations(ZelRelations& out) const {
 
 ErrorStatus ZelDbPropertySetDef::fileOut(XoDbDwgFiler* filer) const {
     ZelDbStyle::fileOut(filer);
-    ZelClassVersion::write(filer, kVersion);
+    ZelClassVersion::write(filer, kDefinitionVersion);
     Zel::writeTexts(*filer, m_classNames);
     ZelClassificationArray::fileOut(*filer, m_filter);
     for (const bool flag : {m_isStyleBased, m_appliesToAll, m_isLocked, m_showsValues, m_allowsEdits})
@@ -165,7 +165,7 @@ ErrorStatus ZelDbPropertySetDef::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     size_t count = 0;
     ZelDbStyle::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kVersion); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kDefinitionVersion); status != ErrorStatus::Ok)
         return status;
     Zel::readTexts(*filer, m_classNames);
     ZelClassificationArray::fileIn(*filer, m_filter);

@@ -10,7 +10,7 @@ ZEL_CLASS_BODY(ZelDbScheduleDataFormatDictionary, ZelDbDefDictionary, xorxMake<Z
 
 namespace {
 
-constexpr int16_t kVersion = 1;
+constexpr int16_t kFormatVersion = 1;
 constexpr int32_t kMostDecimals = 12;
 
 // The values in the order in which they are filed.
@@ -39,7 +39,7 @@ ZelDbScheduleDataFormatDictionary::ZelDbScheduleDataFormatDictionary(XoDbDatabas
 
 ErrorStatus ZelDbScheduleDataFormat::fileOut(XoDbDwgFiler* filer) const {
     ZelDbStyle::fileOut(filer);
-    ZelClassVersion::write(filer, kVersion);
+    ZelClassVersion::write(filer, kFormatVersion);
     for (const auto text : kTexts)
         filer->writeString(m_values.*text);
     for (const auto number : kNumbers)
@@ -52,7 +52,7 @@ ErrorStatus ZelDbScheduleDataFormat::fileOut(XoDbDwgFiler* filer) const {
 ErrorStatus ZelDbScheduleDataFormat::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ZelDbStyle::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kVersion); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kFormatVersion); status != ErrorStatus::Ok)
         return status;
     for (const auto text : kTexts)
         filer->readString(m_values.*text);

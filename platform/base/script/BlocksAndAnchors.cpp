@@ -53,7 +53,7 @@ void describeDefinition(const ZelDbMvBlockDef& definition, XoScriptLines& lines)
     }
 }
 
-const XoScriptObjectLines kObjectLines[] = {
+const XoScriptObjectLines kBlockAndAnchorLines[] = {
     {L"objects that can be anchored: anchor", &describeAnchor},
     {L"walls and members: size", &describeBox},
     {L"spaces: height", &describeSpace},

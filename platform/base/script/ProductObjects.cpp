@@ -48,7 +48,7 @@ void describeProfileDefinition(const ZelDbProfileDef& definition, XoScriptLines&
         describeProfile(*profile, XoGeMatrix3d(), lines);
 }
 
-const XoScriptObjectLines kObjectLines[] = {
+const XoScriptObjectLines kProductObjectLines[] = {
     {L"product entities: style, location, rotation, normal, rings with bulges and hidden edges", &describeEntity},
     {L"styles and definitions: name, description", &describeRecord},
     {L"profile definitions: rings", &describeProfileDefinition},

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr const wchar_t* kAppName = L"ZelBase80";
+constexpr const wchar_t* kMessageSource = L"ZelBase80";
 constexpr int32_t kCommandBarred = 13500;
 
 std::set<std::wstring, XoLessNoCase> trimCommands;
@@ -40,7 +40,7 @@ bool zelBaseProductCommandsBarred(const XoDbDatabase* db) {
 }
 
 void zelBaseBarredCommandNotice() {
-    Zel::printMessage(kAppName, kCommandBarred);
+    Zel::printMessage(kMessageSource, kCommandBarred);
 }
 bool zelBaseIsTrimCommand(const XoDbDatabase*, const wchar_t* name) {
     return trimCommands.contains(std::wstring(name));

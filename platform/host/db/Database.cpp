@@ -410,6 +410,11 @@ XoRxClass* XoDbObjectId::runtimeClass() const {
     return slot ? slot->record : nullptr;
 }
 
+bool XoDbObjectId::isKindOf(const XoRxClass* wanted) const {
+    const XoRxClass* const own = runtimeClass();
+    return own && own->isDerivedFrom(wanted);
+}
+
 // ---- for documents ----
 
 namespace {

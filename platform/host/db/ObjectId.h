@@ -29,7 +29,8 @@ public:
     XoDbDatabase* database() const;  // null for an invalid id
     // Like database(), but for a "Ref|Name" record returns the reference's drawing, which contains the original symbol.
     XoDbDatabase* sourceDatabase() const;
-    XoRxClass* runtimeClass() const;  // doesn't open the object
+    XoRxClass* runtimeClass() const;               // doesn't open the object
+    bool isKindOf(const XoRxClass* wanted) const;  // also true for derived classes; doesn't open the object
 
 private:
     uint64_t m_value = 0;

@@ -1,6 +1,7 @@
 // Implements points, vectors, scale factors, matrices and boxes.
 #include <numbers>
 
+#include "host/ge/ArcRange.h"
 #include "host/ge/Curves3d.h"
 
 XoGeTol XoGeContext::gTol;
@@ -17,8 +18,6 @@ const XoGePoint3d XoGePoint3d::kOrigin(0, 0, 0);
 const XoGeMatrix3d XoGeMatrix3d::kIdentity;
 
 namespace {
-
-constexpr double kFullTurn = 2 * std::numbers::pi;
 
 double wholeTurn(double angle) {
     if (angle < 0)

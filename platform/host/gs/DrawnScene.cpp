@@ -122,11 +122,6 @@ struct SceneKey {
     }
 };
 
-bool isOfClass(XoDbObjectId id, const XoRxClass* wanted) {
-    const XoRxClass* own = id.runtimeClass();
-    return own && own->isDerivedFrom(wanted);
-}
-
 // Frozen layers are compared separately, because the viewport also stores the view data, which every zoom changes.
 XoDbObjectIdArray frozenLayers(XoDbObjectId id) {
     const XoDbOpened<XoDbViewport> viewport(id);
@@ -244,21 +239,21 @@ private:
     // Adds the entities of the space that have to be drawn again because of a changed object.
     void addTopEntities(XoDbObjectId id, std::unordered_set<XoDbObjectId>& found,
                         std::unordered_set<XoDbObjectId>& blocksDone) {
-        if (id == key.viewport && isOfClass(id, XoDbViewport::desc()) && frozenLayers(id) != m_frozenLayers)
+        if (id == key.viewport && id.isKindOf(XoDbViewport::desc()) && frozenLayers(id) != m_frozenLayers)
             return markAll();
-        if (isOfClass(id, XoDbBlockTableRecord::desc()))
+        if (id.isKindOf(XoDbBlockTableRecord::desc()))
             return id == key.space ? void() : addReferences(id, found, blocksDone);
-        if (isOfClass(id, XoDbSortentsTable::desc())) {
+        if (id.isKindOf(XoDbSortentsTable::desc())) {
             m_isOrderChanged = true;
             return;
         }
         if (m_newLayers.contains(id))
             return;
-        if (isOfClass(id, XoDbSymbolTableRecord::desc()) && !isOfClass(id, XoDbAbstractViewTableRecord::desc()))
+        if (id.isKindOf(XoDbSymbolTableRecord::desc()) && !id.isKindOf(XoDbAbstractViewTableRecord::desc()))
             return markAll();
         if (entities.contains(id))
             found.insert(id);
-        while (isOfClass(id, XoDbEntity::desc())) {
+        while (id.isKindOf(XoDbEntity::desc())) {
             constexpr bool kOpenErased = true;
             const XoDbOpened<XoDbObject> object(id, XoDb::OpenMode::ForRead, kOpenErased);
             if (!object)
@@ -266,7 +261,7 @@ private:
             const XoDbObjectId owner = object->ownerId();
             if (owner == key.space)
                 return void(found.insert(id));
-            if (isOfClass(owner, XoDbBlockTableRecord::desc()))
+            if (owner.isKindOf(XoDbBlockTableRecord::desc()))
                 return addReferences(owner, found, blocksDone);
             id = owner;
         }

@@ -140,11 +140,6 @@ XoDbObjectId ownerOf(XoDbObjectId id) {
     return object ? object->ownerId() : XoDbObjectId();
 }
 
-bool isOfClass(XoDbObjectId id, const XoRxClass* wanted) {
-    const XoRxClass* own = id.runtimeClass();
-    return own && own->isDerivedFrom(wanted);
-}
-
 // Sets the entity and its containers from a record's path. Block references are containers of the objects in their
 // block. An attribute is reported itself, but its block reference isn't one of its containers. If an object of another
 // class draws the contents of a block, these are part of that object.
@@ -158,7 +153,7 @@ void setPlace(const XoGiRecordPath& path, XoGsHit& hit) {
             hit.entity = path.ids[i + 1];
             break;
         }
-        if (!isOfClass(hit.entity, XoDbBlockReference::desc()))
+        if (!hit.entity.isKindOf(XoDbBlockReference::desc()))
             break;
         hit.containers.push_back(hit.entity);
     }
@@ -168,7 +163,7 @@ void setPlace(const XoGiRecordPath& path, XoGsHit& hit) {
 
 // For the older kinds of polyline, replaces the entity by the vertex at which the picked segment starts.
 void turnIntoVertex(XoGsHit& hit) {
-    if (!isOfClass(hit.entity, XoDb2dPolyline::desc()) && !isOfClass(hit.entity, XoDb3dPolyline::desc()))
+    if (!hit.entity.isKindOf(XoDb2dPolyline::desc()) && !hit.entity.isKindOf(XoDb3dPolyline::desc()))
         return;
     const XoDbOpened<XoDbCurve> polyline(hit.entity);
     if (!polyline)
@@ -365,8 +360,7 @@ void XoGsPickEngine::addThroughViewports(const XoGePoint3d& onSheet, double aper
                                          std::vector<XoGsHit>& hits) const {
     std::map<double, XoDbObjectId, std::greater<>> viewports;  // the topmost first
     XoGsDrawnScene::of(m_space, *m_view)->forEach([&](const Entity& entity) {
-        const XoDbOpened<XoDbViewport> viewport(isOfClass(entity.id, XoDbViewport::desc()) ? entity.id
-                                                                                           : XoDbObjectId());
+        const XoDbOpened<XoDbViewport> viewport(entity.id.isKindOf(XoDbViewport::desc()) ? entity.id : XoDbObjectId());
         if (!viewport || !viewport->isOn() || viewport->number() <= 1)
             return;
         const auto offset = onSheet - viewport->centerPoint();

@@ -93,17 +93,20 @@ public:                              \
                                      \
 private:
 
-#define XO_CLASS_BODY_NAMED(Class, Name, ParentName, Maker, ProxyFlags, DxfName, AppName)                        \
-    static XoRxClass* XO_JOIN(cachedClassRecord, __LINE__) = nullptr;                                            \
-    XoRxClass* Class::desc() {                                                                                   \
-        return xorxDescOf(XO_JOIN(cachedClassRecord, __LINE__), Name);                                           \
-    }                                                                                                            \
-    XoRxClass* Class::isA() const {                                                                              \
-        return Class::desc();                                                                                    \
-    }                                                                                                            \
-    XoRxClass* Class::rxInit() {                                                                                 \
-        return xorxInitClass(XO_JOIN(cachedClassRecord, __LINE__), Name, ParentName, Maker, ProxyFlags, DxfName, \
-                             AppName);                                                                           \
+#define XO_CLASS_BODY_NAMED(Class, Name, ParentName, Maker, ProxyFlags, DxfName, AppName)                              \
+    XO_CLASS_BODY_CACHED(XO_JOIN(cachedClassRecord, __COUNTER__), Class, Name, ParentName, Maker, ProxyFlags, DxfName, \
+                         AppName)
+
+#define XO_CLASS_BODY_CACHED(CachedRecord, Class, Name, ParentName, Maker, ProxyFlags, DxfName, AppName) \
+    static XoRxClass* CachedRecord = nullptr;                                                            \
+    XoRxClass* Class::desc() {                                                                           \
+        return xorxDescOf(CachedRecord, Name);                                                           \
+    }                                                                                                    \
+    XoRxClass* Class::isA() const {                                                                      \
+        return Class::desc();                                                                            \
+    }                                                                                                    \
+    XoRxClass* Class::rxInit() {                                                                         \
+        return xorxInitClass(CachedRecord, Name, ParentName, Maker, ProxyFlags, DxfName, AppName);       \
     }
 
 // Defines a class of a module. The module registers it by calling rxInit.
@@ -113,7 +116,7 @@ private:
 // Defines a class of the host library. xorxRegisterHostClasses registers it, after its parent.
 #define XO_HOST_CLASS_BODY(Class, Parent, Maker, DxfName)                           \
     XO_CLASS_BODY_NAMED(Class, L## #Class, L## #Parent, Maker, 0, DxfName, nullptr) \
-    const XoRxHostClass XO_JOIN(hostClass, __LINE__)(L## #Class, L## #Parent, &Class::rxInit);
+    const XoRxHostClass XO_JOIN(hostClass, __COUNTER__)(L## #Class, L## #Parent, &Class::rxInit);
 
 #define XO_JOIN2(a, b) a##b
 #define XO_JOIN(a, b) XO_JOIN2(a, b)

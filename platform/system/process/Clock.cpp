@@ -4,7 +4,7 @@ namespace {
 
 using Brennix::Morvane::PAL::Timer;
 
-struct Armed {
+struct ArmedTimer {
     CWnd* view;
     uintptr_t id;
     uint32_t period;
@@ -14,14 +14,14 @@ struct Armed {
 
 uint64_t g_now = 10000;
 
-std::vector<Armed>& timers() {  // in the order in which they were set
-    static std::vector<Armed> instance;
+std::vector<ArmedTimer>& timers() {  // in the order in which they were set
+    static std::vector<ArmedTimer> instance;
     return instance;
 }
 
 auto findTimer(CWnd* view, uintptr_t id) {
     return std::find_if(timers().begin(), timers().end(),
-                        [&](const Armed& timer) { return timer.view == view && timer.id == id; });
+                        [&](const ArmedTimer& timer) { return timer.view == view && timer.id == id; });
 }
 
 }  // namespace
@@ -34,26 +34,26 @@ void XoClock::advance(uint32_t ms) {
     const uint64_t end = g_now + ms;
     while (!timers().empty()) {
         const auto next = std::min_element(timers().begin(), timers().end(),
-                                           [](const Armed& a, const Armed& b) { return a.due < b.due; });
+                                           [](const ArmedTimer& a, const ArmedTimer& b) { return a.due < b.due; });
         if (next->due > end)
             break;
         g_now = std::max(g_now, next->due);
         next->due = g_now + next->period;
-        const Armed timer = *next;  // the procedure may kill it
+        const ArmedTimer timer = *next;  // the procedure may kill it
         timer.procedure(timer.view, Timer::kMessage, timer.id, GetTickCount());
     }
     g_now = std::max(g_now, end);  // a procedure may have advanced the time further
 }
 
 void XoClock::set(uint32_t time) {
-    for (Armed& timer : timers())
+    for (ArmedTimer& timer : timers())
         timer.due = timer.due - g_now + time;
     g_now = time;
 }
 
 int XoClock::removeTimers(const std::function<bool(const void*)>& belongs) {
     return static_cast<int>(std::erase_if(
-        timers(), [&](const Armed& timer) { return belongs(reinterpret_cast<const void*>(timer.procedure)); }));
+        timers(), [&](const ArmedTimer& timer) { return belongs(reinterpret_cast<const void*>(timer.procedure)); }));
 }
 
 namespace Brennix::Morvane::PAL {

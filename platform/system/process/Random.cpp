@@ -4,17 +4,17 @@
 
 namespace {
 
-uint32_t g_state = 1;
+uint32_t g_randomState = 1;
 
 }  // namespace
 
 void xoSrand(uint32_t seed) {
-    g_state = seed;
+    g_randomState = seed;
 }
 
 int xoRand() {
-    g_state = g_state * 1103515245 + 12345;
-    return static_cast<int>((g_state / 65536) % 32768);
+    g_randomState = g_randomState * 1103515245 + 12345;
+    return static_cast<int>((g_randomState / 65536) % 32768);
 }
 
 std::wstring xoRandomHex(size_t digits) {

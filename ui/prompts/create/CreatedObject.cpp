@@ -16,7 +16,7 @@ namespace {
 
 constexpr const wchar_t* kStyleName = L"StyleName";
 
-enum Message : int32_t {
+enum ObjectMessage : int32_t {
     kListRequest = 11835,
     kListHeading = 23395,
     kDefaultKind = 23396,

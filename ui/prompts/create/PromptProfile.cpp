@@ -17,7 +17,7 @@ using Volo::ErrorStatus;
 
 namespace {
 
-constexpr int32_t kAsk = 24561;
+constexpr int32_t kAskShape = 24561;
 
 constexpr struct Shape {
     const wchar_t *keyword, *command, *runningName;
@@ -132,7 +132,7 @@ int goOn(void* data, bool isCancelled) {
 
 PromptExEventStatus ZelUiPromptProfile::go(const wchar_t*, OutputProfileCallback* callback, bool convertsCircles) {
     XoEdPromptPoint prompt;
-    prompt.setMessageAndKeywords(zelText(kAsk).c_str(), L"Rectangle Circle POlygon PLine");
+    prompt.setMessageAndKeywords(zelText(kAskShape).c_str(), L"Rectangle Circle POlygon PLine");
     prompt.setDefaultKeyword(L"Rectangle");
     const XoEdPromptResult result = prompt.go();
     if (result == XoEdPromptResult::Other)

@@ -5,10 +5,10 @@
 
 namespace {
 
-enum Message : int32_t { kName = 14122, kEmpty = 23567, kInUse = 23648, kReserved = 23660 };
+enum NameMessage : int32_t { kName = 14122, kEmpty = 23567, kInUse = 23648, kReserved = 23660 };
 
 template <class... Args>
-bool refuse(bool showsMessage, Message message, const Args&... arguments) {
+bool refuse(bool showsMessage, NameMessage message, const Args&... arguments) {
     if (showsMessage)
         Zel::showMessage(kZelCoreName, message, arguments...);
     return false;

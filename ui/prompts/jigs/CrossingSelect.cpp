@@ -9,11 +9,11 @@
 #include "util/view/Coordinates.h"
 
 namespace {
-constexpr int32_t kFirstCorner = 12109, kSecondCorner = 12110;
+constexpr int32_t kCrossingFirstCorner = 12109, kCrossingSecondCorner = 12110;
 }
 
 ZelUiPrNestedEntCrossingSelect::ZelUiPrNestedEntCrossingSelect(XoRxClass* wantedClass)
-    : ZelUiPrNestedEntCrossingSelect(zelText(kFirstCorner), zelText(kSecondCorner), wantedClass) {}
+    : ZelUiPrNestedEntCrossingSelect(zelText(kCrossingFirstCorner), zelText(kCrossingSecondCorner), wantedClass) {}
 
 ZelUiPrNestedEntCrossingSelect::ZelUiPrNestedEntCrossingSelect(const ZelRmCString& firstMessage,
                                                                const ZelRmCString& secondMessage,

@@ -21,8 +21,6 @@ using Volo::ErrorStatus;
 
 namespace {
 
-constexpr double kDegrees = 57.295779513082320877;
-
 // These limits keep a small file from taking all memory, or from flooding the command line.
 constexpr int64_t kMostArrayedReferences = 100000;
 constexpr size_t kMostReportedKinds = 30, kLongestReportedKind = 32;
@@ -196,7 +194,7 @@ private:
                 style->setFont(textOf(group, 3).c_str());
                 style->setTextSize(group.real(40));
                 style->setWidthFactor(group.real(41, 1));
-                style->setObliquingAngle(group.real(50) / kDegrees);
+                style->setObliquingAngle(group.real(50) / kXoDbDxfDegrees);
                 style->close();
             }
         }
@@ -296,7 +294,7 @@ private:
         view.backClip = group.real(44);
         view.height = group.real(45);
         view.width = view.height * group.real(40) / group.real(41);
-        view.twist = group.real(51) / kDegrees;
+        view.twist = group.real(51) / kXoDbDxfDegrees;
         view.isPerspective = flags & kPerspective;
         view.isFrontClipOn = flags & kFrontClip;
         view.isBackClipOn = flags & kBackClip;
@@ -355,7 +353,7 @@ private:
         }
         m_arrayedReferences += cost;
         const XoGeMatrix3d axes = XoGeMatrix3d::planeToWorld(group.normal()) *
-                                  XoGeMatrix3d::rotation(group.real(50) / kDegrees, XoGeVector3d::kZAxis);
+                                  XoGeMatrix3d::rotation(group.real(50) / kXoDbDxfDegrees, XoGeVector3d::kZAxis);
         std::vector<std::unique_ptr<XoDbEntity>> copies;
         for (int64_t cell = 1; cell < columns * rows; ++cell) {
             const int64_t column = cell % columns, row = cell / columns;
@@ -391,7 +389,7 @@ private:
             return thick(std::make_unique<XoDbCircle>(group.flatPoint(10), group.normal(), group.real(40)), group);
         if (name == "ARC" && group.real(40) > 0)
             return thick(std::make_unique<XoDbArc>(group.flatPoint(10), group.normal(), group.real(40),
-                                                   group.real(50) / kDegrees, group.real(51) / kDegrees),
+                                                   group.real(50) / kXoDbDxfDegrees, group.real(51) / kXoDbDxfDegrees),
                          group);
         if (name == "3DFACE") {
             auto face = std::make_unique<XoDbFace>(group.point(10), group.point(11), group.point(12), group.point(13));
@@ -494,8 +492,8 @@ private:
             text.setHeight(group.real(40));
         if (group.real(41) > 0)
             text.setWidthFactor(group.real(41));
-        text.setRotation(group.real(50) / kDegrees);
-        text.setOblique(group.real(51) / kDegrees);
+        text.setRotation(group.real(50) / kXoDbDxfDegrees);
+        text.setOblique(group.real(51) / kXoDbDxfDegrees);
         text.setTextStyle(recordId(XoDbTable::TextStyles, group, 7));
         text.setMirroredInX(group.integer(71) & 2);
         text.setMirroredInY(group.integer(71) & 4);
@@ -512,7 +510,7 @@ private:
         auto reference = std::make_unique<XoDbBlockReference>(group.flatPoint(10), block);
         reference->setNormal(group.normal());
         reference->setScaleFactors({group.real(41, 1), group.real(42, 1), group.real(43, 1)});
-        reference->setRotation(group.real(50) / kDegrees);
+        reference->setRotation(group.real(50) / kXoDbDxfDegrees);
         if (group.integer(66) != 0)
             forParts("ATTRIB", [&](const Group& part) {
                 auto attribute = std::make_unique<XoDbAttribute>();

@@ -34,7 +34,6 @@ using Volo::ErrorStatus;
 
 namespace {
 
-constexpr double kDegrees = 57.295779513082320877;
 constexpr int kChords = 128;  // number of segments of a polyline that replaces an ellipse or spline
 
 class Writer {
@@ -142,7 +141,7 @@ private:
             put(70, 0);
             put(40, style.textSize());
             put(41, style.widthFactor());
-            put(50, style.obliquingAngle() * kDegrees);
+            put(50, style.obliquingAngle() * kXoDbDxfDegrees);
             put(71, 0);
             put(3, style.font());
         });
@@ -285,8 +284,8 @@ private:
         } else if (const auto* arc = xoCast<XoDbArc>(&e)) {
             begin("ARC", e);
             round(*arc);
-            put(50, arc->startAngle() * kDegrees);
-            put(51, arc->endAngle() * kDegrees);
+            put(50, arc->startAngle() * kXoDbDxfDegrees);
+            put(51, arc->endAngle() * kXoDbDxfDegrees);
         } else if (const auto* circle = xoCast<XoDbCircle>(&e)) {
             begin("CIRCLE", e);
             round(*circle);
@@ -415,9 +414,9 @@ private:
         point(10, flat(line.position(), line.normal()));
         put(40, line.height());
         put(1, static_cast<const std::wstring&>(line.textString()));
-        put(50, line.rotation() * kDegrees);
+        put(50, line.rotation() * kXoDbDxfDegrees);
         put(41, line.widthFactor());
-        put(51, line.oblique() * kDegrees);
+        put(51, line.oblique() * kXoDbDxfDegrees);
         put(7, nameOf(line.textStyle(), L"Standard"));
         put(71, 2 * line.isMirroredInX() + 4 * line.isMirroredInY());
         put(72, line.horizontalMode());
@@ -469,7 +468,7 @@ private:
         put(43, view.frontClip);
         put(44, view.backClip);
         put(45, view.height);
-        put(51, view.twist * kDegrees);
+        put(51, view.twist * kXoDbDxfDegrees);
         using namespace XoDbDxfViewportFlag;
         put(90, kPerspective * view.isPerspective + kFrontClip * view.isFrontClipOn + kBackClip * view.isBackClipOn +
                     kFrontClipAwayFromEye * !view.isFrontClipAtEye + kLocked * window.isLocked());
@@ -485,7 +484,7 @@ private:
         put(41, scale.sx);
         put(42, scale.sy);
         put(43, scale.sz);
-        put(50, rotation * kDegrees);
+        put(50, rotation * kXoDbDxfDegrees);
     }
 
     // Writes an exploded entity: a multi-line text as one text for each line, and anything else as a block.

@@ -183,7 +183,7 @@ void constrainAs() {
 
 constexpr int kModal = XoEdCommandFlag::Modal;
 
-constexpr XoEdHostCommand kCommands[] = {
+constexpr XoEdHostCommand kConstraintCommands[] = {
     {L"GEOMCONSTRAINT", kModal, [] { askForConstraint(kGeometric); }},
     {L"DIMCONSTRAINT", kModal, [] { askForConstraint(kDimensional); }},
     {L"AUTOCONSTRAIN", XoEdCommandFlag::UsePickfirst, &autoConstrain},
@@ -210,7 +210,7 @@ constexpr XoEdHostCommand kCommands[] = {
 
 }  // namespace
 
-const XoEdHostCommands xoedConstraintCommands = kCommands;
+const XoEdHostCommands xoedConstraintCommands = kConstraintCommands;
 
 void xoedRegisterConstraintSelectionCallback(XoConstraintSelectionCallback* callback) {
     callbacks().add(callback);

@@ -309,7 +309,7 @@ void stretch() {
     }
 }
 
-constexpr XoEdHostCommand kCommands[] = {
+constexpr XoEdHostCommand kCutCommands[] = {
     {L"BREAK", XoEdCommandFlag::Modal, &breakCurve},
     {L"TRIM", XoEdCommandFlag::Modal,
      [] { reshapePicked(L"Select cutting edges", L"\nSelect object to trim or [Undo]: ", &trim); }},
@@ -320,4 +320,4 @@ constexpr XoEdHostCommand kCommands[] = {
 
 }  // namespace
 
-constinit const XoEdHostCommands xoedCutCommands = kCommands;
+constinit const XoEdHostCommands xoedCutCommands = kCutCommands;

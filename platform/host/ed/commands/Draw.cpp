@@ -138,7 +138,7 @@ void drawRectangle() {
         {first, {second.x, first.y, first.z}, {second.x, second.y, first.z}, {first.x, second.y, first.z}}, true));
 }
 
-constexpr XoEdHostCommand kCommands[] = {
+constexpr XoEdHostCommand kDrawCommands[] = {
     {L"LINE", XoEdCommandFlag::Modal, &drawLines},        {L"CIRCLE", XoEdCommandFlag::Modal, &drawCircle},
     {L"POLYGON", XoEdCommandFlag::Modal, &drawPolygon},   {L"PLINE", XoEdCommandFlag::Modal, &drawPolyline},
     {L"RECTANG", XoEdCommandFlag::Modal, &drawRectangle},
@@ -146,4 +146,4 @@ constexpr XoEdHostCommand kCommands[] = {
 
 }  // namespace
 
-constinit const XoEdHostCommands xoedDrawCommands = kCommands;
+constinit const XoEdHostCommands xoedDrawCommands = kDrawCommands;

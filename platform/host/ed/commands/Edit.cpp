@@ -90,7 +90,7 @@ void print3d() {
     xoedGetString(false, L"\nPress Enter to continue: ", answer);
 }
 
-constexpr XoEdHostCommand kCommands[] = {
+constexpr XoEdHostCommand kEditCommands[] = {
     {L"ERASE", XoEdCommandFlag::UsePickfirst, &eraseObjects},
     {L"MOVE", XoEdCommandFlag::UsePickfirst, &moveObjects},
     {L"EXPLODE", XoEdCommandFlag::UsePickfirst, &explodeObjects},
@@ -99,4 +99,4 @@ constexpr XoEdHostCommand kCommands[] = {
 
 }  // namespace
 
-constinit const XoEdHostCommands xoedEditCommands = kCommands;
+constinit const XoEdHostCommands xoedEditCommands = kEditCommands;

@@ -133,7 +133,7 @@ void quit() {
         xoapDocManager()->postToApplicationContext([] { xoedHostLoop().requestQuit(); });
 }
 
-constexpr XoEdHostCommand kCommands[] = {
+constexpr XoEdHostCommand kFileCommands[] = {
     {L"NEW", XoEdCommandFlag::Modal, &newDrawing},
     {L"OPEN", XoEdCommandFlag::Modal, &openDrawing},
     {L"CLOSE", XoEdCommandFlag::Modal, &closeDrawing},
@@ -146,4 +146,4 @@ constexpr XoEdHostCommand kCommands[] = {
 
 }  // namespace
 
-constinit const XoEdHostCommands xoedFileCommands = kCommands;
+constinit const XoEdHostCommands xoedFileCommands = kFileCommands;

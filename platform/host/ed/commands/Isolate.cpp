@@ -116,7 +116,7 @@ void unisolateObjects() {
         xoedReport(storeList(*xodbWorkingDatabase(), {}));
 }
 
-constexpr XoEdHostCommand kCommands[] = {
+constexpr XoEdHostCommand kIsolateCommands[] = {
     {L"ISOLATEOBJECTS", XoEdCommandFlag::UsePickfirst, &isolateObjects},
     {L"HIDEOBJECTS", XoEdCommandFlag::UsePickfirst, &hideObjects},
     {L"UNISOLATEOBJECTS", XoEdCommandFlag::Modal, &unisolateObjects},
@@ -133,7 +133,7 @@ bool countHiddenObjects(XoDbDatabase* database, int32_t& listed, int32_t& hidden
 
 }  // namespace
 
-const XoEdHostCommands xoedIsolateCommands = kCommands;
+const XoEdHostCommands xoedIsolateCommands = kIsolateCommands;
 
 void xoedAddApplicationService() {
     static XoRxSymbolService service;

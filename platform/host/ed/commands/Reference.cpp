@@ -214,7 +214,7 @@ void closeReference() {
     xoedReport(option == L"Discard" ? manager.abort(transaction) : manager.checkIn(transaction, errors));
 }
 
-constexpr XoEdHostCommand kCommands[] = {
+constexpr XoEdHostCommand kReferenceCommands[] = {
     {L"INSERT", XoEdCommandFlag::Modal, &insertBlock},
     {L"DDATTE", XoEdCommandFlag::Modal, &editAttributes},
     {L"XATTACH", XoEdCommandFlag::Modal, [] { attach(&xoedXrefAttach); }},
@@ -225,4 +225,4 @@ constexpr XoEdHostCommand kCommands[] = {
 
 }  // namespace
 
-constinit const XoEdHostCommands xoedReferenceCommands = kCommands;
+constinit const XoEdHostCommands xoedReferenceCommands = kReferenceCommands;

@@ -29,7 +29,7 @@ void askSteps(const wchar_t* prompt, void (*go)(int)) {
         go(steps);
 }
 
-constexpr XoEdHostCommand kCommands[] = {
+constexpr XoEdHostCommand kUndoCommands[] = {
     {L"U", XoEdCommandFlag::Modal, [] { undo(1); }},
     {L"UNDO", XoEdCommandFlag::Modal, [] { askSteps(L"\nEnter the number of operations to undo <1>: ", &undo); }},
     {L"REDO", XoEdCommandFlag::Modal, [] { redo(1); }},
@@ -41,4 +41,4 @@ constexpr XoEdHostCommand kCommands[] = {
 
 }  // namespace
 
-constinit const XoEdHostCommands xoedUndoCommands = kCommands;
+constinit const XoEdHostCommands xoedUndoCommands = kUndoCommands;

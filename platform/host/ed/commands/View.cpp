@@ -354,7 +354,7 @@ void layers() {
 
 constexpr int kQuiet = XoEdCommandFlag::UsePickfirst | XoEdCommandFlag::Redraw;  // leaves selected objects alone
 
-constexpr XoEdHostCommand kCommands[] = {
+constexpr XoEdHostCommand kViewCommands[] = {
     {L"ZOOM", kQuiet | XoEdCommandFlag::Transparent, &zoom},
     {L"UCS", XoEdCommandFlag::Modal, &changeUcs},
     {L"MSPACE", XoEdCommandFlag::Modal, [] { xoedReport(enterModelSpace()); }},
@@ -369,4 +369,4 @@ constexpr XoEdHostCommand kCommands[] = {
 
 }  // namespace
 
-constinit const XoEdHostCommands xoedViewCommands = kCommands;
+constinit const XoEdHostCommands xoedViewCommands = kViewCommands;

@@ -1,11 +1,13 @@
-// The commands of grid volumes.
+#include "layout/volumes/VolumeCommands.h"
+
 #include "app/subsystems/Layout.h"
 #include "base/geometry/Constants.h"
 #include "base/layout/LayoutGrid3d.h"
 #include "layout/create/PromptLayoutGrid3dCreate.h"
 #include "layout/grids/AxisEdits.h"
-#include "layout/grids/GridCommands.h"
 #include "layout/grids/GridTexts.h"
+#include "layout/volumes/VolumeTexts.h"
+#include "ui/cmd/MenuRows.h"
 #include "ui/cmd/keywords/KeywordCommands.h"
 #include "util/dialogs/HostDialogs.h"
 #include "util/dialogs/ModifyDialogs.h"
@@ -193,4 +195,22 @@ ErrorStatus ZelUiCmdLayoutGrid3d::setObjectDefaults(XoDbObject* object, XoDbData
 
 void ZelUiCmdLayoutGrid3d::getServedClasses(XoArray<XoRxClass*>& classes) {
     classes.append(ZelDbLayoutGrid3d::desc());
+}
+
+CMenu* ZelUiCmdLayoutGrid3d::getContextMenu(XoRxClass* objectClass, const XoDbObjectIdArray&) {
+    const bool isVolume = objectClass && objectClass->isDerivedFrom(ZelDbLayoutGrid3d::desc());
+    return isVolume ? loadMenu(kContextMenu) : nullptr;
+}
+
+int ZelUiCmdLayoutGrid3d::onMenuCommand(int32_t item) {
+    static constexpr ZelMenuRow kRows[] = {
+        {MenuItem::kAdd, Command::kAdd},         {MenuItem::kModify, Command::kModify},
+        {MenuItem::kXAdd, Command::kXAdd},       {MenuItem::kXRemove, Command::kXRemove},
+        {MenuItem::kXMode, Command::kXMode},     {MenuItem::kYAdd, Command::kYAdd},
+        {MenuItem::kYRemove, Command::kYRemove}, {MenuItem::kYMode, Command::kYMode},
+        {MenuItem::kZAdd, Command::kZAdd},       {MenuItem::kZRemove, Command::kZRemove},
+        {MenuItem::kZMode, Command::kZMode},     ZelSharedMenuRow::kFirstObjectItem,
+        ZelSharedMenuRow::kSecondObjectItem,     ZelSharedMenuRow::kThirdObjectItem,
+    };
+    return zelSendMenuCommand(*this, kRows, item);
 }
