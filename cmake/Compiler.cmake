@@ -6,7 +6,7 @@ endif()
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
     add_compile_options(-fno-gnu-unique -fpch-preprocess)  # unique symbols would keep a closed library in the process
 endif()
-if(CMAKE_UNITY_BUILD)
+if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU" AND CMAKE_UNITY_BUILD)
     add_compile_options(-Wno-subobject-linkage)  # gcc takes the sources that a unity build includes for headers
 endif()
 if(ZEL_SANITIZE)
