@@ -12,7 +12,7 @@ endif()
 if(ZEL_SANITIZE)
     add_compile_options(-fsanitize=address,undefined -fno-sanitize-recover=all)
     add_link_options(-fsanitize=address,undefined)
-else()
+elseif(ZEL_OPTIMIZE)
     add_compile_options(-O2 -Wno-restrict -Wno-stringop-overflow)  # gcc 12 warns of texts that can't be that long
 endif()
 add_link_options(-Wl,-z,defs)
