@@ -2,13 +2,15 @@
 
 #include <charconv>
 
+#include "host/db/filing/DxfCodes.h"
 #include "host/ge/Matrix3d.h"
 #include "system/text/Escapes.h"
 #include "system/text/Format.h"
 
+namespace Code = XoDbDxfCode;
+
 namespace {
 
-constexpr int kStartCode = 0, kNameCode = 2, kVariableCode = 9, kCommentCode = 999;
 constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF", kBlanks = " \t\x1A";  // old files end with Ctrl-Z
 constexpr wchar_t kControlOffset = L'@', kLastAscii = 127;
 
@@ -69,7 +71,7 @@ XoGePoint3d XoDbDxfGroup::point(int code) const {
 }
 
 XoGeVector3d XoDbDxfGroup::normal() const {
-    const XoGeVector3d normal(real(210), real(220), real(230, 1));
+    const XoGeVector3d normal(real(Code::Normal), real(Code::Normal + 10), real(Code::Normal + 20, 1));
     return normal.isZeroLength() ? XoGeVector3d::kZAxis : normal.normal();
 }
 
@@ -94,13 +96,13 @@ bool XoDbDxfGroups::parse(std::string_view text) {
         if (std::from_chars(codeText.data(), codeText.data() + codeText.size(), code).ec != std::errc())
             return false;
         const std::string_view value = takeLine(text);
-        if (code == kStartCode && trimmed(value) == "EOF") {
+        if (code == Code::Start && trimmed(value) == "EOF") {
             m_codePage = codePageName(headerValue("$DWGCODEPAGE"));
             return !m_groups.empty();
         }
-        if (code == kStartCode)
+        if (code == Code::Start)
             m_groups.push_back({trimmed(value), std::exchange(comment, {})});
-        else if (code == kCommentCode)
+        else if (code == Code::Comment)
             comment = value;
         else if (!m_groups.empty())
             m_groups.back().pairs.emplace_back(code, value);
@@ -110,10 +112,10 @@ bool XoDbDxfGroups::parse(std::string_view text) {
 
 std::string_view XoDbDxfGroups::headerValue(std::string_view variable) const {
     for (const XoDbDxfGroup& group : m_groups) {
-        if (group.name != "SECTION" || group.raw(kNameCode) != "HEADER")
+        if (group.name != "SECTION" || group.raw(Code::Name) != "HEADER")
             continue;
         for (size_t i = 0; i + 1 < group.pairs.size(); ++i)
-            if (group.pairs[i].first == kVariableCode && trimmed(group.pairs[i].second) == variable)
+            if (group.pairs[i].first == Code::HeaderVariable && trimmed(group.pairs[i].second) == variable)
                 return trimmed(group.pairs[i + 1].second);
     }
     return {};

@@ -7,13 +7,6 @@
 
 #include "host/ge/PointsAndVectors.h"
 
-inline constexpr double kXoDbDxfDegrees = 57.295779513082320877;  // In a radian; the file holds angles in degrees.
-
-// The bits of a viewport's group 90.
-namespace XoDbDxfViewportFlag {
-constexpr int kPerspective = 1, kFrontClip = 2, kBackClip = 4, kFrontClipAwayFromEye = 16, kLocked = 16384;
-}
-
 // All pairs from one code 0 to the next, such as an entity. The views refer to the text of the file.
 struct XoDbDxfGroup {
     std::string_view name;

@@ -9,15 +9,19 @@
 #include "host/db/entities/Polyline.h"
 #include "host/db/entities/VertexPolylines.h"
 #include "host/db/entities/Viewport.h"
+#include "host/db/filing/DxfCodes.h"
 #include "host/db/filing/DxfDrawing.h"
 #include "host/db/filing/DxfGroups.h"
 #include "host/db/objects/Layout.h"
 #include "host/db/tables/BlockAccess.h"
 #include "host/db/tables/Styles.h"
 #include "host/db/tables/SymbolNames.h"
+#include "host/gi/DrawContext.h"
 #include "system/text/Text.h"
 
 using Volo::ErrorStatus;
+namespace Code = XoDbDxfCode;
+namespace Flag = XoDbDxfFlag;
 
 namespace {
 
@@ -39,10 +43,10 @@ constexpr struct {
     int code;
     std::optional<int> neutralValue;
     const wchar_t* kind;
-} kUnreadProperties[] = {{370, -1, L"lineweights"},
-                         {420, std::nullopt, L"true colours"},
-                         {440, std::nullopt, L"transparencies"},
-                         {1001, std::nullopt, L"extended data"}};
+} kUnreadProperties[] = {{Code::Lineweight, XoGiTraits::kLineweightByLayer, L"lineweights"},
+                         {Code::TrueColor, std::nullopt, L"true colours"},
+                         {Code::Transparency, std::nullopt, L"transparencies"},
+                         {Code::Application, std::nullopt, L"extended data"}};
 
 // Records of the sections TABLES and OBJECTS that only exist if a user created them. They are reported as left out.
 constexpr std::string_view kUnreadRecords[] = {"VIEW", "UCS", "GROUP"};
@@ -65,7 +69,8 @@ public:
         forEachInSection("BLOCKS", [&](size_t i) { beginBlock(i); });
         readBlockContents();
         forEachInSection("ENTITIES", [&](size_t i) {
-            entity(m_groups[i], m_groups[i].integer(67) ? m_drawing.paperSpaceId() : m_drawing.modelSpaceId());
+            entity(m_groups[i],
+                   m_groups[i].integer(Code::IsInPaperSpace) ? m_drawing.paperSpaceId() : m_drawing.modelSpaceId());
         });
     }
 
@@ -76,7 +81,7 @@ private:
         for (m_at = 0; m_at < m_groups.size(); ++m_at) {
             const Group& group = m_groups[m_at];
             if (group.name == "SECTION")
-                isInside = group.raw(2) == name;
+                isInside = group.raw(Code::Name) == name;
             else if (group.name == "ENDSEC")
                 isInside = false;
             else if (isInside)
@@ -152,10 +157,10 @@ private:
 
     // A layer that the table does not list is created.
     XoDbObjectId layerOf(const Group& group) {
-        XoDbObjectId id = recordId(XoDbTable::Layers, group, 8);
-        if (!id.isNull() || group.raw(8).empty())
+        XoDbObjectId id = recordId(XoDbTable::Layers, group, Code::Layer);
+        if (!id.isNull() || group.raw(Code::Layer).empty())
             return id;
-        if (auto* layer = openRecord<XoDbLayerTableRecord>(XoDbTable::Layers, textOf(group, 8))) {
+        if (auto* layer = openRecord<XoDbLayerTableRecord>(XoDbTable::Layers, textOf(group, Code::Layer))) {
             id = layer->id();
             layer->close();
         }
@@ -170,31 +175,32 @@ private:
     void record(const Group& group) {
         noteUnreadRecord(group);
         if (group.name == "LTYPE") {
-            if (auto* linetype = openRecord<XoDbLinetypeTableRecord>(XoDbTable::Linetypes, textOf(group, 2))) {
+            if (auto* linetype = openRecord<XoDbLinetypeTableRecord>(XoDbTable::Linetypes, textOf(group, Code::Name))) {
                 std::vector<double> dashes;
                 for (const auto& [code, value] : group.pairs)
-                    if (code == 49)
+                    if (code == Code::LinetypeRecord::Dash)
                         dashes.push_back(Group::number(value, 0));
-                linetype->setDescription(textOf(group, 3).c_str());
+                linetype->setDescription(textOf(group, Code::LinetypeRecord::Description).c_str());
                 linetype->setDashes(dashes);
                 linetype->close();
             }
         } else if (group.name == "LAYER") {
-            if (auto* layer = openRecord<XoDbLayerTableRecord>(XoDbTable::Layers, textOf(group, 2))) {
-                const int color = group.integer(62, 7);
+            if (auto* layer = openRecord<XoDbLayerTableRecord>(XoDbTable::Layers, textOf(group, Code::Name))) {
+                constexpr int kWhite = 7;
+                const int color = group.integer(Code::Color, kWhite);
                 layer->setOff(color < 0);
                 layer->setColor(XoCmColor::ofIndex(std::abs(color)));
-                layer->setFrozen(group.integer(70) & 1);
-                layer->setLocked(group.integer(70) & 4);
-                layer->setLinetypeId(recordId(XoDbTable::Linetypes, group, 6));
+                layer->setFrozen(group.integer(Code::Flags) & Flag::Layer::Frozen);
+                layer->setLocked(group.integer(Code::Flags) & Flag::Layer::Locked);
+                layer->setLinetypeId(recordId(XoDbTable::Linetypes, group, Code::Linetype));
                 layer->close();
             }
         } else if (group.name == "STYLE") {
-            if (auto* style = openRecord<XoDbTextStyleTableRecord>(XoDbTable::TextStyles, textOf(group, 2))) {
-                style->setFont(textOf(group, 3).c_str());
-                style->setTextSize(group.real(40));
-                style->setWidthFactor(group.real(41, 1));
-                style->setObliquingAngle(group.real(50) / kXoDbDxfDegrees);
+            if (auto* style = openRecord<XoDbTextStyleTableRecord>(XoDbTable::TextStyles, textOf(group, Code::Name))) {
+                style->setFont(textOf(group, Code::TextStyleRecord::Font).c_str());
+                style->setTextSize(group.real(Code::TextStyleRecord::Height));
+                style->setWidthFactor(group.real(Code::TextStyleRecord::WidthFactor, 1));
+                style->setObliquingAngle(group.real(Code::TextStyleRecord::ObliqueAngle) / kXoDbDxfDegrees);
                 style->close();
             }
         }
@@ -207,9 +213,9 @@ private:
         if (group.name != "BLOCK")
             return;
         constexpr std::string_view kLayoutComment = "LAYOUT ";
-        if (isFurtherLayout(textOf(group, 2)))
+        if (isFurtherLayout(textOf(group, Code::Name)))
             return;
-        if (group.comment.starts_with(kLayoutComment) && group.raw(2).starts_with("PAPER_SPACE_")) {
+        if (group.comment.starts_with(kLayoutComment) && group.raw(Code::Name).starts_with("PAPER_SPACE_")) {
             const std::wstring name = m_file.decode(group.comment.substr(kLayoutComment.size()));
             XoDbObjectId layout = xodbLayoutManager().findLayout(name.c_str(), &m_drawing), block;
             if (layout.isNull())
@@ -218,13 +224,14 @@ private:
             m_blocks[i] = found && !found->isModelType() ? found->blockId() : XoDbObjectId();
             return;
         }
-        auto* block = openRecord<XoDbBlockTableRecord>(XoDbTable::Blocks, textOf(group, 2));
+        auto* block = openRecord<XoDbBlockTableRecord>(XoDbTable::Blocks, textOf(group, Code::Name));
         if (!block)
             return;
         m_blocks[i] = block->id();
-        block->setOrigin(group.point(10));
-        if (group.integer(70) & 4)
-            XoDbBlockAccess::setReference(*block, XoDbBlockAccess::ReferenceKind::Attached, textOf(group, 1));
+        block->setOrigin(group.point(Code::Block::Origin));
+        if (group.integer(Code::Flags) & Flag::Block::ExternalReference)
+            XoDbBlockAccess::setReference(*block, XoDbBlockAccess::ReferenceKind::Attached,
+                                          textOf(group, Code::Block::ReferencePath));
         block->close();
     }
 
@@ -236,7 +243,7 @@ private:
             const Group& group = m_groups[i];
             if (group.name == "BLOCK") {
                 block = m_blocks[i];
-                isInLayout = isFurtherLayout(textOf(group, 2));
+                isInLayout = isFurtherLayout(textOf(group, Code::Name));
                 isLayoutCounted = false;
             } else if (group.name == "ENDBLK") {
                 block = {};
@@ -270,7 +277,7 @@ private:
         auto made = std::make_unique<XoDbViewport>();
         if (!layout || layout->isModelType() || !fillViewport(*made, group))
             return leaveOut(group);
-        if (group.integer(69) == 1) {
+        if (group.integer(Code::Viewport::Number) == 1) {
             if (const XoDbWriteScope<XoDbViewport> sheet(layout->overallViewportId()); sheet)
                 sheet->setView(made->view());
             return;
@@ -281,31 +288,31 @@ private:
 
     // Returns false if the viewport has no size or no view.
     bool fillViewport(XoDbViewport& window, const Group& group) const {
-        using namespace XoDbDxfViewportFlag;
-        if (!(group.real(40) > 0 && group.real(41) > 0))
+        const double width = group.real(Code::Viewport::Width), height = group.real(Code::Viewport::Height);
+        if (!(width > 0 && height > 0))
             return false;
-        const int flags = group.integer(90);
+        const int flags = group.integer(Code::Viewport::ViewFlags);
         XoDbViewData view;
-        view.centre = group.point(12).convert2d();
-        view.direction = group.point(16) - XoGePoint3d::kOrigin;
-        view.target = group.point(17);
-        view.lensLength = group.real(42, view.lensLength);
-        view.frontClip = group.real(43);
-        view.backClip = group.real(44);
-        view.height = group.real(45);
-        view.width = view.height * group.real(40) / group.real(41);
-        view.twist = group.real(51) / kXoDbDxfDegrees;
-        view.isPerspective = flags & kPerspective;
-        view.isFrontClipOn = flags & kFrontClip;
-        view.isBackClipOn = flags & kBackClip;
-        view.isFrontClipAtEye = !(flags & kFrontClipAwayFromEye);
-        window.setCenterPoint(group.point(10));
-        window.setWidth(group.real(40));
-        window.setHeight(group.real(41));
-        window.setOn(group.integer(68) != 0);
-        window.setLocked(flags & kLocked);
+        view.centre = group.point(Code::Viewport::ViewCenter).convert2d();
+        view.direction = group.point(Code::Viewport::ViewDirection) - XoGePoint3d::kOrigin;
+        view.target = group.point(Code::Viewport::ViewTarget);
+        view.lensLength = group.real(Code::Viewport::LensLength, view.lensLength);
+        view.frontClip = group.real(Code::Viewport::FrontClip);
+        view.backClip = group.real(Code::Viewport::BackClip);
+        view.height = group.real(Code::Viewport::ViewHeight);
+        view.width = view.height * width / height;
+        view.twist = group.real(Code::Viewport::Twist) / kXoDbDxfDegrees;
+        view.isPerspective = flags & Flag::View::Perspective;
+        view.isFrontClipOn = flags & Flag::View::FrontClip;
+        view.isBackClipOn = flags & Flag::View::BackClip;
+        view.isFrontClipAtEye = !(flags & Flag::View::FrontClipAwayFromEye);
+        window.setCenterPoint(group.point(Code::Viewport::Center));
+        window.setWidth(width);
+        window.setHeight(height);
+        window.setOn(group.integer(Code::Viewport::Status) != 0);
+        window.setLocked(flags & Flag::View::Locked);
         for (const auto& [code, name] : group.pairs)
-            if (code == 1003)
+            if (code == Code::Viewport::FrozenLayer)
                 if (const XoDbObjectId layer = xodbLayerId(m_drawing, allowedName(m_file.decode(name)).c_str());
                     !layer.isNull())
                     window.freezeLayersInViewport({layer});
@@ -325,24 +332,25 @@ private:
     void setProperties(XoDbEntity& made, const Group& group) {
         const bool hasAttributes = group.name == "INSERT";
         made.setLayerId(layerOf(group), !hasAttributes);
-        const XoDbObjectId linetype = recordId(XoDbTable::Linetypes, group, 6);
+        const XoDbObjectId linetype = recordId(XoDbTable::Linetypes, group, Code::Linetype);
         made.setLinetypeId(linetype);
-        if (group.has(6) && linetype.isNull())
+        if (group.has(Code::Linetype) && linetype.isNull())
             ++m_report.changed[L"undefined linetypes to ByLayer"];
-        if (group.has(62))
-            made.setColorIndex(group.integer(62));
-        if (group.integer(60) != 0)
+        if (group.has(Code::Color))
+            made.setColorIndex(group.integer(Code::Color));
+        if (group.integer(Code::IsInvisible) != 0)
             made.setVisible(false);
-        const bool listsFrozenLayers = group.name == "VIEWPORT" && group.raw(1001) == "VOLO";
+        const bool listsFrozenLayers = group.name == "VIEWPORT" && group.raw(Code::Application) == "VOLO";
         for (const auto& property : kUnreadProperties)
-            if (group.has(property.code) && !(listsFrozenLayers && property.code == 1001) &&
+            if (group.has(property.code) && !(listsFrozenLayers && property.code == Code::Application) &&
                 group.integer(property.code) != property.neutralValue)
                 ++m_report.leftOut[property.kind];
     }
 
     // An INSERT with rows and columns stands for one reference in each cell. Returns all but the first.
     std::vector<std::unique_ptr<XoDbEntity>> arrayCopies(const XoDbEntity& first, const Group& group) {
-        const int64_t columns = std::max(group.integer(70), 1), rows = std::max(group.integer(71), 1);
+        const int64_t columns = std::max(group.integer(Code::Insert::Columns), 1),
+                      rows = std::max(group.integer(Code::Insert::Rows), 1);
         if (group.name != "INSERT" || columns * rows == 1)
             return {};
         const int64_t cost = std::min(columns * rows, kMostArrayedReferences + 1) *
@@ -352,13 +360,14 @@ private:
             return {};
         }
         m_arrayedReferences += cost;
-        const XoGeMatrix3d axes = XoGeMatrix3d::planeToWorld(group.normal()) *
-                                  XoGeMatrix3d::rotation(group.real(50) / kXoDbDxfDegrees, XoGeVector3d::kZAxis);
+        const XoGeMatrix3d axes =
+            XoGeMatrix3d::planeToWorld(group.normal()) *
+            XoGeMatrix3d::rotation(group.real(Code::Insert::Rotation) / kXoDbDxfDegrees, XoGeVector3d::kZAxis);
         std::vector<std::unique_ptr<XoDbEntity>> copies;
         for (int64_t cell = 1; cell < columns * rows; ++cell) {
             const int64_t column = cell % columns, row = cell / columns;
-            const XoGeVector3d offset(static_cast<double>(column) * group.real(44),
-                                      static_cast<double>(row) * group.real(45), 0);
+            const XoGeVector3d offset(static_cast<double>(column) * group.real(Code::Insert::ColumnSpacing),
+                                      static_cast<double>(row) * group.real(Code::Insert::RowSpacing), 0);
             copies.emplace_back(static_cast<XoDbEntity*>(first.clone()));
             copies.back()->transformBy(XoGeMatrix3d::translation(axes * offset));
         }
@@ -378,23 +387,29 @@ private:
     std::unique_ptr<XoDbEntity> make(const Group& group) {
         const std::string_view name = group.name;
         if (name == "LINE") {
-            auto line = std::make_unique<XoDbLine>(group.point(10), group.point(11));
-            line->setThickness(group.real(39));
+            auto line = std::make_unique<XoDbLine>(group.point(Code::Line::Start), group.point(Code::Line::End));
+            line->setThickness(group.real(Code::Thickness));
             line->setNormal(group.normal());
             return line;
         }
         if (name == "POINT")
-            return std::make_unique<XoDbPoint>(group.point(10));
-        if (name == "CIRCLE" && group.real(40) > 0)
-            return thick(std::make_unique<XoDbCircle>(group.flatPoint(10), group.normal(), group.real(40)), group);
-        if (name == "ARC" && group.real(40) > 0)
-            return thick(std::make_unique<XoDbArc>(group.flatPoint(10), group.normal(), group.real(40),
-                                                   group.real(50) / kXoDbDxfDegrees, group.real(51) / kXoDbDxfDegrees),
+            return std::make_unique<XoDbPoint>(group.point(Code::Point::Position));
+        if (name == "CIRCLE" && group.real(Code::Arc::Radius) > 0)
+            return thick(std::make_unique<XoDbCircle>(group.flatPoint(Code::Arc::Center), group.normal(),
+                                                      group.real(Code::Arc::Radius)),
+                         group);
+        if (name == "ARC" && group.real(Code::Arc::Radius) > 0)
+            return thick(std::make_unique<XoDbArc>(group.flatPoint(Code::Arc::Center), group.normal(),
+                                                   group.real(Code::Arc::Radius),
+                                                   group.real(Code::Arc::StartAngle) / kXoDbDxfDegrees,
+                                                   group.real(Code::Arc::EndAngle) / kXoDbDxfDegrees),
                          group);
         if (name == "3DFACE") {
-            auto face = std::make_unique<XoDbFace>(group.point(10), group.point(11), group.point(12), group.point(13));
-            for (int i = 0; i < 4; ++i)
-                face->setEdgeVisible(i, !(group.integer(70) >> i & 1));
+            auto face = std::make_unique<XoDbFace>();
+            for (int i = 0; i < 4; ++i) {
+                face->setVertexAt(i, group.point(Code::Face::FirstCorner + i));
+                face->setEdgeVisible(i, !(group.integer(Code::Face::HiddenEdges) >> i & 1));
+            }
             return face;
         }
         if (name == "SOLID")
@@ -407,116 +422,121 @@ private:
             return lightPolyline(group);
         if (name == "TEXT") {
             auto text = std::make_unique<XoDbText>();
-            fillText(*text, group, 73);
+            fillText(*text, group, Code::Text::VerticalMode);
             return text;
         }
         if (name == "ATTDEF") {
             auto definition = std::make_unique<XoDbAttributeDefinition>();
-            fillText(*definition, group, 74);
-            definition->setTag(textOf(group, 2).c_str());
-            definition->setPrompt(textOf(group, 3).c_str());
-            definition->setInvisible(group.integer(70) & 1);
-            definition->setConstant(group.integer(70) & 2);
+            fillText(*definition, group, Code::Attribute::VerticalMode);
+            definition->setTag(textOf(group, Code::Attribute::Tag).c_str());
+            definition->setPrompt(textOf(group, Code::Attribute::Prompt).c_str());
+            definition->setInvisible(group.integer(Code::Flags) & Flag::Attribute::Invisible);
+            definition->setConstant(group.integer(Code::Flags) & Flag::Attribute::Constant);
             return definition;
         }
         return name == "INSERT" ? insert(group) : nullptr;
     }
 
     static std::unique_ptr<XoDbEntity> thick(std::unique_ptr<XoDbRoundCurve> curve, const Group& group) {
-        curve->setThickness(group.real(39));
+        curve->setThickness(group.real(Code::Thickness));
         return curve;
     }
 
     static std::unique_ptr<XoDbEntity> area(std::unique_ptr<XoDbFilledArea> area, const Group& group) {
         for (int i = 0; i < 4; ++i)
-            area->setPointAt(i, group.flatPoint(10 + i));
+            area->setPointAt(i, group.flatPoint(Code::Face::FirstCorner + i));
         area->setNormal(group.normal());
-        area->setThickness(group.real(39));
+        area->setThickness(group.real(Code::Thickness));
         return area;
     }
 
     std::unique_ptr<XoDbEntity> polyline(const Group& group) {
-        const int flags = group.integer(70);
+        const int flags = group.integer(Code::Flags);
         std::vector<XoDbPolyline::Vertex> flat;
         std::vector<XoGePoint3d> points;
         forParts("VERTEX", [&](const Group& vertex) {
-            points.push_back(vertex.point(10));
-            flat.push_back({points.back().convert2d(), vertex.real(42), vertex.real(40, group.real(40)),
-                            vertex.real(41, group.real(41))});
+            points.push_back(vertex.point(Code::Vertex::Position));
+            flat.push_back({points.back().convert2d(), vertex.real(Code::Vertex::Bulge),
+                            vertex.real(Code::Vertex::StartWidth, group.real(Code::Polyline::StartWidth)),
+                            vertex.real(Code::Vertex::EndWidth, group.real(Code::Polyline::EndWidth))});
         });
-        if (points.size() < 2 || (flags & (16 | 64)))  // meshes are not supported
+        if (points.size() < 2 ||
+            (flags & (Flag::Polyline::PolygonMesh | Flag::Polyline::PolyfaceMesh)))  // meshes are not supported
             return nullptr;
-        if (flags & 8)
-            return std::make_unique<XoDb3dPolyline>(points, flags & 1);
-        return flatPolyline(std::move(flat), group.real(30), group);
+        if (flags & Flag::Polyline::Spatial)
+            return std::make_unique<XoDb3dPolyline>(points, flags & Flag::Polyline::Closed);
+        return flatPolyline(std::move(flat), group.point(Code::Polyline::ElevationPoint).z, group);
     }
 
-    // Code 10 begins a vertex, and the codes after it belong to that vertex.
+    // The code VertexX begins a vertex, and the codes after it belong to that vertex.
     static std::unique_ptr<XoDbEntity> lightPolyline(const Group& group) {
-        const double width = group.real(43);
+        const double width = group.real(Code::LightPolyline::Width);
         std::vector<XoDbPolyline::Vertex> vertices;
         for (const auto& [code, text] : group.pairs) {
             const double value = Group::number(text);
-            if (code == 10)
+            if (code == Code::LightPolyline::VertexX)
                 vertices.push_back({{value, 0}, 0, width, width});
             else if (vertices.empty())
                 continue;
-            else if (code == 20)
+            else if (code == Code::LightPolyline::VertexY)
                 vertices.back().point.y = value;
-            else if (code == 40)
+            else if (code == Code::LightPolyline::StartWidth)
                 vertices.back().startWidth = value;
-            else if (code == 41)
+            else if (code == Code::LightPolyline::EndWidth)
                 vertices.back().endWidth = value;
-            else if (code == 42)
+            else if (code == Code::LightPolyline::Bulge)
                 vertices.back().bulge = value;
         }
-        return vertices.size() < 2 ? nullptr : flatPolyline(std::move(vertices), group.real(38), group);
+        return vertices.size() < 2
+                   ? nullptr
+                   : flatPolyline(std::move(vertices), group.real(Code::LightPolyline::Elevation), group);
     }
 
     static std::unique_ptr<XoDbEntity> flatPolyline(std::vector<XoDbPolyline::Vertex> vertices, double elevation,
                                                     const Group& group) {
         auto made = std::make_unique<XoDbPolyline>();
         made->setVertices(std::move(vertices));
-        made->setClosed(group.integer(70) & 1);
-        made->setLinetypeGeneration(group.integer(70) & 128);
+        made->setClosed(group.integer(Code::Flags) & Flag::Polyline::Closed);
+        made->setLinetypeGeneration(group.integer(Code::Flags) & Flag::Polyline::LinetypeGeneration);
         made->setElevation(elevation);
-        made->setThickness(group.real(39));
+        made->setThickness(group.real(Code::Thickness));
         made->setNormal(group.normal());
         return made;
     }
 
     void fillText(XoDbText& text, const Group& group, int verticalModeCode) const {
         text.setNormal(group.normal());
-        text.setTextString(textOf(group, 1).c_str());
-        if (group.real(40) > 0)
-            text.setHeight(group.real(40));
-        if (group.real(41) > 0)
-            text.setWidthFactor(group.real(41));
-        text.setRotation(group.real(50) / kXoDbDxfDegrees);
-        text.setOblique(group.real(51) / kXoDbDxfDegrees);
-        text.setTextStyle(recordId(XoDbTable::TextStyles, group, 7));
-        text.setMirroredInX(group.integer(71) & 2);
-        text.setMirroredInY(group.integer(71) & 4);
-        text.setThickness(group.real(39));
-        text.setPosition(group.flatPoint(10));
-        text.setHorizontalMode(group.integer(72));
+        text.setTextString(textOf(group, Code::Text::String).c_str());
+        if (group.real(Code::Text::Height) > 0)
+            text.setHeight(group.real(Code::Text::Height));
+        if (group.real(Code::Text::WidthFactor) > 0)
+            text.setWidthFactor(group.real(Code::Text::WidthFactor));
+        text.setRotation(group.real(Code::Text::Rotation) / kXoDbDxfDegrees);
+        text.setOblique(group.real(Code::Text::ObliqueAngle) / kXoDbDxfDegrees);
+        text.setTextStyle(recordId(XoDbTable::TextStyles, group, Code::Text::Style));
+        text.setMirroredInX(group.integer(Code::Text::Mirroring) & Flag::Mirroring::Backwards);
+        text.setMirroredInY(group.integer(Code::Text::Mirroring) & Flag::Mirroring::UpsideDown);
+        text.setThickness(group.real(Code::Thickness));
+        text.setPosition(group.flatPoint(Code::Text::Position));
+        text.setHorizontalMode(group.integer(Code::Text::HorizontalMode));
         text.setVerticalMode(group.integer(verticalModeCode));
         if (!text.isDefaultAlignment())
-            text.setAlignmentPoint(group.flatPoint(11));
+            text.setAlignmentPoint(group.flatPoint(Code::Text::AlignmentPoint));
     }
 
     std::unique_ptr<XoDbEntity> insert(const Group& group) {
-        const XoDbObjectId block = recordId(XoDbTable::Blocks, group, 2);
-        auto reference = std::make_unique<XoDbBlockReference>(group.flatPoint(10), block);
+        const XoDbObjectId block = recordId(XoDbTable::Blocks, group, Code::Name);
+        auto reference = std::make_unique<XoDbBlockReference>(group.flatPoint(Code::Insert::Position), block);
         reference->setNormal(group.normal());
-        reference->setScaleFactors({group.real(41, 1), group.real(42, 1), group.real(43, 1)});
-        reference->setRotation(group.real(50) / kXoDbDxfDegrees);
-        if (group.integer(66) != 0)
+        reference->setScaleFactors({group.real(Code::Insert::ScaleX, 1), group.real(Code::Insert::ScaleY, 1),
+                                    group.real(Code::Insert::ScaleZ, 1)});
+        reference->setRotation(group.real(Code::Insert::Rotation) / kXoDbDxfDegrees);
+        if (group.integer(Code::HasParts) != 0)
             forParts("ATTRIB", [&](const Group& part) {
                 auto attribute = std::make_unique<XoDbAttribute>();
-                fillText(*attribute, part, 74);
-                attribute->setTag(textOf(part, 2).c_str());
-                attribute->setInvisible(part.integer(70) & 1);
+                fillText(*attribute, part, Code::Attribute::VerticalMode);
+                attribute->setTag(textOf(part, Code::Attribute::Tag).c_str());
+                attribute->setInvisible(part.integer(Code::Flags) & Flag::Attribute::Invisible);
                 attribute->setLayerId(layerOf(part));
                 reference->appendAttribute(attribute.release());
             });

@@ -21,6 +21,7 @@
 #include "host/db/entities/Splines.h"
 #include "host/db/entities/VertexPolylines.h"
 #include "host/db/entities/Viewport.h"
+#include "host/db/filing/DxfCodes.h"
 #include "host/db/filing/DxfDrawing.h"
 #include "host/db/filing/DxfGroups.h"
 #include "host/db/filing/ProxyObjects.h"
@@ -31,6 +32,8 @@
 #include "system/text/Text.h"
 
 using Volo::ErrorStatus;
+namespace Code = XoDbDxfCode;
+namespace Flag = XoDbDxfFlag;
 
 namespace {
 
@@ -53,11 +56,11 @@ public:
         const std::string blocks = blocksSection();
         noteObjectsOfModules();
 
-        put(999, "VERSION " + std::to_string(version) + " UNITS " +
-                     std::to_string(m_drawing.header().integer(XoDbSetting::InsertionUnits)));
+        put(Code::Comment, "VERSION " + std::to_string(version) + " UNITS " +
+                               std::to_string(m_drawing.header().integer(XoDbSetting::InsertionUnits)));
         section("TABLES", [&] { tables(); });
         m_out += blocks + entities;
-        put(0, "EOF");
+        put(Code::Start, "EOF");
         return std::move(m_out);
     }
 
@@ -87,11 +90,11 @@ private:
     }
     void normal(const XoGeVector3d& normal) {
         if (!normal.isEqualTo(XoGeVector3d::kZAxis))
-            point(210, XoGePoint3d(normal.x, normal.y, normal.z));
+            point(Code::Normal, XoGePoint3d(normal.x, normal.y, normal.z));
     }
     void thickness(double thickness) {
         if (thickness != 0)
-            put(39, thickness);
+            put(Code::Thickness, thickness);
     }
     // Converts a point of a flat entity to the coordinate system of its normal.
     static XoGePoint3d flat(const XoGePoint3d& point, const XoGeVector3d& normal) {
@@ -99,10 +102,10 @@ private:
     }
     template <class Content>
     void section(const char* name, Content content) {
-        put(0, "SECTION");
-        put(2, name);
+        put(Code::Start, "SECTION");
+        put(Code::Name, name);
         content();
-        put(0, "ENDSEC");
+        put(Code::Start, "ENDSEC");
     }
 
     // ---- tables ----
@@ -110,40 +113,41 @@ private:
     template <class Record, class Content>
     void table(XoDbTable kind, const char* name, Content content) {
         const XoDbObjectIdArray records = XoDbObjectAccess::peek<XoDbSymbolTable>(m_drawing.tableId(kind))->records();
-        put(0, "TABLE");
-        put(2, name);
-        put(70, records.length());
+        put(Code::Start, "TABLE");
+        put(Code::Name, name);
+        put(Code::Table::RecordCount, records.length());
         for (const XoDbObjectId id : records)
             if (const auto* record = XoDbObjectAccess::peek<Record>(id)) {
-                put(0, name);
-                put(2, std::wstring(record->name()));
+                put(Code::Start, name);
+                put(Code::Name, std::wstring(record->name()));
                 content(*record);
             }
-        put(0, "ENDTAB");
+        put(Code::Start, "ENDTAB");
     }
 
     void tables() {
         table<XoDbLinetypeTableRecord>(XoDbTable::Linetypes, "LTYPE", [&](const XoDbLinetypeTableRecord& linetype) {
-            put(70, 0);
-            put(3, linetype.description());
-            put(72, 65);
-            put(73, static_cast<int>(linetype.dashes().size()));
-            put(40, linetype.patternLength());
+            constexpr int kAlignedAtEnds = 'A';
+            put(Code::Flags, 0);
+            put(Code::LinetypeRecord::Description, linetype.description());
+            put(Code::LinetypeRecord::Alignment, kAlignedAtEnds);
+            put(Code::LinetypeRecord::DashCount, static_cast<int>(linetype.dashes().size()));
+            put(Code::LinetypeRecord::PatternLength, linetype.patternLength());
             for (const double dash : linetype.dashes())
-                put(49, dash);
+                put(Code::LinetypeRecord::Dash, dash);
         });
         table<XoDbLayerTableRecord>(XoDbTable::Layers, "LAYER", [&](const XoDbLayerTableRecord& layer) {
-            put(70, layer.isFrozen() + 4 * layer.isLocked());
-            put(62, layer.color().colorIndex() * (layer.isOff() ? -1 : 1));
-            put(6, nameOf(layer.linetypeId(), L"Continuous"));
+            put(Code::Flags, Flag::Layer::Frozen * layer.isFrozen() + Flag::Layer::Locked * layer.isLocked());
+            put(Code::Color, layer.color().colorIndex() * (layer.isOff() ? -1 : 1));
+            put(Code::Linetype, nameOf(layer.linetypeId(), L"Continuous"));
         });
         table<XoDbTextStyleTableRecord>(XoDbTable::TextStyles, "STYLE", [&](const XoDbTextStyleTableRecord& style) {
-            put(70, 0);
-            put(40, style.textSize());
-            put(41, style.widthFactor());
-            put(50, style.obliquingAngle() * kXoDbDxfDegrees);
-            put(71, 0);
-            put(3, style.font());
+            put(Code::Flags, 0);
+            put(Code::TextStyleRecord::Height, style.textSize());
+            put(Code::TextStyleRecord::WidthFactor, style.widthFactor());
+            put(Code::TextStyleRecord::ObliqueAngle, style.obliquingAngle() * kXoDbDxfDegrees);
+            put(Code::TextStyleRecord::Mirroring, 0);
+            put(Code::TextStyleRecord::Font, style.font());
         });
     }
 
@@ -174,19 +178,19 @@ private:
                 if (!record || id == m_drawing.modelSpaceId() || id == m_drawing.paperSpaceId())
                     continue;
                 if (const auto* layout = XoDbObjectAccess::peek<XoDbLayout>(record->layoutId())) {
-                    put(999, L"LAYOUT " + std::wstring(layout->layoutName()));
+                    put(Code::Comment, L"LAYOUT " + std::wstring(layout->layoutName()));
                     block(*record, freeBlockName(L"PAPER_SPACE_", layouts));
                 } else {
                     block(*record, record->name());
                 }
             }
             for (const Picture& picture : m_pictures) {
-                beginBlock(picture.name, {}, 1);
+                beginBlock(picture.name, {}, Flag::Block::Anonymous);
                 m_isInPicture = true;
                 for (const auto& part : picture.parts)
                     entity(*part);
                 m_isInPicture = false;
-                put(0, "ENDBLK");
+                put(Code::Start, "ENDBLK");
             }
         });
         std::swap(m_out, others);
@@ -194,21 +198,22 @@ private:
     }
 
     void beginBlock(const std::wstring& name, const XoGePoint3d& origin, int flags) {
-        put(0, "BLOCK");
-        put(8, "0");
-        put(2, name);
-        put(70, flags);
-        point(10, origin);
+        put(Code::Start, "BLOCK");
+        put(Code::Layer, "0");
+        put(Code::Name, name);
+        put(Code::Flags, flags);
+        point(Code::Block::Origin, origin);
     }
 
     void block(const XoDbBlockTableRecord& record, const std::wstring& name) {
         const bool isReference = record.isFromExternalReference();
-        beginBlock(name, record.origin(), record.isAnonymous() + 4 * isReference);
+        beginBlock(name, record.origin(),
+                   Flag::Block::Anonymous * record.isAnonymous() + Flag::Block::ExternalReference * isReference);
         if (isReference)
-            put(1, std::wstring(record.pathName()));
+            put(Code::Block::ReferencePath, std::wstring(record.pathName()));
         else
             entitiesOf(record);
-        put(0, "ENDBLK");
+        put(Code::Start, "ENDBLK");
     }
 
     void space(XoDbObjectId id, bool isPaper) {
@@ -259,33 +264,33 @@ private:
     // ---- entities ----
 
     void begin(const char* name, const XoDbEntity& entity) {
-        put(0, name);
-        put(8, nameOf(entity.layerId(), L"0"));
+        put(Code::Start, name);
+        put(Code::Layer, nameOf(entity.layerId(), L"0"));
         if (!entity.linetypeId().isNull())
-            put(6, entity.linetype());
+            put(Code::Linetype, entity.linetype());
         if (!entity.color().isByLayer())
-            put(62, entity.colorIndex());
+            put(Code::Color, entity.colorIndex());
         if (!entity.isVisible())
-            put(60, 1);
+            put(Code::IsInvisible, 1);
         if (m_isPaper)
-            put(67, 1);
+            put(Code::IsInPaperSpace, 1);
     }
 
     void entity(const XoDbEntity& e) {
         if (const auto* line = xoCast<XoDbLine>(&e)) {
             begin("LINE", e);
-            point(10, line->startPoint());
-            point(11, line->endPoint());
+            point(Code::Line::Start, line->startPoint());
+            point(Code::Line::End, line->endPoint());
             thickness(line->thickness());
             normal(line->normal());
         } else if (const auto* place = xoCast<XoDbPoint>(&e)) {
             begin("POINT", e);
-            point(10, place->position());
+            point(Code::Point::Position, place->position());
         } else if (const auto* arc = xoCast<XoDbArc>(&e)) {
             begin("ARC", e);
             round(*arc);
-            put(50, arc->startAngle() * kXoDbDxfDegrees);
-            put(51, arc->endAngle() * kXoDbDxfDegrees);
+            put(Code::Arc::StartAngle, arc->startAngle() * kXoDbDxfDegrees);
+            put(Code::Arc::EndAngle, arc->endAngle() * kXoDbDxfDegrees);
         } else if (const auto* circle = xoCast<XoDbCircle>(&e)) {
             begin("CIRCLE", e);
             round(*circle);
@@ -293,15 +298,15 @@ private:
             begin("3DFACE", e);
             int hidden = 0;
             for (int i = 0; i < 4; ++i) {
-                point(10 + i, face->vertexAt(i));
+                point(Code::Face::FirstCorner + i, face->vertexAt(i));
                 hidden |= !face->isEdgeVisible(i) << i;
             }
-            put(70, hidden);
+            put(Code::Face::HiddenEdges, hidden);
         } else if (xoCast<XoDbSolid>(&e) || xoCast<XoDbTrace>(&e)) {
             const auto& area = static_cast<const XoDbFilledArea&>(e);
             begin(xoCast<XoDbSolid>(&e) ? "SOLID" : "TRACE", e);
             for (int i = 0; i < 4; ++i)
-                point(10 + i, flat(area.pointAt(i), area.normal()));
+                point(Code::Face::FirstCorner + i, flat(area.pointAt(i), area.normal()));
             thickness(area.thickness());
             normal(area.normal());
         } else if (const auto* polyline = xoCast<XoDbPolyline>(&e)) {
@@ -320,12 +325,12 @@ private:
             acrossTheDrawing(*endless);
         } else if (const auto* definition = xoCast<XoDbAttributeDefinition>(&e)) {
             begin("ATTDEF", e);
-            text(*definition, 74);
+            text(*definition, Code::Attribute::VerticalMode);
             attributeData(*definition);
-            put(3, definition->prompt());
+            put(Code::Attribute::Prompt, definition->prompt());
         } else if (const auto* line = xoCast<XoDbText>(&e)) {
             begin("TEXT", e);
-            text(*line, 73);
+            text(*line, Code::Text::VerticalMode);
         } else if (const auto* reference = xoCast<XoDbBlockReference>(&e)) {
             insert(*reference);
         } else if (const auto* window = xoCast<XoDbViewport>(&e)) {
@@ -336,17 +341,18 @@ private:
     }
 
     void round(const XoDbRoundCurve& curve) {
-        point(10, flat(curve.center(), curve.normal()));
-        put(40, curve.radius());
+        point(Code::Arc::Center, flat(curve.center(), curve.normal()));
+        put(Code::Arc::Radius, curve.radius());
         thickness(curve.thickness());
         normal(curve.normal());
     }
 
     void flatPolyline(const XoDbPolyline& polyline) {
         begin("POLYLINE", polyline);
-        put(66, 1);
-        point(10, {0, 0, polyline.elevation()});
-        put(70, polyline.isClosed() + 128 * polyline.hasLinetypeGeneration());
+        put(Code::HasParts, 1);
+        point(Code::Polyline::ElevationPoint, {0, 0, polyline.elevation()});
+        put(Code::Flags, Flag::Polyline::Closed * polyline.isClosed() +
+                             Flag::Polyline::LinetypeGeneration * polyline.hasLinetypeGeneration());
         thickness(polyline.thickness());
         normal(polyline.normal());
         for (int i = 0; i < polyline.vertexCount(); ++i) {
@@ -354,23 +360,23 @@ private:
             polyline.widthsAt(i, startWidth, endWidth);
             begin("VERTEX", polyline);
             const XoGePoint2d place = polyline.pointAt(i);
-            point(10, {place.x, place.y, polyline.elevation()});
-            put(40, startWidth);
-            put(41, endWidth);
-            put(42, polyline.bulgeAt(i));
+            point(Code::Vertex::Position, {place.x, place.y, polyline.elevation()});
+            put(Code::Vertex::StartWidth, startWidth);
+            put(Code::Vertex::EndWidth, endWidth);
+            put(Code::Vertex::Bulge, polyline.bulgeAt(i));
         }
         begin("SEQEND", polyline);
     }
 
     void spatialPolyline(const XoDbEntity& e, const std::vector<XoGePoint3d>& points, bool isClosed) {
         begin("POLYLINE", e);
-        put(66, 1);
-        point(10, {});
-        put(70, 8 + isClosed);
+        put(Code::HasParts, 1);
+        point(Code::Polyline::ElevationPoint, {});
+        put(Code::Flags, Flag::Polyline::Spatial + Flag::Polyline::Closed * isClosed);
         for (const XoGePoint3d& place : points) {
             begin("VERTEX", e);
-            point(10, place);
-            put(70, 32);
+            point(Code::Vertex::Position, place);
+            put(Code::Flags, Flag::Vertex::Spatial);
         }
         begin("SEQEND", e);
     }
@@ -406,41 +412,43 @@ private:
         const double half = std::max(m_extents.size().length(), 1.0);
         const double from = xoCast<XoDbRay>(&endless) ? 0 : middle - half;
         begin("LINE", endless);
-        point(10, endless.basePoint() + direction * from);
-        point(11, endless.basePoint() + direction * std::max(middle + half, from + half));
+        point(Code::Line::Start, endless.basePoint() + direction * from);
+        point(Code::Line::End, endless.basePoint() + direction * std::max(middle + half, from + half));
     }
 
     void text(const XoDbText& line, int verticalModeCode) {
-        point(10, flat(line.position(), line.normal()));
-        put(40, line.height());
-        put(1, static_cast<const std::wstring&>(line.textString()));
-        put(50, line.rotation() * kXoDbDxfDegrees);
-        put(41, line.widthFactor());
-        put(51, line.oblique() * kXoDbDxfDegrees);
-        put(7, nameOf(line.textStyle(), L"Standard"));
-        put(71, 2 * line.isMirroredInX() + 4 * line.isMirroredInY());
-        put(72, line.horizontalMode());
+        point(Code::Text::Position, flat(line.position(), line.normal()));
+        put(Code::Text::Height, line.height());
+        put(Code::Text::String, static_cast<const std::wstring&>(line.textString()));
+        put(Code::Text::Rotation, line.rotation() * kXoDbDxfDegrees);
+        put(Code::Text::WidthFactor, line.widthFactor());
+        put(Code::Text::ObliqueAngle, line.oblique() * kXoDbDxfDegrees);
+        put(Code::Text::Style, nameOf(line.textStyle(), L"Standard"));
+        put(Code::Text::Mirroring,
+            Flag::Mirroring::Backwards * line.isMirroredInX() + Flag::Mirroring::UpsideDown * line.isMirroredInY());
+        put(Code::Text::HorizontalMode, line.horizontalMode());
         put(verticalModeCode, line.verticalMode());
         if (!line.isDefaultAlignment())
-            point(11, flat(line.alignmentPoint(), line.normal()));
+            point(Code::Text::AlignmentPoint, flat(line.alignmentPoint(), line.normal()));
         thickness(line.thickness());
         normal(line.normal());
     }
     void attributeData(const XoDbAttributeText& attribute) {
-        put(2, static_cast<const std::wstring&>(attribute.tag()));
-        put(70, attribute.isInvisible() + 2 * attribute.isConstant());
+        put(Code::Attribute::Tag, static_cast<const std::wstring&>(attribute.tag()));
+        put(Code::Flags,
+            Flag::Attribute::Invisible * attribute.isInvisible() + Flag::Attribute::Constant * attribute.isConstant());
     }
 
     void insert(const XoDbBlockReference& reference) {
         begin("INSERT", reference);
         if (reference.attributeCount() > 0)
-            put(66, 1);
-        put(2, nameOf(reference.blockTableRecord(), L""));
+            put(Code::HasParts, 1);
+        put(Code::Name, nameOf(reference.blockTableRecord(), L""));
         placement(flat(reference.position(), reference.normal()), reference.scaleFactors(), reference.rotation());
         normal(reference.normal());
         reference.forEachAttribute(XoDb::OpenMode::ForRead, [&](XoDbAttribute& attribute) {
             begin("ATTRIB", attribute);
-            text(attribute, 74);
+            text(attribute, Code::Attribute::VerticalMode);
             attributeData(attribute);
         });
         if (reference.attributeCount() > 0)
@@ -455,36 +463,37 @@ private:
             return;
         const XoDbViewData& view = window.view();
         begin("VIEWPORT", window);
-        point(10, window.centerPoint());
-        put(40, window.width());
-        put(41, window.height());
-        put(68, window.isOn() ? window.number() : 0);
-        put(69, window.number());
-        put(12, view.centre.x);
-        put(22, view.centre.y);
-        point(16, XoGePoint3d::kOrigin + view.direction);
-        point(17, view.target);
-        put(42, view.lensLength);
-        put(43, view.frontClip);
-        put(44, view.backClip);
-        put(45, view.height);
-        put(51, view.twist * kXoDbDxfDegrees);
-        using namespace XoDbDxfViewportFlag;
-        put(90, kPerspective * view.isPerspective + kFrontClip * view.isFrontClipOn + kBackClip * view.isBackClipOn +
-                    kFrontClipAwayFromEye * !view.isFrontClipAtEye + kLocked * window.isLocked());
+        point(Code::Viewport::Center, window.centerPoint());
+        put(Code::Viewport::Width, window.width());
+        put(Code::Viewport::Height, window.height());
+        put(Code::Viewport::Status, window.isOn() ? window.number() : 0);
+        put(Code::Viewport::Number, window.number());
+        put(Code::Viewport::ViewCenter, view.centre.x);
+        put(Code::Viewport::ViewCenter + 10, view.centre.y);
+        point(Code::Viewport::ViewDirection, XoGePoint3d::kOrigin + view.direction);
+        point(Code::Viewport::ViewTarget, view.target);
+        put(Code::Viewport::LensLength, view.lensLength);
+        put(Code::Viewport::FrontClip, view.frontClip);
+        put(Code::Viewport::BackClip, view.backClip);
+        put(Code::Viewport::ViewHeight, view.height);
+        put(Code::Viewport::Twist, view.twist * kXoDbDxfDegrees);
+        put(Code::Viewport::ViewFlags,
+            Flag::View::Perspective * view.isPerspective + Flag::View::FrontClip * view.isFrontClipOn +
+                Flag::View::BackClip * view.isBackClipOn + Flag::View::FrontClipAwayFromEye * !view.isFrontClipAtEye +
+                Flag::View::Locked * window.isLocked());
         if (!window.frozenLayers().isEmpty())
-            put(1001, "VOLO");
+            put(Code::Application, "VOLO");
         for (const XoDbObjectId layer : window.frozenLayers())
             if (!layer.isErased())
-                put(1003, nameOf(layer, L"0"));
+                put(Code::Viewport::FrozenLayer, nameOf(layer, L"0"));
     }
 
     void placement(const XoGePoint3d& position, const XoGeScale3d& scale, double rotation) {
-        point(10, position);
-        put(41, scale.sx);
-        put(42, scale.sy);
-        put(43, scale.sz);
-        put(50, rotation * kXoDbDxfDegrees);
+        point(Code::Insert::Position, position);
+        put(Code::Insert::ScaleX, scale.sx);
+        put(Code::Insert::ScaleY, scale.sy);
+        put(Code::Insert::ScaleZ, scale.sz);
+        put(Code::Insert::Rotation, rotation * kXoDbDxfDegrees);
     }
 
     // Writes an exploded entity: a multi-line text as one text for each line, and anything else as a block.
@@ -507,7 +516,7 @@ private:
         const std::wstring name = freeBlockName(L"*X", m_lastPicture);
         m_pictures.push_back({name, std::move(parts)});
         begin("INSERT", e);
-        put(2, name);
+        put(Code::Name, name);
         placement({}, XoGeScale3d(), 0);
     }
 
