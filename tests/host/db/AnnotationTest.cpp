@@ -8,7 +8,7 @@
 
 namespace {
 
-TEST(AnnotationScales, EachVisitedScaleIsCurrentForItsText) {
+TEST(AnnotationScales, TextHasTheSizeOfTheVisitedScale) {
     XoDbDatabase drawing;
     auto& scales = *xodbObjectContextManager(&drawing)->contextCollection(xodbAnnotationScaleCollectionName);
     auto* text = new XoDbText;
@@ -41,7 +41,7 @@ TEST(AnnotationScales, EachVisitedScaleIsCurrentForItsText) {
     EXPECT_DOUBLE_EQ(height(), 20 * outside);
 }
 
-TEST(Fields, AreEvaluatedAndTurnedIntoText) {
+TEST(Fields, EvaluationSetsTheTextAndConversionKeepsIt) {
     struct Counter : XoDbFieldEvaluator {
         int value = 0;
         ErrorStatus evaluate(const XoDbField& field, XoDbObjectId, int context, std::wstring& text) override {
@@ -73,7 +73,7 @@ TEST(Fields, AreEvaluatedAndTurnedIntoText) {
     EXPECT_EQ(shown(), L"No. 64");
 }
 
-TEST(Groups, ACopyOfAMemberIsNoMember) {
+TEST(Groups, CopyOfAMemberIsNotAMember) {
     registerSamples();
     XoDbDatabase drawing;
     const XoDbObjectId member = addEntity(drawing, new SampleEntity);
@@ -94,7 +94,7 @@ TEST(Groups, ACopyOfAMemberIsNoMember) {
     EXPECT_EQ(XoDbOpened<XoDbGroup>(id)->members(), XoDbObjectIdArray{member});
 }
 
-TEST(ConstraintGroups, KeepNumberedNodes) {
+TEST(ConstraintGroups, AddAndDeleteConstraints) {
     registerSamples();
     XoDbDatabase drawing;
     EXPECT_TRUE(xodbConstraintGroupId(drawing.modelSpaceId(), false).isNull());

@@ -70,7 +70,7 @@ protected:
     XoDbDatabase source, target;
 };
 
-TEST_F(CloneTest, TreatsEveryIdByItsKind) {
+TEST_F(CloneTest, TranslatesEachIdByItsKind) {
     auto* object = new SampleObject;
     const XoDbObjectId pointed = addStyle(source, L"Pointed", 1), known = addEntry(source, L"Known", new SampleObject);
     object->hardPointer = pointed;
@@ -104,7 +104,7 @@ TEST_F(CloneTest, TreatsEveryIdByItsKind) {
     EXPECT_EQ(XoDbOpened<SampleObject>(abroad->hardOwned)->ownerId(), abroad->id());
 }
 
-TEST_F(CloneTest, ReplacesInPlaceSoThatOldReferencesShowTheNewState) {
+TEST_F(CloneTest, ReplacedBlockKeepsItsIdAndReferences) {
     const XoDbObjectId style = addStyle(source, L"S", 1);
     const XoDbObjectId door = addBlock(target, L"Door");
     addSized(target, 2, door);
@@ -138,7 +138,7 @@ struct Tracker : XoDbCloneTracker {
     bool replaceExisting() override { return replaces; }
 };
 
-TEST_F(CloneTest, CarriesTrackedEntriesAndNothingElse) {
+TEST_F(CloneTest, WblockAndInsertCopyTrackedEntries) {
     Tracker tracker;
     xodbSetCloneTracker(&tracker);
     tracker.ids = {addStyle(source, L"First", 1), addStyle(source, L"Second", 3)};
@@ -216,7 +216,7 @@ TEST_F(CloneTest, ABlockCannotContainItself) {
     EXPECT_EQ(target.wblockCloneObjects({newOuter, newInner}, blocks, abroad, 2), ErrorStatus::Ok);
 }
 
-TEST_F(CloneTest, RefusesWhatIsNotThere) {
+TEST_F(CloneTest, RefusesInvalidErasedAndForeignIds) {
     const XoDbObjectId gone = addSized(source, 1), foreign = addSized(target, 1);
     XoDbOpened<SampleEntity>(gone, OpenMode::ForWrite)->erase();
     const struct {
@@ -229,7 +229,7 @@ TEST_F(CloneTest, RefusesWhatIsNotThere) {
     }
 }
 
-TEST_F(CloneTest, PurgeKeepsWhatIsNeeded) {
+TEST_F(CloneTest, PurgeKeepsNeededObjects) {
     const XoDbObjectId outer = addBlock(target, L"Outer"), inner = addBlock(target, L"Inner");
     auto* reference = new SampleReference;
     reference->shown = inner;

@@ -29,7 +29,7 @@ protected:
     std::wstring folder = xoFromUtf8(m_home.string() + "/");
 };
 
-TEST_F(DrawingFileTest, KeepsWhatIsOwnedAndPointersToIt) {
+TEST_F(DrawingFileTest, SavesOwnedObjectsAndPointersToThem) {
     XoDbDatabase drawing, reopened(false);
     auto* object = new SampleObject;
     const XoDbObjectId owned = addEntity(drawing, new SampleEntity);
@@ -59,7 +59,7 @@ TEST_F(DrawingFileTest, KeepsWhatIsOwnedAndPointersToIt) {
     EXPECT_FALSE(drawing.idOfHandle(next.handle()).isValid());  // handles are never reused
 }
 
-TEST_F(DrawingFileTest, EveryChangedByteAndEveryCutGivesAStatus) {
+TEST_F(DrawingFileTest, ReadsDamagedAndTruncatedFilesWithoutCrashing) {
     XoDbDatabase drawing;
     addEntity(drawing, new SampleEntity);
     const std::string good = written(drawing);
@@ -83,7 +83,7 @@ TEST_F(DrawingFileTest, EveryChangedByteAndEveryCutGivesAStatus) {
         tryReading(good.substr(0, length));
 }
 
-TEST_F(DrawingFileTest, ValuesThatAreNoNumbersDoNotSpoilTheFile) {
+TEST_F(DrawingFileTest, WritesInfiniteValuesAsZero) {
     XoDbDatabase drawing, reopened(false);
     auto* entity = new SampleEntity;
     entity->size = std::numeric_limits<double>::infinity();
@@ -94,7 +94,7 @@ TEST_F(DrawingFileTest, ValuesThatAreNoNumbersDoNotSpoilTheFile) {
 }
 
 // Otherwise the damage would be found only when the document is saved.
-TEST_F(DrawingFileTest, DocumentsRefuseFilesWithDamagedObjects) {
+TEST_F(DrawingFileTest, DamagedObjectsPreventOpeningButNotRecovering) {
     const std::wstring path = folder + L"damaged.dwg";
     {
         XoDbDatabase drawing;
@@ -124,7 +124,7 @@ protected:
 };
 XO_CLASS_BODY(Drawn, SampleEntity, &xorxMake<Drawn>)
 
-TEST_F(DrawingFileTest, UnknownClassesSurviveAsProxies) {
+TEST_F(DrawingFileTest, ProxiesPreserveObjectsOfUnknownClasses) {
     const auto drawnBox = [](XoDbDatabase& drawing, XoDbObjectId id) {
         const XoDbOpened<XoDbEntity> entity(id);
         return xogiDrawnExtents(*entity, &drawing).maxPoint().x;
@@ -161,7 +161,7 @@ TEST_F(DrawingFileTest, UnknownClassesSurviveAsProxies) {
     EXPECT_EQ(back->size, 9);
 }
 
-TEST_F(DrawingFileTest, AFailedSaveLeavesTheOldFile) {
+TEST_F(DrawingFileTest, FailedSaveKeepsTheOldFile) {
     struct Veto : XoDbEventSink {
         bool saveBegins(XoDbDatabase*, const wchar_t*) override { return false; }
     };
@@ -199,7 +199,7 @@ TEST_F(DrawingFileTest, AFailedSaveLeavesTheOldFile) {
     XoFile::remove(XoPath::withExtension(path, L".bak"));
 }
 
-TEST_F(DrawingFileTest, TheOldestVersionRefusesNamesWithBlanks) {
+TEST_F(DrawingFileTest, OldestVersionRefusesNamesWithBlanks) {
     XoDbDatabase drawing;
     std::string bytes;
     written(drawing, XoDb::kOldestVersion);

@@ -74,7 +74,7 @@ void fill(XoDbDatabase& drawing) {
     addEntity(drawing, new XoDbLine({0, 0, 0}, {0, 7, 0}), XoDbOpened<XoDbLayout>(sheet)->blockId());
 }
 
-TEST(DxfDrawing, SpeaksTheCommonGroupCodes) {
+TEST(DxfDrawing, WritesStandardGroupCodes) {
     XoDbDatabase drawing;
     fill(drawing);
     std::string text;
@@ -103,7 +103,7 @@ TEST(DxfDrawing, SpeaksTheCommonGroupCodes) {
     EXPECT_EQ(attributes[0].text(1), "two^Jlines");
 }
 
-TEST(DxfDrawing, ReadsWhatItWrote) {
+TEST(DxfDrawing, ReadingAndWritingAgainGivesTheSameFile) {
     XoDbDatabase drawing, copy(false);
     fill(drawing);
     std::string text, again;
@@ -145,7 +145,7 @@ XoDbExtents extentsOf(XoDbObjectId id) {
     return box;
 }
 
-TEST(DxfDrawing, RefusesAFileThatIsCutShort) {
+TEST(DxfDrawing, RefusesTruncatedFiles) {
     const std::string whole = dxfOf(section("ENTITIES", "0=LINE;11=5;0=CIRCLE;40=3;"));
     XoDbDatabase drawing;
     EXPECT_EQ(xodbReadDxf(drawing, "no drawing\nat all\n"), ErrorStatus::DamagedDrawing);
@@ -155,7 +155,7 @@ TEST(DxfDrawing, RefusesAFileThatIsCutShort) {
     EXPECT_EQ(xodbReadDxf(drawing, whole + "\n\x1A"), ErrorStatus::Ok);
 }
 
-TEST(DxfDrawing, ReportsWhatItDoesNotRead) {
+TEST(DxfDrawing, ReportsDataThatIsNotRead) {
     const std::string blocks = section("BLOCKS",
                                        "0=BLOCK;2=B;0=POINT;0=ENDBLK;0=BLOCK;2=*Paper_Space0;0=LINE;0=LINE;0=ENDBLK;"
                                        "0=BLOCK;2=*Paper_Space1;0=ENDBLK;");

@@ -21,7 +21,7 @@ protected:
     XoDbDatabase drawing;
 };
 
-TEST_F(JournalTest, UndoEmptiesTheDrawingAndRedoFillsItWithTheSameIds) {
+TEST_F(JournalTest, RedoRestoresCreatedObjectsWithTheSameIds) {
     constexpr int kGroups = 200, kPerGroup = 100;
     ChangeJournal& journal = *drawing.journal();
     XoDbObjectIdArray ids;
@@ -43,7 +43,7 @@ TEST_F(JournalTest, UndoEmptiesTheDrawingAndRedoFillsItWithTheSameIds) {
     EXPECT_EQ(XoDbOpened<XoDbBlockTableRecord>(drawing.modelSpaceId())->entityIds(), ids);
 }
 
-TEST_F(JournalTest, RestoresContainersWithoutLosingWhatCameMeanwhile) {
+TEST_F(JournalTest, UndoKeepsDictionaryEntriesThatWereNotRecorded) {
     const XoDbObjectId a = addEntry(drawing, L"A", new SampleObject);
     XoDbObjectId unrecorded;
     inGroup(
@@ -57,7 +57,7 @@ TEST_F(JournalTest, RestoresContainersWithoutLosingWhatCameMeanwhile) {
     EXPECT_EQ(root->nameOf(unrecorded), L"Default");
 }
 
-TEST_F(JournalTest, KeysAndNamesCanBeUsedAgain) {
+TEST_F(JournalTest, NamesOfErasedRecordsCanBeReused) {
     const auto addLayer = [&](const wchar_t* name) {
         const XoDbOpened<XoDbSymbolTable> layers(drawing.tableId(XoDbTable::Layers), OpenMode::ForWrite);
         auto* layer = new XoDbLayerTableRecord;
@@ -80,7 +80,7 @@ TEST_F(JournalTest, KeysAndNamesCanBeUsedAgain) {
     EXPECT_EQ(xodbLayerId(drawing, L"doors"), second);
 }
 
-TEST_F(JournalTest, SettingsComeBackAndEmptyGroupsLeaveNoStep) {
+TEST_F(JournalTest, UndoRestoresSettingsAndSkipsEmptyGroups) {
     inGroup([&] { drawing.header().set(XoDbSetting::LinetypeScale, 5.0); });
     inGroup([] {});
     inGroup([&] {  // a cancelled change doesn't count
@@ -106,7 +106,7 @@ struct Follower : XoDbDatabaseReactor {
     }
 };
 
-TEST_F(JournalTest, WhatReactorsWriteDuringUndoIsNoStep) {
+TEST_F(JournalTest, ChangesByReactorsDuringUndoAddNoStep) {
     Follower follower;
     const XoDbObjectId id = addEntry(drawing, L"A", new SampleObject);
     follower.own = addEntry(drawing, L"B", new SampleObject);
@@ -122,7 +122,7 @@ TEST_F(JournalTest, WhatReactorsWriteDuringUndoIsNoStep) {
     EXPECT_EQ(number(), 2);
 }
 
-TEST_F(JournalTest, ForgottenInstanceCountsComeBack) {
+TEST_F(JournalTest, AbortRestoresClearedInstanceCounts) {
     addEntity(drawing, new SampleEntity);
     drawing.transactionManager()->start();
     drawing.clearDbInstanceCount(SampleEntity::desc());
@@ -131,7 +131,7 @@ TEST_F(JournalTest, ForgottenInstanceCountsComeBack) {
     EXPECT_EQ(drawing.dbInstanceCount(SampleEntity::desc()), 1);
 }
 
-TEST_F(JournalTest, TheSheetShownLastBearsTheName) {
+TEST_F(JournalTest, CurrentLayoutDeterminesSpacesAndViewports) {
     const auto paper = [&] { return xodbLayoutManager().currentLayoutName(&drawing); };
     const XoDbObjectId first = drawing.paperSpaceId();
     EXPECT_EQ(currentSpaceId(&drawing), drawing.modelSpaceId());
@@ -159,7 +159,7 @@ TEST_F(JournalTest, TheSheetShownLastBearsTheName) {
     EXPECT_EQ(frozen, L"0");
 }
 
-TEST_F(JournalTest, UndoneLayoutsLeaveADrawingThatOpens) {
+TEST_F(JournalTest, UndoOfLayoutChangesKeepsTheDrawingValid) {
     XoDbLayoutManager& layouts = xodbLayoutManager();
     const auto sheetNames = [&] {
         std::multiset<std::wstring> names;

@@ -44,7 +44,7 @@ protected:
     XoDbObjectId edit;
 };
 
-TEST_F(LongTransactionTest, EditedCopiesReturnIntoTheirOriginals) {
+TEST_F(LongTransactionTest, CheckInAppliesTheEditToTheOriginals) {
     const XoDbObjectId block = addBlock(drawing, L"Door");
     const XoDbObjectId kept = addEntity(drawing, new XoDbLine({0, 0, 0}, {1, 0, 0}), block),
                        removed = addEntity(drawing, new XoDbLine({0, 0, 0}, {5, 0, 0}), block);
@@ -90,7 +90,7 @@ TEST_F(LongTransactionTest, EditedCopiesReturnIntoTheirOriginals) {
     EXPECT_EQ(xogiDrawnExtents(*XoDbOpened<XoDbBlockReference>(reference), &drawing).maxPoint().y, 10);
 }
 
-TEST_F(LongTransactionTest, WhatAnUnevenScaleWouldDistortStaysOut) {
+TEST_F(LongTransactionTest, DoesNotCheckOutEntitiesThatAnUnevenScaleDistorts) {
     const XoDbObjectId block = addBlock(drawing, L"Door");
     const XoDbObjectId line = addEntity(drawing, new XoDbLine({0, 0, 0}, {1, 0, 0}), block),
                        circle = addEntity(drawing, new XoDbCircle({0, 0, 0}, {0, 0, 1}, 2), block);
@@ -122,7 +122,7 @@ TEST_F(LongTransactionTest, ComponentsOfAnEditorKeepTheirIds) {
     EXPECT_FALSE(parent.isErased());
 }
 
-TEST_F(LongTransactionTest, AReferencesFileIsWrittenAfterTheEdit) {
+TEST_F(LongTransactionTest, CheckInSavesTheFileOfAnExternalReference) {
     const std::wstring path = xoFromUtf8(testing::TempDir()) + L"edited reference.dwg";
     {
         XoDbDatabase file;

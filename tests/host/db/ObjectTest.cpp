@@ -19,7 +19,7 @@ protected:
     XoDbDatabase drawing;
 };
 
-TEST_F(ObjectTest, MadeUpAndStaleIdsNameNothing) {
+TEST_F(ObjectTest, RefusesInvalidAndOutdatedIds) {
     XoDbObjectId closed;
     {
         XoDbDatabase other;
@@ -57,7 +57,7 @@ TEST_F(ObjectTest, OpensForManyReadersOrOneWriter) {
     EXPECT_EQ(open(id, OpenMode::ForRead), ErrorStatus::WasErased);
 }
 
-TEST_F(ObjectTest, WhatADrawingStandsOnCannotBeErased) {
+TEST_F(ObjectTest, RequiredObjectsCannotBeErased) {
     drawing.header().set(XoDbSetting::CurrentLinetype, xodbFindRecord(drawing, XoDbTable::Linetypes, L"Continuous"));
     for (const XoDbObjectId id :
          {drawing.rootDictionaryId(), drawing.dictionaryId(XoDbHostDictionary::Layouts), drawing.modelSpaceId(),
@@ -107,7 +107,7 @@ private:
     std::string m_text;
 };
 
-TEST_F(ObjectTest, TellsOfChangesInOrder) {
+TEST_F(ObjectTest, NotifiesOfChangesInOrder) {
     Log log;
     drawing.addReactor(&log);
     auto* object = new SampleObject;
@@ -137,7 +137,7 @@ TEST_F(ObjectTest, TellsOfChangesInOrder) {
     EXPECT_EQ(log.take(), "reappended0 erased2 modified2");
 }
 
-TEST_F(ObjectTest, ObjectsTellTheirOwnReactors) {
+TEST_F(ObjectTest, ObjectsNotifyTheirOwnReactors) {
     struct Own : XoDbObjectReactor {
         std::string text;
         void objectClosed(XoDbObjectId) override { text += "closed "; }
@@ -155,7 +155,7 @@ TEST_F(ObjectTest, ObjectsTellTheirOwnReactors) {
     EXPECT_EQ(own.text, "closed modified closed erased closed goodbye");
 }
 
-TEST_F(ObjectTest, CancelTakesBackEverythingSinceTheLastClose) {
+TEST_F(ObjectTest, CancelTakesBackChangesSinceTheLastClose) {
     const XoDbObjectId id = addEntry(drawing, L"A", new SampleObject);
     const bool inTransactions[] = {false, true};
     for (const bool inTransaction : inTransactions) {
@@ -193,7 +193,7 @@ TEST_F(ObjectTest, CancelTakesBackEverythingSinceTheLastClose) {
     EXPECT_TRUE(freshId.isErased());
 }
 
-TEST_F(ObjectTest, TransactionsNestAndCloseWhatTheyOpened) {
+TEST_F(ObjectTest, NestedTransactionsCloseTheObjectsTheyOpened) {
     const XoDbObjectId id = addEntry(drawing, L"A", new SampleObject);
     auto& transactions = *drawing.transactionManager();
     XoDbObject* object = nullptr;
@@ -233,7 +233,7 @@ TEST_F(ObjectTest, ExtendedDataFollowsRenames) {
     EXPECT_EQ(object->extendedData(), nullptr);
 }
 
-TEST_F(ObjectTest, AClassThatFilesItselfClonesByValue) {
+TEST_F(ObjectTest, CloneCopiesTheFiledState) {
     SampleObject original;
     original.number = 4;
     original.hardPointer = original.hardOwned = drawing.modelSpaceId();

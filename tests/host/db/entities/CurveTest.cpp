@@ -73,7 +73,7 @@ TEST(Curves, ParametersDistancesAndPointsAgree) {
     }
 }
 
-TEST(Curves, SplitIntoPiecesThatLieOnThem) {
+TEST(Curves, SplitReturnsPiecesOfTheCurve) {
     for (const Curve& c : curves()) {
         SCOPED_TRACE(c.name);
         const std::vector<double> cuts = {c.start + (c.end - c.start) * 0.7, c.start + (c.end - c.start) * 0.3};
@@ -104,7 +104,7 @@ TEST(Curves, SplitIntoPiecesThatLieOnThem) {
     EXPECT_EQ(XoDbLine({0, 0, 0}, {1, 0, 0}).split({0, 1, 7}, none), ErrorStatus::InvalidInput);
 }
 
-TEST(Curves, TransformedCopiesAreTheTransformedCurves) {
+TEST(Curves, TransformedCopyHasTheTransformedPoints) {
     const struct {
         const char* name;
         XoGeMatrix3d matrix;
@@ -138,7 +138,7 @@ TEST(Curves, TransformedCopiesAreTheTransformedCurves) {
         }
 }
 
-TEST(Curves, ReversedRunTheOtherWay) {
+TEST(Curves, ReverseSwapsTheDirection) {
     for (const Curve& c : curves()) {
         if (c.entity->isPeriodic())
             continue;  // the normal determines where a circle starts
@@ -212,7 +212,7 @@ TEST(Curves, ExtendToThePlaceNearestToAPoint) {
     }
 }
 
-TEST(Curves, MeetWithAndWithoutExtension) {
+TEST(Curves, IntersectWithAndWithoutExtension) {
     const XoDbLine line({0, 0, 0}, {4, 0, 0}), beside({6, -1, 0}, {6, 5, 0}), above({2, -1, 1}, {2, 1, 1});
     const XoDbCircle circle({2, 0, 0}, {0, 0, 1}, 1);
     const XoDbArc upper({2, 0, 0}, {0, 0, 1}, 1, 0.1, kPi - 0.1);
@@ -281,7 +281,7 @@ TEST(Polyline, KeepsWidthsWhenSplit) {
     EXPECT_EQ(whole->setWidthsAt(3, 0, 0), ErrorStatus::InvalidInput);
 }
 
-TEST(Curves, OffsetToTheRightAboveZero) {
+TEST(Curves, PositiveOffsetsAreToTheRight) {
     const struct {
         const char* name;
         std::unique_ptr<XoDbCurve> entity;
@@ -321,7 +321,7 @@ TEST(Curves, OffsetToTheRightAboveZero) {
     }
 }
 
-TEST(Polyline, KnowsAreaAndPlane) {
+TEST(Polyline, ComputesAreaAndPlane) {
     const auto ring = polyline("0,0 4,0,1 4,2 0,2 c");
     ring->setNormal({0, -1, 0});
     ring->setElevation(7);

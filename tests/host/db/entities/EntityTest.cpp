@@ -193,7 +193,7 @@ XoDbExtents pictureBox(XoDbEntity& entity, const XoGeMatrix3d& matrix = {}) {
     return box;
 }
 
-TEST(Entities, LookTransformedAfterTransforms) {
+TEST(Entities, PictureIsTransformedWithTheEntity) {
     XoDbDatabase drawing;
     const XoDbObjectId block = makeBlock(drawing, L"B", {1, 0, 0});
     place(drawing, std::make_unique<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(5, 5, 0)), block);
@@ -225,7 +225,7 @@ TEST(Entities, LookTransformedAfterTransforms) {
     }
 }
 
-TEST(Entities, OfEachClassStayTheSameInFilesCopiesAndUndo) {
+TEST(Entities, FilesCopiesAndUndoPreserveEachClass) {
     XoDbDatabase drawing, reopened(false);
     const XoDbObjectId block = makeBlock(drawing, L"B", {1, 0, 0});
     place(drawing, std::make_unique<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(5, 5, 0)), block);
@@ -266,7 +266,7 @@ TEST(Entities, OfEachClassStayTheSameInFilesCopiesAndUndo) {
     EXPECT_TRUE(drawing.openObjects().empty());
 }
 
-TEST(Entities, MoveByTheirGrips) {
+TEST(Entities, MovingAllGripsMovesTheEntity) {
     XoDbDatabase drawing;
     const XoDbObjectId block = makeBlock(drawing, L"B");
     place(drawing, std::make_unique<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(5, 5, 0)), block);
@@ -288,7 +288,7 @@ TEST(Entities, MoveByTheirGrips) {
     }
 }
 
-TEST(Grips, ChangeTheShape) {
+TEST(Grips, MovingOneGripChangesTheShape) {
     XoDbLine line({0, 0, 0}, {4, 0, 0});
     line.moveGripPoints({1}, {0, 3, 0});
     EXPECT_TRUE(isNear(line.endPoint(), {4, 3, 0}) && isNear(line.startPoint(), {0, 0, 0}));
@@ -308,7 +308,7 @@ protected:
     XoDbObjectId block;
 };
 
-TEST_F(BlockReferenceTest, ExplodesIntoWhatItShows) {
+TEST_F(BlockReferenceTest, ExplodeReturnsWhatTheReferenceShows) {
     place(drawing, std::make_unique<XoDbLine>(XoGePoint3d(1, 0, 0), XoGePoint3d(3, 0, 0)), block);
     place(drawing, std::make_unique<XoDbCircle>(XoGePoint3d(1, 0, 0), XoGeVector3d(0, 0, 1), 1), block);
     place(drawing, polyline("1,0 2,0,1 2,2"), block);
@@ -346,7 +346,7 @@ TEST_F(BlockReferenceTest, ExplodesIntoWhatItShows) {
 
 // The line is in a block inside two others, each rotated in the next one. The references can't be skewed, so they have
 // to be exploded.
-TEST_F(BlockReferenceTest, TurnedReferencesInAnUnevenOneComeInPieces) {
+TEST_F(BlockReferenceTest, ExplodeSplitsReferencesThatWouldBeSkewed) {
     place(drawing, std::make_unique<XoDbLine>(XoGePoint3d(1, 0, 0), XoGePoint3d(3, 0, 0)), block);
     XoDbObjectId inner = block;
     for (const wchar_t* name : {L"Middle", L"Outer"}) {
@@ -363,7 +363,7 @@ TEST_F(BlockReferenceTest, TurnedReferencesInAnUnevenOneComeInPieces) {
     EXPECT_TRUE(isNear(pieces.at<XoDbLine>(0)->endPoint(), {std::sqrt(2), 3 * std::sqrt(2), 0}));
 }
 
-TEST_F(BlockReferenceTest, KeepsItsPictureUnderTransforms) {
+TEST_F(BlockReferenceTest, TransformByTransformsThePicture) {
     XoDbBlockReference reference({10, 10, 0}, block);
     reference.setScaleFactors({2, 3, 1});
     reference.setRotation(0.3);
@@ -377,7 +377,7 @@ TEST_F(BlockReferenceTest, KeepsItsPictureUnderTransforms) {
     EXPECT_EQ(reference.transformBy(XoGeMatrix3d::scaling(XoGeScale3d(1, 2, 1))), ErrorStatus::NeedsOtherClass);
 }
 
-TEST_F(BlockReferenceTest, ShowsAttributesAsTheDrawingSays) {
+TEST_F(BlockReferenceTest, DrawingSettingDeterminesVisibleAttributes) {
     auto definition = std::make_unique<XoDbAttributeDefinition>(XoGePoint3d(2, 0, 0), L"default", L"door", L"Which?");
     definition->setInvisible(true);
     auto reference = std::make_unique<XoDbBlockReference>(XoGePoint3d(10, 0, 0), block);
@@ -404,7 +404,7 @@ TEST_F(BlockReferenceTest, ShowsAttributesAsTheDrawingSays) {
     EXPECT_TRUE(isNear(XoDbOpened<XoDbAttribute>(placed->attributeIds()[0])->position(), {11, 5, 0}));
 }
 
-TEST(Text, StandsWhereItsModesSay) {
+TEST(Text, ModesDetermineThePosition) {
     const struct {
         const char* name;
         int horizontal, vertical;
@@ -461,7 +461,7 @@ TEST(MText, WrapsAtItsWidth) {
     EXPECT_NEAR(text.actualHeight(), 10 + 2 * 50.0 / 3, 1e-9);
 }
 
-TEST(Dimensions, MeasureAndWriteTheirValue) {
+TEST(Dimensions, TextShowsTheMeasuredValue) {
     XoDbRotatedDimension rotated;
     rotated.setXLine1Point({0, 0, 0}), rotated.setXLine2Point({3, 4, 0}), rotated.setDimLinePoint({0, 9, 0});
     EXPECT_NEAR(rotated.measurement(), 3, 1e-12);
@@ -488,7 +488,7 @@ TEST(Dimensions, MeasureAndWriteTheirValue) {
     EXPECT_EQ(lines.shownText(), L"135\u00B0");
 }
 
-TEST(Dimensions, DrawTheirLineThroughTheGivenPoint) {
+TEST(Dimensions, DimensionLinePassesThroughTheGivenPoint) {
     XoDbRotatedDimension dimension;
     dimension.setXLine1Point({0, 0, 0}), dimension.setXLine2Point({10, 5, 0}), dimension.setDimLinePoint({3, 20, 0});
     dimension.setDimse2(true);
@@ -503,7 +503,7 @@ TEST(Dimensions, DrawTheirLineThroughTheGivenPoint) {
     EXPECT_TRUE(pieces.at<XoDbText>(pieces.length() - 1));
 }
 
-TEST(AnnotativeEntities, ShowTheSizeOfTheScaleBeingVisited) {
+TEST(AnnotativeEntities, HaveTheSizeOfTheVisitedScale) {
     XoDbDatabase drawing;
     const XoDbObjectId block = makeBlock(drawing, L"B");
     place(drawing, std::make_unique<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(2, 0, 0)), block);
@@ -533,7 +533,7 @@ TEST(AnnotativeEntities, ShowTheSizeOfTheScaleBeingVisited) {
     }
 }
 
-TEST_F(BlockReferenceTest, NeverShowsTheBlockThatHoldsIt) {
+TEST_F(BlockReferenceTest, CannotShowABlockThatContainsIt) {
     const XoDbObjectId other = makeBlock(drawing, L"Other");
     place(drawing, std::make_unique<XoDbBlockReference>(XoGePoint3d(), other), block);
     const XoDbObjectId id =

@@ -27,7 +27,7 @@ double lineLength(const XoDbHatch& hatch) {
     return sum;
 }
 
-TEST(Hatch, FillsWhatLiesInAnOddNumberOfLoops) {
+TEST(Hatch, FillsPointsInsideAnOddNumberOfLoops) {
     XoDbHatch hatch;
     hatch.appendLoop(loop("0,0 10,0 10,10 0,10"));
     hatch.appendLoop(loop("3,5,1 7,5,1"));  // a round hole
@@ -51,7 +51,7 @@ TEST(Hatch, FillsWhatLiesInAnOddNumberOfLoops) {
     EXPECT_TRUE(isNear(box.maxPoint(), {10, 10, 0}));
 }
 
-TEST(Hatch, TakesItsLoopFromCurvesInAnyDirection) {
+TEST(Hatch, JoinsCurvesOfAnyDirectionToALoop) {
     XoDbDatabase drawing;
     const XoDbObjectIdArray sides = {
         place(drawing, std::make_unique<XoDbLine>(XoGePoint3d(4, 0, 0), XoGePoint3d(0, 0, 0))),
@@ -81,7 +81,7 @@ TEST(Hatch, TakesItsLoopFromCurvesInAnyDirection) {
     EXPECT_FALSE(drawing.isInHatchContourCalculation());
 }
 
-TEST(Hatch, KeepsItsLinesUnderTransforms) {
+TEST(Hatch, TransformByTransformsThePattern) {
     XoDbHatch hatch;
     hatch.appendLoop(loop("0,0 10,0,1 10,6 0,6"));
     hatch.setPattern(XoDbHatch::kUserDefined, nullptr);
