@@ -40,9 +40,9 @@ ZelRmCString& ZelAppEditorServicesVolo::formatDistanceWithSetting(double value, 
     // Nobody hears of the change, and undo doesn't know it.
     XoDbDrawingHeader& header = db->header();
     const int former = header.integer(XoDbSetting::ZeroSuppression);
-    header.keep(XoDbSetting::ZeroSuppression, int64_t{zeroSuppression});
+    header.setSilently(XoDbSetting::ZeroSuppression, int64_t{zeroSuppression});
     formatDistance(value, text, unitMode, precision);
-    header.keep(XoDbSetting::ZeroSuppression, int64_t{former});
+    header.setSilently(XoDbSetting::ZeroSuppression, int64_t{former});
     return text;
 }
 

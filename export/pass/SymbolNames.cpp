@@ -141,8 +141,8 @@ Names ZelExport::fitSharedNames(const Names& names, int length) {
 // Without extended names the drawing would refuse both "~" and the temporary names.
 ErrorStatus ZelExport::shortenSymbolNames(XoDbDatabase& database, const Options& options) {
     const int64_t hadExtendedNames = database.header().integer(XoDbSetting::ExtendedNames);
-    database.header().keep(XoDbSetting::ExtendedNames, int64_t{1});
+    database.header().setSilently(XoDbSetting::ExtendedNames, int64_t{1});
     const ErrorStatus status = renameInAllTables(database, options);
-    database.header().keep(XoDbSetting::ExtendedNames, hadExtendedNames);
+    database.header().setSilently(XoDbSetting::ExtendedNames, hadExtendedNames);
     return status;
 }

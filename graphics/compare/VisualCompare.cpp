@@ -22,7 +22,6 @@ namespace Text = ZelCompareText;
 namespace {
 
 constexpr int kFileDialogFlags = 32;
-constexpr int kShareEverything = 3;
 
 struct Recordings {
     ZelVisualFile baseline, validate;
@@ -58,8 +57,7 @@ std::unique_ptr<Recordings> recordBaseline(const ZelRmCString& name) {
 
 bool recordFromFile(const ZelRmCString& path, Recordings& recordings) {
     XoDbDatabase drawing(/*defaultContents=*/false, /*withoutDocument=*/true);
-    if (drawing.readDwgFile(path.c_str(), kShareEverything) != ErrorStatus::Ok ||
-        drawing.closeInput() != ErrorStatus::Ok)
+    if (drawing.readDwgFile(path.c_str()) != ErrorStatus::Ok || drawing.closeInput() != ErrorStatus::Ok)
         return false;
     xoedXrefResolve(&drawing);  // A reference that is missing draws nothing, as it would on the screen.
     zelBaseOpenedDrawing(&drawing, false);

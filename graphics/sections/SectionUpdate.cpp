@@ -19,8 +19,6 @@ using Volo::ErrorStatus;
 
 namespace {
 
-constexpr int kShareEverything = 3;
-
 class UndoOffScope {
 public:
     explicit UndoOffScope(ChangeJournal& journal) : m_journal(journal), m_wasRecording(journal.setRecording(false)) {}
@@ -66,7 +64,7 @@ void updateAll(const XoDbObjectIdArray& results) {
 bool updateFile(const std::wstring& path) {
     XoDbDatabase copy(/*defaultContents=*/false, /*withoutDocument=*/true);
     XoDbObjectIdArray overlays, results;
-    if (copy.readDwgFile(path.c_str(), kShareEverything) != ErrorStatus::Ok || copy.closeInput() != ErrorStatus::Ok ||
+    if (copy.readDwgFile(path.c_str()) != ErrorStatus::Ok || copy.closeInput() != ErrorStatus::Ok ||
         collectOverlayReferences(&copy, overlays) != ErrorStatus::Ok || overlays.isEmpty())
         return false;
     collectOutOfDateSectionResults(&copy, results);

@@ -10,8 +10,6 @@ using Volo::ErrorStatus;
 
 namespace {
 
-constexpr int kShareWithAll = 3;
-
 std::unique_ptr<ZelDiImpDatabaseCache> theCache;
 
 ErrorStatus detachHatches(XoDbObjectId blockId) {
@@ -69,7 +67,7 @@ ErrorStatus ZelDiImpDatabaseCache::readStyleFile(XoDbDatabase* db, const ZelRmCS
         return ErrorStatus::NoDatabase;
     if (path.isEmpty())
         return ErrorStatus::EmptyPath;
-    ErrorStatus status = db->readDwgFile(path.c_str(), kShareWithAll);
+    ErrorStatus status = db->readDwgFile(path.c_str());
     if (status == ErrorStatus::Ok)
         status = db->closeInput();
     if (status != ErrorStatus::Ok)

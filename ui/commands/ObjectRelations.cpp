@@ -23,7 +23,7 @@ using XoDb::OpenMode;
 namespace {
 
 constexpr int32_t kSelectObjects = 11873;
-constexpr int kFieldContext = 32, kEvaluateNow = 1;
+constexpr int kFieldContext = 32;
 
 ZelRelationGraph* graphOf(XoDbDatabase* db) {
     return zelBaseSession() ? zelBaseSession()->relationGraph(db) : nullptr;
@@ -102,7 +102,7 @@ void update(const XoDbObjectIdArray& selection) {
             markModified(id);
     }
     for (const auto& [drawing, ids] : byDrawing) {
-        xodbEvaluateFields(ids.front().database(), &ids, kFieldContext, kEvaluateNow);
+        xodbEvaluateFields(ids.front().database(), &ids, kFieldContext);
         redraw(ids);
     }
 }

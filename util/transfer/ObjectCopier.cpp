@@ -88,12 +88,11 @@ bool mayReplace(uint32_t mode, bool allowOverwrite) {
 }
 
 ErrorStatus replaceBlocksAndMaterials(XoDbDatabase* target, const XoDbObjectIdArray& ids) {
-    constexpr int kReplace = 2;
     Zelu::IdsByOwner found;
     ErrorStatus status = Zelu::collectBlocksAndMaterials(target, ids, found);
     for (const auto& [owner, needed] : found) {
         XoDbIdMapping mapping;
-        const ErrorStatus cloned = target->wblockCloneObjects(needed, owner, mapping, kReplace);
+        const ErrorStatus cloned = target->wblockCloneObjects(needed, owner, mapping, XoDbDatabase::kReplaceExisting);
         if (status == ErrorStatus::Ok)
             status = cloned;
     }

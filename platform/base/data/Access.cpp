@@ -237,7 +237,6 @@ ErrorStatus Zel::takeForeignTraits(XoDbEntity& entity, const XoDbEntity& source,
     for (XoDbObjectId id : {source.layerId(), source.linetypeId(), source.plotStyleId(), source.materialId()})
         if (!id.isNull() && !needed.contains(id))
             needed.append(id);
-    constexpr int kKeepWhatIsHere = 1;
     for (XoDbObjectId id : needed) {
         const XoDbOpened<XoDbObject> record(id);
         XoDbObjectId owner;
@@ -249,7 +248,7 @@ ErrorStatus Zel::takeForeignTraits(XoDbEntity& entity, const XoDbEntity& source,
             owner = db->dictionaryId(XoDbHostDictionary::Materials);
         XoDbIdMapping mapping;
         if (origin != db && !owner.isNull())
-            db->wblockCloneObjects({id}, owner, mapping, kKeepWhatIsHere);
+            db->wblockCloneObjects({id}, owner, mapping, XoDbDatabase::kKeepExisting);
     }
     return entity.takeProperties(&source);
 }

@@ -19,9 +19,9 @@ ErrorStatus Zel::mapRecordToDatabase(XoDbObjectId record, XoDbDatabase* db, XoDb
 
     XoDbObjectId found = record.database() == db ? record : xodbFindRecord(*db, table, name.c_str());
     if (found.isNull()) {
-        constexpr int kKeepWhatIsThere = 1;
         XoDbIdMapping mapping;
-        if (const ErrorStatus status = db->wblockCloneObjects({record}, db->tableId(table), mapping, kKeepWhatIsThere);
+        if (const ErrorStatus status =
+                db->wblockCloneObjects({record}, db->tableId(table), mapping, XoDbDatabase::kKeepExisting);
             status != ErrorStatus::Ok)
             return status;
         found = mapping.valueOf(record);

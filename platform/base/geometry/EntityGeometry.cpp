@@ -3,7 +3,7 @@
 #include "base/geometry/Constants.h"
 #include "base/geometry/CurveSegments.h"
 #include "host/db/entities/Arcs.h"
-#include "host/db/entities/CurveMeetings.h"
+#include "host/db/entities/CurveIntersections.h"
 #include "host/db/entities/Hatch.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
@@ -28,7 +28,7 @@ std::vector<ZelGeSegment> Zel::segmentsInPlane(const XoGeCurve3d& curve, const X
             from = segments.back().end();
         segments.emplace_back(from, (worldToPlane * end).convert2d(), bulge);
     };
-    for (const auto& piece : xodbTakenApart(curve)) {
+    for (const auto& piece : xodbSegmentsOf(curve)) {
         const auto* arc = dynamic_cast<const XoGeCircArc3d*>(piece.get());
         if (!arc) {
             add(piece->startPoint(), piece->endPoint(), 0);
@@ -62,7 +62,7 @@ std::unique_ptr<ZelGeLinework> Zel::lineworkFromEntity(const XoDbEntity& entity,
 }
 
 std::unique_ptr<XoDbEntity> Zel::entityFromCurve(const XoGeCurve3d& curve) {
-    const auto pieces = xodbTakenApart(curve);
+    const auto pieces = xodbSegmentsOf(curve);
     if (pieces.size() == 1) {
         const XoGeCurve3d& piece = *pieces.front();
         if (const auto* arc = dynamic_cast<const XoGeCircArc3d*>(&piece)) {

@@ -231,14 +231,14 @@ ErrorStatus ChangeJournal::redo(int steps) {
 namespace {
 
 // The notices that a replay sends after it has restored everything.
-struct ToTell {
+struct PendingNotices {
     std::vector<std::pair<XoDbObjectId, Notice>> notices;
     // By number of the drawing, since a reference can be unloaded meanwhile.
     std::vector<std::pair<uint32_t, XoDbDrawingHeader>> formerHeaders;
 };
 
 // Swaps the state stored in the change with the current one. `slot` is null only for class counts.
-void putBack(XoDbChange& change, XoDbDatabase& drawing, XoDbObjectSlot* slot, ToTell& later) {
+void swapState(XoDbChange& change, XoDbDatabase& drawing, XoDbObjectSlot* slot, PendingNotices& pending) {
     switch (change.kind) {
         case Kind::Void:
             break;
@@ -247,25 +247,25 @@ void putBack(XoDbChange& change, XoDbDatabase& drawing, XoDbObjectSlot* slot, To
             const bool wasErased = std::exchange(change.wasErased, slot->has(XoDbObjectSlot::kErased));
             slot->set(XoDbObjectSlot::kUnappended, isThere);
             slot->set(XoDbObjectSlot::kErased, isThere || wasErased);
-            later.notices.emplace_back(change.id, isThere ? Notice::UnAppended : Notice::ReAppended);
+            pending.notices.emplace_back(change.id, isThere ? Notice::UnAppended : Notice::ReAppended);
             break;
         }
         case Kind::Changed: {
             const XoDbImagePtr present = XoDbObjectAccess::stateOf(*slot->object);
-            XoDbObjectAccess::putBack(*slot->object, *change.state);
+            XoDbObjectAccess::restoreState(*slot->object, *change.state);
             if (present->isErased != change.state->isErased)
-                later.notices.emplace_back(change.id, Notice::Erased);
+                pending.notices.emplace_back(change.id, Notice::Erased);
             if (present->bytes != change.state->bytes || present->ids != change.state->ids)
-                later.notices.emplace_back(change.id, Notice::Modified);
+                pending.notices.emplace_back(change.id, Notice::Modified);
             change.state = present;
             break;
         }
         case Kind::Replaced:
             change.object = XoDbObjectAccess::exchange(*slot, std::move(change.object));
-            later.notices.emplace_back(change.id, Notice::Modified);
+            pending.notices.emplace_back(change.id, Notice::Modified);
             break;
         case Kind::Header: {
-            later.formerHeaders.emplace_back(drawing.number(), drawing.header());
+            pending.formerHeaders.emplace_back(drawing.number(), drawing.header());
             auto present = std::make_shared<XoDbObjectImage>();
             XoDbImageWriter writer(*present, XoDbDwgFiler::kUndoFiler);
             drawing.header().fileOut(writer);
@@ -280,20 +280,20 @@ void putBack(XoDbChange& change, XoDbDatabase& drawing, XoDbObjectSlot* slot, To
     }
 }
 
-void tell(const XoDbChangeSet& set, const ToTell& later) {
+void notify(const XoDbChangeSet& set, const PendingNotices& pending) {
     XoDbObjectIdArray concerned;
     for (const XoDbChange& change : set.changes)
         if (change.kind == Kind::Created || change.kind == Kind::Changed || change.kind == Kind::Replaced)
             concerned.push_back(change.id);
     for (const XoDbObjectId id : concerned)
         if (XoDbObject* object = XoDbObjectAccess::peekOwn(id))
-            XoDbObjectAccess::restored(*object);
-    for (const auto& [id, notice] : later.notices)
+            XoDbObjectAccess::finishRestore(*object);
+    for (const auto& [id, notice] : pending.notices)
         if (XoDbObject* object = XoDbObjectAccess::peekOwn(id))
-            XoDbObjectAccess::tell(*object, notice);
-    for (const auto& [number, former] : later.formerHeaders)
+            XoDbObjectAccess::notify(*object, notice);
+    for (const auto& [number, former] : pending.formerHeaders)
         if (XoDbDatabase* drawing = xodbDrawingByNumber(number))
-            drawing->header().tellOfChangesSince(former);
+            drawing->header().notifyChangesSince(former);
     for (const XoDbObjectId id : concerned)
         if (XoDbObjectSlot* slot = XoDbObjectAccess::slotOf(id))
             slot->set(XoDbObjectSlot::kReplaying, false);
@@ -304,7 +304,7 @@ void tell(const XoDbChangeSet& set, const ToTell& later) {
 // Restores all states first, beginning with the last change. Only then are the objects notified, and after them the
 // reactors, so that none of them sees a half restored drawing.
 void ChangeJournal::replay(XoDbChangeSet& set) {
-    ToTell later;
+    PendingNotices pending;
     m_isReplaying = true;
     std::erase_if(set.changes, [](const XoDbChange& change) { return change.kind == Kind::Void; });
     std::reverse(set.changes.begin(), set.changes.end());
@@ -315,9 +315,9 @@ void ChangeJournal::replay(XoDbChangeSet& set) {
             continue;  // belonged to a reference that has been unloaded
         if (slot)
             slot->set(XoDbObjectSlot::kReplaying);
-        putBack(change, *drawing, slot, later);
+        swapState(change, *drawing, slot, pending);
         drawing->setModified();
     }
-    tell(set, later);
+    notify(set, pending);
     m_isReplaying = false;
 }

@@ -50,7 +50,7 @@ template <class Record>
 XoDbObjectId addRecord(XoDbDatabase& drawing, XoDbTable kind, const wchar_t* name) {
     XoDbWriteScope<XoDbSymbolTable> table(drawing.tableId(kind));
     auto record = std::make_unique<Record>();
-    XoDbBlockAccess::keepName(*record, name);
+    XoDbBlockAccess::setNameUnchecked(*record, name);
     XoDbObjectId id;
     if (table->add(record.get(), id) == ErrorStatus::Ok)
         record.release()->close();
@@ -94,9 +94,9 @@ void xodbFillNewDrawing(XoDbDatabase& drawing) {
         addRecord<XoDbDimensionStyleTableRecord>(drawing, XoDbTable::DimensionStyles, L"Standard");
     addRecord<XoDbRegAppTableRecord>(drawing, XoDbTable::Applications, L"VOLO");
     addRecord<XoDbViewportTableRecord>(drawing, XoDbTable::Viewports, L"*Active");
-    drawing.header().keep(XoDbSetting::CurrentLayer, layer);
-    drawing.header().keep(XoDbSetting::CurrentTextStyle, textStyle);
-    drawing.header().keep(XoDbSetting::CurrentDimensionStyle, dimensionStyle);
+    drawing.header().setSilently(XoDbSetting::CurrentLayer, layer);
+    drawing.header().setSilently(XoDbSetting::CurrentTextStyle, textStyle);
+    drawing.header().setSilently(XoDbSetting::CurrentDimensionStyle, dimensionStyle);
 
     xodbAddMissingDictionaries(drawing);
     addEntry(drawing.dictionaryId(XoDbHostDictionary::PlotStyleNames), L"Normal",
@@ -111,7 +111,7 @@ void xodbFillNewDrawing(XoDbDatabase& drawing) {
     XoDbObjectId scale;
     auto& scales = *parts.contexts.contextCollection(xodbAnnotationScaleCollectionName);
     scales.add(L"1:1", 1, 1, scale);
-    drawing.header().keep(XoDbSetting::AnnotationScale, scale);
+    drawing.header().setSilently(XoDbSetting::AnnotationScale, scale);
     scales.add(L"1:20", 1, 20, scale);
     scales.add(L"1:100", 1, 100, scale);
     scales.add(L"1/8\" = 1'-0\"", 0.125, 12, scale);
@@ -143,9 +143,9 @@ XoDbDatabase::~XoDbDatabase() {
     parts().reactors.notify([this](XoDbDatabaseReactor& reactor) { reactor.goodbye(this); });
     objects().forEach([](XoDbHandle, const XoDbObjectSlot& slot) {
         if (slot.object)
-            XoDbObjectAccess::tellGoodbye(*slot.object);
+            XoDbObjectAccess::notifyGoodbye(*slot.object);
     });
-    xodbLetGoOfReferences(*this);
+    xodbReleaseReferences(*this);
     parts().journal.forget();
     objects().deleteObjects();
     std::erase(drawings().living, this);
@@ -215,9 +215,9 @@ ErrorStatus XoDbDatabase::setCannoscale(const XoDbAnnotationScale* scale, bool i
     if (!scale)
         return ErrorStatus::MissingArgument;
     parts().isInitializingScale = isInitializing;
-    const auto answer = header().set(XoDbSetting::AnnotationScale, scale->id());
+    const auto status = header().set(XoDbSetting::AnnotationScale, scale->id());
     parts().isInitializingScale = false;
-    return answer;
+    return status;
 }
 
 // ---- objects ----
@@ -225,8 +225,8 @@ ErrorStatus XoDbDatabase::setCannoscale(const XoDbAnnotationScale* scale, bool i
 ErrorStatus XoDbDatabase::addObject(XoDbObject* object, XoDbObjectId owner, XoDbObjectId& id) {
     if (!object)
         return ErrorStatus::MissingArgument;
-    if (const auto refused = XoDbObjectAccess::place(*this, *object, owner); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = XoDbObjectAccess::place(*this, *object, owner); status != ErrorStatus::Ok)
+        return status;
     id = object->id();
     XoDbObjectAccess::announce(*object);
     return ErrorStatus::Ok;
@@ -423,19 +423,20 @@ class DatabaseFactory : public XoDatabaseFactory {
 public:
     XoDbDatabase* newDatabase(bool withContents, bool metric) override {
         auto* made = new XoDbDatabase(withContents);
-        made->header().keep(XoDbSetting::Measurement, int64_t{metric});
-        made->header().keep(XoDbSetting::InsertionUnits, int64_t{metric ? XoDbUnits::Millimetres : XoDbUnits::Inches});
+        made->header().setSilently(XoDbSetting::Measurement, int64_t{metric});
+        made->header().setSilently(XoDbSetting::InsertionUnits,
+                                   int64_t{metric ? XoDbUnits::Millimetres : XoDbUnits::Inches});
         return made;
     }
     ErrorStatus read(XoDbDatabase* database, const wchar_t* file, bool) override {
         if (!database)
             return ErrorStatus::NoDatabase;
-        auto answer = database->readDwgFile(file);  // the document locks the file itself
-        if (answer == ErrorStatus::DamagedDrawing)
-            answer = database->dxfIn(file);
-        else if (answer == ErrorStatus::Ok)
-            answer = database->closeInput();  // finds damage now, not after hours of work that then can't be saved
-        return answer == ErrorStatus::Ok ? xoedXrefResolve(database) : answer;
+        auto status = database->readDwgFile(file);  // the document locks the file itself
+        if (status == ErrorStatus::DamagedDrawing)
+            status = database->dxfIn(file);
+        else if (status == ErrorStatus::Ok)
+            status = database->closeInput();  // finds damage now, not after hours of work that then can't be saved
+        return status == ErrorStatus::Ok ? xoedXrefResolve(database) : status;
     }
     ErrorStatus save(XoDbDatabase* database, const wchar_t* file) override {
         return database ? database->saveAs(file, true) : ErrorStatus::NoDatabase;

@@ -53,10 +53,16 @@ public:
     XoDbDatabase& operator=(const XoDbDatabase&) = delete;
 
     // ---- files ----
-    // `mode` says what other programs can do with the file until closeInput: 1 read it, 2 nothing, 3 read and write it.
-    // Mode 4 is mode 3 followed by closeInput. Objects are created when they are first opened. closeInput creates the
-    // remaining ones, so some damage is found only there. Files have no passwords and no code pages.
-    Volo::ErrorStatus readDwgFile(const wchar_t* name, int mode = 3, bool convertCodePage = false,
+    // What other programs can do with the file until closeInput.
+    enum ShareMode : int {
+        kReadOnlySharing = 1,
+        kNoSharing = 2,
+        kFullSharing = 3,
+        kReadCompletely = 4,  // full sharing, and closeInput is called immediately
+    };
+    // Objects are created when they are first opened. closeInput creates the remaining ones, so some damage is found
+    // only there. Files have no passwords and no code pages.
+    Volo::ErrorStatus readDwgFile(const wchar_t* name, int shareMode = kFullSharing, bool convertCodePage = false,
                                   const wchar_t* password = nullptr);
     Volo::ErrorStatus closeInput(bool readAll = true);
     // Reads a damaged file and erases the objects that can't be read. `droppedObjects` receives their number.
@@ -91,8 +97,9 @@ public:
     // with `deferTranslation`. Pairs that the mapping already holds take part in the translation.
     Volo::ErrorStatus deepCloneObjects(const XoDbObjectIdArray& ids, XoDbObjectId owner, XoDbIdMapping& mapping,
                                        bool deferTranslation = false);
-    // Copies objects of another drawing into this one. `duplicates` says what happens to an object that has the same
-    // name here: 1 keeps it, 2 replaces its state and keeps its id.
+    // What happens to an object of this drawing that has the same name as a copied one. It keeps its id in both cases.
+    enum Duplicates : int { kKeepExisting = 1, kReplaceExisting = 2 };
+    // Copies objects of another drawing into this one.
     Volo::ErrorStatus wblockCloneObjects(const XoDbObjectIdArray& ids, XoDbObjectId owner, XoDbIdMapping& mapping,
                                          int duplicates, bool deferTranslation = false);
     // Removes from the list the ids of objects that the drawing needs. The remaining ones can be erased.

@@ -27,7 +27,7 @@ public:
     void update(const XoDbEntity& entity);                 // call when it was added or could show another block now
 
 private:
-    void keep(XoDbObjectId reference, XoDbObjectId block);
+    void assign(XoDbObjectId reference, XoDbObjectId block);
     XoDbDatabase& m_database;
     bool m_isKnown = false;
     std::unordered_map<XoDbObjectId, std::set<XoDbObjectId>> m_byBlock;
@@ -114,7 +114,7 @@ Volo::ErrorStatus xodbReadFile(const wchar_t* name, XoFile& file, XoFileShare sh
 Volo::ErrorStatus xodbReplaceFile(const wchar_t* name, std::string_view bytes, bool backup,
                                   const XoFile* own = nullptr);
 
-void xodbLetGoOfReferences(XoDbDatabase& database);  // call before the drawing is destroyed
+void xodbReleaseReferences(XoDbDatabase& database);  // call before the drawing is destroyed
 // Loads or unloads the drawing behind a reference's block record after undo or redo has changed the record.
 void xodbReferenceRestored(const XoDbBlockTableRecord& block);
 

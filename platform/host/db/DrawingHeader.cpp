@@ -14,7 +14,7 @@ using Volo::ErrorStatus;
 namespace {
 
 // Where the object is listed whose name a setting shows; None for settings that don't refer to an object.
-enum class Home : uint8_t { None, Layers, Linetypes, TextStyles, DimensionStyles, Materials, Scales, Layouts };
+enum class Container : uint8_t { None, Layers, Linetypes, TextStyles, DimensionStyles, Materials, Scales, Layouts };
 
 struct SettingRow {
     XoDbSetting setting;
@@ -22,7 +22,7 @@ struct SettingRow {
     int type;
     double least, most;  // the allowed range of a number
     double first;
-    Home home = Home::None;
+    Container container = Container::None;
     bool isInUndo = true;
 };
 
@@ -31,7 +31,7 @@ const SettingRow kSettings[] = {
     {XoDbSetting::InsertionUnits, L"INSERTIONUNITS", XoRb::Short, 0, 99, XoDbUnits::Inches},
     {XoDbSetting::InsertionBase, L"INSBASE", XoRb::Point3d, 0, 0, 0},
     {XoDbSetting::Measurement, L"MEASUREMENT", XoRb::Short, 0, 1, 0},
-    {XoDbSetting::TileMode, L"TILEMODE", XoRb::Short, 0, 1, 1, Home::None, false},
+    {XoDbSetting::TileMode, L"TILEMODE", XoRb::Short, 0, 1, 1, Container::None, false},
     {XoDbSetting::ModelElevation, L"MODELELEVATION", XoRb::Real, -kAny, kAny, 0},
     {XoDbSetting::PaperElevation, L"PAPERELEVATION", XoRb::Real, -kAny, kAny, 0},
     {XoDbSetting::UcsOrigin, L"UCSORIGIN", XoRb::Point3d, 0, 0, 0},
@@ -39,7 +39,7 @@ const SettingRow kSettings[] = {
     {XoDbSetting::UcsYAxis, L"UCSYAXIS", XoRb::Point3d, 0, 0, 0},
     {XoDbSetting::LinetypeScale, L"LTSCALE", XoRb::Real, 1e-12, kAny, 1},
     {XoDbSetting::AttributeMode, L"ATTMODE", XoRb::Short, 0, 2, 1},
-    {XoDbSetting::AnnotationScale, L"CANNOSCALE", XoRb::Text, 0, 0, 0, Home::Scales},
+    {XoDbSetting::AnnotationScale, L"CANNOSCALE", XoRb::Text, 0, 0, 0, Container::Scales},
     {XoDbSetting::IndexControl, L"INDEXCTL", XoRb::Short, 0, 3, 0},
     {XoDbSetting::LineweightUnits, L"LWUNITS", XoRb::Short, 0, 1, 0},
     {XoDbSetting::DistanceFormat, L"DISTANCEFORMAT", XoRb::Short, 1, 5, 2},
@@ -47,20 +47,20 @@ const SettingRow kSettings[] = {
     {XoDbSetting::AngleFormat, L"ANGLEFORMAT", XoRb::Short, 0, 4, 0},
     {XoDbSetting::AnglePrecision, L"ANGLEPRECISION", XoRb::Short, 0, 8, 0},
     {XoDbSetting::ExtendedNames, L"EXTENDEDNAMES", XoRb::Short, 0, 1, 1},
-    {XoDbSetting::CurrentLayer, L"CURRENTLAYER", XoRb::Text, 0, 0, 0, Home::Layers},
+    {XoDbSetting::CurrentLayer, L"CURRENTLAYER", XoRb::Text, 0, 0, 0, Container::Layers},
     {XoDbSetting::CurrentColor, L"CURRENTCOLOR", XoRb::Long, -kAny, kAny, 0},
-    {XoDbSetting::CurrentLinetype, L"CURRENTLINETYPE", XoRb::Text, 0, 0, 0, Home::Linetypes},
+    {XoDbSetting::CurrentLinetype, L"CURRENTLINETYPE", XoRb::Text, 0, 0, 0, Container::Linetypes},
     {XoDbSetting::CurrentLinetypeScale, L"CELTSCALE", XoRb::Real, 1e-12, kAny, 1},
     {XoDbSetting::CurrentLineweight, L"CURRENTLINEWEIGHT", XoRb::Short, -3, 1000, -1},
-    {XoDbSetting::CurrentMaterial, L"CURRENTMATERIAL", XoRb::Text, 0, 0, 0, Home::Materials},
-    {XoDbSetting::CurrentTextStyle, L"CURRENTTEXTSTYLE", XoRb::Text, 0, 0, 0, Home::TextStyles},
-    {XoDbSetting::CurrentDimensionStyle, L"CURRENTDIMENSIONSTYLE", XoRb::Text, 0, 0, 0, Home::DimensionStyles},
+    {XoDbSetting::CurrentMaterial, L"CURRENTMATERIAL", XoRb::Text, 0, 0, 0, Container::Materials},
+    {XoDbSetting::CurrentTextStyle, L"CURRENTTEXTSTYLE", XoRb::Text, 0, 0, 0, Container::TextStyles},
+    {XoDbSetting::CurrentDimensionStyle, L"CURRENTDIMENSIONSTYLE", XoRb::Text, 0, 0, 0, Container::DimensionStyles},
     {XoDbSetting::DimensionRowIncrement, L"DIMENSIONROWINCREMENT", XoRb::Real, 0, kAny, 0.38},
     {XoDbSetting::DimensionFallbackFactor, L"DIMENSIONFALLBACKFACTOR", XoRb::Real, -kAny, kAny, 1},
     {XoDbSetting::DimensionScale, L"DIMENSIONSCALE", XoRb::Real, 0, kAny, 1},
     {XoDbSetting::PlotStyleMode, L"PLOTSTYLEMODE", XoRb::Short, 0, 1, 0},
-    {XoDbSetting::CurrentLayout, L"CURRENTLAYOUT", XoRb::Text, 0, 0, 0, Home::Layouts, false},
-    {XoDbSetting::ViewportNumber, L"CVPORT", XoRb::Short, 1, 32767, 2, Home::None, false},
+    {XoDbSetting::CurrentLayout, L"CURRENTLAYOUT", XoRb::Text, 0, 0, 0, Container::Layouts, false},
+    {XoDbSetting::ViewportNumber, L"CVPORT", XoRb::Short, 1, 32767, 2, Container::None, false},
     {XoDbSetting::ZeroSuppression, L"ZEROSUPPRESSION", XoRb::Short, 0, 15, 0},
 };
 static_assert(std::size(kSettings) == static_cast<size_t>(XoDbSetting::Count));
@@ -69,23 +69,23 @@ const SettingRow& rowOf(XoDbSetting setting) {
     return kSettings[static_cast<size_t>(setting)];
 }
 
-XoDbObjectId homeOf(const XoDbDatabase& drawing, Home home) {
-    switch (home) {
-        case Home::Layers:
+XoDbObjectId containerOf(const XoDbDatabase& drawing, Container container) {
+    switch (container) {
+        case Container::Layers:
             return drawing.tableId(XoDbTable::Layers);
-        case Home::Linetypes:
+        case Container::Linetypes:
             return drawing.tableId(XoDbTable::Linetypes);
-        case Home::TextStyles:
+        case Container::TextStyles:
             return drawing.tableId(XoDbTable::TextStyles);
-        case Home::DimensionStyles:
+        case Container::DimensionStyles:
             return drawing.tableId(XoDbTable::DimensionStyles);
-        case Home::Materials:
+        case Container::Materials:
             return drawing.dictionaryId(XoDbHostDictionary::Materials);
-        case Home::Scales:
+        case Container::Scales:
             return drawing.dictionaryId(XoDbHostDictionary::AnnotationScales);
-        case Home::Layouts:
+        case Container::Layouts:
             return drawing.dictionaryId(XoDbHostDictionary::Layouts);
-        case Home::None:
+        case Container::None:
             break;
     }
     return {};
@@ -115,14 +115,14 @@ XoDbDrawingHeader::XoDbDrawingHeader(XoDbDatabase& database) : m_database(&datab
     }
     m_values[static_cast<size_t>(XoDbSetting::UcsXAxis)].point = {1, 0, 0};
     m_values[static_cast<size_t>(XoDbSetting::UcsYAxis)].point = {0, 1, 0};
-    keep(XoDbSetting::CurrentColor, int64_t{XoCmColor::byLayer().color()});
+    setSilently(XoDbSetting::CurrentColor, int64_t{XoCmColor::byLayer().color()});
 }
 
 std::wstring XoDbDrawingHeader::text(XoDbSetting setting) const {
     const XoDbObjectId named = id(setting);
     if (const auto* record = XoDbObjectAccess::peek<XoDbSymbolTableRecord>(named))
         return record->name();
-    const auto* dictionary = XoDbObjectAccess::peek<XoDbDictionary>(homeOf(*m_database, rowOf(setting).home));
+    const auto* dictionary = XoDbObjectAccess::peek<XoDbDictionary>(containerOf(*m_database, rowOf(setting).container));
     return dictionary ? dictionary->nameOf(named) : std::wstring();
 }
 
@@ -157,15 +157,16 @@ ErrorStatus XoDbDrawingHeader::set(XoDbSetting setting, const XoGePoint3d& point
 
 ErrorStatus XoDbDrawingHeader::set(XoDbSetting setting, XoDbObjectId id) {
     const auto* object = XoDbObjectAccess::peek(id);
-    const bool isNone = id.isNull() && rowOf(setting).home != Home::Layers;
-    if (!isNone && (!object || object->isErased() || object->ownerId() != homeOf(*m_database, rowOf(setting).home)))
+    const bool isNone = id.isNull() && rowOf(setting).container != Container::Layers;
+    if (!isNone &&
+        (!object || object->isErased() || object->ownerId() != containerOf(*m_database, rowOf(setting).container)))
         return ErrorStatus::InvalidInput;
     Value value;
     value.id = id;
     return change(setting, XoRb::Text, value);
 }
 
-void XoDbDrawingHeader::tell(XoDbSetting setting, const std::function<ErrorStatus()>& change) {
+void XoDbDrawingHeader::changeWithNotices(XoDbSetting setting, const std::function<ErrorStatus()>& change) {
     const wchar_t* name = rowOf(setting).name;
     auto& reactors = m_database->parts().reactors;
     xodbEventSink()->variableWillChange(m_database, name);
@@ -186,7 +187,7 @@ ErrorStatus XoDbDrawingHeader::change(XoDbSetting setting, int type, const Value
         return ErrorStatus::InvalidInput;
     if (setting == XoDbSetting::TileMode && value.integer != this->value(setting).integer)
         return xodbSwitchTileMode(*m_database, value.integer != 0);
-    tell(setting, [&] {
+    changeWithNotices(setting, [&] {
         if (row.isInUndo) {
             m_database->rootDatabase()->parts().journal.recordHeader(*m_database);
             m_database->setModified();
@@ -198,16 +199,16 @@ ErrorStatus XoDbDrawingHeader::change(XoDbSetting setting, int type, const Value
 }
 
 void XoDbDrawingHeader::switchTo(XoDbSetting setting, int integer) {
-    tell(setting, [&] {
-        keep(setting, int64_t{integer});
+    changeWithNotices(setting, [&] {
+        setSilently(setting, int64_t{integer});
         return ErrorStatus::Ok;
     });
 }
 
-void XoDbDrawingHeader::tellOfChangesSince(const XoDbDrawingHeader& former) {
+void XoDbDrawingHeader::notifyChangesSince(const XoDbDrawingHeader& former) {
     for (const SettingRow& row : kSettings)
         if (!(value(row.setting) == former.value(row.setting)))
-            tell(row.setting, [] { return ErrorStatus::Ok; });
+            changeWithNotices(row.setting, [] { return ErrorStatus::Ok; });
 }
 
 ErrorStatus XoDbDrawingHeader::fileOut(XoDbDwgFiler& filer) const {
@@ -215,7 +216,7 @@ ErrorStatus XoDbDrawingHeader::fileOut(XoDbDwgFiler& filer) const {
         if (!row.isInUndo && filer.kind() == XoDbDwgFiler::kUndoFiler)
             continue;
         const Value& value = this->value(row.setting);
-        if (row.home != Home::None)
+        if (row.container != Container::None)
             filer.writeHardPointerId(value.id);
         else if (row.type == XoRb::Point3d)
             filer.writePoint3d(value.point);
@@ -233,7 +234,7 @@ ErrorStatus XoDbDrawingHeader::fileIn(XoDbDwgFiler& filer) {
         if (!row.isInUndo && filer.kind() == XoDbDwgFiler::kUndoFiler)
             continue;
         Value& value = values[static_cast<size_t>(row.setting)];
-        if (row.home != Home::None)
+        if (row.container != Container::None)
             filer.readHardPointerId(value.id);
         else if (row.type == XoRb::Point3d)
             filer.readPoint3d(value.point);
@@ -242,7 +243,7 @@ ErrorStatus XoDbDrawingHeader::fileIn(XoDbDwgFiler& filer) {
         else
             filer.readInt64(value.integer);
         const double number = row.type == XoRb::Real ? value.point.x : static_cast<double>(value.integer);
-        const bool isNumber = row.home == Home::None && row.type != XoRb::Point3d;
+        const bool isNumber = row.container == Container::None && row.type != XoRb::Point3d;
         if (filer.status() == ErrorStatus::Ok && isNumber && (number < row.least || number > row.most))
             filer.setStatus(ErrorStatus::DamagedDrawing);
     }
@@ -300,11 +301,11 @@ ErrorStatus XoDbDatabase::setHeaderValue(const wchar_t* name, const resbuf& valu
     }
     if (*setting == XoDbSetting::CurrentLayout)
         return xodbLayoutManager().setCurrentLayout(value.text.c_str(), this);
-    const auto* home = XoDbObjectAccess::peek(homeOf(*this, rowOf(*setting).home));
+    const auto* container = XoDbObjectAccess::peek(containerOf(*this, rowOf(*setting).container));
     XoDbObjectId id;
-    if (const auto* table = xoCast<XoDbSymbolTable>(home))
+    if (const auto* table = xoCast<XoDbSymbolTable>(container))
         table->find(value.text.c_str(), id);
-    else if (const auto* dictionary = xoCast<XoDbDictionary>(home))
+    else if (const auto* dictionary = xoCast<XoDbDictionary>(container))
         dictionary->find(value.text.c_str(), id);
     if (id.isNull() && !value.text.empty())
         return ErrorStatus::InvalidInput;

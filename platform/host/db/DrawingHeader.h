@@ -87,13 +87,13 @@ public:
     Volo::ErrorStatus fileOut(XoDbDwgFiler& filer) const;
     // Sends no notices. An undo filer doesn't change the settings that undo leaves alone.
     Volo::ErrorStatus fileIn(XoDbDwgFiler& filer);
-    void tellOfChangesSince(const XoDbDrawingHeader& former);  // notifies of settings that undo or redo has changed
+    void notifyChangesSince(const XoDbDrawingHeader& former);  // notifies of settings that undo or redo has changed
     // Changes a setting with notices but without undo, as switching to another layout or viewport does.
     void switchTo(XoDbSetting setting, int integer);
     // These change a setting without notices or undo.
-    void keep(XoDbSetting setting, int64_t integer) { m_values[static_cast<size_t>(setting)].integer = integer; }
-    void keep(XoDbSetting setting, XoDbObjectId id) { m_values[static_cast<size_t>(setting)].id = id; }
-    void keepFrom(const XoDbDrawingHeader& other, XoDbSetting setting) {
+    void setSilently(XoDbSetting setting, int64_t integer) { m_values[static_cast<size_t>(setting)].integer = integer; }
+    void setSilently(XoDbSetting setting, XoDbObjectId id) { m_values[static_cast<size_t>(setting)].id = id; }
+    void copySilently(const XoDbDrawingHeader& other, XoDbSetting setting) {
         m_values[static_cast<size_t>(setting)] = other.value(setting);
     }
 
@@ -109,7 +109,7 @@ private:
     };
     const Value& value(XoDbSetting setting) const { return m_values[static_cast<size_t>(setting)]; }
     Volo::ErrorStatus change(XoDbSetting setting, int type, const Value& value);
-    void tell(XoDbSetting setting, const std::function<Volo::ErrorStatus()>& change);
+    void changeWithNotices(XoDbSetting setting, const std::function<Volo::ErrorStatus()>& change);
 
     XoDbDatabase* m_database;
     std::array<Value, static_cast<size_t>(XoDbSetting::Count)> m_values;

@@ -1,16 +1,15 @@
 #include "host/db/ExtendedData.h"
 
 #include "host/db/ObjectAccess.h"
+#include "host/db/filing/DxfCodes.h"
 #include "host/db/objects/Xrecord.h"
 #include "host/db/tables/SymbolTables.h"
 #include "system/text/Text.h"
 
 using Volo::ErrorStatus;
+namespace Code = XoDbDxfCode;
 
 namespace {
-
-constexpr int kApplication = 1001;
-constexpr int kLayer = 1003;
 
 std::wstring recordName(XoDbObjectId id) {
     const auto* record = XoDbObjectAccess::peek<XoDbSymbolTableRecord>(id);
@@ -26,12 +25,12 @@ resbuf* XoDbExtendedData::chain(const wchar_t* application) const {
         const std::wstring name = recordName(list.application);
         if (name.empty() || (application && !xoEqualNoCase(name, application)))
             continue;
-        *end = xoutNewRb(kApplication);
+        *end = xoutNewRb(Code::ExtendedData::Application);
         (*end)->text = name;
         (*end)->next = xoutCopyRb(list.items.get());
         size_t layer = 0;
         for (end = &(*end)->next; *end; end = &(*end)->next)
-            if ((*end)->type == kLayer)
+            if ((*end)->type == Code::ExtendedData::Layer)
                 (*end)->text = recordName(list.layers[layer++]);
     }
     return first;
@@ -40,12 +39,12 @@ resbuf* XoDbExtendedData::chain(const wchar_t* application) const {
 ErrorStatus XoDbExtendedData::set(XoDbDatabase* database, const resbuf* chain) {
     if (!database)
         return ErrorStatus::NoDatabase;
-    if (!chain || chain->type != kApplication)
+    if (!chain || chain->type != Code::ExtendedData::Application)
         return ErrorStatus::InvalidInput;
     std::vector<List> lists;
     resbuf** end = nullptr;
     for (const resbuf* item = chain; item; item = item->next) {
-        if (item->type == kApplication) {
+        if (item->type == Code::ExtendedData::Application) {
             List& list = lists.emplace_back();
             list.application = xodbFindRecord(*database, XoDbTable::Applications, item->text.c_str());
             if (list.application.isNull())
@@ -53,11 +52,11 @@ ErrorStatus XoDbExtendedData::set(XoDbDatabase* database, const resbuf* chain) {
             end = nullptr;
             continue;
         }
-        if (item->type < 1000 || item->type > 1071)
+        if (item->type < Code::ExtendedData::First || item->type > Code::ExtendedData::Last)
             return ErrorStatus::InvalidInput;
         auto copy = std::make_unique<resbuf>(*item);
         copy->next = nullptr;
-        if (item->type == kLayer) {
+        if (item->type == Code::ExtendedData::Layer) {
             lists.back().layers.append(xodbFindRecord(*database, XoDbTable::Layers, item->text.c_str()));
             if (lists.back().layers.back().isNull())
                 return ErrorStatus::KeyNotFound;
@@ -100,7 +99,7 @@ ErrorStatus XoDbExtendedData::fileIn(XoDbDwgFiler& filer) {
         xodbReadChain(filer, list.items);
         size_t layers = 0;
         for (const resbuf* item = list.items.get(); item; item = item->next)
-            layers += item->type == kLayer;
+            layers += item->type == Code::ExtendedData::Layer;
         if (layers != list.layers.size())
             filer.setStatus(ErrorStatus::DamagedDrawing);
         else if (!list.application.isNull())
@@ -120,8 +119,8 @@ ErrorStatus xodbRegApp(const wchar_t* name, XoDbDatabase* database) {
         return table.status();
     auto record = std::make_unique<XoDbRegAppTableRecord>();
     XoDbObjectId id;
-    auto answer = record->setName(name);
-    if (answer == ErrorStatus::Ok)
-        answer = table->add(record.get(), id);
-    return answer == ErrorStatus::Ok ? record.release()->close() : answer;
+    auto status = record->setName(name);
+    if (status == ErrorStatus::Ok)
+        status = table->add(record.get(), id);
+    return status == ErrorStatus::Ok ? record.release()->close() : status;
 }

@@ -79,18 +79,18 @@ ErrorStatus XoDbObject::cancel() {
     if (!isOnlyOne)
         return close();
     const XoDbImagePtr before = m_slot->before;
-    const bool isNew = m_slot->has(Slot::kNew), wasTold = m_slot->has(Slot::kToldModified);
+    const bool isNew = m_slot->has(Slot::kNew), wasNotified = m_slot->has(Slot::kModifyNotified);
     if (before || isNew)
         database()->rootDatabase()->parts().journal.withdraw(*m_slot, before);
     if (isNew)
         m_slot->set(Slot::kErased | Slot::kUnappended);
     else if (before)
-        XoDbObjectAccess::putBack(*this, *before);
+        XoDbObjectAccess::restoreState(*this, *before);
     XoDbObjectAccess::closeSilently(*this);
     if (before && !isNew)
-        XoDbObjectAccess::restored(*this);
-    if (wasTold)
-        XoDbObjectAccess::tell(*this, XoDbObjectAccess::Notice::Modified);
+        XoDbObjectAccess::finishRestore(*this);
+    if (wasNotified)
+        XoDbObjectAccess::notify(*this, XoDbObjectAccess::Notice::Modified);
     if (m_extras)
         m_extras->reactors.notify([this](XoDbObjectReactor& reactor) { reactor.objectClosed(m_id); });
     return ErrorStatus::Ok;
@@ -103,14 +103,14 @@ ErrorStatus XoDbObject::erase(bool erasing) {
         return ErrorStatus::NotOpenForWrite;
     if (isErased() == erasing)
         return ErrorStatus::Ok;
-    if (const auto refused = subErase(erasing); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = subErase(erasing); status != ErrorStatus::Ok)
+        return status;
     const auto* reference = erasing ? nullptr : xoCast<XoDbEntity>(this);
     if (reference && !reference->shownBlockId().isNull() && xodbBlockReaches(reference->shownBlockId(), m_ownerId))
         return ErrorStatus::BlockInsideItself;  // possible since the reference was erased
     const bool wasModified = m_slot->has(Slot::kModified);
-    if (const auto refused = assertWritable(); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
     m_slot->set(Slot::kModified, wasModified);
     m_slot->set(Slot::kErased, erasing);
     m_slot->set(Slot::kEraseChanged, !m_slot->has(Slot::kEraseChanged));
@@ -118,14 +118,14 @@ ErrorStatus XoDbObject::erase(bool erasing) {
 }
 
 ErrorStatus XoDbObject::assertWritable(bool recordUndo, bool notify) {
-    if (!m_slot || m_slot->has(Slot::kPuttingBack))
+    if (!m_slot || m_slot->has(Slot::kRestoring))
         return ErrorStatus::Ok;
     if (!isWritable())
         return ErrorStatus::NotOpenForWrite;
     XoDbDatabase& drawing = *xodbDrawingByNumber(m_id.drawingNumber());
     const bool isNew = m_slot->has(Slot::kNew);
-    if (notify && !m_slot->has(Slot::kTold)) {
-        m_slot->set(Slot::kTold);
+    if (notify && !m_slot->has(Slot::kOpenNotified)) {
+        m_slot->set(Slot::kOpenNotified);
         if (!isNew && !drawing.parts().reactors.isEmpty()) {
             m_slot->set(Slot::kNotifying);
             drawing.parts().reactors.notify(
@@ -164,14 +164,14 @@ ErrorStatus XoDbObject::dwgOut(XoDbDwgFiler* filer) const {
         filer->writeIds(XoDbReferenceKind::SoftPointer, reactors);
     if (hasData)
         m_extras->data.fileOut(*filer);
-    const auto answer = fileOut(filer);
-    return answer != ErrorStatus::Ok ? answer : filer->status();
+    const auto status = fileOut(filer);
+    return status != ErrorStatus::Ok ? status : filer->status();
 }
 
 ErrorStatus XoDbObject::dwgIn(XoDbDwgFiler* filer) {
     const bool isPlaced = m_slot != nullptr;  // false while the object is being created from a file
-    if (const auto refused = isPlaced ? assertWritable() : ErrorStatus::Ok; refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = isPlaced ? assertWritable() : ErrorStatus::Ok; status != ErrorStatus::Ok)
+        return status;
     int8_t parts = 0;
     XoDbObjectId dictionary;
     XoDbObjectIdArray reactors;
@@ -190,8 +190,8 @@ ErrorStatus XoDbObject::dwgIn(XoDbDwgFiler* filer) {
         extras().persistentReactors = std::move(reactors);
         extras().data = std::move(data);
     }
-    const auto answer = fileIn(filer);
-    return answer != ErrorStatus::Ok ? answer : filer->status();
+    const auto status = fileIn(filer);
+    return status != ErrorStatus::Ok ? status : filer->status();
 }
 
 ErrorStatus XoDbObject::fileOut(XoDbDwgFiler*) const {
@@ -206,8 +206,8 @@ resbuf* XoDbObject::extendedData(const wchar_t* application) const {
 }
 
 ErrorStatus XoDbObject::setExtendedData(const resbuf* chain) {
-    if (const auto refused = assertWritable(); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
     return extras().data.set(database(), chain);
 }
 
@@ -220,13 +220,13 @@ ErrorStatus XoDbObject::makeExtensionDictionary() {
         return ErrorStatus::Ok;
     if (!m_slot)
         return ErrorStatus::NoDatabase;
-    if (const auto refused = assertWritable(); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
     auto dictionary = std::make_unique<XoDbDictionary>();
     XoDbObjectId id;
     dictionary->setHardOwner(true);
-    if (const auto refused = database()->addObject(dictionary.get(), m_id, id); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = database()->addObject(dictionary.get(), m_id, id); status != ErrorStatus::Ok)
+        return status;
     extras().extensionDictionary = id;
     return dictionary.release()->close();
 }
@@ -235,8 +235,8 @@ ErrorStatus XoDbObject::releaseExtensionDictionary() {
     const XoDbObjectId id = extensionDictionaryId();
     if (id.isNull())
         return ErrorStatus::KeyNotFound;
-    if (const auto refused = assertWritable(); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
     XoDbWriteScope<XoDbDictionary> dictionary(id);
     if (!dictionary)
         return dictionary.status();
@@ -257,19 +257,19 @@ void XoDbObject::removeReactor(XoDbObjectReactor* reactor) const {
 ErrorStatus XoDbObject::addPersistentReactor(XoDbObjectId reactor) {
     if (persistentReactors().contains(reactor))
         return ErrorStatus::Ok;
-    const auto answer = assertWritable();
-    if (answer == ErrorStatus::Ok)
+    const auto status = assertWritable();
+    if (status == ErrorStatus::Ok)
         extras().persistentReactors.append(reactor);
-    return answer;
+    return status;
 }
 
 ErrorStatus XoDbObject::removePersistentReactor(XoDbObjectId reactor) {
     if (!persistentReactors().contains(reactor))
         return ErrorStatus::KeyNotFound;
-    const auto answer = assertWritable();
-    if (answer == ErrorStatus::Ok)
+    const auto status = assertWritable();
+    if (status == ErrorStatus::Ok)
         extras().persistentReactors.remove(reactor);
-    return answer;
+    return status;
 }
 
 const XoDbObjectIdArray& XoDbObject::persistentReactors() const {
@@ -298,11 +298,11 @@ ErrorStatus XoDbObject::copyFrom(const XoRxObject* other) {
     });
     const XoDbObjectId owner = m_ownerId;
     const XoDbObjectId dictionary = m_extras ? m_extras->extensionDictionary : XoDbObjectId();
-    const auto answer = xodbReadImage(*this, state, XoDbDwgFiler::kCopyFiler);
+    const auto status = xodbReadImage(*this, state, XoDbDwgFiler::kCopyFiler);
     m_ownerId = owner;
     if (m_extras || !dictionary.isNull())
         extras().extensionDictionary = dictionary;
-    return answer;
+    return status;
 }
 
 ErrorStatus xodbOpenObjectOfClass(XoDbObject*& object, XoDbObjectId id, const XoRxClass* wanted, XoDb::OpenMode mode,

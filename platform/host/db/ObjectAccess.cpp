@@ -61,12 +61,12 @@ XoDbObject* XoDbObjectAccess::peekOwn(XoDbObjectId id) {
         return nullptr;
     if (!slot->object && database->parts().stored) {
         if (XoDbObject* made = database->parts().stored->make(slot->storedBody, id))
-            settle(*made, *slot, id);
+            connectSlot(*made, *slot, id);
     }
     return slot->object;
 }
 
-void XoDbObjectAccess::settle(XoDbObject& object, Slot& slot, XoDbObjectId id) {
+void XoDbObjectAccess::connectSlot(XoDbObject& object, Slot& slot, XoDbObjectId id) {
     object.m_slot = &slot;
     object.m_id = id;
     slot.object = &object;
@@ -109,7 +109,7 @@ ErrorStatus XoDbObjectAccess::open(XoDbObject*& object, XoDbObjectId id, const X
     return ErrorStatus::Ok;
 }
 
-void XoDbObjectAccess::tell(XoDbObject& object, Notice notice) {
+void XoDbObjectAccess::notify(XoDbObject& object, Notice notice) {
     XoDbDatabase* database = xodbDrawingByNumber(object.m_id.drawingNumber());
     NoticeScope notifying(*object.m_slot);
     const bool isErased = object.m_slot->has(Slot::kErased);
@@ -137,23 +137,23 @@ void XoDbObjectAccess::tell(XoDbObject& object, Notice notice) {
     });
 }
 
-void XoDbObjectAccess::tellGoodbye(XoDbObject& object) {
+void XoDbObjectAccess::notifyGoodbye(XoDbObject& object) {
     if (object.m_extras)
         object.m_extras->reactors.notify([&](XoDbObjectReactor& reactor) { reactor.goodbye(&object); });
 }
 
-void XoDbObjectAccess::tellChanges(XoDbObject& object) {
+void XoDbObjectAccess::notifyChanges(XoDbObject& object) {
     Slot& slot = *object.m_slot;
     const bool wasErased = slot.has(Slot::kEraseChanged), wasModified = slot.has(Slot::kModified);
-    slot.set(Slot::kEraseChanged | Slot::kModified | Slot::kTold, false);
+    slot.set(Slot::kEraseChanged | Slot::kModified | Slot::kOpenNotified, false);
     if (wasModified)
         if (const auto* entity = xoCast<XoDbEntity>(&object))
             object.database()->parts().blockReferences.update(*entity);
     if (wasErased)
-        tell(object, Notice::Erased);
+        notify(object, Notice::Erased);
     if (wasModified) {
-        tell(object, Notice::Modified);
-        slot.set(Slot::kToldModified);
+        notify(object, Notice::Modified);
+        slot.set(Slot::kModifyNotified);
     }
 }
 
@@ -165,7 +165,7 @@ ErrorStatus XoDbObjectAccess::close(XoDbObject& object, bool evenInTransaction) 
     if (slot->has(Slot::kWriting) && !(slot->has(Slot::kNotifying) && slot->readers > 0)) {
         if (isHeld)
             return ErrorStatus::NotApplicable;
-        tellChanges(object);
+        notifyChanges(object);
         slot->set(Slot::kWriting, false);
     } else {
         if (slot->readers <= (isHeld && !slot->has(Slot::kWriting) ? 1u : 0u))
@@ -174,7 +174,7 @@ ErrorStatus XoDbObjectAccess::close(XoDbObject& object, bool evenInTransaction) 
     }
     if (slot->readers == 0 && !slot->has(Slot::kWriting)) {
         slot->before.reset();
-        slot->set(Slot::kNew | Slot::kToldModified, false);
+        slot->set(Slot::kNew | Slot::kModifyNotified, false);
     }
     if (object.m_extras && !object.m_extras->reactors.isEmpty()) {
         const XoDbObjectId id = object.m_id;
@@ -187,7 +187,7 @@ ErrorStatus XoDbObjectAccess::downgrade(XoDbObject& object) {
     Slot* slot = object.m_slot;
     if (!slot || !slot->has(Slot::kWriting) || slot->has(Slot::kNotifying))
         return ErrorStatus::NotOpenForWrite;
-    tellChanges(object);
+    notifyChanges(object);
     slot->set(Slot::kWriting, false);
     ++slot->readers;
     return ErrorStatus::Ok;
@@ -195,8 +195,8 @@ ErrorStatus XoDbObjectAccess::downgrade(XoDbObject& object) {
 
 void XoDbObjectAccess::closeSilently(XoDbObject& object) {
     Slot& slot = *object.m_slot;
-    slot.set(Slot::kWriting | Slot::kInTransaction | Slot::kNew | Slot::kTold | Slot::kModified | Slot::kEraseChanged |
-                 Slot::kToldModified,
+    slot.set(Slot::kWriting | Slot::kInTransaction | Slot::kNew | Slot::kOpenNotified | Slot::kModified |
+                 Slot::kEraseChanged | Slot::kModifyNotified,
              false);
     slot.readers = 0;
     slot.before.reset();
@@ -212,7 +212,7 @@ ErrorStatus XoDbObjectAccess::place(XoDbDatabase& database, XoDbObject& object, 
         return ErrorStatus::OutOfRange;
     const XoDbObjectId id(database.number(), handle);
     Slot& slot = database.objects().add(handle);
-    settle(object, slot, id);
+    connectSlot(object, slot, id);
     slot.set(Slot::kWriting | Slot::kNew);
     object.m_ownerId = owner;
     ++database.parts().instances[slot.record];
@@ -224,7 +224,7 @@ ErrorStatus XoDbObjectAccess::place(XoDbDatabase& database, XoDbObject& object, 
 void XoDbObjectAccess::announce(XoDbObject& object) {
     if (const auto* entity = xoCast<XoDbEntity>(&object))
         object.database()->parts().blockReferences.update(*entity);
-    tell(object, Notice::Appended);
+    notify(object, Notice::Appended);
     object.subAppended();
 }
 
@@ -232,15 +232,15 @@ XoDbImagePtr XoDbObjectAccess::stateOf(const XoDbObject& object) {
     return xodbImageOf(object, XoDbDwgFiler::kUndoFiler);
 }
 
-void XoDbObjectAccess::putBack(XoDbObject& object, const XoDbObjectImage& state) {
+void XoDbObjectAccess::restoreState(XoDbObject& object, const XoDbObjectImage& state) {
     Slot& slot = *object.m_slot;
-    slot.set(Slot::kPuttingBack);
+    slot.set(Slot::kRestoring);
     xodbReadImage(object, state, XoDbDwgFiler::kUndoFiler);
-    slot.set(Slot::kPuttingBack, false);
+    slot.set(Slot::kRestoring, false);
     slot.set(Slot::kErased, state.isErased);
 }
 
-void XoDbObjectAccess::restored(XoDbObject& object) {
+void XoDbObjectAccess::finishRestore(XoDbObject& object) {
     if (const auto* entity = xoCast<XoDbEntity>(&object))
         object.database()->parts().blockReferences.update(*entity);
     object.subRestored();
@@ -251,7 +251,7 @@ std::unique_ptr<XoDbObject> XoDbObjectAccess::exchange(Slot& slot, std::unique_p
     const XoDbObjectId id = former->m_id;
     former->m_slot = nullptr;
     other->m_ownerId = former->m_ownerId;
-    settle(*other.release(), slot, id);
+    connectSlot(*other.release(), slot, id);
     return std::unique_ptr<XoDbObject>(former);
 }
 

@@ -1,4 +1,4 @@
-// Opens, closes, adds and restores objects. Only this folder uses these functions.
+// Opens, closes, adds and restores objects. Only the host itself uses these functions.
 #pragma once
 
 #include "host/db/Object.h"
@@ -38,24 +38,24 @@ public:
     static Status place(XoDbDatabase& database, XoDbObject& object, XoDbObjectId owner);
     static void announce(XoDbObject& object);
     // Connects an object that was created from a file with its slot. It is closed, and no notices are sent.
-    static void settle(XoDbObject& object, XoDbObjectSlot& slot, XoDbObjectId id);
+    static void connectSlot(XoDbObject& object, XoDbObjectSlot& slot, XoDbObjectId id);
     static void setOwner(XoDbObject& object, XoDbObjectId owner) { object.m_ownerId = owner; }
 
-    // For undo, redo, cancel and aborted transactions. putBack restores a state. `restored` must be called when the
-    // states of all affected objects have been restored.
+    // For undo, redo, cancel and aborted transactions. restoreState restores a state. finishRestore must be called when
+    // the states of all affected objects have been restored.
     static XoDbImagePtr stateOf(const XoDbObject& object);
-    static void putBack(XoDbObject& object, const XoDbObjectImage& state);
-    static void restored(XoDbObject& object);
+    static void restoreState(XoDbObject& object, const XoDbObjectImage& state);
+    static void finishRestore(XoDbObject& object);
     // Puts another C++ object into the slot, under the same id, and returns the previous one.
     static std::unique_ptr<XoDbObject> exchange(XoDbObjectSlot& slot, std::unique_ptr<XoDbObject> other);
 
     enum class Notice { Appended, UnAppended, ReAppended, Erased, Modified };
-    static void tell(XoDbObject& object, Notice notice);
-    static void tellGoodbye(XoDbObject& object);
+    static void notify(XoDbObject& object, Notice notice);
+    static void notifyGoodbye(XoDbObject& object);
     static void release(XoDbObject* object);  // deletes an object that is in a drawing
 
 private:
-    static void tellChanges(XoDbObject& object);
+    static void notifyChanges(XoDbObject& object);
     friend class XoDbObject;
 };
 

@@ -35,13 +35,13 @@ ErrorStatus XoDbTransactionManager::abort() {
     return ErrorStatus::Ok;
 }
 
-void XoDbTransactionManager::closeAll(const std::vector<Held>& held, bool tell) {
+void XoDbTransactionManager::closeAll(const std::vector<Held>& held, bool notifies) {
     for (auto it = held.rbegin(); it != held.rend(); ++it) {
         Slot* slot = XoDbObjectAccess::slotOf(it->id);
         XoDbObject* object = slot ? slot->object : nullptr;
         if (!object)
             continue;
-        if (!tell)  // the changes are about to be taken back
+        if (!notifies)  // the changes are about to be taken back
             slot->set(Slot::kModified | Slot::kEraseChanged, false);
         if (it->wasReader) {
             XoDbObjectAccess::downgrade(*object);
@@ -57,9 +57,9 @@ ErrorStatus XoDbTransactionManager::open(XoDbObject*& object, XoDbObjectId id, X
         return ErrorStatus::NotApplicable;
     Slot* slot = XoDbObjectAccess::slotOf(id);
     if (!slot || !slot->has(Slot::kInTransaction)) {
-        const auto answer = xodbOpenObject(object, id, mode, openErased);
-        if (answer != ErrorStatus::Ok)
-            return answer;
+        const auto status = xodbOpenObject(object, id, mode, openErased);
+        if (status != ErrorStatus::Ok)
+            return status;
         XoDbObjectAccess::slotOf(id)->set(Slot::kInTransaction);
         m_levels.back().push_back({id, false});
         return ErrorStatus::Ok;
@@ -67,9 +67,9 @@ ErrorStatus XoDbTransactionManager::open(XoDbObject*& object, XoDbObjectId id, X
     if (slot->has(Slot::kErased) && !openErased)
         return ErrorStatus::WasErased;
     if (mode == XoDb::OpenMode::ForWrite && !slot->has(Slot::kWriting)) {
-        const auto answer = slot->object->upgradeOpen();
-        if (answer != ErrorStatus::Ok)
-            return answer;
+        const auto status = slot->object->upgradeOpen();
+        if (status != ErrorStatus::Ok)
+            return status;
         m_levels.back().push_back({id, true});
     }
     object = slot->object;

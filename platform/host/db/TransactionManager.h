@@ -28,7 +28,7 @@ private:
         XoDbObjectId id;
         bool wasReader = false;  // an outer transaction has opened it for read
     };
-    void closeAll(const std::vector<Held>& held, bool tell);
+    void closeAll(const std::vector<Held>& held, bool notifies);
 
     ChangeJournal& m_journal;
     std::vector<std::vector<Held>> m_levels;

@@ -55,7 +55,7 @@ protected:
     std::wstring folder;
 };
 
-TEST_F(ReferenceTest, TheHostsRecordsStandForTheReferencesSymbols) {
+TEST_F(ReferenceTest, ReferenceUsesTheLayersOfItsHost) {
     writePart(L"Ref", 24);
     XoDbDatabase host;
     host.header().set(XoDbSetting::InsertionUnits, 25);
@@ -108,7 +108,7 @@ TEST_F(ReferenceTest, TheHostsRecordsStandForTheReferencesSymbols) {
     EXPECT_NE(shown(host, L"Ref"), nullptr);
 }
 
-TEST_F(ReferenceTest, WhatIsLoadedFollowsUndoAndNewRecords) {
+TEST_F(ReferenceTest, UndoLoadsAndUnloadsReferences) {
     writePart(L"Ref");
     XoDbDatabase host;
     ChangeJournal& journal = *host.journal();
@@ -132,12 +132,12 @@ TEST_F(ReferenceTest, WhatIsLoadedFollowsUndoAndNewRecords) {
     journal.undo();
     inGroup(attach);
     expectWhole("attached again after undo");
-    inGroup([&] { return xoedXrefDetach(L"Ref", true, &host); });
+    inGroup([&] { return xoedXrefDetach(L"Ref", &host); });
     inGroup(attach);
     expectWhole("attached again after detaching");
     journal.undo(2);
     expectWhole("detaching undone");
-    inGroup([&] { return xoedXrefUnload(L"Ref", true, &host); });
+    inGroup([&] { return xoedXrefUnload(L"Ref", &host); });
     journal.undo();
     expectWhole("unloading undone");
     journal.redo();
@@ -147,7 +147,7 @@ TEST_F(ReferenceTest, WhatIsLoadedFollowsUndoAndNewRecords) {
     // If the file is missing, the loaded drawing stays.
     XoFile::remove(path(L"Ref"));
     EXPECT_EQ(xoedXrefReload({L"Ref"}, true, &host), ErrorStatus::FileNotFound);
-    EXPECT_EQ(xoedXrefSetPath(L"Ref", L"nowhere.dwg", true, &host), ErrorStatus::FileNotFound);
+    EXPECT_EQ(xoedXrefSetPath(L"Ref", L"nowhere.dwg", &host), ErrorStatus::FileNotFound);
     expectWhole("file gone");
     EXPECT_EQ(XoDbOpened<XoDbBlockTableRecord>(xodbFindRecord(host, XoDbTable::Blocks, L"Ref"))->pathName(),
               path(L"Ref"));
@@ -167,7 +167,7 @@ struct Steps : XoDbEventSink {
     }
 };
 
-TEST_F(ReferenceTest, TellsOfEachStepInOrder) {
+TEST_F(ReferenceTest, NotifiesOfEachStepInOrder) {
     writePart(L"Ref");
     XoDbDatabase host;
     XoDbObjectId id;
@@ -181,10 +181,10 @@ TEST_F(ReferenceTest, TellsOfEachStepInOrder) {
         {[&] { return attach(missing); }, ErrorStatus::FileNotFound, "0 6 aborted"},
         {[&] { return attach(file); }, ErrorStatus::Ok, "0 begins other 3 4 ended"},
         {[&] { return xoedXrefReload({L"Ref"}, true, &host); }, ErrorStatus::Ok, "0 2 other 3 4"},
-        {[&] { return xoedXrefSetPath(L"Ref", file.c_str(), true, &host); }, ErrorStatus::Ok, "0 2 other 3 4"},
-        {[&] { return xoedXrefUnload(L"Ref", true, &host); }, ErrorStatus::Ok, "0 2 4"},
+        {[&] { return xoedXrefSetPath(L"Ref", file.c_str(), &host); }, ErrorStatus::Ok, "0 2 other 3 4"},
+        {[&] { return xoedXrefUnload(L"Ref", &host); }, ErrorStatus::Ok, "0 2 4"},
         {[&] { return xoedXrefBind(L"Ref", false, true, &host); }, ErrorStatus::Ok, "0 2 4"},
-        {[&] { return xoedXrefDetach(L"Ref", true, &host); }, ErrorStatus::KeyNotFound, "0 6"},
+        {[&] { return xoedXrefDetach(L"Ref", &host); }, ErrorStatus::KeyNotFound, "0 6"},
     };
     for (const auto& c : cases) {
         Steps steps;
@@ -195,7 +195,7 @@ TEST_F(ReferenceTest, TellsOfEachStepInOrder) {
     }
 }
 
-TEST_F(ReferenceTest, OverlaysAreGhostsBelowAndRingsEnd) {
+TEST_F(ReferenceTest, NestedOverlaysAndCircularReferencesAreNotLoaded) {
     for (const wchar_t* name : {L"A", L"B", L"C"})
         writePart(name);
     addReference(L"A", L"B", false);
@@ -224,11 +224,11 @@ TEST_F(ReferenceTest, OverlaysAreGhostsBelowAndRingsEnd) {
 
     XoFile::remove(path(L"B"));
     EXPECT_EQ(xoedXrefReload({L"B"}, true, &host), ErrorStatus::FileNotFound);
-    EXPECT_EQ(xoedXrefUnload(L"A", true, &host), ErrorStatus::Ok);
+    EXPECT_EQ(xoedXrefUnload(L"A", &host), ErrorStatus::Ok);
     EXPECT_EQ(shown(host, L"A"), nullptr);
 }
 
-TEST_F(ReferenceTest, ALockedFileIsWrittenBackUnderItsOwnNames) {
+TEST_F(ReferenceTest, LockedFileIsSavedWithItsOwnSymbolNames) {
     writePart(L"Ref");
     XoDbDatabase host;
     XoDbObjectId id;
@@ -259,7 +259,7 @@ TEST_F(ReferenceTest, ALockedFileIsWrittenBackUnderItsOwnNames) {
     EXPECT_EQ(result, XoEdXrefFileLock::kFileChanged);
 }
 
-TEST_F(ReferenceTest, BindingKeepsReferencesAndNamesSymbols) {
+TEST_F(ReferenceTest, BindKeepsReferencesAndRenamesSymbols) {
     writePart(L"Nested");
     writePart(L"Ref");
     addReference(L"Ref", L"Nested", false);

@@ -7,9 +7,9 @@
 //   fill     New objects are created from the images, still outside the target, and the ids in them are translated. An
 //            id without a copy stays as it is within the same drawing. In another drawing it becomes that drawing's
 //            counterpart (see findCounterpart), or null.
-//   hang in  Only now the target changes. The new objects are added to it. A record that is replaced keeps its id and
+//   add      Only now the target changes. The new objects are added to it. A record that is replaced keeps its id and
 //            takes over the new state, so that references to it stay valid.
-//   tell     The copies are transformed, reactors are notified, and the copies are closed.
+//   finish   The copies are transformed, reactors are notified, and the copies are closed.
 #include "host/db/cloning/CloneEngine.h"
 
 #include "host/db/DatabaseParts.h"
@@ -29,7 +29,7 @@ using Volo::ErrorStatus;
 
 namespace {
 
-enum class Role { Asked, Carried, Owned, Needed, Path };
+enum class Role { Requested, Carried, Owned, Needed, Path };
 
 struct Item {
     XoDbObjectId id;                     // of the original
@@ -54,19 +54,19 @@ public:
 
     ErrorStatus run() {
         const XoDbIdMapping formerMapping = m_mapping;
-        auto failed = gather();
-        if (failed == ErrorStatus::Ok) {
+        auto status = gather();
+        if (status == ErrorStatus::Ok) {
             nameTargets();
-            failed = m_next <= xodbHandleLimit ? fill() : ErrorStatus::OutOfRange;
+            status = m_next <= xodbHandleLimit ? fill() : ErrorStatus::OutOfRange;
         }
-        if (failed == ErrorStatus::Ok && putsBlockIntoItself())
-            failed = ErrorStatus::BlockInsideItself;
-        if (failed != ErrorStatus::Ok) {
+        if (status == ErrorStatus::Ok && putsBlockIntoItself())
+            status = ErrorStatus::BlockInsideItself;
+        if (status != ErrorStatus::Ok) {
             m_mapping = formerMapping;
-            return failed;
+            return status;
         }
-        hangIn();
-        return tell();
+        addToTarget();
+        return finish();
     }
 
 private:
@@ -74,22 +74,22 @@ private:
 
     ErrorStatus gather() {
         for (const XoDbObjectId id : m_request.ids)
-            if (const auto failed = add(id, Role::Asked); failed != ErrorStatus::Ok)
-                return failed;
+            if (const auto status = add(id, Role::Requested); status != ErrorStatus::Ok)
+                return status;
         for (const XoDbObjectId id : m_request.carried)
             if (id.database() == &m_source)
-                if (const auto failed = add(id, Role::Carried); failed != ErrorStatus::Ok)
-                    return failed;
+                if (const auto status = add(id, Role::Carried); status != ErrorStatus::Ok)
+                    return status;
         for (size_t i = 0; i < m_items.size(); ++i) {  // grows meanwhile
             const XoDbObjectImage& image = m_items[i].image;
             for (size_t at = 0; at < image.ids.size(); ++at) {
-                auto failed = ErrorStatus::Ok;
+                auto status = ErrorStatus::Ok;
                 if (image.kind(at) == XoDbReferenceKind::HardOwner)
-                    failed = add(image.ids[at], Role::Owned);
+                    status = add(image.ids[at], Role::Owned);
                 else if (image.kind(at) == XoDbReferenceKind::HardPointer && m_isForeign)
-                    failed = add(whatComesAlongFor(image.ids[at]), Role::Needed);
-                if (failed != ErrorStatus::Ok)
-                    return failed;
+                    status = add(objectToCopyFor(image.ids[at]), Role::Needed);
+                if (status != ErrorStatus::Ok)
+                    return status;
             }
         }
         return ErrorStatus::Ok;
@@ -101,7 +101,7 @@ private:
                              : id.database() != &m_source ? ErrorStatus::InvalidInput
                                                           : ErrorStatus::Ok;
         if (missing != ErrorStatus::Ok || m_copied.contains(id) || m_mapping.contains(id))
-            return role == Role::Asked ? missing : ErrorStatus::Ok;  // only requested objects must exist
+            return role == Role::Requested ? missing : ErrorStatus::Ok;  // only requested objects must exist
         const XoDbObject* object = XoDbObjectAccess::peekOwn(id);
         if (!object)
             return ErrorStatus::DamagedDrawing;
@@ -109,7 +109,7 @@ private:
         item.id = id;
         item.source = XoDbObjectAccess::peek(id);
         item.role = role;
-        if (role == Role::Asked && !m_request.owner.isNull())
+        if (role == Role::Requested && !m_request.owner.isNull())
             item.container = m_request.owner;
         else
             item.container = object->ownerId();
@@ -119,8 +119,8 @@ private:
             if (const bool isKept = findPlace(item); isKept)
                 return ErrorStatus::Ok;
         XoDbImageWriter filer(item.image, m_isForeign ? XoDbDwgFiler::kDrawingFiler : XoDbDwgFiler::kCopyFiler);
-        if (const auto failed = item.source->dwgOut(&filer); failed != ErrorStatus::Ok)
-            return failed;
+        if (const auto status = item.source->dwgOut(&filer); status != ErrorStatus::Ok)
+            return status;
         m_copied.insert(id);
         m_items.push_back(std::move(item));
         return ErrorStatus::Ok;
@@ -142,36 +142,37 @@ private:
         const auto* block = xoCast<XoDbBlockTableRecord>(&object);
         if (item.name.empty() || (block && block->isAnonymous()))
             return false;
-        if (m_request.rename && item.role != Role::Asked)
+        if (m_request.rename && item.role != Role::Requested)
             item.name = m_request.rename(object, item.name);
-        const bool hasGivenOwner = item.role == Role::Asked && !m_request.owner.isNull();
-        const XoDbObject* home =
+        const bool hasGivenOwner = item.role == Role::Requested && !m_request.owner.isNull();
+        const XoDbObject* container =
             XoDbObjectAccess::peek(hasGivenOwner ? m_request.owner : counterpartOf(item.container));
         XoDbObjectId found;
-        if (const auto* table = xoCast<XoDbSymbolTable>(home))
+        if (const auto* table = xoCast<XoDbSymbolTable>(container))
             table->find(item.name.c_str(), found);
-        else if (const auto* dictionary = xoCast<XoDbDictionary>(home))
+        else if (const auto* dictionary = xoCast<XoDbDictionary>(container))
             dictionary->find(item.name.c_str(), found);
         if (found.isNull())
             return false;
         if (!m_isForeign) {  // the copy needs a name of its own beside the original
-            item.name = freeCopyName(*home, item.name);
+            item.name = freeCopyName(*container, item.name);
             return false;
         }
-        const bool isReplaced = item.role == Role::Asked     ? m_request.replacesIds
+        const bool isReplaced = item.role == Role::Requested ? m_request.replacesIds
                                 : item.role == Role::Carried ? m_request.replacesCarried
                                                              : item.role == Role::Needed && m_request.replacesOthers;
         if (isReplaced && !(block && block->isLayout())) {
             item.replaced = found;
             return false;
         }
-        m_mapping.assign({item.id, found, false, item.role == Role::Asked, true});
+        m_mapping.assign(
+            {.key = item.id, .value = found, .isCloned = false, .isPrimary = item.role == Role::Requested});
         return true;
     }
 
-    static std::wstring freeCopyName(const XoDbObject& home, const std::wstring& name) {
-        const auto* table = xoCast<XoDbSymbolTable>(&home);
-        const auto* dictionary = xoCast<XoDbDictionary>(&home);
+    static std::wstring freeCopyName(const XoDbObject& container, const std::wstring& name) {
+        const auto* table = xoCast<XoDbSymbolTable>(&container);
+        const auto* dictionary = xoCast<XoDbDictionary>(&container);
         for (int number = 2;; ++number) {
             const std::wstring next = name + L"_" + std::to_wstring(number);
             if (!(table ? table->has(next.c_str()) : dictionary->has(next.c_str())))
@@ -202,12 +203,12 @@ private:
         const XoDbObject* object = XoDbObjectAccess::peek(id);
         if (!object)
             return {};
-        const XoDbObject* home = XoDbObjectAccess::peek(counterpartOf(object->ownerId()));
+        const XoDbObject* container = XoDbObjectAccess::peek(counterpartOf(object->ownerId()));
         XoDbObjectId found;
         const auto* record = xoCast<XoDbSymbolTableRecord>(object);
-        if (const auto* table = xoCast<XoDbSymbolTable>(home); table && record && record->isReserved())
+        if (const auto* table = xoCast<XoDbSymbolTable>(container); table && record && record->isReserved())
             table->find(record->name(), found);
-        else if (const auto* dictionary = xoCast<XoDbDictionary>(home);
+        else if (const auto* dictionary = xoCast<XoDbDictionary>(container);
                  dictionary && object->isKindOf(XoDbDictionary::desc()))
             dictionary->find(nameOf(*object).c_str(), found);
         return found;
@@ -215,7 +216,7 @@ private:
 
     // Returns the object that must be copied so that a pointer to `id` remains valid. That is the table record or
     // dictionary entry that contains the object, but an entity of a layout's block is copied alone.
-    XoDbObjectId whatComesAlongFor(XoDbObjectId id) const {
+    XoDbObjectId objectToCopyFor(XoDbObjectId id) const {
         for (int depth = 0; depth < 100; ++depth) {
             const XoDbObject* object = XoDbObjectAccess::peek(id);
             const XoDbObject* owner = object ? XoDbObjectAccess::peek(object->ownerId()) : nullptr;
@@ -265,7 +266,7 @@ private:
         for (Item& item : m_items) {
             item.target =
                 item.replaced.isNull() ? XoDbObjectId(m_target.number(), XoDbHandle(m_next++)) : item.replaced;
-            m_mapping.assign({item.id, item.target, true, item.role == Role::Asked, true});
+            m_mapping.assign({.key = item.id, .value = item.target, .isPrimary = item.role == Role::Requested});
         }
     }
 
@@ -296,9 +297,9 @@ private:
             if (const XoDbProxyData* proxy = xodbProxyData(item.source); proxy && item.made)
                 xodbProxyData(item.made.get())->setStored(proxy->storedClass(), proxy->picture());
             const int kind = m_isForeign ? XoDbDwgFiler::kDrawingFiler : XoDbDwgFiler::kCopyFiler;
-            const auto failed = item.made ? xodbReadImage(*item.made, item.image, kind) : ErrorStatus::NotApplicable;
-            if (failed != ErrorStatus::Ok)
-                return failed;
+            const auto status = item.made ? xodbReadImage(*item.made, item.image, kind) : ErrorStatus::NotApplicable;
+            if (status != ErrorStatus::Ok)
+                return status;
         }
         return ErrorStatus::Ok;
     }
@@ -333,33 +334,33 @@ private:
         const std::unordered_set<XoDbObjectId>& replaced) {
         std::unordered_set<XoDbObjectId> all{block};
         std::vector<XoDbObjectId> open{block};
-        const auto meet = [&](XoDbObjectId holder) {
+        const auto enqueue = [&](XoDbObjectId holder) {
             if (all.insert(holder).second)
                 open.push_back(holder);
         };
         for (size_t i = 0; i < open.size(); ++i) {
             const auto [first, last] = newHolders.equal_range(open[i]);
             for (auto at = first; at != last; ++at)
-                meet(at->second);
+                enqueue(at->second);
             XoDbObjectIdArray references;
             if (const auto* record = XoDbObjectAccess::peek<XoDbBlockTableRecord>(open[i]))
                 record->referenceIds(references);
             for (const XoDbObjectId id : references)
                 if (const XoDbObjectId in = XoDbObjectAccess::peek(id)->ownerId(); !replaced.contains(in))
-                    meet(in);
+                    enqueue(in);
         }
         return all;
     }
 
-    // ---- hang in ----
+    // ---- add ----
 
     XoDbObjectId ownerOf(const Item& item) {
-        return item.role == Role::Asked && !m_request.owner.isNull()
+        return item.role == Role::Requested && !m_request.owner.isNull()
                    ? m_request.owner
                    : translated(item.container, XoDbReferenceKind::SoftPointer);
     }
 
-    void hangIn() {
+    void addToTarget() {
         for (Item& item : m_items) {
             if (!item.replaced.isNull()) {
                 replace(item);
@@ -367,31 +368,31 @@ private:
             }
             XoDbObject* object = item.made.release();
             XoDbObjectAccess::place(m_target, *object, ownerOf(item));
-            m_placed.push_back(object);
+            m_added.push_back(object);
         }
         for (size_t i = 0; i < m_items.size(); ++i)
             if (m_items[i].replaced.isNull() && m_items[i].role != Role::Owned)
-                enter(m_items[i]);
+                listInContainer(m_items[i]);
     }
 
     // Adds the new object to the list of its container, which the caller can have open.
-    void enter(const Item& item) {
+    void listInContainer(const Item& item) {
         XoDbObject* object = XoDbObjectAccess::peek(item.target);
-        XoDbObject* home = XoDbObjectAccess::peek(object->ownerId());
+        XoDbObject* container = XoDbObjectAccess::peek(object->ownerId());
         const XoDbWriteAccess<XoDbObject> opened(object->ownerId());
         if (opened)
             opened->assertWritable(false);
-        auto* table = xoCast<XoDbSymbolTable>(home);
+        auto* table = xoCast<XoDbSymbolTable>(container);
         if (auto* record = table ? xoCast<XoDbSymbolTableRecord>(object) : nullptr) {
             const std::wstring name = record->name();
-            XoDbBlockAccess::keepName(*record, name.starts_with(L'*')
-                                                   ? XoDbBlockAccess::freeAnonymousName(*table, name.substr(0, 2))
-                                                   : item.name);
+            XoDbBlockAccess::setNameUnchecked(
+                *record,
+                name.starts_with(L'*') ? XoDbBlockAccess::freeAnonymousName(*table, name.substr(0, 2)) : item.name);
             XoDbBlockAccess::addRecord(*table, *record);
-        } else if (auto* dictionary = xoCast<XoDbDictionary>(home)) {
+        } else if (auto* dictionary = xoCast<XoDbDictionary>(container)) {
             XoDbBlockAccess::addEntry(*dictionary, item.name.empty() ? dictionary->freeName(L"*A") : item.name,
                                       item.target);
-        } else if (auto* block = xoCast<XoDbBlockTableRecord>(home)) {
+        } else if (auto* block = xoCast<XoDbBlockTableRecord>(container)) {
             XoDbBlockAccess::entities(*block).push_back(item.target);
         }
     }
@@ -409,34 +410,34 @@ private:
             XoDbObjectSlot& slot = *XoDbObjectAccess::slotOf(item.replaced);
             auto old = XoDbObjectAccess::exchange(slot, std::move(item.made));
             m_target.rootDatabase()->parts().journal.recordReplaced(slot, item.replaced, std::move(old));
-            XoDbObjectAccess::tell(*slot.object, XoDbObjectAccess::Notice::Modified);
+            XoDbObjectAccess::notify(*slot.object, XoDbObjectAccess::Notice::Modified);
             return;
         }
         const XoDbWriteScope<XoDbObject> opened(item.replaced);
         xodbReadImage(*former, item.image, m_isForeign ? XoDbDwgFiler::kDrawingFiler : XoDbDwgFiler::kCopyFiler);
         XoDbObjectAccess::setOwner(*former, owner);
         if (auto* record = item.name.empty() ? nullptr : xoCast<XoDbSymbolTableRecord>(former))
-            XoDbBlockAccess::keepName(*record, item.name);
+            XoDbBlockAccess::setNameUnchecked(*record, item.name);
     }
 
-    // ---- tell ----
+    // ---- finish ----
 
-    ErrorStatus tell() {
-        auto answer = ErrorStatus::Ok;
+    ErrorStatus finish() {
+        auto status = ErrorStatus::Ok;
         if (!m_request.transform.isEqualTo(XoGeMatrix3d::kIdentity))
             for (const Item& item : m_items)
                 if (auto* entity =
-                        item.role == Role::Asked ? XoDbObjectAccess::peek<XoDbEntity>(item.target) : nullptr) {
+                        item.role == Role::Requested ? XoDbObjectAccess::peek<XoDbEntity>(item.target) : nullptr) {
                     const XoDbWriteScope<XoDbEntity> replaced(item.replaced);  // new ones are open already
                     if (const auto failed = entity->transformBy(m_request.transform); failed != ErrorStatus::Ok)
-                        answer = failed;
+                        status = failed;
                 }
-        for (XoDbObject* object : m_placed)
+        for (XoDbObject* object : m_added)
             XoDbObjectAccess::announce(*object);
-        for (XoDbObject* object : m_placed)
+        for (XoDbObject* object : m_added)
             object->close();
         xodbEventSink()->deepCloneEnded(m_mapping);
-        return answer;
+        return status;
     }
 
     const XoDbCloneRequest& m_request;
@@ -447,7 +448,7 @@ private:
     std::deque<Item> m_items;  // a deque, so that adding items keeps references valid
     std::unordered_set<XoDbObjectId> m_copied;
     std::unordered_map<XoDbObjectId, XoDbObjectId> m_counterparts;
-    std::vector<XoDbObject*> m_placed;
+    std::vector<XoDbObject*> m_added;
     uint64_t m_next = 0;  // handle of the next copy
 };
 
@@ -486,7 +487,7 @@ void copySettings(const XoDbDatabase& from, XoDbDatabase& to) {
     for (size_t i = 0; i < static_cast<size_t>(XoDbSetting::CurrentLayout); ++i) {
         const auto setting = static_cast<XoDbSetting>(i);
         if (xodbSettingType(setting) != XoRb::Text && setting != XoDbSetting::TileMode)
-            to.header().keepFrom(from.header(), setting);
+            to.header().copySilently(from.header(), setting);
     }
 }
 
@@ -494,17 +495,17 @@ void copySettings(const XoDbDatabase& from, XoDbDatabase& to) {
 
 ErrorStatus XoDbDatabase::wblock(XoDbDatabase*& out) {
     auto bytes = std::make_shared<std::string>();
-    if (const auto failed = xodbWriteDrawing(*this, XoDb::kCurrentVersion, *bytes); failed != ErrorStatus::Ok)
-        return failed;
-    auto made = std::make_unique<XoDbDatabase>(false, true);
-    const auto answer = xodbReadDrawing(*made, std::move(bytes));
-    if (answer == ErrorStatus::Ok)
+    if (const auto status = xodbWriteDrawing(*this, XoDb::kCurrentVersion, *bytes); status != ErrorStatus::Ok)
+        return status;
+    auto made = std::make_unique<XoDbDatabase>(/*defaultContents=*/false, /*withoutDocument=*/true);
+    const auto status = xodbReadDrawing(*made, std::move(bytes));
+    if (status == ErrorStatus::Ok)
         out = made.release();
-    return answer;
+    return status;
 }
 
 ErrorStatus XoDbDatabase::wblock(XoDbDatabase*& out, const XoDbObjectIdArray& ids, const XoGePoint3d& base) {
-    auto made = std::make_unique<XoDbDatabase>(true, true);
+    auto made = std::make_unique<XoDbDatabase>(/*defaultContents=*/true, /*withoutDocument=*/true);
     copySettings(*this, *made);
     XoDbCloneRequest request;
     request.source = this;
@@ -517,9 +518,9 @@ ErrorStatus XoDbDatabase::wblock(XoDbDatabase*& out, const XoDbObjectIdArray& id
         tracker->roots(this, request.carried);
     XoDbIdMapping mapping;
     mapping.setContext(XoDbIdMapping::kWblock);
-    const auto answer = xodbClone(request, mapping);
-    if (answer != ErrorStatus::Ok)
-        return answer;
+    const auto status = xodbClone(request, mapping);
+    if (status != ErrorStatus::Ok)
+        return status;
     for (const XoDbObjectId id : request.carried)
         if (const XoDbObjectId copy = mapping.valueOf(id); !copy.isNull())
             made->parts().carried.push_back(copy);
@@ -541,24 +542,24 @@ ErrorStatus XoDbDatabase::insert(const XoGeMatrix3d& transform, XoDbDatabase* so
     request.transform = transform;
     XoDbIdMapping mapping;
     mapping.setContext(preserveSource ? XoDbIdMapping::kInsertCopy : XoDbIdMapping::kInsert);
-    const auto answer = xodbClone(request, mapping);
-    return answer == ErrorStatus::DamagedDrawing ? ErrorStatus::InsertRefused : answer;
+    const auto status = xodbClone(request, mapping);
+    return status == ErrorStatus::DamagedDrawing ? ErrorStatus::InsertRefused : status;
 }
 
 ErrorStatus XoDbDatabase::insert(XoDbObjectId& block, const wchar_t* name, XoDbDatabase* source, bool preserveSource) {
     if (!source || source == this)
         return source ? ErrorStatus::InvalidInput : ErrorStatus::NoDatabase;
     auto record = std::make_unique<XoDbBlockTableRecord>();
-    if (const auto refused = record->setName(name); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = record->setName(name); status != ErrorStatus::Ok)
+        return status;
     record->setOrigin(source->header().point(XoDbSetting::InsertionBase));
     record->setInsertionUnits(source->header().integer(XoDbSetting::InsertionUnits));
     XoDbObjectId made;
     {
         const XoDbWriteScope<XoDbSymbolTable> blocks(tableId(XoDbTable::Blocks));
-        const auto refused = blocks ? blocks->add(record.get(), made) : blocks.status();
-        if (refused != ErrorStatus::Ok)
-            return refused;
+        const auto status = blocks ? blocks->add(record.get(), made) : blocks.status();
+        if (status != ErrorStatus::Ok)
+            return status;
         record.release()->close();
     }
     XoDbCloneRequest request;
@@ -568,10 +569,10 @@ ErrorStatus XoDbDatabase::insert(XoDbObjectId& block, const wchar_t* name, XoDbD
     request.owner = made;
     XoDbIdMapping mapping;
     mapping.setContext(preserveSource ? XoDbIdMapping::kInsertCopy : XoDbIdMapping::kInsert);
-    const auto answer = xodbClone(request, mapping);
-    if (answer != ErrorStatus::Ok) {
+    const auto status = xodbClone(request, mapping);
+    if (status != ErrorStatus::Ok) {
         XoDbWriteScope<XoDbBlockTableRecord>(made)->erase();
-        return answer == ErrorStatus::DamagedDrawing ? ErrorStatus::InsertRefused : answer;
+        return status == ErrorStatus::DamagedDrawing ? ErrorStatus::InsertRefused : status;
     }
     block = made;
     return ErrorStatus::Ok;
@@ -593,7 +594,7 @@ ErrorStatus XoDbDatabase::wblockCloneObjects(const XoDbObjectIdArray& ids, XoDbO
     request.target = this;
     request.ids = ids;
     request.owner = owner;
-    request.replacesIds = duplicates == 2;
+    request.replacesIds = duplicates == kReplaceExisting;
     if (mapping.context() == XoDbIdMapping::kCopy)
         mapping.setContext(XoDbIdMapping::kBetweenDrawings);
     return ids.empty() ? ErrorStatus::Ok : xodbClone(request, mapping);
@@ -611,7 +612,7 @@ ErrorStatus XoDbDatabase::purge(XoDbObjectIdArray& ids) {
             unused.erase(id);
     }
     std::erase_if(unused, [this](XoDbObjectId id) { return header().names(id); });
-    const auto failed = xodbWalkOwned(
+    const auto status = xodbWalkOwned(
         *this, XoDbDwgFiler::kIdFiler, [&](XoDbObjectId id, const XoDbObject&, const XoDbObjectImage& image) {
             for (size_t i = 0; i < image.ids.size(); ++i)
                 if (image.ids[i] != id &&
@@ -619,7 +620,7 @@ ErrorStatus XoDbDatabase::purge(XoDbObjectIdArray& ids) {
                     unused.erase(image.ids[i]);
             return ErrorStatus::Ok;
         });
-    if (failed == ErrorStatus::Ok)
+    if (status == ErrorStatus::Ok)
         std::erase_if(ids, [&](XoDbObjectId id) { return !unused.contains(id); });
-    return failed;
+    return status;
 }

@@ -17,7 +17,7 @@ const XoDbLongTransaction::Member* XoDbLongTransaction::find(XoDbObjectId id) co
     return nullptr;
 }
 
-bool XoDbLongTransaction::joinedLater(XoDbObjectId id) const {
+bool XoDbLongTransaction::wasCreatedDuringEdit(XoDbObjectId id) const {
     const XoDbObject* object = XoDbObjectAccess::peek(id);
     return object && object->ownerId() == m_destinationBlock &&
            static_cast<int64_t>(id.handle().value()) >= m_firstNewHandle;
@@ -25,7 +25,7 @@ bool XoDbLongTransaction::joinedLater(XoDbObjectId id) const {
 
 bool XoDbLongTransaction::workSetHas(XoDbObjectId id, bool includeRemoved) const {
     const Member* member = find(id);
-    if (!member && !joinedLater(id))
+    if (!member && !wasCreatedDuringEdit(id))
         return false;
     return includeRemoved || !((member && member->isRemoved) || id.isErased());
 }
@@ -35,26 +35,26 @@ ErrorStatus XoDbLongTransaction::addToWorkSet(XoDbObjectId id) {
         return ErrorStatus::AlreadyListed;
     if (!XoDbObjectAccess::peek<XoDbEntity>(id))
         return ErrorStatus::InvalidInput;
-    const auto answer = assertWritable();
-    if (answer != ErrorStatus::Ok)
-        return answer;
+    const auto status = assertWritable();
+    if (status != ErrorStatus::Ok)
+        return status;
     if (const Member* known = find(id))
         const_cast<Member*>(known)->isRemoved = false;
     else
-        m_members.push_back({id, {}, false, false});
+        m_members.push_back({.id = id});
     return ErrorStatus::Ok;
 }
 
 ErrorStatus XoDbLongTransaction::removeFromWorkSet(XoDbObjectId id) {
     if (!workSetHas(id))
         return ErrorStatus::NotListed;
-    const auto answer = assertWritable();
-    if (answer != ErrorStatus::Ok)
-        return answer;
+    const auto status = assertWritable();
+    if (status != ErrorStatus::Ok)
+        return status;
     if (const Member* known = find(id))
         const_cast<Member*>(known)->isRemoved = true;
     else
-        m_members.push_back({id, {}, true, false});
+        m_members.push_back({.id = id, .isRemoved = true});
     return ErrorStatus::Ok;
 }
 
@@ -69,8 +69,8 @@ XoDbWorkSetIterator* XoDbLongTransaction::workSet(bool includeRemoved, bool incl
         add(member);
     if (const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_destinationBlock))
         for (const XoDbObjectId id : block->entityIds(false))
-            if (joinedLater(id) && !find(id))
-                add({id, {}, false, false});
+            if (wasCreatedDuringEdit(id) && !find(id))
+                add({.id = id});
     return iterator;
 }
 

@@ -46,12 +46,12 @@ private:
     friend class XoDbWorkSetIterator;
     friend class XoApLongTransactionManager;
     struct Member {
-        XoDbObjectId id, origin;  // origin is null for objects created during the edit
+        XoDbObjectId id{}, origin{};  // origin is null for objects created during the edit
         bool isRemoved = false, isSecondary = false;
     };
     void markOriginals(bool areCheckedOut) const;  // originals are not drawn while their copies are edited
     const Member* find(XoDbObjectId id) const;
-    bool joinedLater(XoDbObjectId id) const;  // whether it was created in the destination block during the edit
+    bool wasCreatedDuringEdit(XoDbObjectId id) const;
 
     std::vector<Member> m_members;
     std::vector<std::pair<XoDbObjectId, XoDbObjectId>> m_blocks;  // copied along: the copy and its original

@@ -15,7 +15,7 @@ ErrorStatus xodbRelinkCopies(const XoDbObjectIdArray& originals, const XoDbObjec
 
     XoDbObjectIdArray waiting = copies;
     for (size_t i = 0; i < waiting.size(); ++i) {  // the loop appends the objects that a copy owns
-        const XoDbOpened<XoDbObject> copy(waiting[i], XoDb::OpenMode::ForWrite, false, true);
+        const XoDbWriteScope<XoDbObject> copy(waiting[i]);
         if (!copy)
             return copy.status();
         const XoDbImagePtr present = XoDbObjectAccess::stateOf(*copy);
@@ -27,7 +27,7 @@ ErrorStatus xodbRelinkCopies(const XoDbObjectIdArray& originals, const XoDbObjec
             return kind == XoDbReferenceKind::SoftPointer && pair != copyOf.end() ? pair->second : target;
         });
         if (relinked.ids != present->ids && copy->assertWritable() == ErrorStatus::Ok)
-            XoDbObjectAccess::putBack(*copy, relinked);
+            XoDbObjectAccess::restoreState(*copy, relinked);
     }
     return ErrorStatus::Ok;
 }

@@ -1,6 +1,6 @@
 #include "host/db/entities/Arcs.h"
 
-#include "host/db/entities/CurveMeetings.h"
+#include "host/db/entities/CurveIntersections.h"
 #include "host/db/entities/PlaneMove.h"
 #include "host/db/entities/Splines.h"
 #include "host/ge/ArcRange.h"

@@ -79,7 +79,7 @@ bool XoDbAttributeDefinition::subWorldDraw(XoGiWorldDraw* context) {
     if (m_isConstant && isInReference)
         return XoDbAttributeText::subWorldDraw(context);
     XoDbText shown;  // the same text with the tag in place of the value
-    shown.takeTextOf(*this);
+    shown.copyTextOf(*this);
     shown.setTextString(m_tag.c_str());
     return shown.worldDraw(context);
 }
@@ -96,7 +96,7 @@ ErrorStatus XoDbAttribute::setAttributeFromBlock(const XoDbAttributeDefinition* 
                                                  const XoGeMatrix3d& blockTransform) {
     if (!definition)
         return ErrorStatus::NullObject;
-    if (const auto status = takeTextOf(*definition); status != ErrorStatus::Ok)
+    if (const auto status = copyTextOf(*definition); status != ErrorStatus::Ok)
         return status;
     takeProperties(definition);
     m_tag = definition->tag();

@@ -15,7 +15,7 @@ namespace {
 
 // Damaged files can contain blocks that show themselves, or blocks that are nested very deeply.
 constexpr size_t kDeepestNesting = 1000;
-std::vector<XoDbObjectId> blocksTakenApart;  // the blocks that explode is working on, the outermost first
+std::vector<XoDbObjectId> blocksBeingExploded;  // the blocks that explode is working on, the outermost first
 
 // Appends a transformed copy of the entity. If no class can represent that, as for a reference that would be skewed,
 // explodes the entity and appends its transformed pieces.
@@ -28,10 +28,10 @@ void addMoved(const XoDbEntity& entity, const XoGeMatrix3d& matrix, XoArray<XoDb
         return;
     XoArray<XoDbEntity*> parts;
     entity.explode(parts);
-    blocksTakenApart.push_back(entity.shownBlockId());
+    blocksBeingExploded.push_back(entity.shownBlockId());
     for (XoDbEntity* part : parts)
         addMoved(*std::unique_ptr<XoDbEntity>(part), matrix, pieces);
-    blocksTakenApart.pop_back();
+    blocksBeingExploded.pop_back();
 }
 
 // Draws the block's entities, but no attribute definitions except constant ones.
@@ -149,10 +149,10 @@ ErrorStatus XoDbBlockReference::explode(XoArray<XoDbEntity*>& pieces) const {
 
 ErrorStatus XoDbBlockReference::explode(XoArray<XoDbEntity*>& pieces, XoDbObjectIdArray& originals) const {
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_block);
-    if (!block || block->isFromExternalReference() || blocksTakenApart.size() >= kDeepestNesting ||
-        std::find(blocksTakenApart.begin(), blocksTakenApart.end(), m_block) != blocksTakenApart.end())
+    if (!block || block->isFromExternalReference() || blocksBeingExploded.size() >= kDeepestNesting ||
+        std::find(blocksBeingExploded.begin(), blocksBeingExploded.end(), m_block) != blocksBeingExploded.end())
         return ErrorStatus::NotApplicable;
-    blocksTakenApart.push_back(m_block);
+    blocksBeingExploded.push_back(m_block);
     const XoGeMatrix3d toOwner = blockTransform();
     for (const XoDbObjectId id : block->entityIds()) {
         const size_t before = pieces.size();
@@ -161,7 +161,7 @@ ErrorStatus XoDbBlockReference::explode(XoArray<XoDbEntity*>& pieces, XoDbObject
         const size_t added = pieces.size() - before;
         originals.insert(originals.end(), added, added == 1 ? id : XoDbObjectId());
     }
-    blocksTakenApart.pop_back();
+    blocksBeingExploded.pop_back();
     return ErrorStatus::Ok;
 }
 

@@ -26,23 +26,23 @@ XoDbPolyline::Vertex vertexOf(const XoGeEdge2d& edge, const XoDbFlatChain& sourc
 // 0. This function extracts the result from the offset ring: the runs of pieces at the full distance. Pieces that
 // connect the chain with a run are dropped. Within a run, such pieces connect moved edges that no longer meet, and are
 // kept.
-void takeRunsBeside(const XoGeRing2d& chainEdges, double distance, const XoGeRing2d& ring, const XoDbFlatChain& sources,
-                    std::vector<XoDbFlatChain>& chains) {
-    enum Place { OnChain, Between, Beside };
+void appendOffsetRuns(const XoGeRing2d& chainEdges, double distance, const XoGeRing2d& ring,
+                      const XoDbFlatChain& sources, std::vector<XoDbFlatChain>& chains) {
+    enum Place { OnChain, Between, AtDistance };
     std::vector<const XoGeEdge2d*> edgeFrom(sources.size());
     for (const XoGeEdge2d& edge : chainEdges)
         edgeFrom[edge.source] = &edge;
     std::vector<Place> places;
     for (const XoGeEdge2d& piece : ring) {
         const double apart = edgeFrom[piece.source]->closestPoint(piece.middle()).distanceTo(piece.middle());
-        places.push_back(apart < 1e-6 * distance ? OnChain : apart < (1 - 1e-6) * distance ? Between : Beside);
+        places.push_back(apart < 1e-6 * distance ? OnChain : apart < (1 - 1e-6) * distance ? Between : AtDistance);
     }
     const size_t count = ring.size(), start = std::find(places.begin(), places.end(), OnChain) - places.begin();
     for (size_t i = 0; i < count;) {
         // The run goes from the first to the last piece at the full distance before the ring returns to the chain.
         size_t end = i, last = i;
         while (end < count && places[(start + end) % count] != OnChain)
-            if (places[(start + end++) % count] == Beside)
+            if (places[(start + end++) % count] == AtDistance)
                 last = end;
         while (i < last && places[(start + i) % count] == Between)
             ++i;
@@ -56,7 +56,7 @@ void takeRunsBeside(const XoGeRing2d& chainEdges, double distance, const XoGeRin
     }
 }
 
-void turnRound(XoDbFlatChain& chain) {
+void reverseChain(XoDbFlatChain& chain) {
     XoDbPolyline polyline;
     polyline.setVertices(std::move(chain));
     polyline.reverse();
@@ -69,9 +69,9 @@ ErrorStatus xodbOffsetChain(const XoDbFlatChain& chain, bool isClosed, double di
                             std::vector<XoDbFlatChain>& moved) {
     if (!isClosed && distance < 0) {
         XoDbFlatChain back = chain;
-        turnRound(back);
+        reverseChain(back);
         const auto status = xodbOffsetChain(back, false, -distance, moved);
-        std::for_each(moved.begin(), moved.end(), turnRound);
+        std::for_each(moved.begin(), moved.end(), reverseChain);
         return status;
     }
     if (chain.size() < 2)
@@ -97,7 +97,7 @@ ErrorStatus xodbOffsetChain(const XoDbFlatChain& chain, bool isClosed, double di
     }
     for (const XoGeRing2d& result : rings) {
         if (!isClosed) {
-            takeRunsBeside(chainEdges, distance, result, chain, moved);
+            appendOffsetRuns(chainEdges, distance, result, chain, moved);
             continue;
         }
         XoDbFlatChain& closed = moved.emplace_back();

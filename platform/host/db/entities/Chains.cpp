@@ -1,7 +1,7 @@
 #include "host/db/entities/Chains.h"
 
 #include "host/db/entities/Arcs.h"
-#include "host/db/entities/CurveMeetings.h"
+#include "host/db/entities/CurveIntersections.h"
 #include "host/db/entities/Lines.h"
 #include "host/gi/DrawContext.h"
 
@@ -44,7 +44,7 @@ void xodbDrawChain(const XoDbCurve& curve, XoGiWorldDraw& context) {
             context.geometry().polyline(run.data(), static_cast<int>(run.size()));
         run.clear();
     };
-    for (const auto& piece : xodbTakenApart(*geCurve)) {
+    for (const auto& piece : xodbSegmentsOf(*geCurve)) {
         if (const auto* arc = dynamic_cast<const XoGeCircArc3d*>(piece.get())) {
             drawRun();
             context.geometry().circularArc(*arc);
@@ -62,7 +62,7 @@ ErrorStatus xodbExplodeChain(const XoDbCurve& curve, const XoGeVector3d& normal,
     const auto geCurve = curve.geCurve();
     if (!geCurve)
         return ErrorStatus::NotApplicable;
-    for (const auto& piece : xodbTakenApart(*geCurve)) {
+    for (const auto& piece : xodbSegmentsOf(*geCurve)) {
         if (const auto* arc = dynamic_cast<const XoGeCircArc3d*>(piece.get())) {
             XoGeCircArc3d upright = *arc;
             if (upright.normal().dotProduct(normal) < 0)

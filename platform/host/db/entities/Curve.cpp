@@ -1,6 +1,6 @@
 #include "host/db/entities/Curve.h"
 
-#include "host/db/entities/CurveMeetings.h"
+#include "host/db/entities/CurveIntersections.h"
 
 using Volo::ErrorStatus;
 
@@ -160,7 +160,7 @@ ErrorStatus XoDbCurve::closestPoint(const XoGePoint3d& point, XoGePoint3d& close
         return ErrorStatus::Ok;
     }
     double nearest = 1e300;
-    for (const auto& piece : xodbTakenApart(*curve, true)) {
+    for (const auto& piece : xodbSegmentsOf(*curve, true)) {
         const XoGePoint3d candidate = piece->closestPoint(point);
         if (const double distance = candidate.distanceTo(point); distance < nearest)
             nearest = distance, closest = candidate;
@@ -218,7 +218,7 @@ ErrorStatus XoDbCurve::area(double& area) const {
         return ErrorStatus::NotApplicable;
     const XoGePoint3d start = curve->startPoint();
     XoGeVector3d doubled;
-    for (const auto& piece : xodbTakenApart(*curve)) {
+    for (const auto& piece : xodbSegmentsOf(*curve)) {
         doubled += (piece->startPoint() - start).crossProduct(piece->endPoint() - start);
         if (const auto* arc = dynamic_cast<const XoGeCircArc3d*>(piece.get()))
             doubled += arc->normal() * (arc->radius() * arc->radius() * (arc->sweep() - std::sin(arc->sweep())));
@@ -233,7 +233,7 @@ ErrorStatus XoDbCurve::plane(XoGePlane& plane, int& planarity) const {
     if (!curve)
         return ErrorStatus::NotApplicable;
     std::vector<XoGePoint3d> points;
-    for (const auto& piece : xodbTakenApart(*curve)) {
+    for (const auto& piece : xodbSegmentsOf(*curve)) {
         const std::vector<XoGePoint3d> samples =
             piece->getSamplePoints(piece->kind() == XoGeCurveKind::circArc ? 4 : 2);
         points.insert(points.end(), samples.begin(), samples.end());

@@ -25,7 +25,7 @@ namespace {
 constexpr double kDegrees = 180 / std::numbers::pi;
 
 // Formats a number without trailing zeros after the decimal point.
-std::wstring written(double value, int digits) {
+std::wstring formatted(double value, int digits) {
     const std::wstring format = L"%." + std::to_wstring(std::clamp(digits, 0, 8)) + L"f";
     std::wstring number = xoFormat(format.c_str(), value);
     if (number.find(L'.') == std::wstring::npos)
@@ -44,8 +44,8 @@ ErrorStatus XoDbDimension::setDimensionText(const wchar_t* text) {
 XoString XoDbDimension::formattedMeasurement() const {
     const XoDbDimensionData own = data();
     if (isAngular())
-        return written(measurement() * kDegrees, own.anglePrecision) + L'\u00B0';
-    return written(measurement() * m_lengthFactor, own.distancePrecision);
+        return formatted(measurement() * kDegrees, own.anglePrecision) + L'\u00B0';
+    return formatted(measurement() * m_lengthFactor, own.distancePrecision);
 }
 XoString XoDbDimension::shownText() const {
     if (m_text == L".")
@@ -149,7 +149,7 @@ ErrorStatus XoDbDimension::transformBy(const XoGeMatrix3d& matrix) {
     if (status == ErrorStatus::Ok) {
         for (XoGePoint3d* point : definingPoints())
             point->transformBy(matrix);
-        turnDirections(move);
+        transformDirections(move);
         m_textPosition.transformBy(matrix);
         m_elevation = (move * XoGePoint3d(0, 0, m_elevation)).z;
         m_normal = move.normal();
@@ -314,7 +314,7 @@ ErrorStatus XoDbRotatedDimension::setRotation(double rotation) {
 XoGeVector3d XoDbRotatedDimension::lineDirection() const {
     return XoGeContext::gOrthoVector(m_normal).rotateBy(m_rotation, m_normal);
 }
-void XoDbRotatedDimension::turnDirections(const XoDbPlaneMove& move) {
+void XoDbRotatedDimension::transformDirections(const XoDbPlaneMove& move) {
     m_rotation = move.angle(m_rotation);
 }
 ErrorStatus XoDbRotatedDimension::fileOut(XoDbDwgFiler* filer) const {
@@ -412,7 +412,7 @@ bool XoDbRadialDimension::picture(const XoDbDimensionData& data, Picture& pictur
     picture.textPlace = end + outwards * ((data.gap + data.textHeight) * data.scale);
     return true;
 }
-void XoDbRadialDimension::turnDirections(const XoDbPlaneMove& move) {
+void XoDbRadialDimension::transformDirections(const XoDbPlaneMove& move) {
     m_leaderLength *= move.scale();
 }
 ErrorStatus XoDbRadialDimension::fileOut(XoDbDwgFiler* filer) const {

@@ -73,7 +73,7 @@ protected:
     };
     virtual bool picture(const XoDbDimensionData&, Picture&) const { return false; }
     virtual std::vector<XoGePoint3d*> definingPoints() { return {}; }
-    virtual void turnDirections(const XoDbPlaneMove&) {}  // transforms members that are angles or lengths
+    virtual void transformDirections(const XoDbPlaneMove&) {}  // transforms members that are angles or lengths
     std::vector<XoGePoint3d> pointValues() const;
     Volo::ErrorStatus setPoint(XoGePoint3d& member, const XoGePoint3d& value);
 
@@ -131,7 +131,7 @@ public:
 
 protected:
     XoGeVector3d lineDirection() const override;
-    void turnDirections(const XoDbPlaneMove& move) override;
+    void transformDirections(const XoDbPlaneMove& move) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
@@ -215,7 +215,7 @@ public:
 protected:
     bool picture(const XoDbDimensionData& data, Picture& picture) const override;
     std::vector<XoGePoint3d*> definingPoints() override { return {&m_center, &m_chordPoint}; }
-    void turnDirections(const XoDbPlaneMove& move) override;
+    void transformDirections(const XoDbPlaneMove& move) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 

@@ -2,7 +2,7 @@
 
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
-#include "host/db/entities/CurveMeetings.h"
+#include "host/db/entities/CurveIntersections.h"
 #include "host/db/objects/AnnotationScales.h"
 #include "host/db/tables/SymbolTables.h"
 #include "host/gi/DrawRecorder.h"
@@ -223,7 +223,7 @@ ErrorStatus XoDbEntity::intersectWith(const XoDbEntity* other, int extendMode, X
         return ErrorStatus::NullObject;
     const XoDbLinework own = xodbLineworkOf(*this, extendMode & kExtendThis);
     const XoDbLinework others = xodbLineworkOf(*other, extendMode & kExtendOther);
-    for (const XoGePoint3d& point : xodbMeetings(own, others))
+    for (const XoGePoint3d& point : xodbIntersections(own, others))
         points.append(point);
     return ErrorStatus::Ok;
 }

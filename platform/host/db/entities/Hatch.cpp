@@ -3,7 +3,7 @@
 #include "host/db/Database.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/entities/Curve.h"
-#include "host/db/entities/CurveMeetings.h"
+#include "host/db/entities/CurveIntersections.h"
 #include "host/db/entities/PlaneMove.h"
 #include "host/ge/ArcRange.h"
 #include "host/ge/BoxTree.h"
@@ -139,20 +139,20 @@ bool XoDbHatch::loopFromCurves(const XoDbObjectIdArray& curves, Loop& loop) cons
         const auto geCurve = curve && !curve->isErased() ? curve->geCurve() : nullptr;
         if (!geCurve)
             return false;
-        XoDbLinework own = xodbTakenApart(*geCurve);
+        XoDbLinework own = xodbSegmentsOf(*geCurve);
         const XoGeTol tol = {1e3 * XoGeContext::gTol.at(own.front()->startPoint()).equalPoint, 1e-9};
         if (!pieces.empty() && !own.front()->startPoint().isEqualTo(pieces.back()->endPoint(), tol)) {
             // This curve has to be reversed. If it is the second one, the first could be the one to reverse.
             const XoGePoint3d end = pieces.back()->endPoint();
-            const auto turnRound = [](XoDbLinework& linework) {
+            const auto reverse = [](XoDbLinework& linework) {
                 std::reverse(linework.begin(), linework.end());
                 for (const auto& piece : linework)
                     piece->reverse();
             };
             if (!own.back()->endPoint().isEqualTo(end, tol) && loop.sources.length() == 1)
-                turnRound(pieces);
+                reverse(pieces);
             if (!own.front()->startPoint().isEqualTo(pieces.back()->endPoint(), tol))
-                turnRound(own);
+                reverse(own);
             if (!own.front()->startPoint().isEqualTo(pieces.back()->endPoint(), tol))
                 return false;
         }

@@ -1,6 +1,6 @@
 #include "host/db/entities/Lines.h"
 
-#include "host/db/entities/CurveMeetings.h"
+#include "host/db/entities/CurveIntersections.h"
 #include "host/db/entities/PlaneMove.h"
 #include "host/gi/DrawContext.h"
 

@@ -1,7 +1,7 @@
 #include "host/db/entities/Polyline.h"
 
 #include "host/db/entities/Chains.h"
-#include "host/db/entities/CurveMeetings.h"
+#include "host/db/entities/CurveIntersections.h"
 #include "host/db/entities/PlaneMove.h"
 #include "host/ge/ArcRange.h"
 #include "host/gi/DrawContext.h"

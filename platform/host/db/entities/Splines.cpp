@@ -1,7 +1,7 @@
 #include "host/db/entities/Splines.h"
 
 #include "host/db/entities/Chains.h"
-#include "host/db/entities/CurveMeetings.h"
+#include "host/db/entities/CurveIntersections.h"
 #include "host/ge/ArcFit.h"
 #include "host/ge/ArcRange.h"
 #include "host/gi/DrawContext.h"
@@ -205,13 +205,13 @@ ErrorStatus XoDbEllipse::set(const XoGePoint3d& center, const XoGeVector3d& norm
     if (status == ErrorStatus::Ok) {
         m_normal = normal.normal(), m_majorAxis = flat, m_ratio = std::min(radiusRatio, 1.0);
         m_start = angleFrom(0, startAngle), m_end = arcEndAngle(m_start, endAngle);
-        forgetRun();
+        resetRun();
     }
     return status;
 }
 ErrorStatus XoDbEllipse::setCenter(const XoGePoint3d& center) {
     const auto status = assign(m_center, center);
-    forgetRun();
+    resetRun();
     return status;
 }
 XoGeVector3d XoDbEllipse::minorAxis() const {
@@ -316,7 +316,7 @@ ErrorStatus XoDbEllipse::fileIn(XoDbDwgFiler* filer) {
     filer->readDouble(m_ratio);
     filer->readDouble(m_start);
     filer->readDouble(m_end);
-    forgetRun();
+    resetRun();
     return filer->status();
 }
 
@@ -450,8 +450,8 @@ const XoDbSpline::Form& XoDbSpline::form() const {
     }
     return *m_form;
 }
-void XoDbSpline::forgetRun() {
-    XoDbRunCurve::forgetRun();
+void XoDbSpline::resetRun() {
+    XoDbRunCurve::resetRun();
     m_form.reset();
 }
 
@@ -471,7 +471,7 @@ ErrorStatus XoDbSpline::setNurbs(int degree, std::vector<double> knots, std::vec
     m_controlPoints = std::move(controlPoints);
     m_weights = std::move(weights);
     m_fitPoints.clear();
-    forgetRun();
+    resetRun();
     return ErrorStatus::Ok;
 }
 bool XoDbSpline::isNurbs(int degree, const std::vector<double>& knots, size_t points,
@@ -497,7 +497,7 @@ ErrorStatus XoDbSpline::setFitPoints(const std::vector<XoGePoint3d>& given, bool
     m_isFitClosed = isClosed && points.size() > 2;
     m_degree = 0;
     m_knots.clear(), m_controlPoints.clear(), m_weights.clear();
-    forgetRun();
+    resetRun();
     if (points.size() < 2)
         return ErrorStatus::Ok;
     if (m_isFitClosed)
@@ -551,7 +551,7 @@ ErrorStatus XoDbSpline::reverse() {
         std::reverse(m_controlPoints.begin(), m_controlPoints.end());
         std::reverse(m_weights.begin(), m_weights.end());
         std::reverse(m_fitPoints.begin(), m_fitPoints.end());
-        forgetRun();
+        resetRun();
     }
     return status;
 }
@@ -563,7 +563,7 @@ ErrorStatus XoDbSpline::transformBy(const XoGeMatrix3d& matrix) {
         for (auto* points : {&m_controlPoints, &m_fitPoints})
             for (XoGePoint3d& point : *points)
                 point.transformBy(matrix);
-        forgetRun();
+        resetRun();
     }
     return status;
 }
@@ -580,7 +580,7 @@ ErrorStatus XoDbSpline::moveGripPoints(const XoArray<int>& indices, const XoGeVe
     if (!m_fitPoints.empty())
         return setFitPoints(points, m_isFitClosed);
     const auto status = assign(m_controlPoints, points);
-    forgetRun();
+    resetRun();
     return status;
 }
 
@@ -652,7 +652,7 @@ ErrorStatus XoDbSpline::fileIn(XoDbDwgFiler* filer) {
         for (XoGePoint3d& point : *points)
             filer->readPoint3d(point);
     }
-    forgetRun();
+    resetRun();
     m_degree = degree;
     if (filer->kind() != XoDbDwgFiler::kIdFiler && degree != 0 &&
         !isNurbs(degree, m_knots, m_controlPoints.size(), m_weights)) {

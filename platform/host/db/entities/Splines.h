@@ -35,7 +35,7 @@ protected:
     // The parameters of the ends and of all points where the curve is not smooth, in ascending order. Empty if the
     // curve has no geometry.
     virtual std::vector<double> breaks() const = 0;
-    virtual void forgetRun() { m_run.reset(); }  // must be called after every change of the curve
+    virtual void resetRun() { m_run.reset(); }  // must be called after every change of the curve
 
 private:
     struct Run {
@@ -131,7 +131,7 @@ protected:
     XoGePoint3d eval(double parameter) const override;
     XoGeVector3d deriv(double parameter, int order) const override;
     std::vector<double> breaks() const override;
-    void forgetRun() override;
+    void resetRun() override;
 
 private:
     struct Form;

@@ -61,7 +61,7 @@ ErrorStatus XoDbText::setMirroredInY(bool isMirrored) {
     return assign(m_isMirroredInY, isMirrored);
 }
 
-ErrorStatus XoDbText::takeTextOf(const XoDbText& other) {
+ErrorStatus XoDbText::copyTextOf(const XoDbText& other) {
     const auto status = assign(m_text, other.m_text);
     if (status != ErrorStatus::Ok)
         return status;

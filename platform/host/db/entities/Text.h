@@ -51,7 +51,7 @@ public:
     Volo::ErrorStatus setMirroredInY(bool isMirrored);
 
     // Copies the string, position and shape of another text, but not its layer, colour and so on.
-    Volo::ErrorStatus takeTextOf(const XoDbText& other);
+    Volo::ErrorStatus copyTextOf(const XoDbText& other);
     // Returns the corners of the text, counter-clockwise from the lower left one. Returns false for an empty text.
     bool textBox(XoGePoint3d (&corners)[4]) const;
     XoGiText giText() const;

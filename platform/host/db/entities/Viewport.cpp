@@ -2,6 +2,7 @@
 
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
+#include "host/db/filing/DxfCodes.h"
 #include "host/db/objects/Layout.h"
 #include "host/db/tables/BlockAccess.h"
 #include "host/gi/DrawContext.h"
@@ -15,10 +16,10 @@ XO_HOST_CLASS_BODY(XoDbViewport, XoDbEntity, &xorxMake<XoDbViewport>, L"VIEWPORT
 ErrorStatus XoDbViewport::setView(const XoDbViewData& view) {
     if (!view.isSound())
         return ErrorStatus::InvalidInput;
-    const auto answer = assertWritable(false);
-    if (answer == ErrorStatus::Ok)
+    const auto status = assertWritable(false);
+    if (status == ErrorStatus::Ok)
         m_view = view;
-    return answer;
+    return status;
 }
 
 ErrorStatus XoDbViewport::setCenterPoint(const XoGePoint3d& centre) {
@@ -41,68 +42,70 @@ ErrorStatus XoDbViewport::setAnnotationScaleId(XoDbObjectId scale) {
     const auto* known = XoDbObjectAccess::peek<XoDbAnnotationScale>(scale);
     if (!known && !scale.isNull())
         return ErrorStatus::InvalidInput;
-    const auto answer = assign(m_annotationScale, scale);
-    if (answer == ErrorStatus::Ok && database() && known)
+    const auto status = assign(m_annotationScale, scale);
+    if (status == ErrorStatus::Ok && database() && known)
         xodbAnnotationScaleReactors().notify([&](XoDbAnnotationScaleReactor& reactor) {
             reactor.annotationScaleChanged(database(), this, known, false);
         });
-    return answer;
+    return status;
 }
 
 ErrorStatus XoDbViewport::freezeLayersInViewport(const XoDbObjectIdArray& layers) {
     for (const XoDbObjectId layer : layers)
         if (!XoDbObjectAccess::peek<XoDbLayerTableRecord>(layer))
             return ErrorStatus::InvalidInput;
-    const auto answer = assertWritable();
+    const auto status = assertWritable();
     std::unordered_set<XoDbObjectId> frozen(m_frozenLayers.begin(), m_frozenLayers.end());
     for (const XoDbObjectId layer : layers)
-        if (answer == ErrorStatus::Ok && frozen.insert(layer).second)
+        if (status == ErrorStatus::Ok && frozen.insert(layer).second)
             m_frozenLayers.append(layer);
-    return answer;
+    return status;
 }
 ErrorStatus XoDbViewport::thawLayersInViewport(const XoDbObjectIdArray& layers) {
-    const auto answer = assertWritable();
+    const auto status = assertWritable();
     const std::unordered_set<XoDbObjectId> thawed(layers.begin(), layers.end());
-    if (answer == ErrorStatus::Ok)
+    if (status == ErrorStatus::Ok)
         std::erase_if(m_frozenLayers, [&](XoDbObjectId layer) { return thawed.contains(layer); });
-    return answer;
+    return status;
 }
 ErrorStatus XoDbViewport::thawAllLayersInViewport() {
     return assign(m_frozenLayers, XoDbObjectIdArray());
 }
 
 resbuf* XoDbViewport::extendedData(const wchar_t* application) const {
+    namespace Code = XoDbDxfCode::ExtendedData;
     XoResbufPtr others(XoDbEntity::extendedData(application));
     if (application && !xoEqualNoCase(application, L"VOLO"))
         return others.release();
     const XoGePoint3d target = m_view.target;
     const XoGeVector3d direction = m_view.direction;
     resbuf* own =
-        xoutBuildList(1001, L"VOLO", 1002, L"{", 1010, target, 1010, direction, 1040, m_view.twist, 1040, m_view.height,
-                      1040, m_view.centre.x, 1040, m_view.centre.y, 1040, m_view.lensLength, 1002, L"{", 0);
+        xoutBuildList(Code::Application, L"VOLO", Code::Bracket, L"{", Code::Point, target, Code::Point, direction,
+                      Code::Real, m_view.twist, Code::Real, m_view.height, Code::Real, m_view.centre.x, Code::Real,
+                      m_view.centre.y, Code::Real, m_view.lensLength, Code::Bracket, L"{", 0);
     resbuf* last = own;
     while (last->next)
         last = last->next;
     for (const XoDbObjectId id : m_frozenLayers)
         if (const auto* layer = XoDbObjectAccess::peek<XoDbLayerTableRecord>(id); layer && !layer->isErased())
-            last = last->next = xoutBuildList(1003, layer->name(), 0);
-    last = last->next = xoutBuildList(1002, L"}", 1002, L"}", 0);
+            last = last->next = xoutBuildList(Code::Layer, layer->name(), 0);
+    last = last->next = xoutBuildList(Code::Bracket, L"}", Code::Bracket, L"}", 0);
     last->next->next = others.release();
     return own;
 }
 
 ErrorStatus XoDbViewport::transformBy(const XoGeMatrix3d& matrix) {
-    const auto answer = assertWritable();
-    if (answer == ErrorStatus::Ok) {
+    const auto status = assertWritable();
+    if (status == ErrorStatus::Ok) {
         m_centre.transformBy(matrix);
         m_width *= matrix.scale();
         m_height *= matrix.scale();
     }
-    return answer;
+    return status;
 }
 
 bool XoDbViewport::subWorldDraw(XoGiWorldDraw* context) {
-    if (m_number == 1)
+    if (m_number == XoDbViewportNumber::Sheet)
         return true;
     const XoGeVector3d right(m_width / 2, 0, 0), up(0, m_height / 2, 0);
     const XoGePoint3d corners[] = {m_centre - right - up, m_centre + right - up, m_centre + right + up,
@@ -131,7 +134,7 @@ void XoDbViewport::subAppended() {
 
 ErrorStatus XoDbViewport::subErase(bool erasing) {
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(ownerId());
-    const bool isSheet = m_number == 1 && block && !block->layoutId().isErased();
+    const bool isSheet = m_number == XoDbViewportNumber::Sheet && block && !block->layoutId().isErased();
     return erasing && isSheet ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
 }
 

@@ -491,7 +491,7 @@ bool hasRoots(XoDbDatabase& drawing) {
             return false;
     }
     if (!XoDbObjectAccess::peek<XoDbLayerTableRecord>(drawing.header().id(XoDbSetting::CurrentLayer)))
-        drawing.header().keep(XoDbSetting::CurrentLayer, xodbLayerId(drawing, L"0"));
+        drawing.header().setSilently(XoDbSetting::CurrentLayer, xodbLayerId(drawing, L"0"));
     return !drawing.modelSpaceId().isNull() &&
            XoDbObjectAccess::peek<XoDbDictionary>(drawing.dictionaryId(XoDbHostDictionary::Layouts)) &&
            !xodbLayoutManager().currentLayout(&drawing).isNull() &&
@@ -503,13 +503,13 @@ bool hasRoots(XoDbDatabase& drawing) {
 ErrorStatus xodbWalkOwned(const XoDbDatabase& drawing, int filerKind, const XoDbOwnedVisitor& visit) {
     std::vector<XoDbObjectId> open;
     std::unordered_set<XoDbObjectId> visited;
-    const auto meet = [&](XoDbObjectId id) {
+    const auto enqueue = [&](XoDbObjectId id) {
         if (id.drawingNumber() == drawing.number() && !id.isErased() && visited.insert(id).second)
             open.push_back(id);
     };
-    meet(drawing.rootDictionaryId());
+    enqueue(drawing.rootDictionaryId());
     for (const XoDbObjectId table : drawing.parts().tables)
-        meet(table);
+        enqueue(table);
     XoDbObjectImage image;
     while (!open.empty()) {
         const XoDbObjectId id = open.back();
@@ -521,13 +521,13 @@ ErrorStatus xodbWalkOwned(const XoDbDatabase& drawing, int filerKind, const XoDb
         image.ids.clear();
         image.kinds.clear();
         XoDbImageWriter filer(image, filerKind);
-        if (const auto failed = object->dwgOut(&filer); failed != ErrorStatus::Ok)
-            return failed;
+        if (const auto status = object->dwgOut(&filer); status != ErrorStatus::Ok)
+            return status;
         for (size_t i = 0; i < image.ids.size(); ++i)
             if (image.isOwned(i))
-                meet(image.ids[i]);
-        if (const auto failed = visit(id, *object, image); failed != ErrorStatus::Ok)
-            return failed;
+                enqueue(image.ids[i]);
+        if (const auto status = visit(id, *object, image); status != ErrorStatus::Ok)
+            return status;
     }
     return ErrorStatus::Ok;
 }
@@ -538,8 +538,8 @@ ErrorStatus xodbWriteDrawing(XoDbDatabase& database, int version, std::string& b
     std::string sections[kSections];
     ClassTable classes(database);
     BodyWriter objects(database, classes);
-    if (const auto failed = objects.write(sections[kBodies]); failed != ErrorStatus::Ok)
-        return failed;
+    if (const auto status = objects.write(sections[kBodies]); status != ErrorStatus::Ok)
+        return status;
     objects.writeDirectory(sections[kDirectory]);
     classes.write(sections[kClasses]);
     writeHeader(database, sections[kHeader]);
@@ -589,7 +589,7 @@ ErrorStatus xodbReadDrawing(XoDbDatabase& database, std::shared_ptr<const std::s
     }
     parts.originalFileVersion = version;
     if (XoDbObject* edit = XoDbObjectAccess::peek(xodbCurrentLongTransaction(database)))
-        XoDbObjectAccess::restored(*edit);  // continues an edit in place: its originals must not be drawn
+        XoDbObjectAccess::finishRestore(*edit);  // continues an edit in place: its originals must not be drawn
     return ErrorStatus::Ok;
 }
 
@@ -638,8 +638,8 @@ ErrorStatus statusOf(XoFileStatus status) {
 ErrorStatus xodbReadFile(const wchar_t* name, XoFile& file, XoFileShare share, std::string& bytes) {
     if (!name || !*name)
         return ErrorStatus::EmptyPath;
-    if (const auto failed = statusOf(file.open(name, XoFileMode::Read, share)); failed != ErrorStatus::Ok)
-        return failed;
+    if (const auto status = statusOf(file.open(name, XoFileMode::Read, share)); status != ErrorStatus::Ok)
+        return status;
     constexpr uint64_t kLargest = uint64_t{1} << 32;  // protects from running out of memory
     if (file.size() > kLargest)
         return ErrorStatus::DamagedDrawing;
@@ -650,17 +650,17 @@ ErrorStatus xodbReadFile(const wchar_t* name, XoFile& file, XoFileShare share, s
 ErrorStatus xodbSummarizeFile(const wchar_t* name, XoDbFileSummary& summary) {
     XoFile file;
     std::string bytes;
-    if (const auto failed = xodbReadFile(name, file, XoFileShare::Everything, bytes); failed != ErrorStatus::Ok)
-        return failed;
+    if (const auto status = xodbReadFile(name, file, XoFileShare::Everything, bytes); status != ErrorStatus::Ok)
+        return status;
     if (std::string_view sections[kSections]; splitSections(bytes, summary.version, sections)) {
         bool isGood = false;
         for (const KnownClass& known : readClasses(sections[kClasses], isGood))
             summary.classes.insert(known.stored->name);
         return isGood ? ErrorStatus::Ok : ErrorStatus::DamagedDrawing;
     }
-    XoDbDatabase drawing(true, true);
-    if (const auto failed = xodbReadDxf(drawing, bytes); failed != ErrorStatus::Ok)
-        return failed;
+    XoDbDatabase drawing(/*defaultContents=*/true, /*withoutDocument=*/true);
+    if (const auto status = xodbReadDxf(drawing, bytes); status != ErrorStatus::Ok)
+        return status;
     summary.version = drawing.originalFileVersion();
     drawing.forEachObject(XoDbObject::desc(),
                           [&](XoDbObjectId id) { summary.classes.insert(id.runtimeClass()->name()); });
@@ -690,21 +690,21 @@ ErrorStatus xodbReplaceFile(const wchar_t* path, std::string_view bytes, bool ba
     return statusOf(status);
 }
 
-ErrorStatus XoDbDatabase::readDwgFile(const wchar_t* name, int mode, bool, const wchar_t*) {
+ErrorStatus XoDbDatabase::readDwgFile(const wchar_t* name, int shareMode, bool, const wchar_t*) {
     XoFile file;
     auto bytes = std::make_shared<std::string>();
-    const XoFileShare share = mode == 1   ? XoFileShare::Reading
-                              : mode == 2 ? XoFileShare::Nothing
-                                          : XoFileShare::Everything;
-    if (const auto failed = xodbReadFile(name, file, share, *bytes); failed != ErrorStatus::Ok)
-        return failed;
-    if (const auto failed = xodbReadDrawing(*this, std::move(bytes)); failed != ErrorStatus::Ok)
-        return failed;
-    if (mode == 1 || mode == 2)
+    const XoFileShare share = shareMode == kReadOnlySharing ? XoFileShare::Reading
+                              : shareMode == kNoSharing     ? XoFileShare::Nothing
+                                                            : XoFileShare::Everything;
+    if (const auto status = xodbReadFile(name, file, share, *bytes); status != ErrorStatus::Ok)
+        return status;
+    if (const auto status = xodbReadDrawing(*this, std::move(bytes)); status != ErrorStatus::Ok)
+        return status;
+    if (share != XoFileShare::Everything)
         parts().inputFile = std::move(file);
     parts().fileName = name;
     parts().isModified = false;
-    return mode == 4 ? closeInput() : ErrorStatus::Ok;
+    return shareMode == kReadCompletely ? closeInput() : ErrorStatus::Ok;
 }
 
 ErrorStatus XoDbDatabase::closeInput(bool readAll) {
@@ -715,13 +715,12 @@ ErrorStatus XoDbDatabase::closeInput(bool readAll) {
 ErrorStatus XoDbDatabase::recoverDwgFile(const wchar_t* name, int* droppedObjects) {
     for (XoDbRecover* hook : std::vector(xodbRecoverHooks()))
         hook->recoverBegins(this);
-    const auto failed = readDwgFile(name, 3);
-    if (failed != ErrorStatus::Ok)
-        return failed;
+    if (const auto status = readDwgFile(name); status != ErrorStatus::Ok)
+        return status;
     int dropped = 0;
-    const auto answer = xodbMakeStoredObjects(*this, droppedObjects ? droppedObjects : &dropped);
+    const auto status = xodbMakeStoredObjects(*this, droppedObjects ? droppedObjects : &dropped);
     xodbAddMissingDictionaries(*this);
-    return answer;
+    return status;
 }
 
 ErrorStatus XoDbDatabase::saveAs(const wchar_t* name, bool backup, int version, const void*) {
@@ -730,10 +729,10 @@ ErrorStatus XoDbDatabase::saveAs(const wchar_t* name, bool backup, int version, 
     if (!xodbEventSink()->saveBegins(this, name))
         return ErrorStatus::InvalidInput;
     std::string bytes;
-    if (const auto failed = xodbWriteDrawing(*this, version, bytes); failed != ErrorStatus::Ok)
-        return failed;
-    if (const auto failed = xodbReplaceFile(name, bytes, backup, &parts().inputFile); failed != ErrorStatus::Ok)
-        return failed;
+    if (const auto status = xodbWriteDrawing(*this, version, bytes); status != ErrorStatus::Ok)
+        return status;
+    if (const auto status = xodbReplaceFile(name, bytes, backup, &parts().inputFile); status != ErrorStatus::Ok)
+        return status;
     if (parts().fileName.empty())
         parts().fileName = name;
     parts().originalFileVersion = version;

@@ -63,8 +63,8 @@ ErrorStatus XoDbDwgFiler::writeCount(size_t count) {
 
 ErrorStatus XoDbDwgFiler::readCount(size_t& count) {
     int32_t stored = 0;
-    if (const auto answer = readInt32(stored); answer != ErrorStatus::Ok)
-        return answer;
+    if (const auto status = readInt32(stored); status != ErrorStatus::Ok)
+        return status;
     if (stored < 0 || static_cast<size_t>(stored) > left()) {
         setStatus(ErrorStatus::DamagedDrawing);
         return ErrorStatus::DamagedDrawing;
@@ -126,8 +126,9 @@ ErrorStatus XoDbDwgFiler::readColor(XoCmColor& color) {
     int32_t word = 0;
     int8_t names = 0;
     readInt32(word);
-    if (const auto answer = readInt8(names); answer != ErrorStatus::Ok || kind() == kIdFiler)
-        return answer;
+    readInt8(names);
+    if (status() != ErrorStatus::Ok || kind() == kIdFiler)
+        return status();
     XoCmColor read;
     std::wstring colorName, bookName;
     if (names > 0)

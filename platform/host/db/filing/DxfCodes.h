@@ -10,6 +10,7 @@ namespace XoDbDxfCode {
 enum : int {
     Start = 0,  // begins a group; the value is its name
     Name = 2,
+    Handle = 5,
     Linetype = 6,
     Layer = 8,
     HeaderVariable = 9,
@@ -24,9 +25,19 @@ enum : int {
     TrueColor = 420,
     Transparency = 440,
     Comment = 999,
-    Application = 1001,  // begins the extended data of an application
 };
 
+namespace ExtendedData {
+enum : int {
+    First = 1000,
+    Application = 1001,  // begins the data of an application
+    Bracket = 1002,      // "{" or "}"
+    Layer = 1003,
+    Point = 1010,
+    Real = 1040,
+    Last = 1071,
+};
+}
 namespace Table {
 enum : int { RecordCount = 70 };
 }
@@ -112,7 +123,6 @@ enum : int {
     Status = 68,  // 0 if the viewport is off
     Number = 69,
     ViewFlags = 90,
-    FrozenLayer = 1003,
 };
 }
 

@@ -48,10 +48,10 @@ ErrorStatus XoDbDatabase::dxfIn(const wchar_t* name, int* skippedObjects) {
     XoFile file;
     std::string text;
     XoDbDxfReport report;
-    if (const auto failed = xodbReadFile(name, file, XoFileShare::Everything, text); failed != ErrorStatus::Ok)
-        return failed;
-    if (const auto failed = xodbReadDxf(*this, text, &report); failed != ErrorStatus::Ok)
-        return failed;
+    if (const auto status = xodbReadFile(name, file, XoFileShare::Everything, text); status != ErrorStatus::Ok)
+        return status;
+    if (const auto status = xodbReadDxf(*this, text, &report); status != ErrorStatus::Ok)
+        return status;
     if (!report.isEmpty())
         xoutPrintf(L"\n%s was not read as it is. %s", name, report.text());
     if (skippedObjects) {

@@ -46,7 +46,7 @@ constexpr struct {
 } kUnreadProperties[] = {{Code::Lineweight, XoGiTraits::kLineweightByLayer, L"lineweights"},
                          {Code::TrueColor, std::nullopt, L"true colours"},
                          {Code::Transparency, std::nullopt, L"transparencies"},
-                         {Code::Application, std::nullopt, L"extended data"}};
+                         {Code::ExtendedData::Application, std::nullopt, L"extended data"}};
 
 // Records of the sections TABLES and OBJECTS that only exist if a user created them. They are reported as left out.
 constexpr std::string_view kUnreadRecords[] = {"VIEW", "UCS", "GROUP"};
@@ -109,7 +109,7 @@ private:
             return setUnit(std::clamp(unit, 0, 99));
         }
         if (const std::string_view system = m_file.headerValue("$MEASUREMENT"); !system.empty())
-            m_drawing.header().keep(XoDbSetting::Measurement, int64_t{Group::number(system) != 0});
+            m_drawing.header().setSilently(XoDbSetting::Measurement, int64_t{Group::number(system) != 0});
         const std::string_view code = m_file.headerValue("$INSUNITS");
         if (code.empty())
             return;
@@ -121,10 +121,10 @@ private:
     }
 
     void setUnit(int unit) {
-        m_drawing.header().keep(XoDbSetting::InsertionUnits, int64_t{unit});
+        m_drawing.header().setSilently(XoDbSetting::InsertionUnits, int64_t{unit});
         if (unit != XoDbUnits::None)
-            m_drawing.header().keep(XoDbSetting::Measurement,
-                                    int64_t{unit != XoDbUnits::Inches && unit != XoDbUnits::Feet});
+            m_drawing.header().setSilently(XoDbSetting::Measurement,
+                                           int64_t{unit != XoDbUnits::Inches && unit != XoDbUnits::Feet});
     }
 
     // ---- records ----
@@ -146,7 +146,7 @@ private:
         XoDbObjectId id;
         if (allowedName(name) != name)
             ++m_report.changed[L"names that are not allowed"];
-        XoDbBlockAccess::keepName(*made, allowedName(name));
+        XoDbBlockAccess::setNameUnchecked(*made, allowedName(name));
         return table && table->add(made.get(), id) == ErrorStatus::Ok ? made.release() : nullptr;
     }
 
@@ -277,7 +277,7 @@ private:
         auto made = std::make_unique<XoDbViewport>();
         if (!layout || layout->isModelType() || !fillViewport(*made, group))
             return leaveOut(group);
-        if (group.integer(Code::Viewport::Number) == 1) {
+        if (group.integer(Code::Viewport::Number) == XoDbViewportNumber::Sheet) {
             if (const XoDbWriteScope<XoDbViewport> sheet(layout->overallViewportId()); sheet)
                 sheet->setView(made->view());
             return;
@@ -312,7 +312,7 @@ private:
         window.setOn(group.integer(Code::Viewport::Status) != 0);
         window.setLocked(flags & Flag::View::Locked);
         for (const auto& [code, name] : group.pairs)
-            if (code == Code::Viewport::FrozenLayer)
+            if (code == Code::ExtendedData::Layer)
                 if (const XoDbObjectId layer = xodbLayerId(m_drawing, allowedName(m_file.decode(name)).c_str());
                     !layer.isNull())
                     window.freezeLayersInViewport({layer});
@@ -340,9 +340,9 @@ private:
             made.setColorIndex(group.integer(Code::Color));
         if (group.integer(Code::IsInvisible) != 0)
             made.setVisible(false);
-        const bool listsFrozenLayers = group.name == "VIEWPORT" && group.raw(Code::Application) == "VOLO";
+        const bool listsFrozenLayers = group.name == "VIEWPORT" && group.raw(Code::ExtendedData::Application) == "VOLO";
         for (const auto& property : kUnreadProperties)
-            if (group.has(property.code) && !(listsFrozenLayers && property.code == Code::Application) &&
+            if (group.has(property.code) && !(listsFrozenLayers && property.code == Code::ExtendedData::Application) &&
                 group.integer(property.code) != property.neutralValue)
                 ++m_report.leftOut[property.kind];
     }

@@ -459,7 +459,7 @@ private:
     void viewport(const XoDbViewport& window) {
         const auto* owner = XoDbObjectAccess::peek<XoDbBlockTableRecord>(window.ownerId());
         const auto* layout = owner ? XoDbObjectAccess::peek<XoDbLayout>(owner->layoutId()) : nullptr;
-        if (window.number() == 1 && layout && layout->viewports().length() == 1)
+        if (window.number() == XoDbViewportNumber::Sheet && layout && layout->viewports().length() == 1)
             return;
         const XoDbViewData& view = window.view();
         begin("VIEWPORT", window);
@@ -482,10 +482,10 @@ private:
                 Flag::View::BackClip * view.isBackClipOn + Flag::View::FrontClipAwayFromEye * !view.isFrontClipAtEye +
                 Flag::View::Locked * window.isLocked());
         if (!window.frozenLayers().isEmpty())
-            put(Code::Application, "VOLO");
+            put(Code::ExtendedData::Application, "VOLO");
         for (const XoDbObjectId layer : window.frozenLayers())
             if (!layer.isErased())
-                put(Code::Viewport::FrozenLayer, nameOf(layer, L"0"));
+                put(Code::ExtendedData::Layer, nameOf(layer, L"0"));
     }
 
     void placement(const XoGePoint3d& position, const XoGeScale3d& scale, double rotation) {

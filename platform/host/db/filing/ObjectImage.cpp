@@ -97,10 +97,10 @@ ErrorStatus XoDbImageReader::nextId(XoDbObjectId& id) {
 
 ErrorStatus XoDbImageReader::readBool(bool& value) {
     int8_t stored = 0;
-    const auto answer = read(stored);
-    if (answer == ErrorStatus::Ok)
+    const auto status = read(stored);
+    if (status == ErrorStatus::Ok)
         value = stored != 0;
-    return answer;
+    return status;
 }
 ErrorStatus XoDbImageReader::readInt8(int8_t& value) {
     return read(value);
@@ -116,9 +116,9 @@ ErrorStatus XoDbImageReader::readInt64(int64_t& value) {
 }
 ErrorStatus XoDbImageReader::readDouble(double& value) {
     double stored = 0;
-    const auto answer = read(stored);
-    if (answer != ErrorStatus::Ok)
-        return answer;
+    const auto status = read(stored);
+    if (status != ErrorStatus::Ok)
+        return status;
     if (!std::isfinite(stored) && m_kind == kFileFiler)
         return damaged();
     value = stored;

@@ -43,7 +43,7 @@ ErrorStatus XoDbProxyObject::fileIn(XoDbDwgFiler* filer) {
     return readState(*filer);
 }
 ErrorStatus XoDbProxyObject::subErase(bool erasing) {
-    return erasing && !mayErase() ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
+    return erasing && !canErase() ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
 }
 
 ErrorStatus XoDbProxyEntity::transformBy(const XoGeMatrix3d&) {
@@ -58,7 +58,7 @@ ErrorStatus XoDbProxyEntity::fileIn(XoDbDwgFiler* filer) {
     return readState(*filer);
 }
 ErrorStatus XoDbProxyEntity::subErase(bool erasing) {
-    return erasing && !mayErase() ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
+    return erasing && !canErase() ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
 }
 
 const XoDbProxyData* xodbProxyData(const XoDbObject* object) {

@@ -29,7 +29,7 @@ public:
 protected:
     Volo::ErrorStatus writeState(XoDbDwgFiler& filer) const;
     Volo::ErrorStatus readState(XoDbDwgFiler& filer);
-    bool mayErase() const { return (proxyFlags() & 1) != 0; }
+    bool canErase() const { return (proxyFlags() & 1) != 0; }
 
 private:
     std::shared_ptr<const XoDbStoredClass> m_class;

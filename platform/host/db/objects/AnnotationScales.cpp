@@ -18,10 +18,10 @@ ErrorStatus XoDbAnnotationScale::setName(const wchar_t* name) {
 ErrorStatus XoDbAnnotationScale::setUnits(double paperUnits, double drawingUnits) {
     if (!(paperUnits > 0 && drawingUnits > 0))
         return ErrorStatus::InvalidInput;
-    const auto answer = assign(m_paperUnits, paperUnits);
-    if (answer == ErrorStatus::Ok)
+    const auto status = assign(m_paperUnits, paperUnits);
+    if (status == ErrorStatus::Ok)
         m_drawingUnits = drawingUnits;
-    return answer;
+    return status;
 }
 
 ErrorStatus XoDbAnnotationScale::fileOut(XoDbDwgFiler* filer) const {
@@ -68,13 +68,13 @@ ErrorStatus XoDbObjectContextCollection::add(const wchar_t* name, double paperUn
     if (!scales)
         return scales.status();
     auto scale = std::make_unique<XoDbAnnotationScale>();
-    if (const auto refused = scale->setName(name); refused != ErrorStatus::Ok)
-        return refused;
-    if (const auto refused = scale->setUnits(paperUnits, drawingUnits); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = scale->setName(name); status != ErrorStatus::Ok)
+        return status;
+    if (const auto status = scale->setUnits(paperUnits, drawingUnits); status != ErrorStatus::Ok)
+        return status;
     scale->m_identifier = static_cast<int64_t>(m_database.objects().nextHandle().value());
-    if (const auto refused = scales->add(name, scale.get(), id); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = scales->add(name, scale.get(), id); status != ErrorStatus::Ok)
+        return status;
     return scale.release()->close();
 }
 
@@ -274,8 +274,8 @@ ErrorStatus change(XoDbObject* object, Call call) {
     PerScaleData* data = dataOf(object);
     if (!data)
         return ErrorStatus::NotApplicable;
-    const auto refused = object->assertWritable();
-    return refused != ErrorStatus::Ok ? refused : call(*data);
+    const auto status = object->assertWritable();
+    return status != ErrorStatus::Ok ? status : call(*data);
 }
 
 }  // namespace

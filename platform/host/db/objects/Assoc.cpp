@@ -53,8 +53,8 @@ const XoConstraintGroupNode* XoDbAssoc2dConstraintGroup::node(int id) const {
 ErrorStatus XoDbAssoc2dConstraintGroup::addFixConstraint(const XoDbFullSubentPath& path, XoArray<int>& nodes) {
     if (path.objectIds.empty() || path.subentId.isNull())
         return ErrorStatus::InvalidInput;
-    if (const auto refused = assertWritable(); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
     for (const bool isConstraint : {false, true}) {
         m_nodes.push_back({++m_lastNode, {path}, isConstraint});
         nodes.append(m_lastNode);
@@ -68,10 +68,10 @@ ErrorStatus XoDbAssoc2dConstraintGroup::deleteConstraint(int id) {
         return ErrorStatus::NotListed;
     if (!found->isGeometric)
         return ErrorStatus::NotApplicable;
-    const auto answer = assertWritable();
-    if (answer == ErrorStatus::Ok)
+    const auto status = assertWritable();
+    if (status == ErrorStatus::Ok)
         std::erase_if(m_nodes, [&](const XoConstraintGroupNode& node) { return node.id == id; });
-    return answer;
+    return status;
 }
 
 ErrorStatus XoDbAssoc2dConstraintGroup::fileOut(XoDbDwgFiler* filer) const {

@@ -52,15 +52,15 @@ ErrorStatus XoDbDictionary::add(const wchar_t* key, XoDbObject* object, XoDbObje
     const bool isNew = !object->isPersistent();
     if (!isNew && !object->isWritable())
         return ErrorStatus::NotOpenForWrite;
-    if (const auto refused = assertWritable(!isNew); refused != ErrorStatus::Ok)
-        return refused;
-    auto answer = isNew                             ? XoDbObjectAccess::place(*drawing, *object, this->id())
-                  : object->ownerId() != this->id() ? XoDbBlockAccess::leaveOwner(*object)
+    if (const auto status = assertWritable(!isNew); status != ErrorStatus::Ok)
+        return status;
+    auto status = isNew                             ? XoDbObjectAccess::place(*drawing, *object, this->id())
+                  : object->ownerId() != this->id() ? XoDbBlockAccess::removeFromOwner(*object)
                                                     : ErrorStatus::Ok;
-    if (answer == ErrorStatus::Ok && !isNew)
-        answer = object->setOwnerId(this->id());
-    if (answer != ErrorStatus::Ok)
-        return answer;
+    if (status == ErrorStatus::Ok && !isNew)
+        status = object->setOwnerId(this->id());
+    if (status != ErrorStatus::Ok)
+        return status;
     m_entries.add(name, object->id());
     id = object->id();
     if (isNew)
@@ -76,15 +76,15 @@ std::wstring XoDbDictionary::freeName(const std::wstring& stem) const {
 
 ErrorStatus XoDbDictionary::remove(const wchar_t* key) {
     XoDbObjectId id;
-    const auto missing = find(key, id);
-    return missing != ErrorStatus::Ok ? missing : remove(id);
+    const auto status = find(key, id);
+    return status != ErrorStatus::Ok ? status : remove(id);
 }
 
 ErrorStatus XoDbDictionary::remove(XoDbObjectId id) {
     if (!has(id))
         return ErrorStatus::KeyNotFound;
-    if (const auto refused = assertWritable(); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
     const XoDbWriteAccess<XoDbObject> entry(id);
     if (!entry)
         return entry.status();
@@ -95,16 +95,16 @@ ErrorStatus XoDbDictionary::remove(XoDbObjectId id) {
 
 ErrorStatus XoDbDictionary::rename(const wchar_t* oldKey, const wchar_t* newKey) {
     XoDbObjectId id, taken;
-    if (const auto missing = find(oldKey, id); missing != ErrorStatus::Ok)
-        return missing;
+    if (const auto status = find(oldKey, id); status != ErrorStatus::Ok)
+        return status;
     if (!newKey || !*newKey)
         return ErrorStatus::InvalidInput;
     if (find(newKey, taken) == ErrorStatus::Ok && taken != id)
         return ErrorStatus::DuplicateKey;
-    const auto answer = assertWritable();
-    if (answer == ErrorStatus::Ok)
+    const auto status = assertWritable();
+    if (status == ErrorStatus::Ok)
         m_entries.rename(id, newKey);
-    return answer;
+    return status;
 }
 
 ErrorStatus XoDbDictionary::setHardOwner(bool isHardOwner) {

@@ -63,8 +63,8 @@ ErrorStatus evaluate(XoDbObjectId id, int context) {
         return ErrorStatus::Ok;  // the field keeps its text
     std::wstring text;
     const XoDbObjectId hostId = hostOf(*field);
-    if (const auto failed = evaluator->second->evaluate(*field, hostId, context, text); failed != ErrorStatus::Ok)
-        return failed;
+    if (const auto status = evaluator->second->evaluate(*field, hostId, context, text); status != ErrorStatus::Ok)
+        return status;
     if (text == field->text())
         return ErrorStatus::Ok;
     field->setText(text.c_str());
@@ -96,10 +96,10 @@ ErrorStatus XoDbFieldHostPE::setFieldText(XoDbObject* host, const XoDbField& fie
 }
 
 ErrorStatus XoDbField::set(const wchar_t* evaluatorId, const wchar_t* code) {
-    const auto answer = assign(m_evaluator, evaluatorId ? evaluatorId : L"");
-    if (answer == ErrorStatus::Ok)
+    const auto status = assign(m_evaluator, evaluatorId ? evaluatorId : L"");
+    if (status == ErrorStatus::Ok)
         m_code = code ? code : L"";
-    return answer;
+    return status;
 }
 ErrorStatus XoDbField::setText(const wchar_t* text) {
     return assign(m_text, text ? text : L"");
@@ -118,14 +118,14 @@ ErrorStatus XoDbField::fileIn(XoDbDwgFiler* filer) {
     return filer->readString(m_text);
 }
 
-ErrorStatus xodbEvaluateFields(XoDbDatabase* database, const XoDbObjectIdArray* ids, int context, int) {
+ErrorStatus xodbEvaluateFields(XoDbDatabase* database, const XoDbObjectIdArray* ids, int context) {
     if (!database)
         return ErrorStatus::NoDatabase;
-    auto answer = ErrorStatus::Ok;  // the first failure; the other fields are still evaluated
+    auto status = ErrorStatus::Ok;  // the first failure; the other fields are still evaluated
     for (const XoDbObjectId field : fieldsOf(*database, ids))
-        if (const auto failed = evaluate(field, context); answer == ErrorStatus::Ok)
-            answer = failed;
-    return answer;
+        if (const auto failed = evaluate(field, context); status == ErrorStatus::Ok)
+            status = failed;
+    return status;
 }
 
 ErrorStatus xodbConvertFieldsToText(XoDbDatabase* database, const XoArray<std::wstring>& evaluatorIds, int) {
@@ -136,8 +136,8 @@ ErrorStatus xodbConvertFieldsToText(XoDbDatabase* database, const XoArray<std::w
         const bool isMeant =
             field && std::any_of(evaluatorIds.begin(), evaluatorIds.end(),
                                  [&](const std::wstring& name) { return xoEqualNoCase(name, field->evaluatorId()); });
-        if (const auto refused = isMeant ? field->erase() : ErrorStatus::Ok; refused != ErrorStatus::Ok)
-            return refused;
+        if (const auto status = isMeant ? field->erase() : ErrorStatus::Ok; status != ErrorStatus::Ok)
+            return status;
     }
     return ErrorStatus::Ok;
 }

@@ -40,7 +40,7 @@ public:
 
 // Evaluates the fields of the given objects, or of the whole drawing if `ids` is null. Fields without a registered
 // evaluator keep their text.
-Volo::ErrorStatus xodbEvaluateFields(XoDbDatabase* database, const XoDbObjectIdArray* ids, int context, int flags = 0);
+Volo::ErrorStatus xodbEvaluateFields(XoDbDatabase* database, const XoDbObjectIdArray* ids, int context);
 // Removes the fields of these evaluators. The objects keep the text.
 Volo::ErrorStatus xodbConvertFieldsToText(XoDbDatabase* database, const XoArray<std::wstring>& evaluators,
                                           int flags = 0);

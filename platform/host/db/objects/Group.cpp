@@ -50,28 +50,28 @@ bool XoDbGroup::has(XoDbObjectId id) const {
 ErrorStatus XoDbGroup::append(XoDbObjectId id) {
     if (has(id))
         return ErrorStatus::AlreadyListed;
-    if (const auto refused = assertWritable(); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
     const XoDbWriteAccess<XoDbObject> member(id);
-    const auto answer = member ? member->addPersistentReactor(this->id()) : member.status();
-    if (answer == ErrorStatus::Ok)
+    const auto status = member ? member->addPersistentReactor(this->id()) : member.status();
+    if (status == ErrorStatus::Ok)
         m_members.append(id);
-    return answer;
+    return status;
 }
 
 ErrorStatus XoDbGroup::append(const XoDbObjectIdArray& ids) {
     for (const XoDbObjectId id : ids)
-        if (const auto refused = append(id); refused != ErrorStatus::Ok && refused != ErrorStatus::AlreadyListed)
-            return refused;
+        if (const auto status = append(id); status != ErrorStatus::Ok && status != ErrorStatus::AlreadyListed)
+            return status;
     return ErrorStatus::Ok;
 }
 
 ErrorStatus XoDbGroup::remove(XoDbObjectId id) {
     if (!m_members.contains(id))
         return ErrorStatus::NotListed;
-    const auto answer = assertWritable();
-    if (answer != ErrorStatus::Ok)
-        return answer;
+    const auto status = assertWritable();
+    if (status != ErrorStatus::Ok)
+        return status;
     m_members.remove(id);
     if (const XoDbWriteAccess<XoDbObject> member(id); member)
         member->removePersistentReactor(this->id());
@@ -81,8 +81,8 @@ ErrorStatus XoDbGroup::remove(XoDbObjectId id) {
 ErrorStatus XoDbGroup::clear() {
     const XoDbObjectIdArray all = m_members;
     for (const XoDbObjectId id : all)
-        if (const auto refused = remove(id); refused != ErrorStatus::Ok)
-            return refused;
+        if (const auto status = remove(id); status != ErrorStatus::Ok)
+            return status;
     return ErrorStatus::Ok;
 }
 

@@ -47,7 +47,7 @@ XoDbObjectId viewportOfNumber(const XoDbLayout& layout, int number) {
 
 bool isOnSheet(const XoDbDatabase& drawing) {
     return drawing.header().integer(XoDbSetting::TileMode) == 0 &&
-           drawing.header().integer(XoDbSetting::ViewportNumber) == 1;
+           drawing.header().integer(XoDbSetting::ViewportNumber) == XoDbViewportNumber::Sheet;
 }
 
 std::wstring freePaperSpaceName(const XoDbDatabase& drawing) {
@@ -78,9 +78,9 @@ void nameSheets(XoDbDatabase& drawing) {
         chosen = sheets.begin();
     for (XoDbBlockTableRecord* sheet : sheets)
         if (sheet != *chosen && isShownLast(sheet))
-            XoDbBlockAccess::keepName(*sheet, freePaperSpaceName(drawing));
+            XoDbBlockAccess::setNameUnchecked(*sheet, freePaperSpaceName(drawing));
     if (chosen != sheets.end())
-        XoDbBlockAccess::keepName(**chosen, kPaperSpace);
+        XoDbBlockAccess::setNameUnchecked(**chosen, kPaperSpace);
 }
 
 ErrorStatus makeLayout(XoDbDatabase& drawing, const wchar_t* name, const std::wstring& blockName,
@@ -90,20 +90,20 @@ ErrorStatus makeLayout(XoDbDatabase& drawing, const wchar_t* name, const std::ws
     if (!layouts || !blocks)
         return layouts ? blocks.status() : layouts.status();
     auto block = std::make_unique<XoDbBlockTableRecord>();
-    XoDbBlockAccess::keepName(*block, blockName);
-    if (const auto refused = blocks->add(block.get(), blockId); refused != ErrorStatus::Ok)
-        return refused;
+    XoDbBlockAccess::setNameUnchecked(*block, blockName);
+    if (const auto status = blocks->add(block.get(), blockId); status != ErrorStatus::Ok)
+        return status;
     XoDbBlockTableRecord& placedBlock = *block.release();
     auto layout = std::make_unique<XoDbLayout>();
-    const auto answer = layouts->add(name, layout.get(), layoutId);
-    if (answer == ErrorStatus::Ok) {
+    const auto status = layouts->add(name, layout.get(), layoutId);
+    if (status == ErrorStatus::Ok) {
         XoDbBlockAccess::setLayout(placedBlock, layoutId);
         layout.release();
     } else {
         placedBlock.erase();
     }
     placedBlock.close();
-    return answer;
+    return status;
 }
 
 }  // namespace
@@ -125,7 +125,7 @@ XoDbObjectIdArray XoDbLayout::viewports() const {
 }
 
 XoDbObjectId XoDbLayout::overallViewportId() const {
-    return viewportOfNumber(*this, 1);
+    return viewportOfNumber(*this, XoDbViewportNumber::Sheet);
 }
 
 ErrorStatus XoDbLayout::setTabOrder(int tabOrder) {
@@ -186,10 +186,10 @@ ErrorStatus XoDbLayoutManager::createLayout(const wchar_t* name, XoDbObjectId& l
         return ErrorStatus::DuplicateKey;
     const bool isModel = xoEqualNoCase(name, kModelTab);
     XoDbObjectId layoutId, blockId;
-    const auto answer =
+    const auto status =
         makeLayout(*drawing, name, isModel ? kModelSpace : freePaperSpaceName(*drawing), layoutId, blockId);
-    if (answer != ErrorStatus::Ok)
-        return answer;
+    if (status != ErrorStatus::Ok)
+        return status;
     // The layout is still open for write, since it was just added to its dictionary.
     auto* made = XoDbObjectAccess::peek<XoDbLayout>(layoutId);
     made->assertWritable();
@@ -199,13 +199,14 @@ ErrorStatus XoDbLayoutManager::createLayout(const wchar_t* name, XoDbObjectId& l
     made->close();
     if (!isModel) {
         auto sheet = std::make_unique<XoDbViewport>();
-        sheet->setCenterPoint({210, 148.5, 0});
-        sheet->setWidth(420);
-        sheet->setHeight(297);
+        const XoGePoint2d size = made->paperSize();
         XoDbViewData view;
-        view.centre = {210, 148.5};
-        view.width = 420;
-        view.height = 297;
+        view.centre = {size.x / 2, size.y / 2};
+        view.width = size.x;
+        view.height = size.y;
+        sheet->setCenterPoint({view.centre.x, view.centre.y, 0});
+        sheet->setWidth(size.x);
+        sheet->setHeight(size.y);
         sheet->setView(view);
         XoDbWriteScope<XoDbBlockTableRecord> paper(blockId);
         XoDbObjectId id;
@@ -250,8 +251,8 @@ ErrorStatus XoDbLayoutManager::renameLayout(const wchar_t* oldName, const wchar_
     XoDbWriteScope<XoDbLayout> opened(id);
     if (!names || !opened)
         return names ? opened.status() : names.status();
-    const auto answer = names->rename(oldName, newName);
-    return answer == ErrorStatus::Ok ? opened->assign(opened->m_name, newName) : answer;
+    const auto status = names->rename(oldName, newName);
+    return status == ErrorStatus::Ok ? opened->assign(opened->m_name, newName) : status;
 }
 
 XoDbObjectId XoDbLayoutManager::findLayout(const wchar_t* name, const XoDbDatabase* database) const {
@@ -306,14 +307,15 @@ ErrorStatus XoDbLayoutManager::setCurrentLayout(const wchar_t* name, XoDbDatabas
     auto* shownLast = XoDbObjectAccess::peek<XoDbBlockTableRecord>(drawing->paperSpaceId());
     if (!next->isModelType() && block && shownLast && block != shownLast) {
         const std::wstring itsName = block->name();
-        XoDbBlockAccess::keepName(*block, kPaperSpace);
-        XoDbBlockAccess::keepName(*shownLast, itsName);
+        XoDbBlockAccess::setNameUnchecked(*block, kPaperSpace);
+        XoDbBlockAccess::setNameUnchecked(*shownLast, itsName);
     }
     XoDbDrawingHeader& header = drawing->header();
-    header.keep(XoDbSetting::CurrentLayout, next->id());
+    header.setSilently(XoDbSetting::CurrentLayout, next->id());
     if (const int tileMode = next->isModelType(); tileMode != header.integer(XoDbSetting::TileMode))
         header.switchTo(XoDbSetting::TileMode, tileMode);
-    if (const int number = next->isModelType() ? 2 : 1; number != header.integer(XoDbSetting::ViewportNumber))
+    if (const int number = next->isModelType() ? XoDbViewportNumber::ModelTab : XoDbViewportNumber::Sheet;
+        number != header.integer(XoDbSetting::ViewportNumber))
         header.switchTo(XoDbSetting::ViewportNumber, number);
     drawing->parts().lastModelViewport = {};
 
@@ -331,7 +333,7 @@ void xodbMakeFirstLayouts(XoDbDatabase& database) {
     XoDbObjectId layout, block;
     for (const wchar_t* name : {kModelTab, L"Layout1", L"Layout2"})
         xodbLayoutManager().createLayout(name, layout, block, &database);
-    database.header().keep(XoDbSetting::CurrentLayout, xodbLayoutManager().findLayout(kModelTab, &database));
+    database.header().setSilently(XoDbSetting::CurrentLayout, xodbLayoutManager().findLayout(kModelTab, &database));
 }
 
 // ---- spaces and viewports ----
@@ -367,9 +369,9 @@ ErrorStatus makeViewportCurrent(int number, XoDbDatabase* database) {
         return ErrorStatus::NoDatabase;
     const bool isModelTab = drawing->header().integer(XoDbSetting::TileMode) != 0;
     const XoDbObjectId viewport = isModelTab ? XoDbObjectId() : viewportOfNumber(*currentLayoutOf(*drawing), number);
-    if (isModelTab ? number != 2 : viewport.isNull())
+    if (isModelTab ? number != XoDbViewportNumber::ModelTab : viewport.isNull())
         return ErrorStatus::InvalidInput;
-    if (!isModelTab && number > 1) {
+    if (!isModelTab && number != XoDbViewportNumber::Sheet) {
         if (!XoDbObjectAccess::peek<XoDbViewport>(viewport)->isOn())
             return ErrorStatus::NotApplicable;
         drawing->parts().lastModelViewport = viewport;
@@ -393,7 +395,8 @@ ErrorStatus enterModelSpace(XoDbDatabase* database) {
     if (!drawing->parts().lastModelViewport.isErased())
         return makeViewportCurrent(drawing->parts().lastModelViewport);
     for (const XoDbObjectId id : currentLayoutOf(*drawing)->viewports())
-        if (const auto* viewport = XoDbObjectAccess::peek<XoDbViewport>(id); viewport->number() > 1 && viewport->isOn())
+        if (const auto* viewport = XoDbObjectAccess::peek<XoDbViewport>(id);
+            viewport->number() != XoDbViewportNumber::Sheet && viewport->isOn())
             return makeViewportCurrent(id);
     return ErrorStatus::NotApplicable;
 }
@@ -402,5 +405,5 @@ ErrorStatus enterPaperSpace(XoDbDatabase* database) {
     XoDbDatabase* drawing = orWorking(database);
     if (!drawing || drawing->header().integer(XoDbSetting::TileMode) != 0 || isOnSheet(*drawing))
         return ErrorStatus::NotApplicable;
-    return makeViewportCurrent(1, drawing);
+    return makeViewportCurrent(XoDbViewportNumber::Sheet, drawing);
 }

@@ -15,8 +15,8 @@ ErrorStatus XoDbSortentsTable::move(const XoDbObjectIdArray& ids, bool toTop) {
     for (const XoDbObjectId id : ids)
         if (const XoDbObject* entity = XoDbObjectAccess::peek(id); !entity || entity->ownerId() != m_block)
             return ErrorStatus::InvalidInput;
-    if (const auto refused = assertWritable(); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
     const std::unordered_set<XoDbObjectId> moved(ids.begin(), ids.end());
     XoDbObjectIdArray full;
     getFullDrawOrder(full);

@@ -56,24 +56,24 @@ ErrorStatus XoDbIndexFilterManager::getFilter(const XoDbBlockReference* referenc
         return ErrorStatus::MissingArgument;
     const auto* filters = XoDbObjectAccess::peek<XoDbDictionary>(filtersOf(*reference));
     XoDbObjectId id;
-    const auto missing = filters ? filters->find(filterClass->name(), id) : ErrorStatus::KeyNotFound;
-    return missing != ErrorStatus::Ok ? missing : xodbOpenObject(filter, id, mode);
+    const auto status = filters ? filters->find(filterClass->name(), id) : ErrorStatus::KeyNotFound;
+    return status != ErrorStatus::Ok ? status : xodbOpenObject(filter, id, mode);
 }
 
 ErrorStatus XoDbIndexFilterManager::addFilter(XoDbBlockReference* reference, XoDbObject* filter) {
     if (!reference || !filter || !filter->isA())
         return ErrorStatus::MissingArgument;
-    if (const auto refused = reference->makeExtensionDictionary(); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = reference->makeExtensionDictionary(); status != ErrorStatus::Ok)
+        return status;
     removeFilter(reference, filter->isA());
     if (filtersOf(*reference).isNull()) {
         XoDbWriteScope<XoDbDictionary> dictionary(reference->extensionDictionaryId());
         auto filters = std::make_unique<XoDbDictionary>();
         filters->setHardOwner(true);
         XoDbObjectId id;
-        const auto refused = dictionary ? dictionary->add(kFilters, filters.get(), id) : dictionary.status();
-        if (refused != ErrorStatus::Ok)
-            return refused;
+        const auto status = dictionary ? dictionary->add(kFilters, filters.get(), id) : dictionary.status();
+        if (status != ErrorStatus::Ok)
+            return status;
         filters.release()->close();
     }
     XoDbWriteScope<XoDbDictionary> filters(filtersOf(*reference));
@@ -83,10 +83,10 @@ ErrorStatus XoDbIndexFilterManager::addFilter(XoDbBlockReference* reference, XoD
 
 ErrorStatus XoDbIndexFilterManager::removeFilter(XoDbBlockReference* reference, const XoRxClass* filterClass) {
     XoDbObject* filter = nullptr;
-    const auto missing = getFilter(reference, filterClass, XoDb::OpenMode::ForWrite, filter);
-    if (missing != ErrorStatus::Ok)
-        return missing;
-    const auto answer = filter->erase();
+    if (const auto status = getFilter(reference, filterClass, XoDb::OpenMode::ForWrite, filter);
+        status != ErrorStatus::Ok)
+        return status;
+    const auto status = filter->erase();
     filter->close();
-    return answer;
+    return status;
 }

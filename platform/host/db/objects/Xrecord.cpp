@@ -8,14 +8,18 @@ XO_HOST_CLASS_BODY(XoDbXrecord, XoDbObject, &xorxMake<XoDbXrecord>, L"XRECORD")
 
 namespace {
 
-XoDbReferenceKind referenceKind(int type) {
-    if (type >= 360 && type < 370)
-        return XoDbReferenceKind::HardOwner;
-    if (type >= 350 && type < 360)
-        return XoDbReferenceKind::SoftOwner;
-    if (type >= 340 && type < 350)
-        return XoDbReferenceKind::HardPointer;
-    return XoDbReferenceKind::SoftPointer;
+// Ten codes are reserved for each kind of reference.
+XoDbReferenceKind referenceKind(int code) {
+    switch (code / 10) {
+        case 34:
+            return XoDbReferenceKind::HardPointer;
+        case 35:
+            return XoDbReferenceKind::SoftOwner;
+        case 36:
+            return XoDbReferenceKind::HardOwner;
+        default:
+            return XoDbReferenceKind::SoftPointer;
+    }
 }
 
 void writeValue(XoDbDwgFiler& filer, const resbuf& value) {
@@ -128,10 +132,10 @@ resbuf* XoDbXrecord::chain() const {
 }
 
 ErrorStatus XoDbXrecord::setChain(const resbuf* chain) {
-    const auto answer = assertWritable();
-    if (answer == ErrorStatus::Ok)
+    const auto status = assertWritable();
+    if (status == ErrorStatus::Ok)
         m_chain.reset(xoutCopyRb(chain));
-    return answer;
+    return status;
 }
 
 ErrorStatus XoDbXrecord::fileOut(XoDbDwgFiler* filer) const {

@@ -10,7 +10,9 @@ public:
     using ReferenceKind = XoDbBlockTableRecord::ReferenceKind;
 
     // Sets any name, also "Ref|Name" or "*Name", and doesn't check whether it is used.
-    static void keepName(XoDbSymbolTableRecord& record, const std::wstring& name) { record.keepName(name); }
+    static void setNameUnchecked(XoDbSymbolTableRecord& record, const std::wstring& name) {
+        record.setNameUnchecked(name);
+    }
     static void setLayout(XoDbBlockTableRecord& block, XoDbObjectId layout) { block.m_layout = layout; }
     static void setReference(XoDbBlockTableRecord& block, ReferenceKind kind, const std::wstring& path) {
         block.m_referenceKind = kind;
@@ -31,7 +33,7 @@ public:
         dictionary.m_entries.add(key, id);
     }
     // Removes an object that gets another owner from the list of its block or dictionary.
-    static Volo::ErrorStatus leaveOwner(const XoDbObject& object);
+    static Volo::ErrorStatus removeFromOwner(const XoDbObject& object);
     // The block's own list of entities, also for an external reference.
     static XoDbObjectIdArray& entities(XoDbBlockTableRecord& block) { return block.m_entities; }
 };

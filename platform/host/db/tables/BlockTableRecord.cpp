@@ -5,6 +5,7 @@
 #include "host/db/ObjectAccess.h"
 #include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/Entity.h"
+#include "host/db/filing/DxfCodes.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/objects/Layout.h"
 #include "host/db/objects/SortentsTable.h"
@@ -78,8 +79,8 @@ ErrorStatus XoDbBlockTableRecord::append(XoDbEntity* entity, XoDbObjectId& id) {
         return ErrorStatus::NotApplicable;
     if (!entity->shownBlockId().isNull() && xodbBlockReaches(entity->shownBlockId(), this->id()))
         return ErrorStatus::BlockInsideItself;
-    if (const auto refused = assertWritable(false); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = assertWritable(false); status != ErrorStatus::Ok)
+        return status;
     // An entity made for another drawing gets the layer and linetype of the same name.
     XoDbDatabase& drawing = *database();
     if (entity->layerId().database() != &drawing) {
@@ -88,8 +89,8 @@ ErrorStatus XoDbBlockTableRecord::append(XoDbEntity* entity, XoDbObjectId& id) {
     }
     if (!entity->linetypeId().isNull() && entity->linetypeId().database() != &drawing)
         entity->setLinetypeId(xodbFindRecord(drawing, XoDbTable::Linetypes, entity->linetype().c_str()));
-    if (const auto refused = XoDbObjectAccess::place(drawing, *entity, this->id()); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = XoDbObjectAccess::place(drawing, *entity, this->id()); status != ErrorStatus::Ok)
+        return status;
     m_entities.push_back(entity->id());
     id = entity->id();
     XoDbObjectAccess::announce(*entity);
@@ -106,22 +107,22 @@ ErrorStatus XoDbBlockTableRecord::takeOver(XoDbObjectId entity) {
         return ErrorStatus::Ok;
     if (!moved->shownBlockId().isNull() && xodbBlockReaches(moved->shownBlockId(), id()))
         return ErrorStatus::BlockInsideItself;
-    if (const auto refused = assertWritable(); refused != ErrorStatus::Ok)
-        return refused;
-    if (const auto refused = XoDbBlockAccess::leaveOwner(*moved); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
+    if (const auto status = XoDbBlockAccess::removeFromOwner(*moved); status != ErrorStatus::Ok)
+        return status;
     m_entities.push_back(entity);
     return moved->setOwnerId(id());
 }
 
-ErrorStatus XoDbBlockAccess::leaveOwner(const XoDbObject& object) {
+ErrorStatus XoDbBlockAccess::removeFromOwner(const XoDbObject& object) {
     const XoDbObject* owner = XoDbObjectAccess::peek(object.ownerId());
     if (!xoCast<XoDbBlockTableRecord>(owner) && !xoCast<XoDbDictionary>(owner))
         return ErrorStatus::Ok;
     const XoDbWriteAccess<XoDbObject> former(object.ownerId());
-    const auto refused = former ? former->assertWritable() : former.status();
-    if (refused != ErrorStatus::Ok)
-        return refused == ErrorStatus::WasErased ? ErrorStatus::Ok : refused;
+    const auto status = former ? former->assertWritable() : former.status();
+    if (status != ErrorStatus::Ok)
+        return status == ErrorStatus::WasErased ? ErrorStatus::Ok : status;
     if (auto* block = xoCast<XoDbBlockTableRecord>(&*former))
         block->m_entities.remove(object.id());
     else
@@ -212,7 +213,8 @@ ErrorStatus XoDbBlockTableRecord::fileIn(XoDbDwgFiler* filer) {
     const std::wstring formerName = name();
     XoDbSymbolTableRecord::fileIn(filer);
     if (filer->kind() == XoDbDwgFiler::kUndoFiler && isLayout())
-        XoDbBlockAccess::keepName(*this, formerName);  // depends on the current layout, which undo doesn't change
+        XoDbBlockAccess::setNameUnchecked(*this,
+                                          formerName);  // depends on the current layout, which undo doesn't change
     int8_t referenceKind = 0;
     XoDbObjectIdArray entities;
     filer->readPoint3d(m_origin);
@@ -254,7 +256,7 @@ void XoDbBlockTableRecord::subRestored() {
 
 // ---- references to blocks ----
 
-void XoDbBlockReferences::keep(XoDbObjectId reference, XoDbObjectId block) {
+void XoDbBlockReferences::assign(XoDbObjectId reference, XoDbObjectId block) {
     XoDbObjectId& shown = m_shown[reference];
     if (shown == block)
         return;
@@ -266,7 +268,7 @@ void XoDbBlockReferences::keep(XoDbObjectId reference, XoDbObjectId block) {
 
 void XoDbBlockReferences::update(const XoDbEntity& entity) {
     if (const XoDbObjectId block = entity.shownBlockId(); m_isKnown && !block.isNull())
-        keep(entity.id(), block);
+        assign(entity.id(), block);
 }
 
 const std::set<XoDbObjectId>& XoDbBlockReferences::of(XoDbObjectId block) {
@@ -315,7 +317,7 @@ XoDbObjectId ownerOf(XoDbObjectId id) {
 // Calls with every reference that shows the block, directly or through other blocks, and its owner. Ends when `call`
 // returns false.
 template <class Call>
-void climb(XoDbObjectId block, Call call) {
+void forEachReferenceTo(XoDbObjectId block, Call call) {
     std::unordered_set<XoDbObjectId> visited{block};
     std::vector<XoDbObjectId> open{block};
     for (size_t i = 0; i < open.size(); ++i)
@@ -335,7 +337,7 @@ ErrorStatus XoDbBlockTableRecord::referenceIds(XoDbObjectIdArray& ids, bool dire
     if (directOnly)
         ids = directReferences(id());
     else
-        climb(id(), [&](XoDbObjectId reference, XoDbObjectId) {
+        forEachReferenceTo(id(), [&](XoDbObjectId reference, XoDbObjectId) {
             ids.push_back(reference);
             return true;
         });
@@ -345,7 +347,7 @@ ErrorStatus XoDbBlockTableRecord::referenceIds(XoDbObjectIdArray& ids, bool dire
 bool xodbBlockReaches(XoDbObjectId block, XoDbObjectId container) {
     bool reaches = block == container;
     if (!reaches)
-        climb(container, [&](XoDbObjectId, XoDbObjectId owner) { return !(reaches = owner == block); });
+        forEachReferenceTo(container, [&](XoDbObjectId, XoDbObjectId owner) { return !(reaches = owner == block); });
     return reaches;
 }
 
@@ -359,15 +361,15 @@ ErrorStatus XoDbBlockTableRecord::openDrawOrder(XoDbSortentsTable*& table, XoDb:
         return xodbOpenObject(table, id, mode);
     if (!makeIfMissing)
         return ErrorStatus::KeyNotFound;
-    if (const auto refused = makeExtensionDictionary(); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = makeExtensionDictionary(); status != ErrorStatus::Ok)
+        return status;
     XoDbWriteScope<XoDbDictionary> dictionary(extensionDictionaryId());
     if (!dictionary)
         return dictionary.status();
     auto made = std::make_unique<XoDbSortentsTable>();
     made->setBlockId(this->id());
-    if (const auto refused = dictionary->add(kXoDbSortentsKey, made.get(), id); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = dictionary->add(kXoDbSortentsKey, made.get(), id); status != ErrorStatus::Ok)
+        return status;
     table = made.release();
     return mode == XoDb::OpenMode::ForRead ? table->downgradeOpen() : ErrorStatus::Ok;
 }
@@ -435,22 +437,25 @@ int xodbEntNext(const XoDbEntityName* after, XoDbEntityName& name) {
 }
 
 resbuf* xodbEntData(const XoDbEntityName& name) {
+    namespace Code = XoDbDxfCode;
+    constexpr int kEntityName = -1, kOwnerName = -2;
     XoDbObjectId id;
     xodbGetObjectId(id, name);
     const auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id);
     if (!entity || entity->isErased())
         return nullptr;
-    resbuf* first = xoutNewRb(-1);
+    resbuf* first = xoutNewRb(kEntityName);
     resbuf* last = first;
     const auto add = [&](int type) { return last = last->next = xoutNewRb(type); };
     first->name = name;
-    add(0)->text = entity->isA()->dxfName();
-    xodbGetEntityName(add(-2)->name, entity->ownerId());
-    add(5)->text = id.handle().text();
-    add(8)->text = entity->layer();
-    add(62)->int16 = static_cast<int16_t>(entity->colorIndex());
+    add(Code::Start)->text = entity->isA()->dxfName();
+    xodbGetEntityName(add(kOwnerName)->name, entity->ownerId());
+    add(Code::Handle)->text = id.handle().text();
+    add(Code::Layer)->text = entity->layer();
+    add(Code::Color)->int16 = static_cast<int16_t>(entity->colorIndex());
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(entity->ownerId());
-    add(67)->int16 = block && block->isLayout() && entity->ownerId() != entity->database()->modelSpaceId();
+    add(Code::IsInPaperSpace)->int16 =
+        block && block->isLayout() && entity->ownerId() != entity->database()->modelSpaceId();
     return first;
 }
 

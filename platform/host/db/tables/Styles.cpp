@@ -17,8 +17,8 @@ namespace {
 
 // Returns the key of the object in the dictionary that owns it.
 std::wstring keyOf(const XoDbObject& object) {
-    const auto* home = XoDbObjectAccess::peek<XoDbDictionary>(object.ownerId());
-    return home ? home->nameOf(object.id()) : std::wstring();
+    const auto* container = XoDbObjectAccess::peek<XoDbDictionary>(object.ownerId());
+    return container ? container->nameOf(object.id()) : std::wstring();
 }
 
 }  // namespace

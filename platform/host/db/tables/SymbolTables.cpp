@@ -2,6 +2,7 @@
 
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
+#include "host/db/filing/DxfCodes.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/tables/Styles.h"
@@ -44,7 +45,7 @@ const TableRow& rowOf(XoDbTable table) {
     return kTables[static_cast<size_t>(table)];
 }
 
-bool mayBeginWithStar(const XoDbSymbolTableRecord& record) {
+bool canBeginWithStar(const XoDbSymbolTableRecord& record) {
     return record.isKindOf(XoDbBlockTableRecord::desc()) || record.isKindOf(XoDbViewportTableRecord::desc());
 }
 
@@ -64,41 +65,41 @@ ErrorStatus XoDbSymbolTableRecord::setName(const wchar_t* name) {
     if (!name || !*name)
         return ErrorStatus::InvalidInput;
     std::wstring_view checked = name;
-    if (checked.size() > 1 && checked.front() == L'*' && mayBeginWithStar(*this))
+    if (checked.size() > 1 && checked.front() == L'*' && canBeginWithStar(*this))
         checked.remove_prefix(1);
     const XoDbDatabase* drawing = database();
     const bool extendedNames = !drawing || drawing->header().integer(XoDbSetting::ExtendedNames) != 0;
     if (m_name != name &&
         xodbCheckSymbolName(std::wstring(checked), isDependent(), extendedNames) != XoDbNameProblem::None)
         return ErrorStatus::InvalidInput;
-    const XoDbSymbolTable* home = table();
+    const XoDbSymbolTable* owner = table();
     XoDbObjectId taken;
-    if (home && home->kind() != XoDbTable::Viewports && home->find(name, taken) == ErrorStatus::Ok && taken != id())
+    if (owner && owner->kind() != XoDbTable::Viewports && owner->find(name, taken) == ErrorStatus::Ok && taken != id())
         return ErrorStatus::DuplicateRecordName;
-    const auto answer = assertWritable();
-    if (answer == ErrorStatus::Ok)
-        keepName(name);
-    return answer;
+    const auto status = assertWritable();
+    if (status == ErrorStatus::Ok)
+        setNameUnchecked(name);
+    return status;
 }
 
-void XoDbSymbolTableRecord::keepName(const std::wstring& name) {
+void XoDbSymbolTableRecord::setNameUnchecked(const std::wstring& name) {
     m_name = name;
     reindex();
 }
 
 void XoDbSymbolTableRecord::reindex() const {
-    XoDbSymbolTable* home = table();
-    const std::wstring* indexed = home ? home->m_byName.keyOf(id()) : nullptr;
+    XoDbSymbolTable* owner = table();
+    const std::wstring* indexed = owner ? owner->m_byName.keyOf(id()) : nullptr;
     if (indexed && *indexed != m_name)
-        home->m_byName.rename(id(), m_name);
+        owner->m_byName.rename(id(), m_name);
 }
 
 bool XoDbSymbolTableRecord::isReserved() const {
     const auto* block = xoCast<XoDbBlockTableRecord>(this);
-    const XoDbSymbolTable* home = table();
-    if (!home || (block && block->isLayout()))
-        return home != nullptr;
-    const auto& reserved = rowOf(home->kind()).reserved;
+    const XoDbSymbolTable* owner = table();
+    if (!owner || (block && block->isLayout()))
+        return owner != nullptr;
+    const auto& reserved = rowOf(owner->kind()).reserved;
     return std::any_of(reserved.begin(), reserved.end(),
                        [&](const wchar_t* name) { return xoEqualNoCase(name, m_name); });
 }
@@ -167,13 +168,13 @@ ErrorStatus XoDbSymbolTable::add(XoDbSymbolTableRecord* record, XoDbObjectId& id
     const bool isAnonymous = m_kind == XoDbTable::Blocks && record->m_name.size() == 2 && record->m_name[0] == L'*';
     if (!isAnonymous && m_kind != XoDbTable::Viewports && has(record->m_name.c_str()))
         return ErrorStatus::DuplicateRecordName;
-    if (const auto refused = assertWritable(false); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = assertWritable(false); status != ErrorStatus::Ok)
+        return status;
     if (isAnonymous)
         record->m_name = freeAnonymousName(record->m_name);
     index();
-    if (const auto refused = XoDbObjectAccess::place(*database(), *record, this->id()); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = XoDbObjectAccess::place(*database(), *record, this->id()); status != ErrorStatus::Ok)
+        return status;
     m_records.append(record->id());
     m_byName.add(record->m_name, record->id());
     id = record->id();
@@ -219,11 +220,11 @@ ErrorStatus XoDbSymbolTable::fileIn(XoDbDwgFiler* filer) {
 // ---- layers ----
 
 std::wstring XoDbLayerTableRecord::plotStyleName() const {
-    const auto* home = XoDbObjectAccess::peek<XoDbDictionary>(
+    const auto* owner = XoDbObjectAccess::peek<XoDbDictionary>(
         m_plotStyle.isErased() ? XoDbObjectId()
         : database()           ? database()->dictionaryId(XoDbHostDictionary::PlotStyleNames)
                                : XoDbObjectId());
-    const std::wstring name = home ? home->nameOf(m_plotStyle) : std::wstring();
+    const std::wstring name = owner ? owner->nameOf(m_plotStyle) : std::wstring();
     return name.empty() ? L"Normal" : name;
 }
 
@@ -262,8 +263,8 @@ ErrorStatus XoDbLayerTableRecord::setPlotStyleName(const wchar_t* name) {
         drawing ? XoDbObjectAccess::peek<XoDbDictionary>(drawing->dictionaryId(XoDbHostDictionary::PlotStyleNames))
                 : nullptr;
     XoDbObjectId id;
-    const auto missing = names ? names->find(name, id) : ErrorStatus::KeyNotFound;
-    return missing != ErrorStatus::Ok ? missing : assign(m_plotStyle, id);
+    const auto status = names ? names->find(name, id) : ErrorStatus::KeyNotFound;
+    return status != ErrorStatus::Ok ? status : assign(m_plotStyle, id);
 }
 ErrorStatus XoDbLayerTableRecord::setMaterialId(XoDbObjectId material) {
     return assign(m_material, material);
@@ -334,10 +335,10 @@ ErrorStatus XoDbLinetypeTableRecord::fileIn(XoDbDwgFiler* filer) {
 ErrorStatus XoDbUcsTableRecord::set(const XoGePoint3d& origin, const XoGeVector3d& xAxis, const XoGeVector3d& yAxis) {
     if (xAxis.isZeroLength() || yAxis.isZeroLength() || xAxis.isParallelTo(yAxis))
         return ErrorStatus::InvalidInput;
-    const auto answer = assertWritable();
-    if (answer == ErrorStatus::Ok)
+    const auto status = assertWritable();
+    if (status == ErrorStatus::Ok)
         m_origin = origin, m_xAxis = xAxis.normal(), m_yAxis = yAxis.normal();
-    return answer;
+    return status;
 }
 
 ErrorStatus XoDbUcsTableRecord::fileOut(XoDbDwgFiler* filer) const {
@@ -379,6 +380,8 @@ std::wstring xodbFreeRecordName(const XoDbDatabase& database, XoDbTable table, c
 }
 
 resbuf* xodbTblSearch(const wchar_t* table, const wchar_t* name) {
+    namespace Code = XoDbDxfCode;
+    namespace Flag = XoDbDxfFlag::Layer;
     const XoDbDatabase* drawing = xodbWorkingDatabase();
     for (const TableRow& row : kTables) {
         const auto* record =
@@ -387,18 +390,20 @@ resbuf* xodbTblSearch(const wchar_t* table, const wchar_t* name) {
                 : nullptr;
         if (!record)
             continue;
-        resbuf* first = xoutBuildList(100, row.name, 2, record->name(), 0);
-        first->type = 0;
-        resbuf* last = first->next;
+        resbuf* first = xoutNewRb(Code::Start);
+        resbuf* last = first;
         const auto add = [&](int type) {
             last->next = xoutNewRb(type);
             return last = last->next;
         };
+        first->text = row.name;
+        add(Code::Name)->text = record->name();
         if (const auto* layer = xoCast<XoDbLayerTableRecord>(record)) {
-            add(70)->int16 = static_cast<int16_t>(layer->isFrozen() | layer->isLocked() << 2);
-            add(62)->int16 = static_cast<int16_t>(layer->color().colorIndex() * (layer->isOff() ? -1 : 1));
+            add(Code::Flags)->int16 =
+                static_cast<int16_t>(Flag::Frozen * layer->isFrozen() + Flag::Locked * layer->isLocked());
+            add(Code::Color)->int16 = static_cast<int16_t>(layer->color().colorIndex() * (layer->isOff() ? -1 : 1));
             const auto* linetype = XoDbObjectAccess::peek<XoDbSymbolTableRecord>(layer->linetypeId());
-            add(6)->text = linetype ? linetype->name() : L"Continuous";
+            add(Code::Linetype)->text = linetype ? linetype->name() : L"Continuous";
         }
         return first;
     }
@@ -447,10 +452,10 @@ ErrorStatus keepLinetype(XoDbDatabase& drawing, const std::vector<std::wstring>&
     record->setDescription(parts.size() > 1 ? parts[1].c_str() : L"");
     record->setDashes(dashes);
     XoDbObjectId id;
-    auto answer = record->setName(parts[0].c_str());
-    if (answer == ErrorStatus::Ok)
-        answer = table->add(record.get(), id);
-    return answer == ErrorStatus::Ok ? record.release()->close() : answer;
+    auto status = record->setName(parts[0].c_str());
+    if (status == ErrorStatus::Ok)
+        status = table->add(record.get(), id);
+    return status == ErrorStatus::Ok ? record.release()->close() : status;
 }
 
 }  // namespace
@@ -462,15 +467,15 @@ ErrorStatus loadLinetypeFile(const wchar_t* name, const wchar_t* file, XoDbDatab
     std::string bytes;
     if (!name || !file)
         return ErrorStatus::MissingArgument;
-    if (const auto failed = readLinetypeFile(file, bytes); failed != ErrorStatus::Ok)
-        return failed;
+    if (const auto status = readLinetypeFile(file, bytes); status != ErrorStatus::Ok)
+        return status;
     bool isFound = false;
     for (const std::wstring& line : splitAt(xoFromUtf8(bytes), L'\n')) {
         const std::vector<std::wstring> parts = splitAt(line, L';');
         if (parts.empty() || parts[0].empty() || (std::wstring_view(name) != L"*" && !xoEqualNoCase(parts[0], name)))
             continue;
-        if (const auto refused = keepLinetype(*drawing, parts); refused != ErrorStatus::Ok)
-            return refused;
+        if (const auto status = keepLinetype(*drawing, parts); status != ErrorStatus::Ok)
+            return status;
         isFound = true;
     }
     return isFound ? ErrorStatus::Ok : ErrorStatus::NameNotFound;

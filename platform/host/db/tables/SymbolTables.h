@@ -28,7 +28,7 @@ private:
     friend class XoDbSymbolTable;
     friend class XoDbBlockAccess;
     XoDbSymbolTable* table() const;  // null if it is not in a table
-    void keepName(const std::wstring& name);
+    void setNameUnchecked(const std::wstring& name);
     void reindex() const;  // updates the table's index after the name has changed
 
     std::wstring m_name;

@@ -45,10 +45,10 @@ ErrorStatus XoDbViewData::fileIn(XoDbDwgFiler& filer) {
 ErrorStatus XoDbAbstractViewTableRecord::setView(const XoDbViewData& view) {
     if (!view.isSound())
         return ErrorStatus::InvalidInput;
-    const auto answer = assertWritable(false);
-    if (answer == ErrorStatus::Ok)
+    const auto status = assertWritable(false);
+    if (status == ErrorStatus::Ok)
         m_view = view;
-    return answer;
+    return status;
 }
 ErrorStatus XoDbAbstractViewTableRecord::fileOut(XoDbDwgFiler* filer) const {
     XoDbSymbolTableRecord::fileOut(filer);

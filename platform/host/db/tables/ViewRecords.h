@@ -52,12 +52,18 @@ private:
     bool m_isPaperspaceView = false;
 };
 
+// Viewport numbers with a fixed meaning, as in the system variable CVPORT. Other viewports of layouts have higher
+// numbers.
+namespace XoDbViewportNumber {
+enum : int { Sheet = 1, ModelTab = 2 };
+}
+
 // The record "*Active" is the current view of the Model tab.
 class XoDbViewportTableRecord : public XoDbAbstractViewTableRecord {
     XO_CLASS(XoDbViewportTableRecord)
 
 public:
-    int number() const { return 2; }
+    int number() const { return XoDbViewportNumber::ModelTab; }
 };
 
 // Get and set the view of a view record or a viewport, which must be open. For other objects they return null or

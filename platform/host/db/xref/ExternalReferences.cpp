@@ -76,8 +76,8 @@ Loaded loadFile(XoDbDatabase& host, const std::wstring& path, int& status, bool 
         loaded = std::make_shared<XoDbLoadedReference>();
         loaded->path = found;
         XoFile::facts(found, loaded->facts);
-        loaded->drawing = std::make_unique<XoDbDatabase>(false, true);
-        if (loaded->drawing->readDwgFile(found.c_str(), 3) != ErrorStatus::Ok)
+        loaded->drawing = std::make_unique<XoDbDatabase>(/*defaultContents=*/false, /*withoutDocument=*/true);
+        if (loaded->drawing->readDwgFile(found.c_str()) != ErrorStatus::Ok)
             return nullptr;
     }
     status = XoDbBlockTableRecord::kResolved;
@@ -95,7 +95,7 @@ XoDbObjectId addDependent(XoDbDatabase& root, XoDbTable kind, const XoDbSymbolTa
     xodbTranslateIds(state, [&](XoDbObjectId id, XoDbReferenceKind) { return translate(id); });
     if (xodbReadImage(*record, state, XoDbDwgFiler::kDrawingFiler) != ErrorStatus::Ok)
         return {};
-    XoDbBlockAccess::keepName(*record, name);
+    XoDbBlockAccess::setNameUnchecked(*record, name);
     const XoDbWriteScope<XoDbSymbolTable> table(root.tableId(kind));
     XoDbObjectId id;
     if (table && table->add(record.get(), id) == ErrorStatus::Ok)
@@ -137,7 +137,7 @@ void forwardSymbols(XoDbDatabase& reference, const std::wstring& referenceName) 
 
 // Connects a loaded drawing with a block record. The first record that is not erased becomes the drawing's
 // referenceBlock.
-void standBehind(XoDbDatabase& host, XoDbObjectId block, const std::wstring& name, const Loaded& loaded) {
+void connect(XoDbDatabase& host, XoDbObjectId block, const std::wstring& name, const Loaded& loaded) {
     host.parts().references[block] = {loaded, XoDbBlockTableRecord::kResolved};
     XoDbDatabase& drawing = *loaded->drawing;
     if (drawing.parts().loader && !drawing.parts().referenceBlock.isErased())
@@ -152,7 +152,7 @@ void load(XoDbDatabase& host, XoDbObjectId id, bool evenIfLoaded = false) {
     const auto* block = XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id);
     int status = XoDbBlockTableRecord::kNotLoaded;
     if (const Loaded loaded = loadFile(host, block->pathName(), status, evenIfLoaded))
-        standBehind(host, id, block->name(), loaded);
+        connect(host, id, block->name(), loaded);
     else
         host.parts().references[id] = {nullptr, status};
 }
@@ -168,7 +168,7 @@ void resolveBelow(XoDbDatabase& drawing, bool withOverlays) {
 }
 
 // Removes a loaded drawing from its referenceBlock. If another record shows the same drawing, that one takes its place.
-void passOn(const Loaded& loaded, XoDbDatabase& root) {
+void reassign(const Loaded& loaded, XoDbDatabase& root) {
     XoDbDatabase::Parts& parts = loaded->drawing->parts();
     parts.loader = nullptr;
     parts.referenceBlock = {};
@@ -180,10 +180,10 @@ void passOn(const Loaded& loaded, XoDbDatabase& root) {
     });
 }
 
-void letGo(XoDbDatabase& host, XoDbObjectId block, int status) {
+void unload(XoDbDatabase& host, XoDbObjectId block, int status) {
     const Loaded loaded = std::exchange(host.parts().references[block], {nullptr, status}).loaded;
     if (loaded && loaded->drawing->xrefBlockId() == block)
-        passOn(loaded, *host.rootDatabase());
+        reassign(loaded, *host.rootDatabase());
 }
 
 // Finds the record of an external reference by name, in the drawing or in one of its references.
@@ -209,18 +209,18 @@ ErrorStatus operate(Operation operation, XoDbDatabase* database, const XoArray<s
         return ErrorStatus::NoDatabase;
     XoDbEventSink& sink = *xodbEventSink();
     sink.xrefSubcommand(operation, drawing, Activity::Starts, {}, nullptr);
-    auto answer = ErrorStatus::Ok;
+    auto status = ErrorStatus::Ok;
     for (const std::wstring& name : blocks) {
         const XoDbObjectId id = findReference(*drawing, name.c_str());
-        answer = id.isNull() ? ErrorStatus::KeyNotFound : work(*id.database(), id);
-        if (answer != ErrorStatus::Ok)
+        status = id.isNull() ? ErrorStatus::KeyNotFound : work(*id.database(), id);
+        if (status != ErrorStatus::Ok)
             break;
     }
-    sink.xrefSubcommand(operation, drawing, answer == ErrorStatus::Ok ? Activity::Ends : Activity::Aborted, {},
+    sink.xrefSubcommand(operation, drawing, status == ErrorStatus::Ok ? Activity::Ends : Activity::Aborted, {},
                         nullptr);
-    if (answer == ErrorStatus::Ok)
+    if (status == ErrorStatus::Ok)
         sink.regenerationAsked(drawing);
-    return answer;
+    return status;
 }
 
 // Stores in the record whether the reference should be loaded together with the drawing.
@@ -228,17 +228,17 @@ ErrorStatus markUnloaded(XoDbObjectId id, bool isUnloaded) {
     if (XoDbBlockAccess::isUnloaded(*XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id)) == isUnloaded)
         return ErrorStatus::Ok;
     const XoDbWriteScope<XoDbBlockTableRecord> block(id);
-    const auto refused = block ? block->assertWritable() : block.status();
-    if (refused == ErrorStatus::Ok)
+    const auto status = block ? block->assertWritable() : block.status();
+    if (status == ErrorStatus::Ok)
         XoDbBlockAccess::setUnloaded(*block, isUnloaded);
-    return refused;
+    return status;
 }
 
 ErrorStatus reloadOne(XoDbDatabase& host, XoDbObjectId id) {
     XoDbEventSink& sink = *xodbEventSink();
     sink.xrefSubcommand(Operation::Reload, &host, Activity::Item, id, nullptr);
-    if (const auto refused = markUnloaded(id, false); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = markUnloaded(id, false); status != ErrorStatus::Ok)
+        return status;
     // The old drawing stays loaded until the new one is. Then all records that show the file switch to the new one.
     const XoDbReferenceState former = host.parts().references[id];
     XoDbObjectIdArray sharing;
@@ -269,14 +269,14 @@ ErrorStatus makeReferenceRecord(XoDbDatabase& drawing, const std::wstring& name,
     if (!blocks)
         return blocks.status();
     auto record = std::make_unique<XoDbBlockTableRecord>();
-    if (const auto refused = record->setName(name.c_str()); refused != ErrorStatus::Ok)
-        return refused;
+    if (const auto status = record->setName(name.c_str()); status != ErrorStatus::Ok)
+        return status;
     using Kind = XoDbBlockAccess::ReferenceKind;
     XoDbBlockAccess::setReference(*record, isOverlay ? Kind::Overlay : Kind::Attached, path);
     record->setOrigin(source.header().point(XoDbSetting::InsertionBase));
     record->setInsertionUnits(source.header().integer(XoDbSetting::InsertionUnits));
-    const auto answer = blocks->add(record.get(), id);
-    return answer == ErrorStatus::Ok ? record.release()->close() : answer;
+    const auto status = blocks->add(record.get(), id);
+    return status == ErrorStatus::Ok ? record.release()->close() : status;
 }
 
 ErrorStatus appendReference(XoDbDatabase& drawing, XoDbObjectId block, const XoDbDatabase& source, XoDbObjectId& id) {
@@ -287,8 +287,8 @@ ErrorStatus appendReference(XoDbDatabase& drawing, XoDbObjectId block, const XoD
                         drawing.header().integer(XoDbSetting::InsertionUnits), factor))
         reference->setScaleFactors(XoGeScale3d(factor));
     const XoDbWriteScope<XoDbBlockTableRecord> space(currentSpaceId(&drawing));
-    const auto answer = space ? space->append(reference.get(), id) : space.status();
-    return answer == ErrorStatus::Ok ? reference.release()->close() : answer;
+    const auto status = space ? space->append(reference.get(), id) : space.status();
+    return status == ErrorStatus::Ok ? reference.release()->close() : status;
 }
 
 ErrorStatus attach(const wchar_t* path, const wchar_t* blockName, XoDbObjectId& reference, XoDbDatabase* database,
@@ -324,13 +324,13 @@ ErrorStatus attach(const wchar_t* path, const wchar_t* blockName, XoDbObjectId& 
     sink.xrefAttachBegins(drawing, path, source);
     sink.xrefOtherAttach(drawing, source);
     if (block.isNull())
-        if (const auto refused = makeReferenceRecord(*drawing, name, path, isOverlay, *source, block);
-            refused != ErrorStatus::Ok)
-            return fail(refused, source);
+        if (const auto failed = makeReferenceRecord(*drawing, name, path, isOverlay, *source, block);
+            failed != ErrorStatus::Ok)
+            return fail(failed, source);
     markUnloaded(block, false);
-    standBehind(*drawing, block, name, loaded);
-    if (const auto refused = appendReference(*drawing, block, *source, reference); refused != ErrorStatus::Ok)
-        return fail(refused, source);
+    connect(*drawing, block, name, loaded);
+    if (const auto failed = appendReference(*drawing, block, *source, reference); failed != ErrorStatus::Ok)
+        return fail(failed, source);
     sink.xrefSubcommand(operation, drawing, Activity::ItemDone, block, path);
     sink.xrefSubcommand(operation, drawing, Activity::Ends, {}, path);
     sink.xrefAttachEnded(drawing);
@@ -400,7 +400,7 @@ void bindDependents(XoDbDatabase& host, const std::wstring& symbolsOf, BoundName
         if (!opened || opened->assertWritable() != ErrorStatus::Ok)
             return;
         if (xodbFindRecord(host, kind, bound.c_str()).isNull())
-            XoDbBlockAccess::keepName(*opened, bound);
+            XoDbBlockAccess::setNameUnchecked(*opened, bound);
         else
             opened->erase();
     });
@@ -422,8 +422,8 @@ ErrorStatus bindNested(XoDbDatabase& host, XoDbDatabase& reference, const XoDbId
             continue;
         }
         host.parts().references[pair.value] = {loaded, XoDbBlockTableRecord::kResolved};
-        if (const auto failed = bindOne(host, pair.value, itsSymbols, isMerged); failed != ErrorStatus::Ok)
-            return failed;
+        if (const auto status = bindOne(host, pair.value, itsSymbols, isMerged); status != ErrorStatus::Ok)
+            return status;
     }
     return ErrorStatus::Ok;
 }
@@ -446,9 +446,9 @@ ErrorStatus bindOne(XoDbDatabase& host, XoDbObjectId id, const std::wstring& sym
     request.owner = id;
     request.rename = [&](const XoDbObject& object, const std::wstring& name) {
         const auto* record = xoCast<XoDbSymbolTableRecord>(&object);
-        const auto* home = record ? XoDbObjectAccess::peekOwn<XoDbSymbolTable>(record->ownerId()) : nullptr;
-        const bool isRenamed = home && !record->isReserved() && home->kind() != XoDbTable::Applications;
-        return isRenamed ? names.nameFor(home->kind(), name) : name;
+        const auto* table = record ? XoDbObjectAccess::peekOwn<XoDbSymbolTable>(record->ownerId()) : nullptr;
+        const bool isRenamed = table && !record->isReserved() && table->kind() != XoDbTable::Applications;
+        return isRenamed ? names.nameFor(table->kind(), name) : name;
     };
     {
         const XoDbWriteScope<XoDbBlockTableRecord> opened(id);
@@ -458,20 +458,20 @@ ErrorStatus bindOne(XoDbDatabase& host, XoDbObjectId id, const std::wstring& sym
     }
     XoDbIdMapping mapping;
     mapping.setContext(isMerged ? XoDbIdMapping::kXrefInsert : XoDbIdMapping::kXrefBind);
-    const auto answer = xodbClone(request, mapping);
+    const auto status = xodbClone(request, mapping);
     if (wasForwarding)
         reference->restoreForwardingXrefSymbols();
-    return answer == ErrorStatus::Ok ? bindNested(host, *reference, mapping, isMerged) : answer;
+    return status == ErrorStatus::Ok ? bindNested(host, *reference, mapping, isMerged) : status;
 }
 
 }  // namespace
 
-void xodbLetGoOfReferences(XoDbDatabase& database) {
+void xodbReleaseReferences(XoDbDatabase& database) {
     XoDbDatabase& root = *database.rootDatabase();
     const auto references = std::exchange(database.parts().references, {});
     for (const auto& [block, state] : references)
         if (state.loaded && state.loaded->drawing->parts().loader == &database)
-            passOn(state.loaded, root);
+            reassign(state.loaded, root);
 }
 
 void xodbReferenceRestored(const XoDbBlockTableRecord& block) {
@@ -480,9 +480,9 @@ void xodbReferenceRestored(const XoDbBlockTableRecord& block) {
         return;
     const XoDbReferenceState state = host.parts().references[block.id()];
     if (XoDbBlockAccess::isUnloaded(block))
-        letGo(host, block.id(), XoDbBlockTableRecord::kNotLoaded);
+        unload(host, block.id(), XoDbBlockTableRecord::kNotLoaded);
     else if (state.loaded)
-        standBehind(host, block.id(), block.name(), state.loaded);
+        connect(host, block.id(), block.name(), state.loaded);
     else if (state.status == XoDbBlockTableRecord::kNotLoaded)
         load(host, block.id());
 }
@@ -577,17 +577,17 @@ ErrorStatus xoedXrefReload(const XoArray<std::wstring>& blocks, bool, XoDbDataba
     return operate(Operation::Reload, database, blocks, &reloadOne);
 }
 
-ErrorStatus xoedXrefUnload(const wchar_t* block, bool, XoDbDatabase* database) {
+ErrorStatus xoedXrefUnload(const wchar_t* block, XoDbDatabase* database) {
     return operate(Operation::Unload, database, {block ? block : L""}, [](XoDbDatabase& host, XoDbObjectId id) {
         xodbEventSink()->xrefSubcommand(Operation::Unload, &host, Activity::Item, id, nullptr);
-        const auto refused = markUnloaded(id, true);
-        if (refused == ErrorStatus::Ok)
-            letGo(host, id, XoDbBlockTableRecord::kNotLoaded);
-        return refused;
+        const auto status = markUnloaded(id, true);
+        if (status == ErrorStatus::Ok)
+            unload(host, id, XoDbBlockTableRecord::kNotLoaded);
+        return status;
     });
 }
 
-ErrorStatus xoedXrefDetach(const wchar_t* block, bool, XoDbDatabase* database) {
+ErrorStatus xoedXrefDetach(const wchar_t* block, XoDbDatabase* database) {
     return operate(Operation::Detach, database, {block ? block : L""}, [](XoDbDatabase& host, XoDbObjectId id) {
         if (&host != host.rootDatabase())
             return ErrorStatus::NotApplicable;
@@ -596,7 +596,7 @@ ErrorStatus xoedXrefDetach(const wchar_t* block, bool, XoDbDatabase* database) {
     });
 }
 
-ErrorStatus xoedXrefSetPath(const wchar_t* block, const wchar_t* path, bool, XoDbDatabase* database) {
+ErrorStatus xoedXrefSetPath(const wchar_t* block, const wchar_t* path, XoDbDatabase* database) {
     if (!path || !*path)
         return ErrorStatus::EmptyPath;
     return operate(Operation::Path, database, {block ? block : L""}, [&](XoDbDatabase& host, XoDbObjectId id) {
@@ -605,12 +605,12 @@ ErrorStatus xoedXrefSetPath(const wchar_t* block, const wchar_t* path, bool, XoD
             return block ? block->setPathName(to.c_str()) : block.status();
         };
         const std::wstring former = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id)->pathName();
-        auto answer = setPath(path);
-        if (answer == ErrorStatus::Ok)
-            answer = reloadOne(host, id);
-        if (answer != ErrorStatus::Ok)
+        auto status = setPath(path);
+        if (status == ErrorStatus::Ok)
+            status = reloadOne(host, id);
+        if (status != ErrorStatus::Ok)
             setPath(former);
-        return answer;
+        return status;
     });
 }
 

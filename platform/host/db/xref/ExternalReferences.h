@@ -17,10 +17,9 @@ Volo::ErrorStatus xoedXrefOverlay(const wchar_t* path, const wchar_t* block, XoD
 Volo::ErrorStatus xoedXrefResolve(XoDbDatabase* database, bool incremental = false);
 Volo::ErrorStatus xoedXrefReload(const XoArray<std::wstring>& blocks, bool quiet = false,
                                  XoDbDatabase* database = nullptr);
-Volo::ErrorStatus xoedXrefUnload(const wchar_t* block, bool quiet = false, XoDbDatabase* database = nullptr);
-Volo::ErrorStatus xoedXrefDetach(const wchar_t* block, bool quiet = false, XoDbDatabase* database = nullptr);
-Volo::ErrorStatus xoedXrefSetPath(const wchar_t* block, const wchar_t* path, bool quiet = false,
-                                  XoDbDatabase* database = nullptr);
+Volo::ErrorStatus xoedXrefUnload(const wchar_t* block, XoDbDatabase* database = nullptr);
+Volo::ErrorStatus xoedXrefDetach(const wchar_t* block, XoDbDatabase* database = nullptr);
+Volo::ErrorStatus xoedXrefSetPath(const wchar_t* block, const wchar_t* path, XoDbDatabase* database = nullptr);
 // Copies the contents of the file into the block, which is an ordinary block afterwards. With `insert`, symbols keep
 // their names and existing ones are used; otherwise they are renamed to "Ref_Name".
 Volo::ErrorStatus xoedXrefBind(const wchar_t* block, bool insert, bool quiet = false, XoDbDatabase* database = nullptr);

@@ -1,4 +1,4 @@
-#include "host/db/entities/CurveMeetings.h"
+#include "host/db/entities/CurveIntersections.h"
 
 #include "host/db/entities/Curve.h"
 #include "host/gi/DrawRecorder.h"
@@ -44,7 +44,8 @@ std::unique_ptr<XoGeCurve3d> extended(const XoGeCurve3d& piece, bool atStart) {
     return piece.copy();
 }
 
-void meetArcs(const XoGeCircArc3d& a, const XoGeCircArc3d& b, const XoGeTol& tol, std::vector<XoGePoint3d>& found) {
+void intersectArcs(const XoGeCircArc3d& a, const XoGeCircArc3d& b, const XoGeTol& tol,
+                   std::vector<XoGePoint3d>& found) {
     const XoGePlane plane = a.plane();
     const XoGeVector3d direction = a.normal().crossProduct(b.normal());
     if (!a.normal().isParallelTo(b.normal())) {
@@ -63,7 +64,7 @@ void meetArcs(const XoGeCircArc3d& a, const XoGeCircArc3d& b, const XoGeTol& tol
     }
 }
 
-void meetPieces(const XoGeCurve3d& a, const XoGeCurve3d& b, std::vector<XoGePoint3d>& found) {
+void intersectPieces(const XoGeCurve3d& a, const XoGeCurve3d& b, std::vector<XoGePoint3d>& found) {
     const auto* arcA = dynamic_cast<const XoGeCircArc3d*>(&a);
     const auto* arcB = dynamic_cast<const XoGeCircArc3d*>(&b);
     const XoGePoint3d ofA = arcA ? arcA->center() : static_cast<const XoGeLinearEnt3d&>(a).pointOnLine();
@@ -73,7 +74,7 @@ void meetPieces(const XoGeCurve3d& a, const XoGeCurve3d& b, std::vector<XoGePoin
 
     std::vector<XoGePoint3d> candidates;
     if (arcA && arcB) {
-        meetArcs(*arcA, *arcB, tol, candidates);
+        intersectArcs(*arcA, *arcB, tol, candidates);
     } else if (arcA || arcB) {
         int count = 0;
         XoGePoint3d points[2];
@@ -117,7 +118,7 @@ std::vector<Boxed> boxesByX(const XoDbLinework& linework) {
 }
 
 // Returns the pairs of pieces whose boxes overlap. A sweep along X keeps a list of the boxes at its position.
-std::vector<std::pair<uint32_t, uint32_t>> meetingBoxes(const XoDbLinework& a, const XoDbLinework& b) {
+std::vector<std::pair<uint32_t, uint32_t>> overlappingBoxes(const XoDbLinework& a, const XoDbLinework& b) {
     constexpr double kSlack = 1e-6;  // the box of a line parallel to an axis has no width
     const std::vector<Boxed> boxes[2] = {boxesByX(a), boxesByX(b)};
     std::vector<const Boxed*> open[2];
@@ -162,7 +163,7 @@ void dropRepeated(std::vector<XoGePoint3d>& points) {
 
 }  // namespace
 
-XoDbLinework xodbTakenApart(const XoGeCurve3d& curve, bool isExtended) {
+XoDbLinework xodbSegmentsOf(const XoGeCurve3d& curve, bool isExtended) {
     XoDbLinework pieces;
     if (const auto* chain = dynamic_cast<const XoGeCompositeCurve3d*>(&curve))
         for (int i = 0; i < chain->curveCount(); ++i)
@@ -180,7 +181,7 @@ XoDbLinework xodbTakenApart(const XoGeCurve3d& curve, bool isExtended) {
 XoDbLinework xodbLineworkOf(const XoDbEntity& entity, bool isExtended) {
     if (const auto* curve = xoCast<XoDbCurve>(&entity))
         if (const auto geCurve = curve->geCurve())
-            return xodbTakenApart(*geCurve, isExtended);
+            return xodbSegmentsOf(*geCurve, isExtended);
     XoGiRecorder recorder(entity.database(), kXoGiExtentsOrExplode);
     recorder.draw(const_cast<XoDbEntity*>(&entity));
     XoDbLinework linework;
@@ -189,10 +190,10 @@ XoDbLinework xodbLineworkOf(const XoDbEntity& entity, bool isExtended) {
     return linework;
 }
 
-std::vector<XoGePoint3d> xodbMeetings(const XoDbLinework& a, const XoDbLinework& b) {
+std::vector<XoGePoint3d> xodbIntersections(const XoDbLinework& a, const XoDbLinework& b) {
     std::vector<XoGePoint3d> points;
-    for (const auto& [ofA, ofB] : meetingBoxes(a, b))
-        meetPieces(*a[ofA], *b[ofB], points);
+    for (const auto& [ofA, ofB] : overlappingBoxes(a, b))
+        intersectPieces(*a[ofA], *b[ofB], points);
     dropRepeated(points);
     return points;
 }
