@@ -153,6 +153,22 @@ TEST_F(ReferenceTest, UndoLoadsAndUnloadsReferences) {
               path(L"Ref"));
 }
 
+// Otherwise the reference would be missing after the host is saved and reopened.
+TEST_F(ReferenceTest, AttachingAnUnloadedReferenceAgainFailsIfItsRecordCannotChange) {
+    writePart(L"Ref");
+    XoDbDatabase host;
+    XoDbObjectId id;
+    const auto attach = [&] { return xoedXrefAttach(path(L"Ref").c_str(), nullptr, id, &host); };
+    ASSERT_EQ(attach(), ErrorStatus::Ok);
+    ASSERT_EQ(xoedXrefUnload(L"Ref", &host), ErrorStatus::Ok);
+    {
+        const XoDbOpened<XoDbBlockTableRecord> reader(xodbFindRecord(host, XoDbTable::Blocks, L"Ref"));
+        EXPECT_EQ(attach(), ErrorStatus::OpenForReadElsewhere);
+    }
+    EXPECT_EQ(attach(), ErrorStatus::Ok);
+    EXPECT_NE(shown(host, L"Ref"), nullptr);
+}
+
 // Records the notices. The numbers are values of XoDbXrefActivity.
 struct Steps : XoDbEventSink {
     std::string text;

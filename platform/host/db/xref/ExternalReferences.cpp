@@ -327,7 +327,8 @@ ErrorStatus attach(const wchar_t* path, const wchar_t* blockName, XoDbObjectId& 
         if (const auto failed = makeReferenceRecord(*drawing, name, path, isOverlay, *source, block);
             failed != ErrorStatus::Ok)
             return fail(failed, source);
-    markUnloaded(block, false);
+    if (const auto failed = markUnloaded(block, false); failed != ErrorStatus::Ok)
+        return fail(failed, source);
     connect(*drawing, block, name, loaded);
     if (const auto failed = appendReference(*drawing, block, *source, reference); failed != ErrorStatus::Ok)
         return fail(failed, source);
