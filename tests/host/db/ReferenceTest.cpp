@@ -306,4 +306,24 @@ TEST_F(ReferenceTest, BindKeepsReferencesAndRenamesSymbols) {
     }
 }
 
+TEST_F(ReferenceTest, FailedBindKeepsTheReference) {
+    writePart(L"Ref");
+    std::fstream file(xoToUtf8(path(L"Ref")), std::ios::binary | std::ios::in | std::ios::out);
+    const std::string bytes(std::istreambuf_iterator<char>(file), {});
+    const size_t lineEnd = bytes.rfind(std::string("\0\0\0\0\0\0\x24\x40", 8));  // 10.0
+    ASSERT_NE(lineEnd, std::string::npos);
+    file.seekp(static_cast<std::streamoff>(lineEnd));
+    file.put(1);  // so the check sum of the line is wrong
+    file.close();
+    XoDbDatabase host;
+    XoDbObjectId id;
+    ASSERT_EQ(xoedXrefAttach(path(L"Ref").c_str(), nullptr, id, &host), ErrorStatus::Ok);
+    EXPECT_EQ(xoedXrefBind(L"Ref", false, true, &host), ErrorStatus::DamagedDrawing);
+    EXPECT_EQ(xodbReferenceBlocks(host).length(), 1);
+    EXPECT_NE(shown(host, L"Ref"), nullptr);
+    EXPECT_FALSE(xodbLayerId(host, L"Ref|W").isNull());
+    EXPECT_EQ(xoedXrefDetach(L"Ref", &host), ErrorStatus::Ok);
+    EXPECT_TRUE(host.openObjects().empty());
+}
+
 }  // namespace

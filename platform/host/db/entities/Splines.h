@@ -70,9 +70,6 @@ public:
     // Returns InvalidInput if the axis has no length or the ratio is not above 0 and at most 1.
     Volo::ErrorStatus set(const XoGePoint3d& center, const XoGeVector3d& normal, const XoGeVector3d& majorAxis,
                           double radiusRatio, double startAngle = 0, double endAngle = 2 * std::numbers::pi);
-    // Sets the ellipse center + cos(t) * first + sin(t) * second. The two vectors don't have to be perpendicular.
-    Volo::ErrorStatus setFromConjugate(const XoGePoint3d& center, const XoGeVector3d& first, const XoGeVector3d& second,
-                                       double startAngle = 0, double endAngle = 2 * std::numbers::pi);
 
     bool isPeriodic() const override;
     Volo::ErrorStatus area(double& area) const override;

@@ -618,6 +618,14 @@ ErrorStatus xoedXrefSetPath(const wchar_t* block, const wchar_t* path, XoDbDatab
 ErrorStatus xoedXrefBind(const wchar_t* block, bool insert, bool, XoDbDatabase* database) {
     return operate(Operation::Bind, database, {block ? block : L""}, [&](XoDbDatabase& host, XoDbObjectId id) {
         xodbEventSink()->xrefSubcommand(Operation::Bind, &host, Activity::Item, id, nullptr);
-        return bindOne(host, id, XoDbObjectAccess::peek<XoDbBlockTableRecord>(id)->name(), insert);
+        XoDbTransactionManager& transactions = *host.transactionManager();
+        if (const auto status = transactions.start(); status != ErrorStatus::Ok)
+            return status;
+        const auto status = bindOne(host, id, XoDbObjectAccess::peek<XoDbBlockTableRecord>(id)->name(), insert);
+        if (status == ErrorStatus::Ok)
+            transactions.end();
+        else
+            transactions.abort();  // the reference stays as it was
+        return status;
     });
 }
