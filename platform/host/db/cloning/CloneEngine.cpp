@@ -154,7 +154,7 @@ private:
             dictionary->find(item.name.c_str(), found);
         if (found.isNull())
             return false;
-        if (!m_isForeign) {  // the copy needs a name of its own beside the original
+        if (!m_isForeign) {  // the copy can't have the name of the original
             item.name = freeCopyName(*container, item.name);
             return false;
         }
