@@ -28,8 +28,7 @@ ErrorStatus setStyleName(XoDbEntity& entity, const std::wstring& name) {
     auto* const product = xoCast<ZelDbEntity>(&entity);
     if (!product || !product->styleDictionaryKey())
         return ErrorStatus::NotApplicable;
-    const XoDbObjectId style =
-        ZelDict(product->styleDictionaryKey(), nullptr, nullptr, false, entity.database()).idOf(name.c_str());
+    const XoDbObjectId style = ZelDict(product->styleDictionaryKey(), nullptr, entity.database()).idOf(name.c_str());
     return style.isNull() ? ErrorStatus::KeyNotFound : product->setStyleId(style);
 }
 

@@ -184,7 +184,7 @@ void showOverrides(bool areOn) {
 
 // Null for a drawing without that style.
 ZelObjExPtr<ZelDbLayerKeyStyle> openLayerKeyStyle(XoDbDatabase* db, const ZelRmCString& name) {
-    const ZelDict styles(ZelDbLayerKeyStyle::kDictionary, ZelDbLayerKeyStyle::desc(), nullptr, false, db);
+    const ZelDict styles(ZelDbLayerKeyStyle::kDictionary, ZelDbLayerKeyStyle::desc(), db);
     return {styles.idOf(name.c_str()), XoDb::OpenMode::ForRead};
 }
 

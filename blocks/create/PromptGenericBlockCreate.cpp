@@ -135,7 +135,7 @@ ZelUiPromptGenericBlockCreateEx<TDb, TCom>::ZelUiPromptGenericBlockCreateEx(cons
     XoDbDatabase* const db = object->ownerId().database();
     Zel::setUpNewEntity(*object, db);
     XoDbObjectIdArray definitions;
-    ZelDict(kind.dictionaryKey, kind.definitionClass(), nullptr, false, db).ids(definitions);
+    ZelDict(kind.dictionaryKey, kind.definitionClass(), db).ids(definitions);
     if (!definitions.isEmpty())
         object->setDefinition(definitions.front());
     m_angleOffset = Zel::ucsAngle(db);
@@ -313,7 +313,7 @@ ZEL_BLOCK_JIG(void)::runKeyword(int keyword) {
 
 ZEL_BLOCK_JIG(void)::onName() {
     ZelStrObjIdList names;
-    ZelDict(m_kind.dictionaryKey, m_kind.definitionClass(), nullptr, false, xodbWorkingDatabase()).fill(names);
+    ZelDict(m_kind.dictionaryKey, m_kind.definitionClass(), xodbWorkingDatabase()).fill(names);
     promptForStyleName(names, this->properties(), TCom::kDefinitionName, zelText(Text::kDefinitionWord));
     this->reportChange(TCom::kDefinition);
 }

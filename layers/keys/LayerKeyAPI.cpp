@@ -28,7 +28,7 @@ void normalizeOverride(const XoZelUkLayerStandard* standard, ZelRmCString& field
 }  // namespace
 
 ZelDict ZelLayerKeyAPI::styles() const {
-    return ZelDict(ZelDbLayerKeyStyle::kDictionary, ZelDbLayerKeyStyle::desc(), nullptr, false, m_database);
+    return ZelDict(ZelDbLayerKeyStyle::kDictionary, ZelDbLayerKeyStyle::desc(), m_database);
 }
 
 ErrorStatus ZelLayerKeyAPI::getStyleNames(ZelRmCStringArray& names) const {

@@ -82,7 +82,7 @@ void fillKeyFile(XoDbDatabase& drawing) {
     auto* const style = new ZelDbLayerKeyStyle;
     style->setLayerStandard(kStandard);
     style->setRecords(records);
-    ZelDict styles(ZelDbLayerKeyStyle::kDictionary, ZelDbLayerKeyStyle::desc(), nullptr, false, &drawing);
+    ZelDict styles(ZelDbLayerKeyStyle::kDictionary, ZelDbLayerKeyStyle::desc(), &drawing);
     ASSERT_EQ(styles.add(Zel::kStandardName, style), ErrorStatus::Ok);
     style->close();
 }

@@ -31,8 +31,7 @@ protected:
         style->setRecords({{L"POLYGON", polygonLayer, XoCmColor::ofIndex(1), L"Dashed", -3, L"", {L"Minor", L"Status"}},
                            {L"DOOR", L"A-DOOR", {}, L"", -3, L"", {}},
                            {L"FREE", L"Anything", {}, L"", -3, L"", {L"Status"}}});
-        ZelDict(ZelDbLayerKeyStyle::kDictionary, ZelDbLayerKeyStyle::desc(), nullptr, false, &drawing)
-            .add(L"Standard", style);
+        ZelDict(ZelDbLayerKeyStyle::kDictionary, ZelDbLayerKeyStyle::desc(), &drawing).add(L"Standard", style);
         style->close();
         ASSERT_EQ(drawing.saveAs(kFile), ErrorStatus::Ok);
         const std::string path = XoPath::real(kFile);

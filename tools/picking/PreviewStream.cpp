@@ -9,7 +9,7 @@
 namespace {
 
 ZelRmCString constructionLayerName(XoDbDatabase* database) {
-    const ZelDict styles(ZelDbLayerKeyStyle::kDictionary, ZelDbLayerKeyStyle::desc(), nullptr, false, database);
+    const ZelDict styles(ZelDbLayerKeyStyle::kDictionary, ZelDbLayerKeyStyle::desc(), database);
     const XoDbOpened<ZelDbLayerKeyStyle> style(styles.idOf(Zel::setupValues(database).layerKeyStyle.c_str()));
     const ZelLayerKeyRecord* const record = style ? style->find(kZelConstructionLayerKey) : nullptr;
     return record ? record->layer : ZelRmCString(kZelConstructionLayerKey);

@@ -37,7 +37,7 @@ XoComPtr<IUnknown> ZelPalette::handler(const wchar_t* className, int32_t propert
     return {};
 }
 
-void ZelPalette::tellChanged(IUnknown* wrapper, int32_t property) const {
+void ZelPalette::notifyChanged(IUnknown* wrapper, int32_t property) const {
     // Iterates over a copy, because observers can be removed during the notification.
     for (ZelPaletteObserver* const observer : XoArray<ZelPaletteObserver*>(m_observers))
         observer->objectChanged(wrapper, property);

@@ -49,7 +49,7 @@ public:
 
     void addObserver(ZelPaletteObserver* observer) { m_observers.append(observer); }
     void removeObserver(ZelPaletteObserver* observer) { m_observers.remove(observer); }
-    void tellChanged(IUnknown* wrapper, int32_t property) const;
+    void notifyChanged(IUnknown* wrapper, int32_t property) const;
 
 private:
     struct Handler {

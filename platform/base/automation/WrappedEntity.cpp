@@ -32,16 +32,15 @@ std::optional<XoGePoint3d> pointFrom(const XoVariant& value) {
     return text.empty() ? std::optional(XoGePoint3d(coordinates[0], coordinates[1], coordinates[2])) : std::nullopt;
 }
 
-HRESULT answer(ErrorStatus status) {
+HRESULT toResult(ErrorStatus status) {
     return status == ErrorStatus::Ok ? S_OK : E_INVALIDARG;
 }
 
 HRESULT putStyleName(ZelDbEntity& entity, const std::wstring& name) {
     if (!entity.styleDictionaryKey())
         return DISP_E_MEMBERNOTFOUND;
-    const XoDbObjectId style =
-        ZelDict(entity.styleDictionaryKey(), nullptr, nullptr, false, entity.database()).idOf(name.c_str());
-    return style.isNull() ? E_INVALIDARG : answer(entity.setStyleId(style));
+    const XoDbObjectId style = ZelDict(entity.styleDictionaryKey(), nullptr, entity.database()).idOf(name.c_str());
+    return style.isNull() ? E_INVALIDARG : toResult(entity.setStyleId(style));
 }
 
 }  // namespace
@@ -118,14 +117,14 @@ HRESULT ZelWrappedEntity::put(int32_t property, const XoVariant& value) {
         switch (property) {
             case ZelProperty::kLocation: {
                 const std::optional<XoGePoint3d> location = pointFrom(value);
-                return location ? answer(entity.setLocation(*location)) : E_INVALIDARG;
+                return location ? toResult(entity.setLocation(*location)) : E_INVALIDARG;
             }
             case ZelProperty::kRotation: {
                 const std::optional<double> rotation = value.toReal();
-                return rotation ? answer(entity.setRotation(*rotation)) : E_INVALIDARG;
+                return rotation ? toResult(entity.setRotation(*rotation)) : E_INVALIDARG;
             }
             case ZelProperty::kLayer:
-                return answer(entity.setLayer(value.toText().value_or(L"").c_str()));
+                return toResult(entity.setLayer(value.toText().value_or(L"").c_str()));
             case ZelProperty::kStyleName:
                 return putStyleName(entity, value.toText().value_or(L""));
             default:

@@ -44,7 +44,7 @@ public:
     HRESULT objectId(XoDbObjectId& id) override { return m_entity.objectId(id); }
     HRESULT modified() override { return modified(ZelProperty::kAny); }
     HRESULT modified(int32_t property) override {
-        ZelPalette::instance().tellChanged(static_cast<Interface*>(this), property);
+        ZelPalette::instance().notifyChanged(static_cast<Interface*>(this), property);
         return S_OK;
     }
     HRESULT createObject(XoDbObjectId owner, const wchar_t*) override {

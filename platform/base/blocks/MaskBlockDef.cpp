@@ -9,8 +9,7 @@ ZEL_DB_CLASS_BODY(ZelDbMaskBlockDef, ZelDbStyle, xorxMake<ZelDbMaskBlockDef>, L"
 ZEL_CLASS_BODY(ZelDbMaskBlockDefDictionary, ZelDbDefDictionary, xorxMake<ZelDbMaskBlockDefDictionary>)
 
 ZelDbMaskBlockDefDictionary::ZelDbMaskBlockDefDictionary(XoDbDatabase* db)
-    : ZelDbDefDictionary(ZelDbMaskBlockDef::kDictionary, ZelDbMaskBlockDef::desc(), ZelDbMaskBlockRef::desc(), false,
-                         db) {}
+    : ZelDbDefDictionary(ZelDbMaskBlockDef::kDictionary, ZelDbMaskBlockDef::desc(), db) {}
 
 ErrorStatus ZelDbMaskBlockDef::setProfile(const ZelGeProfile& profile) {
     if (profile.isEmpty() || !profile.isValid())

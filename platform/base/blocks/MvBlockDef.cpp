@@ -186,4 +186,4 @@ ErrorStatus ZelDbMvBlockDef::fileIn(XoDbDwgFiler* filer) {
 }
 
 ZelDbMvBlockDefDictionary::ZelDbMvBlockDefDictionary(XoDbDatabase* db)
-    : ZelDbDefDictionary(ZelDbMvBlockDef::kDictionary, ZelDbMvBlockDef::desc(), ZelDbMvBlockRef::desc(), false, db) {}
+    : ZelDbDefDictionary(ZelDbMvBlockDef::kDictionary, ZelDbMvBlockDef::desc(), db) {}

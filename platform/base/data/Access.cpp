@@ -15,7 +15,7 @@ namespace {
 
 constexpr int32_t kOnLockedLayer = 13499;
 
-XoDbDatabase* orWorking(XoDbDatabase* db) {
+XoDbDatabase* databaseOrWorking(XoDbDatabase* db) {
     return db ? db : xodbWorkingDatabase();
 }
 
@@ -28,7 +28,7 @@ std::wstring withoutReference(const std::wstring& layerName) {
 // --- Spaces and blocks ---
 
 ErrorStatus Zel::openCurrentSpace(XoDbBlockTableRecord*& space, XoDb::OpenMode mode, XoDbDatabase* db) {
-    db = orWorking(db);
+    db = databaseOrWorking(db);
     return db ? xodbOpenObject(space, currentSpaceId(db), mode) : ErrorStatus::NoDatabase;
 }
 
@@ -45,7 +45,7 @@ ErrorStatus Zel::appendToCurrentSpace(XoDbEntity* entity, bool leaveOpen, XoDbDa
 }
 
 ErrorStatus Zel::createBlock(const wchar_t* name, XoDbDatabase* db, XoDbBlockTableRecord*& block, XoDbObjectId& id) {
-    db = orWorking(db);
+    db = databaseOrWorking(db);
     if (!db)
         return ErrorStatus::NoDatabase;
     const XoDbOpened<XoDbSymbolTable> table(db->tableId(XoDbTable::Blocks), XoDb::OpenMode::ForWrite);
@@ -89,9 +89,10 @@ void Zel::blockEntityIds(XoDbObjectId block, XoDbObjectIdArray& ids, bool skipEr
         ids.append(record->entityIds(skipErased));
 }
 
-void Zel::showEntities(const XoDbObjectIdArray& ids, int, int, int) {
+void Zel::showEntities(const XoDbObjectIdArray& ids) {
+    constexpr bool kOpenErased = false, kEvenOnLockedLayer = true;
     for (XoDbObjectId id : ids)
-        if (const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite, false, true); entity)
+        if (const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite, kOpenErased, kEvenOnLockedLayer); entity)
             entity->setVisible(true);
 }
 
@@ -104,7 +105,7 @@ XoDbObjectIdArray Zel::objectsOfClass(XoDbDatabase* db, const XoRxClass* objectC
     return ids;
 }
 
-void Zel::blockNames(XoDbDatabase* db, ZelRmCStringArray& names, bool plainOnly, bool, bool, bool) {
+void Zel::blockNames(XoDbDatabase* db, ZelRmCStringArray& names, bool plainOnly) {
     const XoDbOpened<XoDbSymbolTable> table(db->tableId(XoDbTable::Blocks));
     if (!table)
         return;
@@ -189,7 +190,7 @@ bool Zel::layerState(XoDbObjectId layer, bool& isOff, bool& isFrozen) {
     return true;
 }
 
-bool Zel::isLayerHidden(XoDbObjectId layer, int) {
+bool Zel::isLayerHidden(XoDbObjectId layer) {
     bool isOff = false, isFrozen = false;
     return layerState(layer, isOff, isFrozen) && (isOff || isFrozen);
 }
@@ -199,7 +200,7 @@ void Zel::filterByLayers(XoDbObjectIdArray& ids, const XoDbObjectIdArray& layers
     for (XoDbObjectId layer : layers)
         if (const XoDbOpened<XoDbLayerTableRecord> record(layer); record)
             names.append(record->name());
-    const auto isOnOne = [&](XoDbObjectId id) {
+    const auto isOnListedLayer = [&](XoDbObjectId id) {
         const XoDbOpened<XoDbEntity> entity(id);
         if (!entity)
             return false;
@@ -209,7 +210,7 @@ void Zel::filterByLayers(XoDbObjectIdArray& ids, const XoDbObjectIdArray& layers
         return std::any_of(names.begin(), names.end(),
                            [&](const ZelRmCString& name) { return withReferences && name.equalsNoCase(own); });
     };
-    std::erase_if(ids, [&](XoDbObjectId id) { return isOnOne(id) != keep; });
+    std::erase_if(ids, [&](XoDbObjectId id) { return isOnListedLayer(id) != keep; });
 }
 
 // --- Names ---

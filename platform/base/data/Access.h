@@ -20,12 +20,12 @@ Volo::ErrorStatus createBlock(const wchar_t* name, XoDbDatabase* db, XoDbBlockTa
 // Moves the entities into the block and transforms them. If one fails, none are moved.
 Volo::ErrorStatus moveIntoBlock(const XoDbObjectIdArray& ids, XoDbObjectId block, const XoGeMatrix3d& transform);
 void blockEntityIds(XoDbObjectId block, XoDbObjectIdArray& ids, bool skipErased = true);  // appends to `ids`
-void showEntities(const XoDbObjectIdArray& ids, int = 0, int = 0, int = 0);               // also on locked layers
+void showEntities(const XoDbObjectIdArray& ids);                                          // also on locked layers
 
 // --- Lists ---
 XoDbObjectIdArray objectsOfClass(XoDbDatabase* db, const XoRxClass* objectClass);
 // With `plainOnly`, leaves out layouts, external references and unnamed blocks.
-void blockNames(XoDbDatabase* db, ZelRmCStringArray& names, bool plainOnly, bool = false, bool = false, bool = false);
+void blockNames(XoDbDatabase* db, ZelRmCStringArray& names, bool plainOnly);
 // Appends the names of a symbol table's records. Of blocks, only the plain ones are listed.
 void recordNames(const XoRxClass* recordClass, XoDbDatabase* db, ZelRmCStringArray& names);
 Volo::ErrorStatus findRecord(const XoRxClass* recordClass, const wchar_t* name, XoDbDatabase* db, XoDbObjectId& id);
@@ -38,7 +38,7 @@ bool canHaveAnnotationScales(const XoDbObjectIdArray& ids);  // whether at least
 // --- Locks and layers ---
 bool isLocked(XoDbObjectId entity, bool print);  // whether its layer is locked; `print` prints a message if it is
 bool layerState(XoDbObjectId layer, bool& isOff, bool& isFrozen);  // false if the layer cannot be read
-bool isLayerHidden(XoDbObjectId layer, int = 1);                   // true if it is off or frozen
+bool isLayerHidden(XoDbObjectId layer);                            // true if it is off or frozen
 // Keeps only the entities on the given layers or, if `keep` is false, removes them from `ids`. With `withReferences`,
 // the layer of the same name in an external reference ("Ref|Name") counts as well.
 void filterByLayers(XoDbObjectIdArray& ids, const XoDbObjectIdArray& layers, bool keep, bool withReferences);

@@ -11,10 +11,10 @@ void ZelCopyContext::reset() {
 }
 
 void ZelCopyContext::prepare(const XoDbObjectIdArray& ids, const XoRxClass*, uint32_t, bool) {
-    announce(ids, {});
+    add(ids);
 }
 
-void ZelCopyContext::announce(const XoDbObjectIdArray& ids, XoDbObjectId, bool, bool) {
+void ZelCopyContext::add(const XoDbObjectIdArray& ids) {
     for (XoDbObjectId id : ids)
         if (!id.isNull() && !m_ids.contains(id))
             m_ids.append(id);

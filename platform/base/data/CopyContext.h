@@ -22,7 +22,7 @@ public:
     void reset();
     // Both register objects to be copied.
     void prepare(const XoDbObjectIdArray& ids, const XoRxClass* objectClass, uint32_t mode, bool cloneFlag);
-    void announce(const XoDbObjectIdArray& ids, XoDbObjectId dictionary, bool = true, bool = true);
+    void add(const XoDbObjectIdArray& ids);
 
     bool flag() const { return m_flag; }
     void setFlag(bool flag) { m_flag = flag; }

@@ -38,7 +38,7 @@ void ZelDict::set(const wchar_t* key, XoRxClass* styleClass, XoRxClass* objectCl
     m_database = db;
 }
 
-bool ZelDict::open(bool, bool) {
+bool ZelDict::open() {
     if (m_database)
         makeStandardEntries();
     return isValid();

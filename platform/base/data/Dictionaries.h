@@ -49,14 +49,12 @@ class ZelDict : public XoRxObject {
 
 public:
     ZelDict() = default;
-    ZelDict(const wchar_t* key, XoRxClass* styleClass, XoRxClass* objectClass, bool flag, XoDbDatabase* db) {
-        set(key, styleClass, objectClass, flag, db);
-    }
+    ZelDict(const wchar_t* key, XoRxClass* styleClass, XoDbDatabase* db) { set(key, styleClass, nullptr, false, db); }
     void set(const wchar_t* key, XoRxClass* styleClass, XoRxClass* objectClass, bool flag, XoDbDatabase* db);
 
     // Creates the entries that every drawing has, such as "Standard". Commands call this before they list the entries.
     // Returns false only without a drawing.
-    bool open(bool = true, bool = false);
+    bool open();
     bool isValid() const { return m_database != nullptr; }
     bool exists() const { return !dictionaryId().isNull(); }
     XoDbObjectId dictionaryId() const;  // null if the drawing has no such dictionary yet

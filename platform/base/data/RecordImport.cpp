@@ -11,7 +11,7 @@ namespace {
 
 // Writes the registered objects to a new drawing. If the source is an external reference, its symbols get back their
 // original names while it is written.
-ErrorStatus writeAnnounced(XoDbDatabase& source, std::unique_ptr<XoDbDatabase>& written) {
+ErrorStatus writeRegistered(XoDbDatabase& source, std::unique_ptr<XoDbDatabase>& written) {
     const bool wasForwarding = source.restoreOriginalXrefSymbols() == ErrorStatus::Ok;
     XoDbDatabase* made = nullptr;
     const ErrorStatus status = source.wblock(made, {}, XoGePoint3d::kOrigin);
@@ -31,9 +31,9 @@ ErrorStatus Zel::importRecords(const XoDbObjectIdArray& records, XoDbDatabase* t
     if (!context)
         return ErrorStatus::ServicesGone;
     context->reset();
-    context->announce(records, {});
+    context->add(records);
     std::unique_ptr<XoDbDatabase> written;
-    ErrorStatus status = writeAnnounced(*source, written);
+    ErrorStatus status = writeRegistered(*source, written);
     context->setFlag(existing == ExistingRecords::Replace);
     if (status == ErrorStatus::Ok)
         status = target->insert(XoGeMatrix3d::kIdentity, written.get(), false);

@@ -50,15 +50,15 @@ bool ensureDefaultProps(XoDbObjectId representation) {
 // ---- records ----
 
 ZelDict ZelDisplayManager::configurations() const {
-    return ZelDict(ZelDbDispRepConfig::kDictionary, ZelDbDispRepConfig::desc(), nullptr, false, m_database);
+    return ZelDict(ZelDbDispRepConfig::kDictionary, ZelDbDispRepConfig::desc(), m_database);
 }
 
 ZelDict ZelDisplayManager::sets() const {
-    return ZelDict(ZelDbDispRepSet::kDictionary, ZelDbDispRepSet::desc(), nullptr, false, m_database);
+    return ZelDict(ZelDbDispRepSet::kDictionary, ZelDbDispRepSet::desc(), m_database);
 }
 
 ZelDict ZelDisplayManager::representations() const {
-    return ZelDict(ZelDbDispRep::kDictionary, ZelDbDispRep::desc(), nullptr, false, m_database);
+    return ZelDict(ZelDbDispRep::kDictionary, ZelDbDispRep::desc(), m_database);
 }
 
 void ZelDisplayManager::addMissingRepresentations() {

@@ -29,6 +29,8 @@ using Volo::ErrorStatus;
 ZEL_DB_CLASS_BODY(ZelDbEntity, XoDbCurve, nullptr, nullptr)
 ZEL_CLASS_BODY(ZelOverride, XoRxObject, nullptr)
 
+static constexpr int16_t kVersionWithAppearance = 2;  // also added the classifications
+
 ErrorStatus ZelOverride::fileOut(XoDbDwgFiler* filer) const {
     return filer->writeInt32(m_number);
 }
@@ -120,7 +122,7 @@ const wchar_t* ZelDbEntity::layerKeyName() const {
 XoDbObjectId ZelDbEntity::styleId() const {
     if (!m_style.isNull() || !styleDictionaryKey())
         return m_style;
-    return ZelDict(styleDictionaryKey(), nullptr, nullptr, false, database()).idOf(Zel::kStandardName);
+    return ZelDict(styleDictionaryKey(), nullptr, database()).idOf(Zel::kStandardName);
 }
 
 ErrorStatus ZelDbEntity::setStyleId(XoDbObjectId style) {
@@ -382,7 +384,7 @@ void ZelDbEntity::subAppended() {
 
 ErrorStatus ZelDbEntity::fileOut(XoDbDwgFiler* filer) const {
     XoDbCurve::fileOut(filer);
-    ZelClassVersion::write(filer, 2);
+    ZelClassVersion::write(filer, kVersionWithAppearance);
     filer->writeMatrix3d(m_frame);
     filer->writeHardPointerId(m_style);
     filer->writeString(m_description);
@@ -401,12 +403,13 @@ ErrorStatus ZelDbEntity::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     size_t count = 0;
     XoDbCurve::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 2); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kVersionWithAppearance);
+        status != ErrorStatus::Ok)
         return status;
     filer->readMatrix3d(m_frame);
     filer->readHardPointerId(m_style);
     filer->readString(m_description);
-    if (version >= 2) {
+    if (version >= kVersionWithAppearance) {
         ZelClassificationArray::fileIn(*filer, m_classifications);
         m_appearance.fileIn(filer);
     }

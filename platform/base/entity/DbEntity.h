@@ -116,7 +116,7 @@ public:
     virtual void relations(ZelRelations& out) const;  // appends the objects that the entity refers to
     // Called when a related object has changed. The entity is open for write.
     virtual void follow(XoDbObjectId cause);
-    // Both are called after the entity was edited in another drawing: recompute updates what it derives from other
+    // Both are called after a reference edit has copied the entity: recompute updates what it derives from other
     // objects and returns the number of passes, refresh redraws it.
     virtual void recompute(int32_t& passes, bool force);
     virtual void refresh(bool redraw);

@@ -36,6 +36,6 @@ ErrorStatus ZelDbEntityStyleEx::checkStyle(const XoDbObject& object, XoDbObjectI
     const auto* entity = xoCast<ZelDbEntity>(&object);
     if (!entity || !entity->styleDictionaryKey())
         return ErrorStatus::NotApplicable;
-    const ZelDict styles(entity->styleDictionaryKey(), nullptr, nullptr, false, entity->database());
+    const ZelDict styles(entity->styleDictionaryKey(), nullptr, entity->database());
     return styles.nameOf(style).isEmpty() ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
 }

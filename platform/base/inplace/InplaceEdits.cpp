@@ -19,7 +19,7 @@ namespace {
 constexpr const wchar_t* kDictionary = L"ZEL_INPLACE_EDITS";
 
 ZelDict registryOf(const XoDbDatabase* db) {
-    return ZelDict(kDictionary, nullptr, nullptr, false, const_cast<XoDbDatabase*>(db));
+    return ZelDict(kDictionary, nullptr, const_cast<XoDbDatabase*>(db));
 }
 
 XoDbObjectIdArray editorsOf(const XoDbDatabase* db) {

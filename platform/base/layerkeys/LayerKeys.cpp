@@ -215,7 +215,7 @@ ErrorStatus Zel::applyLayerKey(XoDbEntity& entity, const wchar_t* key, XoDbDatab
     if (ZelRmCString(key).isEmpty())
         return ErrorStatus::InvalidInput;
     ensureLayerKeyStyles(db);
-    const ZelDict styles(ZelDbLayerKeyStyle::kDictionary, ZelDbLayerKeyStyle::desc(), nullptr, false, db);
+    const ZelDict styles(ZelDbLayerKeyStyle::kDictionary, ZelDbLayerKeyStyle::desc(), db);
     ZelRmCString name;
     XoDbObjectId layer;
     ErrorStatus status = ErrorStatus::KeyNotFound;

@@ -15,7 +15,7 @@ ErrorStatus ZelDbMaterialDef::getDisplayPropsId(XoDbObjectId& id) const {
 }
 
 ZelDbMaterialDefDictionary::ZelDbMaterialDefDictionary(XoDbDatabase* db)
-    : ZelDbDefDictionary(ZelDbMaterialDef::kDictionary, ZelDbMaterialDef::desc(), nullptr, false, db) {}
+    : ZelDbDefDictionary(ZelDbMaterialDef::kDictionary, ZelDbMaterialDef::desc(), db) {}
 
 XoDbObjectId Zel::defaultMaterial(XoDbDatabase* db) {
     ZelDbMaterialDefDictionary materials(db);

@@ -8,7 +8,7 @@ ZEL_DB_CLASS_BODY(ZelDbPolygonStyle, ZelDbStyle, xorxMake<ZelDbPolygonStyle>, L"
 ZEL_CLASS_BODY(ZelDbPolygonStyleDictionary, ZelDbDefDictionary, xorxMake<ZelDbPolygonStyleDictionary>)
 
 ZelDbPolygonStyleDictionary::ZelDbPolygonStyleDictionary(XoDbDatabase* db)
-    : ZelDbDefDictionary(ZelDbPolygonStyle::kDictionary, ZelDbPolygonStyle::desc(), ZelDbPolygon::desc(), false, db) {}
+    : ZelDbDefDictionary(ZelDbPolygonStyle::kDictionary, ZelDbPolygonStyle::desc(), db) {}
 
 ErrorStatus ZelDbPolygonStyle::fileOut(XoDbDwgFiler* filer) const {
     ZelDbStyle::fileOut(filer);

@@ -8,7 +8,7 @@ ZEL_DB_CLASS_BODY(ZelDbProfileDef, ZelDbStyle, xorxMake<ZelDbProfileDef>, L"ZEL_
 ZEL_CLASS_BODY(ZelDbProfileDefDictionary, ZelDbDefDictionary, xorxMake<ZelDbProfileDefDictionary>)
 
 ZelDbProfileDefDictionary::ZelDbProfileDefDictionary(XoDbDatabase* db)
-    : ZelDbDefDictionary(ZelDbProfileDef::kDictionary, ZelDbProfileDef::desc(), nullptr, false, db) {}
+    : ZelDbDefDictionary(ZelDbProfileDef::kDictionary, ZelDbProfileDef::desc(), db) {}
 
 ErrorStatus ZelDbProfileDef::setProfile(const ZelGeProfile& profile, const XoGePoint2d& insertionPoint) {
     if (profile.isEmpty() || !profile.isValid())

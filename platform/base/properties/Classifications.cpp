@@ -36,7 +36,7 @@ ErrorStatus ZelDbClassification::fileIn(XoDbDwgFiler* filer) {
 // --- The definition ---
 
 ZelDbClassificationDefDictionary::ZelDbClassificationDefDictionary(XoDbDatabase* db)
-    : ZelDbDefDictionary(ZelDbClassificationDef::kDictionary, ZelDbClassificationDef::desc(), nullptr, false, db) {}
+    : ZelDbDefDictionary(ZelDbClassificationDef::kDictionary, ZelDbClassificationDef::desc(), db) {}
 
 ErrorStatus ZelDbClassificationDef::addClassification(const ZelRmCString& name, XoDbObjectId parent, XoDbObjectId& id) {
     if (!database())

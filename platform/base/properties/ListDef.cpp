@@ -8,7 +8,7 @@ ZEL_CLASS_BODY(ZelDbListDefDictionary, ZelDbDefDictionary, xorxMake<ZelDbListDef
 static constexpr int16_t kListVersion = 1;
 
 ZelDbListDefDictionary::ZelDbListDefDictionary(XoDbDatabase* db)
-    : ZelDbDefDictionary(ZelDbListDef::kDictionary, ZelDbListDef::desc(), nullptr, false, db) {}
+    : ZelDbDefDictionary(ZelDbListDef::kDictionary, ZelDbListDef::desc(), db) {}
 
 ErrorStatus ZelDbListDef::fileOut(XoDbDwgFiler* filer) const {
     ZelDbStyle::fileOut(filer);

@@ -59,7 +59,7 @@ std::optional<ZelPropertyName> ZelPropertyName::parse(const ZelRmCString& text) 
 }
 
 ZelDbPropertySetDefDictionary::ZelDbPropertySetDefDictionary(XoDbDatabase* db)
-    : ZelDbDefDictionary(ZelDbPropertySetDef::kDictionary, ZelDbPropertySetDef::desc(), nullptr, false, db) {}
+    : ZelDbDefDictionary(ZelDbPropertySetDef::kDictionary, ZelDbPropertySetDef::desc(), db) {}
 
 ErrorStatus ZelDbPropertySetDef::setAppliesTo(const ZelRmCStringArray& classNames, bool isStyleBased) {
     const ErrorStatus status = assign(m_classNames, classNames);

@@ -35,7 +35,7 @@ ZelRmCString ZelScheduleDataFormatValues::format(const ZelVariant& value) const 
 }
 
 ZelDbScheduleDataFormatDictionary::ZelDbScheduleDataFormatDictionary(XoDbDatabase* db)
-    : ZelDbDefDictionary(ZelDbScheduleDataFormat::kDictionary, ZelDbScheduleDataFormat::desc(), nullptr, false, db) {}
+    : ZelDbDefDictionary(ZelDbScheduleDataFormat::kDictionary, ZelDbScheduleDataFormat::desc(), db) {}
 
 ErrorStatus ZelDbScheduleDataFormat::fileOut(XoDbDwgFiler* filer) const {
     ZelDbStyle::fileOut(filer);

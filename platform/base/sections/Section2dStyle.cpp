@@ -9,8 +9,7 @@ ZEL_DB_CLASS_BODY(ZelDbSection2dStyle, ZelDbStyle, xorxMake<ZelDbSection2dStyle>
 ZEL_CLASS_BODY(ZelDbSection2dStyleDictionary, ZelDbDefDictionary, xorxMake<ZelDbSection2dStyleDictionary>)
 
 ZelDbSection2dStyleDictionary::ZelDbSection2dStyleDictionary(XoDbDatabase* db)
-    : ZelDbDefDictionary(ZelDbSection2dStyle::kDictionary, ZelDbSection2dStyle::desc(), ZelDbSection2dResult::desc(),
-                         false, db) {}
+    : ZelDbDefDictionary(ZelDbSection2dStyle::kDictionary, ZelDbSection2dStyle::desc(), db) {}
 
 ErrorStatus ZelDbSection2dStyle::setComponents(const std::vector<Component>& components) {
     const bool areNumbered =

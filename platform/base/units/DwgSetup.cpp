@@ -117,7 +117,7 @@ ErrorStatus ZelDbDwgSetup::fileIn(XoDbDwgFiler* filer) {
 }
 
 XoDbObjectId Zel::setupId(XoDbDatabase* db, bool create) {
-    ZelDict setups(kDictionary, ZelDbDwgSetup::desc(), nullptr, false, db);
+    ZelDict setups(kDictionary, ZelDbDwgSetup::desc(), db);
     if (const XoDbObjectId id = setups.idOf(kStandardName); !id.isNull() || !create || !db)
         return id;
     setups.addStandard(kStandardName, defaultSetup(db).release());

@@ -92,7 +92,7 @@ TEST_F(DocumentData, TheMenuShowsWhetherLayerKeysAreOverridden) {
     run(L"ZOOM E ");
     EXPECT_EQ(shown(), XoEdMenuItemState::Checked) << "as in the layer key file";
 
-    ZelDict styles(ZelDbLayerKeyStyle::kDictionary, ZelDbLayerKeyStyle::desc(), nullptr, false, database());
+    ZelDict styles(ZelDbLayerKeyStyle::kDictionary, ZelDbLayerKeyStyle::desc(), database());
     auto* style = new ZelDbLayerKeyStyle;
     ASSERT_EQ(styles.add(Zel::setupValues(database()).layerKeyStyle.c_str(), style), ErrorStatus::Ok);
     style->setOverridesOn(false);

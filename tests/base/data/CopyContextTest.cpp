@@ -31,7 +31,7 @@ protected:
     CopyContext() { BlockStyle::rxInit(); }
     ~CopyContext() override { closeDrawing(m_target); }
 
-    static ZelDict styles(XoDbDatabase* db) { return {L"ZEL_TEST_STYLES", BlockStyle::desc(), nullptr, false, db}; }
+    static ZelDict styles(XoDbDatabase* db) { return {L"ZEL_TEST_STYLES", BlockStyle::desc(), db}; }
     static XoDbObjectId add(XoDbDatabase* db, const wchar_t* description, const wchar_t* blockName) {
         XoDbObjectId block, id;
         const XoDbOpened<XoDbSymbolTable> blocks(db->tableId(XoDbTable::Blocks), XoDb::OpenMode::ForWrite);
@@ -67,13 +67,13 @@ protected:
     XoDbDatabase* m_target = newDrawing();
 };
 
-TEST_F(CopyContext, BringsStylesWithWhatTheyNeedIntoAnotherDrawing) {
+TEST_F(CopyContext, StylesAreCopiedWithTheBlocksTheyNeed) {
     add(m_database, L"first", L"Door");
     copyAll(false);
     EXPECT_EQ(inTarget(), "first Door");
 }
 
-TEST_F(CopyContext, ATakenNameStaysUnlessItShallBeReplaced) {
+TEST_F(CopyContext, ExistingStyleIsReplacedOnlyIfFlagIsSet) {
     add(m_database, L"new", L"Door");
     const XoDbObjectId old = add(m_target, L"old", L"Window");
     copyAll(false);

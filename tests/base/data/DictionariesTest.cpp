@@ -26,10 +26,10 @@ protected:
             style.release()->close();
         return status;
     }
-    ZelDict m_styles{L"ZEL_TEST_STYLES", TestStyle::rxInit(), nullptr, false, m_database};
+    ZelDict m_styles{L"ZEL_TEST_STYLES", TestStyle::rxInit(), m_database};
 };
 
-TEST_F(Dictionaries, AreMadeByTheFirstEntry) {
+TEST_F(Dictionaries, DictionaryIsCreatedByTheFirstEntry) {
     EXPECT_TRUE(m_styles.open());
     EXPECT_FALSE(m_styles.exists());
     EXPECT_FALSE(m_styles.has(L"Standard"));
@@ -49,7 +49,7 @@ TEST_F(Dictionaries, AreMadeByTheFirstEntry) {
     EXPECT_EQ(names, (ZelRmCStringArray{L"Standard", L"Wide"}));
 }
 
-TEST_F(Dictionaries, RecordsKnowTheirNamesAndCanBeCopied) {
+TEST_F(Dictionaries, RecordsCanBeCopiedAndRenamed) {
     add(L"First");
     {
         const XoDbOpened<ZelDbDictRecord> record(m_styles.idOf(L"first"), XoDb::OpenMode::ForWrite);
@@ -65,7 +65,7 @@ TEST_F(Dictionaries, RecordsKnowTheirNamesAndCanBeCopied) {
     EXPECT_EQ(record->description(), L"for walls");
 }
 
-TEST_F(Dictionaries, ExtendedDataKeepsItemsByKey) {
+TEST_F(Dictionaries, ExtendedDataIsStoredByKey) {
     add(L"First");
     const XoDbOpened<XoDbObject> record(m_styles.idOf(L"First"), XoDb::OpenMode::ForWrite);
     ZelXDataAccess data(L"ZEL_TEST", m_database, ZelXDataAccess::Mode::Write);
@@ -83,7 +83,7 @@ TEST_F(Dictionaries, ExtendedDataKeepsItemsByKey) {
     EXPECT_FALSE(read.read(*record));
 }
 
-TEST_F(Dictionaries, TheReferenceFilerCollectsWhatAnObjectNeeds) {
+TEST_F(Dictionaries, ReferenceFilerSortsIdsByKindOfReference) {
     add(L"First");
     ZelReferenceFiler filer;
     const XoDbOpened<XoDbObject> dictionary(m_styles.dictionaryId());

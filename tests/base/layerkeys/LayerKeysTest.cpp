@@ -13,7 +13,7 @@ namespace {
 class LayerKeys : public BaseTest {
 protected:
     void addStandardStyle() {
-        ZelDict styles(ZelDbLayerKeyStyle::kDictionary, ZelDbLayerKeyStyle::desc(), nullptr, false, m_database);
+        ZelDict styles(ZelDbLayerKeyStyle::kDictionary, ZelDbLayerKeyStyle::desc(), m_database);
         auto* style = new ZelDbLayerKeyStyle;
         style->setRecords({{L"WALL", L"A-Wall", XoCmColor::ofIndex(1), L"", 50, L"", {}}});
         ASSERT_EQ(styles.add(L"Standard", style), ErrorStatus::Ok);

@@ -39,7 +39,7 @@ protected:
         values.volume = {};  // cubic drawing units
         setup->setValues(values);
     }
-    static ZelDict pierStyles(XoDbDatabase* db) { return {L"ZEL_PIER_STYLES", PierStyle::desc(), nullptr, false, db}; }
+    static ZelDict pierStyles(XoDbDatabase* db) { return {L"ZEL_PIER_STYLES", PierStyle::desc(), db}; }
     XoDbObjectId propsOf(const wchar_t* name) const {
         return Zel::materialDisplayProps(material(name), findViewMaterialRepresentation());
     }

@@ -18,9 +18,7 @@ namespace {
 
 class Objects : public HostTest {
 protected:
-    ZelDict styles() {
-        return ZelDict(ZelDbLayerKeyStyle::kDictionary, ZelDbLayerKeyStyle::desc(), nullptr, false, database());
-    }
+    ZelDict styles() { return ZelDict(ZelDbLayerKeyStyle::kDictionary, ZelDbLayerKeyStyle::desc(), database()); }
     XoDbObjectId addStyle(const wchar_t* name) {
         auto* const style = new ZelDbLayerKeyStyle;
         style->setRecords({{L"WALL", L"A-Wall", XoCmColor::ofIndex(1), L"", 50, L"", {}}});

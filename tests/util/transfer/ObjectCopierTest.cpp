@@ -44,7 +44,7 @@ XO_CLASS_BODY_NAMED(FurnishedStyle, L"FurnishedStyle", L"ZelDbStyle", xorxMake<F
 namespace {
 
 ZelDict styles(XoDbDatabase* db) {
-    return {L"ZEL_TEST_STYLES", FurnishedStyle::desc(), nullptr, false, db};
+    return {L"ZEL_TEST_STYLES", FurnishedStyle::desc(), db};
 }
 
 void addTo(XoDbObjectId block, std::unique_ptr<XoDbEntity> entity) {

@@ -60,7 +60,7 @@ TEST_F(WholeDrawings, ChangeTheirUnitInOneStep) {
 }
 
 TEST_F(WholeDrawings, DefinitionsAreFoundByTheNameThatTheUserReads) {
-    ZelDict setups(L"ZEL_TEST", ZelDbDwgSetup::desc(), nullptr, false, database());
+    ZelDict setups(L"ZEL_TEST", ZelDbDwgSetup::desc(), database());
     const auto add = [&](const wchar_t* key, const wchar_t* displayName) {
         auto* record = new ZelDbDwgSetup;
         record->setDisplayName(displayName);

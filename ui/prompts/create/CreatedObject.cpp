@@ -146,7 +146,7 @@ void initStyleNameProperty(XoApDocument* document, const ZelRmCString& dictionar
                            ZelStrObjIdList& names, IUnknown* wrapper) {
     if (dictionaryKey.isEmpty() || !styleClass || !document || !document->database() || !wrapper)
         return;
-    ZelDict styles(dictionaryKey.c_str(), styleClass, nullptr, false, document->database());
+    ZelDict styles(dictionaryKey.c_str(), styleClass, document->database());
     styles.open();
     if (!styles.exists() || styles.fill(names) != Volo::ErrorStatus::Ok)
         return;

@@ -153,7 +153,7 @@ TEST_F(CreatePrompt, StartsWithAnotherObjectsProperties) {
 }
 
 TEST_F(CreatePrompt, AsksForAStyleByName) {
-    ZelDict styles(kStyles, xorxFindClass(L"ZelDbLayerKeyStyle"), nullptr, false, database());
+    ZelDict styles(kStyles, xorxFindClass(L"ZelDbLayerKeyStyle"), database());
     for (const wchar_t* name : {L"Standard", L"Round"}) {
         ZelDbDictRecord* const style = styles.newEntry();
         ASSERT_EQ(styles.add(name, style), Volo::ErrorStatus::Ok);
