@@ -2,6 +2,8 @@
 // Then triangles are cut off one by one, always at a corner whose triangle contains no other vertex.
 #include "base/display/BodyDrawer.h"
 
+#include <limits>
+
 #include "base/display/StreamVolo.h"
 #include "siblings/modeler/Ostrel.h"
 
@@ -13,12 +15,12 @@ struct Vertex {
 };
 using Loop = std::vector<Vertex>;
 
-double turn(const XoGePoint2d& a, const XoGePoint2d& b, const XoGePoint2d& c) {
+double orientation(const XoGePoint2d& a, const XoGePoint2d& b, const XoGePoint2d& c) {
     return (b - a).crossProduct(c - b);
 }
 
 bool cross(const XoGePoint2d& a, const XoGePoint2d& b, const XoGePoint2d& c, const XoGePoint2d& d) {
-    return turn(a, b, c) * turn(a, b, d) < 0 && turn(c, d, a) * turn(c, d, b) < 0;
+    return orientation(a, b, c) * orientation(a, b, d) < 0 && orientation(c, d, a) * orientation(c, d, b) < 0;
 }
 
 bool crossesLoop(const XoGePoint2d& a, const XoGePoint2d& b, const Loop& loop) {
@@ -29,8 +31,8 @@ bool crossesLoop(const XoGePoint2d& a, const XoGePoint2d& b, const Loop& loop) {
 }
 
 // Inserts the hole into the outline, joined by the shortest line that crosses no edge.
-void join(Loop& outline, const Loop& hole, const std::vector<Loop>& otherHoles) {
-    double shortest = 1e300;
+void joinHole(Loop& outline, const Loop& hole, const std::vector<Loop>& otherHoles) {
+    double shortest = std::numeric_limits<double>::infinity();
     size_t atOutline = 0, atHole = 0;
     for (size_t i = 0; i < outline.size(); ++i)
         for (size_t k = 0; k < hole.size(); ++k) {
@@ -52,12 +54,12 @@ void join(Loop& outline, const Loop& hole, const std::vector<Loop>& otherHoles) 
 bool isCorner(const Loop& loop, size_t i) {
     const auto &a = loop[(i + loop.size() - 1) % loop.size()].flat, &b = loop[i].flat,
                &c = loop[(i + 1) % loop.size()].flat;
-    if (turn(a, b, c) <= 0)
+    if (orientation(a, b, c) <= 0)
         return false;
     return std::none_of(loop.begin(), loop.end(), [&](const Vertex& v) {
         const auto& p = v.flat;
         const bool isOwnCorner = p.isEqualTo(a) || p.isEqualTo(b) || p.isEqualTo(c);
-        return !isOwnCorner && turn(a, b, p) >= 0 && turn(b, c, p) >= 0 && turn(c, a, p) >= 0;
+        return !isOwnCorner && orientation(a, b, p) >= 0 && orientation(b, c, p) >= 0 && orientation(c, a, p) >= 0;
     });
 }
 
@@ -80,7 +82,7 @@ std::vector<XoGePoint3d> Zel::triangulate(const std::vector<std::vector<XoGePoin
         const Loop hole = flat.back();
         flat.pop_back();
         if (hole.size() >= 3)
-            join(outline, hole, flat);
+            joinHole(outline, hole, flat);
     }
     while (outline.size() >= 3) {
         size_t corner = 0;

@@ -1,5 +1,7 @@
 #include "base/display/CollectingStreams.h"
 
+#include <limits>
+
 #include "base/app/Decorators.h"
 
 ZEL_CLASS_BODY(ZelStreamBody, ZelStreamVolo, xorxMake<ZelStreamBody>)
@@ -50,7 +52,7 @@ void ZelStreamBody::mesh(int rows, int columns, const XoGePoint3d* vertices, con
 
 // ---- materials ----
 
-static std::vector<XoDbObjectId> inOrder(const auto& bodies) {
+static std::vector<XoDbObjectId> materialsOf(const auto& bodies) {
     std::vector<XoDbObjectId> materials;
     for (const auto& one : bodies)
         if (std::find(materials.begin(), materials.end(), one.material) == materials.end())
@@ -59,11 +61,11 @@ static std::vector<XoDbObjectId> inOrder(const auto& bodies) {
 }
 
 int ZelStreamBody::materialCount() const {
-    return static_cast<int>(inOrder(m_bodies).size());
+    return static_cast<int>(materialsOf(m_bodies).size());
 }
 
 XoDbObjectId ZelStreamBody::materialAt(int index) const {
-    const auto materials = inOrder(m_bodies);
+    const auto materials = materialsOf(m_bodies);
     return index >= 0 && index < static_cast<int>(materials.size()) ? materials[index] : XoDbObjectId();
 }
 
@@ -143,12 +145,13 @@ double ZelStreamBody::tolerance() const {
 
 template <class Accept>
 double ZelStreamBody::nearestFace(const XoGePoint3d& point, Accept accept, ZelBodyFace& face) const {
-    double smallest = 1e300;
+    double smallest = std::numeric_limits<double>::infinity();
     for (size_t i = 0; i < m_bodies.size(); ++i) {
         const XoGePolyhedron& shape = m_bodies[i].body.polyhedron();
         for (int k = 0; k < static_cast<int>(shape.faces.size()); ++k) {
             const int bodyId = static_cast<int>(i) + 1;
-            const double distance = accept(shape.faces[k], bodyId) ? distanceToFace(shape, k, point) : 1e300;
+            const double distance = accept(shape.faces[k], bodyId) ? distanceToFace(shape, k, point)
+                                                                   : std::numeric_limits<double>::infinity();
             if (distance >= smallest)
                 continue;
             smallest = distance;

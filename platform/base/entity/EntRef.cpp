@@ -24,7 +24,7 @@ XoGeVector3d defaultBaseOffset(const XoDbEntity& source) {
 }
 
 // A hidden source must not hide its references. Otherwise the user could not isolate a reference.
-void streamEvenIfInvisible(XoDbEntity& source, ZelStreamVolo& stream) {
+void streamAsVisible(XoDbEntity& source, ZelStreamVolo& stream) {
     if (source.isVisible())
         return stream.streamEntity(&source);
     if (const std::unique_ptr<XoDbEntity> copy(xoCast<XoDbEntity>(source.clone())); copy) {
@@ -82,7 +82,7 @@ void ZelDbEntRef::drawSource(ZelStreamVolo& stream) const {
         return;  // the source contains this reference
     if (const XoDbOpened<XoDbEntity> source(m_source); source) {
         stream.pushModelTransform(XoGeMatrix3d::translation(-m_baseOffset) * frameOf(*source).inverse());
-        streamEvenIfInvisible(*source, stream);
+        streamAsVisible(*source, stream);
         stream.popModelTransform();
     }
     m_isDrawing = false;

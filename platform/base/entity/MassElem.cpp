@@ -24,7 +24,7 @@ const ZelStandardRepresentation kMassElemModel(
 constexpr int16_t kVersionWithShapes = 2;
 
 // Returns the outline of the body as seen from above.
-ZelGeProfile shadowOf(const XoGePolyhedron& body) {
+ZelGeProfile outlineFromAbove(const XoGePolyhedron& body) {
     constexpr double kUpright = 1e-9;
     std::vector<XoGeEdge2d> edges;
     for (int i = 0; i < std::ssize(body.faces); ++i) {
@@ -136,7 +136,7 @@ ZelDispItem::Graphics ZelDbMassElem::planOutline() const {
     if (m_profile)
         return [profile = m_profile](ZelStreamVolo& stream) { profile->draw(stream); };
     if (m_facets)
-        return [facets = m_facets](ZelStreamVolo& stream) { shadowOf(*facets).draw(stream); };
+        return [facets = m_facets](ZelStreamVolo& stream) { outlineFromAbove(*facets).draw(stream); };
     return [corners = box().vertices](ZelStreamVolo& stream) { stream.drawPolyline(corners.data(), 4, true); };
 }
 

@@ -44,7 +44,7 @@ std::unique_ptr<ZelGeRing> ringOf(const XoDbEntity& entity, const XoGeMatrix3d& 
     return ring->tidy() ? std::move(ring) : nullptr;
 }
 
-bool isSeenFlat(const XoGePlane& plane, const XoGeMatrix3d& worldToPlane) {
+bool isParallelToPlane(const XoGePlane& plane, const XoGeMatrix3d& worldToPlane) {
     return (worldToPlane * plane.normal()).isParallelTo(XoGeVector3d::kZAxis);
 }
 
@@ -56,7 +56,7 @@ std::unique_ptr<ZelGeRing> ZelGeRing::fromCurve(XoDbObjectId id, XoGeMatrix3d& w
     if (!entity || !planeOf(*entity, plane))
         return nullptr;
     const XoGeMatrix3d toPlane = curveSetsPlane ? Zel::entityFrame(plane).inverse() : worldToPlane;
-    auto ring = isSeenFlat(plane, toPlane) ? ringOf(*entity, toPlane) : nullptr;
+    auto ring = isParallelToPlane(plane, toPlane) ? ringOf(*entity, toPlane) : nullptr;
     if (ring && curveSetsPlane) {
         worldToPlane = toPlane;
         if (ring->signedArea() < 0)

@@ -54,7 +54,7 @@ void addParts(const XoDbEntity& entity, int depth, std::vector<Part>& parts) {
             addParts(*piece, depth + 1, parts);
 }
 
-bool liesAlong(const Part& part, const XoGeMatrix3d& toPlane) {
+bool isParallelToPlane(const Part& part, const XoGeMatrix3d& toPlane) {
     if (!part.isStraight)
         return (toPlane * XoGeVector3d::kZAxis).isParallelTo(XoGeVector3d::kZAxis);
     const XoGeVector2d along = part.linework->end() - part.linework->start();
@@ -83,7 +83,7 @@ ErrorStatus Zel::profileFromObjects(const XoDbObjectIdArray& ids, ZelGeProfile& 
     std::vector<ZelGeSegment> open;
     for (Part& part : parts) {
         const XoGeMatrix3d toPlane = toWorld.inverse() * part.toWorld;
-        if (!liesAlong(part, toPlane)) {
+        if (!isParallelToPlane(part, toPlane)) {
             if (part.isPiece)
                 continue;
             return ErrorStatus::InvalidInput;

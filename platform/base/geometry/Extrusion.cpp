@@ -35,7 +35,7 @@ private:
         XoGePolyhedron::Loop lower;
         const size_t firstSide = m_body.faces.size();
         for (const XoGeEdge2d& edge : ring) {
-            const XoGePolyhedron::Face kind = kindOfSide(edge);
+            const XoGePolyhedron::Face kind = newSide(edge);
             const int facets = std::max(1, static_cast<int>(std::ceil(std::abs(edge.sweep()) / kFacetAngle - 1e-9)));
             for (int i = 0; i < facets; ++i) {
                 const XoGePoint2d point = i == 0 ? edge.start : edge.at(static_cast<double>(i) / facets);
@@ -52,7 +52,7 @@ private:
     }
 
     // An arc that continues the previous one belongs to the same cylinder and gets the same tag.
-    XoGePolyhedron::Face kindOfSide(const XoGeEdge2d& edge) {
+    XoGePolyhedron::Face newSide(const XoGeEdge2d& edge) {
         const auto tag = static_cast<uint8_t>(Zel::kFirstExtrusionSide + m_segments++ % kSideTags);
         if (edge.isLine())
             return {{}, tag};

@@ -7,9 +7,9 @@ namespace {
 
 // Walks along the curves and leaves each vertex by a curve that was not used yet. When the path returns to one of its
 // own vertices, it has closed a ring, which is removed from the path. At a dead end, the path goes back by one curve.
-class Walk {
+class RingWalk {
 public:
-    Walk(std::vector<ZelGeSegment> curves, double tol)
+    RingWalk(std::vector<ZelGeSegment> curves, double tol)
         : m_curves(std::move(curves)), m_tol{tol, tol}, m_isWalked(m_curves.size()) {
         XoGePointNumbers vertex(tol);
         for (const ZelGeSegment& curve : m_curves) {
@@ -98,9 +98,9 @@ double toleranceOf(const std::vector<ZelGeSegment>& curves) {
 // An end of a curve is a dead end if no other curve starts there and no other curve is crossed within the gap distance.
 // So a line that was drawn a little too far, beyond the line it meets, has no dead end. If a run of short curves leads
 // to an end, all of them count as part of that end and are not joined to it.
-class Bridges {
+class GapCloser {
 public:
-    Bridges(const std::vector<ZelGeSegment>& curves, double tol, double gap)
+    GapCloser(const std::vector<ZelGeSegment>& curves, double tol, double gap)
         : m_curves(curves), m_gap(gap), m_tree(boxesOf(curves)) {
         XoGePointNumbers vertex(tol);
         std::vector<std::vector<int>> curvesAt;
@@ -223,7 +223,7 @@ private:
 };
 
 // Removes duplicates and curves without length.
-std::vector<ZelGeSegment> withoutDoubles(const std::vector<ZelGeSegment>& curves, double tol) {
+std::vector<ZelGeSegment> withoutDuplicates(const std::vector<ZelGeSegment>& curves, double tol) {
     XoGePointNumbers vertex(tol), middle(tol);
     std::set<std::array<int, 3>> known;
     std::vector<ZelGeSegment> kept;
@@ -246,14 +246,14 @@ std::unique_ptr<ZelGeProfile> profileOf(const std::vector<XoGeRing2d>& rings) {
 
 std::unique_ptr<ZelGeProfile> Zel::profileFromCurves(const std::vector<ZelGeSegment>& curves) {
     const double tol = toleranceOf(curves);
-    return Walk(withoutDoubles(curves, tol), tol).rings();
+    return RingWalk(withoutDuplicates(curves, tol), tol).rings();
 }
 
 std::vector<std::unique_ptr<ZelGeProfile>> Zel::findLoops(const std::vector<ZelGeSegment>& curves, double gap) {
     const double tol = toleranceOf(curves);
-    std::vector<ZelGeSegment> lines = withoutDoubles(curves, tol);
+    std::vector<ZelGeSegment> lines = withoutDuplicates(curves, tol);
     if (gap > tol) {
-        const std::vector<ZelGeSegment> bridges = Bridges(lines, tol, gap).lines();
+        const std::vector<ZelGeSegment> bridges = GapCloser(lines, tol, gap).lines();
         lines.insert(lines.end(), bridges.begin(), bridges.end());
     }
     std::vector<XoGeEdge2d> edges;

@@ -25,12 +25,12 @@ public:
 
     // Calls visit(k) for each ring that contains ring i.
     template <class Visit>
-    void forEachAround(size_t i, const Visit& visit) {
+    void forEachContaining(size_t i, const Visit& visit) {
         if (m_rings[i]->segmentCount() == 0)
             return;
         const XoGePoint2d start = m_rings[i]->segments().front().start();
         m_tree.visitIn({start.x, start.y, start.x, start.y}, [&](uint32_t k) {
-            if (k != i && liesWithin(*m_rings[i], k))
+            if (k != i && isWithin(*m_rings[i], k))
                 visit(k);
         });
     }
@@ -44,7 +44,7 @@ private:
     }
 
     // Tests the first point that isn't on a common border.
-    bool liesWithin(const ZelGeRing& inner, size_t outer) {
+    bool isWithin(const ZelGeRing& inner, size_t outer) {
         if (!m_borders[outer])
             m_borders[outer].emplace(m_rings[outer]->edges());
         for (const ZelGeSegment& segment : inner.segments())
@@ -60,7 +60,7 @@ private:
 };
 
 // Returns the centroid of the area between an arc and its chord.
-XoGePoint2d centreBeside(const XoGeEdge2d& arc) {
+XoGePoint2d centroidBesideChord(const XoGeEdge2d& arc) {
     constexpr double kFlat = 0.005;  // below this bulge the exact formula loses precision
     const XoGePoint2d chordMiddle = arc.start + arc.chord() / 2;
     if (std::abs(arc.bulge) < kFlat)
@@ -70,7 +70,7 @@ XoGePoint2d centreBeside(const XoGeEdge2d& arc) {
 }
 
 // Whether there are enough segments to enclose an area.
-bool areEnough(const std::vector<ZelGeSegment>& segments) {
+bool canEncloseArea(const std::vector<ZelGeSegment>& segments) {
     const bool hasArc = std::any_of(segments.begin(), segments.end(), [](const auto& s) { return s.isArc(); });
     return segments.size() >= (hasArc ? 2u : 3u);
 }
@@ -243,7 +243,7 @@ bool ZelGeProfile::removeVertexIfNearer(const XoGePoint2d& point, double& best) 
     if (!shorter.segmentAt(before)->joinNext(*shorter.segmentAt(vertex)))
         return false;
     shorter.removeSegment(vertex);
-    if (!areEnough(shorter.segments()))
+    if (!canEncloseArea(shorter.segments()))
         return false;
     *nearest = shorter;
     best = distance;
@@ -268,7 +268,7 @@ void ZelGeProfile::orient() {
     Nesting nesting(m_rings);
     std::vector<bool> isHole(m_rings.size());
     for (size_t i = 0; i < m_rings.size(); ++i)
-        nesting.forEachAround(i, [&](size_t) { isHole[i].flip(); });
+        nesting.forEachContaining(i, [&](size_t) { isHole[i].flip(); });
     for (size_t i = 0; i < m_rings.size(); ++i)
         if ((m_rings[i]->signedArea() < 0) != isHole[i])
             m_rings[i]->reverse();
@@ -303,7 +303,7 @@ XoGePoint2d ZelGeProfile::centroid() const {
             const XoGeVector2d from = edge.start - origin, to = edge.end - origin;
             add(from.crossProduct(to) / 2, (from + to) / 3);
             if (!edge.isLine())
-                add(edge.areaBeside(), centreBeside(edge) - origin);
+                add(edge.areaBeside(), centroidBesideChord(edge) - origin);
         }
     return area != 0 ? origin + moment / area : origin;
 }
@@ -366,7 +366,7 @@ std::vector<std::unique_ptr<ZelGeProfile>> ZelGeProfile::splitAreas() const {
         if (sizes[i] > 0)
             continue;
         std::optional<size_t> outline;  // the smallest outer ring that contains the hole
-        nesting.forEachAround(i, [&](size_t k) {
+        nesting.forEachContaining(i, [&](size_t k) {
             if (sizes[k] > 0 && (!outline || sizes[k] < sizes[*outline]))
                 outline = k;
         });
@@ -387,7 +387,7 @@ std::unique_ptr<ZelGeProfile> ZelGeProfile::displayCopy(double pixelSize) const 
             if (segment.length() >= pixelSize)
                 kept.push_back(segment);
         }
-        if (kept.size() == ring->segments().size() || !areEnough(kept))
+        if (kept.size() == ring->segments().size() || !canEncloseArea(kept))
             continue;  // a ring smaller than a pixel is not changed
         kept.back().setEnd(kept.front().start());
         ring->setSegments(std::move(kept));

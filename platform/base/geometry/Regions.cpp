@@ -36,7 +36,7 @@ XoGeOutcome combine(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol&
 }
 
 // Returns true if no edges overlap and the winding number is 0 or 1 everywhere, or -1 if the area is negative.
-bool turnsOnce(const std::vector<XoGeEdge2d>& edges, double area) {
+bool hasNoOverlap(const std::vector<XoGeEdge2d>& edges, double area) {
     const int once = area < 0 ? -1 : 1;
     return XoGeArrangement2d(edges).isSimple([&](const int* winding) { return *winding == 0 || *winding == once; });
 }
@@ -44,7 +44,7 @@ bool turnsOnce(const std::vector<XoGeEdge2d>& edges, double area) {
 }  // namespace
 
 bool ZelGeRing::selfIntersects() const {
-    return !turnsOnce(edges(), signedArea());
+    return !hasNoOverlap(edges(), signedArea());
 }
 
 bool ZelGeProfile::isValid() const {
@@ -54,7 +54,7 @@ bool ZelGeProfile::isValid() const {
             return false;
     std::vector<XoGeEdge2d> edges;
     appendEdges(edges, *this, 0);
-    return !isEmpty() && turnsOnce(edges, area());
+    return !isEmpty() && hasNoOverlap(edges, area());
 }
 
 bool ZelGeProfile::hasDefect() const {

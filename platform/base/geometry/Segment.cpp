@@ -25,12 +25,12 @@ std::unique_ptr<XoGeCurve2d> ZelGeSegment::curve() const {
 
 void ZelGeSegment::setCurve(const XoGeCurve2d& curve) {
     // Keep the old ends if they differ only by rounding, so that the segment still meets its neighbours exactly.
-    const auto settle = [](XoGePoint2d& vertex, const XoGePoint2d& point) {
+    const auto moveIfDifferent = [](XoGePoint2d& vertex, const XoGePoint2d& point) {
         if (!vertex.isEqualTo(point))
             vertex = point;
     };
-    settle(m_edge.start, curve.startPoint());
-    settle(m_edge.end, curve.endPoint());
+    moveIfDifferent(m_edge.start, curve.startPoint());
+    moveIfDifferent(m_edge.end, curve.endPoint());
     const auto* arc = dynamic_cast<const XoGeCircArc2d*>(&curve);
     m_edge.bulge = arc && arc->isValid() && !arc->isClosed() ? arc->bulge() : 0;
 }

@@ -49,10 +49,10 @@ void ZelGripDrag::begin() {
         m_ownPlane = m_grip.workingPlane();
         m_ownPlane->activate();
     }
-    noteMode();
+    applyModeChange();
 }
 
-void ZelGripDrag::noteMode() {
+void ZelGripDrag::applyModeChange() {
     const int changes = m_hasModes ? m_grip.editModeSwitch()->changes() : 0;
     if (std::exchange(m_modeChanges, changes) != changes)
         m_typed->clear();
@@ -68,10 +68,10 @@ void ZelGripDrag::noteMode() {
         m_usedConstraints.push_back(constraint);
 }
 
-bool ZelGripDrag::announceMode() {
+bool ZelGripDrag::printNewMode() {
     const ZelGripEditModeSwitchBase* const modes = m_hasModes ? m_grip.editModeSwitch() : nullptr;
     const ZelGripEditMode* const mode = modes && modes->modes().size() > 1 ? modes->currentMode() : nullptr;
-    if (!mode || std::exchange(m_announcedMode, mode) == mode)
+    if (!mode || std::exchange(m_printedMode, mode) == mode)
         return false;
     const std::wstring name = mode->name().empty() ? std::to_wstring(modes->currentModeNumber()) : mode->name();
     return xoedGuide(L"Edit mode: " + name + L" (%key ctrl up goes to the next)");
@@ -102,17 +102,17 @@ std::optional<XoGeVector3d> ZelGripDrag::run() {
     m_wait.rules().takesTab = true;
     m_wait.rules().ortho = true;
     m_wait.rules().basePoint = m_grip.basePoint();
-    announceMode();
+    printNewMode();
     m_wait.prompt(kPrompt);
     for (;;) {
         const XoEdEvent event = m_wait.next();
-        noteMode();
-        if (announceMode())
+        applyModeChange();
+        if (printNewMode())
             xoutPrint(kPrompt);
         switch (event) {
             case XoEdEvent::Move:
                 m_cursor = m_wait.input().computedPoint();
-                sample();
+                updatePreview();
                 break;
             case XoEdEvent::Point:
                 m_cursor = m_wait.input().computedPoint();
@@ -126,11 +126,11 @@ std::optional<XoGeVector3d> ZelGripDrag::run() {
                 m_focus.next(m_shown.dimensions);
                 break;
             case XoEdEvent::Text: {
-                const Typed typed = takeText(m_wait.text());
-                if (typed == Typed::Finishes)
+                const AfterText next = handleText(m_wait.text());
+                if (next == AfterText::FinishWithValues)
                     return finish(
                         [&](XoDbEntity* object, XoGeVector3d& offset) { return moveByTypedValues(object, offset); });
-                if (typed == Typed::GivesPoint) {
+                if (next == AfterText::FinishAtPoint) {
                     m_cursor = m_wait.input().computedPoint();
                     return finishAtCursor();
                 }
@@ -142,7 +142,7 @@ std::optional<XoGeVector3d> ZelGripDrag::run() {
     }
 }
 
-void ZelGripDrag::sample() {
+void ZelGripDrag::updatePreview() {
     XoGePoint3d point = m_cursor;
     if (ZelGripConstraint* const constraint = m_grip.constraint().get()) {
         constraint->rawPoint = m_cursor;
@@ -180,16 +180,16 @@ ErrorStatus ZelGripDrag::move(XoDbEntity* object) const {
 
 // A number is a value for the dimension that has the focus. If it was ended by Tab, the drag continues; after Enter,
 // the drag is finished.
-ZelGripDrag::Typed ZelGripDrag::takeText(const std::wstring& text) {
+ZelGripDrag::AfterText ZelGripDrag::handleText(const std::wstring& text) {
     const auto dimension = m_focus.find(m_shown.dimensions);
     double value = 0;
     const bool isValue =
         dimension && (dimension->dimension->isAngular() ? xodbAngToF(text, -1, value) : xodbDisToF(text, -1, value));
     if (!isValue) {
         if (m_wait.takeTextAsDistance())
-            return Typed::GivesPoint;
+            return AfterText::FinishAtPoint;
         xoutPrintf(L"\n%s%s", kXoEdPointForms, kPrompt);
-        return Typed::GoesOn;
+        return AfterText::Continue;
     }
     const bool isTab = XoEdInputQueue::instance().takeTab(m_wait.document());
     if (isTab) {
@@ -199,21 +199,21 @@ ZelGripDrag::Typed ZelGripDrag::takeText(const std::wstring& text) {
     switch (m_typed->take(dimension, value)) {
         case ZelGripTypedValues::Taken::Refused:
             xoutPrint(L"\nThis value is not possible here.");
-            return Typed::GoesOn;
+            return AfterText::Continue;
         case ZelGripTypedValues::Taken::Finishes:
-            return Typed::Finishes;
+            return AfterText::FinishWithValues;
         case ZelGripTypedValues::Taken::Locked:
             break;
     }
     if (!isTab)
-        return Typed::Finishes;
+        return AfterText::FinishWithValues;
     m_focus.next(m_shown.dimensions);
-    sample();
-    return Typed::GoesOn;
+    updatePreview();
+    return AfterText::Continue;
 }
 
 std::optional<XoGeVector3d> ZelGripDrag::finishAtCursor() {
-    sample();
+    updatePreview();
     return finish([&](XoDbEntity* object, XoGeVector3d& offset) {
         offset = m_grip.currentPoint() - m_grip.basePoint();
         return move(object);

@@ -31,15 +31,15 @@ public:
 
 private:
     void begin();
-    void noteMode();      // must be called after each input, because it can have changed the edit mode
-    bool announceMode();  // returns true if it printed the name of a new mode
-    void sample();        // recalculates and shows the object for the cursor position
+    void applyModeChange();  // must be called after each input, because it can have changed the edit mode
+    bool printNewMode();     // returns true if it printed the name of a new mode
+    void updatePreview();    // recalculates and shows the object for the cursor position
     void drawFeedback();
     Volo::ErrorStatus move(XoDbEntity* object) const;
     Volo::ErrorStatus moveByTypedValues(XoDbEntity* object, XoGeVector3d& offset);
 
-    enum class Typed { GoesOn, Finishes, GivesPoint };
-    Typed takeText(const std::wstring& text);
+    enum class AfterText { Continue, FinishWithValues, FinishAtPoint };
+    AfterText handleText(const std::wstring& text);
     std::optional<XoGeVector3d> finish(const std::function<Volo::ErrorStatus(XoDbEntity*, XoGeVector3d&)>& change);
     std::optional<XoGeVector3d> finishAtCursor();
 
@@ -54,7 +54,7 @@ private:
     XoGePoint3d m_cursor;
     ZelRefPtr<ZelWorkingPlane> m_ownPlane;  // the grip's own plane, while no mode has set another one
     std::vector<ZelRefPtr<ZelGripConstraint>> m_usedConstraints;
-    const ZelGripEditMode* m_announcedMode = nullptr;
+    const ZelGripEditMode* m_printedMode = nullptr;
     int m_modeChanges = 0;
     bool m_hasModes = false;
 };

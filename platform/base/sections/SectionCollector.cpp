@@ -16,7 +16,7 @@ using Item = ZelSectionItem;
 
 namespace {
 
-bool mergesUnder(XoDbObjectId material, XoDbObjectId displaySet) {
+bool isMerged(XoDbObjectId material, XoDbObjectId displaySet) {
     const XoDbOpened<ZelMaterialDisplayProps> properties(
         Zel::materialDisplayProps(material, Zel::materialRepresentation(displaySet)));
     return properties && properties->mergeCommonMaterials();
@@ -170,7 +170,7 @@ void ZelSectionCollector::polygon(const XoGePoint3d* vertices, const uint8_t* ed
 void ZelSectionCollector::body(const Ostrel::Body& body) {
     const std::vector<XoGePoint3d>& vertices = body.polyhedron().vertices;
     const auto isInFront = [&](const XoGePoint3d& point) { return depthOf(point) < 0; };
-    const bool reachesInFront = std::any_of(vertices.begin(), vertices.end(), isInFront);
+    const bool isPartlyInFront = std::any_of(vertices.begin(), vertices.end(), isInFront);
     Ostrel::Body behind;
     try {
         behind = body.cut(m_plane, m_is2d ? Ostrel::kCutFaceTag : 0);
@@ -180,10 +180,10 @@ void ZelSectionCollector::body(const Ostrel::Body& body) {
     if (behind.faceCount() == 0)
         return;
     add(Item::Body{ZelSolidBody(behind), bodyOption()}, behind.polyhedron().vertices);
-    if (!m_is2d || !reachesInFront)
+    if (!m_is2d || !isPartlyInFront)
         return;
     if (body.isValid())
-        noteCaps(behind.polyhedron());
+        addCaps(behind.polyhedron());
     else
         addOpenCut(body);
 }
@@ -197,7 +197,7 @@ void ZelSectionCollector::addFacesOneByOne(const XoGePolyhedron& shape) {
 
 // --- The outlines of the cuts ---
 
-void ZelSectionCollector::noteCaps(const XoGePolyhedron& shape) {
+void ZelSectionCollector::addCaps(const XoGePolyhedron& shape) {
     Cut cut{itemTraits(ZelSectionCode::kCutLine), {}};
     for (const XoGePolyhedron::Face& face : shape.faces)
         for (const XoGePolyhedron::Loop& loop : face.loops)
@@ -232,7 +232,7 @@ void ZelSectionCollector::finish(XoDbObjectId displaySet, ZelSectionItems& items
         const bool isUnited =
             XoGeArrangement2d(edges, Ostrel::absoluteTolerance)
                 .region([](const int* windings) { return windings[0] != 0; }, united) == XoGeOutcome::done;
-        if (isUnited && mergesUnder(material, displaySet))
+        if (isUnited && isMerged(material, displaySet))
             for (const XoGeRing2d& ring : united)
                 addOutline(ring, cuts.front().traits);
         else

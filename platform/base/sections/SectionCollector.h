@@ -42,7 +42,7 @@ private:
     int64_t zoneOf(Points points) const;
     void add(ZelSectionItem::Graphics graphics, Points points);
     void addRun(std::vector<XoGePoint3d> run);
-    void noteCaps(const XoGePolyhedron& shape);
+    void addCaps(const XoGePolyhedron& shape);
     void addOpenCut(const Ostrel::Body& body);
     void addFacesOneByOne(const XoGePolyhedron& shape);
     void addOutline(const std::vector<XoGeEdge2d>& edges, const XoGiTraits& traits);

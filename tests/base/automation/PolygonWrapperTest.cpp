@@ -17,17 +17,17 @@ namespace {
 
 class Listener final : public XoComObject<IPropertyNotifySink> {
 public:
-    HRESULT OnChanged(int32_t id) override { return heard.push_back(id), S_OK; }
+    HRESULT OnChanged(int32_t id) override { return notified.push_back(id), S_OK; }
     HRESULT OnRequestEdit(int32_t) override { return S_OK; }
-    std::vector<int32_t> heard;
+    std::vector<int32_t> notified;
 };
 
 class Observer final : public ZelPaletteObserver {
 public:
     Observer() { ZelPalette::instance().addObserver(this); }
     ~Observer() { ZelPalette::instance().removeObserver(this); }
-    void objectChanged(IUnknown*, int32_t property) override { heard.push_back(property); }
-    std::vector<int32_t> heard;
+    void objectChanged(IUnknown*, int32_t property) override { notified.push_back(property); }
+    std::vector<int32_t> notified;
 };
 
 class PolygonWrapper : public BaseTest {
@@ -55,7 +55,7 @@ protected:
 
 }  // namespace
 
-TEST_F(PolygonWrapper, GivesThePropertiesOfWhatIsBeingCreated) {
+TEST_F(PolygonWrapper, PropertiesOfANewPolygonCanBeReadAndSet) {
     EXPECT_EQ(get(L"Layer"), L"POLYGON");
     EXPECT_EQ(get(L"StyleName"), L"");
     ZelDbPolygonStyleDictionary(m_database).open();
@@ -79,7 +79,7 @@ TEST_F(PolygonWrapper, GivesThePropertiesOfWhatIsBeingCreated) {
     EXPECT_EQ(polygon->database(), m_database);
 }
 
-TEST_F(PolygonWrapper, GoesOnWithTheObjectOnceItIsInTheDrawing) {
+TEST_F(PolygonWrapper, WrapperRefersToThePolygonAfterItWasAddedToTheDrawing) {
     XoDbObject* lent = nullptr;
     XoDbObjectId id;
     EXPECT_EQ(m_wrapper.query<IVoloBaseObject>()->objectId(id), E_FAIL);
@@ -91,14 +91,14 @@ TEST_F(PolygonWrapper, GoesOnWithTheObjectOnceItIsInTheDrawing) {
     }
     EXPECT_EQ(m_base->setObject(lent), S_OK);
     lent->close();
-    XoDbObjectId told;
-    EXPECT_EQ(m_wrapper.query<IVoloBaseObject>()->objectId(told), S_OK);
-    EXPECT_EQ(told, id);
+    XoDbObjectId wrappedId;
+    EXPECT_EQ(m_wrapper.query<IVoloBaseObject>()->objectId(wrappedId), S_OK);
+    EXPECT_EQ(wrappedId, id);
     EXPECT_EQ(put(L"Location", L"7,0,0"), S_OK);
     EXPECT_EQ(XoDbOpened<ZelDbPolygon>(id)->location().x, 7);
 }
 
-TEST_F(PolygonWrapper, SinksHearOfPutsAndThePaletteOfAllElse) {
+TEST_F(PolygonWrapper, SinksAreNotifiedOfPutsAndThePaletteOfOtherChanges) {
     const XoComPtr<Listener> listener(new Listener);
     Observer observer;
     XoComPtr<IConnectionPoint> point;
@@ -109,12 +109,12 @@ TEST_F(PolygonWrapper, SinksHearOfPutsAndThePaletteOfAllElse) {
     put(L"Rotation", 1.0);
     m_base->modified(ZelProperty::kLocation);
     m_wrapper.query<IVoloBaseObject>()->modified();
-    EXPECT_EQ(listener->heard, std::vector<int32_t>{ZelProperty::kRotation});
-    EXPECT_EQ(observer.heard, (std::vector<int32_t>{ZelProperty::kLocation, ZelProperty::kAny}));
+    EXPECT_EQ(listener->notified, std::vector<int32_t>{ZelProperty::kRotation});
+    EXPECT_EQ(observer.notified, (std::vector<int32_t>{ZelProperty::kLocation, ZelProperty::kAny}));
     point->Unadvise(cookie);
 }
 
-TEST_F(PolygonWrapper, CopiesTakeTheDataThatApplicationsAttached) {
+TEST_F(PolygonWrapper, ObjectCopyCopiesExtendedData) {
     const auto add = [&] {
         auto* polygon = new ZelDbPolygon;
         XoDbObjectId id;

@@ -49,7 +49,7 @@ size_t count(const std::vector<XoGiRecord>& records, XoGiRecordKind kind) {
 
 }  // namespace
 
-TEST_F(Display, ObjectsLookDifferentFromAboveAndFromTheSide) {
+TEST_F(Display, EntityDrawsPlanFromAboveAndBodyFromTheSide) {
     auto crate = std::make_unique<Crate>();
     crate->setLocation({100, 0, 0});
     crate->diagonalLook.color = XoCmColor::ofIndex(1);
@@ -70,7 +70,7 @@ TEST_F(Display, ObjectsLookDifferentFromAboveAndFromTheSide) {
     EXPECT_EQ(pictureFrom({1, 1, 1}, id).size(), side.size()) << "between the main directions the default set";
 }
 
-TEST_F(Display, PushedContextsComeBeforeTheCurrentConfiguration) {
+TEST_F(Display, PushedDisplaySetOverridesContextAndConfiguration) {
     Crate crate;
     const auto drawn = [&](ZelStreamVolo& stream) { return manager().sets().nameOf(Zel::displaySetId(stream)); };
     ZelStreamVolo stream(m_database);
@@ -88,7 +88,7 @@ TEST_F(Display, PushedContextsComeBeforeTheCurrentConfiguration) {
     EXPECT_EQ(drawn(stream), L"Plan");
 }
 
-TEST_F(Display, LookingMakesNothingAndDefaultsLeaveNoStep) {
+TEST_F(Display, StandardConfigurationIsCreatedOnDemandWithoutModifyingTheDrawing) {
     EXPECT_TRUE(manager().currentConfigurationId().isNull());
     EXPECT_FALSE(manager().configurations().exists());
     m_database->setModified(false);
@@ -121,7 +121,7 @@ TEST_F(Display, ViewportsCanHaveTheirOwnConfiguration) {
     EXPECT_EQ(manager().setConfiguration({}, crate), ErrorStatus::WrongClass);
 }
 
-TEST_F(Display, ScalesAndReferencesNameConfigurations) {
+TEST_F(Display, ConfigurationNamesAreStoredForScalesAndReferences) {
     manager().setScaleConfiguration(L"1:100", L"Coarse");
     std::map<ZelRmCString, ZelRmCString> scales;
     manager().scaleMap(scales);
@@ -135,7 +135,7 @@ TEST_F(Display, ScalesAndReferencesNameConfigurations) {
     EXPECT_EQ(ZelDisplayManager::xrefConfiguration(*reference), L"/");
 }
 
-TEST_F(Display, MarkersLeadToComponents) {
+TEST_F(Display, MarkerContextFindsComponentsOfTheCurrentView) {
     const XoDbOpened<Crate> crate(add(std::make_unique<Crate>()));
     const ZelMarkerContext context(*crate);
     ASSERT_EQ(context.items().size(), 2u);
@@ -144,7 +144,7 @@ TEST_F(Display, MarkersLeadToComponents) {
     EXPECT_EQ(context.itemAt(Crate::kBody), nullptr) << "not seen from above";
 }
 
-TEST_F(Display, PartsAreNumberedInDrawingOrder) {
+TEST_F(Display, SubentitiesAreNumberedInDrawingOrder) {
     auto made = std::make_unique<Crate>();
     made->setLocation({100, 0, 0});
     const XoDbOpened<Crate> crate(add(std::move(made)));
@@ -167,7 +167,7 @@ TEST_F(Display, PartsAreNumberedInDrawingOrder) {
     EXPECT_EQ(paths, (XoArray<XoDbFullSubentPath>{{{crate->id()}, bottom}}));
 }
 
-TEST_F(Display, LocalExtentsAreInOwnCoordinates) {
+TEST_F(Display, LocalExtentsIgnorePositionAndRotation) {
     Crate crate;
     crate.setLocation({100, 50, 0});
     crate.setRotation(0.3);

@@ -74,7 +74,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Streams, EverythingBecomesLineSegments) {
+TEST_F(Streams, PrimitivesAreReducedToLineSegments) {
     const XoGePoint3d corners[] = {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}};
     const uint8_t twoEdges[] = {1, 0, 1, 0};
     const int face[] = {4, 0, 1, 2, 3};
@@ -118,7 +118,7 @@ TEST_F(Streams, EverythingBecomesLineSegments) {
     }
 }
 
-TEST_F(Streams, TextsDifferByWhatTheySay) {
+TEST_F(Streams, TextStrokesDependOnTheString) {
     const auto picture = [&](const wchar_t* string) {
         Watcher stream(m_database);
         const XoDbText text({0, 0, 0}, string, {}, 1);
@@ -133,7 +133,7 @@ TEST_F(Streams, TextsDifferByWhatTheySay) {
     EXPECT_EQ(picture(L"A"), picture(L"A"));
 }
 
-TEST_F(Streams, BlockReferencesStreamWhatTheyHold) {
+TEST_F(Streams, BlockReferenceStreamsItsContentsWithItsTraits) {
     const auto block = addRecord<XoDbBlockTableRecord>(XoDbTable::Blocks, L"Wheel");
     const auto walls = addRecord<XoDbLayerTableRecord>(XoDbTable::Layers, L"Walls");
     auto circle = std::make_unique<XoDbCircle>(XoGePoint3d(0, 0, 0), XoGeVector3d::kZAxis, 1);
@@ -163,7 +163,7 @@ TEST_F(Streams, BlockReferencesStreamWhatTheyHold) {
     EXPECT_EQ(uneven.lines.size(), 72u + 1);
 }
 
-TEST_F(Streams, HiddenLayersAreCountedButNotDrawn) {
+TEST_F(Streams, HiddenLayersAreStreamedButNotDrawn) {
     const auto walls = addRecord<XoDbLayerTableRecord>(XoDbTable::Layers, L"Walls");
     Crate crate;
     crate.setDatabaseDefaults(m_database);
@@ -184,7 +184,7 @@ TEST_F(Streams, HiddenLayersAreCountedButNotDrawn) {
     EXPECT_EQ(linesOf(true), 0u);
 }
 
-TEST_F(Streams, PreviewsReachTheHostUnderPushedTraits) {
+TEST_F(Streams, HostStreamAppliesPushedTraitsAndRestoresTheContext) {
     XoGiRecorder recorder(m_database);
     {
         ZelStreamXoGi stream(m_database, &recorder);

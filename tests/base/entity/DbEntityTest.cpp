@@ -49,7 +49,7 @@ protected:
     }
 };
 
-TEST_F(Entities, KeepAUnitFrameThroughTransformations) {
+TEST_F(Entities, TransformationsKeepAxesOfUnitLength) {
     const struct {
         const char* name;
         XoGeMatrix3d matrix;
@@ -76,7 +76,7 @@ TEST_F(Entities, KeepAUnitFrameThroughTransformations) {
     EXPECT_EQ(bench.transformBy(XoGeMatrix3d::scaling(0)), ErrorStatus::InvalidInput);
 }
 
-TEST_F(Entities, StandAlongTheUsersAxesWhenTheyAreNew) {
+TEST_F(Entities, NewEntitiesAreAlignedWithTheUcs) {
     m_database->header().set(XoDbSetting::UcsXAxis, XoGePoint3d(std::cos(k30), std::sin(k30), 0));
     m_database->header().set(XoDbSetting::UcsYAxis, XoGePoint3d(-std::sin(k30), std::cos(k30), 0));
     Bench bench;
@@ -85,7 +85,7 @@ TEST_F(Entities, StandAlongTheUsersAxesWhenTheyAreNew) {
     EXPECT_NEAR(0 - Zel::ucsAngle(m_database), k30, 1e-12);  // the world angle of a typed 0
 }
 
-TEST_F(Entities, TakeTheirDefaultsFromTheDrawing) {
+TEST_F(Entities, DefaultsComeFromTheDrawing) {
     Bench bench;
     EXPECT_TRUE(Zel::setupId(m_database).isNull());
     bench.initFromDatabase(m_database);
@@ -95,7 +95,7 @@ TEST_F(Entities, TakeTheirDefaultsFromTheDrawing) {
     EXPECT_EQ(bench.setStyleId(m_database->modelSpaceId()), ErrorStatus::WrongClass);
 }
 
-TEST_F(Entities, FileTheirOverridesAndNeverGiveANumberTwice) {
+TEST_F(Entities, OverridesAreFiledAndNumbersAreNotReused) {
     Bench bench;
     for (int colour = 1; colour <= 3; ++colour) {
         auto cushion = std::make_unique<Cushion>();

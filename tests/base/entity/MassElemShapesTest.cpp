@@ -42,7 +42,7 @@ TEST_F(MassElemShapesTest, ExtrusionIsFiledDrawnAndResized) {
     EXPECT_NEAR(element.width(), 10, 1e-9);
 }
 
-TEST_F(MassElemShapesTest, FacetBodyIsFiledAndShowsItsShadowInPlan) {
+TEST_F(MassElemShapesTest, FacetBodyIsFiledAndDrawsItsOutlineInPlan) {
     XoGePolyhedron steps = boxBody({{0, 0, 0}, {4, 2, 1}}).united(boxBody({{0, 0, 1}, {2, 2, 2}})).polyhedron();
     ZelDbMassElem element;
     ASSERT_EQ(element.setFacets(steps), ErrorStatus::Ok);

@@ -11,7 +11,7 @@ namespace {
 
 using MassElements = BaseTest;
 
-TEST_F(MassElements, AreClosedBoxesWhoseFacesKeepTheirTags) {
+TEST_F(MassElements, BoxIsClosedAndItsFacesHaveTheRightTags) {
     ZelDbMassElem box;
     EXPECT_EQ(box.setSize(4, 2, 0), ErrorStatus::InvalidInput);
     EXPECT_EQ(box.setSize(4, 2, 3), ErrorStatus::Ok);
@@ -23,7 +23,7 @@ TEST_F(MassElements, AreClosedBoxesWhoseFacesKeepTheirTags) {
     EXPECT_TRUE(body.facePlane(static_cast<int>(right)).normal().isEqualTo({1, 0, 0}));
 }
 
-TEST_F(MassElements, ShowAnOutlineFromAboveAndABodyElsewhere) {
+TEST_F(MassElements, BoxDrawsOutlineFromAboveAndBodyFromTheSide) {
     ZelDbMassElem box;
     box.setSize(4, 2, 3);
     box.initFromDatabase(m_database);
@@ -38,7 +38,7 @@ TEST_F(MassElements, ShowAnOutlineFromAboveAndABodyElsewhere) {
     }
 }
 
-TEST_F(MassElements, ArriveWholeInASavedDrawing) {
+TEST_F(MassElements, BoxIsSavedAndReadBack) {
     auto* box = new ZelDbMassElem;
     box->setSize(4, 2, 3);
     box->initFromDatabase(m_database);

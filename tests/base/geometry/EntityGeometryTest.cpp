@@ -30,15 +30,15 @@ std::string textOf(const std::vector<ZelGeLinework::Crossing>& crossings) {
     return text.str();
 }
 
-TEST(Linework, MeetsRingsAndLinesInOrder) {
+TEST(Linework, CrossingsAreOrderedAlongTheLinework) {
     const ZelGeRing square = ringOf("0,0 10,0 10,10 0,10");
     const struct {
         const char *name, *linework, *withRing, *withLine;  // positions on the linework; the line is vertical at x = 5
     } cases[] = {
         {"across", "-10,5 20,5", "0.333333 0.666667", "0.5"},
-        {"through a corner of its own on the edge", "5,5 10,5 20,9", "1", "0"},
+        {"with a vertex on the edge", "5,5 10,5 20,9", "1", "0"},
         {"along an edge", "-5,0 15,0", "0.25 0.75", "0.5"},
-        {"there and back", "5,5 15,5 15,6 5,6", "0.5 2.5", "0 3"},
+        {"out and back in", "5,5 15,5 15,6 5,6", "0.5 2.5", "0 3"},
         {"an arc", "5,5,1 15,5", "0.5", "0"},
         {"beside", "20,0 30,0", "", ""},
         {"on the line", "5,-5 5,-1", "", "0 1"},
@@ -52,7 +52,7 @@ TEST(Linework, MeetsRingsAndLinesInOrder) {
     }
 }
 
-TEST(Linework, PartsKeepTheirShapeAndMarks) {
+TEST(Linework, PartKeepsArcsAndFlags) {
     ZelGeLinework whole = lineworkOf("0,0 10,0,1 10,20 0,20");
     whole.segmentAt(1)->setKeep(false);
     const auto part = whole.part({0, 0.5}, {1, 0.5});
@@ -144,7 +144,7 @@ TEST_F(EntityGeometry, ClosedCurvesBecomeRingsInTheirOwnPlane) {
     }
 }
 
-TEST_F(EntityGeometry, ARingIsMadeInAGivenPlaneThatLiesAlongIt) {
+TEST_F(EntityGeometry, RingFromCurveNeedsAParallelPlane) {
     const XoDbObjectId id = add(ringOf("0,0 10,0 0,10").makePolyline());
     XoGeMatrix3d toPlane = XoGeMatrix3d::translation({-5, 0, -3});
     const auto ring = ZelGeRing::fromCurve(id, toPlane, false);
@@ -155,7 +155,7 @@ TEST_F(EntityGeometry, ARingIsMadeInAGivenPlaneThatLiesAlongIt) {
     EXPECT_FALSE(ZelGeRing::fromCurve({}, toPlane, true));
 }
 
-TEST_F(EntityGeometry, ShapesOfEntities) {
+TEST_F(EntityGeometry, HatchesAndTextsBecomeProfiles) {
     XoDbHatch hatch;
     Zel::setHatchBoundary(hatch, profileOf("0,0 10,0 10,10 0,10 / 2,5,1 6,5,1"));
     hatch.setElevation(4);
@@ -174,7 +174,7 @@ TEST_F(EntityGeometry, ShapesOfEntities) {
     EXPECT_EQ(Zel::profileFromEntity(XoDbLine({0, 0, 0}, {1, 0, 0}), profile, toOwner), ErrorStatus::NotApplicable);
 }
 
-TEST_F(EntityGeometry, ManyObjectsMakeOneProfile) {
+TEST_F(EntityGeometry, ObjectsAreUnitedInOneProfile) {
     const auto polyline = [&](const std::string& vertices, const XoGeMatrix3d& place = {}) {
         auto made = ringOf(vertices).makePolyline();
         made->transformBy(place);
@@ -207,11 +207,11 @@ TEST_F(EntityGeometry, ManyObjectsMakeOneProfile) {
          {line({0, 0, 0}, {9, 0, 0}, front), line({9, 0, 0}, {0, 0, 9}, front), line({0, 0, 9}, {0, 0, 0}, front)},
          40.5,
          front},
-        {"turned over",
+        {"upside down",
          {polyline("0,0 10,0 10,10 0,10", XoGeMatrix3d::rotation(ZelGe::halfTurn, XoGeVector3d::kXAxis)), square},
          200,
          {0, 0, -1}},
-        {"one upright",
+        {"one in a vertical plane",
          {square, polyline("0,0 10,0 10,10", XoGeMatrix3d::rotation(ZelGe::quarterTurn, XoGeVector3d::kXAxis))},
          0,
          {}},
@@ -260,7 +260,7 @@ TEST_F(EntityGeometry, CurvesBecomeTheSimplestEntity) {
     EXPECT_TRUE(end.isEqualTo({0, 5, 0}));
 }
 
-TEST_F(EntityGeometry, HatchBoundariesThereAndBack) {
+TEST_F(EntityGeometry, HatchBoundaryIsReadBackAsProfile) {
     XoDbHatch hatch;
     EXPECT_FALSE(Zel::hatchProfile(hatch));
     // A hatch has no holes. It fills the areas that are inside an odd number of loops, whatever their direction.
@@ -270,7 +270,7 @@ TEST_F(EntityGeometry, HatchBoundariesThereAndBack) {
     EXPECT_NEAR(profile->area(), 100 - 4 * ZelGe::halfTurn, 1e-9);
 }
 
-TEST_F(EntityGeometry, SpatialTreeFindsWhatTouchesACell) {
+TEST_F(EntityGeometry, SpatialTreeFindsObjectsByCell) {
     const auto lineAt = [&](double x, double length) {
         return add(std::make_unique<XoDbLine>(XoGePoint3d(x, 1, 1), XoGePoint3d(x + length, 1, 1)));
     };

@@ -40,7 +40,7 @@ TEST(LoopFinder, ChainsCurvesIntoRings) {
     }
 }
 
-TEST(LoopFinder, FindsEveryArea) {
+TEST(LoopFinder, FindsEveryEnclosedArea) {
     using Curves = std::vector<ZelGeSegment>;
     const auto edgesOf = [](const std::string& ring) { return ringOf(ring).segments(); };
     const auto joined = [](std::initializer_list<Curves> parts) {
@@ -59,11 +59,14 @@ TEST(LoopFinder, FindsEveryArea) {
         double gap;
         std::vector<double> areas;
     } cases[] = {
-        {"a divided rectangle, fed twice", joined({rectangle, rectangle, {{{8, 0}, {8, 10}}}}), 0, {200, 80, 120}},
+        {"a divided rectangle with duplicate edges",
+         joined({rectangle, rectangle, {{{8, 0}, {8, 10}}}}),
+         0,
+         {200, 80, 120}},
         {"a lone circle", circle, 0, {25 * ZelGe::halfTurn, 25 * ZelGe::halfTurn}},
         {"a corner open by 0.2", open, 0, {}},
         {"the same with a gap of 0.5", open, 0.5, {200, 200}},
-        {"lines drawn beyond each other", overshooting, 0.5, {200, 200}},
+        {"lines that extend beyond their intersection", overshooting, 0.5, {200, 200}},
         {"a wall that ends short of another", shortOfWall, 0.5, {200, 80, 120}},
         {"the same without a gap: a dead end", shortOfWall, 0, {200, 200}},
         {"an island", joined({rectangle, edgesOf("5,5 7,5 7,7 5,7")}), 0, {200, 196, 4}},

@@ -18,9 +18,9 @@ TEST(Offsets, RingsAreOffset) {
         {"bottom out", kRectangle, {25, 0, 0, 0}, 25000},
         {"right and top out", kRectangle, {0, 20, 30, 0}, 28600},
         {"bottom past the top", kRectangle, {-110, 0, 0, 0}, 0},
-        {"a square eaten up", kTen, {-6, -6, -6, -6}, 0},
+        {"a square that disappears", kTen, {-6, -6, -6, -6}, 0},
         {"an L", kLeg, std::vector<double>(6, -5), 1700},
-        {"the thin leg gone", kThickLeg, std::vector<double>(6, -12), 2736},
+        {"an L whose thin leg disappears", kThickLeg, std::vector<double>(6, -12), 2736},
         {"a circle", "10,0,1 -10,0,1", {2, 2}, 144 * ZelGe::halfTurn},
     };
     for (const auto& c : cases) {

@@ -14,7 +14,7 @@ namespace {
 constexpr const char* kSquare = "0,0 10,0 10,10 0,10";
 constexpr const char* kArch = "0,0 10,0 10,10,1 0,10";
 
-TEST(Profile, GripPointsMoveEachVertexOnce) {
+TEST(Profile, MovedGripPointsMoveEachVertexOnce) {
     const struct {
         const char *name, *shape;
         XoArray<int> points;
@@ -55,7 +55,7 @@ TEST(Profile, DraggedArcRunsThroughItsNewMiddle) {
     EXPECT_TRUE(points[5].isEqualTo({5, 15, 0}));
 }
 
-TEST(Profile, VerticesAreAddedAndTakenOut) {
+TEST(Profile, VerticesAreAddedAndRemoved) {
     ZelGeProfile profile = profileOf(kSquare);
     profile.ringAt(0)->segmentAt(0)->setVisible(false);
     profile.addVertex({4, -1});
@@ -117,7 +117,7 @@ TEST(Profile, PointsAreInsideOutsideOrOnTheEdge) {
         EXPECT_EQ(profile.place(ringOf(c.ring)), c.place) << c.ring;
 }
 
-TEST(Profile, RingsMeetAndContain) {
+TEST(Profile, RingsIntersectAndContainOthers) {
     const struct {
         const char *name, *first, *second;
         size_t points;
@@ -138,7 +138,7 @@ TEST(Profile, RingsMeetAndContain) {
     }
 }
 
-TEST(Profile, MirroringTurnsArcsOverAndUnevenScalesAreRefused) {
+TEST(Profile, MirroringReversesArcsAndUnevenScalingOfArcsFails) {
     ZelGeProfile profile = profileOf(kArch);
     EXPECT_TRUE(profile.transformBy(XoGeMatrix3d::scaling(XoGeScale3d(-2, 2, 2))));
     EXPECT_EQ(textOf(profile), "0,0 -20,0 -20,20,-1 0,20");
@@ -153,7 +153,7 @@ TEST(Profile, MirroringTurnsArcsOverAndUnevenScalesAreRefused) {
     EXPECT_EQ(textOf(profile), "0,0 20,0 20,10 0,10");
 }
 
-TEST(Profile, CentreOfArea) {
+TEST(Profile, CentroidOfAreasWithHolesAndArcs) {
     const double r = 10, pi = std::numbers::pi;
     EXPECT_TRUE(profileOf("0,0 100,0 100,100 0,100 / 10,10 10,30 30,30 30,10")
                     .centroid()
@@ -172,13 +172,13 @@ TEST(Profile, CentreOfArea) {
     EXPECT_NEAR(ZelGeProfile(ring).centroid().y, 4 * r / (3 * pi), 1e-9);
 }
 
-TEST(Profile, NormalisingDropsWhatIsTooSmall) {
+TEST(Profile, NormaliseRemovesTinySegmentsAndRings) {
     ZelGeProfile profile = profileOf("0,0 0,10 10,10 10,9.99999999999 10,0 / 3,3 4,3 / 20,0 20,1 21,1");
     profile.normalise();
     EXPECT_EQ(textOf(profile), "0,0 10,0 10,10 0,10 / 20,0 21,1 20,1");
 }
 
-TEST(Profile, RingsAreTurnedAndSplitByNesting) {
+TEST(Profile, RingsAreOrientedAndSplitByNesting) {
     // An area with a hole, an island in it, and another area; all counter-clockwise.
     ZelGeProfile profile =
         profileOf("0,0 90,0 90,90 0,90 / 10,10 80,10 80,80 10,80 / 20,20 30,20 30,30 / 100,0 110,0 110,9");
@@ -191,7 +191,7 @@ TEST(Profile, RingsAreTurnedAndSplitByNesting) {
     EXPECT_NEAR(areas[2]->area(), 45, 1e-9);
 }
 
-TEST(Profile, DisplayCopyLeavesOutWhatIsSmallerThanAPixel) {
+TEST(Profile, DisplayCopyOmitsSegmentsShorterThanAPixel) {
     EXPECT_EQ(profileOf(kSquare).displayCopy(1), nullptr);
     EXPECT_EQ(profileOf("0,0 0.1,0 0.1,0.1").displayCopy(1), nullptr);
     const auto copy = profileOf("0,0 10,0 10.2,0.2 10.4,0.4 10.8,0.8 10,10 0,10").displayCopy(1);
@@ -213,7 +213,7 @@ TEST(Profile, ArcsAreDrawnAsArcs) {
     EXPECT_EQ(host.curves().size(), 4u);
 }
 
-TEST(Profile, ItsAreaIsDrawnWithHoles) {
+TEST(Profile, AreaIsDrawnWithHoles) {
     const ZelGeProfile profile = profileOf("0,0 10,0 10,10 0,10 / 2,2 2,4 4,4 4,2 / 20,0 30,0 30,10 20,10");
     ZelStreamBody stream;
     ZelFaceDisplay display;
@@ -227,7 +227,7 @@ TEST(Profile, ItsAreaIsDrawnWithHoles) {
     EXPECT_FALSE(stream.takeBody().hasVertices());
 }
 
-TEST(Ring, PolylinesThereAndBack) {
+TEST(Ring, PolylineIsReadBackAsRing) {
     const auto polyline = ringOf(kArch).makePolyline();
     ZelGeRing ring;
     EXPECT_TRUE(ring.setFromPolyline(*polyline, false));

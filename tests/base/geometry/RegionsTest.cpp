@@ -27,12 +27,7 @@ TEST(Regions, UniteSubtractIntersect) {
         {"side by side", kSquare, beside, {done, 20000, 1, 4}, {done, 10000, 1, 4}, {empty}},
         {"touching in a corner", kSquare, corner, {done, 20000, 2, 8}, {done, 10000, 1, 4}, {empty}},
         {"equal", kSquare, kSquare, {done, 10000, 1, 4}, {empty}, {done, 10000, 1, 4}},
-        {"turned round",
-         "0,100 100,100 100,0 0,0",
-         shifted,
-         {done, 17500, 1, 8},
-         {done, 7500, 1, 6},
-         {done, 2500, 1, 4}},
+        {"clockwise", "0,100 100,100 100,0 0,0", shifted, {done, 17500, 1, 8}, {done, 7500, 1, 6}, {done, 2500, 1, 4}},
         {"a disc across an edge",
          kSquare,
          disc,
@@ -79,7 +74,7 @@ TEST(Regions, UniteSubtractIntersect) {
     }
 }
 
-TEST(Regions, FarFromTheOrigin) {
+TEST(Regions, OperationsWorkFarFromTheOrigin) {
     ZelGeProfile far = profileOf(kSquare), other = profileOf("50,50 150,50 150,150 50,150");
     for (ZelGeProfile* profile : {&far, &other})
         profile->moveBy({1e7, 1e7});
@@ -103,7 +98,7 @@ TEST(Regions, FarFromTheOrigin) {
     EXPECT_NEAR(larger->area(), 124 * 124, 1e-2);
 }
 
-TEST(Regions, MarksOfTheFirstWinOnCommonBorders) {
+TEST(Regions, CommonBordersHaveTheFlagsOfTheFirstProfile) {
     ZelGeProfile square = profileOf(kSquare), cutter = profileOf("100,20 100,80 50,80 50,20"), result;
     for (int i = 0; i < 4; ++i)
         cutter.ringAt(0)->segmentAt(i)->setKeep(false);
@@ -115,7 +110,7 @@ TEST(Regions, MarksOfTheFirstWinOnCommonBorders) {
     EXPECT_EQ(result.segmentCount(), 8);
 }
 
-TEST(Regions, PartsOnTheSidesOfALine) {
+TEST(Regions, PartLeftOfALine) {
     const XoGeLine2d up(XoGePoint2d(0, 5000), XoGeVector2d(0, 3));
     const struct {
         const char *name, *shape;
@@ -145,19 +140,19 @@ TEST(Regions, ValidityAndDefects) {
         bool isValid, hasDefect;
     } cases[] = {
         {"a square", kSquare, true, false},
-        {"turned round", "0,100 100,100 100,0 0,0", true, false},
+        {"clockwise", "0,100 100,100 100,0 0,0", true, false},
         {"a circle", "10,0,1 -10,0,1", true, false},
         {"a bow tie", "0,0 10,10 10,0 0,10", false, true},
         {"a hole", "0,0 90,0 90,90 0,90 / 10,10 10,20 20,20", true, false},
-        {"a hole, all turned round", "0,90 90,90 90,0 0,0 / 20,20 10,20 10,10", true, false},
+        {"a hole, all rings reversed", "0,90 90,90 90,0 0,0 / 20,20 10,20 10,10", true, false},
         {"a hole touching the outline: a diamond", "0,0 100,0 100,100 0,100 / 0,50 20,70 40,50 20,30", true, false},
         {"an island in a hole", "0,0 90,0 90,90 0,90 / 10,10 10,80 80,80 80,10 / 20,20 30,20 30,30", true, false},
         {"two areas with a common corner", "0,0 10,0 10,10 0,10 / 10,10 20,10 20,20 10,20", true, false},
         {"a hole outside", "0,0 10,0 10,10 0,10 / 20,0 20,9 29,0", false, false},
-        {"a ring in a ring of the same sense", "0,0 90,0 90,90 0,90 / 10,10 20,10 20,20", false, false},
+        {"a ring in a ring of the same direction", "0,0 90,0 90,90 0,90 / 10,10 20,10 20,20", false, false},
         {"rings that cross", "0,0 10,0 10,10 0,10 / 5,5 15,5 15,15 5,15", false, true},
         {"rings with a common edge", "0,0 10,0 10,10 0,10 / 10,0 20,0 20,10 10,10", false, true},
-        {"an edge there and back", "0,0 10,0 10,5 15,5 10,5 10,10 0,10", false, true},
+        {"an edge passed in both directions", "0,0 10,0 10,5 15,5 10,5 10,10 0,10", false, true},
         {"a hole that leaves the area", "0,0 10,0 10,10 0,10 / 8,8 8,12 12,12 12,8", false, true},
         {"no area", "0,0 10,0", false, true},
         {"no area between three vertices", "0,0 10,0 5,0", false, true},

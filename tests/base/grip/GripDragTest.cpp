@@ -86,11 +86,11 @@ protected:
     XoDbObjectId m_object;
 };
 
-const std::vector<XoGeVector3d> kPlain = {XoGeVector3d::kXAxis, XoGeVector3d::kYAxis};
+const std::vector<XoGeVector3d> kXAndY = {XoGeVector3d::kXAxis, XoGeVector3d::kYAxis};
 
-TEST_F(GripDrag, GoesThereAndBackAgain) {
+TEST_F(GripDrag, DragMovesPointAndUndoAndCancelRestoreIt) {
     offerPoint({10, 20, 0}, [](ZelGrip& grip) {
-        moveAlong(grip, &grip, kPlain);
+        moveAlong(grip, &grip, kXAndY);
         grip.setWorkingPlane(ZelRefPtr<ZelWorkingPlane>(new TestPlane));
         grip.setDisplay(ZelRefPtr<ZelGripDisplay>(new ZelGripDisplay(&grip, 8)));
     });
@@ -128,27 +128,27 @@ TEST_F(GripDrag, GoesThereAndBackAgain) {
     EXPECT_EQ(database()->journal()->undoDepth(), steps);
 }
 
-TEST_F(GripDrag, TypedValuesCountFromTheBasePoint) {
+TEST_F(GripDrag, TypedValuesAreMeasuredFromTheBasePoint) {
     const struct {
         const char* name;
         std::vector<XoGeVector3d> axes;
         std::vector<Token> tokens;
         const char* expected;
     } cases[] = {
-        {"turned a quarter, the cursor still on the grip",
+        {"axes rotated by 90 degrees, cursor still on the grip",
          {XoGeVector3d::kYAxis, -XoGeVector3d::kXAxis},
          {Token::typed(L"5"), Token::tab(), Token::typed(L"3\n")},
          "7,25,0"},
-        {"the cursor moves what is not fixed",
-         kPlain,
+        {"one value typed, the cursor sets the other",
+         kXAndY,
          {Token::typed(L"5"), Token::tab(), Token::click({99, 30})},
          "15,30,0"},
-        {"to the side of the cursor", kPlain, {Token::move({5, 20}), Token::typed(L"3\n")}, "7,20,0"},
-        {"typed again",
-         kPlain,
+        {"the cursor decides the side", kXAndY, {Token::move({5, 20}), Token::typed(L"3\n")}, "7,20,0"},
+        {"a value typed again",
+         kXAndY,
          {Token::typed(L"5"), Token::tab(), Token::tab(), Token::typed(L"6"), Token::tab(), Token::typed(L"\n")},
          "16,20,0"},
-        {"a point is a point", kPlain, {Token::typed(L"12,21\n")}, "12,21,0"},
+        {"a typed point", kXAndY, {Token::typed(L"12,21\n")}, "12,21,0"},
     };
     for (const auto& c : cases) {
         ZelGripManager::instance().removeFactories(L"test");
@@ -162,7 +162,7 @@ TEST_F(GripDrag, TypedValuesCountFromTheBasePoint) {
     }
 }
 
-TEST_F(GripDrag, ModesAreRememberedForTheDrawing) {
+TEST_F(GripDrag, EditModeIsRememberedForTheDrawing) {
     int startMode = -1;
     offerPoint({10, 20, 0}, [&](ZelGrip& grip) {
         auto* const modes = new TestModes(&grip);
@@ -217,7 +217,7 @@ private:
     std::vector<std::unique_ptr<ZelEditDimension>> m_dimensions;
 };
 
-TEST_F(GripDrag, PolarValuesMeetInAnyOrder) {
+TEST_F(GripDrag, RadiusAndAngleCanBeTypedInAnyOrder) {
     const struct {
         bool isAngleFirst;
         const wchar_t *first, *second;
@@ -267,7 +267,7 @@ public:
     }
 };
 
-TEST_F(GripDrag, ALengthGrowsOrShrinksAsTheCursorSays) {
+TEST_F(GripDrag, SideOfTheCursorDecidesWhetherTypedLengthGrowsOrShrinks) {
     offer(XoDbPolyline::desc(), [](ZelGripFactory* factory, XoDbEntity* object, ZelGripPointArray2& grips) {
         ZelRefPtr<ZelGrip> grip(new EdgeGrip(factory, object));
         grip->setPoint({5, 0, 0});
@@ -294,7 +294,7 @@ TEST_F(GripDrag, ALengthGrowsOrShrinksAsTheCursorSays) {
     EXPECT_NEAR(areaAfter(-3, {Token::typed(L"\n")}), 90, 1e-9) << "exactly at the last sample";
 }
 
-TEST(RefPtr, CountsAndDeletes) {
+TEST(RefPtr, DeletesObjectWithTheLastReference) {
     struct Counted {
         explicit Counted(int& living) : living(living) { ++living; }
         virtual ~Counted() { --living; }

@@ -97,7 +97,7 @@ protected:
     XoDbObjectId m_brick, m_brickProps, m_box;
 };
 
-TEST_F(Materials, BodyStreamSeesTheDefinitionAndTheHostOnlyItsRenderMaterial) {
+TEST_F(Materials, BodyStreamGetsMaterialDefinitionAndHostGetsRenderMaterial) {
     ZelStreamBody bodies(m_database);
     bodies.pushViewDirection({1, 1, 1});
     bodies.streamEntity(XoDbOpened<XoDbEntity>(m_box).get());
@@ -112,7 +112,7 @@ TEST_F(Materials, BodyStreamSeesTheDefinitionAndTheHostOnlyItsRenderMaterial) {
     EXPECT_EQ(hostMaterial, clay);
 }
 
-TEST_F(Materials, AssignmentIsRefusedAsAWhole) {
+TEST_F(Materials, InvalidAssignmentChangesNoMaterial) {
     XoDbDatabase* other = newDrawing();
     const XoDbObjectId standard = Zel::defaultMaterial(m_database);
     const struct {
@@ -133,7 +133,7 @@ TEST_F(Materials, AssignmentIsRefusedAsAWhole) {
     closeDrawing(other);
 }
 
-TEST_F(Materials, SurfaceHatchCoversTheChosenSidesAndFollowsOverrides) {
+TEST_F(Materials, SurfaceHatchIsDrawnOnChosenSidesAndFollowsOverrides) {
     const auto addOverride = [&](int tag, bool isShown, double rotation) {
         auto made = std::make_unique<ZelDbSurfaceHatchOverride>();
         made->faceTag = tag, made->bodyId = 1, made->isShown = isShown, made->rotation = rotation;
@@ -150,7 +150,7 @@ TEST_F(Materials, SurfaceHatchCoversTheChosenSidesAndFollowsOverrides) {
     EXPECT_EQ(drawn(m_box)[1], 2);
 }
 
-TEST_F(Materials, HatchLooksTheSameAfterAChangeOfUnitsAndFromAnotherDrawing) {
+TEST_F(Materials, HatchIsTheSameAfterChangingUnitsAndInAnotherDrawing) {
     const Lines before = drawn(m_box);
     ASSERT_EQ(ZelUnitConversion(Zel::kInch, Zel::kMillimetre, m_database).run(L""), ErrorStatus::Ok);
     EXPECT_EQ(drawn(m_box), before);
@@ -165,7 +165,7 @@ TEST_F(Materials, HatchLooksTheSameAfterAChangeOfUnitsAndFromAnotherDrawing) {
     closeDrawing(host);
 }
 
-TEST_F(Materials, HighestLevelWithDisplayPropertiesDecidesTheLook) {
+TEST_F(Materials, DisplayPropertiesOfTheHighestLevelAreUsed) {
     const XoDbObjectId model = representation(ZelDbMassElem::desc());
     const auto colourBody = [](XoDbObjectId props, int colour) {
         XoDbOpened<ZelDbDispProps>(props, OpenMode::ForWrite)->setLook(1, coloured(colour));
@@ -176,7 +176,7 @@ TEST_F(Materials, HighestLevelWithDisplayPropertiesDecidesTheLook) {
     EXPECT_EQ(drawn(m_box), (Lines{{1, 6}, {4, 12}}));
 }
 
-TEST_F(Materials, CopiesOwnTheirDisplayProperties) {
+TEST_F(Materials, CopiesGetTheirOwnDisplayProperties) {
     const XoDbObjectId model = representation(ZelDbMassElem::desc());
     const XoDbObjectId boxProps = giveProps(m_box, model);
     XoDbOpened<ZelDbDispProps>(boxProps, OpenMode::ForWrite)->setLook(1, coloured(4));
@@ -212,7 +212,7 @@ TEST_F(Materials, UsedMaterialIsNotPurged) {
     EXPECT_EQ(ids, XoDbObjectIdArray{unused});
 }
 
-TEST_F(Materials, TravelWithTheirUsersAndSurviveSaving) {
+TEST_F(Materials, MaterialsAreCopiedAndSavedWithTheirUsers) {
     linkRenderMaterial();
     XoDbDatabase* written = nullptr;
     ASSERT_EQ(m_database->wblock(written, {m_box}, XoGePoint3d()), ErrorStatus::Ok);
