@@ -173,15 +173,20 @@ ErrorStatus ZelDisplayManager::makeCurrent(XoDbObjectId configuration) {
 
 ErrorStatus ZelDisplayManager::setOwn(XoDbObjectId viewport, XoDbObjectId configuration) {
     const XoDbObjectId old = extensionEntry(viewport, kViewportKey);
+    const bool hasRecord = !old.isErased();
     if (configuration.isNull()) {
+        if (!hasRecord)
+            return ErrorStatus::Ok;
         const XoDbOpened<XoDbObject> record(old, XoDb::OpenMode::ForWrite);
-        return record ? record->erase() : ErrorStatus::Ok;
+        return record ? record->erase() : record.status();
     }
     resbuf value;
     value.type = kHardPointerCode;
     xodbGetEntityName(value.name, configuration);
-    if (const XoDbOpened<XoDbXrecord> record(old, XoDb::OpenMode::ForWrite); record)
-        return record->setChain(&value);
+    if (hasRecord) {
+        const XoDbOpened<XoDbXrecord> record(old, XoDb::OpenMode::ForWrite);
+        return record ? record->setChain(&value) : record.status();
+    }
     const XoDbOpened<XoDbObject> object(viewport, XoDb::OpenMode::ForWrite);
     if (!object)
         return object.status();

@@ -133,6 +133,7 @@ void ZelStreamVolo::reset() {
     auto fresh = std::make_unique<State>(m_state->database, *this);
     std::copy(std::begin(m_state->switches), std::end(m_state->switches), fresh->switches);
     fresh->honoursLayers = m_state->honoursLayers;
+    fresh->honoursMasks = m_state->honoursMasks;
     fresh->viewport = m_state->viewport, fresh->direction = m_state->direction;
     m_state = std::move(fresh);
 }

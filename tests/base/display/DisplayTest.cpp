@@ -114,6 +114,14 @@ TEST_F(Display, ViewportsCanHaveTheirOwnConfiguration) {
     EXPECT_EQ(manager().configurationOf(viewport), other);
     EXPECT_EQ(manager().currentConfigurationId(), standard);
     EXPECT_TRUE(engine.at({3, 3, 0}, 0.5).empty()) << "the body has no diagonal";
+    {
+        XoDbObjectId record;
+        const XoDbOpened<XoDbObject> owner(viewport);
+        XoDbOpened<XoDbDictionary>(owner->extensionDictionaryId())->find(L"ZEL_DISP_REP_CONFIGURATION", record);
+        const XoDbOpened<XoDbObject> reader(record);
+        ASSERT_TRUE(reader);
+        EXPECT_EQ(manager().setConfiguration(viewport, {}), ErrorStatus::OpenForReadElsewhere);
+    }
     ASSERT_EQ(manager().setConfiguration(viewport, {}), ErrorStatus::Ok);
     EXPECT_EQ(manager().configurationOf(viewport), standard);
     ASSERT_EQ(manager().setConfiguration({}, other), ErrorStatus::Ok);
