@@ -111,8 +111,8 @@ public:
     void setTurnedDirections(const XoGeVector3d& x, const XoGeVector3d& y) { m_turnedX = x, m_turnedY = y; }
     const XoGeVector3d& glyphDirection() const { return m_glyphDirection; }
     void setGlyphDirection(const XoGeVector3d& direction, int32_t setting = 0);
-    // A grip that has the same point as another one is drawn and picked beside it, shifted by the size of one glyph in
-    // its glyph direction. Drags are still measured from its point.
+    // For a grip that has the same point as another one. It is then drawn and picked beside the other, shifted by the
+    // size of one glyph in its glyph direction. Drags are still measured from its point.
     void setStandsOff(bool standsOff) { m_standsOff = standsOff; }
     XoGePoint3d glyphCentre(double gripSize) const;
 
