@@ -15,7 +15,7 @@ protected:
     std::wstring file(const wchar_t* name) { return session().home() + L"/" + name; }
 };
 
-TEST_F(Documents, AreToldOfInOrder) {
+TEST_F(Documents, SendNotificationsInOrder) {
     events();
     XoApDocument* const second = session().newDocument();
     EXPECT_EQ(joined(events()),
@@ -40,21 +40,21 @@ TEST_F(Documents, AreToldOfInOrder) {
               "documentDestroyed Drawing2.dwg\n");
 }
 
-// Also with modules that put something into every new drawing.
-TEST_F(Documents, AreUnchangedWhenNew) {
-    struct Furnisher : XoApDocManagerReactor {
+// Even if a module changes every new drawing.
+TEST_F(Documents, AreNotModifiedWhenNew) {
+    struct ChangesNewDrawings : XoApDocManagerReactor {
         void documentActivated(XoApDocument* document) override {
             document->database()->header().set(XoDbSetting::LinetypeScale, 2.0);
         }
-    } furnisher;
-    xoapDocManager()->addReactor(&furnisher);
+    } reactor;
+    xoapDocManager()->addReactor(&reactor);
     session().newDocument();
     EXPECT_FALSE(document()->isModified());
     run(L"LINE 0,0 1,1\n\n");
     EXPECT_TRUE(document()->isModified());
 }
 
-TEST_F(Documents, HoldTheirFiles) {
+TEST_F(Documents, KeepTheirFilesLocked) {
     XoApDocManager& manager = *xoapDocManager();
     const std::wstring path = file(L"plan.dwg");
     EXPECT_EQ(manager.saveDocument(document()), ErrorStatus::EmptyPath);
@@ -73,7 +73,7 @@ TEST_F(Documents, HoldTheirFiles) {
     EXPECT_EQ(manager.openDocument(path.c_str()), ErrorStatus::Ok);
 }
 
-TEST_F(Documents, KeepTheNameTheyWereOpenedBy) {
+TEST_F(Documents, KeepTheNameByWhichTheyWereOpened) {
     XoApDocManager& manager = *xoapDocManager();
     ASSERT_EQ(manager.saveDocumentAs(document(), L"C:\\dir\\plan.dwg"), ErrorStatus::FileNotFound);  // no such folder
     XoFile::makeFolder(L"C:\\dir");
@@ -86,7 +86,7 @@ TEST_F(Documents, KeepTheNameTheyWereOpenedBy) {
     EXPECT_TRUE(XoFile::exists(session().home() + L"/drives/c/dir/plan.dwg"));
 }
 
-TEST_F(Documents, OpenWhenTheCommandHasEnded) {
+TEST_F(Documents, OpenAfterTheCommandHasEnded) {
     XoApDocument* const first = document();
     xoapDocManager()->saveDocumentAs(first, file(L"plan.dwg").c_str());
     XoApDocument* const second = session().newDocument();
@@ -94,14 +94,14 @@ TEST_F(Documents, OpenWhenTheCommandHasEnded) {
     events();
     session().type(L"OPEN\n" + file(L"plan.dwg") + L"\n");
     run();
-    const std::string told = joined(events());
-    EXPECT_LT(told.find("commandEnded OPEN"), told.find("drawingOpenBegins"));
-    EXPECT_LT(told.find("lockModeChanged Drawing2.dwg 4 2 2 OPEN"), told.find("drawingOpenBegins"));
+    const std::string notifications = joined(events());
+    EXPECT_LT(notifications.find("commandEnded OPEN"), notifications.find("drawingOpenBegins"));
+    EXPECT_LT(notifications.find("lockModeChanged Drawing2.dwg 4 2 2 OPEN"), notifications.find("drawingOpenBegins"));
     EXPECT_TRUE(second->isQuiescent());
     EXPECT_EQ(document()->fileName(), file(L"plan.dwg"));
 }
 
-TEST_F(Documents, ThatCannotBeReadLeaveNothingOpen) {
+TEST_F(Documents, LeaveNothingOpenIfTheyCannotBeRead) {
     std::ofstream(xoToUtf8(file(L"bad.dwg"))) << "no drawing";
     const size_t before = xodbLivingDatabases().size();
     EXPECT_NE(xoapDocManager()->openDocument(file(L"bad.dwg").c_str()), ErrorStatus::Ok);
@@ -111,8 +111,8 @@ TEST_F(Documents, ThatCannotBeReadLeaveNothingOpen) {
     EXPECT_TRUE(xoapDocManager()->isSettled());
 }
 
-// With the wrong one of the two look-ups a reference would be written over the drawing that shows it.
-TEST_F(Documents, OfAReferenceIsTheHostDrawingsButNotItsOwn) {
+// If document() were used to save a reference, it would be written over the drawing that shows it.
+TEST_F(Documents, ReferenceHasDocumentButNotOwnDocument) {
     XoApDocManager& manager = *xoapDocManager();
     ASSERT_EQ(manager.saveDocumentAs(document(), file(L"part.dwg").c_str()), ErrorStatus::Ok);
     manager.closeDocument(document());
@@ -125,7 +125,7 @@ TEST_F(Documents, OfAReferenceIsTheHostDrawingsButNotItsOwn) {
     EXPECT_EQ(manager.ownDocument(part), nullptr);
 }
 
-TEST_F(Documents, LocksNest) {
+TEST_F(Documents, LocksCanBeNested) {
     XoApDocManager& manager = *xoapDocManager();
     manager.lockDocument(document(), XoApLock::Read);
     EXPECT_EQ(document()->ownLockMode(), XoApLock::Read);

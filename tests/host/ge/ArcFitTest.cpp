@@ -11,7 +11,7 @@ void ellipse(double t, XoGePoint2d& point, XoGeVector2d& direction) {
     direction = {-100 * std::sin(t), 40 * std::cos(t)};
 }
 
-// Up and down, with a kink at 1; it stands still at 0.
+// A wave with a kink at parameter 1. Its derivative is zero at parameter 0.
 void wave(double t, XoGePoint2d& point, XoGeVector2d& direction) {
     const double s = t * t;
     point = {50 * s, 20 * std::abs(std::sin(std::numbers::pi * s))};
@@ -22,7 +22,7 @@ void line(double t, XoGePoint2d& point, XoGeVector2d& direction) {
     point = {3 * t, 4 * t}, direction = {3, 4};
 }
 
-TEST(ArcFit, FollowsCurvesWithoutKinks) {
+TEST(ArcFit, ApproximatesCurvesWithoutAddingKinks) {
     const struct {
         const char* name;
         XoGeCurveFunction curve;

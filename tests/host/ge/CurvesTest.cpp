@@ -18,7 +18,7 @@ CurvePtr arc(XoGePoint3d start, XoGePoint3d middle, XoGePoint3d end) {
     return std::make_unique<XoGeCircArc3d>(start, middle, end);
 }
 
-// A step of 10, an arc of radius 5 upwards, a step back: an U lying on its side.
+// A segment of length 10 to the right, a half circle of radius 5 upwards, and a segment back: a U on its side.
 XoGeCompositeCurve3d sidewaysU() {
     std::vector<CurvePtr> curves;
     curves.push_back(segment({0, 0, 0}, {10, 0, 0}));
@@ -27,7 +27,7 @@ XoGeCompositeCurve3d sidewaysU() {
     return XoGeCompositeCurve3d(std::move(curves));
 }
 
-TEST(Curves, AnswerTheClosestPoint) {
+TEST(Curves, FindClosestPoint) {
     const auto quarter = arc({5, 0, 0}, {5 * kHalf, 5 * kHalf, 0}, {0, 5, 0});
     const XoGeCircArc3d circle({0, 0, 0}, {0, 0, 1}, 5);
     const XoGeCompositeCurve3d u = sidewaysU();
@@ -52,7 +52,7 @@ TEST(Curves, AnswerTheClosestPoint) {
     }
 }
 
-TEST(Curves, MeasureTheDistanceOfTwo) {
+TEST(Curves, MeasureDistanceToOtherCurve) {
     const XoGeCircArc3d circle({0, 0, 0}, {0, 0, 1}, 5), turned({20, 0, 0}, {1, 0, 0}, 5);
     const struct {
         const char* name;
@@ -74,9 +74,9 @@ TEST(Curves, MeasureTheDistanceOfTwo) {
     }
 }
 
-TEST(Curves, ChainKeepsParametersOfItsParts) {
+TEST(Curves, ChainKeepsParameterLengthsOfItsCurves) {
     XoGeCompositeCurve3d u = sidewaysU();
-    EXPECT_NEAR(u.interval().upperBound(), 2 + kPi, 1e-12);  // segments 1 each, the arc half a turn
+    EXPECT_NEAR(u.interval().upperBound(), 2 + kPi, 1e-12);  // 1 for each segment, pi for the half circle
     EXPECT_TRUE(u.evalPoint(1 + kPi / 2).isEqualTo({15, 5, 0}));
     EXPECT_NEAR(u.length(), 20 + 5 * kPi, 1e-9);
     EXPECT_TRUE(u.evalPoint(u.paramAtLength(0.5, 5 + 2.5 * kPi)).isEqualTo({15, 5, 0}));
@@ -86,20 +86,20 @@ TEST(Curves, ChainKeepsParametersOfItsParts) {
     EXPECT_TRUE(u.evalPoint(1 + kPi / 2).isEqualTo({15, 5, 0}));
 }
 
-TEST(Arc, FollowsEvenTransformsOnly) {
+TEST(Arc, CannotBeScaledUnevenly) {
     const XoGeCircArc3d quarter(XoGePoint3d(5, 0, 0), {5 * kHalf, 5 * kHalf, 0}, {0, 5, 0});
     XoGeCircArc3d moved = quarter;
     EXPECT_FALSE(moved.transformBy(XoGeMatrix3d::scaling(XoGeScale3d(1, 2, 1))));
     EXPECT_NEAR(moved.radius(), 5, 1e-12);
     const XoGeMatrix3d mirror = XoGeMatrix3d::mirroring({1, 0, 0}, {1, 0, 0}) * XoGeMatrix3d::scaling(2);
     ASSERT_TRUE(moved.transformBy(mirror));
-    for (const double share : {0.0, 0.3, 1.0})  // still travels the same way
+    for (const double share : {0.0, 0.3, 1.0})  // keeps its direction
         EXPECT_TRUE(
             moved.evalPoint(moved.sweep() * share).isEqualTo(mirror * quarter.evalPoint(quarter.sweep() * share)));
     EXPECT_TRUE(moved.normal().isEqualTo({0, 0, -1}));
 }
 
-TEST(Arc, MeetsLines) {
+TEST(Arc, IntersectsLines) {
     const XoGeCircArc3d half({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 5, 0, kPi);
     const struct {
         const char* name;
@@ -124,7 +124,7 @@ TEST(Arc, MeetsLines) {
     EXPECT_FALSE(XoGeCircArc3d({0, 0, 0}, {0, 0, 1}, 5).interval().isBounded());
 }
 
-TEST(FlatCurves, MeetAtAllCommonPoints) {
+TEST(FlatCurves, FindAllIntersections) {
     const XoGeCircArc2d circle({0, 0}, 5);
     const struct {
         const char* name;
@@ -155,7 +155,7 @@ TEST(FlatCurves, MeetAtAllCommonPoints) {
     }
 }
 
-TEST(FlatArc, RunsAsItsBulgeSays) {
+TEST(FlatArc, HasGivenBulge) {
     for (const double bulge : {1.0, -1.0, 0.2, -3.0}) {
         XoGeCircArc2d arc({0, 0}, {4, 0}, bulge);
         EXPECT_TRUE(arc.startPoint().isEqualTo({0, 0})) << bulge;
@@ -174,8 +174,7 @@ TEST(FlatArc, RunsAsItsBulgeSays) {
 TEST(Plane, FitsAndProjects) {
     XoGePlane plane;
     EXPECT_FALSE(XoGePlane::fit({{0, 0, 0}, {1, 1, 1}, {3, 3, 3}}, plane));
-    ASSERT_TRUE(
-        XoGePlane::fit({{1, 0, 5}, {1, 4, 5}, {1, 4, 9}, {1, 2, 6}}, plane));  // a dent in the loop does no harm
+    ASSERT_TRUE(XoGePlane::fit({{1, 0, 5}, {1, 4, 5}, {1, 4, 9}, {1, 2, 6}}, plane));  // the loop can be concave
     EXPECT_TRUE(plane.normal().isEqualTo({1, 0, 0}));
     EXPECT_TRUE(XoGePoint3d(4, 0, 0).project(plane, {1, 1, 0}).isEqualTo({1, -3, 0}));
     EXPECT_TRUE(XoGePoint3d(4, 0, 0).project(plane, {0, 1, 0}).isEqualTo({4, 0, 0}));
@@ -183,7 +182,7 @@ TEST(Plane, FitsAndProjects) {
     EXPECT_NEAR(XoGeVector3d(9, 0, -1).angleOnPlane(plane), 1.5 * kPi, 1e-12);
 }
 
-TEST(Polyhedron, KnowsVolumeAndEdgesAlsoMirrored) {
+TEST(Polyhedron, HasSameVolumeAndEdgesWhenMirrored) {
     XoGePolyhedron box;  // 2 x 3 x 4
     for (int i = 0; i < 8; ++i)
         box.vertices.emplace_back(i & 1 ? 2 : 0, i & 2 ? 3 : 0, i & 4 ? 4 : 0);

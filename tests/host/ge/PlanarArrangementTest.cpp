@@ -30,7 +30,7 @@ bool isValid(const Rings& rings) {
     });
 }
 
-// What a result is made of: "17500 [8]" is one ring of 8 edges.
+// Describes a result by area and number of edges: "17500 [8]" is one ring with 8 edges.
 std::string describe(XoGeOutcome outcome, const Rings& rings) {
     std::ostringstream text;
     text.precision(7);
@@ -73,8 +73,8 @@ TEST(Arrangement, CombinesAreas) {
     }
 }
 
-TEST(Arrangement, KeepsWhatWasGiven) {
-    // Far from the origin, with marks: the vertices come back as they were, and the first operand's marks win.
+TEST(Arrangement, KeepsGivenCoordinatesAndMarks) {
+    // Coordinates are exact even far from the origin, and the marks of the first operand are kept.
     Rings a = rings("10000000,10000000 10000100,10000000 10000100,10000100 10000000,10000100");
     Rings b = rings("10000050,10000050 10000150,10000050 10000150,10000150 10000050,10000150");
     Rings result;
@@ -85,11 +85,11 @@ TEST(Arrangement, KeepsWhatWasGiven) {
     for (auto& edge : a[0])
         edge.marks = 7;
     ASSERT_EQ(combine(b, kUnion, a, result), XoGeOutcome::done);
-    EXPECT_EQ(describe(XoGeOutcome::done, result), "10000 [6]");  // corners stay between different marks
+    EXPECT_EQ(describe(XoGeOutcome::done, result), "10000 [6]");  // vertices between different marks are kept
     EXPECT_EQ(result[0][0].marks, 0u);
 }
 
-TEST(Arrangement, TellsFailureFromNothing) {
+TEST(Arrangement, DistinguishesFailureFromEmptyResult) {
     Rings result;
     std::vector<XoGeEdge2d> open = ring("0,0 10,0 10,10 0,10");
     open.pop_back();
@@ -114,7 +114,8 @@ TEST(Arrangement, FindsEveryFace) {
     EXPECT_EQ(areas, (std::vector<double>{80, 116, 4}));
 }
 
-// Areas from points on a coarse grid meet in every awkward way: corners on edges, edges on edges, arcs that graze.
+// Random areas whose vertices are on a coarse grid, so that they meet in all difficult ways: vertices on edges,
+// overlapping edges and arcs that touch.
 class RandomAreas {
 public:
     explicit RandomAreas(int seed) : m_random(seed), m_turn(seed % 2 ? pick(0, 6) : 0), m_shift(seed % 3 * 1e5) {}
@@ -145,7 +146,7 @@ private:
     double m_turn, m_shift;
 };
 
-TEST(Arrangement, ObeysTheLawsOfAreas) {
+TEST(Arrangement, AreasOfRandomShapesAddUp) {
     for (int seed = 0; seed < 150; ++seed) {
         RandomAreas random(seed);
         const Rings a = random.next(), b = random.next();

@@ -5,7 +5,7 @@
 
 namespace {
 
-// "17500 [8]" is one ring of 8 edges.
+// Describes the offset rings by area and number of edges: "17500 [8]" is one ring with 8 edges.
 std::string offset(const XoGeRing2d& ring, std::vector<double> distances) {
     if (distances.size() == 1)
         distances.assign(ring.size(), distances.front());
@@ -62,8 +62,9 @@ TEST(RingOffset, MovesEveryEdgeByItsOwnDistance) {
         EXPECT_EQ(offset(ring(c.ring), c.distances), c.expected) << c.name;
 }
 
-// A long ring takes the direct way and a short one the general way, so a pattern that repeats compares the two.
-TEST(RingOffset, LongAndShortRingsLoseTheSameAreaPerTooth) {
+// Long rings are offset with a faster method than short ones. With a repeating pattern, the change of area per tooth
+// must be the same for both.
+TEST(RingOffset, FastMethodForLongRingsMatchesGeneralMethod) {
     const auto areaAfter = [](int teeth, double distance) {
         std::string text = "0,100";
         for (int i = 0; i < teeth; ++i)
@@ -81,7 +82,7 @@ TEST(RingOffset, LongAndShortRingsLoseTheSameAreaPerTooth) {
     }
 }
 
-TEST(RingOffset, KeepsTheMarksOfEdges) {
+TEST(RingOffset, KeepsMarksOfEdges) {
     XoGeRing2d square = ring("0,0 10,0 10,10 0,10");
     for (uint32_t i = 0; i < 4; ++i)
         square[i].marks = i, square[i].source = 10 + i;

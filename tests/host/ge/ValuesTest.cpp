@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(ArbitraryAxis, GivesTheAgreedXAxis) {
+TEST(ArbitraryAxis, ReturnsTheStandardXAxis) {
     const struct {
         XoGeVector3d normal, axis;
     } cases[] = {
@@ -26,7 +26,7 @@ TEST(Matrix, ComposesAndInverts) {
     EXPECT_FALSE(XoGeMatrix3d::scaling(XoGeScale3d(1, 2, 1)).isScaledOrtho());
 }
 
-TEST(Extents, SurroundWhatWasAdded) {
+TEST(Extents, ContainAddedPoints) {
     XoDbExtents box;
     EXPECT_TRUE(box.isEmpty());
     box.addExt(XoDbExtents());

@@ -7,7 +7,7 @@
 #include "host/db/objects/Layout.h"
 #include "host/db/tables/BlockTableRecord.h"
 
-// A new drawing, the working one while it lives.
+// A new drawing, which is the working drawing as long as it exists.
 class Drawing {
 public:
     Drawing() {
@@ -19,7 +19,7 @@ public:
 
     XoDbObjectId space() const { return database->modelSpaceId(); }
 
-    // Into model space, without a block.
+    // Adds an entity to a block, by default to model space.
     template <class T>
     XoDbObjectId add(std::unique_ptr<T> entity, XoDbObjectId blockId = {}) {
         XoDbObjectId id;

@@ -46,9 +46,9 @@ XoDbObjectIdArray idsOf(const std::vector<XoGsHit>& hits) {
 
 }  // namespace
 
-// The line (0,0)-(10,0) in block I, which stands turned by 90 degrees and twice as large in block O, which stands at
-// (100, 0): so it runs from (100, 0) to (100, 20).
-TEST(Pick, LineInABlockInABlock) {
+// Block I contains the line (0, 0) to (10, 0). Block O contains I, rotated by 90 degrees and scaled by 2. O is inserted
+// at (100, 0), so the line is shown from (100, 0) to (100, 20).
+TEST(Pick, FindsLineInNestedBlocks) {
     Drawing drawing;
     const auto inner = drawing.addBlock(L"I"), outer = drawing.addBlock(L"O");
     const auto line = drawing.add(std::make_unique<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(10, 0, 0)), inner);
@@ -68,7 +68,7 @@ TEST(Pick, LineInABlockInABlock) {
     EXPECT_TRUE(hits[0].point.isEqualTo({100, 15, 0}));
     EXPECT_DOUBLE_EQ(hits[0].distance, 0.5);
 
-    // The same line through a window of the sheet onto the model, at half its size.
+    // The same line through a viewport on a sheet that shows the model at half its size.
     const auto sheet = drawing.database->paperSpaceId();
     auto window = std::make_unique<XoDbViewport>();
     window->setCenterPoint({50, 50, 0});
@@ -78,7 +78,7 @@ TEST(Pick, LineInABlockInABlock) {
     window->setView(view);
     std::unique_ptr<XoDbViewport> onTop(static_cast<XoDbViewport*>(window->clone()));
     const auto viewport = drawing.add(std::move(window), sheet);
-    view.centre = {-1000, -1000};  // nothing is there
+    view.centre = {-1000, -1000};  // shows an empty area
     onTop->setView(view);
     drawing.add(std::move(onTop), sheet);
     const auto through = XoGsPickEngine(sheet).at({50, 52.5, 0}, 0.5, false, true);
@@ -90,7 +90,7 @@ TEST(Pick, LineInABlockInABlock) {
     EXPECT_TRUE(XoGsPickEngine(sheet).at({50, 52.5, 0}, 0.5).empty());
 }
 
-TEST(Pick, AreasCountOnlyWhenAskedFor) {
+TEST(Pick, FindsAreasOnlyIfRequested) {
     Drawing drawing;
     drawing.add(rectangle(0, 0, 10, 10));
     auto solid = std::make_unique<XoDb3dSolid>();
@@ -108,7 +108,7 @@ TEST(Pick, AreasCountOnlyWhenAskedFor) {
     EXPECT_TRUE(face[0].point.isEqualTo({25, 5, 10})) << "the face on top";
 }
 
-TEST(Pick, BestFirst) {
+TEST(Pick, ReturnsBestHitFirst) {
     Drawing drawing;
     const auto far = drawing.make<XoDbLine>(XoGePoint3d(0, 1, 0), XoGePoint3d(10, 1, 0));
     const auto under = drawing.make<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(10, 0, 0));
@@ -117,8 +117,8 @@ TEST(Pick, BestFirst) {
     EXPECT_EQ(idsOf(hits), (XoDbObjectIdArray{over, under, far}));
 }
 
-// Even 20,000 chords would leave a circle this large by 0.12.
-TEST(Pick, ArcsAreHitExactly) {
+// Even 20,000 chords would deviate from a circle of this size by 0.12.
+TEST(Pick, HitsLargeArcsExactly) {
     Drawing drawing;
     constexpr double kRadius = 1e7, kAngle = 1.0001 * std::numbers::pi / 4;
     const auto circle = drawing.make<XoDbCircle>(XoGePoint3d(0, 0, 0), XoGeVector3d::kZAxis, kRadius);
@@ -129,7 +129,7 @@ TEST(Pick, ArcsAreHitExactly) {
     EXPECT_NEAR(hits[0].point.distanceTo({0, 0, 0}), kRadius, 1e-7);
 }
 
-TEST(Pick, WindowsPolygonsAndFences) {
+TEST(Pick, SelectsByWindowPolygonAndFence) {
     Drawing drawing;
     const auto line = drawing.make<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(10, 0, 0));
     const auto circle = drawing.make<XoDbCircle>(XoGePoint3d(20, 0, 0), XoGeVector3d::kZAxis, 5);
@@ -158,7 +158,7 @@ TEST(Pick, WindowsPolygonsAndFences) {
         EXPECT_EQ(idsOf(c.hits), c.expected) << c.name;
 }
 
-TEST(Pick, LayersAndChangesOfLayers) {
+TEST(Pick, IgnoresLayersThatAreOff) {
     Drawing drawing;
     const auto layer = drawing.addLayer(L"Walls");
     auto line = std::make_unique<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(10, 0, 0));
@@ -179,7 +179,7 @@ TEST(Pick, LayersAndChangesOfLayers) {
     EXPECT_EQ(engine.at({5, 0, 0}, 1).size(), 1u);
 }
 
-TEST(DrawnScene, OnlyWhatChangedIsDrawnAgain) {
+TEST(DrawnScene, RedrawsOnlyChangedEntities) {
     Drawing drawing;
     const auto block = drawing.addBlock(L"Chair");
     const auto inBlock = drawing.add(std::make_unique<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(1, 0, 0)), block);
@@ -202,7 +202,7 @@ TEST(DrawnScene, OnlyWhatChangedIsDrawnAgain) {
     EXPECT_EQ(redraws(reference), 2);
     EXPECT_EQ(redraws(still), 1);
 
-    xodbQueueForRegen({still});  // also when the list starts anew before anybody looks
+    xodbQueueForRegen({still});  // must work even if the list of changes is cleared before the next query
     drawing.database->journal()->beginGroup(L"Next");
     drawing.database->journal()->endGroup();
     EXPECT_EQ(engine.at({5, 50, 0}, 1).size(), 1u);
@@ -232,8 +232,8 @@ TEST(DrawnScene, NewLayerDoesNotRedrawOtherEntities) {
     EXPECT_EQ(engine.at({5, 0, 0}, 1).size(), 1u) << "Later changes of the layer must be noticed.";
 }
 
-// A change in a drawing that is shown through a reference means the reference, and so does its reload.
-TEST(DrawnScene, FollowsReferencedDrawings) {
+// If a drawing that is shown as an external reference changes or is reloaded, the reference must be drawn again.
+TEST(DrawnScene, FollowsChangesInExternalReferences) {
     const std::wstring file = xoFromUtf8(testing::TempDir()) + L"picked-part.dwg";
     {
         Drawing part;
@@ -258,7 +258,7 @@ TEST(DrawnScene, FollowsReferencedDrawings) {
     XoFile::remove(file);
 }
 
-TEST(HatchHitTest, InsideTheLoopsButNotOnAnIsland) {
+TEST(HatchHitTest, HitsFilledPartButNotIsland) {
     Drawing drawing;
     auto hatch = std::make_unique<XoDbHatch>();
     using Loop = XoDbHatch::Loop;

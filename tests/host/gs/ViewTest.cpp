@@ -51,7 +51,7 @@ TEST(ViewState, DisplayCoordinates) {
     }
 }
 
-TEST(ViewState, IsKeptByTheDrawing) {
+TEST(ViewState, IsStoredInTheDrawing) {
     Drawing drawing;
     auto view = XoGsViewState::current();
     view.zoomTo({{0, 0, 0}, {100, 10, 0}}, 0);
@@ -64,7 +64,7 @@ TEST(ViewState, IsKeptByTheDrawing) {
     EXPECT_FALSE(XoGsViewState::readNumber(drawing.database.get(), 9, byNumber));
 }
 
-TEST(View, MovesAboutItsTarget) {
+TEST(View, OrbitsRollsDolliesAndZooms) {
     const auto start = [](XoGsView& view) { view.setView({0, 0, 10}, {0, 0, 0}, {0, 1, 0}, 4, 2); };
     XoGsView view;
     start(view);
@@ -73,11 +73,11 @@ TEST(View, MovesAboutItsTarget) {
     start(view);
     view.orbit(0, kQuarter);
     expectNear(view.position(), {0, 10, 0}, "eye upwards");
-    expectNear(XoGePoint3d() + view.upVector(), {0, 0, -1}, "the up vector goes along");
+    expectNear(XoGePoint3d() + view.upVector(), {0, 0, -1}, "the up vector rotates too");
     view.orbit(0, -kQuarter);
     expectNear(view.position(), {0, 0, 10}, "and back");
     view.roll(kQuarter);
-    expectNear(XoGePoint3d() + view.upVector(), {1, 0, 0}, "clockwise for who looks");
+    expectNear(XoGePoint3d() + view.upVector(), {1, 0, 0}, "clockwise as seen from the eye");
     view.dolly({0, 3, 0});
     expectNear(view.target(), {3, 0, 0}, "in view coordinates");
     view.zoom(2);
@@ -85,7 +85,7 @@ TEST(View, MovesAboutItsTarget) {
     EXPECT_FALSE(view.setView({1, 1, 1}, {1, 1, 1}, {0, 1, 0}, 4, 2));
 }
 
-TEST(View, DeviceCoordinatesAndBack) {
+TEST(View, ConvertsToDeviceCoordinatesAndBack) {
     for (const auto projection : {XoGsView::kParallel, XoGsView::kPerspective}) {
         XoGsView view;
         view.setView({0, 0, 10}, {0, 0, 0}, {0, 1, 0}, 4, 2, projection);
@@ -98,7 +98,7 @@ TEST(View, DeviceCoordinatesAndBack) {
     }
 }
 
-TEST(View, UpdateRunsOnceAtATime) {
+TEST(View, IgnoresUpdateWhileUpdating) {
     XoGsView view;
     Cross cross;
     cross.whileDrawing = [&] {
@@ -115,7 +115,7 @@ TEST(View, UpdateRunsOnceAtATime) {
     EXPECT_TRUE(view.lastPicture().records().empty());
 }
 
-TEST(GraphicsManager, ViewportHasAViewUnlessItShows2dWireframe) {
+TEST(GraphicsManager, ViewportHasViewUnlessItShows2dWireframe) {
     Drawing drawing;
     auto* manager = xogsGetManager();
     EXPECT_EQ(manager->currentView(2), nullptr);
@@ -137,7 +137,7 @@ TEST(GraphicsManager, ViewportHasAViewUnlessItShows2dWireframe) {
     EXPECT_DOUBLE_EQ(view->fieldHeight(), state.height);
 }
 
-TEST(GraphicsManager, RefusesUnknownAndSwitchedOffFeatures) {
+TEST(GraphicsManager, RefusesFeaturesThatAreSwitchedOff) {
     auto* manager = xogsGetManager();
     XoGsKernelDescriptor descriptor;
     descriptor.addRequirement(XoGiKernelDescriptor::kFast3dDrawing);
@@ -150,7 +150,7 @@ TEST(GraphicsManager, RefusesUnknownAndSwitchedOffFeatures) {
     manager->setFastGraphics(true);
 }
 
-TEST(GraphicsManager, ViewsStayWithinTheLimitsOfTheirViewport) {
+TEST(GraphicsManager, ChecksViewsAgainstLimitsOfTheirViewport) {
     XoGs2dViewLimits::setLimits(7, {.farthestTarget = 100, .smallestHeight = 1, .largestHeight = 50});
     const XoGs2dViewLimits limited(7), free(8);
     EXPECT_TRUE(limited.test({-100, 0, 0}, 50));
@@ -159,7 +159,7 @@ TEST(GraphicsManager, ViewsStayWithinTheLimitsOfTheirViewport) {
     EXPECT_TRUE(free.test({0, -101, 0}, 0.5));
 }
 
-TEST(Screen, ExclusiveOrInkDrawnTwiceIsGone) {
+TEST(Screen, DrawingExclusiveOrVectorTwiceRemovesIt) {
     Drawing drawing;
     auto& screen = XoGsScreen::of(drawing.database.get());
     xoedGrDraw({0, 0, 0}, {1, 0, 0}, XoGsScreen::kExclusiveOr, 0);
@@ -172,15 +172,15 @@ TEST(Screen, ExclusiveOrInkDrawnTwiceIsGone) {
     EXPECT_EQ(screen.redrawCount(), 1);
 }
 
-TEST(Screen, TakesPointsInTheUserCoordinateSystem) {
+TEST(Screen, TakesPointsInUcs) {
     Drawing drawing;
     drawing.database->header().set(XoDbSetting::UcsOrigin, XoGePoint3d(5, 0, 0));
     xoedGrDraw({0, 0, 0}, {1, 0, 0}, 1, 0);
     EXPECT_TRUE(XoGsScreen::of(drawing.database.get()).vectors()[0].to.isEqualTo({6, 0, 0}));
 }
 
-// Fitting a box with three pixels to spare, by the operations that a viewer uses: map, dolly, set.
-TEST(View, FitsABoxSeenFromAbove) {
+// Fits a box into the view with a margin of three pixels, using the same operations as a viewer.
+TEST(View, FitsBoxSeenFromAbove) {
     constexpr int kWidth = 400, kHeight = 200;
     const XoDbExtents box({0, 0, 0}, {10, 5, 0});
     XoGsView view;
@@ -201,5 +201,5 @@ TEST(View, FitsABoxSeenFromAbove) {
     expectNear(view.target(), {5, 2.5, 0}, "target");
     EXPECT_NEAR(view.position().z, 13.711, 1e-3);
     EXPECT_TRUE(view.upVector().isEqualTo(XoGeVector3d::kYAxis));
-    EXPECT_NEAR((view.worldToDeviceMatrix() * box.minPoint()).y, 3, 0.1);  // pixels from the lower border
+    EXPECT_NEAR((view.worldToDeviceMatrix() * box.minPoint()).y, 3, 0.1);  // the margin at the bottom in pixels
 }

@@ -32,7 +32,7 @@ TEST(RuntimeClass, IsFoundOnceRegistered) {
     EXPECT_EQ(made->queryX(XoRxObject::desc()), nullptr);
 }
 
-TEST(RuntimeClassDeathTest, StopsWhenAnotherRecordTookTheName) {
+TEST(RuntimeClassDeathTest, AbortsIfAnotherRecordHasTheName) {
     Animal::rxInit();
     EXPECT_DEATH(
         {

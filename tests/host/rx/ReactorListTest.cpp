@@ -9,6 +9,7 @@ struct Reactor : XoListedReactor {
     std::string name;
 };
 
+// Notifies the list and returns the names of the reactors that were called.
 std::string called(XoReactorList<Reactor>& list, const std::function<void(Reactor&)>& during = {}) {
     std::string names;
     list.notify([&](Reactor& reactor) {
@@ -19,7 +20,7 @@ std::string called(XoReactorList<Reactor>& list, const std::function<void(Reacto
     return names;
 }
 
-TEST(ReactorList, StaysSoundWhileReactorsComeAndGo) {
+TEST(ReactorList, CanChangeDuringNotification) {
     XoReactorList<Reactor> list;
     Reactor a("a"), b("b"), d("d");
     {
@@ -27,7 +28,8 @@ TEST(ReactorList, StaysSoundWhileReactorsComeAndGo) {
         for (Reactor* reactor : {&a, &b, &b, &c})
             list.add(reactor);
         EXPECT_EQ(called(list), "abc");
-        // b leaves before its turn, d comes too late for this notice, and a notice inside sees the new state.
+        // b is removed before it is called, d is added too late for this notification, and a nested notification uses
+        // the changed list.
         std::string inner;
         EXPECT_EQ(called(list,
                          [&](Reactor& reactor) {
@@ -40,12 +42,12 @@ TEST(ReactorList, StaysSoundWhileReactorsComeAndGo) {
                   "ac");
         EXPECT_EQ(inner, "acd");
     }
-    EXPECT_EQ(called(list), "ad");  // c is gone
+    EXPECT_EQ(called(list), "ad");  // c was destroyed
     EXPECT_FALSE(list.remove(&b));
     EXPECT_EQ(list.size(), 2u);
 }
 
-TEST(ReactorList, TellsOfAVetoOnce) {
+TEST(ReactorList, ReportsVetoOnlyOnce) {
     XoReactorList<Reactor> list;
     Reactor a("a"), b("b");
     list.add(&a);

@@ -4,7 +4,7 @@
 
 namespace {
 
-TEST(ResultBuffer, ListIsBuiltByKindOfCode) {
+TEST(ResultBuffer, StoresValuesByTypeCode) {
     const struct { double x, y, z; } point{1, 2, 3};
     const XoResbufPtr list(xoutBuildList(XoRb::Text, L"_LINE", XoRb::ListBegin, XoRb::Point3d, point, XoRb::Short, -2,
                                          XoRb::Long, int64_t{1} << 40, 40, 2, XoRb::ListEnd, 0, XoRb::Text, L"never"));
@@ -20,7 +20,7 @@ TEST(ResultBuffer, ListIsBuiltByKindOfCode) {
         } else if (type == XoRb::Long) {
             EXPECT_EQ(at->int64, int64_t{1} << 40);
         } else if (type == 40) {
-            EXPECT_EQ(at->real, 2.0);  // a whole number given for a real
+            EXPECT_EQ(at->real, 2.0);  // converted from an integer
         }
         at = at->next;
     }

@@ -25,28 +25,28 @@ private:
     std::wstring m_style = L"Standard";
 };
 
-// Notes what it hears; may forbid changes, and may take itself out while it is told.
+// Records its notifications. It can forbid changes, and can remove itself during a notification.
 class Listener : public XoComObject<IPropertyNotifySink> {
 public:
-    ~Listener() override { ++gone; }
+    ~Listener() override { ++destroyedCount; }
     HRESULT OnChanged(int32_t id) override {
-        heard.push_back(id);
+        changes.push_back(id);
         return point ? point->Unadvise(cookie) : S_OK;
     }
     HRESULT OnRequestEdit(int32_t) override { return forbids ? S_FALSE : S_OK; }
 
-    std::vector<int32_t> heard;
+    std::vector<int32_t> changes;
     bool forbids = false;
     XoComPtr<IConnectionPoint> point;
     uint32_t cookie = 0;
-    static inline int gone = 0;
+    static inline int destroyedCount = 0;
 };
 
 constexpr XoGuid kBoxClass{"{6F1B2A51-1234-4ABC-8DEF-00112233AABB}"};
 
 }  // namespace
 
-TEST(Automation, AnObjectIsMadeByIdentifierAndChangedByName) {
+TEST(Automation, CreatesObjectByClassIdAndSetsPropertyByName) {
     XoComPtr<IDispatch> box;
     EXPECT_EQ(CoCreateInstance(kBoxClass, 1, IDispatch::kIid, box.receive()), REGDB_E_CLASSNOTREG);
     xoRegisterComClass(kBoxClass, []() -> IUnknown* { return static_cast<IBox*>(new Box); });
@@ -54,7 +54,7 @@ TEST(Automation, AnObjectIsMadeByIdentifierAndChangedByName) {
     ASSERT_EQ(CoCreateInstance(kBoxClass, 1, IDispatch::kIid, box.receive()), S_OK);
     xoRegisterComClass(kBoxClass, nullptr);
     EXPECT_TRUE(box.query<IBox>());
-    EXPECT_EQ(box.query<IUnknown>(), box.query<IBox>().query<IUnknown>());  // one identity
+    EXPECT_EQ(box.query<IUnknown>(), box.query<IBox>().query<IUnknown>());  // both are the same object
 
     int32_t id = 0;
     XoVariant value;
@@ -66,7 +66,7 @@ TEST(Automation, AnObjectIsMadeByIdentifierAndChangedByName) {
     EXPECT_EQ(box->idOfName(L"Colour", id), DISP_E_UNKNOWNNAME);
 }
 
-TEST(Automation, SinksHearOfEveryPutUntilTheyLeave) {
+TEST(Automation, NotifiesListenersOfEveryPut) {
     const XoComPtr<IDispatch> box(new Box);
     XoComPtr<IConnectionPoint> point;
     ASSERT_EQ(box.query<IConnectionPointContainer>()->FindConnectionPoint(
@@ -79,19 +79,19 @@ TEST(Automation, SinksHearOfEveryPutUntilTheyLeave) {
     leaving->point = point;
     box->put(1, L"A");
     box->put(1, L"B");
-    EXPECT_EQ(leaving->heard, std::vector<int32_t>{1});
-    EXPECT_EQ(staying->heard, (std::vector<int32_t>{1, 1}));
+    EXPECT_EQ(leaving->changes, std::vector<int32_t>{1});
+    EXPECT_EQ(staying->changes, (std::vector<int32_t>{1, 1}));
     staying->forbids = true;
     EXPECT_EQ(box->put(1, L"C"), E_FAIL);
     EXPECT_EQ(point->Unadvise(cookie), S_OK);
     EXPECT_EQ(point->Unadvise(cookie), CONNECT_E_NOCONNECTION);
-    Listener::gone = 0;
+    Listener::destroyedCount = 0;
     staying.reset();
     leaving.reset();
-    EXPECT_EQ(Listener::gone, 2);
+    EXPECT_EQ(Listener::destroyedCount, 2);
 }
 
-TEST(Automation, VariantsConvert) {
+TEST(Automation, ConvertsVariants) {
     const struct {
         XoVariant value;
         std::optional<int32_t> number;
@@ -113,7 +113,7 @@ TEST(Automation, VariantsConvert) {
     }
 }
 
-TEST(Guids, SurviveTheirText) {
+TEST(Guids, ConvertToTextAndBack) {
     const XoGuid guid = xoNewGuid();
     const std::wstring text = xoGuidText(guid);
     EXPECT_EQ(XoGuid(std::string(text.begin(), text.end())), guid);

@@ -28,7 +28,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Files, PathTextsNameRealFiles) {
+TEST_F(Files, MapsPathsToRealFiles) {
     xoSettings().drives[L'P'] = m_home / "plans";
     std::filesystem::create_directories(m_home / "plans/Old");
     std::filesystem::create_directories(m_home / "plans/old2");
@@ -38,9 +38,9 @@ TEST_F(Files, PathTextsNameRealFiles) {
         std::string real;
     } cases[] = {
         {L"C:\\a.dwg", home + "/drives/c/a.dwg"},
-        {L"p:/OLD\\New.dwg", home + "/plans/Old/New.dwg"},  // an existing step in its own case, a new one as written
+        {L"p:/OLD\\New.dwg", home + "/plans/Old/New.dwg"},  // existing folder as spelled on disk, new file as written
         {L"P:Old", home + "/plans/Old"},
-        {L"P:\\..\\..\\Old\\.\\..\\old2", home + "/plans/old2"},  // never above the drive
+        {L"P:\\..\\..\\Old\\.\\..\\old2", home + "/plans/old2"},  // ".." can't leave the drive
         {L"\\\\server\\share\\..\\..\\x", home + "/drives/unc/server/share/x"},
         {L"/no/such/../file", "/no/file"},
         {L"sub\\x", here + "/sub/x"},
@@ -50,7 +50,7 @@ TEST_F(Files, PathTextsNameRealFiles) {
         EXPECT_EQ(XoPath::real(c.path), c.real) << xoToUtf8(c.path);
 }
 
-TEST(PathTexts, ComeApartAndTogether) {
+TEST(Paths, AreSplitAndJoined) {
     const struct {
         const wchar_t *path, *folder, *name, *extension;
     } cases[] = {
@@ -71,28 +71,29 @@ TEST(PathTexts, ComeApartAndTogether) {
     EXPECT_TRUE(XoPath::isSame(L"C:\\Dir\\PLAN.DWG", L"c:/dir/x/../plan.dwg"));
 }
 
-TEST_F(Files, SharingIsReal) {
+TEST_F(Files, OpenFailsIfSharingConflicts) {
     put(L"C:\\plan.dwg", L"plan");
     XoFile held, other;
     using enum XoFileStatus;
     ASSERT_EQ(held.open(L"C:\\plan.dwg", XoFileMode::Read, XoFileShare::Reading), Ok);
     EXPECT_EQ(other.open(L"c:\\PLAN.dwg", XoFileMode::Update, XoFileShare::Reading), Busy);
     EXPECT_EQ(other.open(L"C:\\plan.dwg", XoFileMode::Create), Busy);
-    EXPECT_EQ(textOf(L"C:\\plan.dwg"), L"plan");  // not emptied by the refused call
+    EXPECT_EQ(textOf(L"C:\\plan.dwg"), L"plan");  // the failed call has not emptied the file
     EXPECT_EQ(XoFile::remove(L"C:\\plan.dwg"), Busy);
-    EXPECT_EQ(other.open(L"C:\\plan.dwg", XoFileMode::Read, XoFileShare::Nothing), Busy);  // somebody reads already
+    EXPECT_EQ(other.open(L"C:\\plan.dwg", XoFileMode::Read, XoFileShare::Nothing), Busy);  // `held` already reads it
     held.close();
     EXPECT_EQ(other.open(L"C:\\plan.dwg", XoFileMode::Update), Ok);
-    EXPECT_EQ(held.open(L"C:\\plan.dwg", XoFileMode::Read, XoFileShare::Reading), Busy);  // somebody writes already
+    EXPECT_EQ(held.open(L"C:\\plan.dwg", XoFileMode::Read, XoFileShare::Reading),
+              Busy);  // `other` already writes to it
 }
 
-TEST_F(Files, RefusalsCarryTheirReason) {
+TEST_F(Files, FailuresReturnTheirReason) {
     put(L"C:\\locked.dwg", L"x");
     chmod(XoPath::real(L"C:\\locked.dwg").c_str(), 0444);
     using enum XoFileStatus;
     XoFile file;
     EXPECT_TRUE(XoFile::isReadOnly(L"C:\\locked.dwg"));
-    EXPECT_EQ(file.open(L"C:\\locked.dwg", XoFileMode::Update), Denied);  // also for the super-user
+    EXPECT_EQ(file.open(L"C:\\locked.dwg", XoFileMode::Update), Denied);  // even for the super-user
     EXPECT_EQ(XoFile::remove(L"C:\\locked.dwg"), Denied);
     EXPECT_EQ(file.open(L"C:\\none.dwg", XoFileMode::Update), NotFound);
     EXPECT_EQ(file.open(L"C:\\none\\a.dwg", XoFileMode::Create), NotFound);
@@ -103,7 +104,7 @@ TEST_F(Files, RefusalsCarryTheirReason) {
     EXPECT_EQ(file.open(L"C:\\locked.dwg", XoFileMode::Read), Ok);
 }
 
-TEST_F(Files, ReplacingKeepsABackupAndRespectsHolders) {
+TEST_F(Files, ReplaceKeepsBackupAndFailsIfFileIsInUse) {
     put(L"C:\\plan.dwg", L"old");
     put(L"C:\\new.tmp", L"new");
     XoFile own;
@@ -136,7 +137,7 @@ TEST_F(Files, TextFilesReadLinesAndBytes) {
     EXPECT_EQ(textOf(L"C:\\a.txt"), L"First");
 }
 
-TEST_F(Files, AFullDiskIsNoticed) {
+TEST_F(Files, ReportsFullDisk) {
     XoFaults::limitWriting(3);
     EXPECT_THROW(put(L"C:\\a.txt", L"12345"), CFileException);
     EXPECT_EQ(textOf(L"C:\\a.txt"), L"123");
@@ -146,7 +147,7 @@ TEST_F(Files, AFullDiskIsNoticed) {
     EXPECT_EQ(file.size(), 0u);
 }
 
-TEST_F(Files, ViewsReachTheFile) {
+TEST_F(Files, MappedMemoryIsWrittenToTheFile) {
     XoFile file;
     ASSERT_EQ(file.open(L"C:\\cache", XoFileMode::OpenOrCreate, XoFileShare::Nothing), XoFileStatus::Ok);
     XoFileMapping mapping(file);
@@ -162,7 +163,7 @@ TEST_F(Files, ViewsReachTheFile) {
     EXPECT_EQ(byte, 7);
 }
 
-TEST_F(Files, SettingsComeFromTheHomeFolder) {
+TEST_F(Files, ReadsSettingsFromTheHomeFolder) {
     std::ofstream(m_home / "settings.txt") << "; mine\ndrive q /srv/plans\ndpi 1.5\nopener xdg-open\nnonsense 1\n";
     EXPECT_EQ(xoUseHome(m_home), L"settings.txt: not understood: nonsense 1\n");
     EXPECT_EQ(XoPath::real(L"Q:\\a"), "/srv/plans/a");

@@ -5,7 +5,7 @@
 
 namespace {
 
-// A leaf that remembers which schema it saw while it was read.
+// A simple object that stores the schema with which it is read.
 class Part : public CObject {
     XO_SERIAL(Part)
 public:
@@ -14,34 +14,34 @@ public:
             archive << name << number;
         } else {
             archive >> name >> number;
-            seen = archive.objectSchema();
+            schema = archive.objectSchema();
         }
     }
     ZelRmCString name;
     int32_t number = 0;
-    int seen = 99;
+    int schema = 99;
 };
 XO_SERIAL_BODY(Part, CObject, 4)
 
-// Holds parts with a tag, parts without one, and a map.
+// Contains parts with a tag, parts without one, and a map.
 class Whole : public CObject {
     XO_SERIAL(Whole)
 public:
     void Serialize(CArchive& archive) override {
-        seen = archive.objectSchema();
+        schema = archive.objectSchema();
         xoSerialize(archive, tagged);
         xoSerialize(archive, untagged);
         xoSerialize(archive, numbers);
-        seenAfter = archive.objectSchema();
+        schemaAfterParts = archive.objectSchema();
     }
     CArray<std::unique_ptr<Part>> tagged;
     CArray<Part> untagged;
     CMap<ZelRmCString, int32_t> numbers;
-    int seen = 99, seenAfter = 99;
+    int schema = 99, schemaAfterParts = 99;
 };
 XO_SERIAL_BODY(Whole, CObject, 1)
 
-// Writes itself within itself, for ever.
+// Contains itself, so that nesting never ends.
 class Endless : public CObject {
     XO_SERIAL(Endless)
 public:
@@ -79,18 +79,18 @@ std::unique_ptr<Whole> loaded(std::vector<uint8_t> bytes) {
 
 }  // namespace
 
-TEST(Archive, ObjectsSeeTheSchemaOfTheirTag) {
+TEST(Archive, ObjectsGetTheSchemaWithWhichTheyWereWritten) {
     const std::unique_ptr<Whole> whole = loaded(stored(sample()));
     ASSERT_TRUE(whole);
-    EXPECT_EQ(whole->seen, 1);
-    EXPECT_EQ(whole->seenAfter, 1);
+    EXPECT_EQ(whole->schema, 1);
+    EXPECT_EQ(whole->schemaAfterParts, 1);
     ASSERT_EQ(whole->tagged.getSize(), 3);
     EXPECT_EQ(whole->tagged[0]->name, L"\U0001F600 wall");
-    EXPECT_EQ(whole->tagged[0]->seen, 4);
+    EXPECT_EQ(whole->tagged[0]->schema, 4);
     EXPECT_EQ(whole->tagged[1], nullptr);
     EXPECT_EQ(whole->tagged[2]->number, -7);
-    EXPECT_EQ(whole->tagged[2]->seen, 4);
-    EXPECT_EQ(whole->untagged[0].seen, 1);  // that of the object around it
+    EXPECT_EQ(whole->tagged[2]->schema, 4);
+    EXPECT_EQ(whole->untagged[0].schema, 1);  // the schema of the enclosing object
     EXPECT_EQ((*whole->numbers.begin()).first, L"z");
 
     CMemFile file;
@@ -98,18 +98,18 @@ TEST(Archive, ObjectsSeeTheSchemaOfTheirTag) {
         Whole original = sample();
         CArchive archive(file, CArchive::Store);
         original.Serialize(archive);
-        EXPECT_EQ(original.seen, -1);
+        EXPECT_EQ(original.schema, -1);
     }
     file.seek(0);
     CArchive archive(file, CArchive::Load);
     Whole direct;
     direct.Serialize(archive);
-    EXPECT_EQ(direct.seen, -1);
-    EXPECT_EQ(direct.untagged[0].seen, -1);
-    EXPECT_EQ(direct.tagged[0]->seen, 4);
+    EXPECT_EQ(direct.schema, -1);
+    EXPECT_EQ(direct.untagged[0].schema, -1);
+    EXPECT_EQ(direct.tagged[0]->schema, 4);
 }
 
-TEST(Archive, DamageThrowsAndNeverCrashes) {
+TEST(Archive, DamagedDataThrows) {
     const std::vector<uint8_t> bytes = stored(sample());
     for (size_t length = 0; length < bytes.size(); ++length)
         EXPECT_THROW(loaded({bytes.begin(), bytes.begin() + static_cast<ptrdiff_t>(length)}), CArchiveException)
@@ -119,16 +119,16 @@ TEST(Archive, DamageThrowsAndNeverCrashes) {
             std::vector<uint8_t> damaged = bytes;
             damaged[i] ^= damage;
             try {
-                loaded(damaged);  // a changed letter or number may well be read
+                loaded(damaged);  // a changed letter or number can still be valid
             } catch (const CArchiveException&) {
             }
         }
     }
-    EXPECT_THROW(loaded(stored(Part())), CArchiveException);  // not the class asked for
+    EXPECT_THROW(loaded(stored(Part())), CArchiveException);  // another class than requested
     EXPECT_THROW(stored(Endless()), CArchiveException);
 }
 
-TEST(Archive, TellsAFullDisk) {
+TEST(Archive, ThrowsOnFullDisk) {
     const std::string path = testing::TempDir() + "archive-test";
     CFile file(xoFromUtf8(path), XoFileMode::Create);
     CArchive archive(file, CArchive::Store);
@@ -140,7 +140,7 @@ TEST(Archive, TellsAFullDisk) {
     XoFile::remove(xoFromUtf8(path));
 }
 
-TEST(Collections, MapsKeepTheirOrderAndGuardPositions) {
+TEST(Collections, MapKeepsOrderAndRejectsInvalidPositions) {
     CMap<ZelRmCString, int> map;
     map[L"b"] = 1;
     map[L"a"] = 2;
@@ -156,7 +156,7 @@ TEST(Collections, MapsKeepTheirOrderAndGuardPositions) {
     EXPECT_THROW(map.next(position), CInvalidArgException);
 }
 
-TEST(Collections, ArraysGuardTheirIndexes) {
+TEST(Collections, ArrayRejectsInvalidIndexes) {
     CArray<int> array;
     array.insertAt(2, 7);
     EXPECT_EQ(array.getSize(), 3);

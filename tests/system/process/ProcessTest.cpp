@@ -13,13 +13,13 @@ namespace {
 std::vector<uint32_t> g_ticks;
 
 void note(CWnd*, uint32_t message, uintptr_t, uint32_t time) {
-    EXPECT_EQ(message, 0x113u);
+    EXPECT_EQ(message, Timer::kMessage);
     g_ticks.push_back(time);
 }
 
-void noteAndArmAgain(CWnd* view, uint32_t message, uintptr_t id, uint32_t time) {
+void noteAndRestart(CWnd* view, uint32_t message, uintptr_t id, uint32_t time) {
     note(view, message, id, time);
-    Timer::set(view, id, 0, noteAndArmAgain);
+    Timer::set(view, id, 0, noteAndRestart);
 }
 
 void noteOnce(CWnd* view, uint32_t message, uintptr_t id, uint32_t time) {
@@ -40,7 +40,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Timers, FireInOrderWhileTimeMoves) {
+TEST_F(Timers, FireAtTheirTimesInOrder) {
     Timer::set(nullptr, 1, 40, note);
     Timer::set(nullptr, 2, 50, noteOnce);
     XoClock::advance(39);
@@ -48,20 +48,20 @@ TEST_F(Timers, FireInOrderWhileTimeMoves) {
     XoClock::advance(61);
     EXPECT_EQ(g_ticks, (std::vector<uint32_t>{10040, 10050, 10080}));
     EXPECT_EQ(GetTickCount(), 10100u);
-    Timer::set(nullptr, 1, 40, note);  // starts anew
+    Timer::set(nullptr, 1, 40, note);  // restarts the timer
     XoClock::advance(39);
     EXPECT_EQ(g_ticks.size(), 3u);
     EXPECT_TRUE(Timer::kill(nullptr, 1));
     EXPECT_FALSE(Timer::kill(nullptr, 1));
 }
 
-TEST_F(Timers, OneThatArmsItselfForEverEnds) {
-    Timer::set(nullptr, 1, 10, noteAndArmAgain);
+TEST_F(Timers, DoNotLoopForeverIfRestartedByTheirProcedure) {
+    Timer::set(nullptr, 1, 10, noteAndRestart);
     XoClock::advance(30);
-    EXPECT_EQ(g_ticks.size(), 21u);  // the first after 10 ms, then one each ms
+    EXPECT_EQ(g_ticks.size(), 21u);  // first after 10 ms, then every ms
 }
 
-TEST_F(Timers, PassTheEndOf32Bits) {
+TEST_F(Timers, WorkWhenTheTickCountWrapsAround) {
     Timer::set(nullptr, 1, 100, note);
     XoClock::set(0xFFFFFFF0u);
     XoClock::advance(100);
@@ -70,10 +70,10 @@ TEST_F(Timers, PassTheEndOf32Bits) {
 
 using Shell = TestHome;
 
-TEST_F(Shell, PassesAPathAsOneArgument) {
+TEST_F(Shell, PassesPathAsOneArgument) {
     const std::wstring path = L"C:\\a; touch b\" 'c.txt";
     EXPECT_EQ(XoShell::open(path), XoShell::NoProgram);
-    xoSettings().opener = "rm";  // what it did shows
+    xoSettings().opener = "rm";  // so that the test can see whether it ran
     EXPECT_EQ(XoShell::open(path), XoShell::NotFound);
     XoCStdioFile(path, XoFileMode::Create).writeText(L"x");
     XoShell::answerNext(5);
@@ -87,13 +87,13 @@ TEST_F(Shell, PassesAPathAsOneArgument) {
     EXPECT_EQ(XoShell::start(L"\"/no such/program\" -x", path), XoShell::NotFound);
 }
 
-TEST(Process, HandsOutTheSearchPathWithSemicolons) {
+TEST(Process, SeparatesSearchPathBySemicolons) {
     setenv("PATH", "/usr/bin:/bin", 1);
     EXPECT_EQ(xoEnvironment("PATH"), L"/usr/bin;/bin");
     EXPECT_EQ(xoEnvironment("NO_SUCH_VARIABLE"), std::nullopt);
 }
 
-TEST(Process, HelpIsALineOfTheOutput) {
+TEST(Process, PrintsHelpRequests) {
     std::wstring output;
     const XoOutputSink earlier = xoSetOutputSink([&](std::wstring_view text) { output += text; });
     XoShell::help(L"", L"100%s", 15);

@@ -4,7 +4,7 @@
 
 using RegistryTree = TestHome;
 
-TEST_F(RegistryTree, KeepsValuesInOrderAcrossAReload) {
+TEST_F(RegistryTree, KeepsValuesAndTheirOrderAfterReload) {
     XoRegKey key = XoRegKey::make(XoRegRoot::User, L"Software\\new\\Tags");
     EXPECT_TRUE(key.writeText(L"Last", L"a\tb\\n\n[c]"));
     EXPECT_TRUE(key.writeInt(L"Count", -3));
@@ -27,7 +27,7 @@ TEST_F(RegistryTree, KeepsValuesInOrderAcrossAReload) {
     EXPECT_EQ(XoRegKey::open(XoRegRoot::User, L"Software\\new").subkeys(), std::vector<std::wstring>{L"Tags"});
 }
 
-TEST_F(RegistryTree, StartsWithWhatTheProgramGives) {
+TEST_F(RegistryTree, UserValuesReplaceDefaults) {
     const auto product = [] {
         return XoRegKey::open(XoRegRoot::Machine, L"Software\\Brennix\\Morvane").readText(L"ProductName");
     };

@@ -2,8 +2,8 @@
 
 #include "tests/support/TestHome.h"
 
-// The resource check: no file of the program has a line that makes no sense, and no number is given twice.
-TEST(Resources, AreSound) {
+// Checks all resource files of the program for invalid lines and duplicate numbers.
+TEST(Resources, FilesHaveNoErrors) {
     std::set<std::string> modules;
     for (const auto& kind : std::filesystem::directory_iterator(xoSettings().resources)) {
         if (!kind.is_directory() || kind.path().filename() == "support")
@@ -22,7 +22,7 @@ TEST(Resources, AreSound) {
 
 namespace {
 
-// Resource files of the test's own; each test needs module names of its own, since modules stay in use.
+// Creates resource files for a test. Each test needs different module names, since modules stay loaded.
 class ResourceFiles : public TestHome {
 protected:
     ResourceFiles() { xoSettings().resources = m_home; }
@@ -34,7 +34,7 @@ protected:
 
 }  // namespace
 
-TEST_F(ResourceFiles, TextsOfAllPackagesAreMerged) {
+TEST_F(ResourceFiles, MergesTextsOfAllFiles) {
     put("strings/Texts/a.txt", "; comment\n100\tA \\\"%s\\\"\\n\nclass name\tWall\n");
     put("strings/Texts/b.txt", "101\tB\n100\tagain\nno tab\n");
     XoResourceModule* const module = ZelRm::GetResourceHandle(L"texts");
@@ -53,7 +53,7 @@ TEST_F(ResourceFiles, TextsOfAllPackagesAreMerged) {
     EXPECT_EQ(XoResourceModule::findModuleOf(XoResourceModule::Kind::String, 102), nullptr);
 }
 
-TEST_F(ResourceFiles, MenusAreEditedByPositionAndNumber) {
+TEST_F(ResourceFiles, EditsMenusByPositionAndCommandNumber) {
     put("menus/Menus/a.txt",
         "menu 8307\nitem 1 Edit...\\tCtrl+E\nseparator\npopup Vertex\n  item 2 Add\n  item 3 Remove\nend\nitem 4 Last\n"
         "menu 8308\npopup Open\n");
@@ -71,7 +71,7 @@ TEST_F(ResourceFiles, MenusAreEditedByPositionAndNumber) {
     CMenu* const vertex = menu->subMenuAt(2);
     ASSERT_NE(vertex, nullptr);
 
-    EXPECT_TRUE(menu->enable(3, kMenuGreyed));  // by number: an item of the sub-menu
+    EXPECT_TRUE(menu->enable(3, kMenuGreyed));  // a command number, which is in the sub-menu
     EXPECT_EQ(vertex->stateAt(1), kMenuGreyed);
     EXPECT_TRUE(menu->check(3, kMenuByPosition | kMenuChecked));
     EXPECT_EQ(menu->stateAt(3), kMenuChecked);
@@ -86,7 +86,7 @@ TEST_F(ResourceFiles, MenusAreEditedByPositionAndNumber) {
     EXPECT_FALSE(menu->remove(4));
 }
 
-TEST_F(ResourceFiles, PicturesFollowFromTheirNumbers) {
+TEST_F(ResourceFiles, PicturesDependOnTheirNumbers) {
     put("images/Pictures/a.txt", "icon 100 16 16\nicon 101 16 16\nbitmap 100 24 20\nbitmap 100 8 8\ncursor 1 2 3\n");
     const XoResourceModule* const module = ZelRm::GetResourceHandle(L"Pictures");
     EXPECT_EQ(module->problems().size(), 2u);

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Format, PrintsEachKind) {
+TEST(Format, FormatsEachTypeOfArgument) {
     const XoString name(L"Wall");
     const wchar_t* const none = nullptr;
     enum class Number : int { Below = -3 };
@@ -15,7 +15,7 @@ TEST(Format, PrintsEachKind) {
         {xoFormat(L"%.2f %f %g %.1e", 2.345678, 1.0, 0.5, 12345.0), L"2.35 1.000000 0.5 1.2e+04"},
         {xoFormat(L"%c%c 100%%", L'a', 98), L"ab 100%"},
         {xoFormat(L"%d", Number::Below), L"-3"},
-        {xoFormat(L"%s %d %f %s", 12, L"text", 3, 0.25), L"12 text 3 0.25"},  // each in its own way
+        {xoFormat(L"%s %d %f %s", 12, L"text", 3, 0.25), L"12 text 3 0.25"},  // types that don't match
         {xoFormat(L"[%s][%s]", none), L"[][]"},
         {xoFormat(L"%d%", 1, L"surplus"), L"1"},
         {xoFormat(L"%s", L"%s%n"), L"%s%n"},
@@ -24,7 +24,7 @@ TEST(Format, PrintsEachKind) {
         EXPECT_EQ(c.printed, c.expected);
 }
 
-TEST(Format, FillsMessageInserts) {
+TEST(Format, ReplacesMessagePlaceholders) {
     const struct {
         const wchar_t* pattern;
         std::wstring expected;

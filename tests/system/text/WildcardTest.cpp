@@ -22,14 +22,14 @@ TEST(Wildcard, Matches) {
     EXPECT_EQ(xoWildcardMatch(L"wall", L"W*", true), kXoWildcardMatches);
 }
 
-TEST(Wildcard, ManyStarsStayQuick) {
+TEST(Wildcard, MatchesManyStarsQuickly) {
     std::wstring pattern;
     for (int i = 0; i < 200; ++i)
         pattern += L"*a";
     EXPECT_EQ(xoWildcardMatch(std::wstring(5000, L'a'), pattern + L"b"), kXoWildcardDiffers);
 }
 
-TEST(Wildcard, CountsBackquotesBeforeACharacter) {
+TEST(Wildcard, RecognisesEscapedCharacters) {
     EXPECT_TRUE(xoIsEscaped(L"a`,", 2));
     EXPECT_FALSE(xoIsEscaped(L"a``,", 3));
     EXPECT_FALSE(xoIsEscaped(L",", 0));

@@ -4,21 +4,23 @@
 
 using TaskDialog = TestHome;
 
-TEST_F(TaskDialog, RemembersAnAnswerOnceItIsDescribed) {
+constexpr auto kYes = static_cast<int32_t>(WqButton::Yes), kNo = static_cast<int32_t>(WqButton::No);
+
+TEST_F(TaskDialog, RemembersAnswersOfDescribedDialogs) {
     WqHostTaskDialog dialog;
     dialog.setId(L"Old drawing");
     dialog.setCommonButtons(WqHostTaskDialog::kYes | WqHostTaskDialog::kNo);
-    dialog.setDefaultButton(7);
+    dialog.setDefaultButton(kNo);
     auto* const remembered = WqTaskDialog::GetHideableDialogSettingsDictionary();
 
     XoUiScript::instance().clear();
-    EXPECT_FALSE(remembered->SetResult(L"Old drawing", 6)) << "nobody described it";
-    EXPECT_EQ(dialog.show(), 7);
+    EXPECT_FALSE(remembered->SetResult(L"Old drawing", kYes)) << "not described yet";
+    EXPECT_EQ(dialog.show(), kNo);
     remembered->Describe({L"Old drawing", L"Files", L"An old drawing is opened"});
-    XoUiScript::instance().expect(L"task", L"Old", {6, {{L"checked", L"1"}}});
-    EXPECT_EQ(dialog.show(), 6);
-    EXPECT_EQ(dialog.show(), 6) << "remembered";
+    XoUiScript::instance().expect(L"task", L"Old", {kYes, {{L"checked", L"1"}}});
+    EXPECT_EQ(dialog.show(), kYes);
+    EXPECT_EQ(dialog.show(), kYes) << "remembered";
     EXPECT_EQ(XoUiScript::instance().transcript().size(), 2u);
     EXPECT_TRUE(remembered->SetResult(L"Old drawing", 0));
-    EXPECT_EQ(dialog.show(), 7);
+    EXPECT_EQ(dialog.show(), kNo);
 }

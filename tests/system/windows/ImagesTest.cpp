@@ -2,7 +2,7 @@
 
 #include "system/windows/DeviceContext.h"
 
-TEST(Images, RowsSurvivePackingAtEveryDepth) {
+TEST(Images, PacksAndUnpacksRowsOfEveryDepth) {
     XoImage image(5, 3, 0xFF000000);
     image.at(0, 0) = 0xFFFFFFFF;
     image.at(4, 2) = 0xFFFFFFFF;
@@ -24,7 +24,7 @@ TEST(Images, RowsSurvivePackingAtEveryDepth) {
     EXPECT_EQ(xoPackRows(image, 24, {})[12], 0xFF);  // the bottom row comes first
 }
 
-TEST(Images, ListsBringPicturesToTheirSize) {
+TEST(Images, ListScalesPicturesToItsSize) {
     CImageList list;
     const XoIcon icon(XoImage(32, 32, 0xFF112233));
     EXPECT_EQ(list.add(icon), -1);
@@ -39,7 +39,7 @@ TEST(Images, ListsBringPicturesToTheirSize) {
     EXPECT_EQ(list.extractIcon(2), nullptr);
 }
 
-TEST(DeviceContext, DrawsWithinItsBitmap) {
+TEST(DeviceContext, ClipsDrawingToItsBitmap) {
     CBitmap bitmap(XoImage(9, 9), 32);
     CDC context;
     context.fillSolidRect({0, 0, 5, 5}, xoRgb(1, 2, 3));  // no bitmap yet

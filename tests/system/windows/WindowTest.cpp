@@ -2,11 +2,11 @@
 
 #include "system/windows/Controls.h"
 
-TEST(Windows, SentMessagesAnswerAtOnceAndPostedOnesWait) {
+TEST(Windows, HandleSentMessagesImmediatelyAndPostedOnesLater) {
     CWnd window;
-    std::vector<uint32_t> heard;
+    std::vector<uint32_t> handled;
     window.setHandler([&](const XoWindowMessage& message) {
-        heard.push_back(message.message);
+        handled.push_back(message.message);
         if (message.message == 1)
             PostMessageW(&window, 3, 0, 0);
         return intptr_t{7};
@@ -15,18 +15,18 @@ TEST(Windows, SentMessagesAnswerAtOnceAndPostedOnesWait) {
     EXPECT_EQ(SendMessageW(&window, 2, 0, 0), 7);
     EXPECT_EQ(SendMessageW(nullptr, 2, 0, 0), 0);
     {
-        CWnd gone;
-        PostMessageW(&gone, 9, 0, 0);
+        CWnd destroyed;
+        PostMessageW(&destroyed, 9, 0, 0);
     }
     EXPECT_EQ(xoDeliverPostedMessages(), 1);
-    EXPECT_EQ(heard, (std::vector<uint32_t>{2, 1}));
-    EXPECT_EQ(xoDeliverPostedMessages(), 1);  // what was posted meanwhile
+    EXPECT_EQ(handled, (std::vector<uint32_t>{2, 1}));
+    EXPECT_EQ(xoDeliverPostedMessages(), 1);  // the message that the handler has posted
     EXPECT_EQ(window.log().back().message, 3u);
     EXPECT_EQ(xoRegisteredMessage(L"A"), xoRegisteredMessage(L"A"));
     EXPECT_NE(xoRegisteredMessage(L"A"), xoRegisteredMessage(L"B"));
 }
 
-TEST(Windows, FamilyAndFocusSurviveWhoeverGoesFirst) {
+TEST(Windows, ClearLinksAndFocusWhenDestroyed) {
     const int before = xoGuiCount(XoGuiKind::User);
     auto dialog = std::make_unique<CDialog>();
     CListBox list(dialog.get(), 12);
@@ -44,7 +44,7 @@ TEST(Windows, FamilyAndFocusSurviveWhoeverGoesFirst) {
     EXPECT_EQ(list.parent(), nullptr);
 }
 
-TEST(Windows, ListsFindAndSelect) {
+TEST(Windows, ListsFindAndSelectItems) {
     CListCtrl list;
     list.insertColumn(L"Name", 100);
     list.addItem(L"a", 1);
@@ -65,7 +65,7 @@ TEST(Windows, ListsFindAndSelect) {
     EXPECT_EQ(box.selection(), -1);
 }
 
-TEST(Windows, PrintFillsTheBackground) {
+TEST(Windows, PrintMessageFillsBackground) {
     CWnd window;
     window.rectangle = {10, 10, 14, 12};
     CBitmap bitmap(XoImage(5, 5), 32);
