@@ -24,14 +24,15 @@ namespace {
 XoApDocManager* theManager = nullptr;
 
 constexpr size_t kRecentFiles = 9;
+constexpr wchar_t kEscape = 3;  // in text for executeString
 
 // Increments a counter for the duration of a scope.
-class Counted {
+class CounterScope {
 public:
-    explicit Counted(int& count) : m_count(count) { ++count; }
-    Counted(const Counted&) = delete;
-    Counted& operator=(const Counted&) = delete;
-    ~Counted() { --m_count; }
+    explicit CounterScope(int& count) : m_count(count) { ++count; }
+    CounterScope(const CounterScope&) = delete;
+    CounterScope& operator=(const CounterScope&) = delete;
+    ~CounterScope() { --m_count; }
 
 private:
     int& m_count;
@@ -50,7 +51,7 @@ bool isSameFile(std::wstring_view a, std::wstring_view b) {
 }
 
 template <class Call>
-void tellEditor(const std::wstring& line, Call call) {
+void notifyEditor(const std::wstring& line, Call call) {
     if (XoEditor* editor = xoedEditor())
         editor->notify(line, call);
 }
@@ -73,12 +74,12 @@ XoApDocManager::XoApDocManager() {
     theManager = this;
     // Each open drawing is the current one while a module is notified of it.
     xorxDynamicLinker()->setDocumentVisitor([this](const std::function<void()>& visit) {
-        XoApDocument* const former = m_current;
+        XoApDocument* const previous = m_current;
         for (XoApDocument* document : documents()) {
             makeCurrent(document);
             visit();
         }
-        makeCurrent(former);
+        makeCurrent(previous);
     });
 }
 
@@ -123,12 +124,12 @@ void XoApDocManager::makeCurrent(XoApDocument* document) {
     m_reactors.notify([&](XoApDocManagerReactor& reactor) { reactor.documentBecameCurrent(document); });
 }
 
-ErrorStatus XoApDocManager::setCurDocument(XoApDocument* document, int lockMode, bool shallActivate) {
+ErrorStatus XoApDocManager::setCurDocument(XoApDocument* document, int lockMode, bool activateFirst) {
     if (const int fault = XoFaults::take(XoFaultyCall::SetCurrentDocument))
         return ErrorStatus(fault);
     if (document && !isOpen(document))
         return ErrorStatus::NullPointer;
-    if (shallActivate) {
+    if (activateFirst) {
         const ErrorStatus status = activateDocument(document);
         if (status != ErrorStatus::Ok)
             return status;
@@ -234,18 +235,18 @@ ErrorStatus XoApDocManager::unlockDocument(XoApDocument* document) {
 
 // ---- input ----
 
-ErrorStatus XoApDocManager::executeString(XoApDocument* document, const wchar_t* text, bool shallActivate, bool wrapUp,
+ErrorStatus XoApDocManager::executeString(XoApDocument* document, const wchar_t* text, bool activateFirst, bool wrapUp,
                                           bool echo) {
     if (!document || !text)
         return ErrorStatus::NullPointer;
     XoInputSource* const input = xoedInputSource();
     if (!input)
         return ErrorStatus::NotUsableHere;
-    if (shallActivate)
+    if (activateFirst)
         activateDocument(document);
     std::wstring shown;
     for (const wchar_t* at = text; *at; ++at)
-        shown += *at == L'\n' ? L"\\n" : *at == 3 ? L"^C" : std::wstring(1, *at);
+        shown += *at == L'\n' ? L"\\n" : *at == kEscape ? L"^C" : std::wstring(1, *at);
     xoapEventLog().add(xoFormat(L"executeString %s %d %d %s", nameOf(document), wrapUp, echo, shown));
     input->sendText(*document, text, echo);
     return ErrorStatus::Ok;
@@ -261,7 +262,7 @@ void XoApDocManager::modelessInterrupt(XoApDocument* document) {
 }
 
 void XoApDocManager::executeInApplicationContext(void (*function)(void*), void* data) {
-    const Counted inContext(m_applicationContext);
+    const CounterScope inContext(m_applicationContext);
     if (function)
         function(data);
 }
@@ -286,12 +287,13 @@ XoApDocument& XoApDocManager::makeDocument(XoDbDatabase* database, std::wstring 
 ErrorStatus XoApDocManager::newDocument(bool metric, XoApDocument** made) {
     XoApDocument* document = nullptr;
     {
-        const Counted unsettled(m_unsettled);
-        tellEditor(L"drawingOpenBegins", [](XoEditorReactor& r) { r.drawingOpenBegins(L""); });
-        XoDbDatabase* const database = xorxDatabaseFactory()->newDatabase(true, metric);
-        document = &makeDocument(database, xoFormat(L"Drawing%d.dwg", ++m_newDrawings), false, false);
-        tellEditor(L"initialOpenComplete", [&](XoEditorReactor& r) { r.initialOpenComplete(database); });
-        tellEditor(L"drawingOpenEnded", [&](XoEditorReactor& r) { r.drawingOpenEnded(L"", database); });
+        const CounterScope unsettled(m_unsettled);
+        notifyEditor(L"drawingOpenBegins", [](XoEditorReactor& r) { r.drawingOpenBegins(L""); });
+        constexpr bool kWithContents = true, kIsNamed = false, kIsReadOnly = false;
+        XoDbDatabase* const database = xorxDatabaseFactory()->newDatabase(kWithContents, metric);
+        document = &makeDocument(database, xoFormat(L"Drawing%d.dwg", ++m_newDrawings), kIsNamed, kIsReadOnly);
+        notifyEditor(L"initialOpenComplete", [&](XoEditorReactor& r) { r.initialOpenComplete(database); });
+        notifyEditor(L"drawingOpenEnded", [&](XoEditorReactor& r) { r.drawingOpenEnded(L"", database); });
     }
     activate(document);
     document->clearDbmod();  // objects that modules add to every new drawing are not changes of the user
@@ -312,31 +314,33 @@ ErrorStatus XoApDocManager::openDocument(const wchar_t* path, const XoApOpenRequ
 
     XoApDocument* document = nullptr;
     {
-        const Counted unsettled(m_unsettled);
-        tellEditor(L"drawingOpenBegins " + std::wstring(path), [&](XoEditorReactor& r) { r.drawingOpenBegins(path); });
-        std::unique_ptr<XoDbDatabase> database(xorxDatabaseFactory()->newDatabase(false, false));
+        const CounterScope unsettled(m_unsettled);
+        notifyEditor(L"drawingOpenBegins " + std::wstring(path),
+                     [&](XoEditorReactor& r) { r.drawingOpenBegins(path); });
+        constexpr bool kWithContents = false, kIsMetric = false, kIsNamed = true;
+        std::unique_ptr<XoDbDatabase> database(xorxDatabaseFactory()->newDatabase(kWithContents, kIsMetric));
         // The document keeps the file open, so the database doesn't have to.
         const ErrorStatus status =
-            request.recover ? database->recoverDwgFile(path) : xorxDatabaseFactory()->read(database.get(), path, true);
+            request.recover ? database->recoverDwgFile(path) : xorxDatabaseFactory()->read(database.get(), path);
         if (status != ErrorStatus::Ok) {
             database.reset();
-            tellEditor(L"drawingOpenEnded " + std::wstring(path),
-                       [&](XoEditorReactor& r) { r.drawingOpenEnded(path, nullptr); });
+            notifyEditor(L"drawingOpenEnded " + std::wstring(path),
+                         [&](XoEditorReactor& r) { r.drawingOpenEnded(path, nullptr); });
             return status;
         }
         XoDbDatabase* const opened = database.release();
         const bool isDrawing = !isExchangeFile(path);
         if (isDrawing)
-            tellEditor(L"drawingFileOpened " + std::wstring(path),
-                       [&](XoEditorReactor& r) { r.drawingFileOpened(opened, path); });
-        document = &makeDocument(opened, path, true, isReadOnly);
+            notifyEditor(L"drawingFileOpened " + std::wstring(path),
+                         [&](XoEditorReactor& r) { r.drawingFileOpened(opened, path); });
+        document = &makeDocument(opened, path, kIsNamed, isReadOnly);
         document->m_file = std::move(held);
         if (!isReadOnly)
             xoapWriteLockFile(path);
         if (isDrawing)
-            tellEditor(L"initialOpenComplete", [&](XoEditorReactor& r) { r.initialOpenComplete(opened); });
-        tellEditor(L"drawingOpenEnded " + std::wstring(path),
-                   [&](XoEditorReactor& r) { r.drawingOpenEnded(path, opened); });
+            notifyEditor(L"initialOpenComplete", [&](XoEditorReactor& r) { r.initialOpenComplete(opened); });
+        notifyEditor(L"drawingOpenEnded " + std::wstring(path),
+                     [&](XoEditorReactor& r) { r.drawingOpenEnded(path, opened); });
     }
     if (!m_areRecentFilesSuppressed) {
         std::erase(m_recentFiles, path);
@@ -349,14 +353,14 @@ ErrorStatus XoApDocManager::openDocument(const wchar_t* path, const XoApOpenRequ
     return ErrorStatus::Ok;
 }
 
-ErrorStatus XoApDocManager::hold(XoApDocument& document) {
+ErrorStatus XoApDocManager::lockFile(XoApDocument& document) {
     if (document.m_file.open(document.m_fileName, XoFileMode::Update, XoFileShare::Reading) != XoFileStatus::Ok)
         return ErrorStatus::FileHeld;
     xoapWriteLockFile(document.m_fileName);
     return ErrorStatus::Ok;
 }
 
-void XoApDocManager::release(XoApDocument& document) {
+void XoApDocManager::unlockFile(XoApDocument& document) {
     if (!document.m_file.isOpen())
         return;
     document.m_file.close();
@@ -383,18 +387,18 @@ ErrorStatus XoApDocManager::saveDocumentAs(XoApDocument* document, const wchar_t
             return countIfFailed(ErrorStatus::FileHeld);
     const bool isOwnFile = document->m_isNamed && isSameFile(document->m_fileName, path);
     if (isOwnFile)
-        release(*document);  // an open file can't be replaced
+        unlockFile(*document);  // an open file can't be replaced
     const ErrorStatus status =
         isExchangeFile(path) ? saveExchangeFile(*document, path, isOwnFile) : saveDrawingFile(*document, path);
     if (document->m_isNamed && !document->m_isReadOnly && !document->m_file.isOpen())
-        hold(*document);
+        lockFile(*document);
     return countIfFailed(status);
 }
 
 ErrorStatus XoApDocManager::saveDrawingFile(XoApDocument& document, const wchar_t* path) {
     if (const ErrorStatus status = xorxDatabaseFactory()->save(document.m_database, path); status != ErrorStatus::Ok)
         return status;
-    release(document);
+    unlockFile(document);
     document.m_fileName = path;
     document.m_isNamed = true;
     document.m_isReadOnly = false;
@@ -431,8 +435,8 @@ ErrorStatus XoApDocManager::closeDocument(XoApDocument* document, bool saveIt) {
         if (status != ErrorStatus::Ok)
             return status;
     }
-    const Counted unsettled(m_unsettled);
-    XoApDocument* const former = m_current == document ? nullptr : m_current;
+    const CounterScope unsettled(m_unsettled);
+    XoApDocument* const previous = m_current == document ? nullptr : m_current;
     makeCurrent(document);
     broadcast(XoAppMessage::UnloadDocument);
     if (m_active == document) {
@@ -445,12 +449,12 @@ ErrorStatus XoApDocManager::closeDocument(XoApDocument* document, bool saveIt) {
     xoapEventLog().add(L"documentToBeDestroyed " + nameOf(document));
     m_reactors.notify([&](XoApDocManagerReactor& reactor) { reactor.documentToBeDestroyed(document); });
     const std::wstring fileName = document->m_fileName;
-    release(*document);
+    unlockFile(*document);
     if (XoInputSource* input = xoedInputSource())
         input->documentGone(*document);
     xoedHostLoop().documentGone(document);
     xoedCommandRunner().documentGone(document);
-    makeCurrent(former ? former : m_active);
+    makeCurrent(previous ? previous : m_active);
 
     delete document->m_database;  // notifies its reactors, which can still find the document
     std::erase_if(m_documents, [&](const auto& held) { return held.get() == document; });

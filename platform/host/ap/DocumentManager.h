@@ -60,8 +60,7 @@ public:
     // Calls can be nested. While activation is disabled, activateDocument returns NotUsableHere for another document.
     Volo::ErrorStatus setActivationEnabled(bool enabled);
 
-    // Locks can be nested. If the lock has a global name, reactors can veto it; it is then released, and LockVetoed is
-    // returned.
+    // Locks can be nested. Reactors can veto a lock with a global name; then releases it and returns LockVetoed.
     Volo::ErrorStatus lockDocument(XoApDocument* document, int mode = XoApLock::Write,
                                    const wchar_t* globalName = nullptr, const wchar_t* localName = nullptr,
                                    bool prompt = true);
@@ -107,8 +106,8 @@ private:
     Volo::ErrorStatus saveDrawingFile(XoApDocument& document, const wchar_t* path);
     Volo::ErrorStatus saveExchangeFile(XoApDocument& document, const wchar_t* path, bool isOwnFile);
     Volo::ErrorStatus countIfFailed(Volo::ErrorStatus status);
-    Volo::ErrorStatus hold(XoApDocument& document);  // keeps its file open, so that nobody else can write to it
-    void release(XoApDocument& document);
+    Volo::ErrorStatus lockFile(XoApDocument& document);  // keeps its file open, so that nobody else can write to it
+    void unlockFile(XoApDocument& document);
 
     std::vector<std::unique_ptr<XoApDocument>> m_documents;
     XoApDocument *m_current = nullptr, *m_active = nullptr;

@@ -1,5 +1,4 @@
-// Services of the host for code that works on drawings: the working database, folders, product names and progress
-// meters.
+// Services for code that works on drawings: the working database, folders, product names and progress meters.
 #pragma once
 
 #include <memory>

@@ -30,12 +30,12 @@ namespace {
 XoHostSession* theSession = nullptr;
 
 // Adds an object to the system registry for the lifetime of this one.
-class Registered {
+class RegistryEntry {
 public:
-    Registered(const wchar_t* key, XoRxObject* object) : m_key(key) { xorxSystemRegistry()->put(key, object); }
-    Registered(const Registered&) = delete;
-    Registered& operator=(const Registered&) = delete;
-    ~Registered() { xorxSystemRegistry()->remove(m_key); }
+    RegistryEntry(const wchar_t* key, XoRxObject* object) : m_key(key) { xorxSystemRegistry()->put(key, object); }
+    RegistryEntry(const RegistryEntry&) = delete;
+    RegistryEntry& operator=(const RegistryEntry&) = delete;
+    ~RegistryEntry() { xorxSystemRegistry()->remove(m_key); }
 
 private:
     const wchar_t* m_key;
@@ -107,7 +107,7 @@ bool hasObjectsOf(const std::vector<XoRxClass*>& classes) {
 }
 
 // Adds the checks only once per process, because the linker outlives the sessions.
-void watchForLeftovers() {
+void addUnloadChecks() {
     static const bool isDone = [] {
         XoRxDynamicLinker* const linker = xorxDynamicLinker();
         linker->addLeftoverCheck([](const XoRxLibraryRange& library) {
@@ -152,7 +152,7 @@ struct XoHostSession::State {
         folders.text = xoFromUtf8(xoSettings().resources) + L"/support";
         xoedStoreVar(L"VOLOPREFIX", folders);
         xoedStartInput();
-        watchForLeftovers();
+        addUnloadChecks();
     }
     ~State() {
         xoedEndInput();
@@ -167,7 +167,7 @@ struct XoHostSession::State {
     OutputCapture output;
     XoEditor editor;
     XoEdCommandStack stack;
-    Registered editorEntry, eventEntry, stackEntry;
+    RegistryEntry editorEntry, eventEntry, stackEntry;
     XoApDocManager documents;
     std::wstring failedModule;
 };

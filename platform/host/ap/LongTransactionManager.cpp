@@ -38,54 +38,54 @@ public:
         m_lock.checkConsistency(referenceBlock, result);
         if (result == XoEdXrefFileLock::kConsistent)
             return ErrorStatus::Ok;
-        letGo(false);
+        release(false);
         return ErrorStatus::FileChanged;  // changes by others would be lost
     }
-    ErrorStatus letGo(bool save) {
+    ErrorStatus release(bool save) {
         int result = 0;
         return m_lock.releaseFile(save, result);
     }
 
     void objectErased(XoDbDatabase*, const XoDbObject* object, bool isErased) override {
         if (isErased && object->id() == m_transaction)
-            letGo(false);
+            release(false);
     }
     void objectUnAppended(XoDbDatabase* drawing, const XoDbObject* object) override {
         objectErased(drawing, object, true);
     }
-    void goodbye(XoDbDatabase*) override { letGo(false); }
+    void goodbye(XoDbDatabase*) override { release(false); }
 
     // Objects that a check-in added to the reference stay there if the check-in is undone. They are then the originals
     // of the copies from which they were made.
-    void keepAdded(XoDbObjectId copy, XoDbObjectId object) { m_added[copy] = object; }
-    XoDbObjectId addedFor(XoDbObjectId copy) const {
-        const auto at = m_added.find(copy);
-        return at == m_added.end() ? XoDbObjectId() : at->second;
+    void setOriginalOf(XoDbObjectId copy, XoDbObjectId object) { m_originals[copy] = object; }
+    XoDbObjectId originalOf(XoDbObjectId copy) const {
+        const auto at = m_originals.find(copy);
+        return at == m_originals.end() ? XoDbObjectId() : at->second;
     }
 
 private:
-    friend HeldFile& keepHeld(XoDbObjectId, std::unique_ptr<HeldFile>);
+    friend HeldFile& heldFileOf(XoDbObjectId, std::unique_ptr<HeldFile>);
     XoDbObjectId m_transaction;
     XoEdXrefFileLock m_lock;
-    std::unordered_map<XoDbObjectId, XoDbObjectId> m_added;
+    std::unordered_map<XoDbObjectId, XoDbObjectId> m_originals;
 };
 
 // Returns the HeldFile of a transaction, which is `made` unless it already had one.
-HeldFile& keepHeld(XoDbObjectId transaction, std::unique_ptr<HeldFile> made) {
+HeldFile& heldFileOf(XoDbObjectId transaction, std::unique_ptr<HeldFile> made) {
     static std::map<XoDbObjectId, std::unique_ptr<HeldFile>> held;
     std::erase_if(held, [](const auto& entry) { return !entry.first.isValid(); });
     made->m_transaction = transaction;
     return *held.try_emplace(transaction, std::move(made)).first->second;
 }
 
-enum class Road { Copied, Listed, Moved };
+enum class Transfer { Copied, Listed, Moved };
 
 // Returns how an object is brought into the destination block; see checkOut.
-Road roadOf(const XoDbObject& object, const XoDbDatabase& destination) {
+Transfer transferOf(const XoDbObject& object, const XoDbDatabase& destination) {
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(object.ownerId());
     if (object.database() != &destination || (block && !block->isLayout()))
-        return Road::Copied;
-    return block ? Road::Listed : Road::Moved;
+        return Transfer::Copied;
+    return block ? Transfer::Listed : Transfer::Moved;
 }
 
 // Returns the transform from a block's coordinates to those of the destination. It goes through the first reference to
@@ -109,7 +109,7 @@ XoGeMatrix3d pathTransform(XoDbObjectId block, XoDbObjectId destination, XoDbObj
     return transform;
 }
 
-ErrorStatus placeTransaction(XoDbDatabase& drawing, XoDbLongTransaction* transaction, XoDbObjectId& id) {
+ErrorStatus addTransaction(XoDbDatabase& drawing, XoDbLongTransaction* transaction, XoDbObjectId& id) {
     XoDbObjectId home = drawing.dictionaryId(XoDbHostDictionary::LongTransactions);
     if (home.isNull()) {
         const XoDbWriteScope<XoDbDictionary> root(drawing.rootDictionaryId());
@@ -127,7 +127,7 @@ ErrorStatus placeTransaction(XoDbDatabase& drawing, XoDbLongTransaction* transac
 
 // ---- the draw order of the destination, of which a copy is stored during the edit ----
 
-void keepDrawOrder(XoDbObjectId block) {
+void saveDrawOrder(XoDbObjectId block) {
     const auto* record = XoDbObjectAccess::peek<XoDbBlockTableRecord>(block);
     const auto* found = XoDbObjectAccess::peek<XoDbDictionary>(record->extensionDictionaryId());
     XoDbObjectId order;
@@ -140,7 +140,7 @@ void keepDrawOrder(XoDbObjectId block) {
         copy.release()->close();
 }
 
-void dropKeptDrawOrder(XoDbObjectId block) {
+void eraseSavedDrawOrder(XoDbObjectId block) {
     const auto* record = XoDbObjectAccess::peek<XoDbBlockTableRecord>(block);
     const auto* dictionary = record ? XoDbObjectAccess::peek<XoDbDictionary>(record->extensionDictionaryId()) : nullptr;
     XoDbObjectId copy;
@@ -149,9 +149,8 @@ void dropKeptDrawOrder(XoDbObjectId block) {
             opened->erase();
 }
 
-// Returns whether an entity can be transformed and back again. An unevenly scaled reference would turn circles into
-// ellipses.
-bool canTakeTransform(const XoDbEntity& entity, const XoGeMatrix3d& matrix) {
+// Returns whether an entity can be transformed and back. An unevenly scaled reference would turn circles into ellipses.
+bool canTransformAndBack(const XoDbEntity& entity, const XoGeMatrix3d& matrix) {
     if (matrix.isScaledOrtho())
         return true;
     const std::unique_ptr<XoRxObject> copy(entity.clone());
@@ -160,8 +159,13 @@ bool canTakeTransform(const XoDbEntity& entity, const XoGeMatrix3d& matrix) {
            probe->transformBy(matrix.inverse()) == ErrorStatus::Ok;
 }
 
+void addError(XoDbObjectId id, XoDbIdMapping& errors) {
+    errors.assign({.key = id, .value = {}, .isCloned = false, .isPrimary = true, .isOwnerTranslated = false});
+}
+
 void eraseObject(XoDbObjectId id, bool isErased = true) {
-    if (const XoDbOpened<XoDbObject> object(id, XoDb::OpenMode::ForWrite, true, true); object)
+    constexpr bool kOpenErased = true, kEvenOnLockedLayer = true;
+    if (const XoDbOpened<XoDbObject> object(id, XoDb::OpenMode::ForWrite, kOpenErased, kEvenOnLockedLayer); object)
         object->erase(isErased);
 }
 
@@ -186,99 +190,146 @@ XoDbObjectId XoApLongTransactionManager::current(const XoApDocument* document) c
     return document ? current(document->database()) : XoDbObjectId();
 }
 
+// The steps of one check-out.
+class XoApLongTransactionManager::CheckOut {
+public:
+    CheckOut(XoDbObjectId destinationBlock, XoDbIdMapping& errors)
+        : m_destinationBlock(destinationBlock), m_destination(*destinationBlock.database()), m_errors(errors) {}
+
+    // Adds a transaction to the destination drawing. Locks the file if the objects are in an external reference.
+    ErrorStatus createTransaction(const XoDbObjectIdArray& ids, XoDbObjectId throughReference) {
+        auto made = std::make_unique<XoDbLongTransaction>();
+        made->m_originBlock = originBlockOf(ids);
+        made->m_destinationBlock = m_destinationBlock;
+        made->m_throughReference = throughReference;
+        made->m_transform = pathTransform(made->m_originBlock, m_destinationBlock, throughReference);
+        m_origin = made->m_originBlock.database();
+        auto file = std::make_unique<HeldFile>(m_destination);
+        if (m_origin != &m_destination) {
+            made->m_type = XoDbLongTransaction::kExternalReference;
+            if (const auto refused = file->lock(m_origin->xrefBlockId()); refused != ErrorStatus::Ok)
+                return refused;
+        }
+        XoDbObjectId id;
+        if (const auto refused = addTransaction(m_destination, made.get(), id); refused != ErrorStatus::Ok)
+            return refused;
+        m_edit = made.release();
+        heldFileOf(id, std::move(file));
+        return ErrorStatus::Ok;
+    }
+
+    XoDbLongTransaction& transaction() const { return *m_edit; }
+
+    // Adds the objects that are not copied to the transaction, and determines which ones copyObjects has to copy.
+    void addObjects(const XoDbObjectIdArray& ids) {
+        std::unordered_set<XoDbObjectId> seen;
+        for (const XoDbObjectId id : ids) {
+            if (!seen.insert(id).second)
+                continue;
+            const auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id);
+            const bool isFromElsewhere =
+                entity && entity->database() != &m_destination && entity->database() != m_origin;
+            if (!entity || isFromElsewhere) {
+                if (!id.isNull())
+                    addError(id, m_errors);
+            } else if (!entity->isErased()) {
+                addEntity(*entity);
+            }
+        }
+    }
+
+    // Fails if no object could be copied.
+    ErrorStatus copyObjects() {
+        // From another drawing, the blocks that the copies use are copied too, and get unused names.
+        XoDbCloneRequest request;
+        request.source = m_origin;
+        request.target = &m_destination;
+        request.owner = m_destinationBlock;
+        request.transform = m_edit->m_transform;
+        request.ids = m_toCopy;
+        request.rename = [this](const XoDbObject& object, const std::wstring& name) {
+            const auto* block = xoCast<XoDbBlockTableRecord>(&object);
+            return block && !block->isLayout() ? xodbFreeRecordName(m_destination, XoDbTable::Blocks, name) : name;
+        };
+        XoDbIdMapping mapping;
+        mapping.setContext(XoDbIdMapping::kReferenceEdit);
+        const auto status = m_toCopy.empty() ? ErrorStatus::Ok : xodbClone(request, mapping);
+        if (status != ErrorStatus::Ok && mapping.length() == 0)
+            return status;
+        for (const XoDbIdPair& pair : mapping)
+            if (pair.isCloned)
+                addCopy(pair);
+        return ErrorStatus::Ok;
+    }
+
+private:
+    // The block that contains the first object to be copied, or the destination if none has to be.
+    XoDbObjectId originBlockOf(const XoDbObjectIdArray& ids) const {
+        for (const XoDbObjectId id : ids)
+            if (const XoDbObject* object = XoDbObjectAccess::peek(id);
+                object && transferOf(*object, m_destination) == Transfer::Copied)
+                return object->ownerId();
+        return m_destinationBlock;
+    }
+
+    void addEntity(const XoDbEntity& entity) {
+        const XoDbObjectId id = entity.id();
+        const Transfer transfer = transferOf(entity, m_destination);
+        if (transfer == Transfer::Copied) {
+            if (canTransformAndBack(entity, m_edit->m_transform))
+                m_toCopy.push_back(id);
+            else
+                addError(id, m_errors);
+            return;
+        }
+        if (transfer == Transfer::Moved) {
+            const XoDbWriteScope<XoDbBlockTableRecord> block(m_destinationBlock);
+            if (!block || block->takeOver(id) != ErrorStatus::Ok)
+                return addError(id, m_errors);
+        }
+        m_edit->m_members.push_back({.id = id, .origin = id});
+    }
+
+    void addCopy(const XoDbIdPair& pair) {
+        const auto* entity = XoDbObjectAccess::peek<XoDbEntity>(pair.value);
+        if (entity && XoDbObjectAccess::peek<XoDbBlockTableRecord>(entity->ownerId()))
+            m_edit->m_members.push_back({.id = pair.value, .origin = pair.key, .isSecondary = !pair.isPrimary});
+        else if (XoDbObjectAccess::peek<XoDbBlockTableRecord>(pair.value))
+            m_edit->m_blocks.push_back({pair.value, pair.key});
+        else if (!entity)  // vertices and attributes belong to their owner
+            m_edit->m_definitions.push_back(pair.value);
+    }
+
+    XoDbObjectId m_destinationBlock;
+    XoDbDatabase& m_destination;
+    XoDbIdMapping& m_errors;
+    XoDbDatabase* m_origin = nullptr;
+    XoDbLongTransaction* m_edit = nullptr;
+    XoDbObjectIdArray m_toCopy;
+};
+
 ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDbObjectIdArray& ids,
                                                  XoDbObjectId destinationBlock, XoDbIdMapping& errors,
                                                  XoDbObjectId throughReference) {
-    XoDbDatabase* destination = destinationBlock.database();
+    XoDbDatabase* const destination = destinationBlock.database();
     if (!destination || !XoDbObjectAccess::peek<XoDbBlockTableRecord>(destinationBlock))
         return ErrorStatus::InvalidInput;
-    const XoDbObject* firstCopied = nullptr;
-    for (const XoDbObjectId id : ids)
-        if (const XoDbObject* object = firstCopied ? nullptr : XoDbObjectAccess::peek(id);
-            object && roadOf(*object, *destination) == Road::Copied)
-            firstCopied = object;
-
-    auto made = std::make_unique<XoDbLongTransaction>();
-    made->m_originBlock = firstCopied ? firstCopied->ownerId() : destinationBlock;
-    made->m_destinationBlock = destinationBlock;
-    made->m_throughReference = throughReference;
-    made->m_transform = pathTransform(made->m_originBlock, destinationBlock, throughReference);
-    XoDbDatabase* origin = made->m_originBlock.database();
-    auto file = std::make_unique<HeldFile>(*destination);
-    if (origin != destination) {
-        made->m_type = XoDbLongTransaction::kExternalReference;
-        if (const auto refused = file->lock(origin->xrefBlockId()); refused != ErrorStatus::Ok)
-            return refused;
-    }
-    XoDbObjectId id;
-    if (const auto refused = placeTransaction(*destination, made.get(), id); refused != ErrorStatus::Ok)
+    CheckOut checkOut(destinationBlock, errors);
+    if (const auto refused = checkOut.createTransaction(ids, throughReference); refused != ErrorStatus::Ok)
         return refused;
-    XoDbLongTransaction& edit = *made.release();
-    keepHeld(id, std::move(file));
+    XoDbLongTransaction& edit = checkOut.transaction();
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.beginCheckOut(edit, ids); });
-
-    // Blocks that the copies use are copied from another drawing too, with unused names. Within a drawing they are
-    // shared.
-    XoDbCloneRequest request;
-    request.source = origin;
-    request.target = destination;
-    request.owner = destinationBlock;
-    request.transform = edit.m_transform;
-    request.rename = [&](const XoDbObject& object, const std::wstring& name) {
-        const auto* block = xoCast<XoDbBlockTableRecord>(&object);
-        return block && !block->isLayout() ? xodbFreeRecordName(*destination, XoDbTable::Blocks, name) : name;
-    };
-    std::unordered_set<XoDbObjectId> seen;
-    for (const XoDbObjectId object : ids) {
-        const auto* entity = seen.insert(object).second ? XoDbObjectAccess::peek<XoDbEntity>(object) : nullptr;
-        const bool isFromElsewhere = entity && entity->database() != destination && entity->database() != origin;
-        if (!entity || entity->isErased() || isFromElsewhere) {
-            if (!object.isNull() && (!entity || isFromElsewhere))
-                errors.assign({object, {}, false, true, false});
-            continue;
-        }
-        switch (roadOf(*entity, *destination)) {
-            case Road::Copied:
-                if (canTakeTransform(*entity, edit.m_transform))
-                    request.ids.push_back(object);
-                else
-                    errors.assign({object, {}, false, true, false});
-                break;
-            case Road::Moved: {
-                const XoDbWriteScope<XoDbBlockTableRecord> block(destinationBlock);
-                if (!block || block->takeOver(object) != ErrorStatus::Ok) {
-                    errors.assign({object, {}, false, true, false});
-                    break;
-                }
-                [[fallthrough]];
-            }
-            case Road::Listed:
-                edit.m_members.push_back({object, object, false, false});
-        }
-    }
-    XoDbIdMapping mapping;
-    mapping.setContext(XoDbIdMapping::kReferenceEdit);
-    const auto failed = request.ids.empty() ? ErrorStatus::Ok : xodbClone(request, mapping);
-    if (failed != ErrorStatus::Ok && mapping.length() == 0) {
+    checkOut.addObjects(ids);
+    if (const auto failed = checkOut.copyObjects(); failed != ErrorStatus::Ok) {
         reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.abortLongTransaction(edit); });
         edit.erase();
         edit.close();
         return failed;
     }
-    for (const XoDbIdPair& pair : mapping) {
-        const auto* entity = pair.isCloned ? XoDbObjectAccess::peek<XoDbEntity>(pair.value) : nullptr;
-        const bool isInBlock = entity && XoDbObjectAccess::peek<XoDbBlockTableRecord>(entity->ownerId());
-        if (isInBlock)  // vertices and attributes belong to their owner
-            edit.m_members.push_back({pair.value, pair.key, false, !pair.isPrimary});
-        else if (pair.isCloned && XoDbObjectAccess::peek<XoDbBlockTableRecord>(pair.value))
-            edit.m_blocks.push_back({pair.value, pair.key});
-        else if (pair.isCloned && !entity)
-            edit.m_definitions.push_back(pair.value);
-    }
     edit.m_firstNewHandle = static_cast<int64_t>(destination->objects().nextHandle().value());
     edit.markOriginals(true);
-    keepDrawOrder(destinationBlock);
-    transaction = id;
+    saveDrawOrder(destinationBlock);
+    transaction = edit.id();
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.endCheckOut(edit); });
     return edit.close();
 }
@@ -286,44 +337,44 @@ ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDb
 namespace {
 
 // What a check-in copies back: edited copies into their originals, and new objects into the origin block.
-struct WayBack {
+struct CheckInPlan {
     XoDbCloneRequest primary, secondary;  // `secondary` has the contents of copied blocks, which are not transformed
     XoDbObjectIdArray copies;             // to be erased afterwards
 };
 
-void sortMembers(XoDbWorkSetIterator& members, const HeldFile& file, bool takesNew, WayBack& back) {
+void sortMembers(XoDbWorkSetIterator& members, const HeldFile& file, bool takesNew, CheckInPlan& plan) {
     for (; !members.done(); members.step()) {
         const XoDbObjectId id = members.id();
-        const XoDbObjectId original = members.originId().isNull() ? file.addedFor(id) : members.originId();
+        const XoDbObjectId original = members.originId().isNull() ? file.originalOf(id) : members.originId();
         const bool hasOriginal = !original.isNull() && original != id;
         if (hasOriginal)
-            back.copies.push_back(id);
+            plan.copies.push_back(id);
         if (hasOriginal && members.isRemoved()) {
             eraseObject(original);
         } else if (hasOriginal) {
-            XoDbCloneRequest& way = members.isSecondary() ? back.secondary : back.primary;
+            XoDbCloneRequest& request = members.isSecondary() ? plan.secondary : plan.primary;
             if (original.isErased())
                 eraseObject(original, false);
-            way.ids.push_back(id);
-            way.inPlace[id] = original;
+            request.ids.push_back(id);
+            request.inPlace[id] = original;
         } else if (original.isNull() && !members.isRemoved() && takesNew) {
-            back.primary.ids.push_back(id);
-            back.copies.push_back(id);
+            plan.primary.ids.push_back(id);
+            plan.copies.push_back(id);
         }
     }
 }
 
-ErrorStatus copyBack(const WayBack& back, XoDbIdMapping& mapping, XoDbIdMapping& errors) {
-    auto answer = ErrorStatus::Ok;
-    for (const XoDbCloneRequest* way : {&back.secondary, &back.primary})
-        if (const auto failed = way->ids.empty() ? ErrorStatus::Ok : xodbClone(*way, mapping);
+ErrorStatus copyBack(const CheckInPlan& plan, XoDbIdMapping& mapping, XoDbIdMapping& errors) {
+    auto status = ErrorStatus::Ok;
+    for (const XoDbCloneRequest* request : {&plan.secondary, &plan.primary})
+        if (const auto failed = request->ids.empty() ? ErrorStatus::Ok : xodbClone(*request, mapping);
             failed != ErrorStatus::Ok) {
-            answer = failed;
-            for (const XoDbObjectId id : way->ids)
+            status = failed;
+            for (const XoDbObjectId id : request->ids)
                 if (!mapping.contains(id))
-                    errors.assign({id, {}, false, true, false});
+                    addError(id, errors);
         }
-    return answer;
+    return status;
 }
 
 }  // namespace
@@ -337,64 +388,66 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
     if (!origin)
         return ErrorStatus::NoDatabase;
     const bool isExternal = edit->type() == XoDbLongTransaction::kExternalReference;
-    HeldFile& file = keepHeld(transaction, std::make_unique<HeldFile>(*destination));
+    HeldFile& file = heldFileOf(transaction, std::make_unique<HeldFile>(*destination));
     if (const auto refused = isExternal ? file.lock(origin->xrefBlockId()) : ErrorStatus::Ok;
         refused != ErrorStatus::Ok)
         return refused;
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.beginCheckIn(*edit); });
     const bool wasForwarding = origin->restoreOriginalXrefSymbols() == ErrorStatus::Ok;
-    const std::unique_ptr<XoDbWorkSetIterator> members(edit->workSet(true, true));
+    constexpr bool kIncludeRemoved = true, kIncludeSecondary = true;
+    const std::unique_ptr<XoDbWorkSetIterator> members(edit->workSet(kIncludeRemoved, kIncludeSecondary));
 
     XoDbIdMapping mapping;
     mapping.setContext(XoDbIdMapping::kReferenceEdit);
     for (const auto& [copy, original] : edit->m_blocks)
-        mapping.assign({copy, original, false, false, true});
-    WayBack back;
-    back.primary.source = destination;
-    back.primary.target = origin;
-    back.primary.rename = [](const XoDbObject&, const std::wstring& name) {
+        mapping.assign({.key = copy, .value = original, .isCloned = false});
+    CheckInPlan plan;
+    plan.primary.source = destination;
+    plan.primary.target = origin;
+    plan.primary.rename = [](const XoDbObject&, const std::wstring& name) {
         const size_t bar = name.find(L'|');  // the host drawing names symbols of a reference "Reference|Name"
         return bar == std::wstring::npos ? name : name.substr(bar + 1);
     };
-    back.secondary = back.primary;
-    back.primary.owner = edit->m_originBlock;
-    back.primary.transform = edit->m_transform.inverse();
-    sortMembers(*members, file, edit->m_originBlock != edit->m_destinationBlock, back);
-    auto answer = copyBack(back, mapping, errors);
+    plan.secondary = plan.primary;
+    plan.primary.owner = edit->m_originBlock;
+    plan.primary.transform = edit->m_transform.inverse();
+    sortMembers(*members, file, edit->m_originBlock != edit->m_destinationBlock, plan);
+    auto status = copyBack(plan, mapping, errors);
     if (wasForwarding)
         origin->restoreForwardingXrefSymbols();
-    if (answer != ErrorStatus::Ok) {
+    if (status != ErrorStatus::Ok) {
         reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.checkInFailed(*edit); });
-        return answer;
+        return status;
     }
-    for (const XoDbObjectId id : back.primary.ids)
-        if (isExternal && !back.primary.inPlace.contains(id))
-            file.keepAdded(id, mapping.valueOf(id));
+    for (const XoDbObjectId id : plan.primary.ids)
+        if (isExternal && !plan.primary.inPlace.contains(id))
+            file.setOriginalOf(id, mapping.valueOf(id));
     if (!keepObjects) {
-        for (const XoDbObjectId id : back.copies)
+        for (const XoDbObjectId id : plan.copies)
             eraseObject(id);
         for (const auto& [copy, original] : edit->m_blocks)
             eraseObject(copy);
     }
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.endCheckIn(*edit); });
     if (isExternal)
-        answer = file.letGo(true);
-    dropKeptDrawOrder(edit->m_destinationBlock);
+        status = file.release(true);
+    eraseSavedDrawOrder(edit->m_destinationBlock);
     edit->erase();
-    return answer;
+    return status;
 }
 
 ErrorStatus XoApLongTransactionManager::abort(XoDbObjectId transaction) {
     const XoDbWriteScope<XoDbLongTransaction> edit(transaction);
     if (!edit)
         return edit.status();
-    const std::unique_ptr<XoDbWorkSetIterator> members(edit->workSet(false, true));
+    constexpr bool kIncludeRemoved = false, kIncludeSecondary = true;
+    const std::unique_ptr<XoDbWorkSetIterator> members(edit->workSet(kIncludeRemoved, kIncludeSecondary));
     for (; !members->done(); members->step())
         if (members->originId() != members->id())  // objects that were not copied belong to their editor
             eraseObject(members->id());
     for (const auto& [copy, original] : edit->m_blocks)
         eraseObject(copy);
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.abortLongTransaction(*edit); });
-    dropKeptDrawOrder(edit->m_destinationBlock);
+    eraseSavedDrawOrder(edit->m_destinationBlock);
     return edit->erase();
 }

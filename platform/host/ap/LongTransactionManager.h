@@ -37,5 +37,8 @@ public:
     XoDbObjectId current(const XoDbDatabase* database) const;
     void addReactor(XoApLongTransactionReactor* reactor);
     void removeReactor(XoApLongTransactionReactor* reactor);
+
+private:
+    class CheckOut;
 };
 XoApLongTransactionManager* xoapLongTransactionManagerPtr();

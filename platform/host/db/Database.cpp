@@ -428,7 +428,7 @@ public:
                                    int64_t{metric ? XoDbUnits::Millimetres : XoDbUnits::Inches});
         return made;
     }
-    ErrorStatus read(XoDbDatabase* database, const wchar_t* file, bool) override {
+    ErrorStatus read(XoDbDatabase* database, const wchar_t* file) override {
         if (!database)
             return ErrorStatus::NoDatabase;
         auto status = database->readDwgFile(file);  // the document locks the file itself

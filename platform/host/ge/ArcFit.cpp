@@ -17,9 +17,9 @@ public:
     // Fits the part of the curve between two neighbouring kinks or ends.
     void fit(double from, double to) {
         // At a kink the curve has two directions. Slightly inside this part it has the one that belongs to the part.
-        const double hair = (to - from) * 1e-9;
-        Station start = station(from + hair, from + (to - from) * 1e-3),
-                end = station(to - hair, to - (to - from) * 1e-3);
+        const double inset = (to - from) * 1e-9;
+        Station start = station(from + inset, from + (to - from) * 1e-3),
+                end = station(to - inset, to - (to - from) * 1e-3);
         start.point = pointAt(from), end.point = pointAt(to);
         fit(start, end, 0);
     }

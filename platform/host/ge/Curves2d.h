@@ -87,8 +87,7 @@ class XoGeCircArc2d : public XoGeCurve2d {
 public:
     XoGeCircArc2d() = default;                                // the unit circle
     XoGeCircArc2d(const XoGePoint2d& centre, double radius);  // a full circle
-    // The end angle is increased by a full turn if it is not greater than the start angle. Equal angles make a full
-    // circle.
+    // A full turn is added to an end angle that is not greater than the start angle. Equal angles make a full circle.
     XoGeCircArc2d(const XoGePoint2d& centre, double radius, double startAngle, double endAngle,
                   const XoGeVector2d& reference = XoGeVector2d::kXAxis, bool clockwise = false);
     // The arc through three points. isValid() returns false if they are collinear.

@@ -128,7 +128,7 @@ void XoGeCurve3d::closestPoints(const XoGeCurve3d& other, XoGePoint3d& onThis, X
     pairCurves(*this, other, best);
     onThis = best.onThis, onOther = best.onOther;
 }
-double XoGeCurve3d::distanceTo(const XoGeCurve3d& other, const XoGeTol&) const {
+double XoGeCurve3d::distanceTo(const XoGeCurve3d& other) const {
     XoGePoint3d a, b;
     closestPoints(other, a, b);
     return a.distanceTo(b);
@@ -155,7 +155,7 @@ double XoGeLinearEnt3d::paramOf(const XoGePoint3d& point) const {
     return size > 0 ? std::clamp(m_direction.dotProduct(point - m_base) / size, range.lowerBound(), range.upperBound())
                     : 0;
 }
-double XoGeLinearEnt3d::length(double from, double to, const XoGeTol&) const {
+double XoGeLinearEnt3d::length(double from, double to) const {
     return (to - from) * m_direction.length();
 }
 double XoGeLinearEnt3d::paramAtLength(double from, double distance) const {
@@ -328,15 +328,14 @@ double XoGeCompositeCurve3d::paramOf(const XoGePoint3d& point) const {
     }
     return best;
 }
-double XoGeCompositeCurve3d::length(double from, double to, const XoGeTol& tol) const {
+double XoGeCompositeCurve3d::length(double from, double to) const {
     if (to < from)
-        return -length(to, from, tol);
+        return -length(to, from);
     double ownFrom, ownTo, sum = 0;
     const int first = curveIndexAt(from, ownFrom), last = curveIndexAt(to, ownTo);
     for (int i = first; i <= last; ++i) {
         const XoGeInterval range = m_curves[i]->interval();
-        sum +=
-            m_curves[i]->length(i == first ? ownFrom : range.lowerBound(), i == last ? ownTo : range.upperBound(), tol);
+        sum += m_curves[i]->length(i == first ? ownFrom : range.lowerBound(), i == last ? ownTo : range.upperBound());
     }
     return sum;
 }

@@ -14,11 +14,11 @@ public:
 
     virtual XoGeCurveKind kind() const = 0;
     virtual std::unique_ptr<XoGeCurve3d> copy() const = 0;
-    virtual XoGeInterval interval(const XoGeTol& tol = XoGeContext::gTol) const = 0;
+    virtual XoGeInterval interval() const = 0;
     virtual XoGePoint3d evalPoint(double parameter) const = 0;
     virtual XoGeVector3d derivative(double parameter, int order = 1) const = 0;
     virtual double paramOf(const XoGePoint3d& point) const = 0;  // of the closest point; the first if there are several
-    virtual double length(double from, double to, const XoGeTol& tol = XoGeContext::gTol) const = 0;
+    virtual double length(double from, double to) const = 0;
     // Returns the parameter that is `distance` along the curve from `from`. It can be outside the interval.
     virtual double paramAtLength(double from, double distance) const = 0;
     // Returns false and changes nothing if an arc would become an ellipse.
@@ -32,13 +32,9 @@ public:
     XoGePoint3d startPoint() const { return evalPoint(interval().lowerBound()); }
     XoGePoint3d endPoint() const { return evalPoint(interval().upperBound()); }
     bool isClosed(const XoGeTol& tol = XoGeContext::gTol) const;  // ends where it starts
-    XoGePoint3d closestPoint(const XoGePoint3d& point, const XoGeTol& = XoGeContext::gTol) const {
-        return evalPoint(paramOf(point));
-    }
-    double distanceTo(const XoGePoint3d& point, const XoGeTol& = XoGeContext::gTol) const {
-        return closestPoint(point).distanceTo(point);
-    }
-    double distanceTo(const XoGeCurve3d& other, const XoGeTol& tol = XoGeContext::gTol) const;
+    XoGePoint3d closestPoint(const XoGePoint3d& point) const { return evalPoint(paramOf(point)); }
+    double distanceTo(const XoGePoint3d& point) const { return closestPoint(point).distanceTo(point); }
+    double distanceTo(const XoGeCurve3d& other) const;
     bool isOn(const XoGePoint3d& point, const XoGeTol& tol = XoGeContext::gTol) const;
     // Finds the pair of points with the smallest distance; if there are several, the first along this curve.
     void closestPoints(const XoGeCurve3d& other, XoGePoint3d& onThis, XoGePoint3d& onOther) const;
@@ -63,7 +59,7 @@ public:
     XoGePoint3d evalPoint(double parameter) const override { return m_base + m_direction * parameter; }
     XoGeVector3d derivative(double, int order = 1) const override { return order == 1 ? m_direction : XoGeVector3d(); }
     double paramOf(const XoGePoint3d& point) const override;
-    double length(double from, double to, const XoGeTol& tol = XoGeContext::gTol) const override;
+    double length(double from, double to) const override;
     double paramAtLength(double from, double distance) const override;
     bool transformBy(const XoGeMatrix3d& matrix) override;
     XoDbExtents extents() const override;
@@ -82,7 +78,7 @@ public:
 
     XoGeCurveKind kind() const override { return XoGeCurveKind::line; }
     std::unique_ptr<XoGeCurve3d> copy() const override { return std::make_unique<XoGeLine3d>(*this); }
-    XoGeInterval interval(const XoGeTol& = XoGeContext::gTol) const override { return {}; }
+    XoGeInterval interval() const override { return {}; }
     void reverse() override { m_direction = -m_direction; }
 };
 
@@ -95,7 +91,7 @@ public:
 
     XoGeCurveKind kind() const override { return XoGeCurveKind::ray; }
     std::unique_ptr<XoGeCurve3d> copy() const override { return std::make_unique<XoGeRay3d>(*this); }
-    XoGeInterval interval(const XoGeTol& = XoGeContext::gTol) const override { return {0, kXoGeEndless, false}; }
+    XoGeInterval interval() const override { return {0, kXoGeEndless, false}; }
     void reverse() override { m_direction = -m_direction; }  // keeps the start point
 };
 
@@ -107,7 +103,7 @@ public:
 
     XoGeCurveKind kind() const override { return XoGeCurveKind::lineSeg; }
     std::unique_ptr<XoGeCurve3d> copy() const override { return std::make_unique<XoGeLineSeg3d>(*this); }
-    XoGeInterval interval(const XoGeTol& = XoGeContext::gTol) const override { return {0, 1}; }
+    XoGeInterval interval() const override { return {0, 1}; }
     void reverse() override { m_base += m_direction, m_direction = -m_direction; }
     XoGePoint3d midPoint() const { return evalPoint(0.5); }
 };
@@ -118,8 +114,7 @@ public:
     XoGeCircArc3d() = default;  // the unit circle in the world plane
     // A full circle. The arbitrary-axis rule determines its reference vector.
     XoGeCircArc3d(const XoGePoint3d& centre, const XoGeVector3d& normal, double radius);
-    // The end angle is increased by a full turn if it is not greater than the start angle. Equal angles make a full
-    // circle.
+    // A full turn is added to an end angle that is not greater than the start angle. Equal angles make a full circle.
     XoGeCircArc3d(const XoGePoint3d& centre, const XoGeVector3d& normal, const XoGeVector3d& reference, double radius,
                   double startAngle, double endAngle);
     // The arc through three points, with start angle 0. isValid() returns false if they are collinear.
@@ -144,15 +139,11 @@ public:
     std::unique_ptr<XoGeCurve3d> copy() const override { return std::make_unique<XoGeCircArc3d>(*this); }
     using XoGeCurve3d::evalPoint;
     using XoGeCurve3d::length;
-    XoGeInterval interval(const XoGeTol& = XoGeContext::gTol) const override {
-        return {m_start, m_end, !isFullCircle()};
-    }
+    XoGeInterval interval() const override { return {m_start, m_end, !isFullCircle()}; }
     XoGePoint3d evalPoint(double parameter) const override;
     XoGeVector3d derivative(double parameter, int order = 1) const override;
     double paramOf(const XoGePoint3d& point) const override;
-    double length(double from, double to, const XoGeTol& = XoGeContext::gTol) const override {
-        return (to - from) * m_radius;
-    }
+    double length(double from, double to) const override { return (to - from) * m_radius; }
     double paramAtLength(double from, double distance) const override { return from + distance / m_radius; }
     bool transformBy(const XoGeMatrix3d& matrix) override;  // a mirrored arc keeps its direction of travel
     void reverse() override;                                // also reverses the normal
@@ -183,13 +174,11 @@ public:
     std::unique_ptr<XoGeCurve3d> copy() const override { return std::make_unique<XoGeCompositeCurve3d>(*this); }
     using XoGeCurve3d::evalPoint;
     using XoGeCurve3d::length;
-    XoGeInterval interval(const XoGeTol& = XoGeContext::gTol) const override {
-        return {m_starts.front(), m_starts.back()};
-    }
+    XoGeInterval interval() const override { return {m_starts.front(), m_starts.back()}; }
     XoGePoint3d evalPoint(double parameter) const override;
     XoGeVector3d derivative(double parameter, int order = 1) const override;
     double paramOf(const XoGePoint3d& point) const override;
-    double length(double from, double to, const XoGeTol& tol = XoGeContext::gTol) const override;
+    double length(double from, double to) const override;
     double paramAtLength(double from, double distance) const override;
     bool transformBy(const XoGeMatrix3d& matrix) override;
     void reverse() override;

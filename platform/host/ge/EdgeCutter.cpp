@@ -4,9 +4,8 @@
 //    edges cross elsewhere, a new vertex is added.
 // 3. Every edge is cut into pieces at the vertices close to it.
 // 4. Since these vertices are only close to the edge, its pieces can be slightly bent. They may then pass other
-// vertices on
-//    the wrong side or cross other pieces. In that case the pieces are cut again, until none is bent any more. Exact
-//    drawings need only one round.
+//    vertices on the wrong side or cross other pieces. In that case the pieces are cut again, until none is bent any
+//    more. Exact drawings need only one round.
 #include "host/ge/EdgeCutter.h"
 
 #include <cmath>
@@ -222,9 +221,9 @@ private:
         const Curve &a = m_curves[indexA], &b = m_curves[indexB];
         XoGePoint2d crossings[2];
         const int count = a.cross(b, m_reach, crossings);
-        bool isTold[2] = {};
+        bool hasVertex[2] = {};
         const auto touch = [&](const XoGePoint2d& p) {  // the nearest crossing needs no vertex of its own
-            isTold[count == 2 && (crossings[1] - p).lengthSqrd() < (crossings[0] - p).lengthSqrd()] = true;
+            hasVertex[count == 2 && (crossings[1] - p).lengthSqrd() < (crossings[0] - p).lengthSqrd()] = true;
         };
         for (const uint32_t vertex : {b.startVertex, b.endVertex})
             if (a.endsAt(vertex) || cutIfOn(indexA, vertex, a.offside(m_result.vertices[vertex])))
@@ -233,7 +232,7 @@ private:
             if (cutIfOn(indexB, vertex, b.offside(m_result.vertices[vertex])))
                 touch(m_result.vertices[vertex]);
         for (int i = 0; i < count; ++i)
-            if (!isTold[i] && a.holds(crossings[i]) && b.holds(crossings[i]))
+            if (!hasVertex[i] && a.holds(crossings[i]) && b.holds(crossings[i]))
                 crossAt(indexA, indexB, crossings[i]);
     }
 

@@ -1,4 +1,4 @@
-// Cuts edges wherever they meet. This is the geometric half of XoGeArrangement2d; other code doesn't use it.
+// Cuts edges wherever they meet. This is the geometric half of XoGeArrangement2d and only used there.
 #pragma once
 
 #include "host/ge/PlanarEdge.h"

@@ -28,8 +28,7 @@ public:
     bool isScaledOrtho(const XoGeTol& tol = XoGeContext::gTol) const;
     double scale() const;  // length of the longest axis
 
-    // Sets the columns to the axes and the origin, so that the matrix maps coordinates of this frame to world
-    // coordinates.
+    // Sets the columns to the axes and the origin, so that the matrix maps from this frame to world coordinates.
     XoGeMatrix3d& setCoordSystem(const XoGePoint3d& origin, const XoGeVector3d& x, const XoGeVector3d& y,
                                  const XoGeVector3d& z);
     void getCoordSystem(XoGePoint3d& origin, XoGeVector3d& x, XoGeVector3d& y, XoGeVector3d& z) const;

@@ -1,17 +1,14 @@
 // XoGeCutEdges returns pieces that meet only in vertices. The rest is combinatorial:
 //
 // 1. Pieces that coincide are merged into one, which stores how often each group runs over it.
-// 2. The pieces around each vertex are sorted by angle. This determines for each side the next side round its face, so
-// that
-//    the sides form cycles.
-// 3. Connected pieces form an island. One cycle of the island is its outer border. A ray from its leftmost point to the
-// left
-//    finds the face of another island that contains it.
+// 2. The pieces around each vertex are sorted by angle. This determines for each side the next one round its face, so
+//    that the sides form cycles.
+// 3. Connected pieces form an island. One cycle of the island is its outer border. A ray from its leftmost point to
+//    the left finds the face of another island that contains it.
 // 4. Winding numbers are 0 outside all edges, and change by the counts of each piece that is crossed.
 //
 // Because of rounding, pieces can cross by less than the tolerance. This does no harm as long as the order around the
-// vertices is that of a planar map. Euler's formula shows if it isn't; then everything is repeated with a larger
-// tolerance.
+// vertices is that of a planar map. If Euler's formula shows that it isn't, all is repeated with a larger tolerance.
 #include "host/ge/PlanarMap.h"
 
 #include <algorithm>
@@ -202,8 +199,8 @@ private:
             one.angle = angleOrder(one.towards(shortest / 2));
     }
 
-    // Sides that are still close together on that circle are compared in pairs at a greater distance from the vertex,
-    // where their different curvature has separated them.
+    // Sides that are still close on that circle are compared in pairs at a greater distance from the vertex, where
+    // their different curvature has separated them.
     static void untangle(std::vector<Leaving>& all) {
         const auto isClose = [](const Leaving& a, const Leaving& b) {
             const double apart = std::abs(a.angle - b.angle);
@@ -407,8 +404,7 @@ private:
         return beside;
     }
 
-    // Since they don't cross, they can be compared at any common height. Halfway they are farthest from a common
-    // vertex.
+    // Since they don't cross, any common height will do. Halfway they are farthest from a common vertex.
     bool isRightOf(const Rise& a, const Rise& b) const {
         const double between = (std::max(a.low.y, b.low.y) + std::min(a.high.y, b.high.y)) / 2;
         return a.xAt(between, *this) > b.xAt(between, *this);

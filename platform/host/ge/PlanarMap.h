@@ -1,5 +1,4 @@
-// The plane, divided into faces by edges. This is the combinatorial half of XoGeArrangement2d; other code doesn't use
-// it.
+// The plane, divided into faces by edges. This is the combinatorial half of XoGeArrangement2d and only used there.
 #pragma once
 
 #include "host/ge/EdgeCutter.h"

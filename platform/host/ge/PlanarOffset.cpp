@@ -14,8 +14,7 @@
 namespace {
 
 // A counter-clockwise ring. While it moves, the marks of an edge are its index in the given ring, so that different
-// edges are never joined. An edge that closes a gap has the index of the edge before it plus the size of the given
-// ring.
+// edges are never joined. An edge that closes a gap has the index of the edge before it plus the given ring's size.
 struct MovingRing {
     XoGeRing2d edges;
     double rest = 1;      // the fraction of the distances that remains
@@ -40,9 +39,9 @@ public:
                 return XoGeOutcome::failed;
             const MovingRing next = std::move(waiting.back());
             waiting.pop_back();
-            double share = shareUntilCollapse(next);
+            double share = fractionUntilCollapse(next);
             if (next.maySplit)
-                share = shareUntilSplit(next, share);
+                share = fractionUntilSplit(next, share);
             std::vector<XoGeRing2d> parts;
             if (clean(moved(next, share).edges, parts) == XoGeOutcome::failed)
                 return XoGeOutcome::failed;
@@ -90,14 +89,13 @@ private:
         return m_distances[edge.marks] * ring.rest * share * (ring.isHole ? -1 : 1);
     }
 
-    // Returns the fraction of the remaining distance at which the first edge vanishes or the first neighbours lose
-    // contact.
-    double shareUntilCollapse(const MovingRing& ring) const {
+    // Returns the fraction of the remaining distance at which the first edge vanishes or neighbours lose contact.
+    double fractionUntilCollapse(const MovingRing& ring) const {
         const bool hasArc =
             std::any_of(ring.edges.begin(), ring.edges.end(), [](const auto& edge) { return !edge.isLine(); });
         double good = 0, bad = 1, share = 1;
         for (int look = 1; bad - good > 1e-15; ++look) {
-            const double lasting = lastingShare(ring, share);
+            const double lasting = lastingFraction(ring, share);
             if (lasting == 1) {
                 good = share;
                 if (share == 1 || !hasArc)  // for lines the first estimate is exact
@@ -111,9 +109,8 @@ private:
         return good;
     }
 
-    // Returns 1 if no edge vanishes up to `share`, otherwise an estimate of the fraction of `share` at which the first
-    // does.
-    double lastingShare(const MovingRing& ring, double share) const {
+    // Returns 1 if no edge vanishes up to `share`, otherwise an estimate of the part of `share` at which one does.
+    double lastingFraction(const MovingRing& ring, double share) const {
         const Moved result = moved(ring, share);
         if (result.hasLost)
             return 0.5;
@@ -129,16 +126,17 @@ private:
 
     // Returns the fraction at which the ring runs into itself. From there on its parts must be moved separately,
     // because an edge can vanish in one part although it would remain in the whole ring.
-    double shareUntilSplit(const MovingRing& ring, double share) {
+    double fractionUntilSplit(const MovingRing& ring, double share) {
         const double farthest =
             ring.rest * *std::max_element(m_distances.begin(), m_distances.end(),
                                           [](double a, double b) { return std::abs(a) < std::abs(b); });
         double good = 0, bad = share * (1 - 1e-6);  // edges that vanish exactly at the end don't count as a split
-        if (m_looks < ring.edges.size() || isSimple(ring, bad))
+        if (m_splitTestBudget < ring.edges.size() || isSimple(ring, bad))
             return share;
         constexpr int kMostHalvings = 64;
-        for (int i = 0;
-             i < kMostHalvings && (bad - good) * std::abs(farthest) > m_tol / 4 && m_looks >= ring.edges.size(); ++i) {
+        for (int i = 0; i < kMostHalvings && (bad - good) * std::abs(farthest) > m_tol / 4 &&
+                        m_splitTestBudget >= ring.edges.size();
+             ++i) {
             const double middle = (good + bad) / 2;
             (isSimple(ring, middle) ? good : bad) = middle;
         }
@@ -146,7 +144,7 @@ private:
     }
 
     bool isSimple(const MovingRing& ring, double share) {
-        m_looks -= ring.edges.size();
+        m_splitTestBudget -= ring.edges.size();
         return isSimple(moved(ring, share).edges);
     }
     bool isSimple(const XoGeRing2d& ring) const {
@@ -284,7 +282,7 @@ private:
     const std::vector<double>& m_distances;
     double m_tol;
     // How many more edges are examined for splits, which takes about a second in all. After that, splits are ignored.
-    size_t m_looks = 1'000'000;
+    size_t m_splitTestBudget = 1'000'000;
 };
 
 // Joins pieces of one line or arc: lines between which an edge vanished, and arcs that were split in two. Vertices

@@ -82,7 +82,7 @@ public:
     }
     constexpr double lengthSqrd() const { return dotProduct(*this); }
     double length() const;
-    XoGeVector3d normal(const XoGeTol& tol = XoGeContext::gTol) const;  // unit length; zero stays zero
+    XoGeVector3d normal() const;  // unit length; zero stays zero
     constexpr XoGeVector2d convert2d() const { return {x, y}; }
 
     double angleTo(const XoGeVector3d& v) const;                            // 0 to half a turn

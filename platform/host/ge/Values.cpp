@@ -93,7 +93,7 @@ bool XoGePoint2d::isEqualTo(const XoGePoint2d& p, const XoGeTol& tol) const {
 double XoGeVector3d::length() const {
     return std::sqrt(lengthSqrd());
 }
-XoGeVector3d XoGeVector3d::normal(const XoGeTol&) const {
+XoGeVector3d XoGeVector3d::normal() const {
     const double size = length();
     return size > 0 ? *this / size : XoGeVector3d();
 }

@@ -17,7 +17,7 @@ public:
         }
     }
 
-    void handOut(int face, const XoGiFaceCall& call) {
+    void finishFace(int face, const XoGiFaceCall& call) {
         if (m_loops == 0 && !m_points.empty())
             m_points.pop_back(), m_flags.pop_back();  // without holes, the repeated first point is not needed
         if (m_points.size() >= 3)
@@ -55,12 +55,12 @@ void xogiForEachFace(const XoGePoint3d* points, int count, const int* faces, int
         if (loopLength == 0 || loopLength > faceListLength - at - 1)
             break;
         if (faces[at] > 0)
-            face.handOut(number++, call);
+            face.finishFace(number++, call);
         face.addLoop(points, count, faces + at + 1, loopLength, edgeFlags);
         edgeFlags = edgeFlags ? edgeFlags + loopLength : nullptr;
         at += loopLength + 1;
     }
-    face.handOut(number, call);
+    face.finishFace(number, call);
 }
 
 void XoGiGeometry::shell(const XoGePoint3d* points, int count, const int* faces, int faceListLength,

@@ -18,8 +18,7 @@ class XoGsView;
 
 enum class XoGiFillType : int32_t { Filled = 1, Outline = 2 };
 
-// How the next primitives look. Drawables set the members directly; the previous values are restored after each
-// drawable.
+// How the next primitives look. Drawables set the members directly. Afterwards the previous values are restored.
 struct XoGiTraits {
     static constexpr int32_t kLineweightByLayer = -1, kLineweightByBlock = -2, kLineweightDefault = -3;
     static constexpr int32_t kPlotStyleByLayer = 0, kPlotStyleByBlock = 1, kPlotStyleDefault = 2, kPlotStyleById = 3;
@@ -68,8 +67,7 @@ public:
     virtual void shell(const XoGePoint3d* points, int count, const int* faces, int faceListLength,
                        const uint8_t* edgeFlags = nullptr);
     virtual void mesh(int rows, int columns, const XoGePoint3d* points);  // points row by row; by default polygons
-    // A body. By default its faces are drawn as a shell and its edges as polylines, except those within a curved
-    // surface.
+    // A body. By default draws its faces as a shell, and its edges as polylines except within a curved surface.
     virtual void solid(const XoGePolyhedron& body);
 
     virtual void pushModelTransform(const XoGeMatrix3d& transform) = 0;

@@ -31,8 +31,7 @@ public:
     virtual XoDbDatabase* currentDatabase() const;
 
     static const XoGiSurroundings& get();
-    // Installs an object, which must exist as long as anything is drawn, or removes it if null. Returns the previous
-    // one.
+    // Installs an object, which must exist as long as anything is drawn, or none if null. Returns the previous one.
     static const XoGiSurroundings* install(const XoGiSurroundings* surroundings);
 };
 
@@ -69,8 +68,7 @@ public:
     bool isShown() const;
 
 protected:
-    // Called before and after each drawable, also nested ones. If `beginDrawable` returns false, the drawable is
-    // skipped.
+    // Called before and after each drawable, also nested ones. A drawable is skipped if `beginDrawable` returns false.
     virtual bool beginDrawable(XoGiDrawable& drawable, uint32_t attributeFlags);
     virtual void endDrawable(XoGiDrawable& drawable);
 

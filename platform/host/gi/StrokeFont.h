@@ -30,8 +30,7 @@ public:
                                             double oblique = 0);
     static std::vector<XoGePoint3d> strokes(const XoGiText& text);  // in the coordinates of the text's position
 
-    // Returns the box from the last base line to the top of the first line. It includes blanks. Empty text has an empty
-    // box.
+    // Returns the box from the last base line to the top of the first line, including blanks; empty for an empty text.
     static XoGiTextBox textBox(std::wstring_view text, double height, double widthFactor = 1, double oblique = 0);
 
     // Breaks lines at blanks so that they fit the width. A word that is too long gets its own line. If the width is not

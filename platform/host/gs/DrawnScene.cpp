@@ -161,9 +161,9 @@ public:
         XoGiRecorder recorder(m_database);
         prepare(recorder);
         for (const XoDbObjectId id : toDraw)
-            drawAgain(id, recorder);
+            redraw(id, recorder);
         if (m_isOrderChanged)
-            takeOrder();
+            updateDrawOrder();
         if (entities.size() > 4 * m_sizeAtLayout + 100)
             layOutGrid();
         return true;
@@ -257,7 +257,7 @@ private:
             constexpr bool kOpenErased = true;
             const XoDbOpened<XoDbObject> object(id, XoDb::OpenMode::ForRead, kOpenErased);
             if (!object)
-                return void(found.insert(id));  // erased or open for write, which drawAgain handles
+                return void(found.insert(id));  // erased or open for write, which redraw handles
             const XoDbObjectId owner = object->ownerId();
             if (owner == key.space)
                 return void(found.insert(id));
@@ -286,7 +286,7 @@ private:
         recorder.setHonourLayers(true);
     }
 
-    void drawAgain(XoDbObjectId id, XoGiRecorder& recorder) {
+    void redraw(XoDbObjectId id, XoGiRecorder& recorder) {
         const auto known = entities.find(id);
         const XoDbOpened<XoDbEntity> object(id);
         if (object.status() == Volo::ErrorStatus::OpenForWrite)
@@ -354,12 +354,12 @@ private:
                 entity.redraws = old->second->redraws;
             draw(entity, *object, recorder);
         }
-        takeOrder();
+        updateDrawOrder();
         layOutGrid();
         return true;
     }
 
-    void takeOrder() {
+    void updateDrawOrder() {
         m_isOrderChanged = false;
         const XoDbOpened<XoDbBlockTableRecord> block(key.space);
         if (!block)

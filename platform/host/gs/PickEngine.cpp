@@ -64,11 +64,13 @@ void refineChord(const XoGeCircArc3d& arc, double from, double to, const Segment
     refineChord(arc, halfway, to, {middle, chord.end}, window, tolerance, call);
 }
 
+enum class Edges { Visible, All };  // of polygons
+
 // Calls call(segment) for all line segments of a record. Infinite lines are clipped to the window. `tolerance` is the
 // greatest distance of chords from an arc in the window.
 template <class Call>
 void forEachSegment(const XoGiRecord& record, const XoGeMatrix3d& toDisplay, const XoGeBox2d& window, double tolerance,
-                    bool hiddenEdges, Call call) {
+                    Edges edges, Call call) {
     if (record.arc) {
         constexpr double kCoarsest = std::numbers::pi / 12, kFinest = 1e-12;  // an angle; relative to the radius
         XoGeCircArc3d arc = *record.arc;
@@ -98,7 +100,7 @@ void forEachSegment(const XoGiRecord& record, const XoGeMatrix3d& toDisplay, con
             return;
         case XoGiRecordKind::Polygon:
             for (size_t i = 0; i < points.size(); ++i)
-                if (hiddenEdges || record.edgeFlags.empty() || record.edgeFlags[i])
+                if (edges == Edges::All || record.edgeFlags.empty() || record.edgeFlags[i])
                     call(segment(i, (i + 1) % points.size()));
             return;
         default:
@@ -143,7 +145,7 @@ XoDbObjectId ownerOf(XoDbObjectId id) {
 // Sets the entity and its containers from a record's path. Block references are containers of the objects in their
 // block. An attribute is reported itself, but its block reference isn't one of its containers. If an object of another
 // class draws the contents of a block, these are part of that object.
-void setPlace(const XoGiRecordPath& path, XoGsHit& hit) {
+void setEntityAndContainers(const XoGiRecordPath& path, XoGsHit& hit) {
     hit.top = path.ids.front();
     for (size_t i = 0;; ++i) {
         hit.entity = path.ids[i];
@@ -162,7 +164,7 @@ void setPlace(const XoGiRecordPath& path, XoGsHit& hit) {
 }
 
 // For the older kinds of polyline, replaces the entity by the vertex at which the picked segment starts.
-void turnIntoVertex(XoGsHit& hit) {
+void replaceByVertex(XoGsHit& hit) {
     if (!hit.entity.isKindOf(XoDb2dPolyline::desc()) && !hit.entity.isKindOf(XoDb3dPolyline::desc()))
         return;
     const XoDbOpened<XoDbCurve> polyline(hit.entity);
@@ -213,7 +215,7 @@ private:
     bool hitsLine(const XoGiRecord& record, XoGsHit& hit) const {
         constexpr double kChordShare = 0.02;  // relative to the aperture
         bool isHit = false;
-        forEachSegment(record, m_toDisplay, m_box, m_half * kChordShare, false, [&](const Segment& segment) {
+        forEachSegment(record, m_toDisplay, m_box, m_half * kChordShare, Edges::Visible, [&](const Segment& segment) {
             double from = 0, to = 1;
             if (!clip(segment, m_box, from, to))
                 return;
@@ -305,11 +307,11 @@ protected:
     bool everySegment(const std::vector<const XoGiRecord*>& records, const XoGeMatrix3d& toDisplay, Test test) const {
         constexpr double kChordShare = 0.001;  // relative to the selected area
         const double tolerance = std::max(box().diagonal() * kChordShare, 1e-12);
-        bool goesOn = true;
+        bool isTrueForAll = true;
         for (const auto* record : records)
-            forEachSegment(*record, toDisplay, box(), tolerance, true,
-                           [&](const Segment& segment) { goesOn = goesOn && test(segment); });
-        return goesOn;
+            forEachSegment(*record, toDisplay, box(), tolerance, Edges::All,
+                           [&](const Segment& segment) { isTrueForAll = isTrueForAll && test(segment); });
+        return isTrueForAll;
     }
     static bool hasEndless(const std::vector<const XoGiRecord*>& records) {
         return std::any_of(records.begin(), records.end(), [](const XoGiRecord* record) {
@@ -345,10 +347,10 @@ std::vector<XoGsHit> XoGsPickEngine::at(const XoGePoint3d& world, double apertur
     for (auto& candidate : candidates) {
         if (!pathsDone.insert(candidate.path).second)
             continue;
-        setPlace(*candidate.path, candidate.hit);
+        setEntityAndContainers(*candidate.path, candidate.hit);
         if (!taken.insert({candidate.hit.entity, candidate.hit.containers}).second)
             continue;
-        turnIntoVertex(candidate.hit);
+        replaceByVertex(candidate.hit);
         hits.push_back(std::move(candidate.hit));
     }
     if (throughViewports)
@@ -401,7 +403,7 @@ std::vector<XoGsHit> XoGsPickEngine::select(const Selector& selector, bool neste
             XoGsHit hit;
             hit.entity = hit.top = entity.id;
             if (nested)
-                setPlace(path, hit);
+                setEntityAndContainers(path, hit);
             taken.push_back({{entity.order, at}, std::move(hit)});
         };
         if (!nested && !entity.isEndless && selector.takesBox(entity.box))

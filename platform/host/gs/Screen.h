@@ -44,8 +44,7 @@ private:
 // Draws a vector between two points of the current UCS. The colour is XoGsScreen::kExclusiveOr or an index from 0 to
 // 255.
 int xoedGrDraw(const XoGePoint3d& from, const XoGePoint3d& to, int color, int highlight);
-// Without an entity, redraws the screen. Otherwise mode 2 hides the entity until the next redraw, and other modes show
-// it.
+// Without an entity, redraws the screen. Otherwise mode 2 hides the entity until the next redraw; other modes show it.
 int xoedRedraw(const XoDbEntityName* entity, int mode);
 void xoedUpdateDisplay();
 

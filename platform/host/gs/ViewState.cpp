@@ -25,7 +25,7 @@ static XoDbViewData toStored(const XoGsViewState& state) {
     return data;
 }
 
-static void takeStored(const XoDbViewData& data, XoGsViewState& state) {
+static void fromStored(const XoDbViewData& data, XoGsViewState& state) {
     state.centre = data.centre;
     state.height = data.height, state.width = data.width;
     state.target = data.target, state.direction = data.direction;
@@ -62,7 +62,7 @@ bool XoGsViewState::read(XoDbObjectId viewport, XoGsViewState& state) {
     if (!data)
         return false;
     state = {};
-    takeStored(*data, state);
+    fromStored(*data, state);
     state.viewportId = viewport;
     if (const auto* entity = xoCast<XoDbViewport>(object.get())) {
         state.viewportNumber = entity->number();

@@ -31,11 +31,9 @@ public:
     double heightInPixels = 0;  // 0 for the height of the screen
 
     XoGsViewState() = default;
-    // Returns the current view of a drawing, by default of the working one. Without a drawing, returns a view from
-    // above.
+    // Returns the current view of a drawing, by default of the working one; a view from above if there is no drawing.
     static XoGsViewState current(XoDbDatabase* database = nullptr);
-    // Reads a viewport entity, a viewport record or a named view. Returns false, without changing `state`, for other
-    // objects.
+    // Reads a viewport entity, a viewport record or a named view. Returns false, without a change, for other objects.
     static bool read(XoDbObjectId viewport, XoGsViewState& state);
     // Reads the viewport with this number in the drawing; 0 is the current one.
     static bool readNumber(XoDbDatabase* database, int viewportNumber, XoGsViewState& state);

@@ -12,7 +12,7 @@ public:
     virtual ~XoDatabaseFactory();
     virtual XoDbDatabase* newDatabase(bool withContents, bool metric) = 0;  // the caller owns it
     // Reads a drawing or an exchange file, whichever `file` is.
-    virtual Volo::ErrorStatus read(XoDbDatabase* database, const wchar_t* file, bool readOnly) = 0;
+    virtual Volo::ErrorStatus read(XoDbDatabase* database, const wchar_t* file) = 0;
     virtual Volo::ErrorStatus save(XoDbDatabase* database, const wchar_t* file) = 0;
     virtual std::vector<XoDbDatabase*> living() = 0;  // all databases that exist, oldest first
 };

@@ -24,8 +24,7 @@ public:
 
     XoRxObject* at(const wchar_t* key) const;  // null if not found
     // An object with the same key is replaced and returned through `old`. If `old` is null, an owning dictionary
-    // deletes the replaced object. Returns NullObject or WrongClass, without changing anything, for an object it can't
-    // accept.
+    // deletes the replaced object. Returns NullObject or WrongClass, without a change, for an unsuitable object.
     Volo::ErrorStatus put(const wchar_t* key, XoRxObject* object, XoRxObject** old = nullptr);
     // Returns the removed object, which an owning dictionary hands over to the caller; null if not found.
     XoRxObject* remove(const wchar_t* key);

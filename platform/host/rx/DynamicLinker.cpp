@@ -33,6 +33,8 @@ XoRxLibraryRange XoRxDynamicLinker::rangeOf(const Module& module) {
 
 namespace {
 
+constexpr int kLibraryOpened = 1, kLibraryClosing = 0;  // the reasons for which xorxLibraryMain is called
+
 constexpr const wchar_t* kAlwaysDeclared[] = {L"XoDimX25.dll", L"XoCmUiRes.dll", L"XoHostEditor", L"XoHostGraphics"};
 
 // Returns the folder of the library that contains this function.
@@ -64,23 +66,23 @@ bool isMadeForThisHost(uint32_t (*apiVersion)(uint32_t)) {
     return apiVersion && apiVersion(check) == XO_API_VERSION && apiVersion(0) == (check ^ XO_API_VERSION);
 }
 
-void leftBehind(const std::wstring& what) {
+void reportLeftover(const std::wstring& what) {
     xoutPrintf(L"\nleft behind: %s", what);
 }
 
 }  // namespace
 
 uint32_t xorxAnswerApiVersion(uint32_t& check, uint32_t argument) {
-    uint32_t answer;
+    uint32_t result;
     if (check == 0) {
         check = argument ^ XO_API_VERSION;
-        answer = XO_API_VERSION;
+        result = XO_API_VERSION;
     } else {
-        answer = check ^= argument;
+        result = check ^= argument;
     }
     if (argument == 0)
         check = 0;
-    return answer;
+    return result;
 }
 
 XoRxLibraryRange XoRxLibraryRange::around(const void* addressInside) {
@@ -180,7 +182,7 @@ ErrorStatus XoRxDynamicLinker::open(Module& module, std::wstring& problem) {
         problem = L"it is no module of this host";
         return ErrorStatus::InvalidInput;
     }
-    if (module.libraryMain(1, module.library) != 1) {
+    if (module.libraryMain(kLibraryOpened, module.library) != 1) {
         problem = L"its library refused to start";
         return ErrorStatus::InvalidInput;
     }
@@ -192,11 +194,11 @@ ErrorStatus XoRxDynamicLinker::open(Module& module, std::wstring& problem) {
 }
 
 ErrorStatus XoRxDynamicLinker::start(Module& module, std::wstring& problem) {
-    const int answer = send(module, XoAppMessage::Init);
-    if (answer == 0)
+    const int result = send(module, XoAppMessage::Init);
+    if (result == 0)
         return ErrorStatus::Ok;
     send(module, XoAppMessage::Unload);
-    problem = L"it refused to start: " + std::wstring(voloErrorStatusText(ErrorStatus(answer)));
+    problem = L"it refused to start: " + std::wstring(voloErrorStatusText(ErrorStatus(result)));
     return ErrorStatus::InvalidInput;
 }
 
@@ -204,7 +206,7 @@ ErrorStatus XoRxDynamicLinker::unloadModule(const wchar_t* path, bool) {
     Module* module = find(path);
     if (!module)
         return ErrorStatus::KeyNotFound;
-    if (const wchar_t* const reason = reasonToStay(*module)) {
+    if (const wchar_t* const reason = reasonNotToUnload(*module)) {
         m_reactors.notify([&](XoRxDLinkerReactor& reactor) { reactor.moduleUnloadAborted(path); });
         xoutPrintf(L"\nCannot unload %s: %s\n", path, reason);
         return ErrorStatus::InvalidInput;
@@ -228,19 +230,19 @@ void XoRxDynamicLinker::close(Module& module) {
     if (!module.library)
         return;
     if (module.libraryMain)
-        module.libraryMain(0, module.library);
+        module.libraryMain(kLibraryClosing, module.library);
     const XoRxLibraryRange range = rangeOf(module);
     const auto isInside = [&](const void* address) { return range.contains(address); };
     const auto isStale = [&](const void* object) { return range.owns(object); };
 
     for (const LeftoverCheck& check : m_leftoverChecks)
         for (const std::wstring& line : check(range))
-            leftBehind(line);
+            reportLeftover(line);
     std::erase_if(m_registered, [&](const auto& entry) { return isInside(reinterpret_cast<void*>(entry->entry)); });
     xorxRemoveNamedHooks(isInside);
     xorxRetireClasses(isInside);
     for (int i = xorxRemoveExtensions(isStale); i > 0; --i)
-        leftBehind(L"a protocol extension");
+        reportLeftover(L"a protocol extension");
 
     const std::string file = realPath(module.path);
     dlclose(module.library);
@@ -249,17 +251,17 @@ void XoRxDynamicLinker::close(Module& module) {
         dlclose(stillOpen);  // The program is linked with it, so its static objects still exist.
         return;
     }
-    XoReactorListBase::sweep(isStale, [] { leftBehind(L"a reactor"); });
+    XoReactorListBase::sweep(isStale, [] { reportLeftover(L"a reactor"); });
     for (XoRxDictionary* dictionary : {xorxServiceDictionary(), xorxSystemRegistry()})
         if (dictionary)
             for (const auto& entry : std::vector(dictionary->entries()))
                 if (isStale(entry.object)) {
-                    leftBehind(L"\"" + entry.key + L"\"");
+                    reportLeftover(L"\"" + entry.key + L"\"");
                     dictionary->remove(entry.key.c_str());
                 }
 }
 
-const wchar_t* XoRxDynamicLinker::reasonToStay(const Module& module) const {
+const wchar_t* XoRxDynamicLinker::reasonNotToUnload(const Module& module) const {
     return module.number == 0           ? L"it is part of the host"
            : module.number == m_current ? L"it is at work"
            : isNeeded(module)           ? L"another module needs it"
@@ -297,15 +299,15 @@ int XoRxDynamicLinker::send(Module& module, XoAppMessage message) {
     if (!module.entry)
         return 0;
     const int outer = std::exchange(m_current, module.number);
-    int answer;
+    int result;
     try {
-        answer = module.entry(static_cast<int>(message), &module);
+        result = module.entry(static_cast<int>(message), &module);
     } catch (const std::exception& problem) {
         xoutPrintf(L"\n%s failed: %s\n", module.name(), problem.what());
-        answer = static_cast<int>(ErrorStatus::NotDone);
+        result = static_cast<int>(ErrorStatus::NotDone);
     }
     m_current = outer;
-    return answer;
+    return result;
 }
 
 int XoRxDynamicLinker::send(int number, XoAppMessage message) {

@@ -78,11 +78,9 @@ public:
     // Called by an application while it starts. `application` is the argument of its entry point.
     void declareApplication(void* application);
     bool isDeclared(const void* application) const;
-    // Registers a module that is part of another library. Loading and unloading it only sends messages to its entry
-    // point.
+    // Registers a module that is part of another library. Loading and unloading it only calls its entry point.
     void registerEntry(int kind, const wchar_t* applicationName, const wchar_t* fileName, XoAppEntry entry);
-    // Adds a module that consists only of a name and a table of functions. Reactors are notified as for any other
-    // module.
+    // Adds a module that consists only of a name and a table of functions. Reactors are notified as usual.
     using Symbols = std::map<std::string, void*, std::less<>>;
     void declareModule(const wchar_t* fileName, Symbols symbols = {});
     void withdrawModule(const wchar_t* fileName);
@@ -121,7 +119,7 @@ private:
     void close(Module& module);
     int send(Module& module, XoAppMessage message);
     static XoRxLibraryRange rangeOf(const Module& module);
-    const wchar_t* reasonToStay(const Module& module) const;  // null if it can be unloaded
+    const wchar_t* reasonNotToUnload(const Module& module) const;  // null if it can be unloaded
     bool isNeeded(const Module& module) const;
     bool hasLivingObjects(const Module& module) const;
 

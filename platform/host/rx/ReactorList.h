@@ -71,7 +71,7 @@ private:
     int m_walks = 0;
 };
 
-// Keeps the order in which reactors were added. Adding a reactor twice, adding null or removing an unknown one does
+// Keeps the order in which reactors were added. Adding null or a present reactor, or removing an absent one, does
 // nothing.
 template <class T>  // T derives from XoListedReactor
 class XoReactorList : public XoReactorListBase {

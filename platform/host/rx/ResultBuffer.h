@@ -46,8 +46,7 @@ enum : int {
 
 enum class XoResbufKind { None, Text, Point, Real, Int16, Int32, Int64, Bytes, Name };
 
-// Returns in which member of a resbuf the value of a type code is stored. None for unknown codes and codes without a
-// value.
+// Returns which member of a resbuf stores the value of a type code; None for unknown codes and codes without a value.
 XoResbufKind xoutKindOf(int type);
 
 // One value of a list. `type` determines which member holds it (see xoutKindOf). Copying a resbuf copies the pointer

@@ -12,8 +12,7 @@
 XoRxDictionary* xorxSystemRegistry();
 XoRxDictionary* xorxServiceDictionary();  // null if it was removed
 
-// Returns the object with this key if it is of class T, otherwise null. Look it up for each use, since entries can be
-// removed.
+// Returns the object with this key if it is of class T, otherwise null. Don't store it, since entries can be removed.
 template <class T>
 T* xorxRegistered(const wchar_t* key) {
     return xoCast<T>(xorxSystemRegistry()->at(key));

@@ -65,27 +65,27 @@ HRESULT XoPropertyNotifyPoint::Advise(IUnknown* sink, uint32_t* cookie) {
     XoComPtr<IPropertyNotifySink> listener = XoComPtr<IUnknown>(sink).query<IPropertyNotifySink>();
     if (!listener)
         return E_NOINTERFACE;
-    m_sinks.push_back({++m_lastCookie, std::move(listener)});
+    m_listeners.push_back({++m_lastCookie, std::move(listener)});
     *cookie = m_lastCookie;
     return S_OK;
 }
 
 HRESULT XoPropertyNotifyPoint::Unadvise(uint32_t cookie) {
-    return std::erase_if(m_sinks, [&](const Advised& advised) { return advised.cookie == cookie; })
+    return std::erase_if(m_listeners, [&](const Listener& listener) { return listener.cookie == cookie; })
                ? S_OK
                : CONNECT_E_NOCONNECTION;
 }
 
-bool XoPropertyNotifyPoint::mayEdit(int32_t id) const {
-    const std::vector<Advised> sinks = m_sinks;  // a listener may remove itself
-    return std::none_of(sinks.begin(), sinks.end(),
-                        [&](const Advised& advised) { return advised.sink->OnRequestEdit(id) == S_FALSE; });
+bool XoPropertyNotifyPoint::allowsEdit(int32_t id) const {
+    const std::vector<Listener> listeners = m_listeners;  // a listener may remove itself
+    return std::none_of(listeners.begin(), listeners.end(),
+                        [&](const Listener& listener) { return listener.sink->OnRequestEdit(id) == S_FALSE; });
 }
 
-void XoPropertyNotifyPoint::tellChanged(int32_t id) const {
-    const std::vector<Advised> sinks = m_sinks;
-    for (const Advised& advised : sinks)
-        advised.sink->OnChanged(id);
+void XoPropertyNotifyPoint::notifyChanged(int32_t id) const {
+    const std::vector<Listener> listeners = m_listeners;
+    for (const Listener& listener : listeners)
+        listener.sink->OnChanged(id);
 }
 
 bool xoIsPropertyName(std::wstring_view a, std::wstring_view b) {

@@ -78,15 +78,15 @@ class XoPropertyNotifyPoint final : public XoComObject<IConnectionPoint> {
 public:
     HRESULT Advise(IUnknown* sink, uint32_t* cookie) override;
     HRESULT Unadvise(uint32_t cookie) override;
-    bool mayEdit(int32_t id) const;
-    void tellChanged(int32_t id) const;
+    bool allowsEdit(int32_t id) const;
+    void notifyChanged(int32_t id) const;
 
 private:
-    struct Advised {
+    struct Listener {
         uint32_t cookie;
         XoComPtr<IPropertyNotifySink> sink;
     };
-    std::vector<Advised> m_sinks;
+    std::vector<Listener> m_listeners;
     uint32_t m_lastCookie = 0;
 };
 
@@ -119,11 +119,11 @@ public:
         const auto* const property = find(id);
         if (!property || !property->put)
             return DISP_E_MEMBERNOTFOUND;
-        if (!m_notices->mayEdit(id))
+        if (!m_notifyPoint->allowsEdit(id))
             return E_FAIL;
         const HRESULT result = property->put(static_cast<Object&>(*this), value);
         if (result >= 0)
-            m_notices->tellChanged(id);
+            m_notifyPoint->notifyChanged(id);
         return result;
     }
     HRESULT putRef(int32_t id, const XoVariant& value) override {
@@ -132,7 +132,7 @@ public:
     HRESULT FindConnectionPoint(const XoGuid& iid, IConnectionPoint** out) override {
         if (!out)
             return E_POINTER;
-        *out = iid == IPropertyNotifySink::kIid ? XoComPtr<XoPropertyNotifyPoint>(m_notices).detach() : nullptr;
+        *out = iid == IPropertyNotifySink::kIid ? XoComPtr<XoPropertyNotifyPoint>(m_notifyPoint).detach() : nullptr;
         return *out ? S_OK : CONNECT_E_NOCONNECTION;
     }
 
@@ -144,7 +144,7 @@ private:
         }
         return nullptr;
     }
-    XoComPtr<XoPropertyNotifyPoint> m_notices = new XoPropertyNotifyPoint;
+    XoComPtr<XoPropertyNotifyPoint> m_notifyPoint = new XoPropertyNotifyPoint;
 };
 
 bool xoIsPropertyName(std::wstring_view a, std::wstring_view b);

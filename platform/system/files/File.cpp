@@ -1,7 +1,6 @@
 // Sharing is implemented with advisory locks that belong to an open file, not to a process. There is one byte, far
 // behind any content, for each right that an open file uses and for each right that it denies to others. Every open
-// file holds shared locks on the bytes that apply to it. Two of them conflict if one uses a right that the other
-// denies.
+// file has shared locks on the bytes that apply to it. Two conflict if one uses a right that the other denies.
 #include "system/files/File.h"
 
 #include <fcntl.h>
@@ -101,7 +100,7 @@ XoFileStatus makeRealFolder(const std::string& real) {
     return statusOf(error.value());
 }
 
-XoFileStatus mayReplace(const std::string& real, int ownDescriptor) {
+XoFileStatus checkReplaceable(const std::string& real, int ownDescriptor) {
     struct stat facts, own;
     if (stat(real.c_str(), &facts) != 0)
         return statusOf(errno);
@@ -121,17 +120,17 @@ uint64_t since1601(const struct statx_timestamp& time) {
     return static_cast<uint64_t>((time.tv_sec + kSecondsTo1970) * 10000000 + time.tv_nsec / 100);
 }
 
-// Calls `move` with the number of bytes done until all `count` bytes are read or written, or no more can be.
-template <class Move>
-size_t moveAll(size_t count, Move move) {
+// Calls `transfer` with the number of bytes done until all `count` bytes are read or written, or no more can be.
+template <class Transfer>
+size_t transferAll(size_t count, Transfer transfer) {
     size_t done = 0;
     while (done < count) {
-        const ssize_t moved = move(done);
-        if (moved < 0 && errno == EINTR)
+        const ssize_t transferred = transfer(done);
+        if (transferred < 0 && errno == EINTR)
             continue;
-        if (moved <= 0)
+        if (transferred <= 0)
             break;
-        done += static_cast<size_t>(moved);
+        done += static_cast<size_t>(transferred);
     }
     return done;
 }
@@ -182,13 +181,13 @@ void XoFile::close() {
 }
 
 size_t XoFile::read(void* buffer, size_t count) {
-    return moveAll(count,
-                   [&](size_t done) { return ::read(m_descriptor, static_cast<char*>(buffer) + done, count - done); });
+    return transferAll(
+        count, [&](size_t done) { return ::read(m_descriptor, static_cast<char*>(buffer) + done, count - done); });
 }
 
 size_t XoFile::write(const void* bytes, size_t count) {
     count = XoFaults::takeWriting(count);
-    return moveAll(count, [&](size_t done) {
+    return transferAll(count, [&](size_t done) {
         return ::write(m_descriptor, static_cast<const char*>(bytes) + done, count - done);
     });
 }
@@ -252,7 +251,7 @@ XoFileStatus XoFile::facts(std::wstring_view path, XoFileFacts& facts) {
 
 XoFileStatus XoFile::remove(std::wstring_view path) {
     const std::string real = XoPath::real(path);
-    const XoFileStatus status = mayReplace(real, -1);
+    const XoFileStatus status = checkReplaceable(real, -1);
     if (status != XoFileStatus::Ok)
         return status;
     return unlink(real.c_str()) == 0 ? XoFileStatus::Ok : statusOf(errno);
@@ -263,14 +262,14 @@ XoFileStatus XoFile::replace(std::wstring_view temp, std::wstring_view target, s
     const std::string from = XoPath::real(temp), to = XoPath::real(target);
     struct stat facts;
     if (stat(to.c_str(), &facts) == 0) {
-        const XoFileStatus status = mayReplace(to, own ? own->m_descriptor : -1);
+        const XoFileStatus status = checkReplaceable(to, own ? own->m_descriptor : -1);
         if (status != XoFileStatus::Ok)
             return status;
         chmod(from.c_str(), facts.st_mode & 07777);
         if (!backup.empty()) {
             const std::string kept = XoPath::real(backup);
             if (stat(kept.c_str(), &facts) == 0) {
-                const XoFileStatus backupStatus = mayReplace(kept, own ? own->m_descriptor : -1);
+                const XoFileStatus backupStatus = checkReplaceable(kept, own ? own->m_descriptor : -1);
                 if (backupStatus != XoFileStatus::Ok)
                     return backupStatus;
                 unlink(kept.c_str());

@@ -11,13 +11,15 @@ namespace {
 
 constexpr std::wstring_view kSeparators = L"\\/";
 constexpr size_t kNone = std::wstring_view::npos;
+constexpr wchar_t kLowerCaseBit = 0x20;  // the difference between upper-case and lower-case letters in ASCII
 
 bool isSeparator(wchar_t c) {
     return c == L'\\' || c == L'/';
 }
 
 bool hasDrive(std::wstring_view path) {
-    return path.size() >= 2 && path[1] == L':' && ((path[0] | 32) >= L'a' && (path[0] | 32) <= L'z');
+    return path.size() >= 2 && path[1] == L':' &&
+           ((path[0] | kLowerCaseBit) >= L'a' && (path[0] | kLowerCaseBit) <= L'z');
 }
 
 bool isOnServer(std::wstring_view path) {
@@ -38,18 +40,18 @@ size_t extensionStart(std::wstring_view path) {
 struct Parsed {
     wchar_t drive = 0;  // upper case; 0: none
     bool isOnServer = false;
-    std::vector<std::wstring> steps;  // folders and file; a server path begins with server and share
+    std::vector<std::wstring> parts;  // folders and file; a server path begins with server and share
 
-    size_t rootSteps() const { return isOnServer ? 2 : 0; }
+    size_t rootParts() const { return isOnServer ? 2 : 0; }
     void add(std::wstring_view path) {
         for (size_t at = 0; at < path.size();) {
             const size_t end = std::min(path.find_first_of(kSeparators, at), path.size());
-            const std::wstring_view step = path.substr(at, end - at);
-            if (step == L"..") {
-                if (steps.size() > rootSteps())
-                    steps.pop_back();
-            } else if (!step.empty() && step != L".") {
-                steps.emplace_back(step);
+            const std::wstring_view part = path.substr(at, end - at);
+            if (part == L"..") {
+                if (parts.size() > rootParts())
+                    parts.pop_back();
+            } else if (!part.empty() && part != L".") {
+                parts.emplace_back(part);
             }
             at = end + 1;
         }
@@ -60,7 +62,7 @@ Parsed parse(std::wstring_view path) {
     path = path.substr(0, path.find(L'\0'));
     Parsed parsed;
     if (hasDrive(path)) {
-        parsed.drive = path[0] & ~32;
+        parsed.drive = path[0] & ~kLowerCaseBit;
         path.remove_prefix(2);
     } else if (isOnServer(path)) {
         parsed.isOnServer = true;
@@ -75,17 +77,18 @@ Parsed parse(std::wstring_view path) {
 std::string driveFolder(wchar_t drive) {
     const XoSettings& settings = xoSettings();
     const auto named = settings.drives.find(drive);
-    return named != settings.drives.end() ? named->second : settings.home + "/drives/" + static_cast<char>(drive | 32);
+    return named != settings.drives.end() ? named->second
+                                          : settings.home + "/drives/" + static_cast<char>(drive | kLowerCaseBit);
 }
 
 std::string rootOf(const Parsed& path) {
     return path.drive ? driveFolder(path.drive) : path.isOnServer ? xoSettings().home + "/drives/unc" : "";
 }
 
-// Returns how `step` is spelled in `folder`: exactly so, or as the first name that differs only in case. Returns `step`
+// Returns how `part` is spelled in `folder`: exactly so, or as the first name that differs only in case. Returns `part`
 // if there is neither.
-std::string existingStep(const std::string& folder, const std::wstring& step) {
-    const std::string exact = xoToUtf8(step);
+std::string existingName(const std::string& folder, const std::wstring& part) {
+    const std::string exact = xoToUtf8(part);
     struct stat facts;
     if (lstat((folder + "/" + exact).c_str(), &facts) == 0)
         return exact;
@@ -94,7 +97,7 @@ std::string existingStep(const std::string& folder, const std::wstring& step) {
     for (std::filesystem::directory_iterator entry(folder + "/", error), end; !error && entry != end;
          entry.increment(error)) {
         const std::string name = entry->path().filename().string();
-        if ((found.empty() || name < found) && xoEqualNoCase(xoFromUtf8(name), step))
+        if ((found.empty() || name < found) && xoEqualNoCase(xoFromUtf8(name), part))
             found = name;
     }
     return found.empty() ? exact : found;
@@ -136,9 +139,9 @@ std::wstring XoPath::full(std::wstring_view path) {
     const Parsed parsed = parse(path);
     const wchar_t separator = parsed.drive || parsed.isOnServer ? L'\\' : L'/';
     std::wstring result = parsed.drive ? std::wstring{parsed.drive, L':'} : parsed.isOnServer ? L"\\" : L"";
-    for (const std::wstring& step : parsed.steps)
-        result += separator + step;
-    return parsed.steps.empty() ? result + separator : result;
+    for (const std::wstring& part : parsed.parts)
+        result += separator + part;
+    return parsed.parts.empty() ? result + separator : result;
 }
 
 bool XoPath::isSame(std::wstring_view a, std::wstring_view b) {
@@ -150,8 +153,8 @@ std::string XoPath::real(std::wstring_view path) {
         return {};  // not the current folder
     const Parsed parsed = parse(path);
     std::string result = rootOf(parsed);
-    for (const std::wstring& step : parsed.steps)
-        result += "/" + existingStep(result, step);
+    for (const std::wstring& part : parsed.parts)
+        result += "/" + existingName(result, part);
     return result.empty() ? "/" : result;
 }
 

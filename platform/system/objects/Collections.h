@@ -17,8 +17,8 @@ public:
         m_items.resize(static_cast<size_t>(size));
     }
 
-    T& operator[](int index) { return m_items[tested(index)]; }
-    const T& operator[](int index) const { return m_items[tested(index)]; }
+    T& operator[](int index) { return m_items[checkedIndex(index)]; }
+    const T& operator[](int index) const { return m_items[checkedIndex(index)]; }
     int add(T item) {
         m_items.push_back(std::move(item));
         return getSize() - 1;
@@ -32,7 +32,7 @@ public:
         grow(index);
         m_items.insert(m_items.begin() + index, std::move(item));
     }
-    void removeAt(int index) { m_items.erase(m_items.begin() + static_cast<ptrdiff_t>(tested(index))); }
+    void removeAt(int index) { m_items.erase(m_items.begin() + static_cast<ptrdiff_t>(checkedIndex(index))); }
     void removeAll() { m_items.clear(); }
 
     auto begin() { return m_items.begin(); }
@@ -41,7 +41,7 @@ public:
     auto end() const { return m_items.end(); }
 
 private:
-    size_t tested(int index) const {
+    size_t checkedIndex(int index) const {
         if (index < 0 || index >= getSize())
             throw CInvalidArgException();
         return static_cast<size_t>(index);

@@ -59,16 +59,16 @@ std::wstring xoUseHome(const std::string& folder) {
     if (error)
         return xoFormat(L"%s: can't be made\n", settings.home);
 
-    std::wstring complaints;
+    std::wstring problems;
     std::ifstream file(settings.home + "/settings.txt");
     for (std::string line; std::getline(file, line);) {
         std::istringstream words(line);
         std::string name;
         if (words >> name && name[0] != ';' && !readSetting(name, words, settings))
-            complaints += xoFormat(L"settings.txt: not understood: %s\n", line);
+            problems += xoFormat(L"settings.txt: not understood: %s\n", line);
     }
     if (settings.dpiScale <= 0)
         settings.dpiScale = 1.0;
     xoSettings() = settings;
-    return complaints;
+    return problems;
 }

@@ -15,7 +15,7 @@ namespace {
 
 struct State {
     std::vector<std::wstring> log;
-    std::deque<int> answers;
+    std::deque<int> scriptedResults;
     std::vector<pid_t> running;
 };
 
@@ -25,13 +25,13 @@ State& state() {
 }
 
 // Logs the request. Returns the result that answerNext supplied for it; nullopt if it has to be carried out.
-std::optional<int> answered(const std::wstring& request) {
+std::optional<int> takeScriptedResult(const std::wstring& request) {
     state().log.push_back(request);
-    if (state().answers.empty())
+    if (state().scriptedResults.empty())
         return std::nullopt;
-    const int answer = state().answers.front();
-    state().answers.pop_front();
-    return answer;
+    const int scripted = state().scriptedResults.front();
+    state().scriptedResults.pop_front();
+    return scripted;
 }
 
 // Returns whether the text begins with a scheme such as "https:". A single letter is a drive.
@@ -86,8 +86,8 @@ int run(std::vector<std::string> arguments) {
 }  // namespace
 
 int XoShell::open(std::wstring_view path, std::wstring_view verb, int show) {
-    if (const auto answer = answered(xoFormat(L"%s \"%s\" %d", verb, path, show)))
-        return *answer;
+    if (const auto scripted = takeScriptedResult(xoFormat(L"%s \"%s\" %d", verb, path, show)))
+        return *scripted;
     std::vector<std::string> arguments = words(xoFromUtf8(xoSettings().opener));
     if (arguments.empty())
         return NoProgram;
@@ -98,8 +98,8 @@ int XoShell::open(std::wstring_view path, std::wstring_view verb, int show) {
 }
 
 int XoShell::start(std::wstring_view command, std::wstring_view argument, int show) {
-    if (const auto answer = answered(xoFormat(L"start %s \"%s\" %d", command, argument, show)))
-        return *answer;
+    if (const auto scripted = takeScriptedResult(xoFormat(L"start %s \"%s\" %d", command, argument, show)))
+        return *scripted;
     std::vector<std::string> arguments = words(command);
     arguments.push_back(xoToUtf8(argument));
     return run(std::move(arguments));
@@ -119,7 +119,7 @@ std::unique_ptr<XoIcon> XoShell::fileIcon(std::wstring_view path) {
 }
 
 void XoShell::answerNext(int result) {
-    state().answers.push_back(result);
+    state().scriptedResults.push_back(result);
 }
 
 const std::vector<std::wstring>& XoShell::log() {

@@ -23,40 +23,60 @@ using Content = std::variant<std::wstring, int32_t>;
 struct Value {
     std::wstring name;
     Content content;
-    bool isGiven;  // a default from the program's resources, which is not written to the user's file
+    bool isDefault;  // a default from the program's resources, which is not written to the user's file
 };
 
 struct Key {
     std::wstring name;
     std::vector<Value> values;
     std::vector<std::unique_ptr<Key>> keys;
-    bool isGiven = false;
+    bool isDefault = false;
 };
 
 constexpr std::wstring_view kRootNames[] = {L"machine", L"user", L"classes"};
 
-// If the key is missing, creates it with `make` and otherwise returns null.
-Key* findKey(Key& start, std::wstring_view path, bool make, bool isGiven = false) {
-    Key* key = &start;
+std::vector<std::wstring_view> namesIn(std::wstring_view path) {
+    std::vector<std::wstring_view> names;
     for (size_t at = 0; at < path.size();) {
         const size_t end = std::min(path.find(L'\\', at), path.size());
-        const std::wstring_view step = path.substr(at, end - at);
+        if (end > at)
+            names.push_back(path.substr(at, end - at));
         at = end + 1;
-        if (step.empty())
-            continue;
-        auto& keys = key->keys;
-        auto found =
-            std::find_if(keys.begin(), keys.end(), [&](const auto& k) { return xoEqualNoCase(k->name, step); });
-        if (found == keys.end()) {
-            if (!make)
-                return nullptr;
-            found = keys.insert(keys.end(), std::make_unique<Key>());
-            (*found)->name = step;
-            (*found)->isGiven = isGiven;
-        }
-        key = found->get();
+    }
+    return names;
+}
+
+// Returns null if not found.
+Key* findChild(Key& key, std::wstring_view name) {
+    const auto found =
+        std::find_if(key.keys.begin(), key.keys.end(), [&](const auto& k) { return xoEqualNoCase(k->name, name); });
+    return found == key.keys.end() ? nullptr : found->get();
+}
+
+// Returns null if not found.
+Key* findKey(Key& start, std::wstring_view path) {
+    Key* key = &start;
+    for (const std::wstring_view name : namesIn(path)) {
+        key = findChild(*key, name);
+        if (!key)
+            return nullptr;
     }
     return key;
+}
+
+// Returns the key after creating all keys of the path that are missing.
+Key& makeKey(Key& start, std::wstring_view path, bool isDefault) {
+    Key* key = &start;
+    for (const std::wstring_view name : namesIn(path)) {
+        Key* child = findChild(*key, name);
+        if (!child) {
+            child = key->keys.emplace_back(std::make_unique<Key>()).get();
+            child->name = name;
+            child->isDefault = isDefault;
+        }
+        key = child;
+    }
+    return *key;
 }
 
 // Returns null if not found.
@@ -66,12 +86,12 @@ Value* findValue(Key& key, std::wstring_view name) {
     return found == key.values.end() ? nullptr : &*found;
 }
 
-void setValue(Key& key, std::wstring_view name, Content content, bool isGiven) {
+void setValue(Key& key, std::wstring_view name, Content content, bool isDefault) {
     if (Value* const value = findValue(key, name)) {
         value->content = std::move(content);
-        value->isGiven = isGiven;
+        value->isDefault = isDefault;
     } else {
-        key.values.push_back({std::wstring(name), std::move(content), isGiven});
+        key.values.push_back({std::wstring(name), std::move(content), isDefault});
     }
 }
 
@@ -122,13 +142,13 @@ private:
         m_facts = facts;
         m_root = std::make_unique<Key>();
         for (const std::wstring_view name : kRootNames)
-            findKey(*m_root, name, true, true);
+            makeKey(*m_root, name, true);
         readFile(xoFromUtf8(xoSettings().resources + "/registry.txt"), true);
         m_isComplete = readFile(facts.path, false);
     }
 
     // Returns false if the file exists but can't be read.
-    bool readFile(const std::wstring& path, bool isGiven) {
+    bool readFile(const std::wstring& path, bool isDefault) {
         XoCStdioFile file;
         if (!file.open(path, XoFileMode::Read))
             return file.status() == XoFileStatus::NotFound;
@@ -137,27 +157,27 @@ private:
             const size_t nameEnd = line.find(L'\t'), kindEnd = line.find(L'\t', nameEnd + 1);
             if (nameEnd == std::wstring::npos || kindEnd == std::wstring::npos) {
                 if (line.starts_with(L'[') && line.ends_with(L']'))
-                    key = findKey(*m_root, std::wstring_view(line).substr(1, line.size() - 2), true, isGiven);
+                    key = &makeKey(*m_root, std::wstring_view(line).substr(1, line.size() - 2), isDefault);
                 continue;
             }
             const std::wstring kind = line.substr(nameEnd + 1, kindEnd - nameEnd - 1);
             const std::wstring name = xoUnescaped(line.substr(0, nameEnd)),
                                text = xoUnescaped(line.substr(kindEnd + 1));
             if (key && kind == L"text")
-                setValue(*key, name, text, isGiven);
+                setValue(*key, name, text, isDefault);
             else if (key && kind == L"int")
-                setValue(*key, name, static_cast<int32_t>(std::wcstol(text.c_str(), nullptr, 10)), isGiven);
+                setValue(*key, name, static_cast<int32_t>(std::wcstol(text.c_str(), nullptr, 10)), isDefault);
         }
         return true;
     }
 
     static void writeKeys(XoCStdioFile& file, const Key& key, const std::wstring& path) {
-        const bool hasOwn =
-            std::any_of(key.values.begin(), key.values.end(), [](const Value& value) { return !value.isGiven; });
-        if (!path.empty() && (hasOwn || !key.isGiven))
+        const bool hasUserValue =
+            std::any_of(key.values.begin(), key.values.end(), [](const Value& value) { return !value.isDefault; });
+        if (!path.empty() && (hasUserValue || !key.isDefault))
             file.writeText(L"[" + path + L"]\n");
         for (const Value& value : key.values) {
-            if (value.isGiven)
+            if (value.isDefault)
                 continue;
             const std::wstring* const text = std::get_if<std::wstring>(&value.content);
             file.writeText(xoEscaped(value.name) +
@@ -185,7 +205,7 @@ std::wstring fullPath(XoRegRoot root, std::wstring_view path) {
 
 // Returns null if not found. Callers must not store the pointer, since the tree can be read again at any time.
 Key* find(XoRegRoot root, std::wstring_view path) {
-    return findKey(tree().root(), fullPath(root, path), false);
+    return findKey(tree().root(), fullPath(root, path));
 }
 
 template <class T>
@@ -218,7 +238,7 @@ XoRegKey XoRegKey::open(XoRegRoot root, std::wstring_view path, uint32_t access)
 XoRegKey XoRegKey::make(XoRegRoot root, std::wstring_view path) {
     const auto isControl = [](wchar_t c) { return c < L' '; };  // a line break would end the key's line in the file
     if (std::none_of(path.begin(), path.end(), isControl) && !find(root, path)) {
-        findKey(tree().root(), fullPath(root, path), true);
+        makeKey(tree().root(), fullPath(root, path), false);
         tree().save();
     }
     return open(root, path, kAll);

@@ -1,5 +1,7 @@
 #include "system/resources/Menu.h"
 
+static constexpr uint32_t kStateFlags = 0xFF;  // the flags that are stored as the state of an item
+
 const CMenu::Item* CMenu::at(int position) const {
     return position >= 0 && position < count() ? &m_items[static_cast<size_t>(position)] : nullptr;
 }
@@ -68,13 +70,13 @@ void CMenu::append(uint32_t state, CMenu subMenu, std::wstring_view text) {
 }
 
 void CMenu::insert(int32_t before, uint32_t flagsAndState, int32_t id, std::wstring_view text) {
-    insertItem(before, flagsAndState, {id, flagsAndState & 0xFF & ~kMenuPopup, std::wstring(text), 0, nullptr});
+    insertItem(before, flagsAndState, {id, flagsAndState & kStateFlags & ~kMenuPopup, std::wstring(text), 0, nullptr});
 }
 
 void CMenu::insert(int32_t before, uint32_t flagsAndState, CMenu subMenu, std::wstring_view text) {
-    insertItem(
-        before, flagsAndState,
-        {0, (flagsAndState & 0xFF) | kMenuPopup, std::wstring(text), 0, std::make_unique<CMenu>(std::move(subMenu))});
+    insertItem(before, flagsAndState,
+               {0, (flagsAndState & kStateFlags) | kMenuPopup, std::wstring(text), 0,
+                std::make_unique<CMenu>(std::move(subMenu))});
 }
 
 void CMenu::insertItem(int32_t before, uint32_t flags, Item item) {

@@ -78,7 +78,7 @@ struct XoResourceModule::File {
         }
         return false;
     }
-    void complain(std::wstring_view what) {
+    void addProblem(std::wstring_view what) {
         module.m_problems.push_back(xoFormat(L"%s, line %d: %s", path, line, what));
     }
 };
@@ -97,7 +97,7 @@ XoResourceModule::XoResourceModule(std::wstring_view name) : m_name(name) {
             if (file.text.open(file.path, XoFileMode::Read))
                 (this->*kind.read)(file);
             else
-                file.complain(L"can't be read");
+                file.addProblem(L"can't be read");
         }
     }
 }
@@ -108,14 +108,14 @@ void XoResourceModule::readStrings(File& file) {
         const std::wstring key = line.substr(0, tab);
         int32_t number = 0;
         if (tab == std::wstring::npos || key.empty()) {
-            file.complain(L"no tab between number and text");
+            file.addProblem(L"no tab between number and text");
             continue;
         }
         const std::wstring text = xoUnescaped(line.substr(tab + 1));
         const bool isNew =
             readNumber(key, number) ? m_strings.emplace(number, text).second : m_namedStrings.emplace(key, text).second;
         if (!isNew)
-            file.complain(key + L" is given twice");
+            file.addProblem(key + L" is given twice");
     }
 }
 
@@ -129,9 +129,9 @@ void XoResourceModule::readMenus(File& file) {
         int32_t number = 0;
         if (word == L"menu" && readNumber(argument, number)) {
             if (openPopups)
-                file.complain(L"the menu above has a popup without end");
+                file.addProblem(L"the menu above has a popup without end");
             if (m_menus.contains(number))
-                file.complain(L"menu " + argument + L" is given twice");
+                file.addProblem(L"menu " + argument + L" is given twice");
             menu = &m_menus[number];
             menu->clear();
             openPopups = 0;
@@ -141,14 +141,14 @@ void XoResourceModule::readMenus(File& file) {
         const bool isPopup = word == L"popup";
         const bool isEnd = word == L"end" && openPopups > 0;
         if (!menu || !(isItem || isPopup || isEnd || word == L"separator")) {
-            file.complain(L"not understood");
+            file.addProblem(L"not understood");
             continue;
         }
         openPopups += isPopup - isEnd;
         menu->push_back(line);
     }
     if (openPopups)
-        file.complain(L"a popup has no end");
+        file.addProblem(L"a popup has no end");
 }
 
 void XoResourceModule::readImages(File& file) {
@@ -160,9 +160,9 @@ void XoResourceModule::readImages(File& file) {
         const bool isNumbered = readNumber(takeWord(rest), number) && readNumber(takeWord(rest), size.width) &&
                                 readNumber(takeWord(rest), size.height) && size.width > 0 && size.height > 0;
         if (!isNumbered || (kind != L"icon" && kind != L"bitmap"))
-            file.complain(L"not understood");
+            file.addProblem(L"not understood");
         else if (!(kind == L"icon" ? m_icons : m_bitmaps).emplace(number, size).second)
-            file.complain(kind + L" " + std::to_wstring(number) + L" is given twice");
+            file.addProblem(kind + L" " + std::to_wstring(number) + L" is given twice");
     }
 }
 

@@ -1,6 +1,5 @@
 // Each star first matches as little text as possible. When the text after a star doesn't match, the latest star is
-// extended by one character. Earlier stars never have to change, so the time is at most proportional to text times
-// pattern.
+// extended by one character. Earlier stars never have to change, so the time is at most text times pattern.
 #include "system/text/Wildcard.h"
 
 #include <cwctype>

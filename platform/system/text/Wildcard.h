@@ -1,8 +1,8 @@
 // The host's wildcard patterns.
 //
-//   #  a digit                        *  any text          ,  separates alternatives
-//   @  a letter                       ?  one character     ~  at the start of an alternative: negates it
-//   .  neither a digit nor a letter                        `  removes the special meaning of the next character
+//   #  a digit                *  any text         ,  separates alternatives
+//   @  a letter               ?  one character    ~  at the start of an alternative: negates it
+//   .  any other character                        `  removes the special meaning of the next character
 #pragma once
 
 #include <string_view>

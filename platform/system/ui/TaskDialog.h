@@ -86,8 +86,7 @@ class WqTaskDialog {
 public:
     static WqHideableDialogSettingsDictionary* GetHideableDialogSettingsDictionary();
 
-    // Defines the dialog with this id. An id without a definition shows a dialog with the id as its text and an OK
-    // button.
+    // Defines the dialog with this id. For an undefined id, show() displays the id as text with an OK button.
     static void definePage(const std::wstring& id, const WqHostTaskDialog& dialog);
     static int32_t show(const std::wstring& id, CWnd* owner = nullptr,
                         WqHostTaskDialog::NotificationHandler handler = {});

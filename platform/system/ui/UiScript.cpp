@@ -23,11 +23,11 @@ bool XoUiScript::expects(const std::wstring& kind) const {
 bool XoUiScript::fits(const Expected& expected, const XoUiQuestion& question) {
     if (!xoEqualNoCase(expected.kind, question.kind))
         return false;
-    const auto holdsPart = [&](const std::wstring& text) { return text.find(expected.part) != std::wstring::npos; };
+    const auto containsPart = [&](const std::wstring& text) { return text.find(expected.part) != std::wstring::npos; };
     const auto& buttons = question.buttons;
     const bool textFits =
-        expected.part.empty() || std::any_of(question.texts.begin(), question.texts.end(), holdsPart) ||
-        std::any_of(buttons.begin(), buttons.end(), [&](const XoUiButton& b) { return holdsPart(b.text); });
+        expected.part.empty() || std::any_of(question.texts.begin(), question.texts.end(), containsPart) ||
+        std::any_of(buttons.begin(), buttons.end(), [&](const XoUiButton& b) { return containsPart(b.text); });
     return textFits && (buttons.empty() || std::any_of(buttons.begin(), buttons.end(), [&](const XoUiButton& button) {
                             return button.id == expected.answer.button;
                         }));

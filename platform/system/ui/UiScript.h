@@ -1,7 +1,6 @@
 // Supplies the answers to everything that would wait for the user: task dialogs, message boxes, pop-up menus, file
-// dialogs and the dialogs of other modules. Scripts queue answers in advance. Without a queued answer, the question is
-// put to the user at the terminal or gets its default answer. The transcript lists all questions that the user didn't
-// answer.
+// dialogs and the dialogs of other modules. Scripts queue answers in advance. Without a queued answer, the user at the
+// terminal is asked, or the question gets its default answer. The transcript lists all questions that no user answered.
 #pragma once
 
 #include <cstdint>

@@ -1,13 +1,11 @@
-// The controls of dialogs. With an index that is out of range, functions change nothing and return an empty text, 0 or
-// false.
+// The controls of dialogs. If an index is out of range, functions change nothing and return an empty text, 0 or false.
 #pragma once
 
 #include <memory>
 
 #include "system/windows/Window.h"
 
-// The base of list and combo boxes: a list of texts, each with a number for the caller's use. One of them can be
-// selected.
+// The base of list and combo boxes: texts, each with a number for the caller's use. One of them can be selected.
 class XoItemControl : public CWnd {
 public:
     using CWnd::CWnd;

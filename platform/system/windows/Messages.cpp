@@ -44,5 +44,6 @@ uint32_t xoRegisteredMessage(std::wstring_view name) {
     const auto index = static_cast<uint32_t>(known - names.begin());
     if (known == names.end())
         names.emplace_back(name);
-    return 0xC000 + index;
+    constexpr uint32_t kFirstNumber = 0xC000;
+    return kFirstNumber + index;
 }
