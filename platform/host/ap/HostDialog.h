@@ -1,7 +1,7 @@
 // Named dialogs that are implemented by other modules. A caller fills in a record, shows the dialog and reads the
 // results from the record:
 //
-//   class XoApHostDialogZelUiDlgSymbolName : public XoApHostDialog { ... };     // the name is the class's
+//   class XoApHostDialogZelUiDlgSymbolName : public XoApHostDialog { ... };     // the class's name is the dialog's
 //   if (XoApHostDialogZelUiDlgSymbolName::instance()->showDialog(&record) == Volo::ErrorStatus::Ok) ...
 #pragma once
 

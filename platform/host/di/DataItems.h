@@ -95,7 +95,7 @@ public:
 
     // Returns null for an unknown name.
     static XoDiObservableCollection* getKnownCollection(const wchar_t* name);
-    // Makes a collection known that holds the records of the working drawing's dictionary `name`. It is known for as
+    // Publishes a collection of the records in the working drawing's dictionary `name`. It is known for as
     // long as the tracker lives. Its reactors are notified when another document is activated, and of changes to the
     // dictionary when the host is next idle.
     static XoDiCollection* getKnownCollection(const wchar_t* name, XoDiCurrencyTracker* tracker);

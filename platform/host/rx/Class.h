@@ -4,7 +4,7 @@
 //       XO_CLASS(ZelThing)
 //   public: ...
 //   };
-//   XO_CLASS_BODY(ZelThing, XoRxObject, nullptr)      // in one ".cpp"
+//   XO_CLASS_BODY(ZelThing, XoRxObject, nullptr)      // in one source file
 #pragma once
 
 #include <functional>

@@ -5,7 +5,7 @@
 //   public:
 //       void Serialize(CArchive& archive) override;
 //   };
-//   XO_SERIAL_BODY(ZelNames, CObject, 2)      // in one ".cpp"; 2 is the schema it writes
+//   XO_SERIAL_BODY(ZelNames, CObject, 2)      // in one source file; 2 is the schema it writes
 #pragma once
 
 #include <memory>

@@ -22,7 +22,7 @@ enum XoMenuFlag : uint32_t {
 // A menu, which owns its sub-menus. xoTrackPopupMenu shows it.
 //
 // A position refers to an item of this menu; a command number can also refer to an item of a sub-menu. If there is no
-// such item, functions change nothing and return false, null, an empty text or the value in their comment.
+// such item, functions change nothing and return 0, false, null or an empty text.
 class CMenu {
 public:
     virtual ~CMenu() = default;
@@ -31,10 +31,10 @@ public:
     CMenu& operator=(CMenu&&) = default;
 
     int count() const { return static_cast<int>(m_items.size()); }
-    int32_t idAt(int position) const;         // -1, also for an item that opens a sub-menu
+    int32_t idAt(int position) const;         // -1 if there is no item or it opens a sub-menu
     ZelRmCString textAt(int position) const;  // at most 254 characters
-    uint32_t stateAt(int position) const;     // 0
-    uintptr_t dataAt(int position) const;     // 0; wide enough for a pointer
+    uint32_t stateAt(int position) const;
+    uintptr_t dataAt(int position) const;  // wide enough for a pointer
     bool setDataAt(int position, uintptr_t data);
     bool setOwnerDrawn(int position);  // the item's data is then a bitmap
     CMenu* subMenuAt(int position);    // owned by the item
