@@ -49,7 +49,7 @@ TEST_F(LongTransactionTest, CheckInAppliesTheEditToTheOriginals) {
     const XoDbObjectId kept = addEntity(drawing, new XoDbLine({0, 0, 0}, {1, 0, 0}), block),
                        removed = addEntity(drawing, new XoDbLine({0, 0, 0}, {5, 0, 0}), block);
     const XoDbObjectId reference = refer(block);
-    XoDbObjectIdArray ids{{}, kept, removed};
+    XoDbObjectIdArray ids{{}, kept, removed, kept};  // A duplicate is ignored.
     drawing.journal()->beginGroup(L"REFEDIT");
     ASSERT_EQ(manager.checkOut(edit, ids, drawing.modelSpaceId(), errors, reference), ErrorStatus::Ok);
     drawing.journal()->endGroup();
