@@ -4,11 +4,12 @@
 
 namespace {
 
+// The ranges of group codes in drawings.
 struct KindRow {
     int first, last;
     XoResbufKind kind;
 };
-constexpr KindRow kKinds[] = {
+constexpr KindRow kGroupCodeKinds[] = {
     {0, 9, XoResbufKind::Text},        {10, 39, XoResbufKind::Point},     {40, 59, XoResbufKind::Real},
     {60, 79, XoResbufKind::Int16},     {90, 99, XoResbufKind::Int32},     {100, 102, XoResbufKind::Text},
     {140, 149, XoResbufKind::Real},    {160, 169, XoResbufKind::Int64},   {170, 179, XoResbufKind::Int16},
@@ -16,17 +17,28 @@ constexpr KindRow kKinds[] = {
     {310, 319, XoResbufKind::Bytes},   {320, 329, XoResbufKind::Text},    {330, 369, XoResbufKind::Name},
     {370, 379, XoResbufKind::Int16},   {1000, 1003, XoResbufKind::Text},  {1004, 1004, XoResbufKind::Bytes},
     {1005, 1005, XoResbufKind::Text},  {1010, 1013, XoResbufKind::Point}, {1040, 1042, XoResbufKind::Real},
-    {1070, 1070, XoResbufKind::Int16}, {1071, 1071, XoResbufKind::Int32}, {5001, 5001, XoResbufKind::Real},
-    {5002, 5002, XoResbufKind::Point}, {5003, 5003, XoResbufKind::Int16}, {5004, 5004, XoResbufKind::Real},
-    {5005, 5005, XoResbufKind::Text},  {5006, 5007, XoResbufKind::Name},  {5008, 5008, XoResbufKind::Real},
-    {5009, 5009, XoResbufKind::Point}, {5010, 5010, XoResbufKind::Int32},
+    {1070, 1070, XoResbufKind::Int16}, {1071, 1071, XoResbufKind::Int32},
+};
+
+constexpr struct {
+    int type;
+    XoResbufKind kind;
+} kHostKinds[] = {
+    {XoRb::Real, XoResbufKind::Real},         {XoRb::Point2d, XoResbufKind::Point},
+    {XoRb::Short, XoResbufKind::Int16},       {XoRb::Angle, XoResbufKind::Real},
+    {XoRb::Text, XoResbufKind::Text},         {XoRb::EntityName, XoResbufKind::Name},
+    {XoRb::SelectionSet, XoResbufKind::Name}, {XoRb::Orientation, XoResbufKind::Real},
+    {XoRb::Point3d, XoResbufKind::Point},     {XoRb::Long, XoResbufKind::Int32},
 };
 
 }  // namespace
 
 XoResbufKind xoutKindOf(int type) {
-    for (const KindRow& row : kKinds)
+    for (const KindRow& row : kGroupCodeKinds)
         if (type >= row.first && type <= row.last)
+            return row.kind;
+    for (const auto& row : kHostKinds)
+        if (type == row.type)
             return row.kind;
     return XoResbufKind::None;
 }
