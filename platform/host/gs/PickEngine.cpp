@@ -363,7 +363,8 @@ void XoGsPickEngine::addThroughViewports(const XoGePoint3d& onSheet, double aper
     std::map<double, XoDbObjectId, std::greater<>> viewports;  // the topmost first
     XoGsDrawnScene::of(m_space, *m_view)->forEach([&](const Entity& entity) {
         const XoDbOpened<XoDbViewport> viewport(entity.id.isKindOf(XoDbViewport::desc()) ? entity.id : XoDbObjectId());
-        if (!viewport || !viewport->isOn() || viewport->number() <= 1)
+        constexpr int kOverallViewport = 1;
+        if (!viewport || !viewport->isOn() || viewport->number() <= kOverallViewport)
             return;
         const auto offset = onSheet - viewport->centerPoint();
         if (std::abs(offset.x) <= viewport->width() / 2 && std::abs(offset.y) <= viewport->height() / 2)

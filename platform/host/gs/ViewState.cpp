@@ -11,6 +11,8 @@
 
 static XoGePoint2d screenSizeInPixels(1000, 800);
 
+static constexpr int kCurrentViewport = 0, kOverallViewport = 1, kModelTabViewport = 2;  // viewport numbers
+
 static XoDbViewData toStored(const XoGsViewState& state) {
     XoDbViewData data;
     data.centre = state.centre;
@@ -39,11 +41,10 @@ static void fromStored(const XoDbViewData& data, XoGsViewState& state) {
 
 // Returns the height of a floating viewport in pixels, which depends on how the sheet is zoomed.
 static double heightInPixels(const XoDbViewport& viewport) {
-    constexpr int kOverall = 1;
-    if (viewport.number() == kOverall)
+    if (viewport.number() == kOverallViewport)
         return 0;
     XoGsViewState sheet;
-    const bool isOnSheet = XoGsViewState::readNumber(viewport.database(), kOverall, sheet) && sheet.height > 0;
+    const bool isOnSheet = XoGsViewState::readNumber(viewport.database(), kOverallViewport, sheet) && sheet.height > 0;
     return isOnSheet ? viewport.height() / sheet.height * XoGsViewState::screenSize().y : 0;
 }
 
@@ -74,14 +75,14 @@ bool XoGsViewState::read(XoDbObjectId viewport, XoGsViewState& state) {
 }
 
 static XoDbObjectId viewportWithNumber(const XoDbDatabase& database, int number) {
-    if (number == 0)
+    if (number == kCurrentViewport)
         return xodbCurrentViewId(&database);
     const XoDbObjectId overall = paperSpaceViewportId(&database);
-    if (number == 1)
+    if (number == kOverallViewport)
         return overall;
     const bool isModelTab = database.header().integer(XoDbSetting::TileMode) != 0;
     if (isModelTab)
-        return number == 2 ? xodbGetCurVportTableRecordId(&database) : XoDbObjectId();
+        return number == kModelTabViewport ? xodbGetCurVportTableRecordId(&database) : XoDbObjectId();
     if (const XoDbOpened<XoDbLayout> layout(xodbLayoutManager().currentLayout(&database)); layout)
         for (const XoDbObjectId id : layout->viewports())
             if (const XoDbOpened<XoDbViewport> viewport(id); viewport && viewport->number() == number)
