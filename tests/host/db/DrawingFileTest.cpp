@@ -104,7 +104,7 @@ TEST_F(DrawingFileTest, DamagedObjectsPreventOpeningButNotRecovering) {
         std::ofstream(xoToUtf8(path), std::ios::binary) << bytes;
     }
     const std::unique_ptr<XoDbDatabase> read(xodbDatabaseFactory()->newDatabase(false, false));
-    EXPECT_EQ(xodbDatabaseFactory()->read(read.get(), path.c_str(), false), ErrorStatus::DamagedDrawing);
+    EXPECT_EQ(xodbDatabaseFactory()->read(read.get(), path.c_str()), ErrorStatus::DamagedDrawing);
     XoDbDatabase recovered(false);
     int dropped = 0;
     EXPECT_EQ(recovered.recoverDwgFile(path.c_str(), &dropped), ErrorStatus::Ok);
