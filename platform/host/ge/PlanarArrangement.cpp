@@ -73,7 +73,7 @@ public:
             if (!path.empty())
                 return false;
         }
-        inOrder(rings);
+        sortRings(rings);
         return true;
     }
 
@@ -160,7 +160,7 @@ private:
         return true;
     }
 
-    static void inOrder(std::vector<Ring>& rings) {
+    static void sortRings(std::vector<Ring>& rings) {
         std::sort(rings.begin(), rings.end(), [](const Ring& a, const Ring& b) {
             return std::tuple(a.size < 0, a.box.minX, a.box.minY) < std::tuple(b.size < 0, b.box.minX, b.box.minY);
         });

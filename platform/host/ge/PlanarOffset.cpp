@@ -159,47 +159,47 @@ private:
 
     // A moved edge before it is trimmed. Its directions are computed from the given edge, since those of an edge that
     // has nearly vanished would be inaccurate.
-    struct Aside {
+    struct OffsetEdge {
         XoGePoint2d start, end;
         XoGeVector2d startDirection, endDirection;
         XoGeCarrier2d carrier;
     };
-    Aside movedAside(const MovingRing& ring, const XoGeEdge2d& edge, double share) const {
-        Aside aside{edge.start, edge.end, edge.directionAt(0), edge.directionAt(1), {}};
+    OffsetEdge offsetEdge(const MovingRing& ring, const XoGeEdge2d& edge, double share) const {
+        OffsetEdge result{edge.start, edge.end, edge.directionAt(0), edge.directionAt(1), {}};
         const double way = ring.isHole ? -1 : 1, side = edge.bulge > 0 ? 1 : -1;
         if (edge.marks < m_given.size() && edge.isLine()) {
-            aside.startDirection = aside.endDirection = m_given[edge.marks].directionAt(0) * way;
+            result.startDirection = result.endDirection = m_given[edge.marks].directionAt(0) * way;
         } else if (edge.marks < m_given.size()) {
             const XoGePoint2d centre = m_given[edge.marks].centre();
-            aside.startDirection = (edge.start - centre).perpVector().normal() * side;
-            aside.endDirection = (edge.end - centre).perpVector().normal() * side;
+            result.startDirection = (edge.start - centre).perpVector().normal() * side;
+            result.endDirection = (edge.end - centre).perpVector().normal() * side;
         }
         const double d = distance(ring, edge, share);
-        aside.start -= aside.startDirection.perpVector() * d;
-        aside.end -= aside.endDirection.perpVector() * d;
-        aside.carrier.start = aside.start;
-        aside.carrier.normal = aside.startDirection.perpVector();
-        aside.carrier.curvature = edge.isLine() ? 0 : side / radiusAfter(ring, edge, share);
-        return aside;
+        result.start -= result.startDirection.perpVector() * d;
+        result.end -= result.endDirection.perpVector() * d;
+        result.carrier.start = result.start;
+        result.carrier.normal = result.startDirection.perpVector();
+        result.carrier.curvature = edge.isLine() ? 0 : side / radiusAfter(ring, edge, share);
+        return result;
     }
 
     Moved moved(const MovingRing& ring, double share) const {
         const size_t count = ring.edges.size();
-        std::vector<Aside> aside;
+        std::vector<OffsetEdge> offsetEdges;
         for (const XoGeEdge2d& edge : ring.edges)
-            aside.push_back(movedAside(ring, edge, share));
+            offsetEdges.push_back(offsetEdge(ring, edge, share));
         Moved result;
         std::vector<XoGePoint2d> starts(count), ends(count);
         for (size_t i = 0; i < count; ++i) {
             const size_t next = (i + 1) % count;
-            ends[i] = aside[i].end, starts[next] = aside[next].start;
-            if (meet(ring.edges[i].end, aside[i], aside[next], result.hasLost, ends[i]))
+            ends[i] = offsetEdges[i].end, starts[next] = offsetEdges[next].start;
+            if (meet(ring.edges[i].end, offsetEdges[i], offsetEdges[next], result.hasLost, ends[i]))
                 starts[next] = ends[i];
         }
         for (size_t i = 0; i < count; ++i) {
             const XoGeEdge2d& edge = ring.edges[i];
             if (edge.isLine()) {
-                result.sizes.push_back((ends[i] - starts[i]).dotProduct(aside[i].startDirection));
+                result.sizes.push_back((ends[i] - starts[i]).dotProduct(offsetEdges[i].startDirection));
                 result.edges.push_back({starts[i], ends[i], 0, edge.marks});
             } else {
                 const double radius = radiusAfter(ring, edge, share), sweep = sweepBetween(edge, starts[i], ends[i]);
@@ -242,7 +242,8 @@ private:
 
     // Finds the common point of two moved neighbours. If there are two, it is the one at which the ring turns in the
     // same direction as at the original vertex.
-    bool meet(const XoGePoint2d& vertex, const Aside& a, const Aside& b, bool& hasLost, XoGePoint2d& point) const {
+    bool meet(const XoGePoint2d& vertex, const OffsetEdge& a, const OffsetEdge& b, bool& hasLost,
+              XoGePoint2d& point) const {
         // Tangent neighbours stay connected if they moved by the same distance; otherwise they have no common point.
         const double apart = a.end.distanceTo(b.start), move = a.end.distanceTo(vertex);
         const double turn = a.endDirection.crossProduct(b.startDirection);

@@ -19,7 +19,7 @@ const XoGeMatrix3d XoGeMatrix3d::kIdentity;
 
 namespace {
 
-double wholeTurn(double angle) {
+double normalizedAngle(double angle) {
     if (angle < 0)
         angle += kFullTurn;
     return angle >= kFullTurn ? 0 : angle;
@@ -60,7 +60,7 @@ XoGeVector2d XoGeVector2d::normal() const {
     return size > 0 ? *this / size : XoGeVector2d();
 }
 double XoGeVector2d::angle() const {
-    return wholeTurn(std::atan2(y, x));
+    return normalizedAngle(std::atan2(y, x));
 }
 double XoGeVector2d::angleTo(const XoGeVector2d& v) const {
     return std::atan2(std::abs(crossProduct(v)), dotProduct(v));
@@ -102,7 +102,7 @@ double XoGeVector3d::angleTo(const XoGeVector3d& v) const {
 }
 double XoGeVector3d::angleTo(const XoGeVector3d& v, const XoGeVector3d& axis) const {
     const double angle = angleTo(v);
-    return crossProduct(v).dotProduct(axis) < 0 ? wholeTurn(kFullTurn - angle) : angle;
+    return crossProduct(v).dotProduct(axis) < 0 ? normalizedAngle(kFullTurn - angle) : angle;
 }
 double XoGeVector3d::angleOnPlane(const XoGePlane& plane) const {
     return XoGeVector2d(dotProduct(plane.xAxis()), dotProduct(plane.yAxis())).angle();

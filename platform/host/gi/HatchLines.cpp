@@ -115,7 +115,7 @@ private:
     std::map<int64_t, std::vector<double>> m_crossings;
 };
 
-double spanAcross(const std::vector<XoGeRing2d>& loops) {
+double diagonalOf(const std::vector<XoGeRing2d>& loops) {
     XoGeBox2d box;
     for (const auto& loop : loops)
         box.add(boxOf(loop));
@@ -181,7 +181,7 @@ XoGiHatchPattern xogiUserHatchPattern(double spacing, bool isDouble) {
 bool hatchLines(const std::vector<XoGeRing2d>& loops, const XoGiHatchPattern& pattern, const XoGePoint2d& origin,
                 double angle, double scale, std::vector<XoGiHatchLine>& lines, size_t most) {
     lines.clear();
-    const double span = spanAcross(loops);
+    const double span = diagonalOf(loops);
     for (const auto& family : pattern) {
         const double step = std::abs(family.offset.y * scale);
         bool fits = step > 0 && span / step <= static_cast<double>(most);

@@ -195,7 +195,7 @@ public:
     void goodbye(XoDbDatabase* from) override {
         if (from == m_database)
             m_database = nullptr;
-        markShowing(from);
+        markEntitiesThatShow(from);
         m_shownDrawings.erase(from);
     }
 
@@ -208,12 +208,12 @@ private:
     void note(XoDbDatabase* from, const XoDbObject* object) { note(from, object->id()); }
     void note(XoDbDatabase* from, XoDbObjectId id) {
         if (from != m_database)
-            markShowing(from);
+            markEntitiesThatShow(from);
         else if (!m_isAllChanged)
             m_changed.insert(id);
     }
 
-    void markShowing(XoDbDatabase* drawing) {
+    void markEntitiesThatShow(XoDbDatabase* drawing) {
         if (const auto found = m_shownDrawings.find(drawing); found != m_shownDrawings.end())
             m_changed.insert(found->second.begin(), found->second.end());
     }

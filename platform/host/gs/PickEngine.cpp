@@ -298,8 +298,9 @@ class XoGsPickEngine::Selector {
 public:
     virtual ~Selector() = default;
     virtual XoGeBox2d box() const = 0;
-    virtual bool takesBox(const XoGeBox2d& box) const = 0;  // true if everything in the box is selected without a test
-    virtual bool takes(const std::vector<const XoGiRecord*>& records, const XoGeMatrix3d& toDisplay) const = 0;
+    // Returns true if everything in the box is selected without further tests.
+    virtual bool selectsBox(const XoGeBox2d& box) const = 0;
+    virtual bool selects(const std::vector<const XoGiRecord*>& records, const XoGeMatrix3d& toDisplay) const = 0;
 
 protected:
     // Returns whether `test` returns true for every segment.
@@ -342,13 +343,13 @@ std::vector<XoGsHit> XoGsPickEngine::at(const XoGePoint3d& world, double apertur
     scene->forEachIn(aperture.box(), [&](const Entity& entity) { aperture.test(entity, candidates); });
     sortBestFirst(candidates);
 
-    std::set<std::pair<XoDbObjectId, XoDbObjectIdArray>> taken;
+    std::set<std::pair<XoDbObjectId, XoDbObjectIdArray>> reported;
     std::set<const XoGiRecordPath*> pathsDone;
     for (auto& candidate : candidates) {
         if (!pathsDone.insert(candidate.path).second)
             continue;
         setEntityAndContainers(*candidate.path, candidate.hit);
-        if (!taken.insert({candidate.hit.entity, candidate.hit.containers}).second)
+        if (!reported.insert({candidate.hit.entity, candidate.hit.containers}).second)
             continue;
         replaceByVertex(candidate.hit);
         hits.push_back(std::move(candidate.hit));
@@ -388,11 +389,11 @@ void XoGsPickEngine::addThroughViewports(const XoGePoint3d& onSheet, double aper
 }
 
 std::vector<XoGsHit> XoGsPickEngine::select(const Selector& selector, bool nested) const {
-    struct Taken {
+    struct Selected {
         std::pair<double, size_t> drawn;
         XoGsHit hit;
     };
-    std::vector<Taken> taken;
+    std::vector<Selected> selected;
     const auto* scene = XoGsDrawnScene::of(m_space, *m_view);
     if (!scene)
         return {};
@@ -405,23 +406,23 @@ std::vector<XoGsHit> XoGsPickEngine::select(const Selector& selector, bool neste
             hit.entity = hit.top = entity.id;
             if (nested)
                 setEntityAndContainers(path, hit);
-            taken.push_back({{entity.order, at}, std::move(hit)});
+            selected.push_back({{entity.order, at}, std::move(hit)});
         };
-        if (!nested && !entity.isEndless && selector.takesBox(entity.box))
+        if (!nested && !entity.isEndless && selector.selectsBox(entity.box))
             return take(*entity.records.front().path, 0);
         for (size_t first = 0, last = 0; first < entity.records.size(); first = last) {
             const auto& path = entity.records[first].path;
             std::vector<const XoGiRecord*> records;
             for (; last < entity.records.size() && (!nested || entity.records[last].path == path); ++last)
                 records.push_back(&entity.records[last]);
-            if (selector.takes(records, toDisplay))
+            if (selector.selects(records, toDisplay))
                 take(*path, first);
         }
     });
-    std::sort(taken.begin(), taken.end(), [](const Taken& a, const Taken& b) { return a.drawn < b.drawn; });
+    std::sort(selected.begin(), selected.end(), [](const Selected& a, const Selected& b) { return a.drawn < b.drawn; });
     std::vector<XoGsHit> hits;
     std::set<std::pair<XoDbObjectId, XoDbObjectIdArray>> seen;
-    for (auto& one : taken)
+    for (auto& one : selected)
         if (!nested || seen.insert({one.hit.entity, one.hit.containers}).second)
             hits.push_back(std::move(one.hit));
     return hits;
@@ -433,10 +434,10 @@ std::vector<XoGsHit> XoGsPickEngine::window(const XoGePoint3d& corner, const XoG
     public:
         Window(const XoGeBox2d& box, bool crossing) : m_box(box), m_isCrossing(crossing) {}
         XoGeBox2d box() const override { return m_box; }
-        bool takesBox(const XoGeBox2d& box) const override {
+        bool selectsBox(const XoGeBox2d& box) const override {
             return m_box.contains({box.minX, box.minY}) && m_box.contains({box.maxX, box.maxY});
         }
-        bool takes(const std::vector<const XoGiRecord*>& records, const XoGeMatrix3d& toDisplay) const override {
+        bool selects(const std::vector<const XoGiRecord*>& records, const XoGeMatrix3d& toDisplay) const override {
             if (m_isCrossing)
                 return !everySegment(records, toDisplay, [&](const Segment& s) { return !touches(s, m_box); });
             const auto isIn = [&](const XoGePoint3d& p) { return m_box.contains(p.convert2d()); };
@@ -489,8 +490,8 @@ std::vector<XoGsHit> XoGsPickEngine::polygon(const std::vector<XoGePoint3d>& poi
         Polygon(std::vector<XoGePoint3d> outline, bool crossing)
             : m_outline(std::move(outline)), m_isCrossing(crossing) {}
         XoGeBox2d box() const override { return boxAround(m_outline); }
-        bool takesBox(const XoGeBox2d&) const override { return false; }
-        bool takes(const std::vector<const XoGiRecord*>& records, const XoGeMatrix3d& toDisplay) const override {
+        bool selectsBox(const XoGeBox2d&) const override { return false; }
+        bool selects(const std::vector<const XoGiRecord*>& records, const XoGeMatrix3d& toDisplay) const override {
             const auto isIn = [&](const XoGePoint3d& p) { return isInside(p.convert2d(), m_outline); };
             const auto meetsOutline = [&](const Segment& segment) { return crossesChain(segment, m_outline, true); };
             if (m_isCrossing)
@@ -517,8 +518,8 @@ std::vector<XoGsHit> XoGsPickEngine::fence(const std::vector<XoGePoint3d>& point
     public:
         explicit Fence(std::vector<XoGePoint3d> chain) : m_chain(std::move(chain)) {}
         XoGeBox2d box() const override { return boxAround(m_chain); }
-        bool takesBox(const XoGeBox2d&) const override { return false; }
-        bool takes(const std::vector<const XoGiRecord*>& records, const XoGeMatrix3d& toDisplay) const override {
+        bool selectsBox(const XoGeBox2d&) const override { return false; }
+        bool selects(const std::vector<const XoGiRecord*>& records, const XoGeMatrix3d& toDisplay) const override {
             return !everySegment(records, toDisplay,
                                  [&](const Segment& segment) { return !crossesChain(segment, m_chain, false); });
         }

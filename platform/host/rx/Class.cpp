@@ -11,7 +11,7 @@
 namespace {
 
 // Never freed, because cached pointers can refer to records that were replaced or removed.
-std::vector<std::unique_ptr<XoRxClass>>& recordsEverMade() {
+std::vector<std::unique_ptr<XoRxClass>>& allRecords() {
     static auto* records = new std::vector<std::unique_ptr<XoRxClass>>;
     return *records;
 }
@@ -128,7 +128,7 @@ XoRxClass* newXoRxClass(const wchar_t* name, const wchar_t* parentName, XoRxObje
                         const wchar_t* dxfName, const wchar_t* appName, XoRxMemberBuilder memberBuilder,
                         XoRxClass** cached) {
     xorxClassDictionary()->remove(name);
-    auto& made = recordsEverMade().emplace_back(std::make_unique<XoRxClass>());
+    auto& made = allRecords().emplace_back(std::make_unique<XoRxClass>());
     made->m_name = name;
     made->m_parent = parentName && *parentName ? xorxFindClass(parentName) : nullptr;
     made->m_maker = maker;
