@@ -30,7 +30,9 @@ struct ZelDiStyleData {
 
     XoRxClass* styleClass() const { return record->styleClass(); }
     ZelDict dictionaryIn(XoDbDatabase* db) const {
-        return {dictionaryKey.c_str(), styleClass(), objectClass, record->flag(), db};
+        ZelDict dictionary;
+        dictionary.set(dictionaryKey.c_str(), styleClass(), objectClass, record->flag(), db);
+        return dictionary;
     }
 };
 
