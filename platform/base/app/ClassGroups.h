@@ -9,7 +9,7 @@ class ZelClassGroups {
 public:
     static ZelClassGroups& instance();
 
-    void add(const ZelRmCString& group, const wchar_t* className);  // unless the class is in one
+    void add(const ZelRmCString& group, const wchar_t* className);  // does nothing if it is in one
     XoArray<XoRxClass*> classes(const ZelRmCString& group) const;   // those that are registered, in the order of adding
     ZelRmCStringArray groups() const;
     ZelRmCString categoryOf(const XoRxClass* record) const;  // empty for a class in no group

@@ -14,7 +14,7 @@ public:
     std::shared_ptr<const ZelGeProfile> profile() const override { return m_profile; }
     // Returns InvalidInput for an invalid profile. A mirrored profile, with its outer rings clockwise, is reversed.
     Volo::ErrorStatus setProfile(std::unique_ptr<ZelGeProfile> profile);
-    Volo::ErrorStatus setProfile(const ZelGeProfile& profile, const XoGePlane& plane) override;  // moves it there
+    Volo::ErrorStatus setProfile(const ZelGeProfile& profile, const XoGePlane& plane) override;  // also moves it there
     Volo::ErrorStatus setOutline(const std::vector<XoGePoint2d>& points);  // the last may repeat the first
     // Takes world points in a plane. The polygon gets the origin and the X axis of the plane, and the normal from whose
     // tip the points run counter-clockwise.

@@ -18,7 +18,7 @@ public:
     // These functions append to their results.
     void related(XoDbObjectId id, ZelRelations& out);    // what the object refers to
     void relatedTo(XoDbObjectId id, ZelRelations& out);  // what refers to the object, which can be in another drawing
-    // Adds the objects that the listed ones refer to in this way, directly or through others.
+    // Adds the objects that the listed ones refer to by relations of this kind, directly or through others.
     void addRelated(XoDbObjectIdArray& ids, ZelRelationKind kind);
     void referringTo(XoDbObjectId id, XoDbObjectIdArray& ids);
     void objectsOfClass(const XoRxClass* objectClass, XoDbObjectIdArray& ids);  // without erased objects

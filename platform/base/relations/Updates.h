@@ -1,4 +1,4 @@
-// Lets objects follow those that they are anchored to or show data of, once for a command.
+// Updates the objects that are anchored to changed objects or show their data, once for each command.
 //
 // A change only puts the object's id into a list. At the end of the command, the followers of the listed objects are
 // opened and notified, each after all of its hosts (see FollowingOrder.h). Each object follows once, so a ring of

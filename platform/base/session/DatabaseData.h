@@ -110,7 +110,7 @@ public:
     bool isLoading() const;                  // a file is being read, or `inserting`
     bool hiding = false, restoring = false;  // objects are being isolated, or shown again
 
-    // The steps of opening the drawing that have been completed.
+    // How the drawing was opened, and which steps of opening it are complete.
     bool fileOpened = false, initialOpenComplete = false, dxfInComplete = false;
     bool recovering = false, partialOpen = false;
     bool mixedVersion = false;  // objects of another product version were copied into the drawing

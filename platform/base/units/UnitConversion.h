@@ -22,7 +22,7 @@ public:
     // Scales everything that can be scaled, also on locked layers, and returns the first failure. `text` is shown with
     // the progress.
     Volo::ErrorStatus run(const ZelRmCString& text);
-    void finish(const ZelRmCString& text) const;  // a format for the number of objects; printed
+    void finish(const ZelRmCString& text) const;  // prints the text, a format, with the number of objects
     // Scales the views so that they show the same parts as before. Returns false if one of them cannot be changed.
     bool keepViews(const ZelRmCString& text);
     void end() { m_progress->stop(); }
