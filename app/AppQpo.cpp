@@ -60,7 +60,7 @@ void ZelAppQpo::getHelpFiles(ZelRmCString& file, ZelRmCString& secondary) {
 ErrorStatus ZelAppQpo::registerCommands() {
     readAllowedCommands();
     createCommandGroups();
-    registerCommandGroups();  // each part stands for itself: the rest is registered all the same
+    registerCommandGroups();  // a failure doesn't keep the rest from being registered
     addDefinitionRegistrations();
     afterRegisterCommands();
     return ErrorStatus::Ok;
@@ -100,7 +100,7 @@ ErrorStatus ZelAppQpo::registerCommandGroups() {
     if (!stack || !manager)
         return ErrorStatus::InvalidInput;
     for (ZelUiCmd* group : m_groups) {
-        group->m_records.clear();  // else a second pass would keep each waiting command twice
+        group->m_records.clear();  // otherwise a second pass would list each pending command twice
         group->registerCommands(stack, name().c_str());
         manager->addCommandGroup(group);
     }
@@ -206,7 +206,7 @@ void ZelAppQpo::setHelpFiles(const wchar_t* file, const wchar_t* secondary) {
 // --- Default context menu ---
 
 void ZelAppQpo::registerAppMenu() {
-    if (!std::unique_ptr<CMenu>(getAppMenu()))  // only tells that there is one
+    if (!std::unique_ptr<CMenu>(getAppMenu()))  // only checks that the application has a menu
         return;
     m_menu = std::make_unique<ZelEdUiContextApp>(this);
     if (!xoedAddDefaultContextMenu(m_menu.get(), appId(), displayName().c_str()))
@@ -219,7 +219,7 @@ void ZelAppQpo::unRegisterAppMenu() {
     m_menu.reset();
 }
 
-// --- What applications refuse ---
+// --- Commands refused by applications ---
 
 bool dispatchInplaceEditRequest(bool isEditing, const wchar_t* command) {
     return std::ranges::any_of(Zel::loadedApplications(), [&](ZelAppVrk* app) {

@@ -1,5 +1,5 @@
-// The application of an editor library: command groups, their help and the default context menu on top of what every
-// application of the product family has. Sibling libraries derive theirs from it too.
+// Base class for the applications of editor libraries. It adds command groups, their help and a default context menu to
+// what every application of the product family has. Sibling libraries derive their applications from it too.
 #pragma once
 
 #include <set>
@@ -17,7 +17,7 @@ class ZelAppQpo : public ZelAppVrk {
 
 public:
     ZelAppQpo(void* appId, const wchar_t* name, void* const* instance, const wchar_t* moduleName);
-    ~ZelAppQpo() override;  // leaves the command groups alone: unregisterCommands deletes them
+    ~ZelAppQpo() override;  // doesn't delete the command groups; unregisterCommands does
 
     void commandPrefix(ZelRmCString& prefix, int32_t& length) override;
     ZelRmCString hostProductQuery(bool machineKey) override;
@@ -25,27 +25,29 @@ public:
     Volo::ErrorStatus unregisterCommands() override;
     Volo::ErrorStatus bindCommandHelp() override;
 
-    // --- What a derived application fills ---
+    // --- Overridden by derived applications ---
     virtual void helpTopicPrefix(ZelRmCString& prefix);
-    virtual CMenu* getAppMenu();  // a new menu for the caller; null: no default context menu
+    virtual CMenu* getAppMenu();  // returns a new menu that the caller owns; null for no menu
     virtual void prepareAppMenu();
-    virtual void createCommandGroups();  // calls addCommandGroup
+    virtual void createCommandGroups();  // passes each new group to addCommandGroup
     virtual void addDefinitionRegistrations();
     virtual void removeDefinitionRegistrations();
     virtual void afterRegisterCommands();
     virtual void beforeUnregisterCommands();
     virtual void getHelpFiles(ZelRmCString& file, ZelRmCString& secondary);
 
-    void addCommandGroup(ZelUiCmd* group);  // owned until the commands are unregistered
+    void addCommandGroup(ZelUiCmd* group);  // takes ownership; unregisterCommands deletes it
     const XoArray<ZelUiCmd*>& commandGroups() const { return m_groups; }
-    // InvalidInput without a command stack or a command-group manager, as for the two below.
+    // These four return InvalidInput if there is no command stack or, except for removeCommandGroupFromHost, no
+    // command-group manager.
     Volo::ErrorStatus registerCommandGroups();
     Volo::ErrorStatus removeCommandGroupFromHost();
-    // Commands that need host dialogs come when all of these are available, and go when one of them went.
+    // A command that needs dialogs of other modules is registered only while all of them are available. These two
+    // update the registrations after a dialog was added or removed.
     Volo::ErrorStatus registerPendingCommands();
     Volo::ErrorStatus unregisterUnavailableCommands();
-    bool onMenuCommand(int32_t item);  // true when a group took it
-    // With a list of allowed names in the application's registry key only those exist, compared with case.
+    bool onMenuCommand(int32_t item);  // returns true if a group handled the item
+    // If the application's registry key lists allowed commands, only those are registered. Names are case-sensitive.
     bool isCommandAllowed(const wchar_t* globalName) const;
     void setHelpFiles(const wchar_t* file, const wchar_t* secondary);
 
@@ -59,7 +61,7 @@ private:
     struct HelpFile {
         ZelRmCString wanted, found;
     };
-    bool findHelpFile(HelpFile& help, const ZelRmCString& file) const;  // false when nothing else is wanted than before
+    bool findHelpFile(HelpFile& help, const ZelRmCString& file) const;  // returns false if `file` has not changed
 
     XoArray<ZelUiCmd*> m_groups;
     HelpFile m_help, m_secondaryHelp;

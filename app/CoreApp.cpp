@@ -159,7 +159,7 @@ static void resumeRunningEdits() {
         }
 }
 
-// Each step stands for itself: what can't be installed is left out.
+// The steps are independent: if one fails, the others still run.
 ErrorStatus ZelCoreApp::init() {
     if (XoRxDynamicLinker* linker = xorxDynamicLinker())
         linker->declareApplication(appId());

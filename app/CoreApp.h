@@ -1,4 +1,4 @@
-// The one application object of this library: what it installs in the host, and takes out again.
+// The library's single application object. It installs the library's features in the host and removes them again.
 #pragma once
 
 #include "app/AppQpo.h"

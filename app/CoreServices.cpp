@@ -21,7 +21,7 @@ bool areServicesDestroyed = false;  // for as long as the library stays loaded
 
 }  // namespace
 
-// --- Their life ---
+// --- Creating and destroying the services ---
 
 ErrorStatus zelCreateCoreServices(const wchar_t* appName) {
     if (areServicesDestroyed)
@@ -29,7 +29,7 @@ ErrorStatus zelCreateCoreServices(const wchar_t* appName) {
     const XoRxDictionary* dictionary = xorxServiceDictionary();
     XoRxDynamicLinker* linker = xorxDynamicLinker();
     if (!dictionary || !linker)
-        return ErrorStatus::Ok;  // a host without services: everything that needs them does nothing
+        return ErrorStatus::Ok;  // a host without services; features that need them do nothing
     if (!dictionary->at(ZelCoreServices::kServiceName)) {
         services = new ZelCoreServices(appName);
         linker->registerService(ZelCoreServices::kServiceName, services);

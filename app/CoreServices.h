@@ -1,5 +1,5 @@
 // The long-lived objects of this library: reactors on the host, services for its siblings, the command-group manager.
-// They are a service of the host, so that they can outlive one application object while something depends on them.
+// They are registered as a service of the host, so they outlive the application object while something depends on them.
 #pragma once
 
 #include <memory>
@@ -36,16 +36,17 @@ class ZelCoreServices : public XoRxService {
 public:
     static constexpr const wchar_t* kServiceName = L"ZelCoreServices";
 
-    // Null databases are ignored. They wait here for their default annotation scale; one may stand here twice.
+    // Databases that still need their default annotation scale. Null is ignored. A database can be listed more than
+    // once.
     void addPendingDatabase(XoDbDatabase* db);
-    void removePendingDatabase(XoDbDatabase* db);  // its first entry
+    void removePendingDatabase(XoDbDatabase* db);  // removes only its first entry
     bool isPendingDatabase(XoDbDatabase* db) const { return m_pendingDatabases.contains(db); }
 
     ZelDocumentData* documentData(XoApDocument* document) const;  // null without one
     void allDocumentData(XoArray<ZelDocumentData*>& found) const;
     ZelDatabaseData* databaseData(XoDbDatabase* db) const;  // null without one
     void databaseDataQuery(XoArray<ZelDatabaseData*>& found) const;
-    // In the list of entities that wait for their property sets.
+    // Whether the entity is waiting for property sets to be attached at the end of the command.
     bool isRecordedEntity(XoDbObjectId id, XoApDocument* document) const;
 
     ZelUiCmdMgr* commandGroupManager() const { return m_commandGroupManager.get(); }
@@ -58,10 +59,10 @@ public:
     ZelEntityInspectorRegistry* inspectors() { return &m_inspectors; }
     ZelRolloverMonitorList* rolloverMonitors() { return &m_monitors; }
 
-    void setToVoloColorPalette(CDC& device);  // the host's 256 colours
+    void setToVoloColorPalette(CDC& device);  // selects the host's 256 colours
 
-    // The command groups that the application held back at its start, for the modules that want them. InvalidInput, and
-    // they stay held back, without application, command stack or manager.
+    // Registers the command groups that are only needed once another module asks for them. Returns InvalidInput if
+    // there is no application, command stack or command-group manager; the call can then be repeated.
     static Volo::ErrorStatus registerHeldCommandGroups();
 
 private:
@@ -91,8 +92,9 @@ private:
     ZelObjectValidatorManager m_validators;
 };
 
-// A further call only adds a dependency. ServicesGone once they were destroyed: they come back when the library does.
+// Creates the services; further calls only add a dependency. Once the services have been destroyed, returns
+// ServicesGone until the library is loaded again.
 Volo::ErrorStatus zelCreateCoreServices(const wchar_t* appName);
-void zelReleaseCoreServices();          // takes one dependency back; the last one ends the services
-ZelCoreServices* zelCoreServices();     // null before they exist and after they went
-ZelUiCmdMgr* zelCommandGroupManager();  // theirs; null with them
+void zelReleaseCoreServices();          // removes a dependency; without any left, the services are destroyed
+ZelCoreServices* zelCoreServices();     // null before they are created and after they are destroyed
+ZelUiCmdMgr* zelCommandGroupManager();  // null if there are no services

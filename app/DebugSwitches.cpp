@@ -9,7 +9,7 @@ const ZelDebugSwitch zelFixFirstSubentity(L"AddTempFixConstraintOnFirstSubent",
 
 namespace {
 
-// Nothing reads these; who looks for them in the list finds them.
+// These switches are listed for developers but have no effect in this library.
 const ZelDebugSwitch kListed[] = {
     {L"PU_KeepUpdating", L"PU- Enable to see complete draw result"},
     {L"PU_HideProgressiveUpdateMessage", L"PU- Show Progressive Update Start End Message"},

@@ -1,5 +1,5 @@
-// The annotation scale with which new drawings begin. Whoever makes one has it wait in the core services; the base
-// library then asks for its scale when the drawing is current.
+// The default annotation scale of new drawings. Code that creates a drawing calls ZelCoreServices::addPendingDatabase;
+// the base library has the scale applied once the drawing is current.
 #include "app/CoreApp.h"
 #include "app/CoreServices.h"
 #include "host/db/Database.h"

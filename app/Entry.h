@@ -9,13 +9,13 @@
 class ZelCoreApp;
 class ZelGeProfile;
 
-ZelCoreApp* zelCoreApp();              // null before the host started the application and after it ended it
-const ZelRmCString& zelCoreAppName();  // only while there is one
-uint32_t activeExplodeType();          // 0 while no export runs
+ZelCoreApp* zelCoreApp();              // null before the host starts the application and after it unloads it
+const ZelRmCString& zelCoreAppName();  // must only be called while there is an application
+uint32_t activeExplodeType();          // 0 if no export is running
 
-// The host's messages. InvalidInput for all but the first while there is no application.
+// Handles a message of the host, an XoAppMessage. Without an application, returns InvalidInput for all but Init.
 int zelDispatchAppMessage(int message, void* appId);
 
-// Zelu::pickBoundary under the name by which modules find it that don't know the utilities.
+// Calls Zelu::pickBoundary. Modules that don't include the utilities look the function up by this name.
 int zelPickBoundary(std::unique_ptr<ZelGeProfile>& profile, const ZelRmCString& selectionMessage,
                     const ZelRmCString& pointMessage, bool outerFallback, bool& usedOuterFallback);

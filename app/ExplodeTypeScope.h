@@ -2,7 +2,8 @@
 
 #include <cstdint>
 
-// What objects explode into while this lives. Its end sets 0, not the earlier type.
+// Sets what objects explode into for the length of a scope. The destructor resets the type to 0, not to the previous
+// one.
 class ZelExplodeTypeScope {
 public:
     explicit ZelExplodeTypeScope(uint32_t explodeType);

@@ -1,4 +1,4 @@
-// What the host calls in this library, and the life of the application object.
+// The functions that the host calls in this library, and the lifetime of the application object.
 #include "app/CoreApp.h"
 #include "app/CoreServices.h"
 #include "app/Entry.h"
@@ -16,13 +16,13 @@ void* zelCoreInstance = nullptr;
 namespace {
 
 uint32_t apiCheck = 0;
-// Ends with the library when the host never sent the last message.
+// If the host never sends the Unload message, the object is destroyed with the library.
 std::unique_ptr<ZelCoreApp> application;
 
 constexpr const wchar_t* kDatabaseModule = L"ZelCore.vrk";
 constexpr int kDatabaseModuleEntry = 8;
 
-// Two functions by which a component framework loads and unloads the library as a module of the drawing database.
+// A component framework calls these two functions to load and unload the library as a module of the drawing database.
 void loadAsDatabaseModule() {
     static bool isDone = false;
     XoRxDynamicLinker* linker = xorxDynamicLinker();
@@ -45,8 +45,8 @@ const bool hooksAreEntered = [] {
     return true;
 }();
 
-// The host started the application a second time. What the first one installed must go with it, since the host would
-// call into a deleted object.
+// If the host starts the application a second time, everything that the first one installed must be removed. Otherwise
+// the host would call into a deleted object.
 void replaceApplication(void* appId) {
     std::unique_ptr<ZelCoreApp> former = std::exchange(application, std::make_unique<ZelCoreApp>(appId));
     if (former) {
@@ -59,7 +59,7 @@ void replaceApplication(void* appId) {
 }  // namespace
 
 extern "C" int xorxLibraryMain(int reason, void* library) {
-    constexpr int kClosed = 0, kOpened = 1;  // the rest tells of threads
+    constexpr int kClosed = 0, kOpened = 1;  // other reasons concern threads
     if (reason == kOpened || reason == kClosed)
         zelCoreInstance = reason == kOpened ? library : nullptr;
     return 1;
@@ -81,7 +81,7 @@ int zelDispatchAppMessage(int message, void* appId) {
         return toNumber(ErrorStatus::InvalidInput);
     const int answer = Zel::dispatch(application.get(), message);
     if (startsAgain)
-        zelReleaseCoreServices();  // the first application never gave its dependency back
+        zelReleaseCoreServices();  // the first application never released its dependency
     if (message == static_cast<int>(XoAppMessage::Unload))
         std::exchange(application, nullptr).reset();
     return answer;

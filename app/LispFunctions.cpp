@@ -1,4 +1,4 @@
-// The functions that menus and scripts can call in every document.
+// LISP functions that menus and scripts can call in every document.
 #include "app/CoreApp.h"
 #include "app/CoreServices.h"
 #include "app/documents/CoreDatabaseData.h"
@@ -16,7 +16,7 @@ using Volo::ErrorStatus;
 
 namespace {
 
-// Called with the id of a block table: the product's objects in that drawing's model space are worked out again.
+// Takes the id of a block table and recomputes the product's objects in that drawing's model space.
 void zelLispEndCheckinMessage() {
     const XoResbufPtr arguments(xoedGetArgs());
     if (!arguments || arguments->type != XoRb::Long)
@@ -39,7 +39,7 @@ void zelLispEndCheckinMessage() {
     }
 }
 
-// Answers the current display configuration as (entity-name name).
+// Returns the current display configuration as a list: its entity name and its name.
 void zelLispDisplayConfigCurrent() {
     ZelDisplayManager* display = zelBaseDisplayManager(zelBaseSession(), xodbWorkingDatabase());
     const XoDbObjectId id = display ? display->currentConfiguration() : XoDbObjectId();
@@ -55,7 +55,7 @@ void zelLispDisplayConfigCurrent() {
     xoedRetList(answer.get());
 }
 
-// A function's number is its place here.
+// A function's code is its index in this table.
 struct FunctionRow {
     const wchar_t* name;
     void (*run)();
@@ -65,7 +65,7 @@ constexpr FunctionRow kFunctions[] = {
     {L"ZelDisplayConfigCurrent", &zelLispDisplayConfigCurrent},
 };
 
-// The host told of a drawing before this library could hear it.
+// Makes up for notifications that the host sent before this library's reactor was attached.
 void catchUpWithOpening(XoDbDatabase* db) {
     const ZelDatabaseDataZelBase* base = db ? zelBaseDatabaseData(zelBaseSession(), db) : nullptr;
     const ZelDatabaseDataZelCore* core = ZelDatabaseDataZelCore::of(db);

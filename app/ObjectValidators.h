@@ -1,4 +1,4 @@
-// Named checks of the product's objects, which any library can add to.
+// Checks of the product's objects, grouped by topic. Any library can add its own.
 #pragma once
 
 #include <map>
@@ -11,17 +11,19 @@ class XoDbObject;
 class ZelObjectValidator {
 public:
     virtual ~ZelObjectValidator() = default;
-    virtual bool check(const XoDbObject* object) = 0;  // whether the object passes
-    virtual void report() = 0;                         // tells why the last one did not
+    virtual bool check(const XoDbObject* object) = 0;  // returns whether the object passes
+    virtual void report() = 0;                         // reports why the last object failed
 };
 
-// Topics differ by case. Validators stay their owners', who remove them before they end.
+// Topics are case-sensitive. Validators are not owned, and must be removed before they are destroyed.
 class ZelObjectValidatorManager {
 public:
-    // MissingArgument without name or validator; DuplicateKey, KeyNotFound.
+    // Both return MissingArgument for a null topic or validator. Adding one twice returns DuplicateKey; removing one
+    // that isn't listed returns KeyNotFound.
     Volo::ErrorStatus addValidator(const wchar_t* topic, ZelObjectValidator* validator);
     Volo::ErrorStatus removeValidator(const wchar_t* topic, ZelObjectValidator* validator);
-    // In order of adding, until one refuses: that one reports. False without name or object, true for an unknown topic.
+    // Runs the topic's validators in the order in which they were added. The first that fails reports why, and the rest
+    // are skipped. Returns false for a null topic or object, and true for a topic without validators.
     bool validate(const wchar_t* topic, const XoDbObject* object) const;
 
 private:

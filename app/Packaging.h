@@ -1,4 +1,4 @@
-// Who takes part when the host packages drawings together with the files they need.
+// Handlers that take part when the host packages drawings together with the files they need.
 #pragma once
 
 #include <cstdint>
@@ -12,7 +12,7 @@ class ZelBundlorDatabaseNotificationHandler;
 class ZelBundlorMainDlgCallback;
 class ZelBundlorSetupDlgCallback;
 
-// Told when a package is made. Both operations answer HRESULTs; "not implemented" lets the host go on.
+// Notified when a package is created. Both operations return an HRESULT; after E_NOTIMPL the host continues.
 class ZelBundlorCreationNotificationHandler : public CObject {
     XO_SERIAL(ZelBundlorCreationNotificationHandler)
 public:
@@ -27,7 +27,7 @@ public:
     int32_t endCreation(void* package) override;
 };
 
-// The lists that the host's callbacks walk. They own nothing.
+// The handlers that the host's callbacks notify. They are not owned.
 class ZelBundlorManager {
 public:
     virtual ~ZelBundlorManager() = default;
@@ -44,7 +44,7 @@ public:
     int32_t removeDatabaseNotificationHandler(ZelBundlorDatabaseNotificationHandler* handler);
     int32_t removeCreationNotificationHandler(ZelBundlorCreationNotificationHandler* handler);
 
-    // The setup with which a package is being made; the caller releases it. Fails while none is being made.
+    // Gets the setup of the package that is being created; the caller releases it. Fails if none is being created.
     static int32_t getCurrentSetup(IPackagingSetup** setup);
 
     XoArray<ZelBundlorMainDlgCallback*> mainDialogCallbacks;

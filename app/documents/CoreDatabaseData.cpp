@@ -23,7 +23,7 @@ ZelDatabaseDataZelCore* ZelDatabaseDataZelCore::of(XoDbDatabase* db) {
 ZelDatabaseDataZelCore::ZelDatabaseDataZelCore() = default;
 
 ZelDatabaseDataZelCore::~ZelDatabaseDataZelCore() {
-    // A later drawing may get the same address, and must not inherit the wait for a scale.
+    // A later drawing can get the same address, and must not be taken for the pending one.
     if (ZelCoreServices* services = zelCoreServices())
         while (services->isPendingDatabase(database()))
             services->removePendingDatabase(database());
@@ -36,7 +36,7 @@ void ZelDatabaseDataZelCore::init() {
     m_uiCache = std::make_unique<ZelUiDatabaseCache>();
     m_autoAttachRecorder = newAutoAttachRecorder(database());
     if (m_autoAttachRecorder)
-        suspendRecorder(*m_autoAttachRecorder, true);  // until the drawing was opened
+        suspendRecorder(*m_autoAttachRecorder, true);  // until the drawing has been opened
     m_blockRefReactor = std::make_unique<ZelBlockRefDatabaseReactor>(database());
 }
 
@@ -77,7 +77,7 @@ void registerDatabaseData(const wchar_t* appName) {
     zelBaseReportStatus(ZelDatabaseDataRegistry::registerClass(appName, ZelDatabaseDataZelCore::desc()));
 }
 void unregisterDatabaseData(const wchar_t* appName) {
-    ZelDatabaseDataRegistry::unregisterClass(appName);  // nothing to tell when it never was registered
+    ZelDatabaseDataRegistry::unregisterClass(appName);  // fails only if it was never registered
 }
 ZelDatabaseData* findDatabaseData(const wchar_t* appName, XoDbDatabase* db) {
     const ZelDatabaseDataRegistration* registration = ZelDatabaseDataRegistry::registration(appName);

@@ -1,4 +1,4 @@
-// What this library keeps for each drawing, also for one without a document: its reactors on the drawing, and marks.
+// This library's data for each drawing, including those without a document: its reactors on the drawing, and flags.
 #pragma once
 
 #include "base/session/DatabaseData.h"
@@ -14,27 +14,26 @@ class ZelDatabaseDataZelCore : public ZelDatabaseData {
     XO_CLASS(ZelDatabaseDataZelCore)
 
 public:
-    static ZelDatabaseDataZelCore* of(XoDbDatabase* db);  // null without core services, or for an unknown drawing
+    static ZelDatabaseDataZelCore* of(XoDbDatabase* db);  // null for an unknown drawing, or without core services
 
     ZelDatabaseDataZelCore();
     ~ZelDatabaseDataZelCore() override;
     void init() override;
 
-    // These may be null.
+    // These can be null.
     ZelAnchorReactor* anchorReactor() const { return m_anchorReactor.get(); }
     ZelPsdAutoAttachObjectsRecorder* autoAttachRecorder() const { return m_autoAttachRecorder.get(); }
     ZelUiDatabaseCache* uiCache() const { return m_uiCache.get(); }
-    XoZelUkLayerStandardsList* ukLayerStandardsList();  // read from the drawing when it is asked for first
+    XoZelUkLayerStandardsList* ukLayerStandardsList();  // read from the drawing on first use
     void reloadLayerStandards();
 
     bool initialOpenComplete = false, dxfInComplete = false;
     bool layerKeyStylesSeen = false;
-    // Display configurations that new references get at the end of the command that attaches them.
+    // The display configurations that newly attached references get when the command ends, by reference.
     std::map<XoDbObjectId, XoDbObjectId> pendingXrefDisplayConfigurations;
 
-    // Objects that are drawn anew, with the product's, when a viewport gets another visual style. The flag has no
-    // effect. InvalidInput for a null id, AlreadyListed for one that is watched already; removing what isn't watched is
-    // harmless.
+    // Watched objects are redrawn when a viewport gets another visual style. Both return InvalidInput for a null id.
+    // Adding an object twice returns AlreadyListed; removing one that isn't watched returns Ok. `flag` is reserved.
     Volo::ErrorStatus addVisualStyleWatch(XoDbObjectId id, bool flag);
     Volo::ErrorStatus removeVisualStyleWatch(XoDbObjectId id);
 

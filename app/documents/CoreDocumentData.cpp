@@ -48,7 +48,7 @@ void ZelDocumentDataZelCore::init() {
     document()->inputPointManager()->addSubSelectFilter(m_dynamicUcsFilter.get());
 }
 
-// --- The command that runs ---
+// --- The running command ---
 
 void ZelDocumentDataZelCore::commandStarts() {
     ++commandDepth;
@@ -93,7 +93,7 @@ void ZelDocumentDataZelCore::getLastSelection(XoDbObjectIdArray& ids) const {
         ids = m_inputContext->lastSelection();
 }
 
-// --- What the drawing's recorder noted ---
+// --- Objects that the drawing's recorder has listed ---
 
 namespace {
 
@@ -182,7 +182,7 @@ void showOverrides(bool areOn) {
     zelSetOverridesMenuItem(areOn ? ZelOverridesMenuState::On : ZelOverridesMenuState::Off);
 }
 
-// Null for a drawing without that style.
+// Returns a null pointer if the drawing doesn't have the style.
 ZelObjExPtr<ZelDbLayerKeyStyle> openLayerKeyStyle(XoDbDatabase* db, const ZelRmCString& name) {
     const ZelDict styles(ZelDbLayerKeyStyle::kDictionary, ZelDbLayerKeyStyle::desc(), db);
     return {styles.idOf(name.c_str()), XoDb::OpenMode::ForRead};
@@ -192,7 +192,7 @@ bool hasLayerKeyStyles(XoDbDatabase* db) {
     return !Zel::namedDictionaryId(ZelDbLayerKeyStyle::kDictionary, db).isErased();
 }
 
-// The drawing will take its styles from another one: that one's style tells how the item will stand.
+// A drawing without layer key styles gets them from the file named in its setup, so the menu shows that file's state.
 void showOverridesOfSource(const ZelDwgSetupValues& setup) {
     wchar_t path[260];
     if (setup.layerKeyFile.empty() || xoedFindFile(setup.layerKeyFile.c_str(), path) != XoResult::Normal)

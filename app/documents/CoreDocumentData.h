@@ -1,4 +1,4 @@
-// What is going on in a document: a plain record that the reactors write and everybody may read.
+// The state of a document and of the command that runs in it. The reactors write this record; any code can read it.
 //
 //   if (const ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::of(document); data && data->trimInProgress)
 #pragma once
@@ -15,7 +15,7 @@ class XoEdSubSelectFilter;
 class ZelEdInputContextReactor;
 class ZelSpatialTreePointMonitor;
 
-// What the last tag command in this document was told, for the next one.
+// The answers given to the last tag command in this document, which the next one offers as defaults.
 struct ZelDocumentDataTagCreate {
     ZelRmCString propertyDataDrawing, symbolName;
     int32_t leaderType = 0;
@@ -25,19 +25,19 @@ struct ZelDocumentDataTagCreate {
     void reset() { *this = {}; }
 };
 
-// Raised by siblings while they add dimensions that follow objects.
+// Flags that sibling modules set while they add dimensions that follow objects.
 struct ZelAssocDimAddingContext {
     bool first = false, second = false, third = false;
 };
 
-// What the command that runs is about; all false between commands.
+// What the running command does. All flags are false between commands.
 struct ZelRunningCommand {
     bool explodeInProgress = false;
     bool gripEditInProgress = false;
     bool gripStretchInProgress = false, stretchInProgress = false, trimInProgress = false, breakInProgress = false;
-    bool geometryEditInProgress = false;  // OFFSET, BREAK or one that trims
+    bool geometryEditInProgress = false;  // OFFSET, BREAK or a command that trims
     bool refEditInProgress = false;       // REFEDIT or REFCLOSE
-    bool undoInProgress = false;          // redo counts too
+    bool undoInProgress = false;          // also true during a redo
     bool redoInProgress = false;
     bool blockEditInProgress = false, blockCloseInProgress = false;
     bool placeViewInProgress = false;
@@ -45,50 +45,50 @@ struct ZelRunningCommand {
     bool auditInProgress = false;
     bool dimLinearInProgress = false, eraseInProgress = false, orbitInProgress = false;
     bool plotInProgress = false;
-    bool inPlaceEditCommand = false;       // the in-place edit claims it
-    bool annoScaleChanging = false;        // until the command's end
+    bool inPlaceEditCommand = false;       // the command belongs to the in-place edit
+    bool annoScaleChanging = false;        // stays true until the command ends
     bool unitsScalingInProgress = false;   // the whole drawing is being scaled to another unit
-    bool pickfirstRefreshPending = false;  // at the command's end the pickfirst set is read anew
+    bool pickfirstRefreshPending = false;  // the pickfirst set is read again when the command ends
 };
 
 class ZelDocumentDataZelCore : public ZelDocumentData, public ZelRunningCommand {
     XO_CLASS(ZelDocumentDataZelCore)
 
 public:
-    // Null without a document, without its packet and while there are no core services.
+    // Returns null if there is no document, no data for it, or no core services.
     static ZelDocumentDataZelCore* of(XoApDocument* document);
-    static ZelDocumentDataZelCore* ofDatabase(XoDbDatabase* db);  // of a reference: the host drawing's
+    static ZelDocumentDataZelCore* ofDatabase(XoDbDatabase* db);  // for a reference, that of the host drawing
     static ZelDocumentDataZelCore* current();
 
     ZelDocumentDataZelCore();
     ~ZelDocumentDataZelCore() override;
     void init() override;
 
-    int32_t commandDepth = 0;  // how many commands run, one inside the other
+    int32_t commandDepth = 0;  // the number of nested commands that are running
     void commandStarts();
-    // At a command's end: a nested one leaves what was raised before it started.
+    // Clears a flag at the end of a command. After a nested command, a flag that was set before it started stays set.
     void clear(bool ZelRunningCommand::*mark);
-    void clearCommandMarks();  // all but explodeInProgress, which only a plain end clears
+    void clearCommandMarks();  // all but explodeInProgress, which only a successful end clears
     bool isUndoing() const;    // also when the last point prompt was answered with "Undo"
 
-    // --- Views that are drawn elsewhere ---
+    // --- Rendering and plotting ---
     bool renderInProgress = false;
-    XoGeVector3d savedViewDirection;  // in the world; while that, or plotInProgress, is true
-    // The direction as a point. False, and the point untouched, while nothing is rendered.
+    XoGeVector3d savedViewDirection;  // in world coordinates; valid during a rendering or plot
+    // Gets the saved direction as a point. Returns false if nothing is being rendered.
     bool getRenderPoint(XoGePoint3d& point) const;
 
     // --- Selections ---
     XoDbObjectIdArray pickfirstIds;  // the last pickfirst set
     bool restorePickfirstAfterPropertyChange = false;
-    void getLastSelection(XoDbObjectIdArray& ids) const;  // of the last selection prompt
+    void getLastSelection(XoDbObjectIdArray& ids) const;  // the answer to the last selection prompt
 
-    // --- Left for the end of the command ---
+    // --- Processed when the command ends ---
     XoDbObjectIdArray explodedObjectIds;  // erased by EXPLODE
     XoDbObjectIdArray printObjectIds;     // temporary solids, erased after 3DPRINT
     bool printObjectsPending = false;
 
-    // --- Property sets that are attached by themselves; empty and without effect where nothing is recorded ---
-    bool forceAutoAttach = false;  // the next pass looks at every definition
+    // --- Automatically attached property sets. Without a recorder, the lists are empty and the calls do nothing. ---
+    bool forceAutoAttach = false;  // the next pass checks every definition
     XoDbObjectIdArray recordedEntities() const;
     XoDbObjectIdArray recordedDefinitions() const;
     void clearRecordedEntities();
@@ -97,8 +97,8 @@ public:
     void resumeAutoAttachRecording();
     int32_t psdVisibility = 0;  // ZELPSDVISIBILITY when the document was activated
 
-    // --- Kept for others ---
-    double externalValue = 0;  // these two are other modules' own
+    // --- Data that other modules store here ---
+    double externalValue = 0;  // not used by this library, like the next
     bool externalFlag = false;
     struct SavedViewState {
         XoDbDatabase* database = nullptr;
@@ -113,7 +113,7 @@ public:
     void ensureSpatialTreeMonitor();
 
     // --- Edits in place and in a view ---
-    void installInPlaceEditSelectionReactor(XoApDocument* document);  // in place of the present one
+    void installInPlaceEditSelectionReactor(XoApDocument* document);  // replaces the present one
     void removeInPlaceEditSelectionReactor();
     std::unique_ptr<CWnd> inPlaceEditDialog, editInViewDialog;  // null while there is none
     void showInPlaceEditModelessDialog();
@@ -123,10 +123,10 @@ public:
 
     // --- The menu item that switches layer key overrides ---
     void updateLayerKeyOverridesMenu();
-    void refreshLayerKeyOverridesMenu();  // the same, unless the product's commands are barred in the drawing
+    void refreshLayerKeyOverridesMenu();  // the same, but does nothing if the product's commands are barred
 
 private:
-    std::vector<ZelRunningCommand> m_before;  // what was raised when each of the running commands started
+    std::vector<ZelRunningCommand> m_before;  // the flags at the start of each running command
     bool m_isLayerKeyMenuPrepared = false;
     std::unique_ptr<ZelEdInputContextReactor> m_inputContext;
     std::shared_ptr<XoEdSubSelectFilter> m_dynamicUcsFilter;

@@ -64,7 +64,8 @@ void ZelDocumentDataMgr::deletePacket(const XoApDocument* document) {
     const auto found = std::ranges::find(m_packets, document, &ZelDocumentData::m_document);
     if (found == m_packets.end())
         return;
-    const std::unique_ptr<ZelDocumentData> packet = std::move(*found);  // ends when nobody finds it any more
+    const std::unique_ptr<ZelDocumentData> packet =
+        std::move(*found);  // destroyed only after it can't be found any more
     m_packets.erase(found);
 }
 
@@ -72,7 +73,7 @@ void ZelDocumentDataMgr::deletePacket(const XoApDocument* document) {
 
 namespace {
 
-std::unique_ptr<ZelDocumentDataMgrDictionary> registry;  // while there is a manager
+std::unique_ptr<ZelDocumentDataMgrDictionary> registry;  // null if there are no managers
 
 }  // namespace
 

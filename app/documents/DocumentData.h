@@ -1,5 +1,6 @@
-// Data that applications keep in memory for each open document. Every document has one packet of each registered class
-// from its making until it goes: don't hold one while the user is asked something.
+// Data that applications keep in memory for each open document. A document has one packet of each registered class,
+// from its creation until it is destroyed. Don't keep a pointer to a packet across a prompt: the user can close the
+// document.
 #pragma once
 
 #include "host/rx/Class.h"
@@ -12,7 +13,7 @@ class ZelDocumentData : public XoRxObject {
 
 public:
     XoApDocument* document() const { return m_document; }
-    virtual void init();  // once the document is known; stops the process without one
+    virtual void init();  // called once document() is set; aborts the process if it is null
 
 private:
     friend class ZelDocumentDataMgr;
@@ -24,14 +25,14 @@ class ZelDocumentDataMgr : public XoRxObject {
     XO_CLASS(ZelDocumentDataMgr)
 
 public:
-    explicit ZelDocumentDataMgr(XoRxClass* packetClass);  // makes packets for the open documents that have a drawing
+    explicit ZelDocumentDataMgr(XoRxClass* packetClass);  // creates packets for the open documents that have a drawing
     ZelDocumentDataMgr(const ZelDocumentDataMgr&) = delete;
     ZelDocumentDataMgr& operator=(const ZelDocumentDataMgr&) = delete;
     ~ZelDocumentDataMgr() override;
 
     virtual ZelDocumentData* find(const XoApDocument* document) const;  // null without one
-    virtual void getAll(XoArray<ZelDocumentData*>& packets) const;      // in order of making
-    // Tells on the command line when the class makes no packet. Nothing for a document that has one.
+    virtual void getAll(XoArray<ZelDocumentData*>& packets) const;      // in order of creation
+    // Does nothing for a document that already has a packet. Prints an error if the class can't create one.
     virtual void createPacket(XoApDocument* document);
     virtual void documentCreated(XoApDocument* document) { createPacket(document); }
     virtual void deletePacket(const XoApDocument* document);
@@ -41,19 +42,20 @@ private:
     std::vector<std::unique_ptr<ZelDocumentData>> m_packets;
 };
 
-// The managers of all applications, by the application's name. While there is one they stand in the host's system
-// registry as "ZelDocumentDataRegistry".
+// The managers of all applications, by the application's name. While there are any, the dictionary is registered in the
+// host's system registry as "ZelDocumentDataRegistry".
 class ZelDocumentDataMgrDictionary : public XoRxObject {
     XO_CLASS(ZelDocumentDataMgrDictionary)
 
 public:
     static constexpr const wchar_t* kRegistryKey = L"ZelDocumentDataRegistry";
 
-    // InvalidInput, and nothing changes, when the application has one already. Stops the process without a class.
+    // Returns InvalidInput if the application already has a manager. Aborts the process if the class is null.
     static Volo::ErrorStatus registerManager(const wchar_t* appName, XoRxClass* packetClass);
-    static Volo::ErrorStatus unregisterManager(const wchar_t* appName);  // InvalidInput when nobody has one
-    static ZelDocumentDataMgr* find(const wchar_t* appName);             // null without one
-    static void allManagers(XoArray<ZelDocumentDataMgr*>& managers);     // appended
+    static Volo::ErrorStatus unregisterManager(
+        const wchar_t* appName);                                      // returns InvalidInput if there are no managers
+    static ZelDocumentDataMgr* find(const wchar_t* appName);          // null without one
+    static void allManagers(XoArray<ZelDocumentDataMgr*>& managers);  // appends them
 
 private:
     std::unique_ptr<XoRxDictionary> m_managers;

@@ -1,4 +1,4 @@
-// Remembers what a document's last questions were answered with, for code that has to know it while a command runs.
+// Remembers the answers to a document's last prompts, for code that needs them while a command runs.
 #pragma once
 
 #include "host/ed/input/InputContext.h"

@@ -13,7 +13,7 @@ enum Mode { kWhereShown = 0, kWhereHeld = 1, kWritable = 2, kEverywhere = 3 };
 
 struct Level {
     XoDbDatabase* database;
-    bool isOwn;  // in the document's own drawing
+    bool isOwn;  // in the document's own drawing, not in a reference
 
     bool isWritable() const { return isOwn || !Zelu::isDrawingFileLocked(database); }
 };
@@ -49,7 +49,7 @@ bool zelIsNestedLevelEligible(const XoApDocument* document, int mode, bool inPro
     if (inProject)
         return isEligibleInProject(place, mode);
 
-    const int held = ZelProject::levelInPath(document->database(), picked, containers);  // -1: it can't tell
+    const int held = ZelProject::levelInPath(document->database(), picked, containers);  // -1 if unknown
     if (level == 0)
         return held == -1 || held == 0 || mode > kWhereHeld;
     if (held == -1)

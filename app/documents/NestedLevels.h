@@ -4,11 +4,14 @@
 
 class XoApDocument;
 
-// An object was picked inside block references. Its data may lie on the object itself or on a reference around it; this
-// tells for one level whether data there may be changed.
-//   level       of `containers`, outermost first; their number stands for the object itself
-//   mode        0 only in the current drawing and where it shows the data, 1 also in the drawing that holds the data,
-//               2 in any drawing that can be written, 3 everywhere
-//   inProject   drawings count that belong to the project
+// The property data of an object picked inside block references can be attached to the object itself or to any of the
+// references around it. Returns whether the data at one of these levels can be changed.
+//   containers  the references around the object, outermost first
+//   level       an index in `containers`, or their number for the object itself
+//   mode        0 allows the current drawing only
+//               1 also the drawing in which the project keeps the object's data, if it can be written
+//               2 every drawing that can be written
+//               3 everything
+//   inProject   in mode 1, allows all writable drawings of the project instead
 bool zelIsNestedLevelEligible(const XoApDocument* document, int mode, bool inProject, XoDbObjectId picked,
                               const XoDbObjectIdArray& containers, int level);

@@ -2,7 +2,7 @@
 
 #include "host/ed/UiContext.h"
 
-// The menu notices a new state only after the item has been made plain.
+// The menu shows a new state only if the item is reset to unchecked first.
 void zelSetOverridesMenuItem(ZelOverridesMenuState state) {
     const std::wstring item = L"GPLV.ZELID_OverridesOnOff=";
     xoedMenuCmd(item.c_str());

@@ -11,7 +11,7 @@ namespace {
 
 using Container = ZelDbBlockRefPathContainer;
 
-// `missing` when there is nothing under the old key.
+// Returns NotApplicable if there is no entry `from`.
 ErrorStatus renameEntry(XoDbDatabase* db, const wchar_t* from, const wchar_t* to) {
     if (!db)
         return ErrorStatus::InvalidInput;

@@ -1,16 +1,16 @@
-// A drawing notes in one container which objects have data only where they are seen through block references. While a
-// reference is edited the container is set aside, so that what the edit notes can be told from it.
+// A drawing has one container for the data of objects that are seen through block references. During a reference edit
+// this container is set aside, which keeps its entries apart from those that the edit adds.
 #pragma once
 
 #include "host/rx/ErrorStatus.h"
 
 class XoDbDatabase;
 
-// InvalidInput for null, KeyNotFound when the drawing can't be changed.
-// NotApplicable when there is none, DuplicateKey when one is set aside already.
+// Returns InvalidInput for null, KeyNotFound if the drawing can't be changed, NotApplicable if it has no container, and
+// DuplicateKey if one is already set aside.
 Volo::ErrorStatus setContainerAside(XoDbDatabase* db);
-// The reverse. Returns DuplicateKey if a new container has taken the place.
+// Puts the container back. Returns DuplicateKey if the drawing has a new one by now.
 Volo::ErrorStatus restoreContainer(XoDbDatabase* db);
-// Back to its place. Where a new container took that, it gets the old entries for places that it doesn't know.
-// NotApplicable when there is none at all.
+// Puts the container back. If the drawing has a new one by now, the entries that it lacks are moved there instead.
+// Returns NotApplicable if no container is set aside.
 Volo::ErrorStatus mergeContainers(XoDbDatabase* db);

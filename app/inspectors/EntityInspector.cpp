@@ -122,7 +122,7 @@ int ZelEntityInspectorPointMonitor::monitor(ZelRolloverContext& context) {
     const XoEdInputPoint& input = context.inputPoint();
     XoDbObjectId id;
     XoDbObjectIdArray containers;
-    if (!input.document() ||  // nobody moved the cursor there
+    if (!input.document() ||  // the input doesn't come from the cursor
         selectInspectedEntity(input.pickedEntities(), input.nestedPickedEntities(), id, containers) != ErrorStatus::Ok)
         return 0;
     const XoDbOpened<XoDbObject> object(id);
@@ -133,7 +133,7 @@ int ZelEntityInspectorPointMonitor::monitor(ZelRolloverContext& context) {
     ZelEntityInspectorRegistry& registry = *services->inspectors();
     registry.isBusy = true;
     XoArray<ZelEntityInspectorBase*> inspectors;
-    registry.inspectorsFor(object->isA(), inspectors);  // nobody may serve it
+    registry.inspectorsFor(object->isA(), inspectors);  // there may be none
     const ZelInspectorTooltipData said = askInspectors(inspectors, *object, containers, input);
     if (registry.isOverridden) {
         context.result().setAdditionalTooltipString(registry.overrideText);

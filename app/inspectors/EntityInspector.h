@@ -1,4 +1,4 @@
-// Inspectors tell, for the classes that they serve, what the tooltip of an object says.
+// Inspectors supply the tooltips of objects. Each is registered for the classes that it can describe.
 //
 //   registry.addInspector(&inspector, {ZelDbMassElem::desc()});   // also for derived classes
 #pragma once
@@ -12,30 +12,31 @@ class ZelEntityInspectorBase {
 public:
     virtual ~ZelEntityInspectorBase() = default;
 
-    // Anything but Ok means that the inspector has nothing to say.
-    //   containers    references to other drawings around the object, outermost first
+    // Any status but Ok means that the inspector adds nothing to the tooltip.
+    //   containers    the references to other drawings around the object, outermost first
     //   properties    empty at first
-    //   title         shared by all inspectors that are asked; each may change it
-    //   stop          no further inspector is asked; if this one answered, what the former ones said is dropped
+    //   title         shared by all inspectors of the object; each can change it
+    //   stop          skips the remaining inspectors; with the status Ok, also drops the properties of the earlier ones
     virtual Volo::ErrorStatus inspect(const XoDbObject& object, const XoDbObjectIdArray& containers,
                                       const XoDbObjectIdArray& picked, const XoArray<XoDbObjectIdArray>& nestedPicked,
                                       XoArray<ZelInspectorProperty>& properties, ZelRmCString& title, bool& stop) = 0;
     virtual void notify(void*) {}
 
-    // Lines for a title. An empty one among them gives a blank line; an empty first one leaves the text as it was.
+    // Joins the lines of a title. An empty line becomes a blank one, but an empty first line keeps the present text.
     static void joinLines(const ZelRmCStringArray& lines, ZelRmCString& text);
 };
 
-// Owns none of them: whoever adds an inspector removes it before its end.
+// Inspectors are not owned, and must be removed before they are destroyed.
 class ZelEntityInspectorRegistry {
 public:
-    bool isBusy = false;        // while inspectors are asked
-    bool isOverridden = false;  // an inspector says the whole tooltip by itself: the text below
+    bool isBusy = false;        // while inspectors are being called
+    bool isOverridden = false;  // set by an inspector to show only overrideText
     ZelRmCString overrideText;
 
     Volo::ErrorStatus addInspector(ZelEntityInspectorBase* inspector, const XoArray<XoRxClass*>& classes);
-    Volo::ErrorStatus removeInspector(const ZelEntityInspectorBase* inspector);  // KeyNotFound
-    // In order of adding, each once. InvalidInput without a class, NotApplicable when nobody serves it.
+    Volo::ErrorStatus removeInspector(const ZelEntityInspectorBase* inspector);  // KeyNotFound if it isn't listed
+    // Gets the inspectors for a class or any of its parents, in the order in which they were added. Returns
+    // InvalidInput for a null class and NotApplicable if there are none.
     Volo::ErrorStatus inspectorsFor(const XoRxClass* objectClass, XoArray<ZelEntityInspectorBase*>& found) const;
     void notifyAll(void* argument) const;
 
@@ -47,14 +48,14 @@ private:
     std::vector<Entry> m_entries;
 };
 
-// Shows what the inspectors say of the object under the cursor.
+// Shows the tooltip of the object under the cursor.
 class ZelEntityInspectorPointMonitor : public ZelRolloverPointMonitorBase {
 public:
     int monitorInputPoint(const XoEdInputPoint& input, XoEdInputPointMonitorResult& result) override;  // does nothing
     int monitor(ZelRolloverContext& context) override;                                                 // shows it
 
-    // The object that is meant by what lies under the cursor: a product object wherever it lies, else the outermost
-    // one that is no reference to another drawing. NotApplicable without one.
+    // Chooses the object to describe from those under the cursor: the innermost one if it is a product object,
+    // otherwise the outermost one that is not a reference to another drawing. Returns NotApplicable if there is none.
     static Volo::ErrorStatus selectInspectedEntity(const XoDbObjectIdArray& picked,
                                                    const XoArray<XoDbObjectIdArray>& nestedPicked, XoDbObjectId& id,
                                                    XoDbObjectIdArray& containers);

@@ -1,4 +1,4 @@
-// Which monitors run while the cursor rests over a drawing, and in which order. The base library runs the newest list.
+// The monitors that run while the cursor rests over a drawing, by ascending priority.
 #pragma once
 
 #include "base/session/Rollover.h"
@@ -6,11 +6,11 @@
 
 class ZelRolloverMonitorList {
 public:
-    // Ascending priority. The monitors stay their owners'. DuplicateKey when the monitor or the priority is taken;
-    // with `endsRun` no later monitor is asked once this one gave a text.
+    // Monitors are not owned. Returns DuplicateKey if the monitor is already listed or the priority is taken. With
+    // `endsRun`, later monitors are skipped once this one has supplied a text.
     Volo::ErrorStatus add(ZelRolloverPointMonitorBase* monitor, int32_t priority, bool endsRun);
-    Volo::ErrorStatus remove(const ZelRolloverPointMonitorBase* monitor);  // KeyNotFound
-    Volo::ErrorStatus copyTo(ZelRolloverMonitorList& other) const;         // NotApplicable for an empty list
+    Volo::ErrorStatus remove(const ZelRolloverPointMonitorBase* monitor);  // KeyNotFound if it isn't listed
+    Volo::ErrorStatus copyTo(ZelRolloverMonitorList& other) const;  // returns NotApplicable if this list is empty
     const std::vector<ZelRolloverEntry>& entries() const { return m_entries; }
 
 private:

@@ -17,7 +17,7 @@ XO_CLASS_BODY(ZelAnnoScaleReactor, XoDbAnnotationScaleReactor, nullptr)
 
 namespace {
 
-// The user, or a command of his, changes the scale of the drawing he works in.
+// Whether the user, directly or by a command, changed the scale of the current drawing.
 bool isUsersChange(const XoDbDatabase* db) {
     const XoApDocument* document = xoapCurrentDocument();
     if (!document || document->database() != db || document->lockMode(true) != XoApLock::Write)
@@ -31,7 +31,7 @@ bool isUsersChange(const XoDbDatabase* db) {
            (!data || !(data->blockEditInProgress || data->blockCloseInProgress || data->placeViewInProgress));
 }
 
-// Null when the drawing has none for the scale.
+// Returns null if the drawing has no configuration for the scale.
 XoDbObjectId configurationFor(const ZelDisplayManager& display, const wchar_t* scale) {
     std::map<ZelRmCString, ZelRmCString> configurations;
     display.scaleMap(configurations);

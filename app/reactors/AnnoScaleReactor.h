@@ -1,4 +1,4 @@
-// A drawing may have a display configuration for each annotation scale: a new scale brings its own.
+// Switches to the display configuration that the drawing assigns to its new annotation scale, if there is one.
 #pragma once
 
 #include "host/db/Reactors.h"

@@ -20,7 +20,7 @@
 
 XO_CLASS_BODY(ZelBaseDocumentReactor, XoApDocManagerReactor, nullptr)
 
-// --- The life of a document ---
+// --- Creating, activating and closing documents ---
 
 static XoArray<ZelDocumentDataMgr*> allManagers() {
     XoArray<ZelDocumentDataMgr*> managers;
@@ -97,7 +97,7 @@ void ZelBaseDocumentReactor::documentActivated(XoApDocument* document) {
     data->psdVisibility = XoRxVariablesDictionary::theDictionary()->getInt16(L"ZELPSDVISIBILITY");
 }
 
-// --- Commands that may not start ---
+// --- Refusing commands ---
 
 namespace {
 
@@ -110,7 +110,7 @@ enum VetoMessage : int32_t {
     kNotDuringEditInView = 11952
 };
 
-// As reactors know it, in upper case; empty for an expression.
+// Returns the command's global name in upper case, as reactors get it. Returns an empty text for a LISP expression.
 ZelRmCString globalNameOf(const wchar_t* name) {
     if (*name == L'(' || *name == L'!')
         return {};
@@ -131,7 +131,7 @@ bool refuse(int32_t message, const ZelRmCString& argument) {
     return true;
 }
 
-// The in-place edit lets the command run unless it would leave the drawing, or work on what is being edited.
+// An in-place edit refuses commands that would leave the drawing or change the objects being edited.
 bool isRefusedByInPlaceEdit(XoApDocument* document, const ZelRmCString& command) {
     int32_t kind = 0;
     if (!zelBaseInPlaceEditClaimsCommand(document->database(), command.c_str(), kind))
@@ -151,7 +151,7 @@ bool isRefusedByInPlaceEdit(XoApDocument* document, const ZelRmCString& command)
     return isRejected && kind != ZelInPlaceClaim::kFiltersPicks && refuse(kNotWithEditedObjects, command);
 }
 
-// Asked when the document was locked for a command.
+// Called when the document has been locked for a command.
 bool isRefusedAtStart(XoApDocument* document, const ZelRmCString& command) {
     XoDbDatabase* const db = document->database();
     if (zelBaseProductCommandsBarred(db) && isProductCommand(command)) {
@@ -178,7 +178,7 @@ void ZelBaseDocumentReactor::lockModeChanged(XoApDocument* document, int previou
         return;
     Zel::setGlobalTolerancesBasedOnDatabaseUnits(document->database());
     refreshDisplayTabHighlight(document, globalName);
-    if (!globalName || !*globalName || *globalName == L'#')  // code locks, nobody typed a command
+    if (!globalName || !*globalName || *globalName == L'#')  // the lock doesn't belong to a command
         return;
     const ZelRmCString command = globalNameOf(globalName);
     const bool isStart = previousOwnMode == XoApLock::NotLocked && ownMode == XoApLock::Write;

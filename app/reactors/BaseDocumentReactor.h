@@ -1,5 +1,5 @@
-// Follows the documents: their packets come and go with them, their dialogs and views are put away with them, and some
-// commands may not start in them.
+// Creates and deletes the data of documents, saves and restores their dialogs and views when the user switches between
+// them, and vetoes commands that must not start.
 #pragma once
 
 #include "host/ap/DocumentManager.h"
@@ -12,7 +12,7 @@ public:
     void documentToBeDestroyed(XoApDocument* document) override;
     void lockModeWillChange(XoApDocument* document, int previousOwnMode, int ownMode, int mode,
                             const wchar_t* globalName) override;
-    // Vetoes a command that must not run while something is edited in place, or in a drawing that bars the product's.
+    // Vetoes commands that must not run during an in-place edit, and product commands in drawings that bar them.
     void lockModeChanged(XoApDocument* document, int previousOwnMode, int ownMode, int mode,
                          const wchar_t* globalName) override;
     void documentBecameCurrent(XoApDocument* document) override;

@@ -18,7 +18,7 @@
 
 XO_CLASS_BODY(ZelBaseEditorReactor, XoEditorReactor, nullptr)
 
-// One for all documents: they have no data of their own.
+// Has no state, so all documents share one object.
 namespace {
 
 class ZelAssocAnchorSelectionReactor : public XoEdSSGetFilter {

@@ -1,5 +1,6 @@
-// Hears of every command, drawing, reference and variable. It marks in the document's data what is going on, and at the
-// end does what had to wait. Its handlers are in CommandStart, CommandEnd, EditorDrawings and EditorVariables.
+// Follows commands, drawings, references and variables. It records in the document's data what the running command
+// does, and carries out postponed work when the command ends. The handlers are defined in CommandStart.cpp,
+// CommandEnd.cpp, EditorDrawings.cpp and EditorVariables.cpp.
 #pragma once
 
 #include <optional>
@@ -14,7 +15,7 @@ class XoApDocument;
 class ZelDocumentDataZelCore;
 enum class ZelXrefOperation;
 
-// Hears of damaged drawings before they are read.
+// Notified before a damaged drawing is recovered.
 class ZelRecoverHook : public XoDbRecover {
 public:
     void recoverBegins(XoDbDatabase* db) override;
@@ -24,15 +25,15 @@ class ZelBaseEditorReactor : public XoEditorReactor {
     XO_CLASS(ZelBaseEditorReactor)
 
 public:
-    ZelBaseEditorReactor();  // attaches itself, and the reactors on commands that come with it
+    ZelBaseEditorReactor();  // attaches itself and its command reactors to the host
     ~ZelBaseEditorReactor() override;
 
     bool lispActive() const { return m_lispActive; }
     bool drawingOpening() const { return m_drawingOpening; }
     bool isAttaching(XoDbDatabase* reference) const { return m_pendingDatabases.contains(reference); }
-    double currentViewHeight() const;  // the last one known while no view answers
-    // Tells the user once that another version of the product saved the drawing; nothing for the current version. While
-    // a script runs it is only printed.
+    double currentViewHeight() const;  // the last known height if there is no current view
+    // Tells the user if another version of the product saved the drawing. The user can turn this dialog off; while a
+    // script runs, the text is printed instead.
     static void nonCurrentVersionWarningAndInformation(XoDbDatabase* db, int versionCode);
 
     // --- Commands, expressions, palettes ---
@@ -76,7 +77,7 @@ public:
 private:
     void startOf(const wchar_t* name, ZelDocumentDataZelCore* data);
     void startNavigation();
-    void endOf(const wchar_t* name);  // on every way out
+    void endOf(const wchar_t* name);  // for commands that end, fail or are cancelled
     void forgetReferences();
     bool isPending(const wchar_t* name) const;
     void findAttachedByName(XoDbDatabase* host);
@@ -85,25 +86,25 @@ private:
     void finishReload(XoDbDatabase* host, const XoDbObjectIdArray& items);
 
     bool m_lispActive = false, m_drawingOpening = false;
-    bool m_isCollectingReferences = false;      // while references are attached or loaded again
-    XoArray<XoDbDatabase*> m_pendingDatabases;  // their drawings
-    ZelRmCStringArray m_pendingNames;           // and paths
+    bool m_isCollectingReferences = false;      // while references are being attached or reloaded
+    XoArray<XoDbDatabase*> m_pendingDatabases;  // the drawings of these references
+    ZelRmCStringArray m_pendingNames;           // and their paths
     ZelRecoverHook m_recoverHook;
     XoDbRecoverCallBack m_recoverCallBack;
     bool m_isNavigating = false;  // the coarse display of 3D navigation is on
     double m_viewHeight = 0;
     int m_orbitStyleKind = 1;  // of the view when 3DORBIT started: a Zel::visualStyleKind
     ZelViewportInvalidater m_viewportInvalidater;
-    XoGePoint3d m_insertionBase;         // before the change that is under way
-    bool m_isChangingPickfirst = false;  // by itself
-    bool m_keepsUiStates = true;         // of layouts; until one can't be kept
+    XoGePoint3d m_insertionBase;         // INSBASE before the running change
+    bool m_isChangingPickfirst = false;  // so that the reactor ignores its own changes
+    bool m_keepsUiStates = true;         // for each layout; false once a state could not be stored
     std::shared_ptr<XoEdCommandStackReactor> m_constraintCommands;
     ZelCommandStackReactorProgressiveUpdate m_exportModes;
 };
 
-// Both put the filter, by which the base library sees selections with anchored objects, into the document again.
+// Both attach the selection filter to the document that notifies the base library of selected anchored objects.
 void installAnchorSelectionFilter(XoApDocument* document);
 void reinstallAnchorSelectionFilter(XoApDocument* document);
 
-// What the comparison of drawings takes for equal, as the user set it last; none before.
+// The tolerance for comparing drawings. Empty until the user first sets it.
 std::optional<double>& zelCompareTolerance();

@@ -17,7 +17,7 @@ XoDbDatabase* drawingBehind(const XoDbBlockReference& reference) {
     return block ? block->referenceDatabase() : nullptr;
 }
 
-// Beyond the one that every drawing gets.
+// Whether the drawing has more than the one configuration that every drawing gets.
 bool hasOwnConfigurations(XoDbDatabase* db) {
     const XoDbObjectId id = Zel::namedDictionaryId(L"ZEL_DISP_REP_CONFIGURATIONS", db);
     if (id.isErased())

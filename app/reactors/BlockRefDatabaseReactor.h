@@ -1,4 +1,4 @@
-// Notes which display configuration a reference brings along, for drawings that have none of their own.
+// Records the display configuration of newly attached references, for drawings that define none themselves.
 #pragma once
 
 #include "host/db/Reactors.h"
@@ -7,6 +7,6 @@ class ZelBlockRefDatabaseReactor : public XoDbDatabaseReactor {
     XO_CLASS(ZelBlockRefDatabaseReactor)
 
 public:
-    explicit ZelBlockRefDatabaseReactor(XoDbDatabase* db);  // attaches itself when there is a drawing
+    explicit ZelBlockRefDatabaseReactor(XoDbDatabase* db);  // attaches itself; `db` can be null
     void objectAppended(XoDbDatabase* db, const XoDbObject* object) override;
 };

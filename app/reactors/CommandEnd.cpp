@@ -43,13 +43,13 @@ namespace {
 
 using Command = ZelRunningCommand;
 
-// Expressions that hand the model to a renderer.
+// LISP expressions that pass the model to a renderer.
 constexpr std::wstring_view kRenderExpressions[] = {L"(C:RENDER)", L"(C:3DSOUT)", L"(C:RMAT)",  L"(C:MATLIB)",
                                                     L"(C:LIGHT)",  L"(C:FOG)",    L"(C:SETUV)", L"(C:DRENDER)"};
 
 }  // namespace
 
-// --- Work that waited for the end ---
+// --- Work postponed to the end of the command ---
 
 namespace {
 
@@ -60,7 +60,7 @@ void eraseExploded(const XoDbObjectIdArray& ids) {
     }
 }
 
-// Undo may have taken back what belongs to a running edit.
+// Undo may have removed temporary objects or dialogs of a running edit.
 void resumeEdits(XoDbDatabase* db, ZelDocumentDataZelCore& data) {
     beginInplaceEdit(db, data);
     if (!zelBaseEditInViewActive(db))
@@ -69,7 +69,7 @@ void resumeEdits(XoDbDatabase* db, ZelDocumentDataZelCore& data) {
     data.showEditInViewModelessDialog();
 }
 
-// Setting the variable to another value and back has the host read its selection anew.
+// Changing the variable and setting it back makes the host read its selection again.
 void refreshPickfirst(XoDbDatabase* db) {
     int value = 0;
     if (Zelu::getSysVar(L"PICKFIRST", value, db) != ErrorStatus::Ok)
@@ -88,7 +88,7 @@ void erasePrintSolids(ZelDocumentDataZelCore& data) {
             solid->erase();
 }
 
-// Situations in which references were opened end with the command in which they began.
+// Contexts in which references were opened end with the command that began them.
 void endReferenceContexts(bool isOutermost) {
     using Context = ZelDbRefPlaceholderContext;
     ZelReferenceContextManager& contexts = *zelBaseReferenceContextManager(zelBaseSession());
@@ -104,7 +104,7 @@ void endReferenceContexts(bool isOutermost) {
         contexts.resetContexts();
 }
 
-// An INSERT that made a block without units gives it the drawing's.
+// If INSERT has created a block without units, the block gets the units of the drawing.
 void setInsertedUnits() {
     XoDbDatabase* const db = xodbWorkingDatabase();
     ZelDatabaseDataZelBase* data = workingData();
@@ -124,7 +124,7 @@ void applyPendingXrefDisplayConfigurations() {
         const ZelDisplayManager* display =
             configuration.isValid() ? zelBaseDisplayManager(zelBaseSession(), configuration.database()) : nullptr;
         const XoDbOpened<XoDbBlockReference> opened(reference, XoDb::OpenMode::ForWrite);
-        if (opened && display)  // a reference that undo took back isn't there any more
+        if (opened && display)  // an undone reference no longer exists
             ZelDisplayManager::setXrefConfiguration(*opened, display->configurations().nameOf(configuration));
     }
 }
@@ -192,11 +192,11 @@ void ZelBaseEditorReactor::commandFailed(const wchar_t* name) {
     commandCancelled(name);
 }
 
-// --- What every end has in common ---
+// --- Steps for every command, however it ended ---
 
 namespace {
 
-// The recorder notes what commands do, not what is attached here.
+// The recorder is suspended so that it doesn't list the property sets attached here.
 void attachPropertySets(ZelDocumentDataZelCore& data) {
     data.suspendAutoAttachRecording();
     autoAttachPropertySets(data.document(), data.recordedEntities(), data.recordedDefinitions(),
@@ -215,7 +215,7 @@ void endWideChange(ZelDatabaseDataZelBase& data, ZelUpdateController* updates) {
             entity->refresh(true);
 }
 
-// What follows the changed objects follows now.
+// Updates the objects that depend on those the command changed.
 void finishUpdates(const wchar_t* command) {
     ZelDatabaseDataZelBase* const data = workingData();
     ZelUpdateController* const updates = workingUpdates();
@@ -232,7 +232,7 @@ void finishUpdates(const wchar_t* command) {
         updates->editorIdle();
 }
 
-// Lets followers follow what an expression or a palette has changed, within the same undo step.
+// Updates the objects that depend on those an expression or palette changed, within the same undo step.
 void followChanges(XoApDocument& document) {
     const ZelDatabaseDataZelCore* const drawing = ZelDatabaseDataZelCore::of(document.database());
     if (drawing && drawing->anchorReactor())
@@ -263,7 +263,7 @@ void ZelBaseEditorReactor::endOf(const wchar_t* name) {
         data->clear(&Command::stretchInProgress);
         data->commandDepth = std::max(0, data->commandDepth - 1);
     }
-    // Anchored objects first: they know their hosts as they were before the command.
+    // Anchored objects come first because they still refer to the state of their hosts before the command.
     if (drawing && drawing->anchorReactor())
         flushAnchors(*drawing->anchorReactor());
     finishUpdates(name);
@@ -333,7 +333,7 @@ void ZelBaseEditorReactor::modelessOperationEnded(const wchar_t* context) {
     ZelDocumentDataZelCore* const data = ZelDocumentDataZelCore::of(document);
     if (document && document->isQuiescent()) {
         refreshDisplayTabHighlight(document, context);
-        ZelDocLockWrite access(document);  // tells when it fails; the next pass then finds what was recorded
+        ZelDocLockWrite access(document);  // reports a failure; the objects stay recorded for the next pass
         if (data && access.lock(true) == ErrorStatus::Ok) {
             followChanges(*document);
             attachPropertySets(*data);

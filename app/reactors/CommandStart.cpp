@@ -26,7 +26,7 @@ namespace {
 
 using Command = ZelRunningCommand;
 
-// What a command raises. "Trims" stands for all that shorten or lengthen curves where others meet them.
+// The flags that each command sets. trimInProgress covers all commands that shorten or extend curves to meet others.
 struct MarkRow {
     std::wstring_view command;
     bool Command::*mark;
@@ -72,7 +72,7 @@ constexpr std::wstring_view kNavigationCommands[] = {L"3DORBIT", L"3DFORBIT", L"
 
 }  // namespace
 
-// An object that a program moved outside any command must still follow what this command does to its host.
+// Forgets anchored objects that code moved before this command. Otherwise they would not follow their hosts at its end.
 static void forgetMovedAnchors(XoApDocument& document) {
     const ZelDatabaseDataZelCore* const drawing = ZelDatabaseDataZelCore::of(document.database());
     if (drawing && drawing->anchorReactor())
@@ -108,7 +108,7 @@ static void raiseMarks(const wchar_t* name, ZelDocumentDataZelCore& data) {
 
 static void savePlotDirection(ZelDocumentDataZelCore& data) {
     if (Zelu::isPaperSpaceActive(xodbWorkingDatabase()))
-        return;  // the sheet is looked at from above
+        return;  // a sheet is always viewed from above
     data.plotInProgress = true;
     data.savedViewDirection = Zelu::viewDirection();
 }
@@ -155,7 +155,7 @@ void ZelBaseEditorReactor::startOf(const wchar_t* name, ZelDocumentDataZelCore* 
     reinstallAnchorSelectionFilter(xoapCurrentDocument());
 }
 
-// A wireframe is drawn coarsely while the user moves through the model.
+// While the user navigates in 3D, a wireframe is drawn in less detail.
 void ZelBaseEditorReactor::startNavigation() {
     const XoDbOpened<XoDbObject> viewport(xodbCurrentViewId(xodbWorkingDatabase()));
     const XoDbViewData* view = viewport ? xodbViewData(viewport.get()) : nullptr;

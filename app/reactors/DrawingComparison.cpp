@@ -1,4 +1,4 @@
-// What the editor reactor does around the commands that compare drawings.
+// What the editor reactor does before and after the commands that compare drawings.
 #include <algorithm>
 
 #include "app/reactors/BaseEditorReactor.h"
@@ -15,7 +15,7 @@ using Volo::ErrorStatus;
 
 namespace {
 
-// Commands that would change one of the compared drawings, or read them while they are mixed.
+// Commands that would change or export the drawings while they are shown together.
 constexpr const wchar_t* kRefusedWhileComparing[] = {L"DWGCOMPARE",
                                                      L"DWGCOMPAREPALETTETOGGLE",
                                                      L"RENOVATION",
@@ -45,7 +45,7 @@ void sendToDocument(const wchar_t* text) {
 
 constexpr const wchar_t* kUpdateRelations = L"OBJRELUPDATEALL\n";
 
-// Objects that came over from the other drawing: schedules and blocks with several views show them too.
+// Updates schedules and multi-view blocks, which also show the objects imported from the other drawing.
 void updateAfterImport() {
     sendToDocument(kUpdateRelations);
     const XoRxDictionary* services = xorxServiceDictionary();

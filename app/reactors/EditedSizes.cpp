@@ -1,8 +1,8 @@
-// The host places the copies by the transform of the reference. That leaves four things to correct:
-//   blocks that came along   are scaled themselves, each object where it lies
-//   references to them       show them smaller by as much
-//   copied definitions       have sizes that the host does not transform
-//   product objects          have sizes, which the host's transform leaves alone
+// The host transforms the copies by the placement of the reference. Four things remain to be corrected:
+//   copied block definitions   their objects are scaled
+//   references to these        are scaled by the inverse factor, so that they look the same
+//   copied styles              contain sizes, which the host doesn't transform
+//   product objects            contain sizes too
 #include "app/reactors/EditedSizes.h"
 
 #include <unordered_set>
@@ -58,7 +58,7 @@ private:
             changeSizes(*own);
     }
 
-    // The place is right already, or will be by the host's transform.
+    // Scales only the sizes: the host's transform takes care of the position.
     void changeSizes(ZelDbEntity& entity) const {
         if (m_isWayBack) {
             entity.transformBy(m_placement);
@@ -73,7 +73,7 @@ private:
     bool m_isWayBack;
     XoGeMatrix3d m_placement;
     XoDbObjectIdArray m_members;
-    std::unordered_set<XoDbObjectId> m_blocks;  // that came along
+    std::unordered_set<XoDbObjectId> m_blocks;  // the copied block definitions
 };
 
 }  // namespace

@@ -1,4 +1,4 @@
-// Drawings that are opened, saved and put together, and the steps of commands for external references.
+// Handles drawings being opened, saved and merged, and the steps of commands for external references.
 #include "app/documents/CoreDatabaseData.h"
 #include "app/documents/CoreDocumentData.h"
 #include "app/reactors/BaseEditorReactor.h"
@@ -125,7 +125,7 @@ void ZelBaseEditorReactor::dxfInCompleted(XoDbDatabase* db) {
 
 // --- Saving ---
 
-// Which editions of the product leave their mark in drawings.
+// The editions of the product that record their id in the drawings they save.
 struct EditionRow {
     int productCode;
     XoGuid id;
@@ -152,7 +152,7 @@ void ZelBaseEditorReactor::saveBegins(XoDbDatabase* db, const wchar_t*) {
         std::wstring(xodbHostApplicationServices()->productText(true)) + kRelease;
 }
 
-// --- Drawings put together ---
+// --- Merging drawings ---
 
 void ZelBaseEditorReactor::deepCloneEnded(XoDbIdMapping& mapping) {
     constexpr int kMerging[] = {XoDbIdMapping::kXrefBind, XoDbIdMapping::kInsert, XoDbIdMapping::kXrefInsert,
@@ -190,14 +190,14 @@ void ZelBaseEditorReactor::xrefAttachAborted(XoDbDatabase*) {
     forgetReferences();
 }
 
-// --- The steps of commands for references ---
+// --- Steps of the commands for references ---
 
 namespace {
 
-enum Activity { kStarts = 0, kItem = 2, kItemDone = 3, kEnds = 4, kAborted = 6 };  // as the host tells them
+enum Activity { kStarts = 0, kItem = 2, kItemDone = 3, kEnds = 4, kAborted = 6 };  // the host's codes
 using Operation = ZelXrefOperation;
 
-// What the base library keeps of an operation under way.
+// The base library's record of the running operation on references.
 struct Bookkeeping {
     ZelDatabaseDataZelBase* data;
     ZelReferenceContextManager* contexts;
@@ -237,7 +237,7 @@ void tellSink(Call call) {
         call(*sink);
 }
 
-int drawingUnits(XoDbDatabase* db) {  // 0 for a drawing without a set-up
+int drawingUnits(XoDbDatabase* db) {  // 0 for a drawing without a setup
     const XoDbOpened<ZelDbDwgSetup> setup(db ? Zel::setupId(db) : XoDbObjectId());
     return setup ? setup->values().linearUnit : 0;
 }
@@ -249,7 +249,7 @@ bool isScaled(const XoDbBlockReference& reference) {
            std::abs(scale.sz - 1) > kSmallest;
 }
 
-// A reference in another unit is scaled where it is shown. Bound, its objects would keep the sizes of that unit.
+// A reference in another unit is shown at a scale. Once it is bound, its objects would have sizes in the wrong unit.
 void checkUnitsOfBind(XoDbObjectId item) {
     const XoDbOpened<XoDbBlockTableRecord> block(item);
     if (!block)
@@ -290,7 +290,7 @@ void ZelBaseEditorReactor::xrefBindSubcommand(XoDbDatabase* host, int activity, 
     tellSink([&](ZelReferenceSink& sink) { sink.bind(host, activity, item, m_pendingDatabases); });
 }
 
-// An attached drawing that was loaded already is told by its path alone.
+// If an attached drawing was already loaded, the host reports only its path.
 void ZelBaseEditorReactor::findAttachedByName(XoDbDatabase* host) {
     for (const XoDbObjectId id : xodbReferenceBlocks(*host)) {
         const XoDbOpened<XoDbBlockTableRecord> block(id);
@@ -325,7 +325,7 @@ void ZelBaseEditorReactor::followAttach(XoDbDatabase* host, int activity, const 
             updateSectionsInDatabase(m_pendingDatabases[0], /*isReference=*/true);
     }
     m_isCollectingReferences = false;
-    if (!path)  // no reference came of it
+    if (!path)  // nothing was attached
         forgetReferences();
 }
 
@@ -360,7 +360,7 @@ void ZelBaseEditorReactor::xrefDetachSubcommand(XoDbDatabase* host, int activity
     tellSink([&](ZelReferenceSink& sink) { sink.detach(host, activity, item, m_pendingDatabases); });
 }
 
-// --- Loading again, from the same path or another one ---
+// --- Reloading, from the same path or another one ---
 
 static void giveItems(const XoArray<XoDbDatabase*>& databases, const XoDbObjectIdArray& items) {
     for (XoDbDatabase* db : databases)
@@ -439,7 +439,7 @@ void ZelBaseEditorReactor::followReload(XoDbDatabase* host, int activity, XoDbOb
 void ZelBaseEditorReactor::xrefPathSubcommand(int activity, XoDbObjectId item, const wchar_t* newPath) {
     tellApplications(
         [&](ZelAppVrk& application) { application.xrefPath(activity, item, newPath, m_pendingDatabases); });
-    if (activity != kItem && activity != kItemDone)  // items are told as those of a reload
+    if (activity != kItem && activity != kItemDone)  // the host also reports these steps as a reload
         followReload(nullptr, activity, item, Operation::Path);
     tellSink([&](ZelReferenceSink& sink) { sink.path(activity, item, newPath, m_pendingDatabases); });
 }

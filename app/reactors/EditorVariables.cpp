@@ -1,4 +1,4 @@
-// Variables, the pickfirst set and layouts: caches and settings that follow them.
+// Updates caches and settings when a variable, the pickfirst set or the layout changes.
 #include "app/DebugSwitches.h"
 #include "app/documents/CoreDatabaseData.h"
 #include "app/documents/CoreDocumentData.h"
@@ -79,7 +79,7 @@ void gripColorsChanged(ZelDocumentDataZelCore*) {
     manager.setColors(hover, hot);
 }
 
-// The ribbon has the same buttons as the dialog.
+// The dialog is only needed without the ribbon, which has the same buttons.
 void ribbonChanged(ZelDocumentDataZelCore* data) {
     if (!data || !zelBaseInPlaceEditActive(data->document()->database()))
         return;
@@ -131,7 +131,7 @@ void ZelBaseEditorReactor::sysVarChanged(const wchar_t* name, bool success) {
         XoGePoint3d base;
         Zelu::getSysVar(L"INSBASE", base);
         if (base.distanceTo(m_insertionBase) > XoGeContext::gTol.equalPoint)
-            zelAlertInsertionBaseChange.isOn();  // for whoever watches it with a debugger
+            zelAlertInsertionBaseChange.isOn();  // a place for a breakpoint
     } else if (variable == Zel::Variable::kViewDirection) {
         m_viewportInvalidater.apply();
     }
@@ -147,14 +147,15 @@ XoDbObjectIdArray pickfirstIds() {
     return ids;
 }
 
-// An object that is edited in place shows the user its own axes.
+// Sets the UCS to the axes of the selected object if it is being edited in place.
 void takeObjectUcs(const XoDbObjectIdArray& ids) {
     XoGeMatrix3d system;
     if (zelBaseObjectUcs(ids, system) == ErrorStatus::Ok)
         xoedSetCurrentUCS(system);
 }
 
-// What the user picked of an in-place edit is changed for the part that is meant.
+// Replaces picked objects of an in-place edit by the component or edit object they stand for, and returns the new
+// selection.
 XoDbObjectIdArray redirected(const XoDbObjectIdArray& picked) {
     if (picked.isEmpty())
         return picked;
@@ -163,7 +164,7 @@ XoDbObjectIdArray redirected(const XoDbObjectIdArray& picked) {
                                 ? redirectPickfirstToFirstComponent(picked) || redirectPickfirstToEditObject(picked)
                                 : redirectPickfirstSetToComponent(picked);
     const XoDbObjectIdArray ids = isReplaced ? pickfirstIds() : picked;
-    // A single object that came in place of another one already has the user's system.
+    // If one object replaced another, the UCS is already set.
     if (isSingle ? !isReplaced || ids.length() != 1 : isReplaced && ids.length() == 1)
         takeObjectUcs(ids);
     return ids;
@@ -196,7 +197,7 @@ void ZelBaseEditorReactor::layoutSwitched(const wchar_t*) {
         tellDrawing(setting);
 }
 
-// Each layout finds the user interface as it was left there.
+// Saves the state of the user interface for the old layout and restores that of the new one.
 void ZelBaseEditorReactor::layoutToBeSwitched(const wchar_t* oldName, const wchar_t* newName) {
     XoDbDatabase* const db = xodbWorkingDatabase();
     const ZelDatabaseDataZelCore* data = m_keepsUiStates && db ? ZelDatabaseDataZelCore::of(db) : nullptr;

@@ -1,4 +1,4 @@
-// The product's objects can't be shown with values that they don't have yet, so previews with them are refused.
+// Refuses live previews that involve the product's objects: these can't be drawn with values that are not set yet.
 #pragma once
 
 #include "host/ed/LivePreview.h"

@@ -23,7 +23,7 @@ XO_CLASS_BODY(ZelBaseLongTransactionReactor, XoApLongTransactionReactor, nullptr
 
 namespace {
 
-// The two ends of an edit, and who is told of it.
+// The origin and destination of an edit, and the objects to notify of it.
 struct Ends {
     explicit Ends(const XoDbLongTransaction& transaction)
         : originBlock(transaction.originBlock()),
@@ -67,13 +67,13 @@ void resumeAutoAttachRecorders(const Ends& ends) {
     ends.forEachRecorder([](ZelPsdAutoAttachObjectsRecorder& recorder) { suspendRecorder(recorder, false); });
 }
 
-// Appends the components of the listed objects, and theirs in turn.
+// Appends the components of the listed objects, recursively.
 void expandCheckOutList(XoDbDatabase* origin, XoDbObjectIdArray& ids) {
     if (ZelRelationGraph* graph = zelBaseSession() ? zelBaseSession()->relationGraph(origin) : nullptr)
         graph->addRelated(ids, ZelRelationKind::Component);
 }
 
-// How long a unit of the origin is in the destination; 1 when one of them has none.
+// The length of the origin's unit in units of the destination; 1 if one of the drawings is unitless.
 double unitsFactor(const Ends& ends) {
     const auto unitOf = [](const XoDbDatabase* db) {
         return db ? db->header().integer(XoDbSetting::InsertionUnits) : 0;
@@ -84,7 +84,7 @@ double unitsFactor(const Ends& ends) {
 
 }  // namespace
 
-// --- Out ---
+// --- Check-out ---
 
 void ZelBaseLongTransactionReactor::beginCheckOut(XoDbLongTransaction& transaction, XoDbObjectIdArray& originIds) {
     const Ends ends(transaction);
@@ -112,7 +112,7 @@ void ZelBaseLongTransactionReactor::endCheckOut(XoDbLongTransaction& transaction
     resumeAutoAttachRecorders(ends);
 }
 
-// --- Back ---
+// --- Check-in ---
 
 void ZelBaseLongTransactionReactor::beginCheckIn(XoDbLongTransaction& transaction) {
     const Ends ends(transaction);
@@ -135,7 +135,7 @@ void ZelBaseLongTransactionReactor::beginCheckIn(XoDbLongTransaction& transactio
 
 void ZelBaseLongTransactionReactor::endCheckIn(XoDbLongTransaction& transaction) {
     const Ends ends(transaction);
-    scaleDefinitionsForUnits(transaction, ZelEditDirection::CheckOut);  // They stay in the destination.
+    scaleDefinitionsForUnits(transaction, ZelEditDirection::CheckOut);  // the definitions stay in the destination
     mergeContainers(ends.origin);                                       // there may be none
     mergeContainers(ends.destination);
     ends.announceLockChange();
@@ -165,7 +165,7 @@ void ZelBaseLongTransactionReactor::checkInFailed(XoDbLongTransaction& transacti
     resumeAutoAttachRecorders(ends);
 }
 
-// Works the product's objects out again where they are now. True when it was done.
+// Recomputes a product object in its present place. Returns false if that was not possible.
 static bool refresh(XoDbObject& object) {
     auto* entity = xoCast<ZelDbEntity>(&object);
     const ErrorStatus status = entity ? entity->upgradeOpen() : ErrorStatus::OnLockedLayer;
@@ -214,7 +214,7 @@ void collectSameDrawingBlockIds(const XoDbLongTransaction& transaction, XoDbObje
         Zel::blockEntityIds(transaction.originBlock(), ids);
 }
 
-// --- Given up ---
+// --- Abort ---
 
 void ZelBaseLongTransactionReactor::abortLongTransaction(XoDbLongTransaction& transaction) {
     const Ends ends(transaction);
@@ -225,7 +225,7 @@ void ZelBaseLongTransactionReactor::abortLongTransaction(XoDbLongTransaction& tr
     mergeContainers(ends.destination);
     mergeContainers(ends.origin);
     m_isCheckOutRunning = false;
-    // They go on recording at the command's end.
+    // The recorders resume when the command ends.
     ends.forEachRecorder([](ZelPsdAutoAttachObjectsRecorder& recorder) {
         clearRecordedIds(recorder, ZelRecorded::Entities);
         clearRecordedIds(recorder, ZelRecorded::Definitions);

@@ -1,6 +1,6 @@
-// Follows the edit of a block's or a reference's objects in another place. The host copies them out of their origin
-// into the destination and back; this brings along what belongs to them, tells the applications, and keeps the
-// product's objects right where the two drawings have different units.
+// Takes part when objects of a block or reference are edited in another drawing or space. The host copies them from
+// their origin to the destination (check-out) and back (check-in). This reactor adds related objects, notifies the
+// applications, and converts the sizes of product objects between drawings with different units.
 #pragma once
 
 #include "host/ap/LongTransactionManager.h"
@@ -9,7 +9,7 @@ class ZelBaseLongTransactionReactor : public XoApLongTransactionReactor {
     XO_CLASS(ZelBaseLongTransactionReactor)
 
 public:
-    // Objects are on their way out or back.
+    // True while objects are being checked out or in.
     bool isCheckOutRunning() const { return m_isCheckOutRunning; }
     void clearCheckOutMark() { m_isCheckOutRunning = false; }
 
@@ -26,5 +26,5 @@ private:
     bool m_isCheckOutRunning = false;
 };
 
-// The live objects of the block that is edited, appended, when it lies in the drawing itself; else nothing.
+// Appends the objects of the edited block if it belongs to the same drawing; otherwise does nothing.
 void collectSameDrawingBlockIds(const XoDbLongTransaction& transaction, XoDbObjectIdArray& ids);

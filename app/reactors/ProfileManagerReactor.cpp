@@ -1,4 +1,4 @@
-// The family's system tools read the user's settings again when he changes his host profile.
+// Has the system tools read the user's settings again when the user switches to another host profile.
 #include "app/Components.h"
 #include "base/app/SystemTools.h"
 #include "host/ap/ProfileManager.h"

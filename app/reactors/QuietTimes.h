@@ -1,8 +1,8 @@
-// When reactors that answer a change with changes of their own must keep still.
+// Conditions under which reactors must not respond to a change with further changes.
 #pragma once
 
 class ZelDatabaseDataZelBase;
 
-bool zelIsCurrentDocumentUndoing();  // undo or redo bring everything back by themselves
-// The product's objects are being read, inserted, converted or repaired.
+bool zelIsCurrentDocumentUndoing();  // undo and redo restore all dependent objects
+// Whether the drawing's objects are being read, inserted, converted or recovered.
 bool zelIsDrawingBusy(const ZelDatabaseDataZelBase& data);

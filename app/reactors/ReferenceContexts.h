@@ -1,5 +1,5 @@
-// The situations in which this library has drawings opened or merged, for the base library's stack
-// (base/session/ReferenceContexts.h).
+// Contexts that this library pushes on the base library's stack while drawings are opened or merged. See
+// base/session/ReferenceContexts.h.
 #pragma once
 
 #include "base/session/ReferenceContexts.h"
@@ -15,14 +15,14 @@ public:
     explicit ZelDbRefOpenContext(int kind = kKind) : ZelDbRefRestoreContext(kind) {}
 };
 
-// References are loaded again, or from another path.
+// While references are reloaded, from the same path or another one.
 class ZelDbRefXrefContext : public ZelDbRefOpenContext {
 public:
     static constexpr int kKind = 5;
     ZelDbRefXrefContext() : ZelDbRefOpenContext(kKind) {}
 };
 
-// A reference becomes part of the drawing.
+// While a reference is bound to the drawing.
 class ZelDbRefMergeContext : public ZelDbRefPlaceholderContext {
 public:
     static constexpr int kKind = 3;

@@ -12,7 +12,7 @@ XO_CLASS_BODY(ZelRxDLinkerReactor, XoRxDLinkerReactor, nullptr)
 
 namespace {
 
-const XoDbClassNames kClasses = {L"ZelDbEntity"};  // with all that derive from it
+const XoDbClassNames kClasses = {L"ZelDbEntity"};  // includes derived classes
 
 const XoDbCountingSuspendMode kSuspendModes[] = {
     {L"Zel2dSectionEditLiveMode", L"Zel2dSectionEditLive", L"ZelExitEditInView", 1, L"Edit Live Section",

@@ -1,4 +1,4 @@
-// Tells two optional modules of the host about the product's objects, whenever they come and go.
+// Registers the product's classes with two optional modules of the host when these are loaded.
 #pragma once
 
 #include "host/rx/DynamicLinker.h"
@@ -10,7 +10,7 @@ public:
     void moduleWasLoaded(const wchar_t* path) override;
     void moduleWillBeUnloaded(const wchar_t* path) override;
 
-    // Nothing while the counting module isn't loaded.
+    // Both do nothing if the counting module isn't loaded.
     static void registerFilterAndModeForCount();
     static void unregisterFilterAndModeForCount();
 };

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Numbers of texts; 0 for none.
+// The numbers of a notice's texts; 0 means none.
 struct Notice {
     const wchar_t* key;
     int32_t title, explanation, text;

@@ -1,4 +1,5 @@
-// Tells the user when a drawing was saved by another version of the product, and marks drawings as the product's.
+// Notifies the user if another version of the product saved a drawing, and records in a drawing which applications
+// saved it.
 #pragma once
 
 #include "system/com/Com.h"
@@ -8,5 +9,5 @@ class XoDbDatabase;
 // See ZelBaseEditorReactor::nonCurrentVersionWarningAndInformation.
 void zelShowVersionNotice(const XoDbDatabase* db, int versionCode);
 
-// The first application that saves a drawing owns it; others are listed, each once.
+// Records the application that saves the drawing: the first as its owner, later ones in its list of contributors.
 void stampOwnerApplication(XoDbDatabase* db, const XoGuid& application);

@@ -12,7 +12,7 @@ XO_CLASS_BODY(ZelVisualStyleReactor, XoDbDatabaseReactor, nullptr)
 
 namespace {
 
-// None for anything but a viewport.
+// Returns no value for objects other than viewports.
 std::optional<XoDbObjectId> styleOfViewport(const XoDbObject* object) {
     if (!xoCast<XoDbViewportTableRecord>(object) && !xoCast<XoDbViewport>(object))
         return {};

@@ -1,4 +1,4 @@
-// Has the product's objects drawn anew when a viewport gets another visual style, since some look different then.
+// Redraws the product's objects when a viewport gets another visual style, because some depend on it.
 #pragma once
 
 #include <map>
@@ -10,7 +10,7 @@ class ZelVisualStyleReactor : public XoDbDatabaseReactor {
     XO_CLASS(ZelVisualStyleReactor)
 
 public:
-    explicit ZelVisualStyleReactor(XoDbDatabase* db);  // attaches itself when there is a drawing
+    explicit ZelVisualStyleReactor(XoDbDatabase* db);  // attaches itself; `db` can be null
 
     std::map<XoDbObjectId, bool> watchedObjects;  // see ZelDatabaseDataZelCore::addVisualStyleWatch
 
@@ -19,5 +19,5 @@ public:
 
 private:
     XoDbDatabase* m_database;
-    std::optional<XoDbObjectId> m_formerStyle;  // of the viewport that is being changed
+    std::optional<XoDbObjectId> m_formerStyle;  // of the viewport being changed
 };

@@ -1,4 +1,4 @@
-// What goes on in a document, as the reactors noted it in the document's data.
+// Answers questions about the state of a document from the data that the reactors record.
 #include "app/Components.h"
 #include "app/CoreServices.h"
 #include "app/documents/CoreDatabaseData.h"
@@ -24,7 +24,7 @@ bool isMarked(XoDbDatabase* db, bool Command::*mark) {
     const ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::ofDatabase(db);
     return data && data->*mark;
 }
-// Answers the former value.
+// Returns the previous value.
 bool setMark(XoDbDatabase* db, bool Command::*mark, bool value) {
     ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::ofDatabase(db);
     return data && std::exchange(data->*mark, value);
@@ -68,7 +68,7 @@ void ZelAppEditorServicesVolo::requestPickfirstRestore(XoDbDatabase* db) {
         data->restorePickfirstAfterPropertyChange = true;
 }
 
-// --- The command that runs ---
+// --- The running command ---
 
 int ZelAppEditorServicesVolo::getCommandDepth() {
     const ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::current();
@@ -79,7 +79,7 @@ int ZelAppEditorServicesVolo::getCommandLevel() {
 }
 
 ErrorStatus ZelAppEditorServicesVolo::getNamedStringVariable(ZelRmCString& text) {
-    Zelu::getSysVar(Zel::Variable::kDrawingName, text);  // unreadable: the text stays
+    Zelu::getSysVar(Zel::Variable::kDrawingName, text);  // on failure, the text is unchanged
     return ErrorStatus::Ok;
 }
 
@@ -168,7 +168,7 @@ bool ZelAppEditorServicesVolo::setStretchActive(XoDbDatabase* db, bool active) {
     return setMark(db, &Command::stretchInProgress, active);
 }
 
-// --- Lists that a command leaves for its end ---
+// --- Objects processed when the command ends ---
 
 bool ZelAppEditorServicesVolo::isExplodedObject(XoDbObjectId id) {
     const ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::ofDatabase(id.database());

@@ -1,4 +1,4 @@
-// Drawings: their blocks, references and files, and the edit of a reference's objects.
+// Services for drawings: their blocks, references and files, and reference edits.
 #include "app/CoreServices.h"
 #include "app/reactors/BaseEditorReactor.h"
 #include "app/reactors/LongTransactionReactor.h"
@@ -73,7 +73,7 @@ ErrorStatus ZelAppEditorServicesVolo::getBlockEntityIdsAndViewports(const XoDbBl
     const ErrorStatus status = getBlockEntityIds(block, all, skipErased);
     ids.clear();
     viewports.clear();
-    bool isSheetMet = false;  // the first viewport is the sheet itself
+    bool isSheetMet = false;  // the first viewport represents the sheet itself
     for (const XoDbObjectId id : all) {
         const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForRead, !skipErased);
         if (!entity)
@@ -86,7 +86,7 @@ ErrorStatus ZelAppEditorServicesVolo::getBlockEntityIdsAndViewports(const XoDbBl
     return status;
 }
 
-// The block that a reference shows, or the block itself.
+// Accepts a block, or an object that shows one.
 ErrorStatus ZelAppEditorServicesVolo::getRelatedBlockEntityIds(const XoDbObject* object, XoDbObjectIdArray& ids, int) {
     const auto* entity = xoCast<XoDbEntity>(object);
     const XoDbOpened<XoDbBlockTableRecord> shown(entity ? entity->shownBlockId() : XoDbObjectId());
@@ -150,7 +150,7 @@ bool ZelAppEditorServicesVolo::saveDrawingAs(XoDbDatabase* db, const wchar_t* pa
     const ZelRmCString file = path ? ZelRmCString(path) : ownFile;
     XoApDocument* document = ownDocument(db);
     if (document && Zelu::isSamePath(file, ownFile))
-        return xoapDocManager()->saveDocument(document) == ErrorStatus::Ok;  // it holds the file against others
+        return xoapDocManager()->saveDocument(document) == ErrorStatus::Ok;  // the document has the file locked
     return db->saveAs(file.c_str(), true) == ErrorStatus::Ok;
 }
 
@@ -188,7 +188,7 @@ bool ZelAppEditorServicesVolo::isInHatchContourCalculation(XoDbDatabase* db) {
     return db && db->isInHatchContourCalculation();
 }
 
-// --- Edits of references ---
+// --- Reference edits ---
 
 bool ZelAppEditorServicesVolo::isCheckOutRunning() {
     const ZelCoreServices* services = zelCoreServices();
@@ -255,7 +255,7 @@ bool ZelAppEditorServicesVolo::dropWorkSetIds(XoDbObjectId transaction, XoDbObje
     return eraseFromList(transaction, ids, true);
 }
 
-// --- Dimensions that follow their objects: an optional library of the host does it ---
+// --- Associative dimensions, implemented by an optional library of the host ---
 
 static void callDimensionExtension(const char* function, XoDbEntity* entity) {
     constexpr const wchar_t* kModule = L"XoDimX25.dll";

@@ -1,7 +1,7 @@
-// Answers the base library's questions about the editor: see ZelAppEditorServices for what each means. Where there is
-// no document, or the core services are gone, the answers are empty: false, 0, null.
+// Gives the base library access to the editor. ZelAppEditorServices documents the functions. If there is no document,
+// or the core services have been destroyed, they return false, 0 or null.
 //
-// Told in four files: DocumentState, Views, Drawings, and UnitsAndMessages.
+// The functions are defined in DocumentState.cpp, Views.cpp, Drawings.cpp and UnitsAndMessages.cpp.
 #pragma once
 
 #include "base/app/EditorServices.h"
@@ -12,7 +12,7 @@ class ZelAppEditorServicesVolo : public ZelAppEditorServices {
 
 public:
     ZelAppEditorServicesVolo();
-    ~ZelAppEditorServicesVolo() override;  // leaves the last view to the base library
+    ~ZelAppEditorServicesVolo() override;  // stores the last view in the base library
 
     // --- Selection, commands and the state of a document ---
     Volo::ErrorStatus getCurrentSelection(XoDbObjectIdArray& ids, XoDbDatabase* db) override;

@@ -11,7 +11,7 @@ namespace {
 
 ZelLayerOverrides overridesFor(XoDbDatabase* database, const ZelRmCString& style, const ZelRmCStringArray& values) {
     ZelLayerOverrides overrides;
-    Zel::ensureLayerKeyStyles(database);  // it may give the drawing another style
+    Zel::ensureLayerKeyStyles(database);  // this can change the drawing's style
     if (!style.equalsNoCase(Zel::setupValues(database).layerKeyStyle.c_str()))
         return overrides;
     ZelRmCStringArray fields;

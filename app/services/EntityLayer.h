@@ -1,5 +1,5 @@
-// Layers of the product's objects by layer key. Tools keep such a key as one text, together with what the name of the
-// layer shall say otherwise: "WALL:A,,New".
+// Puts objects on layers by layer key. Tools store a key and the overrides for fields of the layer's name as one text,
+// such as "WALL:A,,New".
 #pragma once
 
 #include "host/db/ObjectId.h"
@@ -10,12 +10,13 @@ class XoDbEntity;
 
 namespace Zelu {
 
-// Overrides are appended, empty ones too. Without ":" there are none; an empty text changes nothing.
+// Splits such a text and appends the overrides, including empty ones. An empty text changes nothing.
 void parseLayerKeySpec(const ZelRmCString& spec, ZelRmCString& key, ZelRmCStringArray& overrides);
 
-// Puts the entity, open for write, on the layer of the key. Overrides are values for the fields of the layer's name, in
-// their order. They only count when the named style is the drawing's and has as many fields, and a field that the style
-// overrides itself stays so. Without a key, but with overrides, a product entity gets the layer of its own key.
+// Puts an entity that is open for write on the layer of the key. `overrides` are values for the fields of the layer's
+// name, in order. They are ignored unless `layerKeyStyle` is the drawing's current style and has the same number of
+// fields; fields that the style itself overrides keep the style's values. With overrides but an empty key, a product
+// entity uses its own layer key.
 void setEntityLayer(XoDbEntity* entity, const ZelRmCString& layerKeyStyle, const ZelRmCString& key,
                     const ZelRmCStringArray& overrides);
 void setEntityLayer(XoDbObjectId entity, const ZelRmCString& layerKeyStyle, const ZelRmCString& key,

@@ -1,4 +1,4 @@
-// Texts: values as the drawing's units write them, symbols for scripts, and messages for the user.
+// Services for texts: values in the drawing's units, symbols for scripts, and messages to the user.
 #include "app/services/EditorServices.h"
 #include "base/app/Application.h"
 #include "base/app/VariableNames.h"
@@ -16,7 +16,7 @@ using Volo::ErrorStatus;
 // --- Values as texts ---
 
 static ZelRmCString& assign(ZelRmCString& text, std::wstring value) {
-    constexpr size_t kLongest = 99;  // callers have fields of that size
+    constexpr size_t kLongest = 99;  // callers copy the text into buffers of 100 characters
     value.resize(std::min(value.size(), kLongest));
     return text = value;
 }
@@ -28,16 +28,16 @@ ZelRmCString& ZelAppEditorServicesVolo::formatAngle(double value, ZelRmCString& 
     return assign(text, xodbAngToS(value, unitMode, precision));
 }
 ZelRmCString& ZelAppEditorServicesVolo::formatRawAngle(double value, ZelRmCString& text, int unitMode, int precision) {
-    return formatAngle(value, text, unitMode, precision);  // drawings have no angle base of their own
+    return formatAngle(value, text, unitMode, precision);  // drawings have no angle base
 }
 
 ZelRmCString& ZelAppEditorServicesVolo::formatDistanceWithSetting(double value, ZelRmCString& text, int unitMode,
                                                                   int precision, int zeroSuppression) {
     XoDbDatabase* const db = xodbWorkingDatabase();
-    ZelDocLockWrite access(db);  // tells when it fails
+    ZelDocLockWrite access(db);  // reports a failure
     if (!db || access.lock(true) != ErrorStatus::Ok)
         return formatDistance(value, text, unitMode, precision);
-    // Nobody hears of the change, and undo doesn't know it.
+    // This temporary change notifies no reactors and is not recorded for undo.
     XoDbDrawingHeader& header = db->header();
     const int former = header.integer(XoDbSetting::ZeroSuppression);
     header.setSilently(XoDbSetting::ZeroSuppression, int64_t{zeroSuppression});

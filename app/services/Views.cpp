@@ -1,4 +1,4 @@
-// Views, the user's coordinates, and how objects have to be drawn in them.
+// Services for views, coordinate systems, and the way objects are drawn.
 #include "app/documents/CoreDocumentData.h"
 #include "app/services/EditorServices.h"
 #include "app/views/KernelDescriptor.h"
@@ -28,7 +28,7 @@ XO_CLASS_BODY(ZelAppEditorServicesVolo, ZelAppEditorServices, nullptr)
 
 namespace {
 
-// Of a system variable, or the given value when it can't be read.
+// Returns the value of a system variable, or `value` if it can't be read.
 template <class Value>
 Value variable(const wchar_t* name, Value value) {
     Zelu::getSysVar(name, value);
@@ -100,7 +100,7 @@ bool ZelAppEditorServicesVolo::isPaperSpaceViewportCurrent(XoDbDatabase* db) {
     return Zelu::isPaperSpaceActive(db);
 }
 
-// From variables alone, so that it needs no 3D view.
+// Computed from system variables, so no 3D view is needed.
 ErrorStatus ZelAppEditorServicesVolo::getViewFrame(XoGePoint3d& centre, XoGeVector3d& xAxis, XoGeVector3d& upVector,
                                                    XoGeVector3d& direction, XoGePoint3d& corner1,
                                                    XoGePoint3d& corner2) {
@@ -181,14 +181,14 @@ XoGeVector3d& ZelAppEditorServicesVolo::getViewCameraVector(XoGeVector3d& out) {
     return out;
 }
 
-// --- How objects are to be drawn ---
+// --- Render modes ---
 
 namespace {
 
-// Beside the kinds of visual styles, 1 to 7.
+// Render modes are the kinds of visual styles, 1 to 7, and two for output.
 enum RenderMode : int { kWireframe = 1, kNoVisualStyle = 2, kFirstShaded = 4, kHiddenOnPaper = 8, kRendered = 9 };
 
-// While the picture is made for a renderer or a plotter; 0 while it isn't.
+// Returns the mode for rendering or plotting, or 0 when drawing on the screen.
 int modeOfOutput(int regenerationType) {
     const ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::ofDatabase(xodbWorkingDatabase());
     if (data && data->renderInProgress)
@@ -211,7 +211,7 @@ int renderModeOf(const XoGiCommonDraw* context) {
     return view->visualStyle(style) ? Zel::visualStyleKind(style) : kNoVisualStyle;
 }
 
-// The references around what is being drawn; anything else ends the walk.
+// Appends the references around the object being drawn, up to the first other object.
 void appendReferences(const XoGiCommonDraw* context, XoDbObjectIdArray& ids) {
     if (!context)
         return;
@@ -302,7 +302,7 @@ void* ZelAppEditorServicesVolo::queryGraphicsConfig() {
     return Zelu::queryGraphicsConfig();
 }
 
-// --- Drawing outside the drawing ---
+// --- Temporary graphics ---
 
 ZelStreamGrDraw* ZelAppEditorServicesVolo::getDrawStream() {
     m_drawStream.reset();
@@ -344,5 +344,5 @@ ErrorStatus ZelAppEditorServicesVolo::updateEntities(const XoDbObjectIdArray& id
         xodbGetEntityName(name, id);
         status = xodbEntUpd(name) == XoResult::Normal ? ErrorStatus::Ok : ErrorStatus::InvalidInput;
     }
-    return status;  // of the last one
+    return status;  // of the last entity
 }

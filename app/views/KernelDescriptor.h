@@ -1,9 +1,9 @@
-// A graphics kernel of this library's own, for views that nobody sees.
+// Access to a graphics kernel for views that are not shown on the screen.
 #pragma once
 
 #include "host/gs/GraphicsManager.h"
 
-// Asks for 3D drawing, in the host's newer graphics system when the user and the host allow it.
+// Requests 3D drawing, with the host's newer graphics system if it is available and the user has not turned it off.
 class ZelGs3DDrawingKernelDescriptor : public XoGsKernelDescriptor {
 public:
     explicit ZelGs3DDrawingKernelDescriptor(bool tryNewGraphics);
@@ -13,7 +13,7 @@ private:
     bool m_isNewGraphics = false;
 };
 
-// Holds such a kernel for the length of a scope.
+// Acquires such a kernel for the length of a scope.
 class ZelGsKernelHolder {
 public:
     ZelGsKernelHolder();
@@ -21,7 +21,7 @@ public:
     ZelGsKernelHolder(const ZelGsKernelHolder&) = delete;
     ZelGsKernelHolder& operator=(const ZelGsKernelHolder&) = delete;
 
-    XoGsKernel* kernel() const { return m_kernel; }  // null when the host gives none
+    XoGsKernel* kernel() const { return m_kernel; }  // null if the host has none
 
 private:
     XoGsKernel* m_kernel;

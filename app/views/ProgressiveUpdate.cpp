@@ -22,7 +22,7 @@ static bool isViewBusy() {
     return view && view->isBusy();
 }
 
-// Draws a slice if it can. Answers whether the timer is still needed.
+// Draws a slice unless the view is busy. Returns whether the timer is still needed.
 static bool drawSlice() {
     if (!xodbWorkingDatabase() || isViewBusy())
         return true;
@@ -60,7 +60,7 @@ void zelStopProgressiveUpdate() {
             Timer::kill(document->view(), kTimer);
 }
 
-// --- Formats ---
+// --- Export formats ---
 
 static void setOutputMode(const XoEdCommand* command, bool on) {
     const std::wstring_view name = command ? command->globalName() : L"";

@@ -1,16 +1,16 @@
-// Keeps the user interface responsive while many objects are drawn anew: a timer has the base library draw one slice
-// after the other.
+// Keeps the user interface responsive while many objects are redrawn: the base library redraws them in slices, one on
+// each tick of a timer.
 #pragma once
 
 #include "host/ed/EditorReactors.h"
 
 class CWnd;
 
-// Starts the timer, or starts it over, and answers its id. It ends with the last slice.
+// Starts or restarts the timer and returns its id. The timer stops after the last slice.
 uintptr_t zelStartProgressiveUpdate(CWnd* view);
 void zelStopProgressiveUpdate();  // in all documents
 
-// Tells the base library while drawings are put out in a format that wants everything drawn in another way.
+// Notifies the base library while a drawing is exported to a format for which objects are drawn differently.
 class ZelCommandStackReactorProgressiveUpdate : public XoEdCommandStackReactor {
     XO_CLASS(ZelCommandStackReactorProgressiveUpdate)
 

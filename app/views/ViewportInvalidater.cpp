@@ -51,13 +51,13 @@ void refreshSilhouettes() {
 }
 
 bool showsSilhouettes(const XoGsView& view) {
-    constexpr int kHiddenLines = 3;  // and above it the shaded ones; a wireframe shows every edge
+    constexpr int kHiddenLines = 3;  // higher kinds are shaded; a wireframe shows every edge anyway
     return zelBaseVisualStyleKind(&view) >= kHiddenLines;
 }
 
 }  // namespace
 
-// --- How the view was ---
+// --- Comparing the view ---
 
 static XoGeVector3d currentViewDirection() {
     XoGePoint3d direction;

@@ -1,5 +1,5 @@
-// Has the current view drawn anew where the host doesn't think of it: silhouettes depend on the view's direction, and
-// annotative graphics on its scale.
+// Redraws the current view after changes for which the host doesn't do so: silhouettes depend on the view's direction,
+// and annotative graphics on its scale.
 //
 //   before the change:  invalidater.arm(std::make_unique<ZelViewportInvalidaterStateViewChanged>());
 //   after it:           invalidater.apply();
@@ -12,11 +12,11 @@
 
 class XoGsView;
 
-// Remembers how the view was.
+// The state of the view before a change.
 class ZelViewportInvalidaterState {
 public:
     virtual ~ZelViewportInvalidaterState() = default;
-    virtual bool needsInvalidation() = 0;  // compared with now
+    virtual bool needsInvalidation() = 0;  // compares with the present view
 };
 
 class ZelViewportInvalidaterStateViewChanged : public ZelViewportInvalidaterState {
@@ -41,11 +41,11 @@ public:
     virtual ~ZelViewportInvalidater() = default;
     virtual XoGsView* currentView() const;
     void arm(std::unique_ptr<ZelViewportInvalidaterState> state) { m_state = std::move(state); }
-    void apply();  // asks the state once
+    void apply();  // invalidates the view if the state requires it, then drops the state
 
 private:
     std::unique_ptr<ZelViewportInvalidaterState> m_state;
 };
 
-// The 3D view of the current viewport; null while it shows a 2D wireframe.
+// The 3D view of the current viewport; null if it shows a 2D wireframe.
 XoGsView* zelCurrentGraphicsView();

@@ -5,7 +5,7 @@
 
 #include "base/session/Archive.h"
 
-// Puts one object away for each name, in temporary files that go with the cache. Names are compared with case.
+// Stores one object for each name in a temporary file. The files are deleted with the cache. Names are case-sensitive.
 class ZelUiDatabaseCache {
 public:
     ZelUiDatabaseCache() = default;
@@ -13,9 +13,10 @@ public:
     ZelUiDatabaseCache& operator=(const ZelUiDatabaseCache&) = delete;
     virtual ~ZelUiDatabaseCache();
 
-    // Both throw ZelArchiveException: for an object of a type that isn't registered, and for a file without its mark.
+    // Both throw ZelArchiveException if the object's type isn't registered as archivable. Loading also throws it if the
+    // file's header is damaged.
     void save(const std::wstring& name, ZelArchivable& object);
-    void load(const std::wstring& name, ZelArchivable& object);  // a name that wasn't saved changes nothing
+    void load(const std::wstring& name, ZelArchivable& object);  // does nothing for an unknown name
 
     static void serialize(ZelArchive& archive, ZelArchivable& object);
 

@@ -3,20 +3,20 @@
 #include "base/session/Archive.h"
 #include "system/files/FileMapping.h"
 
-// An archive in a file, through views of 2 MiB that follow one another. Nothing in the file but what was written, and
-// its mark at the start if the object asks for one:
+// An archive in a file that is mapped into memory in steps of 2 MiB. The file holds only the written bytes, after a
+// header if the object writes one:
 //
 //   F0 C0 00 00   header()
 //   ...           write(bytes, count)
 //
-// A file that can't be opened, or a full disk, makes every transfer answer false.
+// If the file can't be opened or the disk is full, every transfer returns false.
 class ZelMemoryMappedArchive : public ZelArchive {
 public:
-    ZelMemoryMappedArchive(std::wstring_view fileName, Mode mode);  // nobody else may use the file meanwhile
-    ~ZelMemoryMappedArchive() override;                             // a file that was written ends with the last byte
+    ZelMemoryMappedArchive(std::wstring_view fileName, Mode mode);  // locks the file
+    ~ZelMemoryMappedArchive() override;                             // cuts a written file to its length
 
-    void header() override;  // throws ZelArchiveException when a file doesn't begin with the mark
-    // Nothing to transfer is false too. A read past the end gives what is there first.
+    void header() override;  // throws ZelArchiveException if a file being read doesn't begin with it
+    // Both return false for a count of 0. A read past the end copies the remaining bytes and returns false.
     bool write(const void* bytes, uint32_t count) override;
     bool read(void* buffer, uint32_t count) override;
 

@@ -17,7 +17,7 @@ namespace {
 
 constexpr const wchar_t* kCancel = L"\x03\x03";
 
-// Commands find their own texts, not those of the module that starts them.
+// Makes a command load its own texts, not those of the module that starts it.
 class HostResourceScope {
 public:
     HostResourceScope() : m_previous(XoResourceModule::setCurrent(nullptr)) {}
@@ -38,7 +38,7 @@ void send(XoApDocument* document, const std::wstring& text, bool activate, bool 
         xoapDocManager()->executeString(document, text.c_str(), activate, wrapUp, echo);
 }
 
-// Leaves the way free for a command that comes next.
+// Cancels the running command and sets the focus, so that another command can start.
 XoApDocument* prepareFor(XoApDocument* document) {
     document = orCurrent(document);
     Zelu::cancelActiveCommand(document);
@@ -50,14 +50,14 @@ std::wstring addressOf(const std::wstring& topic) {
     return topic.empty() ? std::wstring() : L"zelhelp:" + topic;
 }
 
-// The page that the family's texts name for a number; the number itself without one.
+// Returns the topic that the shared resources give for a number, or the number itself if there is none.
 std::wstring topicOf(uint32_t stringId) {
     const XoResourceModule* const texts = ZelRm::GetResourceHandle(L"ZelResUI");
     const std::wstring topic = texts ? texts->loadString(static_cast<int32_t>(stringId)) : ZelRmCString();
     return topic.empty() ? std::to_wstring(stringId) : topic;
 }
 
-// The program that is registered for web pages, without the place for the page; empty without one.
+// Returns the command registered for web pages, without its "%1" argument. Returns an empty text if there is none.
 std::wstring webPageProgram() {
     const auto typeName = XoRegKey::open(XoRegRoot::Classes, L".htm").readText(L"");
     for (const std::wstring& key : {std::wstring(L".htm"), typeName.value_or(L"")}) {

@@ -1,8 +1,8 @@
 #pragma once
 
-// Whether the command that ends the program on purpose may be there: only for the maker's own staff, and only when the
-// runtime variable "ZELENABLEFORCECRASH" is on. The staff's domain names are a setting of the product, "StaffDomains"
-// of the section "Preferences", parted by ";"; without it nobody is staff.
+// Decides whether the command that crashes the program on purpose is available. It is only available to the maker's
+// staff, and only if the runtime variable "ZELENABLEFORCECRASH" is on. Staff are recognised by their network domain:
+// the setting "StaffDomains" in the section "Preferences" lists the domains, separated by ";".
 class ZelForceCrashUtils {
 public:
     static bool isForceCrashAllowed();

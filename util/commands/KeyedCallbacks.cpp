@@ -20,7 +20,7 @@ ErrorStatus ZelKeyedCallbacks::invoke(uint64_t key) {
     const auto found = m_callbacks.find(key);
     if (found == m_callbacks.end())
         return ErrorStatus::KeyNotFound;
-    const Callback callback = found->second;  // it may remove itself
+    const Callback callback = found->second;  // the function can remove itself
     callback();
     return ErrorStatus::Ok;
 }

@@ -1,4 +1,4 @@
-// Lets one module run a function of another that it doesn't know: found by a number that both agreed on.
+// Lets a module call a function of another module that it can't link to. Both use the same number as the key.
 #pragma once
 
 #include <cstdint>
@@ -12,9 +12,9 @@ public:
 
     static ZelKeyedCallbacks& instance();
 
-    Volo::ErrorStatus add(uint64_t key, Callback callback);  // AlreadyListed, and the earlier one stays
+    Volo::ErrorStatus add(uint64_t key, Callback callback);  // AlreadyListed if the key is taken
     Volo::ErrorStatus remove(uint64_t key);                  // always Ok
-    Volo::ErrorStatus invoke(uint64_t key);                  // KeyNotFound
+    Volo::ErrorStatus invoke(uint64_t key);                  // KeyNotFound for an unknown key
 
 private:
     std::map<uint64_t, Callback> m_callbacks;

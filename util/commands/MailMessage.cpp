@@ -8,7 +8,7 @@ namespace {
 
 constexpr int32_t kMailFailed = 12097;
 
-// The owner takes no input while the mail program has the user's attention.
+// Disables the owner window while the mail program is open.
 class ModalOwner {
 public:
     explicit ModalOwner(CWnd& window) : m_window(window) {
@@ -45,7 +45,7 @@ bool ZelMailMessage::send(uint32_t flags) {
     return false;
 }
 
-// Mail programs put each file's picture in the place of one character.
+// Mail programs replace one character of the body by the icon of each file.
 void ZelMailMessage::placeAttachments() {
     for (Attachment& attachment : attachments) {
         attachment.position = static_cast<int32_t>(body.size());

@@ -50,7 +50,7 @@ int32_t iconOf(uint32_t style) {
     }
 }
 
-// Over the drawing.
+// Creates a dialog in front of the drawing window.
 WqHostTaskDialog dialogWithTexts(const ZelRmCString& first, const ZelRmCString& second, const ZelRmCString& third) {
     WqHostTaskDialog dialog(kZelCoreName, VoloGetCurrentDwgView());
     dialog.setFlags(dialog.flags() | WqHostTaskDialog::kCancellable);

@@ -1,4 +1,4 @@
-// Questions and messages in the host's style. They are asked for by the style flags of message boxes:
+// Questions and messages in dialogs of the host. `style` takes the flags of message boxes:
 //
 //   0 OK   1 OK, Cancel   2 and 5 Retry, Cancel   3 Yes, No, Cancel   4 Yes, No
 //   0x10 error, 0x30 warning, 0x40 information; else no icon
@@ -12,11 +12,11 @@
 
 namespace Zelu {
 
-// Not shown yet. Null for the owner means the host's main window.
+// Returns a dialog that is not shown yet. A null owner means the host's main window.
 std::unique_ptr<WqHostTaskDialog> createTaskDialog(const wchar_t* title, CWnd* owner, const wchar_t* message,
                                                    uint32_t style);
 
-// All answer the pressed button's id, 2 when dismissed (see WqButton).
+// All these functions return the id of the pressed button (see WqButton), or 2 if the dialog was dismissed.
 int taskDialog(CWnd* owner, const wchar_t* mainText, const wchar_t* furtherText, uint32_t style);
 int taskDialog(const wchar_t* mainText, const wchar_t* furtherText, uint32_t style);
 int taskDialog(const wchar_t* text, uint32_t style);

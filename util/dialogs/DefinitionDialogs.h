@@ -25,7 +25,7 @@ private:
     XoDbObjectId m_selectedId;
 };
 
-// The dialog that lists and edits the definitions of one dictionary.
+// The fields of dialogs that list and edit the definitions of one dictionary.
 struct ZelUiDefDictFields {
     ZelDict* definitions = nullptr;
 };

@@ -9,7 +9,7 @@ class XoDbObject;
 class ZelDbSurfaceHatchOverride;
 class ZelStrObjIdList;
 
-// A progress display that an implementation makes.
+// A progress display, supplied by the module that implements the dialog.
 class ZelUiProgressWindow {
 public:
     virtual ~ZelUiProgressWindow() = default;
@@ -30,8 +30,8 @@ public:
     ZelUiDlgProgressCancelParams(const ZelUiDlgProgressCancelParams&) = delete;
     ZelUiDlgProgressCancelParams& operator=(const ZelUiDlgProgressCancelParams&) = delete;
     ~ZelUiDlgProgressCancelParams() override;
-    ZelUiProgressWindow* progress = nullptr;  // out; null: there is no display
-    bool ownsProgress = false;                // deletes it with the record
+    ZelUiProgressWindow* progress = nullptr;  // out; null if there is no display
+    bool ownsProgress = false;                // deletes the display with the record
 };
 class ZelUiDlgGenerateSectionParams : public XoApHostDialogParams {
     XO_CLASS(ZelUiDlgGenerateSectionParams)
@@ -39,7 +39,7 @@ public:
     ZelUiDlgGenerateSectionParams(bool dialog, bool commandLine) : dialog(dialog), commandLine(commandLine) {}
     bool dialog, commandLine;
     bool filled = false;
-    int32_t mode = 1;  // 0 a new result, 1 in place of resultId
+    int32_t mode = 1;  // 0 creates a new result, 1 replaces resultId
     XoDbObjectId resultId;
     int32_t kind = 1;  // 1 two-dimensional, 0 three-dimensional
     XoGePoint3d insertionPoint;
@@ -59,7 +59,7 @@ public:
 class ZelDbMassElemParams : public XoApHostDialogParams {
     XO_CLASS(ZelDbMassElemParams)
 public:
-    XoRxClass* massElementClass = nullptr;  // out; null: there are none
+    XoRxClass* massElementClass = nullptr;  // out; null if there is none
 };
 class ZelUiDlgNapkinSketchParams : public XoApHostDialogParams {
     XO_CLASS(ZelUiDlgNapkinSketchParams)

@@ -1,4 +1,4 @@
-// The dialogs and services that other modules carry out for this one, each with the record that is handed over:
+// Dialogs and services that other modules implement for this one. Each takes a record with its input and output:
 //
 //   ZelUiDlgSymbolNameParams record;
 //   record.prompt = ...;
@@ -6,13 +6,13 @@
 //       use(record.newName);
 //
 // The records are declared in the other headers of this folder, by topic.
-// Fields marked "out" are the implementation's to fill. Pointers are not owned.
+// The implementation sets the fields marked "out". Pointers are not owned.
 #pragma once
 
 #include "host/ap/HostDialog.h"
 #include "system/text/Text.h"
 
-// --- Dialogs; the instance is made on first use and lives as long as the process uses this library ---
+// --- Dialogs. An instance is created on first use and destroyed with this library. ---
 #define ZEL_HOST_DIALOG(Name)                                  \
     class XoApHostDialog##Name final : public XoApHostDialog { \
     public:                                                    \
@@ -65,7 +65,7 @@
     DIALOG(ZelStreamBitmapFilledGetHandle)
 ZEL_HOST_DIALOGS(ZEL_HOST_DIALOG)
 
-// --- Records that only other modules fill: they derive from these to agree on the fields ---
+// --- Records whose fields are defined by other modules, in derived classes ---
 
 #define ZEL_FOREIGN_RECORDS(RECORD)                      \
     RECORD(ZelUiCmdRedirectObsoleteParams)               \
@@ -83,4 +83,4 @@ ZEL_HOST_DIALOGS(ZEL_HOST_DIALOG)
     };
 ZEL_FOREIGN_RECORDS(ZEL_FOREIGN_RECORD)
 
-void registerHostDialogRecords();  // with the host's class tree, parents first
+void registerHostDialogRecords();  // as runtime classes, parents first

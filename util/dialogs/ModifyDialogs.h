@@ -41,6 +41,6 @@ class ZelUiCmdLayoutCurveSetLayoutCurveParams : public XoApHostDialogParams {
     XO_CLASS(ZelUiCmdLayoutCurveSetLayoutCurveParams)
 public:
     XoDbObject* layoutCurve = nullptr;
-    // In and out: a question whose flag is cleared is not asked.
+    // In and out: only questions whose flag is set are asked.
     bool askLayoutMode = true, askSpacing = true, askStartOffset = true, askEndOffset = true, askNodeCount = true;
 };

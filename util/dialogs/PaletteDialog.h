@@ -13,11 +13,11 @@ class ZelUiPropertiesPaletteParams : public XoApHostDialogParams {
     XO_CLASS(ZelUiPropertiesPaletteParams)
 public:
     enum Request : uint32_t {
-        ShowObject = 0,        // object in, the one shown before in exchangedObject
+        ShowObject = 0,        // shows `object`; returns the previous one in exchangedObject
         Open = 1,              // for the pickfirst set
         ExchangeObject = 2,    // exchangedObject in and out
-        TwoArguments = 3,      // the implementation knows what for
-        SetCreatedObject = 4,  // object: what is being created
+        TwoArguments = 3,      // passes both arguments to the palette unchanged
+        SetCreatedObject = 4,  // `object` is being created
         EditObject = 5,        // firstArgument: an XoDbObject in no drawing
         QueryShown = 6,
         QueryAnchored = 7

@@ -37,7 +37,7 @@ class ZelUiWshtEditScheduleDataContainerParams2 : public ZelUiWshtEditScheduleDa
 public:
     explicit ZelUiWshtEditScheduleDataContainerParams2(int32_t mode) : ZelUiWshtEditScheduleDataContainerParams(mode) {}
     bool firstFlag = false, secondFlag = false, thirdFlag = false;
-    ZelXrefWriteLockSet* xrefLocks = nullptr;  // of the running command, which saves them
+    ZelXrefWriteLockSet* xrefLocks = nullptr;  // belongs to the running command, which saves the references
 };
 class ZelUiDlgScheduleRenumberParams : public XoApHostDialogParams {
     XO_CLASS(ZelUiDlgScheduleRenumberParams)
@@ -52,7 +52,7 @@ class ZelUiDlgPropertyDataExtParams : public XoApHostDialogParams {
 public:
     ZelUiDlgPropertyDataExtParams(XoDbObjectId object, const XoDbObjectIdArray& path) : object(object), path(path) {}
     XoDbObjectId object;
-    XoDbObjectIdArray path;  // of references through which it was picked
+    XoDbObjectIdArray path;  // the references through which the object was picked
 };
 class ZelUiWshtTagWizardParams : public XoApHostDialogParams {
     XO_CLASS(ZelUiWshtTagWizardParams)
@@ -60,7 +60,7 @@ public:
     explicit ZelUiWshtTagWizardParams(const ZelRmCString& proposedName) : proposedName(proposedName) {}
     ZelRmCString proposedName;
     ZelRmCString name;     // out
-    XoDbObjectId block;    // out; null: make no tag
+    XoDbObjectId block;    // out; null if no tag is to be created
     XoGePoint3d point;     // out
     int32_t tagValue = 0;  // out; stored in the settings of the new tag
 };

@@ -18,17 +18,18 @@ namespace {
 constexpr wchar_t kLayerKey[] = L"DIMLINE";
 constexpr double kNothing = 1e-8;
 
-// What all dimensions of one call have in common.
+// The appearance shared by all dimensions of one call.
 struct Look {
     Look(XoDbDatabase& database, int styleKind);
 
     XoDbDimensionStyleTableRecord style;
     double rowStep = 0;
-    double scale = 0;  // 0: that of the style
+    double scale = 0;  // 0 means that of the style
     int lengthPrecision = 4, anglePrecision = 2;
 };
 
-// How much larger than on the screen or sheet things are drawn in the current viewport.
+// Returns how many drawing units one unit of the sheet shows in the current viewport, or `otherwise` without a
+// viewport.
 double viewportFactor(double otherwise) {
     const XoDbObjectId id = xoedGetCurViewportObjectId();
     const XoDbOpened<XoDbViewport> viewport(id);
@@ -41,7 +42,7 @@ double viewportFactor(double otherwise) {
 }
 
 Look::Look(XoDbDatabase& database, int styleKind) {
-    double paperScale = 96;  // without a setup: an eighth of an inch for a foot
+    double paperScale = 96;  // the default without a setup: 1/8 inch = 1 foot
     if (!Zel::setupId(&database).isNull()) {
         const ZelDwgSetupValues setup = Zel::setupValues(&database);
         paperScale = setup.scaleValue;

@@ -1,5 +1,5 @@
-// Editors for display themes, offered by the modules that have themes. A module registers its editors when it is loaded
-// and takes them out before it goes: the registry outlives it.
+// Editors for display themes. A module that defines themes registers its editors when it is loaded, and must remove
+// them before it is unloaded.
 #pragma once
 
 #include <memory>
@@ -12,19 +12,20 @@ class ZelDisplayThemeUiEditorBase : public XoRxObject {
     XO_CLASS(ZelDisplayThemeUiEditorBase)
 
 public:
-    virtual bool edit(XoDbObjectId theme) = 0;  // lets the user change it; false when he gives up
+    virtual bool edit(XoDbObjectId theme) = 0;  // lets the user edit it; returns false if cancelled
 };
 
-// One editor for each class of editors, in the order in which they came.
+// Holds one editor of each editor class, in the order of registration.
 class ZelDisplayThemeUiEditorManager {
 public:
     static ZelDisplayThemeUiEditorManager& instance();
 
-    // Takes the editor. False, and it stays the caller's, for null and while there is one of its very class.
+    // Takes ownership of the editor. Returns false, and leaves it with the caller, if it is null or one of the same
+    // class is already registered.
     bool registerEditor(std::unique_ptr<ZelDisplayThemeUiEditorBase>&& editor);
-    void unregisterEditor(const XoRxClass* editorClass);  // deletes it; nothing for a class without one
+    void unregisterEditor(const XoRxClass* editorClass);  // deletes the editor, if there is one
 
-    // These answer null without one.
+    // These return null if there is none.
     ZelDisplayThemeUiEditorBase* findEditor(const XoRxClass* editorClass) const;
     ZelDisplayThemeUiEditorBase* editorAt(int index) const;
     int editorCount() const { return static_cast<int>(m_editors.size()); }

@@ -109,8 +109,8 @@ ErrorStatus ZelDocLockWrite::unlockAndRestore() {
     return status == ErrorStatus::Ok ? restore() : status;
 }
 
-// Both may have been changed, when the target was another in between. The working database comes last, since going back
-// to a document sets it.
+// After a change of target, both the document and the working database may need to be restored. The working database
+// comes last, because changing the document sets it.
 ErrorStatus ZelDocLockWrite::restore() {
     ErrorStatus status = ErrorStatus::Ok;
     const bool restoresWorkingDatabase = m_isMadeCurrent || m_isWorkingDatabaseSwitched;

@@ -1,7 +1,7 @@
-// Write access to a drawing for the length of a scope, whatever document the host is busy with:
+// Locks a drawing for writing for the length of a scope, whichever document is current:
 //
 //   ZelDocLockWrite access(database);
-//   if (access.lockAndSetCurrent(true) == Volo::ErrorStatus::Ok) ...   // the end of the scope brings everything back
+//   if (access.lockAndSetCurrent(true) == Volo::ErrorStatus::Ok) ...   // restored at the end of the scope
 #pragma once
 
 #include "host/rx/ErrorStatus.h"
@@ -18,36 +18,37 @@ public:
     virtual Volo::ErrorStatus unlock() = 0;
 };
 
-// The target is a drawing with its document. One that is in no document needs no lock; it is made the working database
-// instead. Failures to lock, unlock and go back are printed.
+// The target is a drawing and its document. A drawing without a document needs no lock; making it current only makes it
+// the working database. Failures to lock, unlock or restore are printed.
 class ZelDocLockWrite : public ZelDocLockWriteBase {
 public:
-    // Nothing is locked yet. Without a target everything answers Ok and does nothing.
+    // The constructors don't lock yet. Without a target, every operation does nothing and returns Ok.
     ZelDocLockWrite() : ZelDocLockWrite(static_cast<XoDbDatabase*>(nullptr)) {}
     explicit ZelDocLockWrite(XoDbDatabase* database);
     explicit ZelDocLockWrite(XoApDocument* document);
     ZelDocLockWrite(const ZelDocLockWrite&) = delete;
     ZelDocLockWrite& operator=(const ZelDocLockWrite&) = delete;
-    ~ZelDocLockWrite() override;  // as unlockAndRestore
+    ~ZelDocLockWrite() override;  // calls unlockAndRestore
 
-    // A document that is locked for writing already, as by a running command, is left alone, also at the end.
+    // Does nothing if the document is already locked for writing, for example by a running command. That lock is then
+    // also kept at the end.
     Volo::ErrorStatus lock(bool prompt) override;
-    // Locks, and makes the document the current one; its window stays where it is. For the current document `prompt`
-    // counts as true.
+    // Also makes the document the current one, but doesn't activate its window. For the current document, `prompt` is
+    // always treated as true.
     Volo::ErrorStatus lockAndSetCurrent(bool prompt) override;
     Volo::ErrorStatus unlock() override;
 
-    // The same for another target from now on. The old one is unlocked first; if that fails it stays the target.
+    // These switch to another target. The old one is unlocked first; if that fails, it remains the target.
     Volo::ErrorStatus lock(XoDbDatabase* database, bool prompt) override;
     virtual Volo::ErrorStatus lock(XoApDocument* document, bool prompt);
     virtual Volo::ErrorStatus lockAndSetCurrent(XoApDocument* document, bool prompt);
     virtual Volo::ErrorStatus lockAndSetCurrent(XoDbDatabase* database, bool prompt);
 
-    // Also makes current again what was current when the object was made. Nothing of that happens while the document
-    // can't be unlocked.
+    // Also restores the document and working database that were current when this object was created, unless unlocking
+    // fails.
     virtual Volo::ErrorStatus unlockAndRestore();
 
-    static void displayError(Volo::ErrorStatus status);  // prints its text; nothing for Ok
+    static void displayError(Volo::ErrorStatus status);  // prints the status; does nothing for Ok
 
 private:
     Volo::ErrorStatus retarget(XoDbDatabase* database, XoApDocument* document);
@@ -55,7 +56,7 @@ private:
 
     XoDbDatabase* m_database;
     XoApDocument* m_document;
-    bool m_isLocked = false, m_isMadeCurrent = false, m_isWorkingDatabaseSwitched = false;  // what is to be undone
+    bool m_isLocked = false, m_isMadeCurrent = false, m_isWorkingDatabaseSwitched = false;  // what must be undone
     XoApDocument* m_previousDocument;
     XoDbDatabase* m_previousWorkingDatabase;
 };

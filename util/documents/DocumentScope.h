@@ -32,7 +32,7 @@ Volo::ErrorStatus readInDocument(const XoDbDatabase* database, Read read) {
     return status;
 }
 
-// The same with the document locked for writing. InvalidInput for a drawing without a document.
+// Like readInDocument, with the document locked for writing. Returns InvalidInput if the drawing has no document.
 template <class Write>
 Volo::ErrorStatus writeInDocument(const XoDbDatabase* database, Write write) {
     XoApDocManager* const manager = xoapDocManager();

@@ -1,4 +1,4 @@
-// Open drawings, their files, and what the user sees of them.
+// Helpers for open drawings, their files and their views.
 #pragma once
 
 #include "host/db/ObjectId.h"
@@ -11,34 +11,36 @@ class XoDbDatabase;
 
 namespace Zelu {
 
-// The document's file, else the one the database was read from. NoDatabase without a database.
+// Gets the file of the drawing's document or, without a document, the file it was read from. Returns NoDatabase for
+// null.
 Volo::ErrorStatus getDrawingFileName(XoDbDatabase* database, ZelRmCString& name);
 
-// These answer null without one. Of two documents with the same file the writable one is found.
+// These return null if there is none. If two documents have the same file, the writable one is returned.
 XoApDocument* findDocument(const ZelRmCString& fileName);
 XoApDocument* findDocumentOfDatabase(const XoDbDatabase* database);
 XoApDocument* activeDocument();
 
-// The document that has the file open, with its database; else null and the file as a database that the caller deletes.
-// That one is null when the file can't be read.
-//   update          brings a drawing of an older product version up to date
-//   shareMode       as readDwgFile takes it; 1 for all but 2, 3 and 4
-//   readCompletely  so that the file is free again
+// If a document has the file open, returns it and its database. Otherwise returns null and reads the file into a
+// database that the caller must delete; it is null if the file can't be read.
+//   update          updates a drawing that another product version saved
+//   shareMode       as for readDwgFile; values other than 2, 3 and 4 mean 1
+//   readCompletely  reads everything now, so that the file is closed again
 XoApDocument* openDrawing(const ZelRmCString& fileName, XoDbDatabase*& database, bool update, int shareMode,
                           bool readCompletely);
 
-bool isSamePath(const ZelRmCString& first, const ZelRmCString& second);  // without regard to case and detours
+bool isSamePath(const ZelRmCString& first, const ZelRmCString& second);  // ignores case and "." or ".." in the paths
 void makeFullPath(ZelRmCString& path);
 
-// The one that the project picks from a list of candidates. NotApplicable for an empty list.
+// Lets the project choose one of the ids; `byDefault` is used if it prefers none. Returns NotApplicable for an empty
+// list.
 Volo::ErrorStatus chooseFromIds(XoDbObjectId byDefault, const XoDbObjectIdArray& ids, XoDbObjectId& chosen);
 
-// Whether the current document shows a new drawing that doesn't come from an exchange file. False without a working
-// database, or for a given one that has a file.
+// Whether the drawing has not been saved yet and the current document was not opened from a ".dxf" file. Null means the
+// working database; returns false if there is none.
 bool isNotDxfDocument(const XoDbDatabase* database = nullptr);
 
-void getCurrentViewport(XoDbObjectId& viewport, int& number);    // null and its number on the model tab
-XoGeVector3d& normalizedViewDirection(XoGeVector3d& direction);  // in the world
+void getCurrentViewport(XoDbObjectId& viewport, int& number);    // on the model tab, the id is null
+XoGeVector3d& normalizedViewDirection(XoGeVector3d& direction);  // in world coordinates
 bool isRibbonOn();
 void* queryGraphicsConfig();  // null: this host's graphics system has no configuration
 

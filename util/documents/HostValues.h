@@ -1,4 +1,4 @@
-// Values of one type on their way through the host's buffers.
+// Conversions between values and the host's result buffers.
 #pragma once
 
 #include <limits>
@@ -36,7 +36,7 @@ inline resbuf toBuffer(const XoGePoint3d& value) {
     return bufferWith(XoRb::Point3d, &resbuf::point, {value.x, value.y, value.z});
 }
 
-// False, and the value untouched, for a buffer of another type. Both kinds of points read as either.
+// These return false for a buffer of another type, but 2D and 3D points are converted to each other.
 template <class Value, class Member>
 bool takeFrom(const resbuf& buffer, int16_t type, Member resbuf::*member, Value& value) {
     if (buffer.type == type)

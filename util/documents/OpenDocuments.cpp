@@ -13,7 +13,7 @@ void getOpenDocuments(std::vector<XoApDocument*>& documents) {
             documents.push_back(document);
 }
 
-// Of the edit of a reference that goes on in the document; null without one.
+// Returns the block of the reference that is being edited in the document; null if there is none.
 static XoDbObjectId editedReference(const XoApDocument* document) {
     const XoApLongTransactionManager* manager = xoapLongTransactionManagerPtr();
     const XoDbOpened<XoDbLongTransaction> edit(manager ? manager->current(document) : XoDbObjectId());

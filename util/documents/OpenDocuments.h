@@ -1,4 +1,4 @@
-// Which documents and drawings there are, and which of them a reference edit or a list of objects touches.
+// Finds open documents, and the drawings affected by a reference edit or a list of objects.
 #pragma once
 
 #include <vector>
@@ -7,16 +7,16 @@
 
 class XoApDocument;
 
-void getOpenDocuments(std::vector<XoApDocument*>& documents);  // appended, in order of opening
+void getOpenDocuments(std::vector<XoApDocument*>& documents);  // appends them in the order of opening
 
-// In the drawing's document; null: in any.
+// Checks the drawing's document; null means any document.
 bool isExternalReferenceEditActive(const XoDbDatabase* database = nullptr);
-// The drawing from which the current document edits objects, else the working database.
+// The drawing whose objects the current document is editing as a reference, or the working database if there is none.
 XoDbDatabase* getReferenceEditDatabase();
 
-// Each once, by address. What was in the list is sorted in.
+// These add to the list, then sort it by address and remove duplicates.
 void getUniqueDatabases(const XoDbObjectIdArray& ids, std::vector<XoDbDatabase*>& databases);
 void getUniqueClasses(const XoDbObjectIdArray& ids, std::vector<XoRxClass*>& classes);
 
-bool isUnitCode30Or31(const XoDbDatabase* database = nullptr);     // feet or inches; null: of the working database
+bool isUnitCode30Or31(const XoDbDatabase* database = nullptr);     // feet or inches; null means the working database
 bool currentFileIsNotDxf(const XoDbDatabase* database = nullptr);  // as Zelu::isNotDxfDocument

@@ -1,4 +1,4 @@
-// System variables at other values for the length of a scope, and plain access to them.
+// Reads and writes system variables, and changes them temporarily.
 #pragma once
 
 #include <memory>
@@ -11,8 +11,8 @@
 
 class XoDbDatabase;
 
-// Saves variables and sets them back at its end, in the order of pushing; a variable pushed several times gets the
-// value it had first. Variables that can't be read or set are told on the command line.
+// Saves variables and restores them in its destructor, in the order in which they were pushed. A variable pushed
+// several times gets its first value back. Prints a message for variables that can't be read or set.
 class ZelSysVarStack {
 public:
     ZelSysVarStack() = default;
@@ -20,22 +20,22 @@ public:
     ZelSysVarStack& operator=(const ZelSysVarStack&) = delete;
     ~ZelSysVarStack();
 
-    void push(const wchar_t* name);  // the value stays, but comes back if somebody else changes it
+    void push(const wchar_t* name);  // only saves the value, so that later changes are undone
     void push(const wchar_t* name, int value);
     void push(const wchar_t* name, double value);
     void push(const wchar_t* name, const wchar_t* value);
     void push(const wchar_t* name, const XoGePoint3d& value);
     void push(const wchar_t* name, const XoGePoint2d& value);
-    // Sets back the latest entry of exactly that name, and forgets it.
+    // Restores and removes the latest entry with this name, which is case-sensitive here.
     void remove(const wchar_t* name);
 
-    // InvalidInput, and a line that tells the name, when the host refuses.
+    // If the host refuses the value, prints a message and returns InvalidInput.
     static Volo::ErrorStatus setVar(const wchar_t* name, const resbuf* value);
 
 private:
     struct Entry {
         std::wstring name;
-        std::unique_ptr<resbuf> saved;  // null when the variable couldn't be read
+        std::unique_ptr<resbuf> saved;  // null if the variable could not be read
     };
     template <class Value>
     void pushValue(const wchar_t* name, const Value& value);
@@ -45,9 +45,9 @@ private:
 
 namespace Zelu {
 
-// A variable of the current document or, with a database, of that drawing's document. A drawing without a document
-// reads the current one's; writing answers InvalidInput. So do an unknown variable and one of another type, and
-// integers out of 16 bits. A refused write is told on the command line.
+// These use the current document or, with a database, that drawing's document. For a drawing without a document,
+// reading uses the current document and writing returns InvalidInput. InvalidInput is also returned for unknown
+// variables, for values of another type, and for integers that don't fit 16 bits. A refused write prints a message.
 Volo::ErrorStatus getSysVar(const wchar_t* name, int& value);
 Volo::ErrorStatus getSysVar(const wchar_t* name, double& value);
 Volo::ErrorStatus getSysVar(const wchar_t* name, ZelRmCString& value);
@@ -72,7 +72,7 @@ Volo::ErrorStatus setSysVar(const wchar_t* name, const XoGePoint3d& value, XoDbD
 
 }  // namespace Zelu
 
-// Undo of the current document is not recorded while this lives.
+// Turns off undo recording of the current document for the length of a scope.
 class ZelDisableDocUndo {
 public:
     ZelDisableDocUndo();

@@ -8,7 +8,7 @@ std::map<XoDbDatabase*, int> ZelUndoController::s_counts;
 
 namespace {
 
-// The drawing may have been closed meanwhile.
+// Returns null if the drawing has no document or has been closed in the meantime.
 IVoloDocument* automationOf(XoDbDatabase* database) {
     const auto& living = xodbLivingDatabases();
     if (!xoapDocManager() || std::find(living.begin(), living.end(), database) == living.end())
@@ -52,8 +52,8 @@ bool ZelUndoController::start() {
     return true;
 }
 
-// A step that can't be closed keeps its entry, with nobody inside: the next controller joins it. But a document that
-// was closed took its step along.
+// If a step can't be closed, its entry remains with a count of 0, and the next controller joins the step. If the
+// document has been closed, its step is gone too.
 bool ZelUndoController::end() {
     const auto open = s_counts.find(m_database);
     if (m_starts == 0 || open == s_counts.end())

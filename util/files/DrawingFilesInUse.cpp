@@ -21,7 +21,7 @@ FileObstacle findObstacleInFile(const ZelRmCString& path) {
     if (access != XoFileStatus::Ok)
         return isRefused(access) ? FileObstacle::Busy : FileObstacle::Inaccessible;
     file.close();
-    // Refused while somebody is writing.
+    // This is refused if another program is writing the file.
     return isRefused(file.open(path, XoFileMode::Read, XoFileShare::Reading)) ? FileObstacle::Busy : FileObstacle::None;
 }
 
@@ -53,7 +53,7 @@ FileObstacle findObstacle(XoDbDatabase* database) {
     return FileObstacle::None;
 }
 
-// The file of a reference: where it was found when it is loaded, else the path as attached.
+// Returns the file from which a reference was loaded, or the attached path if it isn't loaded.
 ZelRmCString fileOf(const XoDbXrefGraphNode& node) {
     std::wstring path;
     if (node.database() && xodbOriginalXrefFullPathFor(node.database(), path) == Volo::ErrorStatus::Ok)
@@ -62,7 +62,7 @@ ZelRmCString fileOf(const XoDbXrefGraphNode& node) {
     return block ? block->pathName() : L"";
 }
 
-// References can form a ring: each drawing is searched once.
+// References can be circular, so each drawing is searched only once.
 bool isReferenced(const ZelRmCString& fileName, const XoDbDatabase* wanted, XoDbDatabase* drawing,
                   std::set<const XoDbDatabase*>& searched) {
     XoDbXrefGraph graph;

@@ -1,4 +1,4 @@
-// Whether a drawing file may be written now, when it isn't saved through an open document.
+// Checks whether a drawing file can be written directly, that is, not through an open document.
 #pragma once
 
 #include "system/text/Text.h"
@@ -9,21 +9,21 @@ namespace Zelu {
 
 enum class FileObstacle : int {
     None = 0,
-    LockFile = 1,  // the drawing's lock file of another user ("dwk") lies beside it
+    LockFile = 1,  // another user's lock file (".dwk") exists beside the drawing
     ReadOnly = 2,
-    Busy = 3,        // held by somebody, or access is denied
-    Referenced = 4,  // a drawing open here shows the file as an external reference
+    Busy = 3,        // the file is in use, or access is denied
+    Referenced = 4,  // an open drawing uses the file as an external reference
     Inaccessible = -1
 };
 
-// True when something stands in the way of writing the database's file. A file that isn't there is free, and so is one
-// that is open in a document here: that document holds it.
+// Returns whether anything prevents the database's file from being written. A file that doesn't exist is free. Once the
+// database is open in a document, only lock files and the read-only attribute are checked.
 bool isDrawingFileLocked(XoDbDatabase* database, FileObstacle* reason = nullptr);
 
-// Both must exist.
+// Compares the paths and attributes. Returns false if one of the files doesn't exist.
 bool isSameDrawingFile(const ZelRmCString& first, const ZelRmCString& second);
 
-// Whether `drawing` shows the database or the file, be it through other references.
+// Whether `drawing` references the database or the file, directly or through other references.
 bool isReferencedByDrawing(const ZelRmCString& fileName, const XoDbDatabase* database, XoDbDatabase* drawing);
 
 }  // namespace Zelu

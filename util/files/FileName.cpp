@@ -28,7 +28,8 @@ ZelRmCString asFolder(ZelRmCString path) {
     return path;
 }
 
-// Relative names come again and again from lists and dialogs, and each look goes through all of the host's folders.
+// Caches the last search: lists and dialogs ask for the same name repeatedly, and a search visits all the host's
+// folders.
 struct LastFound {
     ZelRmCString asked, found;
 };
@@ -140,7 +141,7 @@ void ZelFileName::loadFileInfo() {
     loadRegisteredType();
 }
 
-// Extension -> program id -> class id -> program, as far as the registry tree knows.
+// Follows the registry entries: extension -> program id -> class id -> server program.
 void ZelFileName::loadRegisteredType() {
     const auto programId = defaultValue(m_extension);
     if (!programId || programId->empty())

@@ -5,7 +5,7 @@
 #include "system/text/Text.h"
 #include "system/windows/Images.h"
 
-// A file's path in parts, and what the user sees of the file's type. The parts joined are the path again:
+// A path split into its parts, and the type and icon of the file. Joining the parts gives the path:
 //
 //   C:\plans\house.dwg  =  "C:" + "\plans\" + "house" + ".dwg"
 class ZelFileName {
@@ -18,11 +18,11 @@ public:
         TemporaryFolder,
         Desktop,
         Favorites,
-        NewTemporaryFile,  // a name that is free; no file is made
+        NewTemporaryFile,  // an unused name; the file is not created
     };
 
-    // A path that isn't absolute is looked for as the host does it, and kept as it is when nothing is found. Asking for
-    // the same path again, in whatever case, gives the last answer without a look.
+    // Searches the host's folders for a relative path, and keeps the path unchanged if the file isn't found. The result
+    // of the last search is cached, ignoring case.
     explicit ZelFileName(const ZelRmCString& path);
     explicit ZelFileName(SpecialPath kind);
     virtual ~ZelFileName() = default;
@@ -30,14 +30,14 @@ public:
     ZelFileName& operator=(const ZelFileName&) = default;
 
     void setPath(const ZelRmCString& path);
-    void setSpecialPath(SpecialPath kind);  // another number changes nothing
-    // As the user's settings name it ("Desktop"); an unknown one changes nothing.
+    void setSpecialPath(SpecialPath kind);  // ignores unknown numbers
+    // Sets the path to a folder listed in the user's settings, such as "Desktop". Ignores unknown names.
     void shellFolder(const wchar_t* name);
-    void setFileName(const ZelRmCString& name);        // with its extension; the folder stays
+    void setFileName(const ZelRmCString& name);        // with its extension; keeps the folder
     void setExtension(const ZelRmCString& extension);  // with or without its dot
 
     const ZelRmCString& drive() const { return m_drive; }
-    const ZelRmCString& folder() const { return m_folder; }  // without the drive, with its last separator
+    const ZelRmCString& folder() const { return m_folder; }  // without the drive, but with the last separator
     const ZelRmCString& baseName() const { return m_baseName; }
     const ZelRmCString& extension() const { return m_extension; }  // with its dot
     ZelRmCString fullPath() const { return pathWithoutExtension() + m_extension; }
@@ -45,13 +45,13 @@ public:
     ZelRmCString fileName() const { return m_baseName + m_extension; }
     bool exists() const;
 
-    // Read once for an object: setPath afterwards doesn't change them.
+    // These are read on first use; a later setPath doesn't change them.
     ZelRmCString typeName();    // "Morvane Drawing"; "XYZ file" for an unknown type
-    ZelRmCString serverPath();  // the program that serves such files; empty for most
-    const XoIcon* icon();       // null without one; stays the object's
+    ZelRmCString serverPath();  // the automation server for such files; mostly empty
+    const XoIcon* icon();       // null if there is none; owned by this object
 
-    // Each answer may be left out. Only the last dot of the name begins an extension.
-    static ZelRmCString splitFolder(const ZelRmCString& path, ZelRmCString* folder);  // answers the name
+    // Output pointers can be null. The extension begins at the last dot of the name.
+    static ZelRmCString splitFolder(const ZelRmCString& path, ZelRmCString* folder);  // returns the name
     static void splitExtension(const ZelRmCString& path, ZelRmCString* folder, ZelRmCString* baseName,
                                ZelRmCString* extension);
 

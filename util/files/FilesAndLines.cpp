@@ -9,7 +9,7 @@
 
 namespace {
 
-// "http" "//a.b" "/c/d" "?q" "#f": each part but the scheme keeps its marks, so that joined they are the address again.
+// The parts of an address: "http", "//a.b", "/c/d", "?q" and "#f". All but the scheme include their separators.
 struct Address {
     std::wstring scheme, server, path, query, fragment;
 };

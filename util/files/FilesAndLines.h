@@ -1,4 +1,4 @@
-// Questions about files, and lines of text for the user.
+// Exports lines of text, reads file attributes, and combines web addresses.
 #pragma once
 
 #include "host/rx/ErrorStatus.h"
@@ -7,19 +7,20 @@
 
 namespace Zelu {
 
-// Prints the lines, or writes them to a ".csv" file that the user names. Asks before it replaces a file. A file that
-// can't be created is skipped silently; a failure while writing is printed.
+// Prints the lines, or writes them to a ".csv" file that the user chooses. Asks before replacing a file. Does nothing
+// if the file can't be created, but prints a message if writing fails.
 void exportLines(bool toFile, const ZelRmCStringArray& lines);
 
-uint64_t getFileLastWriteTime(const wchar_t* path);            // in 100 ns since the year 1601, UTC; 0 without the file
-bool GetFileStatus(const wchar_t* path, CFileStatus& status);  // false, and all empty, without the file
+uint64_t getFileLastWriteTime(const wchar_t* path);            // in 100 ns since 1601, UTC; 0 if there is no such file
+bool GetFileStatus(const wchar_t* path, CFileStatus& status);  // false if there is no such file
 
-// "http://a.b/c/d" and "../e" give "http://a.b/e". Empty for a base that is no address.
+// Resolves a relative address: "http://a.b/c/d" and "../e" become "http://a.b/e". The result is empty if the base isn't
+// an absolute address.
 const wchar_t* combineUrl(const wchar_t* base, const wchar_t* relative, ZelRmCString& result);
 
 }  // namespace Zelu
 
-// Asks for a file, or with `forFolder` for a folder. InvalidInput, the path untouched, when the user dismissed it.
+// Asks for a file or, with `forFolder`, for a folder. Returns InvalidInput if the user cancels.
 Volo::ErrorStatus showFileNavigationDialog(uint8_t flags, const wchar_t* title, const wchar_t* defaultName,
                                            const wchar_t* extensions, const wchar_t* dialogName, ZelRmCString& path,
                                            bool forFolder, bool extra);

@@ -25,7 +25,7 @@ size_t coloursOf(int bitsPerPixel) {
     return bitsPerPixel <= 8 ? size_t(1) << bitsPerPixel : 0;
 }
 
-// What the header of a packed bitmap says. Sizes are in bytes.
+// The header of a packed bitmap. Sizes are in bytes.
 struct Layout {
     explicit Layout(std::span<const uint8_t> bytes) {
         headerSize = numberAt<uint32_t>(bytes, 0);
@@ -62,7 +62,7 @@ struct Layout {
     size_t coloursAt() const { return headerSize + masksSize; }
     size_t rowsAt() const { return coloursAt() + colours * colourSize; }
 
-    bool isValid = false;  // all of it lies within the bytes
+    bool isValid = false;  // the whole bitmap is within the bytes
     bool isTopDown = false;
     int width = 0, height = 0, bitsPerPixel = 0;
     uint32_t compression = kPlain;
@@ -89,7 +89,7 @@ std::vector<uint32_t> storedColours(std::span<const uint8_t> dib, const Layout& 
     return colours;
 }
 
-// Brings the part of a pixel under the mask to 8 bits.
+// Extracts the masked part of a pixel and scales it to 8 bits.
 uint32_t channel(uint32_t pixel, uint32_t mask) {
     if (mask == 0)
         return 0;
@@ -117,8 +117,9 @@ XoImage unpackMasked(std::span<const uint8_t> dib, const Layout& layout) {
     return image;
 }
 
-// Run-length rows are pairs of bytes: a count and the colour to repeat (two in turn with 4 bits a pixel), or 0 and what
-// to do: 0 next row, 1 the end, 2 move on by the next two bytes, else so many pixels follow one by one.
+// Run-length encoded rows are pairs of bytes: a count and the colour to repeat (with 4 bits per pixel, two alternating
+// colours), or 0 and a code. The codes are 0 for the next row, 1 for the end, and 2 to move by the next two bytes; any
+// other code is the number of single pixels that follow.
 XoImage unpackRuns(std::span<const uint8_t> dib, const Layout& layout) {
     const std::vector<uint32_t> colours = storedColours(dib, layout);
     const std::span<const uint8_t> rows = dib.subspan(layout.rowsAt(), layout.imageSize);
@@ -168,7 +169,7 @@ XoImage unpack(std::span<const uint8_t> dib, const Layout& layout) {
     XoImage image = xoUnpackRows(dib.data() + layout.rowsAt(), layout.imageSize, layout.width, layout.height,
                                  layout.bitsPerPixel, storedColours(dib, layout));
     for (uint32_t& pixel : image.pixels)
-        pixel |= 0xFF000000;  // the fourth byte of a stored pixel means nothing
+        pixel |= 0xFF000000;  // the fourth byte of a stored pixel is unused
     return image;
 }
 

@@ -1,4 +1,4 @@
-// Bitmaps as the clipboard, printers and bitmap files take them, and as the host draws them.
+// Converts bitmaps between the host's images and the packed form used by bitmap files, the clipboard and printers.
 #pragma once
 
 #include <span>
@@ -6,10 +6,10 @@
 #include "host/gi/Image.h"
 #include "system/windows/DeviceContext.h"
 
-// A bitmap packed into one block of bytes; empty for none:
+// A bitmap packed into one block of bytes; empty if there is none:
 //
-//   header         40 bytes, or 12 in old ones; then 12 bytes of colour masks if the header says so
-//   colour table   for up to 8 bits a pixel
+//   header         40 bytes (12 in old bitmaps), followed by 12 bytes of colour masks if the header says so
+//   colour table   only for up to 8 bits per pixel
 //   rows           the bottom one first
 using ZelDib = std::vector<uint8_t>;
 
@@ -34,21 +34,22 @@ namespace Zelu {
 
 enum class DibResult : int16_t { Written = 0, Damaged = 3, FileFailed = 4, NoDib = 20 };
 
-// In the size recorded for the bitmap; null without one.
+// The image gets the size recorded for the bitmap. Returns null if none is recorded.
 std::unique_ptr<ZelOwnedImage> bitmapToImage(const CBitmap* bitmap);
 
-// 0 bits a pixel means the bitmap's own. Up to 8 bits take their colours from the palette, if there is one. Only plain
-// rows (compression 0) can be made.
+// For `bitsPerPixel`, 0 means that of the bitmap. Up to 8 bits per pixel, the colours come from the palette, if given.
+// Returns an empty block for any compression but 0, which is uncompressed.
 ZelDib bitmapToDib(const CBitmap* bitmap, uint32_t compression = 0, uint16_t bitsPerPixel = 0,
                    CPalette* palette = nullptr);
-// Empty when the block is none. With a palette the colours of up to 8 bits a pixel are made its nearest.
+// Returns an empty bitmap if the block is invalid. With a palette, bitmaps of up to 8 bits per pixel are converted to
+// its nearest colours.
 CBitmap dibToBitmap(const ZelDib& dib, CPalette* palette = nullptr);
 
-// As a bitmap file. Blocks with the old 12-byte header are refused, and leave an existing file alone.
+// Writes a bitmap file. Blocks with the old 12-byte header are refused before the file is opened.
 DibResult saveDib(const wchar_t* path, ZelDib& dib);
 
-// A copy of the bitmap that begins the bytes; empty when they hold none. Fills in the image size if the header lacks
-// it.
+// Copies the bitmap at the start of `bytes`; returns an empty block if there is none. If the image size is missing in
+// the header, it is also filled in.
 ZelDib copyDib(std::span<uint8_t> bytes);
 
 // Frees a buffer made with new and its data made with new[], which is cleared first.

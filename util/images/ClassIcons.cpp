@@ -15,7 +15,7 @@ constexpr int kCommonIcon = 69;        // among the common images
 constexpr int32_t kPlainIcon = 13361;  // of the base module
 constexpr int kSide = 16;
 
-// The icon of a class whose objects name it themselves: a new object is asked.
+// In some classes, the objects define the icon. This creates an object to get it.
 template <class Object>
 std::unique_ptr<XoIcon> iconOfNew(const XoRxClass* objectClass,
                                   ErrorStatus (*iconOf)(const Object*, std::unique_ptr<XoIcon>&)) {

@@ -1,4 +1,4 @@
-// Icons of runtime classes and product objects. The caller owns what it gets.
+// Icons of runtime classes and product objects. The caller owns the returned icons.
 #pragma once
 
 #include <memory>
@@ -13,11 +13,12 @@ class ZelDbObject;
 
 namespace Zelu {
 
-// InvalidInput when there is none: `icon` is then the family's common icon, or null without that.
+// These return InvalidInput if the class or object has no icon. `icon` is then a common default icon, or null if that
+// isn't available.
 Volo::ErrorStatus classIcon(const XoRxClass* objectClass, std::unique_ptr<XoIcon>& icon);
 Volo::ErrorStatus productObjectIcon(const ZelDbObject* object, std::unique_ptr<XoIcon>& icon);
 Volo::ErrorStatus productEntityIcon(const ZelDbEntity* entity, std::unique_ptr<XoIcon>& icon);
-// By number, -1 for none, and the name of the resource module.
+// Loads an icon by its number in the named resource module. -1 means that there is no icon.
 Volo::ErrorStatus loadIcon(int32_t number, const wchar_t* moduleName, std::unique_ptr<XoIcon>& icon);
 
 std::unique_ptr<XoIcon> classIconOrDefault(const XoRxClass* objectClass);  // null for null

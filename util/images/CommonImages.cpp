@@ -1,4 +1,4 @@
-// Costs are measured, not known: how many objects one image list, icon and bitmap take differs between systems.
+// How many system objects an image list, icon or bitmap uses differs between systems, so it is measured.
 #include "util/images/CommonImages.h"
 
 #include "host/rx/Class.h"
@@ -13,7 +13,8 @@ constexpr const wchar_t* kModule = L"ZelBase80";
 
 enum class Source { Resource, ClassIcons, FirstList };
 
-// So many images from `first` on, with so many texts and icons (or places in the list) in the same order. Text 0: none.
+// `count` images with consecutive numbers, texts and icons. `icon` is a resource number, or an index in the image list
+// that is their source. If `text` is 0, the images have no texts.
 struct ImageRange {
     int first, count;
     int32_t text, icon;
@@ -155,7 +156,7 @@ bool isBitmapId(int id) {
     return id >= 0 && id < ZelCommonImages::kBitmapIds;
 }
 
-// Keeps the pixels, and an image that it owns until its end.
+// Copies the pixels. It can also own the icon or bitmap they came from.
 class Picture final : public XoComObject<IPicture> {
 public:
     Picture(const XoImage& image, std::shared_ptr<const void> owned) : m_image(image), m_owned(std::move(owned)) {}

@@ -1,5 +1,5 @@
-// The icons, bitmaps and image lists that all libraries of the product family share. They come from the base library's
-// resources when they are asked for, in sizes that suit the display.
+// The icons, bitmaps and image lists that all libraries of the product family share. They are loaded from the base
+// library's resources on first use, in sizes that suit the display.
 #pragma once
 
 #include <map>
@@ -18,16 +18,16 @@ public:
     virtual const XoImage& image() const = 0;
 };
 
-// Every object serves the same images; they load with the first object and stay until the library goes.
+// All objects of this class share the same images, which exist until the library is unloaded.
 //
-// What these calls hand out as a plain pointer stays theirs. Images 3, 22, 23, 28, 29, 31, 94 to 96, 99 and 100 come
-// out of an image list: each load of one of them, also for its text, ends the icon handed out before.
+// Returned raw pointers are not owned by the caller. Images 3, 22, 23, 28, 29, 31, 94 to 96, 99 and 100 are extracted
+// from an image list. Loading one of these again, even just its text, destroys the icon that was returned before.
 class ZelCommonImages {
 public:
-    static constexpr int kImageIds = 131, kFallbackImage = 31;  // the one for numbers without an image of their own
+    static constexpr int kImageIds = 131, kFallbackImage = 31;  // for numbers without an image
     static constexpr int kBitmapIds = 2, kImageLists = 5;
 
-    // A picture and its name, both loaded when they are needed.
+    // An image and its text, both loaded on first use.
     class ImageItem {
     public:
         ImageItem() = default;
@@ -37,7 +37,7 @@ public:
         virtual ~ImageItem() = default;
 
         void set(int32_t textId, int32_t resourceId);
-        virtual bool load();  // false when it has a text that isn't there
+        virtual bool load();  // returns false if its text is missing
         virtual void reset() { m_text.clear(); }
         const ZelRmCString& text() const { return m_text; }
 
@@ -59,11 +59,11 @@ public:
         using ImageItem::set;
         void set(int32_t textId, int32_t index, CImageList* source);
         bool load() override { return load(true, 16, 16); }
-        // Without `create` only the text. An image whose text isn't there has no icon, unless it was loaded in that
-        // size before.
+        // Without `create`, loads only the text. If the text is missing, the icon is not loaded either, but one that
+        // was loaded in this size before is still used.
         virtual bool load(bool create, int width, int height);
         void reset() override;
-        XoIcon* icon() const { return m_current; }  // of the last load, null without one
+        XoIcon* icon() const { return m_current; }  // of the last load; can be null
         int iconCount() const { return static_cast<int>(m_icons.size()); }
 
     private:
@@ -89,7 +89,7 @@ public:
     ZelCommonImages();
 
     IconImage& imageItem(int id) const;
-    // A number outside 0 to 130 (0 and 1 for bitmaps) has no image, and an empty text.
+    // For numbers outside 0 to 130 (for bitmaps, 0 and 1), these return null or an empty text.
     XoIcon* getIcon(int id, int width = 16, int height = 16) const;
     std::unique_ptr<XoIcon> copyIcon(int id, int width = 16, int height = 16) const;
     const ZelRmCString& iconText(int id) const;
@@ -98,30 +98,30 @@ public:
     CImageList& getImageList(int number) const;  // 0 to 4; any other number means the class icons
     ZelImageListObject& classIcons() const;
 
-    // E_POINTER without a place for the picture, E_INVALIDARG without an image. A picture that `owns` its image deletes
-    // it at its end.
+    // Return E_POINTER if `picture` is null and E_INVALIDARG without an image. With `owns`, the picture deletes the
+    // icon or bitmap when it is destroyed.
     static HRESULT pictureFromIcon(const XoIcon* icon, IPicture** picture, bool owns = true);
     static HRESULT pictureFromBitmap(const CBitmap* bitmap, IPicture** picture, bool owns = true);
     HRESULT getIconPicture(int id, IPicture** picture, int width = 16, int height = 16) const;
-    // As icon only bitmap 0, with bitmap 1 as its mask.
+    // `asIcon` is only possible for bitmap 0, which uses bitmap 1 as its mask.
     HRESULT getBitmapPicture(int id, IPicture** picture, bool asIcon = false) const;
 
     bool setStaticIcon(int id, CStatic& control, int width = 16, int height = 16) const;
     bool setButtonIcon(int id, CButton& button, bool setText, int width = 16, int height = 16) const;
-    // A control with items, or with a list of its own, is left alone. Both answer the list the control had.
+    // Both return the control's previous image list. A control that has items or an image list is not changed.
     CImageList* attachComboImageList(int number, CComboBoxEx& box) const;
     CImageList* attachTreeImageList(int number, CTreeCtrl& tree) const;
 
-    // Icons of any module, for the caller; without a module the first that has it.
+    // Load an icon from the given module, or from the first module that has it.
     static std::unique_ptr<XoIcon> loadIcon(int32_t resourceId, int width = 16, int height = 16);
     static std::unique_ptr<XoIcon> loadIcon(const XoResourceModule* module, int32_t resourceId, int width = 16,
                                             int height = 16);
-    // The fallback image stands for one that isn't there. Answer the new index, -1 for none.
+    // Return the new index, or -1 on failure. The fallback image is used if the icon doesn't exist.
     static int addIconToImageList(CImageList& list, int32_t resourceId, int width, int height);
     static int addIconToImageList(CImageList& list, const XoResourceModule* module, int32_t resourceId, int width,
                                   int height);
 
-    // What the shared images account for among the objects of this process.
+    // How many system objects (drawing objects and user objects) the shared images use in this process.
     int iconCount() const;
     int bitmapCount() const;
     int imageListCount() const { return kImageLists + 1; }

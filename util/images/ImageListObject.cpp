@@ -12,7 +12,7 @@ namespace {
 constexpr int32_t kBaseIcons[] = {14858, 14859, 14860, 14861, 14862, 14863, 14864, 14865, 14866, 14867, 14868};
 constexpr int kBaseIconCount = static_cast<int>(std::size(kBaseIcons));
 
-// The control keeps what it shows already.
+// Returns the control's previous list, and replaces it only if the control has neither a list nor items.
 CImageList* attach(CImageList*& shown, int items, ZelImageListObject& images) {
     CImageList* const earlier = shown;
     if (items == 0 && !shown)

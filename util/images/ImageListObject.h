@@ -7,17 +7,17 @@
 #include "system/resources/ResourceModule.h"
 #include "system/windows/Controls.h"
 
-// Icons of runtime classes for trees and combo boxes: eleven base icons, then the icon of each class once somebody asks
-// for that class. It grows only.
+// An image list with the icons of runtime classes, for trees and combo boxes. It begins with eleven base icons; the
+// icon of a class is added when it is first requested, and never removed.
 class ZelImageListObject {
 public:
     using IndexCache = std::map<const XoRxClass*, int>;
-    static constexpr int kDefaultIndex = 10;  // for what has no icon of its own
+    static constexpr int kDefaultIndex = 10;  // for classes without an icon
 
     ZelImageListObject() = default;
     virtual ~ZelImageListObject() = default;
 
-    // A control with items, or with a list of its own, is left alone. Both answer the list the control had.
+    // Both return the control's previous image list. A control that has items or an image list is not changed.
     virtual CImageList* attachToTree(CTreeCtrl& tree);
     virtual CImageList* attachToComboBox(CComboBoxEx& box);
     virtual std::unique_ptr<XoIcon> classIcon(const XoRxClass* objectClass);  // null without one
@@ -25,18 +25,19 @@ public:
     void initList();
     CImageList& imageList();
 
-    // A caller may keep the indexes of this list itself; then the list gets icons of its own for them.
+    // With its own `cache`, a caller gets separate entries in the list.
     int imageIndex(const XoRxClass* objectClass, IndexCache& cache);
     int imageIndex(const XoRxClass* objectClass) { return imageIndex(objectClass, m_indexes); }
     int imageIndex(XoDbObjectId id) { return imageIndex(id.runtimeClass()); }
     int imageIndex(const wchar_t* className);
-    void addAllClasses();  // of the host
+    void addAllClasses();  // adds the icons of all runtime classes
 
-    // False when an icon couldn't be added. Numbers without an icon are left out, and later icons move up.
+    // Returns false if an icon could not be added. Numbers without an icon are skipped, which shifts the indexes of the
+    // later ones.
     static bool createFromIcons(CImageList& list, std::span<const int32_t> icons, int width, int height);
     static bool createFromBitmaps(CImageList& list, int32_t colours, int32_t mask, int side);
 
-    // Resources are looked for in the named module first. Without such a module a message is shown, and all stays.
+    // Searches the named module first for resources during a scope. Shows a message if there is no such module.
     class ResourceScope {
     public:
         explicit ResourceScope(const wchar_t* moduleName);

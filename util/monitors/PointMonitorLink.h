@@ -3,8 +3,8 @@
 class XoApDocument;
 class XoEdInputPointMonitor;
 
-// Tells a monitor every place of the cursor in the document that is current now, with the objects under it, until its
-// own end. Without a document it does nothing.
+// Attaches a monitor to the current document for the length of a scope. The monitor is notified of each cursor position
+// and the objects there. Does nothing if there is no document.
 class ZelPointMonitorLink {
 public:
     explicit ZelPointMonitorLink(XoEdInputPointMonitor& monitor);

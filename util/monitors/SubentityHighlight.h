@@ -3,8 +3,8 @@
 #include "host/ed/input/InputPoint.h"
 #include "util/monitors/PointMonitorLink.h"
 
-// Remembers, for as long as it lives, which part of an object was under the cursor last. Prompts for parts keep one and
-// ask it what to highlight.
+// Remembers which part of an object was last under the cursor. Prompts that ask for a part use it to know what to
+// highlight.
 class ZelSubEntityHighlightMonitor : public XoEdInputPointMonitor {
     XO_CLASS(ZelSubEntityHighlightMonitor)
 

@@ -15,7 +15,7 @@ namespace {
 
 enum Message : int32_t { kInReference = 24233, kInBlock = 24248, kWarning = 24249, kDetail = 24250, kHelp = 24296 };
 
-// ---- pieces of XAML; their values are escaped ----
+// ---- XAML templates; all inserted values must be escaped ----
 
 constexpr const wchar_t* kOpening =
     LR"(<StackPanel xmlns="http://schemas.microsoft.com/winfx/2006/xaml/presentation")"
@@ -43,9 +43,9 @@ constexpr const wchar_t* kHelpRow =
 constexpr const wchar_t* kSeparator = LR"(<Rectangle Height="1" Fill="Gray"/>)";
 constexpr const wchar_t* kClosing = L"</StackPanel>";
 
-// ---- what the tooltip says ----
+// ---- Contents of the tooltip ----
 
-// In which reference or block the object lies; empty when it lies in none.
+// Names the external reference or block that contains the object.
 std::wstring headerOf(const XoDbBlockReference& reference) {
     const XoDbOpened<XoDbBlockTableRecord> block(reference.blockTableRecord());
     if (!block)

@@ -2,11 +2,12 @@
 
 #include "base/session/Rollover.h"
 
-// Tells what is wrong with an object while the cursor rests on its warning symbol. The tooltip is a XAML fragment.
+// Shows the warnings of an object while the cursor rests on its warning symbol. The tooltip is a XAML fragment.
 class ZelWarningSymbolMonitor : public ZelRolloverPointMonitorBase {
 public:
-    // The number of an ErrorStatus: Ok with a tooltip, and without a draw context; InvalidInput unless exactly one
-    // thing is picked; NotUsableHere for what is no product object; MissingArgument for one without a warning there.
+    // Returns the number of an ErrorStatus: Ok after setting a tooltip or if there is no draw context, InvalidInput
+    // unless exactly one object is picked, NotUsableHere if it isn't a product object, and MissingArgument if it has no
+    // warning at this place.
     int monitorInputPoint(const XoEdInputPoint& input, XoEdInputPointMonitorResult& result) override;
     int monitor(ZelRolloverContext& context) override;
 };

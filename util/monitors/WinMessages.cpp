@@ -8,7 +8,7 @@ namespace {
 
 using Watch = std::pair<XoDbDatabase*, ZelWinMessageHandler*>;
 
-// The host is asked to tell of messages only while there is one.
+// The host's notifications are only turned on while this list has entries.
 std::vector<Watch>& watches() {
     static std::vector<Watch> all;
     return all;
@@ -17,7 +17,7 @@ std::vector<Watch>& watches() {
 }  // namespace
 
 void Zelu::processWinMessage(const XoWindowMessage* message) {
-    for (const Watch& watch : std::vector(watches())) {  // handlers may add and remove others
+    for (const Watch& watch : std::vector(watches())) {  // handlers can add and remove others
         const bool isStillThere = std::find(watches().begin(), watches().end(), watch) != watches().end();
         if (isStillThere && watch.first == xodbWorkingDatabase())
             watch.second->handleMessage(message);

@@ -1,4 +1,4 @@
-// Who wants to see the keys pressed in a drawing. Handlers hear of them only while theirs is the working drawing.
+// Handlers for key presses in a drawing. A handler is called only while its drawing is the working database.
 #pragma once
 
 class XoDbDatabase;
@@ -7,9 +7,10 @@ struct XoWindowMessage;
 
 namespace Zelu {
 
-// Neither is owned. In order of adding; the same pair may be added twice. Null is ignored.
+// Handlers are not owned, and are called in the order in which they were added. The same pair can be added twice. Null
+// is ignored.
 void addWinMessageHandler(XoDbDatabase* db, ZelWinMessageHandler* handler);
 void removeWinMessageHandler(XoDbDatabase* db, ZelWinMessageHandler* handler);  // the first such pair
-void processWinMessage(const XoWindowMessage* message);  // what the host calls while there is a handler
+void processWinMessage(const XoWindowMessage* message);  // called by the host while there are handlers
 
 }  // namespace Zelu

@@ -4,7 +4,7 @@
 
 namespace Zelu {
 
-// For modules that number two things the other way round: 0 and 1 change places, 2 stays.
+// Converts codes for modules that use 0 and 1 the other way round; 2 is unchanged.
 constexpr int32_t swapFirstTwoCodes(int32_t code) {  // any other code becomes 1
     return code == 2 ? 2 : code == 1 ? 0 : 1;
 }

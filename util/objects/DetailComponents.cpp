@@ -7,7 +7,7 @@
 
 namespace {
 
-// Extended data: two texts that describe the component, two numbers and a text that name it.
+// The extended data consists of two texts that describe the component, then two numbers and a name that identify it.
 struct DetailComponent {
     int32_t first = 0, second = 0;
     std::wstring name;

@@ -1,11 +1,11 @@
-// Drawing objects that show a component of a detail know which one.
+// Objects that represent a component of a detail drawing store which one in their extended data.
 #pragma once
 
 #include "host/db/ObjectId.h"
 
 namespace Zelu {
 
-// Whether all of the objects show the same one. False for none, and when one of them shows no component.
+// Whether all objects represent the same component. Returns false for an empty list, and if an object represents none.
 bool haveSameDetailComponent(const XoDbObjectIdArray& ids);
 
 }  // namespace Zelu

@@ -1,4 +1,4 @@
-// Copies of styles and definitions, in a dictionary of their drawing.
+// Copies styles and definitions within a dictionary.
 #pragma once
 
 #include "host/db/ObjectId.h"
@@ -9,11 +9,11 @@ class ZelDict;
 
 namespace Zelu {
 
-// The source's name, if it is free, else with " (2)", " (3)" and so on. NullObjectId without a source or for a
-// dictionary of no drawing.
+// Gets the source's name or, if it is taken, that name with " (2)", " (3)" and so on. Returns NullObjectId for a null
+// source or a dictionary without a drawing.
 Volo::ErrorStatus proposeCopyName(XoDbObjectId source, const ZelDict& dictionary, ZelRmCString& name);
 
-// Asks for the name. False, and no copy, when the user gives up or the dictionary doesn't take it.
+// Asks the user for a name and copies the source. Returns false if the user cancels or the dictionary refuses the copy.
 bool copyObjectWithNewName(const ZelRmCString& prompt, ZelDict& dictionary, XoDbObjectId source, XoDbObjectId& newId);
 
 }  // namespace Zelu

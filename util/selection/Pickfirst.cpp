@@ -18,7 +18,7 @@ int Zelu::setPickfirstAndGrips(const XoDbObjectIdArray& ids) {
     ZelVoloSelSet set;
     set.makeEmpty();
     for (XoDbObjectId id : ids)
-        set.add(id);  // what can't be selected is left out
+        set.add(id);  // objects that can't be selected are skipped
     return xoedSSSetFirst(&set.name(), &set.name());
 }
 
@@ -28,7 +28,7 @@ void Zelu::getPickfirstIds(XoDbObjectIdArray& ids) {
     if (xoedSSGetFirst(gripped, pickfirst) != XoResult::Normal)
         return;
     int32_t length = 0;
-    xoedSSLength(pickfirst, length);  // 0 stays for a set that is none
+    xoedSSLength(pickfirst, length);  // stays 0 if there is no set
     for (int32_t i = 0; i < length; ++i) {
         XoDbEntityName entity;
         XoDbObjectId id;

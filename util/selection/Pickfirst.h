@@ -1,4 +1,4 @@
-// What the user has selected, before a command or for the next one.
+// The pickfirst set: the objects that are selected before a command starts.
 #pragma once
 
 #include "host/db/ObjectId.h"
@@ -6,13 +6,13 @@
 
 namespace Zelu {
 
-// Selects the objects, with grips. Ids that name no entity are left out; an empty list clears.
+// Selects the objects and shows their grips. Ids that are not entities are skipped. An empty list clears the selection.
 bool setPickfirstIds(const XoDbObjectIdArray& ids);
 bool setPickfirstId(XoDbObjectId id);
-int setPickfirstAndGrips(const XoDbObjectIdArray& ids);  // the same, answering an XoResult
+int setPickfirstAndGrips(const XoDbObjectIdArray& ids);  // the same, but returns an XoResult
 void getPickfirstIds(XoDbObjectIdArray& ids);
 
-// Whether there are any, and all are the same.
+// These return whether all elements are equal; false for an empty list.
 bool allIdsEqual(const XoDbObjectIdArray& ids);
 bool allIdsEqual(const XoArray<int64_t>& ids);
 

@@ -320,7 +320,7 @@ ZelPreSelectionHelper::~ZelPreSelectionHelper() {
 void ZelPreSelectionHelper::prepare(const XoDbObjectIdArray& ids) {
     if (ids.isEmpty())
         return;
-    // What was the pickfirst set becomes the previous selection.
+    // Selecting the objects once makes them the "previous" selection, which beginSelection then requests.
     Zelu::setPickfirstAndGrips(ids);
     ZelVoloSelSet().selectImplied();
     xoedSSSetFirst(nullptr, nullptr);

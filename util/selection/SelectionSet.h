@@ -1,5 +1,5 @@
-// One selection set of the host, and every way to fill it: by asking the user, with prompts, options, keywords and
-// objects that are selected from the start, or without him.
+// A selection set of the host. It can be filled by asking the user, with prompts, options, keywords and initially
+// selected objects, or without any input.
 //
 //   ZelVoloSelSet set;
 //   set.setOptionL(true);
@@ -11,7 +11,7 @@
 #include "system/text/Text.h"
 
 namespace Zelu {
-// The host's letters of a way to select; InvalidInput, and no text, for a kind without any.
+// Gets the letters that the host uses for a selection method. Returns InvalidInput and an empty text for unknown kinds.
 Volo::ErrorStatus selectionMethodString(int kind, ZelRmCString& letters);
 }  // namespace Zelu
 
@@ -19,7 +19,7 @@ class ZelVoloSelSet {
 public:
     enum Status : int {
         Normal = 0,
-        None = 1,  // nothing was selected; the set is there, and empty
+        None = 1,  // nothing was selected; the set exists and is empty
         Cancelled = 2,
         Rejected = 3,
         Error = 4,
@@ -38,7 +38,7 @@ public:
         Auto = 9,
         Multiple = 10,
         Previous = 11,
-        Number = 12,  // stands for last, all, group and previous
+        Number = 12,  // covers Last, All, Group and Previous
     };
 
     ZelVoloSelSet() = default;
@@ -49,42 +49,45 @@ public:
     Status status() const { return m_status; }  // of the last selection
     const XoEdSetName& name() const { return m_name; }
     void free();
-    Volo::ErrorStatus makeEmpty();  // NotApplicable when the host refuses
+    Volo::ErrorStatus makeEmpty();  // returns NotApplicable if the host refuses
 
-    // --- Options of interactive selections: letters that the host understands ---
+    // --- Options of interactive selections, which are passed to the host as letters ---
     void setDuplicatesOption(bool on) { m_duplicates = on; }
     void setEverythingOption(bool on) { m_everything = on; }
-    void setSingle(bool on, bool withLast = true);  // one pick ends it; "last" counts as one
-    void setOptionL(bool on) { m_optionL = on; }    // leaves out what lies on locked layers
-    void setOptionC(bool on) { m_optionC = on; }    // C, P and T are handed on; this host gives them no meaning
+    void setSingle(bool on, bool withLast = true);  // ends after one pick; `withLast` also allows "last"
+    void setOptionL(bool on) { m_optionL = on; }    // excludes objects on locked layers
+    void setOptionC(bool on) { m_optionC = on; }    // C, P and T are passed on, but this host ignores them
     void setOptionP(bool on) { m_optionP = on; }
-    void setOptionR(bool on) { m_optionR = on; }  // only what the current long transaction has checked out
-    void setOptionN(bool on) { m_optionN = on; }  // nested
+    void setOptionR(bool on) { m_optionR = on; }  // only objects checked out by the current long transaction
+    void setOptionN(bool on) { m_optionN = on; }  // selects nested objects
     void setOptionT(bool on) { m_optionT = on; }
-    // On at first: an error of the host counts as nothing selected.
+    // Whether an error of the host is treated as an empty selection, with the status None. This is the default.
     void setEmptyIsNone(bool on) { m_emptyIsNone = on; }
     void setKeywordCallback(const wchar_t* keywords, XoEdSelectionCallback callback);
     void setOtherCallback(XoEdSelectionCallback callback) { m_otherCallback = callback; }
-    // Either the ways that are refused, or the only ones that are allowed: the first entry of one list empties the
-    // other. False for a kind without letters.
+    // Restrict the selection methods, either to the allowed ones or to all but the refused ones. Adding to one list
+    // clears the other. Both return false for unknown kinds.
     bool allowMethod(int kind);
     bool refuseMethod(int kind);
     void clearAllowedMethods() { m_allowed.clear(); }
     void clearRefusedMethods() { m_refused.clear(); }
-    // The next interactive selection starts with this object, also in a script. InvalidInput unless it is an entity.
+    // Adds an object with which the next interactive selection starts, even in a script. Returns InvalidInput if it
+    // isn't an entity.
     Volo::ErrorStatus addInitial(XoDbObjectId id);
     void setPreselectedIds(const XoDbObjectIdArray& ids) { m_preselected = ids; }
 
-    // --- Selections: each answers the new status. Points are in the UCS. ---
+    // --- Selections. Each returns the new status. Points are in UCS coordinates. ---
     Status select(const resbuf* filter = nullptr);
-    // Null: the standard prompt.
+    // Null means the standard prompt.
     Status selectWithPrompts(const wchar_t* add, const wchar_t* remove, const resbuf* filter = nullptr);
     Status selectAtPoint(const XoGePoint3d& point, const resbuf* filter = nullptr);
     Status selectImplied(const resbuf* filter = nullptr) { return selectBy(L"_I", {}, filter); }
     Status selectLast(const resbuf* filter = nullptr) { return selectBy(L"_L", {}, filter); }
     Status selectPrevious(const resbuf* filter = nullptr) { return selectBy(L"_P", {}, filter); }
-    Status selectAll(const resbuf* filter = nullptr) { return selectBy(L"_A", {}, filter); }          // all shown
-    Status selectAllDatabase(const resbuf* filter = nullptr) { return selectBy(L"_X", {}, filter); }  // hidden ones too
+    Status selectAll(const resbuf* filter = nullptr) { return selectBy(L"_A", {}, filter); }  // all visible objects
+    Status selectAllDatabase(const resbuf* filter = nullptr) {
+        return selectBy(L"_X", {}, filter);
+    }  // also hidden ones
     Status selectWindow(const XoGePoint3d& first, const XoGePoint3d& second, const resbuf* filter = nullptr);
     Status selectCrossing(const XoGePoint3d& first, const XoGePoint3d& second, const resbuf* filter = nullptr);
     Status selectBox(const XoGePoint3d& first, const XoGePoint3d& second, const resbuf* filter = nullptr);
@@ -93,9 +96,9 @@ public:
     Status selectFence(const XoArray<XoGePoint3d>& points, const resbuf* filter = nullptr);
 
     // --- Content ---
-    int length() const;                                         // 0, and a message, while there is no set
-    Volo::ErrorStatus objectIds(XoDbObjectIdArray& ids) const;  // appended; NotDone in the same way
-    Volo::ErrorStatus add(const XoDbEntityName& entity);        // NotDone when the host refuses
+    int length() const;                                         // without a set, prints a message and returns 0
+    Volo::ErrorStatus objectIds(XoDbObjectIdArray& ids) const;  // appends; NotDone without a set
+    Volo::ErrorStatus add(const XoDbEntityName& entity);        // returns NotDone if the host refuses
     Volo::ErrorStatus remove(const XoDbEntityName& entity);
     bool isMember(const XoDbEntityName& entity) const;
     Volo::ErrorStatus add(XoDbObjectId id);
@@ -124,13 +127,13 @@ private:
     XoDbObjectIdArray m_preselected, m_initial;
 };
 
-// Objects that are selected as soon as the next interactive selection of the document begins; not while a script or
-// LISP answers it.
+// Selects objects as soon as the document's next interactive selection begins, unless a script or LISP supplies the
+// input.
 class ZelPreSelectionHelper : public XoEdSSGetFilter {
 public:
     explicit ZelPreSelectionHelper(XoApDocument* document) : m_document(document) {}
     ~ZelPreSelectionHelper() override;
-    void prepare(const XoDbObjectIdArray& ids);  // nothing for an empty list
+    void prepare(const XoDbObjectIdArray& ids);  // does nothing for an empty list
     void beginSelection(const wchar_t* mode) override;
 
 private:

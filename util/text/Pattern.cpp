@@ -1,10 +1,10 @@
-// A pattern becomes a small program, and the matcher runs it from each place of the text in turn. Where there is a
-// choice it takes the preferred way and notes the other one on a stack, to which it returns when something doesn't fit.
-// Registers (what groups matched, how often loops ran) are changed in place; the stack also notes their old values.
-// The stack lies on the heap, so long texts cost memory, never the program's own stack.
+// A pattern is compiled to a small program, which the matcher runs from each position of the text in turn. Where there
+// are several ways to go on, it takes the preferred one and pushes the others on a stack, to which it backtracks when
+// something doesn't match. Registers (the groups' matches and the loops' counts) are changed in place, so the stack
+// also holds their old values. The stack is on the heap: long texts need memory, but can't overflow the call stack.
 //
-//   a|b      Either  a  Jump  b              Either: on with the next instruction, else jump
-//   x*       Run     x                       for single characters: no note for each of them
+//   a|b      Either  a  Jump  b              Either: continues, and jumps when backtracking
+//   x*       Run     x                       for single characters, with one stack entry for the whole run
 //   (ab)*    LoopStart  Loop  ForgetGroups  Save ab Save  LoopEnd
 #include "util/text/Pattern.h"
 
@@ -28,7 +28,7 @@ const std::vector<Range> kSpace = {{9, 13},          {L' ', L' '},     {0xA0, 0x
                                    {0x2000, 0x200A}, {0x2028, 0x2029}, {0x202F, 0x202F}, {0x205F, 0x205F},
                                    {0x3000, 0x3000}, {0xFEFF, 0xFEFF}};
 
-std::vector<Range> allBut(const std::vector<Range>& ranges) {  // in ascending order
+std::vector<Range> allBut(const std::vector<Range>& ranges) {  // the ranges must be in ascending order
     std::vector<Range> rest;
     wchar_t next = 0;
     for (const Range& range : ranges) {
@@ -67,7 +67,7 @@ public:
         m_pattern.m_code = alternatives();
         m_pattern.m_code.push_back({Op::Done});
         m_pattern.m_groups = m_groups;
-        return m_isValid && isAtEnd();  // else a bracket too many
+        return m_isValid && isAtEnd();  // otherwise there is a ")" too many
     }
 
 private:
@@ -85,7 +85,7 @@ private:
         return {};
     }
 
-    // Before reading: a number after a backslash names a group only if there is one, perhaps further on.
+    // Groups are counted before reading, because a back reference is only valid if its group exists, even later on.
     void countGroups() {
         bool isInSet = false;
         for (size_t i = 0; i < m_source.size(); ++i) {
@@ -189,7 +189,7 @@ private:
         return code;
     }
 
-    // What stands for many characters after a backslash.
+    // Returns the characters of a class such as \d, given its letter.
     static std::optional<std::vector<Range>> kindOf(wchar_t letter) {
         switch (letter) {
             case L'd':
@@ -286,7 +286,7 @@ private:
         }
         return setOf(std::move(ranges), isNegated);
     }
-    // Adds the next member of the set; answers it when it is a single character, with which a range can begin or end.
+    // Adds the next member of the set. Returns it if it is a single character, which can begin or end a range.
     std::optional<wchar_t> setMember(std::vector<Range>& ranges) {
         if (isAtEnd()) {
             fail();
@@ -331,7 +331,7 @@ private:
             if (take(L"}"))
                 return repeat;
         }
-        m_at = start;  // a bracket like any other character
+        m_at = start;  // an ordinary character
         return std::nullopt;
     }
 
@@ -364,10 +364,10 @@ private:
 
 class PatternMatcher {
 public:
-    // A pattern that ignores case holds upper-case letters, and gets such text.
+    // If the pattern ignores case, its characters are in upper case, and the text must be too.
     PatternMatcher(const ZelPattern& pattern, std::wstring_view text) : m_pattern(pattern), m_text(text) {}
 
-    // Fits the pattern exactly at `start`.
+    // Returns whether the pattern matches at `start`.
     bool matchAt(size_t start, ZelPattern::Match& match) {
         m_registers.assign(static_cast<size_t>(2 * (m_pattern.m_groups + 1 + m_pattern.m_loops)), kUnset);
         m_stack.clear();
@@ -415,7 +415,7 @@ private:
     bool isWordAt(size_t position) const { return position < m_text.size() && holds(kWord, m_text[position]); }
     bool isWordEdge(size_t position) const { return (position > 0 && isWordAt(position - 1)) != isWordAt(position); }
 
-    // Runs until Done, where `m_end` is the place reached. On failure the stack is as it was before.
+    // Runs until Done and sets m_end to the position reached. On failure, the stack has its previous size.
     bool run(int32_t index, size_t position) {
         const size_t base = m_stack.size();
         while (true) {
@@ -429,7 +429,7 @@ private:
         }
     }
 
-    // Carries out one instruction and moves on; false when it doesn't fit.
+    // Executes one instruction and advances. Returns false if it doesn't match.
     bool step(const Instruction& now, int32_t& index, size_t& position) {
         const int32_t here = index++;
         switch (now.op) {
@@ -481,7 +481,7 @@ private:
     bool takeSame(size_t group, size_t& position) const {
         const size_t start = m_registers[2 * group], end = m_registers[2 * group + 1];
         if (start == kUnset || end == kUnset)
-            return true;  // a group that took no part is empty text
+            return true;  // a group that matched nothing counts as empty text
         const std::wstring_view same = m_text.substr(start, end - start);
         const bool isThere = m_text.substr(position).starts_with(same);
         position += isThere ? same.size() : 0;
@@ -515,7 +515,7 @@ private:
         return true;
     }
 
-    // A round that took nothing would go on for ever: it only counts for the rounds that must be.
+    // An empty iteration would repeat for ever. It is only accepted to reach the required number of iterations.
     bool endRound(const Instruction& end, int32_t here, int32_t& index, size_t position) {
         const size_t count = m_registers[countRegister(end.value)];
         const bool isEmpty = m_registers[countRegister(end.value) + 1] == position;
@@ -535,7 +535,7 @@ private:
             undoTo(base);
             return false;
         }
-        // What was found ahead stands: only the old values of registers are still needed.
+        // A successful lookahead is never tried again, so only the old values of registers are kept.
         const auto start = m_stack.begin() + static_cast<ptrdiff_t>(base);
         m_stack.erase(std::remove_if(start, m_stack.end(), [](const Entry& e) { return e.note != Note::Register; }),
                       m_stack.end());
@@ -550,7 +550,7 @@ private:
         }
     }
 
-    // Returns to the latest choice above `base`; false when none is left.
+    // Backtracks to the latest choice above `base`. Returns false if none is left.
     bool goBack(size_t base, int32_t& index, size_t& position) {
         while (m_stack.size() > base) {
             const Entry entry = m_stack.back();
@@ -563,7 +563,7 @@ private:
             position = entry.position;
             if (entry.note == Note::Place)
                 return true;
-            index += 2;  // behind the run and its character
+            index += 2;  // after the run and its character
             if (entry.note == Note::TakeLess) {
                 if (--position > entry.limit)
                     m_stack.push_back({Note::TakeLess, entry.index, position, entry.limit});
@@ -580,7 +580,7 @@ private:
 
     const ZelPattern& m_pattern;
     std::wstring_view m_text;
-    std::vector<size_t> m_registers;  // start and end of each group, then count and start of the round of each loop
+    std::vector<size_t> m_registers;  // start and end of each group, then count and iteration start of each loop
     std::vector<Entry> m_stack;
     size_t m_end = 0;
 };

@@ -33,7 +33,8 @@ std::wstring_view asView(const wchar_t* text) {
     return text ? std::wstring_view(text) : std::wstring_view();
 }
 
-// The number behind a dollar at `at`, of two digits if there is such a group. 0 without one; `at` moves behind it.
+// Reads the group number at `at`, after a dollar sign, and moves `at` past it. Uses two digits only if that group
+// exists. Returns 0 if there is no group number.
 size_t takeGroup(std::wstring_view replacement, size_t& at, size_t groups) {
     size_t group = 0, length = 0;
     for (size_t i = 0, value = 0; i < 2 && at + i < replacement.size(); ++i) {
@@ -89,7 +90,7 @@ bool ZelRegularExpression::test(const wchar_t* text) {
 const wchar_t* ZelRegularExpression::replace(const wchar_t* text, const wchar_t* replacement, ZelRmCString& result) {
     const auto pattern = start();
     const std::wstring_view source = asView(text);
-    std::wstring replaced;  // the result may be the text itself
+    std::wstring replaced;  // `result` can be the same object as the text
     if (pattern) {
         size_t taken = 0;
         for (const ZelPattern::Match& match : pattern->find(source, !m_isGlobal)) {

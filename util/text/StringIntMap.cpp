@@ -18,7 +18,7 @@ void ZelStringIntMap::remove(const ZelRmCString& name) {
     const ZelRmCString* const stored = m_index.find(upperCase);
     if (!stored)
         return;
-    if (m_cursor != kNoPosition) {  // a walk that stands here goes on with the name behind
+    if (m_cursor != kNoPosition) {  // an iteration at this name continues with the next one
         POSITION behind = m_cursor;
         if (m_values.next(behind).first == *stored)
             m_cursor = behind;
@@ -40,7 +40,7 @@ bool ZelStringIntMap::getNext(ZelRmCString& name) {
     return true;
 }
 
-// The cursor travels as 32 bits. Only its two fixed values mean anything to a reader.
+// The cursor is stored as 32 bits. Only its two special values are still valid when read back.
 void ZelStringIntMap::Serialize(CArchive& archive) {
     xoSerialize(archive, m_values);
     if (archive.isStoring()) {

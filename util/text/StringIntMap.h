@@ -2,8 +2,8 @@
 
 #include "system/objects/Collections.h"
 
-// Names that are set or not, found without case and kept as they were given. Names that differ only in case are kept
-// side by side, and the later one answers for both.
+// Names that are each set or not. Lookup ignores case, but names keep their case. Names that differ only in case are
+// stored separately, and a lookup finds the one that was added last.
 class ZelStringIntMap : public CObject {
     XO_SERIAL(ZelStringIntMap)
 
@@ -15,7 +15,7 @@ public:
     void remove(const ZelRmCString& name);
     void removeAll();
 
-    // Gives each name once; false behind the last one, and before startIteration.
+    // getNext returns false after the last name, and before startIteration has been called.
     void startIteration() { m_cursor = m_values.startPosition(); }
     bool getNext(ZelRmCString& name);
 
@@ -25,6 +25,6 @@ private:
     void store(const ZelRmCString& name, int32_t value);
 
     CMap<ZelRmCString, int32_t> m_values;
-    CMapStringToString m_index;  // from the upper-case form to the name given last
+    CMapStringToString m_index;  // from upper case to the name that was added last
     POSITION m_cursor = kNoPosition;
 };

@@ -1,4 +1,4 @@
-// Values as the user reads and types them.
+// Converts values from and to the texts that the user reads and types.
 #pragma once
 
 #include "base/data/Variant.h"
@@ -8,31 +8,30 @@ class XoDbDatabase;
 
 namespace Zelu {
 
-// Units and precision as the host numbers them (see host/ed/UnitText.h); -1 means the setting of the drawing, or
-// decimal units with two places while there is none. InvalidInput, and an empty text, for a value that is no number.
+// For units and precision, see host/ed/UnitText.h; -1 means the setting of the drawing or, without a drawing, decimal
+// units with two places. Returns InvalidInput and an empty text if the value isn't a number.
 Volo::ErrorStatus angleToString(const ZelVariant& value, ZelRmCString& text, int unit = -1, int precision = -1,
                                 const XoDbDatabase* database = nullptr);
 Volo::ErrorStatus distanceToString(const ZelVariant& value, ZelRmCString& text, int unit = -1, int precision = -1,
                                    const XoDbDatabase* database = nullptr);
 
-// The type must be one of the two kinds of real numbers. InvalidInput, and an empty value, for any other and for a text
-// that is no such value.
+// `type` must be kFloat or kReal. Returns InvalidInput and an empty value for other types and for invalid texts.
 Volo::ErrorStatus stringToAngle(const ZelRmCString& text, ZelVariant& value, uint16_t type = ZelVariant::kReal,
                                 int unit = -1, const XoDbDatabase* database = nullptr);
 Volo::ErrorStatus stringToDistance(const ZelRmCString& text, ZelVariant& value, uint16_t type = ZelVariant::kReal,
                                    int unit = -1, const XoDbDatabase* database = nullptr);
 
-// In hundredths of a millimetre, or below 0: by layer, by block, default.
+// The lineweight is in hundredths of a millimetre; -1, -2 and -3 mean by layer, by block and default.
 const wchar_t* lineweightToString(int lineweight, ZelRmCString& text);
 
-void decodeMIFCIF(ZelRmCString& text);       // codes of characters, as old drawings hold them
-void replaceLineBreaks(ZelRmCString& text);  // and tabs, by blanks
+void decodeMIFCIF(ZelRmCString& text);       // replaces character codes found in old drawings
+void replaceLineBreaks(ZelRmCString& text);  // replaces line breaks and tabs by spaces
 
-// Leaves out one more folder with each call: C:\a\b\c\f.txt, C:\a\...\c\f.txt, C:\a\...\f.txt, C:\a\f.txt. False when
-// nothing is left to leave out, and for an empty path.
+// Each call leaves out one more folder: C:\a\b\c\f.txt, C:\a\...\c\f.txt, C:\a\...\f.txt, C:\a\f.txt. Returns false if
+// the path can't be shortened any more, or is empty.
 bool shortenPath(const wchar_t* path, ZelRmCString& shortened);
 
-// How the user writes numbers.
+// The user's regional settings for numbers.
 constexpr uint32_t kListSeparator = 12, kDecimalSeparator = 14, kThousandsSeparator = 15;
 void decimalSeparator(ZelRmCString& text);
 void thousandsSeparator(ZelRmCString& text);

@@ -31,7 +31,7 @@ SortedIds sortOut(const XoDbObjectIdArray& ids) {
     return sorted;
 }
 
-// The product's copy context, told of the objects that must come along, until the copy is over. There may be none.
+// Prepares the product's copy context for the objects to copy, and resets it after the copy. The context can be null.
 class PreparedContext {
 public:
     PreparedContext(const XoDbObjectIdArray& ids, const XoRxClass* objectClass, uint32_t mode, bool cloneFlag)
@@ -55,7 +55,8 @@ public:
         const bool formerFlag = m_context && m_context->flag();
         if (m_context)
             m_context->setFlag(flag);
-        // A reference's symbols go out under their own names; who restored these before us goes on needing them.
+        // The symbols of a reference are written under their original names. If these were already restored, the caller
+        // still needs them, so they are left in place.
         const bool isRestored = source->restoreOriginalXrefSymbols() == ErrorStatus::Ok;
         XoDbDatabase* made = nullptr;
         const ErrorStatus status = source->wblock(made, entities, XoGePoint3d());
@@ -99,7 +100,7 @@ ErrorStatus replaceBlocksAndMaterials(XoDbDatabase* target, const XoDbObjectIdAr
     return status;
 }
 
-// Taken back at the end of the scope unless it was ended.
+// Aborted at the end of the scope unless end() was called.
 class Transaction {
 public:
     explicit Transaction(XoDbDatabase* database) : m_manager(database->transactionManager()) {
@@ -128,14 +129,15 @@ ErrorStatus Zelu::collectBlocksAndMaterials(XoDbDatabase* target, const XoDbObje
     XoDbIdMapping reachable;
     for (const XoDbObjectId id : ids) {
         XoDbObjectIdArray references;
-        collectReferences(id, references);  // one that can't be read leads nowhere
+        collectReferences(id, references);  // ignored: an unreadable object has no references
         for (const XoDbObjectId reference : references)
             addReachableObjects(reference, reachable);
     }
     for (const XoDbIdPair& pair : reachable) {
         const XoDbOpened<XoDbObject> object(pair.key);
         const auto* const block = xoCast<XoDbBlockTableRecord>(object.get());
-        if (block && !block->isLayout() && !block->isAnonymous())  // Those two kinds replace nothing by name.
+        if (block && !block->isLayout() &&
+            !block->isAnonymous())  // layouts and anonymous blocks are never replaced by name
             found[target->tableId(XoDbTable::Blocks)].append(pair.key);
         else if (xoCast<XoDbMaterial>(object.get()))
             found[target->dictionaryId(XoDbHostDictionary::Materials)].append(pair.key);

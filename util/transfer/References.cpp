@@ -19,7 +19,7 @@ ErrorStatus Zelu::collectReferences(XoDbObjectId object, XoDbObjectIdArray& ids)
 ErrorStatus Zelu::addReachableObjects(XoDbObjectId object, XoDbIdMapping& visited) {
     if (object.isNull() || object.isErased())
         return ErrorStatus::InvalidInput;
-    XoDbObjectIdArray waiting{object};  // no recursion: chains of references can be as long as the drawing
+    XoDbObjectIdArray waiting{object};  // not recursive, because chains of references can be very long
     while (!waiting.isEmpty()) {
         const XoDbObjectId id = waiting.back();
         waiting.pop_back();
@@ -39,7 +39,7 @@ ErrorStatus Zelu::collectReachableObjects(XoDbObjectId object, XoDbObjectIdArray
         return status;
     XoDbIdMapping visited;
     for (const XoDbObjectId reference : references)
-        addReachableObjects(reference, visited);  // an erased one leads nowhere
+        addReachableObjects(reference, visited);  // ignored: erased objects are skipped
     for (const XoDbIdPair& pair : visited)
         if (!pair.key.isErased())
             ids.append(pair.key);

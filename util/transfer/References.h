@@ -1,4 +1,5 @@
-// Which objects an object refers to, as its own filing tells it: what it owns and what it can't be without.
+// Finds the objects to which an object refers, by having it write itself to a filer. These are the objects it owns and
+// its hard references.
 #pragma once
 
 #include "host/db/cloning/IdMapping.h"
@@ -6,15 +7,15 @@
 
 namespace Zelu {
 
-// The direct references replace the list; it stays as it is when the object can't be opened or filed.
+// Replaces the list by the object's direct references, unless the object can't be opened or written.
 Volo::ErrorStatus collectReferences(XoDbObjectId object, XoDbObjectIdArray& ids);
 
-// Everything that can be reached through them is appended, each object once. The object itself is among it only when
-// something refers back to it.
+// Appends all direct and indirect references, each once. The object itself is only included if there is a reference
+// back to it.
 Volo::ErrorStatus collectReachableObjects(XoDbObjectId object, XoDbObjectIdArray& ids);
 
-// Adds the object and, depth first, everything that can be reached from it; objects already in the mapping are not
-// visited again. InvalidInput for a null or erased id.
+// Adds the object and, depth first, all its direct and indirect references. Objects that are already in the mapping are
+// not visited again. Returns InvalidInput for a null or erased id.
 Volo::ErrorStatus addReachableObjects(XoDbObjectId object, XoDbIdMapping& visited);
 
 }  // namespace Zelu

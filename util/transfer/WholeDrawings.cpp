@@ -17,8 +17,8 @@ namespace {
 
 enum ScalingText : int { kScaling = 11863, kScaled, kScalingViews, kChangingUnit, kViewsStay };
 
-// The scale of the drawing's set-up becomes `scale` times the factor. A refused lock is reported by the lock, and keeps
-// nothing else from being converted.
+// Sets the scale in the drawing's setup to `scale` times the factor. If the drawing can't be locked, the lock reports
+// it and the conversion continues.
 void storeScale(XoDbDatabase* database, double scale, double factor) {
     if (std::abs(scale * factor - scale) <= XoGeContext::gTol.equalPoint)
         return;
@@ -31,7 +31,7 @@ void storeScale(XoDbDatabase* database, double scale, double factor) {
     }
 }
 
-// Keeps the product's objects from following what only changes its unit.
+// Sets flags that keep the product's objects from reacting to changes during the conversion.
 class ConversionMarks {
 public:
     explicit ConversionMarks(ZelDatabaseDataZelBase& data) : m_data(data) { set(true); }
@@ -69,7 +69,7 @@ ErrorStatus Zelu::changeDrawingUnits(int from, int to, double, double, double sc
     ZelUnitConversion conversion(from, to, database);
     if (std::abs(scaleBefore - scaleAfter) <= XoGeContext::gTol.equalPoint && scaleAfter > 0)
         storeScale(database, scaleAfter, conversion.factor());
-    ErrorStatus status = ErrorStatus::Ok;  // The rest is converted even if an object fails.
+    ErrorStatus status = ErrorStatus::Ok;  // if an object fails, the rest is still converted
     {
         const ConversionMarks marks(*data);
         zelPrint(kChangingUnit);

@@ -13,25 +13,26 @@ class ZelDocLockWrite;
 
 namespace Zelu {
 
-void getOpenDocuments(XoArray<XoApDocument*>& documents);  // appended; unlike the global one only those with a drawing
+void getOpenDocuments(
+    XoArray<XoApDocument*>& documents);  // appends only documents with a drawing, unlike ::getOpenDocuments
 
-// Converts all lengths of the drawing from one unit (see Zel::Unit) to another and says how it went. When the two
-// scales are equal and above 0, the drawing's scale follows too. `keepViews`: the user goes on seeing the same part.
-// The two reals in between have no effect.
+// Converts all lengths of the drawing from one unit (see Zel::Unit) to another, and prints the progress. If the two
+// scales are equal and positive, the drawing's scale is converted too. With `keepViews`, the views show the same part
+// as before. The two unnamed arguments are reserved.
 Volo::ErrorStatus changeDrawingUnits(int from, int to, double, double, double scaleBefore, double scaleAfter,
                                      bool keepViews, XoDbDatabase* database);
 Volo::ErrorStatus changeDrawingUnits(int from, int to, bool keepViews, XoDbDatabase* database);
 
-// The definitions with that display name, without regard to case; they replace the list. InvalidInput for none.
+// Replaces the list by the definitions with this display name, ignoring case. Returns InvalidInput if there are none.
 Volo::ErrorStatus findObjectsByName(const ZelDict& definitions, const ZelRmCString& name, XoDbObjectIdArray& ids);
 
-// A long transaction between where the objects lie and the working drawing's model space. InvalidInput without objects
-// or transaction.
+// Check objects out to the working drawing's model space, and back in, with a long transaction. Return InvalidInput if
+// there are no objects or no transaction.
 Volo::ErrorStatus checkOutObjects(const XoDbObjectIdArray& ids, XoDbObjectId& transaction);
 Volo::ErrorStatus checkInObjects(XoDbObjectId transaction);
 
-// A lock that the caller ends by dropping it; null on failure. `makeCurrent` is for drawings with a document, with
-// `evenWithoutDocument` for all.
+// Locks the drawing until the caller destroys `lock`, which is null on failure. `makeCurrent` also makes the drawing
+// current, but only if it has a document or `evenWithoutDocument` is set.
 Volo::ErrorStatus lockDatabaseForWrite(XoDbDatabase* database, std::unique_ptr<ZelDocLockWrite>& lock, bool makeCurrent,
                                        bool evenWithoutDocument);
 

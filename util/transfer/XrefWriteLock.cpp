@@ -33,7 +33,7 @@ enum LockText : int {
     kLeaveIt
 };
 
-// Of the reference's file; empty when it isn't there any more.
+// Returns the path of the reference's file, or an empty text if the file no longer exists.
 ZelRmCString fileOf(XoDbDatabase* reference) {
     std::wstring path;
     const bool isKnown = xodbOriginalXrefFullPathFor(reference, path) == ErrorStatus::Ok && XoFile::exists(path);
@@ -48,7 +48,7 @@ void tellWhoHolds(const ZelRmCString& path) {
         zelPrint(kInUse, path);
 }
 
-// Whoever uses the reference follows its new contents.
+// Updates all drawings that use the reference.
 void tellUsers(XoDbObjectId block) {
     for (XoDbDatabase* const database : zelBaseDatabasesUsing(block))
         if (ZelUpdateController* const updates = zelBaseSession() ? zelBaseSession()->updates(database) : nullptr)
@@ -154,7 +154,7 @@ ZelXrefWriteLock::Result ZelXrefWriteLock::lockFile() {
     return kDone;
 }
 
-// Saving gives the file the present version: the user decides, once for a reference.
+// Saving converts an older file to the current version, so the user is asked first, once for each reference.
 bool ZelXrefWriteLock::mayRaiseVersion() const {
     constexpr int kChange = 1000, kLeave = 1001;
     if (xrefDatabase()->originalFileVersion() == XoDb::kCurrentVersion || xrefDatabase()->hasBeenSaved())
@@ -191,7 +191,7 @@ ZelXrefWriteLock::Result ZelXrefWriteLock::lockCheckedFile() {
 ZelXrefWriteLock::Result ZelXrefWriteLock::save() {
     if (!m_isLocked)
         return kNothingToDo;
-    if (!xrefDatabase() || !m_lockedSpace.isValid()) {  // The changes were lost with the drawing.
+    if (!xrefDatabase() || !m_lockedSpace.isValid()) {  // the changes were lost with the drawing
         release(false);
         zelPrint(kNotReleased);
         return kBlockGone;
@@ -206,7 +206,8 @@ ZelXrefWriteLock::Result ZelXrefWriteLock::save() {
             xodbMakeXrefDrawingPreviewParams record;
             record.database = xrefDatabase();
             record.xrefBlock = m_block;
-            XoApHostDialogxodbMakeXrefDrawingPreview::instance()->showDialog(&record);  // without one: the stored one
+            XoApHostDialogxodbMakeXrefDrawingPreview::instance()->showDialog(
+                &record);  // without that dialog, the stored preview is kept
         }
     }
     const Result result = release(true);
@@ -312,7 +313,7 @@ void ZelXrefWriteLockSet::releaseCurrent() {
     m_new.reset();
 }
 
-// Before the held references go. One that was locked for the present edit isn't among them yet.
+// Ends the edit of a reference in m_held, before these are released. An edit of m_new continues.
 void ZelXrefWriteLockSet::endHeldEdit() {
     if (!m_new)
         endEdit();

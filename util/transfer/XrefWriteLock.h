@@ -1,11 +1,11 @@
-// Drawings shown as external references, held for writing while their objects are changed from the drawing that shows
-// them, and then saved back into their files.
+// Locks the files of external references while their objects are changed from the host drawing, and then saves the
+// changes to these files.
 //
 //   ZelXrefWriteLockSet references;
 //   if (references.beginEdit(id.database()->xrefBlockId()) == 0) { ...change it...; references.endEdit(); }
 //   references.saveAndReleaseAll();
 //
-// Refusals are told to the user here, once.
+// These classes tell the user if a reference can't be locked; callers need not report it again.
 #pragma once
 
 #include <map>
@@ -14,18 +14,19 @@
 #include "host/ed/XrefFileLock.h"
 #include "system/text/Text.h"
 
-// How the drawing's preview picture comes about when it is saved back.
+// How the drawing's preview picture is created when the reference is saved.
 enum class ZelXrefPreview : uint32_t { KeepStored = 0, MakeByDialog = 1, LeaveToHost = 2 };
 
-// One reference, named by the block that stands for it.
+// Locks a single reference, identified by its block.
 class ZelXrefWriteLock {
 public:
-    // What all operations answer. NothingToDo: no reference, already locked, or not locked.
+    // Returned by all operations. kNothingToDo means that there is no reference, or that it is already locked or
+    // released.
     enum Result : int { kDone = 0, kRefused = 1, kNothingToDo = 2, kBlockGone = 3, kNoBackup = 4 };
 
     ZelXrefWriteLock() = default;
     explicit ZelXrefWriteLock(XoDbObjectId xrefBlock) { setXrefBlockId(xrefBlock); }
-    ~ZelXrefWriteLock();  // releases without saving, and without a word
+    ~ZelXrefWriteLock();  // releases without saving or printing
     ZelXrefWriteLock(const ZelXrefWriteLock&) = delete;
     ZelXrefWriteLock& operator=(const ZelXrefWriteLock&) = delete;
 
@@ -35,11 +36,11 @@ public:
     XoDbDatabase* xrefDatabase() const;
     bool isLocked() const { return m_isLocked; }
 
-    // Whether what is changed while the file is held is one transaction of the current document: kept by `save`, taken
-    // back by `releaseFile`. On at first; ignored while locked.
+    // Whether the changes are made in a transaction of the current document, which save() ends and releaseFile()
+    // aborts. On by default. Can't be changed while locked.
     bool inTransaction() const { return m_inTransaction; }
     void setInTransaction(bool on);
-    // Whether the reference's symbols have their own names ("Wall", not "Plan|Wall") meanwhile. Off at first.
+    // Whether the reference's symbols have their original names ("Wall", not "Plan|Wall") while locked. Off by default.
     bool restoreXrefSymbols() const { return m_restoresSymbols; }
     void setRestoreXrefSymbols(bool on) { m_restoresSymbols = on; }
     void setPreviewMode(ZelXrefPreview mode) { m_preview = mode; }
@@ -50,7 +51,7 @@ public:
     Result releaseFile();  // without saving
     void reset();          // releases as well, and forgets the reference and all settings
 
-    // Who holds a drawing, from the file that hosts leave beside it. False when that doesn't tell.
+    // Reads who has a drawing open from the ".dwl" file beside it. Returns false if that file is missing or incomplete.
     static bool readLockOwner(const ZelRmCString& drawing, ZelRmCString& user, ZelRmCString& machine);
 
 private:
@@ -61,15 +62,15 @@ private:
     void endTransaction(bool keepChanges);
 
     XoDbObjectId m_block;
-    XoDbObjectId m_lockedSpace;  // The locked drawing's model space; it becomes invalid when that drawing is destroyed.
+    XoDbObjectId m_lockedSpace;  // the locked drawing's model space; becomes invalid when that drawing is destroyed
     XoEdXrefFileLock m_file;
     bool m_isLocked = false, m_inTransaction = true, m_restoresSymbols = false, m_areSymbolsRestored = false;
     ZelXrefPreview m_preview = ZelXrefPreview::KeepStored;
-    XoDbTransactionManager* m_transaction = nullptr;  // where one was started
+    XoDbTransactionManager* m_transaction = nullptr;  // that of the started transaction; null if there is none
 };
 
-// The references that one operation changes. One of them is being edited at a time; the others stay held until all are
-// saved or released. A reference that was refused isn't asked for again.
+// The references that one operation changes. Only one is edited at a time, but all stay locked until they are saved or
+// released together. A reference that could not be locked is not tried again.
 class ZelXrefWriteLockSet {
 public:
     ZelXrefWriteLockSet() = default;
@@ -84,9 +85,10 @@ public:
     void setRestoreXrefSymbols(bool on) { m_restoresSymbols = on; }
     void setPreviewMode(ZelXrefPreview mode) { m_preview = mode; }
 
-    // kDone: ready to be changed. kRefused also while another reference is being edited; kNothingToDo for a null id.
+    // Returns kDone if the reference can now be changed, kRefused also while another one is being edited, and
+    // kNothingToDo for a null id.
     ZelXrefWriteLock::Result beginEdit(XoDbObjectId xrefBlock);
-    void endEdit();         // the reference stays held
+    void endEdit();         // keeps the reference locked
     void releaseCurrent();  // ends the edit; a reference that was locked for it is released without saving
     bool isEditing() const { return m_edited != nullptr; }
 
@@ -100,8 +102,8 @@ private:
     void endHeldEdit();
 
     std::map<XoDbObjectId, std::unique_ptr<ZelXrefWriteLock>> m_held;
-    std::unique_ptr<ZelXrefWriteLock> m_new;  // locked for the present edit, not held yet
-    ZelXrefWriteLock* m_edited = nullptr;     // that one, or one of the held
+    std::unique_ptr<ZelXrefWriteLock> m_new;  // locked for the current edit, not yet in m_held
+    ZelXrefWriteLock* m_edited = nullptr;     // m_new or one of m_held; null if none is being edited
     XoDbObjectIdArray m_refused;
     bool m_inTransaction = true, m_restoresSymbols = false, m_areSymbolsRestored = false;
     ZelXrefPreview m_preview = ZelXrefPreview::KeepStored;

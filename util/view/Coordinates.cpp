@@ -58,7 +58,7 @@ XoGePoint2d Zelu::wcsToDcs(const XoGePoint3d& point) {
 
 double Zelu::pixelSize() {
     constexpr double kSmallestScreen = 10;
-    double viewHeight = 100;  // these two while no view answers
+    double viewHeight = 100;  // the defaults if there is no view
     XoGePoint2d screenSize(0, 480);
     getSysVar(Zel::Variable::kViewHeight, viewHeight);
     getSysVar(Zel::Variable::kScreenSize, screenSize);
@@ -111,6 +111,6 @@ int Zelu::clampedLevel(int count, double factor) {
     if (count <= 0)
         return 1;
     const int64_t tens = (count > 25 ? count : 10) / 10;
-    const double whole = std::clamp(std::trunc(factor), -1e9, 1e9);  // beyond these the result is at its end anyway
+    const double whole = std::clamp(std::trunc(factor), -1e9, 1e9);  // larger values give the same result
     return static_cast<int>(std::clamp<int64_t>(tens * static_cast<int64_t>(whole) / 10, 1, 23));
 }

@@ -1,4 +1,4 @@
-// Where the user works: coordinate systems, elevation, and the current view.
+// Coordinate systems, the elevation for new points, and the current view.
 #pragma once
 
 #include "host/ge/Matrix3d.h"
@@ -8,32 +8,33 @@ class XoDbDatabase;
 
 namespace Zelu {
 
-// Whether the user draws on the sheet of a layout, not in the model through one of its viewports. False without a
-// database. `report` also tells it on the command line.
+// Whether the user works on the sheet of a layout, not in the model through one of its viewports. With `report`, also
+// prints a message if so. Returns false for null.
 bool isPaperSpaceActive(const XoDbDatabase* database, bool report = false);
 
-double currentElevation();  // of the working database, for new points; 0 without one
-// The same on a sheet, else that of the world point in the user's system.
+double currentElevation();  // in the working database; 0 if there is none
+// On a sheet, the current elevation; in the model, the point's Z coordinate in the UCS.
 double pointElevation(const XoGePoint3d& point);
 
-// Between the display (dcs), the user's system (ucs) and the world (wcs). Display points have no depth.
+// Convert between display (DCS), user (UCS) and world coordinates (WCS). Display points have no depth.
 XoGePoint3d dcsToUcs(const XoGePoint2d& point);
 XoGePoint3d dcsToWcs(const XoGePoint2d& point);
 XoGePoint2d ucsToDcs(const XoGePoint3d& point);
 XoGePoint2d wcsToDcs(const XoGePoint3d& point);
 
-double pixelSize();                // drawing units for each pixel of the screen's height
-XoGeVector3d viewDirection();      // in the world; up without one
-XoGePoint3d viewDirectionPoint();  // as the variable holds it, in the user's system
+double pixelSize();                // in drawing units
+XoGeVector3d viewDirection();      // towards the viewer, in world coordinates; +Z by default
+XoGePoint3d viewDirectionPoint();  // the same in UCS coordinates
 XoGeMatrix3d viewMatrix();         // the view's axes: to the right, up, and towards the viewer
 
-// The user's system of the drawing, raised to its elevation. Null means the working database.
+// The drawing's UCS, moved up to the current elevation. Null means the working database.
 XoGeMatrix3d& elevationMatrix(XoGeMatrix3d& matrix, const XoDbDatabase* database = nullptr);
 
-// A size, or a part of the view: -50 is half of half the view's height, 0 is 2.5 per cent of the whole.
+// Converts a size that can depend on the view. Positive sizes are returned unchanged. Negative ones are percentages of
+// half the view's height, and 0 means 5 percent of it. `context` is reserved.
 double viewRelativeSize(const void* context, double size);
 
-// For other modules: a level from 1 to 23 that grows with both, where less than 26 counts as ten.
+// For other modules. Returns a level from 1 to 23, about count * factor / 100. Counts from 1 to 25 are treated as 10.
 int clampedLevel(int count, double factor);
 double defaultFactor();
 

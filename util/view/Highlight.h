@@ -2,7 +2,7 @@
 
 #include "host/db/ObjectId.h"
 
-// Highlights an entity as a whole for as long as it lives. The entity stays closed.
+// Highlights a whole entity for the length of a scope. The entity is not kept open.
 class ZelHighlight {
 public:
     explicit ZelHighlight(XoDbObjectId entity);

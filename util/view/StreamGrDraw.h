@@ -5,19 +5,19 @@
 #include "base/display/StreamVolo.h"
 #include "host/ge/Matrix3d.h"
 
-// Draws on the screen alone: what it draws is gone with the next redraw.
+// Draws temporary graphics on the screen, which disappear with the next redraw.
 //
 //   ZelStreamGrDraw stream(database);
-//   stream.exclusiveOr.push_back(true);   // drawn a second time, it vanishes
+//   stream.exclusiveOr.push_back(true);   // drawing the same again removes it
 //   stream.streamEntity(entity);
 class ZelStreamGrDraw : public ZelStreamVolo {
     XO_CLASS(ZelStreamGrDraw)
 
 public:
-    ZelStreamGrDraw() = default;  // points are taken as they are
+    ZelStreamGrDraw() = default;  // doesn't convert points to the UCS
     explicit ZelStreamGrDraw(XoDbDatabase* database);
 
-    // Stacks of modes: the last entry holds, and none counts as false.
+    // Stacks of modes. The last entry applies; an empty stack means false.
     std::vector<bool> exclusiveOr = {false}, highlight = {false};
 
     int lineSegment(const XoGePoint3d& start, const XoGePoint3d& end) override;  // the host's result

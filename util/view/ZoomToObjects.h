@@ -8,16 +8,16 @@ class XoDbDatabase;
 struct ZelZoomOptions {
     explicit ZelZoomOptions(XoDbDatabase* database);
 
-    XoDbObjectId displayConfiguration;  // under which the objects are measured; at first the one in use there
-    double zoomFactor = 1.1;            // 1: the objects reach to the edges of the view
-    bool sendAsText = false;            // zooms when the running command has ended
+    XoDbObjectId displayConfiguration;  // used to measure the objects; by default the drawing's current one
+    double zoomFactor = 1.1;            // with 1, the objects touch the edges of the view
+    bool sendAsText = false;            // zooms only after the running command has ended
 };
 
 namespace Zelu {
 
-// Makes the objects fill the current viewport, where they are shown: also those inside blocks. InvalidInput without
-// any, LockFailed for a locked viewport, NoExtents when nothing of them shows. A null configuration in the options
-// becomes the one in use.
+// Zooms the current viewport to the objects, which can be inside blocks. Returns InvalidInput for an empty list,
+// LockFailed if the viewport is locked, and NoExtents if nothing of the objects is visible. A null display
+// configuration in the options is replaced by the current one.
 Volo::ErrorStatus zoomToObject(ZelZoomOptions& options, const ZelObjectContainer& objects);
 Volo::ErrorStatus zoomToObjects(ZelZoomOptions& options, const XoDbObjectIdArray& ids);
 

@@ -5,11 +5,11 @@ namespace {
 constexpr uint32_t kFirstId = 0x8064;
 constexpr size_t kMostNames = 99;
 
-// The second 16 bits of a notification's first parameter.
+// The upper 16 bits of a notification's first parameter.
 constexpr uintptr_t kWithoutSender = 0xB7D0, kWithSender = 0xB7D1, kLastKind = 0xB7DF;
 constexpr uintptr_t kLastCode = 1024;
 
-int registers = 0;  // living objects
+int registers = 0;  // the number of existing objects
 
 ZelRmCStringArray& names() {
     static ZelRmCStringArray table;
@@ -28,7 +28,7 @@ uintptr_t kindOf(const ZelUiMsgBase& message) {
 }  // namespace
 
 ZelUiMsgRegister::ZelUiMsgRegister() {
-    names();  // is there before this object, and so outlives it
+    names();  // created before this object, so it is destroyed later
     ++registers;
 }
 ZelUiMsgRegister::~ZelUiMsgRegister() {

@@ -1,11 +1,12 @@
-// Messages that windows of the product family send one another, by name.
+// Named messages between windows of the product family.
 #pragma once
 
 #include "system/text/Text.h"
 #include "system/windows/Window.h"
 
-// Gives each name a number that every library of this process shares; the operating system knows nothing of it. Names
-// are compared with case, and there can be 99. The table lives as long as any object of this class.
+// Assigns a number to each message name. The numbers are shared by all libraries of the process, but are not registered
+// with the operating system. There can be 99 names, which are case-sensitive. The table is cleared when the last object
+// of this class is destroyed.
 class ZelUiMsgRegister {
 public:
     ZelUiMsgRegister();
@@ -13,13 +14,13 @@ public:
     ZelUiMsgRegister(const ZelUiMsgRegister&) : ZelUiMsgRegister() {}
     ZelUiMsgRegister& operator=(const ZelUiMsgRegister&) = default;
 
-    // The old number for a known name; 0 when the table is full.
+    // Returns the existing number of a known name, and 0 if the table is full.
     static uint32_t registerMessage(const ZelRmCString& name);
     static uint32_t findMessage(const ZelRmCString& name);  // 0 for an unknown name
     static ZelRmCString messageName(uint32_t id);           // empty for an unknown number
 };
 
-// One message and its two parameters. Deliveries answer 0 without a window, or without a parent.
+// A message with two parameters. The functions that deliver it return 0 if there is no window or no parent.
 class ZelUiMsgBase {
 public:
     explicit ZelUiMsgBase(const ZelRmCString& name) : ZelUiMsgBase(ZelUiMsgRegister::registerMessage(name)) {}
@@ -34,10 +35,10 @@ public:
     uintptr_t wParam() const { return m_wParam; }
     intptr_t lParam() const { return m_lParam; }
 
-    int post(CWnd* window) const;  // not 0 once it waits for the window; only for messages that may wait
+    int post(CWnd* window) const;  // returns 0 if the message can't be posted (see canPost)
     intptr_t send(CWnd* window) const;
     intptr_t sendToParent(const CWnd* window) const;
-    intptr_t sendToAncestors(const CWnd* window) const;  // to one after the other, until one doesn't answer 0
+    intptr_t sendToAncestors(const CWnd* window) const;  // until one returns a value other than 0
 
 private:
     uintptr_t m_wParam;
@@ -45,12 +46,12 @@ private:
     uint32_t m_id;
 };
 
-// Tells a code (1 to 1024) and, if there is one, the window that sends it.
+// Carries a code from 1 to 1024 and, optionally, the window that sends it.
 class ZelUiMsgNotify : public ZelUiMsgBase {
 public:
     explicit ZelUiMsgNotify(uint16_t code, CWnd* sender = nullptr);
     ZelUiMsgNotify(uintptr_t wParam, intptr_t lParam)
-        : ZelUiMsgBase(notifyMessageId(), wParam, lParam) {}  // as received
+        : ZelUiMsgBase(notifyMessageId(), wParam, lParam) {}  // from a received message
 
     static uint32_t notifyMessageId();
 

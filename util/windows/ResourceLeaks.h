@@ -2,13 +2,13 @@
 
 #include "util/images/CommonImages.h"
 
-// Tells whether a stretch of work leaves drawing objects or user objects behind. What the shared images take meanwhile
-// doesn't count.
+// Checks whether a piece of code leaks system objects (drawing objects and user objects). Objects of the shared images
+// are not counted.
 //
-//   ZelUiTestResourceLeaks check(L"options dialog");      // until its end; the result is a line for the debugger
+//   ZelUiTestResourceLeaks check(L"options dialog");      // prints the result to the debugger at the end of the scope
 class ZelUiTestResourceLeaks {
 public:
-    // The flags name temporary handles to be dropped first; this system keeps none.
+    // `flags` select temporary handles to release first. They are ignored, because this system has no such handles.
     explicit ZelUiTestResourceLeaks(const ZelRmCString& caseName, int flags = 0);
     virtual ~ZelUiTestResourceLeaks() { stop(); }
     ZelUiTestResourceLeaks(const ZelUiTestResourceLeaks&) = delete;
@@ -18,24 +18,24 @@ public:
     void reset() { begin(L"reset"); }
     void stop() { compare(L"stop", true); }
     void report() { compare(L"report", false); }
-    void printComparison();  // of the latest counts, without counting again
+    void printComparison();  // prints the latest comparison again
 
     void setCaseName(const ZelRmCString& name) { m_caseName = name; }
     ZelRmCString caseName() const;
 
-    // A line is told when its level is not above the verbosity, 1 at the start: 1 a difference, 4 each count, 5 no
-    // difference.
+    // Only lines up to this level are printed: 1 for differences (the default), 4 for each count, 5 for unchanged
+    // counts.
     void setVerbosity(int level) { m_verbosity = level; }
     bool shouldOutput(int level) const { return level <= m_verbosity; }
     void output(int level, const wchar_t* text) const;
-    int resultLevel() const { return m_resultLevel; }  // 4 once a difference was found
+    int resultLevel() const { return m_resultLevel; }  // 4 after a difference was found
     void raiseResultLevel(int level) { m_resultLevel = std::max(m_resultLevel, level); }
 
 protected:
     struct Counts {
         int drawingObjects = 0, userObjects = 0;
     };
-    // How much the shared images grew.
+    // The number of objects that the shared images added.
     virtual int expectedDrawingChange() const { return m_imagesAtStop.drawingObjects - m_imagesAtStart.drawingObjects; }
     virtual int expectedUserChange() const { return m_imagesAtStop.userObjects - m_imagesAtStart.userObjects; }
 
@@ -45,7 +45,7 @@ private:
     Counts countAll(const wchar_t* label);
     Counts countImages() const;
 
-    const ZelCommonImages m_images;  // keeps them from being loaded in between
+    const ZelCommonImages m_images;  // loads the shared images before the first count
     bool m_isStarted = false;
     int m_resultLevel = 0, m_verbosity = 1;
     Counts m_atStart, m_atStop, m_imagesAtStart, m_imagesAtStop;
