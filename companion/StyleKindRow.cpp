@@ -13,9 +13,8 @@ std::vector<const ZelStyleKindRow*>& rows() {
 
 }  // namespace
 
-ZelStyleKindRow::ZelStyleKindRow(const wchar_t* key, const wchar_t* objectClass, const wchar_t* styleClass,
-                                 const wchar_t* dictionaryClass)
-    : m_key(key), m_objectClass(objectClass), m_styleClass(styleClass), m_dictionaryClass(dictionaryClass) {
+ZelStyleKindRow::ZelStyleKindRow(const wchar_t* key, ClassOf objects, ClassOf styles, ClassOf dictionary)
+    : m_key(key), m_objects(objects), m_styles(styles), m_dictionary(dictionary) {
     rows().push_back(this);
 }
 
@@ -27,9 +26,8 @@ void ZelStyleKindRow::registerAll() {
     // The same group as the definitions that the core module registers.
     const ZelRmCString group = ZelClassGroups::instance().categoryOf(ZelDbProfileDef::desc());
     for (const ZelStyleKindRow* row : rows())
-        ZelStyleRegister::theRegister().addStyle(group.c_str(), row->m_key, xorxFindClass(row->m_objectClass),
-                                                 xorxFindClass(row->m_styleClass),
-                                                 xorxFindClass(row->m_dictionaryClass), false, false);
+        ZelStyleRegister::theRegister().addStyle(group.c_str(), row->m_key, row->m_objects(), row->m_styles(),
+                                                 row->m_dictionary(), false, false);
 }
 
 void ZelStyleKindRow::unregisterAll() {

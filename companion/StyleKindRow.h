@@ -2,11 +2,13 @@
 // file adds a kind by defining a static object.
 #pragma once
 
+class XoRxClass;
+
 class ZelStyleKindRow {
 public:
-    // The key of the dictionary, and the names of the classes of the objects, the styles and the dictionary.
-    ZelStyleKindRow(const wchar_t* key, const wchar_t* objectClass, const wchar_t* styleClass,
-                    const wchar_t* dictionaryClass);
+    using ClassOf = XoRxClass* (*)();  // such as &ZelDbPolygon::desc
+
+    ZelStyleKindRow(const wchar_t* key, ClassOf objects, ClassOf styles, ClassOf dictionary);
     ~ZelStyleKindRow();
     ZelStyleKindRow(const ZelStyleKindRow&) = delete;
     ZelStyleKindRow& operator=(const ZelStyleKindRow&) = delete;
@@ -15,5 +17,6 @@ public:
     static void unregisterAll();
 
 private:
-    const wchar_t *m_key, *m_objectClass, *m_styleClass, *m_dictionaryClass;
+    const wchar_t* m_key;
+    ClassOf m_objects, m_styles, m_dictionary;
 };

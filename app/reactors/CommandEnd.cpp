@@ -211,7 +211,7 @@ void endWideChange(ZelDatabaseDataZelBase& data, ZelUpdateController* updates) {
         updates->endChange();
     zelBaseRefEditMark(zelBaseSession(), false);
     for (XoDbObjectId id : std::exchange(data.afterEditIds, {}))
-        if (const XoDbOpened<ZelDbEntity> entity(id, XoDb::OpenMode::ForWrite); entity)
+        if (const XoDbOpened<ZelDbEntity> entity(id, XoDb::OpenMode::ForWrite, false, true); entity)
             entity->refresh(true);
 }
 

@@ -10,5 +10,5 @@ bool zelIsCurrentDocumentUndoing() {
 }
 
 bool zelIsDrawingBusy(const ZelDatabaseDataZelBase& data) {
-    return data.perCommandFlag || data.inserting || data.underConversion || zelBaseIsRecovering(&data);
+    return data.inserting || data.underConversion || zelBaseIsRecovering(&data);
 }

@@ -21,7 +21,7 @@ std::optional<XoDbObjectId> styleOfViewport(const XoDbObject* object) {
 
 bool mustKeepStill(const XoDbDatabase* db) {
     const ZelDatabaseDataZelBase* data = zelBaseDatabaseData(zelBaseSession(), db);
-    return zelIsCurrentDocumentUndoing() || (data && zelIsDrawingBusy(*data));
+    return zelIsCurrentDocumentUndoing() || (data && (data->perCommandFlag || zelIsDrawingBusy(*data)));
 }
 
 bool areDocumentsSettled() {
@@ -51,6 +51,5 @@ void ZelVisualStyleReactor::objectModified(XoDbDatabase* db, const XoDbObject* o
     XoDbObjectIdArray watched;
     for (const auto& [id, flag] : watchedObjects)
         watched.append(id);
-    updates->regenerate();
-    updates->queueForRedrawing(watched);
+    updates->visualStyleChanged(watched);
 }

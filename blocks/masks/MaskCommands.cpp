@@ -2,7 +2,7 @@
 
 #include "app/CoreServices.h"
 #include "app/subsystems/Masks.h"
-#include "base/anchors/Anchor.h"
+#include "base/anchors/ObjectAnchor.h"
 #include "base/blocks/MaskBlockDef.h"
 #include "base/blocks/MaskProfileEditor.h"
 #include "blocks/masks/MaskTexts.h"
@@ -89,7 +89,7 @@ void placeMasks() {
 XoRxClass* anchorClassOf(XoDbObjectId id) {
     const XoDbOpened<ZelDbAnchorableEntity> object(id);
     XoRxClass* const kind = object ? object->anchorId().runtimeClass() : nullptr;
-    return kind == xorxFindClass(L"ZelDbObjectAnchor") ? nullptr : kind;
+    return kind == ZelDbObjectAnchor::desc() ? nullptr : kind;
 }
 
 bool wantsToKeepChanges() {

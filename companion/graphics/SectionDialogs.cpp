@@ -1,4 +1,5 @@
 // The dialogs that generating a section needs.
+#include "base/entity/MassElem.h"
 #include "companion/dialogs/DialogRow.h"
 #include "system/ui/TaskDialog.h"
 #include "util/dialogs/GraphicsDialogs.h"
@@ -48,7 +49,7 @@ ErrorStatus showProgress(ZelUiDlgProgressCancelParams& record) {
 const ZelDialogRow kProgress(kProgressDialog, &showProgress);
 
 ErrorStatus nameMassElementClass(ZelDbMassElemParams& record) {
-    record.massElementClass = xorxFindClass(L"ZelDbMassElem");
+    record.massElementClass = ZelDbMassElem::desc();
     return ErrorStatus::Ok;
 }
 const ZelDialogRow kMassElement(L"ZelDbMassElem", &nameMassElementClass);

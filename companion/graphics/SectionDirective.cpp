@@ -8,8 +8,8 @@
 
 namespace {
 
-const ZelStyleKindRow kStyleKind(ZelDbSection2dStyle::kDictionary, L"ZelDbSection2dResult", L"ZelDbSection2dStyle",
-                                 L"ZelDbSection2dStyleDictionary");
+const ZelStyleKindRow kStyleKind(ZelDbSection2dStyle::kDictionary, &ZelDbSection2dResult::desc,
+                                 &ZelDbSection2dStyle::desc, &ZelDbSection2dStyleDictionary::desc);
 
 void addSection(const XoScriptArguments& arguments) {
     auto source = std::make_unique<ZelDbSectionSource>();

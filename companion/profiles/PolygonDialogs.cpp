@@ -1,4 +1,5 @@
 // The dialogs of polygons and their styles.
+#include "base/profiles/Polygon.h"
 #include "base/profiles/PolygonStyle.h"
 #include "companion/StyleKindRow.h"
 #include "companion/dialogs/StandardDialogs.h"
@@ -11,8 +12,8 @@ namespace {
 
 constexpr const wchar_t* kHidesLinework = L"hidesLinework";
 
-const ZelStyleKindRow kStyleKind(ZelDbPolygonStyle::kDictionary, L"ZelDbPolygon", L"ZelDbPolygonStyle",
-                                 L"ZelDbPolygonStyleDictionary");
+const ZelStyleKindRow kStyleKind(ZelDbPolygonStyle::kDictionary, &ZelDbPolygon::desc, &ZelDbPolygonStyle::desc,
+                                 &ZelDbPolygonStyleDictionary::desc);
 
 ErrorStatus modifyPolygons(ZelUiPromptPolygonModifyParams& record, ZelDialogForm& form) {
     return zelShowModifyDialog(record.ids, form);

@@ -1,5 +1,7 @@
 // The host with all modules of the product in it.
+#include "app/CoreApp.h"
 #include "app/CoreServices.h"
+#include "app/Entry.h"
 #include "base/data/Access.h"
 #include "base/entity/MassElem.h"
 #include "base/session/RegDefs.h"
@@ -7,6 +9,7 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/objects/Dictionary.h"
+#include "host/ed/CommandStack.h"
 #include "system/ui/UiScript.h"
 #include "tests/support/HostTest.h"
 #include "util/dialogs/DefinitionDialogs.h"
@@ -79,6 +82,19 @@ TEST_F(Modules, HoldNoCommandGroupsBackOnceTheCompanionAskedForThem) {
     EXPECT_EQ(ZelCoreServices::registerHeldCommandGroups(), ErrorStatus::Ok);
     ASSERT_NE(zelBaseFindApp(L"ZelCompanion80"), nullptr);
     EXPECT_EQ(Zel::loadedApplications().length(), 5);
+}
+
+TEST_F(Modules, SketchCommandExistsWhileItsDialogDoes) {
+    constexpr const wchar_t* kDialog = L"ZelUiDlgNapkinSketch";
+    XoApHostDialogService& dialogs = XoApHostDialogService::instance();
+    const auto isKnown = [] { return xoedCommandStack()->lookupGlobal(L"ZelNapkin") != nullptr; };
+    EXPECT_TRUE(isKnown());
+    dialogs.remove(kDialog);
+    zelCoreApp()->unregisterUnavailableCommands();
+    EXPECT_FALSE(isKnown());
+    dialogs.add(kDialog, [](XoApHostDialogParams*) { return ErrorStatus::Ok; });
+    zelCoreApp()->registerPendingCommands();
+    EXPECT_TRUE(isKnown());
 }
 
 TEST_F(Modules, NameDialogsTakeTheScriptsAnswer) {

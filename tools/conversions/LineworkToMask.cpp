@@ -1,4 +1,5 @@
 // ZelConvertLineworkToMaskBlock: makes a mask definition of closed curves, places a mask over them and attaches it.
+#include "base/anchors/ObjectAnchor.h"
 #include "base/app/Messages.h"
 #include "base/blocks/MaskBlockDef.h"
 #include "base/blocks/MaskBlockRef.h"
@@ -154,7 +155,7 @@ XoDbObjectIdArray representationsOf(const ZelDbEntity& object, const ZelDisplayM
     XoDbObjectIdArray representations = display.repsOfClass(object.isA());
     const auto* const anchored = xoCast<ZelDbAnchorableEntity>(&object);
     const XoRxClass* const anchorClass = anchored ? anchored->anchorId().runtimeClass() : nullptr;
-    if (anchorClass && anchorClass != xorxFindClass(L"ZelDbObjectAnchor"))
+    if (anchorClass && anchorClass != ZelDbObjectAnchor::desc())
         representations.append(display.repsOfClass(anchorClass));
     return representations;
 }

@@ -1,9 +1,15 @@
 // What the context menu of every entity offers.
 #include "app/subsystems/Commands.h"
+#include "base/blocks/MvBlockRef.h"
 #include "base/data/Access.h"
 #include "base/entity/DbEntity.h"
 #include "host/db/Opened.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/entities/Dimension.h"
+#include "host/db/entities/Hatch.h"
+#include "host/db/entities/MText.h"
 #include "host/db/entities/Outlines.h"
+#include "host/db/entities/Text.h"
 #include "host/db/entities/Viewport.h"
 #include "ui/cmd/CommandGroup.h"
 #include "util/images/CommonImages.h"
@@ -31,27 +37,26 @@ struct ItemImage {
 constexpr ItemImage kSharedSubMenuImages[] = {{12043, 92}, {12044, 93}, {12045, 91}};
 constexpr ItemImage kOwnImages[] = {{kView, 32}, {kDrawAnother, 127}};  // not for viewports
 
-// The menus of these bring the shared sub-menu themselves.
-constexpr const wchar_t* kWithOwnSubMenu[] = {
-    L"XoDbBlockReference",
-    L"XoDbHatch",
-    L"XoDbMText",
-    L"XoDbText",
-    L"XoDbAlignedDimension",
-    L"XoDbRotatedDimension",
-    L"XoDbRadialDimension",
-    L"XoDbDiametricDimension",
-    L"XoDb2LineAngularDimension",
-    L"XoDb3PointAngularDimension",
-    L"XoDbMLeader",
+// The menus of these classes, and of multi-view blocks, contain the shared sub-menu already.
+constexpr XoRxClass* (*kWithOwnSubMenu[])() = {
+    &XoDbBlockReference::desc,
+    &XoDbHatch::desc,
+    &XoDbMText::desc,
+    &XoDbText::desc,
+    &XoDbAlignedDimension::desc,
+    &XoDbRotatedDimension::desc,
+    &XoDbRadialDimension::desc,
+    &XoDbDiametricDimension::desc,
+    &XoDb2LineAngularDimension::desc,
+    &XoDb3PointAngularDimension::desc,
+    &XoDbMLeader::desc,
 };
 
 bool hasOwnSubMenu(XoDbObjectId id) {
     const XoRxClass* const record = id.runtimeClass();
-    const XoRxClass* const fieldBearer = xorxFindClass(L"ZelDbMvBlockRef");
-    return record && ((fieldBearer && record->isDerivedFrom(fieldBearer)) ||
+    return record && (record->isDerivedFrom(ZelDbMvBlockRef::desc()) ||
                       std::any_of(std::begin(kWithOwnSubMenu), std::end(kWithOwnSubMenu),
-                                  [record](const wchar_t* name) { return std::wstring_view(name) == record->name(); }));
+                                  [record](const auto& classOf) { return record == classOf(); }));
 }
 
 bool wantsSharedSubMenu(const XoDbObjectIdArray& ids) {

@@ -1,5 +1,6 @@
 // Commands to look at and mend what the product's objects know of one another.
 #include "app/subsystems/Commands.h"
+#include "base/blocks/MvBlockRef.h"
 #include "base/data/Access.h"
 #include "base/entity/DbEntity.h"
 #include "base/relations/RelationGraph.h"
@@ -60,9 +61,7 @@ void dumpAll(void (ZelRelationGraph::*dump)()) {
 // Appends the object if its texts can be computed, or those that a block reference shows. `visited` keeps out blocks
 // that hold themselves.
 void addFieldBearers(XoDbObjectId id, std::set<XoDbObjectId>& visited, XoDbObjectIdArray& bearers) {
-    static constexpr const wchar_t* kClass = L"ZelDbMvBlockRef";
-    const XoRxClass *const record = id.runtimeClass(), *const bearerClass = xorxFindClass(kClass);
-    if (record && bearerClass && record->isDerivedFrom(bearerClass)) {
+    if (const XoRxClass* const record = id.runtimeClass(); record && record->isDerivedFrom(ZelDbMvBlockRef::desc())) {
         bearers.append(id);
         return;
     }

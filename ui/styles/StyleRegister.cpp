@@ -4,27 +4,35 @@
 #include "app/Entry.h"
 #include "app/subsystems/Styles.h"
 #include "base/app/ClassGroups.h"
+#include "base/blocks/MaskBlockDef.h"
+#include "base/blocks/MaskBlockRef.h"
+#include "base/blocks/MvBlockDef.h"
+#include "base/blocks/MvBlockRef.h"
 #include "base/entity/DbEntity.h"
+#include "base/profiles/ProfileDef.h"
 #include "host/db/Opened.h"
 
 namespace {
 
-// What this library itself enters. The classes are the base library's.
+// The kinds of definitions that this library registers.
 constexpr struct {
-    const wchar_t *key, *objectClass, *styleClass, *dictionaryClass;
+    const wchar_t* key;
+    XoRxClass* (*objectClass)();  // null for profiles, which no object uses as its style
+    XoRxClass* (*styleClass)();
+    XoRxClass* (*dictionaryClass)();
 } kDefinitions[] = {
-    {L"ZEL_MASKBLOCK_DEFS", L"ZelDbMaskBlockRef", L"ZelDbMaskBlockDef", L"ZelDbMaskBlockDefDictionary"},
-    {L"ZEL_MVBLOCK_DEFS", L"ZelDbMvBlockRef", L"ZelDbMvBlockDef", L"ZelDbMvBlockDefDictionary"},
-    {L"ZEL_PROFILE_DEFS", L"", L"ZelDbProfileDef", L"ZelDbProfileDefDictionary"},
+    {ZelDbMaskBlockDef::kDictionary, &ZelDbMaskBlockRef::desc, &ZelDbMaskBlockDef::desc,
+     &ZelDbMaskBlockDefDictionary::desc},
+    {ZelDbMvBlockDef::kDictionary, &ZelDbMvBlockRef::desc, &ZelDbMvBlockDef::desc, &ZelDbMvBlockDefDictionary::desc},
+    {ZelDbProfileDef::kDictionary, nullptr, &ZelDbProfileDef::desc, &ZelDbProfileDefDictionary::desc},
 };
 
 }  // namespace
 
 void registerDefinitionDictionaries(const wchar_t* category) {
     for (const auto& kind : kDefinitions)
-        ZelStyleRegister::theRegister().addStyle(category, kind.key, xorxFindClass(kind.objectClass),
-                                                 xorxFindClass(kind.styleClass), xorxFindClass(kind.dictionaryClass),
-                                                 false, false);
+        ZelStyleRegister::theRegister().addStyle(category, kind.key, kind.objectClass ? kind.objectClass() : nullptr,
+                                                 kind.styleClass(), kind.dictionaryClass(), false, false);
 }
 
 void unregisterDefinitionDictionaries() {

@@ -10,6 +10,7 @@
 #include "base/session/Session.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/objects/Field.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "system/com/Identifiers.h"
 
@@ -59,6 +60,16 @@ void drawBlockContents(const XoDbBlockTableRecord& block, ZelStreamVolo& stream)
         }
     }
 }
+
+// Sets the attributes whose tag is the name of the field.
+class AttributeFields : public XoDbFieldHostPE {
+    ErrorStatus setFieldText(XoDbObject* host, const wchar_t* tag, const XoDbField& field) const override {
+        return static_cast<ZelDbMvBlockRef*>(host)->changeAttributes([&](XoDbAttribute& attribute) {
+            if (xoEqualNoCase(attribute.tag(), tag))
+                attribute.setTextString(field.text());
+        });
+    }
+};
 
 // Prevents endless drawing if a block contains a reference to its own definition, as it can in a damaged file.
 class DrawnDefinition {
@@ -185,6 +196,11 @@ ErrorStatus ZelDbMvBlockRef::changeAttributes(const std::function<void(XoDbAttri
         for (ZelMvBlockAttribute& attribute : viewBlock.attributes)
             change(*attribute.text);
     return ErrorStatus::Ok;
+}
+
+XoRxObject* ZelDbMvBlockRef::subQueryX(const XoRxClass* protocol) const {
+    static AttributeFields fields;
+    return protocol == XoDbFieldHostPE::desc() ? &fields : ZelDbBlockRef::subQueryX(protocol);
 }
 
 bool ZelDbMvBlockRef::isScheduleTag(bool anchorSuffices) const {

@@ -73,6 +73,8 @@ public:
     bool localExtents(XoGePoint3d& corner, XoGeVector3d (&edges)[3]) const override;  // of the plan view
     // The box around all view blocks. Attributes and offsets are left out, so editing them never shifts the reference.
     XoDbExtents anchoredExtents() const override;
+    // Fields can make the texts of its attributes. They are named after the tags.
+    XoRxObject* subQueryX(const XoRxClass* protocol) const override;
 
 protected:
     void scaleSizes(double factor) override;

@@ -10,6 +10,7 @@
 #include "base/relations/RelationGraph.h"
 #include "base/sections/OutdatedSections.h"
 #include "base/session/Session.h"
+#include "base/session/ViewState.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/tables/BlockTableRecord.h"
@@ -109,9 +110,8 @@ void ZelUpdateController::carryOut() {
     m_isRunning = false;
 }
 
-// An object looks different when its style or one of its components does, and so on for the objects that use it.
-void ZelUpdateController::queueUsersOfChangedLooks() {
-    std::unordered_set<XoDbObjectId> visited = std::exchange(m_changedLooks, {});
+// Appends the objects that look different when those in `visited` do: the users of a style or a component, and so on.
+void ZelUpdateController::appendUsersOfLooks(std::unordered_set<XoDbObjectId> visited, XoDbObjectIdArray& out) const {
     ZelRelationGraph* const graph = zelBaseSession()->relationGraph(m_database);
     std::vector<XoDbObjectId> waiting(visited.begin(), visited.end());
     while (graph && !waiting.empty()) {
@@ -122,18 +122,28 @@ void ZelUpdateController::queueUsersOfChangedLooks() {
             const bool showsIt = user.kind == ZelRelationKind::Style || user.kind == ZelRelationKind::Component;
             if (showsIt && visited.insert(user.id).second) {
                 waiting.push_back(user.id);
-                m_toDraw.append(user.id);
+                out.append(user.id);
             }
         }
     }
 }
 
 void ZelUpdateController::editorIdle() {
-    queueUsersOfChangedLooks();
-    xodbQueueForRegen(std::exchange(m_toDraw, {}));
+    appendUsersOfLooks(std::exchange(m_changedLooks, {}), m_toDraw);
+    const XoDbObjectIdArray toDraw = std::exchange(m_toDraw, {});
+    xodbQueueForRegen(toDraw);
+    zelBaseQueueProgressiveUpdate(toDraw);
 }
+
 void ZelUpdateController::regenerate() {
     objectsOfClass(ZelDbEntity::desc(), m_toDraw);
+}
+
+void ZelUpdateController::visualStyleChanged(const XoDbObjectIdArray& watched) {
+    regenerate();
+    m_toDraw.append(watched);
+    if (ZelDatabaseDataZelBase* const data = zelBaseSession()->databaseData(m_database))
+        data->perCommandFlag = data->commandWatch.isRunning();
 }
 
 void ZelUpdateController::objectsOfClass(const XoRxClass* objectClass, XoDbObjectIdArray& out) {
@@ -152,6 +162,9 @@ void ZelUpdateController::blockChanged(XoDbObjectId block) {
     m_changedLooks.insert(block);
     if (ZelRelationGraph* graph = zelBaseSession()->relationGraph(m_database))
         graph->referringTo(block, m_toDraw);
+    // The end of the reference edit touches the entities that show the block, since their size may be another one.
+    if (ZelDatabaseDataZelBase* const data = zelBaseSession()->databaseData(m_database))
+        appendUsersOfLooks({block}, data->afterEditIds);
 }
 
 // A reloaded drawing has new ids, so the graph must resolve the paths of these anchors again.

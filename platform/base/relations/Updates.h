@@ -33,7 +33,10 @@ public:
     void clearRunning() { m_isRunning = false; }
     void editorIdle();  // redraws the queued objects
     void regenerate();  // queues all product entities for redrawing
-    void carryOut();    // updates the followers immediately
+    // Queues all product entities and the given objects, which look different in each visual style. Sets
+    // `perCommandFlag`, so that a command that changes several viewports does this once.
+    void visualStyleChanged(const XoDbObjectIdArray& watched);
+    void carryOut();  // updates the followers immediately
 
     void changed(const XoDbObjectIdArray& ids);
     void blockChanged(XoDbObjectId block);  // queues the users of the block for redrawing
@@ -59,7 +62,7 @@ private:
     void note(const XoDbObject* object);
     void add(XoDbObjectId id);
     void notifyFollower(XoDbObjectId follower, XoDbObjectId cause);
-    void queueUsersOfChangedLooks();
+    void appendUsersOfLooks(std::unordered_set<XoDbObjectId> visited, XoDbObjectIdArray& out) const;
 
     XoDbDatabase* m_database;
     int m_nesting = 0, m_paused = 0, m_followed = 0;

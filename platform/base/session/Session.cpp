@@ -1,6 +1,7 @@
 #include "base/session/Session.h"
 
 #include "base/app/Decorators.h"
+#include "base/app/EditorServices.h"
 #include "base/data/CopyContext.h"
 #include "base/data/Dictionaries.h"
 #include "base/display/StreamVolo.h"
@@ -21,8 +22,10 @@
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/tables/ViewRecords.h"
 #include "host/db/xref/ExternalReferences.h"
+#include "host/ed/CommandRunner.h"
 #include "host/ed/Editor.h"
 #include "host/ed/HostLoop.h"
+#include "host/gs/DrawnScene.h"
 #include "host/gs/View.h"
 
 using Volo::ErrorStatus;
@@ -57,6 +60,21 @@ void applyWhenIdle() {
     applyAnnotationScales(xodbHostApplicationServices()->workingDatabase());
 }
 
+// When INSERT ends, a block that it made from a drawing without units gets the units of the drawing that it is in.
+void noteBlockWithoutUnits(const XoDbIdMapping& copies, ZelDatabaseDataZelBase& data) {
+    std::wstring command;
+    xoedGetCommandForDocument(xoapCurrentDocument(), command);
+    const auto copy = std::ranges::find_if(copies, &XoDbIdPair::isPrimary);
+    if ((command != L"INSERT" && command != L"-INSERT") || copy == copies.end())
+        return;
+    const XoDbOpened<XoDbObject> entity(copy->value);
+    const XoDbOpened<XoDbBlockTableRecord> block(entity ? entity->ownerId() : XoDbObjectId());
+    if (!block || block->isLayout() || block->insertionUnits() != 0)
+        return;
+    data.insertUnitsBlock = block->name();
+    data.insertUnitsPending = true;
+}
+
 }  // namespace
 
 // --- Reactors for the host's events ---
@@ -74,9 +92,10 @@ public:
         Zel::mendCopiedPropertyData(mapping);
         XoDbDatabase* const origin = mapping.originDatabase();
         ZelDatabaseDataZelBase* const data = zelBaseSession()->databaseData(mapping.destinationDatabase());
-        if (data && origin && origin != mapping.destinationDatabase() &&
-            Zel::setupValues(origin).versionCode != ZelDatabaseDataZelBase::kCurrentVersion)
-            data->mixedVersion = true;
+        if (!data || !origin || origin == mapping.destinationDatabase())
+            return;
+        data->mixedVersion |= Zel::setupValues(origin).versionCode != ZelDatabaseDataZelBase::kCurrentVersion;
+        noteBlockWithoutUnits(mapping, *data);
     }
     void saveBegins(XoDbDatabase* db, const wchar_t*) override {
         if (ZelDatabaseDataZelBase* data = zelBaseSession()->databaseData(db))
@@ -346,6 +365,10 @@ const std::vector<std::wstring>& zelBaseDbVariableLog() {
 }
 
 void zelBaseQueueProgressiveUpdate(const XoDbObjectIdArray& ids) {
+    ZelAppEditorServices* const editor = ids.size() > kObjectsInSlice ? ZelAppEditorServices::get() : nullptr;
+    if (!editor)
+        return;
+    editor->startProgressiveUpdateTimer();
     progressiveQueue.insert(progressiveQueue.end(), ids.begin(), ids.end());
 }
 
@@ -355,7 +378,7 @@ void zelBaseProgressiveUpdateStep() {
         slice.append(progressiveQueue.front());
         progressiveQueue.pop_front();
     }
-    xodbQueueForRegen(slice);
+    XoGsDrawnScene::drawAhead(slice);
 }
 bool zelBaseProgressiveUpdatePending() {
     return !progressiveQueue.empty();

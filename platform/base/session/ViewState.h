@@ -35,7 +35,9 @@ int zelBaseVisualStyleKind(const XoGsView* view);  // see Zel::visualStyleKind
 void zelBaseNotifyDbVariable(XoDbDatabase* db, const wchar_t* name, int, bool);
 const std::vector<std::wstring>& zelBaseDbVariableLog();
 
-// Regenerates queued objects in small steps, so that the user can go on working.
+// Draws many outdated entities in small steps, so that the user can go on working. Starts the editor's timer, which
+// calls the step function. Does nothing for a few entities or without an editor, since outdated entities are drawn
+// anyway when a view is next used.
 void zelBaseQueueProgressiveUpdate(const XoDbObjectIdArray& ids);
 void zelBaseProgressiveUpdateStep();
 bool zelBaseProgressiveUpdatePending();

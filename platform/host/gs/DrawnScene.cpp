@@ -169,6 +169,16 @@ public:
         return true;
     }
 
+    void drawAhead(const XoDbObjectIdArray& ids) {
+        if (m_isAllChanged)
+            return;  // everything is drawn at the next query
+        XoGiRecorder recorder(m_database);
+        prepare(recorder);
+        for (const XoDbObjectId id : ids)
+            if (entities.contains(id) && m_changed.erase(id) > 0)
+                redraw(id, recorder);
+    }
+
     // Notifications. They only store the object's id, since the object can be in the middle of a change.
     void objectAppended(XoDbDatabase* from, const XoDbObject* object) override {
         if (object->isKindOf(XoDbLayerTableRecord::desc()))
@@ -441,6 +451,12 @@ void XoGsDrawnScene::markAll(XoDbDatabase* database) {
     for (const auto& scene : scenes())
         if (scene->m_content->database() == database)
             scene->m_content->markAll();
+}
+
+void XoGsDrawnScene::drawAhead(const XoDbObjectIdArray& entities) {
+    for (const auto& scene : scenes())
+        if (scene->m_content->database())
+            scene->m_content->drawAhead(entities);
 }
 
 int XoGsDrawnScene::redrawCount(XoDbObjectId entity) {

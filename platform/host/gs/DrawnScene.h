@@ -27,6 +27,8 @@ public:
     static const XoGsDrawnScene* of(XoDbObjectId space, const XoGsViewState& view);
     // Causes all entities of a drawing to be drawn again. Called when its display settings have changed.
     static void markAll(XoDbDatabase* database);
+    // Draws the outdated ones of these top-level entities in all present scenes, so that the next query has less to do.
+    static void drawAhead(const XoDbObjectIdArray& entities);
     // For tests: returns how often the present scenes have drawn a top-level entity.
     static int redrawCount(XoDbObjectId entity);
 

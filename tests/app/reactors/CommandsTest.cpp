@@ -139,12 +139,22 @@ TEST_F(Commands, TemporarySolidsGoHoweverPrintingEnds) {
     }
 }
 
-TEST_F(Commands, InsertedBlocksWithoutUnitsGetTheDrawings) {
-    ZelDatabaseDataZelBase& base = *zelBaseDatabaseData(zelBaseSession(), database());
-    during(L"INSERT", [&] { base.insertUnitsBlock = L"*Model_Space", base.insertUnitsPending = true; });
-    const XoDbOpened<XoDbBlockTableRecord> block(database()->modelSpaceId());
-    EXPECT_EQ(block->insertionUnits(), database()->header().integer(XoDbSetting::InsertionUnits));
-    EXPECT_FALSE(base.insertUnitsPending);
+TEST_F(Commands, DrawingInsertedWithoutUnitsGetsThoseOfThisDrawing) {
+    constexpr int kNoUnits = 0, kMetres = 2, kInches = 31;
+    run(L"LINE 0,0 10,0\n\n");
+    const std::wstring folder = session().home();
+    for (const int units : {kNoUnits, kMetres}) {
+        database()->header().set(XoDbSetting::InsertionUnits, units);
+        ASSERT_EQ(database()->saveAs((folder + L"/in" + std::to_wstring(units) + L".dwg").c_str()), ErrorStatus::Ok);
+    }
+    database()->header().set(XoDbSetting::InsertionUnits, kInches);
+    for (const auto& [name, expected] : {std::pair(L"in0", kInches), {L"in2", kMetres}}) {
+        run(L"INSERT " + folder + L"/" + name + L".dwg\n5,5\n\n\n");
+        const XoDbOpened<XoDbBlockTableRecord> block(xodbFindRecord(*database(), XoDbTable::Blocks, name));
+        ASSERT_TRUE(block) << xoToUtf8(output());
+        EXPECT_EQ(block->insertionUnits(), expected);
+        EXPECT_EQ(block->entityIds().size(), 1u);
+    }
 }
 
 TEST_F(Commands, SomeAreRefusedWhileDrawingsAreCompared) {

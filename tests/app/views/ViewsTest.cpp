@@ -7,6 +7,8 @@
 #include "app/views/KernelDescriptor.h"
 #include "app/views/ProgressiveUpdate.h"
 #include "base/display/DisplayManager.h"
+#include "base/profiles/Polygon.h"
+#include "base/profiles/PolygonStyle.h"
 #include "base/session/Session.h"
 #include "base/session/ViewState.h"
 #include "base/units/DwgSetup.h"
@@ -16,8 +18,10 @@
 #include "host/db/objects/Layout.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/tables/Styles.h"
+#include "host/ed/commands/HostCommands.h"
 #include "host/ed/input/Jig.h"
 #include "host/gi/Drawable.h"
+#include "host/gs/DrawnScene.h"
 #include "host/gs/Screen.h"
 #include "host/gs/ViewState.h"
 #include "system/files/Path.h"
@@ -44,13 +48,32 @@ protected:
         view.direction = direction;
         view.store();
     }
-    void queueSlices(size_t count) {
-        constexpr size_t kObjectsInSlice = 100;
-        XoDbObjectIdArray ids;
-        for (size_t i = 0; i < count * kObjectsInSlice; ++i)
-            ids.append(database()->modelSpaceId());
-        zelBaseQueueProgressiveUpdate(ids);
-        zelStartProgressiveUpdate(document()->view());
+    // Enough polygons for three slices, all of one style.
+    void drawPolygons() {
+        constexpr int kCount = 250;
+        auto* const style = new ZelDbPolygonStyle;
+        ASSERT_EQ(ZelDbPolygonStyleDictionary(database()).add(L"Glass", style, &m_style), ErrorStatus::Ok);
+        style->close();
+        for (int i = 0; i < kCount; ++i) {
+            auto polygon = std::make_unique<ZelDbPolygon>();
+            polygon->setOutline({{0, 0}, {10, 0}, {10, 10}});
+            polygon->setStyleId(m_style);
+            m_polygons.append(xoedAddToCurrentSpace(std::move(polygon)));
+        }
+        lookAtDrawing();  // This creates the display settings, so that everything is drawn again.
+        lookAtDrawing();
+    }
+    void changeStyle() {
+        session().defineCommand(L"CHANGESTYLE", 0, [&] {
+            const XoDbOpened<ZelDbPolygonStyle> style(m_style, XoDb::OpenMode::ForWrite);
+            EXPECT_EQ(style->setHidesLineworkBelow(!style->hidesLineworkBelow()), ErrorStatus::Ok);
+        });
+        run(L"CHANGESTYLE\n");
+    }
+    void lookAtDrawing() { XoGsDrawnScene::of(database()->modelSpaceId(), XoGsViewState::current()); }
+    int redraws() {
+        return std::accumulate(m_polygons.begin(), m_polygons.end(), 0,
+                               [](int sum, XoDbObjectId id) { return sum + XoGsDrawnScene::redrawCount(id); });
     }
     // How often the display was brought up to date in each of the next steps of 10 ms.
     std::vector<int> displayUpdates(int steps) {
@@ -63,6 +86,9 @@ protected:
         return counts;
     }
     bool isTimerArmed() { return Brennix::Morvane::PAL::Timer::kill(document()->view(), 0x2011); }
+
+    XoDbObjectId m_style;
+    XoDbObjectIdArray m_polygons;
 };
 
 // Takes its time to be drawn.
@@ -75,13 +101,20 @@ class SlowDrawable : public XoGiDrawable {
 
 }  // namespace
 
-TEST_F(Views, SlicesAreDrawnOneAtATick) {
-    queueSlices(3);
-    EXPECT_EQ(displayUpdates(4), (std::vector{1, 1, 1, 0}));
-    EXPECT_FALSE(isTimerArmed());
-
-    queueSlices(3);
+TEST_F(Views, ManyObjectsOfAChangedStyleAreDrawnOneSliceATick) {
     XoGsView& view = shadedView();
+    drawPolygons();
+    const int before = redraws();
+    changeStyle();
+    EXPECT_EQ(displayUpdates(1), std::vector{1});
+    EXPECT_EQ(redraws(), before + 100);
+    EXPECT_EQ(displayUpdates(3), (std::vector{1, 1, 0}));
+    EXPECT_EQ(redraws(), before + 250);
+    EXPECT_FALSE(isTimerArmed());
+    lookAtDrawing();
+    EXPECT_EQ(redraws(), before + 250) << "nothing is left to draw";
+
+    changeStyle();
     SlowDrawable slow;
     view.add(&slow);
     view.update();  // 25 ms
@@ -89,10 +122,10 @@ TEST_F(Views, SlicesAreDrawnOneAtATick) {
     EXPECT_EQ(zelBaseProgressiveUpdatePending(), true);
     EXPECT_EQ(displayUpdates(4), (std::vector{1, 1, 1, 0}));
 
-    queueSlices(1);
+    changeStyle();
     {
         const XoEdRunningDrag drag;
-        EXPECT_EQ(displayUpdates(1), std::vector{1});
+        EXPECT_EQ(displayUpdates(3), (std::vector{1, 1, 1}));
     }
     EXPECT_TRUE(isTimerArmed()) << "one tick more";
 }
@@ -135,6 +168,17 @@ TEST_F(Views, AnotherVisualStyleHasProductObjectsDrawnAnew) {
     EXPECT_EQ(xodbQueuedForRegen(*database()).size(), before);
     shadedView();
     run(L"ZOOM E\n");
+    EXPECT_EQ(xodbQueuedForRegen(*database()).size(), before + 1);
+
+    // A command that changes the style several times queues the objects once.
+    session().defineCommand(L"CHANGEVIEW", 0, [&] {
+        XoGsViewState view = XoGsViewState::current();
+        const XoDbObjectId shaded = std::exchange(view.visualStyleId, {});
+        view.store();
+        view.visualStyleId = shaded;
+        view.store();
+    });
+    run(L"CHANGEVIEW\n");
     EXPECT_EQ(xodbQueuedForRegen(*database()).size(), before + 1);
 }
 

@@ -28,10 +28,27 @@ const XoRxHostExtension kHosts[] = {
     {L"XoDbMText", L"XoDbFieldHostPE", &hostProtocol},
 };
 
-// Returns the object whose extension dictionary contains the field.
-XoDbObjectId hostOf(const XoDbField& field) {
+// The object whose extension dictionary contains the field, and the name of its text.
+struct FieldPlace {
+    XoDbObjectId host;
+    std::wstring textName;
+};
+FieldPlace placeOf(const XoDbField& field) {
     const auto* dictionary = XoDbObjectAccess::peek<XoDbDictionary>(field.ownerId());
-    return dictionary ? dictionary->ownerId() : XoDbObjectId();
+    if (!dictionary)
+        return {};
+    if (const auto* extension = XoDbObjectAccess::peek<XoDbDictionary>(dictionary->ownerId()); extension)
+        return {extension->ownerId(), dictionary->nameOf(field.id())};
+    return {dictionary->ownerId(), {}};
+}
+
+void appendFields(XoDbObjectId entry, XoDbObjectIdArray& fields) {
+    const auto* several = XoDbObjectAccess::peek<XoDbDictionary>(entry);
+    if (!several)
+        return fields.push_back(entry);
+    const std::unique_ptr<XoDbDictionaryIterator> entries(several->newIterator());
+    for (; !entries->done(); entries->next())
+        fields.push_back(entries->objectId());
 }
 
 XoDbObjectIdArray fieldsOf(const XoDbDatabase& drawing, const XoDbObjectIdArray* hosts) {
@@ -47,9 +64,9 @@ XoDbObjectIdArray fieldsOf(const XoDbDatabase& drawing, const XoDbObjectIdArray*
         const XoDbObject* object = XoDbObjectAccess::peek(host);
         const auto* dictionary =
             object ? XoDbObjectAccess::peek<XoDbDictionary>(object->extensionDictionaryId()) : nullptr;
-        XoDbObjectId field;
-        if (dictionary && dictionary->find(kXoDbFieldKey, field) == ErrorStatus::Ok)
-            fields.push_back(field);
+        XoDbObjectId entry;
+        if (dictionary && dictionary->find(kXoDbFieldKey, entry) == ErrorStatus::Ok)
+            appendFields(entry, fields);
     }
     return fields;
 }
@@ -62,17 +79,17 @@ ErrorStatus evaluate(XoDbObjectId id, int context) {
     if (evaluator == evaluators().end())
         return ErrorStatus::Ok;  // the field keeps its text
     std::wstring text;
-    const XoDbObjectId hostId = hostOf(*field);
-    if (const auto status = evaluator->second->evaluate(*field, hostId, context, text); status != ErrorStatus::Ok)
+    const FieldPlace place = placeOf(*field);
+    if (const auto status = evaluator->second->evaluate(*field, place.host, context, text); status != ErrorStatus::Ok)
         return status;
     if (text == field->text())
         return ErrorStatus::Ok;
     field->setText(text.c_str());
-    const XoDbWriteScope<XoDbObject> host(hostId);
+    const XoDbWriteScope<XoDbObject> host(place.host);
     if (!host)
         return host.status();
     const auto* protocol = xoCast<XoDbFieldHostPE>(host->queryX(XoDbFieldHostPE::desc()));
-    return protocol ? protocol->setFieldText(host.get(), *field) : ErrorStatus::NotApplicable;
+    return protocol ? protocol->setFieldText(host.get(), place.textName.c_str(), *field) : ErrorStatus::NotApplicable;
 }
 
 }  // namespace
@@ -88,7 +105,7 @@ void xodbRegisterFieldEvaluator(const wchar_t* id, XoDbFieldEvaluator* evaluator
         evaluators().erase(id);
 }
 
-ErrorStatus XoDbFieldHostPE::setFieldText(XoDbObject* host, const XoDbField& field) const {
+ErrorStatus XoDbFieldHostPE::setFieldText(XoDbObject* host, const wchar_t*, const XoDbField& field) const {
     if (auto* text = xoCast<XoDbText>(host))
         return text->setTextString(field.text());
     auto* text = xoCast<XoDbMText>(host);

@@ -1,4 +1,5 @@
-// Fields compute the text of other objects. A field is stored in the extension dictionary of the object with the text.
+// Fields compute the text of other objects. A field is stored in the extension dictionary of the object with the text,
+// as kXoDbFieldKey. If the object has several texts, that entry is a dictionary with a field for each, under its name.
 #pragma once
 
 #include "host/db/Object.h"
@@ -35,7 +36,8 @@ class XoDbFieldHostPE : public XoRxObject {
     XO_CLASS(XoDbFieldHostPE)
 
 public:
-    virtual Volo::ErrorStatus setFieldText(XoDbObject* host, const XoDbField& field) const;
+    // `textName` is empty for the only text of the object.
+    virtual Volo::ErrorStatus setFieldText(XoDbObject* host, const wchar_t* textName, const XoDbField& field) const;
 };
 
 // Evaluates the fields of the given objects, or of the whole drawing if `ids` is null. Fields without a registered

@@ -2,6 +2,7 @@
 #include <numbers>
 
 #include "host/ap/DocumentManager.h"
+#include "host/ap/HostServices.h"
 #include "host/ap/LongTransactionManager.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Attribute.h"
@@ -66,16 +67,44 @@ void askForAttributes(XoDbObjectId referenceId) {
     }
 }
 
+// The name that a drawing file gives to the block which shows it.
+std::wstring blockNameOf(const std::wstring& path) {
+    const size_t start = path.find_last_of(L"/\\:") + 1, dot = path.find_last_of(L'.');
+    return path.substr(start, dot != std::wstring::npos && dot > start ? dot - start : std::wstring::npos);
+}
+
+// Finds the block, or else makes it from the drawing file of that name. Returns null after printing what failed.
+XoDbObjectId findOrImportBlock(const std::wstring& name) {
+    XoDbDatabase& database = *xoapDocManager()->curDocument()->database();
+    XoDbObjectId block = xodbFindRecord(database, XoDbTable::Blocks, name.c_str());
+    if (!block.isNull())
+        return block;
+    wchar_t path[260];
+    if (xoedFindFile(name.c_str(), path) != XoResult::Normal) {
+        xoutPrintf(L"\nThere is no block or drawing file %s.", name);
+        return {};
+    }
+    const std::wstring imported = blockNameOf(path);
+    block = xodbFindRecord(database, XoDbTable::Blocks, imported.c_str());
+    if (!block.isNull()) {
+        xoutPrintf(L"\nThe drawing has a block %s already, which is used.", imported);
+        return block;
+    }
+    XoDbDatabase source(false, true);
+    ErrorStatus status = source.readDwgFile(path);
+    if (status == ErrorStatus::Ok)
+        status = database.insert(block, imported.c_str(), &source);
+    xoedReport(status);
+    return block;
+}
+
 void insertBlock() {
     std::wstring name;
-    if (!askText(L"\nEnter block name: ", name))
+    if (!askText(L"\nEnter name of the block or drawing file: ", name))
         return;
-    const XoDbDatabase& database = *xoapDocManager()->curDocument()->database();
-    const XoDbObjectId block = xodbFindRecord(database, XoDbTable::Blocks, name.c_str());
-    if (block.isNull()) {
-        xoutPrintf(L"\nThere is no block %s.", name);
+    const XoDbObjectId block = findOrImportBlock(name);
+    if (block.isNull())
         return;
-    }
     XoGePoint3d position;
     double scale = 1, rotation = 0;
     xoedInitGet(XoInit::NoEmpty, nullptr);
@@ -133,11 +162,8 @@ void attach(Attach attachFile) {
     const int result = XoEdAsk::forPoint(nullptr, L"\nSpecify insertion point <0,0>: ", position);
     if (result != XoResult::Normal && result != XoResult::None)
         return;
-    const size_t nameStart = path.find_last_of(L"/\\:") + 1;
-    const std::wstring block = path.substr(
-        nameStart, path.find_last_of(L'.') > nameStart ? path.find_last_of(L'.') - nameStart : std::wstring::npos);
     XoDbObjectId id;
-    const ErrorStatus status = attachFile(path.c_str(), block.c_str(), id, nullptr);
+    const ErrorStatus status = attachFile(path.c_str(), blockNameOf(path).c_str(), id, nullptr);
     xoedReport(status);
     if (status != ErrorStatus::Ok || result == XoResult::None)
         return;

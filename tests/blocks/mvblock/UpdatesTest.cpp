@@ -1,0 +1,85 @@
+// Multi-view blocks after something that they show has changed.
+#include "base/anchors/CurveAnchor.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/objects/Dictionary.h"
+#include "host/db/objects/Field.h"
+#include "tests/blocks/MvBlocksTest.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+using MvBlockUpdates = MvBlocksTest;
+
+// Counts its evaluations.
+class Counter : public XoDbFieldEvaluator {
+public:
+    Counter() { xodbRegisterFieldEvaluator(L"Counter", this); }
+    ErrorStatus evaluate(const XoDbField&, XoDbObjectId, int, std::wstring& text) override {
+        text = std::to_wstring(++m_count);
+        return ErrorStatus::Ok;
+    }
+
+private:
+    int m_count = 0;
+};
+
+void addField(XoDbObjectId host, const wchar_t* attributeTag) {
+    constexpr XoDb::OpenMode kWrite = XoDb::OpenMode::ForWrite;
+    XoDbObjectId ignored;
+    const XoDbOpened<XoDbObject> object(host, kWrite);
+    ASSERT_EQ(object->makeExtensionDictionary(), ErrorStatus::Ok);
+    auto* const fields = new XoDbDictionary;
+    ASSERT_EQ(
+        XoDbOpened<XoDbDictionary>(object->extensionDictionaryId(), kWrite)->add(kXoDbFieldKey, fields, ignored),
+        ErrorStatus::Ok);
+    auto* const field = new XoDbField;
+    field->set(L"Counter", L"");
+    ASSERT_EQ(fields->add(attributeTag, field, ignored), ErrorStatus::Ok);
+    field->close();
+    fields->close();
+}
+
+}  // namespace
+
+TEST_F(MvBlockUpdates, RelationCommandsEvaluateTheFieldsOfAttributes) {
+    Counter counter;
+    const XoDbObjectId top = block(L"TOP");
+    addTo(top, new XoDbAttributeDefinition({0, 1, 0}, L"-", L"NUMBER", L"Number"));
+    addTo(top, new XoDbAttributeDefinition({0, 2, 0}, L"-", L"NOTE", L"Note"));
+    const XoDbObjectId reference = place(define(L"DESK", top));
+    addField(reference, L"NUMBER");
+    const auto texts = [&] {
+        std::wstring shown;
+        Reference(reference)->forEachAttribute([&](const XoDbAttribute& text) { shown += text.textString(); });
+        return shown;
+    };
+    run(L"ZelObjRelUpdateAll ");
+    EXPECT_EQ(texts(), L"1-");
+    runOn({reference}, L"ZelObjRelUpdate ");
+    EXPECT_EQ(texts(), L"2-");
+
+    XoDbBlockTableRecord* room = nullptr;
+    XoDbObjectId roomId;
+    ASSERT_EQ(Zel::createBlock(L"ROOM", database(), room, roomId), ErrorStatus::Ok);
+    room->close();
+    ASSERT_EQ(Zel::moveIntoBlock({reference}, roomId, {}), ErrorStatus::Ok);
+    XoDbObjectIdArray nested;
+    Zel::blockEntityIds(roomId, nested);
+    runOn({add(std::make_unique<XoDbBlockReference>(XoGePoint3d(), roomId))}, L"ZelObjRelUpdate ");
+    EXPECT_EQ(std::wstring(Reference(nested.front())->attribute(top, 0)->text->textString()), L"3");
+}
+
+TEST_F(MvBlockUpdates, EditedViewBlockLeavesAnchoredReferencesInPlace) {
+    const XoDbObjectId top = block(L"TOP"), host = draw(L"LINE 0,0 100,0 \n");
+    const XoDbObjectId reference = place(define(L"DESK", top));
+    auto anchor = std::make_unique<ZelDbCurveAnchor>();
+    anchor->setHostId(host);
+    anchor->setPositionAlongCurve({ZelDbCurveAnchor::kMiddle, 30, ZelDbCurveAnchor::kStart});
+    ASSERT_EQ(Reference(reference, kWrite)->setAnchor(std::move(anchor)), ErrorStatus::Ok);
+
+    run(L"INSERT TOP\n0,50\n\n\nREFEDIT 1,50\n\nLINE 0,50 20,50 \nREFCLOSE S\n");
+    const XoGePoint3d location = Reference(reference)->location();
+    runOn({host}, L"MOVE 0,0 0,10 ");
+    EXPECT_TRUE(isAt(reference, location + XoGeVector3d(0, 10, 0)));
+}
