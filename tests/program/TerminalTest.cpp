@@ -110,6 +110,24 @@ TEST_F(AtTerminal, DialogsAskOnTheCommandLine) {
     ASSERT_TRUE(replies("perhaps\n", "Choose <Yes>: "));
     ASSERT_TRUE(replies("n\n", "Command: "));
     ASSERT_TRUE(replies("ZelConvertTo3dSolids\n1\n", "Select objects"));
+
+    // A pop-up menu and a file dialog.
+    ASSERT_TRUE(replies(std::string(kEsc) + "ZelDisplayManagerConfigsSelection\n", "1  Standard (checked)"));
+    ASSERT_TRUE(replies("stand\n", "Command: "));
+    ASSERT_TRUE(replies("QSAVE\nplan\nZelVCompare\n", "path (Enter cancels): "));
+    ASSERT_TRUE(replies("plan.dwg\n", "The drawings show no difference."));
+}
+
+TEST_F(AtTerminal, CtrlCDuringALongCommandOnlyCancelsTheNextQuestion) {
+    std::string lines = "0\nSECTION\n2\nENTITIES\n";
+    for (int i = 0; i < 20000; ++i)
+        lines += "0\nLINE\n11\n" + std::to_string(i + 1) + "\n";
+    file("long.dxf", lines + "0\nENDSEC\n0\nEOF\n");
+    ASSERT_NO_FATAL_FAILURE(start());
+    ASSERT_TRUE(replies("OPEN\n", "name of the file: "));
+    ASSERT_TRUE(replies("long.dxf\n", "long.dxf"));
+    ASSERT_TRUE(replies(kCtrlC, "Command: "));
+    ASSERT_TRUE(replies("%show documents\n", "* long.dxf"));
 }
 
 TEST_F(AtTerminal, TerminationRemovesTheLockFile) {

@@ -22,6 +22,7 @@
 #include "tests/support/Follower.h"
 #include "ui/commands/CourtesyMessages.h"
 #include "util/commands/RememberedAnswers.h"
+#include "util/selection/Pickfirst.h"
 
 using Token = XoEdInputToken;
 using Volo::ErrorStatus;
@@ -114,6 +115,13 @@ TEST_F(GeneralCommands, EveryEntityHasAMenu) {
     EXPECT_TRUE(has({tableId}, L"Select Similar"));
     table->setSubSelection({0, 0, 1, 1});
     EXPECT_FALSE(has({tableId}, L"Select Similar"));
+
+    for (const Token& token : {Token::select({line}), Token::rightClick({5, 0}), Token::menu(L"Select Similar")})
+        session().feed(token);
+    run();
+    XoDbObjectIdArray selected;
+    Zelu::getPickfirstIds(selected);
+    EXPECT_EQ(selected, (XoDbObjectIdArray{line, other}));
 }
 
 TEST_F(GeneralCommands, RelationsAreShownAndBroughtUpToDate) {
