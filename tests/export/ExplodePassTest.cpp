@@ -16,6 +16,17 @@
 #include "system/ui/UiScript.h"
 #include "tests/export/ExportTest.h"
 
+// Draws an area with two corners. It has extents, but no entity can show it.
+class Sliver : public XoDbEntity {
+    XO_CLASS(Sliver)
+    bool subWorldDraw(XoGiWorldDraw* context) override {
+        const XoGePoint3d corners[] = {{0, 0, 0}, {4, 3, 0}};
+        context->geometry().polygon(corners, nullptr, 2);
+        return true;
+    }
+};
+XO_CLASS_BODY(Sliver, XoDbEntity, nullptr)
+
 namespace {
 
 class ExplodePass : public ExportTest {
@@ -147,6 +158,23 @@ TEST_F(ExplodePass, ReplacesErasableProxiesAndKeepsTheOthersAndClips) {
               ErrorStatus::Ok);
     EXPECT_EQ(xoCast<XoDbSpatialFilter>(copy)->definition().points.size(), 2u);
     copy->close();
+}
+
+TEST_F(ExplodePass, ProxyWithoutUsableGraphicsIsReplacedByItsBox) {
+    Sliver::rxInit();
+    auto stored = std::make_shared<XoDbStoredClass>();
+    stored->name = L"Gadget";
+    stored->parents = {L"XoDbEntity"};
+    stored->proxyFlags = 1;
+    auto proxy = std::make_unique<XoDbProxyEntity>();
+    Sliver sliver;
+    proxy->setStored(stored, xodbPictureOf(sliver));
+    add(std::move(proxy));
+    addPolygon(0);
+    const ZelExport::Database plain = exported();
+    const XoDbObjectId box = read(entitiesOf(plain->modelSpaceId()).front())->shownBlockId();
+    EXPECT_EQ(contentsOf(box),
+              "XoDb3dPolyline XoDb3dPolyline XoDb3dPolyline XoDb3dPolyline XoDb3dPolyline XoDb3dPolyline");
 }
 
 TEST_F(ExplodePass, WritesDxfWithViewportsAndInvisibleEntities) {

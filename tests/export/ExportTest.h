@@ -8,6 +8,7 @@
 #include "export/ObjectExploderImp.h"
 #include "host/db/entities/Viewport.h"
 #include "host/db/filing/DrawingFile.h"
+#include "host/db/objects/AnnotationScales.h"
 #include "host/db/objects/Layout.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ge/Curves3d.h"
@@ -114,6 +115,7 @@ protected:
                 ? read<XoDbAbstractViewTableRecord>(xodbGetCurVportTableRecordId(&drawing))->view().direction
                 : read<XoDbViewport>(view.viewport)->view().direction;
         view.direction = view.direction.normal();
+        const XoDbDrawnViewportScope annotationScale(view.viewport);
         XoGiRecorder recorder(&drawing);
         recorder.setView(view);
         recorder.setHonourLayers(true);

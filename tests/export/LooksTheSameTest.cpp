@@ -166,6 +166,31 @@ TEST_F(LooksTheSame, EachViewportKeepsItsOwnPicture) {
     }
 }
 
+TEST_F(LooksTheSame, AnnotativeBlocksHaveTheSizeForEachViewport) {
+    const XoDbObjectId mark = addBlock(L"Mark");
+    write<XoDbBlockTableRecord>(mark)->setAnnotative(true);
+    addLine({}, {4, 1, 0}, mark);
+    auto* const definition = new ZelDbMvBlockDef;
+    definition->setViewBlockSet(
+        {Zel::mvBlockRepresentation(database(), ZelDbDispRepMvBlockRef::desc()), {ZelViewBlock{mark}}});
+    XoDbObjectId id;
+    ASSERT_EQ(ZelDbMvBlockDefDictionary(database()).add(L"Mark", definition, &id), ErrorStatus::Ok);
+    definition->close();
+    const auto& scales = *xodbObjectContextManager(database())->contextCollection(xodbAnnotationScaleCollectionName);
+    std::vector<XoDbObjectId> viewports;
+    const XoDbObjectId reference = addProduct<ZelDbMvBlockRef>([&](auto& made) { made.setDefinition(id); });
+    for (const wchar_t* name : {L"1:20", L"1:100"}) {
+        write<ZelDbMvBlockRef>(reference)->perScaleData()->add(scales.find(name));
+        viewports.push_back(addViewport(kAbove));
+        write<XoDbViewport>(viewports.back())->setAnnotationScaleId(scales.find(name));
+    }
+    run(L"SETVAR TILEMODE 0\n");
+    ASSERT_NE(pictureOf(*database(), viewports[0]), pictureOf(*database(), viewports[1]));
+    const ZelExport::Database plain = exported();
+    for (const XoDbObjectId viewport : viewports)
+        EXPECT_EQ(differences(pictureOf(*database(), viewport), pictureOf(*plain, viewport)), "");
+}
+
 TEST_F(LooksTheSame, NestedMirroredTiltedAndUnevenlyScaledReferences) {
     const XoDbObjectId inner = addBlock(L"Inner"), outer = addBlock(L"Outer");
     write<XoDbBlockTableRecord>(inner)->setOrigin({1, 2, 0});

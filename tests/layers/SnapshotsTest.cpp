@@ -121,7 +121,9 @@ TEST_F(Snapshots, ComeBackFromEveryForm) {
 
         ZelLayerShadowLayerTable table(*database(), nullptr);
         table.capture();
-        read.restoreToShadowTable(table, false);
+        events();
+        command([&] { read.restoreToShadowTable(table, /*regenerate=*/true); });
+        EXPECT_EQ(std::ranges::count(events(), L"commandEnded REGENALL"), 1);
         command([&] { table.applyToDrawing(); });
         const CLayerStateInfo a(database(), *layer(L"A"), nullptr), b(database(), *layer(L"B"), nullptr);
         EXPECT_EQ(lookOf(a) + L"; " + lookOf(b), first + L"; B noplot 3 Dashed");

@@ -239,6 +239,12 @@ TEST_F(Standards, ComeBackEqualFromTheDrawingAndFromBothFileForms) {
     EXPECT_EQ(list.getAt(0)->getComponentField(0)->getName(), L"C:\\one");
     EXPECT_NE(messages().find(L"two"), std::wstring::npos);
 
+    list.getAt(0)->setName(L"Changed");
+    list.saveLdfFiles();  // into the current folder
+    XoZelUkLayerStandardsList saved;
+    EXPECT_EQ(saved.loadLdf(L"Changed.ldf"), 1);
+    XoFile::remove(L"Changed.ldf");
+
     list.getAt(0)->setName(L"..\\elsewhere");
     EXPECT_FALSE(list.getAt(0)->saveLdf());
     EXPECT_TRUE(said(kNameIsNoFileName));
@@ -301,6 +307,29 @@ TEST_F(Standards, DamagedAndOldInputIsHandled) {
         EXPECT_TRUE(said(c.message));
         EXPECT_EQ(list.getNameAt(before), xoFormat(zelText(kUnnamedStandard), before / 2));
         EXPECT_EQ(list.getCount(), before + 2);
+    }
+}
+
+TEST_F(Standards, ComponentsOfEarlierReleasesAreRead) {
+    for (const uint16_t schema : {uint16_t{2}, uint16_t{3}}) {
+        constexpr uint32_t kNewClassTag = 0xFFFFFFFF, kWidth = 4;
+        constexpr std::string_view kClass = "XoZelUkLayerComponentField";
+        CMemFile file;
+        CArchive archive(file, CArchive::Store);
+        archive << kNewClassTag << schema << static_cast<uint16_t>(kClass.size());
+        archive.write(kClass.data(), kClass.size());
+        archive << ZelRmCString(L"Major") << kWidth << ZelRmCString(L"W*");
+        Zel::writeFlag(archive, true);
+        Zel::writeFlag(archive, false);
+        archive << static_cast<uint8_t>(L'-');
+        if (schema == 3)
+            archive << ZelRmCString(L"WALL");
+        archive.close();
+        const auto component = (*Zel::LoadingArchive(file.bytes())).readObject<XoZelUkLayerComponentField>();
+        EXPECT_EQ(xoFormat(L"%s %d %d %s", component->getName(), component->getStoredMaxWidth(),
+                           component->isOptional(), component->getStoredDefault()),
+                  schema == 3 ? L"Major 4 1 WALL" : L"Major 4 1 ");
+        EXPECT_FALSE(component->mustMatch());
     }
 }
 

@@ -1,6 +1,8 @@
 #include "base/data/Append.h"
+#include "host/db/DrawingHeader.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Viewport.h"
+#include "host/db/objects/Dictionary.h"
 #include "host/db/objects/Layout.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "layers/manager/DatabaseData.h"
@@ -181,6 +183,31 @@ TEST_F(States, ArchivesKeepColorNamesAndOlderSchemasAreRead) {
         EXPECT_EQ(state->linetype(), linetype);
         EXPECT_EQ(state->lineweight(), c.lineweight);
     }
+}
+
+TEST_F(States, PlotStylesAreAppliedOnlyInDrawingsWithNamedOnes) {
+    XoDbObjectId ignored;
+    auto* const style = new XoDbDictionary;
+    XoDbOpened<XoDbDictionary>(database()->dictionaryId(XoDbHostDictionary::PlotStyleNames), XoDb::OpenMode::ForWrite)
+        ->add(L"Draft", style, ignored);
+    style->close();
+    CLayerStateInfo state(database(), *layer(L"A"), nullptr);
+    state.setPlotStyleName(L"Draft");
+    for (const auto& [mode, expected] : {std::pair(1, L"Normal"), {0, L"Draft"}}) {
+        database()->header().set(XoDbSetting::PlotStyleMode, mode);
+        command([&] {
+            state.applyToLayerTable(*XoDbOpened<XoDbSymbolTable>(database()->tableId(XoDbTable::Layers)), nullptr);
+        });
+        EXPECT_EQ(layer(L"A")->plotStyleName(), expected);
+    }
+}
+
+TEST_F(States, UndoingAZoomKeepsPendingFlagsOfTheViewport) {
+    addLayers({L"E"});
+    xodbSwitchTileMode(*database(), false);
+    table().lookup(L"E")->setVpFrozen(NodeState::kYes);
+    run(L"ZOOM 2X\nU\n");
+    EXPECT_EQ(table().lookup(L"E")->flags().vpFrozen(), NodeState::kYes);
 }
 
 TEST_F(States, RenamesSucceedInAnyOrder) {

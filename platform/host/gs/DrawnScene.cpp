@@ -7,6 +7,7 @@
 #include "host/db/Opened.h"
 #include "host/db/Reactors.h"
 #include "host/db/entities/Viewport.h"
+#include "host/db/objects/AnnotationScales.h"
 #include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ge/Curves3d.h"
@@ -122,11 +123,18 @@ struct SceneKey {
     }
 };
 
-// Frozen layers are compared separately, because the viewport also stores the view data, which every zoom changes.
-XoDbObjectIdArray frozenLayers(XoDbObjectId id) {
-    const XoDbOpened<XoDbViewport> viewport(id);
-    return viewport ? viewport->frozenLayers() : XoDbObjectIdArray();
-}
+// The settings of a viewport that change how its whole scene is drawn. They are stored in it, beside the view data that
+// changes with every zoom.
+struct ViewportSettings {
+    explicit ViewportSettings(XoDbObjectId id) {
+        if (const XoDbOpened<XoDbViewport> viewport(id); viewport)
+            frozenLayers = viewport->frozenLayers(), annotationScale = viewport->annotationScaleId();
+    }
+    bool operator==(const ViewportSettings&) const = default;
+
+    XoDbObjectIdArray frozenLayers;
+    XoDbObjectId annotationScale;
+};
 
 }  // namespace
 
@@ -136,7 +144,6 @@ public:
         : key(key), m_database(&database), m_view(view) {
         m_view.target = {};
         toDisplay = m_view.worldToDisplay();
-        m_frozenLayers = frozenLayers(key.viewport);
         database.addReactor(this);
     }
 
@@ -249,7 +256,7 @@ private:
     // Adds the entities of the space that have to be drawn again because of a changed object.
     void addTopEntities(XoDbObjectId id, std::unordered_set<XoDbObjectId>& found,
                         std::unordered_set<XoDbObjectId>& blocksDone) {
-        if (id == key.viewport && id.isKindOf(XoDbViewport::desc()) && frozenLayers(id) != m_frozenLayers)
+        if (id == key.viewport && id.isKindOf(XoDbViewport::desc()) && ViewportSettings(id) != m_viewportSettings)
             return markAll();
         if (id.isKindOf(XoDbBlockTableRecord::desc()))
             return id == key.space ? void() : addReferences(id, found, blocksDone);
@@ -322,6 +329,7 @@ private:
 
     void draw(Entity& entity, XoDbEntity& object, XoGiRecorder& recorder) {
         recorder.clear();
+        const XoDbDrawnViewportScope annotationScale(key.viewport);
         recorder.draw(&object);
         entity.records = recorder.takeRecords();
         entity.records.shrink_to_fit();
@@ -344,7 +352,7 @@ private:
             return false;
         const XoDbObjectIdArray ids = block->entityIds();
         block.close();
-        m_frozenLayers = frozenLayers(key.viewport);
+        m_viewportSettings = ViewportSettings(key.viewport);
         m_isAllChanged = false;
         m_changed.clear();
 
@@ -409,7 +417,7 @@ private:
 
     XoDbDatabase* m_database;
     XoGsViewState m_view;
-    XoDbObjectIdArray m_frozenLayers;
+    ViewportSettings m_viewportSettings{key.viewport};
     std::unordered_set<XoDbObjectId> m_newLayers;  // Appended since the last update, so nothing drawn is on them yet.
     std::unordered_set<XoDbObjectId> m_changed;
     // The other drawings that are shown, with the entities that show them.
