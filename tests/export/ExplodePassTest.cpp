@@ -27,6 +27,21 @@ class Sliver : public XoDbEntity {
 };
 XO_CLASS_BODY(Sliver, XoDbEntity, nullptr)
 
+// Explodes into a point, unless it is told to fail.
+class Pin : public ZelDbPolygon {
+    XO_CLASS(Pin)
+    bool wantsOwnExplode(XoDbObjectId, const ZelDbDispRepConfig*) const override { return true; }
+    ErrorStatus explode(XoArray<XoDbEntity*>& parts) const override {
+        if (explodes)
+            parts.append(new XoDbPoint(XoGePoint3d()));
+        return explodes ? ErrorStatus::Ok : ErrorStatus::NotApplicable;
+    }
+
+public:
+    static inline bool explodes = true;
+};
+XO_CLASS_BODY_NAMED(Pin, L"Pin", L"ZelDbPolygon", xorxMake<Pin>, 0, L"PIN", nullptr)
+
 namespace {
 
 class ExplodePass : public ExportTest {
@@ -175,6 +190,19 @@ TEST_F(ExplodePass, ProxyWithoutUsableGraphicsIsReplacedByItsBox) {
     const XoDbObjectId box = read(entitiesOf(plain->modelSpaceId()).front())->shownBlockId();
     EXPECT_EQ(contentsOf(box),
               "XoDb3dPolyline XoDb3dPolyline XoDb3dPolyline XoDb3dPolyline XoDb3dPolyline XoDb3dPolyline");
+}
+
+TEST_F(ExplodePass, EntitiesCanDefineTheirPieces) {
+    Pin::rxInit();
+    auto pin = std::make_unique<Pin>();
+    pin->setOutline({{0, 0}, {10, 0}, {10, 10}});
+    add(std::move(pin));
+    for (const bool explodes : {true, false}) {
+        Pin::explodes = explodes;
+        const ZelExport::Database plain = exported();
+        const XoDbObjectId pieces = read(entitiesOf(plain->modelSpaceId()).front())->shownBlockId();
+        EXPECT_EQ(contentsOf(pieces), explodes ? "XoDbPoint" : "XoDbLine XoDbLine XoDbLine");
+    }
 }
 
 TEST_F(ExplodePass, WritesDxfWithViewportsAndInvisibleEntities) {
