@@ -35,6 +35,9 @@ private:
             line += L" -" + name;
         m_lines.push_back(line);
     }
+    void filesChanged(const XoArray<ZelDiStyleFile*>& added, const XoArray<ZelDiStyleFile*>& removed) override {
+        m_lines.push_back(L"files +" + std::to_wstring(added.size()) + L" -" + std::to_wstring(removed.size()));
+    }
     void availabilityChanged(bool, bool current) override {
         m_lines.push_back(current ? L"available" : L"unavailable");
     }

@@ -5,6 +5,7 @@
 #include "siblings/project/Standards.h"
 #include "styles/browser/DataProvider.h"
 #include "styles/browser/DatabaseCache.h"
+#include "styles/browser/StyleSource.h"
 #include "system/process/Clock.h"
 #include "tests/styles/browser/BrowserTest.h"
 #include "util/selection/Pickfirst.h"
@@ -122,6 +123,30 @@ TEST_F(Sources, ContentLibraryListsFilesOnDiskAndThenThroughItsProvider) {
     EXPECT_EQ(listed.styleId(), id);
     EXPECT_EQ(masks().getImportingCommand()->execute(listed.styleId()), ErrorStatus::Ok);
     EXPECT_TRUE(said(L"\"B\" was imported from " + libraries.files[0]));
+}
+
+TEST_F(Sources, FlaggedSourceMergesOrReloadsItsFilesWhenIdle) {
+    Libraries libraries;
+    libraries.files = {L"C:\\a.dwg", L"C:\\b.dwg"};
+    const ZelDiStyleSource& source = masks().contentLibraryFiles();
+    const ZelDiStyleFile* const kept = source.styleFiles().at(1);
+    masks().addReactor(&m_log);
+    source.addReactor(&m_log);
+    libraries.files = {L"C:\\c.dwg", L"C:\\b.dwg"};
+    idleAfter();
+    EXPECT_EQ(pathsOf(source), (Names{L"C:\\a.dwg", L"C:\\b.dwg"}));
+    m_log.take();
+
+    source.imp().setFlag(ZelDiImpStyleSource::kChanged);
+    idleAfter();
+    EXPECT_EQ(m_log.take(), Names{L"files +1 -1"});
+    EXPECT_EQ(pathsOf(source), (Names{L"C:\\b.dwg", L"C:\\c.dwg"}));
+    EXPECT_EQ(source.styleFiles().at(0), kept);
+
+    libraries.files = {L"C:\\d.dwg"};
+    source.imp().setFlag(ZelDiImpStyleSource::kReload);
+    idleAfter();
+    EXPECT_EQ(pathsOf(source), Names{L"C:\\d.dwg"});
 }
 
 TEST_F(Sources, SideDatabaseIsSharedWithoutCaseAndHasNoAssociativeHatches) {

@@ -136,6 +136,18 @@ TEST_F(DisplayControl, OtherUsersOfAStyleAreRedrawnAlsoAfterUndo) {
     EXPECT_EQ(XoGsDrawnScene::redrawCount(unrelated), redraws);
 }
 
+TEST_F(DisplayControl, PropertiesThatWereErasedAreRestored) {
+    ASSERT_EQ(changeDisplayControlLevel(m_polygon, 1, 4), S_OK);
+    setColorInForce(m_polygon, 7);
+    XoDbObjectId representation, properties;
+    getEffectiveDisplayProps(*XoDbOpened<XoDbObject>(m_polygon), representation, properties);
+    command([&] { XoDbOpened<XoDbObject>(properties, OpenMode::ForWrite)->erase(); });
+    EXPECT_EQ(levelsOf(m_polygon), "1 2 3 4 in force 1");
+    EXPECT_EQ(changeDisplayControlLevel(m_polygon, 1, 4), S_OK);
+    EXPECT_EQ(levelsOf(m_polygon), "1 2 3 4* in force 4");
+    EXPECT_EQ(drawnColor(m_polygon), 7);
+}
+
 TEST_F(DisplayControl, FailureChangesNoLevel) {
     const XoDbObjectId plain = addPolygon(std::make_unique<ZelDbPolygon>());
     ASSERT_EQ(changeDisplayControlLevel(m_polygon, 1, 4), S_OK);

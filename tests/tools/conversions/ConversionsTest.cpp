@@ -1,4 +1,5 @@
 #include "app/CoreServices.h"
+#include "base/anchors/CurveAnchor.h"
 #include "base/display/DisplayManager.h"
 #include "base/profiles/ProfileDef.h"
 #include "base/properties/PropertySet.h"
@@ -137,6 +138,23 @@ TEST_F(Conversions, MaskSelectionAsksAgainAndKeepsWhatGaveNoRing) {
     EXPECT_TRUE(masks().isEmpty());
     EXPECT_EQ(attachments(cube), 0);
     EXPECT_FALSE(ZelDbMaskBlockDefDictionary(database()).has(L"Mask"));
+}
+
+TEST_F(Conversions, MaskIsAlsoAttachedForTheRepresentationsOfAnAnchor) {
+    const XoDbObjectId outline = addOutline(kSquare), line = addLine({100, 50, 0}, {200, 50, 0});
+    const XoDbObjectId anchored = addCube(10, {});
+    auto anchor = std::make_unique<ZelDbCurveAnchor>();
+    anchor->setHostId(line);
+    anchor->setPositionAlongCurve({ZelDbCurveAnchor::kMiddle, 0, ZelDbCurveAnchor::kStart});
+    ASSERT_EQ(XoDbOpened<ZelDbMassElem>(anchored, kWrite)->setAnchor(std::move(anchor)), ErrorStatus::Ok);
+    auto* const ofAnchor = new ZelDbDispRep(L"ZelDbCurveAnchor");
+    ASSERT_EQ(zelBaseDisplayManager(zelBaseSession(), database())->representations().add(L"CurveAnchor", ofAnchor),
+              ErrorStatus::Ok);
+    ofAnchor->close();
+
+    answer(L"ZelUiDlgMaskBlockWSHT", {{L"crossing", L"yes"}});
+    runOn({outline}, L"ZelConvertLineworkToMaskBlock ");
+    EXPECT_EQ(attachments(anchored), representations(ZelDbMassElem::desc()) + 1);
 }
 
 TEST_F(Conversions, OnlyClosedLineworkOffersConversions) {

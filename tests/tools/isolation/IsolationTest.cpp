@@ -1,4 +1,5 @@
 #include "base/data/XData.h"
+#include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Viewport.h"
 #include "host/db/objects/Xrecord.h"
 #include "host/ed/Variables.h"
@@ -131,4 +132,15 @@ TEST_F(Isolation, OnlyADocumentWithoutALongTransactionIsOutsideOne) {
     EXPECT_TRUE(documentNotInLongTransaction(database()));
     EXPECT_FALSE(documentInLongTransaction(database()));
     EXPECT_TRUE(documentInLongTransaction(nullptr));
+
+    XoDbObjectId block;
+    XoDbBlockTableRecord* record = nullptr;
+    ASSERT_EQ(Zel::createBlock(L"Desk", database(), record, block), ErrorStatus::Ok);
+    record->close();
+    ASSERT_EQ(Zel::moveIntoBlock({addLine({0, -50, 0}, {10, -50, 0})}, block, {}), ErrorStatus::Ok);
+    append(std::make_unique<XoDbBlockReference>(XoGePoint3d(), block));
+    run(L"REFEDIT 5,-50\n\n");
+    EXPECT_TRUE(documentInLongTransaction(database()));
+    run(L"REFCLOSE D\n");
+    EXPECT_FALSE(documentInLongTransaction(database()));
 }
