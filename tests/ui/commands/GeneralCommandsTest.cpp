@@ -1,13 +1,19 @@
+#include "app/CoreServices.h"
 #include "base/app/SystemTools.h"
+#include "base/blocks/MaskBlockRef.h"
+#include "base/blocks/MvBlockRef.h"
 #include "base/data/Access.h"
 #include "base/display/DisplayManager.h"
 #include "base/entity/MassElem.h"
+#include "base/layout/LayoutGrid2d.h"
+#include "base/profiles/Polygon.h"
 #include "base/session/Session.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Outlines.h"
+#include "host/db/entities/Polyline.h"
 #include "host/db/entities/Text.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/objects/Field.h"
@@ -20,6 +26,7 @@
 #include "system/ui/TaskDialog.h"
 #include "tests/support/AskingTest.h"
 #include "tests/support/Follower.h"
+#include "ui/cmd/CommandGroupManager.h"
 #include "ui/commands/CourtesyMessages.h"
 #include "util/commands/RememberedAnswers.h"
 #include "util/selection/Pickfirst.h"
@@ -122,6 +129,37 @@ TEST_F(GeneralCommands, EveryEntityHasAMenu) {
     XoDbObjectIdArray selected;
     Zelu::getPickfirstIds(selected);
     EXPECT_EQ(selected, (XoDbObjectIdArray{line, other}));
+}
+
+TEST_F(GeneralCommands, MenuItemsHavePictures) {
+    const std::function<std::wstring(CMenu&)> pictured = [&](CMenu& menu) {
+        std::wstring items;
+        for (int i = 0; i < menu.count(); ++i)
+            if (CMenu* const subMenu = menu.subMenuAt(i))
+                items += pictured(*subMenu);
+            else if (menu.stateAt(i) & kMenuOwnerDrawn)
+                items += menu.textAt(i) + L"; ";
+        return items;
+    };
+    auto outline = std::make_unique<XoDbPolyline>();
+    for (const XoGePoint2d& corner : {XoGePoint2d(0, 0), {10, 0}, {10, 10}})
+        outline->insertVertex(outline->vertexCount(), corner);
+    outline->setClosed(true);
+    const std::pair<XoDbObjectId, const wchar_t*> cases[] = {
+        {addLine({0, 0, 0}, {10, 0, 0}), L"Trim Linework; "},
+        {xoedAddToCurrentSpace(std::make_unique<ZelDbPolygon>()),
+         L"Make Polylines; Make a Profile Definition...; Draw Another Like This; "},
+        {xoedAddToCurrentSpace(std::make_unique<ZelDbLayoutGrid2d>()), L"Draw Another Like This; "},
+        {xoedAddToCurrentSpace(std::make_unique<ZelDbMvBlockRef>()), L"Add Selected; "},
+        {xoedAddToCurrentSpace(std::make_unique<ZelDbMaskBlockRef>()), L"Draw Another Like This; "},
+        {xoedAddToCurrentSpace(std::move(outline)), L"Convert to Mask...; Draw Another; Object Viewer...; "},
+    };
+    for (const auto& [id, expected] : cases) {
+        const std::unique_ptr<CMenu> menu(zelCommandGroupManager()->buildPopUpMenu(id.runtimeClass(), {id}));
+        ASSERT_TRUE(menu);
+        const std::wstring items = pictured(*menu);
+        EXPECT_NE(items.find(expected), std::wstring::npos) << xoToUtf8(items);
+    }
 }
 
 TEST_F(GeneralCommands, RelationsAreShownAndBroughtUpToDate) {
