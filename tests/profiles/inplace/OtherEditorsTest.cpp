@@ -156,6 +156,17 @@ TEST_F(OtherEditors, RunsWithoutTransactionAndUcsSwitch) {
     EXPECT_TRUE(said(L"is not being edited"));
 }
 
+TEST_F(OtherEditors, UsersOfTheKeptObjectsAreRedrawnAtTheEnd) {
+    const XoDbObjectId other = place(m_definition, at(300, 0));
+    Handler handler;
+    handler.useLongTransaction = false;  // its check-in would redraw everything
+    ASSERT_TRUE(startWith(handler));
+    run(L"LINE 0,300 9,300 ");
+    EXPECT_FALSE(xodbQueuedForRegen(*database()).contains(other));
+    EXPECT_TRUE(end());
+    EXPECT_TRUE(xodbQueuedForRegen(*database()).contains(other));
+}
+
 TEST_F(OtherEditors, AbandonedStartLeavesNothing) {
     EXPECT_FALSE(startWith({}, 0));
     EXPECT_EQ(notices(), joined({L"start begins", L"start abandoned"}));
