@@ -12,7 +12,7 @@ const std::string kTwoGrids =
     "$0 ZelLayoutGridXMode Manual $0 ZelLayoutGridXAdd 4 ZOOM Extents ";
 // Three lines, and a custom grid in their place.
 const std::string kLines = "LINE 0,0 10,0 . LINE 2,-5 2,5 . LINE 8,-5 8,5 . ZOOM Extents ";
-const std::string kCustom = kLines + "ZelCustomLayoutGridAdd All . Yes ";
+const std::string kAddAll = "ZelCustomLayoutGridAdd All . Yes ", kCustom = kLines + kAddAll;
 
 using GridCommands = LayoutTest;
 
@@ -91,8 +91,9 @@ TEST_F(GridCommands, CustomGrids) {
                   {"the last line takes the grid with it",
                    kCustom + "ZelCustomLayoutGridRemoveLines 5,0 8,3 . ZelCustomLayoutGridRemoveLines 2,3 .", ""},
                   {"more lines", kCustom + "CIRCLE 5,0 4 ZelCustomLayoutGridAddLines 2,4.8 Last . No", "custom 5"},
-                  {"a circle and its diameter", "CIRCLE 0,0 5 LINE -9,0 9,0 . ZelCustomLayoutGridAdd All . Yes",
-                   "custom 3"},
+                  {"a circle and its diameter", "CIRCLE 0,0 5 LINE -9,0 9,0 . " + kAddAll, "custom 3"},
+                  {"lines and a circle", "LINE 0,0 10,0 10,5 . CIRCLE 20,0 2 " + kAddAll, "custom 4"},
+                  {"parallel lines", "LINE 0,0 10,0 . LINE 20,0 30,0 . " + kAddAll, ""},
                   {"cancelled", kLines + "ZelCustomLayoutGridAdd ^", ""},
                   {"X commands skip it", kCustom + "$0 ZelLayoutGridXAdd 1", "custom 3", L"1 custom grid(s) skipped"},
                   {"Y commands are refused", kCustom + "$0 ZelLayoutGridYAdd", "custom 3", kInvalid},
@@ -102,12 +103,15 @@ TEST_F(GridCommands, CustomGrids) {
               });
 }
 
-TEST_F(GridCommands, CustomGridLiesWhereItsLineworkLay) {
+TEST_F(GridCommands, CustomGridReplacesItsLineworkUntilUndo) {
     XoUiScript::instance().expect(L"ZelUiPropertiesPalette", L"", {1, {{L"Location", L"50,50,0"}}});
     play(kCustom);
-    const XoDbOpened<ZelDbLayoutGrid2d> grid(layoutObjects().at(0));
-    EXPECT_NE(grid->nodeAt({2, 0, 0}), ZelDbNodeHost::kNone);
-    EXPECT_NE(grid->nodeAt({8, 0, 0}), ZelDbNodeHost::kNone);
+    const XoDbObjectId id = layoutObjects().at(0);
+    for (const double x : {2, 8})
+        EXPECT_NE(XoDbOpened<ZelDbLayoutGrid2d>(id)->nodeAt({x, 0, 0}), ZelDbNodeHost::kNone);
+    run(L"U\n");
+    EXPECT_TRUE(id.isErased());
+    EXPECT_EQ(XoDbOpened<XoDbBlockTableRecord>(database()->modelSpaceId())->entityIds().size(), 3u);
 }
 
 TEST_F(GridCommands, ChangeTheAxesOfVolumes) {
