@@ -30,9 +30,8 @@ void addField(XoDbObjectId host, const wchar_t* attributeTag) {
     const XoDbOpened<XoDbObject> object(host, kWrite);
     ASSERT_EQ(object->makeExtensionDictionary(), ErrorStatus::Ok);
     auto* const fields = new XoDbDictionary;
-    ASSERT_EQ(
-        XoDbOpened<XoDbDictionary>(object->extensionDictionaryId(), kWrite)->add(kXoDbFieldKey, fields, ignored),
-        ErrorStatus::Ok);
+    ASSERT_EQ(XoDbOpened<XoDbDictionary>(object->extensionDictionaryId(), kWrite)->add(kXoDbFieldKey, fields, ignored),
+              ErrorStatus::Ok);
     auto* const field = new XoDbField;
     field->set(L"Counter", L"");
     ASSERT_EQ(fields->add(attributeTag, field, ignored), ErrorStatus::Ok);

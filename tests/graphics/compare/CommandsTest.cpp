@@ -100,6 +100,22 @@ TEST_F(CompareCommands, ReportsADrawingThatCannotBeReadInBothModes) {
         }
 }
 
+TEST_F(CompareCommands, RelationsAreUpdatedAfterwardsAndExportsWaitForTheClose) {
+    const std::wstring path = makeTwoDrawings();
+    int exports = 0;
+    session().defineCommand(L"EXPORTTOMORVANE2018", 0, [&] { ++exports; });
+    for (const int updates : {1, 0}) {
+        Zelu::setSysVar(L"ZELPOSTCOMPAREUPDATE", updates);
+        events();
+        answerFileDialog(path);
+        run(L"COMPARE\n\nEXPORTTOMORVANE2018\n");
+        EXPECT_EQ(std::ranges::count(events(), L"commandEnded ZELOBJRELUPDATEALL"), updates);
+        EXPECT_EQ(exports, 0);
+        run(L"COMPARECLOSE\nEXPORTTOMORVANE2018\n");
+        EXPECT_EQ(std::exchange(exports, 0), 1);
+    }
+}
+
 TEST_F(CompareCommands, OpenDocumentsModeClosesOnlyWhatItOpened) {
     const std::wstring path = makeTwoDrawings();
     XoApDocument* const baseline = document();
