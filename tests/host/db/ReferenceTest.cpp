@@ -326,4 +326,24 @@ TEST_F(ReferenceTest, FailedBindKeepsTheReference) {
     EXPECT_TRUE(host.openObjects().empty());
 }
 
+TEST_F(ReferenceTest, ReferenceIsKeptWhileItsObjectsAreOpen) {
+    writePart(L"Ref");
+    XoDbDatabase host;
+    XoDbObjectId id;
+    ASSERT_EQ(xoedXrefAttach(path(L"Ref").c_str(), nullptr, id, &host), ErrorStatus::Ok);
+    const XoDbObjectId reference = XoDbOpened<XoDbBlockTableRecord>(host.modelSpaceId())->entityIds()[0];
+    for (const XoDbObjectId open : {reference, xodbLayerId(host, L"Ref|W")}) {
+        const XoDbOpened<XoDbObject> reading(open);
+        EXPECT_EQ(xoedXrefDetach(L"Ref", &host), ErrorStatus::OpenForReadElsewhere);
+        EXPECT_FALSE(reference.isErased());
+        EXPECT_EQ(xodbReferenceBlocks(host).length(), 1);
+    }
+    {
+        const XoDbOpened<XoDbObject> reading(xodbLayerId(host, L"Ref|W"));
+        EXPECT_EQ(xoedXrefBind(L"Ref", false, true, &host), ErrorStatus::OpenForReadElsewhere);
+        EXPECT_EQ(xodbReferenceBlocks(host).length(), 1);
+    }
+    EXPECT_EQ(xoedXrefBind(L"Ref", false, true, &host), ErrorStatus::Ok);
+}
+
 }  // namespace

@@ -340,16 +340,36 @@ ErrorStatus attach(const wchar_t* path, const wchar_t* blockName, XoDbObjectId& 
 
 // ---- detach and bind ----
 
-// Calls with each "Ref|Name" record of a reference, and the name after the bar.
+// Calls with each "Ref|Name" record of a reference, and the name after the bar. Stops at the first status other than Ok
+// and returns it.
 template <class Call>
-void forEachDependent(XoDbDatabase& root, const std::wstring& referenceName, Call call) {
+ErrorStatus forEachDependent(XoDbDatabase& root, const std::wstring& referenceName, Call call) {
     const std::wstring start = xoUpper(referenceName) + L"|";
     for (const XoDbTable kind : kMirrored)
         for (const XoDbObjectId id : XoDbObjectAccess::peek<XoDbSymbolTable>(root.tableId(kind))->records()) {
             const auto* record = XoDbObjectAccess::peek<XoDbSymbolTableRecord>(id);
-            if (record && xoUpper(record->name()).starts_with(start))
-                call(kind, id, std::wstring(record->name()).substr(start.size()));
+            if (!record || !xoUpper(record->name()).starts_with(start))
+                continue;
+            const auto status = call(kind, id, std::wstring(record->name()).substr(start.size()));
+            if (status != ErrorStatus::Ok)
+                return status;
         }
+    return ErrorStatus::Ok;
+}
+
+// Runs `work` in a transaction, so that the drawing doesn't change if it fails.
+template <class Work>
+ErrorStatus allOrNothing(XoDbDatabase& host, Work work) {
+    XoDbTransactionManager& transactions = *host.transactionManager();
+    auto status = transactions.start();
+    if (status != ErrorStatus::Ok)
+        return status;
+    status = work();
+    if (status == ErrorStatus::Ok)
+        transactions.end();
+    else
+        transactions.abort();
+    return status;
 }
 
 // `symbolsOf` is the name before the bar in the reference's "Ref|Name" records. It can differ from the name of the
@@ -358,13 +378,20 @@ ErrorStatus detachOne(XoDbDatabase& host, XoDbObjectId id, const std::wstring& s
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id);
     XoDbObjectIdArray references;
     block->referenceIds(references);
-    for (const XoDbObjectId reference : references)
-        if (const XoDbWriteScope<XoDbEntity> opened(reference); opened)
-            opened->erase();
-    forEachDependent(host, symbolsOf, [](XoDbTable, XoDbObjectId dependent, const std::wstring&) {
-        if (const XoDbWriteScope<XoDbSymbolTableRecord> opened(dependent); opened)
-            opened->erase();
+    for (const XoDbObjectId reference : references) {
+        const XoDbWriteScope<XoDbEntity> opened(reference);
+        if (!opened)
+            return opened.status();
+        opened->erase();
+    }
+    const auto status = forEachDependent(host, symbolsOf, [](XoDbTable, XoDbObjectId dependent, const std::wstring&) {
+        const XoDbWriteScope<XoDbSymbolTableRecord> opened(dependent);
+        if (opened)
+            opened->erase();  // does nothing if it is the current layer or style
+        return opened.status();
     });
+    if (status != ErrorStatus::Ok)
+        return status;
     // The reference's drawing stays loaded, since undo can restore the record.
     const XoDbWriteScope<XoDbBlockTableRecord> opened(id);
     return opened ? opened->erase() : opened.status();
@@ -394,16 +421,18 @@ private:
 };
 
 // Renames the "Ref|Name" records to the names of bound symbols, so that they keep changes that the user made to them.
-void bindDependents(XoDbDatabase& host, const std::wstring& symbolsOf, BoundNames& names) {
-    forEachDependent(host, symbolsOf, [&](XoDbTable kind, XoDbObjectId dependent, const std::wstring& name) {
+ErrorStatus bindDependents(XoDbDatabase& host, const std::wstring& symbolsOf, BoundNames& names) {
+    return forEachDependent(host, symbolsOf, [&](XoDbTable kind, XoDbObjectId dependent, const std::wstring& name) {
         const std::wstring bound = names.nameFor(kind, name);
         const XoDbWriteScope<XoDbSymbolTableRecord> opened(dependent);
-        if (!opened || opened->assertWritable() != ErrorStatus::Ok)
-            return;
+        const auto status = opened ? opened->assertWritable() : opened.status();
+        if (status != ErrorStatus::Ok)
+            return status;
         if (xodbFindRecord(host, kind, bound.c_str()).isNull())
             XoDbBlockAccess::setNameUnchecked(*opened, bound);
         else
             opened->erase();
+        return ErrorStatus::Ok;
     });
 }
 
@@ -419,7 +448,8 @@ ErrorStatus bindNested(XoDbDatabase& host, XoDbDatabase& reference, const XoDbId
         const Loaded loaded = reference.parts().references[pair.key].loaded;
         const std::wstring itsSymbols = XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(pair.key)->name();
         if (!loaded || nested->isFromOverlayReference()) {
-            detachOne(host, pair.value, itsSymbols);
+            if (const auto status = detachOne(host, pair.value, itsSymbols); status != ErrorStatus::Ok)
+                return status;
             continue;
         }
         host.parts().references[pair.value] = {loaded, XoDbBlockTableRecord::kResolved};
@@ -437,7 +467,8 @@ ErrorStatus bindOne(XoDbDatabase& host, XoDbObjectId id, const std::wstring& sym
     if (&host != host.rootDatabase())
         return ErrorStatus::NotApplicable;  // nested references are bound with their parent
     BoundNames names(host, block->name(), isMerged);
-    bindDependents(host, symbolsOf, names);
+    if (const auto status = bindDependents(host, symbolsOf, names); status != ErrorStatus::Ok)
+        return status;
 
     const bool wasForwarding = reference->restoreOriginalXrefSymbols() == ErrorStatus::Ok;
     XoDbCloneRequest request;
@@ -593,7 +624,8 @@ ErrorStatus xoedXrefDetach(const wchar_t* block, XoDbDatabase* database) {
         if (&host != host.rootDatabase())
             return ErrorStatus::NotApplicable;
         xodbEventSink()->xrefSubcommand(Operation::Detach, &host, Activity::Item, id, nullptr);
-        return detachOne(host, id, XoDbObjectAccess::peek<XoDbBlockTableRecord>(id)->name());
+        const std::wstring name = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id)->name();
+        return allOrNothing(host, [&] { return detachOne(host, id, name); });
     });
 }
 
@@ -618,14 +650,7 @@ ErrorStatus xoedXrefSetPath(const wchar_t* block, const wchar_t* path, XoDbDatab
 ErrorStatus xoedXrefBind(const wchar_t* block, bool insert, bool, XoDbDatabase* database) {
     return operate(Operation::Bind, database, {block ? block : L""}, [&](XoDbDatabase& host, XoDbObjectId id) {
         xodbEventSink()->xrefSubcommand(Operation::Bind, &host, Activity::Item, id, nullptr);
-        XoDbTransactionManager& transactions = *host.transactionManager();
-        if (const auto status = transactions.start(); status != ErrorStatus::Ok)
-            return status;
-        const auto status = bindOne(host, id, XoDbObjectAccess::peek<XoDbBlockTableRecord>(id)->name(), insert);
-        if (status == ErrorStatus::Ok)
-            transactions.end();
-        else
-            transactions.abort();  // the reference stays as it was
-        return status;
+        const std::wstring name = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id)->name();
+        return allOrNothing(host, [&] { return bindOne(host, id, name, insert); });
     });
 }
