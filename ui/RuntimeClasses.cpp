@@ -1,4 +1,3 @@
-// The runtime classes of this folder.
 #include "ui/prompts/monitors/DiagnosticMonitors.h"
 #include "ui/prompts/subentities/OverlappingGraphics.h"
 #include "util/ClassAnnouncement.h"

@@ -23,10 +23,10 @@ namespace {
 
 constexpr int32_t kCommandRefused = 11699, kLockedObjectsLeft = 11731, kCommandNotLoaded = 30110;
 constexpr int32_t kSharedSubMenu = 12047, kSharedSubMenuLabel = 12053;
-// Each item of the shared sub-menu sends the text that has the same place among the texts.
+// Each item of the shared sub-menu sends a text. The texts are numbered in the order of the items.
 constexpr int32_t kFirstSharedItem = 12043, kAnnotativeItem = 12044, kLastSharedItem = 12046, kFirstSharedText = 12048;
 
-// The text begins with the name of a command. It may belong to another module, since all modules share the menus.
+// The text begins with the name of a command, which can belong to another module that is not loaded.
 bool sendText(const ZelRmCString& text, bool wrapUpInactive) {
     if (text.isEmpty())
         return false;
@@ -40,7 +40,7 @@ bool sendText(const ZelRmCString& text, bool wrapUpInactive) {
     return true;
 }
 
-// On a layout's sheet itself, not in one of its windows onto the model.
+// Returns true if the sheet of a layout is active, and not one of its viewports.
 bool isOnSheet() {
     const XoDbDatabase* db = xodbHostApplicationServices()->workingDatabase();
     return db && db->header().integer(XoDbSetting::TileMode) == 0 && db->xrefBlockId().isNull() &&

@@ -1,5 +1,5 @@
-// A command group hands the commands of one area to the host and answers the context menus of the objects it serves.
-// Groups derive from ZelUiCmd and override what they need.
+// A command group registers the commands of one area with the host, and supplies the context menus of the objects that
+// it serves. Groups derive from ZelUiCmd and override what they need.
 //
 //   constexpr ZelUiCmd::CommandRow kCommands[] = {{L"ZelPolygonAdd", Command::kAdd, &addPolygon}};
 //
@@ -33,7 +33,7 @@ public:
             return *this;
         }
     };
-    // A command that needs host dialogs: registered while all of them are available.
+    // A command that needs host dialogs. It is only registered if all of them are available.
     struct CommandRecord {
         const wchar_t* globalName;  // not copied: callers pass literals
         ZelRmCString localName;
@@ -52,31 +52,34 @@ public:
 
     virtual ~ZelUiCmd() = default;
 
-    // --- What a group overrides; the defaults take nothing ---
-    // Whoever takes a request answers true, or a number other than 0, and no other group is asked. Menus are asked for
-    // the class that the group serves, all else for the class of the objects. In menus, items carry ids of the group's
-    // own and an ordering byte in their data (see ZelUiCmdMgr).
+    // --- What a group overrides; by default, a group handles nothing ---
+    // A group that handles a request returns true, or a number other than 0; the other groups are then not asked. The
+    // menu functions get the class that the group serves, all others the class of the objects. Menu items have ids of
+    // the group's choice, and their data holds an ordering byte (see ZelUiCmdMgr).
     virtual CMenu* getContextMenu(XoRxClass* objectClass, const XoDbObjectIdArray& ids, const Subentities& subentities);
     virtual CMenu* getContextMenu(XoRxClass* objectClass, const XoDbObjectIdArray& ids);
-    virtual void onMenuBuilt(CMenu* menu);  // the items of all groups of one class are in
+    virtual void onMenuBuilt(CMenu* menu);  // called when the menu holds the items of all groups of this class
     virtual int onMenuCommand(int32_t item);
     virtual void registerCommands(XoEdCommandStack* stack, const wchar_t* groupName);
-    virtual void spareHook();  // never called, as spareQuery
+    virtual void spareHook();  // reserved, like spareQuery: nothing calls them
     virtual int editDefinitions(XoRxObject* definitions, CWnd* parent, bool& handled);
     virtual int showProperties(XoRxClass* objectClass, const XoDbObjectIdArray& ids, CWnd* parent, bool& handled);
-    // Three requests about selected objects, whose meaning other modules agree on.
+    // Requests about selected objects that other modules define and send.
     virtual int selectionHookA(XoRxClass* objectClass, const XoDbObjectIdArray& ids, CWnd* parent, bool& handled);
     virtual int selectionHookB(XoRxClass* objectClass, const XoDbObjectIdArray& ids);
     virtual int selectionHookC(XoRxClass* objectClass, const XoDbObjectIdArray& ids);
-    // With `queryOnly`: whether the group serves this kind of definition. Else the user picks what it shall look like.
+    // Lets the user pick objects whose look the definition takes over. With `queryOnly`, only says whether the group
+    // serves this kind of definition.
     virtual int setDefinitionFromDrawing(XoRxObject* definition, bool queryOnly);
-    virtual Volo::ErrorStatus setObjectDefaults(XoDbObject* object, XoDbDatabase* db);  // InvalidInput: not served
-    virtual void getServedClasses(XoArray<XoRxClass*>& classes);  // appended; by default all entities
+    // InvalidInput: the group doesn't serve this object.
+    virtual Volo::ErrorStatus setObjectDefaults(XoDbObject* object, XoDbDatabase* db);
+    virtual void getServedClasses(XoArray<XoRxClass*>& classes);  // appends them; by default, all entities
     virtual bool doInplaceEditOperation(XoRxClass* editorClass, XoRxClass* parentClass, ZelInplaceOperation operation,
                                         const ZelInplaceEditIds& ids);
     virtual bool queryInplaceEditOperation(XoRxClass* editorClass, XoRxClass* parentClass, ZelInplaceQuery query,
                                            bool& allowed);
-    // Drafting tools work on linework; a group takes over what is asked of its own objects (DraftingToolRequests.h).
+    // Drafting tools edit linework. A group can handle the requests that concern its own objects
+    // (DraftingToolRequests.h).
     virtual bool doDraftingToolCommand(ZelUiDraftingToolCmdParams& request);
     virtual bool checkDraftingToolMenu(const ZelUiDraftingToolMenuParams& question, bool& isOffered);
     virtual bool getDraftingToolTargets(ZelLineworkOperation operation, XoDbObjectIdArray& targets, bool& proceeds);
@@ -88,25 +91,27 @@ public:
     // --- Commands ---
     void addCommand(const wchar_t* globalName, const ZelRmCString& localName, Handler handler, int32_t flags,
                     const HostDialogList& dialogs = {});
-    // Without a text for the local name there is no command.
+    // Adds nothing if the local name has no text.
     void addCommandByResourceId(const wchar_t* globalName, int32_t localNameId, Handler handler, int32_t flags,
                                 const HostDialogList& dialogs = {});
-    // Most groups keep their commands in a table.
+    // A row of a group's command table.
     struct CommandRow {
         const wchar_t* globalName;
         int32_t localNameId;
         Handler handler;
         int32_t flags = XoEdCommandFlag::Modal;
-        XoApHostDialog* (*dialog)() = nullptr;  // needed by it: &zelDialog<XoApHostDialogZelUiDlgSymbolName>
+        // The dialog that it needs, such as &zelDialog<XoApHostDialogZelUiDlgSymbolName>.
+        XoApHostDialog* (*dialog)() = nullptr;
     };
     void addCommands(std::span<const CommandRow> rows);
-    // Sends a text of the application's resources to the current document as a command. Prints a line instead if no
-    // loaded module has this command. Returns false only without such a text.
+    // Sends one of the application's texts to the current document as a command. If no loaded module has that command,
+    // prints a message instead. Returns false only if there is no such text.
     bool sendCommand(int32_t textId, bool wrapUpInactive);
-    static void eraseObjects(const XoDbObjectIdArray& ids);  // says how many locked layers kept
+    // Reports how many were kept because their layers are locked.
+    static void eraseObjects(const XoDbObjectIdArray& ids);
 
     ZelRmCString loadString(int32_t number) const;
-    CMenu* loadMenu(int32_t number) const;  // for the caller; null when there is none
+    CMenu* loadMenu(int32_t number) const;  // owned by the caller; null if there is no such menu
 
     // --- The sub-menu for annotation scales that several kinds of objects share ---
     static bool isSharedSubMenuItem(int32_t item);

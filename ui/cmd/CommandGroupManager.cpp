@@ -56,7 +56,7 @@ void moveToEnd(Items& items, size_t index) {
                 items.end());
 }
 
-// Equal ranks may change places: callers see the order that this exchange gives.
+// This is not a stable sort: items of equal rank can change places, and the resulting order is what users know.
 void orderByRank(Items& items, int section) {
     for (size_t i = 0; i + 1 < items.size();) {
         const bool isWrong =
@@ -93,7 +93,7 @@ void order(CMenu& menu) {
     menu = menuOf(items);
 }
 
-// The class and then its parents, up to but without the root of all.
+// Visits the class and its parents, except the root class, until `visit` returns true.
 template <class Visit>
 bool anyAlongParents(const XoRxClass* start, Visit visit) {
     for (const XoRxClass* level = start; level && level != XoRxObject::desc(); level = level->parent())
@@ -158,8 +158,8 @@ CMenu* ZelUiCmdMgr::build(const Selection& selection) {
     return menu.release();
 }
 
-// General classes first; each group is asked about the class that it serves. True when this level or one above it added
-// items.
+// Adds the items for general classes first; each group gets the class that it serves. Returns true if this level or one
+// above it added items.
 bool ZelUiCmdMgr::collect(const Selection& selection, XoRxClass* level, CMenu& menu) {
     if (!level || level == XoRxObject::desc())
         return false;
@@ -213,7 +213,8 @@ void ZelUiCmdMgr::copyItem(CMenu& source, int position, CMenu& target, ZelUiCmd*
     target.setDataAt(target.count() - 1, source.dataAt(position));
 }
 
-// Looked up by the groups' own ids: two groups that share one share the picture stored first.
+// Finds the images by the groups' own ids. If two groups use the same id, both items get the image that was stored
+// first.
 void ZelUiCmdMgr::attachImages(CMenu& menu) {
     if (m_images.count() == 0)
         return;
@@ -300,7 +301,8 @@ bool ZelUiCmdMgr::setDefinitionFromDrawing(XoRxObject* definition, bool queryOnl
     bool isSet = false;
     offerAlongParents(definition->isA(), [&](ZelUiCmd* group) {
         isSet = group->setDefinitionFromDrawing(definition, queryOnly) != 0;
-        return isSet || group->setDefinitionFromDrawing(definition, true) != 0;  // it is its own, and it failed
+        // The group serves this kind, but failed.
+        return isSet || group->setDefinitionFromDrawing(definition, true) != 0;
     });
     return isSet;
 }

@@ -1,8 +1,9 @@
 // Knows which command groups serve the objects of a class. It merges their context menus into the one that the host
 // shows, sends a picked item back to its group, and offers requests about objects to the groups until one takes them.
 //
-// Order of a merged menu: the low byte of an item's data is 0xRS, S the section 1 to 15, R the rank within it. Items
-// without a section stay in front, as they came; the others follow section by section, parted by separators.
+// The order of a merged menu: the low byte of an item's data is 0xRS, where S is the section from 1 to 15 and R the
+// rank within it. Items without a section come first, in their original order. The others follow by section, with
+// separators in between.
 #pragma once
 
 #include <map>
@@ -24,12 +25,12 @@ public:
     ZelUiCmdMgr(const ZelUiCmdMgr&) = delete;
     ZelUiCmdMgr& operator=(const ZelUiCmdMgr&) = delete;
 
-    // Offered to the groups of exactly the first class.
+    // Only groups that serve exactly the editor's class are asked.
     virtual bool doInplaceEditOperation(XoRxClass* editorClass, XoRxClass* parentClass, ZelInplaceOperation operation,
                                         const ZelInplaceEditIds& ids);
     virtual bool queryInplaceEditOperation(XoRxClass* editorClass, XoRxClass* parentClass, ZelInplaceQuery query,
                                            bool& allowed);
-    // The first two go to the groups of exactly the objects' classes, the last to every group of every application.
+    // The first two ask the groups of exactly the objects' classes, the last one asks all groups of all applications.
     virtual bool offerDraftingToolCommand(ZelUiDraftingToolCmdParams& request);
     virtual bool offerDraftingToolMenu(const ZelUiDraftingToolMenuParams& question, bool& isOffered);
     virtual bool offerDraftingToolTargets(ZelLineworkOperation operation, XoDbObjectIdArray& targets, bool& proceeds);
@@ -37,16 +38,17 @@ public:
 
     void addCommandGroup(ZelUiCmd* group);  // not owned
     void removeCommandGroup(ZelUiCmd* group);
-    // Of exactly this class; appended.
+    // Appends the groups that serve exactly this class.
     Volo::ErrorStatus getCommandClasses(const XoRxClass* objectClass, std::vector<ZelUiCmd*>& groups) const;
 
-    // --- Context menus; a pick refers to the menu built last ---
-    CMenu* buildPopUpMenu(XoRxClass* objectClass, const XoDbObjectIdArray& ids);  // for the caller; null without items
+    // --- Context menus; a picked item is looked up in the menu that was built last ---
+    // Owned by the caller; null if there are no items.
+    CMenu* buildPopUpMenu(XoRxClass* objectClass, const XoDbObjectIdArray& ids);
     CMenu* buildPopUpMenu(XoRxClass* objectClass, const XoDbObjectIdArray& ids, const Subentities& subentities);
     void onMenuCommand(uint32_t item);
 
-    // --- Requests, to the groups of the class and then of each of its parents ---
-    // False at once for objects of several drawings.
+    // --- Requests, which are offered to the groups of the class and then to those of each parent class ---
+    // Returns false without asking if the objects belong to different drawings.
     bool showProperties(XoRxClass* objectClass, const XoDbObjectIdArray& ids, CWnd* parent, bool& handled,
                         bool switchDocument);
     bool selectionHookA(XoRxClass* objectClass, const XoDbObjectIdArray& ids, CWnd* parent, bool& handled);
@@ -54,7 +56,7 @@ public:
     bool selectionHookC(XoRxClass* objectClass, const XoDbObjectIdArray& ids);
     bool editDefinitions(XoRxObject* definitions, CWnd* parent, bool& handled);
     bool setDefinitionFromDrawing(XoRxObject* definition, bool queryOnly);
-    // NotDone when no group was asked.
+    // Returns NotDone if there is no group for the class.
     Volo::ErrorStatus setObjectDefaults(XoDbObject* object, XoDbDatabase* db);
 
 private:
@@ -62,7 +64,7 @@ private:
     struct Selection {
         XoRxClass* objectClass;
         const XoDbObjectIdArray& ids;
-        const Subentities* subentities;  // null: the groups' plain menus
+        const Subentities* subentities;  // null: the menus for whole objects
     };
     CMenu* build(const Selection& selection);
     bool collect(const Selection& selection, XoRxClass* level, CMenu& menu);

@@ -6,7 +6,7 @@
 #include "host/db/SubentityPath.h"
 #include "ui/cmd/CommandGroupManager.h"
 
-// The application registers it, since the host shall be able to make one.
+// The application registers this function, so that the host can create the object.
 XO_CLASS_BODY_NAMED(ZelEdUiContext, L"ZelEdUiContext", L"XoEdUiContext", &makeZelEdUiContext, 1, nullptr, nullptr)
 
 XoRxObject* makeZelEdUiContext() {
@@ -16,7 +16,7 @@ XoRxObject* makeZelEdUiContext() {
 ZelEdUiContext::ZelEdUiContext() = default;
 ZelEdUiContext::~ZelEdUiContext() = default;
 
-// Without items the menu that was kept last stays.
+// If the new menu is empty, the previous one is kept.
 CMenu* ZelEdUiContext::keep(CMenu* menu) {
     std::unique_ptr<CMenu> owned(menu);
     if (!owned || owned->count() == 0)
@@ -25,7 +25,7 @@ CMenu* ZelEdUiContext::keep(CMenu* menu) {
     return m_menu.get();
 }
 
-// The host's class is that of one object only.
+// The class that the host passes is that of a single object, so the common class is determined here.
 CMenu* ZelEdUiContext::getMenuContext(const XoRxClass*, const XoDbObjectIdArray& ids,
                                       const XoArray<XoDbFullSubentPath>& subentities) {
     ZelUiCmdMgr* manager = zelCommandGroupManager();

@@ -1,4 +1,5 @@
-// What the host asks for context menus: one handler for all drawing objects, one for an application's default menu.
+// The handlers from which the host gets context menus: one for all drawing objects, and one for the default menu of an
+// application.
 #pragma once
 
 #include "host/ed/UiContext.h"
@@ -18,7 +19,7 @@ public:
 
 private:
     CMenu* keep(CMenu* menu);
-    std::unique_ptr<CMenu> m_menu;  // the one that the host got last
+    std::unique_ptr<CMenu> m_menu;  // the menu that the host got last; it doesn't own it
 };
 
 XoRxObject* makeZelEdUiContext();

@@ -1,4 +1,4 @@
-// The requests of the drafting tools. Command groups of other modules may take one over before the tools act on it.
+// The requests of the drafting tools. Command groups of other modules can handle a request before the tools do.
 #pragma once
 
 #include <memory>

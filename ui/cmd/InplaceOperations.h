@@ -1,4 +1,4 @@
-// What a running in-place edit asks of the command groups that serve the class of its editor.
+// The operations that a running in-place edit offers to the command groups that serve the class of its editor.
 #pragma once
 
 #include "host/db/ObjectId.h"

@@ -14,7 +14,7 @@ bool ZelUiCmdMenuImages::remove(uint32_t item, bool deleteBitmap) {
     if (at == m_images.end())
         return false;
     if (!deleteBitmap)
-        at->second.release();  // it is the caller's now
+        at->second.release();  // the caller owns it now
     m_images.erase(at);
     return true;
 }

@@ -1,6 +1,6 @@
-// Notices about drawings of other versions.
 #pragma once
 
-// Tells that a drawing is being saved for an older program; nothing for the present file format, 33, and while a
-// package of drawings is made. A script gets a line instead of a dialog.
+// Informs the user that a drawing is being saved in the format of an older program version. Does nothing for the
+// current file format, 33, and while a package of drawings is created. While a script runs, prints a line instead of
+// showing a dialog.
 extern "C" void displaySavingToPreviousVersionMsg(int format);

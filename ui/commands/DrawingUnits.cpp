@@ -30,7 +30,8 @@ enum UnitsMessage : int32_t {
 };
 
 constexpr int kUnits[] = {Zel::kInch, Zel::kFoot, Zel::kMillimetre, Zel::kCentimetre, Zel::kDecimetre, Zel::kMetre};
-constexpr int32_t kFormatNames[] = {11577, 11562, 11566, 11560, 11568};  // from 1; the last three only for inches
+// Numbered from 1; the last three are only for inches.
+constexpr int32_t kFormatNames[] = {11577, 11562, 11566, 11560, 11568};
 using namespace ZelDistanceFormat;
 constexpr const wchar_t* kFractions[] = {L"1\"",    L"1/2\"",  L"1/4\"",   L"1/8\"",  L"1/16\"",
                                          L"1/32\"", L"1/64\"", L"1/128\"", L"1/256\""};
@@ -83,8 +84,8 @@ bool askPrecision(int32_t format, int32_t& precision) {
     return askNumber(kPrecision, 0, std::size(kFractions) - 1, precision);
 }
 
-// What stands in other units once lengths change between feet and metres. The size of annotations changes as from
-// inches to millimetres, whatever the two units are.
+// Converts the values whose units depend on the system of measurement. The height of annotations is always converted
+// between inches and millimetres, whatever the two linear units are.
 void changeSystem(ZelDwgSetupValues& values, bool toImperial) {
     constexpr double kMillimetresInInch = 25.4;
     values.annotationHeight *= toImperial ? 1 / kMillimetresInInch : kMillimetresInInch;
@@ -95,7 +96,7 @@ void changeSystem(ZelDwgSetupValues& values, bool toImperial) {
     values.volume = quantity(toImperial ? Zel::kCubicFoot : Zel::kCubicMetre);
 }
 
-// False when the user gives up.
+// Returns false if the user cancels.
 bool askUnits(ZelDwgSetupValues& values) {
     const int32_t before = values.linearUnit;
     if (!askUnit(values.linearUnit))
@@ -122,7 +123,7 @@ bool hasHostExtension() {
     return services && services->at(L"VivAvuVeve80");
 }
 
-// Tells the reactors that every object changes only its size.
+// Sets the flag that tells reactors that objects are only being scaled, for the length of a scope.
 class ScalingMark {
 public:
     ScalingMark() { set(true); }

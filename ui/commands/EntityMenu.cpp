@@ -1,4 +1,4 @@
-// What the context menu of every entity offers.
+// The context-menu items that all entities have.
 #include "app/subsystems/Commands.h"
 #include "base/blocks/MvBlockRef.h"
 #include "base/data/Access.h"
@@ -71,7 +71,7 @@ bool hasSelectedCells(const XoDbObjectIdArray& ids) {
     return table && table->subSelection(cells);
 }
 
-// The product's objects and detail components have a command of their own for that.
+// The product's objects and detail components have their own commands for that.
 bool canDrawAnother(const XoDbObjectIdArray& ids) {
     const XoRxClass* const record = ids.length() == 1 ? ids.front().runtimeClass() : nullptr;
     return record && !record->isDerivedFrom(ZelDbEntity::desc()) && !Zelu::haveSameDetailComponent(ids);

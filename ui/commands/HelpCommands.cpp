@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int kOtherEdition = 7;  // of the family's products: it has material of its own
+constexpr int kOtherEdition = 7;  // code of the edition that has its own learning material
 constexpr int kNormalWindow = 1;
 
 ZelRmCString target(int32_t number, int32_t numberInOtherEdition) {
@@ -31,7 +31,7 @@ void openHelpFile(const ZelRmCString& name) {
     Zelu::shellOpen(inHelpFolder(name).c_str(), kNormalWindow);
 }
 
-// "file::/topic"; nothing else is a topic.
+// Opens a topic given as "file::/topic". Ignores any other text.
 void openTopic(const ZelRmCString& text) {
     constexpr std::wstring_view kSeparator = L"::/";
     constexpr int kNamedTopic = 0, kPage = 1;

@@ -1,4 +1,4 @@
-// Commands to look at and mend what the product's objects know of one another.
+// Commands that show, update and repair the relations between the product's objects.
 #include "app/subsystems/Commands.h"
 #include "base/blocks/MvBlockRef.h"
 #include "base/data/Access.h"
@@ -58,8 +58,8 @@ void dumpAll(void (ZelRelationGraph::*dump)()) {
 
 // --- Updating ---
 
-// Appends the object if its texts can be computed, or those that a block reference shows. `visited` keeps out blocks
-// that hold themselves.
+// Appends the object if it has texts with fields, or the objects inside it if it is a block reference. `visited`
+// prevents endless recursion in blocks that contain themselves.
 void addFieldBearers(XoDbObjectId id, std::set<XoDbObjectId>& visited, XoDbObjectIdArray& bearers) {
     if (const XoRxClass* const record = id.runtimeClass(); record && record->isDerivedFrom(ZelDbMvBlockRef::desc())) {
         bearers.append(id);
@@ -90,7 +90,7 @@ void redraw(const XoDbObjectIdArray& ids) {
 void update(const XoDbObjectIdArray& selection) {
     if (ZelRelationGraph* const graph = graphOf(xodbWorkingDatabase()))
         graph->update(selection);
-    std::map<uint32_t, XoDbObjectIdArray> byDrawing;  // references show objects of other drawings
+    std::map<uint32_t, XoDbObjectIdArray> byDrawing;  // external references contain objects of other drawings
     for (const XoDbObjectId id : selection) {
         std::set<XoDbObjectId> visited;
         XoDbObjectIdArray bearers;
@@ -106,7 +106,8 @@ void update(const XoDbObjectIdArray& selection) {
     }
 }
 
-// References first: a drawing may show their objects. Appends the blocks through which it shows other drawings.
+// Updates the referenced drawings first, because their objects are shown in this one. Appends the blocks that stand for
+// other drawings.
 void updateWithReferences(XoDbXrefGraphNode& node, XoDbObjectIdArray& blocks) {
     node.setMarked(true);
     for (int i = 0; i < node.numOut(); ++i)
@@ -148,7 +149,7 @@ void updateSelected() {
         update(prompt.selectedIds());
 }
 
-// --- Owners that an interchange file did not bring along ---
+// --- Repairing objects that lost their owners in an interchange file ---
 
 void mendOwner(XoDbObjectId owner, XoDbObjectId id) {
     const XoDbOpened<XoDbObject> object(id);

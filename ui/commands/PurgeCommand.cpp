@@ -1,4 +1,4 @@
-// The command that takes the product family's data out of a drawing.
+// The command that removes the product family's data from a drawing.
 #include "app/subsystems/Commands.h"
 #include "base/purge/ProductClasses.h"
 #include "base/purge/Purger.h"
@@ -56,7 +56,8 @@ ErrorStatus purge(XoDbDatabase& db, const XoArray<ZelPurger*>& purgers, const Xo
     return transactions->end();
 }
 
-// What keeps the purgers from their work: a message, `kNothing` when the reason needs none. None: they can begin.
+// Returns why the purgers can't run, as the number of a message, or `kNothing` if the reason needs no message. Returns
+// no value if they can run.
 std::optional<int32_t> findObstacle(XoDbDatabase& db, const XoArray<ZelPurger*>& purgers, XoDbObjectIdArray& ids,
                                     bool isVerbose) {
     if (!std::all_of(purgers.begin(), purgers.end(), [](ZelPurger* purger) { return purger->isAvailable(); }))

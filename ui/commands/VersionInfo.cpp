@@ -26,7 +26,7 @@ void printDrawingVersion() {
         zelPrint(kDrawingVersion, data->version[0], data->version[1], data->version[2], data->version[3]);
 }
 
-// Whether the host's insertion units follow those of the drawing.
+// Asks whether the host's insertion units follow the units of the drawing.
 void askWhetherInsertionUnitsFollow() {
     XoDbDatabase* const db = xodbWorkingDatabase();
     const XoDbObjectId id = Zel::setupId(db);

@@ -1,4 +1,4 @@
-// Commands about what a drawing is: its version, its units, what it shows.
+// Commands for the version, the units and the display configuration of a drawing.
 #pragma once
 
 #include "ui/cmd/CommandGroup.h"
@@ -7,13 +7,13 @@ class ZelUiCmdVersionInfo : public ZelUiCmd {
 public:
     void registerCommands(XoEdCommandStack* stack, const wchar_t* groupName) override;
 
-    // Shows the menu of display configurations and applies what the user picks; for toolbars too.
+    // Shows the menu of display configurations and applies the one that the user picks. Toolbars call it, too.
     static void viewManagerTbConfigs();
 };
 
-// The steps of "-ZelDwgUnits": asks for the drawing's units and offers to scale it to them. Until the last question
-// about the units is answered nothing changes.
+// The steps of "-ZelDwgUnits": asks for the drawing's units and offers to scale it to them. Nothing changes until the
+// last question about the units is answered.
 void zelAskDrawingUnits();
 
-// The steps of "ZelSetXrefConfig": which display configuration an external reference is shown with.
+// The steps of "ZelSetXrefConfig": asks which display configuration an external reference is shown with.
 void zelAskXrefConfiguration();

@@ -22,7 +22,7 @@ enum XrefMessage : int32_t {
     kShowsNoProductDrawing = 12098,
 };
 
-// The drawing that the block reference shows; null, and told, without one.
+// Returns the drawing that the block reference shows. If there is none, prints a message and returns null.
 XoDbDatabase* drawingShownBy(XoDbObjectId id) {
     const XoDbOpened<XoDbBlockReference> reference(id);
     const XoDbOpened<XoDbBlockTableRecord> block(reference ? reference->blockTableRecord() : XoDbObjectId());
@@ -40,7 +40,7 @@ XoDbDatabase* drawingShownBy(XoDbObjectId id) {
     return shown;
 }
 
-// False without configurations, and when the user gives up.
+// Returns false if there are no configurations or the user cancels.
 bool askConfiguration(XoDbDatabase* shown, ZelRmCString& name) {
     ZelStrObjIdList configurations;
     const ZelDisplayManager* const manager = zelBaseDisplayManager(zelBaseSession(), shown);
@@ -68,7 +68,7 @@ void zelAskXrefConfiguration() {
     bool isWanted = true;
     if (!shown || Zelu::getYesNo(zelText(kOwnConfiguration).c_str(), isWanted, true) != PromptResult::Value)
         return;
-    ZelRmCString name;  // empty: none of its own
+    ZelRmCString name;  // empty means that the reference has no configuration of its own
     if (isWanted && !askConfiguration(shown, name))
         return;
     const XoDbOpened<XoDbBlockReference> reference(id, XoDb::OpenMode::ForWrite);

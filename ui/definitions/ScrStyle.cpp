@@ -26,7 +26,7 @@ bool matches(const ZelRmCString& name, const ZelRmCString& pattern) {
     return xoWildcardMatch(name, pattern, true) == kXoWildcardMatches;
 }
 
-// The name itself if it is free, else the first free one of name00, name01 and so on.
+// Returns the name itself if it is free, otherwise the first free one of name00, name01 and so on.
 ZelRmCString freeKey(const ZelDict& dictionary, const ZelRmCString& name) {
     ZelRmCString candidate = name;
     for (int number = 0; dictionary.has(candidate.c_str()); ++number)

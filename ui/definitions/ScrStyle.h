@@ -1,7 +1,7 @@
 // The base of the editors that manage one dictionary of definitions on the command line: New, Copy, Edit, Purge and
-// "?". A subclass says how one definition is edited.
+// "?". A subclass implements the editing of one definition.
 //
-// Definitions are passed by id, so that none is open while the user is asked.
+// Definitions are passed by id, so that none is open while the user answers a question.
 #pragma once
 
 #include <functional>
@@ -15,8 +15,8 @@ class ZelUiScrStyle {
 public:
     struct Name {
         ZelRmCString key;    // in the dictionary
-        ZelRmCString typed;  // what messages show; differs from the key only with display names
-        XoDbObjectId id{};   // of an existing definition
+        ZelRmCString typed;  // shown in messages; differs from the key only if display names are used
+        XoDbObjectId id{};   // set for an existing definition
     };
     struct Keyword {
         const wchar_t* globalName;
@@ -24,8 +24,8 @@ public:
         std::function<void()> run;
     };
 
-    // With `displayNames` the user knows definitions by free-form names, and their keys are made from these. The type
-    // name precedes the list of keywords; by default it is "Definitions".
+    // With `displayNames`, the user knows definitions by free-form names, from which their keys are made. The type name
+    // precedes the list of keywords; by default, it is "Definitions".
     ZelUiScrStyle(std::unique_ptr<ZelDbDefDictionary> dictionary, bool displayNames, const wchar_t* typeName = nullptr);
     virtual ~ZelUiScrStyle() = default;
 
@@ -44,13 +44,13 @@ public:
     // --- Steps for subclasses. Both return InvalidInput if the user cancels or the name is refused. ---
     Volo::ErrorStatus editName(XoDbObjectId definition);
     Volo::ErrorStatus editDescription(XoDbObjectId definition);
-    // Asks for keywords until the user gives none. The message has an insert for their list.
+    // Asks for keywords until the user gives none. The message has a placeholder for their list.
     static void runKeywords(const ZelRmCString& message, std::span<const Keyword> keywords);
 
     // Asks until the name is usable. An empty answer or "?" lists the definitions. Returns nothing after a cancel.
     std::optional<Name> askName(const ZelRmCString& message, bool mustExist) const;
-    // Finds a definition by display name and lets the user choose among several. Returns InvalidInput if there is none,
-    // and NullObjectId if the user cancels.
+    // Finds a definition by its display name, and lets the user choose if there are several. Returns InvalidInput if
+    // there is none, and NullObjectId if the user cancels.
     Volo::ErrorStatus selectMatching(const ZelRmCString& text, XoDbObjectId& id) const;
     bool hasDisplayName(const ZelRmCString& text) const;
     void purgeMatching(const XoDbObjectIdArray& candidates, const ZelRmCString& pattern, bool verify);

@@ -1,4 +1,4 @@
-// Which classes of objects a prompt takes.
+// The classes of objects that a prompt accepts.
 #pragma once
 
 #include "host/db/ObjectId.h"
@@ -7,19 +7,20 @@
 
 class ZelUiClassFilter {
 public:
-    // `exactly`: without the classes derived from it. InvalidInput for null, DuplicateKey for a class listed already.
+    // Includes derived classes unless `exactly` is set. Returns InvalidInput for null and DuplicateKey for a class that
+    // is already listed.
     Volo::ErrorStatus add(XoRxClass* objectClass, bool exactly = false);
     void clear() { m_entries.clear(); }
-    bool remove(const XoRxClass* objectClass);  // false when it wasn't listed
+    bool remove(const XoRxClass* objectClass);  // false if it wasn't listed
     bool isEmpty() const { return m_entries.empty(); }
 
-    bool takes(const XoRxClass* objectClass) const;  // an empty filter takes everything
+    bool takes(const XoRxClass* objectClass) const;  // an empty filter accepts everything
     bool takes(XoDbObjectId id) const { return takes(id.runtimeClass()); }
-    bool names(const XoRxClass* objectClass) const;  // lists it, or a class below it
-    XoArray<XoRxClass*> classes() const;             // as they were added
-    // All classes that it takes, as far as they are known now; none for an empty one.
+    bool names(const XoRxClass* objectClass) const;  // whether the filter lists this class or one derived from it
+    XoArray<XoRxClass*> classes() const;             // in the order of adding
+    // Returns all classes currently registered that the filter accepts, or none if the filter is empty.
     XoArray<XoRxClass*> expanded() const;
-    ZelRmCString text() const;  // as the user knows them: "Line, Circle"
+    ZelRmCString text() const;  // the names that users see, such as "Line, Circle"
 
 private:
     struct Entry {

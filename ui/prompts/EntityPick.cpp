@@ -32,7 +32,7 @@ int zelPickAnswer(int hostResult) {
     if (hostResult != XoResult::Error)
         return hostResult;
     int number = kEmptyAnswer;
-    Zelu::getSysVar(Zel::Variable::kErrorNumber, number);  // unreadable: the question ends
+    Zelu::getSysVar(Zel::Variable::kErrorNumber, number);  // if it can't be read, the answer counts as empty
     if (number == kEmptyAnswer)
         return XoResult::None;
     zelPrint(kNothingThere);
@@ -40,7 +40,7 @@ int zelPickAnswer(int hostResult) {
 }
 
 int zelSelectionAnswer(ZelVoloSelSet::Status status, const ZelRmCString& keyword) {
-    const bool hasKeyword = !keyword.isEmpty();  // it ended the selection
+    const bool hasKeyword = !keyword.isEmpty();  // then the keyword ended the selection
     switch (status) {
         case ZelVoloSelSet::Normal:
             return hasKeyword ? PromptResult::Keyword : PromptResult::Value;
@@ -71,7 +71,8 @@ bool zelTakePickfirst(const ZelPickfirstRules& rules, XoDbObjectIdArray& taken) 
         clear();
         return false;
     }
-    const XoDbObjectIdArray before = data->pickfirstIds;  // a copy: the list follows the host's set
+    // A copy, because the list changes with the host's selection.
+    const XoDbObjectIdArray before = data->pickfirstIds;
     taken.clear();
     if (rules.maximum >= 0 && before.length() > rules.maximum) {
         xoutPrint(L"\n");

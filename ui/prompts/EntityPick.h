@@ -1,4 +1,4 @@
-// What prompts that ask for objects share.
+// Functions that are shared by the prompts for objects.
 #pragma once
 
 #include "host/db/ObjectId.h"
@@ -8,39 +8,44 @@
 
 class XoRxClass;
 
-// What a host's pick of one entity answered, for the question's loop: the host tells Enter from a miss only by its
-// error number. A miss is told to the user and asked again.
+// Converts the result of the host's function for picking one entity into an answer for ZelUiQuestion::ask. The host's
+// result is the same for Enter and for a miss; only its error number tells them apart. After a miss, prints a message
+// and returns kAskAgain.
 int zelPickAnswer(int hostResult);
 
-// What the end of a selection says, as a PromptResult. The keyword is the one typed meanwhile.
+// Converts the status of a finished selection into a PromptResult. `keyword` is the one that was typed during the
+// selection, or empty.
 int zelSelectionAnswer(ZelVoloSelSet::Status status, const ZelRmCString& keyword);
 
-// Whether the object may be picked while a long transaction has checked objects out: true without one.
+// Returns false if a long transaction has checked objects out and this is not one of them.
 bool zelIsInWorkSet(XoDbObjectId id);
 
-// How a prompt takes what the user selected before the command.
+// How a prompt uses the objects that were selected before the command.
 struct ZelPickfirstRules {
     bool isIgnored = false;
-    bool isKept = false;  // it stays selected
+    bool isKept = false;  // the objects stay selected
     bool rejectsLocked = false, isWorkSetOnly = false;
     int maximum = -1;  // -1: any number
     std::function<bool(const XoRxClass*)> takesClass;
 };
-// Answers whether there are any. Tells the user why others are dropped.
+// Returns whether any object was taken. Prints why others were dropped.
 bool zelTakePickfirst(const ZelPickfirstRules& rules, XoDbObjectIdArray& taken);
 
-// Answers the keywords that are typed while its selection runs.
+// Handles the keywords that are typed during a selection.
 class ZelUiKeywordListener {
 public:
     virtual ~ZelUiKeywordListener() = default;
-    virtual resbuf* onKeyword(const wchar_t* keyword) = 0;  // for the host: null goes on, else endOfSelection()
+    // Returns null to continue the selection, or endOfSelection().
+    virtual resbuf* onKeyword(const wchar_t* keyword) = 0;
 
-    static resbuf* endOfSelection();                  // with an error
-    static resbuf* callback(const wchar_t* keyword);  // for the host: the present listener answers
-    static ZelUiKeywordListener* current();           // null while no selection runs
+    static resbuf* endOfSelection();  // a result that makes the host end the selection with an error
+    // The function that the host calls; forwards to the current listener.
+    static resbuf* callback(const wchar_t* keyword);
+    static ZelUiKeywordListener* current();  // null if no selection is running
     static void setCurrent(ZelUiKeywordListener* listener);
 
-    // A selection that is started inside another one gives the outer one its keywords back.
+    // Sets the current listener for the length of a scope, so that an outer selection gets its keywords again
+    // afterwards.
     class Scope {
     public:
         explicit Scope(ZelUiKeywordListener* listener) : m_outer(current()) { setCurrent(listener); }

@@ -1,4 +1,4 @@
-// Asks for a keyword again and again and hands each one to its handler.
+// Asks for keywords repeatedly and runs the handler of each one.
 #pragma once
 
 #include "ui/cmd/keywords/KeywordArray.h"
@@ -8,16 +8,16 @@ public:
     class Handler {
     public:
         virtual ~Handler() = default;
-        virtual int run() = 0;  // 0: the loop asks again
+        virtual int run() = 0;  // 0 to ask again, any other number to end the loop
     };
 
     void run();
-    int runPicked();  // of the keyword picked last; 3 without one
+    int runPicked();  // runs the handler of the last keyword again; returns 3 if there is none
 
     std::vector<Handler*> handlers;  // parallel to the keywords
     ZelKeywordArray* keywords = nullptr;
     ZelRmCString message;
-    ZelRmCString defaultKeyword;  // any text: Enter takes the keyword that is marked as default, which then stands here
+    ZelRmCString defaultKeyword;  // if not empty, Enter picks the default of `keywords`, whose name `run` stores here
     bool isNullAllowed = false;
     int32_t pickedIndex = -1;
 };

@@ -3,8 +3,9 @@
 //   ZelUiPrDist height(text.c_str(), L"Match", PromptMode::Positive);
 //   if (height.go() == PromptResult::Value) use(height.value());
 //
-// A prompt is built with a message and keywords, gets its options, runs, and is then asked for the answer. Keywords are
-// a string "local names _ global names"; the one typed comes back as the global name in `input`.
+// A prompt is constructed with a message and keywords, gets its options, is run with `go`, and then holds the answer.
+// Keywords are given as a string "local names _ global names"; `input` returns the global name of the one that was
+// typed.
 #pragma once
 
 #include "host/rx/ErrorStatus.h"
@@ -27,11 +28,11 @@ public:
     virtual int go() = 0;                                        // a PromptResult
     virtual ~ZelUiPrBase();
 
-    void appendBlankToMessage();  // unless it ends with one: for what is shown behind it
+    void appendBlankToMessage();  // unless it ends with one; separates the default value that follows
 
     ZelRmCString inputText;                  // the keyword that was typed
-    bool returnOnModeless = false;           // else the question is asked again when something interrupts it
-    XoRxObject* selectionPreview = nullptr;  // for prompts that pick one entity
+    bool returnOnModeless = false;           // if false, an interrupted question is asked again
+    XoRxObject* selectionPreview = nullptr;  // only used by prompts that pick one entity
 
 protected:
     ZelUiQuestion question();

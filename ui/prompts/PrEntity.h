@@ -1,4 +1,4 @@
-// Asks for one entity of certain classes. Only what it takes is highlighted under the cursor.
+// Asks for one entity of certain classes. Only entities that it accepts are highlighted under the cursor.
 #pragma once
 
 #include "host/ed/input/InputContext.h"
@@ -9,24 +9,28 @@ class ZelUiPrEntity : public ZelUiPrBase, public XoEdSSGetFilter {
 public:
     using ZelUiPrBase::ZelUiPrBase;
 
-    // A miss, a wrong class and a locked layer are told, and asked again. An entity that can't be opened ends it.
+    // After a miss, and for an entity of a wrong class or on a locked layer, prints a message and asks again. If the
+    // entity can't be opened, reports that and returns Cancelled.
     int go() override;
     void rolloverFilter(const XoDbFullSubentPath& underCursor, XoDbFullSubentPath& highlight) override;
 
-    Volo::ErrorStatus addAllowedClass(XoRxClass* objectClass, bool exactly = false);  // none: all of them
-    Volo::ErrorStatus setRejectLocked(bool on);                                       // what lies on locked layers
+    // If none are added, all classes are allowed.
+    Volo::ErrorStatus addAllowedClass(XoRxClass* objectClass, bool exactly = false);
+    Volo::ErrorStatus setRejectLocked(bool on);  // rejects objects on locked layers
     bool rejectLocked() const { return m_rejectsLocked; }
     void setNullAllowed(bool on) { m_isNullAllowed = on; }
-    void setShortClassMessage(bool on) { m_hasShortClassMessage = on; }  // doesn't name the classes
+    // A message that doesn't name the allowed classes.
+    void setShortClassMessage(bool on) { m_hasShortClassMessage = on; }
 
     XoDbObjectId objectId() const { return m_objectId; }
     const XoGePoint3d& pickPoint() const { return m_pickPoint; }  // UCS
 
 protected:
-    // Of an entity that was picked, told to the user; the second only by its layer and with the option on.
+    // These check a picked entity and tell the user why it is rejected. checkLocked accepts everything unless
+    // setRejectLocked is on.
     bool checkClass(XoDbObjectId id) const;
     bool checkLocked(XoDbObjectId id) const;
-    void leaveOutOthers(XoDbFullSubentPath& highlight) const;  // empties it unless its entity is taken
+    void leaveOutOthers(XoDbFullSubentPath& highlight) const;  // empties the path unless its entity is accepted
     ZelUiQuestion entityQuestion();
     const ZelUiClassFilter& allowedClasses() const { return m_allowedClasses; }
 

@@ -164,7 +164,7 @@ ZelVoloSelSet::Status ZelUiPrEntitySet::selectWithMessage(const std::wstring& ke
 
 void ZelUiPrEntitySet::takeSelected() {
     m_selectedIds.clear();
-    m_selection.objectIds(m_selectedIds);  // tells a failure itself
+    m_selection.objectIds(m_selectedIds);  // reports failures itself
 }
 
 void ZelUiPrEntitySet::filterByLayers() {
@@ -182,7 +182,7 @@ int ZelUiPrEntitySet::go() {
     if (takePickfirst(false))
         return PromptResult::Value;
     m_selection.setOptionR(m_isWorkSetOnly);
-    m_selection.setEmptyIsNone(false);  // a keyword ends the selection with an error
+    m_selection.setEmptyIsNone(false);  // so that a selection ended by a keyword returns Error
     if (const int answer = zelSelectionAnswer(selectWithMessage(keywords()), inputText); answer != PromptResult::Value)
         return answer;
     takeSelected();

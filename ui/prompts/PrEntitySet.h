@@ -1,5 +1,5 @@
-// Asks for any number of objects, or takes those that the user selected before the command. Classes, locked layers, a
-// set of layers and the work set of a long transaction say which objects count.
+// Asks for any number of objects, or takes those that were selected before the command. The accepted objects can be
+// limited by class, by layer, to unlocked layers, and to the objects that a long transaction has checked out.
 //
 //   ZelUiPrEntitySet prompt(text.c_str(), nullptr);
 //   prompt.addAllowedClass(XoDbLine::desc());
@@ -16,24 +16,27 @@ public:
     ZelUiPrEntitySet() : ZelUiPrEntitySet(nullptr, nullptr) {}
     using ZelUiPrBase::ZelUiPrBase;
 
-    int go() override;  // Empty: nothing was selected, or nothing of it is left
-    // The filter for the host; null for none.
+    int go() override;  // returns Empty if no accepted object was selected
+    // Returns the selection filter for the host, or null for none.
     virtual XoResbufPtr buildFilter() const;
-    virtual void listClasses() const;  // tells the user what the prompt takes
-    // Takes the objects selected before the command and tells why others are dropped. With `single` no more than one.
+    virtual void listClasses() const;  // prints which classes the prompt accepts
+    // Takes the objects that were selected before the command, and prints why others are dropped. With `single`, takes
+    // none if there are several.
     virtual bool takePickfirst(bool single);
 
-    // InvalidInput for null, DuplicateKey for a class listed already.
+    // Returns InvalidInput for null and DuplicateKey for a class that is already listed.
     Volo::ErrorStatus addAllowedClass(XoRxClass* objectClass, bool exactly = false);
     void clearAllowedClasses() { m_allowedClasses.clear(); }
-    bool isClassAllowed(const XoRxClass* objectClass) const;  // as found by the last run; all of them before it
-    // Only objects on these layers, or without `keeps` only the others. With `withReferences` "Ref|Name" counts as
-    // "Name". DuplicateKey when one was there already; the others are added all the same.
+    // For the last run; true for all classes before the first one.
+    bool isClassAllowed(const XoRxClass* objectClass) const;
+    // Accepts only objects on these layers or, if `keeps` is false, only those on other layers. With `withReferences`,
+    // the layer "Ref|Name" of an external reference is treated like "Name". Returns DuplicateKey if a layer was already
+    // listed; the others are added nevertheless.
     Volo::ErrorStatus addLayers(const XoDbObjectIdArray* layers, bool keeps, bool withReferences);
 
-    bool rejectLocked() const { return m_rejectsLocked; }  // drops what lies on locked layers
+    bool rejectLocked() const { return m_rejectsLocked; }  // drops objects on locked layers
     bool ignorePickfirst() const { return m_ignoresPickfirst; }
-    bool optionC() const { return m_optionC; }  // this and the next: see ZelVoloSelSet
+    bool optionC() const { return m_optionC; }  // for this and the next one, see ZelVoloSelSet
     bool optionP() const { return m_optionP; }
     bool workSetOnly() const { return m_isWorkSetOnly; }
     Volo::ErrorStatus setRejectLocked(bool on) { return set(m_rejectsLocked, on); }
@@ -41,13 +44,14 @@ public:
     Volo::ErrorStatus setOptionC(bool on) { return set(m_optionC, on); }
     Volo::ErrorStatus setOptionP(bool on) { return set(m_optionP, on); }
     Volo::ErrorStatus setWorkSetOnly(bool on) { return set(m_isWorkSetOnly, on); }
-    void setKeepPickfirst(bool on) { m_keepsPickfirst = on; }  // what the user selected stays selected
+    void setKeepPickfirst(bool on) { m_keepsPickfirst = on; }  // leaves the objects selected
 
     XoDbObjectIdArray& selectedIds() { return m_selectedIds; }
-    void clearPickfirst() const;                                 // unless it is to be kept
-    Volo::ErrorStatus addObjects(const XoDbObjectIdArray& ids);  // to the host's set; the last one's status
+    void clearPickfirst() const;  // does nothing if the selection is kept
+    // Adds them to the host's selection set; returns the status of the last one.
+    Volo::ErrorStatus addObjects(const XoDbObjectIdArray& ids);
 
-    // Whose selection runs, and gets the keywords typed meanwhile; null for none.
+    // The prompt whose selection is running, which receives the typed keywords. Null if there is none.
     static ZelUiPrEntitySet* currentPrompt();
     static void setCurrentPrompt(ZelUiPrEntitySet* prompt) { setCurrent(prompt); }
     resbuf* onKeyword(const wchar_t* keyword) override;
@@ -55,8 +59,8 @@ public:
 protected:
     const ZelUiClassFilter& allowedClasses() const { return m_allowedClasses; }
     ZelPickfirstRules pickfirstRules() const;
-    void begin();  // a run: nothing selected or typed, classes as they are now
-    // Sets the options that all kinds have, and selects. Empty prompts are the standard ones.
+    void begin();  // starts a run: clears the previous answer and updates the list of classes
+    // Sets the common options and runs the selection. For empty prompts, the host shows its own.
     ZelVoloSelSet::Status select(const std::wstring& keywords, const ZelRmCString& addPrompt,
                                  const ZelRmCString& removePrompt, bool hasPrompts);
     ZelVoloSelSet::Status selectWithMessage(const std::wstring& keywords);
@@ -77,7 +81,8 @@ private:
     bool m_optionC = true, m_optionP = true, m_isWorkSetOnly = false;
 };
 
-// Only what lies on layers of certain names: patterns parted by commas. "*" and an empty one mean all.
+// Only accepts objects on layers whose names match one of the patterns, which are separated by commas. "*" and an empty
+// text match all layers.
 class ZelUiPrEntitySetLayerWildcard : public ZelUiPrEntitySet {
 public:
     using ZelUiPrEntitySet::ZelUiPrEntitySet;
@@ -91,11 +96,11 @@ private:
     ZelRmCString m_layerPattern = L"*";
 };
 
-// One object.
+// Asks for one object.
 class ZelUiPrEntitySetSingle : public ZelUiPrEntitySet {
 public:
     explicit ZelUiPrEntitySetSingle(const wchar_t* message);
-    int go() override;  // asks again after a miss, unless none is allowed
+    int go() override;  // asks again after an empty selection, unless setNoneAllowed is on
 
     void setNoneAllowed(bool on) { m_isNoneAllowed = on; }
 
@@ -116,7 +121,8 @@ private:
     ZelRmCString m_layerPattern;
 };
 
-// With prompts of its own for adding and for removing. Its keywords end the selection; "FIlter" lists the classes.
+// Has separate prompts for adding and for removing objects. Typing a keyword ends the selection, except "FIlter", which
+// lists the accepted classes.
 class ZelUiPrEntitySetKw : public ZelUiPrEntitySet {
 public:
     enum Mode : int32_t { Adding = L'a', Removing = L'r' };
@@ -127,15 +133,15 @@ public:
 
     virtual void setMode(int32_t mode) { m_mode = mode; }
     virtual int32_t mode() const { return m_mode; }
-    virtual void setAddPrompt(const wchar_t* text);  // both also set the mode; null does nothing
+    virtual void setAddPrompt(const wchar_t* text);  // both also set the mode; null is ignored
     virtual void setRemovePrompt(const wchar_t* text);
     virtual bool isAddMode() const { return m_mode == Adding; }
     virtual bool isRemoveMode() const { return m_mode == Removing; }
-    virtual ZelRmCString promptText(int32_t which);  // of a mode; the message for others
+    virtual ZelRmCString promptText(int32_t which);  // the prompt of a mode; for any other number, the message
     virtual void setPromptText(const wchar_t* text, int32_t which);
     bool takenFromPickfirst() const { return m_isFromPickfirst; }
 
-    // For the host's other input: any text becomes the input text and ends the selection.
+    // The host calls this for input that is no keyword. The text becomes the input text and ends the selection.
     static resbuf* textCallback(const wchar_t* text);
     resbuf* onKeyword(const wchar_t* keyword) override;
 
@@ -145,7 +151,7 @@ private:
     ZelRmCString m_addPrompt, m_removePrompt;
 };
 
-// No more than a number of objects; -1 for any. "FIlter" lists the classes.
+// Limits the number of objects; -1 means no limit. Typing "FIlter" lists the accepted classes.
 class ZelUiPrVariableEntitySet : public ZelUiPrEntitySet {
 public:
     explicit ZelUiPrVariableEntitySet(int32_t maximum) : ZelUiPrVariableEntitySet(nullptr, maximum) {}
@@ -153,7 +159,8 @@ public:
         : ZelUiPrEntitySet(message, nullptr), m_maximum(maximum) {}
     int go() override;
     bool takePickfirst(bool single) override;
-    // False, and a message, for too many; else whether objects are left by the set of layers.
+    // Prints a message and returns false if there are too many objects. Otherwise removes those on other layers, and
+    // returns whether any are left.
     virtual bool checkSelection(bool single);
     resbuf* onKeyword(const wchar_t* keyword) override;
 

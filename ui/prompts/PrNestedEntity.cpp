@@ -98,7 +98,7 @@ ErrorStatus ZelUiPrNestedEntity::resolve(Pick& pick) const {
         return ErrorStatus::InvalidInput;
     pick.id = zelWholeEntity(pick.id);
     if (!pick.containers.isEmpty() && pick.containers.back() == pick.id)
-        pick.containers.pop_back();  // an attribute lies in the reference that it belongs to
+        pick.containers.pop_back();  // the container of an attribute is the reference that it belongs to
     if (!pick.containers.isEmpty() && m_choosesLevel) {
         if (!chooseLevel(pick))
             return ErrorStatus::NoLevelChosen;

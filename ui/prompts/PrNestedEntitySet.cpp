@@ -24,7 +24,7 @@ bool isPlainReference(XoDbObjectId id) {
     return block && !block->isFromExternalReference();
 }
 
-// The container becomes the object itself; what lies inside it doesn't count.
+// Shortens the entry, so that this container becomes the picked object.
 void cutAt(ZelObjectEntry& entry, XoDbObjectIdArray::iterator container) {
     entry.id = *container;
     entry.path.erase(container, entry.path.end());
@@ -194,7 +194,7 @@ int ZelUiPrNestedEntitySet::go() {
     m_selection.setOptionP(m_optionP);
     m_selection.refuseMethod(ZelVoloSelSet::All);
     m_selection.refuseMethod(ZelVoloSelSet::Previous);
-    m_selection.setEmptyIsNone(false);  // a keyword ends the selection with an error
+    m_selection.setEmptyIsNone(false);  // so that a selection ended by a keyword returns Error
     {
         const Scope listening(this);
         beginNestedSelection();

@@ -1,4 +1,5 @@
-// The Pr family's prompts for values. Those that end in Def offer a default, which Enter takes.
+// The Pr family's prompts for values. Those whose names end in Def offer a default value, which the user accepts with
+// Enter.
 #pragma once
 
 #include <concepts>
@@ -6,7 +7,7 @@
 #include "ui/prompts/PrBase.h"
 #include "ui/prompts/ValueInputs.h"
 
-// What prompts for numbers can be told.
+// The base of the prompts for numbers, with their options.
 template <class Input>
 class ZelUiPrNumber : public ZelUiPrBase {
 public:
@@ -17,7 +18,7 @@ public:
     void setRange(double minimum, double maximum) { m_input.setRange(minimum, maximum); }
     void setUnits(int32_t units) { m_input.units = units; }
     void setPrecision(int32_t precision) { m_input.precision = precision; }
-    // Angles have none.
+    // Prompts for angles have no base range.
     static constexpr bool kHasBaseRange = std::derived_from<Input, ZelUiDoubleInput>;
     void setBaseRange(double minimum, double maximum) requires kHasBaseRange { m_input.setBaseRange(minimum, maximum); }
     void enableBaseRange(bool on) requires kHasBaseRange { m_input.enableBaseRange(on); }
@@ -29,7 +30,7 @@ protected:
     Input m_input;
 };
 
-// Numbers that can be shown with the cursor, too.
+// The user can also enter these numbers by picking a point.
 template <class Input>
 class ZelUiPrNumberFromPoint : public ZelUiPrNumber<Input> {
 public:
@@ -77,12 +78,12 @@ public:
     ZelUiPrDist(const wchar_t* message, const wchar_t* keywords, int32_t mode);  // a PromptMode
     ZelUiPrDist(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& basePoint);
 
-    void setLimit(double limit) { m_input.limit = limit; }  // of AtLeast and AtMost; 0 at first
+    void setLimit(double limit) { m_input.limit = limit; }  // for the modes AtLeast and AtMost; 0 by default
 };
 
 class ZelUiPrDistDef : public ZelUiPrDist {
 public:
-    // The text stands for the default in the message; when it is empty the number does.
+    // The message shows `defaultText` for the default value or, if that is empty, the number.
     ZelUiPrDistDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, double defaultValue,
                    const wchar_t* defaultText);
     ZelUiPrDistDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& basePoint,
@@ -130,7 +131,7 @@ private:
     int32_t m_default;
 };
 
-// A keyword is its answer: `go` gives a Value, not a Keyword.
+// For a typed keyword, `go` returns Value, not Keyword.
 class ZelUiPrKeyWord : public ZelUiPrBase {
 public:
     using ZelUiPrBase::ZelUiPrBase;
@@ -145,7 +146,7 @@ private:
 
 class ZelUiPrKeyWordDef : public ZelUiPrKeyWord {
 public:
-    // The display text stands for the default keyword in the message.
+    // The message shows `defaultText` for the default keyword.
     ZelUiPrKeyWordDef(const wchar_t* message, const wchar_t* keywords, const wchar_t* defaultKeyword,
                       const wchar_t* defaultText);
     int go() override;
@@ -172,7 +173,7 @@ private:
     ZelUiPointInput m_input;
 };
 
-// Texts have no keywords.
+// Prompts for texts have no keywords.
 class ZelUiPrString : public ZelUiPrBase {
 public:
     ZelUiPrString(const wchar_t* message, bool allowSpaces);

@@ -1,5 +1,5 @@
-// Base of the Prompt family, to which the jig-driven prompts and the sheets belong too. Its prompts have public options
-// and answers, and end with Cancelled when a change from outside interrupts them.
+// Base of the Prompt family, which includes the jig-driven prompts and the sheets. Its prompts have public options and
+// answers. If a change from outside interrupts them, they return Cancelled.
 //
 //   ZelUiPromptPoint corner(text.c_str(), L"", base);
 //   corner.nullAllowed = true;
@@ -15,7 +15,8 @@ public:
     ZelUiPrompt(const ZelUiPrompt&) = delete;
     ZelUiPrompt& operator=(const ZelUiPrompt&) = delete;
 
-    virtual int run() { return PromptResult::Cancelled; }  // a PromptResult; a typed keyword is always a Keyword
+    // Returns a PromptResult, which is always Keyword for a typed keyword.
+    virtual int run() { return PromptResult::Cancelled; }
     virtual ~ZelUiPrompt();
 
     ZelRmCString keywords();

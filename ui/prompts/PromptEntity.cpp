@@ -42,7 +42,7 @@ bool ZelUiPromptEntity::checkClass(XoDbObjectId id) const {
 
 XoDbEntity* ZelUiPromptEntity::openEntity(XoDb::OpenMode mode) const {
     XoDbEntity* entity = nullptr;
-    xodbOpenObject(entity, entityId, mode);  // null tells the failure
+    xodbOpenObject(entity, entityId, mode);  // stays null on failure
     return entity;
 }
 
@@ -70,7 +70,7 @@ int ZelUiPromptSelectEnt::go() {
         if (status != ZelVoloSelSet::Normal)
             return status == ZelVoloSelSet::Cancelled ? PromptResult::Cancelled : PromptResult::Empty;
         XoDbObjectIdArray selected;
-        selection.objectIds(selected);  // tells a failure itself
+        selection.objectIds(selected);  // reports failures itself
         std::unordered_set<XoDbObjectId> taken;
         for (XoDbObjectId id : selected)
             if (checkClass(id) && taken.insert(id).second)

@@ -8,7 +8,7 @@
 
 class XoDbEntity;
 
-// One entity. A miss and a wrong class are told, and asked again.
+// Asks for one entity. After a miss or a wrong class, prints a message and asks again.
 class ZelUiPromptEntity : public ZelUiPrompt {
 public:
     ZelUiPromptEntity(const wchar_t* message, const wchar_t* keywords, XoRxClass* wantedClass);  // null: all classes
@@ -16,8 +16,9 @@ public:
     virtual int go();
 
     void addClass(XoRxClass* objectClass) { wantedClasses.add(objectClass); }
-    bool checkClass(XoDbObjectId id) const;             // tells the user which classes are wanted
-    XoDbEntity* openEntity(XoDb::OpenMode mode) const;  // the picked one, for the caller to close; null when it fails
+    bool checkClass(XoDbObjectId id) const;  // prints which classes are wanted if this is another one
+    // Opens the picked one, which the caller must close; null on failure.
+    XoDbEntity* openEntity(XoDb::OpenMode mode) const;
 
     XoDbObjectId entityId;
     ZelUiClassFilter wantedClasses;
@@ -25,28 +26,28 @@ public:
     XoGePoint3d pickPoint;  // UCS
 };
 
-// Asks nothing: parts of objects are picked by other prompts.
+// Always returns Cancelled without asking: ZelUiPrSubentity picks parts of objects.
 class ZelUiPromptSubentity : public ZelUiPromptEntity {
 public:
     using ZelUiPromptEntity::ZelUiPromptEntity;
     int go() override { return PromptResult::Cancelled; }
 
     void setSubentityType(int32_t type) { m_subentityType = type; }
-    int32_t markerAt(int index) const;  // -1 without one
+    int32_t markerAt(int index) const;  // -1 if out of range
 
 private:
     int32_t m_subentityType = 0;
     XoArray<int32_t> m_markers;
 };
 
-// Any number of entities; those of other classes are dropped without a word.
+// Asks for any number of entities. Those of other classes are dropped without a message.
 class ZelUiPromptSelectEnt : public ZelUiPrompt {
 public:
     ZelUiPromptSelectEnt(const wchar_t* message, const wchar_t* keywords, XoRxClass* wantedClass);  // null: all classes
     int run() override { return go(); }
-    virtual int go();  // asks again while nothing wanted was selected
+    virtual int go();  // asks again if no wanted entity was selected
 
-    void setClass(XoRxClass* objectClass);  // the only one
+    void setClass(XoRxClass* objectClass);  // replaces all others
     void addClass(XoRxClass* objectClass) { m_wantedClasses.add(objectClass); }
     bool checkClass(XoDbObjectId id) const { return m_wantedClasses.takes(id); }
     XoDbObjectIdArray& objectIds() { return m_objectIds; }

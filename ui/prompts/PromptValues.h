@@ -1,4 +1,5 @@
-// The Prompt family's prompts for values. Those that end in Def offer a default, which Enter takes.
+// The Prompt family's prompts for values. Those whose names end in Def offer a default value, which the user accepts
+// with Enter.
 #pragma once
 
 #include "ui/prompts/Prompt.h"
@@ -8,12 +9,12 @@ class ZelUiPromptKeyWord : public ZelUiPrompt {
 public:
     using ZelUiPrompt::ZelUiPrompt;
     int run() override;
-    virtual int go();  // a typed keyword is a Value
+    virtual int go();  // returns Value for a typed keyword
 
     bool nullAllowed = false;
 };
 
-// Takes the first keyword that begins with the default, which is shown as it is; local names come first.
+// Enter accepts the first keyword that begins with the default text; local names are searched first.
 class ZelUiPromptKeyWordDef : public ZelUiPromptKeyWord {
 public:
     ZelUiPromptKeyWordDef(const wchar_t* message, const wchar_t* keywords, const wchar_t* defaultKeyword);
@@ -40,7 +41,7 @@ public:
     int go() override { return askFor(question(), &m_default); }
 
     int32_t defaultValue() const { return m_default; }
-    Volo::ErrorStatus setDefault(int32_t defaultValue);  // OutOfRange
+    Volo::ErrorStatus setDefault(int32_t defaultValue);  // returns OutOfRange for a value outside the range
 
 private:
     int32_t m_default;
@@ -112,7 +113,7 @@ public:
     double defaultValue;
 };
 
-// Texts have no keywords, and so no place in the family.
+// Has no keywords, so it isn't derived from ZelUiPrompt.
 class ZelUiPromptString {
 public:
     ZelUiPromptString(const wchar_t* text, bool spacesAllowed) : message(text), allowSpaces(spacesAllowed) {}

@@ -9,7 +9,7 @@ int ZelUiQuestion::run() const {
     for (;;) {
         if (keywords)
             xoedInitGet(flags, keywords().c_str());
-        // After an interruption the question takes the place of the one before.
+        // After an interruption, the question overwrites the previous line.
         const int answer = ask(((wasInterrupted ? L"\r" : L"\n") + text).c_str());
         wasInterrupted = answer == XoResult::Modeless;
         switch (answer) {

@@ -1,5 +1,5 @@
-// One question to the host, asked until an answer holds. Both families of prompts are built on this loop: they differ
-// in what a change from outside does to them, their kinds in the rest.
+// Asks the host one question until the answer is acceptable. Both families of prompts are built on this loop. The
+// family decides what an interruption from outside does; the kind of prompt sets the rest.
 #pragma once
 
 #include <functional>
@@ -8,25 +8,27 @@
 #include "ui/prompts/PromptImp.h"
 
 struct ZelUiQuestion {
-    // What a change from outside does, by a modeless dialog for instance.
+    // What happens after an interruption from outside, for instance by a modeless dialog.
     enum class Interruption { Ends, AsksAgain, IsReported };
-    static constexpr int kAskAgain = 0;  // `ask` has told the user why; no code of the host
+    // Returned by `ask` after it has told the user why; the host doesn't use this number.
+    static constexpr int kAskAgain = 0;
 
-    // A family's prompt fills these.
+    // These are set by the prompt's family.
     ZelUiQuestion(const ZelRmCString& shownMessage, ZelRmCString& keywordAnswer, Interruption rule)
         : message(shownMessage), inputText(keywordAnswer), interruption(rule) {}
 
     ZelRmCString message;
     ZelRmCString& inputText;
     Interruption interruption;
-    std::function<ZelRmCString()> keywords;  // before each ask, since the host forgets them; none: texts take none
+    // Passed to the host before each call of `ask`, because it forgets them; empty for texts.
+    std::function<ZelRmCString()> keywords;
 
-    // Its kind fills these.
+    // These are set by the kind of prompt.
     std::optional<std::wstring> defaultText;        // shown in angle brackets
-    int flags = 0;                                  // of XoInit
-    std::function<int(const wchar_t* prompt)> ask;  // the host's function
-    std::function<std::optional<int>()> accept;     // of a normal answer; without a result it is asked again
-    std::function<int()> onEmpty = [] { return PromptResult::Cancelled; };  // Enter
+    int flags = 0;                                  // from XoInit
+    std::function<int(const wchar_t* prompt)> ask;  // calls the host's function
+    std::function<std::optional<int>()> accept;     // checks a normal answer; no result means: ask again
+    std::function<int()> onEmpty = [] { return PromptResult::Cancelled; };  // called after Enter
 
-    int run() const;  // a PromptResult
+    int run() const;  // returns a PromptResult
 };

@@ -1,5 +1,5 @@
-// While this lives, a filter decides what is highlighted under the cursor in the current document, and objects on
-// locked layers are highlighted or not. Prompts hold one while they ask for an entity.
+// For as long as this object exists, a filter decides what is highlighted under the cursor in the current document, and
+// the host's setting for objects on locked layers is changed. Prompts hold one while they ask for an entity.
 #pragma once
 
 #include <optional>
@@ -14,7 +14,7 @@ public:
     virtual ~ZelEdRolloverReactor();
 
 private:
-    XoApDocument* m_document;  // another one may be current at the end
+    XoApDocument* m_document;  // another document can be current at the end
     XoEdSSGetFilter* m_filter;
     std::optional<int> m_savedPreview;
 };

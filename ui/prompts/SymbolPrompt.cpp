@@ -49,7 +49,7 @@ int ZelUiPromptSymbol::run() {
 void ZelUiPromptSymbol::listNames() const {
     ZelRmCStringArray names;
     Zel::recordNames(m_recordClass, xodbWorkingDatabase(), names);
-    xoutPrint(L"\n");  // after what was typed
+    xoutPrint(L"\n");  // ends the line that the user typed
     for (const ZelRmCString& name : names)
         xoutPrintf(L"%s\n", name);
 }

@@ -8,16 +8,16 @@ class XoRxClass;
 
 class ZelUiPromptSymbol : public ZelUiPrompt {
 public:
-    // The kind is shown to the user: "layer". The class is that of the records.
+    // The kind is shown to the user, such as "layer". The class is that of the table's records.
     ZelUiPromptSymbol(const wchar_t* kindName, XoRxClass* recordClass);
 
-    // Value: the name was found. Empty: it was not, or the answer was empty; objectId tells the two apart. The last
-    // name typed becomes the default of the next run.
+    // Returns Value if the typed name was found, and Empty if it was not found or the answer was empty; objectId tells
+    // these two apart. The last name typed becomes the default of the next run.
     int run() override;
 
     void setDefaultName(const wchar_t* name, bool isShown = true);
-    bool defaultName(ZelRmCString& name) const;              // false for none
-    Volo::ErrorStatus objectId(XoDbObjectId& record) const;  // NotApplicable, and a null id, without one
+    bool defaultName(ZelRmCString& name) const;              // false if there is none
+    Volo::ErrorStatus objectId(XoDbObjectId& record) const;  // NotApplicable and a null id if no record was found
 
 private:
     void listNames() const;

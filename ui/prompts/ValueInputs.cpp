@@ -27,7 +27,7 @@ std::optional<int> valueIf(bool holds) {
     return holds ? std::optional<int>(PromptResult::Value) : std::nullopt;
 }
 
-// Enter takes the default, unchecked.
+// Makes Enter accept the default without checking its range.
 template <class Number>
 void setDefault(ZelUiQuestion& question, Number& value, const Number* byDefault, const std::wstring& text) {
     if (!byDefault)
@@ -123,7 +123,7 @@ int ZelUiPointInput::askFor(ZelUiQuestion question) {
     question.ask = [this](const wchar_t* prompt) { return xoedGetPoint(basePointUsed(), prompt, point); };
     question.accept = [this] {
         const resbuf last = Zelu::toBuffer(point);
-        ZelSysVarStack::setVar(L"LASTPOINT", &last);  // tells a failure itself; the point holds all the same
+        ZelSysVarStack::setVar(L"LASTPOINT", &last);  // reports failures itself; the point is valid nevertheless
         return valueIf(true);
     };
     question.onEmpty = [] { return int{PromptResult::Empty}; };

@@ -1,24 +1,25 @@
-// What the value prompts of both families ask for, with its limits: each family gives these a face of its own.
+// The values that the prompts of both families ask for, with their limits. Each family wraps them in its own classes.
 //
-// `askFor` asks until the value holds. With a default Enter takes it, even when it lies outside the range.
+// `askFor` asks until the value is within the limits. With a default, Enter accepts that, even if it is outside the
+// range.
 #pragma once
 
 #include "base/geometry/Constants.h"
 #include "host/ge/PointsAndVectors.h"
 #include "ui/prompts/Question.h"
 
-// Of distances and numbers. Others mean Any; AtLeast and AtMost only hold where a limit was set.
+// The modes for distances and numbers. Any other number means Any. AtLeast and AtMost only work if a limit is set.
 namespace PromptMode {
 enum : int32_t { Any = 0, NoNegative = 1, NoZero = 2, Positive = 3, InRange = 4, AtLeast = 5, AtMost = 6 };
 }
-namespace PromptAngleMode {  // angles number theirs otherwise
+namespace PromptAngleMode {  // angles have different numbers
 enum : int32_t { Any = 0, NoZero = 1, InRange = 2 };
 }
 
 struct ZelUiIntInput {
     int32_t mode = PromptMode::Any, value = 0, minimum = 0, maximum = 0;
 
-    // Both checks tell the user what is wrong.
+    // Prints a message if the value is out of range.
     bool checkMode() const;
     int askFor(ZelUiQuestion question, const int32_t* byDefault = nullptr);
 };
@@ -26,7 +27,7 @@ struct ZelUiIntInput {
 struct ZelUiDoubleInput {
     double value = 0, minimum = 0, maximum = 0;
     int32_t mode = PromptMode::Any;
-    int32_t units = -1, precision = -1;  // of the numbers shown; -1: as the drawing has them
+    int32_t units = -1, precision = -1;  // for displayed numbers; -1 means the drawing's settings
     double baseMinimum = -ZelGe::noDistance, baseMaximum = ZelGe::noDistance;
     bool hasBaseRange = false;  // checked in every mode
     std::optional<double> limit;
@@ -48,7 +49,7 @@ protected:
     int askFor(ZelUiQuestion& question, const double* byDefault, const std::wstring& defaultText, bool takesEmpty);
 };
 
-struct ZelUiBasePoint {  // of the rubber band, and where distances and angles begin; UCS
+struct ZelUiBasePoint {  // start of the rubber band, and of distances and angles; UCS
     XoGePoint3d basePoint;
     bool useBasePoint = false;
 
@@ -60,14 +61,14 @@ struct ZelUiBasePoint {  // of the rubber band, and where distances and angles b
 };
 
 struct ZelUiDistInput : ZelUiDoubleInput, ZelUiBasePoint {
-    bool nullAllowed = false;  // Enter then ends the question; the answer is 0 all the same
+    bool nullAllowed = false;  // accepts Enter, but `askFor` then returns Cancelled
 
-    // An empty text for the default shows the number itself.
+    // If `defaultText` is empty, the message shows the number itself.
     int askFor(ZelUiQuestion question, const double* byDefault = nullptr, const std::wstring& defaultText = {});
 };
 
 struct ZelUiAngleInput : ZelUiBasePoint {
-    bool nullAllowed = false;  // as for distances
+    bool nullAllowed = false;  // see ZelUiDistInput
     double value = 0, minimum = 0, maximum = 0;
     int32_t mode = PromptAngleMode::Any;
     int32_t units = -1, precision = -1;
@@ -84,7 +85,7 @@ struct ZelUiPointInput : ZelUiBasePoint {
     XoGePoint3d point;
     bool dashed = false, noLimits = false, nullAllowed = false;
 
-    int askFor(ZelUiQuestion question);  // the point becomes "LASTPOINT"
+    int askFor(ZelUiQuestion question);  // also stores the point in "LASTPOINT"
 };
 
 struct ZelUiCornerInput {
@@ -94,8 +95,8 @@ struct ZelUiCornerInput {
     int askFor(ZelUiQuestion question);
 };
 
-// The keyword goes into the question's input text, and is its answer: a Value. `onEmpty` is the question's own.
+// The keyword is stored in the question's input text, and the result is Value. The caller sets `onEmpty`.
 int zelAskKeyword(ZelUiQuestion question, bool takesEmpty);
-// An empty answer takes the default, if there is one.
+// An empty answer means the default, if there is one.
 int zelAskText(const wchar_t* message, const ZelRmCString* byDefault, bool allowsSpaces,
                ZelUiQuestion::Interruption interruption, ZelRmCString& value);

@@ -1,4 +1,4 @@
-// The kinds of styles that the style browser can place, add and sort, and the commands that add objects with them.
+// The kinds of styles that the style browser handles, how it sorts them, and the commands that add objects with them.
 #pragma once
 
 #include <cstdint>
@@ -6,23 +6,24 @@
 
 struct ZelDiAddTableRow {
     enum Flags : int32_t {
-        kDoorOrWindow = 2,  // no effect
-        kNeverApplied = 4   // the command never gives the style to the object that is being made
+        kDoorOrWindow = 2,  // for doors and windows
+        kNeverApplied = 4   // the command never applies the style to the object being created
     };
 
-    const wchar_t* application;  // whose prompt defaults the command uses
-    // The key of a style dictionary; with ":" and a member or an index behind it for a part of the dictionary; with
-    // "SYSDEF:" before it and ":" and a class behind it for systems.
+    const wchar_t* application;  // the application that stores the command's prompt defaults
+    // The key of a style dictionary. For a part of the dictionary, ":" and a member or an index follow. For systems, it
+    // begins with "SYSDEF:" and ends with ":" and a class.
     const wchar_t* contextKey;
-    const wchar_t* addCommand;   // null where nothing can be added
-    const wchar_t* promptKey;    // of the command's prompt defaults; also the key in content libraries
-    const wchar_t* styleOption;  // which of these defaults holds the style's name; null without one
-    // 0 architectural objects, 1 dimensions, zones, themes and schedules, 2 polygons and masks, 3 to 8 building systems
+    const wchar_t* addCommand;   // null if nothing can be added
+    const wchar_t* promptKey;    // the key of the command's prompt defaults, and in content libraries
+    const wchar_t* styleOption;  // the default that holds the style's name; null if there is none
+    // The place in sorted lists: 0 architectural objects, 1 dimensions, zones, themes and schedules, 2 polygons and
+    // masks, 3 to 8 building systems.
     int32_t order;
     int32_t flags;
 };
 
 class ZelDiAddTable {
 public:
-    static const ZelDiAddTableRow* find(std::wstring_view contextKey);  // with case; null without one
+    static const ZelDiAddTableRow* find(std::wstring_view contextKey);  // case-sensitive; null if there is none
 };

@@ -26,7 +26,7 @@ ZelStyleDictReactor::ZelStyleDictReactor(const XoRxClass* styleClass) {
         dictionary->addReactor(this);
 }
 
-// From the last to the first.
+// Notifies the listeners, the latest one first.
 template <class Call>
 void ZelStyleDictReactor::tell(Call call) {
     const XoArray<IZelStyleDictReactor*> listeners = m_listeners;

@@ -1,4 +1,4 @@
-// Relays what happens to one dictionary of styles.
+// Notifies listeners of changes to one dictionary of styles.
 #pragma once
 
 #include "host/db/Reactors.h"
@@ -6,12 +6,12 @@
 
 class XoRxClass;
 
-// Implemented by those who want to hear. One that throws hears nothing more.
+// Implemented by the listeners. A listener that throws an exception is removed.
 class IZelStyleDictReactor {
 public:
-    virtual XoRxClass* styleClass() = 0;  // whose dictionary
+    virtual XoRxClass* styleClass() = 0;  // the class whose dictionary it observes
     virtual void dictionaryClosed(XoDbObjectId dictionary) = 0;
-    virtual void dictionaryModified(const XoDbObject* dictionary) = 0;  // null when somebody else announces the change
+    virtual void dictionaryModified(const XoDbObject* dictionary) = 0;  // null if notifyModified reports the change
 
 protected:
     ~IZelStyleDictReactor() = default;
@@ -19,16 +19,18 @@ protected:
 
 class ZelStyleDictReactor : public XoDbObjectReactor {
 public:
-    // Attaches itself to the working drawing's dictionary when that exists; never later.
+    // Attaches itself to the working drawing's dictionary. If that doesn't exist yet, the listeners will never be
+    // notified of changes to it.
     explicit ZelStyleDictReactor(const XoRxClass* styleClass);
 
     void addListener(IZelStyleDictReactor* listener) { m_listeners.append(listener); }
     void removeListener(IZelStyleDictReactor* listener) { m_listeners.remove(listener); }
     bool hasListeners() const { return !m_listeners.isEmpty(); }
 
-    void modified(const XoDbObject* dictionary) override;  // not while some commands edit styles on and on
+    // Ignored during some commands that change styles repeatedly.
+    void modified(const XoDbObject* dictionary) override;
     void objectClosed(XoDbObjectId dictionary) override;
-    virtual void notifyModified();  // for those who changed styles
+    virtual void notifyModified();  // for code that has changed styles
 
 private:
     template <class Call>

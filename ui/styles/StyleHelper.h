@@ -1,5 +1,5 @@
-// The registry of styles that all modules of the family share: what they plug in, the objects that are being created at
-// the moment, who listens to the dictionaries of styles, and how to find these.
+// The registry of styles that is shared by all modules of the family: their plug-ins, the objects that are currently
+// being created, listeners to style dictionaries, and functions to find these dictionaries.
 #pragma once
 
 #include <map>
@@ -13,16 +13,16 @@
 class ZelDict;
 class ZelStyleRegisterData;
 
-// What the preview of a style shall show.
+// The options for the preview of a style.
 class ZelStylePreviewParameter {
 public:
-    // 2 top, 3 bottom, 4 left, 5 right, 6 front, 7 back, 8 to 11 from above over the corners south-west, south-east,
-    // north-east and north-west; all else counts as top.
+    // 2 top, 3 bottom, 4 left, 5 right, 6 front, 7 back; 8 to 11 from above over the corners south-west, south-east,
+    // north-east and north-west. Any other number means top.
     int32_t viewKind = 0;
     XoGeVector3d getViewDirection() const;  // towards the viewer; not of unit length
 };
 
-// Hears of the objects that are being created; either may be null.
+// Is notified when another object is being created. Either argument can be null.
 class ZelStyleHelperReactor {
 public:
     ZelStyleHelperReactor() = default;
@@ -38,8 +38,8 @@ public:
     ZelStyleHelper(const ZelStyleHelper&) = delete;
     ZelStyleHelper& operator=(const ZelStyleHelper&) = delete;
 
-    // --- Plug-ins, null while none is registered. Setting another one over it is refused with AlreadyThere; null takes
-    // it out. ---
+    // --- Plug-ins are null if none is registered. A second one is rejected with AlreadyThere; setting null removes the
+    // first. ---
     IZelStructuralMemberStyleHelper* structuralMemberStyleHelper() const { return m_structuralMemberStyleHelper; }
     IVunStyleHelper* wbxStyleHelper() const { return m_wbxStyleHelper; }
     IZelStyleInternalUtil* styleInternalUtil() const { return m_styleInternalUtil; }
@@ -55,29 +55,30 @@ public:
     Volo::ErrorStatus setStyleLibraryManager(IZelDiStyleLibraryManager* plugin);
     Volo::ErrorStatus setContentLibraryManager(IZelContentLibraryManager* plugin);
 
-    // --- Objects being created, by their wrappers; the latest one counts. The registry holds a reference. ---
-    IVoloBaseObject2* creatingObject() const;  // null when nothing is
+    // --- The wrappers of the objects being created. The registry holds references to them ---
+    IVoloBaseObject2* creatingObject() const;  // the latest one; null if there is none
     bool isCreatingObject(IVoloBaseObject2* object) const { return m_creatingObjects.contains(object); }
     Volo::ErrorStatus setCreatingObject(IVoloBaseObject2* object);     // NullHandle, AlreadyListed
     Volo::ErrorStatus removeCreatingObject(IVoloBaseObject2* object);  // NullHandle, NotListed
-    // The listener added last hears first. They aren't owned.
+    // The listener that was added last is notified first. Listeners are not owned.
     void addReactor(ZelStyleHelperReactor* reactor) { m_reactors.append(reactor); }
     void removeReactor(ZelStyleHelperReactor* reactor) { m_reactors.remove(reactor); }
 
-    // --- Dictionaries of styles. Listeners hear of that of the drawing that was the working one when the first of
-    // their class came; of nothing when it had no such dictionary yet. InvalidInput for null, NullObject without a
+    // --- Dictionaries of styles. Listeners observe the dictionary of the drawing that was the working one when the
+    // first listener of their class was added. Returns InvalidInput for null, and NullObject if the listener has no
     // class. ---
     Volo::ErrorStatus addReactor(IZelStyleDictReactor* listener);
     Volo::ErrorStatus removeReactor(IZelStyleDictReactor* listener);  // NotListed
     ZelStyleDictReactor* dictReactorFor(const XoRxClass* styleClass) const;
 
-    // By the class of the objects, of the styles or of the dictionary; null without one.
+    // Finds a record by the class of the objects, the styles or the dictionary; null if there is none.
     ZelStyleRegisterData* findRegisterData(const XoRxClass* anyOfThem) const;
-    // For the caller. Null for a class without styles; no drawing means the working one.
+    // The caller owns the dictionary. Returns null for a class without styles. Without a drawing, uses the working one.
     ZelDict* openDictForClass(const XoRxClass* anyOfThem, XoDbDatabase* db = nullptr) const;
-    bool isWBXStyleClass(const XoRxClass* styleClass) const;  // of the building systems
+    bool isWBXStyleClass(const XoRxClass* styleClass) const;  // whether it is a style of the building systems
 
-    // Root folders of the content libraries; a missing setting leaves the text as it was. Always Ok.
+    // These return the root folders of the content libraries. If the setting is missing, `folder` doesn't change.
+    // Always Ok.
     Volo::ErrorStatus getPLVContentLibraryDirectory(XoString& folder) const;  // architecture
     Volo::ErrorStatus getWBXContentLibraryDirectory(XoString& folder) const;  // building systems
 

@@ -1,5 +1,5 @@
-// What other modules of the family plug into the style registry. They own what they register and take it out before
-// they go. Only what this library calls is declared; the modules agree on more among themselves.
+// The interfaces that other modules of the family can register with the style registry. They own what they register,
+// and must remove it before they are unloaded. Only functions that this library calls are declared here.
 #pragma once
 
 #include "host/db/ObjectId.h"
@@ -14,7 +14,7 @@ class ZelStylePreviewParameter;
 
 class IZelStructuralMemberStyleHelper {
 public:
-    // Ok when the object is a member of that type: "Beam", "Brace" or "Column".
+    // Returns Ok if the object is a member of that type: "Beam", "Brace" or "Column".
     virtual Volo::ErrorStatus checkMember(const XoDbObject& object, const wchar_t* memberType) = 0;
 
 protected:
@@ -36,7 +36,7 @@ protected:
 class IZelStyleInternalUtil {
 public:
     virtual Volo::ErrorStatus getPreviewImage(XoDbObjectId style, const ZelStylePreviewParameter& wanted,
-                                              CBitmap*& image) = 0;  // for the caller
+                                              CBitmap*& image) = 0;  // the caller owns the image
     virtual Volo::ErrorStatus showContentLibraryDialog(XoRxClass* styleClass, const wchar_t* libraryKey,
                                                        ZelRmCStringArray& files) = 0;
 
@@ -44,7 +44,7 @@ protected:
     ~IZelStyleInternalUtil() = default;
 };
 
-// These two are only handed from one module to another.
+// This library only passes these two from one module to another.
 class IZelStyleImportPalette {
 protected:
     ~IZelStyleImportPalette() = default;
@@ -56,7 +56,7 @@ protected:
 
 class IZelDiStyleLibraryManager {
 public:
-    // Of the styles in a file, for one kind of styles; null when the file is no library.
+    // Returns a provider for one kind of styles in a file, or null if the file is no library.
     virtual ZelDictionaryDataProvider* dataProvider(const wchar_t* path, const wchar_t* contextKey, bool create) = 0;
 
 protected:

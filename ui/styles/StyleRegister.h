@@ -1,5 +1,5 @@
-// What is known of every kind of style of the product family: where its styles lie in a drawing, and the classes of the
-// styles, of their dictionary and of the objects that use them. Each module enters its own.
+// Describes each kind of style of the product family: the key of its dictionary in a drawing, and the classes of the
+// styles, of the dictionary and of the objects that use them. Each module registers its own kinds.
 #pragma once
 
 #include "base/data/Dictionaries.h"
@@ -10,8 +10,7 @@ class ZelDbEntity;
 class ZelStyleRegisterData {
 public:
     ZelStyleRegisterData() = default;
-    // Valid with a key, a class of styles and a class of dictionaries; otherwise it stays empty. The class of the
-    // objects may be null.
+    // The record is only valid with a key, a style class and a dictionary class. The object class can be null.
     ZelStyleRegisterData(const wchar_t* key, XoRxClass* objectClass, XoRxClass* styleClass, XoRxClass* dictionaryClass,
                          bool flag);
     virtual ~ZelStyleRegisterData() = default;
@@ -23,7 +22,7 @@ public:
     XoRxClass* objectClass() const { return m_objectClass; }
     XoRxClass* styleClass() const { return m_styleClass; }
     XoRxClass* dictionaryClass() const { return m_dictionaryClass; }
-    bool flag() const { return m_flag; }  // for the dictionary
+    bool flag() const { return m_flag; }  // passed to the dictionary when it is opened
 
 private:
     ZelRmCString m_key;
@@ -40,32 +39,34 @@ public:
     ZelStyleRegister(const ZelStyleRegister&) = delete;
     ZelStyleRegister& operator=(const ZelStyleRegister&) = delete;
 
-    // Keys are compared without case: a new record takes the place of an earlier one, at the end of the order. False,
-    // and nothing changed, for an invalid record. The classes also enter the group under which users find them; with
-    // `skipObjectClass` that of the objects doesn't.
+    // A new record replaces an earlier one with the same key, which is compared without regard to case, and moves to
+    // the end of the order. Returns false without a change if the record is invalid. The classes are also added to the
+    // group under which users find them; with `skipObjectClass`, the object class isn't.
     bool addStyle(const wchar_t* group, const wchar_t* key, XoRxClass* objectClass, XoRxClass* styleClass,
                   XoRxClass* dictionaryClass, bool flag, bool skipObjectClass);
-    bool addStyleData(ZelStyleRegisterData* made, const wchar_t* group, bool skipObjectClass);  // takes it in any case
+    // Takes ownership even if it fails.
+    bool addStyleData(ZelStyleRegisterData* made, const wchar_t* group, bool skipObjectClass);
     void removeStyle(const wchar_t* key);
 
     int numStyles() const { return static_cast<int>(m_records.size()); }
-    // False for an index outside.
+    // Returns false if the index is out of range.
     bool getStyle(int index, ZelRmCString& key, XoRxClass*& objectClass, XoRxClass*& styleClass,
                   XoRxClass*& dictionaryClass, bool& flag) const;
-    bool getStyleData(int index, ZelStyleRegisterData*& record) const;  // the record lives as long as the register
+    // The record is owned by the register, which never deletes it.
+    bool getStyleData(int index, ZelStyleRegisterData*& record) const;
 
-    // Styles that an edit in place is changing. False when nothing changed; only styles can be marked.
+    // Marks styles that are being edited in place. Returns false if nothing changed; only styles can be marked.
     bool markStyle(XoDbObjectId id, bool unmark = false);
     bool isStyleUnmarked(XoDbObjectId id) const { return !m_marked.contains(id); }
 
 private:
     using Records = std::vector<std::unique_ptr<ZelStyleRegisterData>>;
     Records m_records;
-    Records m_removed;  // whoever showed a style's kind may still point to its record
+    Records m_removed;  // callers can still hold pointers to these records
     XoDbObjectIdArray m_marked;
 };
 
-// Prompt defaults of this library's application.
+// The prompt defaults of this library's application.
 class ZelRegDefsUiBase : public ZelRegDefsUi {
 public:
     ZelRegDefsUiBase(XoDbDatabase* db, const wchar_t* key);

@@ -79,7 +79,7 @@ uint32_t ZelUiDlgWarning::showForButton() {
 
 void ZelUiDlgWarning::showNotice(CWnd* ownerOfPage) {
     const XoRxDictionary* const services = xorxServiceDictionary();
-    if (!services || !services->at(L"ZelUtilities80")) {  // brings the pages
+    if (!services || !services->at(L"ZelUtilities80")) {  // the module that defines the pages
         show();
         return;
     }

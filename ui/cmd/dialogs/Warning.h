@@ -11,12 +11,12 @@
 
 class ZelUiDlgWarning {
 public:
-    // The common buttons. Without any there is no check box either: the extra buttons are all.
+    // The common buttons. With kNoButtons, the warning has only the extra buttons, and no check box.
     enum Type : uint32_t { kOk = 0, kYesNo = 1, kClose = 2, kCancel = 3, kNoButtons = 0xFFFFFFFF };
     using ExtraButtons = std::map<int32_t, ZelRmCString>;  // by id
 
-    // The id is the key under which the answer is remembered. A blank or line break at the start of `content` is left
-    // out. Without a parent the warning stands over the host's main window.
+    // The answer is remembered under the id. A blank or line break at the start of `content` is removed. Without a
+    // parent, the warning is shown over the host's main window.
     ZelUiDlgWarning(const ZelRmCString& id, const ZelRmCString& mainText, const ZelRmCString& content, uint32_t type,
                     CWnd* parent = nullptr)
         : ZelUiDlgWarning(id, mainText, content, {}, {}, {}, type, parent) {}
@@ -33,16 +33,17 @@ public:
     virtual ~ZelUiDlgWarning() = default;
 
     ZelRmCString dialogId() const { return m_id; }
-    void setHelpLink(const ZelRmCString& text) { m_helpLink = text; }  // its links open help topics
+    void setHelpLink(const ZelRmCString& text) { m_helpLink = text; }  // a text with links to help topics
     void setTitle(const ZelRmCString& text) { m_title = text; }
 
-    // Whether the user agreed: with OK for that type, else with Yes or Close.
+    // Returns whether the user agreed: with OK if the type is kOk, otherwise with Yes or Close.
     bool show();
     bool confirm() { return show(); }
     uint32_t showForButton();  // the pressed button's id
-    // For notices: the family's own page of that id where those are installed, else the warning.
+    // For notices: shows the page that the product's utilities module defines for this id if that module is loaded,
+    // otherwise this warning.
     void showNotice(CWnd* ownerOfPage);
-    // Opens the help topic of a clicked link; for other dialogs too.
+    // Opens the help topic of a clicked link. Other dialogs use it, too.
     static bool onTaskDialogNotification(const WqHostTaskDialog::Notification& notification);
 
 private:

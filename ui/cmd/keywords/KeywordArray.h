@@ -1,5 +1,5 @@
-// The options that a command offers at a prompt. Each has a local name that the user types, a global name that comes
-// back to the command, and a text for the list of options:
+// The options that a command offers at a prompt. Each has a local name that the user types, a global name that the
+// command gets back, and a text for the list of options:
 //
 //   ZelKeywordArray keywords(kZelCoreName);
 //   keywords.addKeyword(L"Hinzufuegen", L"Add", L"Hinzufuegen");
@@ -20,7 +20,7 @@ public:
     const ZelRmCString& localName() const { return m_localName; }
     const ZelRmCString& globalName() const { return m_globalName; }
     const ZelRmCString& displayText() const { return m_displayText; }
-    bool isVisible() const { return m_isVisible; }  // stands in the list of options, if it is enabled too
+    bool isVisible() const { return m_isVisible; }  // is shown in the list of options if it is also enabled
     bool isEnabled() const { return m_isEnabled; }  // can be typed
     bool isDefault() const { return m_isDefault; }
     void setLocalName(const wchar_t* name) { m_localName = name; }
@@ -39,14 +39,14 @@ class ZelKeywordArray {
 public:
     using HostDialogList = ZelUiCmd::HostDialogList;
 
-    // Texts given by number are taken from this application's resources.
+    // Texts that are given by number are loaded from this application's resources.
     explicit ZelKeywordArray(const wchar_t* appName) : m_appName(appName) {}
     ZelKeywordArray(ZelKeywordArray&&) = default;
     ZelKeywordArray& operator=(ZelKeywordArray&&) = default;
     virtual ~ZelKeywordArray() = default;
 
-    // Without a text of its own the local name is shown. While one of the dialogs is not available the keyword is
-    // neither shown nor taken, whatever the caller says.
+    // Without a display text, the local name is shown. If one of the dialogs is not available, the keyword is neither
+    // shown nor accepted, whatever the two flags say.
     void addKeyword(const wchar_t* localName, const wchar_t* globalName, bool isVisible = true, bool isEnabled = true,
                     const HostDialogList& dialogs = {});
     void addKeyword(int32_t localName, const wchar_t* globalName, bool isVisible = true, bool isEnabled = true,
@@ -55,8 +55,9 @@ public:
                     bool isVisible = true, bool isEnabled = true, const HostDialogList& dialogs = {});
     void addKeyword(int32_t localName, const wchar_t* globalName, int32_t displayText, bool isVisible = true,
                     bool isEnabled = true, const HostDialogList& dialogs = {});
-    // A whole set from three lists parted by "/". Adds nothing unless they pair up and answers which don't:
-    //   1 fewer local than global names   2 more of them, or fewer global names than texts
+    // Adds a set of keywords from three lists, separated by "/". Returns 0, or adds nothing and returns which lengths
+    // differ:
+    //   1 fewer local than global names   2 more local than global names, or fewer global names than texts
     //   3 more global names than texts, or fewer texts than lists of dialogs   4 more texts than lists of dialogs
     int addKeywords(int32_t localNames, const wchar_t* globalNames, int32_t displayTexts,
                     const std::vector<HostDialogList>& dialogs = {});
@@ -64,15 +65,16 @@ public:
 
     int count() const { return static_cast<int>(m_keywords.size()); }
     ZelKeywordInfo* at(int index) const { return m_keywords[static_cast<size_t>(index)].get(); }
-    bool findGlobal(const wchar_t* globalName, int& index) const;  // exactly so written
+    bool findGlobal(const wchar_t* globalName, int& index) const;  // case-sensitive
     bool findEnabled(int number, int& index) const;                // the first enabled one has number 1
 
-    // For a whole range; -1 stands for its end in the list. Ranges that don't lie in the list change nothing.
-    void enable(bool on, int first = -1, int last = -1);  // and show
+    // These change a range of keywords; -1 means the first or the last one. Ranges that exceed the list are ignored.
+    void enable(bool on, int first = -1, int last = -1);  // also shows or hides them
     void show(bool on, int first = -1, int last = -1);
     void setDefault(int index);  // the only one; -1 for none
 
-    // What prompts take: "local names _ global names" of all that can be typed, and the shown texts as "[A/B]".
+    // The texts for prompts: "local names _ global names" of all enabled keywords, and the texts of the visible ones as
+    // "[A/B]".
     ZelRmCString initGetString() const;
     ZelRmCString displayList() const;  // without the default; empty when nothing is shown
     ZelRmCString displayListWithDefault(ZelRmCString& defaultName, ZelRmCString& defaultText, bool listsDefault) const;

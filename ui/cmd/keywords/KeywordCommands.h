@@ -1,4 +1,4 @@
-// Offers commands as keywords and runs the chosen one, over and over until the user picks none.
+// Offers commands as keywords and runs the chosen one, until the user picks none.
 //
 //   constexpr ZelKeywordCommand kOperations[] = {{L"Divide", Keyword::kDivide, &divide}, {L"Join", Keyword::kJoin,
 //   &join}}; zelRunKeywordCommands(Text::OperationKeywords, kOperations);
@@ -13,10 +13,10 @@ struct ZelKeywordCommand {
     const wchar_t* globalName;
     ZelKeywordTexts texts;
     void (*run)();
-    XoApHostDialog* (*dialog)() = nullptr;  // the keyword isn't taken while this is unavailable
+    XoApHostDialog* (*dialog)() = nullptr;  // the keyword is only accepted if this is available
     bool isListed = true;
     bool endsCommand = false;  // the keywords are not offered again after this one
 };
 
-// The message's text has an insert for the list of keywords.
+// The text of the message has a placeholder for the list of keywords.
 void zelRunKeywordCommands(int32_t message, std::span<const ZelKeywordCommand> commands);

@@ -12,7 +12,7 @@ std::wstring_view cutAt(std::wstring_view text, const wchar_t* ends) {
     return text.substr(0, text.find_first_of(ends));
 }
 
-// The part behind the n-th bar; the keyword when there are fewer.
+// Returns the text after this many bars, or the keyword if there are fewer.
 ZelRmCString partAfterBar(std::wstring_view entry, int bars) {
     std::wstring_view rest = entry;
     for (; bars > 0; --bars) {
@@ -46,7 +46,7 @@ void ZelUiMenu::addKeyword(const wchar_t* localEntry, uint32_t flags) {
 void ZelUiMenu::append(const ZelUiMenu* other) {
     if (!other)
         return;
-    const std::vector<Entry> added = other->m_entries;  // may be this menu's own
+    const std::vector<Entry> added = other->m_entries;  // a copy, because `other` can be this menu
     m_entries.insert(m_entries.end(), added.begin(), added.end());
 }
 
@@ -128,7 +128,7 @@ std::unique_ptr<CMenu> ZelUiMenu::buildMenu(int32_t firstId) {
         CMenu menu;
         ZelRmCString label;
     };
-    std::vector<Open> open(1);  // the whole menu, then each sub-menu begun
+    std::vector<Open> open(1);  // the menu itself, followed by the sub-menus that were begun
     const auto endSubMenu = [&open] {
         Open ended = std::move(open.back());
         open.pop_back();

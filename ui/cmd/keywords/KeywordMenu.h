@@ -1,5 +1,5 @@
-// The keywords of one running prompt, as three things that the prompt needs: the string that the host takes, the list
-// in its message, and a menu whose picks are typed back into the command line.
+// The keywords of one running prompt, in the three forms that it needs: the string for the host, the list in its
+// message, and a menu. Picking a menu item types its keyword into the command line.
 #pragma once
 
 #include <memory>
@@ -8,7 +8,8 @@
 
 #include "system/resources/Menu.h"
 
-// What the user types of a keyword text "Left,L|Left side|LEFT": all before its first blank, comma or bar.
+// Returns the part of a keyword text such as "Left,L|Left side|LEFT" that the user types: everything before the first
+// blank, comma or bar.
 std::wstring_view zelKeywordToken(std::wstring_view text);
 
 class ZelUiMenu {
@@ -16,9 +17,9 @@ public:
     enum Flag : uint32_t {
         NotInMenu = 0x1,
         NotListed = 0x2,
-        Greyed = 0x4,  // in the menu only, and not to be picked
+        Greyed = 0x4,  // shown in the menu only, where it can't be picked
         Checked = 0x8,
-        BeginsSubMenu = 0x40,  // its menu text is the sub-menu's
+        BeginsSubMenu = 0x40,  // its menu text is the label of the sub-menu
         EndsSubMenu = 0x80,    // the innermost one
         Separator = 0x100,
         Cancels = 0x200,  // picking it cancels the command, greyed or not
@@ -29,26 +30,26 @@ public:
     ZelUiMenu& operator=(const ZelUiMenu&) = default;
     virtual ~ZelUiMenu() = default;
 
-    // A local entry is "keyword", "keyword|menu text" or "keyword|menu text|text in the list". An empty global name
-    // can't be picked.
+    // A local entry is "keyword", "keyword|menu text" or "keyword|menu text|text in the list". Items with an empty
+    // global name can't be picked.
     void addItem(const wchar_t* localEntry, const wchar_t* globalName, uint32_t flags = 0);
     void addItem(const ZelRmCString& localEntry, const ZelRmCString& globalName, uint32_t flags = 0);
-    void addKeyword(const wchar_t* localEntry, uint32_t flags = 0);  // with its keyword as global name
+    void addKeyword(const wchar_t* localEntry, uint32_t flags = 0);  // the keyword is also the global name
     void addSeparator() { addItem(L"", L"", Separator); }
     void beginSubMenu(const wchar_t* label) { addItem(label, L"", BeginsSubMenu); }
     void endSubMenu() { addItem(L"", L"", EndsSubMenu); }
     void addCancelItem(const wchar_t* text) { addItem(text, L"", Cancels); }
-    void append(const ZelUiMenu* other);  // nothing for null
+    void append(const ZelUiMenu* other);  // does nothing for null
     void clear() { m_entries.clear(); }
     bool isEmpty() const { return m_entries.empty(); }
 
-    // By keyword as findItem finds it; nothing for an unknown one.
+    // These find the keyword as findItem does, and ignore unknown ones.
     void enableItem(const wchar_t* keyword) { setFlag(keyword, Greyed, false); }
     void disableItem(const wchar_t* keyword) { setFlag(keyword, Greyed, true); }
     void checkItem(const wchar_t* keyword) { setFlag(keyword, Checked, true); }
     void uncheckItem(const wchar_t* keyword) { setFlag(keyword, Checked, false); }
 
-    int findItem(const wchar_t* text) const;  // by global names first, then by local ones; -1 without one
+    int findItem(const wchar_t* text) const;  // searches the global names first, then the local ones; -1 if not found
     ZelRmCString localNameAt(int index) const;
     ZelRmCString globalNameAt(int index) const;
     static ZelRmCString shownLabel(const wchar_t* localEntry);
@@ -58,9 +59,10 @@ public:
     ZelRmCString displayList() const;    // "A/B"
 
     bool hasNoMenuItems() const;
-    // Its items are numbered from firstId + 1, hidden ones too.
+    // Items are numbered from firstId + 1; those that are not in the menu count, too.
     std::unique_ptr<CMenu> buildMenu(int32_t firstId);
-    // A pick of the menu built last: goes to the waiting prompt as typed text. False when it means nothing.
+    // Handles a pick in the menu that was built last: sends the keyword to the waiting prompt as typed text. Returns
+    // false if the item stands for no keyword.
     bool onMenuPick(int32_t itemId) const;
 
 private:
@@ -68,7 +70,7 @@ private:
         ZelRmCString local, global;
         uint32_t flags;
     };
-    const Entry* entryAt(int index) const;  // null outside the list
+    const Entry* entryAt(int index) const;  // null if out of range
     void setFlag(const wchar_t* keyword, Flag flag, bool on);
 
     std::vector<Entry> m_entries;

@@ -1,4 +1,4 @@
-// Lays the UCS onto a face of a solid object: the user picks the face, an origin on it, and a rotation.
+// Aligns the UCS with a face of a solid object. The user picks the face, an origin on it, and a rotation.
 #include "host/ed/Ucs.h"
 #include "tools/ucs/AlignUcsToFaceMonitor.h"
 #include "ui/commands/core/CoreCommandTexts.h"

@@ -1,4 +1,4 @@
-// ZelConvertTo3dSolids: plain host solids from the bodies that the product's objects draw in the current view.
+// ZelConvertTo3dSolids creates host solids from the bodies that the product's objects draw in the current view.
 #include "base/blocks/MaskBlockRef.h"
 #include "base/data/Append.h"
 #include "base/display/CollectingStreams.h"
@@ -25,7 +25,7 @@ namespace {
 
 using HostString = std::unique_ptr<wchar_t, void (*)(wchar_t*)>;
 
-// From above most objects draw no body.
+// Warns in plan view, where most objects draw no body.
 bool userAcceptsView() {
     constexpr double kSameDirection = 1e-16;
     constexpr uint32_t kYesNoStyle = 4;

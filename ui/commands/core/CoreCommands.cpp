@@ -26,7 +26,7 @@ void compareDrawingsOnCommandLine() {
     sendToCurrentDocument(L"_-Compare\n");
 }
 
-// Lets the maker's staff try out the reporting of crashes.
+// Lets the manufacturer's staff test crash reports.
 void forceCrash() {
     xoutPrint(L"Product crashed because of FORCECRASH command.");
     std::fflush(nullptr);

@@ -1,4 +1,4 @@
-// ZelCreateHLR: a copy of the selection with its hidden lines removed, as a block of flat lines.
+// ZelCreateHLR creates a flat block with the visible lines of the selected objects.
 #include "app/views/KernelDescriptor.h"
 #include "base/app/VariableNames.h"
 #include "base/data/Append.h"

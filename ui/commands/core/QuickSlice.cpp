@@ -1,4 +1,4 @@
-// ZelQuickSlice: the lines along which an upright plane through two points cuts the selection.
+// ZelQuickSlice creates the lines along which a vertical plane through two points cuts the selected objects.
 #include "base/data/Append.h"
 #include "base/geometry/Slice.h"
 #include "base/units/Ucs.h"

@@ -1,4 +1,5 @@
-// Selects everything in the current space that has the class, layer and style or block of a selected object.
+// ZelSelectSimilar selects all objects in the current space that have the same class, layer, and style or block as one
+// of the selected objects.
 #include "base/data/Access.h"
 #include "base/entity/DbEntity.h"
 #include "host/db/Opened.h"

@@ -1,4 +1,5 @@
-// Hides the product's objects and all annotation for a moment, so that the user sees what plain linework is left.
+// ZelVisualAudit hides the product's objects and all annotation until the user answers, so that only plain linework is
+// visible.
 #include "base/entity/DbEntity.h"
 #include "base/relations/Updates.h"
 #include "host/db/Opened.h"

@@ -1,5 +1,5 @@
-// The object that a creation jig makes: it lives in its automation wrapper, where the properties palette shows and
-// changes it while the jig runs.
+// The object that a creation jig makes. The jig keeps it in its automation wrapper, through which the properties
+// palette shows and changes it while the jig runs.
 #pragma once
 
 #include "host/ap/Automation.h"
@@ -17,31 +17,32 @@ struct ZelUiCreatedObject {
     uint32_t adviseCookie = 0;
 };
 
-// Makes the wrapper with a new object for the document's current space, tells the style registry that it is being
-// created, and the sink of each property that is put. Whatever can't be had stays null.
+// Creates the wrapper with a new object for the document's current space, and adds it to the style registry's objects
+// being created. The sink is notified of each property that changes. Parts that are not available stay null.
 ZelUiCreatedObject createObjectWrapper(XoApDocument* document, IPropertyNotifySink* sink, const XoGuid& classId,
                                        const XoGuid& interfaceId);
-void releaseObjectWrapper(ZelUiCreatedObject& created);  // also an incomplete one
+void releaseObjectWrapper(ZelUiCreatedObject& created);  // incomplete ones, too
 
-// Ends the running drag with XoEdJig::kModeless, so that it samples again with what the palette changed.
+// Ends the running drag with XoEdJig::kModeless, so that the jig starts another one with the changed properties.
 HRESULT interruptForPaletteChange(XoApDocument* document);
 
-// --- How the object bounds spaces; remembered for each tool ---
-void getBoundSpaces(IUnknown* wrapper, int32_t& value);  // 2 for those that don't
-// Into the object, or out of it when it changed since `valueAtStart`.
+// --- Whether the object bounds spaces; stored as a setting of each tool ---
+// IZelBoundSpaces::kDefault for objects without this property.
+void getBoundSpaces(IUnknown* wrapper, int32_t& value);
+// Loads the setting into the object, or saves the object's value if it differs from `valueAtStart`.
 void loadSaveBoundSpaces(bool load, const wchar_t* toolName, IUnknown* wrapper, int32_t valueAtStart);
 
 // --- Properties by name ---
-int32_t getDispatchId(IUnknown* object, const wchar_t* property);  // -1 without one
+int32_t getDispatchId(IUnknown* object, const wchar_t* property);  // -1 if there is none
 bool getDispatchPropertyString(IUnknown* object, int32_t id, ZelRmCString& text);
 bool putDispatchPropertyString(IUnknown* object, int32_t id, const ZelRmCString& text);
 bool getStyleName(IUnknown* object, ZelRmCString& name);
 bool putStyleName(IUnknown* object, const ZelRmCString& name);
 
-// Lists the styles of a dictionary, and gives the object the standard one if it has none.
+// Fills `names` with the styles of a dictionary, and sets the standard style if the object has none.
 void initStyleNameProperty(XoApDocument* document, const ZelRmCString& dictionaryKey, XoRxClass* styleClass,
                            ZelStrObjIdList& names, IUnknown* wrapper);
-// Asks on the command line for one of the names and puts it. Nothing for an object whose name isn't listed. An empty
-// `kind` says "style".
+// Asks on the command line for one of the names and sets it. Does nothing if the object's present name isn't listed. If
+// `kind` is empty, the messages use a general word.
 void promptForStyleName(const ZelStrObjIdList& names, IUnknown* wrapper, int32_t propertyId, const ZelRmCString& kind);
 void promptForStyleName(const ZelStrObjIdList& names, IUnknown* wrapper);  // the property "StyleName"

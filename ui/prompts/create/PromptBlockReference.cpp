@@ -28,7 +28,7 @@ XoDbObjectContextCollection* scalesOf(XoDbDatabase* database) {
     return manager ? manager->contextCollection(xodbAnnotationScaleCollectionName) : nullptr;
 }
 
-double factorOf(XoDbObjectId scaleId) {  // paper to drawing; 0 without a scale
+double factorOf(XoDbObjectId scaleId) {  // the ratio of paper units to drawing units; 0 if there is no such scale
     const XoDbOpened<XoDbAnnotationScale> scale(scaleId);
     return scale ? scale->scale() : 0;
 }
@@ -100,7 +100,7 @@ int ZelUiPromptBlockReference::onBegin() {
     return 1;
 }
 
-// The one that the reference is made for.
+// Returns the annotation scale for the reference.
 XoDbObjectId ZelUiPromptBlockReference::annotationScale(bool makeIfMissing) const {
     XoDbObjectContextCollection* const scales = scalesOf(m_database);
     if (!scales)
@@ -157,7 +157,7 @@ int ZelUiPromptBlockReference::onValue(ZelUiPrompt* field) {
 }
 
 int ZelUiPromptBlockReference::onNone(ZelUiPrompt* field) {
-    return field == &m_angleField ? commit() : 1;  // with the rotation that was set before
+    return field == &m_angleField ? commit() : 1;  // with the previously set rotation
 }
 
 int ZelUiPromptBlockReference::commit() {
@@ -165,7 +165,7 @@ int ZelUiPromptBlockReference::commit() {
         return 0;
     if (!m_layer.isEmpty())
         m_reference->setLayer(m_layer.c_str());
-    // The preview followed the cursor.
+    // The preview has changed these two.
     m_reference->setPosition(m_insertionPoint);
     m_reference->setRotation(m_rotation);
     if (m_isInUserCoordinates)
@@ -225,7 +225,7 @@ std::unique_ptr<XoDbAttribute> ZelUiPromptBlockReference::attributeFor(const XoD
     else if (value != m_attributeValues.end())
         attribute->setTextString(value->second.c_str());
 
-    // By now the reference's own rotation includes that of the plane.
+    // The reference has already been transformed into the UCS plane, so its rotation includes that of the plane.
     const double inPlane = m_hasFixedAttributeRotation
                                ? definition.rotation() + m_attributeRotation
                                : Zel::readableAngle(definition.rotation() + m_rotation, m_attributeAngleRule);
@@ -233,7 +233,7 @@ std::unique_ptr<XoDbAttribute> ZelUiPromptBlockReference::attributeFor(const XoD
     return attribute;
 }
 
-// Attributes show in the same scale as the reference.
+// Adds the annotation scale of the reference to its attributes.
 int ZelUiPromptBlockReference::scaleAttributes() const {
     const XoDbOpened<XoDbBlockReference> reference(m_newReference);
     if (!reference)

@@ -4,7 +4,7 @@
 //   prompt.setBlockName(L"Door");
 //   prompt.addAttributeValue(L"NUMBER", L"101");
 //   prompt.run();
-//   use(prompt.newReferenceId());       // null when nothing was placed
+//   use(prompt.newReferenceId());       // null if nothing was placed
 #pragma once
 
 #include <map>
@@ -18,40 +18,41 @@ class XoDbBlockReference;
 
 class ZelUiPromptBlockReference : public ZelUiPromptSheet {
 public:
-    explicit ZelUiPromptBlockReference(XoDbDatabase* database = nullptr);  // null: the working drawing
+    explicit ZelUiPromptBlockReference(XoDbDatabase* database = nullptr);  // null means the working drawing
     ~ZelUiPromptBlockReference() override;
 
-    void setBlockId(XoDbObjectId block) { m_block = block; }  // without a block nothing is placed
-    void setBlockName(const wchar_t* name);                   // an unknown one: none
+    void setBlockId(XoDbObjectId block) { m_block = block; }  // without a block, nothing is placed
+    void setBlockName(const wchar_t* name);                   // an unknown name clears the block
     void setLayerName(const wchar_t* layer) { m_layer = layer; }
 
     void setInsertionPointMessage(const wchar_t* message) { m_pointField.setMessage(message); }
     void setRotationMessage(const wchar_t* message) { m_angleField.setMessage(message); }
-    // What isn't asked keeps the value that is set. When nothing is asked the reference is only placed with
+    // Values that aren't asked for keep what was set. If nothing is asked, the reference is only placed after
     // setKeepUncommitted(false).
     void setAskInsertionPoint(bool ask) { m_asksInsertionPoint = ask; }
     void setAskRotation(bool ask) { m_asksRotation = ask; }
     void setKeepUncommitted(bool keep) { m_keepsUncommitted = keep; }
-    // In the plane of the user's system at the current elevation.
+    // In the UCS plane at the current elevation.
     void setInsertionPoint(const XoGePoint3d& point) { m_insertionPoint = point; }
     void setRotation(double rotation) { m_rotation = rotation; }
     void setScale(const XoGeScale3d& scale) { m_scale = scale; }
-    void setPlacementInUserCoordinates(bool on) { m_isInUserCoordinates = on; }  // off: that plane is the world's
+    // If off, coordinates count from the world's XY plane.
+    void setPlacementInUserCoordinates(bool on) { m_isInUserCoordinates = on; }
 
-    // --- Attributes: one for each definition that isn't constant. Its text is that of all, else that of its tag, else
-    // the definition's. ---
-    void addAttributeValue(const wchar_t* tag, const wchar_t* value);  // replaces an earlier one
+    // --- Attributes are created for all definitions that aren't constant. Their text is the common one, else the one
+    // for their tag, else that of the definition. ---
+    void addAttributeValue(const wchar_t* tag, const wchar_t* value);  // replaces an earlier value
     void setAttributeText(const wchar_t* text) { m_attributeText = text; }
     void setAttributeTextStyle(XoDbObjectId style) { m_attributeTextStyle = style; }
-    void setAttributeAngleRule(int rule) { m_attributeAngleRule = rule; }  // of Zel::readableAngle
-    void setAttributeRotation(double angle, bool isFixed);                 // fixed: whatever the reference's rotation
-    void setEditAttributes(bool edit) { m_editsAttributes = edit; }        // the user fills them in afterwards
-    // These get their attributes only once the reference is in the drawing.
+    void setAttributeAngleRule(int rule) { m_attributeAngleRule = rule; }  // one of Zel::readableAngle's rules
+    void setAttributeRotation(double angle, bool isFixed);           // fixed: independent of the reference's rotation
+    void setEditAttributes(bool edit) { m_editsAttributes = edit; }  // lets the user fill them in afterwards
+    // The attributes of these definitions are only created after the reference was added to the drawing.
     void deferAttributes(const XoDbObjectIdArray& definitions) { m_deferredDefinitions = definitions; }
     const XoDbObjectIdArray& deferredAttributes() const { return m_deferredAttributes; }
 
-    // Of annotative blocks: drawing units for one on paper, 0 for the current scale. A missing scale is made with the
-    // name and the units.
+    // For annotative blocks: the drawing units per paper unit, or 0 for the current scale. If there is no such scale,
+    // one is added with this name and these units.
     void setAnnotationScale(double ratio, const wchar_t* name, double paperUnits, double drawingUnits);
 
     const XoGePoint3d& insertionPoint() const { return m_insertionPoint; }
@@ -89,5 +90,5 @@ private:
     XoDbObjectId m_block, m_newReference, m_attributeTextStyle;
     std::map<ZelRmCString, ZelRmCString> m_attributeValues;  // by tag in upper case
     XoDbObjectIdArray m_deferredDefinitions, m_deferredAttributes;
-    std::unique_ptr<XoDbBlockReference> m_reference;  // until the drawing has it
+    std::unique_ptr<XoDbBlockReference> m_reference;  // until it is added to the drawing
 };

@@ -19,7 +19,8 @@ bool isScriptRunning() {
            (activity & (XoEdActivity::Script | XoEdActivity::Lisp));
 }
 
-// While it lives the palette treats objects of the class as being created, and the base library knows of the drag.
+// For the length of a scope, tells the palette that objects of this class are being created, and the base library that
+// a creation drag is running.
 class CreationDrag {
 public:
     explicit CreationDrag(const XoRxClass* entityClass)
@@ -32,7 +33,7 @@ public:
     }
     ~CreationDrag() {
         zelBaseSetOutputMode(zelBaseSession(), ZelBaseSession::kCreationDrag, false);
-        if (m_former != 0)  // the palette goes on as it did during the drag otherwise
+        if (m_former != 0)  // if there was no previous value, the new one stays
             ZelPalette::instance().setClassValue(m_className, m_database, m_former);
     }
     CreationDrag(const CreationDrag&) = delete;
@@ -48,7 +49,7 @@ private:
 
 ZelUiPromptCreate::ZelUiPromptCreate(XoRxClass* entityClass, const XoGuid& wrapperClass, const XoGuid& typedInterface)
     : m_entityClass(entityClass), m_document(xoapDocManager()->curDocument()) {
-    AddRef();  // its own: the command that made it ends it
+    AddRef();  // the command owns this object; releasing a COM reference must never delete it
     m_created = createObjectWrapper(m_document, this, wrapperClass, typedInterface);
 }
 
@@ -98,7 +99,7 @@ void ZelUiPromptCreate::setFromObject(XoDbObjectId id) {
 }
 
 XoDbEntity* ZelUiPromptCreate::entity() const {
-    return objectAs<XoDbEntity>().get();  // the wrapper keeps it
+    return objectAs<XoDbEntity>().get();  // the wrapper keeps the object alive
 }
 
 void ZelUiPromptCreate::prepareObject() {

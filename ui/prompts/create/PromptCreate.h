@@ -1,6 +1,7 @@
-// The jigs by which commands create the product's objects. The new object lives in its automation wrapper for as long
-// as the jig: the properties palette shows it there, and what the user changes in the palette interrupts the running
-// drag, which then goes on with the changed object. What gets placed are copies.
+// The base classes of the jigs with which commands create the product's objects. During the jig, the new object is kept
+// in its automation wrapper, where the properties palette shows it. If the user changes a property in the palette, the
+// running drag is interrupted and continues with the changed object. The objects that are placed in the drawing are
+// copies.
 //
 //   class ZelUiPromptPolygonCreateEx : public ZelUiPromptCreateStyleBasedEx<ZelDbPolygon, IZelPolygon> {
 //       int32_t sampler() override;
@@ -19,49 +20,51 @@
 
 class ZelDbEntity;
 
-// What doesn't depend on the object's class.
+// The part that doesn't depend on the object's class.
 class ZelUiPromptCreate : public XoEdJig, public XoComObject<IPropertyNotifySink> {
 public:
     ~ZelUiPromptCreate() override;
 
-    // The whole interaction. `initialises` is false after setFromObject. Commands that talk to the command line only
-    // leave the palette alone.
+    // Runs the whole interaction. Pass `initialises` as false after setFromObject, and `usesPalette` as false in
+    // commands that only use the command line.
     void run(bool initialises = true, bool usesPalette = true);
-    // Starts with the properties of an object in the drawing; with those of a new one when it is of another class.
+    // Copies the properties of an object in the drawing. If that has another class, the new object keeps its defaults.
     virtual void setFromObject(XoDbObjectId id);
-    XoDbEntity* entity() const override;  // null without a wrapper
+    XoDbEntity* entity() const override;  // null if there is no wrapper
 
 protected:
     ZelUiPromptCreate(XoRxClass* entityClass, const XoGuid& wrapperClass, const XoGuid& typedInterface);
 
-    // Asks and places until the user is done. A drag that answers kModeless was interrupted by the palette: ask again.
+    // Asks and places objects until the user is done. If a drag returns kModeless, the palette has interrupted it, and
+    // the override must start it again.
     virtual void doDrag() = 0;
 
-    // --- Steps of the start, in this order; the defaults do what their names say ---
-    virtual void prepareObject();               // the working drawing's defaults, the layer of its key
-    virtual void loadSaveSettings(bool loads);  // how it bounds spaces; saved only when it wasn't set from an object
+    // --- Steps of the initialisation, in this order ---
+    virtual void prepareObject();               // applies the working drawing's defaults and the layer key
+    virtual void loadSaveSettings(bool loads);  // by default, whether it bounds spaces; not saved after setFromObject
     virtual void prepareHook() {}
-    virtual void snapshotSettings();  // the values that count as unchanged when the settings are saved
+    virtual void snapshotSettings();  // remembers the settings, so that only changed ones are saved
 
-    virtual const wchar_t* toolName() const { return L"DefltPromptEx"; }                // under which settings are kept
-    virtual void afterMatch(const ZelDbEntity& /*source*/, ZelDbEntity& /*object*/) {}  // setFromObject copied it
+    virtual const wchar_t* toolName() const { return L"DefltPromptEx"; }  // the key for the settings
+    // Called after setFromObject has copied the source.
+    virtual void afterMatch(const ZelDbEntity& /*source*/, ZelDbEntity& /*object*/) {}
 
-    // The palette changed a property. Overrides call it: it interrupts the drag.
+    // Called when the palette has changed a property; interrupts the drag. Overrides must call it.
     HRESULT OnChanged(int32_t propertyId) override;
     HRESULT OnRequestEdit(int32_t) override { return S_OK; }
-    virtual void refreshProperty(int32_t propertyId);  // the palette's own handlers of it
+    virtual void refreshProperty(int32_t propertyId);  // updates the property in the palette
 
-    // For changes that the jig makes itself: the palette follows, the drag goes on.
+    // Updates the palette after a change by the jig itself, without interrupting the drag.
     void reportChange(int32_t propertyId) const;
-    void reportChange() const;  // of anything
+    void reportChange() const;  // any property may have changed
 
     template <class Class>
-    ZelObjExPtr<Class> objectAs() const {  // null when it is no such object
+    ZelObjExPtr<Class> objectAs() const {  // null if the object has another class
         return ZelObjExPtr<Class>(m_created.base.get());
     }
     const ZelUiCreatedObject& created() const { return m_created; }
-    XoApDocument* document() const { return m_document; }             // gets the objects
-    XoDbObjectId sourceObjectId() const { return m_sourceObjectId; }  // null unless it was set from an object
+    XoApDocument* document() const { return m_document; }             // the document in which objects are placed
+    XoDbObjectId sourceObjectId() const { return m_sourceObjectId; }  // null unless setFromObject has copied one
 
 private:
     void initialise();
@@ -73,7 +76,7 @@ private:
     int32_t m_boundSpaces = 0;
 };
 
-// For a class of entities and the interface through which its wrapper offers properties.
+// `TDb` is the class of the entities, and `TCom` the interface to the properties in its wrapper.
 template <class TDb, class TCom>
 class ZelUiPromptCreateEx : public ZelUiPromptCreate {
 public:
@@ -81,23 +84,23 @@ public:
 
 protected:
     ZelObjExPtr<TDb> object() const { return objectAs<TDb>(); }
-    TCom* properties() const { return static_cast<TCom*>(created().typed.get()); }  // null without a wrapper
+    TCom* properties() const { return static_cast<TCom*>(created().typed.get()); }  // null if there is no wrapper
 };
 
-// For objects that have a style or a definition.
+// The base for objects that have a style or a definition.
 template <class TDb, class TCom>
 class ZelUiPromptCreateStyleBasedEx : public ZelUiPromptCreateEx<TDb, TCom> {
 public:
     ZelUiPromptCreateStyleBasedEx(const wchar_t* dictionaryKey, XoRxClass* styleClass)
         : m_dictionaryKey(dictionaryKey), m_styleClass(styleClass) {}
 
-    // Commands call it before `run`.
+    // Commands must call this before `run`.
     void initStyleName() {
         initStyleNameProperty(this->document(), m_dictionaryKey, m_styleClass, m_styleNames, this->properties());
     }
 
 protected:
-    const ZelStrObjIdList& styleNames() const { return m_styleNames; }  // of the drawing
+    const ZelStrObjIdList& styleNames() const { return m_styleNames; }  // all styles of the drawing
     const ZelRmCString& dictionaryKey() const { return m_dictionaryKey; }
     XoRxClass* styleClass() const { return m_styleClass; }
 

@@ -28,9 +28,10 @@ constexpr struct Shape {
     {L"PLine", L"_Pline", L"PLINE"},
 };
 
-// What the running prompt is about. The drawing command reports back when the prompt itself is gone.
+// The data of the running prompt. It is stored here because the drawing command ends after the prompt object was
+// destroyed.
 struct Run {
-    ZelRmCString commandNames;  // as long as the command runs
+    ZelRmCString commandNames;  // the value of CMDNAMES while the drawing command runs
     ZelUiPromptProfile::OutputProfileCallback* callback = nullptr;
     bool convertsCircles = false, deletesProfile = false, closesProfile = false;
     XoDbObjectId lastBefore;
@@ -51,7 +52,7 @@ ZelRmCString runningCommands() {
     return names;
 }
 
-// Outlines run clockwise as the user sees them.
+// These make the outline run clockwise as seen in the UCS.
 void turnClockwise(XoDbCircle& circle) {
     if (circle.normal().isCodirectionalTo(-Zel::ucsNormal()))
         circle.setNormal(-circle.normal());
@@ -63,7 +64,7 @@ void turnClockwise(XoDbPolyline& polyline) {
         polyline.reverse();
 }
 
-// Two half circles, in place of the circle.
+// Returns a polyline of two half circles.
 std::unique_ptr<XoDbPolyline> polylineFrom(const XoDbCircle& circle) {
     const XoGeMatrix3d toPlane = circle.getEcs().inverse();
     const XoGePoint3d center = toPlane * circle.center();
@@ -78,7 +79,7 @@ std::unique_ptr<XoDbPolyline> polylineFrom(const XoDbCircle& circle) {
     return polyline;
 }
 
-// Answers the curve that counts; null when nothing was drawn, or something else.
+// Returns the finished outline, or null if nothing or another kind of object was drawn.
 XoDbObjectId finishedProfile() {
     const XoDbObjectId drawn = lastEntity();
     if (drawn == theRun.lastBefore)

@@ -1,4 +1,4 @@
-// Lets the user draw an outline with one of the host's own commands, and hands it over when that is done.
+// Lets the user draw an outline with one of the host's commands, and passes the result to a callback.
 #pragma once
 
 #include "host/db/ObjectId.h"
@@ -7,8 +7,8 @@ enum class PromptExEventStatus : int32_t { Started = 0, NotStarted = 1 };
 
 class ZelUiPromptProfile {
 public:
-    // Called once the outline is there: a polyline or a circle that runs clockwise in the user's system. Objects that
-    // it puts into `made` get selected.
+    // Called when the outline is complete. It is a polyline or a circle, which runs clockwise as seen in the UCS.
+    // Objects that are added to `made` will be selected.
     class OutputProfileCallback {
     public:
         virtual void profileDrawn(XoDbObjectId profile, XoDbObjectIdArray& made) = 0;
@@ -17,8 +17,8 @@ public:
         ~OutputProfileCallback() = default;
     };
 
-    void setDeleteProfile(bool on) { m_deletesProfile = on; }  // when the callback has returned; on at first
-    void setCloseProfile(bool on) { m_closesProfile = on; }    // open polylines; off at first
+    void setDeleteProfile(bool on) { m_deletesProfile = on; }  // after the callback; on by default
+    void setCloseProfile(bool on) { m_closesProfile = on; }    // closes open polylines; off by default
 
     // Asks for a first corner or a shape, and starts the drawing command, which runs after the caller has returned. The
     // callback must live until then. One prompt can run at a time. The text has no effect.

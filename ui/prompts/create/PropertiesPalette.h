@@ -1,5 +1,5 @@
-// Requests to the properties palette, which another module shows. Without that module nothing happens, and answers are
-// null or false.
+// Requests to the properties palette, which belongs to another module. Without that module, these functions do nothing
+// and return null or false.
 #pragma once
 
 #include "system/com/Com.h"
@@ -7,16 +7,17 @@
 class XoDbObject;
 
 bool isPropertiesPaletteShown();
-bool isPropertiesPaletteAnchored();  // docked, and folded until the cursor comes there
-void showPropertiesPalette();        // for what is selected
+bool isPropertiesPaletteAnchored();  // docked, and folded unless the cursor is over it
+void showPropertiesPalette();        // for the selected objects
 
-// Shows the wrapper of an object and answers the one shown before, null without one. Only asked with `isWanted`.
+// Shows the wrapper of an object and returns the one shown before, or null. Does nothing if `isWanted` is false.
 XoComPtr<IUnknown> queryPropertiesPaletteObject(IUnknown* object, bool isWanted);
-void exchangePropertiesPaletteObject(XoComPtr<IUnknown>& object);  // the same with one variable; nothing for null
-void setPropertiesPaletteObject(IUnknown* object);                 // the wrapper of an object that is being created
-void propertiesPaletteRequest5(XoDbObject* object);  // the user settles the properties of an object in no drawing
-void propertiesPaletteRequest3(void* valueA, void* valueB);  // the palette knows what for
+// Swaps the shown wrapper with this one; ignores null.
+void exchangePropertiesPaletteObject(XoComPtr<IUnknown>& object);
+void setPropertiesPaletteObject(IUnknown* object);           // the wrapper of an object that is being created
+void propertiesPaletteRequest5(XoDbObject* object);          // lets the user edit an object that is not in a drawing
+void propertiesPaletteRequest3(void* valueA, void* valueB);  // passes two arguments that the palette defines
 
-// Warns that a folded palette won't show what is created. Answers the pressed button.
+// Warns that a folded palette won't show the object being created. Returns the pressed button.
 int showPropertyPaletteAnchoredDialog();
 constexpr int kDontCreate = 1002;

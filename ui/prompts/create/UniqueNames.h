@@ -4,8 +4,7 @@
 
 #include "system/text/Text.h"
 
-// Tells whether a name can be given to an object. The object's own name counts as free. Names are compared without
-// case.
+// Checks whether an object can get a name. The object's own name is allowed. Names are compared without regard to case.
 class ZelUniqueNameValidator {
 public:
     using Names = std::set<ZelRmCString, XoLessNoCase>;
@@ -15,14 +14,14 @@ public:
     bool isValidName(const ZelRmCString& name, bool showsMessage) const {
         return checkName(name, m_used, reservedNames, showsMessage);
     }
-    // Blanks at both ends don't count.
+    // Ignores blanks at both ends.
     static bool checkName(ZelRmCString name, const Names& used, const Names& reserved, bool showsMessage);
 
-    bool contains(const ZelRmCString& name) const;  // also the own name
-    bool addName(const ZelRmCString& name);         // false for an empty one
+    bool contains(const ZelRmCString& name) const;  // including the object's own name
+    bool addName(const ZelRmCString& name);         // false for an empty name
     void removeName(const ZelRmCString& name);
     void renameName(const ZelRmCString& oldName, const ZelRmCString& newName);
-    void setOwnName(const ZelRmCString& name);  // the former one is another object's from now on
+    void setOwnName(const ZelRmCString& name);  // the previous one then counts as used
     void clearOwnName() { m_ownName.clear(); }
 
     Names reservedNames;

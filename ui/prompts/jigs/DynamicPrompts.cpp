@@ -7,7 +7,7 @@
 
 namespace {
 
-// The axes of the user's system are turned for as long as this lives.
+// Turns the UCS about its Z axis for the length of a scope, so that X points in the given direction.
 class TurnedUcs {
 public:
     explicit TurnedUcs(const XoGeVector3d& xDirection) {
@@ -89,7 +89,8 @@ int ZelUiPromptDynamic::run() {
         inputText = imp->globalKeywordAt(status - 1);
         return PromptResult::Keyword;
     }
-    return status == XoEdJig::kEmpty ? PromptResult::Empty : PromptResult::Cancelled;  // an interruption is no answer
+    // An interruption counts as a cancel.
+    return status == XoEdJig::kEmpty ? PromptResult::Empty : PromptResult::Cancelled;
 }
 
 int32_t ZelUiPromptDynamic::drag() {

@@ -8,27 +8,27 @@
 #include "ui/prompts/jigs/JigClient.h"
 #include "ui/prompts/jigs/PromptJig.h"
 
-// What both have in common.
+// The common base of both prompts.
 class ZelUiPromptDynamic : public ZelUiPrJigBase {
 public:
-    // The client outlives it.
+    // The client must outlive the prompt.
     ZelUiPromptDynamic(const wchar_t* message, const wchar_t* keywords, ZelUiPrJigBase* client);
 
-    // A default is taken by Enter and told by the suffix, right behind the message. Without one Enter answers Empty.
+    // If there is a default, the message ends with its suffix, and Enter accepts it. Otherwise, Enter returns Empty.
     int run() override;
     int jigSampler(int32_t& isRefused) override { return m_client->jigSampler(isRefused); }
     int jigUpdate() override { return m_client->jigUpdate(); }
     int jigDraw(ZelStreamVolo& stream) override { return m_client->jigDraw(stream); }
 
-    // Of the host's jig: XoEdJig::Controls.
+    // Flags of the host's jig: XoEdJig::Controls.
     void setUserInputControls(uint32_t controls) { m_jig.inputControls = controls; }
     void addUserInputControls(uint32_t controls) { m_jig.inputControls |= controls; }
     void removeUserInputControls(uint32_t controls) { m_jig.inputControls &= ~controls; }
     uint32_t userInputControls() const { return m_jig.inputControls; }
     void setSpecialCursorType(int32_t type) { m_jig.cursorType = type; }
 
-    void setBasePoint(const XoGePoint3d& point);       // until the next answer
-    void setFixedBasePoint(const XoGePoint3d& point);  // for good
+    void setBasePoint(const XoGePoint3d& point);       // only until the next answer
+    void setFixedBasePoint(const XoGePoint3d& point);  // permanently
     void setDefaultKeyword(const wchar_t* keyword, const wchar_t* suffix);
     void clearDefault(const wchar_t* suffix);
 
@@ -36,10 +36,11 @@ protected:
     enum class BaseMode { None, Once, Always };
     enum class DefaultKind { None, Value, Keyword };
 
-    virtual void toJig() = 0;  // the prompt's value: where a drag starts, and what holds after one that gave none
+    // Copies the prompt's value into the jig: before a drag, and after one without a result.
+    virtual void toJig() = 0;
     virtual void fromJig() = 0;
-    virtual void defaultToJig() = 0;  // the prompt's own value stays
-    virtual int32_t drag();           // a status of XoEdJig
+    virtual void defaultToJig() = 0;  // the prompt's value doesn't change
+    virtual int32_t drag();           // returns a status of XoEdJig
     void setValueDefault(const wchar_t* suffix);
 
     ZelUiJigForPromptDynamic m_jig;
@@ -60,15 +61,15 @@ public:
     XoEdDimDataArray* jigDimData(double viewScale) override { return m_client->jigDimData(viewScale); }
     Volo::ErrorStatus jigSetDimValue(const XoEdDimData* data, double value) override;
 
-    // The jig's point: during a drag the cursor's, after Enter the default.
+    // The jig's point: that of the cursor during a drag, and the default after Enter.
     virtual XoGePoint3d& value(XoGePoint3d& point);
     virtual void setValue(const XoGePoint3d& point);
     virtual int32_t typedFlag() const {
         return m_hasTypedPoint;
-    }  // not 0: the client worked out a point from a typed value
+    }  // not 0 if the client has computed a point from a typed value
     virtual const XoGePoint3d& typedPoint() const { return m_typedPoint; }
     void setDefault(const XoGePoint3d& point, const wchar_t* suffix);
-    const XoGePoint3d& point() const { return m_point; }  // the last one picked or set
+    const XoGePoint3d& point() const { return m_point; }  // the last one that was picked or set
 
 protected:
     void toJig() override { m_jig.current.point = m_point; }
@@ -81,17 +82,17 @@ private:
     int32_t m_hasTypedPoint = 0;
 };
 
-// Angles are measured about the base point, without one about "LASTPOINT", from the UCS X axis or another direction.
+// Measures angles about the base point or, without one, about "LASTPOINT", from the UCS X axis or another direction.
 class ZelUiPromptAngleDynamic : public ZelUiPromptDynamic {
 public:
     using ZelUiPromptDynamic::ZelUiPromptDynamic;
 
-    virtual double value() const { return m_jig.current.angle; }  // the jig's, as for points
+    virtual double value() const { return m_jig.current.angle; }  // the jig's angle; see ZelUiPromptPointDynamic
     virtual void setValue(double angle);
     void setDefault(double angle, const wchar_t* suffix);
-    double angle() const { return m_angle; }  // the last one picked or set
+    double angle() const { return m_angle; }  // the last one that was picked or set
 
-    // World; as it is seen in the plane of the UCS. One along its Z axis has no effect.
+    // In world coordinates; projected onto the UCS plane. A direction along the UCS Z axis is ignored.
     void setZeroDirection(const XoGeVector3d& direction, bool use);
     void setUseZeroDirection(bool use) { m_usesZeroDirection = use; }
 

@@ -12,7 +12,8 @@ public:
     void draw(ZelStreamVolo& stream) override;
 
 protected:
-    bool subWorldDraw(XoGiWorldDraw* context) override;  // nothing for extents or exploding
+    // Draws nothing when extents are computed or the entity is exploded.
+    bool subWorldDraw(XoGiWorldDraw* context) override;
 
 private:
     ZelUiPrJigBase& m_owner;
@@ -43,7 +44,7 @@ public:
 
     uint32_t inputControls = 0;
     int32_t kind = Point;
-    int32_t cursorType = -1;  // the host's own
+    int32_t cursorType = -1;  // the host's default cursor
     ZelRmCString keywords;
     XoGePoint3d basePoint;
     Sample current{{0, 0, 0}, 0, 0};
@@ -51,11 +52,12 @@ public:
 private:
     bool isUnchanged() const;
 
-    Sample m_previous{{1, 0, 0}, -1, -1};  // unlike the current one, so that a first sample at the origin counts
+    // Differs from the current one, so that a first sample at the origin is noticed.
+    Sample m_previous{{1, 0, 0}, -1, -1};
     ZelUiPrJigBase& m_owner;
     std::unique_ptr<ZelUiEntityForPromptDynamic> m_preview;
 };
 
-// An entity on a layer that is off would not be seen: it goes to the current layer or, when that is off too, to the
-// first that is on. Nothing changes while there is none.
+// If the entity's layer is off, moves it to the current layer or, if that is off too, to the first one that is on.
+// Otherwise, the entity would not be visible. Does nothing if all layers are off.
 void moveToShownLayer(XoDbEntity& entity);

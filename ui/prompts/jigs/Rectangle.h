@@ -1,5 +1,5 @@
-// Asks for two corners and shows the rectangle between them while the second is dragged. It lies in the plane of the
-// user's system at the current elevation or, view aligned, in that of the screen.
+// Asks for two corners and shows the rectangle between them while the second one is dragged. The rectangle lies in the
+// UCS plane at the current elevation or, if it is view-aligned, in the plane of the screen.
 #pragma once
 
 #include "ui/cmd/keywords/KeywordArray.h"
@@ -17,11 +17,11 @@ public:
     int fieldDraw(ZelUiPrompt* field, ZelStreamVolo& stream) override;
     int onFieldBegin(ZelUiPrompt* field) override;
     int onValue(ZelUiPrompt* field) override;
-    void updatePrompt();  // message and keywords for the corner that comes next
+    void updatePrompt();  // sets the message and the keywords for the next corner
 
     XoArray<XoGePoint2d> corners;  // picked so far, in the plane
-    // World: two opposite corners, the lower left one first, then the lower right and the upper left. Empty unless the
-    // rectangle has a size.
+    // In world coordinates: the lower left corner, the upper right, the lower right, then the upper left. Empty if the
+    // rectangle has no size.
     XoArray<XoGePoint3d> result;
     ZelKeywordArray keywords;  // offered with the first corner
 
@@ -29,7 +29,7 @@ protected:
     void setPlane(const XoGeMatrix3d& planeToWorld);
     const XoGeMatrix3d& planeToWorld() const { return m_planeToWorld; }
     const XoGeMatrix3d& worldToPlane() const { return m_worldToPlane; }
-    virtual void onRectangle() {}  // the result holds
+    virtual void onRectangle() {}  // called when `result` is complete
 
 private:
     XoGePoint2d fieldPoint();
@@ -46,7 +46,7 @@ class ZelUiPromptRectangle : public ZelUiPromptCorners {
 public:
     explicit ZelUiPromptRectangle(bool viewAligned = false);
     ZelUiPromptRectangle(const ZelRmCString& firstMessage, const ZelRmCString& secondMessage, bool viewAligned = false);
-    void captureViewTransform();  // again when the view or the user's system has changed
+    void captureViewTransform();  // call it again after the view or the UCS has changed
 
     bool isViewAligned;
 };

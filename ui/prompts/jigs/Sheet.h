@@ -1,5 +1,5 @@
-// A prompt of several fields, each a prompt of its own. The sheet asks one after the other, goes on as each answer
-// says, and is the client that draws the preview of its jig-driven fields.
+// A prompt with several fields, which are prompts themselves. The sheet asks one after the other; each answer decides
+// which one is next. It is also the client that draws the previews of its jig-driven fields.
 //
 //   class ZelUiPromptBox : public ZelUiPromptSheet {
 //       ZelUiPromptPointDynamic m_corner{..., this};
@@ -8,8 +8,9 @@
 //       int fieldDraw(ZelUiPrompt* field, ZelStreamVolo& stream) override;
 //   };
 //
-// Unless the tables say otherwise a value leads to the next field in order, and cancel or an empty answer end the
-// sheet. Hooks run after the next field was chosen and may choose another with setNext.
+// By default, a value leads to the next field in order, and a cancel or an empty answer ends the sheet. The arguments
+// of addPrompt and addKeyword change that. Hooks run after the next field was chosen, and can choose another one with
+// setNext.
 #pragma once
 
 #include <map>
@@ -24,10 +25,10 @@ public:
     enum Event : int32_t { Begins, Ends, FieldBegins, Value, Cancel, Empty, Keyword, Sample, Update, Draw };
 
     ZelUiPromptSheet() : ZelUiPrJigBase(nullptr, nullptr) {}
-    ~ZelUiPromptSheet() override;  // ends a sheet that still runs
+    ~ZelUiPromptSheet() override;  // ends the sheet if it is still running
 
-    // --- What sheets override; the defaults do nothing. What the hooks answer has no effect. ---
-    int run() override;  // the last field's result
+    // --- Sheets override these; by default, they do nothing. The results of the hooks are ignored. ---
+    int run() override;  // returns the result of the last field
     int jigSampler(int32_t& isRefused) override;
     int jigUpdate() override;
     int jigDraw(ZelStreamVolo& stream) override;
@@ -42,36 +43,39 @@ public:
     virtual int onNone(ZelUiPrompt* field);
     virtual int onKeyword(ZelUiPrompt* field);
     virtual void notify(int32_t event);
-    // Which fields were used last: indices, the latest at the end. The subclass keeps them, for longer than the sheet
-    // if it likes; null: no memory.
+    // The indices of the fields in the order of their use, the latest at the end. The subclass owns the list, which can
+    // outlive the sheet. Null means that nothing is remembered.
     virtual std::vector<uint16_t>* promptMemoryMRU();
-    virtual void settingsStore(ZelRegistryInfo*& store, ZelRmCString& section);  // null: no settings
+    // Null means that there are no settings.
+    virtual void settingsStore(ZelRegistryInfo*& store, ZelRmCString& section);
 
-    // --- Fields: not owned, mostly members of the subclass. A null successor ends the sheet. ---
+    // --- Fields are not owned; most are members of the subclass. A null successor ends the sheet. ---
     void addPrompt(ZelUiPrompt* field);
     void addPrompt(ZelUiPrompt* field, ZelUiPrompt* afterValue, ZelUiPrompt* afterCancel);
     void addPrompt(ZelUiPrompt* field, ZelUiPrompt* afterValue, ZelUiPrompt* afterCancel, ZelUiPrompt* afterEmpty);
-    void markPrompt(ZelUiPrompt* /*field*/) {}  // nobody asks for marks
-    // A keyword that jumps to a field; with an owner only from there. Without such a keyword the field is asked again.
+    void markPrompt(ZelUiPrompt* /*field*/) {}  // does nothing: sheets have no use for marks
+    // Adds a keyword that leads to `target`. With an owner, it only works in that field. After any other keyword, the
+    // same field is asked again.
     void addKeyword(const wchar_t* keyword, ZelUiPrompt* target) { addKeyword(keyword, nullptr, target); }
     void addKeyword(const wchar_t* keyword, ZelUiPrompt* owner, ZelUiPrompt* target);
     ZelUiPrompt* current() const { return m_current; }
     ZelUiPrompt* next() const { return m_next; }
     void setNext(ZelUiPrompt* field) { m_next = field; }
-    void setCurrent(ZelUiPrompt* field);                       // and remembers its use
-    ZelUiPrompt* nextInOrder(const ZelUiPrompt* field) const;  // the first for null and for a stranger
-    int indexOf(const ZelUiPrompt* field) const;               // -1 for these
+    void setCurrent(ZelUiPrompt* field);  // also updates the memory of used fields
+    // The first one for null and for prompts that aren't fields.
+    ZelUiPrompt* nextInOrder(const ZelUiPrompt* field) const;
+    int indexOf(const ZelUiPrompt* field) const;  // -1 for null and for prompts that aren't fields
 
-    // --- For callers that drive the sheet: begin, goCurrent while there is a next field, end ---
+    // --- For callers that run the sheet step by step: begin, then goCurrent while there is a next field, then end ---
     int begin();
     int goCurrent();
     void handleResult(int result);
     void end();
     void endIfActive();
 
-    // --- Choosing by use: of two fields the one used later. Without memory of both nothing changes. ---
-    void setNextFocusLRU(ZelUiPrompt* candidate);  // against the planned next field; never the current one
-    bool preferMoreRecent(ZelUiPrompt*& field, ZelUiPrompt* other) const;  // true when it was replaced
+    // --- Choosing the field that was used more recently. If neither was used yet, nothing changes. ---
+    void setNextFocusLRU(ZelUiPrompt* candidate);  // compares it with the next field; must not be the current one
+    bool preferMoreRecent(ZelUiPrompt*& field, ZelUiPrompt* other) const;  // returns true if `field` was replaced
 
     double readSetting(const wchar_t* key, double byDefault);
     int32_t readSetting(const wchar_t* key, int32_t byDefault);
@@ -79,16 +83,16 @@ public:
     void writeSetting(const wchar_t* key, int32_t value);
 
     // --- For previews: small shapes about the stream's origin ---
-    // X to the right, Y up, Z towards the viewer.
+    // X points right, Y up, and Z towards the viewer.
     static XoGeMatrix3d& viewCoordinateSystem(XoGeMatrix3d& matrix, const XoGePoint3d& origin);
     static void pushViewTransform(ZelStreamVolo& stream, const XoGePoint3d& origin, double scale);
     static void drawLine(ZelStreamVolo& stream, double x1, double y1, double x2, double y2);
-    static void drawArrow(ZelStreamVolo& stream, double size);  // its point at the origin
+    static void drawArrow(ZelStreamVolo& stream, double size);  // with its tip at the origin
     static void drawCross(ZelStreamVolo& stream, double size);
-    static void drawCircle(ZelStreamVolo& stream, double size);  // 0 counts as 1
+    static void drawCircle(ZelStreamVolo& stream, double size);  // 0 means 1
     static constexpr double markerSize() { return 20; }
-    // Both leave at once when the stream wants no more.
-    static void showTip(ZelStreamVolo& stream, const wchar_t* text);  // at the cursor, until the user goes on
+    // Both do nothing if the stream was stopped.
+    static void showTip(ZelStreamVolo& stream, const wchar_t* text);  // at the cursor, until the next move or click
     static void pause(ZelStreamVolo& stream, int32_t milliseconds);
 
 private:

@@ -1,4 +1,4 @@
-// What sheets draw and show beside their preview.
+// The functions with which sheets draw previews and show tips.
 #include "base/display/StreamVolo.h"
 #include "base/units/Ucs.h"
 #include "host/ap/DocumentManager.h"
@@ -10,7 +10,7 @@
 
 namespace {
 
-// A small window beside the cursor; the next move or click takes it away.
+// A small window beside the cursor, which disappears at the next move or click.
 class Tip : public XoEdInputPointMonitor {
 public:
     void show(const ZelRmCString& text) {

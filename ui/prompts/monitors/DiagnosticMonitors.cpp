@@ -18,7 +18,7 @@ namespace {
 
 constexpr double kCursorCircleRadius = 10;
 
-// What is drawn into it a second time vanishes.
+// Drawing the same thing twice erases it.
 struct ExclusiveOrStream : ZelStreamGrDraw {
     ExclusiveOrStream() : ZelStreamGrDraw(xodbWorkingDatabase()) { exclusiveOr.push_back(true); }
 };

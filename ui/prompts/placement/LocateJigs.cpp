@@ -18,7 +18,7 @@ struct KeywordRow {
 };
 constexpr KeywordRow kKeywords[] = {
     {L"Xflip", 11792, 11787}, {L"Yflip", 11793, 11788}, {L"Rotate", 11791, 11786}, {L"Base_point", 11790, 11785}};
-constexpr int kXflip = 1, kYflip = 2, kRotate = 3, kBasePoint = 4;  // as a drag answers them
+constexpr int kXflip = 1, kYflip = 2, kRotate = 3, kBasePoint = 4;  // the statuses that a drag returns for them
 
 ZelRmCString firstKeywords(size_t count) {
     ZelKeywordArray keywords(kZelCoreName);

@@ -1,7 +1,7 @@
 // Drags that move an entity to a point. The entity need not be in a drawing; it must live as long as the jig and be
-// open for write. It moves in the plane of the user's system, and on the sheet of a layout at the sheet's elevation.
+// open for write. It follows the cursor; on the sheet of a layout, it stays at the current elevation.
 //
-// Building a jig turns its entity into the user's system: what was made with the rotation 0 lies along his X axis.
+// The constructor turns the entity into the UCS: an entity with the rotation 0 then lies along the UCS X axis.
 #pragma once
 
 #include "host/ed/input/Jig.h"
@@ -18,9 +18,9 @@ public:
     bool update() override;
     XoDbEntity* entity() const override;
 
-    void setMessage(const wchar_t* text) { setDispPrompt(text); }  // shown as it stands
+    void setMessage(const wchar_t* text) { setDispPrompt(text); }  // shown unchanged
     void setKeywords(const wchar_t* keywords) { setKeywordList(keywords); }
-    void setOrthoMode(bool on);  // off at first
+    void setOrthoMode(bool on);  // off by default
 
 private:
     ZelDbEntity* m_entity;
@@ -28,11 +28,11 @@ private:
     XoGeVector3d m_normal;
 };
 
-// Offers "Xflip", "Yflip", "Rotate" and "Base_point". Each ends the drag with its number; a further drag goes on from
-// there:
-//   flips        mirror the block about a line along the world's X or Y axis, through where the jig put it last
-//   Rotate       the next drags turn it about that point
-//   Base_point   the next drags end at once with kOther: the caller asks for the point himself
+// Offers the keywords "Xflip", "Yflip", "Rotate" and "Base_point". Each ends the drag with its number, and the caller
+// can start another one:
+//   flips        mirror the block about a line along the world's X or Y axis through its last position
+//   Rotate       the next drags turn the block about that point
+//   Base_point   the next drags end immediately with kOther: the caller has to ask for the point
 class ZelEdBlocRefLocateJig : public XoEdJig {
 public:
     explicit ZelEdBlocRefLocateJig(XoDbBlockReference* reference);
@@ -45,8 +45,8 @@ public:
     virtual void startRotating() { m_mode = Mode::Rotate; }
 
     void setMessage(const wchar_t* text) { setDispPrompt(text); }
-    void setOrthoMode(bool on) { m_usesOrtho = on; }  // off at first
-    void setFlipKeywordsOnly(bool on);                // without `on` there are no keywords at all
+    void setOrthoMode(bool on) { m_usesOrtho = on; }  // off by default
+    void setFlipKeywordsOnly(bool on);                // if `on` is false, there are no keywords at all
 
 private:
     enum class Mode { Locate, Rotate, BasePoint };

@@ -11,7 +11,8 @@ bool isSettled(int32_t dragStatus) {
     return dragStatus == XoEdJig::kNormal || dragStatus == XoEdJig::kOther;
 }
 
-// Each jig turns the entity into the UCS. This takes back the first turn, so that both drags show the same rotation.
+// Each jig turns the entity into the UCS. This reverses the first turn, so that the entity has the same rotation in
+// both drags.
 template <class Entity>
 void turnOutOfUcs(Entity& entity) {
     entity.setRotation(entity.rotation() + Zel::ucsAngle());

@@ -1,4 +1,4 @@
-// Places an entity with one drag and turns it with a second one. It neither enters a drawing nor is deleted.
+// Places an entity with one drag and turns it with a second one. The entity is neither added to a drawing nor deleted.
 #pragma once
 
 class XoDbBlockReference;
@@ -6,9 +6,9 @@ class ZelDbEntity;
 
 namespace Zelu {
 
-// False when the user gives up in between: the entity then stays where it was dragged last.
+// Return false if the user cancels; the entity then keeps its last position.
 bool jigLocateAndRotate(ZelDbEntity* entity, bool usesOrtho);
-// A keyword ends it too. Without `offersFlips` there are none.
+// A keyword also ends it. Without `offersFlips`, there are no keywords.
 bool jigBlockRefLocateAndRotate(XoDbBlockReference* reference, bool usesOrtho, bool offersFlips);
 
 }  // namespace Zelu

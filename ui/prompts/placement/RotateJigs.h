@@ -1,5 +1,5 @@
-// Drags that turn an entity about a point, by the angle from there to the cursor. Enter gives back the rotation that
-// the entity had when the drag began. For the entity and its first rotation see LocateJigs.h.
+// Drags that turn an entity about a point, by the angle from there to the cursor. Enter restores the rotation that the
+// entity had when the drag began. LocateJigs.h explains what is expected of the entity and how it is turned at first.
 #pragma once
 
 #include "ui/prompts/placement/FollowedAngle.h"
@@ -16,7 +16,7 @@ public:
     bool update() override;
     XoDbEntity* entity() const override;
 
-    void setMessage(const wchar_t* text);  // the present angle stands behind it; null: nothing is shown
+    void setMessage(const wchar_t* text);  // followed by the current angle; null shows nothing
     void setKeywords(const wchar_t* keywords) { setKeywordList(keywords); }
 
 private:

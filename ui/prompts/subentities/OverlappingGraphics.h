@@ -1,5 +1,5 @@
-// Finds the curve that a pick means where the graphics of several objects, or of several components of one, lie on one
-// another.
+// Finds the curve that the user picked where the graphics of several objects, or of several components of one object,
+// overlap.
 //
 //   ZelStreamDisplayResolveOverlappingGraphics stream(database);
 //   stream.setPickRay(eye, direction);
@@ -12,7 +12,7 @@
 #include "host/ge/Curves3d.h"
 #include "system/text/Text.h"
 
-// How often each component of each owner was drawn.
+// Counts how often each component of each owner was drawn.
 class ZelOverlappingGraphicsDisplayCompInfo {
 public:
     virtual ~ZelOverlappingGraphicsDisplayCompInfo() = default;
@@ -22,15 +22,15 @@ public:
 };
 class ZelOverlappingGraphicsDisplayCompInfoArray {
 public:
-    int addOrCount(XoDbObjectId owner, const ZelRmCString& name);           // its index; names count with case
-    int32_t drawCount(XoDbObjectId owner, const ZelRmCString& name) const;  // 0 for one that was never drawn
+    int addOrCount(XoDbObjectId owner, const ZelRmCString& name);  // returns its index; names are case-sensitive
+    int32_t drawCount(XoDbObjectId owner, const ZelRmCString& name) const;  // 0 if it was never drawn
 
 private:
     std::vector<ZelOverlappingGraphicsDisplayCompInfo> m_infos;
 };
 
-// Of all lines and arcs drawn the nearest to the ray is the hit; of equally near ones that which the ray meets first,
-// of these the last one drawn.
+// The hit is the line or arc nearest to the pick ray. Of several at the same distance, it is the one that the ray meets
+// first, and of those the last one drawn.
 class ZelStreamDisplayResolveOverlappingGraphics : public ZelStreamVolo {
     XO_CLASS(ZelStreamDisplayResolveOverlappingGraphics)
 
@@ -40,12 +40,14 @@ public:
     void setPickRay(const XoGePoint3d& from, const XoGeVector3d& direction) { m_ray.set(from, direction); }
 
     bool isFound() const { return m_candidateCount > 0; }
-    int32_t candidateCount() const { return m_candidateCount; }  // curves as near as the hit, itself included
-    // The component that drew the hit. Null, empty and -1 without one.
+    // The number of curves as near as the hit, including the hit.
+    int32_t candidateCount() const { return m_candidateCount; }
+    // The component that drew the hit. Without a hit, these return null, an empty text and -1.
     XoDbObjectId hitOwner() const { return m_hit.owner; }
     const ZelRmCString& hitComponentName() const { return m_hit.name; }
-    int32_t hitComponentIndex() const;                       // among those of its owner
-    int32_t hitDrawCount() const { return m_hitDrawCount; }  // how often it had been drawn by then
+    int32_t hitComponentIndex() const;  // among those of its owner
+    // How often the component had been drawn when the hit was found.
+    int32_t hitDrawCount() const { return m_hitDrawCount; }
 
     void streamEntity(XoDbEntity* entity, bool flag = false) override;
     void drawItem(ZelDispItem* item) override;
@@ -61,9 +63,10 @@ private:
     void test(const XoGeCurve3d& curve);
 
     XoGeRay3d m_ray;
-    double m_distance = ZelGe::noDistance, m_depth = ZelGe::noDistance;  // of the hit: from the ray, and along it
+    // Of the hit: its distance from the ray, and along the ray.
+    double m_distance = ZelGe::noDistance, m_depth = ZelGe::noDistance;
     int32_t m_candidateCount = 0, m_hitDrawCount = -1;
     Component m_hit;
-    std::vector<Component> m_components;  // being drawn, innermost last
+    std::vector<Component> m_components;  // those being drawn, innermost last
     ZelOverlappingGraphicsDisplayCompInfoArray m_drawn;
 };

@@ -1,8 +1,9 @@
-// Which component a pick means where several of one object lie on one another.
+// Finds the component that the user picked where several components of an object overlap.
 //
-// The picking engine names the marker of one of them. The object is drawn once more, into a stream that looks along the
-// same line of sight: it tells the name of the component that is hit, and how many of that name were drawn until then.
-// Components are drawn in the order of their markers, so counting along them finds the one that is meant.
+// The picking engine returns the marker of one of them. The object is then drawn again into a stream that looks along
+// the same line of sight. The stream returns the name of the component that was hit, and how many components of that
+// name had been drawn by then. Components are drawn in the order of their markers, so counting along them finds the
+// right one.
 #include "base/display/DisplayItems.h"
 #include "base/display/DisplayManager.h"
 #include "base/entity/DbEntity.h"
@@ -67,7 +68,8 @@ bool ZelUiPrSubentity::needsNoOverlapResolution(const ZelMarkerContext& context,
 
 namespace {
 
-// From the point to the viewer, from as far away that the whole entity lies between. False without an extent.
+// Finds a point on the line from the pick point to the viewer, so far away that the whole entity is in front of it.
+// Returns false if the entity has no extents.
 bool findEye(const XoDbEntity& entity, const XoGePoint3d& point, XoGePoint3d& eye) {
     constexpr double kFarAway = 100;  // sizes of the entity
     XoDbExtents extents;

@@ -12,14 +12,14 @@ using Volo::ErrorStatus;
 namespace {
 
 constexpr int32_t kNothingThere = 11818, kNotReadable = 11839, kOtherObject = 11861;
-constexpr int kEmptyAnswer = 52;  // in the host's error number; all else is a miss
+constexpr int kEmptyAnswer = 52;  // the host's error number for an empty answer; any other number means a miss
 
 void highlightParts(XoDbObjectId id, const XoArray<int64_t>& markers, bool on) {
     if (const XoDbOpened<ZelDbEntity> entity(markers.isEmpty() ? XoDbObjectId() : id); entity)
         entity->highlightParts(markers, on);
 }
 
-// The next item of a chain when it has that type, else null.
+// Returns the next item of the list if it has that type, otherwise null.
 const resbuf* take(const resbuf*& at, int type) {
     const resbuf* const item = at && at->type == type ? at : nullptr;
     at = item ? item->next : nullptr;

@@ -1,4 +1,5 @@
-// Asks for parts of one object: what it draws under markers of their own. Picking a part again takes it out.
+// Asks for parts of one object. A part is whatever the object draws with its own marker. Picking a part again removes
+// it.
 //
 //   ZelUiPrSubentity prompt(text.c_str(), nullptr);
 //   prompt.setMultiplePicks(true);
@@ -16,37 +17,37 @@ class ZelUiPrSubentity : public ZelUiPrEntitySet {
 public:
     ZelUiPrSubentity(const wchar_t* message, const wchar_t* keywords);
 
-    // Picks of earlier runs stay and are added to, on the same object. While it runs they are highlighted; a keyword
-    // and a reported interruption leave them so, for the next run.
+    // Adds to the picks of earlier runs, on the same object. Picked parts are highlighted while it runs, and stay so
+    // for the next run after a keyword or a reported interruption.
     int go() override;
 
     virtual bool highlight(XoDbObjectId id);
     virtual bool unhighlight(XoDbObjectId id);
-    virtual bool processPick(int index);  // takes it in or out; false, and told, when it can't be
-    virtual void onRejectedPick() {}      // acceptPick said no
+    virtual bool processPick(int index);  // adds or removes the part; prints a message and returns false on failure
+    virtual void onRejectedPick() {}      // called if acceptPick returned false
     virtual bool acceptPick(int /*index*/) { return true; }
 
-    Volo::ErrorStatus setNullAllowed(bool on);         // an empty answer before any pick
-    Volo::ErrorStatus setMultiplePicks(bool on);       // until an empty answer
-    Volo::ErrorStatus setSubentityType(int32_t type);  // kept for the caller
+    Volo::ErrorStatus setNullAllowed(bool on);         // allows an empty answer before the first pick
+    Volo::ErrorStatus setMultiplePicks(bool on);       // continues until an empty answer
+    Volo::ErrorStatus setSubentityType(int32_t type);  // only stored for the caller
     int32_t subentityType() const { return m_subentityType; }
-    Volo::ErrorStatus setObjectId(XoDbObjectId id);     // InvalidInput when it is known already
-    void setRawMarkers(bool on) { m_rawMarkers = on; }  // as the host gives them
+    Volo::ErrorStatus setObjectId(XoDbObjectId id);     // InvalidInput if there already is one
+    void setRawMarkers(bool on) { m_rawMarkers = on; }  // returns markers as the host supplied them
 
     XoDbObjectId firstSelectedId() const { return m_selectedIds.isEmpty() ? XoDbObjectId() : m_selectedIds.front(); }
-    bool hasPicked() const { return m_hasPicked; }  // a part was added by the last run
+    bool hasPicked() const { return m_hasPicked; }  // the last run has added a part
     int markerCount() const { return static_cast<int>(m_picks.size()); }
-    // Of a part; the index must be below markerCount.
+    // These return the data of a part. The index must be less than markerCount.
     XoGePoint3d pickPointAt(int index) const { return pickAt(index).point; }  // world
     XoGeVector3d viewVectorAt(int index) const { return pickAt(index).view; }
     int64_t markerAt(int index) const;
-    XoDbSubentId subentIdAt(int index) const;  // null unless the marker names one edge of the object
+    XoDbSubentId subentIdAt(int index) const;  // null unless the marker belongs to exactly one edge
     const XoArray<int64_t>& translatedMarkers();
-    virtual bool hasAllowedClass(XoDbObjectId id) const;  // false also when no classes were listed
+    virtual bool hasAllowedClass(XoDbObjectId id) const;  // also false if no classes were added
 
     // --- Overlapping graphics ---
-    // Replaces the markers by that of the component which the pick really hits, if several components of the entity lie
-    // on one another there. Else they stay.
+    // If several components of the entity overlap at the pick point, replaces the markers by that of the component that
+    // was really hit. Otherwise, leaves them unchanged.
     static void resolveOverlappingPick(XoDbObjectId entity, const XoGePoint3d& pickPoint,
                                        const ZelMarkerContext& context, XoArray<int64_t>& markers);
     static bool needsNoOverlapResolution(const ZelMarkerContext& context, const XoArray<int64_t>& markers);
@@ -61,7 +62,7 @@ protected:
         XoGePoint3d point;
         XoGeVector3d view{0, 0, 1};
     };
-    // Reads what was selected; told when the host's answer makes no sense.
+    // Reads a pick from the host's selection. Prints a message if its data is malformed.
     bool parsePick(int index, XoDbObjectId& id, Pick& pick) const;
     XoArray<int64_t> pickedMarkers() const;
 

@@ -1,5 +1,5 @@
-// What other modules say about the parts of their objects while the user picks some: which count, and how those under
-// the cursor are highlighted.
+// Extension points for other modules: which parts of their objects can be picked, and how parts under the cursor are
+// highlighted.
 #pragma once
 
 #include <memory>
@@ -12,21 +12,21 @@ class XoRxClass;
 class ZelUiSubentityChecker {
 public:
     virtual ~ZelUiSubentityChecker() = default;
-    // Whether the part under the marker may be picked.
+    // Returns whether the part with this marker can be picked.
     virtual bool isValid(XoDbObjectId /*object*/, const XoGePoint3d& /*pickPoint*/, int64_t /*marker*/) { return true; }
-    static ZelUiSubentityChecker& defaultChecker();  // takes everything
+    static ZelUiSubentityChecker& defaultChecker();  // accepts everything
 };
 
-// Serves the objects of one class.
+// Handles the objects of one class.
 class ZelUiSubentitySSGetFilter {
 public:
     explicit ZelUiSubentitySSGetFilter(std::unique_ptr<ZelUiSubentityChecker> checker = nullptr)
         : m_checker(std::move(checker)) {}
     virtual ~ZelUiSubentitySSGetFilter() = default;
 
-    virtual XoRxClass* filteredClass() const { return nullptr; }  // exactly this one
-    // May change what the host highlights, or highlight parts itself and tell which: the prompt ends that. False: the
-    // host's highlight stays.
+    virtual XoRxClass* filteredClass() const { return nullptr; }  // the class itself, without derived ones
+    // Can change what the host highlights, or highlight parts itself and return which ones; the prompt later removes
+    // that highlight. Returns whether it did either.
     virtual bool rolloverFilter(const XoDbFullSubentPath& /*underCursor*/, XoDbFullSubentPath& /*highlight*/,
                                 XoDbObjectId& /*highlightedObject*/, XoArray<int64_t>& /*highlightedMarkers*/) {
         return false;

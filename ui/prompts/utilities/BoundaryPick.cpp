@@ -16,7 +16,8 @@
 
 namespace {
 
-// What the objects draw, as lines and arcs in the world. False without a display configuration.
+// Collects what the objects draw as lines and arcs in world coordinates. Returns false if there is no display
+// configuration.
 bool collectCurves(const XoDbObjectIdArray& ids, std::vector<std::unique_ptr<XoGeCurve3d>>& curves) {
     XoDbDatabase* const db = xodbWorkingDatabase();
     ZelDisplayManager* const manager = zelBaseDisplayManager(zelBaseSession(), db);
@@ -32,7 +33,7 @@ bool collectCurves(const XoDbObjectIdArray& ids, std::vector<std::unique_ptr<XoG
     for (const XoDbObjectId id : ids) {
         const XoDbOpened<XoDbEntity> entity(id);
         const auto* const product = xoCast<ZelDbEntity>(entity.get());
-        if (const auto profile = product ? product->profile() : nullptr) {  // with the edges that it doesn't show
+        if (const auto profile = product ? product->profile() : nullptr) {  // includes hidden edges
             stream.pushModelTransform(product->localToWorld() * product->placementTransform());
             profile->draw(stream);
             stream.popModelTransform();
@@ -45,7 +46,8 @@ bool collectCurves(const XoDbObjectIdArray& ids, std::vector<std::unique_ptr<XoG
     return true;
 }
 
-// The curves as seen from above in the user's system; what shrinks to a point there, or stands on edge, is left out.
+// Returns the curves as seen from above in the UCS. Curves that appear as a point, and arcs that are seen edge-on, are
+// left out.
 std::vector<ZelGeSegment> flatten(const std::vector<std::unique_ptr<XoGeCurve3d>>& curves) {
     const XoGeMatrix3d toPlane = Zel::worldToUcsMatrix();
     std::vector<ZelGeSegment> segments;

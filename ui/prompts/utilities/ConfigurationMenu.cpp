@@ -16,7 +16,7 @@ using Volo::ErrorStatus;
 namespace {
 
 constexpr int32_t kSelectViewports = 11891, kNoneOfItsOwn = 11894;
-constexpr int32_t kVarying = 13510;  // of the base library
+constexpr int32_t kVarying = 13510;  // a text of the base library
 constexpr int32_t kFirstItem = 11926;
 
 ZelDisplayManager* displayManager() {
@@ -24,7 +24,7 @@ ZelDisplayManager* displayManager() {
     return db && zelBaseSession() ? zelBaseSession()->displayManager(db) : nullptr;
 }
 
-// Those that the user selects, the current one when he selects none. Empty when he gives up.
+// Returns the selected viewports, or the current one if none was selected. Returns an empty list if the user cancels.
 XoDbObjectIdArray chooseViewports() {
     if (!Zelu::isPaperSpaceActive(xodbWorkingDatabase()))
         return {xoedGetCurViewportObjectId()};
@@ -38,7 +38,7 @@ XoDbObjectIdArray chooseViewports() {
 
 }  // namespace
 
-// Numbers that texts of the module bear are left out.
+// Skips numbers that are used for texts of the module.
 void ZelRmConfigsCMenu::add(const ZelRmCString& text, bool isChecked) {
     do
         m_lastItem = std::max(m_lastItem + 1, kFirstItem);
@@ -51,7 +51,7 @@ bool ZelRmConfigsCMenu::fill() {
     ZelDisplayManager* const manager = displayManager();
     if (m_viewports.isEmpty() || !manager)
         return false;
-    manager->currentConfiguration();  // a drawing has at least one
+    manager->currentConfiguration();  // makes sure that the drawing has at least one configuration
 
     const bool isDifferent = isVarying();
     XoDbObjectIdArray configurations;
@@ -98,7 +98,7 @@ int ZelRmConfigsCMenu::onCommand(int32_t item) {
 
     ZelDocLockWrite access(xodbWorkingDatabase());
     if (const ErrorStatus status = access.lock(true); status != ErrorStatus::Ok)
-        return 0;  // the lock has told why
+        return 0;  // the lock has reported the reason
     manager->announceChange();
     for (const XoDbObjectId viewport : m_viewports)
         zelBaseReportStatus(manager->setConfiguration(viewport, configuration));

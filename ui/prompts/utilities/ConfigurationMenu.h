@@ -1,4 +1,4 @@
-// The menu in which the user picks what the current view shows of the product's objects.
+// The menu in which the user picks a display configuration for the current view.
 //
 //   ZelRmConfigsCMenu menu;
 //   if (menu.fill())
@@ -12,22 +12,23 @@ class ZelDisplayManager;
 
 class ZelRmConfigsCMenu : public ZelRmCMenu {
 public:
-    // Lists the drawing's display configurations and checks the one in use. On the sheet of a layout the user is asked
-    // for viewports first; else the menu works on the current one. False when he gives up, and without configurations.
+    // Lists the drawing's display configurations and checks the current one. On the sheet of a layout, first asks for
+    // the viewports; otherwise, the menu applies to the current viewport. Returns false if the user cancels or there
+    // are no configurations.
     bool fill();
-    // Applies the picked item: 1 when the views have it now. 0, and nothing changed, for a dismissed menu, the item
-    // that stands for different configurations, and a name that is gone.
+    // Applies the picked configuration and returns 1. Returns 0 without a change if the menu was dismissed, for the
+    // item that stands for different configurations, and if the configuration no longer exists.
     int onCommand(int32_t item);
 
-    // In model space the drawing's configuration, else that of the first viewport.
+    // Compares with the drawing's configuration in model space, and with that of the first viewport on a layout.
     bool isCurrent(XoDbObjectId configuration) const;
-    bool isVarying() const;  // the viewports have different ones
-    void refresh();          // draws again what depends on them
+    bool isVarying() const;  // whether the viewports have different configurations
+    void refresh();          // redraws the objects that depend on configurations
 
 private:
     void add(const ZelRmCString& text, bool isChecked);
     bool isFilledForLayout() const { return !m_viewports.isEmpty() && !m_viewports.front().isNull(); }
 
-    XoDbObjectIdArray m_viewports;  // a null id: model space
+    XoDbObjectIdArray m_viewports;  // a null id means model space
     int32_t m_lastItem = 0;
 };

@@ -24,7 +24,7 @@ namespace {
 
 constexpr wchar_t kTexts[] = L"ZelBase80";
 constexpr int32_t kNoLabelsName = 13501, kLabelDistance = 13502, kSelectLinework = 13504, kEraseLinework = 13505;
-constexpr double kInches = 48, kMillimetres = 1200;  // from a line to its label
+constexpr double kInches = 48, kMillimetres = 1200;  // the default distance from a line to its label
 constexpr double kNoLabels = -1;
 
 // ---- geometry ----
@@ -43,7 +43,7 @@ std::vector<const Curve*> curvesOfKind(const Curves& curves, XoGeCurveKind kind)
 using Segments = std::vector<const XoGeLineSeg3d*>;
 using Arcs = std::vector<const XoGeCircArc3d*>;
 
-// Two points that give the X axis, and a third beside their line.
+// Two points on the X axis, and a third one that is not on it.
 using PlanePoints = std::array<XoGePoint3d, 3>;
 
 std::optional<PlanePoints> planePoints(const Segments& segments, const Arcs& arcs) {
@@ -54,7 +54,8 @@ std::optional<PlanePoints> planePoints(const Segments& segments, const Arcs& arc
     for (const XoGeLineSeg3d* segment : segments) {
         if (segment->length() <= ZelGe::smallLength)
             continue;
-        const XoGePoint3d third = segment->evalPoint(1 / 3.13);  // hardly ever where the two cross
+        // An odd fraction, so that the point is hardly ever on the axis.
+        const XoGePoint3d third = segment->evalPoint(1 / 3.13);
         if (!axis)
             axis = *segment;
         else if (!segment->isParallelTo(*axis) && isBeside(third))
@@ -62,7 +63,8 @@ std::optional<PlanePoints> planePoints(const Segments& segments, const Arcs& arc
     }
     for (const XoGeCircArc3d* arc : arcs) {
         const double from = arc->startAng(), to = arc->endAng(), middle = (from + to) / 2;
-        std::vector<double> places{from, to, middle, (from + middle) / 2};  // a diameter may hold the first three
+        // The first three can be on one line, through the centre.
+        std::vector<double> places{from, to, middle, (from + middle) / 2};
         if (!axis) {
             axis.emplace(arc->startPoint(), arc->evalPoint(middle));
             places = {from + (from + to) / 3, to, (from + middle) / 2};
@@ -81,7 +83,7 @@ XoGeMatrix3d planeToWorld(const PlanePoints& points) {
     return XoGeMatrix3d().setCoordSystem(points[0], x, x.crossProduct(z), z);
 }
 
-// Neither shrunk to a point nor to a line by the way into the plane.
+// Adds an arc, unless its projection into the plane is only a point or a line.
 void addArc(const XoGeCircArc3d& arc, double from, double to, const XoGeMatrix3d& worldToPlane,
             std::vector<std::unique_ptr<XoGeCurve2d>>& curves) {
     const auto inPlane = [&](double place) { return (worldToPlane * arc.evalPoint(place)).convert2d(); };
@@ -92,7 +94,7 @@ void addArc(const XoGeCircArc3d& arc, double from, double to, const XoGeMatrix3d
 
 // ---- questions ----
 
-// Empty when the user gives up.
+// Returns an empty list if the user cancels.
 XoDbObjectIdArray askForLinework(XoDbObjectId receiver) {
     const ZelHighlight shown(receiver);
     ZelUiPrEntitySet prompt(Zel::loadText(kTexts, kSelectLinework).c_str(), nullptr);
@@ -101,7 +103,7 @@ XoDbObjectIdArray askForLinework(XoDbObjectId receiver) {
     if (prompt.go() != PromptResult::Value)
         return {};
     XoDbObjectIdArray picked = prompt.selectedIds();
-    picked.remove(receiver);  // it would be erased with the linework
+    picked.remove(receiver);  // otherwise, it could be erased with the linework
     return picked;
 }
 

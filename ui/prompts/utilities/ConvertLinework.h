@@ -1,4 +1,4 @@
-// Turns linework that the user picks into the lines and arcs of which a product entity is made.
+// Converts linework that the user picks into the lines and arcs of a product entity.
 #pragma once
 
 #include <memory>
@@ -13,19 +13,19 @@ class ZelDbEntity;
 
 namespace Zelu {
 
-// Asks for the linework and whether to erase it. The entity offers ZelLineworkElements (else: WrongClass) and is one of
-// two:
-//   new, in no drawing   it is laid where the linework lies and enters the working drawing; `id` is set
-//   open for read        it gets the linework as further elements, in its own plane
-// Either way it is taken over: closed, or deleted when it stays without a drawing. InvalidInput when the user gives up
-// and for linework that can't be used; nothing has changed then.
+// Asks for the linework and whether to erase it. The entity must implement ZelLineworkElements, otherwise the result is
+// WrongClass. There are two cases:
+//   new, in no drawing   it is placed where the linework is and added to the working drawing; `id` is set
+//   open for read        the linework is added to its elements, in its own plane
+// In both cases, the function closes the entity, or deletes it if it was not added to a drawing. Returns InvalidInput
+// without a change if the user cancels or the linework can't be used.
 Volo::ErrorStatus convertSelectedEntities(ZelDbEntity* entity, XoDbObjectId& id);
-// Also asks how far from the lines labels stand, -1 for none, and appends the keys of the new elements.
+// Also asks for the distance between lines and labels (-1 for no labels), and appends the keys of the new elements.
 Volo::ErrorStatus convertSelectedEntities(ZelDbEntity* entity, XoDbObjectId& id, double& labelDistance,
                                           std::vector<int32_t>& elements);
 
-// The objects as line segments, then arcs, in one plane. With `findsPlane` the linework says which, and the matrix is
-// set: InvalidInput when it lies on parallel lines only. Else the matrix is used.
+// Returns the objects as line segments followed by arcs, in one plane. With `findsPlane`, the plane is derived from the
+// linework and stored in the matrix; InvalidInput if all lines are parallel. Otherwise, the given matrix is used.
 //
 //   p1 ----------> p2       the first segment gives the origin and X,
 //        X   \              the first thing beside its line the plane.
@@ -33,8 +33,8 @@ Volo::ErrorStatus convertSelectedEntities(ZelDbEntity* entity, XoDbObjectId& id,
 Volo::ErrorStatus collectPlanarCurves(const XoDbObjectIdArray& ids, std::vector<std::unique_ptr<XoGeCurve2d>>& curves,
                                       XoGeMatrix3d& worldToPlane, bool findsPlane);
 
-// A PromptResult: Value with a distance, Keyword for no labels, else Cancelled. The defaults are in inches and in
-// millimetres; the drawing's unit decides.
+// Returns Value with a distance, Keyword for no labels, otherwise Cancelled. The defaults are in inches and in
+// millimetres; the drawing's unit decides which one is offered.
 int promptLabelDistance(double imperialDefault, double metricDefault, double& distance);
 
 }  // namespace Zelu

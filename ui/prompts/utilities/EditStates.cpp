@@ -11,7 +11,7 @@ ErrorStatus Zelu::selectAndApplyEditState(const ZelRmCString& message, XoRxClass
     if (!stateClass || !stateClass->isDerivedFrom(ZelEditState::desc()))
         return ErrorStatus::InvalidInput;
     ZelUiPrEntitySet prompt(message.c_str(), nullptr);
-    prompt.addAllowedClass(objectClass);  // null adds none
+    prompt.addAllowedClass(objectClass);  // null is ignored
     prompt.setRejectLocked(true);
     do
         if (prompt.go() != PromptResult::Value)

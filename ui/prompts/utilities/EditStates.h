@@ -1,4 +1,4 @@
-// Gives selected objects an edit state, which decides what grips they show, and leaves them selected.
+// Gives selected objects an edit state, which decides which grips they have, and leaves them selected.
 #pragma once
 
 #include "host/db/ObjectId.h"
@@ -7,11 +7,12 @@
 
 namespace Zelu {
 
-// Asks for objects, of one class unless that is null. Ok also when the user gives up. InvalidInput for a class that is
-// no edit state. Without `attach` the states are taken away. The first other failure ends it: nothing is selected then.
+// Asks for objects, which must be of `objectClass` unless that is null. Without `attach`, removes their edit states
+// instead. Returns Ok even if the user cancels, and InvalidInput if `stateClass` is no edit state. Stops at the first
+// other failure; then nothing is selected.
 Volo::ErrorStatus selectAndApplyEditState(const ZelRmCString& message, XoRxClass* objectClass, XoRxClass* stateClass,
                                           bool attach);
-// The same, unasked.
+// The same for given objects.
 Volo::ErrorStatus applyEditState(const XoDbObjectIdArray& ids, XoRxClass* stateClass, bool attach);
 
 }  // namespace Zelu

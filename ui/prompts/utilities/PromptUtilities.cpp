@@ -28,7 +28,7 @@ constexpr int32_t kPressEnter = 11714, kFileNotFound = 11734, kNoSuchObject = 11
                   kPickObject = 11760, kNameNotValid = 11773, kTooFewPoints = 11811, kNothingThere = 11818,
                   kNoOutline = 11896, kSelectObject = 11841, kNextPoint = 11844, kFirstPoint = 11845,
                   kNameNotUsable = 11862;
-constexpr int kInverting = XoGsScreen::kExclusiveOr;  // drawn twice it is gone
+constexpr int kInverting = XoGsScreen::kExclusiveOr;  // drawing twice erases it
 constexpr int32_t kYesName = 11548, kYesText = 11544, kNoName = 11547, kNoText = 11543, kEraseSelected = 11764;
 
 ZelKeywordArray yesNoKeywords() {
@@ -156,7 +156,7 @@ XoDbEntity* Zelu::pickAndOpenEntity(const wchar_t* prompt, XoDb::OpenMode mode) 
     XoDbObjectId id;
     XoDbEntity* entity = nullptr;
     if (pickEntity(prompt, name) && xodbGetObjectId(id, name) == ErrorStatus::Ok)
-        xodbOpenObject(entity, id, mode);  // null tells the failure
+        xodbOpenObject(entity, id, mode);  // stays null on failure
     return entity;
 }
 

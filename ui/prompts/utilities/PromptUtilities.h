@@ -1,4 +1,4 @@
-// The questions that every command module asks.
+// Common questions of the command modules.
 #pragma once
 
 #include <memory>
@@ -14,47 +14,51 @@ class ZelGeProfile;
 
 namespace Zelu {
 
-// --- Yes or no: Value with the answer, else Cancelled and the answer untouched ---
-int getYesNo(const wchar_t* message, bool& answer, bool defaultYes);  // Enter takes the default
-int getYesNo(const wchar_t* message, bool& answer);                   // No by default
-int getYesNo(bool& answer);                                           // whether to erase the selected objects
+// --- Yes or no. Return Value and set the answer, or return Cancelled and leave it unchanged ---
+int getYesNo(const wchar_t* message, bool& answer, bool defaultYes);  // Enter accepts the default
+int getYesNo(const wchar_t* message, bool& answer);                   // the default is No
+int getYesNo(bool& answer);                                           // asks whether to erase the selected objects
 int getYesNoPrompt(const wchar_t* message, bool& answer);             // without a default
 
-// --- Objects: 1 or true with one, else 0 or false ---
-int getEntity(XoDbObjectId& id);  // picked or, after Enter, named: its handle is typed. Not on locked layers.
-// A single try, with a prompt for null.
+// --- Objects. Return 1 or true if one was picked, otherwise 0 or false ---
+// Picks an object that is not on a locked layer. After Enter, the user can type its handle instead.
+int getEntity(XoDbObjectId& id);
+// These ask only once. Null means the standard prompt.
 bool pickEntityId(const wchar_t* prompt, XoDbObjectId& id);
-XoDbEntity* pickAndOpenEntity(const wchar_t* prompt, XoDb::OpenMode mode);  // null, else for the caller to close
-// A curve that can be the outline of a shape; asked for until one is picked.
+// Null on failure; the caller must close the entity.
+XoDbEntity* pickAndOpenEntity(const wchar_t* prompt, XoDb::OpenMode mode);
+// Asks for a curve that can be the outline of a shape, until one is picked or the user cancels.
 int selectCurve(const ZelRmCString& message, XoDbObjectId& id);
 
 // --- Areas ---
-// Asks for objects, then for a point inside one of the areas that they enclose, as seen from above in the user's
-// system. Curves whose ends lie no farther apart than "HPGAPTOL" count as joined. With `outerFallback` a point in none
-// of the areas takes the outline of all, which `usedOuterFallback` tells. A PromptResult; Cancelled also without an
-// area. The outputs only change with a Value.
+// Asks for objects, then for a point inside one of the areas that they enclose, as seen from above in the UCS. Curves
+// count as joined if the gap between their ends is at most "HPGAPTOL". With `outerFallback`, a point outside all areas
+// picks their common outline, and `usedOuterFallback` is set. Returns a PromptResult, which is also Cancelled if there
+// is no area. Only Value changes the outputs.
 int pickBoundary(std::unique_ptr<ZelGeProfile>& profile, const ZelRmCString& selectionMessage,
                  const ZelRmCString& pointMessage, bool outerFallback, bool& usedOuterFallback);
 
 // --- Points, in the UCS ---
-// Appends points, joined by lines for as long as it asks. InvalidInput for fewer than two.
+// Appends the picked points, and draws lines between them meanwhile. Returns InvalidInput for fewer than two.
 Volo::ErrorStatus getPoints(XoArray<XoGePoint3d>& points);
-void drawTemporaryPolyline(const XoArray<XoGePoint3d>& points, bool isClosed, bool alternateColor);  // until a redraw
+// Disappears at the next redraw.
+void drawTemporaryPolyline(const XoArray<XoGePoint3d>& points, bool isClosed, bool alternateColor);
 
-// --- Files: InvalidInput without one, and the path untouched. The two flags go to the host, which ignores them. ---
+// --- Files. Return InvalidInput and leave the path unchanged if none was chosen. ---
 Volo::ErrorStatus getFileNavDialog(bool save, const wchar_t* title, const wchar_t* defaultName,
                                    const wchar_t* extensions, ZelRmCString& path, bool optionSixteen, bool optionFour);
 Volo::ErrorStatus getOpenFileName(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions,
                                   ZelRmCString& path, bool optionSixteen = false, bool optionFour = false);
 Volo::ErrorStatus getSaveFileName(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions,
                                   ZelRmCString& path, bool optionSixteen = false, bool optionFour = false);
-Volo::ErrorStatus findFile(const wchar_t* fileName, ZelRmCString& path);  // on the search path; shows a failure
+// Searches the search path; shows a message on failure.
+Volo::ErrorStatus findFile(const wchar_t* fileName, ZelRmCString& path);
 void waitForEnter(const wchar_t* prompt = nullptr);
 
-// --- Names of layers, blocks and other records: Value with a name, asked for until it fits, else Cancelled ---
+// --- Names of layers, blocks and other records. Ask until the name is suitable; return Value, or Cancelled ---
 int getNewSymbolName(const ZelRmCString& message, XoRxClass* recordClass, ZelRmCString& name, XoDbDatabase* database);
 int getExistingSymbolName(const ZelRmCString& message, XoRxClass* recordClass, ZelRmCString& name,
                           XoDbDatabase* database, bool allowVerticalBar);
-bool extendedNamesAllowed();  // in the working drawing: names with blanks, for instance
+bool extendedNamesAllowed();  // whether the working drawing allows names with blanks, for instance
 
 }  // namespace Zelu

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int32_t kNoSize = 12054;
 
-// The corners come as lower left, upper right, lower right, upper left.
+// The corners are given in the order lower left, upper right, lower right, upper left.
 ZelGeProfile profileOf(const XoArray<XoGePoint3d>& corners, const XoGeMatrix3d& worldToPlane) {
     std::vector<XoGePoint2d> outline;
     if (!corners.isEmpty())

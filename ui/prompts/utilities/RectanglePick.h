@@ -9,8 +9,8 @@ class ZelGeProfile;
 
 namespace Zelu {
 
-// Lets the user drag a rectangle: a closed profile in the plane of his system, and the way from there to the world. An
-// XoResult: Normal, or Cancel with both untouched.
+// Lets the user drag a rectangle. Returns XoResult::Normal with a closed profile in the UCS plane, or XoResult::Cancel
+// with both outputs unchanged.
 int getRectangle(std::unique_ptr<ZelGeProfile>& profile, XoGeMatrix3d& planeToWorld);
 
 }  // namespace Zelu
