@@ -7,7 +7,7 @@
 XO_CLASS_BODY(ZelEditDimensionAngle, ZelEditDimension, xorxMake<ZelEditDimensionAngle>)
 
 namespace {
-constexpr double kCenterDistance = 0.025;  // from the gap to the arc beside the centre
+constexpr double kCenterDistance = 0.025;  // added to the gap if the arc is close to the centre
 }
 
 ZelEditDimensionAngle::ZelEditDimensionAngle(bool flag)

@@ -264,13 +264,13 @@ void ZelEditDimensionLengthRotated::updateHostDimension() {
     auto* const dimension = m_hostData ? xoCast<XoDbRotatedDimension>(m_hostData->dimension.get()) : nullptr;
     if (!dimension)
         return;
-    // The dimension line stands off from whichever point is further out.
+    // The dimension line is offset from the point that is further out.
     const XoGeVector3d line = m_endPoint - m_startPoint;
     const bool hangsFromEnd = line.dotProduct(m_offsetDirection) > 0;
     const XoGePoint3d& hangsFrom = hangsFromEnd ? m_endPoint : m_startPoint;
     place(*dimension, m_startGap, m_endGap,
           hangsFrom + m_offsetDirection * ((hangsFromEnd ? m_endGap : m_startGap) + m_dimensionLineOffset));
-    // The offset direction is the Y axis that belongs to the normal, turned by the rotation.
+    // The host's rotation is the angle from the Y axis of the normal's coordinate system to the offset direction.
     const XoGeVector3d yAxis = m_normal.crossProduct(XoGeContext::gOrthoVector(m_normal));
     dimension->setRotation(yAxis.angleTo(m_offsetDirection, m_normal));
     const bool runsBack = m_measureDirection && line.dotProduct(*m_measureDirection) < 0;

@@ -1,10 +1,9 @@
 // Dynamic dimensions of lengths.
 //
-//     <-- dimension line offset --> from the gap on
-//     |________ 5.0 ________|      ^ offset direction
-//     |                     |
-//                                  gap
-//     start                 end
+//     |________ 5.0 ________|   ^ offset direction
+//     |                     |   | dimension line offset
+//                                 gap
+//     o start               o end
 #pragma once
 
 #include <optional>
@@ -13,7 +12,7 @@
 
 class XoDbLinearDimension;
 
-// What both kinds share; no runtime class of its own.
+// The common base of both kinds. It has no runtime class.
 class ZelEditDimensionLinear : public ZelEditDimension {
 public:
     void appendHostDimension(XoEdDimDataArray& list) override;
@@ -24,7 +23,8 @@ public:
     const XoGeVector3d& offsetDirection() const { return m_offsetDirection; }
     void flipOffsetDirection();
     void setExtensionLineSuppression(bool first, bool second);
-    // Lets the user type a value, which goes to the handler. Of several dimensions the focal one takes the first value.
+    // Lets the user type a value, which is passed to the handler. If there are several dimensions, the focal one gets
+    // the first value.
     void makeEditable(ZelGripDimSetValue* handler, bool isFocal);
 
 protected:
@@ -35,26 +35,28 @@ protected:
     void place(XoDbLinearDimension& dimension, double startGap, double endGap, const XoGePoint3d& linePoint);
 
     XoGePoint3d m_startPoint, m_endPoint;
-    XoGePoint3d m_initialStart, m_initialEnd;  // that typed values start from
+    XoGePoint3d m_initialStart, m_initialEnd;  // the start of typed values
     XoGeVector3d m_offsetDirection, m_preferredSide, m_lineDirection;
     std::optional<XoGeVector3d> m_measureDirection;
     bool m_suppressesFirst = false, m_suppressesSecond = false;
 };
 
-// Along its two points. A typed value moves the end along the direction that the line had at first.
+// A length between two points. A typed value moves the end point in the original direction of the line.
 class ZelEditDimensionLength : public ZelEditDimensionLinear {
     XO_CLASS(ZelEditDimensionLength)
 
 public:
     explicit ZelEditDimensionLength(bool flag = true);  // 10 along X
-    // The line stands off towards the given direction.
+    // The dimension line is offset in the given direction.
     ZelEditDimensionLength(const XoGePoint3d& start, const XoGePoint3d& end, const XoGeVector3d& offsetDirection,
                            const XoGeVector3d& normal, double gap, ZelGripDimSetValue* handler, XoDbObjectId object,
                            bool flag);
-    // To the left of the way from start to end, seen against the normal; flipped: to its right.
+    // The dimension line is to the left of the line from start to end, seen against the normal, or to its right if
+    // flipped.
     ZelEditDimensionLength(const XoGePoint3d& start, const XoGePoint3d& end, bool isFlipped, const XoGeVector3d& normal,
                            double gap, ZelGripDimSetValue* handler, XoDbObjectId object, bool flag);
-    // Begin anew, as constructed. With `towards` the normal is turned to that side.
+    // Reset the dimension, like the constructors. With `towards`, the normal is reversed if it points away from that
+    // direction.
     void set(const XoGePoint3d& start, const XoGePoint3d& end, const XoGeVector3d& offsetDirection,
              const XoGeVector3d& normal, double gap, ZelGripDimSetValue* handler, XoDbObjectId object, bool flag,
              const XoGeVector3d& towards = {});
@@ -66,15 +68,16 @@ public:
     void displacementForValue(XoGeVector3d& displacement, double value) override;
     void updateHostDimension() override;
 
-    // Lengths against this direction count as negative. Zero is ignored; the first one is also the way of typed values.
+    // Lengths against this direction are negative. The first direction that is set is also that of typed values. A zero
+    // vector is ignored.
     void setMeasureDirection(const XoGeVector3d& direction);
-    bool measureDirection(XoGeVector3d& direction) const;  // false without one
+    bool measureDirection(XoGeVector3d& direction) const;  // false if there is none
     void setPoints(const XoGePoint3d& start, const XoGePoint3d& end, bool update);
     void runBetween(const XoGePoint3d& start,
-                    const XoGePoint3d& end);  // also updates the offset direction and the host
+                    const XoGePoint3d& end);  // also updates the offset direction and the host's dimension
     void setGap(double gap);
-    void updateOffsetDirection();  // across the line as it is now
-    // Ignored unless it lies across both the line and the normal.
+    void updateOffsetDirection();  // makes it perpendicular to the current line
+    // Ignored unless it is perpendicular to both the line and the normal.
     void setOffsetDirection(const XoGeVector3d& direction);
     bool isFlipped() const { return m_isFlipped; }
     void setFlipped(bool isFlipped) { m_isFlipped = isFlipped; }
@@ -86,7 +89,8 @@ private:
     bool m_isFlipped = false;
 };
 
-// Across its offset direction, whatever the direction from start to end: the width of something slanted.
+// A length measured perpendicular to the offset direction, whatever the direction from start to end: for example, the
+// width of a slanted shape.
 class ZelEditDimensionLengthRotated : public ZelEditDimensionLinear {
     XO_CLASS(ZelEditDimensionLengthRotated)
 
@@ -95,7 +99,8 @@ public:
     ZelEditDimensionLengthRotated(const XoGePoint3d& start, const XoGePoint3d& end, double startGap, double endGap,
                                   const XoGeVector3d& offsetDirection, const XoGeVector3d& normal,
                                   ZelGripDimSetValue* handler, XoDbObjectId object, bool flag);
-    // Begins anew, as constructed. With `towards` the normal is turned to that side.
+    // Resets the dimension, like the constructor. With `towards`, the normal is reversed if it points away from that
+    // direction.
     void set(const XoGePoint3d& start, const XoGePoint3d& end, double startGap, double endGap,
              const XoGeVector3d& offsetDirection, const XoGeVector3d& normal, ZelGripDimSetValue* handler,
              XoDbObjectId object, bool flag, const XoGeVector3d& towards = {});
@@ -105,7 +110,8 @@ public:
     void displacementForValue(XoGeVector3d& displacement, double value) override;
     void updateHostDimension() override;
 
-    void setMeasureDirection(const XoGeVector3d& direction);  // also the way of typed values; zero is ignored
+    // Also the direction of typed values; a zero vector is ignored.
+    void setMeasureDirection(const XoGeVector3d& direction);
     void setPoints(const XoGePoint3d& start, const XoGePoint3d& end);
     void setOffsetDirection(const XoGeVector3d& direction);
     void setStartGap(double gap);

@@ -7,7 +7,8 @@
 
 class XoGiDrawable;
 
-// Shapes in the coordinates of the grip's object, shown while it is dragged: a profile that the object can't take, say.
+// Shapes in the coordinates of the grip's object that are drawn during a drag, for example a profile that the object
+// can't accept.
 class ZelGripAdditionalGraphicsProfile : public ZelGripAdditionalGraphics {
     XO_CLASS(ZelGripAdditionalGraphicsProfile)
 

@@ -97,7 +97,7 @@ void ZelGripEditModeSwitch::end() {
     ZelGripEditModeSwitchBase::end();
 }
 
-// Of the drawing in which the drag began: another one may be the working drawing by now.
+// Uses the drawing in which the drag began, because another one can be the working drawing by now.
 void ZelGripEditModeSwitch::stopWatching() {
     Zelu::removeWinMessageHandler(std::exchange(m_watched, nullptr), m_handler.get());
 }
@@ -112,7 +112,8 @@ ErrorStatus ZelGripEditModeSwitch::applyCurrentMode() {
     return ZelGripEditModeSwitchBase::applyCurrentMode();
 }
 
-// Badges stand in order of adding, modes in order of their numbers.
+// Badges are stored in the order of adding, but modes are sorted by number. So the badges only match if modes are added
+// in the order of their numbers.
 bool ZelGripEditModeSwitch::showBadge() {
     const auto position = static_cast<int>(std::distance(m_modes.begin(), m_modes.find(m_currentMode)));
     if (position >= static_cast<int>(m_badges.size()))

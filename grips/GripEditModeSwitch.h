@@ -1,4 +1,4 @@
-// The edit modes of a grip, stepped through with the Ctrl key while it is dragged.
+// The edit modes of a grip. During a drag, the Ctrl key switches to the next one.
 #pragma once
 
 #include "base/grip/EditMode.h"
@@ -8,7 +8,7 @@
 
 class ZelGripEditModeSwitch;
 
-// Releasing the key goes to the next mode, with Shift to the one before.
+// Switches to the next mode when Ctrl is released, or to the previous one if Shift is down.
 class ZelGripEditModeMessageHandler : public ZelWinMessageHandler {
 public:
     void setSwitch(ZelGripEditModeSwitch* modes) { m_switch = modes; }
@@ -16,7 +16,7 @@ public:
 
     int32_t steps() const { return m_steps; }  // since the drag began
     void clearSteps() { m_steps = 0; }
-    static void postMouseMove();  // so that the drag works out the point anew
+    static void postMouseMove();  // makes the drag compute the point again
 
 private:
     ZelGripEditModeSwitch* m_switch = nullptr;
@@ -26,14 +26,14 @@ private:
 class ZelGripEditModeSwitch : public ZelGripEditModeSwitchBase {
 public:
     explicit ZelGripEditModeSwitch(ZelGrip* grip);
-    ZelGripEditModeSwitch(ZelGrip* grip, ZelGripEditModeMessageHandler* handler);  // taken over
+    ZelGripEditModeSwitch(ZelGrip* grip, ZelGripEditModeMessageHandler* handler);  // takes ownership of the handler
     ~ZelGripEditModeSwitch() override;
 
-    Volo::ErrorStatus activate() override;  // InvalidInput without modes
+    Volo::ErrorStatus activate() override;  // returns InvalidInput if there are no modes
     void begin() override;
     void end() override;
     using ZelGripEditModeSwitchBase::addMode;
-    // Also InvalidInput for a mode whose badge can't be loaded; that one stays in the table.
+    // Also returns InvalidInput if the mode's badge can't be loaded; the mode is then added nevertheless.
     Volo::ErrorStatus addMode(int32_t number, ZelGripEditMode* mode) override;
     Volo::ErrorStatus applyCurrentMode() override;
 
@@ -42,14 +42,14 @@ private:
     bool showBadge();
 
     std::unique_ptr<ZelGripEditModeMessageHandler> m_handler;
-    std::vector<CBitmap> m_badges;      // one for each mode, in order of adding; empty for a mode without
-    XoDbDatabase* m_watched = nullptr;  // whose keys the handler sees
+    std::vector<CBitmap> m_badges;      // one for each mode, in the order of adding; empty if the mode has none
+    XoDbDatabase* m_watched = nullptr;  // the drawing whose key messages the handler gets
     std::unique_ptr<ZelSupplementCursorBitmap> m_shownBadge;
     int m_shownPosition = -1;
     bool m_showsBadges = false;
 };
 
-// Known to the host by its name only.
+// Does nothing. It is registered as a runtime class, but this module creates no instance.
 class ZelGripEditModePointMonitor : public XoEdInputPointMonitor {
     XO_CLASS(ZelGripEditModePointMonitor)
 

@@ -172,7 +172,8 @@ void ZelGripLocation::addMode(const XoGeVector3d& viewDirection, const ModeText&
     if (!modes)
         return;
     modes->addMode(text.number, mode.get());
-    if (modes->mode(text.number) == mode.get())  // else the number was taken: the mode is still ours
+    // Otherwise, the number was already used, and the mode is still owned here.
+    if (modes->mode(text.number) == mode.get())
         mode.release();
 }
 

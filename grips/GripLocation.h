@@ -6,9 +6,9 @@
 
 class ZelGripAdditionalGraphicsLocationStandardMarker;
 
-// Moves a whole object, in a plane or in space, by its own axes.
+// Moves a whole object along its own axes, in a plane or in space.
 //
-// A factory makes it, may set its point and directions, and adds the edit modes that suit the view.
+// A factory creates the grip, can set its point and directions, and adds the edit modes that suit the view.
 class ZelGripLocation : public ZelGrip {
     XO_CLASS(ZelGripLocation)
 
@@ -22,22 +22,22 @@ public:
     ZelGripLocation(ZelGripFactory* factory, XoDbEntity* object);
     ~ZelGripLocation() override;
 
-    // NullObject without an object, or for one that has no place of its own.
+    // Returns NullObject for null, and for objects that have no location.
     Volo::ErrorStatus moveObject(XoDbEntity* object, const XoGeVector3d& offset) override;
     const wchar_t* toolTip() override;
     const ZelGripData& appearance() override { return ownAppearance(); }
     const ZelGripData& ownAppearance() override;
     void draw(ZelStreamVolo* stream, ZelGripDrawKind kind, double gripSize) override;
 
-    // What the view allows: one mode in the plane that it looks at, or three in space, which begin with the first,
-    // second and third axis. Missing point and directions come from the object. With `xyOnly` always the object's own
-    // plane.
+    // Adds the modes that suit the view: one mode in the plane that is seen from the front, or three in space, which
+    // start with the first, second and third axis. If the grip has no point or directions, they are taken from the
+    // object. With `xyOnly`, the mode is always in the object's XY plane.
     virtual Volo::ErrorStatus addEditModes(XoDbEntity* object, const XoGeVector3d& viewDirection, const ModeText& first,
                                            const ModeText& second, const ModeText& third, bool xyOnly);
     virtual Volo::ErrorStatus addStandardEditModes(XoDbEntity* object, const XoGeVector3d& viewDirection, bool xyOnly);
     virtual void setMarkerHidden(bool isHidden) { m_isMarkerHidden = isHidden; }
     virtual bool isMarkerHidden() const { return m_isMarkerHidden; }
-    virtual bool valueMovesThroughGrip() const { return false; }  // typed values call moveObject
+    virtual bool valueMovesThroughGrip() const { return false; }  // whether typed values call moveObject
     virtual Volo::ErrorStatus addXYPlaneMode(XoDbEntity* object, const XoGeVector3d& viewDirection,
                                              const ModeText& text);
     virtual Volo::ErrorStatus addPlaneMode(XoDbEntity* object, const XoGeVector3d& viewDirection, const ModeText& text);
@@ -46,14 +46,14 @@ public:
     virtual Volo::ErrorStatus addStandardSpaceModes(XoDbEntity* object, const XoGeVector3d& viewDirection);
 
     enum Axis : size_t { kX, kY, kZ };
-    const XoGeVector3d& modeAxis(size_t axis) const { return m_axes[axis]; }  // of the current modes
+    const XoGeVector3d& modeAxis(size_t axis) const { return m_axes[axis]; }  // the axes of the current modes
 
 private:
-    // In the plane of two axes or in the space of three, which typed values fix in this order.
+    // Adds a mode in the plane of two axes, or in the space of three. Typed values lock the axes in this order.
     void addMode(const XoGeVector3d& viewDirection, const ModeText& text, const std::vector<size_t>& axes);
 
     XoGeVector3d m_axes[3];
-    std::unique_ptr<ZelGripAdditionalGraphicsLocationStandardMarker> m_marker;  // null for a grip made by default
+    std::unique_ptr<ZelGripAdditionalGraphicsLocationStandardMarker> m_marker;  // null for a default-constructed grip
     ZelGripData m_data;
     bool m_isMarkerHidden = false;
 };
@@ -61,7 +61,7 @@ private:
 // Moves the object by a typed distance along one axis of a location grip.
 class ZelGripDimSetValueLocation : public ZelGripDimSetValue {
 public:
-    // InvalidInput for a grip of another class, NullObject without an object.
+    // Returns InvalidInput for a grip of another class, and NullObject for null.
     Volo::ErrorStatus moveByValue(XoDbEntity* object, double value, XoGeVector3d& offset) override;
 
 protected:

@@ -9,8 +9,8 @@
 
 namespace {
 constexpr int kMarkerColor = 254, kLineweight = 5;
-constexpr double kHalfLength = 5;            // grip sizes
-constexpr double kShareOfViewHeight = 0.05;  // that the linetype's pattern is scaled to
+constexpr double kHalfLength = 5;            // in grip sizes
+constexpr double kShareOfViewHeight = 0.05;  // the length of the linetype's pattern
 constexpr double kUnknownViewHeight = 100;
 }  // namespace
 

@@ -1,4 +1,3 @@
-// The runtime classes of this folder.
 #include "grips/EditDimensionAngle.h"
 #include "grips/EditDimensionLength.h"
 #include "grips/GripAdditionalGraphicsProfile.h"

@@ -1,4 +1,4 @@
-// A small picture beside the cursor, a badge, that tells what a click would do.
+// A badge: a small picture beside the cursor that shows what a click would do.
 #pragma once
 
 #include <memory>
@@ -7,11 +7,11 @@
 
 class ZelOwnedImage;
 
-// Shown from construction to destruction. Without a picture, or when the host refuses it, nothing is shown.
+// The badge is shown for as long as the object exists. Nothing is shown if there is no picture or the host rejects it.
 class ZelSupplementCursorBitmap {
 public:
     explicit ZelSupplementCursorBitmap(const CBitmap* bitmap);
-    // By its number in the given module, or in any other when that one lacks it.
+    // Loads the bitmap with this number from the given module, or from any other if that module has none.
     ZelSupplementCursorBitmap(int32_t number, XoResourceModule* resources);
     ~ZelSupplementCursorBitmap();
     ZelSupplementCursorBitmap(const ZelSupplementCursorBitmap&) = delete;
@@ -19,8 +19,8 @@ public:
 
     bool isShown() const { return m_isShown; }
 
-    static bool areWanted();  // the user's setting; false while the base application doesn't run
-    static CBitmap load(int32_t number, XoResourceModule* resources);  // empty without one
+    static bool areWanted();  // whether the user wants badges; false if the base application isn't running
+    static CBitmap load(int32_t number, XoResourceModule* resources);  // empty if there is none
 
 private:
     std::unique_ptr<ZelOwnedImage> m_image;

@@ -1,4 +1,5 @@
-// Straight ways on which a grip stops only at given distances from the start. The stops are drawn as pairs of ticks:
+// The stops on a ray or a segment: a grip can only be at given distances from the start. The stops are drawn as pairs
+// of ticks:
 //
 //        |      |      |            tick direction
 //   o----+------+------+------>           ^
@@ -10,15 +11,16 @@
 
 class ZelGripStops {
 public:
-    // Distances below 0 stop the grip at the same place as above 0, but have short red ticks.
+    // Negative distances mean the same places as positive ones, but have short red ticks.
     explicit ZelGripStops(const XoArray<double>& distances);
 
-    // InvalidInput without any distance. Of two equally near the first one counts.
+    // Moves the point to the nearest stop; of two equally near ones, to the first. Returns InvalidInput if there are no
+    // stops.
     Volo::ErrorStatus snap(const ZelGripConstrainToLinePiece& way, XoGePoint3d& point) const;
     void draw(ZelGripConstrainToLinePiece& way, ZelStreamVolo* stream) const;
 
-    void shift(double distance);  // all of them
-    // How far the ticks stand off on the first and on the second side.
+    void shift(double distance);  // moves all stops
+    // Sets the distances between the line and the ticks on its first and its second side.
     void setTicks(double first, double second, const XoGeVector3d& direction);
 
     static XoGeVector3d across(const ZelGripConstrainToLinePiece& way);
@@ -33,7 +35,7 @@ private:
     };
     std::vector<Stop> m_stops;
     double m_firstOffset = 0, m_secondOffset = 0;
-    XoGeVector3d m_tickDirection;  // zero until it is set: the ticks are points
+    XoGeVector3d m_tickDirection;  // zero until it is set; ticks are then points
 };
 
 // A ray or a segment with stops.

@@ -10,8 +10,8 @@ XO_CLASS_BODY(ZelGripConstrainToBody, ZelGripConstraintCursorBased, nullptr)
 
 namespace {
 
-// Where the way from a point outside to the origin enters the body. A point on the origin, or a way that misses the
-// body, goes to the nearest place.
+// Returns the point where the line from an outside point to the origin enters the body. If the point is the origin, or
+// the line misses the body, returns the nearest point on the body.
 XoGePoint3d surfacePoint(const Ostrel::Body& body, const XoGePoint3d& outside) {
     const Ostrel::Entity* part = nullptr;
     const XoGeVector3d inwards = XoGePoint3d() - outside;

@@ -4,7 +4,8 @@
 #include "host/ge/Matrix3d.h"
 #include "siblings/modeler/Ostrel.h"
 
-// Keeps a dragged grip inside a solid: beyond it the grip stops on the surface, on the way to the body's origin.
+// Keeps a dragged grip inside a solid. If the cursor is outside, the grip is placed where the line from the cursor to
+// the body's origin meets the surface.
 class ZelGripConstrainToBody : public ZelGripConstraintCursorBased {
     XO_CLASS(ZelGripConstrainToBody)
 

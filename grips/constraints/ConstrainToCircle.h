@@ -11,16 +11,16 @@ class ZelGripConstrainToCircle : public ZelGripConstraintCursorBased {
     XO_CLASS(ZelGripConstrainToCircle)
 
 public:
-    // A centre on the base point is moved to the world's origin, or from there one unit along X. A zero normal means
-    // the Z axis. Draws no feedback lines until `init` or the owner wants some.
+    // If the centre equals the base point, it is moved to the world's origin or, if it already is there, one unit along
+    // X. A zero normal means the Z axis. Draws no feedback lines until `init` is called or the owner switches some on.
     ZelGripConstrainToCircle(ZelGrip* grip, const XoGePoint3d& center, const XoGeVector3d& normal);
 
     Volo::ErrorStatus constrainPoint(XoGePoint3d& point) override;
-    // The grip's own, turned about the centre. DegenerateGeometry for a grip on the centre.
+    // Returns the grip's directions, rotated with it about the centre. DegenerateGeometry if the grip is at the centre.
     Volo::ErrorStatus gripDirections(XoGeVector3d& first, XoGeVector3d& second) override;
     Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream) override;
     virtual void updateGeometry();
-    void init();  // forgets the circle, and draws all lines but the sweep
+    void init();  // resets the circle, and switches on all lines except the sweep
 
     bool drawsSweep = false, drawsCenterToGrip = false, drawsPlaneToGrip = false, drawsCursorToPlane = false;
 
@@ -30,7 +30,7 @@ protected:
     std::optional<XoGeCircArc3d> m_circle;
 };
 
-// Keeps it on the arc through three points. Collinear points give a full circle through the base point.
+// Keeps a dragged grip on the arc through three points. Collinear points give a full circle through the base point.
 class ZelGripConstrainToCircleSegment : public ZelGripConstrainToCircle {
     XO_CLASS(ZelGripConstrainToCircleSegment)
 

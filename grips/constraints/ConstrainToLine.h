@@ -5,14 +5,15 @@
 #include "grips/GripConstraintCursorBased.h"
 #include "host/ge/Curves3d.h"
 
-// Keeps a dragged grip on the endless line through its base point.
+// Keeps a dragged grip on the infinite line through its base point.
 class ZelGripConstrainToLine : public ZelGripConstraintCursorBased {
     XO_CLASS(ZelGripConstrainToLine)
 
 public:
     // Any length will do; a zero direction means the X axis.
     ZelGripConstrainToLine(ZelGrip* grip, const XoGeVector3d& direction);
-    // The cursor counts where it meets the plane through the base point. A zero normal means one across the line.
+    // The cursor is first projected onto the plane through the base point. A zero normal means one perpendicular to the
+    // line.
     ZelGripConstrainToLine(ZelGrip* grip, const XoGeVector3d& direction, const XoGeVector3d& planeNormal);
 
     Volo::ErrorStatus constrainPoint(XoGePoint3d& point) override;
@@ -20,7 +21,7 @@ public:
     Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream) override;
     void updateGeometry();
 
-    // Along which the cursor reaches the plane; zero: the shortest way.
+    // The direction in which the cursor is projected onto the plane; zero means perpendicular to it.
     const XoGeVector3d& projectionDirection() const { return m_projectionDirection; }
     void setProjectionDirection(const XoGeVector3d& direction) { m_projectionDirection = direction; }
 

@@ -78,7 +78,7 @@ ErrorStatus ZelGripConstrainToLinePiece::drawFeedback(ZelStreamVolo* stream) {
         drawUnlessEqual(stream, rawPoint, m_projectedCursor);
     if (drawsPlaneToGrip) {
         stream->drawLineSegment(m_projectedCursor, m_linePoint);
-        drawUnlessEqual(stream, m_linePoint, m_piecePoint);  // the cursor is beyond an end
+        drawUnlessEqual(stream, m_linePoint, m_piecePoint);  // only if the cursor is beyond an end
     }
     if (drawsGripToBase)
         stream->drawLineSegment(m_piecePoint, grip->basePoint());

@@ -1,4 +1,4 @@
-// Straight ways that end: rays and segments.
+// Constraints to rays and segments.
 #pragma once
 
 #include <optional>
@@ -6,8 +6,8 @@
 #include "grips/GripConstraintCursorBased.h"
 #include "host/ge/Curves3d.h"
 
-// What both share; no runtime class of its own. A grip dragged onto an end goes back to its base point, so that it
-// can't fall onto whatever stands there.
+// The common base of both constraints. It has no runtime class. A grip that is dragged to an end returns to its base
+// point, so that it doesn't coincide with whatever is there.
 class ZelGripConstrainToLinePiece : public ZelGripConstraintCursorBased {
 public:
     Volo::ErrorStatus constrainPoint(XoGePoint3d& point) override;
@@ -16,13 +16,13 @@ public:
     void updateGeometry();
 
     const XoGePoint3d& start() const { return m_start; }
-    const XoGeVector3d& direction() const { return m_direction; }  // unit length; zero: there is no way
-    // Lies across the direction; none, or one that can't be used, means no plane.
+    const XoGeVector3d& direction() const { return m_direction; }  // of unit length; zero if there is no line
+    // Perpendicular to the direction. There is no plane if it is missing or unusable.
     const std::optional<XoGeVector3d>& planeNormal() const { return m_planeNormal; }
     const XoGePoint3d& projectedCursor() const { return m_projectedCursor; }
 
     bool drawsCursorToPlane = true, drawsPlaneToGrip = true, drawsGripToBase = false;
-    bool leavesStart = true, leavesEnd = true;  // back to the base point
+    bool leavesStart = true, leavesEnd = true;  // whether a grip dragged there returns to the base point
 
 protected:
     ZelGripConstrainToLinePiece(ZelGrip* grip, const XoGePoint3d& start, const XoGeVector3d& direction,
@@ -32,20 +32,20 @@ private:
     bool isEnd(const XoGePoint3d& point) const;
 
     XoGePoint3d m_start, m_projectedCursor;
-    std::optional<XoGePoint3d> m_end;  // none: a ray
+    std::optional<XoGePoint3d> m_end;  // none for a ray
     XoGeVector3d m_direction;
     std::optional<XoGeVector3d> m_planeNormal;
     std::unique_ptr<XoGeLinearEnt3d> m_piece;
     std::optional<XoGePlane> m_plane;
-    XoGePoint3d m_linePoint;   // on the endless line, nearest to the cursor
-    XoGePoint3d m_piecePoint;  // on the piece, before it went back
+    XoGePoint3d m_linePoint;   // on the infinite line, nearest to the cursor
+    XoGePoint3d m_piecePoint;  // on the ray or segment, before returning to the base point
 };
 
 class ZelGripConstrainToLineRay : public ZelGripConstrainToLinePiece {
     XO_CLASS(ZelGripConstrainToLineRay)
 
 public:
-    // constrainPoint answers InvalidInput for a zero direction.
+    // With a zero direction, constrainPoint returns InvalidInput.
     ZelGripConstrainToLineRay(ZelGrip* grip, const XoGePoint3d& origin, const XoGeVector3d& direction);
     ZelGripConstrainToLineRay(ZelGrip* grip, const XoGePoint3d& origin, const XoGeVector3d& direction,
                               const XoGeVector3d& planeNormal);

@@ -11,15 +11,16 @@ class ZelGripConstrainToPlane : public ZelGripConstraintCursorBased {
 
 public:
     ZelGripConstrainToPlane(ZelGrip* grip, const XoGeVector3d& normal);  // zero means the Z axis
-    ZelGripConstrainToPlane(ZelGrip* grip, const XoGeVector3d& first, const XoGeVector3d& second);  // within the plane
+    // Two vectors in the plane.
+    ZelGripConstrainToPlane(ZelGrip* grip, const XoGeVector3d& first, const XoGeVector3d& second);
 
     Volo::ErrorStatus constrainPoint(XoGePoint3d& point) override;
     Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream) override;
     void updateGeometry();
-    // Untouched without a plane.
+    // Leaves the arguments unchanged if there is no plane.
     void getCoordSystem(XoGePoint3d& origin, XoGeVector3d& first, XoGeVector3d& second) const;
 
-    // Along which the cursor reaches the plane; zero: the shortest way.
+    // The direction in which the cursor is projected onto the plane; zero means perpendicular to it.
     const XoGeVector3d& projectionDirection() const { return m_projectionDirection; }
     void setProjectionDirection(const XoGeVector3d& direction) { m_projectionDirection = direction; }
 

@@ -64,7 +64,8 @@ ErrorStatus ZelGripConstrainToPlaneLineCircle::lockCircle(const XoGeVector3d& fr
     return ErrorStatus::Ok;
 }
 
-// A later value moves the grip as a whole, so what was locked before is locked anew at the new place.
+// `fromBasePoint` is the grip's whole displacement, so values that were locked before are locked again at the new
+// place.
 ErrorStatus ZelGripConstrainToPlaneLineCircle::setValue(int32_t index, const XoGeVector3d& fromBasePoint) {
     switch (index) {
         case kDistance:
@@ -163,7 +164,8 @@ ErrorStatus ZelGripConstrainToPlaneLineCircle::drawFeedback(ZelStreamVolo* strea
     return endFeedback(stream);
 }
 
-// The arc from the base point's direction to the grip's, at the larger of the two radii, and the line that reaches it.
+// Draws the arc from the direction of the base point to that of the grip, at the larger of the two radii, and the line
+// that extends the smaller radius to it.
 void ZelGripConstrainToPlaneLineCircle::drawPolarLines(ZelStreamVolo* stream) const {
     const XoGePoint3d &base = grip->basePoint(), &current = grip->currentPoint();
     const XoGeVector3d toBase = base - m_center, toCurrent = current - m_center;

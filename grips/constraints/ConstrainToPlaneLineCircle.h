@@ -5,14 +5,14 @@
 #include "grips/GripConstraintCursorBased.h"
 #include "host/ge/Curves3d.h"
 
-// Polar movement in a plane about a centre. A typed distance (index 0) keeps the grip on a circle, a typed angle (1) on
-// a line from the centre, both together at one place.
+// Polar movement in a plane about a centre. A typed distance (index 0) keeps the grip on a circle, a typed angle (index
+// 1) on a line from the centre, and both together at one point.
 class ZelGripConstrainToPlaneLineCircle : public ZelGripConstraintCursorBased {
     XO_CLASS(ZelGripConstrainToPlaneLineCircle)
 
 public:
-    // A zero normal means the Z axis. `isFreeAtFirst`: until something is typed the grip follows the cursor, also away
-    // from the plane.
+    // A zero normal means the Z axis. With `isFreeAtFirst`, the grip follows the cursor until a value is typed, even
+    // away from the plane.
     ZelGripConstrainToPlaneLineCircle(ZelGrip* grip, const XoGePoint3d& center, const XoGeVector3d& normal,
                                       bool isFreeAtFirst);
 
@@ -41,7 +41,7 @@ private:
     XoGePoint3d m_center;
     XoGeVector3d m_normal, m_lineDirection;
     std::optional<XoGePlane> m_plane;
-    // A lock made while the grip has no base point has nothing to keep it on.
+    // These are empty if the value was locked while the grip had no base point.
     std::optional<XoGeLine3d> m_line;
     std::optional<XoGeCircArc3d> m_circle;
     bool m_isLineLocked = false, m_isCircleLocked = false, m_isFreeAtFirst;

@@ -45,7 +45,8 @@ ErrorStatus ZelGripConstrainToPlaneLineLine::lockLine(int which, const XoGeVecto
     return ErrorStatus::Ok;
 }
 
-// A later value moves the grip as a whole, so what was locked before is locked anew at the new place.
+// `fromBasePoint` is the grip's whole displacement, so values that were locked before are locked again at the new
+// place.
 ErrorStatus ZelGripConstrainToPlaneLineLine::setValue(int32_t index, const XoGeVector3d& fromBasePoint) {
     switch (index) {
         case 0:

@@ -5,8 +5,8 @@
 #include "grips/GripConstraintCursorBased.h"
 #include "host/ge/Curves3d.h"
 
-// Movement in the plane through the grip's base point, by two coordinates. A coordinate typed along the first direction
-// (index 0) keeps the grip on a line along the second one, and the other way round; both together keep it at one place.
+// Movement in the plane through the grip's base point, by two coordinates. A coordinate typed for the first direction
+// (index 0) keeps the grip on a line along the second one, and vice versa; both together keep it at one point.
 class ZelGripConstrainToPlaneLineLine : public ZelGripConstraintCursorBased {
     XO_CLASS(ZelGripConstrainToPlaneLineLine)
 
@@ -33,7 +33,7 @@ protected:
 
 private:
     struct LockedLine {
-        std::optional<XoGeLine3d> line;  // none when the grip had no base point
+        std::optional<XoGeLine3d> line;  // none if the grip had no base point
         bool isLocked = false;
     };
     Volo::ErrorStatus lockLine(int which, const XoGeVector3d& fromBasePoint);
@@ -41,5 +41,5 @@ private:
 
     XoGeVector3d m_normal, m_directions[2];
     std::optional<XoGePlane> m_plane;
-    LockedLine m_lines[2];  // along the direction of the same place
+    LockedLine m_lines[2];  // each runs along the direction with the same index
 };

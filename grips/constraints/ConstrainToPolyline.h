@@ -7,12 +7,13 @@
 
 class ZelGeRing;
 
-// Keeps a dragged grip on the edges of a ring, or beyond its ends on their tangents.
+// Keeps a dragged grip on the edges of a ring or, if that is allowed, on the tangents beyond its ends.
 class ZelGripConstrainToPolyline : public ZelGripConstraintCursorBased {
     XO_CLASS(ZelGripConstrainToPolyline)
 
 public:
-    // The matrix takes the ring's plane to the world. constrainPoint answers InvalidInput for a ring without edges.
+    // The matrix transforms the ring's plane to world coordinates. If the ring has no edges, constrainPoint returns
+    // InvalidInput.
     ZelGripConstrainToPolyline(ZelGrip* grip, const ZelGeRing& ring, const XoGeMatrix3d& toWorld, bool extendsStart,
                                bool extendsEnd);
 
@@ -25,7 +26,7 @@ public:
 private:
     struct End {
         XoGePoint3d point;
-        XoGeVector3d derivative;  // as the curve gives it
+        XoGeVector3d derivative;  // not of unit length
         bool isExtended;
     };
     std::optional<XoGeCompositeCurve3d> m_chain;

@@ -5,13 +5,12 @@
 #include "grips/GripConstraintCursorBased.h"
 #include "host/ge/Plane.h"
 
-// Keeps a dragged grip on a ray, as far from the centre as the cursor is, whatever its direction. So a radius can be
-// dragged from any side.
+// Keeps a dragged grip on a ray, at the cursor's distance from the centre. So the user can drag a radius from any side.
 class ZelGripConstrainToRadialRay : public ZelGripConstraintCursorBased {
     XO_CLASS(ZelGripConstrainToRadialRay)
 
 public:
-    // constrainPoint answers InvalidInput when direction or normal are zero, or parallel.
+    // If the direction or the normal is zero, or both are parallel, constrainPoint returns InvalidInput.
     ZelGripConstrainToRadialRay(ZelGrip* grip, const XoGePoint3d& center, const XoGeVector3d& direction,
                                 const XoGeVector3d& normal);
 
@@ -19,7 +18,7 @@ public:
     Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream) override;
     void updateGeometry();
 
-    // `ring`: the place at the base point's distance, in the direction of the cursor.
+    // "Ring" is the point in the direction of the cursor that is as far from the centre as the base point.
     bool drawsCursorToPlane = true, drawsCenterToBase = true, drawsBaseToGrip = true, drawsCenterToRing = true,
          drawsRingToCursor = true, drawsGripSweep = true, drawsBaseSweep = true;
 

@@ -45,7 +45,7 @@ ErrorStatus ZelGripConstrainToSpacePlaneLineLine::setValue(int32_t index, const 
     }
 }
 
-// A later value moves the grip as a whole, so lines locked before are locked anew at the new place.
+// `fromBasePoint` is the grip's whole displacement, so lines that were locked before are locked again at the new place.
 ErrorStatus ZelGripConstrainToSpacePlaneLineLine::lockAxis(int axis, const XoGeVector3d& fromBasePoint) {
     if (!m_isPlaneLocked)
         m_planeAxis = axis;

@@ -6,8 +6,9 @@
 #include "grips/GripConstraintCursorBased.h"
 #include "host/ge/Curves3d.h"
 
-// Free movement in space, by three coordinates. The first one typed keeps the grip in a plane across its axis, the next
-// on a line in that plane, the last at one place. The indices 0, 1 and 2 are the X, Y and Z axes given here.
+// Free movement in space, by three coordinates. The first typed coordinate keeps the grip in a plane perpendicular to
+// its axis, the next one on a line in that plane, and the last one at one point. The indices 0, 1 and 2 mean the X, Y
+// and Z axes that are passed to the constructor.
 class ZelGripConstrainToSpacePlaneLineLine : public ZelGripConstraintCursorBased {
     XO_CLASS(ZelGripConstrainToSpacePlaneLineLine)
 
@@ -34,7 +35,7 @@ protected:
 
 private:
     struct LockedLine {
-        std::optional<XoGeLine3d> line;  // none when the grip had no base point
+        std::optional<XoGeLine3d> line;  // none if the grip had no base point
         bool isLocked = false;
     };
     const XoGeVector3d& frame(int place) const { return m_axes[static_cast<size_t>((m_planeAxis + place) % 3)]; }
@@ -44,9 +45,9 @@ private:
     Volo::ErrorStatus constrainToLine(int which, XoGePoint3d& point) const;
 
     std::array<XoGeVector3d, 3> m_axes;
-    std::array<XoGePlane, 3> m_basePlanes;  // across each axis, through the base point
-    // The frame begins with the axis of the locked plane and goes on in cyclic order. The first line runs along its
-    // second axis, the second line along its third.
+    std::array<XoGePlane, 3> m_basePlanes;  // perpendicular to each axis, through the base point
+    // The frame consists of the axis of the locked plane and the other two in cyclic order. The first line runs along
+    // its second axis, the second line along its third.
     int m_planeAxis = 0;
     std::optional<XoGePlane> m_plane;
     bool m_isPlaneLocked = false;

@@ -82,7 +82,7 @@ ErrorStatus ZelGripConstrainToXoDbCurveSegment::constrainPoint(XoGePoint3d& poin
         status = m_curve->paramAtPoint(m_start, start);
     if (status == ErrorStatus::Ok)
         status = m_curve->paramAtPoint(m_end, end);
-    // The end of a closed curve is also its start, and there it must not count as the beginning.
+    // The start and the end of a closed curve are the same point. For the upper limit, it means the end.
     if (XoGePoint3d seam; status == ErrorStatus::Ok && m_curve->isClosed() &&
                           m_curve->startPoint(seam) == ErrorStatus::Ok && m_end.isEqualTo(seam))
         status = m_curve->endParam(end);

@@ -1,4 +1,4 @@
-// Small steps that the constraints share.
+// Helper functions that the constraints share.
 #pragma once
 
 #include <optional>
@@ -9,16 +9,17 @@ class ZelStreamVolo;
 
 namespace ZelGripGeometry {
 
-// Where a point meets a plane; the point itself when there is none or when it lies there already.
+// Projects a point onto a plane. Returns the point itself if there is no plane.
 XoGePoint3d ontoPlane(const std::optional<XoGePlane>& plane, const XoGePoint3d& point);
 bool isOff(const std::optional<XoGePlane>& plane, const XoGePoint3d& point);  // false without a plane
 
-// Each coordinate for itself.
+// Compares each coordinate separately.
 bool isSamePlace(const XoGePoint3d& first, const XoGePoint3d& second, double tolerance = XoGeContext::gTol.equalPoint);
 
-// The short way from one direction to the other: above minus half a turn, up to half a turn about the normal.
+// Returns the smaller angle from one direction to the other about the normal: greater than minus half a turn, at most
+// half a turn.
 double shortTurn(const XoGeVector3d& from, const XoGeVector3d& to, const XoGeVector3d& normal);
-// An arc that goes this way; nothing when there is hardly any.
+// Draws the arc for that angle, unless it is close to zero.
 void drawSweep(ZelStreamVolo* stream, const XoGePoint3d& center, const XoGePoint3d& from, const XoGePoint3d& to,
                const XoGeVector3d& normal);
 

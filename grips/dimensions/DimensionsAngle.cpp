@@ -89,7 +89,7 @@ void ZelGripDimensionsAngle::fit(ZelEditDimensionAngle& dimension, double radius
     dimension.setPlacement(hasRoom ? m_placement : static_cast<int32_t>(ZelEditDimensionAngle::kOutside));
 }
 
-// It doesn't follow the grip, so only the host's data is kept.
+// A fixed dimension doesn't follow the grip, so the object itself is not kept.
 void ZelGripDimensionsAngle::showFixed(const Points& points, XoEdDimDataArray& list) const {
     const auto dimension = makeDimension(points, nullptr);
     prepare(*dimension);

@@ -6,28 +6,28 @@
 #include "base/grip/GripDimensions.h"
 #include "grips/EditDimensionAngle.h"
 
-// One angle about a centre, which the user can type: from a first arm by way of an arc point to a second arm. That one
-// is the dragged grip, or the owner tells all points during the drag.
+// One angle about a centre, which the user can type. It runs from a first arm through an arc point to a second arm. The
+// second arm ends at the dragged grip, or the owner sets all points during the drag.
 class ZelGripDimensionsAngle : public ZelGripDimensions {
     XO_CLASS(ZelGripDimensionsAngle)
 
 public:
-    enum Options : int32_t { kEditable = 1, kFocal = 2 };  // other bits have no effect
+    enum Options : int32_t { kEditable = 1, kFocal = 2 };  // other bits are ignored
 
-    // With points of its own. The normal is turned towards the viewer. `extension`: between the points and the
-    // extension lines. `flags` are those of the base class.
+    // For points that the owner sets. The normal is turned towards the viewer. `extension` is the distance between the
+    // points and the extension lines. `flags` are those of the base class.
     ZelGripDimensionsAngle(ZelGrip* grip, ZelRefPtr<ZelGripDimSetValue> valueSetter, const XoGePoint3d& first,
                            const XoGePoint3d& arc, const XoGePoint3d& second, const XoGePoint3d& center,
                            const XoGeVector3d& normal, const XoGeVector3d& viewDirection, double extension,
                            uint16_t flags, int16_t options);
-    // To the grip.
+    // For an angle that ends at the grip.
     ZelGripDimensionsAngle(ZelGrip* grip, ZelRefPtr<ZelGripDimSetValue> valueSetter, const XoGePoint3d& first,
                            const XoGePoint3d& arc, const XoGePoint3d& center, const XoGeVector3d& normal,
                            const XoGeVector3d& viewDirection, double extension, uint16_t flags, int16_t options);
     ~ZelGripDimensionsAngle() override;
 
-    // Gives angles a sign, see ZelEditDimensionAngle. Taken by dimensions that are made afterwards, as is the side
-    // test.
+    // Gives angles a sign, see ZelEditDimensionAngle. This and the side test only affect dimensions that are created
+    // afterwards.
     void setOrientation(bool isCounterClockwise) { m_orientation = isCounterClockwise; }
     void setSideTest(bool on) { m_hasSideTest = on; }
 
@@ -37,14 +37,15 @@ public:
     void update() override;
     void setInactive(bool isInactive) override;
 
-    // All three are for a set with points of its own, and show at the next update.
+    // All three only work if the owner sets the points. Changes are shown after the next update.
     virtual void setPoints(const XoGePoint3d& first, const XoGePoint3d& arc, const XoGePoint3d& second,
                            const XoGePoint3d& center);  // ignored when a point lies on the centre
     virtual void setArcPoints(const XoGePoint3d& first, const XoGePoint3d& arc, const XoGePoint3d& second);
-    virtual void setAngle(double angle);  // from the first arm on, counter-clockwise about the normal
+    virtual void setAngle(double angle);  // measured from the first arm, counter-clockwise about the normal
 
     virtual double extensionDistance() const { return m_extension; }
-    virtual double fallbackExtensionDistance() const { return m_extension; }  // when there is no room inside the arc
+    // Used if there is no room inside the arc.
+    virtual double fallbackExtensionDistance() const { return m_extension; }
 
 protected:
     struct Points {
@@ -52,12 +53,12 @@ protected:
     };
     std::unique_ptr<ZelEditDimensionAngle> makeDimension(const Points& points, ZelGripDimSetValue* handler) const;
     void prepare(ZelEditDimensionAngle& dimension) const;
-    // Inside the arc while there is room for that many dimension lines, otherwise outside.
+    // Places the dimension inside the arc if there is room for this many dimension lines, otherwise outside.
     void fit(ZelEditDimensionAngle& dimension, double radius, int lines = 1) const;
     void showFixed(const Points& points, XoEdDimDataArray& list) const;
 
     Points m_points;
-    std::optional<Points> m_current;  // none: the second arm is the grip
+    std::optional<Points> m_current;  // none if the second arm ends at the grip
     XoGeVector3d m_normal, m_referenceNormal;
     double m_extension;
     ZelRefPtr<ZelGripDimSetValue> m_valueSetter;
@@ -67,13 +68,13 @@ protected:
     bool m_hasSideTest = false;
 };
 
-// Three angles: the one at the start of the drag, the total, and by how much the drag changes it. The last two can be
-// typed, each with its own handler.
+// Shows three angles: the one at the start of the drag, the total, and the change by the drag. The last two can be
+// typed, and each has its own handler.
 class ZelGripDimensionsAngleDelta : public ZelGripDimensionsAngle {
     XO_CLASS(ZelGripDimensionsAngleDelta)
 
 public:
-    // `isChangeFocal`: typed values go to the change first, not to the total.
+    // With `isChangeFocal`, typed values set the change first, otherwise the total.
     ZelGripDimensionsAngleDelta(ZelGrip* grip, ZelRefPtr<ZelGripDimSetValue> valueSetter,
                                 ZelRefPtr<ZelGripDimSetValue> changeSetter, const XoGePoint3d& first,
                                 const XoGePoint3d& arc, const XoGePoint3d& center, const XoGeVector3d& normal,
@@ -95,7 +96,7 @@ private:
     ZelRefPtr<ZelGripDimSetValue> m_changeSetter;
     std::unique_ptr<ZelEditDimensionAngle> m_referenceDimension, m_changeDimension;
     XoGeVector3d m_firstDirection;
-    bool m_isClockwise;  // from the first arm by way of the arc point to the grip
+    bool m_isClockwise;  // the direction from the first arm through the arc point to the grip
     bool m_isChangeFocal;
 };
 

@@ -101,7 +101,7 @@ void ZelGripDimensionsAngleDelta::update() {
     const XoGePoint3d &first = m_points.first, &center = m_points.center, &base = grip->basePoint(),
                       &current = grip->currentPoint();
 
-    // Angles run from the first arm by way of the arc point: below 0 when that is clockwise.
+    // Angles run from the first arm through the arc point. They are negative if that is clockwise.
     double totalAngle = isSamePlace(current, center) ? 0 : angleOf(current);
     if (isNoAngle(totalAngle - ZelGe::fullTurn))
         totalAngle = 0;
@@ -124,7 +124,7 @@ void ZelGripDimensionsAngleDelta::update() {
     else
         change.setPoints(base, onArc((baseAngle + totalAngle) / 2), current, center);
 
-    // The larger of the two that begin at the first arm stands further out, and has the extension lines.
+    // Of the reference and the total, the larger one is drawn further out and has the extension lines.
     const bool isReferenceOutside = std::abs(total.value()) <= std::abs(reference.value());
     reference.setExtensionLineSuppression(!isReferenceOutside, !isReferenceOutside);
     total.setExtensionLineSuppression(isReferenceOutside, isReferenceOutside);

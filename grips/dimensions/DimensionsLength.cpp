@@ -46,7 +46,7 @@ XoGePoint3d ZelGripDimensionsLength::getGripBasePoint() const {
     return grip->basePoint();
 }
 
-// The direction that the dimension lines stood off in has turned.
+// Called when an offset direction has been rotated.
 void ZelGripDimensionsLength::directionChanged(const XoGeVector3d& from, const XoGeVector3d& to) {
     XoGeVector3d line = getLineDirection();
     if (line.isZeroLength())

@@ -82,8 +82,8 @@ ZelGripDimensionsPosition::Legs ZelGripDimensionsPosition::legsTo(const XoGePoin
     return legs;
 }
 
-// The legs in the plane turn round a corner: their dimensions stand outside it. That of the Z leg stands beside the one
-// that it meets.
+// The two legs in the plane form a corner, and their dimensions are placed outside it. The dimension of the Z leg is
+// placed beside that of the adjacent leg.
 ZelGripDimensionsPositionLayout ZelGripDimensionsPosition::layoutLegs() const {
     const XoGeVector3d way = m_plane.closestPoint(grip->basePoint()) - m_origin;
     const double outside = isYBeforeX() ? -1 : 1;
@@ -129,7 +129,7 @@ void ZelGripDimensionsPosition::deleteDimensions() {
     m_dimensions = {};
 }
 
-// Shown once: they don't follow the grip, so only the host's data is kept.
+// Fixed dimensions don't follow the grip, so the objects themselves are not kept.
 void ZelGripDimensionsPosition::createFixedDimension(XoDbObjectId, double lineOffset, XoEdDimDataArray& list) {
     if (!wantsFixedDimensions())
         return;
@@ -164,8 +164,8 @@ void ZelGripDimensionsPosition::createEditableDimension(XoDbObjectId, double lin
     }
 }
 
-// Each dimension goes to the outside of the corner that its leg makes with another one. A direction that doesn't lie
-// across it is refused, and the dimension keeps its side; so it does while the other leg has no length.
+// Moves each dimension to the outside of the corner between its leg and another one. If the other leg has no length, or
+// isn't perpendicular, the dimension stays on its side.
 void ZelGripDimensionsPosition::update() {
     if (!wantsEditableDimensions() || !m_dimensions[kX])
         return;

@@ -30,12 +30,12 @@ class ZelGripDimensionsPosition : public ZelGripDimensions {
 public:
     using Setter = ZelRefPtr<ZelGripDimSetValue>;
 
-    // In the plane of the two axes. Normals are turned towards the reference vector. `gap`: from the legs to where the
-    // extension lines begin.
+    // For positions in the plane of the two axes. Normals are turned towards the reference vector. `gap` is the
+    // distance between the legs and their extension lines.
     ZelGripDimensionsPosition(ZelGrip* grip, Setter xSetter, Setter ySetter, const XoGePoint3d& origin,
                               const XoGeVector3d& xAxis, const XoGeVector3d& yAxis, const XoGeVector3d& reference,
                               double gap, bool isYFirst);
-    // In space. The order of the legs: 0 XYZ, 1 YXZ, 2 XZY, 3 ZXY, 4 YZX, 5 ZYX; any other number means 0.
+    // For positions in space. `legOrder`: 0 XYZ, 1 YXZ, 2 XZY, 3 ZXY, 4 YZX, 5 ZYX; any other number means 0.
     ZelGripDimensionsPosition(ZelGrip* grip, Setter xSetter, Setter ySetter, Setter zSetter, const XoGePoint3d& origin,
                               const XoGeVector3d& xAxis, const XoGeVector3d& yAxis, const XoGeVector3d& zAxis,
                               const XoGeVector3d& reference, double gap, int32_t legOrder);
@@ -55,7 +55,7 @@ private:
     struct Leg {
         XoGePoint3d start, end;
     };
-    // By axis. Without a third axis the last place is empty.
+    // Indexed by axis. The last one is unused if there are only two axes.
     using Legs = std::array<Leg, 3>;
     using Vectors = std::array<XoGeVector3d, 3>;
 
