@@ -1,4 +1,4 @@
-// The one application object, as the host's messages make and end it.
+// The application object, as created and destroyed by the host's messages.
 #include "app/CoreApp.h"
 #include "app/CoreServices.h"
 #include "app/DialogPositions.h"
@@ -29,7 +29,7 @@ protected:
     XoEdCommandStack m_stack;
 };
 
-TEST_F(CoreApplication, LivesFromTheFirstMessageToTheLast) {
+TEST_F(CoreApplication, ExistsFromInitToUnloadMessage) {
     EXPECT_EQ(send(XoAppMessage::LoadDocument), ErrorStatus::InvalidInput);
     EXPECT_EQ(activeExplodeType(), 0u);
     ASSERT_EQ(send(XoAppMessage::Init), ErrorStatus::Ok);
@@ -41,10 +41,10 @@ TEST_F(CoreApplication, LivesFromTheFirstMessageToTheLast) {
     EXPECT_EQ(zelCoreApp(), nullptr);
     EXPECT_EQ(ZelCoreServices::registerHeldCommandGroups(), ErrorStatus::InvalidInput);
     EXPECT_EQ(send(XoAppMessage::Unload), ErrorStatus::InvalidInput);
-    EXPECT_EQ(send(XoAppMessage::Init), ErrorStatus::ServicesGone);  // until the library was closed
+    EXPECT_EQ(send(XoAppMessage::Init), ErrorStatus::ServicesGone);  // until the library is reopened
 }
 
-TEST_F(CoreApplication, ASecondStartReplacesItWithoutATrace) {
+TEST_F(CoreApplication, SecondInitReplacesApplicationCompletely) {
     ASSERT_EQ(send(XoAppMessage::Init), ErrorStatus::Ok);
     const ZelCoreApp* first = zelCoreApp();
     const size_t factories = ZelGripManager::instance().factories().size();
@@ -53,10 +53,10 @@ TEST_F(CoreApplication, ASecondStartReplacesItWithoutATrace) {
     EXPECT_NE(zelCoreApp(), first);
     EXPECT_EQ(zelCoreServices()->bundlorManager()->creationHandlers.length(), 1);
     send(XoAppMessage::Unload);
-    EXPECT_EQ(zelCoreServices(), nullptr);  // no dependency was left
+    EXPECT_EQ(zelCoreServices(), nullptr);  // no dependency was left over
 }
 
-TEST_F(CoreApplication, RemembersWhereDialogsOpen) {
+TEST_F(CoreApplication, RemembersDialogPositionSettings) {
     EXPECT_TRUE(zelUseCommonPosition(true));
     send(XoAppMessage::Init);
     EXPECT_TRUE(zelUseCommonPosition(false));

@@ -1,4 +1,4 @@
-// Which commands of an editor library the host gets, and when.
+// When an editor library registers its commands with the host.
 #include "app/AppQpo.h"
 #include "app/CoreServices.h"
 #include "base/app/Decorators.h"
@@ -66,7 +66,7 @@ protected:
     Application m_application;
 };
 
-TEST_F(Commands, ComeAndGoWithTheDialogsTheyNeed) {
+TEST_F(Commands, AreRegisteredOnlyWhileTheirDialogsAreAvailable) {
     m_application.registerCommands();
     EXPECT_EQ(known(), "ZelOne");
     auto& dialogs = XoApHostDialogService::instance();
@@ -82,20 +82,20 @@ TEST_F(Commands, ComeAndGoWithTheDialogsTheyNeed) {
     EXPECT_EQ(xoToUtf8(m_output), "");
 }
 
-TEST_F(Commands, CanBeLimitedToNamesInTheRegistry) {
+TEST_F(Commands, AreLimitedToNamesListedInTheRegistry) {
     allow(L"ZelOne");
     m_application.registerCommands();
     EXPECT_EQ(known(), "ZelOne");
     EXPECT_FALSE(m_application.isCommandAllowed(L"ZelSketch"));
 }
 
-TEST_F(Commands, AreLimitedWithCase) {
+TEST_F(Commands, AllowedNamesAreCaseSensitive) {
     allow(L"zelone");
     m_application.registerCommands();
     EXPECT_EQ(known(), "");
 }
 
-TEST_F(Commands, HaveHelpByTheirNames) {
+TEST_F(Commands, HaveHelpTopicsNamedAfterThem) {
     m_application.registerCommands();
     m_application.bindCommandHelp();
     ASSERT_NE(xoedFunHelp(L"ZELONE"), nullptr);
@@ -115,14 +115,14 @@ TEST_F(Commands, AreRegisteredAgainOnlyForAnotherHelpFile) {
     EXPECT_EQ(file, L"C:\\topics.chm");
 }
 
-TEST_F(Commands, OfAnotherOwnerAreReportedAndLeftAlone) {
+TEST_F(Commands, WithATakenNameAreReportedAndSkipped) {
     m_stack.addCommand(L"OTHER", L"ZELONE", L"ZELONE", 0, [] {});
     m_application.registerCommands();
     EXPECT_NE(m_output.find(L"ZelOne"), std::wstring::npos);
     m_stack.removeGroup(L"OTHER");
 }
 
-TEST(CoreServices, ComeBackOnlyWithTheLibrary) {
+TEST(CoreServices, CannotBeCreatedAgainAfterTheirDestruction) {
     ZelDecoratorManager::registerPending();
     EXPECT_EQ(zelCreateCoreServices(L"Test80"), ErrorStatus::Ok);
     EXPECT_EQ(zelCreateCoreServices(L"Test80"), ErrorStatus::Ok);  // a further dependency

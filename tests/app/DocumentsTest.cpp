@@ -1,4 +1,4 @@
-// What the application does for each drawing: functions for menus and scripts, and the scale with which one begins.
+// LISP functions for menus and scripts, and the default annotation scale of new drawings.
 #include "app/CoreApp.h"
 #include "app/CoreServices.h"
 #include "base/data/Access.h"
@@ -14,7 +14,7 @@ namespace {
 class Documents : public HostTest {
 protected:
     static std::wstring scaleOf(XoApDocument* document) { return document->database()->cannoscale()->name(); }
-    // Asks for the default scale of a drawing that was made just now.
+    // Creates a drawing and has its default scale applied.
     std::wstring scaleOfNew(bool isMetric) {
         XoApDocument* made = session().newDocument(isMetric);
         zelCoreServices()->addPendingDatabase(made->database());
@@ -27,7 +27,7 @@ protected:
 }  // namespace
 
 TEST_F(Documents, NewDrawingsGetTheDefaultScale) {
-    EXPECT_EQ(scaleOf(session().newDocument()), L"1:1") << "nobody asked";
+    EXPECT_EQ(scaleOf(session().newDocument()), L"1:1") << "not requested";
     EXPECT_EQ(scaleOfNew(false), L"1/8\" = 1'-0\"");
     EXPECT_EQ(scaleOfNew(true), L"1:100");
     zelBaseAppSettings()->setText(L"Defaults\\ZelBase80\\DwgSetup\\Imperial", L"DefaultScaleName", L"1:20");
@@ -35,7 +35,7 @@ TEST_F(Documents, NewDrawingsGetTheDefaultScale) {
     EXPECT_EQ(scaleOfNew(true), L"1:100");
 }
 
-TEST_F(Documents, ExchangeFilesKeepTheirScale) {
+TEST_F(Documents, DxfFilesKeepTheirScale) {
     ASSERT_EQ(database()->dxfOut(L"C:\\a.DXF"), Volo::ErrorStatus::Ok);
     XoApDocument* opened = session().openDocument(L"C:\\a.DXF");
     ASSERT_NE(opened, nullptr);
@@ -45,7 +45,7 @@ TEST_F(Documents, ExchangeFilesKeepTheirScale) {
     EXPECT_FALSE(zelCoreServices()->isPendingDatabase(opened->database()));
 }
 
-TEST_F(Documents, ScriptsAskForTheDisplayConfiguration) {
+TEST_F(Documents, ScriptsCanGetTheDisplayConfiguration) {
     run(L"(princ (ZelDisplayConfigCurrent))\n");
     EXPECT_NE(output().find(L"\"Standard\")"), std::wstring::npos);
     run(L"(setq config (ZelDisplayConfigCurrent))\n");
@@ -58,7 +58,7 @@ TEST_F(Documents, ScriptsAskForTheDisplayConfiguration) {
     EXPECT_EQ(types, (std::vector<int>{XoRb::ListBegin, XoRb::EntityName, XoRb::Text, XoRb::ListEnd}));
 }
 
-TEST_F(Documents, ScriptsHaveProductObjectsWorkedOutAgain) {
+TEST_F(Documents, ScriptsCanRecomputeProductObjects) {
     ASSERT_EQ(Zel::appendToCurrentSpace(new ZelDbMassElem), Volo::ErrorStatus::Ok);
     const auto changes = [&](const std::wstring& arguments) {
         document()->clearDbmod();

@@ -18,7 +18,7 @@ struct Validator : ZelObjectValidator {
 
 }  // namespace
 
-TEST(ObjectValidators, AreAskedUntilOneRefuses) {
+TEST(ObjectValidators, RunUntilOneFails) {
     ZelObjectValidatorManager manager;
     const XoDbObject object;
     Validator accepting(true), refusing(false), last(true);

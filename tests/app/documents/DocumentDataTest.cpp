@@ -1,4 +1,4 @@
-// Packets come and go with documents, and tell what goes on in them.
+// The data kept for each document, and the document state that it records.
 #include "app/CoreServices.h"
 #include "app/documents/CoreDatabaseData.h"
 #include "app/documents/CoreDocumentData.h"
@@ -33,7 +33,7 @@ TEST_F(DocumentData, EveryManagerHasOnePacketForEachDocument) {
     ASSERT_EQ(Registry::registerManager(L"Test", ZelDocumentData::desc()), ErrorStatus::Ok);
     EXPECT_EQ(Registry::registerManager(L"Test", ZelDocumentData::desc()), ErrorStatus::InvalidInput);
     XoApDocument* const second = session().newDocument();
-    Registry::find(L"Test")->createPacket(second);  // it has one
+    Registry::find(L"Test")->createPacket(second);  // already has one
     for (const wchar_t* appName : {L"ZelCore80", L"Test"}) {
         ASSERT_EQ(packets(appName).length(), 2);
         EXPECT_EQ(packets(appName)[0]->document(), first);
@@ -49,7 +49,7 @@ TEST_F(DocumentData, EveryManagerHasOnePacketForEachDocument) {
     EXPECT_NE(xorxSystemRegistry()->at(Registry::kRegistryKey), nullptr);
 }
 
-TEST_F(DocumentData, AClassThatMakesNoPacketIsTold) {
+TEST_F(DocumentData, PrintsAnErrorIfAClassCreatesNoPacket) {
     const struct {
         XoRxClass* packetClass;
         const wchar_t* message;
@@ -65,7 +65,7 @@ TEST_F(DocumentData, AClassThatMakesNoPacketIsTold) {
     }
 }
 
-TEST_F(DocumentData, RemembersHowQuestionsWereAnswered) {
+TEST_F(DocumentData, RemembersAnswersToPrompts) {
     ZelDocumentDataZelCore& data = *ZelDocumentDataZelCore::current();
     session().type(L"LINE 0,0 10,0 10,10 Undo ");
     session().check([&] { EXPECT_TRUE(data.isUndoing() && !data.undoInProgress); });
@@ -87,7 +87,7 @@ TEST_F(DocumentData, RemembersHowQuestionsWereAnswered) {
     EXPECT_EQ(untouched.y, 2);
 }
 
-TEST_F(DocumentData, TheMenuShowsWhetherLayerKeysAreOverridden) {
+TEST_F(DocumentData, MenuShowsWhetherLayerKeysAreOverridden) {
     const auto shown = [] { return xoedMenuItemState(L"GPLV.ZELID_OverridesOnOff"); };
     run(L"ZOOM E ");
     EXPECT_EQ(shown(), XoEdMenuItemState::Checked) << "as in the layer key file";
@@ -104,10 +104,10 @@ TEST_F(DocumentData, TheMenuShowsWhetherLayerKeysAreOverridden) {
     base.productCommandsBarred = true;
     xoedMenuCmd(L"GPLV.ZELID_OverridesOnOff=~");
     run(L"ZOOM E ");
-    EXPECT_EQ(shown(), XoEdMenuItemState::Greyed) << "left alone";
+    EXPECT_EQ(shown(), XoEdMenuItemState::Greyed) << "not updated";
 }
 
-TEST_F(DocumentData, ADrawingThatGoesNoLongerWaitsForItsScale) {
+TEST_F(DocumentData, DeletedDrawingIsNoLongerPending) {
     XoDbDatabase* side = new XoDbDatabase(true, true);
     ZelDatabaseDataZelCore* data = ZelDatabaseDataZelCore::of(side);
     ASSERT_NE(data, nullptr);

@@ -1,4 +1,4 @@
-// Which levels around a picked object may hold data that a command changes.
+// On which levels around a picked object a command can change data, and the documents affected by a list of objects.
 #include "app/documents/NestedLevels.h"
 
 #include "host/db/Database.h"
@@ -47,9 +47,9 @@ protected:
 
 }  // namespace
 
-TEST_F(NestedLevels, FollowTheProjectAndTheFile) {
+TEST_F(NestedLevels, DependOnModeProjectAndFileAccess) {
     EXPECT_TRUE(zelIsNestedLevelEligible(nullptr, 3, false, {}, {}, 0));
-    EXPECT_FALSE(isEligible(2, 2)) << "beyond the object";
+    EXPECT_FALSE(isEligible(2, 2)) << "no such level";
     EXPECT_EQ(all(), "yyy--y");
     ZelProject::setLevelInPath(database(), 0);
     EXPECT_EQ(all(), "yyyy-y");
@@ -62,10 +62,10 @@ TEST_F(NestedLevels, FollowTheProjectAndTheFile) {
     const std::wstring lockFile = m_file.substr(0, m_file.size() - 3) + L"dwk";
     XoFile lock;
     ASSERT_EQ(lock.open(lockFile, XoFileMode::Create, XoFileShare::Everything), XoFileStatus::Ok);
-    EXPECT_EQ(all(), "--y---") << "somebody else works in the drawing";
+    EXPECT_EQ(all(), "--y---") << "another user has the drawing open";
 }
 
-TEST_F(NestedLevels, DocumentsAndDrawingsOfAList) {
+TEST_F(NestedLevels, DrawingsOfObjectsAndReferenceEditsAreFound) {
     session().newDocument();
     std::vector<XoApDocument*> documents;
     getOpenDocuments(documents);

@@ -1,4 +1,4 @@
-// What a cursor that rests over an object brings up.
+// Tooltips for the object under the cursor.
 #include "app/CoreServices.h"
 #include "base/data/Access.h"
 #include "base/entity/MassElem.h"
@@ -44,7 +44,7 @@ class Inspectors : public HostTest {
 protected:
     ZelEntityInspectorRegistry& registry() { return *zelCoreServices()->inspectors(); }
 
-    // The cursor rests there while a command asks for an object.
+    // Returns the tooltip at a point while a command asks for an object.
     std::wstring tooltipAt(const XoGePoint3d& point) {
         std::wstring tooltip;
         session().type(L"ERASE ");
@@ -57,7 +57,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Inspectors, ThoseOfTheClassAreAskedUntilOneStops) {
+TEST_F(Inspectors, AreCalledForTheirClassesUntilOneStops) {
     run(L"LINE 0,0 10,0 \n");
     Inspector a(L"A"), stopping(L"B", true), c(L"C"), silent(L"D", true, ErrorStatus::NotApplicable);
     const struct {
@@ -80,15 +80,15 @@ TEST_F(Inspectors, ThoseOfTheClassAreAskedUntilOneStops) {
     EXPECT_FALSE(registry().isBusy);
 }
 
-TEST_F(Inspectors, OneMaySayTheWholeTooltip) {
+TEST_F(Inspectors, OneCanReplaceTheWholeTooltip) {
     run(L"LINE 0,0 10,0 \n");
     registry().isOverridden = true;
     registry().overrideText = L"All of it";
     EXPECT_EQ(tooltipAt({5, 0, 0}), L"All of it");
-    EXPECT_EQ(tooltipAt({5, 0, 0}), L"") << "once";
+    EXPECT_EQ(tooltipAt({5, 0, 0}), L"") << "applies only once";
 }
 
-TEST_F(Inspectors, ReferencesToDrawingsAreLookedThrough) {
+TEST_F(Inspectors, DescribeObjectsInsideExternalReferences) {
     auto* side = new XoDbDatabase(true, true);
     XoDbObjectId block, id;
     XoDbBlockTableRecord* record = nullptr;
@@ -135,7 +135,7 @@ TEST(InspectorTitles, AreJoinedFromLines) {
     }
 }
 
-TEST(RolloverMonitors, StandByPriority) {
+TEST(RolloverMonitors, AreSortedByPriority) {
     ZelEntityInspectorPointMonitor first, second;
     ZelRolloverMonitorList list, copy;
     EXPECT_EQ(list.copyTo(copy), ErrorStatus::NotApplicable);

@@ -1,4 +1,4 @@
-// Whether the crash command exists is decided when the module is loaded.
+// The module decides when it is loaded whether to register the crash command.
 #include <csignal>
 
 #include "base/app/Application.h"

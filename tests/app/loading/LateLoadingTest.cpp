@@ -1,4 +1,4 @@
-// The module is loaded, or loaded again, while the user is at work.
+// The module is loaded or reloaded while drawings are open.
 #include "base/anchors/CurveAnchor.h"
 #include "base/data/Append.h"
 #include "base/entity/MassElem.h"

@@ -1,4 +1,4 @@
-// What the editor reactor marks while commands run, and what it does at their end.
+// The flags that the editor reactor sets while commands run, and its work when they end.
 #include "app/documents/CoreDocumentData.h"
 #include "base/session/ActiveEdits.h"
 #include "base/session/Session.h"
@@ -24,7 +24,7 @@ class Commands : public HostTest {
 protected:
     ZelDocumentDataZelCore& data() { return *ZelDocumentDataZelCore::current(); }
 
-    // Names of the marks that are up.
+    // Returns the names of the flags that are set.
     std::wstring marks() {
         constexpr std::pair<bool Marks::*, const wchar_t*> kNames[] = {
             {&Marks::explodeInProgress, L"explode "},   {&Marks::gripStretchInProgress, L"grip-stretch "},
@@ -39,7 +39,7 @@ protected:
                 text += name;
         return text;
     }
-    // Runs what counts as a command of that name.
+    // Calls `probe` as if a command with this name were running.
     void during(const wchar_t* command, const std::function<void()>& probe) {
         EXPECT_EQ(xoedCommandRunner().runAs(L"#TEST", command, probe), ErrorStatus::Ok);
     }
@@ -55,7 +55,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Commands, AreMarkedWhileTheyRun) {
+TEST_F(Commands, SetFlagsWhileRunning) {
     zelBaseAddTrimCommand(L"ZELSHORTEN");
     const std::pair<const wchar_t*, const wchar_t*> cases[] = {
         {L"TRIM", L"trim geometry "},
@@ -76,7 +76,7 @@ TEST_F(Commands, AreMarkedWhileTheyRun) {
     }
 }
 
-TEST_F(Commands, NestedOnesLeaveTheMarksOfTheOuterOne) {
+TEST_F(Commands, NestedCommandKeepsFlagsOfOuterCommand) {
     run(L"LINE 0,0 10,0\n\n");
     session().type(L"STRETCH C -1,-1 1,1\n\n'ZOOM E ");
     session().check([&] {
@@ -88,21 +88,21 @@ TEST_F(Commands, NestedOnesLeaveTheMarksOfTheOuterOne) {
     EXPECT_EQ(data().commandDepth, 0);
 }
 
-TEST_F(Commands, PlottingRemembersTheDirectionOfTheModelAlone) {
+TEST_F(Commands, PlotSavesViewDirectionOnlyInModelSpace) {
     run(L"UCS 100,0,0\n\n");
     XoGsViewState view = XoGsViewState::current();
     view.direction = {1, 0, 1};
     view.store();
     during(L"PLOT", [&] {
         EXPECT_EQ(marks(), L"plot ");
-        EXPECT_NEAR(data().savedViewDirection.x, data().savedViewDirection.z, 1e-9) << "no point of the user's system";
+        EXPECT_NEAR(data().savedViewDirection.x, data().savedViewDirection.z, 1e-9) << "must be in world coordinates";
     });
     Zelu::setSysVar(L"TILEMODE", 0);
     during(L"PLOT", [&] { EXPECT_EQ(marks(), L""); });
 }
 
-// Renderers are started as expressions.
-TEST_F(Commands, RenderingRemembersTheDirectionOfTheView) {
+// Renderers are started by LISP expressions.
+TEST_F(Commands, RenderingSavesViewDirection) {
     struct Watcher : XoEditorReactor {
         void lispWillStart(const wchar_t*) override {
             isKnown = ZelDocumentDataZelCore::current()->getRenderPoint(point);
@@ -124,7 +124,7 @@ TEST_F(Commands, RenderingRemembersTheDirectionOfTheView) {
     EXPECT_GT(watcher.point.z, 0);
 }
 
-TEST_F(Commands, TemporarySolidsGoHoweverPrintingEnds) {
+TEST_F(Commands, PrintErasesTemporarySolidsEvenIfCancelled) {
     for (const bool isCancelled : {false, true}) {
         const XoDbObjectId solid = addSolid();
         data().printObjectIds = {};

@@ -1,4 +1,4 @@
-// Commands that may not start, and what documents put away when the user leaves them.
+// Commands that are refused, and views that are saved when the user switches documents.
 #include "app/AppQpo.h"
 #include "app/documents/CoreDocumentData.h"
 #include "base/session/Session.h"
@@ -13,7 +13,7 @@
 
 using Volo::ErrorStatus;
 
-TEST_F(HostTest, DrawingsMayBarTheProductsCommands) {
+TEST_F(HostTest, DrawingsCanBarProductCommands) {
     int fillets = 0;
     session().defineCommand(L"ZELFILLET", 0, [&] { ++fillets; });
     zelBaseDatabaseData(zelBaseSession(), database())->productCommandsBarred = true;
@@ -43,7 +43,7 @@ public:
 
 }  // namespace
 
-TEST_F(HostTest, ApplicationsMayRefuseCommandsDuringAReferenceEdit) {
+TEST_F(HostTest, ApplicationsCanRefuseCommandsDuringReferenceEdit) {
     const Refusing application;
     int runs = 0;
     session().defineCommand(L"WBLOCK", 0, [&] { ++runs; });
@@ -60,7 +60,7 @@ TEST_F(HostTest, ApplicationsMayRefuseCommandsDuringAReferenceEdit) {
     EXPECT_EQ(runs, 2);
 }
 
-TEST_F(HostTest, ViewsOfDocumentsArePutAwayWhileTheUserIsElsewhere) {
+TEST_F(HostTest, ViewIsSavedWhileDocumentIsInactive) {
     XoApDocument* const first = document();
     ZelDocumentDataZelCore& data = *ZelDocumentDataZelCore::of(first);
     XoApDocument* const second = session().newDocument(true);

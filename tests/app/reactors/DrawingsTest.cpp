@@ -1,4 +1,4 @@
-// Drawings of other versions, the marks that saving leaves, and references.
+// Drawings of other product versions, the properties written by saving, and external references.
 #include "app/documents/CoreDatabaseData.h"
 #include "app/reactors/BaseEditorReactor.h"
 #include "base/app/SystemTools.h"
@@ -31,7 +31,7 @@ protected:
     ~Drawings() override { ZelSystemTools::setProductCode(3); }
 
     std::wstring file(const wchar_t* name) { return session().home() + L"/" + name; }
-    // A drawing of the product with that version code in its set-up.
+    // Saves a drawing with this product version in its setup, and returns its path.
     std::wstring saveVersion(int16_t code) {
         XoDbDatabase drawing(true, true);
         const XoDbOpened<ZelDbDwgSetup> setup(Zel::setupId(&drawing, true), XoDb::OpenMode::ForWrite);
@@ -42,7 +42,7 @@ protected:
         EXPECT_EQ(drawing.saveAs(path.c_str()), ErrorStatus::Ok);
         return path;
     }
-    // What opening it adds to the transcript of dialogs.
+    // Opens the drawing and returns the dialogs that appeared.
     std::vector<std::wstring> dialogsOfOpening(const std::wstring& path) {
         const size_t before = XoUiScript::instance().transcript().size();
         EXPECT_NE(session().openDocument(path.c_str()), nullptr);
@@ -53,7 +53,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Drawings, OtherVersionsAreTold) {
+TEST_F(Drawings, OpeningReportsOtherProductVersions) {
     const struct {
         int16_t version;
         const wchar_t *dialog, *printed;
@@ -83,7 +83,7 @@ TEST_F(Drawings, OtherVersionsAreTold) {
     }
 }
 
-TEST_F(Drawings, RecoveredOnesAreLikeOthersAfterwards) {
+TEST_F(Drawings, RecoveredDrawingHasNormalStateAfterwards) {
     XoApDocument* recovered = nullptr;
     const std::wstring path = saveVersion(8);
     ASSERT_EQ(xoapDocManager()->openDocument(path.c_str(), {.recover = true}, &recovered), ErrorStatus::Ok);
@@ -94,7 +94,7 @@ TEST_F(Drawings, RecoveredOnesAreLikeOthersAfterwards) {
     EXPECT_TRUE(ZelDatabaseDataZelCore::of(recovered->database())->initialOpenComplete);
 }
 
-TEST_F(Drawings, SavingLeavesTheMarkOfEachEdition) {
+TEST_F(Drawings, SavingRecordsEachEditionOnce) {
     const std::wstring path = file(L"stamped.dwg");
     const auto saveWith = [&](int productCode) {
         ZelSystemTools::setProductCode(productCode);
@@ -136,7 +136,7 @@ TEST_F(Drawings, ReferencesKeepTheirDisplayConfiguration) {
         const XoDbOpened<XoDbBlockReference> reference(id);
         return ZelDisplayManager::xrefConfiguration(*reference);
     };
-    EXPECT_EQ(shown(attach(L"XREF A ", L"first.dwg")), L"") << "waits for the end of an XATTACH";
+    EXPECT_EQ(shown(attach(L"XREF A ", L"first.dwg")), L"") << "only set at the end of XATTACH";
     run(L"U\n");
     EXPECT_EQ(shown(attach(L"XATTACH ", L"second.dwg")), L"High Detail");
     EXPECT_TRUE(ZelDatabaseDataZelCore::of(database())->pendingXrefDisplayConfigurations.empty());
@@ -144,10 +144,10 @@ TEST_F(Drawings, ReferencesKeepTheirDisplayConfiguration) {
     XoDbObjectId own;
     ZelDisplayManager& display = *zelBaseDisplayManager(zelBaseSession(), database());
     display.configurations().copy(display.currentConfiguration(), L"Own", own);
-    EXPECT_EQ(shown(attach(L"XATTACH ", L"first.dwg")), L"") << "the drawing has configurations of its own";
+    EXPECT_EQ(shown(attach(L"XATTACH ", L"first.dwg")), L"") << "the drawing defines its own configurations";
 }
 
-TEST_F(Drawings, StepsOfReferenceCommandsAreKept) {
+TEST_F(Drawings, StepsOfReferenceCommandsAreRecorded) {
     XoDbDatabase source(true, true);
     source.saveAs(file(L"source.dwg").c_str());
     XoDbObjectId reference;
@@ -198,7 +198,7 @@ TEST_F(Drawings, VersionNoticeEndsAfterSavingOrWhenHidden) {
     EXPECT_TRUE(dialogsOfOpening(newer).empty());
 }
 
-TEST_F(Drawings, OptionalModulesLeaveTheProductsObjectsAlone) {
+TEST_F(Drawings, OptionalModulesIgnoreProductObjects) {
     XoRxDynamicLinker& linker = *xorxDynamicLinker();
     linker.declareModule(L"XOCOUNTING.QPO");
     linker.declareModule(L"xoblockspot.qpo");

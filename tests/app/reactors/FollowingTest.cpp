@@ -1,4 +1,4 @@
-// Objects that are anchored to others follow them at a command's end, and come back with it.
+// Anchored objects follow their hosts when a command ends, and undo restores them together.
 #include "host/db/Database.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/CommandStack.h"
@@ -23,11 +23,11 @@ protected:
 
 }  // namespace
 
-TEST_F(Following, OneUndoTakesBackACommandAndAllThatFollowed) {
+TEST_F(Following, OneUndoRestoresCommandAndFollowers) {
     Follower::rxInit();
     run(L"LINE 0,0 0,5\n\n");
     const XoDbObjectId line = XoDbOpened<XoDbBlockTableRecord>(database()->modelSpaceId())->entityIds()[0];
-    XoDbObjectId a, b, c, d;  // b stands beside a, c and d beside each other
+    XoDbObjectId a, b, c, d;  // b follows a; c and d follow each other
     session().defineCommand(L"AddFollowers", XoEdCommandFlag::Modal, [&] {
         a = add(line), b = add(a), c = add({}), d = add(c);
         XoDbOpened<Follower>(c, XoDb::OpenMode::ForWrite)->setHost(d);
@@ -44,7 +44,7 @@ TEST_F(Following, OneUndoTakesBackACommandAndAllThatFollowed) {
         EXPECT_EQ(Follower::follows, 0);
     });
     run(L"MoveBoth\n");
-    EXPECT_EQ(Follower::follows, 4);  // each once, also in the ring
+    EXPECT_EQ(Follower::follows, 4);  // each once, even in the cycle
     EXPECT_EQ(place(a), 101);
     EXPECT_EQ(place(b), 102);
     EXPECT_EQ(place(d), before[2] + 101);

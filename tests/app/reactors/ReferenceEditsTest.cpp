@@ -1,4 +1,4 @@
-// Objects of a reference that are edited in the drawing that shows it.
+// Editing the objects of an external reference in its host drawing.
 #include "app/documents/CoreDatabaseData.h"
 #include "app/documents/PathContainers.h"
 #include "base/blocks/MaskBlockDef.h"
@@ -24,7 +24,8 @@ namespace {
 
 class ReferenceEdits : public HostTest {
 protected:
-    // In inches: a box 20 wide at (10,0,0), and the block N with a line 2 long, inserted at (0,30,0).
+    // Saves a drawing in inches: a box at (10,0,0) with a width of 20, and the block N at (0,30,0), which contains a
+    // line with a length of 2.
     std::wstring saveSource(const wchar_t* name) {
         XoDbDatabase drawing(true, true);
         drawing.header().set(XoDbSetting::InsertionUnits, 31);
@@ -46,7 +47,7 @@ protected:
         return path;
     }
 
-    // What a space shows: "box x width", "block scale line length", in the order of the objects.
+    // Describes the objects of a space in order: "box <x> <width>", "block <scale> line <length>".
     static std::string described(XoDbObjectId space) {
         std::string text;
         const XoDbOpened<XoDbBlockTableRecord> block(space);
@@ -57,7 +58,7 @@ protected:
             } else if (const XoDbOpened<XoDbBlockReference> reference(id); reference) {
                 const XoDbOpened<XoDbBlockTableRecord> shown(reference->blockTableRecord());
                 const XoDbOpened<XoDbLine> line(shown->entityIds()[0]);
-                if (line)  // not the reference to the drawing
+                if (line)  // skips the external reference
                     std::snprintf(part, sizeof part, "block %.4g line %.4g ", reference->scaleFactors().sx,
                                   line->startPoint().distanceTo(line->endPoint()));
             }
@@ -80,11 +81,11 @@ protected:
     static constexpr const wchar_t* kEditAll = L"REFEDIT 1000,762\n\n";  // picked at the line of N
 };
 
-// --- Notes of places ---
+// --- Containers of block reference paths ---
 
 class PathContainers : public ReferenceEdits {
 protected:
-    // A container with an entry for each object.
+    // Adds a container with an entry for each object.
     static void note(XoDbDatabase* db, const XoDbObjectIdArray& objects) {
         XoDbObjectId id;
         const XoDbOpened<XoDbDictionary> root(db->rootDictionaryId(), XoDb::OpenMode::ForWrite);
@@ -101,7 +102,7 @@ protected:
         }
         container->close();
     }
-    // Keys of the containers with their number of live entries.
+    // Describes the drawing's containers: "new" or "old" (set aside), each with its number of entries.
     static std::string containers(const XoDbDatabase* db) {
         std::string text;
         const XoDbOpened<XoDbDictionary> root(db->rootDictionaryId());
@@ -130,7 +131,7 @@ TEST_F(ReferenceEdits, ObjectsKeepTheirRealSize) {
     run(L"REFCLOSE S\n");
     EXPECT_EQ(saved(path), kInInches);
 
-    run(L"U\n");  // the edit goes on
+    run(L"U\n");  // resumes the edit
     EXPECT_EQ(described(database()->modelSpaceId()), kInMillimetres);
     run(L"REFCLOSE S\n");
     EXPECT_EQ(saved(path), kInInches);
@@ -194,7 +195,7 @@ TEST_F(ReferenceEdits, CopiedDefinitionsTakeTheDestinationsUnit) {
     EXPECT_EQ(shapeIn(&drawing), "0,0 10,0 10,5");
 }
 
-TEST_F(ReferenceEdits, NewObjectsTooGoHomeInTheirRealSize) {
+TEST_F(ReferenceEdits, NewObjectsAreSavedInTheirRealSize) {
     const std::wstring path = saveSource(L"inches.dwg");
     attach(path);
     run(kEditAll);
@@ -206,7 +207,7 @@ TEST_F(ReferenceEdits, NewObjectsTooGoHomeInTheirRealSize) {
     EXPECT_EQ(saved(path), std::string(kInInches) + "box 20 10 ");
 }
 
-TEST_F(ReferenceEdits, TwoDocumentsEditAtTheSameTime) {
+TEST_F(ReferenceEdits, TwoDocumentsCanEditAtTheSameTime) {
     XoApDocument* const first = document();
     const std::wstring paths[] = {saveSource(L"one.dwg"), saveSource(L"two.dwg")};
     attach(paths[0]);
@@ -221,7 +222,7 @@ TEST_F(ReferenceEdits, TwoDocumentsEditAtTheSameTime) {
     EXPECT_EQ(saved(paths[1]), kInInches);
 }
 
-TEST_F(ReferenceEdits, ApplicationsAndTheBaseLibraryHearOfEachStage) {
+TEST_F(ReferenceEdits, BaseLibraryIsNotifiedOfEachStage) {
     ZelLongTransactionHandler& handler = *zelBaseLongTransactionHandler(zelBaseSession());
     attach(saveSource(L"inches.dwg"));
     run(kEditAll);

@@ -1,4 +1,4 @@
-// The selection before a command, and settings that follow variables.
+// The pickfirst set, live previews, and settings that depend on variables.
 #include "app/documents/CoreDocumentData.h"
 #include "app/reactors/BaseEditorReactor.h"
 #include "base/data/Access.h"
@@ -31,7 +31,7 @@ TEST_F(HostTest, PreviewsOfProductObjectsAreRefused) {
     EXPECT_EQ(xoedRequestLivePreview(&ofCommand), ErrorStatus::PreviewRefused);
 }
 
-TEST_F(HostTest, SelectionsAreLeftAloneWhileAnArrayIsMade) {
+TEST_F(HostTest, PickfirstChangesAreIgnoredDuringArrayCommand) {
     run(L"LINE 0,0 1,1\n\n");
     const XoDbObjectIdArray line = Zel::objectsOfClass(database(), XoDbLine::desc());
     const XoDbObjectIdArray& kept = ZelDocumentDataZelCore::current()->pickfirstIds;
@@ -41,7 +41,7 @@ TEST_F(HostTest, SelectionsAreLeftAloneWhileAnArrayIsMade) {
     Zelu::setPickfirstIds(line);
     EXPECT_EQ(kept, line);
 
-    // A palette that changed the objects leaves them without grips.
+    // The grips are restored after a palette has changed the objects.
     XoEdSelectionSets& sets = XoEdSelectionSets::instance();
     ZelDocumentDataZelCore::current()->restorePickfirstAfterPropertyChange = true;
     xoedCommandRunner().runModeless(L"opm_chgprop", [&] { sets.setFirst(document(), {}, sets.pickfirst(document())); });

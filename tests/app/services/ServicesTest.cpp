@@ -1,4 +1,4 @@
-// What the base library learns of the editor.
+// The editor services that the base library uses.
 #include "app/documents/CoreDocumentData.h"
 #include "base/app/Application.h"
 #include "base/app/EditorServices.h"
@@ -34,7 +34,7 @@ protected:
         view.twist = twist;
         view.store();
     }
-    // With the visual style of that name the current view is a 3D view.
+    // Sets the visual style of the current view, which makes it a 3D view.
     void setVisualStyle(const wchar_t* name) {
         const XoDbOpened<XoDbDictionary> styles(database()->dictionaryId(XoDbHostDictionary::VisualStyles));
         XoGsViewState view = XoGsViewState::current();
@@ -43,7 +43,7 @@ protected:
     }
 };
 
-// Ties another object to the one that has it.
+// An override that makes another object a component of its owner.
 class Attachment : public ZelOverride {
     XO_CLASS(Attachment)
 
@@ -64,7 +64,7 @@ private:
 };
 XO_CLASS_BODY(Attachment, ZelOverride, xorxMake<Attachment>)
 
-// Asks for its render mode while it is drawn.
+// Records the render mode with which it is drawn.
 class Asking : public XoGiDrawable {
 public:
     int mode = 0;
@@ -76,7 +76,7 @@ public:
 
 }  // namespace
 
-TEST_F(Services, TellTheFrameOfTheView) {
+TEST_F(Services, ReturnTheFrameOfTheView) {
     constexpr double kQuarterTurn = 1.57079632679489662;
     XoGsViewState::setScreenSize(800, 400);
     run(L"UCS O 100,0,0\n");
@@ -107,7 +107,7 @@ TEST_F(Services, TellTheFrameOfTheView) {
         EXPECT_DOUBLE_EQ(services.resolveViewSize(size), resolved);
 }
 
-TEST_F(Services, TellWhatTheDocumentIsBusyWith) {
+TEST_F(Services, ReturnTheStateOfADocument) {
     XoDbDatabase side(true, true);
     XoDbObjectIdArray* pickfirst = nullptr;
     EXPECT_EQ(services.getPickfirstIdList(pickfirst, &side), ErrorStatus::NoDocumentData);
@@ -132,11 +132,11 @@ TEST_F(Services, TellWhatTheDocumentIsBusyWith) {
     pickfirst->append(database()->modelSpaceId());
     ZelDocumentDataZelCore::current()->gripEditInProgress = true;
     EXPECT_EQ(services.getCurrentSelection(*pickfirst, database()), ErrorStatus::Ok);
-    EXPECT_EQ(pickfirst->length(), 1) << "the list itself";
+    EXPECT_EQ(pickfirst->length(), 1) << "works for the same list";
     ZelDocumentDataZelCore::current()->gripEditInProgress = false;
 }
 
-TEST_F(Services, TellHowThingsAreDrawn) {
+TEST_F(Services, ReturnRenderModes) {
     constexpr int kRender = 4, kHide = 3;
     ZelDocumentDataZelCore& data = *ZelDocumentDataZelCore::current();
     const int viewport = services.getCurrentViewportNumber();
@@ -171,7 +171,7 @@ TEST_F(Services, TellHowThingsAreDrawn) {
     EXPECT_FALSE(services.addTransientToView(nullptr, nullptr));
 }
 
-TEST_F(Services, FindTheCameraOfAWireframeToo) {
+TEST_F(Services, ReturnSameCameraForWireframeAndShadedView) {
     XoGeVector3d flat, shaded;
     services.getViewCameraVector(flat);
     setVisualStyle(L"Shaded");
@@ -198,11 +198,11 @@ TEST_F(Services, SetSymbolsForScripts) {
     EXPECT_NE(output().find(L"1.5"), std::wstring::npos);
 }
 
-TEST_F(Services, WriteAndReadLengthsAndAngles) {
+TEST_F(Services, FormatAndParseLengthsAndAngles) {
     ZelRmCString text;
     EXPECT_EQ(services.formatDistance(0.5, text, 2, 3), L"0.500");
     EXPECT_EQ(services.formatDistanceWithSetting(0.5, text, 2, 3, 12), L".5");
-    EXPECT_EQ(services.formatDistance(0.5, text, 2, 3), L"0.500") << "the setting is back";
+    EXPECT_EQ(services.formatDistance(0.5, text, 2, 3), L"0.500") << "the setting is restored";
     EXPECT_EQ(services.formatDistance(1e200, text, 2, 3).length(), 99u);
 
     double value = 1;
@@ -218,7 +218,7 @@ TEST_F(Services, WriteAndReadLengthsAndAngles) {
     xodbSetWorkingDatabase(database());
 }
 
-TEST_F(Services, ListWhatABlockHolds) {
+TEST_F(Services, ListTheObjectsOfABlock) {
     XoDbObjectIdArray ids, viewports;
     const XoDbObjectId sheet = database()->paperSpaceId();
     xodbLayoutManager().setCurrentLayout(
@@ -280,7 +280,7 @@ TEST_F(Services, SaveAndReadDrawings) {
     EXPECT_EQ(none, nullptr);
 }
 
-TEST_F(Services, KnowTheObjectsBeingEditedElsewhere) {
+TEST_F(Services, FindObjectsInTheWorkSetOfALongTransaction) {
     run(L"LINE 0,0 1,0 \nLINE 5,0 6,0 \n");
     const XoDbObjectIdArray lines = XoDbOpened<XoDbBlockTableRecord>(database()->modelSpaceId())->entityIds();
     XoDbObjectId transaction;
@@ -305,7 +305,7 @@ TEST_F(Services, KnowTheObjectsBeingEditedElsewhere) {
     EXPECT_FALSE(services.getWorkSetIds(transaction, ids));
 }
 
-TEST_F(Services, EraseWhatOnlyServedAnExplodedObject) {
+TEST_F(Services, ExplodeErasesComponentsThatNoOtherObjectUses) {
     Attachment::rxInit();
     const auto addBox = [&](double x, const XoDbObjectIdArray& attached) {
         auto* box = new ZelDbMassElem;
@@ -328,7 +328,7 @@ TEST_F(Services, EraseWhatOnlyServedAnExplodedObject) {
     EXPECT_FALSE(own.isErased());
 }
 
-TEST_F(Services, SayWhatIsMissing) {
+TEST_F(Services, ShowOrPrintNotImplementedMessage) {
     const auto said = [&](int way) {
         zelBaseAppSettings()->setInt(L"Messages", L"stubmsg", way);
         const size_t before = XoUiScript::instance().transcript().size();

@@ -1,4 +1,4 @@
-// What has the current view drawn anew, and when.
+// When views are redrawn, and the state of the user interface for each layout.
 #include <filesystem>
 #include <fstream>
 
@@ -35,7 +35,7 @@ namespace {
 
 class Views : public HostTest {
 protected:
-    // The current view, which must not be a wireframe to have graphics.
+    // Returns the current view after making it a shaded one, since a wireframe has no 3D view.
     XoGsView& shadedView() {
         const XoDbOpened<XoDbDictionary> styles(database()->dictionaryId(XoDbHostDictionary::VisualStyles));
         XoGsViewState view = XoGsViewState::current();
@@ -75,7 +75,7 @@ protected:
         return std::accumulate(m_polygons.begin(), m_polygons.end(), 0,
                                [](int sum, XoDbObjectId id) { return sum + XoGsDrawnScene::redrawCount(id); });
     }
-    // How often the display was brought up to date in each of the next steps of 10 ms.
+    // Returns how often the display is updated in each of the next steps of 10 ms.
     std::vector<int> displayUpdates(int steps) {
         std::vector<int> counts;
         for (int i = 0; i < steps; ++i) {
@@ -91,7 +91,7 @@ protected:
     XoDbObjectIdArray m_polygons;
 };
 
-// Takes its time to be drawn.
+// Takes 25 ms to draw.
 class SlowDrawable : public XoGiDrawable {
     bool subWorldDraw(XoGiWorldDraw*) override {
         XoClock::advance(25);
@@ -127,10 +127,10 @@ TEST_F(Views, ManyObjectsOfAChangedStyleAreDrawnOneSliceATick) {
         const XoEdRunningDrag drag;
         EXPECT_EQ(displayUpdates(3), (std::vector{1, 1, 1}));
     }
-    EXPECT_TRUE(isTimerArmed()) << "one tick more";
+    EXPECT_TRUE(isTimerArmed()) << "a drag needs another tick";
 }
 
-TEST_F(Views, AnotherDirectionHasTheViewDrawnAnew) {
+TEST_F(Views, ChangedDirectionInvalidatesTheView) {
     XoGsView& view = shadedView();
     const int before = view.invalidateCount();
     look({1e-9, 0, 1});
@@ -139,7 +139,7 @@ TEST_F(Views, AnotherDirectionHasTheViewDrawnAnew) {
     EXPECT_EQ(view.invalidateCount(), before + 1);
 }
 
-TEST_F(Views, AScaleBringsItsDisplayConfiguration) {
+TEST_F(Views, AnnotationScaleSetsItsDisplayConfiguration) {
     ZelDisplayManager& display = *zelBaseDisplayManager(zelBaseSession(), database());
     const XoDbObjectId standard = display.currentConfiguration();
     XoDbObjectId detailed;
@@ -160,7 +160,7 @@ TEST_F(Views, AScaleBringsItsDisplayConfiguration) {
     EXPECT_EQ(joined({output()}).find("rror"), std::string::npos);
 }
 
-TEST_F(Views, AnotherVisualStyleHasProductObjectsDrawnAnew) {
+TEST_F(Views, ChangedVisualStyleRedrawsProductObjects) {
     ZelDatabaseDataZelCore::of(database())->addVisualStyleWatch(database()->modelSpaceId(), true);
     const size_t before = xodbQueuedForRegen(*database()).size();
     look({0, 1, 1});
@@ -182,7 +182,7 @@ TEST_F(Views, AnotherVisualStyleHasProductObjectsDrawnAnew) {
     EXPECT_EQ(xodbQueuedForRegen(*database()).size(), before + 1);
 }
 
-TEST_F(Views, EachLayoutKeepsItsUserInterface) {
+TEST_F(Views, EachLayoutHasItsOwnUserInterfaceState) {
     XoDbObjectId ignored;
     xodbLayoutManager().createLayout(L"Second", ignored, ignored);
     ZelUiState& state = *zelBaseUiState(database());
@@ -200,24 +200,24 @@ TEST_F(Views, EachLayoutKeepsItsUserInterface) {
     EXPECT_EQ(xodbLayoutManager().currentLayoutName(), L"Second");
     Zel::registerArchivable(typeid(ZelUiState));
     xodbLayoutManager().setCurrentLayout(first.c_str());
-    EXPECT_EQ(note(), L"first") << "no longer put away";
+    EXPECT_EQ(note(), L"first") << "no longer saved";
 }
 
-TEST_F(Views, UserInterfacesOfLayoutsLieInTemporaryFiles) {
+TEST_F(Views, UserInterfaceStatesAreStoredInTemporaryFiles) {
     const std::filesystem::path folder = XoPath::real(session().home() + L"/temporary");
     std::filesystem::create_directory(folder);
     setenv("TMPDIR", folder.c_str(), 1);
     const auto switchTo = [](const std::wstring& layout) { xodbLayoutManager().setCurrentLayout(layout.c_str()); };
     const std::wstring first = xodbLayoutManager().currentLayoutName();
     ZelUiState& state = *zelBaseUiState(database());
-    constexpr size_t kCounts = 12;  // of the state's three lists
+    constexpr size_t kCounts = 12;  // the stored lengths of the state's three lists
     const std::vector<uint8_t> large(5 * 1024 * 1024 + 7 - kCounts, 42);
 
     state.bytes = large;
     switchTo(L"Layout1");
     ASSERT_FALSE(std::filesystem::is_empty(folder));
     const std::filesystem::path file = std::filesystem::directory_iterator(folder)->path();
-    EXPECT_EQ(std::filesystem::file_size(file), 5242891u) << "with the mark";
+    EXPECT_EQ(std::filesystem::file_size(file), 5242891u) << "including the header";
     std::string mark(4, ' ');
     std::ifstream(file, std::ios::binary).read(mark.data(), 4);
     EXPECT_EQ(mark, std::string("\xF0\xC0\0\0", 4));
@@ -231,7 +231,7 @@ TEST_F(Views, UserInterfacesOfLayoutsLieInTemporaryFiles) {
     EXPECT_TRUE(std::filesystem::is_empty(folder));
 }
 
-TEST_F(Views, KernelsAreOfTheNewKindWhenTheUserWantsThem) {
+TEST_F(Views, NewGraphicsSystemIsUsedIfWantedAndAvailable) {
     const struct {
         bool isTried;
         int variable;

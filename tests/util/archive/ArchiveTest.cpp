@@ -40,14 +40,14 @@ protected:
 
 }  // namespace
 
-TEST_F(Archive, ComesBackAcrossViews) {
+TEST_F(Archive, ReadsBackDataThatSpansViews) {
     for (const uint32_t size : {0u, 1u, kView, 2 * kView + 10, 5 * kView / 2 + 7}) {
         const std::vector<uint8_t> written = pattern(size);
         {
             ZelMemoryMappedArchive archive(m_path, ZelArchive::kStoring);
             EXPECT_EQ(archive.write(written.data(), size), size > 0);
         }
-        EXPECT_EQ(sizeOf(m_path), size);  // cut, also when the last one was longer
+        EXPECT_EQ(sizeOf(m_path), size);  // cut to its length, even if the last one was longer
 
         ZelMemoryMappedArchive archive(m_path, ZelArchive::kLoading);
         std::vector<uint8_t> read(size + 1);
@@ -57,7 +57,7 @@ TEST_F(Archive, ComesBackAcrossViews) {
     }
 }
 
-TEST_F(Archive, FailsWithoutAFileOrRoom) {
+TEST_F(Archive, FailsIfFileIsLockedOrDiskIsFull) {
     XoFile holder;
     ASSERT_EQ(holder.open(m_path, XoFileMode::Create, XoFileShare::Nothing), XoFileStatus::Ok);
     {

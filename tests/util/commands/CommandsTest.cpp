@@ -1,4 +1,4 @@
-// Commands, help and questions that other code starts.
+// Commands, help pages and dialogs started by code.
 #include "util/commands/Commands.h"
 
 #include "base/app/Application.h"
@@ -42,10 +42,10 @@ TEST_F(Commands, RunAfterTheCaller) {
     EXPECT_FALSE(Zelu::getActiveCommandName(nullptr, name));
 
     EXPECT_EQ(Zelu::sendCommandWithAllArgs(XoRb::Text, L"TestTwo", XoRb::None), XoResult::Normal);
-    EXPECT_EQ(ran.size(), 3u);  // at once
+    EXPECT_EQ(ran.size(), 3u);  // ran immediately
 }
 
-TEST_F(Commands, HelpAndDocumentsOpenOutside) {
+TEST_F(Commands, HelpAndFilesOpenInOtherPrograms) {
     Zelu::showHelp(nullptr, 1, 0, L"Walls.htm#top");
     EXPECT_NE(XoShell::log().back().find(L"\"Walls\""), std::wstring::npos);
     Zelu::showHelpTopic(L"zel.chm::/Doors");
@@ -56,7 +56,7 @@ TEST_F(Commands, HelpAndDocumentsOpenOutside) {
     XoShell::answerNext(XoShell::NoProgram);
     XoShell::answerNext(XoShell::Done);
     EXPECT_EQ(Zelu::shellOpen(L"a b.htm", 1), XoShell::Done);
-    EXPECT_EQ(XoShell::log().back(), L"start browse -new  \"a b.htm\" 1");  // the path as one argument
+    EXPECT_EQ(XoShell::log().back(), L"start browse -new  \"a b.htm\" 1");  // the path is one argument
 
     XoShell::answerNext(5);
     XoUiScript::instance().clear();
@@ -70,7 +70,7 @@ TEST_F(Commands, MessageBoxStylesChooseTheButtons) {
         int byDefault;
     } cases[] = {{0, 1}, {1, 1}, {0x101, 2}, {2, 4}, {0x203, 2}, {4, 6}, {0x104, 7}, {0x204, 6}, {0x10F, 1}};
     for (const auto& c : cases)
-        EXPECT_EQ(Zelu::taskDialog(L"Well?", c.style), c.byDefault) << c.style;  // nobody answers
+        EXPECT_EQ(Zelu::taskDialog(L"Well?", c.style), c.byDefault) << c.style;  // dismissed
     EXPECT_EQ(Zelu::askYesNo(L"Well?", 7), 7);
     EXPECT_EQ(Zelu::askYesNoCancel(L"Well?", 0), 2);
     XoUiScript::instance().expect(XoUiScript::kTaskDialog, L"second", XoUiAnswer{7, {}, true});
@@ -78,8 +78,8 @@ TEST_F(Commands, MessageBoxStylesChooseTheButtons) {
     EXPECT_EQ(Zelu::showInfoTaskDialog(L"first", L"", L"", false), 1);
 }
 
-TEST_F(Commands, BalloonsAreShownByWhoeverOffersThem) {
-    Zelu::showInfoBalloon(L"a", L"b", L"c");  // nobody does
+TEST_F(Commands, BalloonsAreShownByTheModuleThatOffersThem) {
+    Zelu::showInfoBalloon(L"a", L"b", L"c");  // no module does
     XoApHostDialogService& dialogs = XoApHostDialogService::instance();
     std::wstring shown;
     dialogs.remove(L"ZelUiShowInforBalloon");
@@ -96,13 +96,13 @@ TEST_F(Commands, BalloonsAreShownByWhoeverOffersThem) {
 TEST_F(Commands, VersionDialogsRememberTheirAnswer) {
     Zelu::setShowVersionDialogs(false);
     EXPECT_EQ(Zelu::getShowMeAgainDialogResult(L"ZelUiBase.NewerVersionOpen"), 1);
-    Zelu::setShowMeAgainDialog(L"zeluibase.newerversionopen", 5);  // not its key
+    Zelu::setShowMeAgainDialog(L"zeluibase.newerversionopen", 5);  // keys are case-sensitive
     EXPECT_EQ(Zelu::getShowMeAgainDialogResult(L"ZelUiBase.NewerVersionOpen"), 1);
     Zelu::setShowVersionDialogs(true);
     EXPECT_EQ(Zelu::getShowMeAgainDialogResult(L"ZelUiBase.NewerVersionOpen"), 0);
 }
 
-TEST_F(Commands, MailsPlaceTheirFiles) {
+TEST_F(Commands, MailHasAPlaceForEachAttachment) {
     static uint32_t answer;
     static std::vector<int32_t> positions;
     ZelMailMessage message;
@@ -129,7 +129,7 @@ TEST_F(Commands, MailsPlaceTheirFiles) {
     EXPECT_FALSE(XoUiScript::instance().transcript().empty());
 }
 
-TEST_F(Commands, OnlyStaffMayCrashTheProgram) {
+TEST_F(Commands, OnlyStaffCanCrashTheProgram) {
     const resbuf on = [] {
         resbuf value;
         value.type = XoRb::Short;

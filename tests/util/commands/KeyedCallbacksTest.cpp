@@ -4,7 +4,7 @@
 
 using Volo::ErrorStatus;
 
-TEST(KeyedCallbacks, RunOnceFoundByTheirKey) {
+TEST(KeyedCallbacks, AreCalledByKey) {
     static std::string calls;
     ZelKeyedCallbacks& callbacks = ZelKeyedCallbacks::instance();
     EXPECT_EQ(callbacks.add(7, [] { calls += "a"; }), ErrorStatus::Ok);

@@ -32,7 +32,7 @@ protected:
     void draw(const ZelDimPointList& list, bool onLeft) {
         askWith([&] { return list.drawDimensions(onLeft), 0; }, L"");
     }
-    // Measured value at its height, "30@0"; the drawing is empty again afterwards.
+    // Returns each dimension as "<measured value>@<height>", and erases it.
     std::string takeDimensions() {
         std::ostringstream text;
         XoDbObjectIdArray ids;
@@ -62,7 +62,7 @@ TEST_F(Dimensioning, StacksRowsAlongALine) {
     fill(list, {{0.5, 1, {50, 8, 0}}, {0, 0, {0, 0, 0}}, {1, 0, {100, 0, 0}}, {0.3, 2, {30, 0, 0}}});
     fill(list, {{0.5, 1, {50, 2, 0}}, {0.5, 1, {50, 5, 0}}});
     ASSERT_EQ(list.count(), 4);
-    EXPECT_EQ(list.at(2)->point().y, 2) << "the nearer one stays";
+    EXPECT_EQ(list.at(2)->point().y, 2) << "the nearest one is kept";
     draw(list, true);
     EXPECT_EQ(takeDimensions(), "30@0 20@0 50@0 50@10 50@10 100@20 ");
     draw(list, false);
@@ -75,7 +75,7 @@ TEST_F(Dimensioning, StacksRowsAlongALine) {
     EXPECT_EQ(takeDimensions(), "");
     fill(plain, {{1, 0, {100, 0, 0}}});
     draw(plain, true);
-    EXPECT_EQ(takeDimensions(), "100@0 ") << "no row for all of two";
+    EXPECT_EQ(takeDimensions(), "100@0 ") << "two points need no overall dimension";
     plain.merge(list);
     EXPECT_EQ(list.count(), 0);
     EXPECT_EQ(plain.count(), 4);
@@ -92,5 +92,5 @@ TEST_F(Dimensioning, MeasuresAnglesAlongAnArc) {
     EXPECT_EQ(takeDimensions(), "90@15 90@15 180@25 ");
     database()->header().set(XoDbSetting::DimensionScale, 2.0);
     draw(list, false);
-    EXPECT_EQ(takeDimensions(), "90@15 90@15 180@1 ") << "no room within the arc";
+    EXPECT_EQ(takeDimensions(), "90@15 90@15 180@1 ") << "the row doesn't fit inside the arc";
 }

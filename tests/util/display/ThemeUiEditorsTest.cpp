@@ -32,7 +32,7 @@ TEST(ThemeUiEditors, AreFoundByTheirClass) {
     EXPECT_TRUE(editors.registerEditor(std::make_unique<LegendEditor>()));
     std::unique_ptr<ZelDisplayThemeUiEditorBase> second = std::make_unique<HatchEditor>();
     EXPECT_FALSE(editors.registerEditor(std::move(second)));
-    EXPECT_NE(second, nullptr) << "still the caller's";
+    EXPECT_NE(second, nullptr) << "still owned by the caller";
     EXPECT_FALSE(editors.registerEditor(nullptr));
 
     editors.unregisterEditor(nullptr);

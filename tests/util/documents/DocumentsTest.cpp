@@ -1,4 +1,4 @@
-// Working in drawings other than the user's.
+// Locking, finding and opening drawings other than the current one.
 #include "util/documents/Documents.h"
 
 #include "base/session/Session.h"
@@ -45,7 +45,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Documents, WriteLocksBringEverythingBack) {
+TEST_F(Documents, WriteLockRestoresDocumentAndWorkingDatabase) {
     XoDbDatabase side;
     session().defineCommand(L"TestWriteElsewhere", XoEdCommandFlag::Modal, [&] {
         const int lockOfCommand = m_users->ownLockMode();
@@ -64,7 +64,7 @@ TEST_F(Documents, WriteLocksBringEverythingBack) {
         EXPECT_EQ(document(), m_users);
         EXPECT_EQ(working(), m_users->database());
 
-        {  // the other way round
+        {  // in the opposite order
             ZelDocLockWrite access(&side);
             access.lockAndSetCurrent(true);
             ASSERT_EQ(access.lockAndSetCurrent(m_other, true), ErrorStatus::Ok);
@@ -72,7 +72,7 @@ TEST_F(Documents, WriteLocksBringEverythingBack) {
         EXPECT_EQ(document(), m_users);
         EXPECT_EQ(working(), m_users->database());
         {
-            ZelDocLockWrite access(m_users);  // locked by the command: left alone
+            ZelDocLockWrite access(m_users);  // already locked by the command
             EXPECT_EQ(access.lockAndSetCurrent(true), ErrorStatus::Ok);
         }
         EXPECT_EQ(m_users->ownLockMode(), lockOfCommand);
@@ -82,7 +82,7 @@ TEST_F(Documents, WriteLocksBringEverythingBack) {
     EXPECT_EQ(side.dbInstanceCount(XoDbLine::desc()), 1);
 }
 
-TEST_F(Documents, RefusedLocksAreToldAndRetried) {
+TEST_F(Documents, RefusedLocksAreReportedAndRetried) {
     XoFaults::arm(XoFaultyCall::LockDocument, toNumber(ErrorStatus::LockVetoed));
     {
         ZelDocLockWrite access(m_other);
@@ -125,7 +125,7 @@ TEST_F(Documents, AreFoundByTheirFiles) {
     EXPECT_FALSE(database);
 }
 
-TEST_F(Documents, OfOlderVersionsAreBroughtUpToDate) {
+TEST_F(Documents, OlderDrawingsAreUpdatedOnRequest) {
     const std::wstring path = file(L"Old.dwg");
     {
         XoDbDatabase old;
@@ -141,7 +141,7 @@ TEST_F(Documents, OfOlderVersionsAreBroughtUpToDate) {
         const std::unique_ptr<XoDbDatabase> drawing(database);
         ASSERT_TRUE(drawing);
         EXPECT_EQ(zelBaseSession()->databaseData(database)->KWPDwgVersion, 8);
-        XoFile file;  // free only once all of it was read
+        XoFile file;  // free only after everything has been read
         EXPECT_EQ(file.open(path, XoFileMode::Update) == XoFileStatus::Ok, update);
     }
 }

@@ -1,4 +1,4 @@
-// System variables, symbols and undo steps that code handles for the user.
+// System variables, LISP symbols and undo steps.
 #include "host/ap/DocumentManager.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Lines.h"
@@ -31,7 +31,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Variables, ComeBackToTheUsersValues) {
+TEST_F(Variables, AreRestoredAtTheEndOfAScope) {
     Zelu::setSysVar(L"OSMODE", 37);
     Zelu::setSysVar(L"CMDECHO", 1);
     {
@@ -40,7 +40,7 @@ TEST_F(Variables, ComeBackToTheUsersValues) {
         stack.push(L"osmode", 16384);
         stack.push(L"CMDECHO", 0);
         EXPECT_EQ(variable(L"OSMODE"), 16384);
-        stack.remove(L"OsMode");  // no entry of exactly that name
+        stack.remove(L"OsMode");  // names are case-sensitive here
         EXPECT_EQ(variable(L"OSMODE"), 16384);
         stack.remove(L"osmode");
         EXPECT_EQ(variable(L"OSMODE"), 0);
@@ -67,7 +67,7 @@ TEST_F(Variables, KeepTheirTypes) {
     EXPECT_EQ(text, L"untouched");
 }
 
-TEST_F(Variables, OfAnotherDrawing) {
+TEST_F(Variables, CanBeReadAndSetInAnotherDrawing) {
     XoApDocument *const users = document(), *const other = otherDocument();
     XoDbDatabase side;
     EXPECT_EQ(Zelu::setSysVar(L"LWUNITS", 1, users->database()), ErrorStatus::Ok);
@@ -104,7 +104,7 @@ TEST_F(Variables, SymbolsBelongToTheirDocument) {
     EXPECT_EQ(Zelu::setRxVariable(L"NOSUCHVARIABLE", 1), ErrorStatus::InvalidInput);
 }
 
-TEST_F(Variables, ControllersMakeOneUndoStep) {
+TEST_F(Variables, UndoControllersCombineChangesIntoOneStep) {
     const auto countLines = [this] {
         int lines = 0;
         database()->forEachObject(XoDbLine::desc(), [&](XoDbObjectId) { ++lines; });
@@ -143,5 +143,5 @@ TEST_F(Variables, ControllersMakeOneUndoStep) {
     ASSERT_TRUE(cutOff.isStarted());
     ASSERT_EQ(xoapDocManager()->closeDocument(closing), ErrorStatus::Ok);
     EXPECT_FALSE(cutOff.end());
-    EXPECT_FALSE(cutOff.isStarted()) << "else another drawing at the same place would find a step open";
+    EXPECT_FALSE(cutOff.isStarted()) << "otherwise a new drawing at the same address would join the step";
 }

@@ -1,4 +1,4 @@
-// File names, drawing files that are in use, and lines written to files.
+// File names, drawing files in use, exported lines and web addresses.
 #include <filesystem>
 
 #include "host/db/xref/ExternalReferences.h"
@@ -20,7 +20,7 @@ class Files : public HostTest {
 protected:
     std::wstring file(const wchar_t* name) { return session().home() + L"/" + name; }
 
-    // Saved under that name, and read back as a database of its own.
+    // Saves a drawing and reads it into a database without a document.
     std::unique_ptr<XoDbDatabase> sideDrawing(const wchar_t* name) {
         auto drawing = std::make_unique<XoDbDatabase>();
         EXPECT_EQ(drawing->saveAs(file(name).c_str()), ErrorStatus::Ok);
@@ -38,7 +38,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Files, NamesComeApart) {
+TEST_F(Files, PathsAreSplitIntoParts) {
     const struct {
         const wchar_t *path, *drive, *folder, *baseName, *extension;
     } cases[] = {
@@ -67,12 +67,12 @@ TEST_F(Files, NamesComeApart) {
     EXPECT_EQ(name.fullPath(), L"C:\\plans\\b.c");
 }
 
-TEST_F(Files, NamesAreFoundAndDescribed) {
+TEST_F(Files, RelativeNamesAreFoundAndTypesDescribed) {
     xoapDocManager()->saveDocumentAs(document(), file(L"Plan.DWG").c_str());
     EXPECT_TRUE(XoPath::isSame(ZelFileName(L"Plan.DWG").fullPath(), file(L"Plan.DWG")));
     xoapDocManager()->saveDocumentAs(document(), file(L"sub.dwg").c_str());
     XoFile::remove(file(L"Plan.DWG"));
-    EXPECT_TRUE(XoPath::isSame(ZelFileName(L"plan.dwg").fullPath(), file(L"Plan.DWG")));  // nobody looked again
+    EXPECT_TRUE(XoPath::isSame(ZelFileName(L"plan.dwg").fullPath(), file(L"Plan.DWG")));  // from the cache
 
     ZelFileName drawing(file(L"sub.dwg"));
     EXPECT_EQ(drawing.typeName(), L"Morvane Drawing");
@@ -91,7 +91,7 @@ TEST_F(Files, NamesAreFoundAndDescribed) {
     EXPECT_EQ(ZelFileName(static_cast<ZelFileName::SpecialPath>(9)).fullPath(), L"");
 }
 
-TEST_F(Files, DrawingsInUseAreNotWritten) {
+TEST_F(Files, ObstaclesToWritingADrawingAreFound) {
     using Zelu::FileObstacle;
     const auto side = sideDrawing(L"side.dwg");
     EXPECT_EQ(obstacle(side.get()), FileObstacle::None);
@@ -118,7 +118,7 @@ TEST_F(Files, DrawingsInUseAreNotWritten) {
     EXPECT_EQ(obstacle(side.get()), FileObstacle::ReadOnly);
     std::filesystem::permissions(real, std::filesystem::perms::owner_all);
 
-    // Shown by an open drawing, at first through another one.
+    // An open drawing references the file through another one.
     const auto middle = sideDrawing(L"middle.dwg");
     ASSERT_EQ(middle->closeInput(), ErrorStatus::Ok);
     XoDbObjectId reference;
@@ -141,7 +141,7 @@ TEST_F(Files, ExportingLinesReportsAFullDisk) {
     EXPECT_NE(output().find(L"list.CSV could not be written completely."), std::wstring::npos);
 }
 
-TEST_F(Files, LinesGoWhereTheUserWants) {
+TEST_F(Files, LinesArePrintedOrWrittenToAFile) {
     Zelu::exportLines(false, {L"a%s", L"b"});
     EXPECT_EQ(output(), L"\na%s\nb\n");
 
@@ -165,7 +165,7 @@ TEST_F(Files, LinesGoWhereTheUserWants) {
     EXPECT_EQ(Zelu::getFileLastWriteTime(nullptr), 0u);
 }
 
-TEST_F(Files, TheUserNavigatesToOne) {
+TEST_F(Files, NavigationDialogReturnsTheChosenPath) {
     ZelRmCString path = L"former";
     const auto ask = [&] { return showFileNavigationDialog(0, L"Title", L"", L"dwg", L"Test", path, false, false); };
     XoUiScript::instance().expect(XoUiScript::kFileDialog, L"", XoUiAnswer());

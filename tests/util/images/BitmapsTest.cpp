@@ -22,7 +22,7 @@ class Bitmaps : public TestHome {};
 
 }  // namespace
 
-TEST_F(Bitmaps, ComeBackFromTheirPackedForm) {
+TEST_F(Bitmaps, SurvivePackingAndUnpacking) {
     const struct {
         int width, height, bits;
         size_t fileSize;
@@ -37,13 +37,13 @@ TEST_F(Bitmaps, ComeBackFromTheirPackedForm) {
 
         const CBitmap again = Zelu::dibToBitmap(dib);
         ASSERT_EQ(again.width(), c.width);
-        if (c.bits != 1 && c.bits != 16) {  // those lose shades
+        if (c.bits != 1 && c.bits != 16) {  // these lose colours
             EXPECT_EQ(*again.image(), *original.image()) << c.bits;
         }
     }
 }
 
-TEST_F(Bitmaps, OldHeadersAndDamageLeaveTheFileAlone) {
+TEST_F(Bitmaps, OldHeadersAndDamagedBlocksAreNotSaved) {
     ZelDib old = {12, 0, 0, 0, 2, 0, 1, 0, 1, 0, 24, 0, 1, 2, 3, 4, 5, 6, 0, 0};
     CBitmap original = bitmap(5, 3, 24);
     ZelDib cut = Zelu::bitmapToDib(&original);
@@ -73,7 +73,7 @@ TEST_F(Bitmaps, RefuseAHeightThatCannotBeNegated) {
     EXPECT_EQ(Zelu::saveDib(L"C:\\a.bmp", dib), Zelu::DibResult::Damaged);
 }
 
-TEST_F(Bitmaps, ReadMasksAndRuns) {
+TEST_F(Bitmaps, ReadColourMasksAndRunLengths) {
     ZelDib masked(40 + 12 + 4);
     const uint32_t header[] = {40, 2, 1, 16 << 16 | 1, 3};
     const uint32_t masks[] = {0xF800, 0x07E0, 0x001F};
@@ -83,7 +83,7 @@ TEST_F(Bitmaps, ReadMasksAndRuns) {
     std::memcpy(masked.data() + 52, pixels, sizeof pixels);
     EXPECT_EQ(Zelu::dibToBitmap(masked).image()->pixels, (std::vector<uint32_t>{0xFFFF0000, 0xFF00FF00}));
     EXPECT_EQ(Zelu::copyDib(masked).size(), masked.size());
-    EXPECT_EQ(imageSize(masked), 4u);  // written into the source too
+    EXPECT_EQ(imageSize(masked), 4u);  // also filled in in the source
 
     const uint8_t runs[] = {2, 1, 0, 0, 0, 3, 1, 0, 1, 0, 0, 1};  // two of 1; next row; 1, 0, 1; the end
     const uint32_t runHeader[] = {40, 3, 2, 8 << 16 | 1, 1, sizeof runs, 0, 0, 2, 0, 0x000000, 0xFFFFFF};
@@ -95,7 +95,7 @@ TEST_F(Bitmaps, ReadMasksAndRuns) {
               (std::vector<uint32_t>{kWhite, kBlack, kWhite, kWhite, kWhite, kBlack}));
 }
 
-TEST_F(Bitmaps, HostPicturesHaveTheRecordedSize) {
+TEST_F(Bitmaps, HostImagesHaveTheRecordedSize) {
     CBitmap original = bitmap(2, 2, 32);
     EXPECT_FALSE(Zelu::bitmapToImage(&original));
     original.setRecordedDimension({3, 1});

@@ -9,7 +9,7 @@
 
 namespace {
 
-// The class lists get icons of their own even for classes that name none, so any class does.
+// Every class gets its own entry in the class icons, so any will do.
 const XoRxClass* someClass() {
     return XoRxClass::desc();
 }
@@ -33,7 +33,7 @@ TEST(CommonImages, KeepEachSizeOfAnIcon) {
     EXPECT_FALSE(images.getBitmap(2));
 }
 
-TEST(CommonImages, AllAreThere) {
+TEST(CommonImages, AllExist) {
     const ZelCommonImages images;
     for (int id = 0; id < ZelCommonImages::kImageIds; ++id)
         EXPECT_TRUE(images.getIcon(id)) << id;
@@ -42,12 +42,12 @@ TEST(CommonImages, AllAreThere) {
     EXPECT_EQ(images.getImageList(2).count(), 16);
 }
 
-TEST(CommonImages, ThoseFromListsComeAnew) {
+TEST(CommonImages, IconsFromListsAreReplacedOnEachLoad) {
     const ZelCommonImages images;
     images.getIcon(94);
     const int withIcon = xoGuiCount(XoGuiKind::User);
     images.getIcon(94);
-    EXPECT_EQ(xoGuiCount(XoGuiKind::User), withIcon);  // the first one ended
+    EXPECT_EQ(xoGuiCount(XoGuiKind::User), withIcon);  // the first one was destroyed
     images.iconText(94);
     EXPECT_EQ(xoGuiCount(XoGuiKind::User), withIcon - 1);
 }
@@ -84,7 +84,7 @@ TEST(CommonImages, PicturesOwnTheirImageOnlyIfAsked) {
     out->Release();
 }
 
-TEST(ResourceLeaks, TellWhatStaysBesidesTheSharedImages) {
+TEST(ResourceLeaks, AreReportedExceptForSharedImages) {
     std::vector<std::wstring> lines;
     const XoDebugListener earlier = xoSetDebugListener([&](std::wstring_view line) { lines.emplace_back(line); });
     const ZelCommonImages images;

@@ -9,7 +9,7 @@
 using Token = XoEdInputToken;
 using SubentityHighlight = AskingTest;
 
-TEST_F(SubentityHighlight, KeepsThePartThatWasUnderTheCursorLast) {
+TEST_F(SubentityHighlight, RemembersThePartLastUnderTheCursor) {
     auto made = std::make_unique<ZelDbMassElem>();
     made->setSize(10, 10, 10);
     xoedAddToCurrentSpace(std::move(made));

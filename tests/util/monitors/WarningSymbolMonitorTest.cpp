@@ -19,7 +19,7 @@ ZelWarning newWarning(const wchar_t* text, const wchar_t* topic) {
     return warning;
 }
 
-// Its symbol stands for a warning of another object too.
+// Has two warnings, and a symbol that also returns a warning of another object.
 class FaultyElement : public ZelDbMassElem {
 public:
     void warnings(XoArray<ZelWarning*>& out) const override {
@@ -38,7 +38,7 @@ private:
     mutable ZelWarning m_own[2] = {newWarning(L"Width < depth", L"widths.HTM"), newWarning(L"Second", L"second")};
 };
 
-// Hands the host's input points to the monitor as the product does.
+// Passes the host's input points to the monitor, as the product does.
 class Forwarder : public XoEdInputPointMonitor {
 public:
     Volo::ErrorStatus monitorInputPoint(const XoEdInputPoint& input, XoEdInputPointMonitorResult& result) override {
@@ -49,7 +49,7 @@ public:
     int answer = -1;
 };
 
-// Tags closed in order, and no character that would need escaping left.
+// Checks that tags are closed in order and that no special characters are left unescaped.
 bool isWellFormed(std::wstring_view xaml) {
     std::vector<std::wstring> open;
     while (!xaml.empty()) {
@@ -72,7 +72,7 @@ bool isWellFormed(std::wstring_view xaml) {
     return open.empty();
 }
 
-TEST_F(HostTest, TheWarningSymbolTellsWhatIsWrong) {
+TEST_F(HostTest, WarningSymbolTooltipListsTheObjectsWarnings) {
     const std::wstring file = xoFromUtf8(testing::TempDir()) + L"this & that.dwg";
     ASSERT_EQ(XoDbDatabase().saveAs(file.c_str()), Volo::ErrorStatus::Ok);
     session().check([&] {
@@ -98,7 +98,7 @@ TEST_F(HostTest, TheWarningSymbolTellsWhatIsWrong) {
     const auto holds = [&](const wchar_t* text) { return tip.find(text) != std::wstring::npos; };
     EXPECT_TRUE(holds(L"this &#38; that.dwg"));
     EXPECT_TRUE(holds(L"Width &#60; depth"));
-    EXPECT_TRUE(holds(L"HelpTopic=\"widths\"")) << "the first topic, without its ending";
+    EXPECT_TRUE(holds(L"HelpTopic=\"widths\"")) << "the first topic, without its extension";
     EXPECT_TRUE(holds(L"Second"));
     EXPECT_FALSE(holds(L"Foreign"));
 

@@ -22,7 +22,7 @@ private:
     std::string& m_heard;
 };
 
-TEST_F(HostTest, KeysReachTheHandlersOfTheWorkingDrawing) {
+TEST_F(HostTest, KeyPressesReachHandlersOfTheWorkingDatabase) {
     std::string heard;
     Handler first("1", heard), second("2", heard), other("x", heard);
     XoDbDatabase* const here = database();
@@ -43,7 +43,7 @@ TEST_F(HostTest, KeysReachTheHandlersOfTheWorkingDrawing) {
     Zelu::removeWinMessageHandler(here, &first);
     EXPECT_EQ(press(here), "21") << "one of the two";
     second.dropped = &first;
-    EXPECT_EQ(press(here), "2") << "gone while the message went round";
+    EXPECT_EQ(press(here), "2") << "removed by the other handler";
     Zelu::removeWinMessageHandler(here, &second);
     Zelu::removeWinMessageHandler(elsewhere, &other);
     EXPECT_EQ(press(here), "");

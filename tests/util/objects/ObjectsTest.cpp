@@ -35,7 +35,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Objects, LayerKeysAreReadWithTheirOverrides) {
+TEST_F(Objects, LayerKeySpecsAreSplitIntoKeyAndOverrides) {
     const struct {
         const wchar_t *spec, *key;
         ZelRmCStringArray overrides;
@@ -52,20 +52,20 @@ TEST_F(Objects, LayerKeysAreReadWithTheirOverrides) {
     }
 }
 
-TEST_F(Objects, GoToTheLayerOfAKey) {
-    Zel::ensureLayerKeyStyles(database());  // The first check would replace the style by that of the key file.
+TEST_F(Objects, ArePutOnTheLayerOfAKey) {
+    Zel::ensureLayerKeyStyles(database());  // otherwise done later, which would replace the style below
     styles().remove(L"Standard");
     addStyle(L"Standard");
     const XoDbObjectId line = addLine();
     const auto layer = [&line] { return XoDbOpened<XoDbEntity>(line)->layer(); };
     Zelu::setEntityLayer(line, L"", L"", {});
     EXPECT_EQ(layer(), L"0");
-    Zelu::setEntityLayer(line, L"Standard", L"WALL", {L"A", L"B"});  // as many as no layer name has
+    Zelu::setEntityLayer(line, L"Standard", L"WALL", {L"A", L"B"});  // ignored: the number of fields differs
     EXPECT_EQ(layer(), L"A-Wall");
     Zelu::setEntityLayer(line, L"", L"DOOR", {});
     EXPECT_EQ(layer(), L"DOOR");
     Zelu::setEntityLayer(line, L"", L"", {L"A"});
-    EXPECT_EQ(layer(), L"DOOR") << "a line has no key of its own";
+    EXPECT_EQ(layer(), L"DOOR") << "a line has no layer key";
 }
 
 TEST_F(Objects, AreCopiedUnderANewName) {
@@ -89,9 +89,9 @@ TEST_F(Objects, AreCopiedUnderANewName) {
     EXPECT_EQ(XoDbOpened<ZelDbLayerKeyStyle>(copy)->records().size(), 1u);
 }
 
-TEST_F(Objects, TellWhetherTheyShowOneDetail) {
+TEST_F(Objects, AreComparedByTheirDetailComponents) {
     const XoDbObjectId plain = addLine();
-    EXPECT_FALSE(Zelu::haveSameDetailComponent({plain})) << "the drawing doesn't know such data";
+    EXPECT_FALSE(Zelu::haveSameDetailComponent({plain})) << "the drawing has no such data yet";
     xodbRegApp(L"ZEL_DTLCOMP_INFO", database());
     const auto addDetail = [this](const wchar_t* text, int number, const wchar_t* name) {
         const XoDbObjectId id = addLine();
@@ -110,7 +110,7 @@ TEST_F(Objects, TellWhetherTheyShowOneDetail) {
     EXPECT_FALSE(Zelu::haveSameDetailComponent({brick, plain}));
 }
 
-TEST_F(Objects, CodesOfOtherModulesAreSwapped) {
+TEST_F(Objects, CodesForOtherModulesAreSwapped) {
     const struct { int32_t code, swapped, orThree; } cases[] = {{0, 1, 1}, {1, 0, 0}, {2, 2, 2}, {5, 1, 3}, {-1, 1, 3}};
     for (const auto& c : cases) {
         EXPECT_EQ(Zelu::swapFirstTwoCodes(c.code), c.swapped);

@@ -15,7 +15,7 @@ namespace {
 
 class SelectionSets : public AskingTest {
 protected:
-    // Three lines, each above the one before, seen as a whole.
+    // Draws three horizontal lines, each above the last, and zooms to them.
     SelectionSets() {
         for (double y : {0.0, 5.0, 10.0})
             lines.append(
@@ -27,7 +27,7 @@ protected:
         set.objectIds(ids);
         return ids;
     }
-    // The mode that the host gets.
+    // Returns the mode that is passed to the host.
     std::wstring modeOf(Set& set, bool withPrompts = false) {
         struct Listener : XoEdSSGetFilter {
             void beginSelection(const wchar_t* text) override { mode = text; }
@@ -42,7 +42,7 @@ protected:
 
 }  // namespace
 
-TEST_F(SelectionSets, AreFilledWithoutAsking) {
+TEST_F(SelectionSets, CanBeFilledWithoutAsking) {
     Set set;
     EXPECT_EQ(set.status(), Set::Cancelled);
     EXPECT_EQ(set.selectWindow({-1, -1, 0}, {11, 6, 0}), Set::Normal);
@@ -68,10 +68,10 @@ TEST_F(SelectionSets, AreFilledWithoutAsking) {
     set.setEmptyIsNone(false);
     EXPECT_EQ(set.selectAtPoint({5, 7, 0}), Set::Error);
     set.free();
-    EXPECT_EQ(set.length(), 0);  // with a message
+    EXPECT_EQ(set.length(), 0);  // also prints a message
 }
 
-TEST_F(SelectionSets, TellTheHostTheirOptions) {
+TEST_F(SelectionSets, PassTheirOptionsToTheHost) {
     Set set;
     EXPECT_EQ(modeOf(set), L"_");
     EXPECT_TRUE(set.refuseMethod(Set::Number));
@@ -82,7 +82,7 @@ TEST_F(SelectionSets, TellTheHostTheirOptions) {
     set.refuseMethod(Set::Fence);
     set.refuseMethod(Set::Number);
     EXPECT_EQ(modeOf(set), L"_-F-#");
-    EXPECT_TRUE(set.allowMethod(Set::Number));  // stands in no list, and empties the other
+    EXPECT_TRUE(set.allowMethod(Set::Number));  // not added, but clears the other list
     EXPECT_EQ(modeOf(set), L"_");
     EXPECT_TRUE(set.allowMethod(Set::Window));
     EXPECT_FALSE(set.allowMethod(13));
@@ -98,7 +98,7 @@ TEST_F(SelectionSets, TellTheHostTheirOptions) {
     EXPECT_EQ(modeOf(other, true), L"_-P-L:$:D");
 }
 
-TEST_F(SelectionSets, BeginWithWhatIsGiven) {
+TEST_F(SelectionSets, StartWithPreselectedObjects) {
     Set set;
     session().defineCommand(L"Add", XoEdCommandFlag::Modal, [&] {
         set.setPreselectedIds({lines[2], lines[0]});
@@ -110,10 +110,10 @@ TEST_F(SelectionSets, BeginWithWhatIsGiven) {
     EXPECT_EQ(idsOf(set), (XoDbObjectIdArray{lines[2], lines[0], lines[1]}));
     EXPECT_TRUE(said(L"\nMore: "));
     run(L"(command \"ADD\" \"5,5\" \"\")\n");
-    EXPECT_EQ(idsOf(set), XoDbObjectIdArray{lines[1]}) << "LISP names all it wants";
+    EXPECT_EQ(idsOf(set), XoDbObjectIdArray{lines[1]}) << "not with input from LISP";
 }
 
-TEST_F(SelectionSets, ThePickfirstSetIsWrittenAndRead) {
+TEST_F(SelectionSets, PickfirstSetCanBeSetAndRead) {
     XoDbObjectIdArray ids;
     EXPECT_TRUE(Zelu::setPickfirstIds({lines[1], XoDbObjectId(), lines[0]}));
     Zelu::getPickfirstIds(ids);
@@ -125,7 +125,7 @@ TEST_F(SelectionSets, ThePickfirstSetIsWrittenAndRead) {
     EXPECT_TRUE(ids.isEmpty());
 }
 
-TEST_F(SelectionSets, EditStatesLeaveTheirObjectsSelected) {
+TEST_F(SelectionSets, ApplyingAnEditStateKeepsObjectsSelected) {
     const ZelEditStateRegistry& states = ZelGripManager::instance().editStates();
     const auto apply = [&](XoRxClass* state, bool attach) {
         begin(

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(RegularExpression, FindsWhatFits) {  // "-": no match; "!": the pattern makes no sense
+TEST(RegularExpression, FindsFirstMatch) {  // "-" means no match, "!" an invalid pattern
     const struct {
         const wchar_t *pattern, *text, *first;
     } cases[] = {
@@ -45,13 +45,13 @@ TEST(RegularExpression, FindsWhatFits) {  // "-": no match; "!": the pattern mak
     }
 }
 
-TEST(RegularExpression, ForgetsGroupsOfEarlierRounds) {
+TEST(RegularExpression, ResetsGroupsOnEachIteration) {
     ZelRegularExpression expression(L"(?:(a)|(b))+");
     ZelRmCString result;
     EXPECT_EQ(expression.replace(L"ab", L"[$1$2]", result), std::wstring(L"[b]"));
 }
 
-TEST(RegularExpression, Replaces) {
+TEST(RegularExpression, ReplacesMatches) {
     const struct {
         const wchar_t *pattern, *text, *replacement;
         bool global;
@@ -94,7 +94,7 @@ TEST(RegularExpression, KeepsMatchesUntilTheNextCall) {
     EXPECT_FALSE(match);
 }
 
-TEST(RegularExpression, BearsLongTexts) {  // choices are kept on the heap
+TEST(RegularExpression, HandlesLongTexts) {  // recursion would overflow the stack
     const std::wstring text(100'000, L'a');
     EXPECT_TRUE(ZelRegularExpression(L"^(?:a|b)*$").test(text.c_str()));
     EXPECT_TRUE(ZelRegularExpression(L"^(a+?)*$").test(text.c_str()));

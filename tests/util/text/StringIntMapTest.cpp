@@ -8,7 +8,7 @@ TEST(StringIntMap, SurvivesAnArchive) {
         ZelStringIntMap map;
         map.setName(L"Door");
         map.addName(L"Wall");
-        map.setName(L"WALL");  // a name of its own; from now on it answers for both
+        map.setName(L"WALL");  // a separate name, which lookups now find for both
         map.startIteration();
         CArchive archive(file, CArchive::Store);
         archive.writeObject(&map);
@@ -22,9 +22,9 @@ TEST(StringIntMap, SurvivesAnArchive) {
     EXPECT_FALSE(map->isSet(L"Window"));
 
     std::wstring names;
-    for (ZelRmCString name; map->getNext(name);) {  // the walk went on with the record
+    for (ZelRmCString name; map->getNext(name);) {  // the iteration was restored too
         names += name + L" ";
-        map->remove(L"wall");  // the entry that comes last
+        map->remove(L"wall");  // the last entry
     }
     EXPECT_EQ(names, L"Door Wall ");
     EXPECT_FALSE(map->isSet(L"wall"));

@@ -12,7 +12,7 @@ class TextConversion : public HostTest {};
 
 }  // namespace
 
-TEST_F(TextConversion, NumbersAndTexts) {
+TEST_F(TextConversion, ConvertsNumbersWithoutADrawing) {
     session().closeDocument(document());
     ZelRmCString text;
     EXPECT_EQ(Zelu::distanceToString(2.5, text), ErrorStatus::Ok);
@@ -28,7 +28,7 @@ TEST_F(TextConversion, NumbersAndTexts) {
     EXPECT_EQ(Zelu::stringToAngle(L"wide", value), ErrorStatus::InvalidInput);
 }
 
-TEST_F(TextConversion, Lineweights) {
+TEST_F(TextConversion, FormatsLineweights) {
     ZelRmCString text;
     Zelu::setSysVar(L"LWUNITS", 0);
     EXPECT_EQ(Zelu::lineweightToString(25, text), std::wstring(L" 0.010\""));
@@ -37,7 +37,7 @@ TEST_F(TextConversion, Lineweights) {
     EXPECT_EQ(Zelu::lineweightToString(-3, text), std::wstring(xodbReservedName(7)));
 }
 
-TEST_F(TextConversion, PathsGetShorterStepByStep) {
+TEST_F(TextConversion, ShortensPathsStepByStep) {
     ZelRmCString path = L"C:\\a\\b\\c\\f.txt";
     for (const wchar_t* next : {L"C:\\a\\...\\c\\f.txt", L"C:\\a\\...\\f.txt", L"C:\\a\\f.txt"}) {
         EXPECT_TRUE(Zelu::shortenPath(path.c_str(), path));
@@ -50,7 +50,7 @@ TEST_F(TextConversion, PathsGetShorterStepByStep) {
     EXPECT_FALSE(Zelu::shortenPath(L"", path));
 }
 
-TEST_F(TextConversion, TextsOnOneLine) {
+TEST_F(TextConversion, ReplacesLineBreaksAndCharacterCodes) {
     ZelRmCString text = L"a\r\nb\n\tc";
     Zelu::replaceLineBreaks(text);
     EXPECT_EQ(text, L"a b  c");

@@ -1,4 +1,4 @@
-// A style that uses a block and a material goes into another drawing.
+// Copies a style that uses a block and a material to another drawing.
 #include "util/transfer/ObjectCopier.h"
 
 #include "base/app/Application.h"
@@ -22,7 +22,7 @@ class FurnishedStyle : public ZelDbStyle {
     XO_CLASS(FurnishedStyle)
 public:
     XoDbObjectId block, material;
-    static inline const XoDbDatabase* unreadableIn = nullptr;  // Reading fails while this is the working database.
+    static inline const XoDbDatabase* unreadableIn = nullptr;  // makes reading fail while this is the working database
 
 protected:
     ErrorStatus fileOut(XoDbDwgFiler* filer) const override {
@@ -90,7 +90,8 @@ protected:
         xoapDocManager()->activateDocument(m_user);
     }
 
-    // "1 Oak": lines in the door that the old reference shows, and the material of the style that came.
+    // Returns the number of lines in the door that the existing reference shows, and the material of the copied style,
+    // for example "1 Oak".
     static std::string told(XoDbDatabase* db) {
         std::string text = "no reference";
         db->forEachObject(XoDbBlockReference::desc(), [&](XoDbObjectId id) {
@@ -110,13 +111,13 @@ protected:
 
 }  // namespace
 
-TEST_F(ObjectCopier, BringsBlocksAndMaterialsAndReplacesThoseOfTheSameName) {
+TEST_F(ObjectCopier, CopiesBlocksAndMaterialsAndCanReplaceExistingOnes) {
     const auto copy = [&](uint32_t mode) {
         return Zelu::copyObjectsToDatabase(m_source, {m_style}, FurnishedStyle::desc(), mode, m_target, true, true,
                                            true);
     };
     EXPECT_EQ(copy(0), ErrorStatus::Ok);
-    EXPECT_EQ(told(m_target), "2 Oak");  // a taken name keeps what is there
+    EXPECT_EQ(told(m_target), "2 Oak");  // the existing block is kept
 
     ZelRegistryInfo* const settings = zelBaseFindApp(L"ZelCore80")->userSettings();
     settings->setBool(L"Preferences", L"AllowXoDbObjectOverwriting", false);
@@ -135,7 +136,7 @@ TEST_F(ObjectCopier, BringsBlocksAndMaterialsAndReplacesThoseOfTheSameName) {
     EXPECT_EQ(told(&again), "1 Oak");
 }
 
-TEST_F(ObjectCopier, WithTransactionsAFailedInsertLeavesNothing) {
+TEST_F(ObjectCopier, TransactionUndoesAFailedInsertion) {
     ZelObjectCopier copier;
     copier.setUseTransactions(true);
     copier.setContextFlag(false);
@@ -176,7 +177,7 @@ TEST_F(ObjectCopier, CopiesAnAnonymousBlockOnlyOnce) {
     EXPECT_EQ(m_target->dbInstanceCount(XoDbBlockTableRecord::desc()), blocksBefore + 1);
 }
 
-TEST_F(ObjectCopier, ReachableObjectsAreFoundOnceAndCyclesEnd) {
+TEST_F(ObjectCopier, FindsReachableObjectsOnceDespiteCycles) {
     XoDbObjectId other;
     {
         const XoDbOpened<FurnishedStyle> style(m_style, OpenMode::ForWrite);
@@ -190,7 +191,7 @@ TEST_F(ObjectCopier, ReachableObjectsAreFoundOnceAndCyclesEnd) {
     }
     XoDbObjectIdArray ids;
     ASSERT_EQ(Zelu::collectReachableObjects(m_style, ids), ErrorStatus::Ok);
-    EXPECT_EQ(std::count(ids.begin(), ids.end(), m_style), 1);  // the other one leads back to it
+    EXPECT_EQ(std::count(ids.begin(), ids.end(), m_style), 1);  // `other` refers back to it
     EXPECT_EQ(std::count(ids.begin(), ids.end(), other), 1);
 
     XoDbOpened<FurnishedStyle>(other, OpenMode::ForWrite)->erase();

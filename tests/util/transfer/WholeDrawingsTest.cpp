@@ -27,7 +27,7 @@ double lineLength(XoDbDatabase* db) {
 
 }  // namespace
 
-TEST_F(WholeDrawings, ChangeTheirUnitInOneStep) {
+TEST_F(WholeDrawings, ChangeUnitsInOneUndoStep) {
     session().newDocument(true);
     XoDbDatabase* const db = database();
     run(L"LINE 0,0 254,0\n\n");
@@ -55,11 +55,11 @@ TEST_F(WholeDrawings, ChangeTheirUnitInOneStep) {
     EXPECT_EQ(Zelu::changeDrawingUnits(31, 23, true, db), ErrorStatus::Ok);
     EXPECT_EQ(db->header().integer(XoDbSetting::Measurement), 1);
     EXPECT_NEAR(lineLength(db), 2.54, 1e-9);
-    EXPECT_NEAR(scale(), 100 / 25.4, 1e-9);  // the short form leaves it
+    EXPECT_NEAR(scale(), 100 / 25.4, 1e-9);  // the short overload doesn't convert it
     EXPECT_EQ(Zelu::changeDrawingUnits(31, 23, true, nullptr), ErrorStatus::InvalidInput);
 }
 
-TEST_F(WholeDrawings, DefinitionsAreFoundByTheNameThatTheUserReads) {
+TEST_F(WholeDrawings, DefinitionsAreFoundByDisplayName) {
     ZelDict setups(L"ZEL_TEST", ZelDbDwgSetup::desc(), database());
     const auto add = [&](const wchar_t* key, const wchar_t* displayName) {
         auto* record = new ZelDbDwgSetup;
@@ -78,7 +78,7 @@ TEST_F(WholeDrawings, DefinitionsAreFoundByTheNameThatTheUserReads) {
     EXPECT_TRUE(ids.isEmpty());
 }
 
-TEST_F(WholeDrawings, ALockOfItsOwnEndsWithItsOwner) {
+TEST_F(WholeDrawings, LockEndsWhenItIsDestroyed) {
     XoApDocument* const user = document();
     XoApDocument* const other = session().newDocument();
     xoapDocManager()->activateDocument(user);

@@ -1,4 +1,4 @@
-// A text inside a reference is changed from the drawing that shows it.
+// Changes a text inside an external reference from the host drawing.
 #include "util/transfer/XrefWriteLock.h"
 
 #include "host/ap/LockFile.h"
@@ -20,7 +20,7 @@ class XrefWriteLock : public HostTest {
 protected:
     std::wstring path(const wchar_t* name) { return session().home() + L"/" + name + L".dwg"; }
 
-    // A drawing with a text "old" on its layer "W", attached to the user's drawing.
+    // Saves a drawing with a text "old" on the layer "W", attaches it, and returns the reference's block.
     XoDbObjectId attach(const wchar_t* name) {
         {
             XoDbDatabase part;
@@ -72,7 +72,7 @@ protected:
 
 }  // namespace
 
-TEST_F(XrefWriteLock, ChangesGoIntoTheReferencesFile) {
+TEST_F(XrefWriteLock, ChangesAreSavedToTheReferencesFile) {
     const XoDbObjectId first = attach(L"First"), second = attach(L"Second");
     session().defineCommand(L"ChangeTexts", XoEdCommandFlag::Modal, [&] {
         output();
@@ -87,7 +87,7 @@ TEST_F(XrefWriteLock, ChangesGoIntoTheReferencesFile) {
         EXPECT_EQ(told(shown(first)), "new on First|W");
 
         ASSERT_EQ(references.beginEdit(second), Lock::kDone);
-        EXPECT_EQ(references.beginEdit(first), Lock::kRefused);  // also for one that is held
+        EXPECT_EQ(references.beginEdit(first), Lock::kRefused);  // even though it is already locked
         EXPECT_EQ(told(shown(second)), "old on W");
         write(second, L"lost");
         references.releaseCurrent();
@@ -106,7 +106,7 @@ TEST_F(XrefWriteLock, ChangesGoIntoTheReferencesFile) {
     EXPECT_EQ(inFile(L"First"), "new on W");
 }
 
-TEST_F(XrefWriteLock, WhatIsLeftIsReleasedWithoutSaving) {
+TEST_F(XrefWriteLock, DestructorReleasesWithoutSaving) {
     const XoDbObjectId first = attach(L"First"), second = attach(L"Second");
     {
         ZelXrefWriteLockSet references;
@@ -122,7 +122,7 @@ TEST_F(XrefWriteLock, WhatIsLeftIsReleasedWithoutSaving) {
     EXPECT_EQ(database()->transactionManager()->depth(), 0);
 }
 
-TEST_F(XrefWriteLock, RefusalsAreToldOnceWithTheirReason) {
+TEST_F(XrefWriteLock, RefusalsAreReportedOnceWithTheirReason) {
     const XoDbObjectId block = attach(L"Ref");
     ZelXrefWriteLockSet references;
     const auto refusal = [&] {

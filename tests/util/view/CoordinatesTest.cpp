@@ -22,7 +22,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Coordinates, SizesFollowTheView) {
+TEST_F(Coordinates, SizesDependOnTheView) {
     setView(100, 0);
     const struct { double size, result; } cases[] = {{0, 2.5}, {-50, 25}, {7, 7}};
     for (const auto& c : cases)
@@ -38,7 +38,7 @@ TEST_F(Coordinates, SizesFollowTheView) {
     EXPECT_EQ(Zelu::clampedLevel(30, 1e300), 23);
 }
 
-TEST_F(Coordinates, SheetsHaveTheirOwnElevation) {
+TEST_F(Coordinates, SheetHasItsOwnElevation) {
     database()->header().set(XoDbSetting::ModelElevation, 5.0);
     database()->header().set(XoDbSetting::PaperElevation, 3.0);
     const XoGePoint3d point(1, 2, 8);

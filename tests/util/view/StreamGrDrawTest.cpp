@@ -12,7 +12,7 @@ protected:
 
 }  // namespace
 
-TEST_F(StreamGrDraw, ExclusiveOrInkVanishesWhenDrawnTwice) {
+TEST_F(StreamGrDraw, DrawingTwiceWithExclusiveOrErases) {
     run(L"UCS O 100,0,0 \n");
     ZelStreamGrDraw stream(database());
     stream.exclusiveOr.push_back(true);

@@ -16,7 +16,7 @@ using Volo::ErrorStatus;
 
 namespace {
 
-// A block with a line from (0,0) to (10,20), shown at (100,0) twice as large.
+// Inserts a block with a line from (0,0) to (10,20) at (100,0) and scale 2.
 class ZoomingToObjects : public AskingTest {
 protected:
     ZoomingToObjects() {
@@ -46,7 +46,7 @@ protected:
 
 }  // namespace
 
-TEST_F(ZoomingToObjects, ShowsThemWhereTheyAre) {
+TEST_F(ZoomingToObjects, FillsTheViewWithNestedObject) {
     for (const bool asText : {false, true}) {
         XoGsViewState view = XoGsViewState::current();
         view.height = 7;
@@ -62,7 +62,7 @@ TEST_F(ZoomingToObjects, ShowsThemWhereTheyAre) {
     }
 }
 
-TEST_F(ZoomingToObjects, TellsWhatIsInTheWay) {
+TEST_F(ZoomingToObjects, ReturnsWhyItIsNotPossible) {
     EXPECT_EQ(zoom({}), ErrorStatus::InvalidInput);
     ZelObjectContainer gone;
     gone.entries.push_back({});

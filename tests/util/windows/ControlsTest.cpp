@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Controls, ListsFindAndSelect) {
+TEST(Controls, ListItemsAreFoundAndSelected) {
     CListCtrl list;
     for (const uintptr_t data : {5, 7, 5})
         list.addItem(L"", data);
@@ -22,7 +22,7 @@ TEST(Controls, ListsFindAndSelect) {
     EXPECT_EQ(box.selection(), -1);
 }
 
-TEST(Controls, ColumnsFillTheWidth) {
+TEST(Controls, ColumnsAreScaledToTheWidth) {
     CListCtrl list;
     fitListColumnsToWidth(list, 200);
     for (const int width : {0, 0})
@@ -44,7 +44,7 @@ TEST(Controls, ColumnsFillTheWidth) {
     EXPECT_TRUE(list.hasVerticalScrollBar);
 }
 
-TEST(Controls, ItemsAreFoundFartherOut) {
+TEST(Controls, DialogItemsAreFoundInParentWindows) {
     CWnd dialog, item(&dialog, 7), group(&dialog, 8), button(&group, 9);
     EXPECT_EQ(findDialogItemUpward(7, &button), &item);
     EXPECT_EQ(findDialogItemUpward(10, &button), nullptr);
@@ -63,12 +63,12 @@ TEST(Controls, DesktopSpansAllMonitors) {
     EXPECT_EQ(found.right, monitors.front().full.right);
     Zelu::getMonitorRect(CPoint{-5, 5}, found, false);
     EXPECT_EQ(found, left);
-    Zelu::getMonitorRect(CPoint{5000, 5}, found, true);  // on none
+    Zelu::getMonitorRect(CPoint{5000, 5}, found, true);  // on no monitor
     EXPECT_EQ(found.left, -1280);
     monitors = before;
 }
 
-TEST(Controls, ParentsAreTold) {
+TEST(Controls, ParentsAreNotified) {
     CWnd window;
     window.isShown = false;
     EXPECT_EQ(Zelu::notifyParent(14, 0, 0, window), 1);

@@ -7,7 +7,7 @@ TEST(UiMessages, NamesGetNumbersUntilTheTableIsFull) {
     EXPECT_GE(first, 0x8064u);
     EXPECT_NE(ZelUiMsgRegister::registerMessage(L"Moved"), first);
     {
-        const ZelUiMsgRegister another;  // its end leaves the table to the others
+        const ZelUiMsgRegister another;  // destroying it must not clear the table
     }
     EXPECT_EQ(ZelUiMsgRegister::findMessage(L"moved"), first);
     EXPECT_EQ(ZelUiMsgRegister::messageName(first), L"moved");
@@ -41,7 +41,7 @@ TEST(UiMessages, NotificationsCarryCodeAndSender) {
     }
 }
 
-TEST(UiMessages, ClimbUntilAnAncestorAnswers) {
+TEST(UiMessages, AreSentToAncestorsUntilOneHandlesThem) {
     CWnd top, middle(&top), bottom(&middle), window(&bottom);
     middle.setHandler([](const XoWindowMessage&) { return 7; });
     const ZelUiMsgNotify message(5);
