@@ -100,21 +100,19 @@ ErrorStatus ZelAppEditorServicesVolo::setLispShort(const wchar_t* symbol, int16_
 
 // --- Messages ---
 
-namespace {
-enum BoxStyle : uint32_t { kError = 0x10, kWarning = 0x30, kInformation = 0x40 };
-}  // namespace
+namespace {}  // namespace
 
 void ZelAppEditorServicesVolo::printToCommandLine(const wchar_t* text) {
     xoutPrint(text ? text : L"");
 }
 int ZelAppEditorServicesVolo::showWarningBox(const wchar_t* text) {
-    return Zelu::taskDialog(text, kWarning);
+    return Zelu::taskDialog(text, Zelu::DialogStyle::kWarning);
 }
 int ZelAppEditorServicesVolo::showErrorBox(const wchar_t* text) {
-    return Zelu::taskDialog(text, kError);
+    return Zelu::taskDialog(text, Zelu::DialogStyle::kError);
 }
 int ZelAppEditorServicesVolo::showInformationBox(const wchar_t* text) {
-    return Zelu::taskDialog(text, kInformation);
+    return Zelu::taskDialog(text, Zelu::DialogStyle::kInformation);
 }
 
 void ZelAppEditorServicesVolo::showNotImplementedMessage(const wchar_t* text) {

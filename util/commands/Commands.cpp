@@ -33,9 +33,13 @@ XoApDocument* orCurrent(XoApDocument* document) {
     return document || !xoapDocManager() ? document : xoapDocManager()->curDocument();
 }
 
-void send(XoApDocument* document, const std::wstring& text, bool activate, bool wrapUp, bool echo) {
+struct SendOptions {
+    bool activate = false, wrapUp = false, echo = false;
+};
+
+void send(XoApDocument* document, const std::wstring& text, const SendOptions& options) {
     if (document)
-        xoapDocManager()->executeString(document, text.c_str(), activate, wrapUp, echo);
+        xoapDocManager()->executeString(document, text.c_str(), options.activate, options.wrapUp, options.echo);
 }
 
 // Cancels the running command and sets the focus, so that another command can start.
@@ -81,13 +85,13 @@ bool Zelu::cancelActiveCommand(XoApDocument* document) {
     if (!isActive && document->isQuiescent() && !xoapDocManager()->inputPending(document))
         return false;
     const HostResourceScope hostResources;
-    send(document, kCancel, true, false, false);
+    send(document, kCancel, {.activate = true});
     return true;
 }
 
 bool Zelu::executeCommand(const wchar_t* command, XoApDocument* document, bool echo) {
     document = prepareFor(document);
-    send(document, std::wstring(command) + L"\n", false, false, echo);
+    send(document, std::wstring(command) + L"\n", {.echo = echo});
     return true;
 }
 
@@ -102,7 +106,7 @@ bool Zelu::postCancelCommand() {
 
 void Zelu::sendStringToCurrentDocument(const ZelRmCString& text, bool wrapUpInactiveDocument, bool echo) {
     if (!text.empty())
-        send(orCurrent(nullptr), text + L"\n", false, wrapUpInactiveDocument, echo);
+        send(orCurrent(nullptr), text + L"\n", {.wrapUp = wrapUpInactiveDocument, .echo = echo});
 }
 
 int Zelu::sendCommandWithAllArgs(const resbuf* list) {

@@ -25,13 +25,12 @@ constexpr ButtonSet kButtonSets[] = {
     kRetryCancel,
 };
 
-constexpr uint32_t kYesNoCancelStyle = 3, kYesNoStyle = 4, kQuestionStyle = 0x20;
-constexpr uint32_t kSecondIsDefault = 0x100, kThirdIsDefault = 0x200;
+namespace Style = Zelu::DialogStyle;
 
 void setButtons(WqHostTaskDialog& dialog, uint32_t style) {
     const size_t set = style & 0xF;
     const ButtonSet& buttons = set < std::size(kButtonSets) ? kButtonSets[set] : kOkOnly;
-    const size_t wanted = style & kThirdIsDefault ? 2 : style & kSecondIsDefault ? 1 : 0;
+    const size_t wanted = style & Style::kThirdIsDefault ? 2 : style & Style::kSecondIsDefault ? 1 : 0;
     const Button byDefault = buttons.buttons[wanted] == Button::None ? buttons.buttons[0] : buttons.buttons[wanted];
     dialog.setCommonButtons(buttons.commonButtons);
     dialog.setDefaultButton(static_cast<int32_t>(byDefault));
@@ -39,11 +38,11 @@ void setButtons(WqHostTaskDialog& dialog, uint32_t style) {
 
 int32_t iconOf(uint32_t style) {
     switch (style & 0xF0) {
-        case 0x10:
+        case Style::kError:
             return WqHostTaskDialog::kError;
-        case 0x30:
+        case Style::kWarning:
             return WqHostTaskDialog::kWarning;
-        case 0x40:
+        case Style::kInformation:
             return WqHostTaskDialog::kInformation;
         default:
             return WqHostTaskDialog::kNoIcon;
@@ -95,14 +94,14 @@ int Zelu::taskDialog(CWnd* owner, const wchar_t* text, uint32_t style) {
 
 int Zelu::askYesNo(const wchar_t* text, int byDefault) {
     const bool isYes = byDefault == static_cast<int>(Button::Yes);
-    return taskDialog(text, kYesNoStyle | kQuestionStyle | (isYes ? 0 : kSecondIsDefault));
+    return taskDialog(text, Style::kYesNo | Style::kQuestion | (isYes ? 0 : Style::kSecondIsDefault));
 }
 
 int Zelu::askYesNoCancel(const wchar_t* text, int byDefault) {
     const uint32_t which = byDefault == static_cast<int>(Button::Yes)  ? 0
-                           : byDefault == static_cast<int>(Button::No) ? kSecondIsDefault
-                                                                       : kThirdIsDefault;
-    return taskDialog(text, kYesNoCancelStyle | kQuestionStyle | which);
+                           : byDefault == static_cast<int>(Button::No) ? Style::kSecondIsDefault
+                                                                       : Style::kThirdIsDefault;
+    return taskDialog(text, Style::kYesNoCancel | Style::kQuestion | which);
 }
 
 int Zelu::showInfoTaskDialog(const ZelRmCString& first, const ZelRmCString& second, const ZelRmCString& third,

@@ -1,16 +1,21 @@
-// Questions and messages in dialogs of the host. `style` takes the flags of message boxes:
-//
-//   0 OK   1 OK, Cancel   2 and 5 Retry, Cancel   3 Yes, No, Cancel   4 Yes, No
-//   0x10 error, 0x30 warning, 0x40 information; else no icon
-//   0x100 or 0x200: the second or third button is the default
+// Questions and messages in dialogs of the host.
 #pragma once
 
+#include <cstdint>
 #include <memory>
 
 #include "system/text/Text.h"
 #include "system/ui/TaskDialog.h"
 
 namespace Zelu {
+
+// The flags that `style` combines, as for message boxes: one set of buttons, one icon and the default button. Without
+// any, there is only an OK button.
+namespace DialogStyle {
+constexpr uint32_t kOkCancel = 1, kRetryCancel = 2, kYesNoCancel = 3, kYesNo = 4;
+constexpr uint32_t kError = 0x10, kQuestion = 0x20, kWarning = 0x30, kInformation = 0x40;  // kQuestion has no icon
+constexpr uint32_t kSecondIsDefault = 0x100, kThirdIsDefault = 0x200;
+}  // namespace DialogStyle
 
 // Returns a dialog that is not shown yet. A null owner means the host's main window.
 std::unique_ptr<WqHostTaskDialog> createTaskDialog(const wchar_t* title, CWnd* owner, const wchar_t* message,
