@@ -38,24 +38,20 @@ namespace {
 
 constexpr int32_t kDescription = 12280, kProductObjects = 11854, kHostObjects = 12036;
 
-struct CommandGroupRow {
-    ZelUiCmd* (*make)();
-    bool isHeld;  // registered only when another module of the family asks for it
-};
-constexpr CommandGroupRow kCommandGroups[] = {
-    {&newObjRelGraphCommands, false},     {&newVersionInfoCommands, false},
-    {&newCourtesyMessageCommands, false}, {&newExportToMorvaneCommands, false},
-    {&newPurgeCommands, false},           {&newPolygonCommands, true},
-    {&newScheduleDataCommands, true},     {&newProfileDefCommands, true},
-    {&newMaskBlockCommands, true},        {&newMvBlockDefCommands, true},
-    {&newLayoutGrid2dCommands, true},     {&newLayoutGrid3dCommands, true},
-    {&newLayoutCurveCommands, true},      {&newHelpLinkCommands, true},
-    {&newDraftingToolCommands, true},     {&newAnchorCommands, true},
-    {&newEntRefCommands, true},           {&newConnectionGraphCommands, true},
-    {&newMaterialDefCommands, true},      {&newEditInPlaceProfileCommands, true},
-    {&newPlineExtCommands, true},         {&newIsolateObjectsCommands, true},
-    {&newEntityCommands, true},           {&newZelCoreCommands, true},
-};
+using CommandGroupFactory = ZelUiCmd* (*)();
+constexpr CommandGroupFactory kCommandGroups[] = {&newObjRelGraphCommands, &newVersionInfoCommands,
+                                                  &newCourtesyMessageCommands, &newExportToMorvaneCommands,
+                                                  &newPurgeCommands};
+
+// Registered only when another module of the product family asks for them.
+constexpr CommandGroupFactory kHeldCommandGroups[] = {
+    &newPolygonCommands,         &newScheduleDataCommands,   &newProfileDefCommands,
+    &newMaskBlockCommands,       &newMvBlockDefCommands,     &newLayoutGrid2dCommands,
+    &newLayoutGrid3dCommands,    &newLayoutCurveCommands,    &newHelpLinkCommands,
+    &newDraftingToolCommands,    &newAnchorCommands,         &newEntRefCommands,
+    &newConnectionGraphCommands, &newMaterialDefCommands,    &newEditInPlaceProfileCommands,
+    &newPlineExtCommands,        &newIsolateObjectsCommands, &newEntityCommands,
+    &newZelCoreCommands};
 
 constexpr const wchar_t* kHostClasses[] = {L"XoDb2dPolyline",
                                            L"XoDb2LineAngularDimension",
@@ -140,7 +136,7 @@ ErrorStatus ZelCoreApp::removeServiceDependencies() {
     return ZelAppQpo::removeServiceDependencies();
 }
 
-static void takeGripColours() {
+static void readGripColours() {
     const XoRxVariablesDictionary& variables = *XoRxVariablesDictionary::theDictionary();
     ZelGripManager& manager = ZelGripManager::instance();
     manager.setColors(variables.getInt16(L"GRIPHOVER", static_cast<int16_t>(manager.hoverColor())),
@@ -168,7 +164,7 @@ ErrorStatus ZelCoreApp::init() {
     installContextMenu();
     setLayerKeyCallbacks(false);
 
-    takeGripColours();
+    readGripColours();
     addScheduleDataGrips();
     addObjectAnchorGrips();
     addInPlaceProfileGrips();
@@ -237,13 +233,12 @@ void ZelCoreApp::removePackaging() {
 }
 
 void ZelCoreApp::createCommandGroups() {
-    for (const CommandGroupRow& row : kCommandGroups) {
-        ZelUiCmd* group = row.make();
-        if (group && row.isHeld)
-            m_heldGroups.append(group);
-        else if (group)
+    for (const CommandGroupFactory make : kCommandGroups)
+        if (ZelUiCmd* group = make())
             addCommandGroup(group);
-    }
+    for (const CommandGroupFactory make : kHeldCommandGroups)
+        if (ZelUiCmd* group = make())
+            m_heldGroups.append(group);
 }
 
 ErrorStatus ZelCoreApp::registerHeldCommandGroups() {
