@@ -42,9 +42,9 @@ public:
     void removePendingDatabase(XoDbDatabase* db);  // removes only its first entry
     bool isPendingDatabase(XoDbDatabase* db) const { return m_pendingDatabases.contains(db); }
 
-    ZelDocumentData* documentData(XoApDocument* document) const;  // null without one
+    ZelDocumentData* documentData(XoApDocument* document) const;  // null if there is none
     void allDocumentData(XoArray<ZelDocumentData*>& found) const;
-    ZelDatabaseData* databaseData(XoDbDatabase* db) const;  // null without one
+    ZelDatabaseData* databaseData(XoDbDatabase* db) const;  // null if there is none
     void databaseDataQuery(XoArray<ZelDatabaseData*>& found) const;
     // Whether the entity is waiting for property sets to be attached at the end of the command.
     bool isRecordedEntity(XoDbObjectId id, XoApDocument* document) const;

@@ -52,17 +52,17 @@ void ZelDocumentDataZelCore::init() {
 
 void ZelDocumentDataZelCore::commandStarts() {
     ++commandDepth;
-    m_before.push_back(*this);
+    m_flagsAtStart.push_back(*this);
 }
 
-void ZelDocumentDataZelCore::clear(bool ZelRunningCommand::*mark) {
-    const bool isNested = m_before.size() > 1;
-    this->*mark = this->*mark && isNested && m_before.back().*mark;
+void ZelDocumentDataZelCore::clear(bool ZelRunningCommand::*flag) {
+    const bool isNested = m_flagsAtStart.size() > 1;
+    this->*flag = this->*flag && isNested && m_flagsAtStart.back().*flag;
 }
 
-void ZelDocumentDataZelCore::clearCommandMarks() {
+void ZelDocumentDataZelCore::clearCommandFlags() {
     using Command = ZelRunningCommand;
-    constexpr bool Command::*kMarks[] = {
+    constexpr bool Command::*kFlags[] = {
         &Command::plotInProgress,          &Command::gripEditInProgress,    &Command::gripStretchInProgress,
         &Command::stretchInProgress,       &Command::breakInProgress,       &Command::refEditInProgress,
         &Command::undoInProgress,          &Command::redoInProgress,        &Command::blockEditInProgress,
@@ -71,10 +71,10 @@ void ZelDocumentDataZelCore::clearCommandMarks() {
         &Command::pickfirstRefreshPending, &Command::dimLinearInProgress,   &Command::eraseInProgress,
         &Command::orbitInProgress,         &Command::annoScaleChanging,     &Command::ucsInProgress,
         &Command::ucsKeywordPicked,        &Command::unitsScalingInProgress};
-    for (const auto mark : kMarks)
-        clear(mark);
-    if (!m_before.empty())
-        m_before.pop_back();
+    for (const auto flag : kFlags)
+        clear(flag);
+    if (!m_flagsAtStart.empty())
+        m_flagsAtStart.pop_back();
 }
 
 bool ZelDocumentDataZelCore::isUndoing() const {

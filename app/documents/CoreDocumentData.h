@@ -67,8 +67,8 @@ public:
     int32_t commandDepth = 0;  // the number of nested commands that are running
     void commandStarts();
     // Clears a flag at the end of a command. After a nested command, a flag that was set before it started stays set.
-    void clear(bool ZelRunningCommand::*mark);
-    void clearCommandMarks();  // all but explodeInProgress, which only a successful end clears
+    void clear(bool ZelRunningCommand::*flag);
+    void clearCommandFlags();  // all but explodeInProgress, which only a successful end clears
     bool isUndoing() const;    // also when the last point prompt was answered with "Undo"
 
     // --- Rendering and plotting ---
@@ -115,7 +115,7 @@ public:
     // --- Edits in place and in a view ---
     void installInPlaceEditSelectionReactor(XoApDocument* document);  // replaces the present one
     void removeInPlaceEditSelectionReactor();
-    std::unique_ptr<CWnd> inPlaceEditDialog, editInViewDialog;  // null while there is none
+    std::unique_ptr<CWnd> inPlaceEditDialog, editInViewDialog;  // null if there is none
     void showInPlaceEditModelessDialog();
     void hideInPlaceEditModelessDialog();
     void showEditInViewModelessDialog();
@@ -126,7 +126,7 @@ public:
     void refreshLayerKeyOverridesMenu();  // the same, but does nothing if the product's commands are barred
 
 private:
-    std::vector<ZelRunningCommand> m_before;  // the flags at the start of each running command
+    std::vector<ZelRunningCommand> m_flagsAtStart;  // the flags at the start of each running command
     bool m_isLayerKeyMenuPrepared = false;
     std::unique_ptr<ZelEdInputContextReactor> m_inputContext;
     std::shared_ptr<XoEdSubSelectFilter> m_dynamicUcsFilter;

@@ -30,7 +30,7 @@ public:
     ZelDocumentDataMgr& operator=(const ZelDocumentDataMgr&) = delete;
     ~ZelDocumentDataMgr() override;
 
-    virtual ZelDocumentData* find(const XoApDocument* document) const;  // null without one
+    virtual ZelDocumentData* find(const XoApDocument* document) const;  // null if there is none
     virtual void getAll(XoArray<ZelDocumentData*>& packets) const;      // in order of creation
     // Does nothing for a document that already has a packet. Prints an error if the class can't create one.
     virtual void createPacket(XoApDocument* document);
@@ -54,7 +54,7 @@ public:
     static Volo::ErrorStatus registerManager(const wchar_t* appName, XoRxClass* packetClass);
     static Volo::ErrorStatus unregisterManager(
         const wchar_t* appName);                                      // returns InvalidInput if there are no managers
-    static ZelDocumentDataMgr* find(const wchar_t* appName);          // null without one
+    static ZelDocumentDataMgr* find(const wchar_t* appName);          // null if there is none
     static void allManagers(XoArray<ZelDocumentDataMgr*>& managers);  // appends them
 
 private:

@@ -75,9 +75,9 @@ public:
     void layoutSwitched(const wchar_t* newName) override;
 
 private:
-    void startOf(const wchar_t* name, ZelDocumentDataZelCore* data);
+    void prepareCommand(const wchar_t* name, ZelDocumentDataZelCore* data);
     void startNavigation();
-    void endOf(const wchar_t* name);  // for commands that end, fail or are cancelled
+    void finishCommand(const wchar_t* name);  // for commands that end, fail or are cancelled
     void forgetReferences();
     bool isPending(const wchar_t* name) const;
     void findAttachedByName(XoDbDatabase* host);

@@ -156,7 +156,7 @@ void ZelBaseEditorReactor::commandEnded(const wchar_t* name) {
         updates && command == L"3DORBIT" && isWireframe(currentStyleKind()) != isWireframe(m_orbitStyleKind))
         updates->regenerate();
 
-    endOf(name);
+    finishCommand(name);
 
     ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::of(document);
     if (!data || !zelBaseReferenceContextManager(zelBaseSession()))
@@ -177,7 +177,7 @@ void ZelBaseEditorReactor::commandEnded(const wchar_t* name) {
 }
 
 void ZelBaseEditorReactor::commandCancelled(const wchar_t* name) {
-    endOf(name);
+    finishCommand(name);
     ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::current();
     ZelReferenceContextManager* contexts = zelBaseReferenceContextManager(zelBaseSession());
     if (data && contexts && data->commandDepth == 0)
@@ -233,7 +233,7 @@ void finishUpdates(const wchar_t* command) {
 }
 
 // Updates the objects that depend on those an expression or palette changed, within the same undo step.
-void followChanges(XoApDocument& document) {
+void updateDependentObjects(XoApDocument& document) {
     const ZelDatabaseDataZelCore* const drawing = ZelDatabaseDataZelCore::of(document.database());
     if (drawing && drawing->anchorReactor())
         flushAnchors(*drawing->anchorReactor());
@@ -245,7 +245,7 @@ void followChanges(XoApDocument& document) {
 
 }  // namespace
 
-void ZelBaseEditorReactor::endOf(const wchar_t* name) {
+void ZelBaseEditorReactor::finishCommand(const wchar_t* name) {
     const std::wstring_view command = name;
     XoApDocument* const document = xoapCurrentDocument();
     XoDbDatabase* const db = document ? document->database() : nullptr;
@@ -272,7 +272,7 @@ void ZelBaseEditorReactor::endOf(const wchar_t* name) {
     m_drawingOpening = false;
     m_viewportInvalidater.apply();
     if (ZelBaseLongTransactionReactor* reactor = zelCoreServices()->longTransactionReactor())
-        reactor->clearCheckOutMark();
+        reactor->clearCheckOutFlag();
     if (command == L"ZOOM") {
         const double height = currentViewHeight();
         if (std::abs(height - m_viewHeight) > XoGeContext::gTol.equalPoint)
@@ -288,7 +288,7 @@ void ZelBaseEditorReactor::endOf(const wchar_t* name) {
         attachPropertySets(*data);
         if (data->commandDepth == 0)
             data->explodedObjectIds.clear();
-        data->clearCommandMarks();
+        data->clearCommandFlags();
     }
     reinstallAnchorSelectionFilter(document);
 }
@@ -310,7 +310,7 @@ void ZelBaseEditorReactor::lispEnded() {
         data->refreshLayerKeyOverridesMenu();
         data->renderInProgress = false;
         if (data->commandDepth == 0)
-            followChanges(*data->document());
+            updateDependentObjects(*data->document());
         attachPropertySets(*data);
     }
     m_lispActive = false;
@@ -335,7 +335,7 @@ void ZelBaseEditorReactor::modelessOperationEnded(const wchar_t* context) {
         refreshDisplayTabHighlight(document, context);
         ZelDocLockWrite access(document);  // reports a failure; the objects stay recorded for the next pass
         if (data && access.lock(true) == ErrorStatus::Ok) {
-            followChanges(*document);
+            updateDependentObjects(*document);
             attachPropertySets(*data);
         }
     }

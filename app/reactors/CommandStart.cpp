@@ -27,12 +27,12 @@ namespace {
 using Command = ZelRunningCommand;
 
 // The flags that each command sets. trimInProgress covers all commands that shorten or extend curves to meet others.
-struct MarkRow {
+struct FlagRow {
     std::wstring_view command;
-    bool Command::*mark;
-    bool Command::*further = nullptr;
+    bool Command::*flag;
+    bool Command::*secondFlag = nullptr;
 };
-constexpr MarkRow kMarks[] = {
+constexpr FlagRow kCommandFlags[] = {
     {L"EXPLODE", &Command::explodeInProgress},
     {L"GRIP_STRETCH", &Command::gripEditInProgress, &Command::gripStretchInProgress},
     {L"GRIP_MOVE", &Command::gripEditInProgress},
@@ -92,15 +92,15 @@ void ZelBaseEditorReactor::commandWillStart(const wchar_t* name) {
         data->commandStarts();
     }
     if (xodbWorkingDatabase())
-        startOf(name, data);
+        prepareCommand(name, data);
 }
 
-static void raiseMarks(const wchar_t* name, ZelDocumentDataZelCore& data) {
-    const auto row = std::ranges::find(kMarks, std::wstring_view(name), &MarkRow::command);
-    if (row != std::end(kMarks)) {
-        data.*row->mark = true;
-        if (row->further)
-            data.*row->further = true;
+static void setCommandFlags(const wchar_t* name, ZelDocumentDataZelCore& data) {
+    const auto row = std::ranges::find(kCommandFlags, std::wstring_view(name), &FlagRow::command);
+    if (row != std::end(kCommandFlags)) {
+        data.*row->flag = true;
+        if (row->secondFlag)
+            data.*row->secondFlag = true;
     } else if (zelBaseIsTrimCommand(xodbWorkingDatabase(), name)) {
         data.trimInProgress = data.geometryEditInProgress = true;
     }
@@ -113,7 +113,7 @@ static void savePlotDirection(ZelDocumentDataZelCore& data) {
     data.savedViewDirection = Zelu::viewDirection();
 }
 
-void ZelBaseEditorReactor::startOf(const wchar_t* name, ZelDocumentDataZelCore* data) {
+void ZelBaseEditorReactor::prepareCommand(const wchar_t* name, ZelDocumentDataZelCore* data) {
     const std::wstring_view command = name;
     XoDbDatabase* const db = xodbWorkingDatabase();
     ZelDatabaseDataZelBase* const baseData = workingData();
@@ -121,7 +121,7 @@ void ZelBaseEditorReactor::startOf(const wchar_t* name, ZelDocumentDataZelCore* 
     if (baseData)
         forgetChanges(*baseData);
     if (data)
-        raiseMarks(name, *data);
+        setCommandFlags(name, *data);
 
     if (command == L"ZOOM") {
         m_viewHeight = currentViewHeight();

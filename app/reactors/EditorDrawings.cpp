@@ -14,6 +14,7 @@
 #include "base/units/DwgSetup.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ap/HostServices.h"
+#include "host/db/EventSink.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/entities/BlockReference.h"
@@ -104,7 +105,7 @@ void ZelBaseEditorReactor::nonCurrentVersionWarningAndInformation(XoDbDatabase* 
     zelShowVersionNotice(db, versionCode);
 }
 
-static void tellVersion(XoDbDatabase* db) {
+static void reportVersion(XoDbDatabase* db) {
     if (const ZelDatabaseDataZelBase* data = baseData(db))
         ZelBaseEditorReactor::nonCurrentVersionWarningAndInformation(db, data->KWPDwgVersion);
 }
@@ -112,13 +113,13 @@ static void tellVersion(XoDbDatabase* db) {
 void ZelBaseEditorReactor::initialOpenComplete(XoDbDatabase* db) {
     m_drawingOpening = false;
     if (xoapDocManager() && xoapDocManager()->ownDocument(db))
-        tellVersion(db);
+        reportVersion(db);
     if (ZelDatabaseDataZelCore* data = ZelDatabaseDataZelCore::of(db))
         data->initialOpenComplete = true;
 }
 
 void ZelBaseEditorReactor::dxfInCompleted(XoDbDatabase* db) {
-    tellVersion(db);
+    reportVersion(db);
     if (ZelDatabaseDataZelCore* data = ZelDatabaseDataZelCore::of(db))
         data->dxfInComplete = true;
 }
@@ -194,7 +195,13 @@ void ZelBaseEditorReactor::xrefAttachAborted(XoDbDatabase*) {
 
 namespace {
 
-enum Activity { kStarts = 0, kItem = 2, kItemDone = 3, kEnds = 4, kAborted = 6 };  // the host's codes
+enum Activity : int {
+    kStarts = static_cast<int>(XoDbXrefActivity::Starts),
+    kItem = static_cast<int>(XoDbXrefActivity::Item),
+    kItemDone = static_cast<int>(XoDbXrefActivity::ItemDone),
+    kEnds = static_cast<int>(XoDbXrefActivity::Ends),
+    kAborted = static_cast<int>(XoDbXrefActivity::Aborted)
+};
 using Operation = ZelXrefOperation;
 
 // The base library's record of the running operation on references.
@@ -224,7 +231,7 @@ struct Bookkeeping {
 };
 
 template <class Call>
-void tellApplications(Call call) {
+void notifyApplications(Call call) {
     XoArray<ZelAppVrk*> applications;
     zelBaseLoadedApplications(applications);
     for (ZelAppVrk* application : applications)
@@ -232,7 +239,7 @@ void tellApplications(Call call) {
 }
 
 template <class Call>
-void tellSink(Call call) {
+void notifySink(Call call) {
     if (ZelReferenceSink* sink = zelBaseReferenceSink(zelBaseSession()))
         call(*sink);
 }
@@ -271,7 +278,7 @@ void checkUnitsOfBind(XoDbObjectId item) {
 void ZelBaseEditorReactor::xrefBindSubcommand(XoDbDatabase* host, int activity, XoDbObjectId item) {
     if (activity == kItem)
         checkUnitsOfBind(item);
-    tellApplications([&](ZelAppVrk& application) { application.xrefBind(host, activity, item); });
+    notifyApplications([&](ZelAppVrk& application) { application.xrefBind(host, activity, item); });
     if (Bookkeeping books(host); books) {
         if (activity == kStarts) {
             if (books.contexts->currentContext() && books.contextKind() != ZelDbRefMergeContext::kKind)
@@ -287,7 +294,7 @@ void ZelBaseEditorReactor::xrefBindSubcommand(XoDbDatabase* host, int activity, 
             books.data->xrefPhase = kAborted;
         }
     }
-    tellSink([&](ZelReferenceSink& sink) { sink.bind(host, activity, item, m_pendingDatabases); });
+    notifySink([&](ZelReferenceSink& sink) { sink.bind(host, activity, item, m_pendingDatabases); });
 }
 
 // If an attached drawing was already loaded, the host reports only its path.
@@ -330,20 +337,21 @@ void ZelBaseEditorReactor::followAttach(XoDbDatabase* host, int activity, const 
 }
 
 void ZelBaseEditorReactor::xrefAttachSubcommand(XoDbDatabase* host, int activity, const wchar_t* path) {
-    tellApplications([&](ZelAppVrk& application) { application.xrefAttach(host, activity, path, m_pendingDatabases); });
+    notifyApplications(
+        [&](ZelAppVrk& application) { application.xrefAttach(host, activity, path, m_pendingDatabases); });
     followAttach(host, activity, path, false);
-    tellSink([&](ZelReferenceSink& sink) { sink.attach(host, activity, path, m_pendingDatabases); });
+    notifySink([&](ZelReferenceSink& sink) { sink.attach(host, activity, path, m_pendingDatabases); });
 }
 
 void ZelBaseEditorReactor::xrefOverlaySubcommand(XoDbDatabase* host, int activity, const wchar_t* path) {
-    tellApplications(
+    notifyApplications(
         [&](ZelAppVrk& application) { application.xrefOverlay(host, activity, path, m_pendingDatabases); });
     followAttach(host, activity, path, true);
-    tellSink([&](ZelReferenceSink& sink) { sink.overlay(host, activity, path, m_pendingDatabases); });
+    notifySink([&](ZelReferenceSink& sink) { sink.overlay(host, activity, path, m_pendingDatabases); });
 }
 
 void ZelBaseEditorReactor::xrefDetachSubcommand(XoDbDatabase* host, int activity, XoDbObjectId item) {
-    tellApplications([&](ZelAppVrk& application) { application.xrefDetach(host, activity, item); });
+    notifyApplications([&](ZelAppVrk& application) { application.xrefDetach(host, activity, item); });
     ZelUpdateController* const updates = updatesOf(host);
     if (Bookkeeping books(host); books) {
         if (activity == kStarts) {
@@ -357,12 +365,12 @@ void ZelBaseEditorReactor::xrefDetachSubcommand(XoDbDatabase* host, int activity
                 pending->run();
         }
     }
-    tellSink([&](ZelReferenceSink& sink) { sink.detach(host, activity, item, m_pendingDatabases); });
+    notifySink([&](ZelReferenceSink& sink) { sink.detach(host, activity, item, m_pendingDatabases); });
 }
 
 // --- Reloading, from the same path or another one ---
 
-static void giveItems(const XoArray<XoDbDatabase*>& databases, const XoDbObjectIdArray& items) {
+static void recordItems(const XoArray<XoDbDatabase*>& databases, const XoDbObjectIdArray& items) {
     for (XoDbDatabase* db : databases)
         if (ZelUpdateController* updates = updatesOf(db))
             for (const XoDbObjectId item : items)
@@ -382,7 +390,7 @@ void ZelBaseEditorReactor::finishReload(XoDbDatabase* host, const XoDbObjectIdAr
 
     XoArray<XoDbDatabase*> resolved, reloaded;
     if (isCurrent(ZelDbRefPlaceholderContext::kDatabaseKind)) {
-        tellSink([&](ZelReferenceSink& sink) { sink.resolved(db, items); });
+        notifySink([&](ZelReferenceSink& sink) { sink.resolved(db, items); });
         contexts.currentContext()->resolve(items, resolved);
         contexts.currentContext()->finish();
         contexts.endContext(true);
@@ -395,7 +403,7 @@ void ZelBaseEditorReactor::finishReload(XoDbDatabase* host, const XoDbObjectIdAr
     }
     if (!host || hasDocument(host))
         zelBaseReferencesReloaded(db, reloaded);
-    giveItems(resolved, items);
+    recordItems(resolved, items);
 }
 
 void ZelBaseEditorReactor::followReload(XoDbDatabase* host, int activity, XoDbObjectId item,
@@ -437,21 +445,22 @@ void ZelBaseEditorReactor::followReload(XoDbDatabase* host, int activity, XoDbOb
 }
 
 void ZelBaseEditorReactor::xrefPathSubcommand(int activity, XoDbObjectId item, const wchar_t* newPath) {
-    tellApplications(
+    notifyApplications(
         [&](ZelAppVrk& application) { application.xrefPath(activity, item, newPath, m_pendingDatabases); });
     if (activity != kItem && activity != kItemDone)  // the host also reports these steps as a reload
         followReload(nullptr, activity, item, Operation::Path);
-    tellSink([&](ZelReferenceSink& sink) { sink.path(activity, item, newPath, m_pendingDatabases); });
+    notifySink([&](ZelReferenceSink& sink) { sink.path(activity, item, newPath, m_pendingDatabases); });
 }
 
 void ZelBaseEditorReactor::xrefReloadSubcommand(XoDbDatabase* host, int activity, XoDbObjectId item) {
-    tellApplications([&](ZelAppVrk& application) { application.xrefReload(host, activity, item, m_pendingDatabases); });
+    notifyApplications(
+        [&](ZelAppVrk& application) { application.xrefReload(host, activity, item, m_pendingDatabases); });
     followReload(host, activity, item, Operation::Reload);
-    tellSink([&](ZelReferenceSink& sink) { sink.reload(host, activity, item, m_pendingDatabases); });
+    notifySink([&](ZelReferenceSink& sink) { sink.reload(host, activity, item, m_pendingDatabases); });
 }
 
 void ZelBaseEditorReactor::xrefUnloadSubcommand(XoDbDatabase* host, int activity, XoDbObjectId item) {
-    tellApplications([&](ZelAppVrk& application) { application.xrefUnload(host, activity, item); });
+    notifyApplications([&](ZelAppVrk& application) { application.xrefUnload(host, activity, item); });
     if (Bookkeeping books(host); books) {
         if (activity == kStarts) {
             books.begin(Operation::Unload);
@@ -463,7 +472,7 @@ void ZelBaseEditorReactor::xrefUnloadSubcommand(XoDbDatabase* host, int activity
             XoArray<XoDbDatabase*> databases;
             if (books.data->xrefOperation == Operation::Unload && !books.isAborted())
                 zelBaseDatabasesOfItems(books.data->xrefItems, databases, books.contexts);
-            giveItems(databases, books.data->xrefItems);
+            recordItems(databases, books.data->xrefItems);
             books.end();
         } else if (activity == kAborted) {
             if (!books.isAborted())
@@ -471,5 +480,5 @@ void ZelBaseEditorReactor::xrefUnloadSubcommand(XoDbDatabase* host, int activity
             books.data->xrefPhase = kAborted;
         }
     }
-    tellSink([&](ZelReferenceSink& sink) { sink.unload(host, activity, item, m_pendingDatabases); });
+    notifySink([&](ZelReferenceSink& sink) { sink.unload(host, activity, item, m_pendingDatabases); });
 }

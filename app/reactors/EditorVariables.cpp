@@ -35,7 +35,7 @@ XoRxVariablesDictionary& runtimeVariables() {
     return *XoRxVariablesDictionary::theDictionary();
 }
 
-void tellDrawing(const wchar_t* setting) {
+void notifySettingChanged(const wchar_t* setting) {
     const XoApDocument* document = xoapCurrentDocument();
     if (document && document->database())
         zelBaseNotifyDbVariable(document->database(), setting, 0, true);
@@ -63,7 +63,7 @@ void visibilityChanged(ZelDocumentDataZelCore* data) {
 }
 
 void viewportChanged(ZelDocumentDataZelCore*) {
-    tellDrawing(L"ZELDISPLAY|CONFIGSETONOBJ");
+    notifySettingChanged(L"ZELDISPLAY|CONFIGSETONOBJ");
 }
 
 void dynamicInputChanged(ZelDocumentDataZelCore*) {
@@ -126,7 +126,7 @@ void ZelBaseEditorReactor::sysVarChanged(const wchar_t* name, bool success) {
         row->changed(ZelDocumentDataZelCore::current());
     } else if (variable == L"CANNOSCALE") {
         m_viewportInvalidater.arm(std::make_unique<ZelViewportInvalidaterStateCannoScaleChanged>());
-        tellDrawing(L"ZELDBVARSDWGSETUP|CANNOSCALE");
+        notifySettingChanged(L"ZELDBVARSDWGSETUP|CANNOSCALE");
     } else if (variable == L"INSBASE") {
         XoGePoint3d base;
         Zelu::getSysVar(L"INSBASE", base);
@@ -148,7 +148,7 @@ XoDbObjectIdArray pickfirstIds() {
 }
 
 // Sets the UCS to the axes of the selected object if it is being edited in place.
-void takeObjectUcs(const XoDbObjectIdArray& ids) {
+void setUcsOfEditedObject(const XoDbObjectIdArray& ids) {
     XoGeMatrix3d system;
     if (zelBaseObjectUcs(ids, system) == ErrorStatus::Ok)
         xoedSetCurrentUCS(system);
@@ -156,7 +156,7 @@ void takeObjectUcs(const XoDbObjectIdArray& ids) {
 
 // Replaces picked objects of an in-place edit by the component or edit object they stand for, and returns the new
 // selection.
-XoDbObjectIdArray redirected(const XoDbObjectIdArray& picked) {
+XoDbObjectIdArray redirectSelection(const XoDbObjectIdArray& picked) {
     if (picked.isEmpty())
         return picked;
     const bool isSingle = picked.length() == 1;
@@ -166,7 +166,7 @@ XoDbObjectIdArray redirected(const XoDbObjectIdArray& picked) {
     const XoDbObjectIdArray ids = isReplaced ? pickfirstIds() : picked;
     // If one object replaced another, the UCS is already set.
     if (isSingle ? !isReplaced || ids.length() != 1 : isReplaced && ids.length() == 1)
-        takeObjectUcs(ids);
+        setUcsOfEditedObject(ids);
     return ids;
 }
 
@@ -183,7 +183,7 @@ void ZelBaseEditorReactor::pickfirstModified() {
     if (m_isChangingPickfirst || !data || data->renderInProgress || isArrayRunning(data->document()))
         return;
     m_isChangingPickfirst = true;
-    data->pickfirstIds = redirected(pickfirstIds());
+    data->pickfirstIds = redirectSelection(pickfirstIds());
     m_isChangingPickfirst = false;
     if (!zelBasePickfirstSettled())
         zelBasePickfirstUpdate();
@@ -194,7 +194,7 @@ void ZelBaseEditorReactor::pickfirstModified() {
 void ZelBaseEditorReactor::layoutSwitched(const wchar_t*) {
     for (const wchar_t* setting :
          {L"ZELDISPLAY|CONFIGSETONOBJ", L"ZELDBVARSDWGSETUP|DWGSCALE", L"ZELDBVARSDWGSETUP|VPSCALE"})
-        tellDrawing(setting);
+        notifySettingChanged(setting);
 }
 
 // Saves the state of the user interface for the old layout and restores that of the new one.

@@ -33,14 +33,14 @@ struct Ends {
     ZelDatabaseDataZelBase* originData() const { return zelBaseDatabaseData(zelBaseSession(), origin); }
     ZelUpdateController* destinationUpdates() const { return zelBaseDeferredUpdates(zelBaseSession(), destination); }
     template <class Call>
-    void tellApplications(Call call) const {
+    void notifyApplications(Call call) const {
         XoArray<ZelAppVrk*> applications;
         zelBaseLoadedApplications(applications);
         for (ZelAppVrk* application : applications)
             call(*application);
     }
     template <class Call>
-    void tellBase(Call call) const {
+    void notifyBase(Call call) const {
         if (ZelLongTransactionHandler* handler = zelBaseLongTransactionHandler(zelBaseSession()))
             call(*handler);
     }
@@ -94,16 +94,16 @@ void ZelBaseLongTransactionReactor::beginCheckOut(XoDbLongTransaction& transacti
     expandCheckOutList(ends.origin, originIds);
     if (ZelDatabaseDataZelBase* data = ends.originData())
         data->checkedOutIds = originIds;
-    ends.tellApplications([&](ZelAppVrk& app) { app.checkOutBegins(ends.origin, ends.destination, originIds); });
-    ends.tellBase([&](ZelLongTransactionHandler& handler) {
+    ends.notifyApplications([&](ZelAppVrk& app) { app.checkOutBegins(ends.origin, ends.destination, originIds); });
+    ends.notifyBase([&](ZelLongTransactionHandler& handler) {
         handler.checkOutBegins(ends.originBlock, ends.origin, ends.destination, originIds);
     });
 }
 
 void ZelBaseLongTransactionReactor::endCheckOut(XoDbLongTransaction& transaction) {
     const Ends ends(transaction);
-    ends.tellApplications([&](ZelAppVrk& app) { app.checkOutEnded(ends.origin, ends.destination); });
-    ends.tellBase([&](ZelLongTransactionHandler& handler) {
+    ends.notifyApplications([&](ZelAppVrk& app) { app.checkOutEnded(ends.origin, ends.destination); });
+    ends.notifyBase([&](ZelLongTransactionHandler& handler) {
         handler.checkOutEnded(ends.originBlock, ends.origin, ends.destination);
     });
     m_isCheckOutRunning = false;
@@ -127,8 +127,8 @@ void ZelBaseLongTransactionReactor::beginCheckIn(XoDbLongTransaction& transactio
     }
     if (ZelUpdateController* updates = ends.destinationUpdates())
         updates->beginRefEdit();
-    ends.tellApplications([&](ZelAppVrk& app) { app.checkInBegins(ends.origin, ends.destination); });
-    ends.tellBase([&](ZelLongTransactionHandler& handler) {
+    ends.notifyApplications([&](ZelAppVrk& app) { app.checkInBegins(ends.origin, ends.destination); });
+    ends.notifyBase([&](ZelLongTransactionHandler& handler) {
         handler.checkInBegins(ends.originBlock, ends.origin, ends.destination);
     });
 }
@@ -141,15 +141,15 @@ void ZelBaseLongTransactionReactor::endCheckIn(XoDbLongTransaction& transaction)
     ends.announceLockChange();
     XoDbObjectIdArray ids;
     collectSameDrawingBlockIds(transaction, ids);
-    ends.tellApplications([&](ZelAppVrk& app) { app.checkInEnded(ends.origin, ends.destination, ids); });
-    ends.tellBase([&](ZelLongTransactionHandler& handler) {
+    ends.notifyApplications([&](ZelAppVrk& app) { app.checkInEnded(ends.origin, ends.destination, ids); });
+    ends.notifyBase([&](ZelLongTransactionHandler& handler) {
         handler.checkInEnded(ends.originBlock, ends.origin, ends.destination, ids);
     });
     if (ZelUpdateController* updates = ends.destinationUpdates())
         updates->endChange();
     m_isCheckOutRunning = false;
     refreshOrigin(transaction);
-    ends.tellBase([&](ZelLongTransactionHandler& handler) {
+    ends.notifyBase([&](ZelLongTransactionHandler& handler) {
         handler.checkInFinished(ends.originBlock, ends.origin, ends.destination, ids);
     });
     resumeAutoAttachRecorders(ends);
@@ -219,8 +219,8 @@ void collectSameDrawingBlockIds(const XoDbLongTransaction& transaction, XoDbObje
 void ZelBaseLongTransactionReactor::abortLongTransaction(XoDbLongTransaction& transaction) {
     const Ends ends(transaction);
     ends.announceLockChange();
-    ends.tellApplications([&](ZelAppVrk& app) { app.longTransactionAborted(ends.origin, ends.destination); });
-    ends.tellBase(
+    ends.notifyApplications([&](ZelAppVrk& app) { app.longTransactionAborted(ends.origin, ends.destination); });
+    ends.notifyBase(
         [&](ZelLongTransactionHandler& handler) { handler.aborted(ends.originBlock, ends.origin, ends.destination); });
     mergeContainers(ends.destination);
     mergeContainers(ends.origin);

@@ -11,7 +11,7 @@ class ZelBaseLongTransactionReactor : public XoApLongTransactionReactor {
 public:
     // True while objects are being checked out or in.
     bool isCheckOutRunning() const { return m_isCheckOutRunning; }
-    void clearCheckOutMark() { m_isCheckOutRunning = false; }
+    void clearCheckOutFlag() { m_isCheckOutRunning = false; }
 
     void beginCheckOut(XoDbLongTransaction& transaction, XoDbObjectIdArray& originIds) override;
     void endCheckOut(XoDbLongTransaction& transaction) override;

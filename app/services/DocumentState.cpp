@@ -20,14 +20,14 @@ namespace {
 
 using Command = ZelRunningCommand;
 
-bool isMarked(XoDbDatabase* db, bool Command::*mark) {
+bool isFlagSet(XoDbDatabase* db, bool Command::*flag) {
     const ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::ofDatabase(db);
-    return data && data->*mark;
+    return data && data->*flag;
 }
 // Returns the previous value.
-bool setMark(XoDbDatabase* db, bool Command::*mark, bool value) {
+bool setFlag(XoDbDatabase* db, bool Command::*flag, bool value) {
     ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::ofDatabase(db);
-    return data && std::exchange(data->*mark, value);
+    return data && std::exchange(data->*flag, value);
 }
 
 bool isAddingDimension(bool ZelAssocDimAddingContext::*step) {
@@ -61,7 +61,7 @@ ErrorStatus ZelAppEditorServicesVolo::getPickfirstIdList(XoDbObjectIdArray*& ids
 }
 
 void ZelAppEditorServicesVolo::requestPickfirstRefresh(XoDbDatabase* db) {
-    setMark(db, &Command::pickfirstRefreshPending, true);
+    setFlag(db, &Command::pickfirstRefreshPending, true);
 }
 void ZelAppEditorServicesVolo::requestPickfirstRestore(XoDbDatabase* db) {
     if (ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::ofDatabase(db))
@@ -112,31 +112,31 @@ bool ZelAppEditorServicesVolo::isUndoActive(XoDbDatabase* db) {
     return data && data->isUndoing();
 }
 bool ZelAppEditorServicesVolo::isRedoActive(XoDbDatabase* db) {
-    return isMarked(db, &Command::redoInProgress);
+    return isFlagSet(db, &Command::redoInProgress);
 }
 bool ZelAppEditorServicesVolo::isGripEditActive(XoDbDatabase* db) {
-    return isMarked(db, &Command::gripEditInProgress);
+    return isFlagSet(db, &Command::gripEditInProgress);
 }
 bool ZelAppEditorServicesVolo::isGeometryEditActive(XoDbDatabase* db) {
-    return isMarked(db, &Command::geometryEditInProgress);
+    return isFlagSet(db, &Command::geometryEditInProgress);
 }
 bool ZelAppEditorServicesVolo::isRefEditCommandActive(XoDbDatabase* db) {
-    return isMarked(db, &Command::refEditInProgress);
+    return isFlagSet(db, &Command::refEditInProgress);
 }
 bool ZelAppEditorServicesVolo::isAuditActive(XoDbDatabase* db) {
-    return isMarked(db, &Command::auditInProgress);
+    return isFlagSet(db, &Command::auditInProgress);
 }
 bool ZelAppEditorServicesVolo::isDimLinearActive(XoDbDatabase* db) {
-    return isMarked(db, &Command::dimLinearInProgress);
+    return isFlagSet(db, &Command::dimLinearInProgress);
 }
 bool ZelAppEditorServicesVolo::isUcsKeywordChosen(XoDbDatabase* db) {
-    return isMarked(db, &Command::ucsKeywordPicked);
+    return isFlagSet(db, &Command::ucsKeywordPicked);
 }
 bool ZelAppEditorServicesVolo::isExplodeActive(XoDbDatabase* db) {
-    return isMarked(db, &Command::explodeInProgress);
+    return isFlagSet(db, &Command::explodeInProgress);
 }
 bool ZelAppEditorServicesVolo::isUnitsScalingActive(XoDbDatabase* db) {
-    return isMarked(db, &Command::unitsScalingInProgress);
+    return isFlagSet(db, &Command::unitsScalingInProgress);
 }
 bool ZelAppEditorServicesVolo::isAnnotationScaleChanging() {
     const ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::current();
@@ -144,28 +144,28 @@ bool ZelAppEditorServicesVolo::isAnnotationScaleChanging() {
 }
 
 bool ZelAppEditorServicesVolo::isBreakActive(XoDbDatabase* db) {
-    return isMarked(db, &Command::breakInProgress);
+    return isFlagSet(db, &Command::breakInProgress);
 }
 bool ZelAppEditorServicesVolo::setBreakActive(XoDbDatabase* db, bool active) {
-    return setMark(db, &Command::breakInProgress, active);
+    return setFlag(db, &Command::breakInProgress, active);
 }
 bool ZelAppEditorServicesVolo::isTrimActive(XoDbDatabase* db) {
-    return isMarked(db, &Command::trimInProgress);
+    return isFlagSet(db, &Command::trimInProgress);
 }
 bool ZelAppEditorServicesVolo::setTrimActive(XoDbDatabase* db, bool active) {
-    return setMark(db, &Command::trimInProgress, active);
+    return setFlag(db, &Command::trimInProgress, active);
 }
 bool ZelAppEditorServicesVolo::isGripStretchActive(XoDbDatabase* db) {
-    return isMarked(db, &Command::gripStretchInProgress);
+    return isFlagSet(db, &Command::gripStretchInProgress);
 }
 bool ZelAppEditorServicesVolo::setGripStretchActive(XoDbDatabase* db, bool active) {
-    return setMark(db, &Command::gripStretchInProgress, active);
+    return setFlag(db, &Command::gripStretchInProgress, active);
 }
 bool ZelAppEditorServicesVolo::isStretchActive(XoDbDatabase* db) {
-    return isMarked(db, &Command::stretchInProgress);
+    return isFlagSet(db, &Command::stretchInProgress);
 }
 bool ZelAppEditorServicesVolo::setStretchActive(XoDbDatabase* db, bool active) {
-    return setMark(db, &Command::stretchInProgress, active);
+    return setFlag(db, &Command::stretchInProgress, active);
 }
 
 // --- Objects processed when the command ends ---

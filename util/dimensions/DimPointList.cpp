@@ -16,11 +16,11 @@ using Volo::ErrorStatus;
 namespace {
 
 constexpr wchar_t kLayerKey[] = L"DIMLINE";
-constexpr double kNothing = 1e-8;
+constexpr double kZeroTolerance = 1e-8;
 
 // The appearance shared by all dimensions of one call.
-struct Look {
-    Look(XoDbDatabase& database, int styleKind);
+struct Appearance {
+    Appearance(XoDbDatabase& database, int styleKind);
 
     XoDbDimensionStyleTableRecord style;
     double rowStep = 0;
@@ -41,7 +41,7 @@ double viewportFactor(double otherwise) {
     return viewport->view().height / viewport->height();
 }
 
-Look::Look(XoDbDatabase& database, int styleKind) {
+Appearance::Appearance(XoDbDatabase& database, int styleKind) {
     double paperScale = 96;  // the default without a setup: 1/8 inch = 1 foot
     if (!Zel::setupId(&database).isNull()) {
         const ZelDwgSetupValues setup = Zel::setupValues(&database);
@@ -62,9 +62,9 @@ Look::Look(XoDbDatabase& database, int styleKind) {
     const bool isOnSheet = Zelu::isPaperSpaceActive(&database);
     double factor = drawing.scale;
     scale = isOnSheet ? 1 : factor;
-    if (std::abs(drawing.scale) <= kNothing) {
+    if (std::abs(drawing.scale) <= kZeroTolerance) {
         factor = std::abs(viewportFactor(drawing.fallbackFactor));
-        if (factor <= kNothing)
+        if (factor <= kZeroTolerance)
             factor = 1;
         scale = isOnSheet ? 0 : paperScale;
     }
@@ -116,17 +116,18 @@ void ZelDimPointList::drawDimensions(bool onLeft) const {
     if (count() < 2 || !m_curve || !database)
         return;
     const bool isLinear = m_curve->kind() != XoGeCurveKind::circArc;
-    const Look look(*database, isLinear ? XoDbDimension::kLinear : XoDbDimension::kAngular);
+    const Appearance appearance(*database, isLinear ? XoDbDimension::kLinear : XoDbDimension::kAngular);
     double offset = 0;
     const auto draw = [&](const ZelDimPoint& first, const ZelDimPoint& second) {
-        drawDimension(first, second, offset, look.scale, look.lengthPrecision, look.anglePrecision, &look.style);
+        drawDimension(first, second, offset, appearance.scale, appearance.lengthPrecision, appearance.anglePrecision,
+                      &appearance.style);
     };
     const auto drawChain = [&](bool withDetails) {
         const ZelDimPoint* last = m_points.front().get();
         for (const auto& point : m_points)
             if (point != m_points.front() && (withDetails || !point->isDetail()))
                 draw(*std::exchange(last, point.get()), *point);
-        offset += onLeft ? look.rowStep : -look.rowStep;
+        offset += onLeft ? appearance.rowStep : -appearance.rowStep;
     };
 
     if (hasDetailPoints())
@@ -149,7 +150,7 @@ void ZelDimPointList::drawDimension(const ZelDimPoint& first, const ZelDimPoint&
     if (style)
         dimension->setDimensionStyleData(*style);
     dimension->setNormal(m_normal);
-    if (std::abs(scale) > kNothing)
+    if (std::abs(scale) > kZeroTolerance)
         dimension->setDimscale(scale);
     if (dimension->isAngular())
         dimension->setDimadec(anglePrecision);

@@ -20,7 +20,7 @@ public:
     // Both return the control's previous image list. A control that has items or an image list is not changed.
     virtual CImageList* attachToTree(CTreeCtrl& tree);
     virtual CImageList* attachToComboBox(CComboBoxEx& box);
-    virtual std::unique_ptr<XoIcon> classIcon(const XoRxClass* objectClass);  // null without one
+    virtual std::unique_ptr<XoIcon> classIcon(const XoRxClass* objectClass);  // null if there is none
 
     void initList();
     CImageList& imageList();

@@ -104,7 +104,7 @@ public:
     Volo::ErrorStatus add(XoDbObjectId id);
     Volo::ErrorStatus remove(XoDbObjectId id);
     bool isMember(XoDbObjectId id) const;
-    bool subentityMarker(int index, XoDbObjectId& id, int32_t& marker) const;  // false without one
+    bool subentityMarker(int index, XoDbObjectId& id, int32_t& marker) const;  // false if there is none
 
     Status setResult(int hostResult);  // for callers that run the host's selection themselves
 

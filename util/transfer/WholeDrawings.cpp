@@ -32,12 +32,12 @@ void storeScale(XoDbDatabase* database, double scale, double factor) {
 }
 
 // Sets flags that keep the product's objects from reacting to changes during the conversion.
-class ConversionMarks {
+class ConversionFlags {
 public:
-    explicit ConversionMarks(ZelDatabaseDataZelBase& data) : m_data(data) { set(true); }
-    ~ConversionMarks() { set(false); }
-    ConversionMarks(const ConversionMarks&) = delete;
-    ConversionMarks& operator=(const ConversionMarks&) = delete;
+    explicit ConversionFlags(ZelDatabaseDataZelBase& data) : m_data(data) { set(true); }
+    ~ConversionFlags() { set(false); }
+    ConversionFlags(const ConversionFlags&) = delete;
+    ConversionFlags& operator=(const ConversionFlags&) = delete;
 
 private:
     void set(bool on) { m_data.underConversion = zelBaseSession()->conversionMode = on; }
@@ -71,7 +71,7 @@ ErrorStatus Zelu::changeDrawingUnits(int from, int to, double, double, double sc
         storeScale(database, scaleAfter, conversion.factor());
     ErrorStatus status = ErrorStatus::Ok;  // if an object fails, the rest is still converted
     {
-        const ConversionMarks marks(*data);
+        const ConversionFlags flags(*data);
         zelPrint(kChangingUnit);
         status = conversion.run(zelText(kScaling));
         conversion.finish(zelText(kScaled));

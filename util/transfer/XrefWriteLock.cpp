@@ -40,7 +40,7 @@ ZelRmCString fileOf(XoDbDatabase* reference) {
     return isKnown ? ZelRmCString(path) : ZelRmCString();
 }
 
-void tellWhoHolds(const ZelRmCString& path) {
+void printLockOwner(const ZelRmCString& path) {
     ZelRmCString user, machine;
     if (ZelXrefWriteLock::readLockOwner(path, user, machine))
         zelPrint(kInUseBy, path, user, machine);
@@ -49,7 +49,7 @@ void tellWhoHolds(const ZelRmCString& path) {
 }
 
 // Updates all drawings that use the reference.
-void tellUsers(XoDbObjectId block) {
+void updateHostDrawings(XoDbObjectId block) {
     for (XoDbDatabase* const database : zelBaseDatabasesUsing(block))
         if (ZelUpdateController* const updates = zelBaseSession() ? zelBaseSession()->updates(database) : nullptr)
             updates->recordReference(block);
@@ -177,7 +177,7 @@ ZelXrefWriteLock::Result ZelXrefWriteLock::lockCheckedFile() {
             return kRefused;
         if (m_file.lockFile(m_block, result) == ErrorStatus::Ok && result == 0)
             return kDone;
-        tellWhoHolds(fileOf(xrefDatabase()));
+        printLockOwner(fileOf(xrefDatabase()));
     } else if (result == XoEdXrefFileLock::kFileChanged) {
         zelPrint(kFileChanged, fileOf(xrefDatabase()));
     } else {
@@ -230,7 +230,7 @@ ZelXrefWriteLock::Result ZelXrefWriteLock::release(bool saving) {
     switch (result) {
         case XoEdXrefFileLock::kReleased:
             if (status == ErrorStatus::Ok) {
-                tellUsers(m_block);
+                updateHostDrawings(m_block);
                 return kDone;
             }
             [[fallthrough]];

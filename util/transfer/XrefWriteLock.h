@@ -49,7 +49,7 @@ public:
     // Also releases the file. Returns kBlockGone if the reference was reloaded or unloaded while it was locked.
     Result save();
     Result releaseFile();  // without saving
-    void reset();          // releases as well, and forgets the reference and all settings
+    void reset();          // also releases the file, forgets the reference and turns all options off
 
     // Reads who has a drawing open from the ".dwl" file beside it. Returns false if that file is missing or incomplete.
     static bool readLockOwner(const ZelRmCString& drawing, ZelRmCString& user, ZelRmCString& machine);

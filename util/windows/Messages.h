@@ -56,7 +56,7 @@ public:
     static uint32_t notifyMessageId();
 
     bool isValid() const override;
-    int code() const;             // 0 when it isn't valid
-    CWnd* sender() const;         // null without one
+    int code() const;             // 0 for an invalid notification
+    CWnd* sender() const;         // null if there is none
     int senderControlId() const;  // 0 without a sender
 };

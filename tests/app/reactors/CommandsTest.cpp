@@ -18,24 +18,24 @@ using Volo::ErrorStatus;
 
 namespace {
 
-using Marks = ZelRunningCommand;
+using Flags = ZelRunningCommand;
 
 class Commands : public HostTest {
 protected:
     ZelDocumentDataZelCore& data() { return *ZelDocumentDataZelCore::current(); }
 
     // Returns the names of the flags that are set.
-    std::wstring marks() {
-        constexpr std::pair<bool Marks::*, const wchar_t*> kNames[] = {
-            {&Marks::explodeInProgress, L"explode "},   {&Marks::gripStretchInProgress, L"grip-stretch "},
-            {&Marks::stretchInProgress, L"stretch "},   {&Marks::trimInProgress, L"trim "},
-            {&Marks::breakInProgress, L"break "},       {&Marks::geometryEditInProgress, L"geometry "},
-            {&Marks::undoInProgress, L"undo "},         {&Marks::redoInProgress, L"redo "},
-            {&Marks::refEditInProgress, L"reference "}, {&Marks::plotInProgress, L"plot "},
+    std::wstring flags() {
+        constexpr std::pair<bool Flags::*, const wchar_t*> kNames[] = {
+            {&Flags::explodeInProgress, L"explode "},   {&Flags::gripStretchInProgress, L"grip-stretch "},
+            {&Flags::stretchInProgress, L"stretch "},   {&Flags::trimInProgress, L"trim "},
+            {&Flags::breakInProgress, L"break "},       {&Flags::geometryEditInProgress, L"geometry "},
+            {&Flags::undoInProgress, L"undo "},         {&Flags::redoInProgress, L"redo "},
+            {&Flags::refEditInProgress, L"reference "}, {&Flags::plotInProgress, L"plot "},
         };
         std::wstring text;
-        for (const auto& [mark, name] : kNames)
-            if (data().*mark)
+        for (const auto& [flag, name] : kNames)
+            if (data().*flag)
                 text += name;
         return text;
     }
@@ -70,8 +70,8 @@ TEST_F(Commands, SetFlagsWhileRunning) {
     };
     for (const auto& [command, expected] : cases) {
         during(command,
-               [&, command = command, expected = expected] { EXPECT_EQ(marks(), expected) << xoToUtf8(command); });
-        EXPECT_EQ(marks(), L"");
+               [&, command = command, expected = expected] { EXPECT_EQ(flags(), expected) << xoToUtf8(command); });
+        EXPECT_EQ(flags(), L"");
         EXPECT_EQ(data().commandDepth, 0);
     }
 }
@@ -80,11 +80,11 @@ TEST_F(Commands, NestedCommandKeepsFlagsOfOuterCommand) {
     run(L"LINE 0,0 10,0\n\n");
     session().type(L"STRETCH C -1,-1 1,1\n\n'ZOOM E ");
     session().check([&] {
-        EXPECT_EQ(marks(), L"stretch ");
+        EXPECT_EQ(flags(), L"stretch ");
         EXPECT_EQ(data().commandDepth, 1);
     });
     run(L"0,0 0,5 ");
-    EXPECT_EQ(marks(), L"");
+    EXPECT_EQ(flags(), L"");
     EXPECT_EQ(data().commandDepth, 0);
 }
 
@@ -94,11 +94,11 @@ TEST_F(Commands, PlotSavesViewDirectionOnlyInModelSpace) {
     view.direction = {1, 0, 1};
     view.store();
     during(L"PLOT", [&] {
-        EXPECT_EQ(marks(), L"plot ");
+        EXPECT_EQ(flags(), L"plot ");
         EXPECT_NEAR(data().savedViewDirection.x, data().savedViewDirection.z, 1e-9) << "must be in world coordinates";
     });
     Zelu::setSysVar(L"TILEMODE", 0);
-    during(L"PLOT", [&] { EXPECT_EQ(marks(), L""); });
+    during(L"PLOT", [&] { EXPECT_EQ(flags(), L""); });
 }
 
 // Renderers are started by LISP expressions.

@@ -1,6 +1,7 @@
 // Drawings of other product versions, the properties written by saving, and external references.
 #include "app/documents/CoreDatabaseData.h"
 #include "app/reactors/BaseEditorReactor.h"
+#include "app/reactors/ReferenceContexts.h"
 #include "base/app/SystemTools.h"
 #include "base/data/Access.h"
 #include "base/display/DisplayManager.h"
@@ -9,6 +10,7 @@
 #include "base/session/Session.h"
 #include "base/units/DwgSetup.h"
 #include "host/db/Counting.h"
+#include "host/db/EventSink.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/entities/BlockReference.h"
@@ -160,15 +162,15 @@ TEST_F(Drawings, StepsOfReferenceCommandsAreRecorded) {
     EXPECT_EQ(xoedXrefReload({L"Source"}), ErrorStatus::Ok);
     EXPECT_EQ(data.xrefItems.length(), 1);
     EXPECT_EQ(data.xrefOperation, ZelXrefOperation::None);
-    EXPECT_EQ(data.xrefPhase, 4);
+    EXPECT_EQ(data.xrefPhase, static_cast<int>(XoDbXrefActivity::Ends));
     EXPECT_EQ(contexts.currentContext(), nullptr);
     EXPECT_NE(joined(sink.log()).find("resolved"), std::string::npos) << joined(sink.log());
 
     xoedEditor()->xrefSubcommand(XoDbXrefOperation::Reload, database(), XoDbXrefActivity::Starts, {}, nullptr);
-    EXPECT_EQ(contexts.currentContext()->contextKind(), 5);
+    EXPECT_EQ(contexts.currentContext()->contextKind(), ZelDbRefXrefContext::kKind);
     xoedEditor()->xrefSubcommand(XoDbXrefOperation::Reload, database(), XoDbXrefActivity::Aborted, {}, nullptr);
     xoedEditor()->xrefSubcommand(XoDbXrefOperation::Reload, database(), XoDbXrefActivity::Ends, {}, nullptr);
-    EXPECT_EQ(data.xrefPhase, 6);
+    EXPECT_EQ(data.xrefPhase, static_cast<int>(XoDbXrefActivity::Aborted));
     EXPECT_EQ(contexts.currentContext(), nullptr);
 }
 

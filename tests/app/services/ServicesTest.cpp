@@ -65,7 +65,7 @@ private:
 XO_CLASS_BODY(Attachment, ZelOverride, xorxMake<Attachment>)
 
 // Records the render mode with which it is drawn.
-class Asking : public XoGiDrawable {
+class RenderModeProbe : public XoGiDrawable {
 public:
     int mode = 0;
     bool subWorldDraw(XoGiWorldDraw* context) override {
@@ -146,7 +146,7 @@ TEST_F(Services, ReturnRenderModes) {
     EXPECT_FALSE(services.isShadedViewport(viewport));
     setVisualStyle(L"Shaded");
     EXPECT_TRUE(services.isShadedViewport(viewport));
-    Asking drawable;
+    RenderModeProbe drawable;
     XoGsView& view = *xogsGetManager()->currentView(viewport);
     view.add(&drawable);
     view.update();
@@ -329,14 +329,14 @@ TEST_F(Services, ExplodeErasesComponentsThatNoOtherObjectUses) {
 }
 
 TEST_F(Services, ShowOrPrintNotImplementedMessage) {
-    const auto said = [&](int way) {
+    const auto messagesFor = [&](int way) {
         zelBaseAppSettings()->setInt(L"Messages", L"stubmsg", way);
         const size_t before = XoUiScript::instance().transcript().size();
         output();
         services.showNotImplementedMessage(L"100 % of it");
         return std::pair(XoUiScript::instance().transcript().size() - before, output());
     };
-    EXPECT_EQ(said(1), std::pair(size_t{1}, std::wstring()));
-    EXPECT_EQ(said(2), std::pair(size_t{0}, std::wstring(L"100 % of it")));
-    EXPECT_EQ(said(3), std::pair(size_t{0}, std::wstring()));
+    EXPECT_EQ(messagesFor(1), std::pair(size_t{1}, std::wstring()));
+    EXPECT_EQ(messagesFor(2), std::pair(size_t{0}, std::wstring(L"100 % of it")));
+    EXPECT_EQ(messagesFor(3), std::pair(size_t{0}, std::wstring()));
 }

@@ -92,7 +92,7 @@ protected:
 
     // Returns the number of lines in the door that the existing reference shows, and the material of the copied style,
     // for example "1 Oak".
-    static std::string told(XoDbDatabase* db) {
+    static std::string contentsOf(XoDbDatabase* db) {
         std::string text = "no reference";
         db->forEachObject(XoDbBlockReference::desc(), [&](XoDbObjectId id) {
             const XoDbOpened<XoDbBlockReference> reference(id);
@@ -117,23 +117,23 @@ TEST_F(ObjectCopier, CopiesBlocksAndMaterialsAndCanReplaceExistingOnes) {
                                            true);
     };
     EXPECT_EQ(copy(0), ErrorStatus::Ok);
-    EXPECT_EQ(told(m_target), "2 Oak");  // the existing block is kept
+    EXPECT_EQ(contentsOf(m_target), "2 Oak");  // the existing block is kept
 
     ZelRegistryInfo* const settings = zelBaseFindApp(L"ZelCore80")->userSettings();
     settings->setBool(L"Preferences", L"AllowXoDbObjectOverwriting", false);
     EXPECT_EQ(copy(1), ErrorStatus::Ok);
-    EXPECT_EQ(told(m_target), "2 Oak");
+    EXPECT_EQ(contentsOf(m_target), "2 Oak");
 
     settings->setBool(L"Preferences", L"AllowXoDbObjectOverwriting", true);
     EXPECT_EQ(copy(1), ErrorStatus::Ok);
-    EXPECT_EQ(told(m_target), "1 Oak");
+    EXPECT_EQ(contentsOf(m_target), "1 Oak");
     EXPECT_EQ(styles(m_target).idOf(L"S").database(), m_target);
 
     const std::wstring path = session().home() + L"/Copy.dwg";
     ASSERT_EQ(m_target->saveAs(path.c_str()), ErrorStatus::Ok);
     XoDbDatabase again(false, true);
     ASSERT_EQ(again.readDwgFile(path.c_str()), ErrorStatus::Ok);
-    EXPECT_EQ(told(&again), "1 Oak");
+    EXPECT_EQ(contentsOf(&again), "1 Oak");
 }
 
 TEST_F(ObjectCopier, TransactionUndoesAFailedInsertion) {
@@ -146,17 +146,17 @@ TEST_F(ObjectCopier, TransactionUndoesAFailedInsertion) {
     XoFaults::arm(XoFaultyCall::LockDocument, toNumber(ErrorStatus::LockVetoed));
     EXPECT_EQ(copier.copyObjects(m_source, m_target, {m_style}, FurnishedStyle::desc(), false),
               ErrorStatus::LockFailed);
-    EXPECT_EQ(told(m_target), "2 none");
+    EXPECT_EQ(contentsOf(m_target), "2 none");
 
     FurnishedStyle::unreadableIn = m_target;
     EXPECT_EQ(copier.copyObjects(m_source, m_target, {m_style}, FurnishedStyle::desc(), false),
               ErrorStatus::InsertRefused);
     FurnishedStyle::unreadableIn = nullptr;
     EXPECT_EQ(m_target->dbInstanceCount(XoDbMaterial::desc()), 0);
-    EXPECT_EQ(told(m_target), "2 none");
+    EXPECT_EQ(contentsOf(m_target), "2 none");
 
     EXPECT_EQ(copier.copyObjects(m_source, m_target, {m_style}, FurnishedStyle::desc(), false), ErrorStatus::Ok);
-    EXPECT_EQ(told(m_target), "1 Oak");
+    EXPECT_EQ(contentsOf(m_target), "1 Oak");
     EXPECT_EQ(m_target->transactionManager()->depth() + m_source->transactionManager()->depth(), 0);
     EXPECT_EQ(document(), m_user);
 }
@@ -165,7 +165,7 @@ TEST_F(ObjectCopier, ReportsABlockThatCouldNotBeReplaced) {
     const XoDbOpened<XoDbObject> blocker(xodbFindRecord(*m_target, XoDbTable::Blocks, L"Door"));
     EXPECT_NE(Zelu::copyObjectsToDatabase(m_source, {m_style}, FurnishedStyle::desc(), 1, m_target, true, true, true),
               ErrorStatus::Ok);
-    EXPECT_EQ(told(m_target), "2 Oak");
+    EXPECT_EQ(contentsOf(m_target), "2 Oak");
 }
 
 TEST_F(ObjectCopier, CopiesAnAnonymousBlockOnlyOnce) {

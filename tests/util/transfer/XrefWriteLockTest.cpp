@@ -47,7 +47,7 @@ protected:
         drawing.forEachObject(XoDbText::desc(), [&](XoDbObjectId id) { text = id; });
         return text;
     }
-    static std::string told(const XoDbDatabase& drawing) {
+    static std::string textAndLayerIn(const XoDbDatabase& drawing) {
         const XoDbOpened<XoDbText> text(textOf(drawing));
         return xoToUtf8(text->textString()) + " on " +
                xoToUtf8(XoDbOpened<XoDbLayerTableRecord>(text->layerId())->name());
@@ -55,13 +55,13 @@ protected:
     std::string inFile(const wchar_t* name) {
         XoDbDatabase drawing(false, true);
         EXPECT_EQ(drawing.readDwgFile(path(name).c_str()), Volo::ErrorStatus::Ok);
-        return told(drawing);
+        return textAndLayerIn(drawing);
     }
     static XoDbDatabase& shown(XoDbObjectId block) { return *Lock(block).xrefDatabase(); }
     static void write(XoDbObjectId block, const wchar_t* text) {
         XoDbOpened<XoDbText>(textOf(shown(block)), OpenMode::ForWrite)->setTextString(text);
     }
-    void writeOwner(const wchar_t* name, const std::u16string& text) {
+    void writeLockFile(const wchar_t* name, const std::u16string& text) {
         XoFile file;
         std::wstring lockFile = path(name);
         lockFile.replace(lockFile.size() - 3, 3, L"dwl");
@@ -81,17 +81,17 @@ TEST_F(XrefWriteLock, ChangesAreSavedToTheReferencesFile) {
         ASSERT_EQ(references.beginEdit(first), Lock::kDone);
         EXPECT_EQ(references.beginEdit(first), Lock::kDone);
         EXPECT_EQ(references.beginEdit(second), Lock::kRefused);  // one at a time
-        EXPECT_EQ(told(shown(first)), "old on W");
+        EXPECT_EQ(textAndLayerIn(shown(first)), "old on W");
         write(first, L"new");
         references.endEdit();
-        EXPECT_EQ(told(shown(first)), "new on First|W");
+        EXPECT_EQ(textAndLayerIn(shown(first)), "new on First|W");
 
         ASSERT_EQ(references.beginEdit(second), Lock::kDone);
         EXPECT_EQ(references.beginEdit(first), Lock::kRefused);  // even though it is already locked
-        EXPECT_EQ(told(shown(second)), "old on W");
+        EXPECT_EQ(textAndLayerIn(shown(second)), "old on W");
         write(second, L"lost");
         references.releaseCurrent();
-        EXPECT_EQ(told(shown(second)), "old on Second|W");
+        EXPECT_EQ(textAndLayerIn(shown(second)), "old on Second|W");
 
         EXPECT_EQ(inFile(L"First"), "old on W");
         references.saveAndReleaseAll();
@@ -116,8 +116,8 @@ TEST_F(XrefWriteLock, DestructorReleasesWithoutSaving) {
         references.endEdit();
         references.beginEdit(second);
     }
-    EXPECT_EQ(told(shown(first)), "old on First|W");
-    EXPECT_EQ(told(shown(second)), "old on Second|W");
+    EXPECT_EQ(textAndLayerIn(shown(first)), "old on First|W");
+    EXPECT_EQ(textAndLayerIn(shown(second)), "old on Second|W");
     EXPECT_FALSE(xoapHasLockFile(path(L"First")) || xoapHasLockFile(path(L"Second")));
     EXPECT_EQ(database()->transactionManager()->depth(), 0);
 }
@@ -133,11 +133,11 @@ TEST_F(XrefWriteLock, RefusalsAreReportedOnceWithTheirReason) {
         references.clearRefused();
         return reason;
     };
-    writeOwner(L"Ref", u"ann\n WS7 \n");
+    writeLockFile(L"Ref", u"ann\n WS7 \n");
     EXPECT_NE(refusal().find(L"Ref.dwg\" can't be changed: its file is in use by ann on WS7."), std::wstring::npos);
     for (const std::u16string& unreadable :
          {std::u16string(u"ann\nWS7"), std::u16string(u"\nWS7\n"), std::u16string(600, u'\n')}) {
-        writeOwner(L"Ref", unreadable);
+        writeLockFile(L"Ref", unreadable);
         EXPECT_NE(refusal().find(L"its file is in use."), std::wstring::npos);
     }
     xoapRemoveLockFile(path(L"Ref"));
