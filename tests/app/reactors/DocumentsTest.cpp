@@ -45,19 +45,23 @@ public:
 
 TEST_F(HostTest, ApplicationsCanRefuseCommandsDuringReferenceEdit) {
     const Refusing application;
-    int runs = 0;
-    session().defineCommand(L"WBLOCK", 0, [&] { ++runs; });
-    run(L"WBLOCK\nLINE 0,0 1,0 \n");
-    EXPECT_EQ(runs, 1);
+    const auto outputOfWblock = [this] {
+        run(L"WBLOCK\n");
+        return output();
+    };
+    const std::wstring question = L"Write Block, name of the file";
+    EXPECT_NE(outputOfWblock().find(question), std::wstring::npos);
+    run(L"LINE 0,0 1,0 \n");
     XoDbObjectIdArray ids = XoDbOpened<XoDbBlockTableRecord>(database()->modelSpaceId())->entityIds();
     XoDbObjectId transaction;
     XoDbIdMapping errors;
     xoapLongTransactionManagerPtr()->checkOut(transaction, ids, database()->modelSpaceId(), errors);
     output();
-    run(L"WBLOCK\n");
-    EXPECT_NE(output().find(L"WBLOCK cannot be used while a reference is being edited."), std::wstring::npos);
-    run(L"LINE 0,0 1,0 \nREFCLOSE D\nWBLOCK\n");
-    EXPECT_EQ(runs, 2);
+    const std::wstring refusal = outputOfWblock();
+    EXPECT_NE(refusal.find(L"WBLOCK cannot be used while a reference is being edited."), std::wstring::npos);
+    EXPECT_EQ(refusal.find(question), std::wstring::npos);
+    run(L"LINE 0,0 1,0 \nREFCLOSE D\n");
+    EXPECT_NE(outputOfWblock().find(question), std::wstring::npos);
 }
 
 TEST_F(HostTest, ViewIsSavedWhileDocumentIsInactive) {

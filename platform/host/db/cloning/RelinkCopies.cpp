@@ -1,17 +1,42 @@
 #include "host/db/cloning/RelinkCopies.h"
 
-#include <unordered_map>
-
+#include "host/db/Database.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/IdMapping.h"
 #include "host/db/filing/IdFilers.h"
+#include "host/db/objects/Dictionary.h"
 
 using Volo::ErrorStatus;
 
+namespace {
+
+// The pairs in the mapping are translated in what is copied. A piece of another class than its original gets nothing.
+ErrorStatus copyExtensionDictionary(XoDbObjectId original, XoDbObjectId copy, XoDbIdMapping& mapping) {
+    const auto* const source = XoDbObjectAccess::peek(original);
+    const auto* const dictionary =
+        source ? XoDbObjectAccess::peek<XoDbDictionary>(source->extensionDictionaryId()) : nullptr;
+    const XoDbWriteScope<XoDbObject> target(copy);
+    if (!dictionary || !target || target->isA() != source->isA() || !target->extensionDictionaryId().isNull())
+        return target.status();
+    if (const auto refused = target->makeExtensionDictionary(); refused != ErrorStatus::Ok)
+        return refused;
+    XoDbObjectIdArray entries;
+    for (const std::unique_ptr<XoDbDictionaryIterator> entry(dictionary->newIterator()); !entry->done(); entry->next())
+        entries.append(entry->objectId());
+    return copy.database()->deepCloneObjects(entries, target->extensionDictionaryId(), mapping);
+}
+
+}  // namespace
+
 ErrorStatus xodbRelinkCopies(const XoDbObjectIdArray& originals, const XoDbObjectIdArray& copies) {
-    std::unordered_map<XoDbObjectId, XoDbObjectId> copyOf;
+    XoDbIdMapping mapping;
     for (size_t i = 0; i < originals.size(); ++i)
-        copyOf.emplace(originals[i], copies[i]);
+        if (!originals[i].isNull())
+            mapping.assign({originals[i], copies[i]});
+    for (size_t i = 0; i < originals.size(); ++i)
+        if (const auto failed = copyExtensionDictionary(originals[i], copies[i], mapping); failed != ErrorStatus::Ok)
+            return failed;
 
     XoDbObjectIdArray waiting = copies;
     for (size_t i = 0; i < waiting.size(); ++i) {  // the loop appends the objects that a copy owns
@@ -23,8 +48,8 @@ ErrorStatus xodbRelinkCopies(const XoDbObjectIdArray& originals, const XoDbObjec
         xodbTranslateIds(relinked, [&](XoDbObjectId target, XoDbReferenceKind kind) {
             if (kind == XoDbReferenceKind::HardOwner && !target.isErased())
                 waiting.append(target);
-            const auto pair = copyOf.find(target);
-            return kind == XoDbReferenceKind::SoftPointer && pair != copyOf.end() ? pair->second : target;
+            const XoDbIdPair* const pair = kind == XoDbReferenceKind::SoftPointer ? mapping.find(target) : nullptr;
+            return pair ? pair->value : target;
         });
         if (relinked.ids != present->ids && copy->assertWritable() == ErrorStatus::Ok)
             XoDbObjectAccess::restoreState(*copy, relinked);

@@ -1,5 +1,8 @@
 // What changes selected objects as a whole.
+#include <optional>
+
 #include "host/db/Opened.h"
+#include "host/db/cloning/CloneEngine.h"
 #include "host/db/cloning/RelinkCopies.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockTableRecord.h"
@@ -31,51 +34,148 @@ void eraseObjects() {
         changeEach(ids, [](XoDbEntity& entity) { return entity.erase(); });
 }
 
-void moveObjects() {
-    XoDbObjectIdArray ids;
-    XoGePoint3d base, target;
+bool askForObjectsAndPoint(const wchar_t* prompt, XoDbObjectIdArray& ids, XoGePoint3d& point) {
     if (!XoEdAsk::forObjects(ids))
-        return;
+        return false;
     xoedInitGet(XoInit::NoEmpty, nullptr);
-    if (XoEdAsk::forPoint(nullptr, L"\nSpecify base point: ", base) != XoResult::Normal)
-        return;
+    return XoEdAsk::forPoint(nullptr, prompt, point) == XoResult::Normal;
+}
+constexpr const wchar_t* kBasePointPrompt = L"\nSpecify base point: ";
+
+// Asks as MOVE and COPY do. Without a second point, the first one is the offset itself.
+std::optional<XoGeVector3d> askForObjectsAndOffset(XoDbObjectIdArray& ids) {
+    XoGePoint3d base, target;
+    if (!askForObjectsAndPoint(kBasePointPrompt, ids, base))
+        return std::nullopt;
     const int result =
         XoEdAsk::forPoint(&base, L"\nSpecify second point or <use first point as displacement>: ", target);
     if (result != XoResult::Normal && result != XoResult::None)
+        return std::nullopt;
+    return result == XoResult::Normal ? xoedUcsToWorld(target) - xoedUcsToWorld(base)
+                                      : xoedUcsToWorld(base) - xoedUcsToWorld({});
+}
+
+void transformEach(const XoDbObjectIdArray& ids, const XoGeMatrix3d& transform) {
+    changeEach(ids, [&](XoDbEntity& entity) { return entity.transformBy(transform); });
+}
+
+void copyEach(const XoDbObjectIdArray& ids, const XoGeMatrix3d& transform) {
+    XoDbCloneRequest request;
+    request.source = request.target = xodbWorkingDatabase();
+    request.ids = ids;
+    request.owner = currentSpaceId();
+    request.transform = transform;
+    XoDbIdMapping copies;
+    xoedReport(xodbClone(request, copies));
+}
+
+void moveObjects() {
+    XoDbObjectIdArray ids;
+    if (const auto offset = askForObjectsAndOffset(ids))
+        transformEach(ids, XoGeMatrix3d::translation(*offset));
+}
+
+void copyObjects() {
+    XoDbObjectIdArray ids;
+    if (const auto offset = askForObjectsAndOffset(ids))
+        copyEach(ids, XoGeMatrix3d::translation(*offset));
+}
+
+XoGeVector3d ucsAxis(const XoGeVector3d& direction) {
+    XoGeMatrix3d ucs;
+    xoedGetCurrentUCS(ucs);
+    return ucs * direction;
+}
+
+void rotateObjects() {
+    XoDbObjectIdArray ids;
+    XoGePoint3d base;
+    double angle = 0;
+    if (!askForObjectsAndPoint(kBasePointPrompt, ids, base))
         return;
-    const XoGeVector3d offset = result == XoResult::Normal ? xoedUcsToWorld(target) - xoedUcsToWorld(base)
-                                                           : xoedUcsToWorld(base) - xoedUcsToWorld({});
-    changeEach(ids, [&](XoDbEntity& entity) { return entity.transformBy(XoGeMatrix3d::translation(offset)); });
+    xoedInitGet(XoInit::NoEmpty, nullptr);
+    if (xoedGetOrient(&base, L"\nSpecify rotation angle: ", angle) == XoResult::Normal)
+        transformEach(ids, XoGeMatrix3d::rotation(angle, ucsAxis(XoGeVector3d::kZAxis), xoedUcsToWorld(base)));
+}
+
+void scaleObjects() {
+    XoDbObjectIdArray ids;
+    XoGePoint3d base;
+    double factor = 1;
+    if (!askForObjectsAndPoint(kBasePointPrompt, ids, base))
+        return;
+    xoedInitGet(XoInit::NoEmpty | XoInit::NoZero | XoInit::NoNegative, nullptr);
+    if (xoedGetReal(L"\nSpecify scale factor: ", factor) == XoResult::Normal)
+        transformEach(ids, XoGeMatrix3d::scaling(factor, xoedUcsToWorld(base)));
+}
+
+void mirrorObjects() {
+    XoDbObjectIdArray ids;
+    XoGePoint3d first, second;
+    if (!askForObjectsAndPoint(L"\nSpecify first point of mirror line: ", ids, first))
+        return;
+    xoedInitGet(XoInit::NoEmpty, nullptr);
+    if (XoEdAsk::forPoint(&first, L"\nSpecify second point of mirror line: ", second) != XoResult::Normal)
+        return;
+    const XoGeVector3d normal = ucsAxis(XoGeVector3d::kZAxis.crossProduct(second - first));
+    if (normal.isZeroLength())
+        return xoedReport(Volo::ErrorStatus::InvalidInput);
+    xoedInitGet(0, L"Yes No");
+    std::wstring answer;
+    const int result = xoedGetKword(L"\nErase source objects? [Yes/No] <No>: ", answer);
+    if (result != XoResult::Normal && result != XoResult::None)
+        return;
+    const XoGeMatrix3d mirroring = XoGeMatrix3d::mirroring(xoedUcsToWorld(first), normal.normal());
+    answer == L"Yes" ? transformEach(ids, mirroring) : copyEach(ids, mirroring);
+}
+
+struct TakenApart {
+    XoDbObjectId whole;
+    std::vector<std::unique_ptr<XoDbEntity>> parts{};
+    XoDbObjectIdArray originals{};  // the objects of a block that the parts were copied from
+};
+
+Volo::ErrorStatus takeApart(const XoDbEntity& entity, std::vector<TakenApart>& all) {
+    TakenApart apart{entity.id()};
+    XoArray<XoDbEntity*> parts;
+    const auto* const reference = xoCast<XoDbBlockReference>(&entity);
+    const auto status = reference ? reference->explode(parts, apart.originals) : entity.explode(parts);
+    apart.parts = {parts.begin(), parts.end()};
+    if (status != Volo::ErrorStatus::Ok)
+        return status;
+    const bool isItsOnlyPart = parts.length() == 1 && parts[0]->isA() == entity.isA() && !reference;
+    if (isItsOnlyPart)
+        return Volo::ErrorStatus::NotApplicable;  // a line stays that line
+    all.push_back(std::move(apart));
+    return Volo::ErrorStatus::Ok;
+}
+
+Volo::ErrorStatus replaceByParts(TakenApart& apart) {
+    const XoDbOpened<XoDbEntity> entity(apart.whole, XoDb::OpenMode::ForWrite);
+    const XoDbOpened<XoDbBlockTableRecord> block(entity ? entity->blockId() : XoDbObjectId(), XoDb::OpenMode::ForWrite);
+    if (!entity || !block)
+        return entity ? block.status() : entity.status();
+    XoDbObjectIdArray copies;
+    for (auto& part : apart.parts) {
+        XoDbObjectId id;
+        if (const auto status = block->append(part.get(), id); status != Volo::ErrorStatus::Ok)
+            return status;
+        part.release()->close();
+        copies.append(id);
+    }
+    const auto status = apart.originals.empty() ? Volo::ErrorStatus::Ok : xodbRelinkCopies(apart.originals, copies);
+    return status == Volo::ErrorStatus::Ok ? entity->erase() : status;
 }
 
 void explodeObjects() {
     XoDbObjectIdArray ids;
     if (!XoEdAsk::forObjects(ids))
         return;
-    changeEach(ids, [](XoDbEntity& entity) {
-        XoArray<XoDbEntity*> parts;
-        XoDbObjectIdArray originals, copies;
-        const auto* const reference = xoCast<XoDbBlockReference>(&entity);
-        if (const auto status = reference ? reference->explode(parts, originals) : entity.explode(parts);
-            status != Volo::ErrorStatus::Ok)
-            return status;
-        std::vector<std::unique_ptr<XoDbEntity>> owned(parts.begin(), parts.end());
-        const bool isItsOnlyPart = owned.size() == 1 && owned[0]->isA() == entity.isA() && !reference;
-        if (isItsOnlyPart)
-            return Volo::ErrorStatus::NotApplicable;  // a line stays that line
-        const XoDbOpened<XoDbBlockTableRecord> block(entity.blockId(), XoDb::OpenMode::ForWrite);
-        if (!block)
-            return block.status();
-        for (auto& part : owned) {
-            XoDbObjectId id;
-            if (const auto status = block->append(part.get(), id); status != Volo::ErrorStatus::Ok)
-                return status;
-            part.release()->close();
-            copies.append(id);
-        }
-        const auto status = reference ? xodbRelinkCopies(originals, copies) : Volo::ErrorStatus::Ok;
-        return status == Volo::ErrorStatus::Ok ? entity.erase() : status;
-    });
+    // All are taken apart before the first one is replaced, because some draw others or depend on them.
+    std::vector<TakenApart> all;
+    changeEach(ids, [&](const XoDbEntity& entity) { return takeApart(entity, all); });
+    for (TakenApart& apart : all)
+        xoedReport(replaceByParts(apart));
 }
 
 // There is no printer: the command lists what it would send and waits for the user.
@@ -93,6 +193,10 @@ void print3d() {
 constexpr XoEdHostCommand kEditCommands[] = {
     {L"ERASE", XoEdCommandFlag::UsePickfirst, &eraseObjects},
     {L"MOVE", XoEdCommandFlag::UsePickfirst, &moveObjects},
+    {L"COPY", XoEdCommandFlag::UsePickfirst, &copyObjects},
+    {L"ROTATE", XoEdCommandFlag::UsePickfirst, &rotateObjects},
+    {L"SCALE", XoEdCommandFlag::UsePickfirst, &scaleObjects},
+    {L"MIRROR", XoEdCommandFlag::UsePickfirst, &mirrorObjects},
     {L"EXPLODE", XoEdCommandFlag::UsePickfirst, &explodeObjects},
     {L"3DPRINT", XoEdCommandFlag::UsePickfirst, &print3d},
 };

@@ -1,13 +1,15 @@
 // Drawings that are made, opened, saved and closed. Whatever leaves the present drawing is only asked for here and done
 // when the command has ended, else its end would be told in the wrong drawing.
-#include "system/files/File.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ap/FileDialog.h"
 #include "host/ap/HostSession.h"
+#include "host/db/Database.h"
 #include "host/ed/HostLoop.h"
+#include "host/ed/Ucs.h"
 #include "host/ed/Variables.h"
 #include "host/ed/commands/HostCommands.h"
 #include "host/ed/input/GetInput.h"
+#include "system/files/File.h"
 #include "system/process/Output.h"
 #include "system/ui/UiScript.h"
 
@@ -60,12 +62,15 @@ bool reportSave(const std::wstring& path, Volo::ErrorStatus status) {
     return status == Volo::ErrorStatus::Ok;
 }
 
+// Returns true if no such file exists, or if the user agrees to replace it.
+bool mayWriteTo(const std::wstring& path) {
+    return !XoFile::exists(path) ||
+           askYesNo(xoFormat(L"\n%s exists already. Replace it?", path), false).value_or(false);
+}
+
 bool saveUnderNewName(XoApDocument& document) {
     const std::wstring path = askForFile(L"Save Drawing As", XoFileDialog::Save);
-    if (path.empty())
-        return false;
-    if (XoFile::exists(path) && !xoEqualNoCase(path, document.fileName()) &&
-        !askYesNo(xoFormat(L"\n%s exists already. Replace it?", path), false).value_or(false))
+    if (path.empty() || !(xoEqualNoCase(path, document.fileName()) || mayWriteTo(path)))
         return false;
     return reportSave(path, xoapDocManager()->saveDocumentAs(&document, path.c_str()));
 }
@@ -133,6 +138,24 @@ void quit() {
         xoapDocManager()->postToApplicationContext([] { xoedHostLoop().requestQuit(); });
 }
 
+// Writes the selected objects to a drawing of their own. They stay in this one.
+void writeBlock() {
+    const std::wstring path = askForFile(L"Write Block", XoFileDialog::Save);
+    XoGePoint3d base;
+    XoDbObjectIdArray ids;
+    if (path.empty() || !mayWriteTo(path))
+        return;
+    const int result = XoEdAsk::forPoint(nullptr, L"\nSpecify insertion base point <0,0,0>: ", base);
+    if ((result != XoResult::Normal && result != XoResult::None) || !XoEdAsk::forObjects(ids))
+        return;
+    XoDbDatabase* written = nullptr;
+    Volo::ErrorStatus status = current()->database()->wblock(written, ids, xoedUcsToWorld(base));
+    const std::unique_ptr<XoDbDatabase> owned(written);
+    if (status == Volo::ErrorStatus::Ok)
+        status = written->saveAs(path.c_str());
+    reportSave(path, status);
+}
+
 constexpr XoEdHostCommand kFileCommands[] = {
     {L"NEW", XoEdCommandFlag::Modal, &newDrawing},
     {L"OPEN", XoEdCommandFlag::Modal, &openDrawing},
@@ -142,6 +165,7 @@ constexpr XoEdHostCommand kFileCommands[] = {
     {L"QSAVE", XoEdCommandFlag::Modal, [] { save(*current()); }},
     {L"SAVE", XoEdCommandFlag::Modal, [] { saveUnderNewName(*current()); }},
     {L"SAVEAS", XoEdCommandFlag::Modal, [] { saveUnderNewName(*current()); }},
+    {L"WBLOCK", XoEdCommandFlag::Modal, &writeBlock},
 };
 
 }  // namespace

@@ -98,6 +98,14 @@ XoDbObjectId findOrImportBlock(const std::wstring& name) {
     return block;
 }
 
+// By how much a reference to the block is larger than the block, because the two count in different units.
+double unitScale(XoDbObjectId blockId) {
+    const XoDbOpened<XoDbBlockTableRecord> block(blockId);
+    const int drawingUnits = blockId.database()->header().integer(XoDbSetting::InsertionUnits);
+    double factor = 1;
+    return block && xodbUnitsFactor(block->insertionUnits(), drawingUnits, factor) ? factor : 1;
+}
+
 void insertBlock() {
     std::wstring name;
     if (!askText(L"\nEnter name of the block or drawing file: ", name))
@@ -122,7 +130,8 @@ void insertBlock() {
     xoedGetCurrentUCS(ucs);
     auto reference = std::make_unique<XoDbBlockReference>(XoGePoint3d(), block);
     reference->setBlockTransform(ucs * XoGeMatrix3d::translation(position.asVector()) *
-                                 XoGeMatrix3d::rotation(rotation, XoGeVector3d::kZAxis) * XoGeMatrix3d::scaling(scale));
+                                 XoGeMatrix3d::rotation(rotation, XoGeVector3d::kZAxis) *
+                                 XoGeMatrix3d::scaling(scale * unitScale(block)));
     if (const XoDbObjectId id = xoedAddToCurrentSpace(std::move(reference)); !id.isNull())
         askForAttributes(id);
 }

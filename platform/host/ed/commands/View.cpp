@@ -277,6 +277,26 @@ void audit() {
     xoutPrintf(L"\n%d objects checked, %d cannot be read.", count, broken);
 }
 
+// Erases named records until none is left that nothing uses: an erased block may have been the last user of a layer.
+void purge() {
+    int count = 0;
+    for (bool hasErased = true; std::exchange(hasErased, false);) {
+        XoDbObjectIdArray ids;
+        for (const XoDbTable table : {XoDbTable::Blocks, XoDbTable::Layers, XoDbTable::Linetypes, XoDbTable::TextStyles,
+                                      XoDbTable::DimensionStyles})
+            ids.append(XoDbOpened<XoDbSymbolTable>(database().tableId(table))->records());
+        xoedReport(database().purge(ids));
+        for (const XoDbObjectId id : ids) {
+            const XoDbOpened<XoDbObject> record(id, XoDb::OpenMode::ForWrite);
+            if (record && record->erase() == Volo::ErrorStatus::Ok) {
+                ++count;
+                hasErased = true;
+            }
+        }
+    }
+    xoutPrintf(L"\n%d unused records erased.", count);
+}
+
 // ---- LAYER ----
 
 using LayerChange = Volo::ErrorStatus (*)(XoDbLayerTableRecord&);
@@ -364,6 +384,7 @@ constexpr XoEdHostCommand kViewCommands[] = {
     {L"LAYER", XoEdCommandFlag::Modal, &layers},
     {L"CLASSICLAYER", XoEdCommandFlag::Modal, &layers},
     {L"AUDIT", XoEdCommandFlag::Modal, &audit},
+    {L"PURGE", XoEdCommandFlag::Modal, &purge},
     {L"PLOT", XoEdCommandFlag::Modal, &plot},
 };
 

@@ -33,6 +33,34 @@ TEST_F(HostCommands, DrawAndTakeBack) {
     EXPECT_EQ(XoRxVariablesDictionary::theDictionary()->getInt16(L"CMDACTIVE"), 0);
 }
 
+TEST_F(HostCommands, CopyAndTransformInTheUserCoordinateSystem) {
+    const struct {
+        const wchar_t* typed;
+        const char* expected;
+    } steps[] = {
+        {L"LINE 0,0 10,0\n\nCOPY ALL\n\n0,0 0,5\n", "0,0 10,0; 0,5 10,5"},
+        {L"ROTATE L\n\n0,5 90\n", "0,0 10,0; 0,5 0,15"},
+        {L"SCALE L\n\n0,5 2\n", "0,0 10,0; 0,5 0,25"},
+        {L"UCS Origin 5,0,0\nMIRROR ALL\n\n0,0 0,1 Yes\n", "10,0 0,0; 10,5 10,25"},
+        {L"MIRROR L\n\n0,0 0,1 No\n", "10,0 0,0; 10,5 10,25; 0,5 0,25"},
+        {L"U\nU\n", "0,0 10,0; 0,5 0,25"},
+    };
+    for (const auto& step : steps) {
+        run(step.typed);
+        EXPECT_EQ(lines(database()), step.expected) << xoToUtf8(step.typed) << xoToUtf8(output());
+    }
+}
+
+TEST_F(HostCommands, PartsOfADrawingAreWrittenAndInserted) {
+    const std::wstring file = session().home() + L"/part.dwg";
+    run(L"LINE 3,0 13,0\n\nWBLOCK\n" + file + L"\n3,0\nALL\n\nERASE ALL\n\n");
+    run(L"INSERT\n" + file + L"\n0,7\n\n\nINSERT\npart\n0,9 2 0\nEXPLODE ALL\n\n");
+    EXPECT_EQ(lines(database()), "0,7 10,7; 0,9 20,9") << xoToUtf8(output());
+    run(L"PURGE\n");
+    EXPECT_NE(output().find(L"1 unused records erased."), std::wstring::npos);
+    EXPECT_TRUE(xodbFindRecord(*database(), XoDbTable::Blocks, L"part").isNull());
+}
+
 TEST_F(HostCommands, ExplodeLeavesAloneWhatHasNoParts) {
     run(L"LINE 0,0 10,0\n\nRECTANG 0,0 4,2\n");
     const XoDbObjectId line = modelObjects(database())[0];

@@ -1,6 +1,8 @@
 // What the tests of this folder draw and look at.
 #pragma once
 
+#include <cmath>
+
 #include "host/ap/DocumentManager.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Lines.h"
@@ -20,12 +22,14 @@ inline XoDbObjectIdArray modelObjects(const XoDbDatabase* database) {
 
 // "0,0 10,0; 1,1 2,2": the lines of model space in order.
 inline std::string lines(const XoDbDatabase* database) {
+    const auto pointText = [](const XoGePoint3d& point) {
+        const auto rounded = [](double value) { return std::round(value * 1e9) / 1e9 + 0.0; };
+        return xoToUtf8(xoFormat(L"%g,%g", rounded(point.x), rounded(point.y)));
+    };
     std::string text;
     for (const XoDbObjectId id : modelObjects(database)) {
         if (const XoDbOpened<XoDbLine> line(id); line)
-            text += (text.empty() ? "" : "; ") +
-                    xoToUtf8(xoFormat(L"%g,%g %g,%g", line->startPoint().x, line->startPoint().y, line->endPoint().x,
-                                      line->endPoint().y));
+            text += (text.empty() ? "" : "; ") + pointText(line->startPoint()) + ' ' + pointText(line->endPoint());
     }
     return text;
 }
