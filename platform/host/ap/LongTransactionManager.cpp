@@ -169,6 +169,29 @@ void eraseObject(XoDbObjectId id, bool isErased = true) {
         object->erase(isErased);
 }
 
+// Returns whether the object is a table record or an entry of a dictionary that is not an extension dictionary.
+bool isNamedRecord(XoDbObjectId id) {
+    const auto* object = XoDbObjectAccess::peek(id);
+    const auto* owner = object ? XoDbObjectAccess::peek(object->ownerId()) : nullptr;
+    if (!owner || object->isKindOf(XoDbDictionary::desc()))
+        return false;
+    return owner->isKindOf(XoDbSymbolTable::desc()) ||
+           (owner->isKindOf(XoDbDictionary::desc()) && XoDbObjectAccess::peek<XoDbDictionary>(owner->ownerId()));
+}
+
+// Erases the given records unless the drawing uses them. Some are only used by others of them.
+void eraseUnused(XoDbDatabase& drawing, const XoDbObjectIdArray& records) {
+    for (bool hasErased = true; std::exchange(hasErased, false);) {
+        XoDbObjectIdArray unused = records;
+        if (drawing.purge(unused) != ErrorStatus::Ok)
+            return;
+        for (const XoDbObjectId id : unused) {
+            eraseObject(id);
+            hasErased |= id.isErased();
+        }
+    }
+}
+
 }  // namespace
 
 XoApLongTransactionManager* xoapLongTransactionManagerPtr() {
@@ -379,6 +402,17 @@ ErrorStatus copyBack(const CheckInPlan& plan, XoDbIdMapping& mapping, XoDbIdMapp
 
 }  // namespace
 
+// The blocks and definitions that were copied because the edited objects use them.
+XoDbObjectIdArray XoApLongTransactionManager::recordsThatCameAlong(const XoDbLongTransaction& edit) {
+    XoDbObjectIdArray records;
+    for (const auto& [copy, original] : edit.m_blocks)
+        records.append(copy);
+    for (const XoDbObjectId id : edit.m_definitions)
+        if (isNamedRecord(id))
+            records.append(id);
+    return records;
+}
+
 ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbIdMapping& errors, bool keepObjects) {
     const XoDbWriteScope<XoDbLongTransaction> edit(transaction);
     if (!edit)
@@ -422,17 +456,16 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
     for (const XoDbObjectId id : plan.primary.ids)
         if (isExternal && !plan.primary.inPlace.contains(id))
             file.setOriginalOf(id, mapping.valueOf(id));
-    if (!keepObjects) {
+    if (!keepObjects)
         for (const XoDbObjectId id : plan.copies)
             eraseObject(id);
-        for (const auto& [copy, original] : edit->m_blocks)
-            eraseObject(copy);
-    }
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.endCheckIn(*edit); });
     if (isExternal)
         status = file.release(true);
     eraseSavedDrawOrder(edit->m_destinationBlock);
     edit->erase();
+    if (!keepObjects)
+        eraseUnused(*destination, recordsThatCameAlong(*edit));
     return status;
 }
 
@@ -445,9 +478,9 @@ ErrorStatus XoApLongTransactionManager::abort(XoDbObjectId transaction) {
     for (; !members->done(); members->step())
         if (members->originId() != members->id())  // objects that were not copied belong to their editor
             eraseObject(members->id());
-    for (const auto& [copy, original] : edit->m_blocks)
-        eraseObject(copy);
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.abortLongTransaction(*edit); });
     eraseSavedDrawOrder(edit->m_destinationBlock);
-    return edit->erase();
+    const auto status = edit->erase();
+    eraseUnused(*edit->database(), recordsThatCameAlong(*edit));
+    return status;
 }

@@ -40,5 +40,6 @@ public:
 
 private:
     class CheckOut;
+    static XoDbObjectIdArray recordsThatCameAlong(const XoDbLongTransaction& edit);
 };
 XoApLongTransactionManager* xoapLongTransactionManagerPtr();
