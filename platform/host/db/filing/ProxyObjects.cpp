@@ -1,5 +1,7 @@
 #include "host/db/filing/ProxyObjects.h"
 
+#include "host/db/ObjectAccess.h"
+#include "host/db/tables/SymbolTables.h"
 #include "host/ge/Curves3d.h"
 #include "host/gi/DrawRecorder.h"
 
@@ -74,6 +76,49 @@ XoDbProxyData* xodbProxyData(XoDbObject* object) {
 
 namespace {
 
+// What an entity can draw otherwise than it lies there itself, such as the contents of a block. Empty names stand for
+// the entity's own layer and linetype.
+struct Look {
+    std::wstring layer, linetype;
+    XoGiFillType fillType = XoGiFillType::Outline;
+    bool operator==(const Look&) const = default;
+};
+constexpr int8_t kLookEntry = 64;  // In place of a record's kind; the look holds for the records that follow.
+
+std::wstring nameUnlessOwn(XoDbObjectId id, XoDbObjectId own) {
+    const auto* record = id == own ? nullptr : XoDbObjectAccess::peek<XoDbSymbolTableRecord>(id);
+    return record ? record->name() : L"";
+}
+
+Look lookOf(const XoGiTraits& traits, const XoDbEntity& entity) {
+    return {nameUnlessOwn(traits.layer, entity.layerId()), nameUnlessOwn(traits.linetype, entity.linetypeId()),
+            traits.fillType};
+}
+
+void writeLook(XoDbDwgFiler& filer, const Look& look) {
+    filer.writeInt8(kLookEntry);
+    filer.writeString(look.layer);
+    filer.writeString(look.linetype);
+    filer.writeInt8(static_cast<int8_t>(look.fillType));
+}
+
+// A layer or linetype that has been renamed or purged is replaced by the entity's own.
+void readLook(XoDbDwgFiler& filer, const XoDbEntity& entity, XoGiTraits& traits) {
+    Look look;
+    int8_t fillType = 0;
+    filer.readString(look.layer);
+    filer.readString(look.linetype);
+    filer.readInt8(fillType);
+    const auto found = [&](XoDbTable table, const std::wstring& name, XoDbObjectId own) {
+        const XoDbObjectId id = name.empty() ? XoDbObjectId() : xodbFindRecord(*entity.database(), table, name.c_str());
+        return id.isNull() ? own : id;
+    };
+    traits.layer = found(XoDbTable::Layers, look.layer, entity.layerId());
+    traits.linetype = found(XoDbTable::Linetypes, look.linetype, entity.linetypeId());
+    traits.fillType =
+        fillType == static_cast<int8_t>(XoGiFillType::Filled) ? XoGiFillType::Filled : XoGiFillType::Outline;
+}
+
 void writePoints(XoDbDwgFiler& filer, const std::vector<XoGePoint3d>& points) {
     filer.writeCount(points.size());
     for (const XoGePoint3d& point : points)
@@ -124,9 +169,11 @@ void writeRecord(XoDbDwgFiler& filer, const XoGiRecord& record) {
     }
 }
 
-void drawRecord(XoDbDwgFiler& filer, XoGiWorldDraw& context) {
+void drawEntry(XoDbDwgFiler& filer, const XoDbEntity& entity, XoGiWorldDraw& context) {
     int8_t kind = 0;
     filer.readInt8(kind);
+    if (kind == kLookEntry)
+        return readLook(filer, entity, context.traits());
     filer.readColor(context.traits().color);
     filer.readInt32(context.traits().lineweight);
     XoGiGeometry& geometry = context.geometry();
@@ -191,12 +238,20 @@ std::string xodbPictureOf(XoDbObject& object) {
         return {};
     XoGiRecorder recorder(entity->database());
     recorder.draw(entity);
-    XoDbObjectImage image;
-    XoDbImageWriter filer(image, XoDbDwgFiler::kFileFiler);
-    filer.writeCount(recorder.records().size());
-    for (const XoGiRecord& record : recorder.records())
-        writeRecord(filer, record);
-    return std::move(image.bytes);
+    XoDbObjectImage image, entries;
+    XoDbImageWriter filer(image, XoDbDwgFiler::kFileFiler), entryFiler(entries, XoDbDwgFiler::kFileFiler);
+    size_t count = recorder.records().size();
+    Look current;
+    for (const XoGiRecord& record : recorder.records()) {
+        if (const Look look = lookOf(record.traits, *entity); look != current) {
+            writeLook(entryFiler, look);
+            current = look;
+            ++count;
+        }
+        writeRecord(entryFiler, record);
+    }
+    filer.writeCount(count);
+    return image.bytes + entries.bytes;
 }
 
 bool XoDbProxyEntity::subWorldDraw(XoGiWorldDraw* context) {
@@ -205,6 +260,6 @@ bool XoDbProxyEntity::subWorldDraw(XoGiWorldDraw* context) {
     XoDbImageReader filer(image, XoDbDwgFiler::kFileFiler);
     size_t count = 0;
     for (filer.readCount(count); count > 0 && filer.status() == ErrorStatus::Ok; --count)
-        drawRecord(filer, *context);
+        drawEntry(filer, *this, *context);
     return true;
 }
