@@ -7,6 +7,7 @@
 #include "base/entity/DbEntity.h"
 #include "base/geometry/Constants.h"
 #include "host/db/Opened.h"
+#include "host/db/entities/Lines.h"
 
 namespace {
 
@@ -25,7 +26,8 @@ std::optional<ZelHostCurve> ZelHostCurve::of(const XoDbCurve& host) {
     std::unique_ptr<XoGeCurve3d> curve = host.geCurve();
     if (!curve || !(curve->length() > ZelGe::smallLength && curve->length() < kXoGeEndless))
         return std::nullopt;
-    return ZelHostCurve(std::move(curve), host.getEcs() * XoGeVector3d::kZAxis);
+    const auto* const line = xoCast<XoDbLine>(&host);
+    return ZelHostCurve(std::move(curve), line ? line->normal() : host.getEcs() * XoGeVector3d::kZAxis);
 }
 
 std::optional<ZelHostCurve> ZelHostCurve::of(XoDbObjectId host) {

@@ -12,6 +12,12 @@ using Volo::ErrorStatus;
 
 ZEL_DB_CLASS_BODY(ZelDbNodeAnchor, ZelDbAnchor, xorxMake<ZelDbNodeAnchor>, L"ZEL_NODE_ANCHOR")
 
+namespace {
+
+constexpr double kSmallestCosine = 1e-12;
+
+}  // namespace
+
 ErrorStatus ZelDbNodeAnchor::setNormal(const XoGeVector3d& normal) {
     return normal.isZeroLength() ? ErrorStatus::InvalidInput : assign(m_normal, normal.normal());
 }
@@ -33,13 +39,19 @@ int32_t ZelDbNodeAnchor::indexAt(const XoGePoint3d& point) const {
     return host ? host->nodeAt(point) : m_hostIndex;
 }
 
-XoGeMatrix3d ZelDbNodeAnchor::entityFrame(const XoGeMatrix3d& onHost) const {
+XoGeMatrix3d ZelDbNodeAnchor::baseAxes(const XoGeMatrix3d& onHost) const {
+    return Zel::frameAt(m_usesHostNormal ? onHost : XoGeMatrix3d::planeToWorld(m_normal), {});
+}
+
+XoGeMatrix3d ZelDbNodeAnchor::flipping() const {
     const auto sign = [](bool isFlipped) { return isFlipped ? -1.0 : 1.0; };
-    const XoGeMatrix3d axes = (m_usesHostNormal ? onHost : XoGeMatrix3d::planeToWorld(m_normal)) *
-                              XoGeMatrix3d::rotation(m_rotation.x, XoGeVector3d::kXAxis) *
+    return XoGeMatrix3d::scaling(XoGeScale3d(sign(flipX()), sign(flipY()), sign(flipZ())));
+}
+
+XoGeMatrix3d ZelDbNodeAnchor::entityFrame(const XoGeMatrix3d& onHost) const {
+    const XoGeMatrix3d axes = baseAxes(onHost) * XoGeMatrix3d::rotation(m_rotation.x, XoGeVector3d::kXAxis) *
                               XoGeMatrix3d::rotation(m_rotation.y, XoGeVector3d::kYAxis) *
-                              XoGeMatrix3d::rotation(m_rotation.z, XoGeVector3d::kZAxis) *
-                              XoGeMatrix3d::scaling(XoGeScale3d(sign(flipX()), sign(flipY()), sign(flipZ())));
+                              XoGeMatrix3d::rotation(m_rotation.z, XoGeVector3d::kZAxis) * flipping();
     return Zel::frameAt(axes, Zel::originOf(onHost) + m_offset);
 }
 
@@ -60,16 +72,23 @@ ErrorStatus ZelDbNodeAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
     return status == ErrorStatus::Ok ? takeRotationOf(entity) : status;
 }
 
+// The entity's axes are those of the host or the normal, turned by the three rotations and then flipped.
 ErrorStatus ZelDbNodeAnchor::takeRotationOf(const ZelDbAnchorableEntity& entity) {
     const auto onHost = hostFrame();
-    if (!onHost)
+    if (!onHost || Zel::hasSameAxes(entityFrame(*onHost), entity.localToWorld()))
         return ErrorStatus::Ok;
-    // The entity's X axis as seen from the frame that the anchor would give it now.
-    const XoGeVector3d xAxis = entityFrame(*onHost).inverse() * (entity.localToWorld() * XoGeVector3d::kXAxis);
-    if (!xAxis.isPerpendicularTo(XoGeVector3d::kZAxis) || xAxis.isEqualTo(XoGeVector3d::kXAxis))
-        return ErrorStatus::Ok;
-    const double turn = std::atan2(flipX() == flipY() ? xAxis.y : -xAxis.y, xAxis.x);
-    return setRotationZ(std::remainder(m_rotation.z + turn, 2 * std::numbers::pi));
+    if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
+    const XoGeMatrix3d axes = baseAxes(*onHost).inverse() * entity.localToWorld();
+    if (axes.det() * flipping().det() < 0)
+        m_flips[1] = !m_flips[1];
+    const XoGeMatrix3d turned = axes * flipping();
+    const double sineOfY = std::clamp(turned(0, 2), -1.0, 1.0);
+    const bool isYQuarterTurn = 1 - std::abs(sineOfY) < kSmallestCosine;  // X and Z then turn about the same line
+    m_rotation.x = isYQuarterTurn ? 0 : std::atan2(-turned(1, 2), turned(2, 2));
+    m_rotation.y = std::asin(sineOfY);
+    m_rotation.z = isYQuarterTurn ? std::atan2(turned(1, 0), turned(1, 1)) : std::atan2(-turned(0, 1), turned(0, 0));
+    return ErrorStatus::Ok;
 }
 
 ErrorStatus ZelDbNodeAnchor::transformWithSizes(const XoGeMatrix3d& matrix) {

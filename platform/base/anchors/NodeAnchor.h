@@ -43,10 +43,10 @@ public:
 
     ZelRmCString describe() const override;
     Volo::ErrorStatus place(ZelDbAnchorableEntity& entity) override;
-    // Takes the node at the entity's location, and keeps a turn of the entity about its own Z axis. Away from
-    // all nodes, an entity with an offset keeps its node and gets a new offset; one without gets kNoNode.
+    // Takes the node at the entity's location, and the entity's present axes. Away from all nodes, an entity with an
+    // offset keeps its node and gets a new offset; one without gets kNoNode.
     Volo::ErrorStatus takePlaceOf(const ZelDbAnchorableEntity& entity) override;
-    Volo::ErrorStatus takeRotationOf(const ZelDbAnchorableEntity& entity);  // only the turn
+    Volo::ErrorStatus takeRotationOf(const ZelDbAnchorableEntity& entity);  // only the axes
     Volo::ErrorStatus transformWithSizes(const XoGeMatrix3d& matrix) override;
 
 protected:
@@ -61,6 +61,9 @@ protected:
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
 private:
+    XoGeMatrix3d baseAxes(const XoGeMatrix3d& onHost) const;  // before the rotations
+    XoGeMatrix3d flipping() const;
+
     int32_t m_hostIndex = kNoNode;
     XoGeVector3d m_offset, m_normal{0, 0, 1}, m_rotation;
     bool m_usesHostNormal = false;

@@ -127,7 +127,7 @@ ErrorStatus ZelDbSectionSource::fileOut(XoDbDwgFiler* filer) const {
     Zel::writeList(*filer, m_subdivisions, [&](double distance) { filer->writeDouble(distance); });
     filer->writeIds(XoDbReferenceKind::SoftPointer, m_included);
     filer->writeIds(XoDbReferenceKind::SoftPointer, m_excluded);
-    return filer->writeSoftPointerId(m_displaySet);
+    return filer->writeHardPointerId(m_displaySet);  // so that the set is copied along, and not purged
 }
 
 ErrorStatus ZelDbSectionSource::fileIn(XoDbDwgFiler* filer) {
@@ -142,5 +142,5 @@ ErrorStatus ZelDbSectionSource::fileIn(XoDbDwgFiler* filer) {
     Zel::readList(*filer, m_subdivisions, [&](double& distance) { filer->readDouble(distance); });
     filer->readIds(XoDbReferenceKind::SoftPointer, m_included);
     filer->readIds(XoDbReferenceKind::SoftPointer, m_excluded);
-    return filer->readSoftPointerId(m_displaySet);
+    return filer->readHardPointerId(m_displaySet);
 }
