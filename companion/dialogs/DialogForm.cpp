@@ -1,5 +1,6 @@
 #include "companion/dialogs/DialogForm.h"
 
+#include "host/ed/Ucs.h"
 #include "host/ed/input/InputQueue.h"
 #include "host/ed/input/InputText.h"
 #include "host/ed/input/UnitText.h"
@@ -92,7 +93,7 @@ XoGePoint3d ZelDialogForm::point(std::wstring_view field) const {
     bool hasZ = false;
     if (!xoedReadPoint(text(field), value, hasZ))
         refuseValue(field);
-    return value;
+    return hasZ ? value : xoedUcsToWorld(value);
 }
 
 std::vector<std::wstring> ZelDialogForm::list(std::wstring_view field) const {

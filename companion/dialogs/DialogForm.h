@@ -36,7 +36,7 @@ public:
     double real(std::wstring_view field) const;
     int32_t integer(std::wstring_view field) const;
     bool flag(std::wstring_view field) const;                       // Yes or no, on or off, 1 or 0.
-    XoGePoint3d point(std::wstring_view field) const;               // "x,y" or "x,y,z", in world coordinates.
+    XoGePoint3d point(std::wstring_view field) const;               // "x,y" in the UCS plane, or "x,y,z" in the world.
     std::vector<std::wstring> list(std::wstring_view field) const;  // Items separated by commas.
     // Returns the index of the value among `choices`.
     size_t choice(std::wstring_view field, std::initializer_list<std::wstring_view> choices) const;

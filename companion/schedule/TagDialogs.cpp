@@ -74,7 +74,7 @@ ErrorStatus defineTag(ZelUiWshtTagWizardParams& record, ZelDialogForm& form) {
 }
 const ZelDialogRow kWizard(L"ZelUiWshtTagWizard",
                            {{kName},
-                            {kPoint, L"0,0", L"the insertion point of the tag, in world coordinates"},
+                            {kPoint, L"0,0", L"the insertion point of the tag"},
                             {kShownProperties, L"", L"Definition:Property,... to show at that point"},
                             {kHeight, L"1", L"of their texts"}},
                            &defineTag);

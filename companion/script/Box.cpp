@@ -18,6 +18,8 @@ void addBox(const XoScriptArguments& arguments) {
     XoDbExtents extents;
     extents.addPoint(arguments.point(0));
     extents.addPoint(arguments.point(1));
+    if (arguments.count() > 3)
+        extents.addPoint(extents.minPoint() + XoGeVector3d(0, 0, arguments.real(3)));
     const XoGeVector3d size = extents.size();
     auto box = std::make_unique<ZelDbMassElem>();
     if (!std::isfinite(size.lengthSqrd()) || box->setSize(size.x, size.y, size.z) != Volo::ErrorStatus::Ok)
@@ -25,11 +27,12 @@ void addBox(const XoScriptArguments& arguments) {
     xoScriptChangeDrawing([&](XoDbDatabase& drawing) {
         box->initFromDatabase(&drawing);
         xoScriptRequire(box->setLocation({extents.centre().x, extents.centre().y, extents.minPoint().z}));
-        if (arguments.count() > 2)
+        if (!arguments.optionalWord(2).empty())
             assignMaterial(*box, arguments.word(2), drawing);
         xoScriptAppend(std::move(box));
     });
 }
-const XoScriptDirective kBox(L"box CORNER CORNER [MATERIAL]", L"Makes a solid box along the world axes.", &addBox);
+const XoScriptDirective kBox(L"box CORNER CORNER [MATERIAL [HEIGHT]]",
+                             L"Makes a solid box along the world axes; with a height, the corners can be x,y.", &addBox);
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "host/db/entities/Viewport.h"
 #include "host/db/objects/Layout.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/ed/Ucs.h"
 #include "host/ed/input/InputQueue.h"
 #include "host/ed/script/ScriptEntries.h"
 #include "host/gs/ViewState.h"
@@ -89,9 +90,13 @@ void makeBlock(const Arguments& arguments) {
         xoScriptRequire(table ? table->add(made.get(), blockId) : table.status());
         made.release()->close();
 
+        XoGeMatrix3d ucs;
+        xoedGetCurrentUCS(ucs);
         const XoDbOpened<XoDbBlockTableRecord> block(blockId, XoDb::OpenMode::ForWrite);
-        for (const XoDbObjectId id : ids)
+        for (const XoDbObjectId id : ids) {
+            xoScriptRequire(XoDbOpened<XoDbEntity>(id, XoDb::OpenMode::ForWrite)->transformBy(ucs.inverse()));
             xoScriptRequire(block->takeOver(id));
+        }
     });
 }
 
@@ -143,7 +148,7 @@ const XoScriptDirective kDrawingDirectives[] = {
     {L"view X,Y,Z", L"Looks at the model from this direction; 0,0,1 is the plan.", &setViewDirection},
     {L"viewport [X,Y,Z [CORNER CORNER]]", L"Goes to the sheet and adds a viewport that shows the whole model.",
      &addViewport},
-    {L"block NAME H...", L"Moves the objects into a new block, whose origin is 0,0,0.", &makeBlock},
+    {L"block NAME H...", L"Moves the objects into a new block, whose axes are those of the UCS.", &makeBlock},
     {L"hatch H...", L"Hatches the area that the curves enclose.", &addHatch},
 };
 

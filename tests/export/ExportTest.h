@@ -1,7 +1,6 @@
 // A host session with short ways to export its drawing and to compare what two drawings show.
 #pragma once
 
-#include <cmath>
 #include <set>
 
 #include "base/profiles/Polygon.h"
@@ -11,18 +10,16 @@
 #include "host/db/objects/AnnotationScales.h"
 #include "host/db/objects/Layout.h"
 #include "host/db/xref/ExternalReferences.h"
-#include "host/ge/Curves3d.h"
-#include "host/gi/DrawRecorder.h"
 #include "system/files/File.h"
 #include "system/text/Format.h"
 #include "tests/graphics/DrawingTest.h"
+#include "tests/support/Picture.h"
 #include "tests/support/ProfileText.h"
 
 using ZelExport::FileKind;
 
 class ExportTest : public DrawingTest {
 protected:
-    using Picture = std::set<std::string>;  // a line for each segment and arc, with its layer, colour and linetype
     using Names = std::vector<std::wstring>;
 
     static XoDbObjectId addPolygon(double x, XoDbObjectId block = {}, const char* shape = "0,0 10,0 10,7 0,7") {
@@ -121,63 +118,10 @@ protected:
         recorder.setHonourLayers(true);
         for (const XoDbObjectId id : entitiesOf(drawing.modelSpaceId()))
             recorder.draw(read(id).get());
-        Picture picture;
-        for (const XoGiRecord& record : recorder.records())
-            for (const std::string& curve : curvesOf(record))
-                picture.insert(traitsOf(record.traits) + curve);
-        return picture;
-    }
-    // Lists the first few lines that only one of the two has.
-    static std::string differences(const Picture& expected, const Picture& actual) {
-        constexpr size_t kLongest = 1500;
-        std::string text;
-        for (const std::string& line : expected)
-            if (!actual.contains(line) && text.size() < kLongest)
-                text += "missing " + line + '\n';
-        for (const std::string& line : actual)
-            if (!expected.contains(line) && text.size() < 2 * kLongest)
-                text += "surplus " + line + '\n';
-        return text;
+        return ::pictureOf(recorder);
     }
 
 private:
-    static std::string pointText(const XoGePoint3d& point) {
-        // The offset keeps round coordinates away from the limits of rounding.
-        const auto rounded = [](double value) { return std::to_string(std::llround(value * 1000 + 0.123)); };
-        return '(' + rounded(point.x) + ',' + rounded(point.y) + ',' + rounded(point.z) + ')';
-    }
-    static std::string segmentText(const XoGePoint3d& start, const XoGePoint3d& end) {
-        const std::string a = pointText(start), b = pointText(end);
-        return a < b ? a + b : b + a;
-    }
-    static std::vector<std::string> curvesOf(const XoGiRecord& record) {
-        if (const XoGeCircArc3d* const arc = record.arc.get()) {
-            const std::vector<XoGePoint3d> samples = arc->getSamplePoints(3);
-            return {"arc" + pointText(arc->center()) +
-                    (arc->isFullCircle() ? pointText({arc->radius(), 0, 0})
-                                         : segmentText(samples[0], samples[2]) + pointText(samples[1]))};
-        }
-        const size_t count = record.points.size();
-        const bool isArea = record.kind == XoGiRecordKind::Polygon;
-        const std::string fill = isArea && record.traits.fillType == XoGiFillType::Filled ? "filled" : "";
-        std::vector<std::string> curves;
-        for (size_t i = 0; i + !(record.isClosed || isArea) < count; i += record.text ? 2 : 1)
-            if (record.edgeFlags.empty() || record.edgeFlags[i])
-                if (const XoGePoint3d& end = record.points[(i + 1) % count]; !end.isEqualTo(record.points[i]))
-                    curves.push_back(fill + segmentText(record.points[i], end));
-        return curves;
-    }
-    // What lies on layer "0" takes the layer of a viewport's block.
-    static std::string traitsOf(const XoGiTraits& traits) {
-        const auto nameOf = [](XoDbObjectId id, const wchar_t* otherwise) {
-            const XoDbOpened<XoDbSymbolTableRecord> record(id);
-            return xoToUtf8(record ? record->name() : otherwise);
-        };
-        const std::string layer = nameOf(traits.layer, L"0");
-        return (layer.starts_with("ZelObjExplode_") ? "0" : layer) + ' ' + std::to_string(traits.color.colorIndex()) +
-               ' ' + nameOf(traits.linetype, L"ByLayer") + ' ';
-    }
-
     std::wstring m_lastFile;
     int m_exports = 0;
 };

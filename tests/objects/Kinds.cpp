@@ -1,0 +1,248 @@
+#include "tests/objects/ObjectKind.h"
+
+namespace {
+
+constexpr const char* kPolygon = R"(ZelPolygonAdd
+0,0
+100,0
+100,50
+0,50
+
+)";
+
+constexpr const char* kLayoutCurve = R"(LINE
+0,0
+100,0
+
+ZelLayoutCurveAdd
+50,0
+Manual
+3
+75
+25
+50
+)";
+
+// One grid is turned, and another one is clipped by a rectangle.
+constexpr const char* kLayoutGrid = R"(-ZelLayoutGridAdd
+0,0
+30
+
+-ZelLayoutGridAdd
+2000,0
+0
+
+ZOOM
+Extents
+RECTANG
+2050,50
+2200,250
+ZelLayoutGridClip
+Set
+2000,100
+
+2050,60
+
+)";
+
+constexpr const char* kGridVolume = R"(-ZelGridVolumeAdd
+0,0
+30
+
+)";
+
+constexpr const char* kMultiViewBlock = R"(RECTANG
+0,0
+30,15
+%attribute NUMBER 2,2 101
+%attribute NOTE 2,12 "Keep this desk clear" 10
+%block DeskPlan last-2 last-1 last
+-ZelMvBlockDefine
+New
+Desk
+Graphics
+Modify
+1
+Add
+DeskPlan
+Modify
+DeskPlan
+Top
+Yes
+
+
+
+
+
+-ZelMvBlockAdd
+NAme
+Desk
+Rotation
+90
+100,0
+
+)";
+
+constexpr const char* kMask = R"(RECTANG
+0,0
+20,20
+CIRCLE
+10,10
+2
+-ZelMaskDefine
+New
+Opening
+Graphics
+10,0
+No
+10,10
+12,10
+
+
+
+%wall 40,0 140,0 10 30
+ZelMaskAdd
+80,0
+
+%answer ZelUiDlgSelectView ok view=WallPlan
+ZelMaskAttach
+80,10
+
+50,5
+)";
+
+constexpr const char* kCurveAnchor = R"(LINE
+0,0
+100,0
+
+%wall 50,20 60,20
+ZelCurveAnchorAttach
+55,20
+30,0
+)";
+
+constexpr const char* kObjectAnchor = R"(%wall 0,0 50,0
+%wall 50,20 60,20
+%select last
+ZelObjectAnchorAttach
+25,0
+)";
+
+constexpr const char* kGrid = R"(-ZelLayoutGridAdd
+0,0
+0
+
+ZOOM
+Extents
+%wall 60,-40 70,-40 4 10
+)";
+
+const std::string kNodeAnchor = std::string(kGrid) + R"(ZelNodeAnchorAttach
+65,-40
+0,0
+)";
+const std::string kCellAnchor = std::string(kGrid) + R"(ZelCellAnchorAttach
+65,-40
+0,10
+)";
+const std::string kLeaderAnchor = std::string(kGrid) + R"(ZelLeaderAnchorAttach
+65,-40
+0,0
+)";
+
+constexpr const char* kVolumeAnchor = R"(-ZelGridVolumeAdd
+0,0
+0
+
+ZOOM
+Extents
+%wall 60,-40 70,-40 4 10
+ZelVolumeAnchorAttach
+65,-40
+0,10
+)";
+
+constexpr const char* kPropertySet = R"(%wall 0,0 100,0
+%answer ZelUiDlgPropertySetDefDict ok name=Wall appliesTo=ZelDbWall properties=Number:AutoIncrement:1,Rating:Text:F30
+ZelPropertySetDefine
+SETVAR ZELPSDAUTOATTACH 1
+%wall 0,20 100,20
+%select last
+-ZelPropertyDataEdit
+Wall:Rating
+F90
+
+)";
+
+constexpr const char* kTag = R"(%wall 0,0 100,0
+%answer ZelUiDlgPropertySetDefDict ok name=Wall appliesTo=ZelDbWall properties=Number:AutoIncrement:1
+ZelPropertySetDefine
+RECTANG 39,-21 61,-11
+%select last
+%answer ZelUiWshtTagWizard ok name=WallTag point=40,-20 properties=Wall:Number height=5
+ZelDefineTag
+%answer ZelToolScheduleTagGetValue ok symbol=WallTag edit=no
+ZelScheduleTag
+50,0.5
+50,30
+
+
+)";
+
+constexpr const char* kMaterial = R"(ZelMaterial
+Hardwire
+
+%box 0,0 24,36 Brick 48
+%box 60,0 84,36 Glass 12
+)";
+
+constexpr const char* kSection = R"(%box 0,0 100,10 "" 30
+%box 0,60 100,70 "" 30
+%box 40,45 60,55 "" 8
+%section -10,30 110,30
+Objects
+All
+
+Display
+Section_Elev
+0,100
+)";
+
+constexpr const char* kEntityReference = R"(%wall 0,0 100,0
+ZelEntRefAdd
+50,0.5
+0,0
+0,50
+0
+)";
+
+constexpr const char* kOutOfDate =
+    "After a change to what it shows, a section is out of date, even if that is reversed.";
+
+}  // namespace
+
+const std::vector<ObjectKind> kObjectKinds = {
+    {"Polygon", kPolygon, "ZelDbPolygon"},
+    {"LayoutCurve", kLayoutCurve, "3 nodes: 75 25 50"},
+    {"LayoutGrid", kLayoutGrid, "ZelDbLayoutGrid2d"},
+    {"GridVolume", kGridVolume, "ZelDbLayoutGrid3d"},
+    {"MultiViewBlock", kMultiViewBlock, "attribute NUMBER \"101\""},
+    {"Mask", kMask, "masked by"},
+    {"CurveAnchor", kCurveAnchor, "anchor curve"},
+    {"NodeAnchor", kNodeAnchor, "anchor node 1 "},
+    {"CellAnchor", kCellAnchor, "anchor cell 1 "},
+    {"VolumeAnchor", kVolumeAnchor, "anchor volume 1 "},
+    {"LeaderAnchor", kLeaderAnchor, "by a leader"},
+    {"ObjectAnchor", kObjectAnchor, "anchor object"},
+    {"PropertySet", kPropertySet, "Number=2, Rating=F90"},
+    {"Tag", kTag, "attribute WALL:NUMBER \"1\""},
+    {"Material", kMaterial, "Brick"},
+    {"Section",
+     kSection,
+     "section current",
+     {{"export", "0 256 ByLayer (-10000,30000,0)", "The section line is only drawn on the screen."},
+      {"other drawing", "section ", kOutOfDate},
+      {"transform", "section ", kOutOfDate},
+      {"reload", "section ", kOutOfDate}}},
+    {"EntityReference", kEntityReference, "shows ZelDbWall"},
+};

@@ -1,0 +1,243 @@
+// What the system does to any object. To add a treatment, write a function and add it to the table at the end. Each
+// one starts with Trial::make or Trial::openMade, and compares what the program shows before and after.
+#include <cstring>
+
+#include "host/ed/Ucs.h"
+#include "host/ge/Curves3d.h"
+#include "tests/objects/Trial.h"
+
+namespace {
+
+const XoGeVector3d kAbove(0, 0, 1), kAslant(1, -2, 1.5);
+
+// The directive that selects `count` objects. The last `skipped` objects of the drawing are not among them.
+std::string select(int count, int skipped = 0) {
+    std::string line = "%select";
+    for (int i = 0; i < count; ++i)
+        line += " last-" + std::to_string(i + skipped);
+    return line + '\n';
+}
+
+void undoAndRedo(Trial& trial) {
+    constexpr size_t kMostSteps = 50;
+    trial.make();
+    std::vector<std::string> states = {trial.description()};
+    while (!states.back().empty() && states.size() < kMostSteps) {
+        trial.script("U");
+        states.push_back(trial.description());
+    }
+    EXPECT_EQ(states.back(), "");
+    for (size_t i = states.size() - 1; i-- > 0;) {
+        trial.script("REDO");
+        trial.expectDescription(states[i]);
+    }
+    for (const char* edit : {"MOVE\nAll\n\n0,0\n10,5\n", "ERASE\nAll\n\n"}) {
+        SCOPED_TRACE(edit);
+        trial.script(edit);
+        const std::string edited = trial.description();
+        EXPECT_NE(edited, states[0]);
+        trial.script("U");
+        trial.expectDescription(states[0]);
+        trial.script("REDO");
+        trial.expectDescription(edited);
+        trial.script("U");
+    }
+}
+
+void saveAndReopen(Trial& trial) {
+    trial.make();
+    const std::string made = trial.description();
+    trial.script("SAVEAS\nC:\\saved.dwg\nCLOSE\n%open C:\\saved.dwg");
+    trial.expectDescription(made);
+}
+
+void saveWithoutTheModules(Trial& trial) {
+    trial.openMade();
+    const std::string made = trial.description();
+    const Picture picture = trial.picture();
+    trial.script("%close");
+    trial.unloadModules();
+    trial.openMade();
+    trial.expectPicture(picture);
+    trial.script("PURGE\nSAVEAS\nC:\\plain.dwg\n%close");
+    trial.loadModules();
+    trial.script("%open C:\\plain.dwg");
+    trial.expectDescription(made);
+}
+
+void copyToAnotherDrawing(Trial& trial) {
+    trial.openMade();
+    const std::string made = trial.description();
+    const Picture picture = trial.picture();
+    trial.script("WBLOCK\nC:\\part.dwg\n0,0\nAll\n\n%close\n%open C:\\part.dwg");
+    trial.expectDescription(made);
+    trial.script("%close\n%new\nINSERT\nC:\\part.dwg\n0,0\n\n\n");
+    trial.expectPicture(picture);
+    trial.script("EXPLODE\nLast\n\n");
+    trial.expectDescription(made);
+}
+
+void copyWithinTheDrawing(Trial& trial) {
+    trial.openMade();
+    const int count = trial.objectCount();
+    const Picture moved = trial.picture(kAbove, XoGeMatrix3d::translation({500, 100, 0}));
+    trial.script("COPY\nAll\n\n0,0\n500,100\n");
+    EXPECT_EQ(trial.objectCount(), 2 * count);
+    trial.script(select(count, count) + "ERASE");
+    trial.expectPicture(moved);
+}
+
+void editAsReference(Trial& trial) {
+    trial.openMade();
+    const int count = trial.objectCount();
+    const Picture picture = trial.picture(), moved = trial.picture(kAbove, XoGeMatrix3d::translation({0, 7, 0}));
+    trial.script("SAVEAS\nC:\\shown.dwg\n%close\n%new\nXATTACH\nC:\\shown.dwg\n0,0");
+    trial.expectPicture(picture);
+    trial.script("REFEDIT\nL\n\n" + select(count) + "MOVE\n0,0\n0,7\nREFCLOSE\n\n");
+    trial.expectPicture(moved);
+    trial.script("XREF\nReload\nshown\n");
+    trial.expectPicture(moved);
+    trial.script("XREF\nBind\nshown\n");
+    trial.expectPicture(moved);
+    trial.script("U\nXREF\nDetach\nshown\n");
+    EXPECT_EQ(trial.objectCount(), 0);
+}
+
+void changeUnits(Trial& trial) {
+    trial.openMade();
+    const std::string made = trial.description();
+    const Picture scaled = trial.picture(kAbove, XoGeMatrix3d::scaling(25.4));
+    trial.script("-ZelDwgUnits\n3\n\n\n\n\n\n\n");
+    trial.expectPicture(scaled);
+    trial.script("-ZelDwgUnits\n1\n\n\n\n\n\n\n");
+    trial.expectDescription(made);
+}
+
+void purge(Trial& trial) {
+    trial.openMade();
+    const std::string made = trial.description();
+    trial.script("PURGE");
+    trial.expectDescription(made);
+    trial.script("ERASE\nAll\n\nPURGE\nPURGE\nUNDO\n3\n");
+    trial.expectDescription(made);
+    trial.script("ZelPurgeZelData\nYes\n");
+    EXPECT_EQ(trial.description().find("Zel"), std::string::npos);
+    trial.script("U");
+    trial.expectDescription(made);
+}
+
+void exportPlainDrawing(Trial& trial) {
+    trial.openMade();
+    const Picture picture = trial.picture();
+    trial.script("-ZelExportToMorvane\n\nC:\\export.dwg\n%close\n%open C:\\export.dwg");
+    trial.expectPicture(picture);
+    EXPECT_EQ(trial.description().find("Zel"), std::string::npos);
+}
+
+void putIntoBlock(Trial& trial) {
+    trial.openMade();
+    const int count = trial.objectCount();
+    const Picture turned =
+        trial.picture(kAbove, XoGeMatrix3d::translation({300, 0, 0}) *
+                                  XoGeMatrix3d::rotation(std::numbers::pi / 2, XoGeVector3d::kZAxis));
+    trial.script("%block Part" + select(count).substr(std::strlen("%select")) + "INSERT\nPart\n300,0\n\n90\n");
+    EXPECT_EQ(trial.objectCount(), 1);
+    trial.expectPicture(turned);
+    trial.script("EXPLODE\nLast\n\n");
+    EXPECT_EQ(trial.objectCount(), count);
+    trial.expectPicture(turned);
+}
+
+void saveAsDxf(Trial& trial) {
+    trial.openMade();
+    const Picture picture = trial.picture();
+    trial.script("SAVEAS\nC:\\plain.dxf\n%close\n%open C:\\plain.dxf");
+    trial.expectPicture(picture);
+}
+
+void explode(Trial& trial) {
+    trial.openMade();
+    const Picture picture = trial.picture();
+    const std::string made = trial.description();
+    trial.script("EXPLODE\nAll\n\n");
+    trial.expectPicture(picture);
+    trial.script("U");
+    trial.expectDescription(made);
+}
+
+void transformInTiltedUcs(Trial& trial) {
+    trial.openMade();
+    const std::string made = trial.description();
+    trial.script("UCS\n3\n10,20,5\n13,24,5\n10,20,9\n");
+    XoGeMatrix3d ucs;
+    xoedGetCurrentUCS(ucs);
+    const XoGePoint3d base(3, 4, 0);
+    const struct {
+        const char *typed, *inverse;
+        XoGeMatrix3d transform;
+    } cases[] = {
+        {"ROTATE\nAll\n\n3,4\n30\n", "ROTATE\nAll\n\n3,4\n-30\n",
+         XoGeMatrix3d::rotation(std::numbers::pi / 6, XoGeVector3d::kZAxis, base)},
+        {"MIRROR\nAll\n\n3,4\n8,6\nYes\n", "MIRROR\nAll\n\n3,4\n8,6\nYes\n",
+         XoGeMatrix3d::mirroring(base, XoGeVector3d(-2, 5, 0).normal())},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.typed);
+        const XoGeMatrix3d transform = ucs * c.transform * ucs.inverse();
+        const Picture expected = trial.picture(kAslant, transform);
+        trial.script(c.typed);
+        trial.expectPicture(expected, transform * kAslant);
+        trial.script(c.inverse);
+        trial.expectDescription(made);
+    }
+    // Scaling moves objects of the product, but keeps their sizes.
+    trial.script("SCALE\nAll\n\n3,4\n2\nSCALE\nAll\n\n3,4\n0.5\n");
+    trial.expectDescription(made);
+}
+
+void makeFarFromTheOrigin(Trial& trial) {
+    trial.openMade();
+    const Picture expected = trial.picture(kAbove, XoGeMatrix3d::translation({1e7, 2e7, 0}));
+    trial.script("%new\nUCS\nOrigin\n1e7,2e7,0");
+    trial.makeHere();
+    trial.expectPicture(expected);
+}
+
+void lockLayers(Trial& trial) {
+    trial.openMade();
+    const std::string made = trial.description();
+    trial.script("LAYER\nLOck\n*\n\nMOVE\nAll\n\n0,0\n5,5\nEXPLODE\nAll\n\nERASE\nAll\n\nLAYER\nUnlock\n*\n\n");
+    trial.expectDescription(made);
+}
+
+void reloadTheModule(Trial& trial) {
+    trial.make();
+    const std::string made = trial.description();
+    trial.script(
+        "%unload ZelCompanion.qpo\n%unload ZelCore.qpo\nMOVE\nAll\n\n0,0\n5,5\n%load ZelCore.qpo\n%load "
+        "ZelCompanion.qpo");
+    EXPECT_NE(trial.description(), made);
+    trial.script("U");
+    trial.expectDescription(made);
+}
+
+}  // namespace
+
+const std::vector<Treatment> kTreatments = {
+    {"undo", &undoAndRedo},
+    {"reopen", &saveAndReopen},
+    {"without modules", &saveWithoutTheModules},
+    {"other drawing", &copyToAnotherDrawing},
+    {"copy", &copyWithinTheDrawing},
+    {"reference", &editAsReference},
+    {"units", &changeUnits},
+    {"purge", &purge},
+    {"export", &exportPlainDrawing},
+    {"dxf", &saveAsDxf},
+    {"block", &putIntoBlock},
+    {"explode", &explode},
+    {"transform", &transformInTiltedUcs},
+    {"far away", &makeFarFromTheOrigin},
+    {"locked", &lockLayers},
+    {"reload", &reloadTheModule},
+};

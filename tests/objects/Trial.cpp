@@ -1,0 +1,178 @@
+#include "tests/objects/Trial.h"
+
+#include <cstring>
+#include <map>
+#include <regex>
+#include <sstream>
+
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Entity.h"
+#include "host/db/tables/BlockTableRecord.h"
+#include "program/ScriptReader.h"
+#include "system/process/Output.h"
+
+namespace {
+
+class TextLines : public LineSource {
+public:
+    explicit TextLines(const std::string& text) : LineSource(-1), m_text(text) {}
+    InputLine read() override {
+        std::string line;
+        if (!std::getline(m_text, line))
+            return {};
+        return {InputLine::Kind::Text, xoFromUtf8(line)};
+    }
+
+private:
+    std::istringstream m_text;
+};
+
+XoScriptLines shown(const wchar_t* subject, const std::wstring& arguments = {}) {
+    return XoScriptSubject::linesOf(subject, XoScriptArguments(arguments));
+}
+
+// Replaces the handles of other objects by their positions in the drawing. A number can look like a handle, so only
+// words that follow the name of what they identify count.
+std::wstring withPositions(const std::wstring& line, const std::map<std::wstring, std::wstring>& positions) {
+    static const std::wregex kHandle(L"^([0-9A-F]+) |(object|curve|by|Zel[A-Za-z0-9]+) ([0-9A-F]+)\\b");
+    std::wstring result;
+    size_t end = 0;
+    for (std::wsregex_iterator at(line.begin(), line.end(), kHandle), last; at != last; ++at) {
+        const int group = (*at)[1].matched ? 1 : 3;
+        const auto known = positions.find((*at)[group]);
+        if (known == positions.end())
+            continue;
+        const auto start = static_cast<size_t>(at->position(group));
+        result += line.substr(end, start - end) + known->second;
+        end = start + static_cast<size_t>(at->length(group));
+    }
+    return result + line.substr(end);
+}
+
+std::vector<std::string> linesOf(const std::string& text) {
+    std::istringstream stream(text);
+    std::vector<std::string> lines;
+    for (std::string line; std::getline(stream, line);)
+        lines.push_back(line);
+    return lines;
+}
+
+std::string changedLines(const std::string& expected, const std::string& actual) {
+    const std::vector<std::string> before = linesOf(expected), after = linesOf(actual);
+    std::string text;
+    for (size_t i = 0; i < std::max(before.size(), after.size()); ++i) {
+        const std::string was = i < before.size() ? before[i] : "", is = i < after.size() ? after[i] : "";
+        if (was != is)
+            text += "- " + was + "\n+ " + is + "\n";
+    }
+    return text;
+}
+
+}  // namespace
+
+Trial::Trial() {
+    m_earlierSink = xoSetOutputSink([this](std::wstring_view text) {
+        m_log += xoToUtf8(text);
+        m_earlierSink(text);
+    });
+    session().closeDocument(document());
+    loadModules();
+}
+
+Trial::~Trial() {
+    xoSetOutputSink(m_earlierSink);
+}
+
+void Trial::tryTreatment(const Treatment& treatment) {
+    SCOPED_TRACE(treatment.name);
+    m_treatment = treatment.name;
+    treatment.apply(*this);
+    for (XoApDocument* const open : xoapDocManager()->documents())
+        EXPECT_EQ(session().closeDocument(open), Volo::ErrorStatus::Ok);
+}
+
+bool Trial::isCompared(std::string_view line) const {
+    const std::vector<ObjectKind::Exception>& exceptions = GetParam().exceptions;
+    return std::none_of(exceptions.begin(), exceptions.end(), [&](const ObjectKind::Exception& exception) {
+        return exception.treatment == m_treatment && line.starts_with(exception.lines);
+    });
+}
+
+void Trial::loadModules() {
+    script("%load ZelBase.vrk\n%load ZelCore.qpo\n%load ZelCompanion.qpo");
+}
+
+void Trial::unloadModules() {
+    script("%unload ZelCompanion.qpo\n%unload ZelCore.qpo\n%unload ZelBase.vrk");
+}
+
+void Trial::script(const std::string& lines) {
+    m_log.clear();
+    TextLines source(lines);
+    ScriptReader reader(session());
+    reader.run(source, L"script");
+    EXPECT_FALSE(reader.hasFailed()) << m_log;
+}
+
+void Trial::make() {
+    script("%new");
+    makeHere();
+}
+
+void Trial::makeHere() {
+    script("ZOOM\nWindow\n-50,-50\n150,150\n" + GetParam().script);
+}
+
+void Trial::openMade() {
+    script(std::string("%open ") + kMade);
+}
+
+std::string Trial::description() {
+    std::map<std::wstring, std::wstring> positions;  // by handle
+    for (const std::wstring& summary : shown(L"objects"))
+        positions.emplace(summary.substr(0, summary.find(L' ')), L"#" + std::to_wstring(positions.size() + 1));
+    std::wstring text;
+    for (const std::wstring& summary : shown(L"objects")) {
+        const std::wstring handle = summary.substr(0, summary.find(L' '));
+        for (const wchar_t* subject : {L"object", L"lines"})
+            for (const std::wstring& line : shown(subject, handle))
+                if (isCompared(xoToUtf8(xoTrimmed(line))))
+                    text += withPositions(line, positions) + L'\n';
+    }
+    return xoToUtf8(text);
+}
+
+void Trial::expectDescription(const std::string& expected) {
+    const std::string actual = description();
+    if (actual != expected)
+        ADD_FAILURE() << "The description changed:\n" << changedLines(expected, actual) << "\nafter:" << m_log;
+}
+
+void Trial::expectPicture(const Picture& expected, const XoGeVector3d& direction) {
+    if (const std::string changes = differences(expected, picture(direction)); !changes.empty())
+        ADD_FAILURE() << "The picture changed:\n" << changes << "\nafter:" << m_log;
+}
+
+Picture Trial::picture(const XoGeVector3d& direction, const XoGeMatrix3d& transform) {
+    XoGiViewInfo view;
+    view.direction = direction.normal();
+    XoGiRecorder recorder(database());
+    recorder.setView(view);
+    recorder.setHonourLayers(true);
+    for (const XoDbObjectId id : XoDbOpened<XoDbBlockTableRecord>(database()->modelSpaceId())->entityIds())
+        recorder.draw(XoDbOpened<XoDbEntity>(id).get());
+    Picture picture;
+    for (std::string line : pictureOf(recorder, transform)) {
+        for (const char* prefix : {"shown|", "shown_"})  // of layers in, or bound from, the reference C:\\shown.dwg
+            if (line.starts_with(prefix))
+                line.erase(0, std::strlen(prefix));
+        if (isCompared(line))
+            picture.insert(line);
+    }
+    return picture;
+}
+
+int Trial::objectCount() {
+    return static_cast<int>(shown(L"objects").size());
+}

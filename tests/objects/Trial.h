@@ -1,0 +1,53 @@
+// A running program with the product's modules, in which a treatment is tried on a kind of object. It is driven by
+// scripts, and it describes drawings by what "%show" prints and by what the objects draw.
+#pragma once
+
+#include "system/process/Output.h"
+#include "tests/objects/ObjectKind.h"
+#include "tests/support/HostTest.h"
+#include "tests/support/Picture.h"
+
+class Trial;
+
+struct Treatment {
+    std::string_view name;
+    void (*apply)(Trial&);
+};
+
+class Trial : public HostTest, public testing::WithParamInterface<ObjectKind> {
+public:
+    static constexpr const char* kMade = "C:\\made.dwg";  // The file that holds the objects as they were made.
+
+    Trial();
+    ~Trial() override;
+
+    void tryTreatment(const Treatment& treatment);
+
+    void loadModules();
+    void unloadModules();  // All drawings must be closed.
+
+    // Runs lines as the program runs a script. The test fails if one of them fails.
+    void script(const std::string& lines);
+    void make();      // In a new drawing.
+    void makeHere();  // In the current drawing, in its user coordinate system.
+    void openMade();  // Opens the drawing that holds them, unchanged.
+
+    void expectDescription(const std::string& expected);
+    void expectPicture(const Picture& expected, const XoGeVector3d& direction = XoGeVector3d::kZAxis);
+
+    // Describes each object of the model in detail. Handles are replaced by positions, so copies have equal
+    // descriptions.
+    std::string description();
+    // What the model shows from a direction, after a transformation.
+    Picture picture(const XoGeVector3d& direction = XoGeVector3d::kZAxis, const XoGeMatrix3d& transform = {});
+    int objectCount();
+
+private:
+    bool isCompared(std::string_view line) const;
+
+    std::string_view m_treatment;
+    XoOutputSink m_earlierSink;
+    std::string m_log;  // What the last script printed.
+};
+
+extern const std::vector<Treatment> kTreatments;
