@@ -29,6 +29,10 @@ ErrorStatus ZelDbBlockRef::fitToSize(const XoGeVector3d& size) {
                                         m_scale.sz * ratio(wanted.z, present.z)));
 }
 
+void ZelDbBlockRef::scaleWithoutDefinition(double factor) {
+    m_scale = m_scale * XoGeScale3d(factor);
+}
+
 ErrorStatus ZelDbBlockRef::fileOut(XoDbDwgFiler* filer) const {
     ZelDbAnchorableEntity::fileOut(filer);
     ZelClassVersion::write(filer, 1);

@@ -24,6 +24,7 @@ public:
     Volo::ErrorStatus fitToSize(const XoGeVector3d& size) override;  // by changing the scale factors
 
 protected:
+    void scaleWithoutDefinition(double factor) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 

@@ -252,6 +252,13 @@ void ZelDbMvBlockRef::scaleSizes(double factor) {
     transformScaleOffsets(XoGeMatrix3d::scaling(factor));
 }
 
+void ZelDbMvBlockRef::scaleWithoutDefinition(double factor) {
+    ZelDbBlockRef::scaleWithoutDefinition(factor);
+    for (ZelViewBlockRef& viewBlock : m_viewBlocks)
+        viewBlock.localOffset *= factor;
+    transformScaleOffsets(XoGeMatrix3d::scaling(factor));
+}
+
 // --- Drawing ---
 
 void ZelDbMvBlockRef::displayItems(const ZelDbDispRep& representation, ZelDispItems& items) const {

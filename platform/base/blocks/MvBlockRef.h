@@ -78,6 +78,7 @@ public:
 
 protected:
     void scaleSizes(double factor) override;
+    void scaleWithoutDefinition(double factor) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 

@@ -126,6 +126,14 @@ ErrorStatus ZelDbAnchorableEntity::transformBy(const XoGeMatrix3d& matrix) {
     return status;
 }
 
+ErrorStatus ZelDbAnchorableEntity::transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const {
+    const ErrorStatus status = ZelDbEntity::transformedCopy(matrix, copy);
+    if (status != ErrorStatus::Ok)
+        return status;
+    const auto& anchor = static_cast<ZelDbAnchorableEntity&>(*copy).m_freeAnchor;
+    return anchor ? anchor->transformWithSizes(matrix) : ErrorStatus::Ok;
+}
+
 void ZelDbAnchorableEntity::queueAnchorUpdate() const {
     ZelAppEditorServices* const services = m_anchorId.isNull() ? nullptr : ZelAppEditorServices::get();
     if (XoDbObjectIdArray* const queue = services ? services->getAnchorIdListC(database()) : nullptr)

@@ -41,6 +41,7 @@ public:
     Volo::ErrorStatus setLocation(const XoGePoint3d& location) override;
     // The anchor is updated at the end of the command, because the same command can also move the host.
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const override;
     void follow(XoDbObjectId cause) override;
     void draw(ZelStreamVolo& stream) override;  // also draws the anchor's graphics, such as a leader
 

@@ -101,6 +101,21 @@ ErrorStatus ZelDbEntity::transformWithSizes(const XoGeMatrix3d& matrix) {
 
 void ZelDbEntity::scaleSizes(double) {}
 
+ErrorStatus ZelDbEntity::transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const {
+    if (!matrix.isScaledOrtho())
+        return ErrorStatus::NeedsOtherClass;
+    XoDbEntity* made = nullptr;
+    const ErrorStatus status = XoDbEntity::transformedCopy(matrix, made);
+    if (status != ErrorStatus::Ok)
+        return status;
+    auto& entity = static_cast<ZelDbEntity&>(*made);
+    entity.scaleWithoutDefinition(matrix.scale());
+    for (auto& one : entity.m_overrides)
+        one->transformWithSizes(matrix);
+    copy = made;
+    return ErrorStatus::Ok;
+}
+
 ErrorStatus ZelDbEntity::gripPoints(XoArray<XoGePoint3d>& points) const {
     return ZelGripManager::instance().gripPoints(this, points);
 }

@@ -41,6 +41,9 @@ public:
     // Moves and rotates the entity but keeps its sizes. transformWithSizes scales them as well.
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus transformWithSizes(const XoGeMatrix3d& matrix);
+    // Scales the sizes of the copy as well, so that EXPLODE keeps what a scaled block shows. An unevenly scaled copy
+    // needs another class.
+    Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const override;
 
     // The grips come from the grip factories for the entity's class. Without a factory, the location is the only grip.
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
@@ -135,6 +138,8 @@ protected:
     void subAppended() override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     virtual void scaleSizes(double factor);  // multiplies every length in own coordinates
+    // The same for a single entity: the definition that it may show is not scaled.
+    virtual void scaleWithoutDefinition(double factor) { scaleSizes(factor); }
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
