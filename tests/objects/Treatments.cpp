@@ -46,14 +46,14 @@ void undoAndRedo(Trial& trial) {
 
 void saveAndReopen(Trial& trial) {
     trial.make();
-    const std::string made = trial.description();
+    const std::string made = trial.behaviour();
     trial.script("SAVEAS\nC:\\saved.dwg\nCLOSE\n%open C:\\saved.dwg");
-    trial.expectDescription(made);
+    trial.expectBehaviour(made);
 }
 
 void saveWithoutTheModules(Trial& trial) {
     trial.openMade();
-    const std::string made = trial.description();
+    const std::string made = trial.behaviour();
     const Picture picture = trial.picture();
     trial.script("%close");
     trial.unloadModules();
@@ -62,19 +62,19 @@ void saveWithoutTheModules(Trial& trial) {
     trial.script("PURGE\nSAVEAS\nC:\\plain.dwg\n%close");
     trial.loadModules();
     trial.script("%open C:\\plain.dwg");
-    trial.expectDescription(made);
+    trial.expectBehaviour(made);
 }
 
 void copyToAnotherDrawing(Trial& trial) {
     trial.openMade();
-    const std::string made = trial.description();
+    const std::string made = trial.behaviour();
     const Picture picture = trial.picture();
     trial.script("WBLOCK\nC:\\part.dwg\n0,0\nAll\n\n%close\n%open C:\\part.dwg");
-    trial.expectDescription(made);
+    trial.expectBehaviour(made);
     trial.script("%close\n%new\nINSERT\nC:\\part.dwg\n0,0\n\n\n");
     trial.expectPicture(picture);
     trial.script("EXPLODE\nLast\n\n");
-    trial.expectDescription(made);
+    trial.expectBehaviour(made);
 }
 
 void copyWithinTheDrawing(Trial& trial) {
@@ -93,24 +93,40 @@ void editAsReference(Trial& trial) {
     const Picture picture = trial.picture(), moved = trial.picture(kAbove, XoGeMatrix3d::translation({0, 7, 0}));
     trial.script("SAVEAS\nC:\\shown.dwg\n%close\n%new\nXATTACH\nC:\\shown.dwg\n0,0");
     trial.expectPicture(picture);
-    trial.script("REFEDIT\nL\n\n" + select(count) + "MOVE\n0,0\n0,7\nREFCLOSE\n\n");
+    const std::string edit = "REFEDIT\nL\n\n" + select(count) + "MOVE\n0,0\n0,7\nREFCLOSE\n";
+    trial.script(edit + "Discard");
+    trial.expectPicture(picture);
+    trial.script(edit + "Save");
     trial.expectPicture(moved);
     trial.script("XREF\nReload\nshown\n");
     trial.expectPicture(moved);
-    trial.script("XREF\nBind\nshown\n");
+    trial.script("XREF\nBind\nshown\nEXPLODE\nLast\n\n");
+    EXPECT_EQ(trial.objectCount(), count);
     trial.expectPicture(moved);
-    trial.script("U\nXREF\nDetach\nshown\n");
+    trial.script("UNDO\n2\nXREF\nDetach\nshown\n");
     EXPECT_EQ(trial.objectCount(), 0);
+}
+
+void nestReferences(Trial& trial) {
+    trial.openMade();
+    const Picture moved = trial.picture(kAslant, XoGeMatrix3d::translation({30, 0, 0}));
+    trial.script("%new\nXATTACH\nC:\\made.dwg\n10,0");
+    trial.script("SAVEAS\nC:\\outer.dwg\n%close\n%new\nXATTACH\nC:\\outer.dwg\n20,0");
+    trial.expectPicture(moved, kAslant);
+    trial.script("SAVEAS\nC:\\host.dwg\n%close\n%open C:\\host.dwg");
+    trial.expectPicture(moved, kAslant);
+    trial.script("XREF\nBind\nouter\n");
+    trial.expectPicture(moved, kAslant);
 }
 
 void changeUnits(Trial& trial) {
     trial.openMade();
-    const std::string made = trial.description();
+    const std::string made = trial.behaviour();
     const Picture scaled = trial.picture(kAbove, XoGeMatrix3d::scaling(25.4));
     trial.script("-ZelDwgUnits\n3\n\n\n\n\n\n\n");
     trial.expectPicture(scaled);
     trial.script("-ZelDwgUnits\n1\n\n\n\n\n\n\n");
-    trial.expectDescription(made);
+    trial.expectBehaviour(made);
 }
 
 void purge(Trial& trial) {
@@ -122,7 +138,9 @@ void purge(Trial& trial) {
     trial.expectDescription(made);
     trial.script("ZelPurgeZelData\nYes\n");
     EXPECT_EQ(trial.description().find("Zel"), std::string::npos);
-    trial.script("U");
+    trial.script("PURGE");
+    EXPECT_EQ(trial.blocksWithoutReferences(), 0);
+    trial.script("UNDO\n2\n");
     trial.expectDescription(made);
 }
 
@@ -138,9 +156,9 @@ void putIntoBlock(Trial& trial) {
     trial.openMade();
     const int count = trial.objectCount();
     const Picture turned =
-        trial.picture(kAbove, XoGeMatrix3d::translation({300, 0, 0}) *
+        trial.picture(kAbove, XoGeMatrix3d::translation({300, 0, 0}) * XoGeMatrix3d::scaling(2) *
                                   XoGeMatrix3d::rotation(std::numbers::pi / 2, XoGeVector3d::kZAxis));
-    trial.script("%block Part" + select(count).substr(std::strlen("%select")) + "INSERT\nPart\n300,0\n\n90\n");
+    trial.script("%block Part" + select(count).substr(std::strlen("%select")) + "INSERT\nPart\n300,0\n2\n90\n");
     EXPECT_EQ(trial.objectCount(), 1);
     trial.expectPicture(turned);
     trial.script("EXPLODE\nLast\n\n");
@@ -201,6 +219,10 @@ void makeFarFromTheOrigin(Trial& trial) {
     trial.script("%new\nUCS\nOrigin\n1e7,2e7,0");
     trial.makeHere();
     trial.expectPicture(expected);
+    trial.script("SAVEAS\nC:\\far.dwg\n%close\n%open C:\\far.dwg");
+    trial.expectPicture(expected);
+    trial.script("EXPLODE\nAll\n\n");
+    trial.expectPicture(expected);
 }
 
 void lockLayers(Trial& trial) {
@@ -212,13 +234,13 @@ void lockLayers(Trial& trial) {
 
 void reloadTheModule(Trial& trial) {
     trial.make();
-    const std::string made = trial.description();
+    const std::string made = trial.behaviour();
     trial.script(
         "%unload ZelCompanion.qpo\n%unload ZelCore.qpo\nMOVE\nAll\n\n0,0\n5,5\n%load ZelCore.qpo\n%load "
         "ZelCompanion.qpo");
-    EXPECT_NE(trial.description(), made);
+    EXPECT_NE(trial.behaviour(), made);
     trial.script("U");
-    trial.expectDescription(made);
+    trial.expectBehaviour(made);
 }
 
 }  // namespace
@@ -230,6 +252,7 @@ const std::vector<Treatment> kTreatments = {
     {"other drawing", &copyToAnotherDrawing},
     {"copy", &copyWithinTheDrawing},
     {"reference", &editAsReference},
+    {"nested references", &nestReferences},
     {"units", &changeUnits},
     {"purge", &purge},
     {"export", &exportPlainDrawing},

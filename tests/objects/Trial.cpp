@@ -1,6 +1,5 @@
 #include "tests/objects/Trial.h"
 
-#include <cstring>
 #include <map>
 #include <regex>
 #include <sstream>
@@ -49,6 +48,9 @@ std::wstring withPositions(const std::wstring& line, const std::map<std::wstring
     }
     return result + line.substr(end);
 }
+
+// What precedes the names of layers in, and bound from, the references that the treatments attach.
+const std::regex kReferencePrefix("^((outer|shown|made)[|_])+");
 
 std::vector<std::string> linesOf(const std::string& text) {
     std::istringstream stream(text);
@@ -143,8 +145,25 @@ std::string Trial::description() {
     return xoToUtf8(text);
 }
 
+std::string Trial::behaviour() {
+    std::string text = description();
+    for (int i = 0, count = objectCount(); i < count; ++i) {
+        script("%select last-" + std::to_string(i) + "\nMOVE\n0,0\n0,3");
+        text += "--- after moving object " + std::to_string(count - i) + " alone:\n" + description();
+        script("U");
+    }
+    return text;
+}
+
+void Trial::expectBehaviour(const std::string& expected) {
+    expectSameText(expected, behaviour());
+}
+
 void Trial::expectDescription(const std::string& expected) {
-    const std::string actual = description();
+    expectSameText(expected, description());
+}
+
+void Trial::expectSameText(const std::string& expected, const std::string& actual) const {
     if (actual != expected)
         ADD_FAILURE() << "The description changed:\n" << changedLines(expected, actual) << "\nafter:" << m_log;
 }
@@ -163,14 +182,20 @@ Picture Trial::picture(const XoGeVector3d& direction, const XoGeMatrix3d& transf
     for (const XoDbObjectId id : XoDbOpened<XoDbBlockTableRecord>(database()->modelSpaceId())->entityIds())
         recorder.draw(XoDbOpened<XoDbEntity>(id).get());
     Picture picture;
-    for (std::string line : pictureOf(recorder, transform)) {
-        for (const char* prefix : {"shown|", "shown_"})  // of layers in, or bound from, the reference C:\\shown.dwg
-            if (line.starts_with(prefix))
-                line.erase(0, std::strlen(prefix));
+    for (const std::string& shownLine : pictureOf(recorder, transform)) {
+        const std::string line = std::regex_replace(shownLine, kReferencePrefix, "");
         if (isCompared(line))
             picture.insert(line);
     }
     return picture;
+}
+
+int Trial::blocksWithoutReferences() {
+    const XoScriptLines blocks = shown(L"blocks");
+    return static_cast<int>(std::ranges::count_if(blocks, [](const std::wstring& line) {
+        return !line.starts_with(L"block *Model") && !line.starts_with(L"block *Paper") &&
+               line.find(L"references 0") != std::wstring::npos;
+    }));
 }
 
 int Trial::objectCount() {

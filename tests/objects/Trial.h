@@ -32,6 +32,10 @@ public:
     void makeHere();  // In the current drawing, in its user coordinate system.
     void openMade();  // Opens the drawing that holds them, unchanged.
 
+    // The same, followed by a description of the drawing after each of the objects was moved alone. It shows which
+    // objects follow which.
+    std::string behaviour();
+    void expectBehaviour(const std::string& expected);
     void expectDescription(const std::string& expected);
     void expectPicture(const Picture& expected, const XoGeVector3d& direction = XoGeVector3d::kZAxis);
 
@@ -41,9 +45,11 @@ public:
     // What the model shows from a direction, after a transformation.
     Picture picture(const XoGeVector3d& direction = XoGeVector3d::kZAxis, const XoGeMatrix3d& transform = {});
     int objectCount();
+    int blocksWithoutReferences();
 
 private:
     bool isCompared(std::string_view line) const;
+    void expectSameText(const std::string& expected, const std::string& actual) const;
 
     std::string_view m_treatment;
     XoOutputSink m_earlierSink;
