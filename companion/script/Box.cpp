@@ -33,6 +33,7 @@ void addBox(const XoScriptArguments& arguments) {
     });
 }
 const XoScriptDirective kBox(L"box CORNER CORNER [MATERIAL [HEIGHT]]",
-                             L"Makes a solid box along the world axes; with a height, the corners can be x,y.", &addBox);
+                             L"Makes a solid box along the world axes; with a height, the corners can be x,y.",
+                             &addBox);
 
 }  // namespace

@@ -1,5 +1,6 @@
 // Drawings that are made, opened, saved and closed. Whatever leaves the present drawing is only asked for here and done
 // when the command has ended, else its end would be told in the wrong drawing.
+#include "system/files/File.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ap/FileDialog.h"
 #include "host/ap/HostSession.h"
@@ -9,7 +10,6 @@
 #include "host/ed/Variables.h"
 #include "host/ed/commands/HostCommands.h"
 #include "host/ed/input/GetInput.h"
-#include "system/files/File.h"
 #include "system/process/Output.h"
 #include "system/ui/UiScript.h"
 
