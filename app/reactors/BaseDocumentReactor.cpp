@@ -182,10 +182,11 @@ void ZelBaseDocumentReactor::lockModeChanged(XoApDocument* document, int previou
         return;
     const ZelRmCString command = globalNameOf(globalName);
     const bool isStart = previousOwnMode == XoApLock::NotLocked && ownMode == XoApLock::Write;
-    if (isStart && isRefusedAtStart(document, command))
-        veto();
-    else if (zelBaseEditInViewActive(document->database()) && isEditInViewEndingCommand(command.c_str()) &&
-             refuse(kNotDuringEditInView, command))
+    const auto isRefusedByEditInView = [&] {
+        return zelBaseEditInViewActive(document->database()) && isEditInViewEndingCommand(command.c_str()) &&
+               refuse(kNotDuringEditInView, command);
+    };
+    if ((isStart && isRefusedAtStart(document, command)) || isRefusedByEditInView())
         veto();
 }
 

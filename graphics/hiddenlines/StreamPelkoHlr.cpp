@@ -42,8 +42,8 @@ ZelStreamPelkoHlr::ZelStreamPelkoHlr(XoDbDatabase* database, ZelStreamVolo* outp
     : ZelStreamVolo(database), m_outputStream(database ? outputStream : nullptr) {
     setStreamSwitch1(true);
     loadSettings();
-    if (m_outputStream)
-        pushCurrentTraits(*m_outputStream, *database);
+    if (database && outputStream)
+        pushCurrentTraits(*outputStream, *database);
 }
 
 ZelStreamPelkoHlr::~ZelStreamPelkoHlr() {

@@ -177,7 +177,7 @@ private:
                                      .material = {},
                                      .plotStyleType = attributes.plotStyleType,
                                      .plotStyle = attributes.plotStyle};
-        lines.push_back(std::move(line));
+        lines.push_back(line);
     }
 
     const ZelStream2dSection& m_stream;

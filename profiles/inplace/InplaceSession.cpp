@@ -92,7 +92,9 @@ void setInplaceEditInProgress(bool on, ZelDocumentDataZelCore& data) {
 
 void beginInplaceEdit(XoDbDatabase* db, ZelDocumentDataZelCore&) {
     const XoDbOpened<ZelDbInplaceEditor> editor(ZelInplaceEdits::firstEditor(db));
-    const XoDbOpened<ZelDbEntity> parent(editor ? editor->parentId() : XoDbObjectId());
+    if (!editor)
+        return;
+    const XoDbOpened<ZelDbEntity> parent(editor->parentId());
     if (!parent)
         return;
     attachInplaceEditMessages(*parent, *editor, true);

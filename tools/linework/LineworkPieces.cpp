@@ -222,7 +222,7 @@ ErrorStatus moveInDrawOrder(const XoDbObjectIdArray& entities, ZelDrawOrderEnd e
     const XoDbOpened<XoDbBlockTableRecord> space(currentSpaceId(), OpenMode::ForWrite);
     XoDbSortentsTable* order = nullptr;
     ErrorStatus status = space ? space->openDrawOrder(order, OpenMode::ForWrite, true) : space.status();
-    if (status != ErrorStatus::Ok)
+    if (!order)
         return status;
     status = end == ZelDrawOrderEnd::Top ? order->moveToTop(entities) : order->moveToBottom(entities);
     order->close();

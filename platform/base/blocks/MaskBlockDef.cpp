@@ -18,7 +18,7 @@ ErrorStatus ZelDbMaskBlockDef::setProfile(const ZelGeProfile& profile) {
     if (copy->area() < 0)
         copy->reverse();
     copy->setInsertionPoint({});
-    return assign(m_profile, std::move(copy));
+    return assign(m_profile, copy);
 }
 
 void ZelDbMaskBlockDef::relations(ZelRelations& out) const {
@@ -30,7 +30,7 @@ void ZelDbMaskBlockDef::relations(ZelRelations& out) const {
 ErrorStatus ZelDbMaskBlockDef::transformWithSizes(const XoGeMatrix3d& matrix) {
     auto scaled = std::make_shared<ZelGeProfile>(*m_profile);
     scaled->transformBy(XoGeMatrix3d::scaling(matrix.scale()));
-    return assign(m_profile, std::move(scaled));
+    return assign(m_profile, scaled);
 }
 
 ErrorStatus ZelDbMaskBlockDef::fileOut(XoDbDwgFiler* filer) const {

@@ -54,11 +54,14 @@ ErrorStatus ZelDbMaskProfileEditor::makeComponents(ZelDbEntity& parent) {
 
 ErrorStatus ZelDbMaskProfileEditor::commit(XoDbObject*) {
     const XoDbOpened<ZelDbEditInPlaceProfile> component(componentAt(0), OpenMode::ForRead, wasTaken(componentAt(0)));
+    if (!component)
+        return component.status();
     const XoDbOpened<ZelDbMaskBlockRef> mask(parentId());
+    if (!mask)
+        return mask.status();
     const XoDbOpened<ZelDbMaskBlockDef> definition(m_definition, OpenMode::ForWrite);
-    for (const ErrorStatus status : {component.status(), mask.status(), definition.status()})
-        if (status != ErrorStatus::Ok)
-            return status;
+    if (!definition)
+        return definition.status();
     ZelGeProfile shape = *component->profile();
     const XoGeMatrix3d toMask = componentToMask(*component, *mask, m_startFrame);
     if (!shape.transformBy(XoGeMatrix3d::scaling(m_editingScale.inverse()) * toMask))

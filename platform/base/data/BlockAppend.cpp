@@ -35,9 +35,10 @@ ErrorStatus Zel::appendOneToBlock(XoDbObjectId block, std::unique_ptr<XoDbEntity
 ErrorStatus Zel::makeUnnamedBlock(XoDbDatabase* db, NewEntities entities, XoDbObjectId& block) {
     XoDbBlockTableRecord* record = nullptr;
     XoDbObjectId id;
-    if (const ErrorStatus status = createBlock(L"*U", db, record, id); status != ErrorStatus::Ok)
+    ErrorStatus status = createBlock(L"*U", db, record, id);
+    if (!record)
         return status;
-    const ErrorStatus status = appendAll(*record, std::move(entities), nullptr);
+    status = appendAll(*record, std::move(entities), nullptr);
     if (status == ErrorStatus::Ok)
         block = id;
     else

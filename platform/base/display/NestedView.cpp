@@ -25,7 +25,7 @@ XoDbObjectId Zel::xrefDisplayConfiguration(const XoDbObjectIdArray& path) {
     for (const XoDbObjectId id : path) {
         const XoDbOpened<XoDbBlockReference> reference(id);
         const XoDbOpened<XoDbBlockTableRecord> block(reference ? reference->blockTableRecord() : XoDbObjectId());
-        if (!block)
+        if (!reference || !block)
             continue;
         const ZelRmCString name = ZelDisplayManager::xrefConfiguration(*reference);
         if (name == kStopLooking)

@@ -26,7 +26,7 @@ public:
         return 0;
     }
     void body(const Ostrel::Body& body) override {
-        const XoGePolyhedron shape = body.polyhedron();
+        const XoGePolyhedron& shape = body.polyhedron();
         for (const auto& face : shape.faces) {
             auto& loops = m_faces.emplace_back();
             for (const auto& loop : face.loops)

@@ -30,7 +30,7 @@ ErrorStatus ZelDbEditInPlaceProfile::setProfile(const ZelGeProfile& profile) {
     auto copy = std::make_shared<ZelGeProfile>(profile);
     if (copy->area() < 0)
         copy->reverse();
-    const ErrorStatus status = assign(m_profile, std::move(copy));
+    const ErrorStatus status = assign(m_profile, copy);
     return status == ErrorStatus::Ok ? assign(m_invalidProfile, nullptr) : status;
 }
 

@@ -15,7 +15,7 @@ ErrorStatus ZelDbProfileDef::setProfile(const ZelGeProfile& profile, const XoGeP
         return ErrorStatus::InvalidInput;
     auto copy = std::make_shared<ZelGeProfile>(profile);
     copy->setInsertionPoint(insertionPoint);
-    return assign(m_profile, std::move(copy));
+    return assign(m_profile, copy);
 }
 
 // The shape has no place in the drawing, so only its size changes.
@@ -25,7 +25,7 @@ ErrorStatus ZelDbProfileDef::transformWithSizes(const XoGeMatrix3d& matrix) {
     auto scaled = std::make_shared<ZelGeProfile>(*m_profile);
     scaled->transformBy(XoGeMatrix3d::scaling(factor));
     scaled->setInsertionPoint({at.x * factor, at.y * factor});
-    return assign(m_profile, std::move(scaled));
+    return assign(m_profile, scaled);
 }
 
 ErrorStatus ZelDbProfileDef::fileOut(XoDbDwgFiler* filer) const {

@@ -170,9 +170,10 @@ void ZelUpdateController::blockChanged(XoDbObjectId block) {
 // A reloaded drawing has new ids, so the graph must resolve the paths of these anchors again.
 void ZelUpdateController::recordAnchorsIntoReferences() {
     ZelRelationGraph* const graph = zelBaseSession()->relationGraph(m_database);
+    if (!graph || m_database->dbInstanceCount(ZelDbPathAnchor::desc()) == 0)
+        return;
     XoDbObjectIdArray anchors;
-    if (graph && m_database->dbInstanceCount(ZelDbPathAnchor::desc()) > 0)
-        graph->objectsOfClass(ZelDbPathAnchor::desc(), anchors);
+    graph->objectsOfClass(ZelDbPathAnchor::desc(), anchors);
     for (const XoDbObjectId id : anchors)
         if (const XoDbOpened<ZelDbPathAnchor> anchor(id); anchor && anchor->storedPath().entersExternalReference()) {
             graph->readAgain(id);
@@ -191,10 +192,11 @@ void ZelUpdateController::recordReloadedDrawing(const XoDbDatabase* reference) {
     if (!reference->xrefBlockId().isNull())
         add(reference->xrefBlockId());  // Sections through the reference are out of date.
     recordAnchorsIntoReferences();
-    ZelRelationGraph* graph = zelBaseSession()->relationGraph(m_database);
+    ZelRelationGraph* const graph = zelBaseSession()->relationGraph(m_database);
+    if (!graph)
+        return;
     XoDbObjectIdArray objects;
-    if (graph)
-        graph->objectsOfClass(ZelDbEntity::desc(), objects);
+    graph->objectsOfClass(ZelDbEntity::desc(), objects);
     for (XoDbObjectId id : objects) {
         ZelRelations relations;
         graph->related(id, relations);

@@ -71,7 +71,7 @@ struct XoResourceModule::File {
     bool readLine(std::wstring& content) {
         while (text.readLine(content)) {
             ++line;
-            const size_t start = content.find_first_not_of(L" ");
+            const size_t start = content.find_first_not_of(L' ');
             content.erase(0, start);
             if (!content.empty() && content[0] != L';')
                 return true;

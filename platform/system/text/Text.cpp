@@ -138,7 +138,7 @@ std::wstring xoFromUtf16(std::u16string_view units) {
         if (!isSurrogate(high)) {
             text += high;
         } else if (high < 0xDC00 && i + 1 < units.size() && units[i + 1] >= 0xDC00 && units[i + 1] <= 0xDFFF) {
-            text += 0x10000 + ((high - 0xD800) << 10) + (units[++i] - 0xDC00);
+            text += static_cast<wchar_t>(0x10000 + ((high - 0xD800) << 10) + (units[++i] - 0xDC00));
         } else {
             text += kReplacement;
         }

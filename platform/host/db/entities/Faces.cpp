@@ -172,7 +172,7 @@ ErrorStatus XoDbFacetEntity::transformBy(const XoGeMatrix3d& matrix) {
         return ErrorStatus::InvalidInput;
     auto moved = std::make_shared<XoGePolyhedron>(*m_body);
     moved->transformBy(matrix);
-    return assign(m_body, std::move(moved));
+    return assign(m_body, moved);
 }
 ErrorStatus XoDbFacetEntity::explode(XoArray<XoDbEntity*>& pieces) const {
     if (m_body->faces.size() < 2)

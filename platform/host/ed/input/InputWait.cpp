@@ -294,7 +294,8 @@ std::optional<XoEdEvent> XoEdInputWait::moveTo(const XoGePoint3d& world, bool is
         look.orthoBase = m_rules.basePoint;
     auto input = XoEdCursor::moveTo(m_document, world, look, m_hits, pick);
     if (!input) {
-        refuse(*pick);
+        if (pick)
+            refuse(*pick);
         return {};
     }
     m_input = std::move(*input);
