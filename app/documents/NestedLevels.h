@@ -12,6 +12,7 @@ class XoApDocument;
 //               1 also the drawing in which the project keeps the object's data, if it can be written
 //               2 every drawing that can be written
 //               3 everything
-//   inProject   in mode 1, allows all writable drawings of the project instead
+//   inProject   in mode 1, allows the current drawing and every writable drawing of the project instead; in mode 0,
+//               allows nothing
 bool zelIsNestedLevelEligible(const XoApDocument* document, int mode, bool inProject, XoDbObjectId picked,
                               const XoDbObjectIdArray& containers, int level);
