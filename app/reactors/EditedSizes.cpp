@@ -5,8 +5,10 @@
 //   product objects            contain sizes too
 #include "app/reactors/EditedSizes.h"
 
+#include <cmath>
 #include <unordered_set>
 
+#include "base/anchors/Anchor.h"
 #include "base/app/Messages.h"
 #include "base/entity/DbEntity.h"
 #include "host/db/Opened.h"
@@ -16,16 +18,23 @@
 
 namespace {
 
-double factorOf(const XoDbLongTransaction& transaction, ZelEditDirection direction) {
-    return direction == ZelEditDirection::CheckIn ? 1 / transaction.sizeFactor() : transaction.sizeFactor();
+double inDirection(double factor, ZelEditDirection direction) {
+    return direction == ZelEditDirection::CheckIn ? 1 / factor : factor;
+}
+
+// Returns by how much a reference is larger than the units of the two drawings require. Product objects cannot be
+// scaled unevenly.
+double ownScaleOf(const XoDbLongTransaction& transaction) {
+    constexpr double kTolerance = 1e-9;
+    const double scale = transaction.placement().scale() / transaction.sizeFactor();
+    return transaction.placement().isScaledOrtho() && std::abs(scale - 1) > kTolerance ? scale : 1;
 }
 
 class EditedSizes {
 public:
     EditedSizes(const XoDbLongTransaction& transaction, ZelEditDirection direction)
-        : m_factor(factorOf(transaction, direction)),
-          m_isWayBack(direction == ZelEditDirection::CheckIn),
-          m_placement(transaction.placement()) {
+        : m_factor(inDirection(transaction.sizeFactor(), direction)),
+          m_ownScale(inDirection(ownScaleOf(transaction), direction)) {
         const std::unique_ptr<XoDbWorkSetIterator> members(transaction.workSet(false, true));
         for (; !members->done(); members->step()) {
             m_members.append(members->id());
@@ -37,6 +46,8 @@ public:
     }
 
     void change() const {
+        if (m_factor == 1 && m_ownScale == 1)
+            return;
         for (const XoDbObjectId id : m_members) {
             const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite, false, true);
             zelBaseReportStatus(entity.status());
@@ -58,40 +69,41 @@ private:
             changeSizes(*own);
     }
 
-    // Scales only the sizes: the host's transform takes care of the position.
+    // The host's transform takes care of the position. The definitions are scaled by the factor, but not by the own
+    // scale of the reference.
     void changeSizes(ZelDbEntity& entity) const {
-        if (m_isWayBack) {
-            entity.transformBy(m_placement);
-            entity.transformWithSizes(m_placement.inverse());
-        } else {
-            entity.transformWithSizes(m_placement);
-            entity.transformBy(m_placement.inverse());
-        }
+        const XoGePoint3d location = entity.location();
+        if (m_factor != 1)
+            entity.transformWithSizes(XoGeMatrix3d::scaling(m_factor, location));
+        if (m_ownScale != 1)
+            entity.transformWithoutDefinition(XoGeMatrix3d::scaling(m_ownScale, location));
     }
 
-    double m_factor;
-    bool m_isWayBack;
-    XoGeMatrix3d m_placement;
+    double m_factor, m_ownScale;
     XoDbObjectIdArray m_members;
     std::unordered_set<XoDbObjectId> m_blocks;  // the copied block definitions
 };
 
+// Scales the copied objects of a class other than entities.
+void scaleCopies(const XoDbLongTransaction& transaction, const XoRxClass* objectClass, double factor) {
+    if (factor == 1)
+        return;
+    for (const XoDbObjectId id : transaction.copiedDefinitions())
+        if (!id.isErased() && id.runtimeClass()->isDerivedFrom(objectClass)) {
+            const XoDbOpened<ZelDbObject> object(id, XoDb::OpenMode::ForWrite);
+            zelBaseReportStatus(object ? object->transformWithSizes(XoGeMatrix3d::scaling(factor)) : object.status());
+        }
+}
+
 }  // namespace
 
 void scaleWorkSetForUnits(const XoDbLongTransaction& transaction, ZelEditDirection direction) {
-    if (transaction.sizeFactor() == 1)
-        return;
     scaleDefinitionsForUnits(transaction, direction);
+    // Anchors are no definitions, but belong to single entities.
+    scaleCopies(transaction, ZelDbAnchor::desc(), inDirection(ownScaleOf(transaction), direction));
     EditedSizes(transaction, direction).change();
 }
 
 void scaleDefinitionsForUnits(const XoDbLongTransaction& transaction, ZelEditDirection direction) {
-    if (transaction.sizeFactor() == 1)
-        return;
-    const XoGeMatrix3d scaling = XoGeMatrix3d::scaling(factorOf(transaction, direction));
-    for (const XoDbObjectId id : transaction.copiedDefinitions())
-        if (!id.isErased() && id.runtimeClass()->isDerivedFrom(ZelDbObject::desc())) {
-            const XoDbOpened<ZelDbObject> definition(id, XoDb::OpenMode::ForWrite);
-            zelBaseReportStatus(definition ? definition->transformWithSizes(scaling) : definition.status());
-        }
+    scaleCopies(transaction, ZelDbObject::desc(), inDirection(transaction.sizeFactor(), direction));
 }

@@ -91,12 +91,25 @@ ErrorStatus ZelDbEntity::transformBy(const XoGeMatrix3d& matrix) {
 }
 
 ErrorStatus ZelDbEntity::transformWithSizes(const XoGeMatrix3d& matrix) {
-    if (const ErrorStatus status = transformBy(matrix); status != ErrorStatus::Ok)
-        return status;
-    scaleSizes(matrix.scale());
-    for (auto& one : m_overrides)
-        one->transformWithSizes(matrix);
-    return ErrorStatus::Ok;
+    const ErrorStatus status = transformWithOverrides(matrix);
+    if (status == ErrorStatus::Ok)
+        scaleSizes(matrix.scale());
+    return status;
+}
+
+ErrorStatus ZelDbEntity::transformWithoutDefinition(const XoGeMatrix3d& matrix) {
+    const ErrorStatus status = transformWithOverrides(matrix);
+    if (status == ErrorStatus::Ok)
+        scaleWithoutDefinition(matrix.scale());
+    return status;
+}
+
+ErrorStatus ZelDbEntity::transformWithOverrides(const XoGeMatrix3d& matrix) {
+    const ErrorStatus status = transformBy(matrix);
+    if (status == ErrorStatus::Ok)
+        for (auto& one : m_overrides)
+            one->transformWithSizes(matrix);
+    return status;
 }
 
 void ZelDbEntity::scaleSizes(double) {}
@@ -104,16 +117,11 @@ void ZelDbEntity::scaleSizes(double) {}
 ErrorStatus ZelDbEntity::transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const {
     if (!matrix.isScaledOrtho())
         return ErrorStatus::NeedsOtherClass;
-    XoDbEntity* made = nullptr;
-    const ErrorStatus status = XoDbEntity::transformedCopy(matrix, made);
-    if (status != ErrorStatus::Ok)
-        return status;
-    auto& entity = static_cast<ZelDbEntity&>(*made);
-    entity.scaleWithoutDefinition(matrix.scale());
-    for (auto& one : entity.m_overrides)
-        one->transformWithSizes(matrix);
-    copy = made;
-    return ErrorStatus::Ok;
+    std::unique_ptr<ZelDbEntity> made(static_cast<ZelDbEntity*>(clone()));
+    const ErrorStatus status = made ? made->transformWithoutDefinition(matrix) : ErrorStatus::NotApplicable;
+    if (status == ErrorStatus::Ok)
+        copy = made.release();
+    return status;
 }
 
 ErrorStatus ZelDbEntity::gripPoints(XoArray<XoGePoint3d>& points) const {

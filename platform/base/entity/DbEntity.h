@@ -41,6 +41,8 @@ public:
     // Moves and rotates the entity but keeps its sizes. transformWithSizes scales them as well.
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus transformWithSizes(const XoGeMatrix3d& matrix);
+    // The same for a single entity: the definition that it may show is not scaled.
+    Volo::ErrorStatus transformWithoutDefinition(const XoGeMatrix3d& matrix);
     // Scales the sizes of the copy as well, so that EXPLODE keeps what a scaled block shows. An unevenly scaled copy
     // needs another class.
     Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const override;
@@ -138,12 +140,13 @@ protected:
     void subAppended() override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     virtual void scaleSizes(double factor);  // multiplies every length in own coordinates
-    // The same for a single entity: the definition that it may show is not scaled.
     virtual void scaleWithoutDefinition(double factor) { scaleSizes(factor); }
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
 private:
+    Volo::ErrorStatus transformWithOverrides(const XoGeMatrix3d& matrix);
+
     XoGeMatrix3d m_frame;
     XoDbObjectId m_style;
     ZelRmCString m_description;
