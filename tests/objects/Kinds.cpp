@@ -241,6 +241,7 @@ const std::vector<ObjectKind> kObjectKinds = {
      kSection,
      "section current",
      {{"export", "0 256 ByLayer (-10000,30000,0)", "The section line is only drawn on the screen."},
+      {"locked", "0 256 ByLayer (-10000,30000,0)", "The section line is only drawn on the screen."},
       {"other drawing", "section ", kOutOfDate},
       {"transform", "section ", kOutOfDate},
       {"reload", "section ", kOutOfDate}}},

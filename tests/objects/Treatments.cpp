@@ -107,6 +107,29 @@ void editAsReference(Trial& trial) {
     EXPECT_EQ(trial.objectCount(), 0);
 }
 
+// A reference to a drawing in inches is shown in its real size. So are its objects while they are edited or exploded.
+void showInMetricDrawing(Trial& trial) {
+    trial.openMade();
+    const int count = trial.objectCount();
+    const XoGeMatrix3d toMillimetres = XoGeMatrix3d::scaling(25.4);
+    const Picture picture = trial.picture(kAbove, toMillimetres),
+                  moved = trial.picture(kAbove, XoGeMatrix3d::translation({0, 254, 0}) * toMillimetres);
+    trial.script("SAVEAS\nC:\\inches.dwg\n%close\n%new metric\nINSERT\nC:\\made.dwg\n0,0\n\n\n");
+    trial.expectPicture(picture);
+    trial.script("EXPLODE\nLast\n\n");
+    trial.expectPicture(picture);
+    trial.script("%new metric\nXATTACH\nC:\\inches.dwg\n0,0");
+    trial.expectPicture(picture);
+    trial.script("REFEDIT\nL\n\n" + select(count) + "MOVE\n0,0\n0,254");
+    trial.expectPicture(moved);
+    trial.script("REFCLOSE\nSave");
+    trial.expectPicture(moved);
+    trial.script("XREF\nReload\ninches\n");
+    trial.expectPicture(moved);
+    trial.script("XREF\nBind\ninches\nEXPLODE\nLast\n\n");
+    trial.expectPicture(moved);
+}
+
 void nestReferences(Trial& trial) {
     trial.openMade();
     const Picture moved = trial.picture(kAslant, XoGeMatrix3d::translation({30, 0, 0}));
@@ -160,6 +183,10 @@ void putIntoBlock(Trial& trial) {
                                   XoGeMatrix3d::rotation(std::numbers::pi / 2, XoGeVector3d::kZAxis));
     trial.script("%block Part" + select(count).substr(std::strlen("%select")) + "INSERT\nPart\n300,0\n2\n90\n");
     EXPECT_EQ(trial.objectCount(), 1);
+    trial.expectPicture(turned);
+    trial.script("REFEDIT\nL\n\n");
+    trial.expectPicture(turned);
+    trial.script("REFCLOSE\nSave");
     trial.expectPicture(turned);
     trial.script("EXPLODE\nLast\n\n");
     EXPECT_EQ(trial.objectCount(), count);
@@ -226,10 +253,25 @@ void makeFarFromTheOrigin(Trial& trial) {
 }
 
 void lockLayers(Trial& trial) {
+    constexpr const char* kUnlock = "LAYER\nUnlock\n*\n";
     trial.openMade();
     const std::string made = trial.description();
-    trial.script("LAYER\nLOck\n*\n\nMOVE\nAll\n\n0,0\n5,5\nEXPLODE\nAll\n\nERASE\nAll\n\nLAYER\nUnlock\n*\n\n");
+    const Picture picture = trial.picture(), scaled = trial.picture(kAbove, XoGeMatrix3d::scaling(25.4));
+    trial.script("LAYER\nLOck\n*\n\nMOVE\nAll\n\n0,0\n5,5\nEXPLODE\nAll\n\nERASE\nAll\n\nREGENALL");
     trial.expectDescription(made);
+    // These change the drawing as a whole.
+    trial.script("-ZelDwgUnits\n3\n\n\n\n\n\n\n");
+    trial.expectPicture(scaled);
+    trial.script("U\nSAVEAS\nC:\\locked.dwg\n-ZelExportToMorvane\n\nC:\\unlocked.dwg");
+    trial.expectDescription(made);
+    trial.script("ZelPurgeZelData\nYes");
+    EXPECT_EQ(trial.description().find("Zel"), std::string::npos);
+    trial.script(std::string("U\n") + kUnlock);
+    trial.expectDescription(made);
+    trial.script("%open C:\\unlocked.dwg");
+    trial.expectPicture(picture);
+    trial.script("%new\nXATTACH\nC:\\locked.dwg\n0,0\nREFEDIT\nL\n\nREFCLOSE\nSave");
+    trial.expectPicture(picture);
 }
 
 void reloadTheModule(Trial& trial) {
@@ -252,6 +294,7 @@ const std::vector<Treatment> kTreatments = {
     {"other drawing", &copyToAnotherDrawing},
     {"copy", &copyWithinTheDrawing},
     {"reference", &editAsReference},
+    {"metric", &showInMetricDrawing},
     {"nested references", &nestReferences},
     {"units", &changeUnits},
     {"purge", &purge},

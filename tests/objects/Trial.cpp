@@ -50,7 +50,7 @@ std::wstring withPositions(const std::wstring& line, const std::map<std::wstring
 }
 
 // What precedes the names of layers in, and bound from, the references that the treatments attach.
-const std::regex kReferencePrefix("^((outer|shown|made)[|_])+");
+const std::regex kReferencePrefix("^((inches|locked|made|outer|shown)[|_])+");
 
 std::vector<std::string> linesOf(const std::string& text) {
     std::istringstream stream(text);
