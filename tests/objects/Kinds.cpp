@@ -8,9 +8,32 @@ constexpr const char* kPolygon = R"(ZelPolygonAdd
 100,50
 0,50
 
+ZelPolygonAdd
+40,15
+60,15
+60,35
+40,35
+
+ZelPolygonOpSubtract
+0,10
+40,20
+Yes
+ZelPolygonHideEdge
+0,10
+0,10
+
 )";
 
-constexpr const char* kLayoutCurve = R"(LINE
+constexpr const char* kLayoutCurve = R"(RECTANG
+30,60
+70,100
+ZelLayoutCurveAdd
+70,80
+Space
+0
+0
+5
+LINE
 0,0
 100,0
 
@@ -23,7 +46,7 @@ Manual
 50
 )";
 
-// One grid is turned, and another one is clipped by a rectangle.
+// One grid is turned, one is clipped by a rectangle, and one is made of lines.
 constexpr const char* kLayoutGrid = R"(-ZelLayoutGridAdd
 0,0
 30
@@ -43,6 +66,17 @@ Set
 
 2050,60
 
+LINE
+3000,0
+3100,0
+
+LINE
+3020,-50
+3050,50
+
+%select last last-1
+ZelCustomLayoutGridAdd
+Yes
 )";
 
 constexpr const char* kGridVolume = R"(-ZelGridVolumeAdd
@@ -80,6 +114,11 @@ Desk
 Rotation
 90
 100,0
+X
+2
+Y
+-1
+0,50
 
 )";
 
@@ -186,6 +225,11 @@ ZelScheduleTag
 50,0.5
 50,30
 
+%answer ZelToolScheduleTagGetValue ok symbol=WallTag leader=straight edit=no
+ZelScheduleTag
+80,0.5
+90,40
+
 
 )";
 
@@ -194,6 +238,11 @@ Hardwire
 
 %box 0,0 24,36 Brick 48
 %box 60,0 84,36 Glass 12
+%answer ZelUiDlgHatchOverrideEdit ok rotation=30
+%view 1,-1,1
+ZelSurfaceHatchOverrideAdd
+%click 70,20
+%view 0,0,1
 )";
 
 constexpr const char* kSection = R"(%box 0,0 100,10 "" 30
@@ -219,6 +268,8 @@ ZelEntRefAdd
 constexpr const char* kOutOfDate =
     "After a change to what it shows, a section is out of date, even if that is reversed.";
 
+constexpr const char* kArrowhead = "The size of arrowheads comes from the dimension style.";
+
 }  // namespace
 
 const std::vector<ObjectKind> kObjectKinds = {
@@ -235,7 +286,10 @@ const std::vector<ObjectKind> kObjectKinds = {
     {"LeaderAnchor", kLeaderAnchor, "by a leader"},
     {"ObjectAnchor", kObjectAnchor, "anchor object"},
     {"PropertySet", kPropertySet, "Number=2, Rating=F90"},
-    {"Tag", kTag, "attribute WALL:NUMBER \"1\""},
+    {"Tag",
+     kTag,
+     "attribute WALL:NUMBER \"1\"",
+     {{"metric", "0 256 ByLayer filled", kArrowhead}, {"block", "0 256 ByLayer filled", kArrowhead}}},
     {"Material", kMaterial, "Brick"},
     {"Section",
      kSection,

@@ -31,15 +31,21 @@ std::unique_ptr<XoDbEntity> polylineThrough(const std::vector<XoGePoint3d>& poin
 
 std::unique_ptr<XoDbEntity> area(const XoGiRecord& record) {
     const std::vector<XoGePoint3d>& points = record.points;
-    if (points.size() > 4 && record.traits.fillType != XoGiFillType::Filled)
+    const bool isFilled = record.traits.fillType == XoGiFillType::Filled;
+    XoGePlane plane;
+    if (points.size() > 4 && !isFilled)
         return polylineThrough(points, true);
+    if (points.size() <= 4 && isFilled && XoGePlane::fit(points, plane)) {
+        auto solid = std::make_unique<XoDbSolid>(points[0], points[1], points.back(), points[2]);
+        solid->setNormal(plane.normal());
+        return solid;
+    }
     if (points.size() <= 4) {
         auto face = std::make_unique<XoDbFace>(points[0], points[1], points[2], points.back());
         for (size_t i = 0; i < record.edgeFlags.size(); ++i)
             face->setEdgeVisible(static_cast<int>(i), record.edgeFlags[i] != 0);
         return face;
     }
-    XoGePlane plane;
     if (!XoGePlane::fit(points, plane))
         return nullptr;
     const XoGeMatrix3d toPlane = XoGeMatrix3d::planeToWorld(plane.normal()).inverse();
