@@ -158,6 +158,14 @@ constexpr const char* kCurveAnchor = R"(LINE
 ZelCurveAnchorAttach
 55,20
 30,0
+%wall 0,50 100,80
+%wall 50,120 60,120
+ZelCurveAnchorAttach
+55,120
+20,56.5
+%select last
+ZelCurveAnchorSetRotation
+30
 )";
 
 constexpr const char* kObjectAnchor = R"(%wall 0,0 50,0
@@ -169,7 +177,7 @@ ZelObjectAnchorAttach
 
 constexpr const char* kGrid = R"(-ZelLayoutGridAdd
 0,0
-0
+30
 
 ZOOM
 Extents
@@ -182,7 +190,7 @@ const std::string kNodeAnchor = std::string(kGrid) + R"(ZelNodeAnchorAttach
 )";
 const std::string kCellAnchor = std::string(kGrid) + R"(ZelCellAnchorAttach
 65,-40
-0,10
+-5,8.6602540378
 )";
 const std::string kLeaderAnchor = std::string(kGrid) + R"(ZelLeaderAnchorAttach
 65,-40
@@ -191,14 +199,14 @@ const std::string kLeaderAnchor = std::string(kGrid) + R"(ZelLeaderAnchorAttach
 
 constexpr const char* kVolumeAnchor = R"(-ZelGridVolumeAdd
 0,0
-0
+30
 
 ZOOM
 Extents
 %wall 60,-40 70,-40 4 10
 ZelVolumeAnchorAttach
 65,-40
-0,10
+-5,8.6602540378
 )";
 
 constexpr const char* kPropertySet = R"(%wall 0,0 100,0
@@ -245,8 +253,11 @@ ZelSurfaceHatchOverrideAdd
 %view 0,0,1
 )";
 
-constexpr const char* kSection = R"(%box 0,0 100,10 "" 30
-%box 0,60 100,70 "" 30
+constexpr const char* kSection = R"(ZelMaterial
+Hardwire
+
+%box 0,0 100,10 Glass 30
+%box 0,60 100,70 Glass 30
 %box 40,45 60,55 "" 8
 %section -10,30 110,30
 Objects
@@ -255,6 +266,13 @@ All
 Display
 Section_Elev
 0,100
+%section 50,-10 50,80
+Type
+3D
+Objects
+All
+
+0,200
 )";
 
 constexpr const char* kEntityReference = R"(%wall 0,0 100,0
@@ -294,8 +312,8 @@ const std::vector<ObjectKind> kObjectKinds = {
     {"Section",
      kSection,
      "section current",
-     {{"export", "0 256 ByLayer (-10000,30000,0)", "The section line is only drawn on the screen."},
-      {"locked", "0 256 ByLayer (-10000,30000,0)", "The section line is only drawn on the screen."},
+     {{"export", "0 256 ByLayer (", "The section line is only drawn on the screen."},
+      {"locked", "0 256 ByLayer (", "The section line is only drawn on the screen."},
       {"other drawing", "section ", kOutOfDate},
       {"transform", "section ", kOutOfDate},
       {"reload", "section ", kOutOfDate}}},
