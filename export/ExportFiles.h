@@ -25,7 +25,7 @@ Volo::ErrorStatus getTempFileName(std::wstring& name, FileKind kind);
 void removeTempFiles(const std::wstring& name);
 
 Volo::ErrorStatus copyDrawing(XoDbDatabase& source, Database& copy);
-// Reads the whole file and lets it go. `database` is null after a failure.
+// Reads the whole file and closes it. `database` is null after a failure.
 Volo::ErrorStatus readDrawing(const std::wstring& file, Database& database);
 // Replaces the drawing by what is read back from `file`. It keeps its own file name, beside which its external
 // references are looked for. `database` is null after a failure to save or read.

@@ -13,7 +13,7 @@ enum BindType : int32_t { kBind = 0, kInsert = 1 };
 enum class FileKind { Dxf, Dwg };
 
 struct Options {
-    int32_t floatingViewports = 0;  // 1: the viewports of every layout get blocks of their own
+    int32_t floatingViewports = 0;  // 1 if each viewport of every layout gets a separate block
     bool bindXrefs = true;
     int32_t bindType = kBind;
     bool notMaintain = true;  // each object becomes one block reference
@@ -24,7 +24,7 @@ struct Options {
     bool hasResolvedXrefs = false;
     int32_t space = kModelWithTiles;
     bool commandLine = false;  // no dialogs
-    // Set by prepareViewportBlocks to say which viewports it took.
+    // Set by prepareViewportBlocks: the kinds of viewports for which it has made blocks.
     bool modelSpace = false, allLayouts = false, paperSpace = false, currentViewportOnly = false;
     ZelRmCString prefix{}, suffix{};
 };

@@ -16,8 +16,8 @@ struct KeywordRow {
 };
 ZelKeywordArray keywordsOf(std::span<const KeywordRow> rows);
 
-// Both return the index of the answer, or nothing if the user cancels. The message gets the list of the keywords other
-// than the default.
+// Both return the index of the chosen keyword, or nothing if the user cancels. The list of the keywords other than the
+// default is inserted into the message.
 std::optional<int> askChoice(const std::function<std::wstring(const ZelRmCString& list)>& message,
                              std::span<const KeywordRow> rows, int byDefault);
 std::optional<int> askChoice(int32_t message, std::span<const KeywordRow> rows, int byDefault);

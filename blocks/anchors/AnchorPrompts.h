@@ -1,5 +1,5 @@
 // The questions that the anchor commands share. Messages are given by number. Each returns nothing, or no ids, if the
-// user gives up.
+// user cancels.
 #pragma once
 
 #include <optional>
@@ -20,7 +20,7 @@ struct AnchorFilter {
 XoDbObjectIdArray selectAnchoredObjects(const AnchorFilter& filter);
 std::optional<XoDbObjectId> selectOneAnchoredObject(int32_t message, const XoRxClass* anchorClass);
 
-// Returns false, and tells the user, for an object that refuses to carry an anchor.
+// Prints a message and returns false if the object cannot have an anchor.
 bool confirmAnchorable(XoDbObjectId id);
 // Picks an object that can carry an anchor and is not on a locked layer.
 std::optional<XoDbObjectId> pickAnchorable(int32_t message);

@@ -66,8 +66,9 @@ XoDbObjectId hostOf(XoDbObjectId id) {
     return anchor ? anchor->hostId() : XoDbObjectId();
 }
 
-// Lets each moved object work out its anchor. Its hosts are settled first: one that was not moved may still have to
-// follow its own host, and the object must not make that move a second time.
+// Recomputes the anchor of each moved object from its location. The object's hosts are brought up to date first,
+// because a host that was not moved itself may still have to follow its own host, and the object must not follow that
+// move again.
 void takeNewPlaces(const XoDbObjectIdArray& queue) {
     const std::unordered_set<XoDbObjectId> moved(queue.begin(), queue.end());
     std::unordered_set<XoDbObjectId> settled;

@@ -26,7 +26,7 @@ public:
     explicit ZelAnchorReactor(XoDbDatabase* database);
     ~ZelAnchorReactor() override;
 
-    // Lets the queued objects work out their anchors from where they stand, and forgets the command's records.
+    // Recomputes the anchors of the queued objects from their present locations, and discards the command's records.
     void flush();
 
     void objectOpenedForModify(XoDbDatabase* database, const XoDbObject* object) override;

@@ -22,7 +22,7 @@ struct ZelAnchorRecord {
 
     XoDbObjectId objectId;
     ZelHostCurve hostCopy;  // the curve before the change
-    XoGePoint3d foot;       // the point of that curve which the anchor names
+    XoGePoint3d foot;       // the point of that curve at which the object is anchored
     double overhang;        // how far beyond the end of the curve the anchor's distance reaches
     int32_t referenceEnd;
     bool isProcessed = false;

@@ -121,7 +121,8 @@ void setPositionFromPoint(const PositionQuestions& questions,
     });
 }
 
-// The anchor has its new host already. The object goes to the point along the curve, and keeps its other positions.
+// Called once the anchor has its new host. Moves the object along the curve to the point, and keeps its positions
+// across the curve and in height.
 ErrorStatus moveAlongNewCurve(Anchor& anchor, ZelDbAnchorableEntity& entity, const XoGePoint3d& point) {
     const Anchor::Position across = anchor.positionAcrossCurve(), vertical = anchor.positionVertical();
     return firstFailure({entity.updateFromAnchor(),  // first, so that the object keeps its rotation against the curve

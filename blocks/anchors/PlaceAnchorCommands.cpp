@@ -1,5 +1,5 @@
-// The commands of the anchors to numbered places. Attaching and copying work alike for all four kinds; a table says
-// what differs.
+// The commands of the anchors to numbered places. Attaching and copying work alike for all four kinds; a table holds
+// the differences.
 #include <unordered_set>
 
 #include "base/anchors/CellAnchor.h"
@@ -132,7 +132,7 @@ void attach(const Kind& kind) {
 
 // --- Moving to another host ---
 
-// The anchor keeps its offset and rotations. If the host has no place there, the object goes to the point itself.
+// The anchor keeps its offset and rotations. If the host has no place there, the object is moved to the point itself.
 void moveToHost(XoDbObjectIdArray ids, XoDbObjectId host, const XoGePoint3d& point) {
     if (std::erase(ids, host) > 0)
         zelPrint(Text::kSkippedHost);

@@ -287,7 +287,7 @@ ZEL_BLOCK_JIG(void)::rebuildBasePoints() {
 
 ZEL_BLOCK_JIG(void)::commit() {
     ZelDocLockWrite access(this->document());
-    access.lock(true);  // prints a failure; the append below then decides
+    access.lock(true);  // the lock reports its own failure; without it the append below may still succeed
     std::unique_ptr<XoDbEntity> copy(xoCast<XoDbEntity>(block()->clone()));
     XoDbObjectId id;
     zelBaseReportStatus(Zel::appendToCurrentSpace(std::move(copy), &id, this->document()->database()));

@@ -22,9 +22,9 @@ XoGePoint3d insertionPointOf(const ZelDbMvBlockRef& reference);
 // Gives the grip the point, and the reference's X and Y axes as its directions.
 void placeGrip(ZelGrip& grip, const XoGePoint3d& point, const ZelDbMvBlockRef& reference);
 void setGlyph(ZelGrip& grip, Glyph glyph, GlyphStyle style = kPlainStyle);
-// For a grip that shares its point with another one.
+// Draws the grip's glyph beside its point, in that direction, because another grip has the same point.
 void standOff(ZelGrip& grip, const XoGeVector3d& direction);
-// The appearance of a grip that edits a part of a reference. Variants tell the grips of one reference apart.
+// The appearance of a grip that edits a part of a reference. The variant distinguishes the grips of one reference.
 ZelGripData partAppearance(int32_t variant, bool isAnnotative);
 void drawAxes(ZelGrip& grip, ZelStreamVolo* stream, ZelGripDrawKind kind, double gripSize);
 

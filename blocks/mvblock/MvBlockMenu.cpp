@@ -47,8 +47,8 @@ bool isAnnotativeSelected() {
     return xoedGetVar(L"ANNOSELECTED", &selected) == XoResult::Normal && selected.int16 != 0;
 }
 
-// An edit state can be entered while some object has none, and left when all have it. A mix of both kinds of states
-// offers nothing.
+// An edit state can be entered while some object has none, and left when all objects have it. If some objects
+// edit their view blocks and others their attributes, neither is possible.
 void removeUnfittingStateItems(CMenu& menu, const XoDbObjectIdArray& ids) {
     bool someHaveNone = false, editsViewBlocks = false, editsAttributes = false;
     for (const XoDbObjectId id : ids) {

@@ -1,4 +1,4 @@
-// The command-line editor of multi-view block definitions. Each change is stored at once, and nothing is open while
+// The command-line editor of multi-view block definitions. Each change is stored immediately, and nothing is open while
 // the user is asked.
 #pragma once
 

@@ -1,4 +1,4 @@
-// The older exporter's plain way with blocks: each definition is exploded itself, and references stay as they are.
+// The older exporter's simpler treatment of blocks: it explodes each definition itself and keeps the references.
 #pragma once
 
 #include "export/pass/Pass.h"

@@ -22,8 +22,9 @@ namespace {
 constexpr const wchar_t* kUnknownName = L"X";
 constexpr int kCharactersAroundLayoutName = 12;
 
-// The inserts are the layout's name and the viewport's number, as far as they apply. A numbered name has the number as
-// one more insert.
+// The patterns for the names of the block and the layer of one kind of viewport. They are filled in with the name of
+// the layout, except for model space, and with the number of a floating viewport. The last insert of a numbered pattern
+// is the number that makes the name unique.
 struct NamePattern {
     const wchar_t *kind, *longName, *longNumbered, *shortName, *shortNumbered;
 };

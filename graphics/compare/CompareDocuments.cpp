@@ -6,7 +6,7 @@ using Volo::ErrorStatus;
 
 namespace {
 
-// Runs at once, so the caller can go on with the result.
+// Returns after `work` has run, with its status.
 ErrorStatus inApplicationContext(std::function<ErrorStatus()> work) {
     ErrorStatus status = ErrorStatus::NotDone;
     std::function<void()> call = [&] { status = work(); };

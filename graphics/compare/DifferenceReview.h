@@ -14,7 +14,8 @@ bool reviewDifference(ZelVisualFile& merged, const ZelVisualFile& result, XoDbHa
 // Zooms to the difference and draws it until the next redraw: the baseline's curves cyan, the others yellow.
 void showDifference(const ZelVisualFile& result, XoDbHandle inBaseline, XoDbHandle inValidate);
 
-// Shows the box enlarged by `factor`: at once, or with `sendAsText` after the running command. Ignores an empty box.
+// Shows the box enlarged by `factor`: immediately, or with `sendAsText` after the running command. Ignores an empty
+// box.
 void zoomToExtents(const XoDbExtents& box, double factor, bool sendAsText);
 
 }  // namespace ZelVisualCompare

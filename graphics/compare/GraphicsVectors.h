@@ -26,8 +26,8 @@ public:
     virtual bool readFrom(CFile& file) = 0;   // The geometry alone.
     virtual void writeText(CFile&) const {}
 
-    // Both return a negative number, zero or a positive number; lines come before arcs. `compare` is coarse: it takes
-    // some different curves for equal. `order` tells those apart, and is therefore the one to sort by.
+    // Both return a negative number, zero or a positive number; lines come before arcs. `compare` is coarse and returns
+    // zero for some curves that differ. `order` distinguishes those, so use it for sorting.
     virtual int compare(const ZelGraphicsVectorCurve& other) const { return curveType() - other.curveType(); }
     virtual int order(const ZelGraphicsVectorCurve& other) const = 0;
 
@@ -49,8 +49,8 @@ public:
     static void drawSegment(const XoGePoint3d& start, const XoGePoint3d& end, ZelStreamVolo& stream);
 
     static void sortPoints(std::vector<XoGePoint3d>& points);  // By ZelVisualRecord::orderPoints.
-    // Whether the lines from `shared` to `a` and to `b` lie on one line, as far as coordinates that far out can tell.
-    // False if either has no length.
+    // Whether the lines from `shared` to `a` and to `b` lie on one line, within the precision of coordinates of that
+    // size. Returns false if either has no length.
     static bool areColinear(const XoGePoint3d& shared, const XoGePoint3d& a, const XoGePoint3d& b);
 };
 

@@ -14,7 +14,7 @@ constexpr XoGePoint3d kFarOutside(-1e10, -1e10, -1e10);
 
 bool isGeometryOnly = true;
 
-// Greater handles come first, so each side takes the handles of the other one.
+// Handles are taken from the other record, because greater handles come first.
 auto traitOrder(const ZelVisualRecord& own, const ZelVisualRecord& other) {
     return std::tuple(other.handle(), other.layer(), other.linetype(), own.lineWeight(), own.fillType(),
                       own.linetypeScale(), own.plotStyleNameType(), other.plotStyleNameId(), own.thickness(),

@@ -1,4 +1,5 @@
-// Outlines of faces on the screen, for what lies under the cursor. They are drawn at once and vanish with the object.
+// Highlights faces under the cursor. The constructor draws the outline of a face on the screen, and the destructor
+// removes it.
 #pragma once
 
 #include <memory>
@@ -14,12 +15,12 @@ struct ZelFaceHoverLoop {
     void draw(int color) const;
 
     int32_t highlight = 0;
-    std::vector<XoGePoint3d> points;  // in the user's system; the last is the first again
+    std::vector<XoGePoint3d> points;  // in the UCS; the last point repeats the first
 };
 
 class ZelFaceHover {
 public:
-    // Empty without a working drawing.
+    // Draws nothing if there is no working drawing.
     ZelFaceHover(const Ostrel::Face& face, const XoGeMatrix3d& faceToWorld);
     ~ZelFaceHover();
     ZelFaceHover(const ZelFaceHover&) = delete;

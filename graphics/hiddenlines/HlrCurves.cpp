@@ -5,12 +5,13 @@
 namespace {
 
 constexpr double kSameDirection = 1e-6;  // radians
-// Directions are told apart up to half a turn from this one, which no drawing is likely to use.
+// Curves are turned so that their directions lie within half a turn to the left of this one. Nearly equal directions on
+// both sides of it are not grouped, so it is one that drawings hardly ever use.
 constexpr XoGeVector2d kSeam{0.8191, -0.5737};
 
 struct Entry {
     const ZelHlrCurve* curve;
-    XoGeVector2d run;  // to the left of kSeam
+    XoGeVector2d run;  // from one end to the other, turned to the left of kSeam
     double key;        // what it is being sorted by
 };
 using Entries = std::vector<Entry>::iterator;
@@ -53,7 +54,7 @@ public:
             return false;
 
         std::vector<Piece> kept;
-        double free = added.from;  // the added curve is settled up to here
+        double free = added.from;  // the added curve has been processed up to here
         while (known != m_pieces.end() && known->first < added.to - m_tolerance) {
             const Piece old = known->second;
             if (keepsItsPlace(old, added)) {

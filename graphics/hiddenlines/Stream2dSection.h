@@ -11,8 +11,8 @@ public:
     ZelStream2dSection() = default;
     explicit ZelStream2dSection(XoDbDatabase* database) : ZelStreamPelkoHlr(database) {}
 
-    // `extents` surround what will be drawn, and come back in the camera's frame. The up vector must be square to the
-    // direction of view.
+    // `extents` must contain everything that will be drawn, and is converted to the camera's frame. The up vector must
+    // be perpendicular to the direction of view.
     virtual void setSection(const XoGePoint3d& position, const XoGePoint3d& target, const XoGeVector3d& up,
                             double fieldWidth, double fieldHeight, bool isPerspective, XoDbExtents& extents);
 

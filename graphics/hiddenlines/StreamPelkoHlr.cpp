@@ -235,7 +235,7 @@ void ZelStreamPelkoHlr::solid(const ZelSolidBody& solid) {
     m_isFillsOnly = true;
     solid.facetInto(*this);
     m_isFillsOnly = false;
-    pushStreamMode(0);  // stays pushed
+    pushStreamMode(0);  // remains in force for the rest of the pass
     solid.edgePolylines([&](const XoGePoint3d* points, int count, int64_t marker) {
         if (marker < ZelMarker::kFirstHiddenEdge || marker > ZelMarker::kLastHiddenEdge)
             polyline(points, count, false, kLines, marker);

@@ -91,7 +91,7 @@ public:
     const std::vector<ZelHlrCurve>& rawSegments() const { return m_rawSegments; }
     const std::vector<Point>& rawPoints() const { return m_points; }
     const XoDbExtents& extents() const { return m_extents; }
-    // Finds the layer that stands for `source` in the output drawing; its current layer if there is none.
+    // Finds the layer of the output drawing that corresponds to `source`, or else its current layer.
     static void mapLayer(XoDbObjectId source, XoDbObjectId& mapped, XoDbDatabase* outputDatabase);
 
     // Push the drawing's current layer, colour, linetype, linetype scale and lineweight on any stream, and pop them.

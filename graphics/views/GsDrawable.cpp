@@ -13,7 +13,7 @@ XO_CLASS_BODY(ZelGsDrawable, XoGiDrawable, xorxMake<ZelGsDrawable>)
 
 namespace {
 
-// A view may be redrawn outside any command, when nobody holds the document.
+// Locks the document for reading if it is not locked, because views are also redrawn outside commands.
 class ReadLock {
 public:
     ReadLock() {

@@ -1,7 +1,7 @@
-// Shows a product object, or graphics of its own, in a graphics-system view of a preview or viewer.
+// Shows a product object, or other graphics, in a graphics-system view of a preview or viewer.
 //
 // A subclass draws in drawOwnGraphics(). If an object id is set, that object and its display representation are pushed
-// on the stream meanwhile:
+// on the stream during that call:
 //
 //   void drawOwnGraphics(ZelStreamVolo& stream) override {
 //       stream.streamEntity(xoCast<XoDbEntity>(stream.currentObject()));

@@ -1,4 +1,4 @@
-// Updates that are skipped while the same object is already being updated through them. Null does nothing.
+// These update a view or device, unless they are already updating the same object. Null is ignored.
 #pragma once
 
 class XoGsDevice;

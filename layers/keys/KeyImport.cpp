@@ -17,7 +17,7 @@ namespace {
 // As the name of the current style, this stands for the style and the file of a default setup.
 constexpr const wchar_t* kDefaultStyle = L"<Default>";
 
-// Keeps whatever an import sets off from starting another check.
+// While an import runs, prevents the reactors that it triggers from starting another check.
 class RunningCheck {
 public:
     RunningCheck() { s_isRunning = true; }

@@ -7,7 +7,7 @@
 class ZelLMgrDatabaseData;
 class ZelLMgrServices;
 
-// Adds and drops the data of drawings as they come and go.
+// Adds and removes the data of drawings when they are created and destroyed.
 class ZelLMgrEventReactor : public XoRxEventReactor {
     XO_CLASS(ZelLMgrEventReactor)
 

@@ -56,7 +56,7 @@ public:
 
     bool isAtEnd() const { return m_text.isAtEnd(); }
 
-    // Returns null at a mistake.
+    // Returns null if the line is malformed.
     const CLayerStateInfo* readLine() {
         m_state.setName(readText(kMaxNameLength));
         for (const FlagWords& flag : kLeadingFlags)

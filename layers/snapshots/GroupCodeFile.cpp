@@ -50,7 +50,7 @@ std::wstring entryOf(const CLayerStateInfo& state, const ZelRmCString& snapshotN
     return text + line(kText, snapshotName + L"}");
 }
 
-// The functions that read return false or nothing at a mistake.
+// The reading functions return false or nothing if the text is malformed.
 class GroupCodeReader {
 public:
     GroupCodeReader(std::wstring_view text, XoDbDatabase* database) : m_text(text), m_database(database) {}

@@ -21,7 +21,7 @@ public:
     };
     using Children = std::list<Child>;
 
-    // A cursor over the children of one node. The node must not lose children meanwhile.
+    // A cursor over the children of one node. No children of the node may be removed while it is in use.
     class Iterator {
     public:
         explicit Iterator(const LayerFieldDescription& node) : m_node(node), m_next(node.children().begin()) {}

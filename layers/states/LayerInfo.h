@@ -19,7 +19,7 @@ public:
     const ZelRmCString& nameInDrawing() const { return m_nameInDrawing; }
     bool isRenamed() const { return name() != m_nameInDrawing; }
     XoDbObjectId layerId() const { return m_layerId; }  // Null until the entry was captured or committed.
-    // A new entry is added as a layer of its own, even if the drawing has a layer of its name in the drawing.
+    // A commit always adds a new entry as another layer, even if the drawing has a layer called nameInDrawing().
     bool isNew() const { return m_isNew; }
     void setNew(bool isNew) { m_isNew = isNew; }
 

@@ -46,7 +46,7 @@ public:
     const ZelRmCString& name() const { return m_values.name; }
     void setName(const ZelRmCString& name);  // Also composes the description again, unless it is set.
     const ZelRmCString& standardName() const { return m_values.standardName; }
-    // Composes the description again, and at once records both on the drawing's layer.
+    // Composes the description again, and immediately records the standard and the description on the drawing's layer.
     void setStandardName(const ZelRmCString& standardName);
 
     const ZelRmCString& description() const { return m_values.description; }
@@ -73,8 +73,8 @@ public:
     const NodeState& flags() const { return m_values.flags; }
     void setState(ZelLayerFlag kind, uint32_t value) { m_values.flags.setState(kind, value); }
     void setVpFrozen(uint32_t value) { m_values.flags.setVpFrozen(value); }
-    // The current layer can never be frozen. With `ask`, the user is told so, and has to confirm turning it off. The
-    // value NodeState::kMixed stands for toggling.
+    // The current layer can never be frozen. With `ask`, a message explains this, and the user has to confirm turning
+    // it off. The value NodeState::kMixed stands for toggling.
     bool checkStateChange(ZelLayerFlag kind, uint32_t value, bool ask) const;
     bool canSetState(ZelLayerFlag kind, uint32_t value) const { return checkStateChange(kind, value != 0, false); }
     void setStateChecked(ZelLayerFlag kind, uint32_t value);

@@ -208,7 +208,7 @@ void ZelLayerShadowLayerTable::captureLayer(const Layer& layer) {
     entry->setVpFrozen(viewport && viewport->isLayerFrozen(layer.id()));
     put(std::move(entry));
 
-    // An entry that was to be renamed to this layer's name goes back to the name of its own layer.
+    // An entry with a pending rename to this layer's name gets back the name of its own layer.
     if (displaced && displaced->isRenamed())
         if (const XoDbOpened<Layer> other(displaced->layerId()); other)
             captureLayer(*other);

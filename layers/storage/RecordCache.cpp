@@ -42,8 +42,8 @@ XoDbObjectId addDictionary(XoDbObjectId parentId, const ZelRmCString& key, bool 
     return id;
 }
 
-// The root is made outside undo: reading must neither mark the drawing as changed nor end redo, and redo must not bring
-// back a second root beside one that a read has made meanwhile.
+// The root is made outside undo: reading must neither mark the drawing as changed nor end redo, and redo must not
+// restore an old root beside one that a read has made since.
 XoDbObjectId findOrMakeRoot(XoDbDatabase& database, OpenMode mode) {
     const XoDbObjectId id = Zel::namedDictionaryId(ZelLayerDwgRecordCache::kRootDictionary, &database);
     if (!id.isNull())

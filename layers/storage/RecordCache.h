@@ -2,7 +2,7 @@
 //
 //   root dictionary / "XoZel" / dictionary name / entry name  ->  an xrecord or an XoZelBinRecord
 //
-// A direct cache reads and writes the drawing at once. A deferring cache holds writes and removals in memory until
+// A direct cache reads and writes the drawing immediately. A deferring cache holds writes and removals in memory until
 // `flush`, and reads see the held records first.
 #pragma once
 

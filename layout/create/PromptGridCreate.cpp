@@ -45,7 +45,7 @@ void copyAttachedData(XoDbObjectId source, XoDbObjectId placed) {
         copier->copyData(source, placed);
 }
 
-// On a sheet, a point goes to the current elevation.
+// In paper space, returns the point at the current elevation.
 XoGePoint3d atElevation(const XoGePoint3d& point) {
     return point + Zel::ucsNormal() * (Zelu::pointElevation(point) - Zel::wcsToUcs(point).z);
 }
@@ -257,7 +257,7 @@ void ZelUiPromptGridCreate::applySizeSample() {
         return;
     }
     if (grid().setAxes(std::move(axes)) != ErrorStatus::Ok)
-        return;  // the cursor is at a place that gives no grid; the drag goes on
+        return;  // the grid does not accept these sizes; it stays unchanged and the drag continues
     gridEntity().setLocation(location);
     m_showsOutline = false;
 }
@@ -267,7 +267,7 @@ void ZelUiPromptGridCreate::dragBayCorner(ZelLayoutAxes& axes, const XoGeVector2
     ZelLayout::dragBaySize(axes[kZelAxisY], std::abs(corner.y), m_dragLimit);
 }
 
-// Takes back what the running drag has done so far. The insertion point stays with the cursor.
+// Restores the grid as it was at the start of the running drag. A drag of the insertion point is not reverted.
 void ZelUiPromptGridCreate::dropSample() {
     if (!m_atDragStart || m_drag == Drag::InsertionPoint)
         return;
@@ -289,7 +289,7 @@ HRESULT ZelUiPromptGridCreate::OnRequestEdit(int32_t) {
 HRESULT ZelUiPromptGridCreate::OnChanged(int32_t propertyId) {
     const bool hasNewLayout = m_atDragStart && m_atDragStart->axes != grid().axes();
     m_mustConfirmBays = m_mustConfirmBays || hasNewLayout;
-    // Further changes may come before the interrupted drag ends, and they must not take this one back.
+    // Before each further change, dropSample restores this state, so it must include the present change.
     if (m_atDragStart)
         m_atDragStart = Snapshot{grid().axes(), gridEntity().localToWorld(), m_showsOutline};
     return ZelUiPromptCreate::OnChanged(propertyId);
@@ -318,7 +318,7 @@ void ZelUiPromptGridCreate::updateOutline() {
 
 void ZelUiPromptGridCreate::appendGrid() {
     ZelDocLockWrite access(document());
-    access.lock(true);  // it prints its own failure, and the append then reports whether it mattered
+    access.lock(true);  // the lock reports its own failure; without it the append below may still succeed
     if (m_showsOutline) {
         zelPrint(kBuildingFullGrid);
         xoutPrint(kProgressDots);

@@ -1,12 +1,12 @@
 // The jig that places layout grids and grid volumes, for two or three axes.
 //
-// A placement is a row of drags: the insertion point, the sizes if "set on screen" is on, and the rotation. Then a copy
-// of the grid is added to the drawing and the next placement begins. Keywords and the palette change the grid
-// meanwhile.
+// A placement is a sequence of drags: the insertion point, the sizes if "set on screen" is on, and the rotation. Then a
+// copy of the grid is added to the drawing and the next placement begins. During each drag, the user can change the
+// grid with keywords and in the palette.
 //
 // The grid in the wrapper always holds the true layout. A grid with more bays than the drag limit can be shown as its
 // outline, but that only changes what the host is given to draw. Each cursor sample is applied to the grid as it was
-// when the drag began, so the result never depends on the way that the cursor took.
+// when the drag began, so the result does not depend on the path of the cursor.
 #pragma once
 
 #include <array>

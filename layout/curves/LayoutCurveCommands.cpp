@@ -207,7 +207,7 @@ constexpr ZelUiCmd::CommandRow kCommands[] = {
 bool modifyLayoutCurve(ZelDbLayoutCurve& curve, const ZelLayoutCurveQuestions& questions) {
     OpenQuestions open;
     open.layoutCurve = &curve;
-    if (questions.usesDialog)  // whatever its outcome, the flags say what is left to ask
+    if (questions.usesDialog)  // the result is ignored: the flags in `open` show which questions remain
         XoApHostDialogZelUiCmdLayoutCurveSetLayoutCurve::instance()->showDialog(&open);
 
     const std::optional<ZelLayoutMode> mode = open.askLayoutMode ? askMode(kModifyQuestion) : curve.layoutMode();

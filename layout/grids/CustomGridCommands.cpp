@@ -15,7 +15,7 @@ using namespace ZelGridText;
 
 namespace {
 
-// Takes the grid over. InvalidInput is not reported, because it is also what cancelling returns.
+// Takes ownership of the grid. InvalidInput is not reported, because it is also returned if the user cancels.
 void addLinework(ZelDbLayoutGrid2d* grid) {
     XoDbObjectId id;
     if (const ErrorStatus status = Zelu::convertSelectedEntities(grid, id); status != ErrorStatus::InvalidInput)

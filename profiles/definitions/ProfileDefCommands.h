@@ -7,7 +7,7 @@
 #include "ui/cmd/CommandGroup.h"
 #include "ui/definitions/ScrStyle.h"
 
-// For every group whose definitions are profile definitions.
+// The base of the command groups whose definitions are profile definitions.
 class ZelUiCmdProfileDefBase : public ZelUiCmd {
 public:
     int setDefinitionFromDrawing(XoRxObject* definition, bool queryOnly) override;
@@ -19,7 +19,7 @@ public:
     void registerCommands(XoEdCommandStack* stack, const wchar_t* groupName) override;
     void getServedClasses(XoArray<XoRxClass*>& classes) override;
 
-    static void profile();  // offers the next two
+    static void profile();  // offers the next two as keywords
     static void profileAsPolyline();
     static void profileDefine();
     static void profileDefineCmdLine();

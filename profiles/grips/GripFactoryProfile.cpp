@@ -14,7 +14,7 @@ ZelGripFactoryProfile::ZelGripFactoryProfile(const wchar_t* application, XoRxCla
                                              bool applyInvalidProfiles)
     : ZelGripFactory(application, served, flag), m_applyInvalidProfiles(applyInvalidProfiles) {}
 
-// ---- what derived factories may change ----
+// ---- defaults that derived factories can override ----
 
 std::shared_ptr<const ZelGeProfile> ZelGripFactoryProfile::profileAt(XoDbEntity* object, int32_t profileIndex) {
     return profileIndex == kSingle ? profile(object) : nullptr;
@@ -56,7 +56,7 @@ ErrorStatus ZelGripFactoryProfile::collectProfiles(XoDbEntity* object, std::vect
     return profiles(object, list, forStretching);
 }
 
-// The first class of the kind decides.
+// Returns whether the first of the factory's grip classes that derives from `kind` is enabled.
 bool ZelGripFactoryProfile::wantsGrips(const XoRxClass* kind) {
     XoArray<XoRxClass*> classes;
     gripClasses(classes);
@@ -171,7 +171,7 @@ void ZelGripFactoryProfile::addEdgeGrips(const ZelPlacedProfile& placed, bool wi
 
 // ---- moving several grips at once ----
 
-// What the object doesn't take is handed out.
+// Moves the points of one profile by the offset. If the object does not accept the result, it is moved into `refused`.
 ErrorStatus ZelGripFactoryProfile::applyOffsetToProfile(XoDbEntity* object, const IndexedProfile& profile,
                                                         const XoArray<int>& points, const XoGeVector3d& offset,
                                                         std::unique_ptr<ZelGeProfile>& refused) {

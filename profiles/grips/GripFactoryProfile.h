@@ -1,5 +1,6 @@
-// The grips of objects whose shape is one profile or several. A derived factory says how to get at the profiles and
-// which grips to make; where these stand, and in which ways they can be dragged, is the same for all.
+// The base of the factories that make grips for objects whose shape is one or more profiles. A derived factory reads
+// and writes the profiles of its objects and creates the grip objects. This class places the grips and gives them their
+// edit modes.
 #pragma once
 
 #include "base/grip/GripFactory.h"
@@ -12,34 +13,38 @@ struct ZelPlacedProfile;
 
 class ZelGripFactoryProfile : public ZelGripFactory {
 public:
-    static constexpr int32_t kSingle = -1;  // index of the profile of an object that has but one
+    static constexpr int32_t kSingle = -1;  // The profile index for objects that have a single profile.
     struct IndexedProfile {
         std::shared_ptr<const ZelGeProfile> profile;
         int32_t index = kSingle;
     };
 
-    // With `applyInvalidProfiles` objects are offered also what is no valid shape.
+    // With `applyInvalidProfiles`, profiles that are not valid are passed to `setProfileAt` instead of `rejectProfile`.
     ZelGripFactoryProfile(const wchar_t* application, XoRxClass* served, uint32_t flag, bool applyInvalidProfiles);
 
-    // NullObject for an object of another class. Profiles seen from the side have no grips.
+    // Returns NullObject for an object of another class. Profiles seen from the side get no grips.
     Volo::ErrorStatus createGrips(XoDbEntity* object, double gripSize, const XoGeVector3d& viewDirection,
                                   ZelGripPointArray2& grips) override;
     Volo::ErrorStatus dragGrips(XoDbEntity* object, const ZelGripPointArray2& hot, const XoGeVector3d& offset) override;
-    // The grips keep to planes parallel to the world's, and there are none while that is seen from the side.
+    // Makes grips that move parallel to the world's XY plane. There are none if that plane is seen from the side.
     Volo::ErrorStatus createGrips2(XoDbEntity* object, double gripSize, const XoGeVector3d& viewDirection,
                                    ZelGripPointArray2& grips) override;
-    // Vertices move and take their edges along; a picked edge without its ends stays.
+    // Moves the picked vertices, and with them the ends of their edges. Picked edge grips are ignored.
     Volo::ErrorStatus moveGripPoints(XoDbEntity* object, const ZelGripPointArray2& all, const XoArray<int32_t>& picked,
                                      const XoGeVector3d& offset) override;
 
-    // ---- what a derived factory says ----
-    virtual std::shared_ptr<const ZelGeProfile> profileAt(XoDbEntity* object, int32_t profileIndex);  // null: none
-    virtual std::shared_ptr<const ZelGeProfile> profile(XoDbEntity* object) = 0;  // null unless there is just one
-    // Appends them; `forStretching` while a command asks.
+    // ---- the object's profiles and grips, supplied by derived factories ----
+    // Returns null if the object has no profile of that index.
+    virtual std::shared_ptr<const ZelGeProfile> profileAt(XoDbEntity* object, int32_t profileIndex);
+    // Returns the object's single profile, or null if `profiles` must be called instead.
+    virtual std::shared_ptr<const ZelGeProfile> profile(XoDbEntity* object) = 0;
+    // Appends the profiles of an object that has several. `forStretching` is true for the grips of the STRETCH command.
     virtual Volo::ErrorStatus profiles(XoDbEntity* object, std::vector<IndexedProfile>& list, bool forStretching);
     virtual Volo::ErrorStatus setProfileAt(XoDbEntity* object, const ZelGeProfile& profile, int32_t profileIndex);
-    virtual Volo::ErrorStatus setProfile(XoDbEntity* object, const ZelGeProfile& profile) = 0;  // Ok: the object has it
-    virtual Volo::ErrorStatus rejectProfile(XoDbEntity* object, const ZelGeProfile& profile);   // not valid
+    // Returns Ok only if the object has accepted the profile.
+    virtual Volo::ErrorStatus setProfile(XoDbEntity* object, const ZelGeProfile& profile) = 0;
+    // Called in place of `setProfileAt` when a drag results in a profile that is not valid.
+    virtual Volo::ErrorStatus rejectProfile(XoDbEntity* object, const ZelGeProfile& profile);
     virtual int32_t glyphVariant(int32_t profileIndex) const;
     virtual Volo::ErrorStatus profileToWorld(XoDbEntity* object, const XoGeVector3d& viewDirection,
                                              int32_t profileIndex, XoGeMatrix3d& matrix);
@@ -50,7 +55,8 @@ public:
     virtual bool acceptsEntity(XoDbEntity* object) const;
 
     bool applyInvalidProfiles() const { return m_applyInvalidProfiles; }
-    const XoGeVector3d& viewDirection() const { return m_viewDirection; }  // for which grips were made last
+    // The view direction for which grips were last made.
+    const XoGeVector3d& viewDirection() const { return m_viewDirection; }
 
     bool flipGlyphsSeenFromBehind = false;
 

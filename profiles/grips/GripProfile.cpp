@@ -23,7 +23,7 @@ int32_t modeOf(const ZelGrip& grip) {
     return grip.editModeSwitch() ? grip.editModeSwitch()->currentModeNumber() : kNoMode;
 }
 
-// A low fence on the segment: a face has an area, a line has none.
+// Appends low upright faces along the segment, because hover highlights are made from faces.
 void addSegmentFaces(std::vector<Ostrel::Face>& faces, const ZelGeSegment& segment) {
     constexpr double kHeight = 0.001;
     XoArray<XoGePoint2d> points;
@@ -194,7 +194,7 @@ ErrorStatus ZelGripProfileEdge::offsetEdge(XoDbEntity* object, const XoGeVector3
     return applyProfile(object, std::move(changed));
 }
 
-// Between the end vertex as it was and where the moved edge meets its neighbour.
+// Measures from the former place of the end vertex to the point where the moved edge meets its neighbour.
 void ZelGripProfileEdge::updateParallelDimensions(const XoGeVector3d& offset) {
     auto* const dimensions = xoCast<ZelGripDimensionsLength>(parallelDimensions);
     const XoGePoint3d end = point() + endVertexVector;

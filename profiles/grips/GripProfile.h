@@ -1,7 +1,7 @@
-// Grips on the outline of an object that has a profile: one at each vertex, one in the middle of each segment.
+// Grips on the outline of an object that has a profile: one at each vertex and one in the middle of each segment.
 //
-// A drag works on the shape that the factory has for the object, and gives the object a changed copy. A copy that is no
-// valid shape is shown at the cursor, and the object stays as it was.
+// A drag changes a copy of the profile and then sets it on the object. If the copy is not a valid profile, it is drawn
+// at the cursor and the object stays unchanged, unless the factory applies invalid profiles.
 #pragma once
 
 #include "base/grip/Grip.h"
@@ -21,26 +21,26 @@ public:
     ZelGripProfile(ZelGripFactoryProfile* factory, XoDbEntity* object, int32_t pointIndex);
     ~ZelGripProfile() override;
 
-    // Moves the one point. InvalidInput when it can't go there.
+    // Moves only this grip's point. Returns InvalidInput if the point cannot be moved there.
     Volo::ErrorStatus moveObject(XoDbEntity* object, const XoGeVector3d& offset) override;
     virtual XoGeMatrix3d worldToProfile(XoDbEntity* object) const;
-    // The grip's own reaction to a status, and the edges that light up under the cursor.
+    // Sets the grip's status and, while the grip is hovered, highlights the given edges.
     enum class Hover : int32_t { EdgesAtVertex = 0, Edge = 1, WholeProfile = 2 };
     virtual void updateHoverGraphics(XoDbEntity* object, ZelGripStatus status, Hover edges);
 
     int32_t pointIndex() const { return elementNumber(); }
-    int32_t segmentNumber() const { return pointIndex() / 2; }            // of a vertex: the segment that starts there
+    int32_t segmentNumber() const { return pointIndex() / 2; }            // for a vertex, the segment that starts there
     ZelGripAdditionalGraphicsProfile* profileAdditionalGraphics() const;  // null while there are none
 
-    int32_t profileIndex = -1;   // which one of the object; -1: it has but one
-    int32_t profileOrdinal = 1;  // among those that have grips
+    int32_t profileIndex = -1;   // the index of the object's profile; -1 if the object has a single profile
+    int32_t profileOrdinal = 1;  // the position of the profile among those that have grips, counted from 1
 
 protected:
     ZelGripFactoryProfile* profileFactory() const;
-    std::shared_ptr<const ZelGeProfile> objectProfile(XoDbEntity* object) const;  // null without one
+    std::shared_ptr<const ZelGeProfile> objectProfile(XoDbEntity* object) const;  // null if the object has no profile
     XoGeVector2d toProfile(XoDbEntity* object, const XoGeVector3d& offset) const;
     void clearRefused();
-    // Null changes nothing.
+    // Sets the profile on the object as described above. Does nothing for null.
     Volo::ErrorStatus applyProfile(XoDbEntity* object, std::unique_ptr<ZelGeProfile> profile);
 
 private:
@@ -80,8 +80,8 @@ public:
     void setGripStatus(XoDbEntity* object, ZelGripStatus status) override;
     virtual bool offersRingOffset() const { return true; }
 
-    // Set by the factory. Unit length, in the world: where a positive distance moves the edge, and along which both
-    // neighbours run when they are parallel.
+    // Unit vectors in world coordinates, set by the factory. A positive distance moves the edge along
+    // `offsetDirection`. `parallelDirection` is the common direction of the neighbouring edges if they are parallel.
     XoGeVector3d offsetDirection, parallelDirection;
     XoGeVector3d endVertexVector;                     // from the grip to the end of its segment
     ZelGripDimensions* parallelDimensions = nullptr;  // how far that end slides along its neighbour; not owned
@@ -102,7 +102,7 @@ private:
     ZelGripProfileEdge& m_edge;
 };
 
-// A typed value says how far the edge's ends slide along the parallel neighbours.
+// A typed value slides the ends of the edge by that distance along the parallel neighbours.
 class ZelGripDimSetValueEdgeStretchParallel : public ZelGripDimSetValue {
 public:
     explicit ZelGripDimSetValueEdgeStretchParallel(ZelGripProfileEdge* edge)
@@ -113,7 +113,7 @@ private:
     ZelGripProfileEdge& m_edge;
 };
 
-// Grips of objects that one representation draws.
+// A grip that belongs to a single display representation.
 template <class Grip, class Representation>
 class ZelGripProfileTemplate : public Grip {
 public:

@@ -5,7 +5,7 @@ namespace {
 
 using Shape = std::unique_ptr<ZelGeProfile>;
 
-// The rings that come of it go to the end of the list.
+// Moves each edge of the ring by its distance. The resulting rings become the last ones of the profile.
 Shape offsetEdges(const ZelGeProfile& profile, const ZelGeRing& ring, const std::vector<double>& distances) {
     std::vector<std::unique_ptr<ZelGeRing>> moved;
     if (ring.offsetNonuniform(distances, moved) != XoGeOutcome::done)
@@ -17,7 +17,8 @@ Shape offsetEdges(const ZelGeProfile& profile, const ZelGeRing& ring, const std:
     return changed;
 }
 
-// Of the whole line or circle that the segment is part of; above 0 to the right of travel.
+// Returns the distance of the point from the line or circle that the segment is part of. It is positive to the right of
+// the segment's direction.
 double distanceFrom(const ZelGeSegment& segment, const XoGePoint2d& point) {
     if (XoGeCircArc2d arc; segment.toCircArc(arc)) {
         const double outward = point.distanceTo(arc.center()) - arc.radius();
@@ -26,7 +27,7 @@ double distanceFrom(const ZelGeSegment& segment, const XoGePoint2d& point) {
     return (point - segment.start()).crossProduct(segment.edge().chord().normal());
 }
 
-// `change` gets the place in the copy and answers whether it changed something.
+// Calls `change` with the place in a copy of the profile. It returns whether it changed the copy.
 template <class Change>
 Shape changedCopy(const ZelGeProfile& profile, int segment, Change change) {
     auto copy = std::make_unique<ZelGeProfile>(profile);

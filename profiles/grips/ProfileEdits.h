@@ -1,4 +1,5 @@
-// What a dragged grip makes of a shape. Each function answers a changed copy, null when nothing changes.
+// The changes that dragging a grip makes to a profile. Each function returns a changed copy, or null if nothing
+// changes.
 //
 // Segments are numbered through all rings; a vertex has the number of the segment that starts there.
 #pragma once
@@ -22,15 +23,15 @@ struct Place {
 };
 std::optional<Place> find(const ZelGeProfile& profile, int segment);
 
-// Away from the area, by a distance above 0. The neighbours stretch or shrink to meet the moved edges, and the ring may
-// fall into several.
+// Moves the segment outwards, or inwards for a negative distance. The neighbouring edges are lengthened or shortened to
+// meet the moved edge. The ring can be split into several.
 std::unique_ptr<ZelGeProfile> offsetSegment(const ZelGeProfile& profile, int segment, double distance);
-// Both edges at the vertex keep their directions and pass through the point.
+// Moves both edges at the vertex parallel to themselves, so that they pass through the point.
 std::unique_ptr<ZelGeProfile> offsetAdjacentEdges(const ZelGeProfile& profile, int vertex, const XoGePoint2d& through);
 
 std::unique_ptr<ZelGeProfile> addVertex(const ZelGeProfile& profile, int segment, const XoGePoint2d& point);
 std::unique_ptr<ZelGeProfile> profileWithoutVertex(const ZelGeProfile& profile, int vertex);
-// Null also when no arc leads from end to end through the point.
+// Also returns null if there is no arc through the point and both ends of the segment.
 std::unique_ptr<ZelGeProfile> convertToArc(const ZelGeProfile& profile, int segment, const XoGePoint2d& through);
 std::unique_ptr<ZelGeProfile> straighten(const ZelGeProfile& profile, int segment);
 

@@ -18,7 +18,7 @@ using Vertex = ZelGripProfileVertex;
 using ZelProfileEdits::Place;
 
 struct ModeText {
-    int32_t mode, name, description;  // numbers of texts; 0: none
+    int32_t mode, name, description;  // `name` and `description` are numbers of texts; 0 means no text
     bool hidesDimensions = false;
 };
 constexpr ModeText kVertexModes[] = {
@@ -67,7 +67,7 @@ void setWorkingPlane(ZelGrip& grip, const ZelPlacedProfile& placed) {
     grip.setWorkingPlane(ZelRefPtr<ZelWorkingPlane>(new ZelWorkingPlaneUCS(plane)));
 }
 
-// A ring must keep enough segments to enclose something.
+// A vertex can only be removed if the remaining segments still enclose an area.
 bool offersRemoval(const ZelGeProfile& profile, const Place& vertex) {
     const int count = profile.segmentCount();
     return count > 3 || (count == 3 && vertex.next().isArc());
@@ -87,7 +87,7 @@ ZelGripDimensions* newOffsetDimensions(Edge& grip, const ZelPlacedProfile& place
     return set;
 }
 
-// The common direction of both neighbours; none unless they are parallel lines.
+// Returns the common direction of the neighbouring edges, or nothing unless they are parallel lines.
 std::optional<XoGeVector2d> adjacentSegmentsParallel(const Place& edge) {
     if (edge.ring->segmentCount() < 3 || edge.previous().isArc() || edge.next().isArc())
         return {};
@@ -95,7 +95,7 @@ std::optional<XoGeVector2d> adjacentSegmentsParallel(const Place& edge) {
     return next.isParallelTo(edge.previous().edge().directionAt(1)) ? std::optional(next) : std::nullopt;
 }
 
-// Null where the neighbours run straight inward: their length changes as the offset does.
+// Returns null if the neighbours are perpendicular to the edge, because the dimension would only repeat the offset.
 ZelGripDimensions* newParallelDimensions(Edge& grip, const ZelPlacedProfile& placed, const Place& edge) {
     using Length = ZelGripDimensionsLength;
     const auto direction = adjacentSegmentsParallel(edge);

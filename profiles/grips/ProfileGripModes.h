@@ -17,12 +17,12 @@ struct ZelPlacedProfile {
 
     XoDbEntity* object;
     const ZelGeProfile& profile;
-    int32_t index, ordinal;      // as the grips have them
+    int32_t index, ordinal;      // see ZelGripProfile::profileIndex and profileOrdinal
     XoGeVector3d viewDirection;  // towards the viewer
     XoGeMatrix3d toWorld = {};
     XoGeVector3d xAxis = {}, yAxis = {}, zAxis = {};  // of the plane in which the grips move
 };
 
-// Both for a grip that has its point, and a constraint to the plane.
+// These two add the edit modes of a grip that already has its point and a constraint to the profile's plane.
 void addEditModes(ZelGripProfileVertex& grip, const ZelPlacedProfile& placed);
 void addEditModes(ZelGripProfileEdge& grip, const ZelPlacedProfile& placed);

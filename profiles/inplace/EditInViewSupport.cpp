@@ -14,7 +14,7 @@ using XoDb::OpenMode;
 
 namespace {
 
-// Commands that would write the drawing with its temporary view, or leave it.
+// Commands that would close the drawing during the edit, or write it with the temporary view.
 constexpr std::wstring_view kEndingCommands[] = {
     L"BODYOUT", L"CLOSE", L"CLOSEALL", L"DXFOUT", L"DVBOUT", L"DWFOUT", L"DWFOUTD", L"IGESOUT", L"IMAGE", L"PSOUT",
     L"QUIT",    L"QSAVE", L"RENAME",   L"SAVE",   L"SAVEAS", L"STLOUT", L"WBLOCK",  L"-WBLOCK", L"WMFOUT"};

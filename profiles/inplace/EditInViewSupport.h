@@ -1,4 +1,4 @@
-// What the modules that edit in a view (see ZelDbEditInView) need of this one.
+// Support for the modules that edit objects in a view (see ZelDbEditInView).
 #pragma once
 
 #include "base/inplace/EditInView.h"

@@ -37,7 +37,7 @@ public:
     virtual bool commitEdit();
     virtual bool applyEdit();  // without ending the edit
 
-    // --- Hooks. Those named "before" can refuse the step; the others give its result. ---
+    // --- Hooks. Those named "before" can refuse the step; the return value of the others is that of the step. ---
     virtual bool onBeforeAttach() { return true; }
     virtual bool onBeforeStart() { return true; }
     virtual bool onBeforeEnd() { return true; }  // of a discard; also called when the editor cannot start

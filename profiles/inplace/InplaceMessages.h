@@ -7,7 +7,7 @@
 class ZelDbEntity;
 class ZelDbInplaceEditor;
 
-// Has the edit ended from outside when the parent is erased.
+// Ends the edit when its parent is erased.
 class ZelMsgObjInplaceEditorParentEntity : public ZelMsgObject {
 public:
     void onMessage(XoDbObjectId parent, Message message) override;
@@ -19,8 +19,8 @@ public:
     void onMessage(XoDbObjectId editor, Message message) override;
 };
 
-// Hands a component to the parent when ERASE takes it along with something else, and restores its edit state when it
-// comes back.
+// If ERASE erases a component that was not selected itself, hands it over to the parent. Restores the component's edit
+// state when it is unerased.
 class ZelMsgObjInplaceEditorComponent : public ZelMsgObject {
 public:
     void onMessage(XoDbObjectId component, Message message) override;

@@ -23,7 +23,7 @@ struct ZelInplaceEnding {
 bool finishInplaceEdit(XoDbObjectId parent, const ZelInplaceEnding& ending);
 // Ends the edit without a handler. Components that are selected at the moment stay in the drawing.
 void endInplaceEditSession(XoDbObjectId parent);
-// Gives the transaction's destination block the draw order back that it had at the check-out.
+// Restores the draw order that the transaction's destination block had at the check-out.
 void restoreInplaceEditDrawOrder(XoDbObjectId transaction);
 
 // These offer an operation to the command groups that serve the editor's class, and return true if one took it.

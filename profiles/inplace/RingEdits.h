@@ -1,5 +1,5 @@
 // Changes to the rings of a profile. Each returns the changed copy, with the same insertion point; the caller checks
-// whether it is valid. New rings come counter-clockwise and get `ringValue`, if there is one.
+// whether it is valid. New rings must run counter-clockwise, and get `ringValue` if it is given.
 #pragma once
 
 #include <optional>

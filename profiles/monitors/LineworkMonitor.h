@@ -3,21 +3,22 @@
 #include "host/ed/input/InputPoint.h"
 #include "host/ge/Matrix3d.h"
 
-// Highlights the piece of a closed chain of points that is nearest to the cursor. For other modules.
+// Highlights the segment of a closed polyline that is nearest to the cursor. Used by other modules.
 class ZelPointMonitorLineworkSegment : public XoEdInputPointMonitor {
     XO_CLASS(ZelPointMonitorLineworkSegment)
 
 public:
-    // World points; the last one may repeat the first. Attaches itself.
+    // Attaches the monitor to the document. The last of the world points can repeat the first.
     ZelPointMonitorLineworkSegment(XoApDocument* document, const XoArray<XoGePoint3d>& points);
     ~ZelPointMonitorLineworkSegment() override;
 
     Volo::ErrorStatus monitorInputPoint(const XoEdInputPoint& input, XoEdInputPointMonitorResult& result) override;
-    virtual void setTransform(const XoGeMatrix3d& matrix) { m_transform = matrix; }  // of the highlight alone
+    virtual void setTransform(const XoGeMatrix3d& matrix) { m_transform = matrix; }  // only affects the highlight
 
     void attach();
     void detach();
-    int32_t nearestSegment(const XoGePoint3d& point) const;  // index of its first point; 0 without any segment
+    // Returns the index of the segment's first point, or 0 if there are no segments.
+    int32_t nearestSegment(const XoGePoint3d& point) const;
 
 private:
     XoApDocument* m_document;

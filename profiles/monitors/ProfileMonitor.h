@@ -9,20 +9,20 @@
 
 class ZelGeProfile;
 
-// Draws the preview green, or red and with a tooltip when it is no valid shape.
+// Draws the preview in green, or in red and with a tooltip if the profile is not valid.
 class ZelPointMonitorProfile : public XoEdInputPointMonitor {
     XO_CLASS(ZelPointMonitorProfile)
 
 public:
-    ZelPointMonitorProfile();  // attaches itself
+    ZelPointMonitorProfile();  // attaches the monitor
     ~ZelPointMonitorProfile() override;
 
     Volo::ErrorStatus monitorInputPoint(const XoEdInputPoint& input, XoEdInputPointMonitorResult& result) override;
     virtual XoGePoint2d toProfilePoint(const XoGePoint3d& worldPoint) = 0;
     virtual void setTransform(const XoGeMatrix3d& profileToWorld) { m_profileToWorld = profileToWorld; }
-    virtual std::unique_ptr<ZelGeProfile> previewProfile(const XoGePoint2d& point) = 0;  // null: nothing to show
+    virtual std::unique_ptr<ZelGeProfile> previewProfile(const XoGePoint2d& point) = 0;  // null if there is no preview
 
-    void attach();  // to the current document, which picks what is under the cursor meanwhile
+    void attach();  // to the current document, with forced picking
     void detach();
 
 private:
@@ -31,12 +31,12 @@ private:
     XoGeMatrix3d m_profileToWorld;
 };
 
-// Adds a vertex at the cursor or, while Shift or Ctrl is held, takes out the nearest one. Of several profiles the one
-// with the nearest place changes.
+// Previews a profile with a new vertex at the cursor or, while Shift or Ctrl is held, without the nearest vertex. Of
+// several profiles, the one nearest to the cursor is changed.
 class ZelPointMonitorProfileVertexAddRemove : public ZelPointMonitorProfile {
     XO_CLASS(ZelPointMonitorProfileVertexAddRemove)
 
 public:
     std::unique_ptr<ZelGeProfile> previewProfile(const XoGePoint2d& point) override;
-    virtual std::vector<const ZelGeProfile*> candidateProfiles() = 0;  // null ones are left out
+    virtual std::vector<const ZelGeProfile*> candidateProfiles() = 0;  // null elements are skipped
 };

@@ -1,5 +1,5 @@
 // The pass that gives objects the property sets that apply to them, and removes those that no longer do. The
-// application runs it at the end of every command over what the recorder has noted.
+// application runs it at the end of every command, for the objects and definitions that the recorder has collected.
 #pragma once
 
 #include "host/db/ObjectId.h"

@@ -1,5 +1,5 @@
-// Notes, while "ZELPSDAUTOATTACH" is on, the entities and property set definitions that a command adds, or changes in a
-// way that decides which sets apply. The pass at the command's end works through them (see AutoAttach.h).
+// While "ZELPSDAUTOATTACH" is on, records the entities and property set definitions that a command adds, or changes in
+// a way that affects which sets apply. At the end of the command they are passed to autoAttachPropertySets.
 #pragma once
 
 #include <map>

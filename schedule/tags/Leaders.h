@@ -1,4 +1,4 @@
-// What the two ways of tagging share about leaders.
+// The leaders of tags, for both ways of tagging.
 #pragma once
 
 #include <memory>
@@ -13,7 +13,7 @@ class ZelUiPrPoint;
 XoDbObjectId dimstyleIdOf(const ZelRmCString& name, XoDbDatabase* db);  // null if the drawing has none of that name
 // Returns the name of the current style, or that of its child for leaders if there is one.
 bool currentLeaderDimstyle(ZelRmCString& name);
-bool namesCurrentDimstyle(const ZelRmCString& name);  // the word by which the user asks for it
+bool namesCurrentDimstyle(const ZelRmCString& name);  // whether it is the word that users type for the current style
 std::optional<ZelRmCString> askDimstyleName(const ZelRmCString& byDefault);
 
 // The vertices that the user has given so far, in the UCS. They are joined on the screen as long as the object lives.

@@ -141,17 +141,17 @@ public:
     double dimensionScale = 1;  // of leaders that are not annotative
     ZelRmCStringArray propertySetDefNames;
     bool constrained = false, fixedRotation = false;
-    int8_t tagFlagA = 0, tagFlagB = 0;  // these three are only stored in the tags
+    int8_t tagFlagA = 0, tagFlagB = 0;  // these three are copied to the tags' settings
     int32_t tagValueC = 0;
     bool editScheduleData = true;  // shows the worksheet after tagging
     int32_t textStyleMode = 0, textRotationMode = 0;
     ZelXrefWriteLockSet* xrefLocks;
-    bool runByTool = false;  // or from an existing tag
+    bool runByTool = false;  // also true for runs that start from an existing tag
     bool toolWantsSelection = false;
     ZelRmCString toolDimstyleDrawing;
     bool limitLeaderPoints = false;
     int32_t maxLeaderPoints = 0;
-    XoDbObjectId layerId, sourceTagId;                  // of the tag that new ones are made like
+    XoDbObjectId layerId, sourceTagId;                  // of the existing tag that new tags copy
     std::map<ZelRmCString, ZelVariant> propertyValues;  // of that tag's object, by "Definition:Property"
     double unitScaleFactor = 1;
     ZelRmCStringArray taggableClasses;

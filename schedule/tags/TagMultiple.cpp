@@ -1,4 +1,4 @@
-// Tags further objects in the way of the last tag, and gives a selection the tag's property sets.
+// Tags further objects like the last one, and attaches the tag's property sets to a selection.
 #include "base/blocks/MvBlockRef.h"
 #include "base/properties/PropertySetDef.h"
 #include "base/properties/Tags.h"

@@ -4,7 +4,7 @@
 
 namespace {
 
-// Also for add commands that keep their style under another name.
+// This key is used for all add commands, even those that store their default style under another one.
 constexpr const wchar_t* kStyleNameKey = L"StyleName";
 
 const XoRxProperty* findNameMember(const XoDiDynamicObject& item) {

@@ -20,7 +20,7 @@ private:
     ZelDiImpStyleFile& m_file;
 };
 
-// Notices the end of the document's drawing, and the changes that do not open the dictionary: erasing a style, and
+// Detects the closing of the document's drawing, and the changes that do not open the dictionary: erasing a style, and
 // undo.
 class ZelDiImpDatabaseReactor : public XoDbDatabaseReactor {
 public:

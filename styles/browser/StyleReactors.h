@@ -35,7 +35,7 @@ public:
 class ZelDiStyleContextReactor : public XoListedReactor {
 public:
     ~ZelDiStyleContextReactor() override = default;
-    virtual void onChange(uint32_t /*kind*/) {}      // at once; the files of those sources are deleted after the call
+    virtual void onChange(uint32_t /*kind*/) {}  // immediately; the files of those sources are deleted after the call
     virtual void onIdleChange(uint32_t /*kind*/) {}  // when the host is idle, with the kind of the last change
     virtual void onSelectionChange() {}              // when the host is idle
 };

@@ -28,7 +28,7 @@ bool getActiveDisplayReps(const XoDbObject& object, XoDbObjectIdArray& represent
 void getDisplayRepForObject(const XoDbObject& object, XoDbObjectId& representation);
 
 // --- Reading the levels ---
-void getDefaultLevelName(XoDbObject* object, ZelRmCString& name);  // unchanged if no module answers
+void getDefaultLevelName(XoDbObject* object, ZelRmCString& name);  // unchanged if no module supplies one
 // Appends the levels to which control can be moved. Returns false without an object or a representation.
 bool getDisplayControlledBy(XoDbObject* object, XoArray<ZelUiDispRepDisplayControlledByInfo>& levels,
                             uint32_t& levelInForce, bool& isChosenInDisplayTab);

@@ -57,7 +57,7 @@ private:
     XoEdInputPointManager& m_input = *xoapCurrentDocument()->inputPointManager();
 };
 
-// Makes the session's switch say whether a hatch edit is running.
+// Sets the session's switch that shows whether a hatch edit is running.
 void updateEditSwitch(const XoDbDatabase* db) {
     const XoDbObjectId editor = ZelInplaceEdits::firstEditor(db);
     zelBaseSession()->surfaceHatchEdit = editor.runtimeClass() == ZelDbSurfaceHatchEditor::desc();
@@ -159,7 +159,7 @@ std::unique_ptr<Hatch> copyOfHatch(XoDbObjectId parentId, XoDbObjectId component
     return index < 0 ? nullptr : std::make_unique<Hatch>(*xoCast<Hatch>(parent->overrideAt(index)));
 }
 
-// The window of the in-place edit is hidden meanwhile.
+// Hides the window of the in-place edit while the dialog is open. Returns false if the user cancels.
 bool showHatchDialog(Hatch& hatch, XoDbDatabase* db) {
     if (auto* data = ZelDocumentDataZelCore::ofDatabase(db))
         data->hideInPlaceEditModelessDialog();

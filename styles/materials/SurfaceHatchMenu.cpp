@@ -33,7 +33,8 @@ bool isEditComponent(XoDbObjectId id) {
 
 bool isTemporaryMassElement(const ZelDbEntity& entity) {
     ZelDbMassElemParams request;
-    XoApHostDialogZelDbMassElem::instance()->showDialog(&request);  // the class stays null if nobody answers
+    // The class stays null if no module handles the request.
+    XoApHostDialogZelDbMassElem::instance()->showDialog(&request);
     return entity.isKindOf(request.massElementClass) && isEditComponent(entity.id());
 }
 

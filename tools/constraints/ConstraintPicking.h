@@ -1,5 +1,5 @@
 // Lets the host's constraint commands pick edges and points of product objects, and highlights the edge under the
-// cursor. What is learned goes into ZelConstraintAddingContext.
+// cursor. The results are stored in ZelConstraintAddingContext.
 #pragma once
 
 #include <memory>

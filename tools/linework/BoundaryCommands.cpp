@@ -74,7 +74,8 @@ void run(const BoundaryCommand& command) {
     }
     ZelUiDraftingToolCmdParams request(targets, boundary->objects, command.operation, nullptr, nullptr,
                                        boundary->erases);
-    // After a cancelled rectangle the request goes on without one, and whoever performs it asks once more.
+    // If the user cancels the rectangle, the request is passed on without one, and the code that performs it asks
+    // again.
     if (request.getBoundary() == ZelLineworkResult::NoBoundary ||
         (!offerToOtherGroups(request) && lineworkOperation(&request) == ZelLineworkResult::NoBoundary))
         zelPrint(command.failure);
