@@ -133,6 +133,18 @@ XoGePolyhedron ZelDbMassElem::box() const {
 }
 
 ZelDispItem::Graphics ZelDbMassElem::planOutline() const {
+    // A solid that lies on its side, such as a roof, shows its shadow rather than its base.
+    if (const XoGeMatrix3d toWorld = localToWorld();
+        !(toWorld * XoGeVector3d::kZAxis).isParallelTo(XoGeVector3d::kZAxis)) {
+        XoGePolyhedron solid = body();
+        solid.transformBy(toWorld);
+        const auto toPlan = XoGeMatrix3d::translation(XoGeVector3d::kZAxis * location().z);
+        return [outline = outlineFromAbove(solid), toOwn = toWorld.inverse() * toPlan](ZelStreamVolo& stream) {
+            stream.pushModelTransform(toOwn);
+            outline.draw(stream);
+            stream.popModelTransform();
+        };
+    }
     if (m_profile)
         return [profile = m_profile](ZelStreamVolo& stream) { profile->draw(stream); };
     if (m_facets)

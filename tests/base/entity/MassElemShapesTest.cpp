@@ -42,6 +42,15 @@ TEST_F(MassElemShapesTest, ExtrusionIsFiledDrawnAndResized) {
     EXPECT_NEAR(element.width(), 10, 1e-9);
 }
 
+TEST_F(MassElemShapesTest, SolidOnItsSideShowsItsShadowInPlan) {
+    ZelDbMassElem roof;  // a ridge along the X axis, 10 long and 4 wide
+    ASSERT_EQ(roof.setExtrusion(profileOf("0,0 4,0 2,3"), 10), ErrorStatus::Ok);
+    XoGeMatrix3d frame;
+    frame.setCoordSystem({1, 2, 3}, XoGeVector3d::kYAxis, XoGeVector3d::kZAxis, XoGeVector3d::kXAxis);
+    ASSERT_EQ(roof.setCoordinateSystem(frame), ErrorStatus::Ok);
+    EXPECT_NEAR(planLength(roof), 28, 1e-9);
+}
+
 TEST_F(MassElemShapesTest, FacetBodyIsFiledAndDrawsItsOutlineInPlan) {
     XoGePolyhedron steps = boxBody({{0, 0, 0}, {4, 2, 1}}).united(boxBody({{0, 0, 1}, {2, 2, 2}})).polyhedron();
     ZelDbMassElem element;
