@@ -17,13 +17,13 @@
 #include "host/ap/DocumentManager.h"
 #include "host/ed/CommandStack.h"
 
-// The selection sets' part.
+// Lets the runner clear the pickfirst set. The selection sets implement it.
 class XoPickfirstKeeper {
 public:
     virtual ~XoPickfirstKeeper();
-    virtual void clear(XoApDocument& document) = 0;  // pickfirst and grip set; tells the editor when that changed one
-    // Grows whenever somebody sets the two sets of the document, also to what they were: so the runner knows whether a
-    // command made them.
+    virtual void clear(XoApDocument& document) = 0;  // Clears the pickfirst set and the grip set.
+    // Returns how often the two sets of the document have been set, even to the same objects. The runner compares the
+    // numbers before and after a command to see whether the command set them.
     virtual int changes(const XoApDocument& document) const = 0;
 };
 void xoedSetPickfirstKeeper(XoPickfirstKeeper* keeperOrNull);
@@ -36,31 +36,35 @@ enum class XoEdOutcome { Ended, Cancelled, Failed };
 
 class XoEdCommandRunner {
 public:
-    // Carries out one item of the command line: a command name with its prefixes, a LISP expression or "!name", or the
-    // name of a system variable. Prints a line when it is none of them. At a prompt `transparent` is true: then only
-    // transparent commands run.
+    // Runs one item of the command line: a command name with its prefixes, a LISP expression or "!name", or the name of
+    // a system variable. Prints a message for anything else. While a prompt is waiting, `transparent` must be true, and
+    // only transparent commands run.
     void runTyped(std::wstring_view item, bool transparent = false);
     void repeatLast();  // Enter at the idle command line
     // Whether runTyped would run something at a prompt for this item ("'ZOOM").
     bool isTransparentCommand(std::wstring_view item) const;
 
-    // The command that a typed name with its prefixes means; null without one.
+    // Returns the command that a typed name with its prefixes stands for, or null.
     XoEdCommand* findTyped(std::wstring_view item, bool* asTransparent = nullptr) const;
     bool isBarred(const XoEdCommand& command, const XoApDocument* document) const;  // prints why
 
-    // Runs a command in the current document, nested when another runs there. LockVetoed when it did not start.
+    // Runs a command in the current document, nested if another one is running there. Returns LockVetoed if the
+    // document could not be locked, so that the command did not start.
     Volo::ErrorStatus run(XoEdCommand* command, bool transparent = false, XoEdOutcome* outcome = nullptr);
-    // A gesture that counts as a command for locks, reactors and undo, but leaves the selection sets alone.
+    // Runs a gesture, such as a grip drag. It counts as a command for locks, reactors and undo, but does not change the
+    // selection sets.
     Volo::ErrorStatus runAs(const wchar_t* lockName, const wchar_t* noticeName, const std::function<void()>& function);
-    // A change from a palette, which no command is told of. NotDone when it threw.
+    // Runs a change made in a palette. Reactors get modelessOperationEnded in place of the notifications of a command.
+    // Returns NotDone if the function threw an exception.
     Volo::ErrorStatus runModeless(const wchar_t* context, const std::function<void()>& function);
     void runLisp(const std::wstring& expression);
 
-    // Called by whoever answers a question: a command whose last question was answered with cancel counts as cancelled.
+    // Input functions call this after each prompt. A command whose last prompt was cancelled counts as cancelled.
     void questionAnswered(bool cancelled);
-    // Marks the innermost command as cancelled and answers the question that waits in it.
+    // Flags the innermost command as cancelled and cancels the prompt that is waiting in it.
     void cancelInnermost();
-    // Runs `step` when the handler that runs now has returned, before its command's end is told. A step may add more.
+    // Runs `step` after the current handler has returned and before reactors are notified of the command's end. A step
+    // can add further steps.
     void afterHandler(std::function<void()> step);
 
     struct Frame {
@@ -85,7 +89,7 @@ private:
     struct Run;
     struct Activity {
         Frames frames;
-        int running = 0;  // what has not given its lock back
+        int running = 0;  // The commands, gestures and LISP expressions that still hold their lock.
         bool isBlockEditorOpen = false;
     };
     Volo::ErrorStatus carryOut(Run& run);  // the order of events above; the next three are its steps
@@ -101,11 +105,12 @@ private:
 
 XoEdCommandRunner& xoedCommandRunner();
 
-// The innermost command of a document: 0 and its global name, or 0 and an empty text.
+// Returns 0. `name` becomes the global name of the document's innermost command, or empty if none is running.
 int xoedGetCommandForDocument(XoApDocument* document, std::wstring& name, bool withGroup = false);
-int GetCommandRepeated(XoApDocument* document);  // not 0 when the command that runs was started by an empty line
+int GetCommandRepeated(
+    XoApDocument* document);  // Returns nonzero if Enter on an empty line started the running command.
 void xoedCommandCancelled();
-// Queue text for the current document, as typed.
+// Both queue text for the current document as if the user had typed it.
 bool postCommandString(const wchar_t* text, bool activate = false);
 int xoedSendMenuStringToExecute(const wchar_t* text, bool fromMenu = true);
 // The same, with "^C" for Esc and a missing Enter added.

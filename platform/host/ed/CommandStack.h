@@ -1,4 +1,4 @@
-// The commands that can be typed, in groups. It stands in the system registry as "VOLO_REGISTERED_COMMANDS".
+// The registered commands, in groups. The command stack is in the system registry as "VOLO_REGISTERED_COMMANDS".
 #pragma once
 
 #include <functional>
@@ -15,10 +15,10 @@ namespace XoEdCommandFlag {
 enum : int {
     Modal = 0,
     Transparent = 0x1,
-    UsePickfirst = 0x2,        // finds the pickfirst set as the user left it
-    Redraw = 0x4,              // and leaves it and the grip set alone
-    CreatesObject = 0x400000,  // which the properties palette may change meanwhile
-    NotRepeated = 0x800000,    // an empty line never repeats it
+    UsePickfirst = 0x2,        // The pickfirst set is not cleared before the command starts.
+    Redraw = 0x4,              // The pickfirst set and the grip set are not cleared at all.
+    CreatesObject = 0x400000,  // The properties palette can change the new object while the command runs.
+    NotRepeated = 0x800000,    // Enter on an empty line does not repeat it.
     NotInBlockEditor = 0x2000000,
 };
 }
@@ -58,11 +58,11 @@ public:
     XoEdCommandStack();
     ~XoEdCommandStack() override;
 
-    // DuplicateKey when the global or the local name is taken in any group; names compare without case.
+    // Returns DuplicateKey if a command in any group has the global or the local name. Names are compared without case.
     Volo::ErrorStatus addCommand(const wchar_t* group, const wchar_t* globalName, const wchar_t* localName, int flags,
                                  std::function<void()> handler, void* context = nullptr, int code = -1,
                                  XoResourceModule* resources = nullptr, XoEdCommand** made = nullptr);
-    // KeyNotFound when there is none. A command that runs is removed all the same and ends as usual.
+    // Returns KeyNotFound if there is no such command. A running command can be removed; it still ends normally.
     Volo::ErrorStatus removeCommand(const wchar_t* group, const wchar_t* globalName);
     Volo::ErrorStatus removeGroup(const wchar_t* group);
     Volo::ErrorStatus groupToTop(const wchar_t* group);
@@ -71,13 +71,14 @@ public:
     XoEdCommand* lookupGlobal(const wchar_t* name) const;
     XoEdCommand* lookupLocal(const wchar_t* name) const;
 
-    // Typed commands of these global names only print a line, until the named command ran to its end, or the one that
-    // is running now is cancelled or fails.
+    // Refuses typed commands with these global names and prints a message instead. The refusal ends when `untilCommand`
+    // has completed, or when the command that is running now is cancelled or fails.
     void setRefused(std::vector<std::wstring> globalNames, const wchar_t* untilCommand);
     bool isRefused(const XoEdCommand& command) const;
-    void commandFinished(const std::wstring& globalName, bool wasPlainEnd);  // the runner's part: ends a refusal
+    void commandFinished(const std::wstring& globalName,
+                         bool wasPlainEnd);  // Called by the runner; can end the refusal.
 
-    // Removes the commands whose handlers lie in a library that is being closed; answers a line for each.
+    // Removes the commands whose handlers are in a library that is being closed, and returns a line of text for each.
     std::vector<std::wstring> removeThoseOf(const XoRxLibraryRange& library);
 
     void addReactor(XoEdCommandStackReactor* reactor) { m_reactors.add(reactor); }
@@ -102,4 +103,4 @@ private:
     XoReactorList<XoEdCommandStackReactor> m_reactors;
 };
 
-XoEdCommandStack* xoedCommandStack();  // null when it was taken out of the system registry
+XoEdCommandStack* xoedCommandStack();  // Returns null if it has been removed from the system registry.

@@ -1,4 +1,4 @@
-// The editor object that reactors are added to. It stands in the system registry as "XoEditor" and as "XoRxEvent".
+// The object to which editor reactors are added. It is in the system registry as "XoEditor" and as "XoRxEvent".
 #pragma once
 
 #include "host/ed/EditorReactors.h"
@@ -13,11 +13,11 @@ protected:
     XoReactorList<XoRxEventReactor> m_reactors;
 };
 
-// Every notice of the editor goes through here: into the event log first, then to the reactors in order of adding.
+// Sends all notifications of the editor: first to the event log, then to the reactors in the order they were added.
 class XoEditor : public XoRxEvent, public XoDbEventSink {
     XO_CLASS(XoEditor)
 public:
-    // Writes `line` to the log and calls every editor reactor. True when one vetoed.
+    // Writes `line` to the log and calls every editor reactor. Returns true if one of them vetoed.
     template <class Call>
     bool notify(const std::wstring& line, Call call) {
         log(line);
@@ -31,7 +31,7 @@ public:
         });
     }
 
-    // What the drawing database tells.
+    // --- Notifications from the drawing database ---
     void databaseConstructed(XoDbDatabase*) override;
     void databaseToBeDestroyed(XoDbDatabase*) override;
     bool saveBegins(XoDbDatabase*, const wchar_t* file) override;
@@ -50,11 +50,11 @@ public:
     void variableChanged(XoDbDatabase*, const wchar_t* name, bool success) override;
     void viewChanged(XoDbDatabase*) override;
 
-    // The selection sets' part: tells that the pickfirst set changed.
+    // Called by the selection sets after a change of the pickfirst set.
     void pickfirstModified();
 
 private:
     static void log(const std::wstring& line);
 };
 
-XoEditor* xoedEditor();  // null when it was taken out of the system registry
+XoEditor* xoedEditor();  // Returns null if it has been removed from the system registry.

@@ -1,4 +1,4 @@
-// Reactors on the editor: what modules hear about commands, drawings, references, variables and views.
+// Reactors that notify modules of events in the editor: commands, drawings, references, variables and views.
 #pragma once
 
 #include "host/db/EventSink.h"
@@ -8,7 +8,7 @@
 struct resbuf;
 class XoEdCommand;
 
-// Construction and end of databases.
+// Notifies of the construction and destruction of databases.
 class XoRxEventReactor : public XoRxObject, public XoListedReactor {
     XO_CLASS(XoRxEventReactor)
 public:
@@ -20,8 +20,8 @@ public:
 class XoEditorReactor : public XoRxEventReactor {
     XO_CLASS(XoEditorReactor)
 public:
-    virtual void drawingOpenBegins(const wchar_t* /*file*/) {}                // empty text for a new drawing
-    virtual void drawingOpenEnded(const wchar_t* /*file*/, XoDbDatabase*) {}  // null when it failed
+    virtual void drawingOpenBegins(const wchar_t* /*file*/) {}                // An empty text for a new drawing.
+    virtual void drawingOpenEnded(const wchar_t* /*file*/, XoDbDatabase*) {}  // Null if opening failed.
     virtual void drawingFileOpened(XoDbDatabase*, const wchar_t* /*file*/) {}
     virtual void initialOpenComplete(XoDbDatabase*) {}
     virtual void dxfInCompleted(XoDbDatabase*) {}
@@ -60,7 +60,8 @@ public:
     virtual void quitWillStart() {}
 };
 
-// On one command. `commandEnded` comes on every way out, `commandAborted` after it when it was no plain end.
+// Observes one command. `commandEnded` is always called at the end; `commandAborted` follows if the command was
+// cancelled or failed.
 class XoEdCommandReactor : public XoRxObject, public XoListedReactor {
     XO_CLASS(XoEdCommandReactor)
 public:
@@ -69,7 +70,7 @@ public:
     virtual void commandAborted(XoEdCommand*) {}
 };
 
-// On all commands of the stack. `commandEnded` comes on every way out.
+// Observes all commands of the stack. `commandEnded` is also called if the command was cancelled or failed.
 class XoEdCommandStackReactor : public XoRxObject, public XoListedReactor {
     XO_CLASS(XoEdCommandStackReactor)
 public:

@@ -1,4 +1,4 @@
-// The one place from which the host calls back into modules while it waits, and the loop around the idle command line.
+// The main loop of the host, which runs commands and idle work, and the message pump that it runs while it waits.
 #pragma once
 
 #include <deque>
@@ -10,31 +10,31 @@
 class XoApDocument;
 class XoRxLibraryRange;
 
-// What the idle command line met.
+// The next input for the idle command line.
 struct XoIdleInput {
     enum Kind {
-        UsedUp,  // nothing is left
-        Done,    // a gesture (a hover, a click, a selection), carried out already
-        Item,    // a command name, a LISP expression: `text`
-        Enter,   // an empty line: repeats the last command
+        UsedUp,  // There is no more input.
+        Done,    // A gesture (a hover, a click, a selection) that has already been handled.
+        Item,    // A command name or a LISP expression, stored in `text`.
+        Enter,   // An empty line, which repeats the last command.
     } kind = UsedUp;
     std::wstring text;
 };
 
-// Where input comes from: the editor's input queue.
+// The source of the host's input. The editor's input queue implements it.
 class XoInputSource {
 public:
     virtual ~XoInputSource();
-    // Takes the next thing for the idle command line of the current document (null without one).
+    // Takes the next input for the idle command line. `current` is null if no document is open.
     virtual XoIdleInput takeAtIdle(XoApDocument* current) = 0;
     virtual void sendText(XoApDocument& document, std::wstring_view text, bool echo) = 0;
-    virtual bool hasPending(const XoApDocument& document) const = 0;  // text sent to it and not yet read
-    virtual bool waits(const XoApDocument& document) const = 0;       // a question or a drag of that document waits
-    virtual void interrupt(XoApDocument& document) = 0;               // answers what waits there with "modeless"
-    virtual void cancelWaiting(XoApDocument& document) = 0;           // answers what waits there with cancel
-    virtual void quiescent(XoApDocument& document) = 0;               // the input-context reactors' notice
+    virtual bool hasPending(const XoApDocument& document) const = 0;  // Whether text was sent to it and not yet read.
+    virtual bool waits(const XoApDocument& document) const = 0;       // Whether a prompt or a drag is waiting there.
+    virtual void interrupt(XoApDocument& document) = 0;      // Ends the prompt or drag there with XoEdEvent::Modeless.
+    virtual void cancelWaiting(XoApDocument& document) = 0;  // Cancels the prompt or drag there.
+    virtual void quiescent(XoApDocument& document) = 0;      // Notifies the input-context reactors.
     virtual void documentGone(const XoApDocument& document) = 0;
-    // Runs a command to its end with these first answers; the user answers the rest. As xoedCmdS does.
+    // Runs a command to its end, as xoedCmdS does. `items` holds its name and first answers; the user gives the rest.
     virtual int runWithAnswers(const std::vector<std::wstring>& items) = 0;
 };
 XoInputSource* xoedInputSource();  // null until one is set
@@ -42,29 +42,29 @@ void xoedSetInputSource(XoInputSource* sourceOrNull);
 
 class XoHostLoop {
 public:
-    // Everybody who waits for input calls this first: it delivers posted window messages.
+    // Delivers posted window messages. Must be called before each wait for input.
     void pump();
-    void setPumpStep(std::function<void()> step) { m_pumpStep = std::move(step); }  // what `pump` does
-    // Carries out input until it is used up and nothing is left to do, or the user quits.
+    void setPumpStep(std::function<void()> step) { m_pumpStep = std::move(step); }  // The function that `pump` calls.
+    // Processes input and idle work until neither is left, or until the user quits.
     void run();
 
     using IdleCallback = void (*)();
-    bool addIdleCallback(IdleCallback callback);     // false when it is there already
-    bool removeIdleCallback(IdleCallback callback);  // false when it is not there
-    // Work for the idle command line, in this order: queued LISP expressions, posted work.
+    bool addIdleCallback(IdleCallback callback);     // Returns false if it is already registered.
+    bool removeIdleCallback(IdleCallback callback);  // Returns false if it is not registered.
+    // Both queue work that runs when the command line is idle. LISP expressions run before posted functions.
     void queueExpression(XoApDocument* document, std::wstring expression);
     void post(std::function<void()> work);  // runs in the application context
     void documentGone(const XoApDocument* document);
 
     void requestQuit() { m_quits = true; }  // `run` ends before the next input
     bool hasQuit() const { return m_quits; }
-    void reset();  // as at the start of a session
+    void reset();  // Restores the state at the start of a session.
 
-    // Removes what lies in a library that is being closed; answers a line for each.
+    // Removes the callbacks that are in a library that is being closed, and returns a line of text for each.
     std::vector<std::wstring> removeThoseOf(const XoRxLibraryRange& library);
 
 private:
-    bool idle();  // true when something was done
+    bool idle();  // Returns true if it did any work.
 
     struct Expression {
         XoApDocument* document;

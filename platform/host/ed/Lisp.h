@@ -1,6 +1,6 @@
-// A small LISP: enough for settings that menus and scripts keep in symbols, and for functions that modules define.
+// A small LISP interpreter. Menus and scripts use it to keep settings in symbols, and modules define functions for it.
 //
-// Lists, quote, numbers, strings; setq, list, princ, command, and functions defined by modules.
+// It supports lists, quote, numbers and strings, the functions setq, list, princ and command, and those of modules.
 #pragma once
 
 #include <map>
@@ -10,20 +10,21 @@
 
 #include "host/rx/ResultBuffer.h"
 
-// For the current document. These answer XoResult::Normal or Error.
-int xoedDefun(const wchar_t* name, int code);  // a function of the module that a message is being sent to
+// These functions work on the current document and return XoResult::Normal or Error.
+int xoedDefun(const wchar_t* name, int code);  // Defines a function of the module whose message handler is running.
 int xoedUndef(const wchar_t* name, int code);
-// An unbound symbol answers Normal and a null value. The caller frees the chain.
+// For an unbound symbol, returns Normal and a null value. The caller frees the chain.
 int xoedGetSym(const wchar_t* name, resbuf** value);
 int xoedPutSym(const wchar_t* name, const resbuf* value);
-// Queued for the document that is current now; evaluated when the command line is idle. 0 when it was taken.
+// Queues an expression for the document that is current now. It is evaluated when the command line is idle. Returns 0
+// on success.
 int tqs_queueexpr(const wchar_t* expression);
 
-// Inside a call of a defined function.
-int xoedGetFunCode();   // Error outside a call
-resbuf* xoedGetArgs();  // null without arguments; the caller frees the chain
+// These are for use while a module handles the call of one of its functions.
+int xoedGetFunCode();   // Returns Error outside a call.
+resbuf* xoedGetArgs();  // Returns null if there are no arguments. The caller frees the chain.
 int xoedRetNil();
-int xoedRetList(const resbuf* values);  // one value as itself, several as a list
+int xoedRetList(const resbuf* values);  // Returns a single value as it is, and several as a list.
 int xoedRetVal(const resbuf* value);
 
 class XoEdLisp {  // one per document
@@ -31,7 +32,8 @@ public:
     XoEdLisp();
     ~XoEdLisp();
 
-    // False when the text is no expression or something in it failed: a line is printed, the rest is not evaluated.
+    // Returns false if the text is not a valid expression or if its evaluation failed. Then a message is printed, and
+    // the rest of the text is not evaluated.
     bool evaluate(std::wstring_view text);
 
     struct Value;

@@ -1,5 +1,5 @@
-// While the user looks through the values of a property the host shows the selected objects with each of them, unless
-// somebody objects.
+// While the user browses the possible values of a property, the host previews each one on the selected objects. A
+// reactor can refuse the preview.
 #pragma once
 
 #include "host/rx/ErrorStatus.h"
@@ -9,7 +9,9 @@ class XoEdLivePreviewContext {
 public:
     explicit XoEdLivePreviewContext(bool isOfCommand = false) : m_isOfCommand(isOfCommand) {}
     virtual ~XoEdLivePreviewContext() = default;
-    virtual bool isOfCommand() const { return m_isOfCommand; }  // the running command asks for it, not a palette
+    virtual bool isOfCommand() const {
+        return m_isOfCommand;
+    }  // True if the running command requests the preview, and false if a palette does.
 
 private:
     bool m_isOfCommand;
@@ -18,7 +20,7 @@ private:
 class XoEdLivePreviewReactor : public XoListedReactor {
 public:
     virtual ~XoEdLivePreviewReactor() = default;
-    // Anything but Ok refuses the preview.
+    // Any status except Ok refuses the preview.
     virtual Volo::ErrorStatus previewRequest(XoEdLivePreviewContext*, void* /*argument*/) {
         return Volo::ErrorStatus::Ok;
     }
@@ -26,5 +28,5 @@ public:
 
 void xoedAddLivePreviewReactor(XoEdLivePreviewReactor* reactor);
 void xoedRemoveLivePreviewReactor(XoEdLivePreviewReactor* reactor);
-// Asks everybody: Ok, or the first refusal.
+// Asks all reactors, and returns Ok or the status of the first refusal.
 Volo::ErrorStatus xoedRequestLivePreview(XoEdLivePreviewContext* context, void* argument = nullptr);

@@ -7,20 +7,20 @@
 
 enum class XoEdSystem { World = 0, Ucs = 1, Display = 2 };
 
-// Between systems named by their codes in buffers of type Short. A displacement ignores the origins. `out` may be
-// `from`'s own point.
+// Converts a point between coordinate systems. `from` and `to` hold an XoEdSystem as a value of type Short. For a
+// displacement, the origins of the systems are ignored.
 int xoedTrans(const XoGePoint3d& point, const resbuf* from, const resbuf* to, bool isDisplacement, XoGePoint3d& out);
 XoGePoint3d xoedTrans(const XoGePoint3d& point, XoEdSystem from, XoEdSystem to, bool isDisplacement = false);
 
-// The matrix takes UCS points to the world.
+// The matrix transforms UCS coordinates into world coordinates.
 int xoedGetCurrentUCS(XoGeMatrix3d& ucsToWorld);
-int xoedSetCurrentUCS(const XoGeMatrix3d& ucsToWorld);  // Error for axes that are no right-handed unit frame
+int xoedSetCurrentUCS(const XoGeMatrix3d& ucsToWorld);  // Returns Error unless the axes are a right-handed set of
+                                                        // perpendicular unit vectors.
 
 double xoedElevation();  // of the current space
-// Points of a question: typed x and y get the current elevation.
 XoGePoint3d xoedUcsToWorld(const XoGePoint3d& point);
 XoGePoint3d xoedWorldToUcs(const XoGePoint3d& point);
 
-// "_Near": the nearest point on the object under the UCS point. Normal, or Error when nothing lies there or for another
-// snap.
+// Finds the nearest point on the object at a UCS point. The only supported snap is "_Near". Returns Error for any other
+// snap and if no object is there.
 int xoedSnapToObject(const XoGePoint3d& point, const wchar_t* snap, XoGePoint3d& out);

@@ -17,7 +17,7 @@ class XoEdUIContext : public XoRxObject, public XoListedReactor {
     XO_CLASS(XoEdUIContext)
 
 public:
-    // Both answer a menu that the context keeps, or null. The first form is asked when sub-entities are picked.
+    // Both return a menu that the context still owns, or null. The first one is called if sub-entities are selected.
     virtual CMenu* getMenuContext(const XoRxClass* objectClass, const XoDbObjectIdArray& ids,
                                   const XoArray<XoDbFullSubentPath>& subentities);
     virtual CMenu* getMenuContext(const XoRxClass* objectClass, const XoDbObjectIdArray& ids);
@@ -25,23 +25,25 @@ public:
     virtual void onUpdateMenu() {}
 };
 
-// False for null and for what is registered already.
+// The functions that add return false for null and for a context that is already registered.
 bool xoedAddObjectContextMenu(XoRxClass* objectClass, XoEdUIContext* context, const void* applicationId);
 bool xoedRemoveObjectContextMenu(XoRxClass* objectClass, XoEdUIContext* context);
 bool xoedAddDefaultContextMenu(XoEdUIContext* context, const void* applicationId,
                                const wchar_t* applicationName = nullptr);
 bool xoedRemoveDefaultContextMenu(XoEdUIContext* context);
 
-// The menu that a right click opens: its items go to the transcript, and a pick runs the command of the context that
-// supplied it.
+// The menu that a right click opens. Its items are printed on the command line. Picking an item calls `onCommand` of
+// the context that supplied it.
 class XoEdOpenMenu {
 public:
-    static void open(const XoApDocument* document);  // for the objects with grips; without any, the default menu
-    // By text, or by command without one. False for a greyed or missing item; the menu closes.
+    static void open(
+        const XoApDocument* document);  // For the objects in the grip set, or the default menu if it is empty.
+    // Finds the item by its text, or by its command if the text is empty, and closes the menu. Returns false if the
+    // item is greyed or missing.
     static bool pick(int32_t command, const std::wstring& itemText = {});
 };
 
-// "group.item=" makes the item plain, "...=~" greyed, "...=!." checked.
+// The macro "group.item=" enables the item, "group.item=~" greys it, and "group.item=!." checks it.
 enum class XoEdMenuItemState { Enabled, Greyed, Checked };
 int xoedMenuCmd(const wchar_t* macro);
 XoEdMenuItemState xoedMenuItemState(const std::wstring& item);  // "group.item", without regard to case

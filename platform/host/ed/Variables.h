@@ -1,4 +1,5 @@
-// System and runtime variables: one store behind two doors, which send the same notices. Names without case.
+// System variables. They can be accessed through functions (xoedGetVar, xoedSetVar) or as objects (XoRxVariable); both
+// ways share one store and send the same notifications. Names are compared without case.
 #pragma once
 
 #include <map>
@@ -12,8 +13,8 @@
 class XoApDocument;
 class XoDbDatabase;
 
-// XoResult::Normal, or Error for an unknown name, a wrong type, a read-only variable. Integers travel as XoRb::Short.
-// Without a document only the session's variables can be read.
+// Return XoResult::Normal, or Error for an unknown name, a wrong type or a read-only variable. Integers have the type
+// XoRb::Short. If no document is open, only the variables of the session can be read.
 int xoedGetVar(const wchar_t* name, resbuf* value);
 int xoedSetVar(const wchar_t* name, const resbuf* value);
 
@@ -22,10 +23,10 @@ public:
     const wchar_t* name() const { return m_name.c_str(); }  // in upper case
     int16_t type() const { return m_type; }
     bool isReadOnly() const { return m_readOnly; }
-    int row() const { return m_row; }  // its place in the table
-    resbuf value() const;              // of the current document where it is kept per document
-    // `owner`, a database with a document, picks that document; anything else means the current one. InvalidInput when
-    // it is refused, with the reason in `failure`.
+    int row() const { return m_row; }  // Its index in the table of variables.
+    resbuf value() const;              // The value in the current document, if the variable is stored per document.
+    // If `owner` is the database of an open document, sets the value in that document, otherwise in the current one.
+    // Returns InvalidInput if the value is refused, with the reason in `failure`.
     Volo::ErrorStatus setValue(const resbuf* value, void* owner = nullptr, std::wstring* failure = nullptr,
                                bool flag = false);
 
@@ -58,10 +59,10 @@ public:
     std::map<int, resbuf> values;  // by row of the table; those never set have their default
 };
 
-// The host's side: sets what users may only read, without notices.
+// Used by the host itself: also sets read-only variables, and sends no notifications.
 void xoedStoreVar(const wchar_t* name, const resbuf& value, XoApDocument* document = nullptr);
 void xoedResetSessionVars();  // to their defaults
 
-// "ERRORNUMBER" tells apart why a pick or a selection answered XoResult::Error.
+// The value of "ERRORNUMBER", which says why a pick or a selection returned XoResult::Error.
 enum class XoEdErrorNumber : int16_t { Missed = 1, NothingGiven = 52 };
 void xoedStoreErrorNumber(XoEdErrorNumber number, XoApDocument* document);

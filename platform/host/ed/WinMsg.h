@@ -1,4 +1,4 @@
-// Keys, the cursor on the screen, and what modules hang on them.
+// Keys, the cursor on the screen, and the callbacks that modules register for them.
 #pragma once
 
 #include <vector>
@@ -11,20 +11,21 @@ class XoRxLibraryRange;
 
 constexpr int32_t kXoEdTabKey = 9, kXoEdShiftKey = 0x10, kXoEdControlKey = 0x11;
 
-// Called for every key message, in order of registration. False for null and for what is registered already.
+// The callbacks are called for every key message, in the order of registration. Registering returns false for null and
+// for a callback that is already registered.
 using XoEdWatchWinMsg = void (*)(const XoWindowMessage* message);
 bool xoedRegisterWatchWinMsg(XoEdWatchWinMsg watch);
 bool xoedRemoveWatchWinMsg(XoEdWatchWinMsg watch);
-// Removes those that lie in a library that is being closed; answers a line for each.
+// Removes the callbacks that are in a library that is being closed, and returns a line of text for each.
 std::vector<std::wstring> xoedRemoveWatchesOf(const XoRxLibraryRange& library);
 
-// Sets the state of a key, then tells the watches.
+// Sets the state of a key, then calls the registered callbacks.
 void xoedPressKey(XoApDocument* document, int32_t key, bool down);
-int16_t GetKeyState(int32_t key);  // below 0 while it is down
+int16_t GetKeyState(int32_t key);  // Negative while the key is down.
 void xoedReleaseKeys();
 
-// The window of a drawing. A mouse move sent or posted to it has whoever waits there look at the last cursor point
-// again, whatever place the message names.
+// The window of a drawing. After a mouse-move message, the prompt or drag that waits there processes the last cursor
+// position again; the position in the message is ignored.
 class XoEdDrawingView : public CWnd {
 public:
     explicit XoEdDrawingView(const XoApDocument& document) : m_document(document) {}
@@ -35,22 +36,23 @@ protected:
 private:
     const XoApDocument& m_document;
 };
-CWnd* VoloGetCurrentDwgView();        // of the current document, null without one
-bool GetCursorPos(CPoint* onScreen);  // the last cursor point; false without a document
+CWnd* VoloGetCurrentDwgView();        // Returns null if no document is open.
+bool GetCursorPos(CPoint* onScreen);  // Returns false if no document is open.
 
 using XoEdIdleCallback = void (*)();
-bool xoedRegisterOnIdleWinMsg(XoEdIdleCallback callback);  // false when it is registered already
+bool xoedRegisterOnIdleWinMsg(XoEdIdleCallback callback);  // Returns false if it is already registered.
 bool xoedRemoveOnIdleWinMsg(XoEdIdleCallback callback);
 
-// Badges beside the cursor. The image must live until it is removed.
+// Images that are shown beside the cursor. The caller keeps ownership and must remove an image before destroying it.
 bool xoedAddSupplementalCursorImage(const XoGiImageBGRA32* image,
-                                    int32_t order);  // false for null and for one that is there
+                                    int32_t order);  // Returns false for null and for an image that was already added.
 bool xoedRemoveSupplementalCursorImage(const XoGiImageBGRA32* image);
 std::vector<const XoGiImageBGRA32*> xoedSupplementalCursorImages();  // by order
 
-int xoedHelp(const wchar_t* file, const wchar_t* topic, int32_t command);  // without a file: the host's own help
+int xoedHelp(const wchar_t* file, const wchar_t* topic,
+             int32_t command);  // If `file` is null, opens the host's own help.
 
-int xoedTextScr();  // shows the text of the command line in front of the drawing
+int xoedTextScr();  // Shows the text window of the command line in front of the drawing.
 
-// Whether the user pressed Esc while something long runs; taken then.
+// Long operations call this to learn whether the user has pressed Esc. Returns true once for each time.
 bool xoedUsrBrk();

@@ -16,9 +16,10 @@ public:
     XoEdXrefFileLock& operator=(const XoEdXrefFileLock&) = delete;
 
     Volo::ErrorStatus checkConsistency(XoDbObjectId block, int& result) const;
-    // Result 1, with a failing status, when another user, another document or a read-only mark holds the file.
+    // Returns FileHeld and sets `result` to 1 if another user or another document has locked the file, or if it is
+    // read-only.
     Volo::ErrorStatus lockFile(XoDbObjectId block, int& result);
-    // With `save` the reference is written back under its own names.
+    // If `save` is true, first writes the reference to its file, with its original symbol names.
     Volo::ErrorStatus releaseFile(bool save, int& result);
     void setPreviewHandling(bool makesPreview);
     bool isLocked() const;

@@ -1,5 +1,4 @@
-// The host's own commands: tables of names and functions, one for each file of this folder. Each asks through the input
-// functions and does its work for real.
+// The host's own commands. Each source file of this folder defines one table of command names and functions.
 #pragma once
 
 #include <memory>
@@ -25,16 +24,16 @@ void xoedAddHostCommands(XoEdCommandStack& stack, std::initializer_list<XoEdHost
 
 namespace XoEdAsk {
 
-// A selection for a command that works on objects; false when there is none.
+// Asks for a selection of objects. Returns false if nothing was selected.
 bool forObjects(XoDbObjectIdArray& ids);
-// "LASTPOINT" follows a point that is answered.
+// Asks for a point, and stores it in "LASTPOINT".
 int forPoint(const XoGePoint3d* base, const wchar_t* prompt, XoGePoint3d& out);
-// Whether the last input function was answered with this keyword.
+// Returns whether the user answered the last prompt with this keyword.
 bool gaveKeyword(std::wstring_view keyword);
 
 }  // namespace XoEdAsk
 
-// Puts an entity into the current space, on the current layer and so on. The null id, with a line for the user, when
-// that fails.
+// Appends an entity to the current space, with the current layer, colour and so on. If that fails, prints a message and
+// returns the null id.
 XoDbObjectId xoedAddToCurrentSpace(std::unique_ptr<XoDbEntity> entity);
 void xoedReport(Volo::ErrorStatus status);  // silent for Ok

@@ -1,5 +1,5 @@
-// ISOLATEOBJECTS, HIDEOBJECTS and UNISOLATEOBJECTS. They make entities invisible and list them in the drawing, so the
-// list follows undo and is saved.
+// The commands ISOLATEOBJECTS, HIDEOBJECTS and UNISOLATEOBJECTS. They make entities invisible and list them in the
+// drawing, so that the list is saved and can be undone.
 #pragma once
 
 #include "host/ed/commands/HostCommands.h"
@@ -8,7 +8,7 @@ class XoDbDatabase;
 
 extern const XoEdHostCommands xoedIsolateCommands;
 
-// Modules ask for the counts through this symbol of an XoRxSymbolService. `listed` also counts entities that were
+// Modules get the counts through this symbol of an XoRxSymbolService. `listed` also counts entities that were
 // erased or shown again by other means. The function returns false without a drawing.
 inline constexpr const wchar_t* kXoEdApplicationService = L"VoloXoApp_QPO";
 inline constexpr const wchar_t* kXoEdHiddenCountSymbol = L"xoselGetHiddenObjectsCount";

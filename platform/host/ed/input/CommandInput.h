@@ -1,10 +1,10 @@
-// Commands started by code, and where their input comes from: first the arguments, then the user.
+// Functions with which code runs commands. The arguments answer the prompts of the command first, and then the user.
 #pragma once
 
 #include "host/rx/ResultBuffer.h"
 
-// Runs a command to its end inside the caller. The list holds its name and its answers as typed values; the text "\\"
-// takes one item from the user. The list stays the caller's. The last two arguments have no effect.
+// Runs a command to its end before returning. The list holds the command's name and its answers; for the text "\\" the
+// user gives one answer. The caller keeps ownership of the list. The last two parameters are ignored.
 int xoedCmdS(const resbuf* list, bool = false, void* = nullptr);
 
 template <class... Args>
@@ -13,11 +13,12 @@ int xoedCommandS(const Args&... arguments) {
     return xoedCmdS(list.get());
 }
 
-// Called whenever the arguments of a started command are used up, and once more after its end. It may hand over more by
-// calling xoedCommandC again. After a cancel it is only called, with true, when xoedCallBackOnCancel asked for that.
+// Called whenever the arguments of the command are used up, and once more after the command has ended. It can supply
+// more arguments by calling xoedCommandC again. After a cancelled command it is called, with `isCancelled` true, only
+// if xoedCallBackOnCancel requested that.
 using XoEdCommandContinuation = int (*)(void* data, bool isCancelled);
 
-// Notes the command; it starts when the calling handler has returned.
+// Schedules the command. It starts when the handler that called this function has returned.
 int xoedCommandCList(XoEdCommandContinuation continuation, void* data, const resbuf* list);
 
 template <class... Args>
@@ -25,7 +26,7 @@ int xoedCommandC(XoEdCommandContinuation continuation, void* data, const Args&..
     const XoResbufPtr list(xoutBuildList(arguments...));
     return xoedCommandCList(continuation, data, list.get());
 }
-int xoedCallBackOnCancel();  // for the command noted last
+int xoedCallBackOnCancel();  // Applies to the command that was scheduled last.
 
-// Commands behave the same in every version; kept because callers choose one.
+// Does nothing, because every command has only one version. Callers use it to choose the version that they expect.
 void xoedInitCommandVersion(int version);

@@ -1,4 +1,4 @@
-// Dimensions shown while something is dragged, into which values can be typed.
+// Dimensions that are shown during a drag. The user can type values into them.
 #pragma once
 
 #include <cstdint>
@@ -12,7 +12,8 @@
 class XoDbDimension;
 class XoRxObject;
 
-// One dimension. Always held by shared pointer: it outlives the objects that made it, which clear the last two members.
+// One dimension. Always use it through a shared pointer, because it can outlive the objects that made it. Those objects
+// clear the last two members before they are destroyed.
 struct XoEdDimData {
     enum Flags : uint32_t { kEditable = 1, kHidden = 2, kFocal = 4, kHiddenWhileZero = 8 };
 
@@ -30,22 +31,23 @@ struct XoEdDimData {
 };
 using XoEdDimDataArray = XoArray<std::shared_ptr<XoEdDimData>>;
 
-// Which dimension typed values go to: the first shown, editable, focal one, else the first shown, editable one. It is
-// found anew when flags change.
+// Keeps track of the dimension that receives typed values. At first, and after any change of flags, this is the first
+// dimension that is shown, editable and focal, or else the first that is shown and editable.
 class XoEdDimFocus {
 public:
-    std::shared_ptr<XoEdDimData> find(const XoEdDimDataArray& list);  // none: typed values are something else
-    void next(const XoEdDimDataArray& list);                          // Tab: on in list order, then round
+    std::shared_ptr<XoEdDimData> find(const XoEdDimDataArray& list);  // Returns null if no dimension accepts values.
+    void next(const XoEdDimDataArray&
+                  list);  // The Tab key: moves to the next one in the list, and after the last to the first.
 
 private:
     std::weak_ptr<XoEdDimData> m_chosen;
-    std::vector<uint32_t> m_flags;  // when it was chosen
+    std::vector<uint32_t> m_flags;  // The flags of all dimensions when `m_chosen` was set.
 };
 
 struct XoEdPixelBox {
     double left = 0, bottom = 0, right = 0, top = 0;
 };
-// The place that the text of a shown dimension takes on the screen, centred on the point. The last two arguments have
-// no effect. False while nothing is shown.
+// Computes the area that the text of a dimension takes up on the screen if it is centred on the point. Returns false if
+// dimensions are switched off. The unnamed parameters are ignored.
 bool xoedDynDimTextData(const XoDbDimension* dimension, const XoGePoint3d& point, const wchar_t* text, const wchar_t*,
                         bool, XoEdPixelBox& out);

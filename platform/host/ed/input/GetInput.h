@@ -1,4 +1,4 @@
-// The input functions: each asks one question and answers an XoResult. Points are in the current UCS.
+// The input functions. Each one prompts the user for a value and returns an XoResult. Points are in the current UCS.
 #pragma once
 
 #include <cstdint>
@@ -14,38 +14,41 @@ class XoRxObject;
 namespace XoInit {
 enum : int { NoEmpty = 1, NoZero = 2, NoNegative = 4, NoLimits = 8, Dashed = 32 };
 }
-// Holds for the next input function only. What the first three bits refuse is asked again.
+// Sets options and keywords for the next input function only. It repeats its prompt after input that NoEmpty, NoZero or
+// NoNegative forbids.
 int xoedInitGet(int flags, const wchar_t* keywords);
 
-// `base` may be null. An allowed Enter answers None and leaves `out` alone.
+// `base` can be null. If the user presses Enter and that is allowed, these return None and leave `out` unchanged.
 int xoedGetPoint(const XoGePoint3d* base, const wchar_t* prompt, XoGePoint3d& out);
 int xoedGetCorner(const XoGePoint3d* base, const wchar_t* prompt, XoGePoint3d& out);
-int xoedGetDist(const XoGePoint3d* base, const wchar_t* prompt, double& out);    // typed, or between two points
-int xoedGetOrient(const XoGePoint3d* base, const wchar_t* prompt, double& out);  // radians from the UCS X axis
+int xoedGetDist(const XoGePoint3d* base, const wchar_t* prompt,
+                double& out);  // A typed distance, or the distance between two points.
+int xoedGetOrient(const XoGePoint3d* base, const wchar_t* prompt, double& out);  // In radians from the UCS X axis.
 int xoedGetReal(const wchar_t* prompt, double& out);
 int xoedGetShort(const wchar_t* prompt, int32_t& out);
 
-// Texts are cut at `size` - 1 characters.
-int xoedGetKword(const wchar_t* prompt, std::wstring& out, size_t size = 512);  // the global name; Normal, not Keyword
-int xoedGetString(bool blanks, const wchar_t* prompt, std::wstring& out, size_t size = 512);  // Enter: an empty text
-// The global name of the keyword that the last input function answered with Keyword.
+// Texts are truncated to `size` - 1 characters.
+int xoedGetKword(const wchar_t* prompt, std::wstring& out, size_t size = 512);  // Returns Normal, with the global name.
+int xoedGetString(bool blanks, const wchar_t* prompt, std::wstring& out,
+                  size_t size = 512);  // Enter returns an empty text.
+// Returns the global name of the keyword after an input function has returned Keyword.
 int xoedGetInput(std::wstring& out, size_t size = 512);
 
-// Both answer Error for a miss, with "ERRORNUMBER" 1, and for Enter, with 52. A typed "L" is the last entity.
-// `preview` has no effect.
+// Both return Error if the pick missed, with "ERRORNUMBER" 1, or if the user pressed Enter, with 52. Typing "L" picks
+// the last entity. `preview` is ignored.
 int xoedEntSel(const wchar_t* prompt, XoDbEntityName& entity, XoGePoint3d& point, XoRxObject* preview = nullptr);
-// The innermost entity, with the names of the references around it, innermost first; null without any. The caller frees
-// the list. Through viewports the layout viewport is its last name.
+// Picks the innermost entity. `containers` lists the block references that contain it, innermost first, or is null. If
+// the pick went through a layout viewport, the viewport is last. The caller frees the list.
 int xoedNEntSelPEx(const wchar_t* prompt, XoDbEntityName& entity, XoGePoint3d& point, int pickFlag,
                    XoGeMatrix3d& blockToWorld, resbuf*& containers, bool throughViewports, int64_t& marker);
 
 enum class XoEdPromptResult { Normal, Keyword, Other };
 
-// A question with keywords; Enter picks the default one.
+// A prompt with keywords. Enter chooses the default keyword.
 class XoEdPrompt {
 public:
     void setMessageAndKeywords(const wchar_t* message, const wchar_t* keywords);
-    void setDefaultKeyword(const wchar_t* keyword);  // without one an answer is needed
+    void setDefaultKeyword(const wchar_t* keyword);  // Without a default, Enter is refused.
     const std::wstring& keyword() const { return m_keyword; }
 
 protected:

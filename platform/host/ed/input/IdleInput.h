@@ -1,5 +1,5 @@
-// The input queue as the host's loop sees it, and what the cursor does while no command runs: hovering, selecting,
-// clicking grips, context menus.
+// Connects the input queue to the host's main loop, and handles the cursor while no command is running: hovering,
+// selecting, clicking grips and opening context menus.
 #pragma once
 
 #include "host/ed/HostLoop.h"
@@ -18,8 +18,8 @@ public:
     int runWithAnswers(const std::vector<std::wstring>& items) override;
 };
 
-// A session calls this first: input queue, selection sets and the host's own commands, empty as at a start.
+// Sets up the input queue, the selection sets and the host's own commands. Called at the start of a session.
 void xoedStartInput();
-// Commands that are added after the first modules were loaded, since those watch for them.
+// Adds the commands that must come after the first modules are loaded, because these modules watch for them.
 void xoedAddLateCommands();
 void xoedEndInput();

@@ -1,4 +1,4 @@
-// Notices around each question, and filters that decide what a selection takes.
+// Reactors that are notified before and after each prompt, and filters for the objects that the user selects.
 #pragma once
 
 #include "host/db/EntityName.h"
@@ -11,7 +11,7 @@
 class XoApDocument;
 class XoDbFullSubentPath;
 
-// A keyword answer has status -5005 and the global keyword; `status` is what the input function answers.
+// `status` is the XoResult that the input function returns. For XoResult::Keyword, `keyword` is the global name.
 class XoEdInputContextReactor : public XoListedReactor {
 public:
     virtual ~XoEdInputContextReactor() = default;
@@ -28,17 +28,17 @@ public:
     virtual void beginQuiescent() {}
 };
 
-// What a filter may do with the batch of objects that a selection is about to take or drop. Indices count the new ids;
-// removals never shift them.
+// Lets a filter change the objects that are about to be added to a selection or removed from it. An index refers to the
+// list of ids that the filter gets, and stays valid when other objects are removed.
 class XoEdSelectionService {
 public:
     virtual ~XoEdSelectionService() = default;
     virtual Volo::ErrorStatus remove(int index) = 0;
-    virtual XoArray<XoDbEntityName> nestedNames(int index) const = 0;  // innermost first, the entity itself included
+    virtual XoArray<XoDbEntityName> nestedNames(
+        int index) const = 0;  // The entity and its containers, innermost first.
     virtual Volo::ErrorStatus setHighlightPath(int index, const XoDbFullSubentPath& path) = 0;
-    virtual XoDbObjectId viewport(int index) const = 0;  // null outside a layout viewport
+    virtual XoDbObjectId viewport(int index) const = 0;  // Null unless it was selected through a layout viewport.
 };
-// The viewport of the object that the running filter call is about.
 XoDbObjectId xoedGetSelectionServiceVportId(const XoEdSelectionService& service, int index);
 
 class XoEdSSGetFilter : public XoEdInputContextReactor {
@@ -49,7 +49,7 @@ public:
                            const XoDbObjectIdArray& /*added*/) {}
     virtual void removeFilter(int /*flags*/, XoEdSelectionService& /*service*/, const XoDbObjectIdArray& /*current*/,
                               const XoDbObjectIdArray& /*removed*/) {}
-    // The object under the cursor, and the path to highlight, which may be emptied.
+    // `highlight` is the path to highlight. A filter can change it, or empty it to highlight nothing.
     virtual void rolloverFilter(const XoDbFullSubentPath& /*underCursor*/, XoDbFullSubentPath& /*highlight*/) {}
 };
 

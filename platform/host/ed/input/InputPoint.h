@@ -1,4 +1,4 @@
-// What a place of the cursor means, and who wants to know it.
+// A position of the cursor with the objects under it, and the monitors and filters that process it.
 #pragma once
 
 #include <functional>
@@ -34,11 +34,13 @@ public:
     explicit XoEdInputPoint(Data data) : m_data(std::move(data)) {}
 
     XoApDocument* document() const { return m_data.document; }
-    XoGiViewportDraw* drawContext() const { return m_data.drawContext; }  // records; null only when a test wants that
+    XoGiViewportDraw* drawContext() const { return m_data.drawContext; }  // Records what monitors draw.
     const XoGePoint3d& rawPoint() const { return m_data.rawPoint; }       // world
-    const XoGePoint3d& computedPoint() const { return m_data.computedPoint; }  // world, after the object snaps
-    // The top-level objects under the aperture, nearest first; filled in prompts and drags only while somebody forces
-    // picking. The two lists below run parallel, one entry per hit.
+    const XoGePoint3d& computedPoint() const {
+        return m_data.computedPoint;
+    }  // world, after object snaps and ortho mode
+    // The top-level objects under the aperture, nearest first. Except in selections and entity picks, the list is empty
+    // unless picking is forced (see XoEdInputPointManager). The two lists below have one entry for each hit.
     const XoDbObjectIdArray& pickedEntities() const { return m_data.picked; }
     const XoArray<XoDbObjectIdArray>& nestedPickedEntities() const { return m_data.nestedPicked; }  // outermost first
     const XoArray<int64_t>& gsSelectionMarks() const { return m_data.marks; }
@@ -57,7 +59,7 @@ private:
     std::wstring m_tooltip;
 };
 
-// Called for every place of the cursor.
+// Called for every position of the cursor.
 class XoEdInputPointMonitor : public XoRxObject, public XoListedReactor {
     XO_CLASS(XoEdInputPointMonitor)
 
@@ -66,21 +68,21 @@ public:
     virtual void mouseHasMoved() {}
 };
 
-// Decides which face of an object gives its plane to the cursor.
+// Finds the face of an object under the cursor.
 class XoEdSubSelectFilter : public XoRxObject, public XoListedReactor {
     XO_CLASS(XoEdSubSelectFilter)
 
 public:
     virtual bool servesClass(const XoRxClass* entityClass) const = 0;
-    // Whether the ray from the point along the direction hits the entity.
+    // Returns whether the ray from the point along the direction hits the entity.
     virtual bool hitTest(XoDbEntity* entity, uint32_t flags, const XoGePoint3d& from,
                          const XoGeVector3d& direction) = 0;
-    // The paths of the faces hit, nearest first.
+    // Returns the paths of the faces that the ray hits, nearest first.
     virtual Volo::ErrorStatus selectSubentities(XoDbEntity* entity, const XoGePoint3d& from,
                                                 const XoGeVector3d& direction, XoArray<XoDbFullSubentPath>& paths) = 0;
 };
 
-// One for each document. Adding twice and removing what is absent are harmless.
+// The monitors, reactors and filters of one document. Adding one twice and removing one that was not added do nothing.
 class XoEdInputPointManager {
 public:
     explicit XoEdInputPointManager(XoApDocument* document);
@@ -97,19 +99,22 @@ public:
     void addSubSelectFilter(XoEdSubSelectFilter* filter);
     void removeSubSelectFilter(XoEdSubSelectFilter* filter);
 
-    // Counts, and never falls below 0: monitors nest, and some callers switch off twice.
+    // Calls are counted, so that several callers can force picking at the same time. Extra calls with false are
+    // ignored.
     void forcePicking(bool on);
     bool isPickingForced() const { return m_forcedPicking > 0; }
-    // Windows select nested objects one by one in place of the references that hold them.
+    // While on, a selection window selects the objects inside block references instead of the references.
     void setSubentityWindowSelection(bool on) { m_selectsSubentities = on; }
     bool subentityWindowSelection() const { return m_selectsSubentities; }
 
-    void runMonitors(const XoEdInputPoint& input);             // in the order added
-    const std::wstring& tooltip() const { return m_tooltip; }  // the texts of the last run, one a line
-    // Selection filters hear the notices too, once each.
+    void runMonitors(const XoEdInputPoint& input);  // in the order added
+    const std::wstring& tooltip() const {
+        return m_tooltip;
+    }  // The texts of all monitors in the last run, one per line.
+    // Notifies the input-context reactors, including the selection filters, once each.
     void notifyContext(const std::function<void(XoEdInputContextReactor&)>& notice);
     void askFilters(const std::function<void(XoEdSSGetFilter&)>& question);
-    // The face under the point that a filter offers: false without one.
+    // Asks the sub-selection filters for the face under the point. Returns false if there is none.
     bool findFace(const XoGePoint3d& worldPoint, XoDbFullSubentPath& face);
 
 private:

@@ -1,8 +1,8 @@
-// What the user does, in order: the tokens that a script, a test or the terminal feeds, and the text that menus and
-// code send to documents. XoEdInputWait and the idle command line take from here, nobody else does.
+// The queue of user input. It holds the tokens that a script, a test or the terminal feeds, and the text that menus and
+// code send to documents. Only XoEdInputWait and the idle command line read from it.
 //
-// Text, typed or sent, is cut into items at blanks and line breaks; an item that begins with "(" goes on to its closing
-// bracket. An empty item is Enter, character 3 is Esc.
+// Text is split into items at blanks and line breaks. An item that begins with "(" extends to the closing bracket. An
+// empty item means Enter, and character 3 means Esc.
 #pragma once
 
 #include <cstdint>
@@ -20,8 +20,7 @@
 class XoApDocument;
 struct resbuf;
 
-// Where the cursor is: a world point, or two numbers that mean a point of the current UCS plane at the current
-// elevation.
+// A position of the cursor: a world point, or two UCS coordinates at the current elevation.
 struct XoEdCursorPoint {
     XoEdCursorPoint() = default;
     XoEdCursorPoint(const XoGePoint3d& world) : point(world) {}
@@ -32,7 +31,7 @@ struct XoEdCursorPoint {
     bool isOnUcsPlane = false;
 };
 
-// One thing the user does. The named makers tell what each kind holds.
+// One action of the user. Create tokens with the static functions below.
 class XoEdInputToken {
 public:
     enum class Kind {
@@ -55,15 +54,17 @@ public:
         Probe
     };
 
-    static XoEdInputToken typed(const std::wstring& characters);  // a line ends with "\n"
+    static XoEdInputToken typed(const std::wstring& characters);  // Include "\n" for Enter.
     static XoEdInputToken enter();
     static XoEdInputToken cancel();
     static XoEdInputToken move(const XoEdCursorPoint& to);
-    static XoEdInputToken rest(const XoEdCursorPoint& at);  // as move, and the cursor stays: tooltips come
+    static XoEdInputToken rest(
+        const XoEdCursorPoint& at);  // Moves the cursor and keeps it there, so that tooltips appear.
     static XoEdInputToken click(const XoEdCursorPoint& at);
-    // A click that must hit exactly this object, or with a marker this part of it.
+    // A click that must hit this object, or with a marker this part of it. Otherwise the input is reported as misuse.
     static XoEdInputToken pick(XoDbObjectId object, const XoEdCursorPoint& at, int64_t marker = 0);
-    static XoEdInputToken window(const XoEdCursorPoint& from, const XoEdCursorPoint& to);  // to the left: crossing
+    static XoEdInputToken window(const XoEdCursorPoint& from,
+                                 const XoEdCursorPoint& to);  // Drawn to the left, it is a crossing window.
     static XoEdInputToken grip(XoDbObjectId object, const XoEdCursorPoint& at, bool addToHot = false);
     static XoEdInputToken keyDown(int32_t key);
     static XoEdInputToken keyUp(int32_t key);
@@ -73,13 +74,13 @@ public:
     static XoEdInputToken menu(const std::wstring& itemText);
     static XoEdInputToken select(const XoDbObjectIdArray& objects);
     static XoEdInputToken palette(const std::wstring& property, const std::wstring& value);
-    static XoEdInputToken probe(std::function<void()> look);  // runs when its turn comes; answers nothing
+    static XoEdInputToken probe(std::function<void()> look);  // Calls `look` when all earlier input has been used.
 
     std::wstring describe() const;  // for messages about a token that does not fit
 
     Kind kind = Kind::Text;
     std::wstring text;  // characters, text of a menu item, property
-    size_t read = 0;    // how many of the characters were taken
+    size_t read = 0;    // The number of characters that have been used.
     std::wstring value;
     XoEdCursorPoint point, second;
     XoDbObjectIdArray objects;
@@ -89,26 +90,26 @@ public:
     std::function<void()> look;
 };
 
-// One answer, as a question or the command line gets it.
+// One item of input, as prompts and the command line get it.
 struct XoEdInputItem {
     enum class Kind {
-        None,    // nothing is left
-        Text,    // one item, or the rest of the line
+        None,    // There is no more input.
+        Text,    // An item, or the rest of the line.
         Empty,   // Enter
         Cancel,  // Esc
-        Token,   // anything that is not typed
-        Point,   // a UCS point handed over by code
-        Object   // an entity or a selection set handed over by code
+        Token,   // Any input that is not typed.
+        Point,   // A UCS point passed by code.
+        Object   // An entity or a selection set passed by code.
     };
     enum class Source { Code, Sent, Typed };
 
     Kind kind = Kind::None;
     Source source = Source::Typed;
-    bool isEchoed = false;  // whoever reads it prints it
+    bool isEchoed = false;  // The reader prints the text.
     std::wstring text;
     XoEdInputToken token;
     XoGePoint3d point;
-    XoDbEntityName name;  // of an entity, or of a selection set
+    XoDbEntityName name;  // The name of an entity or of a selection set.
     bool isSelectionSet = false;
 };
 
@@ -116,27 +117,27 @@ class XoEdInputQueue {
 public:
     static XoEdInputQueue& instance();
 
-    // A Tab fed right after typed text ends that text in place of its Enter.
+    // A Tab that directly follows typed text replaces the Enter at the end of that text.
     void feed(XoEdInputToken token);
-    // Asked for more whenever the tokens are used up: the next line of a script, or what is typed at the terminal. With
-    // `mayWait` false it must not wait for the user. Answers whether it fed something.
+    // Called whenever the tokens are used up, to feed more: the next line of a script, or input from the terminal. If
+    // `mayWait` is false, it must not wait for the user. Returns whether it fed any tokens.
     using Supplier = std::function<bool(bool mayWait)>;
     void setSupplier(Supplier supplier) { m_supplier = std::move(supplier); }
-    // Text for one document. While a question of that document waits it is the question's next input, ahead of
-    // everything; sent by a handler at work it is read when the running command has returned. Only the Esc characters
-    // at its start reach that command's next question.
+    // Sends text to one document. If a prompt is waiting there, the text is its next input, ahead of the user's. If a
+    // command handler sends it, the text is read after that command has returned; only Esc characters at its start
+    // already cancel the command's next prompt.
     void sendText(const XoApDocument* document, std::wstring_view text, bool echo = false);
     bool hasSentText(const XoApDocument* document) const;
 
-    enum class Cut { Item, Line };  // Line: a question for text that may hold blanks
-    // The next thing for a document: arguments of the command that code started there, text sent to it, then, when it
-    // is the current one, the next token.
+    enum class Cut { Item, Line };  // Line: for prompts whose answer can contain blanks.
+    // Takes the next input for a document: first the arguments of a command that code runs there, then text that was
+    // sent to it, and then, if it is the active document, the next token.
     XoEdInputItem take(const XoApDocument* document, Cut cut = Cut::Item);
-    // Whether the next thing is there already and is Esc, or Tab: takes it.
+    // These take the next input only if it is Esc or Tab, and return whether it was. They do not wait for the user.
     bool takeBreak(const XoApDocument* document);
     bool takeTab(const XoApDocument* document);
 
-    // Questions announce themselves, so that text sent meanwhile reaches them.
+    // Declares that a prompt is waiting, for as long as the object exists, so that text sent meanwhile reaches it.
     class Question {
     public:
         explicit Question(const XoApDocument* document);
@@ -149,8 +150,8 @@ public:
     };
     bool isQuestionWaiting(const XoApDocument* document) const;
 
-    // Arguments of a command started by code: the first source while the scope lives. `refill` is called when they are
-    // used up and may add more; without it, or when it adds none, the user answers.
+    // The arguments of a command that code runs. While the object exists, they are used before all other input.
+    // `refill` is called when they are used up, and can add more. If it adds none, the user answers.
     class Arguments {
     public:
         Arguments(const XoApDocument* document, const resbuf* list, std::function<void()> refill = {});
@@ -159,54 +160,56 @@ public:
         Arguments& operator=(const Arguments&) = delete;
         void add(const resbuf* list);
         bool isEmpty() const { return m_items.empty(); }
-        XoEdInputItem takeFirst();  // a command's name
+        XoEdInputItem takeFirst();  // The name of the command.
 
     private:
         friend class XoEdInputQueue;
         const XoApDocument* m_document;
         std::deque<XoEdInputItem> m_items;
         std::function<void()> m_refill;
-        bool m_isPausing = false;  // the user's next answer comes first
+        bool m_isPausing = false;  // The user must answer before the next argument is used.
     };
 
-    // Who puts a property that the user changes in the palette through; false: nobody takes it.
+    // Applies a change that the user makes in the properties palette. Returns false if it was not accepted.
     using PaletteHandler = std::function<bool(const std::wstring& property, const std::wstring& value)>;
     void setPalette(PaletteHandler handler) { m_palette = std::move(handler); }
     bool changeProperty(const std::wstring& property, const std::wstring& value) const {
         return m_palette && m_palette(property, value);
     }
 
-    // A token that cannot be used where it stands: printed, and the run counts as failed.
+    // Reports input that the current prompt cannot use. It is printed, and the script or test fails.
     void reportMisuse(const std::wstring& what);
     const std::vector<std::wstring>& misuses() const { return m_misuses; }
-    void setEcho(bool on) { m_isEchoing = on; }  // of what is typed; on at first, off where a terminal does it
+    void setEcho(bool on) {
+        m_isEchoing = on;
+    }  // Whether typed text is printed. Off at a terminal, which does that itself.
 
     // Returns true if the next answer comes from code that switched CMDECHO off, so that no prompt should be printed.
     bool answersSilently(const XoApDocument* document);
 
-    void forget(const XoApDocument* document);  // it closes
+    void forget(const XoApDocument* document);  // Called when the document closes.
     void clear();
 
 private:
     static constexpr size_t kAtOnce = std::numeric_limits<size_t>::max();
     struct SentText {
         std::wstring characters;
-        size_t below;  // readable once fewer frames than this run in the document
+        size_t below;  // The text can be read when fewer frames than this are running in the document.
         bool echo;
         bool isSilent = false;  // It was sent without echo while CMDECHO was 0.
         size_t read = 0;
     };
     struct DocumentInput {
         std::deque<SentText> forQuestion, later;
-        std::vector<size_t> questions;  // frames that ran when each question began, innermost last
+        std::vector<size_t> questions;  // For each waiting prompt, the number of frames when it began; innermost last.
     };
 
     bool takeArgument(const XoApDocument* document, XoEdInputItem& item);
     bool takeSent(const XoApDocument* document, Cut cut, XoEdInputItem& item);
     bool takeToken(Cut cut, XoEdInputItem& item);
     bool takeKind(const XoApDocument* document, XoEdInputToken::Kind kind);
-    SentText* readableText(const XoApDocument* document);  // null without any
-    const XoEdInputToken* nextToken(bool mayWait = true);  // null when the user has nothing more
+    SentText* readableText(const XoApDocument* document);  // Returns null if there is none.
+    const XoEdInputToken* nextToken(bool mayWait = true);  // Returns null if there is no more input.
 
     std::deque<XoEdInputToken> m_tokens;
     Supplier m_supplier;

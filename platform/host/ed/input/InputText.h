@@ -1,4 +1,4 @@
-// Typed text to values: keywords and points. Numbers and angles are read by UnitText.
+// Parses typed keywords and points. UnitText.h parses numbers and angles.
 #pragma once
 
 #include <optional>
@@ -8,20 +8,21 @@
 
 #include "host/ge/PointsAndVectors.h"
 
-// The keyword list of one question: local names, optionally followed by " _ " and the global names in the same order,
-// all separated by blanks. "Width,W" is a name and its abbreviation.
+// The keywords of one prompt. They are written as local names, optionally followed by " _ " and the global names in the
+// same order, all separated by blanks. "Width,W" is a name with its abbreviation.
 class XoEdKeywords {
 public:
     XoEdKeywords() = default;
-    explicit XoEdKeywords(const wchar_t* keywordString);  // null, "", " _" and " _ " hold none
+    explicit XoEdKeywords(const wchar_t* keywordString);  // Null, "", " _" and " _ " mean no keywords.
 
     int count() const { return static_cast<int>(m_keywords.size()); }
     bool isEmpty() const { return m_keywords.empty(); }
-    // The number, from 1, of the keyword that the text names, 0 for none. "_Name" is looked for among the global names.
-    // Whole names and abbreviations win over beginnings; a beginning counts when it reaches the end of the first
-    // capitals: "PO" for "POlygon", "X" or "EX" for "eXit". Names without capitals must be typed whole.
+    // Returns the number of the keyword that the text names, counted from 1, or 0 if there is none. "_Name" is compared
+    // with the global names. Whole names and abbreviations take precedence over shortened names. A shortened name must
+    // include the first capitals: "PO" for "POlygon", "X" or "EX" for "eXit". A name without capitals can't be
+    // shortened.
     int match(std::wstring_view typed) const;
-    // As written in the list, without abbreviations; empty for a number outside.
+    // Both return the name without abbreviations, or an empty text if the number is out of range.
     const std::wstring& globalName(int number) const;
     const std::wstring& localName(int number) const;
 
@@ -38,7 +39,8 @@ private:
     std::vector<Keyword> m_keywords;
 };
 
-// "x,y" or "x,y,z", each part as xodbDisToF reads it. `hasZ` tells which; z stays 0 without it.
+// Reads "x,y" or "x,y,z". The coordinates can have any form that xodbDisToF accepts. `hasZ` is false if z was missing;
+// then it is 0.
 bool xoedReadPoint(std::wstring_view text, XoGePoint3d& out, bool& hasZ);
 
 // Reads any form of a point, in UCS coordinates: "x,y", "x,y,z" or "distance<angle", which count from `from` if "@"

@@ -1,5 +1,6 @@
-// The one place where a prompt, a selection or a drag waits. Whoever waits keeps one on the stack and asks it for
-// events; monitors, key watches, transparent commands and interrupts all happen inside `next`.
+// Waits for input on behalf of a prompt, a selection or a drag. The caller creates an XoEdInputWait on the stack and
+// calls `next` for each event. Meanwhile `next` runs input monitors, key callbacks and transparent commands, and
+// handles interrupts.
 #pragma once
 
 #include <optional>
@@ -12,49 +13,50 @@
 class XoGiRecorder;
 
 enum class XoEdEvent {
-    Move,      // the cursor went there, or the last place is to be taken again
-    Point,     // a click, a pick or typed coordinates
-    Text,      // anything else that was typed
+    Move,      // The cursor moved, or its last position must be processed again.
+    Point,     // A click, a pick or typed coordinates.
+    Text,      // Any other typed text.
     Empty,     // Enter
-    Cancel,    // Esc, or nothing is left
-    Modeless,  // a change from outside interrupts
-    Window,    // two corners; only where rules allow it
-    Objects,   // an entity or a selection set handed over by code; only where rules allow it
-    Tab        // to the next dimension; only where rules allow it
+    Cancel,    // Esc, or there is no more input.
+    Modeless,  // A change from outside, such as a palette, interrupts the prompt.
+    Window,    // Two corners. This and the following events occur only if the rules allow them.
+    Objects,   // An entity or a selection set passed by code.
+    Tab        // The Tab key, which moves to the next dimension.
 };
 
 struct XoEdWaitRules {
-    bool takesPoints = true;  // clicks; a token that is not taken is an error of the script
+    bool takesPoints = true;  // Allows clicks. A token that is not allowed is reported as misuse.
     bool takesWindows = false;
     bool takesObjects = false;
     bool takesTab = false;
-    bool readsPoints = true;   // typed coordinates make a point; else they are text
-    bool readsText = false;    // any text is an answer: no command runs inside the question
-    bool readsLine = false;    // and it may hold blanks
-    bool alwaysPicks = false;  // fills the picked lists even when nobody forces picking
+    bool readsPoints = true;   // Typed coordinates become a Point event instead of a Text event.
+    bool readsText = false;    // Any text is an answer, so transparent commands can't be typed.
+    bool readsLine = false;    // The text can contain blanks.
+    bool alwaysPicks = false;  // Fills the picked lists even if picking is not forced.
     bool seesThroughViewports = false;
     bool snaps = true;
-    bool ortho = false;  // with a base point and "ORTHOMODE" 1 the cursor keeps to the nearer UCS axis
+    bool ortho = false;  // If there is a base point and "ORTHOMODE" is 1, keeps the cursor on the nearer UCS axis.
     // In world coordinates. Typed relative points count from here, and otherwise from the last point that was given.
     std::optional<XoGePoint3d> basePoint;
 };
 
 class XoEdInputWait {
 public:
-    XoEdInputWait(XoApDocument* document, const XoEdWaitRules& rules);  // without a document: for texts alone
+    XoEdInputWait(XoApDocument* document,
+                  const XoEdWaitRules& rules);  // If `document` is null, only text can be entered.
     ~XoEdInputWait();
     XoEdInputWait(const XoEdInputWait&) = delete;
     XoEdInputWait& operator=(const XoEdInputWait&) = delete;
 
-    // Prints it, now and again when something else was done meanwhile: a command inside the question, work in another
-    // drawing, input that does not fit.
+    // Prints the prompt. It is printed again after a transparent command, after work in another drawing, and after
+    // input that was refused.
     void prompt(const std::wstring& text);
     const std::wstring& promptText() const { return m_prompt; }
     XoEdEvent next();
     XoEdWaitRules& rules() { return m_rules; }  // jigs change them at each sample
 
-    const XoEdInputPoint& input() const { return m_input; }      // of the last Move or Point
-    const std::vector<XoGsHit>& hits() const { return m_hits; }  // what it picked, best first
+    const XoEdInputPoint& input() const { return m_input; }      // The input point of the last Move or Point event.
+    const std::vector<XoGsHit>& hits() const { return m_hits; }  // The objects under that point, best first.
     const std::wstring& text() const { return m_item.text; }
     const XoEdInputItem& item() const { return m_item; }
     // Takes the last text as a distance from the base point towards the cursor, and makes that place the input point.
@@ -64,12 +66,12 @@ public:
     XoGePoint3d windowCorner(int which) const;  // world, 0 or 1
     XoApDocument* document() const { return m_document; }
 
-    // The innermost one that waits in the document, null without one.
+    // Returns the innermost one that is waiting in the document, or null.
     static XoEdInputWait* waitingIn(const XoApDocument* document);
-    // Both make the waiting `next` answer so; without one nothing is kept. They answer whether one waited.
+    // Both make the waiting call of `next` return Modeless or Cancel. They return false if none is waiting.
     static bool interrupt(const XoApDocument* document);
     static bool cancel(const XoApDocument* document);
-    static void lookAgain(const XoApDocument* document);  // at the last cursor point, once for each call
+    static void lookAgain(const XoApDocument* document);  // Causes one more Move event at the last cursor position.
 
 private:
     std::optional<XoEdEvent> handle();
@@ -87,28 +89,29 @@ private:
     XoEdInputItem m_item;
     XoEdInputPoint m_input;
     std::vector<XoGsHit> m_hits;
-    std::optional<XoEdEvent> m_demand;  // made from outside
+    std::optional<XoEdEvent> m_demand;  // Set by `interrupt` and `cancel`.
     int m_looksAgain = 0;
     bool m_isTypedPoint = false;
 };
 
-// Where the cursor was last, and what it means there. One for each document.
+// Stores the last cursor position of each document and computes the input point there.
 class XoEdCursor {
 public:
     struct Look {
-        bool fillsPicks = false;  // the input point's picked lists
+        bool fillsPicks = false;  // Fills the picked lists of the input point.
         bool seesThroughViewports = false;
         bool snaps = true;
         bool isResting = false;
-        std::optional<XoGePoint3d> orthoBase;  // keeps to the nearer UCS axis through it
+        std::optional<XoGePoint3d>
+            orthoBase;  // If set and "ORTHOMODE" is 1, keeps the point on the nearer UCS axis through it.
     };
 
-    // Moves the cursor and runs the monitors. `hits` gets what lies under the aperture, when anybody wants to know.
-    // With a pick token nothing happens unless its object lies there.
+    // Moves the cursor and runs the monitors. `hits` gets the objects under the aperture if they are needed for picking
+    // or for object snaps. If `pick` names an object that is not there, does nothing and returns none.
     static std::optional<XoEdInputPoint> moveTo(XoApDocument* document, const XoGePoint3d& world, const Look& look,
                                                 std::vector<XoGsHit>& hits, const XoEdInputToken* pick = nullptr);
     static XoGePoint3d toWorld(const XoEdCursorPoint& point);
-    static XoGePoint3d last(const XoApDocument* document);             // world; at first the centre of the view
-    static const XoGiRecorder* preview(const XoApDocument* document);  // What the monitors drew there; may be null.
+    static XoGePoint3d last(const XoApDocument* document);             // world; initially the centre of the view
+    static const XoGiRecorder* preview(const XoApDocument* document);  // What the monitors drew there; can be null.
     static void forget(const XoApDocument* document);
 };

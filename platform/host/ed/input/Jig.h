@@ -1,8 +1,8 @@
-// A drag run by a command: the jig's object follows the cursor until a click, a typed value or Enter settles it.
+// A drag that a command runs. The jig's object follows the cursor until a click, a typed value or Enter ends the drag.
 //
-// `drag` asks `sampler` at each event; the sampler calls one acquire function, which takes the event and answers what
-// it met, compares the new value with the placement before, and answers 0 or `kNoChange`. A click or a typed value
-// always settles the drag and is passed to `update`, even when the sampler says that nothing changed.
+// `drag` calls `sampler` for each event. The sampler calls one acquire function, which waits for the event and returns
+// its status. If the value differs from the previous one, the sampler stores it and returns kNormal, otherwise
+// kNoChange. A click or a typed value always ends the drag and calls `update`, even after kNoChange.
 #pragma once
 
 #include <cstdint>
@@ -25,7 +25,7 @@ public:
     enum Status : int32_t { kNormal = 0, kEmpty = -1, kOther = -3, kCancel = -4, kNoChange = -6, kModeless = -17 };
     enum Controls : uint32_t {
         kOrtho = 1,
-        kEmptyAccepted = 2,  // no effect: Enter always answers kEmpty
+        kEmptyAccepted = 2,  // Enter always ends the drag with kEmpty, with or without this flag.
         kNoZero = 0x20,
         kNoNegative = 0x40,
         k3d = 0x80,
@@ -35,16 +35,15 @@ public:
     XoEdJig();
     ~XoEdJig() override;
 
-    int32_t drag();  // a status, or k for the k-th word of the keyword list
+    int32_t drag();  // Returns a Status, or the number of the chosen keyword, counted from 1.
 
-    virtual int32_t sampler();  // kNormal
-    virtual bool update();      // true: the object is drawn anew
+    virtual int32_t sampler();  // The default returns kNormal.
+    virtual bool update();      // Returns true if the object must be redrawn.
     virtual XoDbEntity* entity() const;
-    virtual XoEdDimDataArray* dimData(double viewScale);  // drawing units a pixel; null for no dimensions
+    virtual XoEdDimDataArray* dimData(double viewScale);  // `viewScale`: drawing units per pixel.
     virtual Volo::ErrorStatus setDimValue(const XoEdDimData* data, double value);
 
-    // Points are world points. `out` is only written for kNormal. A base point draws a rubber band and is what
-    // distances and angles are measured from; without one "LASTPOINT" is.
+    // Distances and angles are measured from the base point, or from "LASTPOINT" if there is none.
     int32_t acquirePoint(XoGePoint3d& out);
     int32_t acquirePoint(XoGePoint3d& out, const XoGePoint3d& base);
     int32_t acquireDist(double& out);
@@ -66,32 +65,34 @@ private:
 
     int32_t acquire(Wanted wanted, const XoGePoint3d* base, XoGePoint3d& point, double& number);
     static double measure(Wanted wanted, const XoGePoint3d* base, const XoGePoint3d& world);
-    std::optional<int32_t> takeText(Wanted wanted, double& number);  // none: told to the user, and asked again
-    bool refuses(double number) const;                               // the same
+    std::optional<int32_t> takeText(Wanted wanted,
+                                    double& number);  // Returns none after printing why the text was refused.
+    bool refuses(double number) const;                // Prints the reason if it returns true.
     int32_t acquireNumber(Wanted wanted, const XoGePoint3d* base, double& number);
-    std::optional<int32_t> settle(int32_t answer);  // of the sampler; none: the drag goes on
+    std::optional<int32_t> settle(
+        int32_t answer);  // Takes the status of the sampler. Returns none if the drag continues.
     void updateAndDraw();
 
     std::wstring m_prompt, m_keywords;
     uint32_t m_controls = 0;
     int32_t m_cursorType = -1;
-    Run* m_run = nullptr;  // while `drag` runs
+    Run* m_run = nullptr;  // Null unless `drag` is running.
 };
 
-// What the running drag shows, of jigs and grips alike; for tests and probes. It lives on the stack of the drag.
+// What the running drag of a jig or a grip shows. Tests and scripts read it.
 struct XoEdRunningDrag {
     XoEdRunningDrag();
     ~XoEdRunningDrag();
     XoEdRunningDrag(const XoEdRunningDrag&) = delete;
     XoEdRunningDrag& operator=(const XoEdRunningDrag&) = delete;
 
-    void draw(XoDbEntity* entity);  // takes its picture
+    void draw(XoDbEntity* entity);  // Records how the entity looks, in `picture`.
 
     XoEdDimDataArray dimensions;
-    std::shared_ptr<XoGiRecorder> picture;   // the dragged object as last drawn; null before that
-    std::shared_ptr<XoGiRecorder> feedback;  // what constraints and dimensions drew beside it
+    std::shared_ptr<XoGiRecorder> picture;   // The dragged object as it was last drawn; null before that.
+    std::shared_ptr<XoGiRecorder> feedback;  // What constraints and dimensions have drawn.
 
-    static XoEdRunningDrag* current();  // the innermost one, null when nothing is dragged
+    static XoEdRunningDrag* current();  // Returns the innermost one, or null if nothing is being dragged.
 
 private:
     XoEdRunningDrag* m_outer;

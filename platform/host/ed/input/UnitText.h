@@ -1,4 +1,4 @@
-// Numbers, distances and angles to and from text, in the units of a drawing.
+// Converts numbers, distances and angles to text and back, in the units of a drawing.
 #pragma once
 
 #include <string>
@@ -24,13 +24,13 @@ enum class XoDbAngleUnits {
     Surveyor = 4
 };
 
-// Precision: digits after the point; for fractions the power of two of the smallest one. Feet and inches take a drawing
-// unit as an inch.
+// The precision is the number of decimals. For fractions it is the exponent of the denominator: 3 means eighths. With
+// feet and inches, a drawing unit is an inch.
 std::wstring xodbRToS(double value, int units = -1, int precision = -1);
 std::wstring xodbAngToS(double radians, int units = -1, int precision = -1);
 
-// False, and `out` untouched, for text that is no such value as a whole. Every way of writing is read whatever the
-// drawing's setting: 12.5, 1.25e1, 5'6", 5'-6 1/2", 3/4, 1-1/2.
+// Returns false unless the whole text is a distance. All notations are accepted, whatever the units of the drawing:
+// 12.5, 1.25e1, 5'6", 5'-6 1/2", 3/4, 1-1/2.
 bool xodbDisToF(std::wstring_view text, int units, double& out);
-// Without a mark of its own (45d30'15", 50g, 0.5r, N45dE) a number counts as degrees.
+// A number without a unit is in degrees. Others are written like 45d30'15", 50g, 0.5r or N45dE.
 bool xodbAngToF(std::wstring_view text, int units, double& radians);

@@ -1,4 +1,5 @@
-// Grips: the seam through which a module offers those of its objects, and the ones of plain host entities.
+// Grips of selected objects: the interface through which a module provides grips for its own classes, and the grips of
+// the host's entities.
 #pragma once
 
 #include <cstdint>
@@ -14,25 +15,27 @@ class XoDbEntity;
 class XoEdInputWait;
 class XoGiViewportDraw;
 
-int xoedGripSize();  // pixels, as the user set it
+int xoedGripSize();  // In pixels; a setting of the user.
 
-// Found as a protocol extension of the entity's class. Grips are known by their index within the object.
+// Provides the grips of a class of entities. Register it as a protocol extension of the class. A grip is identified by
+// its index within the object.
 class XoEdGripProvider : public XoRxObject {
     XO_CLASS(XoEdGripProvider)
 
 public:
-    // -1 when no grip lies within the aperture, a distance in drawing units.
+    // Returns -1 if no grip is within the aperture, a distance in drawing units.
     virtual int32_t gripAt(XoDbObjectId object, const XoGePoint3d& point, double aperture) = 0;
-    virtual void hover(XoDbObjectId object, int32_t index) = 0;  // -1: the cursor left
-    // A button, or a drag to its end; the last one hot is the one clicked. Answers by how much a finished drag moved
-    // it.
+    virtual void hover(XoDbObjectId object, int32_t index) = 0;  // -1 means that the cursor has left the grip.
+    // Handles a click on a grip: runs the action of a button, or drags the grip until the user is done. The clicked
+    // grip is the last one in `hot`. Returns the offset by which a drag has moved it.
     virtual std::optional<XoGeVector3d> click(XoDbObjectId object, const XoArray<int32_t>& hot,
                                               XoEdInputWait& wait) = 0;
-    // Hot grips of other objects go along.
+    // Moves hot grips by the offset of a grip that was dragged on another object.
     virtual void follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoGeVector3d& offset) = 0;
 };
 
-// Decides per viewport whether a grip of a class is offered. An extension like the provider; without one all are.
+// Decides whether a grip is offered in a viewport. Register it as a protocol extension of the entity's class. Without
+// one, all grips are offered.
 class XoDbSelectGrip : public XoRxObject {
     XO_CLASS(XoDbSelectGrip)
 
@@ -40,7 +43,7 @@ public:
     virtual bool isOffered(XoDbEntity* entity, XoGiViewportDraw* context, XoRxObject* grip) = 0;
 };
 
-// Drags the grip points that an entity itself answers, without any constraint. The provider of XoDbEntity.
+// The provider for XoDbEntity. It drags the entity's own grip points without constraints.
 class XoEdPlainGrips : public XoEdGripProvider {
     XO_CLASS(XoEdPlainGrips)
 
@@ -51,16 +54,17 @@ public:
     void follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoGeVector3d& offset) override;
 };
 
-// The grips of the selected objects, as the cursor meets them.
+// Handles the cursor over the grips of the selected objects.
 class XoEdGrips {
 public:
     static XoEdGrips& instance();
 
     void hover(XoApDocument& document, const XoGePoint3d& point);
-    // False when no grip lies there; `object` null: of any object in the grip set. With `adding` it only becomes hot,
-    // and goes along with the one clicked next.
+    // Clicks the grip at the point. If `object` is null, it can belong to any object in the grip set. If `adding` is
+    // true, the grip only becomes hot, and moves along with the grip that is clicked next. Returns false if no grip is
+    // there.
     bool click(XoApDocument& document, XoDbObjectId object, const XoGePoint3d& point, bool adding = false);
-    void leave();  // the cursor, or the objects are no longer selected
+    void leave();  // The cursor has left, or the objects are no longer selected.
 
 private:
     struct Grip {
@@ -73,5 +77,5 @@ private:
     std::vector<Grip> m_hot;
 };
 
-// The provider for an object, found through its class. Null without one.
+// Returns the provider of the object's class, or null.
 XoEdGripProvider* xoedGripProvider(XoDbObjectId object);

@@ -1,4 +1,4 @@
-// Highlights what is under the cursor while an object is asked for, as far as the selection filters let it.
+// Highlights the object under the cursor while a prompt asks for objects. Selection filters can prevent or change this.
 #pragma once
 
 #include "host/db/SubentityPath.h"
@@ -12,8 +12,8 @@ public:
     XoEdRollover(const XoEdRollover&) = delete;
     XoEdRollover& operator=(const XoEdRollover&) = delete;
 
-    void update();  // after each cursor move
-    // What is highlighted now; an empty path when nothing is. Of the innermost one that lives.
+    void update();  // Call this after each move of the cursor.
+    // Returns the path that the innermost prompt highlights now. It is empty if nothing is highlighted.
     static const XoDbFullSubentPath& current();
 
 private:
