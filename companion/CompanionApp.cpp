@@ -23,7 +23,7 @@ void* library = nullptr;
 uint32_t apiCheck = 0;
 std::unique_ptr<ZelCompanionApp> application;
 
-// Commands that wait for dialogs, or lost them, in every editor library.
+// Commands of all editor libraries that need a dialog of another module.
 template <class Change>
 void forEveryEditorLibrary(Change change) {
     for (ZelAppVrk* app : Zel::loadedApplications())
@@ -37,7 +37,7 @@ XO_CLASS_BODY(ZelCompanionApp, ZelAppQpo, nullptr)
 static const ZelRxClassDecorator decorator(typeid(ZelCompanionApp), typeid(ZelAppQpo), &ZelCompanionApp::rxInit,
                                            &ZelCompanionApp::desc, &library, kAppName);
 
-// New drawings get their default annotation scale only when somebody asks for it.
+// Requests the default annotation scale of each new drawing, because it is created only on request.
 class ZelCompanionDocumentReactor : public XoApDocManagerReactor {
 public:
     void documentCreated(XoApDocument* document) override {

@@ -1,5 +1,5 @@
-// Plays the sibling libraries of the product: what they do to the core library while the host starts and while drawings
-// come. Without it the core library keeps most of its command groups back.
+// Stands in for the other modules of the product. It does what they do with the core library when the host starts and
+// when drawings are opened. Without it, the core library does not register most of its command groups.
 #pragma once
 
 #include "app/AppQpo.h"

@@ -16,7 +16,7 @@ constexpr const wchar_t* kDialog = L"ZelUiPropertiesPalette";
 
 ZelCompanionPalette* theOne = nullptr;
 
-// The pointer by which a wrapper is known, whichever interface it is handed over by.
+// Returns the pointer that identifies a wrapper, whatever interface the argument has.
 XoComPtr<IUnknown> identityOf(IUnknown* wrapper) {
     return XoComPtr<IUnknown>(wrapper).query<IUnknown>();
 }
@@ -35,7 +35,7 @@ bool changeSelection(const std::wstring& property, const std::wstring& value) {
     return changed > 0;
 }
 
-// The user settles the properties of an object that a command is about to use: a script's answer names them as fields.
+// Lets the user set the properties of an object before a command uses it. A script's answer has them as fields.
 ErrorStatus editFreeObject(XoDbObject* object) {
     const XoComPtr<IVoloBaseObject2> wrapper = zelWrapObject(object);
     if (!wrapper)
@@ -103,7 +103,7 @@ ErrorStatus ZelCompanionPalette::answer(ZelUiPropertiesPaletteParams& request) {
     return ErrorStatus::Ok;
 }
 
-// Answers what was shown before. For the object that is shown already that is the one before it.
+// Returns the object that was shown before. If `object` is already shown, returns the one before it.
 XoComPtr<IUnknown> ZelCompanionPalette::show(const XoComPtr<IUnknown>& object) {
     const XoComPtr<IUnknown> identity = identityOf(object.get());
     return std::exchange(identity == m_object ? m_former : m_object,

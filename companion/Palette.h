@@ -1,5 +1,5 @@
-// The properties palette without its window. It shows the wrapper of one object, mostly of one that a command is
-// creating, else what is selected; scripts change properties there.
+// The properties palette without its window. It shows the wrapper of the object that a command is creating, or else of
+// the selected object. Scripts change properties through it.
 #pragma once
 
 #include "base/automation/Palette.h"
@@ -11,16 +11,16 @@ class ZelCompanionPalette : private ZelPaletteObserver, private ZelStyleHelperRe
 public:
     static ZelCompanionPalette* current();  // null unless the companion runs
 
-    ZelCompanionPalette();  // takes its place in the host
+    ZelCompanionPalette();  // Registers it with the host.
     ~ZelCompanionPalette() override;
     ZelCompanionPalette(const ZelCompanionPalette&) = delete;
     ZelCompanionPalette& operator=(const ZelCompanionPalette&) = delete;
 
     bool isShown = false, isAnchored = false;  // as the user has placed it
     IUnknown* object() const { return m_object.get(); }
-    int updates() const { return m_updates; }  // how often the shown object told that it had changed on its own
+    int updates() const { return m_updates; }  // How often the shown object has reported a change.
 
-    // What the user does there. False when nothing shown has the property, or none takes the value.
+    // Changes a property as the user would. Returns false if no shown object has it or accepts the value.
     bool changeProperty(const std::wstring& property, const std::wstring& value);
 
 private:
@@ -30,6 +30,6 @@ private:
     void creatingObjectChanged(IVoloBaseObject2* previous, IVoloBaseObject2* current) override;
 
     XoComPtr<IUnknown> m_object;
-    XoComPtr<IUnknown> m_former;  // shown before an object was being created; it comes back afterwards
+    XoComPtr<IUnknown> m_former;  // The object to show again after the one that is being created.
     int m_updates = 0;
 };

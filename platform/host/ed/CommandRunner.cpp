@@ -15,7 +15,7 @@ using Volo::ErrorStatus;
 
 XoPickfirstKeeper::~XoPickfirstKeeper() = default;
 
-// Everything that differs between a command, a LISP expression, a gesture and a palette change.
+// Describes what to run: a command, a LISP expression, a gesture or a palette change.
 struct XoEdCommandRunner::Run {
     enum Kind { Command, Lisp, Gesture, Modeless } kind = Command;
     std::wstring lockName;
@@ -30,7 +30,7 @@ namespace {
 
 XoPickfirstKeeper* pickfirstKeeper = nullptr;
 
-// Those that make sense without an open drawing.
+// The commands that can run without an open document.
 constexpr const wchar_t* kWithoutDocument[] = {L"NEW", L"OPEN", L"RECOVER", L"QUIT"};
 
 class UndoGroup {
@@ -51,7 +51,7 @@ private:
     XoUndoRecorder* m_journal;
 };
 
-// Makes a document current with its drawing as the working one, and puts the former state back.
+// Makes a document current and its drawing the working one. The destructor restores the previous state.
 class Inside {
 public:
     explicit Inside(XoApDocument& document)
@@ -79,7 +79,8 @@ void log(const wchar_t* notice, const std::wstring& name) {
     xoapEventLog().add(notice + std::wstring(L" ") + name);
 }
 
-// One order for both: the stack's reactors, the command's own, the editor's.
+// This function and tellEnd notify the reactors of the stack first, then those of the command, then those of the
+// editor.
 void tellStart(XoEdCommand* command, const std::wstring& name) {
     log(L"commandWillStart", name);
     if (command) {
@@ -150,7 +151,7 @@ ErrorStatus XoEdCommandRunner::carryOut(Run& run) {
     if (locked != ErrorStatus::Ok)
         return locked;
 
-    if (run.kind == Run::Modeless) {  // not counted: the document stays quiescent
+    if (run.kind == Run::Modeless) {  // It does not increase `running`, so that the document stays quiescent.
         const UndoGroup undoGroup(*document, run.name, isNested);
         return changeFromPalette(run, *document);
     }
@@ -198,7 +199,8 @@ void XoEdCommandRunner::runInFrame(Run& run, XoApDocument& document, Activity& a
 
     activity.frames.pop_back();
     {
-        // Still locked and inside the group: what reactors change now is undone with the command.
+        // The document is still locked and the undo group still open, so changes by reactors are undone with the
+        // command.
         const Inside backInDocument(document);
         if (isLisp)
             tellLispEnd(run.outcome);
@@ -371,7 +373,7 @@ void XoEdCommandRunner::repeatLast() {
     m_isRepeating = false;
 }
 
-// ---- what runs ----
+// ---- what is running ----
 
 void XoEdCommandRunner::questionAnswered(bool cancelled) {
     const auto activity = m_activities.find(xoapCurrentDocument());

@@ -19,7 +19,7 @@ struct OperationRow {
     void (*tell)(XoEditorReactor&, XoDbDatabase*, int activity, XoDbObjectId, const wchar_t* path);
 };
 
-// By the number of the operation.
+// Indexed by XoDbXrefOperation.
 constexpr OperationRow kOperations[] = {
     {XoDbXrefOperation::Bind, L"Bind",
      [](XoEditorReactor& r, XoDbDatabase* host, int activity, XoDbObjectId item, const wchar_t*) {

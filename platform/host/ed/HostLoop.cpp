@@ -9,7 +9,7 @@ namespace {
 
 XoInputSource* inputSource = nullptr;
 
-// What fails in a module must not end the host and everybody's drawings with it.
+// Catches exceptions from modules, so that they can't end the host and lose unsaved drawings.
 template <class Work>
 void guarded(const Work& work) {
     try {
@@ -65,7 +65,7 @@ void XoHostLoop::run() {
     }
 }
 
-// Only what is there at the start: work that queues more of its kind leaves room for input in between.
+// Runs only the work that is queued at the start, so that input is still read if the work queues more of its kind.
 bool XoHostLoop::idle() {
     XoApDocManager& documents = *xoapDocManager();
     if (XoApDocument* document = documents.curDocument(); document && std::exchange(m_wasBusy, false) && inputSource)

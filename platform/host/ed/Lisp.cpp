@@ -1,5 +1,5 @@
-// Text is read into values first, then the values are evaluated. No value is nested more than 200 deep, so that walking
-// it is safe. A failure anywhere throws LispFailure, which ends the whole expression with one printed line.
+// The text is first parsed into values, and then the values are evaluated. Lists are nested at most 200 deep, so that
+// recursion is safe. Any failure throws LispFailure, which ends the whole expression with one printed line.
 #include "host/ed/Lisp.h"
 
 #include "host/ap/DocumentManager.h"
@@ -9,12 +9,19 @@
 #include "system/process/Output.h"
 
 struct XoEdLisp::Value {
-    enum Kind { Integer, Real, Text, Symbol, List, Other } kind = List;  // Other: a host value without a spelling
+    enum Kind {
+        Integer,
+        Real,
+        Text,
+        Symbol,
+        List,
+        Other
+    } kind = List;  // Other: a value of the host that can't be written as text.
     int64_t integer = 0;
     double real = 0;
-    std::wstring text;            // of a text or a symbol
-    std::vector<ValuePtr> items;  // of a list
-    int depth = 0;                // of lists inside it
+    std::wstring text;            // The text, or the name of the symbol.
+    std::vector<ValuePtr> items;  // The items of a list.
+    int depth = 0;                // How deep the lists inside it are nested.
     resbuf other;
 };
 
@@ -154,7 +161,8 @@ constexpr bool fitsShort(int64_t integer) {
     return integer >= INT16_MIN && integer <= INT16_MAX;
 }
 
-// Appends to the chain that ends at `end`. Arguments of functions keep whole numbers as Long, so that ids arrive whole.
+// Appends to the chain that ends at `end`. Integers in the arguments of functions have type Long, so that object ids
+// are not truncated.
 resbuf** append(resbuf** end, const ValuePtr& value, bool asArgument) {
     const auto add = [&](int type) -> resbuf& {
         *end = xoutNewRb(type);
@@ -238,7 +246,8 @@ ValuePtr fromChain(const resbuf*& at, int depth = 0) {
     }
 }
 
-// One value as itself, several as a list, none as nil. For modules, which know nothing of failures here.
+// Converts one item to a value, several to a list, and none to nil. Returns an XoResult instead of throwing, because
+// modules call it.
 int takeChain(const resbuf* chain, ValuePtr& value) {
     try {
         std::vector<ValuePtr> values;
@@ -274,7 +283,7 @@ std::wstring spelled(const ValuePtr& value, bool quoted) {
     return L"(" + text + L")";
 }
 
-// What the function that runs now was called with, and what it answers.
+// The arguments and the result of the function call that a module is handling.
 struct Call {
     int code;
     const std::vector<ValuePtr>& arguments;
@@ -341,7 +350,7 @@ private:
         return value;
     }
 
-    // Two or three numbers in a list are a point to a command.
+    // Commands get a list of two or three numbers as a point.
     static bool isPoint(const ValuePtr& value, std::array<double, 3>& point) {
         if (!value || value->kind != Value::List || value->items.size() < 2 || value->items.size() > 3)
             return false;

@@ -5,7 +5,7 @@
 #include "system/resources/Menu.h"
 #include "system/ui/UiScript.h"
 
-// Modules name it as their parent in this spelling.
+// The registered name differs from that of the class; modules use it to name their parent class.
 XO_CLASS_BODY_NAMED(XoEdUIContext, L"XoEdUiContext", L"XoRxObject", nullptr, 0, nullptr, nullptr)
 static const XoRxHostClass hostClass(L"XoEdUiContext", L"XoRxObject", &XoEdUIContext::rxInit);
 
@@ -20,11 +20,12 @@ CMenu* XoEdUIContext::getMenuContext(const XoRxClass*, const XoDbObjectIdArray&)
 namespace {
 
 struct Registered {
-    const XoRxClass* objectClass;  // null: the default menu
+    const XoRxClass* objectClass;  // Null for the default menu.
     XoEdUIContext* context;
     bool operator==(const Registered&) const = default;
 };
-// Whoever leaves this list at his end, or with his library, offers nothing any more.
+// The contexts that still exist. One that is destroyed, or whose library is unloaded, leaves this list, and `contexts`
+// then drops its registrations.
 XoReactorList<XoEdUIContext>& living() {
     static XoReactorList<XoEdUIContext> all;
     return all;
@@ -57,7 +58,7 @@ struct Shown {
 };
 std::vector<Shown> openMenu;
 
-std::wstring withoutMarks(const std::wstring& text) {  // mnemonics and the key shown beside it
+std::wstring withoutMarks(const std::wstring& text) {  // Removes the mnemonic and the shortcut key.
     std::wstring plain = text.substr(0, text.find(L'\t'));
     std::erase(plain, L'&');
     return plain;

@@ -19,12 +19,12 @@ using Volo::ErrorStatus;
 namespace {
 
 enum class Scope {
-    Drawing,   // kept by the database, which also tells of changes
-    Document,  // kept here, one value per document
+    Drawing,   // Stored by the database, which also sends the notifications.
+    Document,  // Stored here, with one value for each document.
     Session,
 };
 
-using Compute = void (*)(resbuf& value, XoApDocument* document);  // the document may be null
+using Compute = void (*)(resbuf& value, XoApDocument* document);  // The document can be null.
 
 struct Row {
     const wchar_t* name;
@@ -33,7 +33,7 @@ struct Row {
     double number = 0;
     const wchar_t* text = L"";
     bool isReadOnly = false;
-    Compute compute = nullptr;  // in place of a stored value
+    Compute compute = nullptr;  // Computes the value, if it is not stored.
 };
 
 constexpr bool kReadOnly = true;
@@ -44,7 +44,7 @@ void setPoint(resbuf& value, const XoGePoint3d& point) {
     value.point = {point.x, point.y, point.z};
 }
 
-// The view that the user of the drawing sees; read through `use`.
+// Calls `use` with the current view of the drawing.
 template <class Use>
 void withView(resbuf& value, XoApDocument* document, Use use) {
     const XoDbOpened<XoDbObject> object(document ? xodbCurrentViewId(document->database()) : XoDbObjectId());
@@ -203,7 +203,7 @@ std::map<int, resbuf>& sessionValues() {
     return *values;
 }
 
-// Null when the row needs a document and there is none.
+// Returns null if the variable is stored per document and there is none.
 std::map<int, resbuf>* valuesOf(const Row& row, XoApDocument* document) {
     if (row.scope == Scope::Session)
         return &sessionValues();
@@ -238,7 +238,7 @@ bool read(int index, XoApDocument* document, resbuf& value) {
     return true;
 }
 
-// Values of one kind fit one another: a 2D point a 3D one.
+// A value of a related type is converted, such as a 2D point for a 3D one.
 ErrorStatus write(int index, XoApDocument* document, const resbuf& given) {
     const Row& row = kRows[index];
     if (row.isReadOnly || xoutKindOf(given.type) != xoutKindOf(row.type))
@@ -259,7 +259,7 @@ ErrorStatus write(int index, XoApDocument* document, const resbuf& given) {
     return ErrorStatus::Ok;
 }
 
-// Only the address is compared: an owner may be anything.
+// Compares only addresses, because callers can pass a pointer to anything.
 XoApDocument* documentOfOwner(const void* owner) {
     if (owner && xoapDocManager())
         for (XoApDocument* document : xoapDocManager()->documents())

@@ -16,7 +16,7 @@ struct XoEdXrefFileLock::State {
 
 namespace {
 
-// What stands behind the record of a loaded reference; null for all others.
+// Returns the loaded drawing of a reference's block. Returns null for other blocks and unloaded references.
 XoDbLoadedReference* loadedBehind(XoDbObjectId block) {
     const XoDbDatabase* host = block.database();
     if (!host || block.isErased())
@@ -83,7 +83,8 @@ ErrorStatus XoEdXrefFileLock::releaseFile(bool save, int& result) {
         const bool wasForwarding = drawing.restoreOriginalXrefSymbols() == ErrorStatus::Ok;
         if (!m_state->makesPreview)
             drawing.keepStoredPreview();
-        std::swap(drawing.parts().inputFile, m_state->file);  // a file that we hold can be replaced
+        std::swap(drawing.parts().inputFile,
+                  m_state->file);  // The drawing can replace only a file that it holds itself.
         if (drawing.saveAs(m_state->path.c_str(), true) != ErrorStatus::Ok)
             result = drawing.saveAs(m_state->path.c_str(), false) == ErrorStatus::Ok ? kNoBackup : kWriteFailed;
         std::swap(drawing.parts().inputFile, m_state->file);

@@ -12,7 +12,7 @@ class HiddenLineCamera {
 public:
     struct Segment {
         XoGePoint3d start, end;            // in window space
-        XoGePoint3d worldStart, worldEnd;  // of the part that is left after clipping
+        XoGePoint3d worldStart, worldEnd;  // The ends of the part that is left after clipping.
     };
 
     HiddenLineCamera() : HiddenLineCamera({0, 0, 1}, {}, {0, 1, 0}, false) {}

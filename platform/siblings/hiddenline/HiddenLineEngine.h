@@ -14,7 +14,7 @@
 
 class HiddenLineEngine {
 public:
-    static constexpr uint32_t kNoTag = 0xFFFFFF;  // of the lines along which polygons pass through each other
+    static constexpr uint32_t kNoTag = 0xFFFFFF;  // The tag of the lines along which polygons pass through each other.
 
     struct Options {
         bool hidden = false;         // also reports what is hidden

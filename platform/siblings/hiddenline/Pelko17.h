@@ -19,15 +19,16 @@ using PT_Option_Value = std::variant<std::monostate, bool, std::pair<int32_t, in
                                      std::vector<XoGePoint3d>, std::vector<uint32_t>>;
 
 namespace PT_Option_Name {
-// Of the device: two integers.
+// Options of the device. Their values are two integers.
 inline constexpr const char* kWindowSize = "Window Size";
 inline constexpr const char* kWindowOrigin = "Window Origin";
-// Of the hidden-line renderer: yes or no.
+// Options of the hidden-line renderer. Their values are booleans.
 inline constexpr const char* kDisplayHiddenLines = "Display Hidden Lines";
 inline constexpr const char* kDisplayIntersections = "Display Intersections";
-// Of the hidden-line renderer: the rounding error of device coordinates, in the window's plane and in depth.
+// An option of the hidden-line renderer: the rounding error of device coordinates, in the window's plane and in depth.
 inline constexpr const char* kResolution = "Resolution";
-// Of the capturing renderer. Segments have two points each. The flags are absent unless hidden lines are displayed.
+// The results of the capturing renderer. Segments have two points each. The flags are absent unless hidden lines are
+// displayed.
 inline constexpr const char* kSegmentPoints = "SegmentPointArray";
 inline constexpr const char* kSegmentTags = "SegmentIndexArray";
 inline constexpr const char* kSegmentHiddenFlags = "SegmentHiddenFlagsArray";
@@ -63,7 +64,7 @@ private:
     std::map<std::string, PT_Option, std::less<>> m_options;
 };
 
-// How the next primitive is drawn. Its colour of 24 bits comes back as the tag of the results.
+// How the next primitive is drawn. The results have its 24-bit colour as their tag.
 struct PT_Rendition {
     static constexpr uint32_t kNoColor = 0xFFFFFF;
     void setColor(uint32_t rgb) { color = rgb & kNoColor; }
@@ -73,15 +74,15 @@ struct PT_Rendition {
     XoGeVector2d field{1, 1};  // what the window shows at the camera's target, in drawing units
 };
 
-// A driver. Its entries do nothing unless it draws.
+// A driver. It overrides the functions that it needs; the others do nothing.
 class PT_Renderer_Data {
 public:
     virtual ~PT_Renderer_Data();
     PT_Option_Table& options() { return m_options; }
     PT_Renderer_Data* next() const { return m_next.get(); }
 
-    virtual void establish() {}  // begins a picture with the present options of the chain
-    virtual void update() {}     // hands the picture on to the next driver
+    virtual void establish() {}  // Begins a picture with the current options of the chain.
+    virtual void update() {}     // Passes the picture on to the next driver.
 
     // World coordinates.
     virtual void polygon(const PT_Rendition&, PT_Polygon) {}
@@ -100,7 +101,7 @@ private:
     std::shared_ptr<PT_Renderer_Data> m_next;
 };
 
-// Makes a driver that draws into `next`; a device has none.
+// Makes a driver that draws into `next`, which is null for a device.
 using PD_Routine = std::shared_ptr<PT_Renderer_Data> (*)(std::shared_ptr<PT_Renderer_Data> next);
 // Returns null for an unknown pair of names. The drivers are part of this library and need no unloading.
 PD_Routine PD_Load_Dynamic_Routine(const char* driver, const char* routine);

@@ -33,8 +33,9 @@ struct Span {
     double from, to;
 };
 
-// Where an outline crosses a line that runs one tolerance beside ours, and where it meets ours. The first value decides
-// whether two covers join, because neighbouring polygons always agree on it; the second one is the place to cut.
+// Where an outline crosses the line (`onLine`), and where it crosses a parallel line at the distance of one tolerance
+// (`beside`). `beside` decides whether two covers join, because it is the same for neighbouring polygons. `onLine` is
+// where the line is cut.
 struct Crossing {
     double beside, onLine;
 };

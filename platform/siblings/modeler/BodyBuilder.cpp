@@ -16,7 +16,7 @@ bool isSameCylinder(const XoGePolyhedron::Cylinder& a, const XoGePolyhedron::Cyl
            (b.origin - a.origin).crossProduct(a.axis.normal()).length() <= absoluteTolerance;
 }
 
-// Returns the edges that the faces run along more often in one direction than in the other, sorted.
+// Returns the edges that occur more often in one direction than in the other, sorted.
 std::vector<VertexPair> unpairedEdges(const XoGePolyhedron& shape) {
     std::vector<VertexPair> upwards, downwards, unpaired;
     for (const XoGePolyhedron::Face& face : shape.faces)
@@ -32,7 +32,7 @@ std::vector<VertexPair> unpairedEdges(const XoGePolyhedron& shape) {
     return unpaired;
 }
 
-// The ends of some edges, to be found by place.
+// Finds the ends of some edges by their position.
 class EdgeEnds {
 public:
     EdgeEnds(const std::vector<XoGePoint3d>& points, const std::vector<VertexPair>& edges) : m_points(points) {

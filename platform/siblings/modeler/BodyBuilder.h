@@ -6,7 +6,7 @@
 
 namespace Ostrel {
 
-// Puts a body together from faces that were worked out one by one.
+// Builds a body from faces that were computed separately.
 class BodyBuilder {
 public:
     // What a face has besides its loops.
@@ -16,14 +16,14 @@ public:
         bool operator==(const FaceKind&) const = default;
     };
 
-    // Takes over the vertices and cylinders of a body that is being worked on, so that the result keeps their exact
-    // coordinates. Returns the number by which the other calls name that body.
+    // Copies the vertices and cylinders of an input body, so that the result keeps their exact coordinates. Returns the
+    // number that identifies the body in the other calls.
     int addSource(const XoGePolyhedron& shape);
     // Facets of the same cylinder have the same kind, whichever source they come from.
     FaceKind kindOf(int source, const XoGePolyhedron::Face& face) const;
 
     void keepFace(int source, const XoGePolyhedron::Face& face);
-    // Adds a face for each area of the region, which lies in the plane. Throws if the region can't be worked out.
+    // Adds a face for each area of the region, which lies in the plane. Throws if the region can't be computed.
     void addFaces(const XoGeArrangement2d& arrangement, const XoGeArrangement2d::Test& isInside, const XoGePlane& plane,
                   FaceKind kind, bool looksAlongNormal);
 

@@ -1,9 +1,9 @@
-// Booleans by carrier planes: nothing is clipped in space, the planar engine does all the work.
+// Boolean operations are computed in the planes of the faces by the planar engine; nothing is clipped in space.
 //
 // 1. A face that stays clear of the other body's box is kept or dropped as it is.
 // 2. The other faces are sorted into their planes. Both bodies are sliced just below and just above each such plane.
-// 3. The result has a face where it is solid on one side of the plane and empty on the other. That face takes its tag
-//    from the face that lay there before, the first body's if there were two.
+// 3. The result has a face where it is solid on one side of the plane and empty on the other. The face gets the tag of
+//    the face that was there before. If both bodies had one, that of the first body is used.
 // 4. The builder joins the faces. A result that is not closed is refused.
 #include "siblings/modeler/BodyBuilder.h"
 #include "siblings/modeler/Slicer.h"
@@ -88,7 +88,7 @@ private:
         }
     }
 
-    // Takes that face and all others in its plane out of the pending ones.
+    // Removes the face and all others in its plane from the pending ones.
     void workOutPlaneOf(const Pending largest) {
         const XoGePoint3d& origin = m_operands[largest.operand]->vertices[largest.face->loops.front().front()];
         const XoGePlane plane(origin, largest.areaVector / largest.area);
@@ -217,7 +217,7 @@ Body Body::cut(const XoGePlane& plane, uint8_t capTag) const {
     if (!isValid())
         return builder.finish();
 
-    // The cap is worked out near the body, however far away the plane's origin is.
+    // The cap is computed near the body, because the origin of the plane can be far away.
     const XoGePlane capPlane(plane.closestPoint(shape.vertices.front()), plane.xAxis(), plane.yAxis());
     std::vector<Slicer::Segment> outline;
     for (const XoGePolyhedron::Face& face : shape.faces)

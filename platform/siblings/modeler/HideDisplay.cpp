@@ -1,5 +1,5 @@
-// How a body looks by itself: an edge without a face that looks at the viewer is hidden, and the others are cut against
-// the faces that do.
+// How a body looks by itself: an edge is hidden if neither of its faces is turned towards the viewer. The others are
+// cut against the faces that are.
 #include "base/display/BodyDrawer.h"
 #include "siblings/hiddenline/HiddenLineCamera.h"
 #include "siblings/hiddenline/HiddenLineEngine.h"

@@ -77,7 +77,7 @@ Parts::Parts(std::shared_ptr<const XoGePolyhedron> shape) {
     edges.resize(edgeCount);
     faces.reserve(shape->faces.size());
 
-    std::unordered_multimap<uint64_t, Edge*> alone;  // by the pair of vertices: sides that still lack a partner
+    std::unordered_multimap<uint64_t, Edge*> alone;  // The edges without a partner so far, by their pair of vertices.
     const auto key = [](int32_t from, int32_t to) { return uint64_t(uint32_t(from)) << 32 | uint32_t(to); };
     Edge* edge = edges.data();
     for (size_t i = 0; i < shape->faces.size(); ++i) {
@@ -192,11 +192,11 @@ void Body::setColor(int color) {
     edit().color = color;
 }
 
-// ---- rays and places ----
+// ---- rays and points ----
 
 namespace {
 
-// What of a face lies at a point of its plane. None when the point lies beside it.
+// Returns which part of a face is at a point of its plane, or None if the point is outside the face.
 Hit partAt(const Face& face, const XoGePoint3d& point, double tol, const Entity*& entity) {
     for (const Edge& edge : face.edges())
         if (edge.startPoint().distanceTo(point) <= tol) {
@@ -212,8 +212,8 @@ Hit partAt(const Face& face, const XoGePoint3d& point, double tol, const Entity*
     return face.isPointInside(point) ? Hit::Face : Hit::None;
 }
 
-// Calls visit(hit, entity, parameter) for each face that the ray crosses; faces along the ray have neighbours that it
-// crosses.
+// Calls visit(hit, entity, parameter) for each face that the ray crosses. Faces parallel to the ray are left out,
+// because the ray then crosses their neighbours.
 template <class Visit>
 void forEachCrossing(const std::vector<Face>& faces, const Line& line, double tol, const Visit& visit) {
     constexpr double kAlong = 1e-12;
@@ -248,7 +248,7 @@ Place Body::contains(const XoGePoint3d& point) const {
     const Entity* entity = nullptr;
     if (closestPointOnBody(point, entity).distanceTo(point) <= absoluteTolerance)
         return Place::OnSurface;
-    // A ray that meets an edge or a vertex says nothing sure: then another one tells.
+    // If the ray hits an edge or a vertex, the count is unreliable, so another ray is tried.
     bool isInside = false;
     for (const XoGeVector3d& direction : {XoGeVector3d(0.61, 0.37, 0.7), XoGeVector3d(-0.23, 0.83, 0.51),
                                           XoGeVector3d(0.47, -0.71, 0.53), XoGeVector3d(-0.59, -0.31, -0.75)}) {

@@ -1,4 +1,4 @@
-// The facet modeler: bodies made of planar faces. A face is never cut into triangles, it has an outline and holes.
+// The facet modeler: bodies made of planar faces. A face has an outline and holes, and is never split into triangles.
 //
 // Curved surfaces are rows of narrow facets with one tag; the edges between them only approximate the surface.
 #pragma once
@@ -16,13 +16,13 @@ class ZelBodyDrawer;
 
 namespace Ostrel {
 
-// Points of a body nearer than this are one point.
+// Points of a body that are nearer to each other than this count as one point.
 inline constexpr double absoluteTolerance = 1e-6;
 
 // The tag of the faces along which a section has cut a body open. They hide, but their edges are not drawn.
 inline constexpr uint8_t kCutFaceTag = XoGePolyhedron::kTagMask;
 
-// Thrown by what is really impossible.
+// Thrown by operations that have no valid result.
 class ErrorCode : public std::exception {
 public:
     enum Code : int { kNoArea = 1, kNotFlat = 2, kNotClosed = 3, kEmptyBody = 4, kNoResult = 5 };
@@ -35,7 +35,7 @@ private:
     Code m_code;
 };
 
-// The direction is made unit length: parameters are distances.
+// The direction is normalised, so that parameters are distances.
 struct Line {
     Line(const XoGePoint3d& point, const XoGeVector3d& direction) : point(point), direction(direction.normal()) {}
     XoGePoint3d at(double parameter) const { return point + direction * parameter; }
@@ -44,7 +44,7 @@ struct Line {
     XoGeVector3d direction;
 };
 
-// A part of a body. Pointers to parts hold until the body changes or ends.
+// A part of a body. Pointers to parts stay valid until the body is changed or destroyed.
 class Entity {
 public:
     virtual ~Entity();
@@ -62,7 +62,7 @@ private:
 class Face;
 struct Parts;
 
-// One side of an edge: it runs round its face, counter-clockwise as seen from outside the body.
+// One side of an edge. The sides of a face run counter-clockwise around it, seen from outside the body.
 class Edge : public Entity {
 public:
     const XoGePoint3d& startPoint() const { return m_start->point(); }
@@ -90,8 +90,9 @@ public:
 
     std::vector<std::vector<XoGePoint3d>> extractAllLoops() const;  // the outline, then the holes
     const XoGePlane& plane() const { return m_plane; }              // the normal looks out of the body
-    bool isPointInside(const XoGePoint3d& point) const;             // seen along the normal; borders count
-    std::span<const Edge> edges() const { return m_edges; }         // loop after loop
+    bool isPointInside(
+        const XoGePoint3d& point) const;  // Ignores the distance from the plane. Points on the border are inside.
+    std::span<const Edge> edges() const { return m_edges; }  // loop after loop
     const Edge* firstEdge() const { return m_edges.empty() ? nullptr : m_edges.data(); }
     const Face* next() const { return m_next; }  // of the body; null after the last
 
@@ -129,17 +130,18 @@ public:
     int faceCount() const { return static_cast<int>(polyhedron().faces.size()); }
     const Face* firstFace() const;  // null for an empty body
     double volume() const { return hasVertices() ? polyhedron().volume() : 0; }
-    XoDbExtents interval(double tol = 0) const;  // the box around it, wider by the tolerance on each side
+    XoDbExtents interval(double tol = 0) const;  // Returns its extents, enlarged by the tolerance on each side.
     bool isValid() const;                        // every edge has a partner, and the faces look outward
 
-    // The new face has vertices of its own until the body is stitched. Throws like Face, and leaves the body as it was.
+    // The new face shares no vertices with others until the body is stitched. Throws like the constructor of Face, with
+    // the body unchanged.
     void addFace(const std::vector<XoGePoint3d>& outline, int tag = 0);
-    // Takes the faces over: the right side is empty then.
+    // Moves the faces of the other body into this one. The other body is empty afterwards.
     Body& operator+=(Body& other);
     void setColor(int color);
-    // Makes vertices in one place one vertex, so that faces become neighbours.
+    // Merges vertices at the same place, so that faces become neighbours.
     void stitchFaces();
-    // Neighbours in one plane become one face, unless their tags differ; edges in line become one edge.
+    // Merges neighbouring faces in the same plane, unless their tags differ, and collinear edges.
     void mergeCoplanarEntities();
 
     // Faces keep their tags, and neighbours with different tags stay two faces. All three throw for an open body, and
@@ -156,9 +158,9 @@ public:
     // Sends only the lines along which curved surfaces turn away from the viewer, hidden or not.
     void silhouettes(const HiddenLineCamera& camera, ZelBodyDrawer& drawer) const;
 
-    // Of an open body nothing is inside.
+    // An open body contains no points.
     Place contains(const XoGePoint3d& point) const;
-    // What a ray from the line's point meets first, at a parameter from 0 up.
+    // Returns what a ray from the line's point hits first. The parameter is the distance, and never negative.
     Hit rayIntersection(const Line& line, double tol, const Entity*& entity, double& parameter) const;
     XoGePoint3d closestPointOnBody(const XoGePoint3d& point, const Entity*& entity) const;  // throws for an empty body
 
@@ -166,8 +168,8 @@ private:
     XoGePolyhedron& edit();
     const Parts* parts() const;
 
-    std::shared_ptr<XoGePolyhedron> m_shape;       // null: empty
-    mutable std::shared_ptr<const Parts> m_parts;  // of m_shape, made at the first question
+    std::shared_ptr<XoGePolyhedron> m_shape;       // Null for an empty body.
+    mutable std::shared_ptr<const Parts> m_parts;  // The parts of m_shape; created when they are first needed.
 };
 
 }  // namespace Ostrel

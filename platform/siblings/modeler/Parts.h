@@ -16,7 +16,7 @@ struct Parts {
 };
 
 void dropUnusedVertices(XoGePolyhedron& shape);
-// Takes out of all loops the vertices at which only two edges meet, in line.
+// Removes vertices where only two edges meet and these are collinear.
 void dropStraightVertices(XoGePolyhedron& shape);
 
 }  // namespace Ostrel

@@ -6,7 +6,7 @@ namespace Ostrel {
 
 namespace {
 
-// Sorts two lists of points of one line the same way along it.
+// Sorts two lists of points on one line in the same direction.
 void sortAlongLine(std::vector<XoGePoint3d>& first, std::vector<XoGePoint3d>& second) {
     const XoGePoint3d origin = first.front();
     XoGeVector3d direction;

@@ -1,4 +1,4 @@
-// How faces become a body: common vertices, neighbours in one plane made one face, straight edges made one edge.
+// Joins faces into a body: merges common vertices, neighbouring faces in one plane, and collinear edges.
 #include "host/ge/PointNumbers.h"
 #include "siblings/modeler/Parts.h"
 
@@ -14,7 +14,7 @@ void dropRepeated(Loop& loop) {
         loop.pop_back();
 }
 
-// Faces that belong together, under the number of the lowest one.
+// Groups of faces. A group is identified by its lowest face number.
 class Groups {
 public:
     explicit Groups(size_t count) : m_parent(count) { std::iota(m_parent.begin(), m_parent.end(), 0); }
@@ -36,7 +36,7 @@ bool continues(const Face& face, const Face& neighbour) {
            std::abs(plane.signedDistanceTo(other.origin())) <= absoluteTolerance;
 }
 
-// Above 0 for a loop that runs counter-clockwise about the normal.
+// Positive for a loop that runs counter-clockwise around the normal.
 double areaAbout(const XoGeVector3d& normal, const std::vector<XoGePoint3d>& loop) {
     XoGeVector3d sum;
     for (size_t i = 2; i < loop.size(); ++i)
@@ -134,7 +134,7 @@ void Body::mergeCoplanarEntities() {
         return edge.partner() && groups.of(edge.face()->index()) == groups.of(edge.partner()->face()->index());
     };
 
-    // The remaining edges of a group, end to end: past an inner edge the walk goes on along its neighbour.
+    // Links the remaining edges of a group into loops. At an inner edge, the loop continues with the neighbouring face.
     std::map<int, std::vector<Loop>> loopsOf;
     std::vector<bool> isWalked(parts.edges.size());
     for (const Edge& first : parts.edges) {

@@ -31,8 +31,8 @@ public:
     virtual HRESULT helpRequested() = 0;
 };
 
-// The item data of the format list is the format. A client that adds entries of its own returns S_OK from
-// `chosenFormat`, with the format that its entry stands for.
+// The item data of each entry in the format list is its format. If the user has chosen an entry that a client added,
+// that client returns S_OK from `chosenFormat`, with the format to use.
 class ITransmittalUISetupDlgCallback : public IUnknown {
 public:
     using Parent = IUnknown;
@@ -59,7 +59,7 @@ public:
     virtual HRESULT fileMissing(const wchar_t* path) = 0;
 };
 
-// Called for each drawing in the order begin, convert, end. The drawing offers IPackagedDatabase.
+// Called for each drawing in the order begin, convert, end. The drawing implements IPackagedDatabase.
 class ITransmittalDatabaseNotificationHandler : public IUnknown {
 public:
     using Parent = IUnknown;

@@ -23,7 +23,7 @@ public:
     virtual HRESULT fileFormat(uint32_t& format) = 0;
     virtual HRESULT setFileFormat(uint32_t format) = 0;
     virtual HRESULT setProperty(const wchar_t* name, const XoVariant& value) = 0;
-    virtual HRESULT getProperty(const wchar_t* name, XoVariant& value) = 0;  // fails for one that was never set
+    virtual HRESULT getProperty(const wchar_t* name, XoVariant& value) = 0;  // Fails for a property that was never set.
 };
 
 class IPackagingSetups : public IUnknown {
@@ -61,7 +61,7 @@ public:
     virtual HRESULT information(XoComPtr<IPackagingInformation>& information) = 0;
 };
 
-// Offered by the object that stands for a drawing being packaged.
+// Implemented by the object that represents a drawing during packaging.
 class IPackagedDatabase : public IUnknown {
 public:
     using Parent = IUnknown;
@@ -70,7 +70,7 @@ public:
     virtual HRESULT database(XoDbDatabase*& database) = 0;
 };
 
-// Made by XoIds::kPackagingEngineClass. Removing a handler that was not added fails.
+// Created through XoIds::kPackagingEngineClass. Removing a handler that was not added fails.
 class IPackagingEngine : public IUnknown {
 public:
     using Parent = IUnknown;

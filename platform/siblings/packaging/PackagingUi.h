@@ -1,5 +1,5 @@
-// The host packages drawings together with the files they need. This is its object for the dialogs of that, made by
-// XoIds::kPackagingUiClass.
+// The host can package drawings together with the files that they need. This object gives access to the dialogs for
+// that. It is created through XoIds::kPackagingUiClass.
 #pragma once
 
 #include "siblings/packaging/PackagingObjects.h"
@@ -11,10 +11,10 @@ public:
     using Parent = IUnknown;
     static constexpr XoGuid kIid = XoIds::kPackagingUi;
 
-    // `isOn` registers the callback, else takes it away.
+    // These register the callback if `isOn` is true, and otherwise remove it.
     virtual HRESULT setSetupDialogCallback(IUnknown* callback, bool isOn) = 0;
     virtual HRESULT setMainDialogCallback(IUnknown* callback, bool isOn) = 0;
     virtual HRESULT setCreationHandler(IUnknown* handler, bool isOn) = 0;
-    // What the package under way is made with; fails while none is.
+    // Returns the setup of the package that is being made. Fails if none is.
     virtual HRESULT currentSetup(IPackagingSetup** setup) = 0;
 };

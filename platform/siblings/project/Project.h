@@ -1,5 +1,5 @@
-// The project to which drawings belong. Here there is none: every drawing stands alone, and its paths are what they
-// say.
+// The project to which drawings belong. Without the project module, there is no project, and paths are used as they
+// are.
 #pragma once
 
 #include "host/db/ObjectId.h"
@@ -7,18 +7,20 @@
 
 namespace ZelProject {
 
-ZelRmCString normalisePath(const ZelRmCString& path);  // project folders written out
+ZelRmCString normalisePath(const ZelRmCString& path);  // Expands project folders.
 
-// Which of `count` candidates the project prefers: an index, `count` for none of them, -1 when it can't tell.
+// Returns the index of the path that the project prefers among `count` candidates. Returns `count` if it prefers none
+// of them, and -1 if it can't decide.
 int choosePathIndex(int count);
 void setPreferredIndex(int index);  // 0 at the start
 
-// An object is seen through references: on which level its data lies. 0 is the outermost reference, the length of the
-// path the object itself; -1 without a project, which leaves it to the current drawing.
+// For an object inside nested references, returns the level on which its property data is stored: 0 for the outermost
+// reference, and the length of the path for the object itself. Returns -1 without a project; then the current drawing
+// decides.
 int levelInPath(const XoDbDatabase* drawing, XoDbObjectId object, const XoDbObjectIdArray& path);
 void setLevelInPath(const XoDbDatabase* drawing, int level);
 
-bool isProjectDrawing(const ZelRmCString& path, int kind);  // the kind has no effect
+bool isProjectDrawing(const ZelRmCString& path, int kind);  // `kind` is ignored.
 void addProjectDrawing(const ZelRmCString& path);
 
 }  // namespace ZelProject

@@ -9,7 +9,7 @@ class ZelDbScheduleTable : public ZelDbEntity {
 public:
     const std::vector<std::wstring>& rows() const { return m_rows; }
     Volo::ErrorStatus setRows(const std::vector<std::wstring>& rows) { return assign(m_rows, rows); }
-    Volo::ErrorStatus setRowSize(double width, double height);  // InvalidInput unless both are above 0
+    Volo::ErrorStatus setRowSize(double width, double height);  // Returns InvalidInput unless both are positive.
 
     // Whether the schedule module keeps the rows up to date, and whether it adds rows for new objects.
     bool isAutoUpdate() const { return m_isAutoUpdate; }

@@ -1,6 +1,6 @@
-// Commands that reshape curves. Who keeps objects anchored to a curve follows its notices, so the writes matter as much
-// as the result: the curve is opened for write once and keeps its id and the piece at its start; a second piece is
-// appended after that.
+// Commands that reshape curves. Reactors keep objects anchored to a curve when it is cut, so the order of changes
+// matters: the curve is opened for write once, and keeps its id and the piece at its start. A second piece is appended
+// after that.
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
@@ -57,7 +57,8 @@ void append(XoDbObjectId block, std::unique_ptr<XoDbEntity> entity) {
         entity.release()->close();
 }
 
-// The curve becomes the first piece; of another class (an arc of a circle) it is replaced. No pieces: it goes.
+// Changes the curve into the first of the pieces that `cut` returns, and appends the others. If the first piece is of
+// another class, such as an arc of a circle, it replaces the curve. If there are no pieces, the curve is erased.
 bool reshape(XoDbObjectId id, const std::function<ErrorStatus(const XoDbCurve&, Pieces&)>& cut) {
     Pieces pieces;
     XoDbObjectId block;
@@ -83,8 +84,8 @@ bool reshape(XoDbObjectId id, const std::function<ErrorStatus(const XoDbCurve&, 
     return true;
 }
 
-// What is left when the stretch between two parameters goes; of a closed curve the one that runs on from the first. At
-// one point of an open curve nothing goes: it falls in two.
+// Returns the pieces that are left without the part between two parameters. A closed curve loses the part that runs
+// forward from the first parameter. If both are equal, an open curve is split in two.
 ErrorStatus leaveOut(const XoDbCurve& curve, double from, double to, Pieces& left) {
     double start = 0, end = 0;
     if (curve.startParam(start) != ErrorStatus::Ok || curve.endParam(end) != ErrorStatus::Ok)
@@ -107,7 +108,7 @@ ErrorStatus leaveOut(const XoDbCurve& curve, double from, double to, Pieces& lef
     if (const ErrorStatus status = curve.split(cuts, made); status != ErrorStatus::Ok)
         return status;
     Pieces pieces(made.begin(), made.end());
-    // Piece i of a closed curve runs from cut i to the next; an open one has another piece before the first cut.
+    // Piece i of a closed curve runs from cut i to the next. An open curve has one more piece, before the first cut.
     const size_t gone = isClosed                 ? (from < to ? 0 : 1)
                         : to - from <= tolerance ? pieces.size()
                                                  : (from > start + tolerance ? 1 : 0);
@@ -155,7 +156,7 @@ void breakCurve() {
 
 // ---- TRIM, EXTEND ----
 
-// Enter takes every object of the space.
+// Asks for the cutting or boundary edges. Enter uses all objects of the space.
 XoDbObjectIdArray askForEdges(const wchar_t* what) {
     xoutPrintf(L"\n%s; press Enter for all.", what);
     XoDbObjectIdArray edges;
@@ -195,7 +196,7 @@ ErrorStatus trim(const XoDbCurve& curve, const XoDbObjectIdArray& edges, const X
     return leaveOut(curve, above == cuts.begin() ? atStart : *(above - 1), above == cuts.end() ? atEnd : *above, left);
 }
 
-// The end nearer to the pick goes to the first edge that its line or circle meets beyond it.
+// Extends the end that is nearer to the pick, to the first edge on its way.
 ErrorStatus extend(const XoDbCurve& curve, const XoDbObjectIdArray& edges, const XoGePoint3d& pick, Pieces& left) {
     XoGePoint3d start, end;
     double before = 0;
@@ -222,7 +223,7 @@ ErrorStatus extend(const XoDbCurve& curve, const XoDbObjectIdArray& edges, const
 
 using Reshape = ErrorStatus (*)(const XoDbCurve&, const XoDbObjectIdArray&, const XoGePoint3d&, Pieces&);
 
-// Objects are asked for as points, so that Undo is the keyword of a point question.
+// Asks for points instead of objects, because only a prompt for points can have the keyword Undo.
 void reshapePicked(const wchar_t* edgesPrompt, const wchar_t* prompt, Reshape cut) {
     const XoDbObjectIdArray edges = askForEdges(edgesPrompt);
     UndoableCuts cuts(*xodbWorkingDatabase());
@@ -254,7 +255,7 @@ void reshapePicked(const wchar_t* edgesPrompt, const wchar_t* prompt, Reshape cu
 
 // ---- STRETCH ----
 
-// Grip points that shape the object; the middles of lines and arcs only move it.
+// Returns the grip points that change the shape. It leaves out the midpoints of lines and arcs, which only move them.
 XoArray<int> gripsInside(const XoDbEntity& entity, const std::function<bool(const XoGePoint3d&)>& isInside) {
     XoArray<XoGePoint3d> points;
     XoArray<int> inside;
@@ -267,7 +268,7 @@ XoArray<int> gripsInside(const XoDbEntity& entity, const std::function<bool(cons
         if (isInside(points[static_cast<size_t>(i)]))
             inside.append(i);
     }
-    if (inside.length() == count) {  // all of them: it moves as a whole
+    if (inside.length() == count) {  // The whole object moves.
         inside.clear();
         for (int i = 0; i < points.length(); ++i)
             inside.append(i);
@@ -292,7 +293,7 @@ void stretch() {
     const XoGeMatrix3d display = XoGsViewState::current().worldToDisplay();
     const auto isInside = [&](const XoGePoint3d& point) {
         if (!window)
-            return true;  // picked one by one: they move
+            return true;  // Objects that were picked singly move as a whole.
         const XoGePoint3d p = display * point, a = display * window->first, b = display * window->second;
         return p.x >= std::min(a.x, b.x) && p.x <= std::max(a.x, b.x) && p.y >= std::min(a.y, b.y) &&
                p.y <= std::max(a.y, b.y);

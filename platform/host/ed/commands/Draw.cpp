@@ -19,7 +19,7 @@ XoGeVector3d currentNormal() {
     return currentUcs() * XoGeVector3d::kZAxis;
 }
 
-// Through UCS points, flat in the plane of the first.
+// Makes a polyline through UCS points. It lies in the plane of the first point.
 std::unique_ptr<XoDbPolyline> polylineThrough(const std::vector<XoGePoint3d>& points, bool isClosed) {
     const XoGeMatrix3d toPlane = XoGeMatrix3d::planeToWorld(currentNormal()).inverse() * currentUcs();
     auto polyline = std::make_unique<XoDbPolyline>();
@@ -118,7 +118,8 @@ void drawPolygon() {
     if (!askForCircle(L"\nSpecify center of polygon: ", L"\nSpecify radius of circle: ", center, radius))
         return;
     std::vector<XoGePoint3d> corners;
-    const double step = 2 * std::numbers::pi / sides, first = -std::numbers::pi / 2 - step / 2;  // a flat bottom edge
+    const double step = 2 * std::numbers::pi / sides,
+                 first = -std::numbers::pi / 2 - step / 2;  // The lowest edge is horizontal.
     for (int i = 0; i < sides; ++i)
         corners.push_back(center + XoGeVector3d(std::cos(first + i * step), std::sin(first + i * step), 0) * radius);
     xoedAddToCurrentSpace(polylineThrough(corners, true));

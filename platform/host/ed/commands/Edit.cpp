@@ -1,4 +1,4 @@
-// What changes selected objects as a whole.
+// Commands that change selected objects as a whole.
 #include <optional>
 
 #include "host/db/Opened.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-// Objects that refuse are counted and told of once.
+// Prints one message with the number of objects that could not be changed.
 void changeEach(const XoDbObjectIdArray& ids, const std::function<Volo::ErrorStatus(XoDbEntity&)>& change) {
     int refused = 0;
     Volo::ErrorStatus firstProblem = Volo::ErrorStatus::Ok;
@@ -132,7 +132,7 @@ void mirrorObjects() {
 struct TakenApart {
     XoDbObjectId whole;
     std::vector<std::unique_ptr<XoDbEntity>> parts{};
-    XoDbObjectIdArray originals{};  // the objects of a block that the parts were copied from
+    XoDbObjectIdArray originals{};  // The objects of a block from which the parts were copied.
 };
 
 Volo::ErrorStatus takeApart(const XoDbEntity& entity, std::vector<TakenApart>& all) {
@@ -145,7 +145,7 @@ Volo::ErrorStatus takeApart(const XoDbEntity& entity, std::vector<TakenApart>& a
         return status;
     const bool isItsOnlyPart = parts.length() == 1 && parts[0]->isA() == entity.isA() && !reference;
     if (isItsOnlyPart)
-        return Volo::ErrorStatus::NotApplicable;  // a line stays that line
+        return Volo::ErrorStatus::NotApplicable;  // A line stays as it is.
     all.push_back(std::move(apart));
     return Volo::ErrorStatus::Ok;
 }
@@ -171,7 +171,7 @@ void explodeObjects() {
     XoDbObjectIdArray ids;
     if (!XoEdAsk::forObjects(ids))
         return;
-    // All are taken apart before the first one is replaced, because some draw others or depend on them.
+    // All objects are exploded before the first one is replaced, because some draw others or depend on them.
     std::vector<TakenApart> all;
     changeEach(ids, [&](const XoDbEntity& entity) { return takeApart(entity, all); });
     for (TakenApart& apart : all)

@@ -1,5 +1,5 @@
-// Drawings that are made, opened, saved and closed. Whatever leaves the present drawing is only asked for here and done
-// when the command has ended, else its end would be told in the wrong drawing.
+// Commands that create, open, save and close drawings. Changing the current drawing waits until the command has ended;
+// otherwise reactors would be notified of its end in the wrong drawing.
 #include "system/files/File.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ap/FileDialog.h"
@@ -15,7 +15,7 @@
 
 namespace {
 
-// Yes, No, or none when the user cancelled.
+// Returns none if the user cancels.
 std::optional<bool> askYesNo(const std::wstring& question, bool isYesDefault) {
     xoedInitGet(0, L"Yes No");
     std::wstring answer;
@@ -26,7 +26,7 @@ std::optional<bool> askYesNo(const std::wstring& question, bool isYesDefault) {
     return result == XoResult::Normal ? std::optional(answer == L"Yes") : std::nullopt;
 }
 
-// The file dialog has no window here: it is used when a script holds an answer for it, else the command line asks.
+// Uses the file dialog if a script has an answer for it, and otherwise asks on the command line.
 std::wstring askForFile(const wchar_t* title, int dialogFlags) {
     std::wstring path;
     const bool usesDialog = XoRxVariablesDictionary::theDictionary()->getInt16(L"FILEDIALOG", 1) != 0 &&
@@ -82,12 +82,12 @@ bool save(XoApDocument& document) {
     return reportSave(document.fileName(), status);
 }
 
-// False when the document must stay.
+// Returns false if the document must stay open.
 bool settleChanges(XoApDocument& document) {
     if (!document.isModified())
         return true;
     const auto wantsSave = askYesNo(xoFormat(L"\nSave the changes to %s?", document.fileName()), true);
-    // A ".dxf" may leave the document modified.
+    // Saving as ".dxf" can leave the document modified.
     return wantsSave && (!*wantsSave || (save(document) && !document.isModified()));
 }
 
@@ -138,7 +138,7 @@ void quit() {
         xoapDocManager()->postToApplicationContext([] { xoedHostLoop().requestQuit(); });
 }
 
-// Writes the selected objects to a drawing of their own. They stay in this one.
+// Copies the selected objects to a new drawing file.
 void writeBlock() {
     const std::wstring path = askForFile(L"Write Block", XoFileDialog::Save);
     XoGePoint3d base;

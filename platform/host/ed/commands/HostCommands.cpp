@@ -50,7 +50,7 @@ XoDbObjectId xoedAddToCurrentSpace(std::unique_ptr<XoDbEntity> entity) {
         xoedReport(status);
         return {};
     }
-    entity.release()->close();  // the drawing's from now on
+    entity.release()->close();  // The drawing owns it now.
     return id;
 }
 

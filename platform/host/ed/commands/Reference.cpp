@@ -1,4 +1,4 @@
-// Blocks, drawings shown inside this one, and the texts that references hold.
+// Commands for blocks, external references and attributes.
 #include <numbers>
 
 #include "host/ap/DocumentManager.h"
@@ -34,7 +34,7 @@ bool pickReference(const wchar_t* prompt, XoDbObjectId& id) {
     return false;
 }
 
-// Each non-constant text of the block, with its default; the user may change it.
+// Asks for the value of each attribute of the block that is not constant.
 void askForAttributes(XoDbObjectId referenceId) {
     XoDbObjectIdArray contents;
     XoGeMatrix3d transform;
@@ -67,7 +67,7 @@ void askForAttributes(XoDbObjectId referenceId) {
     }
 }
 
-// The name that a drawing file gives to the block which shows it.
+// Returns the name of the block that is made from a drawing file.
 std::wstring blockNameOf(const std::wstring& path) {
     const size_t start = path.find_last_of(L"/\\:") + 1, dot = path.find_last_of(L'.');
     return path.substr(start, dot != std::wstring::npos && dot > start ? dot - start : std::wstring::npos);
@@ -98,7 +98,7 @@ XoDbObjectId findOrImportBlock(const std::wstring& name) {
     return block;
 }
 
-// By how much a reference to the block is larger than the block, because the two count in different units.
+// Returns the scale of a reference to the block, which converts between the units of the two drawings.
 double unitScale(XoDbObjectId blockId) {
     const XoDbOpened<XoDbBlockTableRecord> block(blockId);
     const int drawingUnits = blockId.database()->header().integer(XoDbSetting::InsertionUnits);
@@ -159,7 +159,7 @@ void editAttributes() {
     }
 }
 
-// ---- drawings shown here ----
+// ---- external references ----
 
 using Attach = ErrorStatus (*)(const wchar_t*, const wchar_t*, XoDbObjectId&, XoDbDatabase*);
 

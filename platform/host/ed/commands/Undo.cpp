@@ -34,7 +34,7 @@ constexpr XoEdHostCommand kUndoCommands[] = {
     {L"UNDO", XoEdCommandFlag::Modal, [] { askSteps(L"\nEnter the number of operations to undo <1>: ", &undo); }},
     {L"REDO", XoEdCommandFlag::Modal, [] { redo(1); }},
     {L"MREDO", XoEdCommandFlag::Modal, [] { askSteps(L"\nEnter the number of operations to redo <1>: ", &redo); }},
-    // A question takes this text as cancel; what is left for an idle drawing is its selection.
+    // A waiting prompt is cancelled by this text. In an idle drawing, it clears the selection.
     {L"CANCELCMD", XoEdCommandFlag::Modal,
      [] { XoEdSelectionSets::instance().clear(*xoapDocManager()->curDocument()); }},
 };

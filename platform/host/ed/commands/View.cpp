@@ -1,4 +1,4 @@
-// The view, the coordinate system, and settings of the drawing as a whole.
+// Commands for the view, the coordinate system, layers and other settings of the drawing.
 #include "host/ap/DocumentManager.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Curve.h"
@@ -34,7 +34,7 @@ void zoomToBox(const XoDbExtents& box, double room) {
     xoedReport(view.store());
 }
 
-// An entity's own extents are those of its plan. From another direction it may show more, such as a whole solid.
+// The extents of an entity cover only its plan. From another direction, it can show more, such as a whole solid.
 void zoomExtents() {
     const XoDbOpened<XoDbBlockTableRecord> space(currentSpaceId());
     if (!space)
@@ -75,7 +75,7 @@ bool zoomByFactor(std::wstring text) {
     if (!xodbDisToF(text, -1, factor) || factor <= 0)
         return false;
     XoGsViewState view = XoGsViewState::current();
-    constexpr double kSmallest = 1e-10, kLargest = 1e15;  // heights beyond these lead nowhere, and not back
+    constexpr double kSmallest = 1e-10, kLargest = 1e15;  // Beyond these heights, zooming back would be impossible.
     if (const double height = view.height / factor; height < kSmallest || height > kLargest) {
         xoutPrint(L"\nThe view can't show that much or that little.");
         return true;
@@ -86,7 +86,7 @@ bool zoomByFactor(std::wstring text) {
     return true;
 }
 
-// A corner, a factor or a keyword: no input function takes all three.
+// Asks for a corner, a factor or a keyword, because no input function accepts all three.
 void zoom() {
     const XoEdKeywords keywords(L"Extents Window");
     std::optional<XoGePoint3d> corner;
@@ -372,7 +372,8 @@ void layers() {
     }
 }
 
-constexpr int kQuiet = XoEdCommandFlag::UsePickfirst | XoEdCommandFlag::Redraw;  // leaves selected objects alone
+constexpr int kQuiet =
+    XoEdCommandFlag::UsePickfirst | XoEdCommandFlag::Redraw;  // Keeps the pickfirst set and the grip set.
 
 constexpr XoEdHostCommand kViewCommands[] = {
     {L"ZOOM", kQuiet | XoEdCommandFlag::Transparent, &zoom},

@@ -26,7 +26,7 @@ int runNamed(const XoEdInputItem& name) {
                                                : XoResult::Error;
 }
 
-// What is left when a command has ended names the next one.
+// If arguments are left when a command has ended, the first of them names the next command.
 int runAll(XoEdInputQueue::Arguments& arguments) {
     int result = XoResult::Normal;
     while (!arguments.isEmpty() && result == XoResult::Normal)
@@ -34,16 +34,16 @@ int runAll(XoEdInputQueue::Arguments& arguments) {
     return result;
 }
 
-// A command noted by xoedCommandC.
+// A command that xoedCommandC has scheduled.
 struct Noted {
     XoEdCommandContinuation continuation;
     void* data;
     XoResbufPtr list;
     bool tellsOfCancel = false;
-    XoEdInputQueue::Arguments* arguments = nullptr;  // while it runs
+    XoEdInputQueue::Arguments* arguments = nullptr;  // Null unless the command is running.
 };
 std::weak_ptr<Noted> lastNoted;
-Noted* continuing = nullptr;  // its continuation is being asked for more
+Noted* continuing = nullptr;  // The command whose continuation is running now.
 
 void callForMore(Noted& noted) {
     struct Continuing {

@@ -51,7 +51,7 @@ void XoEdDimFocus::next(const XoEdDimDataArray& list) {
 
 bool xoedDynDimTextData(const XoDbDimension* dimension, const XoGePoint3d& point, const wchar_t* text, const wchar_t*,
                         bool, XoEdPixelBox& out) {
-    constexpr double kWidth = 8, kHeight = 16;  // of a character
+    constexpr double kWidth = 8, kHeight = 16;  // The size of a character in pixels.
     if (!dimension || XoRxVariablesDictionary::theDictionary()->getInt16(L"DYNMODE") <= 0)
         return false;
     const std::wstring shown = text ? std::wstring(text) : std::wstring(dimension->shownText());

@@ -23,8 +23,8 @@ struct Preparation {
     int flags = 0;
     std::wstring keywords;
 };
-Preparation nextInput;     // of xoedInitGet
-std::wstring lastKeyword;  // of xoedGetInput
+Preparation nextInput;     // Set by xoedInitGet.
+std::wstring lastKeyword;  // Returned by xoedGetInput.
 
 enum class Notices { Point, Keyword, NestedPick };
 
@@ -32,7 +32,7 @@ std::wstring cut(const std::wstring& text, size_t size) {
     return text.substr(0, size > 0 ? size - 1 : 0);
 }
 
-// One input function at work: its notices, its prompt, and what all questions have in common.
+// What all input functions have in common: notifications, the prompt, keywords, cancelling and refused values.
 class Question {
 public:
     Question(Notices notices, const wchar_t* prompt, const XoEdWaitRules& rules)
@@ -62,7 +62,7 @@ public:
         m_wait.prompt(m_prompt);
     }
 
-    // The next event that may be an answer, cursor moves left out.
+    // Waits for the next event that is not a cursor move.
     XoEdEvent next() {
         for (;;) {
             const XoEdEvent event = m_wait.next();
@@ -74,7 +74,8 @@ public:
     }
     void onMove(std::function<void()> function) { m_onMove = std::move(function); }
 
-    // Whether an answer ends the question whatever is asked for. `result` is then what the function answers.
+    // Handles the events that have the same meaning in every prompt: cancel, interrupts, Enter and keywords. Returns
+    // true if the prompt is finished; `result` is then what the input function must return.
     bool isSettledBy(XoEdEvent event, int& result) {
         switch (event) {
             case XoEdEvent::Cancel:
@@ -104,7 +105,7 @@ public:
 
     void askAgain(const std::wstring& why) { xoutPrint(L"\n" + why + m_prompt); }
 
-    // Refuses what the preparation rules out.
+    // Returns false, and repeats the prompt, if the options of xoedInitGet forbid the value.
     bool accepts(double value) {
         if (has(XoInit::NoZero) && value == 0)
             askAgain(L"The value must not be zero.");
@@ -119,7 +120,7 @@ public:
             const XoGeMatrix3d& blockToWorld = {}) {
         xoedCommandRunner().questionAnswered(result == XoResult::Cancel);
         if (result != XoResult::Keyword)
-            lastKeyword.clear();  // of a question that was asked meanwhile
+            lastKeyword.clear();  // Forgets the keyword of a nested prompt.
         const std::wstring keyword = lastKeyword;
         tell([&](XoEdInputContextReactor& reactor) {
             switch (m_notices) {
@@ -140,7 +141,7 @@ private:
             m_document->inputPointManager()->notifyContext(notice);
     }
 
-    XoApDocument* m_document;  // null for what can be asked before a drawing is open
+    XoApDocument* m_document;  // Null for a prompt before a drawing is open.
     Notices m_notices;
     std::wstring m_prompt;
     Preparation m_preparation;
@@ -185,7 +186,7 @@ int askPoint(const XoGePoint3d* base, const wchar_t* prompt, bool isOrtho, XoGeP
     }
 }
 
-// A value that is typed, or measured from the base point or between two points.
+// Computes a distance or an angle from two points. The user can also type the value.
 using Measure = double (*)(const XoGePoint3d& from, const XoGePoint3d& to);
 using ReadValue = bool (*)(std::wstring_view text, int units, double& out);
 
@@ -241,9 +242,9 @@ bool readDirection(std::wstring_view text, int units, double& out) {
     return true;
 }
 
-enum class Reading { Taken, Refused, Unreadable };  // refused: the user was told why
+enum class Reading { Taken, Refused, Unreadable };  // Refused: the reason has been printed.
 
-// Answers that are only typed.
+// Asks for a value that can only be typed.
 int askTyped(const wchar_t* prompt, const wchar_t* complaint,
              const std::function<Reading(Question&, const std::wstring&)>& read) {
     if (!canAskForText())
@@ -393,7 +394,7 @@ int xoedGetKword(const wchar_t* prompt, std::wstring& out, size_t size) {
 int xoedGetString(bool blanks, const wchar_t* prompt, std::wstring& out, size_t size) {
     if (!canAskForText())
         return XoResult::Error;
-    nextInput = {};  // it takes neither flags nor keywords
+    nextInput = {};  // This prompt uses neither options nor keywords.
     XoEdWaitRules rules;
     rules.takesPoints = rules.readsPoints = false;
     rules.readsText = true;
@@ -439,7 +440,8 @@ int xoedNEntSelPEx(const wchar_t* prompt, XoDbEntityName& entity, XoGePoint3d& p
     point = picked.point;
     blockToWorld = picked.blockToWorld;
     marker = picked.marker;
-    for (const XoDbObjectId container : picked.containers) {  // put in front each: innermost first in the end
+    for (const XoDbObjectId container :
+         picked.containers) {  // Each name is inserted at the front, so the innermost comes first.
         resbuf* const name = xoutNewRb(XoRb::EntityName);
         xodbGetEntityName(name->name, container);
         name->next = containers;

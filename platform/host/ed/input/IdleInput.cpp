@@ -47,7 +47,7 @@ void hover(XoApDocument& document, const XoGePoint3d& world, bool isResting) {
 bool clickGrip(XoApDocument& document, XoDbObjectId object, const XoGePoint3d& world, bool isAdding) {
     if (XoEdSelectionSets::instance().gripped(&document).empty())
         return false;
-    hover(document, world, false);  // the drag starts from this place of the cursor
+    hover(document, world, false);  // The drag starts at this position of the cursor.
     return XoEdGrips::instance().click(document, object, world, isAdding);
 }
 
@@ -56,7 +56,7 @@ void replaceSelection(const XoApDocument& document, const std::vector<XoEdSelect
     xoedGuide(xoFormat(L"%d selected.", members.size()));
 }
 
-// Selected objects join both sets.
+// Adds the objects to the pickfirst set and to the grip set.
 void addToSelection(const XoApDocument& document, const std::vector<XoEdSelected>& added) {
     std::vector<XoEdSelected> members = XoEdSelectionSets::instance().pickfirst(&document);
     std::unordered_set<XoDbObjectId> known;
@@ -81,7 +81,7 @@ std::vector<XoEdSelected> topLevel(const std::vector<XoGsHit>& hits, XoEdSelecte
     return members;
 }
 
-// False for a pick whose object does not lie there.
+// Returns false if the token names an object that is not at its point.
 bool click(XoApDocument& document, const Token& token) {
     const XoGePoint3d world = XoEdCursor::toWorld(token.point);
     const XoDbObjectId wanted = token.objects.empty() ? XoDbObjectId() : token.objects.front();
@@ -165,7 +165,7 @@ XoIdleInput XoEdIdleInput::takeAtIdle(XoApDocument* current) {
             if (item.isEchoed)
                 xoutPrint(L"\nCommand: " + item.text);
             return {XoIdleInput::Item, item.text};
-        case XoEdInputItem::Kind::Empty:  // of sent text it is only what was left over
+        case XoEdInputItem::Kind::Empty:  // In sent text, an empty item is only the rest of a line.
             return {item.source == XoEdInputItem::Source::Typed ? XoIdleInput::Enter : XoIdleInput::Done, {}};
         case XoEdInputItem::Kind::Cancel:
             if (current) {

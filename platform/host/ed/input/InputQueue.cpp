@@ -14,13 +14,13 @@ size_t framesIn(const XoApDocument* document) {
     return xoedCommandRunner().frames(document).size();
 }
 
-// Only the window that the user looks at takes what he does.
+// The user's actions go only to the active document.
 bool isUsersDocument(const XoApDocument* document) {
     const XoApDocManager* const manager = xoapDocManager();
     return !manager || manager->activeDocument() == document;
 }
 
-size_t endOfList(const std::wstring& text, size_t at) {  // of an expression in brackets; of all when one is missing
+size_t endOfList(const std::wstring& text, size_t at) {  // Returns the end of the text if a bracket is missing.
     int depth = 0;
     bool inText = false;
     for (; at < text.size(); ++at) {
@@ -40,7 +40,7 @@ size_t endOfList(const std::wstring& text, size_t at) {  // of an expression in 
     return text.size();
 }
 
-// Takes the item that begins at `read`, before the end of the text.
+// Takes the item that begins at `read`, which must be before the end of the text.
 void takeItem(const std::wstring& characters, size_t& read, XoEdInputQueue::Cut cut, XoEdInputItem& item) {
     if (characters[read] == kEsc) {
         ++read;
@@ -59,7 +59,7 @@ void takeItem(const std::wstring& characters, size_t& read, XoEdInputQueue::Cut 
     if (characters.compare(end, 2, L"\r\n") == 0)
         ++end;
     if (end < characters.size() && characters[end] != kEsc)
-        ++end;  // what ended it
+        ++end;  // Skips the separator.
     read = end;
 }
 
@@ -100,7 +100,7 @@ XoEdInputItem itemOf(const resbuf& value) {
             item.isSelectionSet = value.type == XoRb::SelectionSet;
             break;
         default:
-            break;  // brackets and the like answer nothing
+            break;  // Brackets and the like are not input.
     }
     return item;
 }
@@ -255,7 +255,7 @@ void XoEdInputQueue::sendText(const XoApDocument* document, std::wstring_view te
         input.forQuestion.push_back({std::wstring(text), kAtOnce, echo, isSilent});
         return;
     }
-    if (frames > 0) {  // a handler at work
+    if (frames > 0) {  // A command handler is running.
         const size_t escapes = std::min(text.find_first_not_of(kEsc), text.size());
         if (escapes > 0)
             input.forQuestion.push_back({std::wstring(text.substr(0, escapes)), kAtOnce, echo});
@@ -312,7 +312,7 @@ XoEdInputQueue::SentText* XoEdInputQueue::readableText(const XoApDocument* docum
     auto& [forQuestion, later, questions] = at->second;
     for (SentText& text : later) {
         if (framesIn(document) < text.below)
-            text.below = kAtOnce;  // also for the questions of commands that start from here on
+            text.below = kAtOnce;  // Commands that start later can read it too.
     }
     for (auto* texts : {&forQuestion, &later}) {
         while (!texts->empty() && texts->front().read == texts->front().characters.size())
@@ -410,7 +410,7 @@ void XoEdInputQueue::Arguments::add(const resbuf* list) {
         XoEdInputItem item = itemOf(*list);
         const bool followsName = !m_items.empty() && m_items.back().kind == XoEdInputItem::Kind::Object;
         if (item.kind == XoEdInputItem::Kind::Point && followsName && list->next && list->next->type == XoRb::ListEnd)
-            m_items.back().point = item.point;  // "(name point)": an object picked there
+            m_items.back().point = item.point;  // "(name point)" is an object that was picked at the point.
         else if (item.kind != XoEdInputItem::Kind::None)
             m_items.push_back(std::move(item));
     }

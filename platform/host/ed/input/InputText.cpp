@@ -20,8 +20,8 @@ bool beginsWith(std::wstring_view name, std::wstring_view typed) {
     return name.size() >= typed.size() && xoEqualNoCase(name.substr(0, typed.size()), typed);
 }
 
-// Whether the text is a beginning of the name, from its start or from its first capital, that holds all of the first
-// capitals.
+// Returns whether the text is a shortened form of the name. It must begin at the start of the name or at its first
+// capital, and include the first group of capitals.
 bool isAbbreviation(std::wstring_view name, std::wstring_view typed) {
     const auto isCapital = [](wchar_t c) { return std::iswupper(c) != 0; };
     const auto first = std::find_if(name.begin(), name.end(), isCapital);

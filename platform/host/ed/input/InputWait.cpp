@@ -25,7 +25,7 @@ std::vector<XoEdInputWait*>& waits() {  // innermost last
 struct Cursor {
     XoGePoint3d world;
     XoGePoint3d lastAnswer;               // The last point that was typed or clicked.
-    std::shared_ptr<XoGiRecorder> drawn;  // what monitors drew at the last place
+    std::shared_ptr<XoGiRecorder> drawn;  // What the monitors drew at the last position.
 };
 std::map<const XoApDocument*, Cursor>& cursors() {
     static std::map<const XoApDocument*, Cursor> all;
@@ -42,7 +42,7 @@ bool isHitBy(const XoGsHit& hit, const XoEdInputToken& pick) {
     return isObject && (pick.marker == 0 || hit.marker == pick.marker);
 }
 
-// Ends and middles of the pieces under the aperture.
+// Finds the nearest end or midpoint of the lines and arcs under the aperture.
 class Snap {
 public:
     Snap(const XoGsViewState& view, const XoGePoint3d& cursor, double aperture, int modes)
@@ -264,7 +264,7 @@ XoEdEvent XoEdInputWait::next() {
     }
 }
 
-// The user may turn to another drawing while this one waits. What he does there runs inside this wait.
+// The user can switch to another drawing while this one waits. Commands that are entered there run here.
 void XoEdInputWait::serveOtherDocument() {
     const XoApDocManager* const manager = xoapDocManager();
     const auto isElsewhere = [&] {
@@ -335,7 +335,7 @@ std::optional<XoEdEvent> XoEdInputWait::handleText() {
     if (m_item.isEchoed)
         xoutPrint(m_item.text);
     if (m_item.source == XoEdInputItem::Source::Sent && xoEqualNoCase(m_item.text, L"CANCELCMD"))
-        return XoEdEvent::Cancel;  // a program ends what runs
+        return XoEdEvent::Cancel;  // Code sends this text to cancel the running command.
     if (m_rules.readsText)
         return XoEdEvent::Text;
     if (xoedCommandRunner().isTransparentCommand(m_item.text)) {
@@ -374,7 +374,7 @@ std::optional<XoEdEvent> XoEdInputWait::handleToken(const XoEdInputToken& token)
         token.look();
         return {};
     }
-    if (!m_document) {  // only texts can be asked for
+    if (!m_document) {  // Without a document, only text can be entered.
         refuse(token);
         return {};
     }
@@ -401,7 +401,8 @@ std::optional<XoEdEvent> XoEdInputWait::handleToken(const XoEdInputToken& token)
             xoedPressKey(m_document, kXoEdTabKey, false);
             return m_rules.takesTab ? std::optional(XoEdEvent::Tab) : std::nullopt;
         case Kind::Palette: {
-            const XoEdInputToken change = token;  // the change may ask questions of its own
+            const XoEdInputToken change =
+                token;  // A copy, because the change can ask for input, which replaces m_item.
             if (XoEdInputQueue::instance().changeProperty(change.text, change.value))
                 return {};
             break;

@@ -51,7 +51,7 @@ struct XoEdJig::Run {
     Run(const Run&) = delete;
     Run& operator=(const Run&) = delete;
 
-    int32_t ends(int32_t how) {  // the answer to give
+    int32_t ends(int32_t how) {  // Returns `how`.
         met = Met::Ended;
         return end = how;
     }
@@ -62,8 +62,8 @@ struct XoEdJig::Run {
     XoEdRunningDrag drag;
     XoEdDimFocus focus;
     Met met = Met::Nothing;
-    int32_t end = kNormal;  // what a keyword, a cancel or an interrupt answers
-    double typedValue = 0;  // for the dimension in focus
+    int32_t end = kNormal;  // The result of `drag` after a keyword, a cancel or an interrupt.
+    double typedValue = 0;  // The value for the dimension in focus.
     bool hasPrompted = false;
 };
 
@@ -120,7 +120,7 @@ std::optional<int32_t> XoEdJig::settle(int32_t answer) {
         case Run::Met::Enter:
             if (!isAccepted)
                 return kEmpty;
-            updateAndDraw();  // the sampler took a default
+            updateAndDraw();  // The sampler has accepted Enter as a default value.
             return kNormal;
         case Run::Met::Ended:
             return isAccepted ? m_run->end : answer;
@@ -134,7 +134,7 @@ std::optional<int32_t> XoEdJig::settle(int32_t answer) {
         case Run::Met::Nothing:
             break;
     }
-    // A sampler that asks for nothing: the input goes by, so that Esc still ends the drag.
+    // The sampler has called no acquire function. Its input is discarded, so that Esc still ends the drag.
     if (!isAccepted)
         return answer;
     if (answer == kNormal)
@@ -164,7 +164,7 @@ bool XoEdJig::refuses(double number) const {
     return isZero || isNegative;
 }
 
-// A keyword, or a value: for the dimension in focus, else the one that is wanted.
+// Handles typed text: a keyword, or else a value, which goes to the dimension in focus if there is one.
 std::optional<int32_t> XoEdJig::takeText(Wanted wanted, double& number) {
     Run& run = *m_run;
     const std::wstring& text = run.wait.text();
@@ -200,7 +200,7 @@ int32_t XoEdJig::acquire(Wanted wanted, const XoGePoint3d* base, XoGePoint3d& po
     rules.takesTab = true;
     rules.basePoint = base ? std::optional(*base) : std::nullopt;
     if (wanted == Wanted::Point)
-        run.focus.find(run.drag.dimensions);  // at each event, so that it notices every change of flags
+        run.focus.find(run.drag.dimensions);  // Called for each event, so that no change of flags is missed.
 
     for (;;) {
         const XoEdEvent event = run.wait.next();

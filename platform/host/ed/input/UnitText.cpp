@@ -57,7 +57,7 @@ std::wstring decimal(double value, int precision) {
     return text;
 }
 
-// Whole and a fraction of a power of two, as "3", "1/2" or "3 1/2".
+// Returns a text such as "3", "1/2" or "3 1/2".
 std::wstring fraction(int64_t parts, int64_t denominator) {
     const int64_t whole = parts / denominator, rest = parts % denominator, common = std::gcd(rest, denominator);
     const std::wstring quotient = rest ? xoFormat(L"%d/%d", rest / common, denominator / common) : L"";
@@ -69,7 +69,7 @@ std::wstring fraction(int64_t parts, int64_t denominator) {
 std::wstring inFractions(double value, int precision, bool withFeet) {
     const int64_t denominator = int64_t{1} << precision;
     if (std::abs(value) > 1e12)
-        return fixed(value, precision);  // the parts would not fit a whole number
+        return fixed(value, precision);  // The number of parts would overflow.
     const int64_t parts = std::llround(std::abs(value) * static_cast<double>(denominator));
     const int64_t foot = 12 * denominator;
     std::wstring text = value < 0 && parts ? L"-" : L"";
@@ -89,7 +89,8 @@ std::wstring inFeetAndInches(double value, int precision) {
     return text + fixed(std::max(0.0, rounded - 12 * feet), precision) + L"\"";
 }
 
-// Precision 0 stops at degrees, 1 and 2 at minutes, 3 and 4 at seconds, above that the seconds get digits.
+// With precision 0, the text has only degrees; with 1 and 2 also minutes, with 3 and 4 also seconds. Above that, the
+// seconds have decimals.
 std::wstring inMinutesAndSeconds(double degrees, int precision) {
     const int digits = std::max(0, precision - 4);
     const double unit = precision == 0 ? 3600 : precision <= 2 ? 60 : std::pow(10.0, -digits);  // in seconds
@@ -114,12 +115,12 @@ std::wstring inBearing(double degrees, int precision) {
     return (north ? L"N " : L"S ") + inMinutesAndSeconds(fromMeridian, precision) + (east ? L" E" : L" W");
 }
 
-// Reads a text from the left. Every step leaves the place alone when it finds nothing.
+// Parses a text from left to right. A function that does not find what it looks for leaves the position unchanged.
 class Reader {
 public:
     explicit Reader(std::wstring_view text) {
         for (const wchar_t c : xoTrimmed(text))
-            m_text += c < 128 ? static_cast<char>(c) : '\1';  // fits no step
+            m_text += c < 128 ? static_cast<char>(c) : '\1';  // A character that is never valid.
     }
 
     bool atEnd() const { return m_at == m_text.size(); }
@@ -195,7 +196,7 @@ std::optional<double> readDistance(Reader& reader) {
     return isNegative ? -*value : *value;
 }
 
-// Degrees, with minutes and seconds when marked, or another unit by its letter. In degrees.
+// Reads degrees, with or without minutes and seconds, or a number with the letter of another unit. Returns degrees.
 std::optional<double> readPlainAngle(Reader& reader) {
     const auto value = reader.number();
     if (!value)
@@ -270,7 +271,7 @@ std::wstring xodbAngToS(double radians, int units, int precision) {
     double degrees = std::fmod(radians / kDegree, 360);
     if (degrees < 0)
         degrees += 360;
-    const auto inTurn = [&](double value, double turn) {  // 359.99 shown without digits is 0, not 360
+    const auto inTurn = [&](double value, double turn) {  // Without decimals, 359.99 is "0", not "360".
         const std::wstring text = fixed(value, setting.precision);
         return text == fixed(turn, setting.precision) ? fixed(0, setting.precision) : text;
     };

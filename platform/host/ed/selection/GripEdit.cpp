@@ -46,7 +46,7 @@ void XoEdPlainGrips::hover(XoDbObjectId, int32_t) {}
 std::optional<XoGeVector3d> XoEdPlainGrips::click(XoDbObjectId object, const XoArray<int32_t>& hot,
                                                   XoEdInputWait& wait) {
     XoGePoint3d base;
-    std::unique_ptr<XoDbEntity> start;  // as it was: every sample moves a fresh copy of it
+    std::unique_ptr<XoDbEntity> start;  // The original; each position of the cursor moves a new copy of it.
     {
         const XoDbOpened<XoDbEntity> entity(object);
         XoArray<XoGePoint3d> grips;
@@ -94,7 +94,8 @@ void XoEdPlainGrips::follow(XoDbObjectId object, const XoArray<int32_t>& hot, co
 }
 
 namespace {
-constexpr size_t kMostObjectsWithGrips = 100;  // of more than these none are shown: every move of the cursor asks all
+constexpr size_t kMostObjectsWithGrips =
+    100;  // Above this, no grips are shown, because every cursor move checks all of them.
 }
 
 int xoedGripSize() {
@@ -144,7 +145,7 @@ void XoEdGrips::leave() {
 }
 
 bool XoEdGrips::click(XoApDocument& document, XoDbObjectId object, const XoGePoint3d& point, bool adding) {
-    hover(document, point);  // every click passes through it
+    hover(document, point);  // A click always follows a hover.
     const Grip clicked = find(document, object, point);
     if (clicked.index < 0)
         return false;

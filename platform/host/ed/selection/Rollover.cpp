@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int kNoLockedLayers = 1;  // a bit of "PREVIEWFILTER"
+constexpr int kNoLockedLayers = 1;  // A flag of "PREVIEWFILTER".
 
 XoDbFullSubentPath& shown() {
     static XoDbFullSubentPath path;

@@ -1,5 +1,5 @@
-// One selection, whatever its mode: hits become members, pass the filter list, the locks, the work set and the
-// registered filters, and what is left joins the set.
+// How a selection works in every mode: the objects that were hit become members. They are checked against the filter
+// list, locked layers, the work set and the registered filters, and the remaining ones are added to the set.
 #include "host/ed/selection/Selection.h"
 
 #include "host/ap/DocumentManager.h"
@@ -23,11 +23,11 @@ namespace {
 XoEdSelectionCallback keywordCallback = nullptr, otherCallback = nullptr;
 
 struct Options {
-    std::set<std::wstring> refused, allowed;  // letters of methods, "." for single points
+    std::set<std::wstring> refused, allowed;  // The letters of methods, and "." for single picks.
     bool endsAtOnce = false, hasPrompts = false, keepsDuplicates = false, leavesLocked = false, onlyWorkSet = false,
          isNested = false, hasKeywords = false, takesOther = false;
 
-    // "-A-P+.:S:L" and the like, without the underscore.
+    // Parses options such as "-A-P+.:S:L", without the underscore.
     explicit Options(std::wstring_view text) {
         std::set<std::wstring>* methods = nullptr;
         for (size_t i = 0; i < text.size(); ++i) {
@@ -76,13 +76,12 @@ private:
                 takesOther = true;
                 break;
             default:
-                break;  // accepted without effect
+                break;  // Unknown options are ignored.
         }
     }
 };
 
-// A filter list made ready for many objects: what stands between "<or" and "or>" are alternatives, the rest must all
-// hold.
+// Checks entities against a filter list. All conditions must hold, but between "<or" and "or>" one is enough.
 class EntityFilter {
 public:
     explicit EntityFilter(const resbuf* list) {
@@ -131,7 +130,7 @@ private:
     std::vector<Group> m_groups;
 };
 
-// The objects that a selection is about to take or drop, as its filters see them.
+// The objects that are about to be added to a selection or removed from it, as the filters see them.
 class Batch : public XoEdSelectionService {
 public:
     explicit Batch(std::vector<XoEdSelected> members)
@@ -214,10 +213,10 @@ public:
 
     const std::vector<XoEdSelected>& members() const { return m_members; }
 
-    bool addFixed(const std::wstring& method);  // false for a method that is none
+    bool addFixed(const std::wstring& method);  // Returns false for an unknown method.
     void addPickfirst() { take(XoEdSelectionSets::instance().pickfirst(m_document), XoEdSSGetFilter::kPickfirst); }
-    void addAtPoint();  // what lies under the one point given
-    int ask();          // XoResult::Normal when the user ended it, whatever he selected
+    void addAtPoint();  // Adds the object at the point of the request.
+    int ask();          // Returns XoResult::Normal if the user has finished the selection, even if it is empty.
     bool hasMissed() const { return m_hasMissed; }
 
 private:
@@ -231,7 +230,8 @@ private:
     std::vector<XoGePoint3d> worldPoints() const;
 
     std::wstring prompt() const;
-    bool batch(std::vector<XoEdSelected> members, int flags);  // interactive; false when it held nothing
+    bool batch(std::vector<XoEdSelected> members,
+               int flags);  // For interactive selection. Returns false if `members` is empty.
     bool pick(const XoEdInputWait& wait);
     bool window(const XoGePoint3d& from, const XoGePoint3d& to, std::optional<bool> crossing);
     Typed askWindow(XoEdInputWait& wait, bool crossing);
@@ -440,7 +440,7 @@ bool Selecting::pick(const XoEdInputWait& wait) {
                  XoEdSSGetFilter::kSinglePick | (m_options.isNested ? XoEdSSGetFilter::kNested : 0));
 }
 
-// Drawn to the right it takes what lies inside, to the left also what it crosses.
+// If `crossing` is empty, a window that was drawn to the left is a crossing window.
 bool Selecting::window(const XoGePoint3d& from, const XoGePoint3d& to, std::optional<bool> crossing) {
     if (!crossing) {
         const XoGeMatrix3d display = XoGsViewState::current(m_document->database()).worldToDisplay();
@@ -585,7 +585,7 @@ int Selecting::ask() {
     }
 }
 
-// A command that takes what the user selected before it, once.
+// Returns whether the running command must get the pickfirst set. It gets the set only once.
 bool usesPickfirst(const XoApDocument* document) {
     const XoEdSelectionSets& sets = XoEdSelectionSets::instance();
     const auto* const frame = xoedCommandRunner().innermostCommand(document);

@@ -1,4 +1,4 @@
-// Selection sets as such; Selection.cpp fills them.
+// Stores selection sets. Selection.cpp fills them.
 #include "host/ap/DocumentManager.h"
 #include "host/db/OpenObject.h"
 #include "host/ed/Editor.h"
@@ -12,7 +12,7 @@ XoEdSetName nameOf(uint64_t number) {
 
 XoDbObjectId idOf(const XoDbEntityName& name) {
     XoDbObjectId id;
-    xodbGetObjectId(id, name);  // a name that is none leaves the null id
+    xodbGetObjectId(id, name);  // The id stays null for an unknown name.
     return id;
 }
 
