@@ -23,7 +23,7 @@ void* library = nullptr;
 uint32_t apiCheck = 0;
 std::unique_ptr<ZelCompanionApp> application;
 
-// Commands of all editor libraries that need a dialog of another module.
+// Calls a member function of every loaded editor library.
 template <class Change>
 void forEveryEditorLibrary(Change change) {
     for (ZelAppVrk* app : Zel::loadedApplications())

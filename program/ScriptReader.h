@@ -30,7 +30,8 @@ private:
     void takeLine(const std::wstring& line);
     void obey(const std::wstring& text);
     void runDirective(const std::wstring& name, const XoScriptArguments& arguments, int line);
-    // Runs when the input before it is used up: at once inside a command, else when the command line is idle.
+    // Runs the action when all earlier input is used up. If a command is running then, it runs immediately, otherwise
+    // when the command line is idle.
     void whenReached(std::function<void()> action);
     void fail(int line, const std::wstring& problem);
     void expectText(const std::wstring& text, bool isWanted);
@@ -44,5 +45,5 @@ private:
     int m_excusedSaves = 0;  // Failed saves that came before this script, or that it expected.
     bool m_hasFailed = false;
     bool m_isAtTerminal = false;
-    enum class Ending { No, Warned, Final } m_ending = Ending::No;  // How far Ctrl-D has got.
+    enum class Ending { No, Warned, Final } m_ending = Ending::No;  // What Ctrl-D has done so far.
 };

@@ -1,5 +1,5 @@
-// The person at the keyboard. Keys are read one by one, so that Esc and Ctrl-C cancel at once. Backspace and Ctrl-U
-// edit the line; Ctrl-D on an empty line is the end of the input, after which reading may go on.
+// Reads lines from the user at a terminal. Keys are read one by one, so that Esc and Ctrl-C cancel immediately.
+// Backspace and Ctrl-U edit the line. Ctrl-D on an empty line ends the input, but reading can continue after that.
 #pragma once
 
 #include <termios.h>

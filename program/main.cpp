@@ -86,7 +86,7 @@ Arguments parse(int count, char** texts) {
     return arguments;
 }
 
-// A folder can be opened like a file, and only reading tells.
+// A folder can be opened like a file, so a byte is read to find out.
 bool isReadable(const std::string& script) {
     std::ifstream lines(script);
     return lines && (lines.peek(), !lines.bad());

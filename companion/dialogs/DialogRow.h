@@ -1,4 +1,4 @@
-// The table of dialogs that the companion answers. A file adds a row by defining a static object: the name of the
+// The table of dialogs that the companion implements. A file adds a row by defining a static object: the name of the
 // dialog, its fields with their defaults, and a function that carries the answer into the record or the drawing.
 //
 //   ErrorStatus askForSketch(ZelUiDlgNapkinSketchParams& record, ZelDialogForm& form) {

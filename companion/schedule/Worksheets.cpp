@@ -26,8 +26,8 @@ void addLines(const XoScriptLines& lines, ZelDialogForm& form) {
         form.addText(line);
 }
 
-// Changes the data of objects on the level that the project allows, so that a nested object without a project gets a
-// set of its own in the current drawing. A refused value ends the worksheet; the changes before it stay.
+// Changes the data of objects on the level that the project allows. Without a project, a nested object gets its own
+// property set in the current drawing. A refused value ends the worksheet, but earlier changes are kept.
 class Worksheet {
 public:
     Worksheet(const ZelDialogForm& form, ZelXrefWriteLockSet* commandLocks)

@@ -78,7 +78,7 @@ void listDrawOrder(const Arguments& arguments, Lines& lines) {
     int position = 0;
     for (const XoDbObjectId id : ids) {
         const std::wstring summary = xoScriptSummary(id);
-        const size_t handleEnd = summary.find(L' ');  // The handle goes last, so that a script need not know it.
+        const size_t handleEnd = summary.find(L' ');  // The handle is printed last, so that a script can leave it out.
         lines.push_back(xoFormat(L"order %d:%s handle %s", ++position, summary.substr(handleEnd), xoScriptHandle(id)));
     }
 }

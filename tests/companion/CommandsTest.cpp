@@ -1,4 +1,4 @@
-// The registered commands are those of docs/commands.md, and every menu item starts one or reports it missing.
+// Tests that docs/commands.md lists all commands, and that every menu item starts a command or reports it missing.
 #include <filesystem>
 #include <fstream>
 #include <set>
@@ -22,7 +22,7 @@ std::string onlyInFirst(const Names& first, const Names& second) {
     return names;
 }
 
-// The names in the first column of the tables.
+// Returns the names in the first column of the tables.
 Names documentedCommands() {
     const auto bin = std::filesystem::read_symlink("/proc/self/exe").parent_path();
     std::ifstream file(std::filesystem::canonical(bin / "resources").parent_path() / "docs/commands.md");
@@ -75,7 +75,7 @@ TEST_F(Commands, StartFromEveryMenuItemOrAreReportedMissing) {
             const bool isReported = printed.find("needs another module") != std::string::npos;
             EXPECT_NE(hasStarted, isReported) << typeid(*group).name() << ", item " << item << ": " << printed;
         }
-    offered.erase(11954);  // the place of the sub-menu for annotation scales
+    offered.erase(11954);  // Stands for the sub-menu of annotation scales.
     for (const int32_t item : offered)
         ADD_FAILURE() << "no group takes the menu item " << item;
 }

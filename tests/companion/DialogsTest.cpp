@@ -1,4 +1,4 @@
-// The dialog table: how fields are filled, and what the standard dialogs do to a drawing.
+// Tests how the fields of dialogs are filled, and how the standard dialogs change a drawing.
 #include "base/profiles/PolygonStyle.h"
 #include "companion/dialogs/DialogForm.h"
 #include "host/db/Opened.h"

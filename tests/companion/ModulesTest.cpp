@@ -1,4 +1,4 @@
-// The host with all modules of the product in it.
+// Tests the host with all modules of the product loaded.
 #include "app/CoreApp.h"
 #include "app/CoreServices.h"
 #include "app/Entry.h"
@@ -71,7 +71,7 @@ TEST_F(Modules, ProductEntitiesTakePartInTheHostsCommands) {
     EXPECT_FALSE(id.isErased());
     EXPECT_EQ(output().find(L"failed"), std::wstring::npos);
 
-    // Its library can't go from under it.
+    // A library can't be unloaded while objects of its classes exist.
     EXPECT_EQ(session().unload(L"ZelCompanion.qpo"), ErrorStatus::Ok);
     EXPECT_EQ(session().unload(L"ZelCore.qpo"), ErrorStatus::Ok);
     EXPECT_EQ(session().unload(L"ZelBase.vrk"), ErrorStatus::InvalidInput);

@@ -1,4 +1,4 @@
-// Opening and saving through the program: nothing is lost without a word.
+// Tests that the program loses no data when it opens and saves files, unless it says so.
 #include "tests/program/ProgramTest.h"
 
 namespace {

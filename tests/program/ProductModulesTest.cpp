@@ -1,4 +1,4 @@
-// The product's own libraries enter a running host, work in it and leave it, twice.
+// Tests loading and unloading the libraries of the product in a running host.
 #include <gtest/gtest.h>
 
 #include <set>
@@ -53,7 +53,7 @@ TEST(ProductModules, EnterWorkAndLeaveWithoutATrace) {
     }
 }
 
-// Whoever still stands in a list of the host would be called after the library is gone.
+// A callback that stays registered would be called after its library has been unloaded.
 TEST(Modules, WhatTheyForgetIsTakenOut) {
     XoHostSession session;
     session.newDocument();
@@ -69,7 +69,7 @@ TEST(Modules, WhatTheyForgetIsTakenOut) {
     EXPECT_EQ(xoToUtf8(session.output()), "");
 }
 
-// The core library brings the base library in; both go with the session.
+// The companion loads the core library, which loads the base library. The end of the session unloads them all.
 TEST(ProductModules, TakeThoseAlongThatTheyBroughtIn) {
     {
         XoHostSession session;

@@ -1,4 +1,4 @@
-// The host program from outside: what it prints and how it ends.
+// Runs the host program and tests its output and exit status.
 #include "tests/program/ProgramTest.h"
 
 namespace {

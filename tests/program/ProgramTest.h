@@ -1,4 +1,4 @@
-// Runs the program as a process of its own, with a temporary folder as its working directory.
+// Runs the program as a separate process, with a temporary folder as its working directory.
 #pragma once
 
 #include <gtest/gtest.h>

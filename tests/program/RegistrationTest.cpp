@@ -1,4 +1,4 @@
-// What the core module registers with the host when it is loaded.
+// Tests what the core module registers with the host when it is loaded.
 #include <gtest/gtest.h>
 
 #include <sstream>

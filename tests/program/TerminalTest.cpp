@@ -1,4 +1,4 @@
-// The program at a terminal, played through a pseudo-terminal.
+// Runs the program in a pseudo-terminal and types into it.
 #include <fcntl.h>
 #include <poll.h>
 #include <unistd.h>

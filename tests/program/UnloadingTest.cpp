@@ -1,4 +1,4 @@
-// Modules really enter and leave the process here: this program is not linked with them.
+// Tests loading and unloading a module. This program is not linked with it, so the library really leaves the process.
 #include <gtest/gtest.h>
 
 #include "host/rx/DynamicLinker.h"
@@ -54,7 +54,7 @@ TEST_F(Unloading, TakesOutForgottenReactors) {
     ASSERT_EQ(m_linker.loadModule(kModule, true), ErrorStatus::Ok);
     ASSERT_EQ(m_linker.unloadModule(kModule), ErrorStatus::Ok);
     EXPECT_NE(m_output.find(L"left behind: a reactor"), std::wstring::npos);
-    m_linker.declareModule(L"some.dll");  // would call into the closed library
+    m_linker.declareModule(L"some.dll");  // A reactor that was left would be called in the closed library.
     m_linker.withdrawModule(L"some.dll");
 }
 

@@ -1,4 +1,4 @@
-// Runs prompts in a command of their own, answered by what a test types.
+// Runs prompts in a command, with answers that the test types.
 //
 //   EXPECT_EQ(ask(prompt, L"12 7.5 "), PromptResult::Value);
 //   EXPECT_TRUE(said(L"\nHeight: "));
@@ -14,7 +14,8 @@ protected:
         run(typed);
         return m_result;
     }
-    // Types the command; `run` with the answers follows. For answers that aren't typed, and for looking between them.
+    // Starts the command; call `run` with the answers afterwards. For tests that feed answers which aren't typed, or
+    // check something between two answers.
     void begin(const std::function<int()>& go, int flags = XoEdCommandFlag::Modal) {
         m_result = -1;
         session().defineCommand(L"Ask", flags, [this, go] { m_result = go(); });

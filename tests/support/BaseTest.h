@@ -1,4 +1,4 @@
-// The base library without a host: its session, and a drawing in memory.
+// A session of the base library without a host, with a drawing in memory.
 #pragma once
 
 #include "base/app/Decorators.h"

@@ -1,4 +1,4 @@
-// Boxes as bodies, and the places in space where laws of geometry are tried.
+// Makes boxes as bodies, and provides placements at which geometry tests run.
 #pragma once
 
 #include <random>

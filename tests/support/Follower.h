@@ -1,5 +1,5 @@
-// An entity of the product that stands one unit to the right of another one, or of a line's start. For one file of a
-// test program.
+// An entity that keeps one unit to the right of another entity, or of the start of a curve. Only one source file of a
+// test program can include this header, because it defines the class record.
 #pragma once
 
 #include "base/entity/DbEntity.h"

@@ -16,8 +16,8 @@ protected:
     HostTest();  // loads the product's modules that the program is linked with
     ~HostTest() override;
 
-    // Requires that nothing is left behind: open objects, locks, running commands, selection sets, input that did not
-    // fit, expected questions that never came.
+    // Fails the test if anything is left: open objects, locks, running commands, selection sets, misused input, or
+    // answers for dialogs that were never shown.
     void TearDown() override;
 
     XoHostSession& session() { return *m_session; }
@@ -26,12 +26,12 @@ protected:
 
     void run(std::wstring_view typed = {});  // until all input is used up
     std::wstring output() { return m_session->output(); }
-    // The event log since the last call, without the notices named.
+    // Returns the event log since the last call, without the events named in `without`.
     std::vector<std::wstring> events(const std::vector<std::wstring_view>& without = {});
 
 private:
     std::unique_ptr<XoHostSession> m_session;
 };
 
-// Readable failures for lists of lines.
+// Joins the lines, so that a failed comparison is readable.
 std::string joined(const std::vector<std::wstring>& lines);

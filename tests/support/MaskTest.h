@@ -52,7 +52,7 @@ protected:
         XoUiScript::instance().expect(dialog, L"", {.button = button, .fields = std::move(fields)});
     }
 
-    // "First|(Greyed)|-|Last", or "none". Takes the menu over.
+    // Returns text such as "First|(Greyed)|-|Last", or "none". Deletes the menu.
     static std::wstring itemsOf(CMenu* made) {
         const std::unique_ptr<CMenu> menu(made);
         std::wstring items = menu ? L"" : L"none";

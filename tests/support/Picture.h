@@ -1,4 +1,4 @@
-// What a drawing shows, as text that tests can compare.
+// Describes what a drawing shows as text, so that tests can compare it.
 #pragma once
 
 #include <set>

@@ -30,7 +30,7 @@ inline ZelGeProfile profileOf(const std::string& text) {
     return profile;
 }
 
-// The same form, to compare with: five digits, bulges only where there is one.
+// Returns a profile in the same form, with up to five decimals and without bulges that are 0.
 inline std::string textOf(const ZelGeProfile& profile) {
     std::ostringstream text;
     const auto rounded = [](double value) { return std::round(value * 1e5) / 1e5 + 0.0; };

@@ -1,4 +1,4 @@
-// A host session with short ways to make property data and to read it back as text.
+// A host session with helpers that create property data and return it as text.
 #pragma once
 
 #include "base/data/Access.h"

@@ -9,7 +9,7 @@
 #include "system/process/Settings.h"
 #include "system/text/Text.h"
 
-// A home folder of its own for each test, so that files on drives and settings start out empty.
+// Gives each test its own home folder, so that drives and settings are empty at the start.
 class TestHome : public testing::Test {
 protected:
     TestHome() {

@@ -28,7 +28,7 @@ public:
     std::optional<Cover> nearerPart(const Line& line, Cover cover) const;
     // A quick test that only convex polygons can pass.
     bool hidesAllOf(const Occluder& other) const;
-    // Appends the segments along which the two polygons pass through each other. Touching gives none.
+    // Appends the segments along which the two polygons pass through each other. Polygons that only touch have none.
     void intersect(const Occluder& other, std::vector<std::pair<XoGePoint3d, XoGePoint3d>>& segments) const;
 
 private:

@@ -1,5 +1,6 @@
-// A module as small as one can be. Its environment variable TEST_MODULE_BEHAVIOUR makes it misbehave: it "refuses" to
-// start, "throws" instead, or "forgets" what it left with the host.
+// A minimal module. The environment variable TEST_MODULE_BEHAVIOUR makes it misbehave: with "refuses" it returns an
+// error at the start, with "throws" it throws an exception, and with "forgets" it never removes its callbacks from the
+// host.
 #include "host/ap/HostDialog.h"
 #include "host/ap/HostSession.h"
 #include "host/db/Database.h"
@@ -11,7 +12,7 @@
 #include "host/rx/DynamicLinker.h"
 #include "host/rx/SystemRegistry.h"
 
-// Of the leak check; missing in a build without it.
+// Functions of the leak checker; null in a build without it.
 extern "C" {
 [[gnu::weak]] void __lsan_disable();
 [[gnu::weak]] void __lsan_enable();
@@ -30,14 +31,14 @@ public:
     int heard = 0;
 };
 
-Listener listener;  // leaves the linker while the library is being closed
+Listener listener;  // Its destructor removes it from the linker while the library is being closed.
 
 class Menu : public XoEdUIContext {
 public:
     void onCommand(uint32_t) override {}
 };
 
-// The host has no command for this.
+// The host has no command that freezes a layer in a viewport.
 void freezeInViewport(const XoScriptArguments& arguments) {
     xoScriptChangeDrawing([&](XoDbDatabase& drawing) {
         const XoDbOpened<XoDbViewport> viewport(arguments.object(0), XoDb::OpenMode::ForWrite);
@@ -47,7 +48,7 @@ void freezeInViewport(const XoScriptArguments& arguments) {
 }
 const XoScriptDirective kFreeze(L"freeze H", L"Freezes the current layer in a viewport.", &freezeInViewport);
 
-// Into every list of the host, and nobody takes it out again.
+// Registers a callback in every list of the host, and never removes them.
 void leaveBehind() {
     xorxDynamicLinker()->addReactor(new Listener);
     if (!xoapHostSession())

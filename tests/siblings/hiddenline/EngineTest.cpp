@@ -25,7 +25,7 @@ TEST(HiddenLineEngine, HidesWhereBothSidesAreCoveredByNearerPolygons) {
     const struct {
         const char* name;
         std::vector<Points> polygons;
-        double visible;  // of the line from (0, 0) to (10, 0) at depth 5
+        double visible;  // The visible length of the line from (0, 0) to (10, 0) at depth 5.
     } cases[] = {
         {"behind a polygon", {rectangle(2, -1, 6, 1, 0)}, 6},
         {"in front of it", {rectangle(2, -1, 6, 1, 9)}, 10},

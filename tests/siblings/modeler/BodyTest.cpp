@@ -13,7 +13,8 @@ namespace {
 
 using Points = std::vector<XoGePoint3d>;
 
-// A prism on each of the flat shapes, counter-clockwise ones; sides where two shapes touch are left out.
+// Makes a prism on each of the flat shapes, whose points run counter-clockwise. Leaves out the sides where two shapes
+// touch.
 Body prismOn(const std::vector<Points>& shapes, double height) {
     std::vector<std::pair<XoGePoint3d, XoGePoint3d>> sides;
     for (const Points& shape : shapes)
@@ -53,13 +54,13 @@ TEST(Body, FacesBecomeABody) {
     EXPECT_TRUE(Body().isValid());
     EXPECT_EQ(Body().volume(), 0);
 
-    // A square hole right through, its caps in four pieces each.
+    // A square hole right through the body. The top and the bottom consist of four pieces each.
     const double a = 3, b = 7, c = 10;
     const std::vector<Points> aroundHole = {{{0, 0, 0}, {c, 0, 0}, {b, a, 0}, {a, a, 0}},
                                             {{c, 0, 0}, {c, c, 0}, {b, b, 0}, {b, a, 0}},
                                             {{c, c, 0}, {0, c, 0}, {a, b, 0}, {b, b, 0}},
                                             {{0, c, 0}, {0, 0, 0}, {a, a, 0}, {a, b, 0}}};
-    // An outline with vertices in line.
+    // Two halves, whose merged outline has collinear vertices.
     const std::vector<Points> halves = {{{0, 0, 0}, {5, 0, 0}, {5, 10, 0}, {0, 10, 0}},
                                         {{5, 0, 0}, {10, 0, 0}, {10, 10, 0}, {5, 10, 0}}};
     const struct {

@@ -91,7 +91,8 @@ TEST(Booleans, UnionAndIntersectionAddUpForCurvedAndSlantedBodies) {
 TEST(Booleans, KeepFacesOfDifferentTagsApartAndJoinOneCylinder) {
     const XoGePolyhedron left = Zel::extrude(profileOf("0,0 10,0 10,10 0,10"), 10);
     const Body turned = placed(left, XoGeMatrix3d::rotation(std::numbers::pi, {0, 0, 1}, {10, 5, 0}));
-    EXPECT_EQ(Body(left).united(turned).faceCount(), 8);  // front and back keep their seams
+    EXPECT_EQ(Body(left).united(turned).faceCount(),
+              8);  // The front and the back stay two faces each, because their tags differ.
 
     const XoGePolyhedron column = Zel::extrude(profileOf("0,0,1 10,0,1"), 10);
     EXPECT_EQ(Body(column).united(placed(column, XoGeMatrix3d::translation({0, 0, 10}))).faceCount(), 72 + 2);
@@ -109,7 +110,7 @@ TEST(PlaneCut, HalvesAddUpAndAreCapped) {
     const struct {
         const char* name;
         XoGePlane plane;
-        double outline;  // of the section; below 0 if it is not checked
+        double outline;  // The length of the section's outline; negative if it is not checked.
     } cases[] = {
         {"across the hole", XoGePlane({4, 0, 0}, {1, 0, 0}), 24 + 48},
         {"in an inner face", XoGePlane({10, 0, 0}, {1, 0, 0}), 60},

@@ -63,7 +63,7 @@ XoReactorList<XoConstraintSelectionCallback>& callbacks() {
 
 // --- Picking ---
 
-// A curve without parts of its own counts as one edge, whose ends are the points 2 and 3.
+// A curve without sub-entities counts as one edge, whose ends are the points 2 and 3.
 XoDbSubentId wholeCurvePart(const XoDbEntity& entity, Part part, const XoGePoint3d& point) {
     const auto* const curve = xoCast<XoDbCurve>(&entity);
     const std::unique_ptr<XoGeCurve3d> shape = curve ? curve->geCurve() : nullptr;

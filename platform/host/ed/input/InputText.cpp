@@ -39,7 +39,7 @@ const std::wstring kNone;
 
 XoEdKeywords::XoEdKeywords(const wchar_t* keywordString) {
     std::wstring_view locals(keywordString ? keywordString : L""), globals = locals;
-    // The marker is a word of its own, so that " _" and " _ " hold no keywords.
+    // The marker is a separate word, so " _" and " _ " contain no keywords.
     for (size_t at = locals.find(L" _"); at != std::wstring_view::npos; at = locals.find(L" _", at + 1)) {
         if (at + 2 == locals.size() || locals[at + 2] == L' ') {
             globals = locals.substr(at + 2);

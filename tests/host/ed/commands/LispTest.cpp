@@ -21,7 +21,7 @@ TEST_F(Lisp, KeepsTextsWhole) {
     run(L"(setq s \"C:\\\\a \\\"b\\\"\")\n(princ s)\n");
     EXPECT_NE(output().find(L"C:\\a \"b\""), std::wstring::npos);
 
-    // Queued for the document that is current at the call, whatever is current later.
+    // The expression runs in the document that was current when it was queued.
     const std::wstring longText(600, L'x');
     XoApDocument* const first = document();
     tqs_queueexpr((L"(setq long \"" + longText + L"\")").c_str());
@@ -49,7 +49,7 @@ TEST_F(Lisp, HandsOutValuesByTheirSize) {
     EXPECT_EQ(symbol(L"unbound"), nullptr);
 }
 
-// Two numbers in a list are a point.
+// Commands get a list of two numbers as a point.
 TEST_F(Lisp, RunsCommands) {
     run(L"(command \"_LINE\" '(1 2) (list 3 4.5) \"\" \"_LINE\" \"5,5\" \"6,6\" \"\")\n");
     std::string ends;
@@ -70,7 +70,7 @@ TEST_F(Lisp, CancelsWhatItCannotRead) {
         EXPECT_NE(told.find("lispCancelled"), std::string::npos) << xoToUtf8(text).substr(0, 40);
         EXPECT_NE(output().find(L"; error: "), std::wstring::npos);
     }
-    for (int i = 0; i < 1000; ++i)  // each time one list deeper
+    for (int i = 0; i < 1000; ++i)  // Each round nests the list one level deeper.
         document()->lisp().evaluate(L"(setq a (list a 1))");
     EXPECT_NE(output().find(L"nested too deeply"), std::wstring::npos);
 }

@@ -32,7 +32,7 @@ TEST_F(Variables, AreKeptWhereTheyBelong) {
     XoApDocument* const first = document();
     session().newDocument();
     XoRxVariablesDictionary& dictionary = *XoRxVariablesDictionary::theDictionary();
-    // The owner picks the document, whatever the current one is.
+    // With an owner, the value is set in that document, not in the current one.
     dictionary.find(L"ZELOBJECTISOLATEMODE")->setValue(&one, first->database());
     dictionary.find(L"ORTHOMODE")->setValue(&one);
     EXPECT_EQ(dictionary.getInt16(L"ZELOBJECTISOLATEMODE"), 0);

@@ -1,4 +1,4 @@
-// The host's own commands, as typed.
+// Tests the host's own commands by typing them.
 #include "host/db/Database.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Polyline.h"
@@ -24,7 +24,7 @@ TEST_F(HostCommands, DrawAndTakeBack) {
         {L"ERASE L\n\n", "0,0 10,0; 10,0 10,5; 1,1 3,3; 3,3 4,3"},
         {L"UNDO 2\n", "0,0 10,0; 10,0 10,5"},
         {L"MOVE ALL\n\n0,0 0,1\n", "0,1 10,1; 10,1 10,6"},
-        {L"LINE 9,9", "0,1 10,1; 10,1 10,6"},  // cancelled when nothing more comes
+        {L"LINE 9,9", "0,1 10,1; 10,1 10,6"},  // The end of the input cancels the command.
     };
     for (const auto& step : steps) {
         run(step.typed);
@@ -77,7 +77,7 @@ TEST_F(HostCommands, DrawingsAreSavedAndOpenedAgain) {
     run(L"OPEN\n" + file + L"\n");
     ASSERT_TRUE(database()) << xoToUtf8(output());
     EXPECT_EQ(lines(database()), "0,0 10,0");
-    run(L"LINE 3,3 4,4\n\nQUIT\n\x03");  // cancelled: the changes are neither saved nor lost
+    run(L"LINE 3,3 4,4\n\nQUIT\n\x03");  // Esc cancels QUIT, and the drawing stays open.
     EXPECT_FALSE(session().hasQuit());
     run(L"QUIT\nYes\n");
     EXPECT_TRUE(session().hasQuit());
@@ -133,7 +133,7 @@ TEST_F(HostCommands, CutCurvesKeepTheirIdAndFirstPiece) {
     EXPECT_NEAR(arc->totalAngle(), 1.5 * std::acos(-1.0), 1e-9);
 }
 
-// The edited line goes back into its block, so every reference shows it.
+// REFCLOSE puts the edited line back into its block.
 TEST_F(HostCommands, ReferencesAreEditedInPlace) {
     XoDbObjectId line;
     session().check([&] {

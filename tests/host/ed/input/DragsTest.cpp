@@ -1,4 +1,4 @@
-// Jigs, grips of plain entities, monitors and keys.
+// Tests jigs, grips of plain entities, input monitors, keys and context menus.
 #include "host/db/Database.h"
 #include "host/db/entities/Dimension.h"
 #include "host/ed/UiContext.h"
@@ -24,7 +24,7 @@ protected:
     }
 };
 
-// Follows the point and tells a sample that equals the one of the placement before it.
+// Follows the cursor, and returns kNoChange if the point is still the same.
 class PointJig : public XoEdJig {
 public:
     int32_t sampler() override {
@@ -65,12 +65,12 @@ TEST_F(Drags, AJigEndsAsItsTableSays) {
         size_t updates;
     } cases[] = {
         {L"", {Token::move({1, 1}), Token::move({1, 1}), Token::click({2, 2})}, false, 0, 2},
-        {L"", {Token::click({0, 0})}, false, 0, 1},  // nothing changed, and yet it counts
+        {L"", {Token::click({0, 0})}, false, 0, 1},  // A click ends the drag even if the point did not change.
         {L"0,0\n", {}, false, 0, 1},
         {L"\n", {}, false, -1, 0},
         {L"\n", {}, true, 0, 1},
         {L"u\n", {}, false, 2, 0},
-        {L"17 up\n", {}, false, 2, 0},  // a number is no point: asked again
+        {L"17 up\n", {}, false, 2, 0},  // A number is not a point, so the prompt is repeated.
         {L"", {Token::move({1, 1})}, false, -4, 1},
         {L"",
          {Token::move({1, 1}),
@@ -164,7 +164,7 @@ TEST_F(Drags, MonitorsSeeEachPlaceOnceAndWatchesHaveThemLookAgain) {
         jig.drag();
         manager.removePointMonitor(&monitor);
         manager.forcePicking(false);
-        manager.forcePicking(false);  // some callers switch off twice
+        manager.forcePicking(false);  // An extra call is ignored.
         EXPECT_FALSE(manager.isPickingForced());
     });
     EXPECT_TRUE(xoedRemoveWatchWinMsg(watch));

@@ -1,4 +1,4 @@
-// What the tests of this folder draw and look at.
+// Helpers with which the tests of this folder draw lines and read them back.
 #pragma once
 
 #include <cmath>
@@ -20,7 +20,7 @@ inline XoDbObjectIdArray modelObjects(const XoDbDatabase* database) {
     return space ? space->entityIds() : XoDbObjectIdArray();
 }
 
-// "0,0 10,0; 1,1 2,2": the lines of model space in order.
+// Returns the lines of model space in order, such as "0,0 10,0; 1,1 2,2".
 inline std::string lines(const XoDbDatabase* database) {
     const auto pointText = [](const XoGePoint3d& point) {
         const auto rounded = [](double value) { return std::round(value * 1e9) / 1e9 + 0.0; };

@@ -1,4 +1,4 @@
-// Input functions and selections, asked by a command and answered through the queue.
+// Tests input functions and selections. A command calls them, and the input queue supplies the answers.
 #include "host/db/Database.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/ed/Variables.h"
@@ -16,10 +16,10 @@ using Token = XoEdInputToken;
 
 class Questions : public HostTest {
 protected:
-    // Runs a command that asks, with what was fed or is typed.
+    // Runs `question` in a command. The answers are the tokens that were fed before, and then `typed`.
     void ask(const std::function<void()>& question, std::wstring_view typed = {}, int flags = 0) {
         session().defineCommand(L"ASK", flags, question);
-        // In front of what was fed already.
+        // Sent text is read before the tokens that were fed.
         xoapDocManager()->executeString(document(), L"ASK\n", true, false, false);
         run(typed);
     }
@@ -35,7 +35,7 @@ TEST_F(Questions, ValuesAreTakenOrAskedForAgain) {
     } cases[] = {
         {L"5'6\"\n", 0, XoResult::Normal, 66},
         {L"abc 0 -3 7\n", XoInit::NoZero | XoInit::NoNegative, XoResult::Normal, 7},
-        {L"3,4\n", 0, XoResult::Normal, 5},  // a point, measured from the base
+        {L"3,4\n", 0, XoResult::Normal, 5},  // A point: the distance from the base point.
         {L"\n", 0, XoResult::None, -1},
         {L"\n2\n", XoInit::NoEmpty, XoResult::Normal, 2},
         {L"h\n", 0, XoResult::Keyword, -1},
@@ -58,7 +58,7 @@ TEST_F(Questions, ValuesAreTakenOrAskedForAgain) {
     }
 }
 
-// The keyword of a question inside is not the answer of the one around it, which shows its prompt again.
+// The keyword of a nested prompt does not answer the outer one, whose prompt is printed again.
 TEST_F(Questions, GoOnAfterAnotherOne) {
     session().defineCommand(L"INSIDE", XoEdCommandFlag::Transparent, [] {
         std::wstring keyword;
@@ -116,7 +116,7 @@ TEST_F(Questions, TheThreeWaysOutOfAPick) {
     EXPECT_TRUE(point.isEqualTo({4, 0, 0}));
 }
 
-// A line in block I in block O, which is turned a quarter and moved.
+// A line is in block I, which is in block O. The reference to O is rotated by 90 degrees and moved.
 TEST_F(Questions, NestedPicksTellTheWay) {
     XoDbObjectId line, inner, outer;
     const auto block = [&](const wchar_t* name, std::unique_ptr<XoDbEntity> content, XoDbObjectId& id) {
@@ -160,7 +160,7 @@ TEST_F(Questions, NestedPicksTellTheWay) {
         EXPECT_TRUE((blockToWorld * XoGePoint3d(10, 0, 0)).isEqualTo({95, 10, 0}, {1e-9, 1e-9}));
     });
 
-    // A crossing window tells the same through the filter.
+    // For a crossing window, the filter gets the same path.
     struct Filter : XoEdSSGetFilter {
         std::vector<XoArray<XoDbEntityName>> met;
         void addFilter(int, XoEdSelectionService& service, const XoDbObjectIdArray&,
@@ -196,7 +196,7 @@ TEST_F(Questions, SelectionsFollowTheirOptions) {
     const struct {
         const wchar_t *mode, *typed;
         std::vector<Token> tokens;
-        const char* expected;  // null: an error
+        const char* expected;  // Null if an error is expected.
         int error;
     } cases[] = {
         {L"_",
@@ -205,8 +205,8 @@ TEST_F(Questions, SelectionsFollowTheirOptions) {
          "ab",
          0},
         {L"_", L"\n", {Token::window({-1, -1}, {35, 1})}, "ab", 0},
-        {L"_", L"\n", {Token::window({25, -1}, {5, 1})}, "ab", 0},      // to the left: crossing
-        {L"_", L"\n", {Token::window({5, -1}, {25, 1})}, nullptr, 52},  // to the right: only what lies inside
+        {L"_", L"\n", {Token::window({25, -1}, {5, 1})}, "ab", 0},      // Drawn to the left: a crossing window.
+        {L"_", L"\n", {Token::window({5, -1}, {25, 1})}, nullptr, 52},  // Drawn to the right: only objects inside.
         {L"_", L"ALL R\n\n", {}, "abc", 0},
         {L"_", L"all r w 19,-1 31,1\n\n", {}, "ac", 0},
         {L"_", L"p\n\n", {}, "ac", 0},
@@ -237,7 +237,7 @@ TEST_F(Questions, SelectionsFollowTheirOptions) {
     }
 }
 
-// One selection before a command serves that command, and no later one.
+// Objects that were selected before a command are used by that command, but not by the next one.
 TEST_F(Questions, PickfirstServesOnce) {
     XoDbObjectId line;
     session().check([&] { line = addLine({0, 0, 0}, {10, 0, 0}); });
@@ -266,7 +266,7 @@ TEST_F(Questions, PickfirstServesOnce) {
     select();
     EXPECT_EQ(count(0), 0u) << "a command without the flag asks at once";
 
-    // What a command itself selects stays, be it what was selected before.
+    // A selection that a command sets is kept, even if it equals the previous one.
     select();
     ask(
         [] {
@@ -292,7 +292,7 @@ TEST_F(Questions, EscAtACornerCancelsTheSelection) {
 TEST_F(Questions, SentTextReachesWhoWaits) {
     std::wstring first, second;
     ask([&] {
-        // From a handler at work: for after the command.
+        // Text that a command handler sends is read after the command.
         xoapDocManager()->executeString(document(), L"LINE\n1,1\n2,2\n\n", true, false, false);
         XoEdInputQueue::instance().feed(
             Token::probe([&] { xoapDocManager()->executeString(document(), L"now\n", true, false, false); }));
@@ -317,7 +317,7 @@ TEST_F(Questions, AnInterruptIsNotKept) {
     EXPECT_TRUE(point.isEqualTo({1, 2, 0}));
 }
 
-// The second command starts when the first handler has returned, and asks its caller for more.
+// The second command starts when the first handler has returned. Its continuation supplies more arguments.
 TEST_F(Questions, ACommandGoesOnInAnother) {
     static std::vector<std::wstring> names;
     names.clear();

@@ -1,4 +1,4 @@
-// Typed text to values and back.
+// Tests how typed text is converted to values and back.
 #include <gtest/gtest.h>
 
 #include <numbers>
@@ -16,12 +16,12 @@ TEST(Keywords, AreFoundAsTyped) {
         {L"Rectangle Circle POlygon PLine", L"po", L"POlygon"},
         {L"Rectangle Circle POlygon PLine", L"P", L""},
         {L"Rectangle Circle POlygon PLine", L"rect", L"Rectangle"},
-        {L"XDivide X", L"x", L"X"},  // a whole name wins over an earlier beginning
+        {L"XDivide X", L"x", L"X"},  // A whole name takes precedence over a shortened one.
         {L"XDivide X", L"xd", L"XDivide"},
         {L"attributeWidth eXit", L"x", L"eXit"},
         {L"Base_point", L"b", L"Base_point"},
         {L"Width,W Height", L"W", L"Width"},
-        {L"all some", L"a", L""},  // without capitals only whole
+        {L"all some", L"a", L""},  // A name without capitals can't be shortened.
         {L"all some", L"ALL", L"all"},
         {L"Ja Nein _ Yes No", L"n", L"No"},
         {L"Ja Nein _ Yes No", L"_y", L"Yes"},
