@@ -31,17 +31,27 @@ void undoAndRedo(Trial& trial) {
         trial.script("REDO");
         trial.expectDescription(states[i]);
     }
-    for (const char* edit : {"MOVE\nAll\n\n0,0\n10,5\n", "ERASE\nAll\n\n"}) {
-        SCOPED_TRACE(edit);
-        trial.script(edit);
-        const std::string edited = trial.description();
-        EXPECT_NE(edited, states[0]);
-        trial.script("U");
-        trial.expectDescription(states[0]);
-        trial.script("REDO");
-        trial.expectDescription(edited);
-        trial.script("U");
-    }
+}
+
+// Edits each object alone, and all together.
+void undoEdits(Trial& trial) {
+    trial.openMade();
+    const std::string made = trial.description();
+    std::vector<std::string> selections = {select(trial.objectCount())};
+    for (int i = 0; i < trial.objectCount(); ++i)
+        selections.push_back(select(1, i));
+    for (const std::string& selection : selections)
+        for (const char* edit : {"COPY\n0,0\n10,5", "MIRROR\n0,0\n1,1\nYes", "EXPLODE", "ERASE"}) {
+            trial.script(selection + edit);
+            const std::string edited = trial.description();
+            if (edited == made)
+                continue;  // a line, for instance, cannot be exploded
+            trial.script("U");
+            trial.expectDescription(made);
+            trial.script("REDO");
+            trial.expectDescription(edited);
+            trial.script("U");
+        }
 }
 
 void saveAndReopen(Trial& trial) {
@@ -289,6 +299,7 @@ void reloadTheModule(Trial& trial) {
 
 const std::vector<Treatment> kTreatments = {
     {"undo", &undoAndRedo},
+    {"undo edits", &undoEdits},
     {"reopen", &saveAndReopen},
     {"without modules", &saveWithoutTheModules},
     {"other drawing", &copyToAnotherDrawing},
