@@ -10,7 +10,7 @@ using EveryKind = Trial;
 TEST_P(EveryKind, SurvivesEveryTreatment) {
     make();
     EXPECT_NE(description().find(GetParam().result), std::string::npos) << description();
-    script(std::string("SAVEAS\n") + kMade + "\n%close");
+    script("SAVEAS\nC:\\made.dwg\n%close");
     const char* const only = std::getenv("TREATMENT");
     for (const Treatment& treatment : kTreatments)
         if (!only || treatment.name == only)

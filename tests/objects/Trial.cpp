@@ -127,7 +127,7 @@ void Trial::makeHere() {
 }
 
 void Trial::openMade() {
-    script(std::string("%open ") + kMade);
+    script("%open C:\\made.dwg");
 }
 
 std::string Trial::description() {

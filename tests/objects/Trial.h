@@ -16,8 +16,6 @@ struct Treatment {
 
 class Trial : public HostTest, public testing::WithParamInterface<ObjectKind> {
 public:
-    static constexpr const char* kMade = "C:\\made.dwg";  // The file that holds the objects as they were made.
-
     Trial();
     ~Trial() override;
 
@@ -30,20 +28,20 @@ public:
     void script(const std::string& lines);
     void make();      // In a new drawing.
     void makeHere();  // In the current drawing, in its user coordinate system.
-    void openMade();  // Opens the drawing that holds them, unchanged.
-
-    // The same, followed by a description of the drawing after each of the objects was moved alone. It shows which
-    // objects follow which.
-    std::string behaviour();
-    void expectBehaviour(const std::string& expected);
-    void expectDescription(const std::string& expected);
-    void expectPicture(const Picture& expected, const XoGeVector3d& direction = XoGeVector3d::kZAxis);
+    void openMade();  // Opens C:\made.dwg, which holds them unchanged.
 
     // Describes each object of the model in detail. Handles are replaced by positions, so copies have equal
     // descriptions.
     std::string description();
+    // The same, followed by a description of the drawing after each of the objects was moved alone. It shows which
+    // objects follow which.
+    std::string behaviour();
     // What the model shows from a direction, after a transformation.
     Picture picture(const XoGeVector3d& direction = XoGeVector3d::kZAxis, const XoGeMatrix3d& transform = {});
+    void expectDescription(const std::string& expected);
+    void expectBehaviour(const std::string& expected);
+    void expectPicture(const Picture& expected, const XoGeVector3d& direction = XoGeVector3d::kZAxis);
+
     int objectCount();
     int blocksWithoutReferences();
 
