@@ -100,21 +100,27 @@ void copyWithinTheDrawing(Trial& trial) {
 void editAsReference(Trial& trial) {
     trial.openMade();
     const int count = trial.objectCount();
-    const Picture picture = trial.picture(), moved = trial.picture(kAbove, XoGeMatrix3d::translation({0, 7, 0}));
-    trial.script("SAVEAS\nC:\\shown.dwg\n%close\n%new\nXATTACH\nC:\\shown.dwg\n0,0");
+    const Picture picture = trial.picture();
+    trial.script("SAVEAS\nC:\\shown.dwg\nMOVE\nAll\n\n0,0\n0,7");
+    const std::string moved = trial.behaviour();
+    const Picture movedPicture = trial.picture();
+    trial.script("%close\n%new\nXATTACH\nC:\\shown.dwg\n0,0");
     trial.expectPicture(picture);
     const std::string edit = "REFEDIT\nL\n\n" + select(count) + "MOVE\n0,0\n0,7\nREFCLOSE\n";
     trial.script(edit + "Discard");
     trial.expectPicture(picture);
     trial.script(edit + "Save");
-    trial.expectPicture(moved);
+    trial.expectPicture(movedPicture);
     trial.script("XREF\nReload\nshown\n");
-    trial.expectPicture(moved);
-    trial.script("XREF\nBind\nshown\nEXPLODE\nLast\n\n");
-    EXPECT_EQ(trial.objectCount(), count);
-    trial.expectPicture(moved);
+    trial.expectPicture(movedPicture);
+    trial.script("XREF\nBind\nshown\n");
+    trial.expectPicture(movedPicture);
+    trial.script("EXPLODE\nLast\n\n");
+    trial.expectBehaviour(moved);
     trial.script("UNDO\n2\nXREF\nDetach\nshown\n");
     EXPECT_EQ(trial.objectCount(), 0);
+    trial.script("%open C:\\shown.dwg");
+    trial.expectBehaviour(moved);
 }
 
 // A reference to a drawing in inches is shown in its real size. So are its objects while they are edited or exploded.

@@ -49,8 +49,11 @@ std::wstring withPositions(const std::wstring& line, const std::map<std::wstring
     return result + line.substr(end);
 }
 
-// What precedes the names of layers in, and bound from, the references that the treatments attach.
-const std::regex kReferencePrefix("^((inches|locked|made|outer|shown)[|_])+");
+// Removes what precedes the names of layers and blocks in, and bound from, the references that the treatments attach.
+std::string withoutReferenceNames(const std::string& line) {
+    static const std::regex kPrefix("\\b((inches|locked|made|outer|shown)[|_])+");
+    return std::regex_replace(line, kPrefix, "");
+}
 
 std::vector<std::string> linesOf(const std::string& text) {
     std::istringstream stream(text);
@@ -142,7 +145,7 @@ std::string Trial::description() {
                 if (isCompared(xoToUtf8(xoTrimmed(line))))
                     text += withPositions(line, positions) + L'\n';
     }
-    return xoToUtf8(text);
+    return withoutReferenceNames(xoToUtf8(text));
 }
 
 std::string Trial::behaviour() {
@@ -183,7 +186,7 @@ Picture Trial::picture(const XoGeVector3d& direction, const XoGeMatrix3d& transf
         recorder.draw(XoDbOpened<XoDbEntity>(id).get());
     Picture picture;
     for (const std::string& shownLine : pictureOf(recorder, transform)) {
-        const std::string line = std::regex_replace(shownLine, kReferencePrefix, "");
+        const std::string line = withoutReferenceNames(shownLine);
         if (isCompared(line))
             picture.insert(line);
     }
