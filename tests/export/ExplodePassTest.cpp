@@ -192,7 +192,7 @@ TEST_F(ExplodePass, ProxyWithoutUsableGraphicsIsReplacedByItsBox) {
               "XoDb3dPolyline XoDb3dPolyline XoDb3dPolyline XoDb3dPolyline XoDb3dPolyline XoDb3dPolyline");
 }
 
-TEST_F(ExplodePass, EntitiesCanDefineTheirPieces) {
+TEST_F(ExplodePass, EntitiesCanSupplyTheirOwnPieces) {
     Pin::rxInit();
     auto pin = std::make_unique<Pin>();
     pin->setOutline({{0, 0}, {10, 0}, {10, 10}});

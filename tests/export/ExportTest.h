@@ -1,4 +1,4 @@
-// A host session with short ways to export its drawing and to compare what two drawings show.
+// A host session with helpers that export its drawing and compare what two drawings show.
 #pragma once
 
 #include <set>

@@ -1,4 +1,4 @@
-// A host session with short ways to fill its drawing.
+// A host session with helpers that add objects to its drawing.
 #pragma once
 
 #include "base/data/Append.h"

@@ -113,7 +113,7 @@ TEST_F(KeyFile, DISABLED_Write) {
     EXPECT_EQ(drawing.saveAs(keyFilePath().c_str()), ErrorStatus::Ok);
 }
 
-TEST_F(KeyFile, HoldsWhatThisFileDescribesAndFitsItsOwnStandard) {
+TEST_F(KeyFile, MatchesTheTablesOfThisTestAndItsOwnStandard) {
     XoDbDatabase expected(true, true), shipped(false, true);
     fillKeyFile(expected);
     ASSERT_EQ(shipped.readDwgFile(keyFilePath().c_str()), ErrorStatus::Ok);

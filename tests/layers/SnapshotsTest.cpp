@@ -96,7 +96,7 @@ TEST_F(Snapshots, AreSavedRestoredAndDeletedByName) {
     EXPECT_NE(message.find(L"..."), std::wstring::npos);
 }
 
-TEST_F(Snapshots, ComeBackFromEveryForm) {
+TEST_F(Snapshots, CanBeExportedAndImportedInEveryFileForm) {
     SnapShot snapshot = plan();
     const std::wstring longName(255, L'n');
     snapshot.stateAt(0).setDescription(L"6\" wall");

@@ -58,7 +58,7 @@ std::optional<std::vector<std::wstring>> matchAll(const XoZelUkLayerStandard::Co
     return text.empty() ? std::optional(values) : std::nullopt;
 }
 
-// Tries the choices of optional components one by one, as the bits of a falling number.
+// Tries every choice of components. Each bit of `mask` says whether a component is used, the first one in the highest.
 std::wstring firstFit(const XoZelUkLayerStandard& standard, const std::wstring& name) {
     XoZelUkLayerStandard::Components all;
     const int count = standard.getOrderedComponents(all);
@@ -194,7 +194,7 @@ TEST_F(Standards, ParseNamesAndFields) {
     EXPECT_GT(matches, 200);
 }
 
-TEST_F(Standards, ComeBackEqualFromTheDrawingAndFromBothFileForms) {
+TEST_F(Standards, AreUnchangedAfterSavingInTheDrawingAndInBothFileForms) {
     for (const wchar_t delimiter : {L'-', L'.'}) {
         XoZelUkLayerStandardsList list;
         XoZelUkLayerStandard& standard = addOfficeStandard(list, L"LS", delimiter);

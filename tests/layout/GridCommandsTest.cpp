@@ -85,7 +85,7 @@ TEST_F(GridCommands, ClipTakesClosedPolylinesOnly) {
     EXPECT_EQ(shownNodes(), 8);
 }
 
-TEST_F(GridCommands, CustomGrids) {
+TEST_F(GridCommands, CustomGridsAreMadeOfLinework) {
     check("", {
                   {"two lines in one pick", kCustom + "ZelCustomLayoutGridRemoveLines 5,0 8,3 .", "custom 1"},
                   {"the last line takes the grid with it",

@@ -64,7 +64,7 @@ TEST_F(LayoutCurves, EndlessLineCannotBeTheBase) {
     EXPECT_EQ(drawing(), "R 10 30 50 70 90");
 }
 
-TEST_F(LayoutCurves, DialogSettlesWhatIsNotAskedAgain) {
+TEST_F(LayoutCurves, ValuesFromTheDialogAreNotAskedForAgain) {
     XoUiScript::instance().expect(L"ZelUiCmdLayoutCurveSetLayoutCurve", L"",
                                   {1, {{L"mode", L"repeat"}, {L"spacing", L"40"}, {L"endOffset", L"0"}}});
     check(kLine, {{"only the start offset is left", kAdd + "15", "R 15 55 95"}});
@@ -94,7 +94,7 @@ TEST_F(LayoutCurves, CommandsChangeTheSelectedCurves) {
         });
 }
 
-TEST_F(LayoutCurves, GripsStandOnNodesAndInGaps) {
+TEST_F(LayoutCurves, GripsAreOnNodesAndInGaps) {
     play("LINE 0,0 40,0 . ZOOM Extents " + kAdd + "Manual 3 30 10 20");
     EXPECT_EQ(gripsNamed(L"Add node"), (std::vector<double>{5, 15, 25, 35}));
     EXPECT_EQ(gripsNamed(L"Remove node"), (std::vector<double>{30, 10, 20}));
@@ -113,7 +113,7 @@ TEST_F(LayoutCurves, GripsStandOnNodesAndInGaps) {
     EXPECT_EQ(gripsWithDimensions(), 0u) << "a circle";
 }
 
-TEST_F(LayoutCurves, GripsOfARepeatingCurve) {
+TEST_F(LayoutCurves, GripsChangeSpacingAndOffsetsOfARepeatingCurve) {
     const wchar_t* const refused = L"not possible";
     check(kRepeat, {
                        {"spacing dragged", "#30,0 !35,4", "R 10 35 60 85"},

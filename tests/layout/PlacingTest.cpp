@@ -11,7 +11,7 @@ const std::string kTurnedUcs = "UCS 3Point 0,0 1.7320508075688772,1 0,1 ";  // b
 
 using Placing = LayoutTest;
 
-TEST_F(Placing, GridsByTyping) {
+TEST_F(Placing, GridsTakeTypedValues) {
     check("", {
                   {"undo takes the last one back", kGrid + "0,0 . 30000,0 90 60000,0 90 _Undo ^",
                    "0,0<0" + kDefault + "; 30000,0<90" + kDefault},
@@ -43,7 +43,7 @@ TEST_F(Placing, ImperialDrawingsHaveTheirOwnDefaults) {
     EXPECT_EQ(drawing(), "0,0<0 | 720 R7 | 480 R5; 0,0<0 | 720 R4 | 480 R3 | 300 R3");
 }
 
-TEST_F(Placing, GridsOnScreen) {
+TEST_F(Placing, GridsAreSizedOnScreen) {
     const std::string wander = "~700,500 ~-500,-300 ~101,101 ~100,900 ";
     check(
         "",
@@ -70,7 +70,7 @@ TEST_F(Placing, GridsOnScreen) {
         });
 }
 
-TEST_F(Placing, ManyBaysArePlacedWhateverIsShown) {
+TEST_F(Placing, AllBaysArePlacedEvenIfOnlyTheOutlineWasDragged) {
     const std::string many = "0,0<0 | 18000 R181 | 6000 R3";
     const std::string steps = kGrid + "XSpacing 100 ~5,5 Depth 6000 0,0 0 .";
     check("", {
@@ -104,7 +104,7 @@ TEST_F(Placing, MatchAndAddSelectedCopyAnotherGrid) {
           });
 }
 
-TEST_F(Placing, SetClipsTheGridAndAddSelectedDropsTheClip) {
+TEST_F(Placing, SetKeywordClipsTheGridAndAddSelectedCopiesNoClip) {
     const auto isClipped = [&](size_t index) {
         return !XoDbOpened<ZelDbLayoutGrid2d>(layoutObjects().at(index))->clipBoundary().isNull();
     };
@@ -123,7 +123,7 @@ TEST_F(Placing, GridLiesInATiltedUcs) {
     EXPECT_TRUE(corner.isEqualTo({0, 0, 400}));
 }
 
-TEST_F(Placing, Volumes) {
+TEST_F(Placing, VolumesTakeTypedValuesAndAreSizedOnScreen) {
     check("", {
                   {"defaults", kVolume + "0,0 . .", "0,0<0 | 18000 R4 | 12000 R3 | 7500 R3"},
                   {"typed", kVolume + "Height 3000 ZDivide ZCount 5 YSpacing 4000 0,0 0 .",

@@ -217,7 +217,7 @@ TEST_F(Levels, TheModelViewLocatesSetsThroughItsAncestors) {
     EXPECT_TRUE(xoCast<Sets>(data)->locatedFor(L"Other").sets.empty());
 }
 
-TEST_F(AutoAttach, EndsOnABlockThatHoldsItself) {
+TEST_F(AutoAttach, HandlesABlockThatContainsItself) {
     hardwire();
     const XoDbObjectId block = newBlock(L"B"), wall = addWall({0, 0, 0}, {1, 0, 0}, block);
     const XoDbObjectId other = newBlock(L"Other"), inner = add(new XoDbBlockReference({}, other), block);

@@ -88,7 +88,7 @@ TEST_F(DataCommands, LockedLayersAndDeniedAccessProtectValues) {
     EXPECT_EQ(valueOf(w1, L"Hardwired:Integer"), L"234");
 }
 
-TEST_F(DataCommands, DumpsSyncsCleansAndPurges) {
+TEST_F(DataCommands, DumpSyncCleanAndPurgeWorkOnTheChosenSets) {
     run(L"ZelPropertySetDefDump\nx*\nlock*\n");
     EXPECT_TRUE(contains(output(),
                          L"No property set definition matches.\nNames of the property set definitions <*>: lock*\n"

@@ -353,7 +353,7 @@ TEST_F(Tags, TheLoopImportsWhatIsMissingFromTheLibraryAndTheDataDrawing) {
     EXPECT_TRUE(leader->isSplined() && leader->perScaleData()->isAnnotative());
 }
 
-TEST_F(Tags, TheLoopTakesTheInitialOfLastForLeaderAndConstrainsOnRequest) {
+TEST_F(Tags, TypingLInTheLoopChoosesLeaderInsteadOfTheLastObject) {
     startLoop();
     type(emptyDataDrawing() + L"\nSymbol Tag\nL None\nConstrained\n\nRotation Object\nEdit Yes\n");
     answer(L"ZelUiWshtEditScheduleData", {{L"Hardwired:Integer", L"4"}});

@@ -1,4 +1,4 @@
-// A host session with short ways to add host and product objects.
+// A host session with helpers that add host and product objects.
 #pragma once
 
 #include "base/entity/MassElem.h"

@@ -49,7 +49,7 @@ TEST_F(AnchorCommands, CurveAttachSnapsInATurnedUcsAndRefusesUnusableCurves) {
     EXPECT_TRUE(isAt(id, {30, 0, 0}));
 }
 
-TEST_F(AnchorCommands, CurvePositions) {
+TEST_F(AnchorCommands, CurveAnchorsChangeTheirPositions) {
     const struct {
         const wchar_t* typed;
         XoGePoint3d location;
@@ -93,7 +93,7 @@ TEST_F(AnchorCommands, SetCurveKeepsTheOtherPositionsAndSkipsRefusedObjects) {
     EXPECT_TRUE(isAt(there, {195, 90, 0}));
 }
 
-TEST_F(AnchorCommands, NodeAnchorEdits) {
+TEST_F(AnchorCommands, NodeAnchorsChangeOffsetRotationHostAndNormal) {
     grid();
     const XoDbObjectId turned = grid({500, 0, 0}, ZelGe::quarterTurn), id = box({50, 50, 0});
     run(L"ZelNodeAnchorAttach 51,50 50,0 ");
@@ -155,7 +155,7 @@ TEST_F(AnchorCommands, CopyToNodesSkipsOccupiedAndCoincidentOnes) {
     EXPECT_TRUE(isAt(last, {0, 120, 0}));
 }
 
-TEST_F(AnchorCommands, CellsAndVolumes) {
+TEST_F(AnchorCommands, ObjectsAreAttachedAndCopiedToCellsAndVolumes) {
     grid();
     grid({0, 300, 0});
     const XoDbObjectId id = box({50, -50, 0});
@@ -182,7 +182,7 @@ TEST_F(AnchorCommands, CellsAndVolumes) {
     EXPECT_TRUE(printed(L"1 object(s) have another kind of anchor"));
 }
 
-TEST_F(AnchorCommands, Leaders) {
+TEST_F(AnchorCommands, LeaderAnchorsChangeDirectionAndExtensions) {
     grid();
     const XoDbObjectId id = box({50, 50, 0});
     run(L"ZelLeaderAnchorAttach 51,50 100,0 ");

@@ -73,7 +73,7 @@ TEST_F(AnchorReactor, StretchMovesSelectedObjectsOnceAndLeavesTheOthers) {
     EXPECT_TRUE(isAt(outside, {50, 5, 0}));
 }
 
-TEST_F(AnchorReactor, BreakHandsObjectsToTheNewPiece) {
+TEST_F(AnchorReactor, BreakAnchorsObjectsToTheNewPiece) {
     const XoDbObjectId host = line(), a = boxOn(host, 20), b = boxOn(host, 50), c = boxOn(host, 80),
                        e = boxOn(host, -10);
     const XoDbObjectId piece = draw(L"BREAK 40,0 60,0 ");
@@ -88,7 +88,7 @@ TEST_F(AnchorReactor, BreakHandsObjectsToTheNewPiece) {
     EXPECT_TRUE(isAt(e, {90, 15, 0}));
 }
 
-TEST_F(AnchorReactor, PieceMayBeAppendedFirstOrAfterSeveralChanges) {
+TEST_F(AnchorReactor, PieceCanBeAppendedFirstOrAfterSeveralChanges) {
     const auto endAt = [](XoDbObjectId id, double x) { XoDbOpened<XoDbLine>(id, kWrite)->setEndPoint({x, 0, 0}); };
     for (const bool appendsFirst : {true, false}) {
         const XoDbObjectId host = line(), b = boxOn(host, 50), c = boxOn(host, 80);
@@ -149,7 +149,7 @@ TEST_F(AnchorReactor, ExtendKeepsObjectsInPlace) {
     EXPECT_TRUE(isAt(fromEnd, {70, 5, 0}));
 }
 
-TEST_F(AnchorReactor, ObjectsThatMustNotBeErasedStayWhereTheyStood) {
+TEST_F(AnchorReactor, ObjectsThatMustNotBeErasedStayInPlace) {
     struct Never : ZelDbErasePermission {
         bool mayErase(const ZelDbAnchorableEntity&) const override { return false; }
     } never;
@@ -202,7 +202,7 @@ TEST_F(AnchorReactor, RandomBreaksEraseExactlyTheObjectsOnTheRemovedPart) {
     }
 }
 
-TEST_F(AnchorReactor, MovedObjectsTakeTheirNewPlaceAndMoveOnlyOnce) {
+TEST_F(AnchorReactor, MovedObjectsUpdateTheirAnchorsAndMoveOnlyOnce) {
     const XoDbObjectId host = line(), a = boxOn(host, 30), b = box({30, 20, 0});
     runOn({b}, L"ZelObjectAnchorAttach 31,5 ");
 

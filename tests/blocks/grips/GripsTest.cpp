@@ -65,7 +65,7 @@ protected:
     XoDbObjectId m_block, m_id;
 };
 
-TEST_F(BlockGrips, ButtonsLeadThroughTheEditStates) {
+TEST_F(BlockGrips, ButtonsSwitchBetweenTheEditStates) {
     placeWithAttributes();
     ASSERT_EQ(grips().size(), 2u);
     dragBy(grips<ZelGripLocation>().at(0), {0, 5, 0});
@@ -115,7 +115,7 @@ TEST_F(BlockGrips, AttributeFollowsItsGripsOnATurnedAndScaledReference) {
     EXPECT_NEAR(text(kTag)->rotation(), ZelGe::quarterTurn / 3, 1e-9);
 }
 
-TEST_F(BlockGrips, WidthGrowsByTheDragOverTheScale) {
+TEST_F(BlockGrips, WidthGrowsByTheDragDividedByTheScale) {
     placeWithAttributes();
     editAttributes();
     const auto width = [&](size_t index = 0) { return grips<ZelGripMvBlockRefAttributeWidth>().at(index); };

@@ -79,7 +79,7 @@ TEST_F(MaskCommands, AttachOncePerViewAndDetachFromAll) {
 
 TEST_F(MaskCommands, MaskHidesLinesAndArcsInsideIt) {
     constexpr double kPi = 3.141592653589793;
-    const char* const box = "-500,40 500,40 500,60 -500,60";  // 2040 round
+    const char* const box = "-500,40 500,40 500,60 -500,60";  // its perimeter is 2040
     const char* const circle = "-50,50,1 50,50,1";            // half of it lies in the square
     const struct {
         const char *name, *object, *mask;
@@ -140,7 +140,7 @@ TEST_F(MaskCommands, ErasingOrMovingMaskRedrawsTheMaskedObject) {
     }
 }
 
-TEST_F(MaskCommands, DefinitionIsTakenInTheAxesOfTheUcs) {
+TEST_F(MaskCommands, DefinitionUsesTheAxesOfTheUcs) {
     run(L"UCS Origin 10000000,0 UCS 3 0,0 0,1 -1,0 ZOOM Window -100,-100 100,100 RECTANG 10,10 30,20 CIRCLE 50,15 5 "
         L"-ZelMaskDefine New M\nGraphics 20,10 No 10,10 55,15 \n\n\n");
     EXPECT_NEAR(profileOf(shapeOf(definition(L"M"))).box().maxX, 20, 1e-5);

@@ -100,7 +100,7 @@ TEST_F(CompareCommands, ReportsADrawingThatCannotBeReadInBothModes) {
         }
 }
 
-TEST_F(CompareCommands, RelationsAreUpdatedAfterwardsAndExportsWaitForTheClose) {
+TEST_F(CompareCommands, CompareUpdatesRelationsAndBlocksExportsUntilItIsClosed) {
     const std::wstring path = makeTwoDrawings();
     int exports = 0;
     session().defineCommand(L"EXPORTTOMORVANE2018", 0, [&] { ++exports; });

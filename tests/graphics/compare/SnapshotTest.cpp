@@ -27,7 +27,7 @@ std::unique_ptr<XoDbPolyline> polyline(const std::vector<XoGePoint2d>& points) {
 
 }  // namespace
 
-TEST_F(Snapshot, MapTellsDifferentCurvesApartAndIgnoresTheDirectionOfLines) {
+TEST_F(Snapshot, MapDistinguishesCurvesButIgnoresTheDirectionOfLines) {
     XoGeCircArc3d turned = halfCircle();
     turned.transformBy(XoGeMatrix3d::rotation(std::numbers::pi / 4, {0, 0, 1}, turned.center()));
     ZelVisualFile snapshot;

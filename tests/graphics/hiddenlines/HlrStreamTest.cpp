@@ -32,7 +32,7 @@ protected:
     }
 };
 
-TEST_F(HlrStreamTest, KeepsWhatItsSettingsAskFor) {
+TEST_F(HlrStreamTest, KeepsHiddenLinesAndCleansUpAccordingToItsSettings) {
     const Draw nothing = [](ZelStreamPelkoHlr&) {};
     const Draw redLineBehind = [](ZelStreamPelkoHlr& stream) { drawLineBehindCube(stream, 1); };
     const auto twoCubes = [](int64_t marker) -> Draw {

@@ -227,7 +227,7 @@ TEST_F(LineworkTest, EditsFindTheirLinesAgainOrStayInACopy) {
     EXPECT_EQ(read<ZelDbSection2dResult>(result)->editCount(), 2);
 }
 
-TEST_F(LineworkTest, ResultFollowsTheFateOfItsSourceAndObjects) {
+TEST_F(LineworkTest, ResultIsOutOfDateAfterChangesToItsSourceAndObjects) {
     const XoDbObjectId block = addBlock(L"Desk"), inner = addBox({0, 5, 0}, {1, 1, 1}, block);
     const XoDbObjectId reference = addReference(block), other = addBox({9, 5, 0}, {1, 1, 1}), source = addSource();
     XoDbObjectId result;

@@ -127,7 +127,7 @@ TEST_F(ReferencesTest, SectionThroughAReferenceIsOutOfDateAfterAReloadOrAnEditIn
     EXPECT_EQ(stateOf(result), ZelDbSection2dResult::kOutOfDate);
 }
 
-TEST_F(ReferencesTest, ItemsCutFromAReferenceCarryTheIdsOfTheHost) {
+TEST_F(ReferencesTest, ItemsCutFromAReferenceUseLayersAndMaterialsOfTheHostDrawing) {
     const std::wstring path = saveDrawing(L"A.dwg", [] {
         const XoDbObjectId brick = addMaterial(L"Brick", true), layer = addLayer(L"W");
         ASSERT_EQ(loadLinetypeFile(L"Dashed", L"linetypes-metric.txt"), ErrorStatus::Ok);

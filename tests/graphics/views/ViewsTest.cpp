@@ -190,7 +190,7 @@ TEST_F(Views, StreamFollowsTheVisualStyleOfTheDrawablesView) {
     drawable.eraseFromView();
 }
 
-TEST(GsLink, JoinsItsNeighboursWhenItLeaves) {
+TEST(GsLink, LinksItsNeighboursWhenDestroyed) {
     ZelGs_Link first, last;
     first.insertAfter(&last);
     {

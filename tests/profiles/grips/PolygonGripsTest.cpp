@@ -36,7 +36,7 @@ protected:
             numbers += std::to_string(number);
         return numbers;
     }
-    // The Ctrl key a number of times, then the rest.
+    // Returns the tokens after that many presses of the Ctrl key.
     static std::vector<Token> afterCtrl(int times, std::vector<Token> tokens) {
         tokens.insert(tokens.begin(), static_cast<size_t>(times), Token::keyUp(kXoEdControlKey));
         return tokens;
@@ -184,7 +184,7 @@ TEST_F(PolygonGrips, WorkInThePlaneOfTheirPolygon) {
     EXPECT_TRUE(ZelGripManager::instance().grips(m_object).empty()) << "seen from the side";
 }
 
-TEST_F(PolygonGrips, ShowWhatTheObjectRefuses) {
+TEST_F(PolygonGrips, PreviewInvalidShapeInRed) {
     const auto redLines = [](auto count) {
         return Token::probe([count] {
             const auto& drawn = XoEdRunningDrag::current()->feedback->records();
@@ -199,7 +199,7 @@ TEST_F(PolygonGrips, ShowWhatTheObjectRefuses) {
     EXPECT_EQ(shape(), kPlate);
 }
 
-TEST_F(PolygonGrips, LightTheirEdgesUnderTheCursor) {
+TEST_F(PolygonGrips, HighlightTheirEdgesWhenHovered) {
     draw(kPlate, XoGeMatrix3d::translation({1000, 0, 0}));
     session().feed(Token::select({m_object}));
     session().feed(Token::move({1200, 100, 0}));
@@ -234,7 +234,7 @@ TEST_F(PolygonGrips, GripMadeHotWithShiftKeepsItsEditModesWhenClicked) {
     EXPECT_EQ(shape(), "0,0 7,-3 10,0 10,6 0,6");
 }
 
-TEST_F(PolygonGrips, MoveTogether) {
+TEST_F(PolygonGrips, MoveTogetherInStretchAndWhenPickedWithShift) {
     draw(kPlate);
     run(L"STRETCH C 150,-10 250,110\n\n0,0 5,5\n");
     EXPECT_EQ(shape(), "0,0 205,5 205,105 0,100") << "edges follow their ends" << xoToUtf8(output());

@@ -14,7 +14,7 @@ class EditInView : public InplaceTest {
 protected:
     EditInView() { data().editInViewDialog = std::make_unique<CWnd>(); }
 
-    // Does what another module does to work in the front view.
+    // Starts an edit in the front view, as other modules do.
     void startEditInView(bool isInReferenceEdit = false) {
         askWith(
             [&] {
@@ -80,7 +80,7 @@ TEST_F(EditInView, UndoRestoresViewAndRedoShowsTheWindowAgain) {
     EXPECT_TRUE(m_spareViewport.isErased());
 }
 
-TEST_F(EditInView, WindowBelongsToItsDocumentAndTheEditToItsLayout) {
+TEST_F(EditInView, HidesItsWindowInOtherDocumentsAndWarnsOnOtherLayouts) {
     startEditInView();
     XoApDocument* const editing = document();
     const CWnd& window = *data().editInViewDialog;

@@ -38,7 +38,7 @@ protected:
         return ids;
     }
 
-    // Everything that belongs to a running edit, as far as it is there.
+    // Returns the names of those parts of a running edit that are present; kRunning lists all of them.
     static constexpr const char* kRunning = "registry component grips transaction variable window ";
     std::string state() const {
         const XoDbObjectIdArray components = Zel::objectsOfClass(database(), ZelDbEditInPlaceProfile::desc());

@@ -38,7 +38,7 @@ TEST_F(InplaceTest, WindowStaysHiddenWhileTheRibbonIsOn) {
     EXPECT_EQ(state(), "registry component grips transaction variable ");
 }
 
-TEST_F(InplaceTest, UndoAndRedoKeepEverythingInStep) {
+TEST_F(InplaceTest, UndoAndRedoRestoreTheEditAndItsSession) {
     const auto expectState = [&](bool isRunning, const char* shape, const char* step) {
         EXPECT_EQ(state(), isRunning ? kRunning : "") << step;
         EXPECT_EQ(isRunning ? textOf(edited()) : shapeOf(m_definition), shape) << step;
@@ -97,7 +97,7 @@ TEST_F(InplaceTest, StartAndSaveLeaveTheDefinitionUnchanged) {
     }
 }
 
-TEST_F(InplaceTest, SaveTakesTheComponentWhereItIsNow) {
+TEST_F(InplaceTest, SaveStoresTheShapeWhereTheComponentWasMoved) {
     m_mask = place(m_definition, at(500, 0), {-2, 2, 2});
     start();
     run(L"MOVE 0,0 20,40 ZelInplaceEditSaveAll ");
@@ -152,7 +152,7 @@ TEST_F(InplaceTest, SaveAndUndoRedrawOtherMasksOfTheDefinition) {
     EXPECT_TRUE(picksSecondAt(onOldEdge));
 }
 
-TEST_F(InplaceTest, OtherWorkIsRefusedDuringTheEdit) {
+TEST_F(InplaceTest, ConflictingCommandsAreRefusedDuringTheEdit) {
     place(m_definition, at(300, 0));
     start();
     run(L"MOVE 0,0 0,200 ");  // uncovers the mask
@@ -182,7 +182,7 @@ TEST_F(InplaceTest, OtherWorkIsRefusedDuringTheEdit) {
     EXPECT_EQ(selection(), (XoDbObjectIdArray{masks()[1], component()}));
 }
 
-TEST_F(InplaceTest, EditEndsAlsoAfterItsObjectsWereErasedOrLocked) {
+TEST_F(InplaceTest, EditCanEndAfterItsObjectsWereErasedOrLocked) {
     start();
     run(L"ERASE ZelInplaceEditSaveAll ");
     EXPECT_TRUE(ZelInplaceEdits::isEdited(m_mask)) << "a save that fails keeps the edit";
@@ -215,7 +215,7 @@ TEST_F(InplaceTest, EditEndsAlsoAfterItsObjectsWereErasedOrLocked) {
     EXPECT_EQ(state(), kRunning);
 }
 
-TEST_F(InplaceTest, DrawOrderFromBeforeTheEditComesBack) {
+TEST_F(InplaceTest, EndOfTheEditRestoresTheDrawOrder) {
     const auto orderTable = [&] {
         const XoDbOpened<XoDbBlockTableRecord> space(database()->modelSpaceId());
         XoDbObjectId id;
@@ -233,7 +233,7 @@ TEST_F(InplaceTest, DrawOrderFromBeforeTheEditComesBack) {
     const XoDbObjectId second = place(m_definition, at(300, 0));
 
     start();
-    toBottom(second);  // the first table of the drawing: there is none to bring back
+    toBottom(second);  // makes the drawing's first draw order table, so the edit has none to restore
     run(L"ZelInplaceEditDiscard ");
     ASSERT_FALSE(orderTable().isNull());
 

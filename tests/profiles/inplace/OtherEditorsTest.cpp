@@ -1,4 +1,4 @@
-// What only the editors and command groups of other modules reach.
+// The features of in-place editing that only the editors and command groups of other modules use.
 #include "app/CoreServices.h"
 #include "base/entity/MassElem.h"
 #include "base/profiles/ProfileDef.h"
@@ -45,7 +45,7 @@ XO_CLASS_BODY_NAMED(SquaresEditor, L"SquaresEditor", L"ZelDbKeptListsEditor", xo
 
 namespace {
 
-// Takes every operation, and turns the answer to the listed queries round.
+// Performs every operation, and reverses the default answer to the queries in `reversed`.
 class SquaresGroup : public ZelUiCmd {
 public:
     void getServedClasses(XoArray<XoRxClass*>& classes) override { classes.append(SquaresEditor::desc()); }
@@ -167,7 +167,7 @@ TEST_F(OtherEditors, UsersOfTheKeptObjectsAreRedrawnAtTheEnd) {
     EXPECT_TRUE(xodbQueuedForRegen(*database()).contains(other));
 }
 
-TEST_F(OtherEditors, AbandonedStartLeavesNothing) {
+TEST_F(OtherEditors, FailedStartLeavesNoEditBehind) {
     EXPECT_FALSE(startWith({}, 0));
     EXPECT_EQ(notices(), joined({L"start begins", L"start abandoned"}));
     EXPECT_EQ(state(), "");
@@ -285,7 +285,7 @@ TEST_F(OtherEditors, ComponentOptionsDecideGripsAndRingValue) {
     EXPECT_EQ(edited().ringAt(0)->value(), 7);
     EXPECT_TRUE(edited().insertionPoint().isEqualTo({30, 40}));
 
-    // A vertex that is stretched across the opposite edge gives a shape that is only shown.
+    // Stretching a vertex across the opposite edge makes an invalid shape, which is only previewed.
     const std::string before = textOf(edited());
     XoArray<XoGePoint3d> points;
     const XoDbOpened<ZelDbEditInPlaceProfile> square(component(), XoDb::OpenMode::ForWrite);

@@ -14,7 +14,7 @@ using Token = XoEdInputToken;
 
 class ProfileMonitors : public HostTest {
 protected:
-    // What the monitors draw at a place of the cursor: colour and ends of each line.
+    // Returns what the monitors draw when the cursor is at that point: the colour and the ends of each line.
     std::string drawnAt(const XoGePoint3d& cursor) {
         XoGiRecorder recorder(database());
         XoEdInputPoint::Data data;
@@ -33,7 +33,7 @@ protected:
     }
 };
 
-TEST_F(ProfileMonitors, HighlightTheNearestPieceOfAChain) {
+TEST_F(ProfileMonitors, HighlightTheNearestSegment) {
     const XoArray<XoGePoint3d> chain{{0, 0, 5}, {10, 0, 5}, {10, 10, 5}};
     {
         const ZelPointMonitorLineworkSegment monitor(document(), chain);

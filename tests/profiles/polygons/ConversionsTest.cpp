@@ -70,7 +70,7 @@ TEST_F(Conversions, ToolFormTakesPropertiesFromPalette) {
     EXPECT_EQ(XoDbOpened<ZelDbPolygon>(polygons()[1])->layer(), L"L1");
 }
 
-TEST_F(Conversions, ToolFormHandsThePaletteAPolygonWithAShape) {
+TEST_F(Conversions, ToolFormShowsAPolygonWithAShapeInThePalette) {
     constexpr const wchar_t* kPalette = L"ZelUiPropertiesPalette";
     XoApHostDialogService& dialogs = XoApHostDialogService::instance();
     const XoApHostDialogService::Implementation palette = *dialogs.find(kPalette);

@@ -17,7 +17,7 @@ inline Names namesOf(const XoArray<ZelDiStyle*>& styles) {
     return names;
 }
 
-// Writes down every notification of the browser.
+// Records every notification of the browser.
 class BrowserLog : public ZelDiStyleFileReactor,
                    public ZelDiStyleSourceReactor,
                    public ZelDiStyleContextReactor,
@@ -60,7 +60,7 @@ protected:
         definition->setDescription((L"About " + std::wstring(name)).c_str());
         return addRecord(ZelDbMaskBlockDefDictionary(db), name, definition);
     }
-    // The current document stays the current one.
+    // Does not change which document is the current one.
     XoApDocument* openOtherDrawing(const Names& maskNames) {
         XoApDocument *const current = document(), *const other = session().newDocument();
         for (const std::wstring& name : maskNames)

@@ -110,7 +110,7 @@ TEST_F(SurfaceHatches, CancelledDialogWithdrawsOnlyTheNewOverride) {
     EXPECT_EQ(hatchesOf(box).back().number(), 3);
 }
 
-TEST_F(SurfaceHatches, SavingAppliesWhatWasDoneToEachComponent) {
+TEST_F(SurfaceHatches, SavingAppliesTheChangesOfEachComponent) {
     const XoDbObjectId box = addHatchedBox();
     answerDialog(true);
     pickFace({20, 10, 10});

@@ -20,7 +20,7 @@ std::wstring browse() {
     return listing;
 }
 
-TEST_F(BrowserLifetime, EndsWithTheLibraryAndStartsAgain) {
+TEST_F(BrowserLifetime, IsDestroyedWithTheLibraryAndWorksAfterReloading) {
     const std::wstring path = session().home() + L"/standard.dwg";
     {
         XoDbDatabase standard(true, true);

@@ -210,7 +210,7 @@ TEST_F(ConstraintPicking, OnlyTheSecondCoincidentKeywordStartsAutomaticConstrain
     expectDisarmed();
 }
 
-TEST_F(ConstraintPicking, TheTemporaryFixIsRemovedHoweverTheCommandEnds) {
+TEST_F(ConstraintPicking, TemporaryFixIsRemovedEvenIfTheCommandIsCancelled) {
     const auto fixes = [] {
         const XoDbOpened<XoDbAssoc2dConstraintGroup> group(xodbConstraintGroupId(currentSpaceId(), false));
         return group ? std::ranges::count(group->nodes(), true, &XoConstraintGroupNode::isGeometric) : 0;

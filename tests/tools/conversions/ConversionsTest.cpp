@@ -113,7 +113,7 @@ TEST_F(Conversions, TheMaskCoversTheLineworkWhereverTheUcsIs) {
     }
 }
 
-TEST_F(Conversions, MaskSelectionAsksAgainAndKeepsWhatGaveNoRing) {
+TEST_F(Conversions, MaskSelectionKeepsCurvesThatCannotBeUsed) {
     const XoDbObjectId outer = addOutline(kSquare), crossing = addOutline("90,60 110,60 110,70 90,70");
     const XoDbObjectId tangled = addOutline("200,0 210,10 210,0 200,10"), cube = addCube(10, at(500, 0));
     auto* const setDefinition = new ZelDbPropertySetDef;
