@@ -64,7 +64,7 @@ ErrorStatus ZelGripEditModeSwitch::addMode(int32_t number, ZelGripEditMode* mode
         if (badge.isEmpty())
             return ErrorStatus::InvalidInput;
     }
-    m_badges.push_back(std::move(badge));
+    m_badges[number] = std::move(badge);
     return ErrorStatus::Ok;
 }
 
@@ -92,7 +92,7 @@ void ZelGripEditModeSwitch::end() {
     if (m_handler)
         m_handler->clearSteps();
     m_shownBadge.reset();
-    m_shownPosition = -1;
+    m_shownMode.reset();
     m_showsBadges = false;
     ZelGripEditModeSwitchBase::end();
 }
@@ -112,15 +112,14 @@ ErrorStatus ZelGripEditModeSwitch::applyCurrentMode() {
     return ZelGripEditModeSwitchBase::applyCurrentMode();
 }
 
-// Badges are stored in the order of adding, but modes are sorted by number. So the badges only match if modes are added
-// in the order of their numbers.
+// Returns false if the badge of the current mode can't be loaded.
 bool ZelGripEditModeSwitch::showBadge() {
-    const auto position = static_cast<int>(std::distance(m_modes.begin(), m_modes.find(m_currentMode)));
-    if (position >= static_cast<int>(m_badges.size()))
+    const auto badge = m_badges.find(m_currentMode);
+    if (badge == m_badges.end())
         return false;
-    if (std::exchange(m_shownPosition, position) != position) {
+    if (std::exchange(m_shownMode, m_currentMode) != m_currentMode) {
         m_shownBadge.reset();
-        m_shownBadge = std::make_unique<ZelSupplementCursorBitmap>(&m_badges[static_cast<size_t>(position)]);
+        m_shownBadge = std::make_unique<ZelSupplementCursorBitmap>(&badge->second);
     }
     return true;
 }

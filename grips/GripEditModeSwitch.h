@@ -33,7 +33,8 @@ public:
     void begin() override;
     void end() override;
     using ZelGripEditModeSwitchBase::addMode;
-    // Also returns InvalidInput if the mode's badge can't be loaded; the mode is then added nevertheless.
+    // Also returns InvalidInput if the mode's badge can't be loaded; the mode is
+    // added nevertheless, but can't be applied while badges are shown.
     Volo::ErrorStatus addMode(int32_t number, ZelGripEditMode* mode) override;
     Volo::ErrorStatus applyCurrentMode() override;
 
@@ -42,10 +43,11 @@ private:
     bool showBadge();
 
     std::unique_ptr<ZelGripEditModeMessageHandler> m_handler;
-    std::vector<CBitmap> m_badges;      // one for each mode, in the order of adding; empty if the mode has none
+    // By mode number. An empty bitmap means that the mode has no badge, a missing one that it can't be loaded.
+    std::map<int32_t, CBitmap> m_badges;
     XoDbDatabase* m_watched = nullptr;  // the drawing whose key messages the handler gets
     std::unique_ptr<ZelSupplementCursorBitmap> m_shownBadge;
-    int m_shownPosition = -1;
+    std::optional<int32_t> m_shownMode;  // the mode whose badge is shown
     bool m_showsBadges = false;
 };
 

@@ -153,15 +153,16 @@ void ZelGripLocation::addMode(const XoGeVector3d& viewDirection, const ModeText&
         auto* const constraint = new ZelGripConstrainToPlaneLineLine(this, x, y, m_axes[kZ]);
         constraint->drawsLegsToBase = true;
         mode->setConstraint(ZelRefPtr<ZelGripConstraint>(constraint));
-        mode->addDimensions(
-            new ZelGripDimensionsPosition(this, setters[0], setters[1], basePoint(), x, y, viewDirection, 0, false));
+        mode->addDimensions(new ZelGripDimensionsPosition(this, setters[0], setters[1], basePoint(), x, y,
+                                                          viewDirection, /*gap=*/0,
+                                                          /*isYFirst=*/false));
     } else {
         const XoGeVector3d& z = m_axes[axes[2]];
         auto* const constraint = new ZelGripConstrainToSpacePlaneLineLine(this, x, y, z);
         constraint->drawsLegsToBase = true;
         mode->setConstraint(ZelRefPtr<ZelGripConstraint>(constraint));
         mode->addDimensions(new ZelGripDimensionsPosition(this, setters[0], setters[1], setters[2], basePoint(), x, y,
-                                                          z, viewDirection, 0, 0));
+                                                          z, viewDirection, /*gap=*/0, /*legOrder=*/0));
     }
     auto* const byIndex = new ZelGripDimSetValueSet(this, mode->constraint().get());
     for (size_t i = 0; i < setters.size(); ++i)

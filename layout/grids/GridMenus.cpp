@@ -44,9 +44,9 @@ int ZelUiCmdLayoutGrid2d::onMenuCommand(int32_t item) {
         {MenuItem::kCustomRemoveLines, Command::kCustomRemoveLines},
         {MenuItem::kClip, Command::kClip},
         {.item = MenuItem::kAddSelected, .commandText = Command::kAddSelected, .wrapsUpInactive = false},
-        ZelSharedMenuRow::kFirstObjectItem,
-        ZelSharedMenuRow::kSecondObjectItem,
-        ZelSharedMenuRow::kThirdObjectItem,
+        ZelSharedMenuRow::kObjectDisplay,
+        ZelSharedMenuRow::kDrawAgain,
+        ZelSharedMenuRow::kProperties,
     };
     return zelSendMenuCommand(*this, kRows, item);
 }

@@ -204,13 +204,20 @@ CMenu* ZelUiCmdLayoutGrid3d::getContextMenu(XoRxClass* objectClass, const XoDbOb
 
 int ZelUiCmdLayoutGrid3d::onMenuCommand(int32_t item) {
     static constexpr ZelMenuRow kRows[] = {
-        {MenuItem::kAdd, Command::kAdd},         {MenuItem::kModify, Command::kModify},
-        {MenuItem::kXAdd, Command::kXAdd},       {MenuItem::kXRemove, Command::kXRemove},
-        {MenuItem::kXMode, Command::kXMode},     {MenuItem::kYAdd, Command::kYAdd},
-        {MenuItem::kYRemove, Command::kYRemove}, {MenuItem::kYMode, Command::kYMode},
-        {MenuItem::kZAdd, Command::kZAdd},       {MenuItem::kZRemove, Command::kZRemove},
-        {MenuItem::kZMode, Command::kZMode},     ZelSharedMenuRow::kFirstObjectItem,
-        ZelSharedMenuRow::kSecondObjectItem,     ZelSharedMenuRow::kThirdObjectItem,
+        {MenuItem::kAdd, Command::kAdd},
+        {MenuItem::kModify, Command::kModify},
+        {MenuItem::kXAdd, Command::kXAdd},
+        {MenuItem::kXRemove, Command::kXRemove},
+        {MenuItem::kXMode, Command::kXMode},
+        {MenuItem::kYAdd, Command::kYAdd},
+        {MenuItem::kYRemove, Command::kYRemove},
+        {MenuItem::kYMode, Command::kYMode},
+        {MenuItem::kZAdd, Command::kZAdd},
+        {MenuItem::kZRemove, Command::kZRemove},
+        {MenuItem::kZMode, Command::kZMode},
+        ZelSharedMenuRow::kObjectDisplay,
+        ZelSharedMenuRow::kDrawAgain,
+        ZelSharedMenuRow::kProperties,
     };
     return zelSendMenuCommand(*this, kRows, item);
 }

@@ -38,9 +38,9 @@ constexpr ZelMenuRow kMenuRows[] = {
     {MenuItem::kVertexRemove, Command::kRemoveVertex},
     {MenuItem::kHideEdge, Command::kHideEdge},
     {MenuItem::kShowEdge, Command::kShowEdge},
-    ZelSharedMenuRow::kFirstObjectItem,
-    ZelSharedMenuRow::kSecondObjectItem,
-    ZelSharedMenuRow::kThirdObjectItem,
+    ZelSharedMenuRow::kObjectDisplay,
+    ZelSharedMenuRow::kDrawAgain,
+    ZelSharedMenuRow::kProperties,
     ZelSharedMenuRow::kCopyStyle,
 };
 

@@ -11,7 +11,7 @@ namespace {
 
 using Volo::ErrorStatus;
 
-TEST_F(GripTest, ADragEndedInAnotherDrawingHearsNoMoreKeys) {
+TEST_F(GripTest, EditModesOnlyFollowKeysOfTheirDrawing) {
     XoDbDatabase* const here = database();
     session().newDocument();
     XoDbDatabase* const elsewhere = database();
@@ -33,7 +33,7 @@ TEST_F(GripTest, ADragEndedInAnotherDrawingHearsNoMoreKeys) {
     modes->begin();
     EXPECT_EQ(press(), 1);
     xodbSetWorkingDatabase(elsewhere);
-    EXPECT_EQ(press(), 1) << "a key of the other drawing";
+    EXPECT_EQ(press(), 1) << "the key belongs to the other drawing";
     modes->end();
     xodbSetWorkingDatabase(here);
     EXPECT_EQ(press(), 1);
@@ -43,11 +43,11 @@ TEST_F(GripTest, ADragEndedInAnotherDrawingHearsNoMoreKeys) {
     xodbSetWorkingDatabase(elsewhere);
     modes.reset();
     xodbSetWorkingDatabase(here);
-    xoedPressKey(document(), kXoEdControlKey, false);  // nobody is there any more
+    xoedPressKey(document(), kXoEdControlKey, false);  // the switch no longer exists
     xodbSetWorkingDatabase(elsewhere);
 }
 
-TEST_F(GripTest, EachModeShowsItsBadge) {
+TEST_F(GripTest, EditModesShowTheirBadges) {
     ZelGrip grip;
     ZelGripEditModeSwitch modes(&grip);
     XoResourceModule* const resources = ZelRm::GetResourceHandle(L"ZelResUI");
@@ -60,12 +60,28 @@ TEST_F(GripTest, EachModeShowsItsBadge) {
     modes.begin();
     EXPECT_EQ(xoedSupplementalCursorImages().size(), 1u);
     modes.setCurrentMode(1);
-    EXPECT_NE(output().find(L"badge"), std::wstring::npos) << "its picture is missing";
+    EXPECT_NE(output().find(L"badge"), std::wstring::npos) << "the bitmap is missing";
     modes.end();
     EXPECT_TRUE(xoedSupplementalCursorImages().empty());
 }
 
-TEST_F(GripTest, AWorkingPlaneHoldsForItsDrawingAlone) {
+TEST_F(GripTest, BadgesMatchModesAddedInAnyOrder) {
+    ZelGrip grip;
+    ZelGripEditModeSwitch modes(&grip);
+    auto* const withBadge = new ZelGripEditMode;
+    withBadge->setBadge(22721, ZelRm::GetResourceHandle(L"ZelResUI"));
+    EXPECT_EQ(modes.addMode(1, new ZelGripEditMode), ErrorStatus::Ok);
+    EXPECT_EQ(modes.addMode(0, withBadge), ErrorStatus::Ok);
+    modes.activate();
+    modes.begin();
+    EXPECT_EQ(modes.currentModeNumber(), 0);
+    EXPECT_EQ(xoedSupplementalCursorImages().size(), 1u);
+    modes.setCurrentMode(1);
+    EXPECT_TRUE(xoedSupplementalCursorImages().empty());
+    modes.end();
+}
+
+TEST_F(GripTest, WorkingPlaneChangesTheUcsUntilDeactivated) {
     const XoGePlane front({1, 2, 3}, {1, 0, 0}, {0, 0, 1}), below({}, {0, 0, -1});
     const auto origin = [] {
         XoGeMatrix3d ucs;
@@ -79,7 +95,7 @@ TEST_F(GripTest, AWorkingPlaneHoldsForItsDrawingAlone) {
         EXPECT_TRUE(plane.normal().isEqualTo({0, 0, -1}));
         for (ZelWorkingPlaneUCS* const other : {&sameSide, &crossing}) {
             other->getPlane(plane);
-            EXPECT_TRUE(plane.normal().isEqualTo({0, 0, 1})) << "the user's own";
+            EXPECT_TRUE(plane.normal().isEqualTo({0, 0, 1})) << "the UCS itself";
         }
 
         ZelWorkingPlaneUCS first(XoGePlane({4, 5, 0}, {0, 0, 1})), second(XoGePlane({6, 7, 0}, {0, 0, 1}));
@@ -96,7 +112,7 @@ TEST_F(GripTest, AWorkingPlaneHoldsForItsDrawingAlone) {
         grip.setYDirection({0, 1, 0});
         const std::unique_ptr<ZelWorkingPlaneUCS> made(ZelWorkingPlaneUCS::create(&grip, {0, 0, 1}));
         made->getPlane(plane);
-        EXPECT_TRUE(plane.normal().isEqualTo({0, 0, -1})) << "never along the given direction";
+        EXPECT_TRUE(plane.normal().isEqualTo({0, 0, -1})) << "opposite to the given direction";
         EXPECT_EQ(ZelWorkingPlaneUCS::create(nullptr, {0, 0, 1}), nullptr);
     });
     run();

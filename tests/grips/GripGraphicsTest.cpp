@@ -1,4 +1,4 @@
-// What stands beside grips and the cursor during a drag.
+// Graphics beside grips and the cursor during a drag.
 #include "base/display/StreamXoGi.h"
 #include "grips/GripAdditionalGraphicsProfile.h"
 #include "grips/GripLocation.h"
@@ -11,7 +11,7 @@
 
 namespace {
 
-TEST_F(GripTest, TheCursorIsMarkedWhereAWayEnds) {
+TEST_F(GripTest, CursorGetsBadgeAtEndOfRay) {
     offer([](ZelGripFactory* factory, ZelDbMassElem* element, const XoGeVector3d&, ZelGripPointArray2& grips) {
         auto* const grip = new ElementGrip(factory, element);
         grips.push_back(ZelRefPtr<ZelGrip>(grip));
@@ -26,10 +26,10 @@ TEST_F(GripTest, TheCursorIsMarkedWhereAWayEnds) {
                       badges(0), Token::move({-4, 1, 0}), Token::cancel()});
     EXPECT_TRUE(xoedSupplementalCursorImages().empty());
     drag({10, 0, 0}, {Token::click({-4, 1, 0})});
-    EXPECT_EQ(location(), "10,0,0") << "back to where it was";
+    EXPECT_EQ(location(), "10,0,0") << "returns to the base point";
 }
 
-TEST_F(GripTest, ShapesAreShownInTheCoordinatesOfTheirObject) {
+TEST_F(GripTest, AdditionalShapesAreDrawnInObjectCoordinates) {
     draw({10, 20, 0}, 1.5707963267948966);
     ZelGripAdditionalGraphicsProfile graphics;
     graphics.addGraphics(std::make_unique<XoDbLine>(XoGePoint3d(), XoGePoint3d(5, 0, 0)));
@@ -46,7 +46,7 @@ TEST_F(GripTest, ShapesAreShownInTheCoordinatesOfTheirObject) {
     EXPECT_EQ(recorder.records().size(), 1u);
 }
 
-TEST_F(GripTest, TheMarkersLinesSuitTheView) {
+TEST_F(GripTest, MarkerLinetypeScaleFollowsView) {
     run(L"LTSCALE 2\n");
     ZelGripLocation grip(nullptr, nullptr);
     const ZelGripAdditionalGraphicsLocationStandardMarker marker(&grip);

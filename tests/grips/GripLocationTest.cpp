@@ -34,7 +34,7 @@ protected:
 const XoGePoint3d kStart(10, 20, 0);
 constexpr double kQuarterTurn = 1.5707963267948966;
 
-TEST_F(GripLocation, ShowsTheWayAndGoesBack) {
+TEST_F(GripLocation, DragShowsDimensionsAndUndoRestoresLocation) {
     draw(kStart);
     drag(kStart, {Token::move({13, 24, 7}), Token::probe([&] {
                       const XoEdRunningDrag* const drag = XoEdRunningDrag::current();
@@ -43,7 +43,7 @@ TEST_F(GripLocation, ShowsTheWayAndGoesBack) {
                       const auto& y = static_cast<XoDbAlignedDimension&>(*drag->dimensions[1]->dimension);
                       EXPECT_EQ(shown(x.xLine1Point()) + " " + shown(x.xLine2Point()), "10,20,0 13,20,0");
                       EXPECT_EQ(shown(y.xLine1Point()) + " " + shown(y.xLine2Point()), "13,20,0 13,24,0");
-                      EXPECT_LT(x.dimLinePoint().y, 20) << "both stand outside the corner";
+                      EXPECT_LT(x.dimLinePoint().y, 20) << "both dimension lines are outside the corner";
                       EXPECT_GT(y.dimLinePoint().x, 13);
                       EXPECT_EQ(location(), "10,20,0") << "only a copy moves";
                   }),
@@ -53,7 +53,7 @@ TEST_F(GripLocation, ShowsTheWayAndGoesBack) {
     EXPECT_EQ(location(), "10,20,0");
 }
 
-TEST_F(GripLocation, GoesWhereTypedValuesAndTheCursorSay) {
+TEST_F(GripLocation, MovesByTypedValuesAndCursor) {
     const Token tab = Token::tab();
     const auto type = [](const wchar_t* text) { return Token::typed(text); };
     const XoGeVector3d top(0, 0, 1), slanted(1, 1, 1);
@@ -84,7 +84,7 @@ TEST_F(GripLocation, GoesWhereTypedValuesAndTheCursorSay) {
     }
 }
 
-TEST_F(GripLocation, CtrlChoosesTheFirstAxis) {
+TEST_F(GripLocation, CtrlSelectsFirstTypedAxis) {
     const auto startMode = [&] {
         return ZelGripManager::instance().grips(m_object)[0]->editModeSwitch()->startModeNumber();
     };
@@ -96,7 +96,7 @@ TEST_F(GripLocation, CtrlChoosesTheFirstAxis) {
     EXPECT_EQ(startMode(), 1);
 
     drag(kStart, {ctrl(), ctrl(), Token::keyDown(kXoEdShiftKey), ctrl(), Token::keyUp(kXoEdShiftKey), Token::cancel()});
-    EXPECT_EQ(startMode(), 2) << "round, and back";
+    EXPECT_EQ(startMode(), 2) << "forward past the last mode, then back";
 
     session().newDocument();
     lookAlong({1, 1, 1});
@@ -104,7 +104,7 @@ TEST_F(GripLocation, CtrlChoosesTheFirstAxis) {
     EXPECT_EQ(startMode(), 0) << "another drawing";
 }
 
-TEST_F(GripLocation, EscLeavesNothingBehind) {
+TEST_F(GripLocation, CancelledDragChangesNothing) {
     lookAlong({1, 1, 1});
     draw(kStart);
     const int steps = database()->journal()->undoDepth();
@@ -114,10 +114,10 @@ TEST_F(GripLocation, EscLeavesNothingBehind) {
     EXPECT_EQ(database()->journal()->undoDepth(), steps);
     EXPECT_TRUE(xoedSupplementalCursorImages().empty());
     EXPECT_EQ(ZelGripManager::instance().grips(m_object)[0]->editModeSwitch()->startModeNumber(), 1)
-        << "the key after the drag went nowhere";
+        << "the key after the drag is ignored";
 }
 
-TEST_F(GripLocation, IsDrawnWithItsAxes) {
+TEST_F(GripLocation, DrawsCrossAlongObjectAxes) {
     draw(kStart, kQuarterTurn);
     XoGiRecorder recorder(database());
     const ZelRefPtr<ZelGrip> grip = ZelGripManager::instance().grips(m_object)[0];
@@ -133,7 +133,7 @@ TEST_F(GripLocation, IsDrawnWithItsAxes) {
     EXPECT_EQ(recorder.records().size(), 1u);
 }
 
-TEST_F(GripLocation, RefusesObjectsWithoutAPlace) {
+TEST_F(GripLocation, RejectsObjectsWithoutLocation) {
     ZelGripLocation grip(nullptr, nullptr);
     XoDbAlignedDimension other;
     XoGeVector3d offset;

@@ -1,4 +1,4 @@
-// A mass element and its grips, dragged through the host's input.
+// A fixture with a mass element whose grips are dragged through the host's input.
 #pragma once
 
 #include "base/entity/MassElem.h"
@@ -9,7 +9,7 @@
 #include "host/gs/ViewState.h"
 #include "tests/support/HostTest.h"
 
-// Moves the whole element, and has nothing else of its own.
+// A grip that moves the whole element.
 class ElementGrip : public ZelGrip {
 public:
     using ZelGrip::ZelGrip;
@@ -22,7 +22,7 @@ public:
 class GripTest : public HostTest {
 protected:
     using Token = XoEdInputToken;
-    // Makes the grips of the element for a view.
+    // Creates the grips of the element for a view.
     using Maker =
         std::function<void(ZelGripFactory*, ZelDbMassElem*, const XoGeVector3d& viewDirection, ZelGripPointArray2&)>;
 
@@ -64,7 +64,7 @@ protected:
         view.store();
     }
 
-    // Selects the element, clicks its grip there, and does the rest.
+    // Selects the element, clicks its grip at this point, and feeds the other input.
     void drag(const XoGePoint3d& grip, const std::vector<Token>& tokens) {
         session().feed(Token::select({m_object}));
         session().feed(Token::grip(m_object, grip));

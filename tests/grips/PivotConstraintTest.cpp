@@ -10,7 +10,7 @@ using Constraint = ZelGripConstrainLinearCurvesToPlane;
 using PivotConstraint = GripTest;
 const XoGeVector3d kX(1, 0, 0), kY(0, 1, 0), kZ(0, 0, 1);
 
-TEST_F(PivotConstraint, DrawsTheSweptAngleTheShortWay) {
+TEST_F(PivotConstraint, DrawsSmallerSweptAngle) {
     ZelGrip grip;
     grip.setPoint({10, 0, 0});
     Constraint drawing(&grip, kZ, {}), quiet(&grip, kX, kY, {});
@@ -43,7 +43,7 @@ TEST_F(PivotConstraint, DrawsTheSweptAngleTheShortWay) {
     EXPECT_EQ(drawnLength(quiet, {0, 14, 0}), 0);
 }
 
-TEST_F(PivotConstraint, TurnsTheDirectionsOfADraggedGrip) {
+TEST_F(PivotConstraint, RotatesDirectionsOfDraggedGrip) {
     const ZelGrip* dragged = nullptr;
     offer([&](ZelGripFactory* factory, ZelDbMassElem* element, const XoGeVector3d& view, ZelGripPointArray2& grips) {
         const ZelRefPtr<ZelGrip> grip(new ElementGrip(factory, element));

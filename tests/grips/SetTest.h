@@ -1,4 +1,4 @@
-// A fixture for dimension sets: a grip of its own, and the host's dimensions as text.
+// A fixture for dimension sets, with a grip and the host's dimensions as text.
 #pragma once
 
 #include "grips/constraints/ConstrainToLine.h"

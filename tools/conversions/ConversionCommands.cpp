@@ -18,11 +18,16 @@ namespace {
 constexpr int kCircleOnlyPosition = 4;
 
 constexpr ZelMenuRow kMenuRows[] = {
-    {MenuItem::kExtrude, Command::kExtrude},       {MenuItem::kToProfile, Command::kToProfile},
-    {MenuItem::kToMask, Command::kToMask},         {MenuItem::kEditPolyline, Command::kEditPolyline},
-    {MenuItem::kEditLeader, Command::kEditLeader}, {MenuItem::kEditMline, Command::kEditMline},
-    {MenuItem::kEditSpline, Command::kEditSpline}, ZelSharedMenuRow::kFirstObjectItem,
-    ZelSharedMenuRow::kSecondObjectItem,           ZelSharedMenuRow::kThirdObjectItem,
+    {MenuItem::kExtrude, Command::kExtrude},
+    {MenuItem::kToProfile, Command::kToProfile},
+    {MenuItem::kToMask, Command::kToMask},
+    {MenuItem::kEditPolyline, Command::kEditPolyline},
+    {MenuItem::kEditLeader, Command::kEditLeader},
+    {MenuItem::kEditMline, Command::kEditMline},
+    {MenuItem::kEditSpline, Command::kEditSpline},
+    ZelSharedMenuRow::kObjectDisplay,
+    ZelSharedMenuRow::kDrawAgain,
+    ZelSharedMenuRow::kProperties,
 };
 
 // Returns null if no module offers mass elements.

@@ -125,7 +125,7 @@ constexpr ZelUiCmd::CommandRow kCommands[] = {
     {L"ZelEntRefPlace", Command::kPlace, &place, kPickfirst},
 };
 
-constexpr ZelMenuRow kMenuRows[] = {{MenuItem::kProperties, Command::kProperties}, ZelSharedMenuRow::kSecondObjectItem};
+constexpr ZelMenuRow kMenuRows[] = {{MenuItem::kProperties, Command::kProperties}, ZelSharedMenuRow::kDrawAgain};
 
 class ZelUiCmdEntRef : public ZelUiCmd {
 public:

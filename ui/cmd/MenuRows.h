@@ -14,9 +14,9 @@ struct ZelMenuRow {
 
 // The commands of these items belong to other modules of the family.
 namespace ZelSharedMenuRow {
-constexpr ZelMenuRow kFirstObjectItem{8443, 7930};
-constexpr ZelMenuRow kSecondObjectItem{8503, 7950};
-constexpr ZelMenuRow kThirdObjectItem{8542, 8018};
+constexpr ZelMenuRow kObjectDisplay{8443, 7930};
+constexpr ZelMenuRow kDrawAgain{8503, 7950};
+constexpr ZelMenuRow kProperties{8542, 8018};
 constexpr ZelMenuRow kCopyStyle{11196, 11197};
 }  // namespace ZelSharedMenuRow
 

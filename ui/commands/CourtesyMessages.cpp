@@ -6,11 +6,14 @@
 #include "siblings/packaging/PackagingObjects.h"
 #include "ui/cmd/CommandGroup.h"
 #include "ui/cmd/dialogs/Warning.h"
+#include "ui/commands/GeneralCommandTexts.h"
 #include "ui/prompts/PromptImp.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
 #include "util/commands/Commands.h"
 #include "util/commands/RememberedAnswers.h"
 #include "util/text/CoreTexts.h"
+
+namespace Text = ZelGeneralCommandText;
 
 namespace {
 
@@ -47,9 +50,12 @@ void askWhetherShown(int32_t question, void (*setShown)(bool)) {
 }
 
 constexpr ZelUiCmd::CommandRow kCourtesyCommands[] = {
-    {L"ZelFileOpenMessage", 11522, [] { askWhetherShown(kShowWhenOpening, &Zelu::setShowVersionDialogs); }},
-    {L"ZelObjectCopyMessage", 11523, [] { askWhetherShown(kShowWhenCopying, &setShowMixedVersion); }},
-    {L"ZelFileSaveMessage", 11927, [] { askWhetherShown(kShowWhenSaving, &Zelu::setShowVersionDialogs); }},
+    {L"ZelFileOpenMessage", Text::kFileOpenMessage,
+     [] { askWhetherShown(kShowWhenOpening, &Zelu::setShowVersionDialogs); }},
+    {L"ZelObjectCopyMessage", Text::kObjectCopyMessage,
+     [] { askWhetherShown(kShowWhenCopying, &setShowMixedVersion); }},
+    {L"ZelFileSaveMessage", Text::kFileSaveMessage,
+     [] { askWhetherShown(kShowWhenSaving, &Zelu::setShowVersionDialogs); }},
 };
 
 bool isPackageBeingMade() {
@@ -60,8 +66,8 @@ bool isPackageBeingMade() {
 }  // namespace
 
 void displaySavingToPreviousVersionMsg(int format) {
-    constexpr int kPresentFormat = 33;
-    if (format >= kPresentFormat || isPackageBeingMade())
+    constexpr int kCurrentFormat = 33;
+    if (format >= kCurrentFormat || isPackageBeingMade())
         return;
     if (Zelu::isScriptRunning())
         return xoutPrint(zelText(kSavingLine) + L"\n");

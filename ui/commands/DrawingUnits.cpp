@@ -124,12 +124,12 @@ bool hasHostExtension() {
 }
 
 // Sets the flag that tells reactors that objects are only being scaled, for the length of a scope.
-class ScalingMark {
+class ScalingFlag {
 public:
-    ScalingMark() { set(true); }
-    ~ScalingMark() { set(false); }
-    ScalingMark(const ScalingMark&) = delete;
-    ScalingMark& operator=(const ScalingMark&) = delete;
+    ScalingFlag() { set(true); }
+    ~ScalingFlag() { set(false); }
+    ScalingFlag(const ScalingFlag&) = delete;
+    ScalingFlag& operator=(const ScalingFlag&) = delete;
 
 private:
     static void set(bool on) {
@@ -150,8 +150,8 @@ void offerScaling(XoDbDatabase* db, int from, int to, const ZelUnitValueRecorder
     bool keepViews = true;
     if (!askYesNo(kKeepViews, keepViews))
         return;
-    const ScalingMark mark;
-    if (Zelu::changeDrawingUnits(from, to, 1, 1, -1, -1, keepViews, db) != ErrorStatus::Ok)
+    const ScalingFlag scaling;
+    if (Zelu::changeDrawingUnits(from, to, keepViews, db) != ErrorStatus::Ok)
         xoutPrint(L"\nERROR: Unit scale of drawing database was not 100% successful!");
 }
 

@@ -12,22 +12,29 @@
 #include "host/db/entities/Text.h"
 #include "host/db/entities/Viewport.h"
 #include "ui/cmd/CommandGroup.h"
+#include "ui/cmd/MenuRows.h"
 #include "util/images/CommonImages.h"
 #include "util/objects/DetailComponents.h"
 
 namespace {
 
 constexpr int32_t kMenu = 8307, kSharedSubMenuPlace = 11954;
-constexpr int32_t kView = 11269, kViewInOtherMenus = 7571, kDrawAnother = 12249;
+constexpr int32_t kViewer = 11269, kViewerInOtherMenus = 7571, kDrawAnother = 12249;
+constexpr ZelMenuRow kViewerRow{kViewer, 8013}, kDrawAnotherRow{kDrawAnother, 12250}, kSelectSimilarRow{11189, 11190},
+    kSelectOnSameLayerRow{24574, 8019};
 
-struct MenuItem {
-    int32_t item;
-    uintptr_t order;  // see ZelUiCmdMgr
-    int32_t commandText;
+struct PlacedRow {
+    ZelMenuRow row;
+    uintptr_t place;
 };
-constexpr MenuItem kItems[] = {
-    {8503, 0x0B, 7950}, {kView, 0x0D, 8013}, {11189, 0x1E, 11190},        {24574, 0x2E, 8019},
-    {8443, 0xFE, 7930}, {8542, 0xFF, 8018},  {kDrawAnother, 0x09, 12250},
+constexpr PlacedRow kItems[] = {
+    {kDrawAnotherRow, zelMenuPlace(9)},
+    {ZelSharedMenuRow::kDrawAgain, zelMenuPlace(11)},
+    {kViewerRow, zelMenuPlace(13)},
+    {kSelectSimilarRow, zelMenuPlace(14, 1)},
+    {kSelectOnSameLayerRow, zelMenuPlace(14, 2)},
+    {ZelSharedMenuRow::kObjectDisplay, zelMenuPlace(14, 15)},
+    {ZelSharedMenuRow::kProperties, zelMenuPlace(15, 15)},
 };
 
 struct ItemImage {
@@ -35,7 +42,7 @@ struct ItemImage {
     int image;
 };
 constexpr ItemImage kSharedSubMenuImages[] = {{12043, 92}, {12044, 93}, {12045, 91}};
-constexpr ItemImage kOwnImages[] = {{kView, 32}, {kDrawAnother, 127}};  // not for viewports
+constexpr ItemImage kOwnImages[] = {{kViewer, 32}, {kDrawAnother, 127}};  // not for viewports
 
 // The menus of these classes, and of multi-view blocks, contain the shared sub-menu already.
 constexpr XoRxClass* (*kWithOwnSubMenu[])() = {
@@ -90,8 +97,8 @@ public:
         CMenu* const menu = loadMenu(kMenu);
         if (!menu)
             return nullptr;
-        for (const MenuItem& row : kItems)
-            menu->setData(row.item, row.order);
+        for (const PlacedRow& one : kItems)
+            menu->setData(one.row.item, one.place);
         if (!canDrawAnother(ids))
             menu->remove(kDrawAnother);
         if (!wantsSharedSubMenu(ids) || !insertSharedSubMenu(menu, kSharedSubMenuPlace, true, true))
@@ -102,11 +109,12 @@ public:
     int onMenuCommand(int32_t item) override {
         if (isSharedSubMenuItem(item))
             return onSharedSubMenuCommand(item, true);
-        if (item == kViewInOtherMenus)
-            item = kView;
-        const auto* const row = std::find_if(std::begin(kItems), std::end(kItems),
-                                             [item](const MenuItem& one) { return one.item == item; });
-        return row != std::end(kItems) && (sendCommand(row->commandText, true), true);
+        if (item == kViewerInOtherMenus)
+            item = kViewer;
+        for (const PlacedRow& one : kItems)
+            if (one.row.item == item)
+                return sendCommand(one.row.commandText, one.row.wrapsUpInactive);
+        return 0;
     }
 
     int addMenuImages(XoRxClass* objectClass, const XoDbObjectIdArray& ids, ZelUiCmdMenuImages& images) override {

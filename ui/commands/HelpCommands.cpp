@@ -5,17 +5,21 @@
 #include "host/ed/WinMsg.h"
 #include "system/files/Path.h"
 #include "ui/cmd/CommandGroup.h"
+#include "ui/commands/GeneralCommandTexts.h"
 #include "util/commands/Commands.h"
 #include "util/text/CoreTexts.h"
+
+namespace Text = ZelGeneralCommandText;
 
 namespace {
 
 constexpr int kOtherEdition = 7;  // code of the edition that has its own learning material
 constexpr int kNormalWindow = 1;
 
-ZelRmCString target(int32_t number, int32_t numberInOtherEdition) {
+// Returns the address, file or topic that a command opens.
+ZelRmCString targetOf(int32_t command) {
     const bool isOther = ZelSystemTools::productCode() == kOtherEdition;
-    return zelText(isOther ? numberInOtherEdition : number);
+    return zelText(command + (isOther ? 2 : 1));
 }
 
 std::wstring inHelpFolder(const std::wstring& name) {
@@ -44,12 +48,13 @@ void openTopic(const ZelRmCString& text) {
 }
 
 constexpr ZelUiCmd::CommandRow kHelpCommands[] = {
-    {L"ZelSkillBuilders", 24353, [] { openAddress(target(24354, 24355)); }},
-    {L"ZelInterfaceOverview", 24356, [] { openHelpFile(target(24357, 24358)); }},
-    {L"ZelWhereIsMyCommand", 24359, [] { openTopic(target(24360, 24361)); }},
-    {L"ZelHelpActiveX", 24365, [] { openTopic(target(24366, 24367)); }},
-    {L"ZelNewFeaturesWorkshop", 24375, [] { openHelpFile(target(24376, 24377)); }},
-    {L"ZelRibbonCommandLocator", 24378, [] { openAddress(target(24379, 24380)); }},
+    {L"ZelSkillBuilders", Text::kSkillBuilders, [] { openAddress(targetOf(Text::kSkillBuilders)); }},
+    {L"ZelInterfaceOverview", Text::kInterfaceOverview, [] { openHelpFile(targetOf(Text::kInterfaceOverview)); }},
+    {L"ZelWhereIsMyCommand", Text::kWhereIsMyCommand, [] { openTopic(targetOf(Text::kWhereIsMyCommand)); }},
+    {L"ZelHelpActiveX", Text::kHelpActiveX, [] { openTopic(targetOf(Text::kHelpActiveX)); }},
+    {L"ZelNewFeaturesWorkshop", Text::kNewFeaturesWorkshop, [] { openHelpFile(targetOf(Text::kNewFeaturesWorkshop)); }},
+    {L"ZelRibbonCommandLocator", Text::kRibbonCommandLocator,
+     [] { openAddress(targetOf(Text::kRibbonCommandLocator)); }},
 };
 
 }  // namespace

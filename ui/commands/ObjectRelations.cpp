@@ -13,6 +13,7 @@
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "ui/cmd/CommandGroup.h"
+#include "ui/commands/GeneralCommandTexts.h"
 #include "ui/prompts/PrEntitySet.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
 #include "util/text/CoreTexts.h"
@@ -20,6 +21,7 @@
 
 using Volo::ErrorStatus;
 using XoDb::OpenMode;
+namespace Text = ZelGeneralCommandText;
 
 namespace {
 
@@ -189,13 +191,16 @@ void mendOwners() {
 }
 
 constexpr ZelUiCmd::CommandRow kRelationCommands[] = {
-    {L"ZelObjRelShow", 11526, [] { showPicked(&ZelRelationGraph::show); }},
-    {L"ZelObjRelUpdate", 11528, &updateSelected, XoEdCommandFlag::UsePickfirst},
-    {L"ZelObjRelUpdateAll", 24564, &updateAll, XoEdCommandFlag::NotRepeated | XoEdCommandFlag::UsePickfirst},
-    {L"ZelObjRelDump", 11524, [] { dumpAll(&ZelRelationGraph::dump); }},
-    {L"ZelPostDxfinFix", 11529, &mendOwners},
-    {L"ZelObjRelShowEnhancedReferences", 11527, [] { showPicked(&ZelRelationGraph::showEnhanced); }},
-    {L"ZelObjRelDumpEnhancedReferences", 11525, [] { dumpAll(&ZelRelationGraph::dumpEnhanced); }},
+    {L"ZelObjRelShow", Text::kRelationShow, [] { showPicked(&ZelRelationGraph::show); }},
+    {L"ZelObjRelUpdate", Text::kRelationUpdate, &updateSelected, XoEdCommandFlag::UsePickfirst},
+    {L"ZelObjRelUpdateAll", Text::kRelationUpdateAll, &updateAll,
+     XoEdCommandFlag::NotRepeated | XoEdCommandFlag::UsePickfirst},
+    {L"ZelObjRelDump", Text::kRelationDump, [] { dumpAll(&ZelRelationGraph::dump); }},
+    {L"ZelPostDxfinFix", Text::kPostDxfinFix, &mendOwners},
+    {L"ZelObjRelShowEnhancedReferences", Text::kEnhancedReferenceShow,
+     [] { showPicked(&ZelRelationGraph::showEnhanced); }},
+    {L"ZelObjRelDumpEnhancedReferences", Text::kEnhancedReferenceDump,
+     [] { dumpAll(&ZelRelationGraph::dumpEnhanced); }},
 };
 
 }  // namespace

@@ -7,10 +7,13 @@
 #include "base/units/UnitConversion.h"
 #include "host/db/Opened.h"
 #include "system/ui/PopupMenu.h"
+#include "ui/commands/GeneralCommandTexts.h"
 #include "ui/prompts/PromptImp.h"
 #include "ui/prompts/utilities/ConfigurationMenu.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
 #include "util/text/CoreTexts.h"
+
+namespace Text = ZelGeneralCommandText;
 
 namespace {
 
@@ -43,13 +46,13 @@ void askWhetherInsertionUnitsFollow() {
 }
 
 constexpr ZelUiCmd::CommandRow kVersionCommands[] = {
-    {L"ZelVersion", 11533, &printProductVersions},
-    {L"ZelDwgVersion", 11535, &printDrawingVersion},
-    {L"ZelDisplayManagerConfigsSelection", 11532, &ZelUiCmdVersionInfo::viewManagerTbConfigs,
-     XoEdCommandFlag::UsePickfirst},
-    {L"-ZelDwgUnits", 11521, &zelAskDrawingUnits},
-    {L"-ZelSyncInsunits", 12095, &askWhetherInsertionUnitsFollow},
-    {L"ZelSetXrefConfig", 11921, &zelAskXrefConfiguration},
+    {L"ZelVersion", Text::kVersion, &printProductVersions},
+    {L"ZelDwgVersion", Text::kDrawingVersion, &printDrawingVersion},
+    {L"ZelDisplayManagerConfigsSelection", Text::kSelectDisplayConfiguration,
+     &ZelUiCmdVersionInfo::viewManagerTbConfigs, XoEdCommandFlag::UsePickfirst},
+    {L"-ZelDwgUnits", Text::kDrawingUnits, &zelAskDrawingUnits},
+    {L"-ZelSyncInsunits", Text::kSyncInsertionUnits, &askWhetherInsertionUnitsFollow},
+    {L"ZelSetXrefConfig", Text::kXrefConfiguration, &zelAskXrefConfiguration},
 };
 
 }  // namespace

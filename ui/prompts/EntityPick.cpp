@@ -18,7 +18,7 @@ struct CountedMessage {
 };
 constexpr CountedMessage kOfWrongClass{11888, 11886}, kOnLockedLayer{11889, 11887}, kOutsideWorkSet{11916, 11917};
 
-void tellCount(const CountedMessage& message, int count) {
+void printCount(const CountedMessage& message, int count) {
     if (count == 1)
         zelPrint(message.one);
     else if (count > 1)
@@ -96,9 +96,9 @@ bool zelTakePickfirst(const ZelPickfirstRules& rules, XoDbObjectIdArray& taken) 
     }
     if (!before.isEmpty())
         xoutPrint(L"\n");
-    tellCount(kOfWrongClass, ofWrongClass);
-    tellCount(kOnLockedLayer, onLockedLayers);
-    tellCount(kOutsideWorkSet, outsideWorkSet);
+    printCount(kOfWrongClass, ofWrongClass);
+    printCount(kOnLockedLayer, onLockedLayers);
+    printCount(kOutsideWorkSet, outsideWorkSet);
     if (!before.isEmpty() && taken.isEmpty())
         zelPrint(kAllDropped);
     clear();

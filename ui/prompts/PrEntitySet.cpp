@@ -128,12 +128,11 @@ void ZelUiPrEntitySet::begin() {
 }
 
 ZelPickfirstRules ZelUiPrEntitySet::pickfirstRules() const {
-    return {m_ignoresPickfirst,
-            m_keepsPickfirst,
-            m_rejectsLocked,
-            m_isWorkSetOnly,
-            -1,
-            [this](const XoRxClass* objectClass) { return isClassAllowed(objectClass); }};
+    return {.isIgnored = m_ignoresPickfirst,
+            .isKept = m_keepsPickfirst,
+            .rejectsLocked = m_rejectsLocked,
+            .isWorkSetOnly = m_isWorkSetOnly,
+            .takesClass = [this](const XoRxClass* objectClass) { return isClassAllowed(objectClass); }};
 }
 
 bool ZelUiPrEntitySet::takePickfirst(bool single) {

@@ -139,12 +139,12 @@ void ZelUiPrNestedEntitySet::drop(const ZelObjectEntry& entry) {
 
 bool ZelUiPrNestedEntitySet::takePickfirst() {
     XoDbObjectIdArray taken;
-    const ZelPickfirstRules rules{m_ignoresPickfirst,
-                                  m_keepsPickfirst,
-                                  m_rejectsLocked,
-                                  m_isWorkSetOnly,
-                                  -1,
-                                  [this](const XoRxClass* objectClass) { return isClassAllowed(objectClass); }};
+    const ZelPickfirstRules rules{
+        .isIgnored = m_ignoresPickfirst,
+        .isKept = m_keepsPickfirst,
+        .rejectsLocked = m_rejectsLocked,
+        .isWorkSetOnly = m_isWorkSetOnly,
+        .takesClass = [this](const XoRxClass* objectClass) { return isClassAllowed(objectClass); }};
     if (!zelTakePickfirst(rules, taken))
         return false;
     for (XoDbObjectId id : taken) {

@@ -28,7 +28,7 @@ ZelStyleDictReactor::ZelStyleDictReactor(const XoRxClass* styleClass) {
 
 // Notifies the listeners, the latest one first.
 template <class Call>
-void ZelStyleDictReactor::tell(Call call) {
+void ZelStyleDictReactor::notifyListeners(Call call) {
     const XoArray<IZelStyleDictReactor*> listeners = m_listeners;
     for (auto listener = listeners.rbegin(); listener != listeners.rend(); ++listener) {
         try {
@@ -41,13 +41,13 @@ void ZelStyleDictReactor::tell(Call call) {
 
 void ZelStyleDictReactor::modified(const XoDbObject* dictionary) {
     if (!isStyleEditRunning())
-        tell([&](IZelStyleDictReactor& listener) { listener.dictionaryModified(dictionary); });
+        notifyListeners([&](IZelStyleDictReactor& listener) { listener.dictionaryModified(dictionary); });
 }
 
 void ZelStyleDictReactor::objectClosed(XoDbObjectId dictionary) {
-    tell([&](IZelStyleDictReactor& listener) { listener.dictionaryClosed(dictionary); });
+    notifyListeners([&](IZelStyleDictReactor& listener) { listener.dictionaryClosed(dictionary); });
 }
 
 void ZelStyleDictReactor::notifyModified() {
-    tell([](IZelStyleDictReactor& listener) { listener.dictionaryModified(nullptr); });
+    notifyListeners([](IZelStyleDictReactor& listener) { listener.dictionaryModified(nullptr); });
 }

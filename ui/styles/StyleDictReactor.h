@@ -34,7 +34,7 @@ public:
 
 private:
     template <class Call>
-    void tell(Call call);
+    void notifyListeners(Call call);
 
     XoArray<IZelStyleDictReactor*> m_listeners;
 };

@@ -74,7 +74,7 @@ ErrorStatus ZelStyleHelper::setCreatingObject(IVoloBaseObject2* object) {
         return ErrorStatus::AlreadyListed;
     const XoComPtr<IVoloBaseObject2> previous(creatingObject());
     m_creatingObjects.append(object);
-    tellCreatingObject(previous.get(), object);
+    notifyReactors(previous.get(), object);
     return ErrorStatus::Ok;
 }
 
@@ -85,11 +85,11 @@ ErrorStatus ZelStyleHelper::removeCreatingObject(IVoloBaseObject2* object) {
     if (!m_creatingObjects.remove(removed))
         return ErrorStatus::NotListed;
     const XoComPtr<IVoloBaseObject2> current(creatingObject());
-    tellCreatingObject(object, current.get());
+    notifyReactors(object, current.get());
     return ErrorStatus::Ok;
 }
 
-void ZelStyleHelper::tellCreatingObject(IVoloBaseObject2* previous, IVoloBaseObject2* current) const {
+void ZelStyleHelper::notifyReactors(IVoloBaseObject2* previous, IVoloBaseObject2* current) const {
     const XoArray<ZelStyleHelperReactor*> reactors = m_reactors;
     for (auto reactor = reactors.rbegin(); reactor != reactors.rend(); ++reactor)
         (*reactor)->creatingObjectChanged(previous, current);

@@ -83,7 +83,7 @@ public:
     Volo::ErrorStatus getWBXContentLibraryDirectory(XoString& folder) const;  // building systems
 
 private:
-    void tellCreatingObject(IVoloBaseObject2* previous, IVoloBaseObject2* current) const;
+    void notifyReactors(IVoloBaseObject2* previous, IVoloBaseObject2* current) const;
 
     IZelStructuralMemberStyleHelper* m_structuralMemberStyleHelper = nullptr;
     IVunStyleHelper* m_wbxStyleHelper = nullptr;

@@ -1,4 +1,4 @@
-// Where constraints let a grip go, and what they draw.
+// Tests where constraints let a grip move, and what they draw.
 #include <gtest/gtest.h>
 
 #include "base/display/StreamVolo.h"
@@ -30,7 +30,7 @@ std::string shown(const XoGePoint3d& point) {
     return (std::ostringstream() << rounded(point.x) << "," << rounded(point.y) << "," << rounded(point.z)).str();
 }
 
-// The answer to a cursor; "refused" leaves the point alone.
+// Returns the constrained point for a cursor position, or "refused" if the point stays unchanged.
 std::string answer(ZelGripConstraint& constraint, const XoGePoint3d& cursor) {
     const XoGePoint3d untouched(-1, -2, -3);
     XoGePoint3d point = untouched;
@@ -41,7 +41,7 @@ std::string answer(ZelGripConstraint& constraint, const XoGePoint3d& cursor) {
     return shown(point);
 }
 
-TEST(Constraints, KeepTheGripOnItsWay) {
+TEST(Constraints, KeepGripOnAllowedGeometry) {
     const XoDbLine line({0, 0, 0}, {100, 0, 0});
     const XoArray<double> values = {0, 2, -2, 5};
     const auto onCurve = [&](ZelGrip* grip) { return Constraint(new ZelGripConstrainToXoDbCurve(grip, &line, kZ)); };
@@ -61,7 +61,7 @@ TEST(Constraints, KeepTheGripOnItsWay) {
     const auto toArc = [](ZelGrip* grip) {
         return Constraint(new ZelGripConstrainToCircleSegment(grip, {10, 0, 0}, {0, 10, 0}, {-10, 0, 0}));
     };
-    // Open below, one unit up; only its first edge may be extended.
+    // An arch that is open at the bottom, at Z = 1. Only its first edge can be extended.
     ZelGeRing arch(std::vector<XoGePoint2d>{{0, 0}, {0, 5}, {5, 5}, {5, 0}});
     arch.removeSegment(3);
     const auto toArch = [&](ZelGrip* grip) {
@@ -127,7 +127,7 @@ TEST(Constraints, KeepTheGripOnItsWay) {
     }
 }
 
-TEST(Constraints, LeaveThePointAloneWhenThereIsNoWay) {
+TEST(Constraints, KeepPointUnchangedWithoutValidGeometry) {
     ZelGrip unplaced, grip;
     grip.setPoint({1, 0, 0});
     const Constraint constraints[] = {
@@ -144,8 +144,8 @@ TEST(Constraints, LeaveThePointAloneWhenThereIsNoWay) {
         EXPECT_EQ(answer(*constraint, {3, 4, 5}), "refused") << &constraint - constraints;
 }
 
-// A typed value gives the grip a place; what it fixes stays while the cursor moves.
-TEST(Constraints, LockWhatWasTyped) {
+// A typed value moves the grip, and stays locked while the cursor moves.
+TEST(Constraints, LockTypedCoordinates) {
     ZelGrip grip;
     grip.setPoint({10, 0, 0});
     const auto inPlane = [&] { return Constraint(new ZelGripConstrainToPlaneLineLine(&grip, kX, kY, kZ)); };
@@ -186,11 +186,10 @@ TEST(Constraints, LockWhatWasTyped) {
     EXPECT_EQ(polar()->setValue(0, {-10, 0, 0}), ErrorStatus::InvalidInput) << "a circle without a radius";
     ZelGripConstrainToSpacePlaneLineLine flat(&grip, kX, kY, kX);
     EXPECT_EQ(flat.setValue(0, {5, 0, 0}), ErrorStatus::Ok);
-    EXPECT_EQ(flat.setValue(1, {5, 3, 0}), ErrorStatus::InvalidInput)
-        << "two axes are one: the value is not lost silently";
+    EXPECT_EQ(flat.setValue(1, {5, 3, 0}), ErrorStatus::InvalidInput) << "with two equal axes, the value is rejected";
 }
 
-TEST(Constraints, TurnTheGripAlongCircles) {
+TEST(Constraints, RotateGripDirectionsOnCircle) {
     ZelGrip grip;
     grip.setPoint({10, 0, 0});
     grip.setXDirection(kX);
@@ -214,7 +213,7 @@ public:
     std::vector<std::string> lines;
 };
 
-TEST(Constraints, DrawTicksAtTheirValues) {
+TEST(Constraints, DrawTicksAtStops) {
     ZelGrip grip;
     grip.setPoint({1, 0, 0});
     ZelGripConstrainToLineRayByValues ray(&grip, {}, kX, kZ, {2, -2});
@@ -228,7 +227,7 @@ TEST(Constraints, DrawTicksAtTheirValues) {
                                                     "253: 2,-0.5,0 2,-6.5,0", "253: 2,0.5,0 2,6.5,0"}));
 }
 
-TEST(Constraints, DrawTheWayOfTheCursor) {
+TEST(Constraints, DrawLinesFromCursorToGrip) {
     ZelGrip grip;
     grip.setPoint({1, 0, 0});
     ZelGripConstrainToLineRay ray(&grip, {}, kX, kZ);

@@ -1,4 +1,4 @@
-// What the dimensions beside a grip show, and where typed values take it.
+// Tests what the dimensions of a grip show, and where typed values move it.
 #include "grips/EditDimensionAngle.h"
 #include "grips/EditDimensionLength.h"
 #include "grips/constraints/ConstrainToPlaneLineCircle.h"
@@ -18,7 +18,7 @@ class Dimensions : public GripTest {
 protected:
     void SetUp() override { grip.setPoint({10, 0, 0}); }
 
-    // The lengths that a set shows, with their ends.
+    // Returns the end points of the lengths that a set shows.
     std::string lengths(ZelGripDimensions& set, const XoGePoint3d& current) {
         XoEdDimDataArray list;
         set.createEditableDimension({}, kLineOffset, list);
@@ -57,7 +57,7 @@ TEST_F(Dimensions, LengthsFollowTheGrip) {
     }
 }
 
-TEST_F(Dimensions, LengthsBetweenTwoPointsShowOnceWhatTheyAreTold) {
+TEST_F(Dimensions, UpdatedPointsAreShownOnce) {
     ZelGripDimensionsLength set(&grip, setter(), {}, XoGePoint3d(10, 0, 0), kY, kZ, kZ, 0, 0, 5);
     XoEdDimDataArray list;
     set.createEditableDimension({}, kLineOffset, list);
@@ -72,7 +72,7 @@ TEST_F(Dimensions, LengthsBetweenTwoPointsShowOnceWhatTheyAreTold) {
     EXPECT_FALSE(list[0]->isShown());
 }
 
-TEST_F(Dimensions, PositionsGoLegByLeg) {
+TEST_F(Dimensions, PositionDimensionsFollowLegOrder) {
     const char* const expected[] = {
         "0,0,0 2,0,0; 2,0,0 2,3,0; 2,3,0 2,3,4", "0,3,0 2,3,0; 0,0,0 0,3,0; 2,3,0 2,3,4",
         "0,0,0 2,0,0; 2,0,4 2,3,4; 2,0,0 2,0,4", "0,0,4 2,0,4; 2,0,4 2,3,4; 0,0,0 0,0,4",
@@ -86,7 +86,7 @@ TEST_F(Dimensions, PositionsGoLegByLeg) {
     EXPECT_EQ(lengths(flat, {2, 3, 4}), "0,3,0 2,3,0; 0,0,0 0,3,0") << "of the projected point";
 }
 
-TEST_F(Dimensions, AnglesShowByHowMuchTheyChange) {
+TEST_F(Dimensions, AngleDeltaShowsStartTotalAndChange) {
     grip.setPoint({0, 10, 0});
     const auto value = setter(), change = setter();
     const double half = std::sqrt(50);
@@ -102,19 +102,19 @@ TEST_F(Dimensions, AnglesShowByHowMuchTheyChange) {
     EXPECT_NEAR(list[0]->dimension->measurement(), 90 * kDegree, 1e-9);
     EXPECT_NEAR(list[1]->dimension->measurement(), 180 * kDegree, 1e-9);
     EXPECT_NEAR(list[2]->dimension->measurement(), 90 * kDegree, 1e-9);
-    EXPECT_NEAR(std::abs(arcRadius(1) - 10), 2 * kLineOffset, 1e-9) << "the total stands outermost";
+    EXPECT_NEAR(std::abs(arcRadius(1) - 10), 2 * kLineOffset, 1e-9) << "the total is outermost";
     EXPECT_NEAR(std::abs(arcRadius(0) - 10), kLineOffset, 1e-9);
 
     double adjusted = 0;
     EXPECT_TRUE(set.adjustTypedValue(value.get(), {}, 370 * kDegree, adjusted));
     EXPECT_NEAR(adjusted, 10 * kDegree, 1e-9);
-    EXPECT_TRUE(set.adjustTypedValue(change.get(), {10, -10, 0}, 30 * kDegree, adjusted)) << "the grip went back";
+    EXPECT_TRUE(set.adjustTypedValue(change.get(), {10, -10, 0}, 30 * kDegree, adjusted)) << "the grip moved back";
     EXPECT_NEAR(adjusted, -30 * kDegree, 1e-9);
     EXPECT_FALSE(set.adjustTypedValue(nullptr, {}, 1, adjusted));
 }
 
-// The width across a plane that leans against all axes.
-TEST(EditDimensions, MeasureWidthsInSlantedPlanes) {
+// The plane is not parallel to any axis.
+TEST(EditDimensions, MeasureWidthInSlantedPlane) {
     const XoGeVector3d normal = XoGeVector3d(1, 0, 1).normal(), x = XoGeContext::gOrthoVector(normal),
                        y = normal.crossProduct(x);
     ZelEditDimensionLengthRotated width({}, XoGePoint3d() + x * 3 + y * 4, 0, 0, y, normal, nullptr, {}, false);
@@ -124,10 +124,10 @@ TEST(EditDimensions, MeasureWidthsInSlantedPlanes) {
     EXPECT_NEAR(width.value(), -3, 1e-9);
 }
 
-TEST(EditDimensions, KeepTheCentreOfPointsWithoutACircle) {
+TEST(EditDimensions, KeepCentreForCollinearPoints) {
     ZelEditDimensionAngle angle({10, 0, 0}, {0, 10, 0}, {-10, 0, 0}, {}, 0, kZ, 0, nullptr, {}, false);
     angle.createHostDimension();
-    angle.setMovingPoint({-10, 20, 0});  // in line with the other two
+    angle.setMovingPoint({-10, 20, 0});  // on one line with the other two points
     EXPECT_NEAR(angle.value(), std::atan2(20, -10), 1e-9);
     angle.setOrientation(false);
     XoGeVector3d displacement;
@@ -138,7 +138,7 @@ TEST(EditDimensions, KeepTheCentreOfPointsWithoutACircle) {
 
 // ---- typed into a drag ----
 
-TEST_F(Dimensions, DistanceAndAngleMeetInAnyOrder) {
+TEST_F(Dimensions, TypedDistanceAndAngleWorkInAnyOrder) {
     offer([](ZelGripFactory* factory, ZelDbMassElem* element, const XoGeVector3d& view, ZelGripPointArray2& grips) {
         auto* const made = new ElementGrip(factory, element);
         grips.push_back(ZelRefPtr<ZelGrip>(made));

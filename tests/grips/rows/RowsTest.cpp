@@ -85,7 +85,7 @@ TEST_F(Rows, HoverShowsTheWholeRow) {
     hover({}, divided(Row::kOwnGrip));
     EXPECT_EQ(dimension(1).shownText(), L"3 bays of 10.00");
     EXPECT_EQ(dimension(4).shownText(), L"4 bays of 7.50");
-    EXPECT_LT(dimension(1).textPosition().x, dimension(4).textPosition().x) << "the two texts are set apart";
+    EXPECT_LT(dimension(1).textPosition().x, dimension(4).textPosition().x) << "the two texts do not overlap";
     hover({}, divided(Row::kOwnGrip, true));
     EXPECT_EQ(dimension(4).shownText(), L"2 bays of 15.00");
 }

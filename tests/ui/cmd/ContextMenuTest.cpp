@@ -96,17 +96,17 @@ TEST(ContextMenu, MergesTheMenusOfAllGroupsInOrder) {
         EXPECT_EQ(merged(c.menus), c.expected) << c.name;
 }
 
-TEST(ContextMenu, APickReachesItsGroupWithTheGroupsOwnId) {
+TEST(ContextMenu, PickedItemReachesItsGroupWithOriginalId) {
     ZelUiCmdMgr manager;
     Group first(XoDbEntity::desc(), "a b"), second(XoDbEntity::desc(), "c d@01");
     manager.addCommandGroup(&first);
     manager.addCommandGroup(&second);
-    for (int round = 0; round < 2; ++round) {  // each build numbers its items anew
+    for (int round = 0; round < 2; ++round) {  // each build numbers its items from the start
         const std::unique_ptr<CMenu> menu(manager.buildPopUpMenu(XoDbEntity::desc(), {}));
         EXPECT_EQ(menu->idAt(0), 12000);
         manager.onMenuCommand(12001);
         manager.onMenuCommand(12003);  // moved to its section
-        manager.onMenuCommand(13000);  // of no menu
+        manager.onMenuCommand(13000);  // in no menu
         EXPECT_EQ(first.picked, 2);
         EXPECT_EQ(second.picked, 2);
     }
@@ -120,7 +120,7 @@ public:
     XoRxClass* isA() const override { return XoDbEntity::desc(); }
 };
 
-TEST(CommandGroups, RequestsGoUpThroughTheParentsUntilOneTakesThem) {
+TEST(CommandGroups, RequestsAreOfferedToParentClassesUntilHandled) {
     ZelUiCmdMgr manager;
     Thing thing;
     EXPECT_EQ(manager.setObjectDefaults(&thing, nullptr), ErrorStatus::NotDone);
@@ -139,10 +139,10 @@ TEST(CommandGroups, RequestsGoUpThroughTheParentsUntilOneTakesThem) {
     EXPECT_FALSE(manager.setDefinitionFromDrawing(&thing, false));
     ofEntities.ownsDefinitions = true;
     EXPECT_TRUE(manager.setDefinitionFromDrawing(&thing, true));
-    EXPECT_FALSE(manager.setDefinitionFromDrawing(&thing, false));  // its own, and it failed
+    EXPECT_FALSE(manager.setDefinitionFromDrawing(&thing, false));  // the group serves this kind, but failed
 }
 
-TEST(MenuImages, KeepTheFirstPictureOfAnItem) {
+TEST(MenuImages, KeepFirstPictureOfItem) {
     ZelUiCmdMenuImages images, others;
     XoIcon red(XoImage(32, 32, 0xFFFF0000)), blue(XoImage(8, 8, 0xFF0000FF));
     EXPECT_TRUE(images.addIcon(7, &red, false));

@@ -25,7 +25,7 @@ protected:
 
 }  // namespace
 
-TEST_F(DrawingUnits, ScaleTheDrawingWithThem) {
+TEST_F(DrawingUnits, ChangingUnitsScalesDrawing) {
     const double before = values().annotationHeight;
     run(L"-ZelDwgUnits\n3\n\n\n\n\n\n\n");
     EXPECT_NEAR(length(), 254, 1e-9);
@@ -42,7 +42,7 @@ TEST_F(DrawingUnits, ScaleTheDrawingWithThem) {
     EXPECT_EQ(values().linearUnit, Zel::kInch);
 }
 
-TEST_F(DrawingUnits, StayUntilTheirLastQuestionIsAnswered) {
+TEST_F(DrawingUnits, UnitsChangeOnlyAfterLastQuestion) {
     const ZelDwgSetupValues before = values();
     for (const wchar_t* typed : {L"6\n\x03", L"6\n\n\x03", L"6\n\n\n\x03", L"\x03"}) {
         run(std::wstring(L"-ZelDwgUnits\n") + typed);
@@ -59,7 +59,7 @@ TEST_F(DrawingUnits, StayUntilTheirLastQuestionIsAnswered) {
     EXPECT_NEAR(length(), 10, 1e-9);
 }
 
-TEST_F(DrawingUnits, AreFollowedByTheHostWhileTheUserWantsIt) {
+TEST_F(DrawingUnits, InsertionUnitsFollowIfEnabled) {
     run(L"-ZelSyncInsunits\nNo\n");
     EXPECT_FALSE(values().insertionUnitsFollow);
     database()->header().set(XoDbSetting::InsertionUnits, 0);

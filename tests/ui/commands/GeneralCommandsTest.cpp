@@ -41,7 +41,7 @@ protected:
     static XoDbObjectId addLine(const XoGePoint3d& from, const XoGePoint3d& to) {
         return xoedAddToCurrentSpace(std::make_unique<XoDbLine>(from, to));
     }
-    // What the context menu of the objects shows, one item a word.
+    // Returns the context menu of the objects as text.
     std::wstring menuOf(const XoDbObjectIdArray& ids) {
         XoUiScript::instance().clear();
         session().feed(Token::select(ids));
@@ -56,7 +56,7 @@ protected:
 
 }  // namespace
 
-TEST_F(GeneralCommands, NoticesAboutPreviousVersions) {
+TEST_F(GeneralCommands, SavingForPreviousVersionShowsNotice) {
     const size_t before = XoUiScript::instance().transcript().size();
     displaySavingToPreviousVersionMsg(33);
     EXPECT_EQ(XoUiScript::instance().transcript().size(), before);
@@ -80,7 +80,7 @@ TEST_F(GeneralCommands, NoticesAboutPreviousVersions) {
     EXPECT_EQ(Zelu::getShowMeAgainDialogResult(L"ZelUiBase.MixedVersion"), 1) << "cancelled";
 }
 
-TEST_F(GeneralCommands, LearningMaterialOpensByItsKind) {
+TEST_F(GeneralCommands, HelpCommandsOpenAddressesFilesAndTopics) {
     resbuf prefix;
     prefix.type = XoRb::Text, prefix.text = L"C:\\Help\\host.chm";
     xoedStoreVar(L"HELPPREFIX", prefix);
@@ -102,7 +102,7 @@ TEST_F(GeneralCommands, LearningMaterialOpensByItsKind) {
     ZelSystemTools::setProductCode(3);
 }
 
-TEST_F(GeneralCommands, EveryEntityHasAMenu) {
+TEST_F(GeneralCommands, EntityContextMenuDependsOnSelection) {
     const XoDbObjectId line = addLine({0, 0, 0}, {10, 0, 0}), other = addLine({0, 5, 0}, {10, 5, 0});
     const XoDbObjectId solid = xoedAddToCurrentSpace(std::make_unique<ZelDbMassElem>());
     const XoDbObjectId text = xoedAddToCurrentSpace(std::make_unique<XoDbText>());
@@ -162,7 +162,7 @@ TEST_F(GeneralCommands, MenuItemsHavePictures) {
     }
 }
 
-TEST_F(GeneralCommands, RelationsAreShownAndBroughtUpToDate) {
+TEST_F(GeneralCommands, RelationCommandsShowAndUpdateObjects) {
     Follower::rxInit();
     const XoDbObjectId line = addLine({0, 0, 0}, {10, 0, 0});
     const XoDbObjectId follower = xoedAddToCurrentSpace(std::make_unique<Follower>());
@@ -181,7 +181,7 @@ TEST_F(GeneralCommands, RelationsAreShownAndBroughtUpToDate) {
     EXPECT_TRUE(said(L"PAUSE"));
 }
 
-TEST_F(GeneralCommands, LostOwnersAreFoundAgain) {
+TEST_F(GeneralCommands, PostDxfinFixRestoresOwners) {
     run(L"ZelPostDxfinFix\n");
     EXPECT_FALSE(said(L"owner"));
     const XoDbObjectId line = addLine({0, 0, 0}, {10, 0, 0});
@@ -197,7 +197,7 @@ TEST_F(GeneralCommands, LostOwnersAreFoundAgain) {
     EXPECT_EQ(XoDbOpened<XoDbDictionary>(extension)->ownerId(), line);
 }
 
-TEST_F(GeneralCommands, AReferenceGetsADisplayConfiguration) {
+TEST_F(GeneralCommands, XrefConfigurationIsStoredOnReference) {
     xoedAddToCurrentSpace(std::make_unique<ZelDbMassElem>());
     zelBaseDisplayManager(zelBaseSession(), database())->currentConfiguration();
     const std::wstring path = session().home() + L"/wall.dwg";
@@ -218,7 +218,7 @@ TEST_F(GeneralCommands, AReferenceGetsADisplayConfiguration) {
     EXPECT_EQ(ask(L"No\n"), L"");
 }
 
-TEST_F(GeneralCommands, VersionsArePrinted) {
+TEST_F(GeneralCommands, VersionCommandsPrintVersions) {
     run(L"ZelVersion\n");
     EXPECT_TRUE(said(L" 8.0.0.0"));
     run(L"ZelDwgVersion\n");

@@ -12,7 +12,7 @@ using Volo::ErrorStatus;
 
 namespace {
 
-// A purger of another library; it answers what a test wants.
+// A purger of another library that returns what a test has set.
 struct OtherPurger : ZelPurger {
     OtherPurger() { zelBasePurgerManager()->add(this); }
     ~OtherPurger() override { zelBasePurgerManager()->remove(this); }
@@ -40,7 +40,7 @@ protected:
 
 }  // namespace
 
-TEST_F(PurgeCommand, TakesEverythingOrNothing) {
+TEST_F(PurgeCommand, PurgesAllDataOrNothing) {
     OtherPurger other;
     const struct {
         const wchar_t *typed, *said;
@@ -61,7 +61,7 @@ TEST_F(PurgeCommand, TakesEverythingOrNothing) {
     }
     other.checked = ErrorStatus::LockFailed;
     run(L"ZelPurgeZelData\n");
-    EXPECT_FALSE(said(L"taken out")) << "silent";
+    EXPECT_FALSE(said(L"taken out")) << "no message";
 
     other.checked = other.purged = ErrorStatus::Ok;
     run(L"ZelPurgeZelData\nYes\n");
@@ -75,13 +75,13 @@ TEST_F(PurgeCommand, TakesEverythingOrNothing) {
     EXPECT_FALSE(Zel::isProductDrawing(&saved));
 }
 
-TEST_F(PurgeCommand, IsTakenBackByUndo) {
+TEST_F(PurgeCommand, UndoRestoresPurgedData) {
     run(L"ZelPurgeZelData\nYes\nU\n");
     EXPECT_EQ(solids(database()), 1);
     EXPECT_TRUE(Zel::isProductDrawing(database()));
 }
 
-TEST_F(PurgeCommand, RefusesDrawingsThatShowOthers) {
+TEST_F(PurgeCommand, RejectsDrawingsWithExternalReferences) {
     const std::wstring path = session().home() + L"/other.dwg";
     ASSERT_EQ(database()->saveAs(path.c_str()), ErrorStatus::Ok);
     session().newDocument();

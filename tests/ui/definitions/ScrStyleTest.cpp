@@ -35,7 +35,7 @@ protected:
 
 }  // namespace
 
-TEST_F(DefinitionEditor, ManagesDefinitionsByKeywords) {
+TEST_F(DefinitionEditor, KeywordsManageDefinitions) {
     const struct {
         const char* name;
         const wchar_t *typed, *expected, *message;

@@ -17,7 +17,7 @@ using Token = XoEdInputToken;
 
 namespace {
 
-// Two lines, the second on a locked layer, and a circle, one above the other.
+// The drawing contains two lines, the second on a locked layer, and a circle above them.
 class EntityPrompts : public AskingTest {
 protected:
     EntityPrompts() {
@@ -57,7 +57,7 @@ protected:
 
 }  // namespace
 
-TEST_F(EntityPrompts, OneEntityIsAskedForUntilItFits) {
+TEST_F(EntityPrompts, AsksAgainUntilEntityIsAccepted) {
     ZelUiPrEntity prompt(L"Pick a line", L"Weg _ Away");
     EXPECT_EQ(prompt.addAllowedClass(XoDbLine::desc(), true), Volo::ErrorStatus::Ok);
     EXPECT_EQ(prompt.addAllowedClass(XoDbLine::desc()), Volo::ErrorStatus::DuplicateKey);
@@ -95,7 +95,7 @@ TEST_F(EntityPrompts, OneEntityIsAskedForUntilItFits) {
     EXPECT_EQ(preview, 6);
 }
 
-TEST_F(EntityPrompts, TheOtherFamilyPicksToo) {
+TEST_F(EntityPrompts, PromptFamilyPicksEntities) {
     ZelUiPromptEntity prompt(L"Pick a line", L"", XoDbLine::desc());
     const auto go = [&] { return prompt.run(); };
     EXPECT_EQ(askPicking(go, {miss, pickCircle, pickLocked}), PromptResult::Value);
@@ -117,7 +117,7 @@ TEST_F(EntityPrompts, TheOtherFamilyPicksToo) {
     EXPECT_EQ(askPicking(select, {}), PromptResult::Cancelled);
 }
 
-TEST_F(EntityPrompts, WhatWasSelectedBeforeServesOnce) {
+TEST_F(EntityPrompts, PickfirstSetIsUsedOnce) {
     ZelUiPrEntitySet prompt(L"Select lines", nullptr);
     prompt.addAllowedClass(XoDbLine::desc());
     prompt.setRejectLocked(true);
@@ -132,7 +132,7 @@ TEST_F(EntityPrompts, WhatWasSelectedBeforeServesOnce) {
     };
     session().feed(Token::select({line, lockedLine, circle}));
     askWith(twice, L"", XoEdCommandFlag::UsePickfirst);
-    EXPECT_EQ(results, (std::vector<int>{PromptResult::Value, PromptResult::Cancelled}));  // the second one asks
+    EXPECT_EQ(results, (std::vector<int>{PromptResult::Value, PromptResult::Cancelled}));  // the second run asks
     EXPECT_EQ(first, XoDbObjectIdArray{line});
     EXPECT_TRUE(left.isEmpty());
     const std::wstring text = output();
@@ -154,7 +154,7 @@ TEST_F(EntityPrompts, WhatWasSelectedBeforeServesOnce) {
     EXPECT_EQ(single.selectedIds(), XoDbObjectIdArray{circle});
 }
 
-TEST_F(EntityPrompts, SelectionsKeepToClassesAndLayers) {
+TEST_F(EntityPrompts, SelectionIsLimitedToClassesAndLayers) {
     ZelUiPrEntitySet prompt(L"Select", L"Jedes _ Everything");
     const auto go = [&] { return prompt.go(); };
     const Token all = Token::typed(L"All\n");
@@ -183,7 +183,7 @@ TEST_F(EntityPrompts, SelectionsKeepToClassesAndLayers) {
     EXPECT_EQ(byLayer.selectedIds(), XoDbObjectIdArray{lockedLine});
 }
 
-TEST_F(EntityPrompts, FilterListsTheClassesAndGoesOn) {
+TEST_F(EntityPrompts, FilterKeywordListsClassesWithoutEndingSelection) {
     const Token filter = Token::typed(L"FIlter\n");
     ZelUiPrVariableEntitySet limited(L"Select", 2);
     limited.addAllowedClass(XoDbCircle::desc());
@@ -205,7 +205,7 @@ TEST_F(EntityPrompts, FilterListsTheClassesAndGoesOn) {
     EXPECT_EQ(withKeywords.inputText, L"Both");
 }
 
-TEST_F(EntityPrompts, AddedObjectsStartTheSelectionEvenInScripts) {
+TEST_F(EntityPrompts, AddedObjectsAreSelectedInitially) {
     for (const bool isScript : {false, true}) {
         xoedCommandRunner().setScriptRuns(isScript);
         ZelUiPrEntitySet prompt(L"Select", nullptr);

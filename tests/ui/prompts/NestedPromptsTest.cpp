@@ -23,8 +23,8 @@ bool isAt(const XoGePoint3d& point, const XoGePoint3d& expected) {
     return point.isEqualTo(expected, {1e-6, 1e-6});
 }
 
-// The line (0,0)-(1,0) in the block "Inner"; that at (10,0), turned by 90 degrees, in "Outer"; that at (100,50), twice
-// as large, in the model.
+// The line (0,0)-(1,0) is in the block "Inner". The block "Outer" contains a reference to "Inner" at (10,0), turned by
+// 90 degrees. The model contains a reference to "Outer" at (100,50), scaled by 2.
 class NestedPrompts : public AskingTest {
 protected:
     NestedPrompts() {
@@ -71,7 +71,7 @@ protected:
 
 }  // namespace
 
-TEST_F(NestedPrompts, OnePickTellsTheWayToTheObject) {
+TEST_F(NestedPrompts, PickReturnsContainersAndTransform) {
     ZelUiPrNestedEntity prompt(L"Pick", nullptr);
     EXPECT_EQ(pick(prompt, {onLine}), PromptResult::Value);
     EXPECT_EQ(prompt.objectId(), line);
@@ -98,7 +98,7 @@ TEST_F(NestedPrompts, OnePickTellsTheWayToTheObject) {
     EXPECT_EQ(pick(prompt, {Token::click({110, 40}), Token::enter()}), PromptResult::Cancelled);  // a plain line
 }
 
-TEST_F(NestedPrompts, ObjectsOfAttachedDrawingsArePickedToo) {
+TEST_F(NestedPrompts, PicksObjectsInExternalReferences) {
     const std::wstring path = session().home() + L"/other.dwg";
     XoDbObjectId reference;
     {
@@ -113,7 +113,7 @@ TEST_F(NestedPrompts, ObjectsOfAttachedDrawingsArePickedToo) {
     EXPECT_EQ(prompt.nestingKind(), ZelUiPrNestedEntity::kInOtherDrawing);
 }
 
-TEST_F(NestedPrompts, AttributesStandForTheirReference) {
+TEST_F(NestedPrompts, PickedAttributeReturnsItsReference) {
     auto* const attribute = new XoDbAttribute;
     {
         const XoDbOpened<XoDbBlockReference> reference(outer, XoDb::OpenMode::ForWrite);
@@ -129,7 +129,7 @@ TEST_F(NestedPrompts, AttributesStandForTheirReference) {
     EXPECT_TRUE(prompt.containers().isEmpty());
 }
 
-TEST_F(NestedPrompts, OnlyWhatIsCheckedOutCountsDuringALongTransaction) {
+TEST_F(NestedPrompts, LongTransactionLimitsPicksToWorkSet) {
     XoDbObjectId transaction;
     XoDbObjectIdArray ids{line};
     XoDbIdMapping errors;
@@ -143,7 +143,7 @@ TEST_F(NestedPrompts, OnlyWhatIsCheckedOutCountsDuringALongTransaction) {
     manager.abort(transaction);
 }
 
-TEST_F(NestedPrompts, SelectionsKeepTheWayToEachObject) {
+TEST_F(NestedPrompts, SelectionKeepsPathToEachObject) {
     ZelUiPrNestedEntitySet prompt(L"Select", L"Done");
     prompt.addAllowedClass(XoDbLine::desc());
     const Token freeLine = Token::click({110, 40});
@@ -159,7 +159,8 @@ TEST_F(NestedPrompts, SelectionsKeepTheWayToEachObject) {
     ASSERT_EQ(prompt.nestedPicks().count(), 1);
     EXPECT_EQ(prompt.nestedPicks().entries[0].id, free);
     EXPECT_EQ(pick(prompt, {freeLine, Token::typed(L"Done\n")}), PromptResult::Keyword);
-    EXPECT_EQ(pick(prompt, {Token::typed(L"All\n"), Token::enter()}), PromptResult::Empty);  // no way to select here
+    // Not allowed as a selection method.
+    EXPECT_EQ(pick(prompt, {Token::typed(L"All\n"), Token::enter()}), PromptResult::Empty);
 
     prompt.addAllowedClass(XoDbBlockReference::desc());
     prompt.setResolveToBlockReference(true);
@@ -173,7 +174,7 @@ TEST_F(NestedPrompts, SelectionsKeepTheWayToEachObject) {
     EXPECT_EQ(prompt.nestedPicks().count(), 2);
 }
 
-TEST_F(NestedPrompts, ValidatorsDecideAndRemember) {
+TEST_F(NestedPrompts, ValidatorsRejectObjectsAndStoreData) {
     struct Mark : ZelUiPickData {};
     struct OnlyNested : ZelUiPickValidator {
         bool accepts(XoDbEntity& entity, std::unique_ptr<ZelUiPickData>& data) override {
@@ -193,7 +194,7 @@ TEST_F(NestedPrompts, ValidatorsDecideAndRemember) {
     EXPECT_FALSE(prompt.pickData(1));
 }
 
-TEST_F(NestedPrompts, AWindowTakesWhatItCrossesInsideBlocks) {
+TEST_F(NestedPrompts, CrossingWindowSelectsObjectsInsideBlocks) {
     const XoDbObjectId block = makeBlock(L"Mixed");
     const XoDbObjectIdArray lines{addTo(block, new XoDbLine({0, 0, 0}, {1, 0, 0})),
                                   addTo(block, new XoDbLine({0, 2, 0}, {1, 2, 0}))};

@@ -1,4 +1,4 @@
-// Prompts as commands run them: what is typed, what they answer, what they say.
+// Runs prompts as commands do: checks the result and the output for typed input.
 #include "host/db/tables/SymbolTables.h"
 #include "host/ed/Variables.h"
 #include "host/ed/input/InputWait.h"
@@ -12,7 +12,7 @@ namespace {
 
 class ValuePrompts : public AskingTest {
 protected:
-    // A change from outside reaches the question that waits first.
+    // Interrupts the question before the typed answer.
     int askInterrupted(const std::function<int()>& go, std::wstring_view typed) {
         begin(go);
         session().check([this] { XoEdInputWait::interrupt(document()); });
@@ -23,7 +23,7 @@ protected:
 
 }  // namespace
 
-TEST_F(ValuePrompts, DistancesKeepToTheirMode) {
+TEST_F(ValuePrompts, DistancesAreCheckedByMode) {
     const struct {
         int32_t mode;
         const wchar_t* typed;
@@ -31,13 +31,13 @@ TEST_F(ValuePrompts, DistancesKeepToTheirMode) {
         double value;
         const wchar_t* said;
     } cases[] = {
-        {PromptMode::InRange, L"12 7.5 ", 3, 7.5, L"between 1"},
-        {PromptMode::InRange, L"1 ", 3, 1, L""},
-        {PromptMode::InRange, L"_Half ", 2, 0, L""},
-        {PromptMode::AtLeast, L"2 2.5 ", 3, 2.5, L"at least 2.5"},
-        {PromptMode::AtMost, L"3 -1 ", 3, -1, L"at most 2.5"},
-        {PromptMode::Positive, L"0 -1 4 ", 3, 4, L""},
-        {PromptMode::Any, L"", 0, 0, L""},
+        {PromptMode::InRange, L"12 7.5 ", PromptResult::Value, 7.5, L"between 1"},
+        {PromptMode::InRange, L"1 ", PromptResult::Value, 1, L""},
+        {PromptMode::InRange, L"_Half ", PromptResult::Keyword, 0, L""},
+        {PromptMode::AtLeast, L"2 2.5 ", PromptResult::Value, 2.5, L"at least 2.5"},
+        {PromptMode::AtMost, L"3 -1 ", PromptResult::Value, -1, L"at most 2.5"},
+        {PromptMode::Positive, L"0 -1 4 ", PromptResult::Value, 4, L""},
+        {PromptMode::Any, L"", PromptResult::Cancelled, 0, L""},
     };
     for (const auto& c : cases) {
         ZelUiPrDist prompt(L"Height", L"Haelfte _ Half", c.mode);
@@ -51,19 +51,19 @@ TEST_F(ValuePrompts, DistancesKeepToTheirMode) {
         EXPECT_TRUE(said(c.said)) << c.mode;
     }
     ZelUiPrDist positive(L"Height", nullptr, PromptMode::AtLeast);
-    EXPECT_EQ(ask(positive, L"-1 1 "), 3);
+    EXPECT_EQ(ask(positive, L"-1 1 "), PromptResult::Value);
     EXPECT_TRUE(said(L"can't be negative"));
 
-    ZelUiPromptDist other(L"Height", L"", PromptMode::AtLeast);  // its family knows no such mode
+    ZelUiPromptDist other(L"Height", L"", PromptMode::AtLeast);  // its family doesn't set a limit for this mode
     other.limit = {};
-    EXPECT_EQ(ask(other, L"-1 "), 3);
+    EXPECT_EQ(ask(other, L"-1 "), PromptResult::Value);
     other.setBaseRange(0, 5);
     other.enableBaseRange(true);
-    EXPECT_EQ(ask(other, L"6 5 "), 3);
+    EXPECT_EQ(ask(other, L"6 5 "), PromptResult::Value);
     EXPECT_EQ(other.value, 5);
 }
 
-TEST_F(ValuePrompts, AreAskedAgainAfterAnInterruption) {
+TEST_F(ValuePrompts, InterruptedPromptsAreRepeatedOrCancelled) {
     ZelUiPrDist prompt(L"Height", nullptr, PromptMode::Any);
     const auto go = [&] { return prompt.go(); };
     EXPECT_EQ(askInterrupted(go, L"7.5 "), PromptResult::Value);
@@ -76,21 +76,21 @@ TEST_F(ValuePrompts, AreAskedAgainAfterAnInterruption) {
     EXPECT_EQ(askInterrupted([&] { return other.run(); }, L""), PromptResult::Cancelled);
 }
 
-TEST_F(ValuePrompts, TakeTheirDefaultOnEnter) {
+TEST_F(ValuePrompts, EnterAcceptsDefault) {
     ZelUiPrDistDef distance(L"Height", nullptr, PromptMode::InRange, 20, L"twenty");
     distance.setRange(1, 10);
-    EXPECT_EQ(ask(distance, L"\n"), 3);
-    EXPECT_EQ(distance.value(), 20);  // whatever the range
+    EXPECT_EQ(ask(distance, L"\n"), PromptResult::Value);
+    EXPECT_EQ(distance.value(), 20);  // even outside the range
     EXPECT_TRUE(said(L"Height <twenty>: "));
     ZelUiPrAngleDef angle(L"Angle", nullptr, PromptAngleMode::Any, std::numbers::pi / 2);
-    EXPECT_EQ(ask(angle, L"\n"), 3);
+    EXPECT_EQ(ask(angle, L"\n"), PromptResult::Value);
     EXPECT_TRUE(said(L"Angle <90>: "));
     ZelUiPrStringDef text(L"Name", L"Wall %s", true);
-    EXPECT_EQ(ask(text, L"\n"), 3);
+    EXPECT_EQ(ask(text, L"\n"), PromptResult::Value);
     EXPECT_EQ(text.value(), L"Wall %s");
     EXPECT_TRUE(said(L"Name <Wall %s>: "));
     ZelUiPrKeyWordDef keyword(L"Go on", L"Ja Nein _ Yes No", L"No", L"nein");
-    EXPECT_EQ(ask(keyword, L"\n"), 3);
+    EXPECT_EQ(ask(keyword, L"\n"), PromptResult::Value);
     EXPECT_TRUE(keyword.isKeyWordPicked(L"No,N"));
     EXPECT_TRUE(said(L"Go on <nein>: "));
 
@@ -98,9 +98,9 @@ TEST_F(ValuePrompts, TakeTheirDefaultOnEnter) {
     count.setRange(1, 10);
     EXPECT_EQ(count.setDefault(11), Volo::ErrorStatus::OutOfRange);
     EXPECT_EQ(count.setDefault(5), Volo::ErrorStatus::Ok);
-    EXPECT_EQ(ask(count, L"\n"), 3);
+    EXPECT_EQ(ask(count, L"\n"), PromptResult::Value);
     EXPECT_EQ(count.value, 5);
-    EXPECT_EQ(ask(count, L"11 10 "), 3);
+    EXPECT_EQ(ask(count, L"11 10 "), PromptResult::Value);
     EXPECT_TRUE(said(L"between 1 and 10"));
 
     ZelUiPromptKeyWordDef prefix(L"Go on", L"Yes No", L"N");
@@ -110,7 +110,7 @@ TEST_F(ValuePrompts, TakeTheirDefaultOnEnter) {
     EXPECT_EQ(ask(unknown, L"\n"), PromptResult::Cancelled);
 }
 
-TEST_F(ValuePrompts, SayWhatAnEmptyAnswerMeans) {
+TEST_F(ValuePrompts, EmptyAnswerResultDependsOnPrompt) {
     ZelUiPrAngle angle(L"Angle", nullptr, PromptAngleMode::NoZero);
     ZelUiPrPoint point(L"Point", nullptr);
     ZelUiPrKeyWord keyword(L"Way", L"Up Down");
@@ -126,14 +126,14 @@ TEST_F(ValuePrompts, SayWhatAnEmptyAnswerMeans) {
     EXPECT_EQ(ask(plain, L"Down "), PromptResult::Value);
     EXPECT_EQ(askWith([&] { return plain.run(); }, L"Down "), PromptResult::Keyword);
     plain.nullAllowed = false;
-    EXPECT_EQ(ask(plain, L"\nUp "), PromptResult::Value);  // Enter is asked again
+    EXPECT_EQ(ask(plain, L"\nUp "), PromptResult::Value);  // Enter is not accepted
     ZelUiPrString text(L"Name", false);
     EXPECT_EQ(text.setKeywords(L"A"), Volo::ErrorStatus::NotApplicable);
     EXPECT_EQ(ask(text, L"abc def"), PromptResult::Value);
     EXPECT_EQ(text.value(), L"abc");
 }
 
-TEST_F(ValuePrompts, PointsBecomeTheLastPoint) {
+TEST_F(ValuePrompts, PickedPointIsStoredAsLastPoint) {
     ZelUiPromptPoint point(L"Point", L"Close");
     EXPECT_EQ(ask(point, L"3,4 "), PromptResult::Value);
     resbuf last;
@@ -144,7 +144,7 @@ TEST_F(ValuePrompts, PointsBecomeTheLastPoint) {
     EXPECT_TRUE(corner.corner.isEqualTo({5, 6, 0}));
 }
 
-TEST(PromptKeywords, PairLocalAndGlobalNames) {
+TEST(PromptKeywords, LocalAndGlobalNamesArePaired) {
     const struct {
         const wchar_t *keywords, *initGetString;
         int index;
@@ -163,7 +163,7 @@ TEST(PromptKeywords, PairLocalAndGlobalNames) {
     }
 }
 
-TEST_F(ValuePrompts, ShowTheOptionsThatTheirMenuLists) {
+TEST_F(ValuePrompts, MessageListsOptionsOfMenu) {
     ZelUiPromptPoint point(L"Next point", L"");
     point.keywordMenu().addItem(L"Zu|Schliessen", L"Close");
     EXPECT_EQ(askWith([&] { return point.run(); }, L"Zu "), PromptResult::Keyword);
@@ -171,7 +171,7 @@ TEST_F(ValuePrompts, ShowTheOptionsThatTheirMenuLists) {
     EXPECT_TRUE(said(L"\nNext point [Zu]: "));
 }
 
-TEST_F(ValuePrompts, KeywordLoopRunsHandlersUntilOneStops) {
+TEST_F(ValuePrompts, KeywordLoopRunsHandlersUntilOneStopsIt) {
     struct Counting : ZelUiKeywordLoop::Handler {
         int run() override { return ++calls == 2 ? 3 : 0; }
         int calls = 0;
@@ -187,14 +187,14 @@ TEST_F(ValuePrompts, KeywordLoopRunsHandlersUntilOneStops) {
     loop.handlers = {&add, &remove};
     loop.defaultKeyword = L"any";
     const auto go = [&] { return loop.run(), 0; };
-    askWith(go, L"Add \nAdd Add ");  // the last one is not read by the loop
+    askWith(go, L"Add \nAdd Add ");  // the loop ends before it reads the last one
     EXPECT_TRUE(said(L"\nGroups [Add/Remove] <Remove>: "));
     EXPECT_EQ(add.calls, 2);
     EXPECT_EQ(remove.calls, 1);
     EXPECT_EQ(loop.pickedIndex, 0);
 }
 
-TEST_F(ValuePrompts, NamesOfRecordsAreListedAndFound) {
+TEST_F(ValuePrompts, SymbolPromptListsAndFindsRecords) {
     ZelUiPromptSymbol prompt(L"layer", XoDbLayerTableRecord::desc());
     const auto go = [&] { return prompt.run(); };
     prompt.setDefaultName(L"nowhere");
@@ -204,7 +204,7 @@ TEST_F(ValuePrompts, NamesOfRecordsAreListedAndFound) {
     output();
     EXPECT_EQ(askWith(go, L"? 0 "), PromptResult::Value);
     EXPECT_TRUE(said(L"\n0\n"));
-    EXPECT_EQ(askWith(go, L"\n"), PromptResult::Empty);  // the name typed last
+    EXPECT_EQ(askWith(go, L"\n"), PromptResult::Empty);  // the last typed name
     EXPECT_EQ(prompt.objectId(id), Volo::ErrorStatus::Ok);
     EXPECT_EQ(askWith(go, L"missing "), PromptResult::Empty);
 }

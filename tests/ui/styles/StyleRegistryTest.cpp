@@ -13,7 +13,7 @@ namespace {
 
 constexpr const wchar_t* kKey = L"ZEL_TEST_STYLES";
 
-// Layer key styles are the kind at hand; their dictionary may be a plain one.
+// Uses layer key styles, whose dictionary can be a plain one.
 class StyleRegistry : public HostTest {
 protected:
     StyleRegistry() { add(kKey); }
@@ -71,20 +71,20 @@ public:
 
 }  // namespace
 
-TEST_F(StyleRegistry, KeepsOneRecordOfAKey) {
+TEST_F(StyleRegistry, NewRecordReplacesOneWithSameKey) {
     const ZelStyleRegisterData* const first = helper.findRegisterData(xorxFindClass(L"ZelDbLayerKeyStyle"));
     ASSERT_TRUE(first);
     EXPECT_TRUE(add(L"ZEL_TEST_OTHERS"));
     EXPECT_TRUE(add(L"zel_test_styles"));
     EXPECT_FALSE(add(L""));
-    EXPECT_FALSE(add(L"ZEL_TEST_OTHERS", XoDbObject::desc()));  // no class of styles, so nothing goes
+    EXPECT_FALSE(add(L"ZEL_TEST_OTHERS", XoDbObject::desc()));  // not a style class, so the record stays
     EXPECT_EQ(keys(), (std::vector<std::wstring>{L"ZEL_TEST_OTHERS", L"zel_test_styles"}));
-    EXPECT_EQ(first->getKey(), kKey);  // whoever has it may go on reading it
+    EXPECT_EQ(first->getKey(), kKey);  // callers can still use the old record
     styles.removeStyle(L"ZEL_test_OTHERS");
     EXPECT_EQ(keys(), std::vector<std::wstring>{L"zel_test_styles"});
 }
 
-TEST_F(StyleRegistry, MarksStylesOnly) {
+TEST_F(StyleRegistry, OnlyStylesCanBeMarked) {
     const XoDbObjectId style = addStyle(L"One");
     EXPECT_FALSE(styles.markStyle(database()->rootDictionaryId()));
     EXPECT_TRUE(styles.markStyle(style));
@@ -94,7 +94,7 @@ TEST_F(StyleRegistry, MarksStylesOnly) {
     EXPECT_FALSE(styles.markStyle(style, true));
 }
 
-TEST_F(StyleRegistry, TellsWhatIsBeingCreated) {
+TEST_F(StyleRegistry, NotifiesReactorsOfObjectsBeingCreated) {
     class Listener : public ZelStyleHelperReactor {
     public:
         void creatingObjectChanged(IVoloBaseObject2* previous, IVoloBaseObject2* current) override {
@@ -118,11 +118,11 @@ TEST_F(StyleRegistry, TellsWhatIsBeingCreated) {
     helper.removeReactor(&listener);
 }
 
-TEST_F(StyleRegistry, RelaysChangesOfADictionary) {
+TEST_F(StyleRegistry, NotifiesListenersOfDictionaryChanges) {
     DictionaryListener early, listener, broken;
     EXPECT_EQ(helper.addReactor(&early), ErrorStatus::Ok);
     addStyle(L"One");
-    EXPECT_EQ(early.changes, 0);  // there was no dictionary when it came
+    EXPECT_EQ(early.changes, 0);  // there was no dictionary when the listener was added
     EXPECT_EQ(helper.removeReactor(&early), ErrorStatus::Ok);
     EXPECT_EQ(helper.removeReactor(&early), ErrorStatus::NotListed);
 
@@ -132,7 +132,7 @@ TEST_F(StyleRegistry, RelaysChangesOfADictionary) {
     addStyle(L"Two");
     addStyle(L"Three");
     EXPECT_EQ(listener.changes, 2);
-    EXPECT_EQ(broken.changes, 1);  // then it was left out
+    EXPECT_EQ(broken.changes, 1);  // then it was removed
 
     session().defineCommand(L"ZelInplaceEditSaveAll", XoEdCommandFlag::Modal, [&] {
         addStyle(L"Four");
@@ -146,7 +146,7 @@ TEST_F(StyleRegistry, RelaysChangesOfADictionary) {
     EXPECT_EQ(helper.removeReactor(&listener), ErrorStatus::Ok);
 }
 
-TEST_F(StyleRegistry, HasOnePluginOfAKind) {
+TEST_F(StyleRegistry, AcceptsOnePluginOfEachKind) {
     class Library : public IZelDiStyleLibraryManager {
         ZelDictionaryDataProvider* dataProvider(const wchar_t*, const wchar_t*, bool) override { return nullptr; }
     } first, second;
@@ -158,7 +158,7 @@ TEST_F(StyleRegistry, HasOnePluginOfAKind) {
     EXPECT_EQ(helper.setStyleLibraryManager(nullptr), ErrorStatus::Ok);
 }
 
-TEST(AddTable, IsFoundByItsExactKey) {
+TEST(AddTable, RowsAreFoundByExactKey) {
     ASSERT_TRUE(ZelDiAddTable::find(L"ZEL_POLYGON_STYLES"));
     EXPECT_STREQ(ZelDiAddTable::find(L"ZEL_POLYGON_STYLES")->addCommand, L"_ZelPolygonAdd");
     EXPECT_FALSE(ZelDiAddTable::find(L"zel_polygon_styles"));

@@ -21,7 +21,7 @@ public:
     void setCloseProfile(bool on) { m_closesProfile = on; }    // closes open polylines; off by default
 
     // Asks for a first corner or a shape, and starts the drawing command, which runs after the caller has returned. The
-    // callback must live until then. One prompt can run at a time. The text has no effect.
+    // callback must live until then. One prompt can run at a time. `text` is reserved: the question is always the same.
     PromptExEventStatus go(const wchar_t* text, OutputProfileCallback* callback, bool convertsCircles);
 
 private:

@@ -245,12 +245,12 @@ void Zelu::waitForEnter(const wchar_t* prompt) {
 
 int Zelu::getNewSymbolName(const ZelRmCString& message, XoRxClass* recordClass, ZelRmCString& name,
                            XoDbDatabase* database) {
-    return askSymbolName(message, recordClass, name, database, false, false);
+    return askSymbolName(message, recordClass, name, database, /*mustExist=*/false, /*allowsBar=*/false);
 }
 
 int Zelu::getExistingSymbolName(const ZelRmCString& message, XoRxClass* recordClass, ZelRmCString& name,
                                 XoDbDatabase* database, bool allowVerticalBar) {
-    return askSymbolName(message, recordClass, name, database, true, allowVerticalBar);
+    return askSymbolName(message, recordClass, name, database, /*mustExist=*/true, allowVerticalBar);
 }
 
 bool Zelu::extendedNamesAllowed() {

@@ -3,7 +3,7 @@
 #include "system/ui/UiScript.h"
 #include "tests/support/HostTest.h"
 
-TEST_F(HostTest, WarningsTellWhetherTheUserAgreed) {
+TEST_F(HostTest, WarningReturnsWhetherUserAgreed) {
     const ZelUiDlgWarning::ExtraButtons extra = {{10, L"Later"}, {6, L"Now"}};
     const struct {
         uint32_t type;

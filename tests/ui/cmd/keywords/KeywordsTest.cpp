@@ -19,7 +19,7 @@ std::string join(std::initializer_list<ZelRmCString> texts) {
 
 }  // namespace
 
-TEST_F(Keywords, MakeTheTextsOfAPrompt) {
+TEST_F(Keywords, BuildPromptTextsFromKeywords) {
     XoApHostDialogMissing missing;
     ZelKeywordArray keywords(L"ZelCore80");
     keywords.addKeyword(L"Anlegen", L"Add", L"anlegen");
@@ -34,7 +34,7 @@ TEST_F(Keywords, MakeTheTextsOfAPrompt) {
     EXPECT_EQ(lists(), "[anlegen/Bewegen];[anlegen/Bewegen];;");
     keywords.setDefault(0);
     EXPECT_EQ(lists(), "[Bewegen];[anlegen/Bewegen];Add;anlegen");
-    keywords.enable(false, 2, 1);  // no range
+    keywords.enable(false, 2, 1);  // not a valid range
     keywords.enable(false, 1, 9);
     EXPECT_EQ(keywords.displayList(), L"[Bewegen]");
     keywords.enable(false);
@@ -48,7 +48,7 @@ TEST_F(Keywords, MakeTheTextsOfAPrompt) {
     EXPECT_FALSE(keywords.findEnabled(3, index));
 }
 
-TEST_F(Keywords, ComeInListsThatPairUp) {
+TEST_F(Keywords, AddKeywordsRejectsListsOfDifferentLengths) {
     const std::filesystem::path folder = xoSettings().home + "/words/strings/Words";
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "words.txt") << "1\tJa/Nein\n2\tyes/no\n";
@@ -69,7 +69,7 @@ TEST_F(Keywords, ComeInListsThatPairUp) {
     EXPECT_EQ(add(L"Yes/No", 0), 0);
 }
 
-TEST(KeywordMenu, ReadsItsEntries) {
+TEST(KeywordMenu, SplitsEntriesIntoKeywordMenuTextAndLabel) {
     const struct {
         const wchar_t* entry;
         const char* tokenMenuLabel;
@@ -85,7 +85,7 @@ TEST(KeywordMenu, ReadsItsEntries) {
                   c.tokenMenuLabel);
 }
 
-TEST_F(Keywords, StandInAMenuWhosePicksAreTyped) {
+TEST_F(Keywords, MenuPicksAreTypedIntoCommandLine) {
     ZelUiMenu menu;
     EXPECT_EQ(menu.initGetString(), L"");
     menu.addSeparator();
@@ -97,13 +97,13 @@ TEST_F(Keywords, StandInAMenuWhosePicksAreTyped) {
     menu.addItem(L"Other", L"Mod", ZelUiMenu::Checked);
     menu.disableItem(L"Width");
     menu.endSubMenu();
-    menu.endSubMenu();  // one too many
+    menu.endSubMenu();  // one more than was begun
     menu.addCancelItem(L"Cancel");
     EXPECT_EQ(menu.initGetString(), L"Secret Mod Other _ Secret Other Mod");
     menu.enableItem(L"Breite");
     EXPECT_EQ(menu.initGetString(), L"Breite,B Secret Mod Other _ Width Secret Other Mod");
     EXPECT_EQ(menu.displayList(), L"Breite/Secret/Mod/Other");
-    EXPECT_EQ(menu.findItem(L"Mod and more"), 5);  // global names first
+    EXPECT_EQ(menu.findItem(L"Mod and more"), 5);  // global names are searched first
 
     EXPECT_FALSE(menu.onMenuPick(102));  // not built yet
     const std::unique_ptr<CMenu> built = menu.buildMenu(100);

@@ -33,7 +33,7 @@ protected:
 
 }  // namespace
 
-TEST_F(AlignUcsToFace, LaysTheUcsOnThePickedFace) {
+TEST_F(AlignUcsToFace, AlignsUcsWithPickedFace) {
     for (const double offset : {0.0, 1e7}) {
         const XoGeVector3d shift(offset, -offset, 0);
         addBox(XoGePoint3d::kOrigin + shift, {10, 10, 10});
@@ -55,7 +55,7 @@ TEST_F(AlignUcsToFace, LaysTheUcsOnThePickedFace) {
     }
 }
 
-TEST_F(AlignUcsToFace, KeepsTheUcsWithoutAFaceOrAfterCancel) {
+TEST_F(AlignUcsToFace, KeepsUcsWithoutFaceOrAfterCancel) {
     addBox({0, 0, 0}, {10, 10, 10});
     const XoGeMatrix3d former = XoGeMatrix3d::rotation(0.5, XoGeVector3d::kZAxis, {1, 2, 0});
     xoedSetCurrentUCS(former);

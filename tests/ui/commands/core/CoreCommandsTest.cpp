@@ -29,7 +29,7 @@ bool has(const std::wstring& text, std::wstring_view part) {
 
 }  // namespace
 
-TEST_F(CoreCommands, MenuFollowsTheExactCommonClass) {
+TEST_F(CoreCommands, MenuDependsOnExactCommonClass) {
     const XoDbObjectId line = addLine({0, 0, 0}, {1, 0, 0}), other = addLine({0, 1, 0}, {1, 1, 0}), text = addText();
     EXPECT_TRUE(has(menuOf({line}), L"Join"));
     EXPECT_FALSE(has(menuOf({line, other}), L"Join"));
@@ -66,7 +66,7 @@ TEST_F(CoreCommands, CountsEntitiesWithAndWithoutTheContentsOfBlocks) {
     EXPECT_TRUE(said(L"\nObject Count Start\nXoDbCircle -> [3]\nXoDbLine -> [7]\nObject Count End"));
 }
 
-TEST_F(CoreCommands, SelectsVisibleObjectsOfTheSameLook) {
+TEST_F(CoreCommands, SelectsVisibleObjectsWithSameLayerAndBlock) {
     const XoDbObjectId a = addBlock(L"A"), b = addBlock(L"B"), otherLayer = addLayer(L"L2");
     const XoDbObjectId first = addReference(a), second = addReference(a);
     write(addReference(a))->setVisible(false);
@@ -81,7 +81,7 @@ TEST_F(CoreCommands, SelectsVisibleObjectsOfTheSameLook) {
     EXPECT_EQ(selected, XoDbObjectIdArray({first, second}));
 }
 
-TEST_F(CoreCommands, VisualAuditHidesAllButLineworkUntilAnyAnswer) {
+TEST_F(CoreCommands, VisualAuditShowsOnlyLineworkUntilAnswered) {
     const XoDbObjectId layer = addLayer(L"Locked"), block = addBlock(L"B");
     const XoDbObjectId text = addText(), box = addBox({}, {1, 1, 1}, block), line = addLine({0, 0, 0}, {1, 0, 0});
     const XoDbObjectId hiddenBefore = addText();
@@ -134,7 +134,7 @@ TEST_F(CoreCommands, EditsTheDescriptionOfProductObjectsOnly) {
     EXPECT_TRUE(said(L"locked layer"));
 }
 
-TEST_F(CoreCommands, EnterFlipsTheDisplayOfDxfNames) {
+TEST_F(CoreCommands, DisplayDxfNameDefaultsToOppositeSetting) {
     run(L"ZelDisplayDxfName\n\n");
     EXPECT_TRUE(zelBaseSession()->showDxfClassNames);
     run(L"ZelDisplayDxfName\n\n");

@@ -6,7 +6,7 @@
 
 using DiagnosticMonitors = DrawingTest;
 
-TEST_F(DiagnosticMonitors, OutlineTheCellUnderTheCursorAndForgetCellsThatAreGone) {
+TEST_F(DiagnosticMonitors, OutlineCellUnderCursorAndIgnoreDeletedCells) {
     const XoDbObjectId line = addLine({1, 1, 1}, {2, 2, 2});
     ZelSpatialTree tree(database());
     tree.insert(line);

@@ -1,4 +1,4 @@
-// The commands that make linework and solids from a model.
+// Tests the commands that create linework and solids from a model.
 #include "base/entity/Holder.h"
 #include "host/db/Reactors.h"
 #include "host/db/entities/Faces.h"
@@ -38,7 +38,7 @@ protected:
     void eraseAll() { run(L"ERASE All \n"); }
 };
 
-TEST_F(ModelCommandsTest, HiddenLinesKeepTheTraitsOfTheirObjectsAndLeaveOutDefpoints) {
+TEST_F(ModelCommandsTest, HiddenLinesKeepObjectTraitsAndIgnoreDefpoints) {
     const XoDbObjectId defpoints = addLayer(L"Defpoints");
     write(addBox({0, 0, 0}, {10, 10, 10}))->setLayerId(addLayer(L"Front"));
     const XoDbObjectId behind = addBox({5, 20, 5}, {10, 10, 10});
@@ -106,7 +106,7 @@ TEST_F(ModelCommandsTest, HiddenLinesInPerspectiveShrinkWithDistance) {
     EXPECT_NEAR(lines.length, 40 + 60, 1e-6);
 }
 
-TEST_F(ModelCommandsTest, LinesMadeFromAReferenceLieOnTheHostsLayers) {
+TEST_F(ModelCommandsTest, LinesFromXrefUseLayersOfCurrentDrawing) {
     const std::wstring path = saveDrawing(L"A.dwg", [] {
         write(addBox({0, 0, 0}, {10, 10, 10}))->setLayerId(addLayer(L"W"));
     });
@@ -147,7 +147,7 @@ TEST_F(ModelCommandsTest, QuickSliceCutsInAnyViewAndStopsAtTheSecondPoint) {
     }
 }
 
-TEST_F(ModelCommandsTest, ConvertErasesOnlyWhatBecameASolid) {
+TEST_F(ModelCommandsTest, ConvertErasesOnlyConvertedObjects) {
     run(L"ZelPolygonAdd 20,0 30,0 30,10 Close ");
     const XoDbObjectId polygon = entitiesOf().back(), box = addBox({0, 0, 0}, {2, 3, 4});
     write(box)->setLayerId(addLayer(L"Mass"));
@@ -170,7 +170,7 @@ TEST_F(ModelCommandsTest, ConvertErasesOnlyWhatBecameASolid) {
     EXPECT_EQ(entitiesOf(), (XoDbObjectIdArray{polygon, box}));
 }
 
-TEST_F(ModelCommandsTest, ToucherReachesWhatContainersHoldOnceEvenInACircle) {
+TEST_F(ModelCommandsTest, ToucherNotifiesContainedObjectsOnceDespiteCycles) {
     struct Counter : XoDbDatabaseReactor {
         void objectModified(XoDbDatabase*, const XoDbObject* object) override { ++count[object->id()]; }
         std::map<XoDbObjectId, int> count;

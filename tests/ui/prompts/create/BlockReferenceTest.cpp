@@ -16,7 +16,7 @@ namespace {
 
 constexpr double kTol = 1e-3, kDegree = std::numbers::pi / 180;
 
-// A block with the attribute NUM at (0,1) and a constant one; the user works at (10,0), turned by 90 degrees.
+// The block has the attribute NUM at (0,1) and a constant one. The UCS is at (10,0), turned by 90 degrees.
 class BlockPlacement : public AskingTest {
 protected:
     BlockPlacement() {
@@ -55,7 +55,7 @@ protected:
 
 }  // namespace
 
-TEST_F(BlockPlacement, AsksPointAndRotationInTheUsersSystem) {
+TEST_F(BlockPlacement, AsksForPointAndRotationInUcs) {
     const struct {
         const char* name;
         std::vector<Token> rotation;
@@ -72,7 +72,7 @@ TEST_F(BlockPlacement, AsksPointAndRotationInTheUsersSystem) {
         prompt.addAttributeValue(L"num", L"101");
         std::vector<Token> tokens{Token::typed(L"2,3\n")};
         tokens.insert(tokens.end(), c.rotation.begin(), c.rotation.end());
-        tokens.push_back(Token::typed(L"\n"));  // leaves the number as it is
+        tokens.push_back(Token::typed(L"\n"));  // keeps the number
         const XoDbObjectId id = place(prompt, tokens);
         EXPECT_TRUE(said(L"NUM <101>"));
         const XoDbOpened<XoDbBlockReference> reference(id);
@@ -88,7 +88,7 @@ TEST_F(BlockPlacement, AsksPointAndRotationInTheUsersSystem) {
     }
 }
 
-TEST_F(BlockPlacement, AsksOnlyWhatItIsToldTo) {
+TEST_F(BlockPlacement, AsksOnlyEnabledQuestions) {
     const struct {
         bool asksPoint, asksRotation, keeps, isPlaced;
     } cases[] = {
@@ -122,7 +122,7 @@ TEST_F(BlockPlacement, AsksOnlyWhatItIsToldTo) {
     EXPECT_TRUE(place(given_up, {Token::click({1.0, 1.0}), Token::cancel()}).isNull());
 }
 
-TEST_F(BlockPlacement, GivesAnnotativeBlocksTheirScale) {
+TEST_F(BlockPlacement, AnnotativeBlocksGetRequestedScale) {
     XoDbOpened<XoDbBlockTableRecord>(blockId, XoDb::OpenMode::ForWrite)->setAnnotative(true);
     ZelUiPromptBlockReference prompt;
     prompt.setBlockId(blockId);

@@ -1,4 +1,4 @@
-// Outlines drawn with the host's commands, and names that must be unique.
+// Tests outlines that are drawn with the host's commands, and unique names.
 #include "host/db/Opened.h"
 #include "host/db/entities/Polyline.h"
 #include "system/text/Format.h"
@@ -11,7 +11,8 @@ namespace {
 
 class ProfilePrompt : public AskingTest, protected ZelUiPromptProfile::OutputProfileCallback {
 protected:
-    // What the callback got: vertices "x,y" with "(" before an arc; "nothing" without a call.
+    // Returns the outline that the callback got, as vertices "x,y" with "(" before an arc, or "nothing" if it was not
+    // called.
     std::string draw(std::wstring_view typed) {
         story = "nothing";
         begin([&] { return static_cast<int>(prompt.go(nullptr, this, true)); });
@@ -37,11 +38,11 @@ protected:
 
 }  // namespace
 
-TEST_F(ProfilePrompt, HandsOverWhatWasDrawn) {
+TEST_F(ProfilePrompt, CallbackGetsDrawnOutline) {
     EXPECT_EQ(draw(L"0,0\n10,5\n"), "0,0 0,5 10,5 10,0 closed");
     EXPECT_TRUE(id.isErased());
     EXPECT_TRUE(said(L"\nFirst corner of the profile or [Rectangle/Circle/POlygon/PLine] <Rectangle>: 0,0"));
-    EXPECT_EQ(draw(L"\n0,0\n10,-5\n"), "0,0 10,0 10,-5 0,-5 closed");  // clockwise as it is
+    EXPECT_EQ(draw(L"\n0,0\n10,-5\n"), "0,0 10,0 10,-5 0,-5 closed");  // already clockwise
     EXPECT_EQ(draw(L"C\n0,0,7\n5\n"), "5,0( -5,0( 5,0 open");
     EXPECT_EQ(elevation, 7);
     prompt.setCloseProfile(true);
@@ -50,7 +51,7 @@ TEST_F(ProfilePrompt, HandsOverWhatWasDrawn) {
     EXPECT_FALSE(id.isErased());
 }
 
-TEST_F(ProfilePrompt, ToldNothingAfterACancel) {
+TEST_F(ProfilePrompt, CallbackIsNotCalledAfterCancel) {
     EXPECT_EQ(draw(L"0,0\n\x03"), "nothing");
     EXPECT_TRUE(said(L"\n is canceled."));
     EXPECT_EQ(draw(L"\x03"), "nothing");
@@ -59,7 +60,7 @@ TEST_F(ProfilePrompt, ToldNothingAfterACancel) {
 
 class UniqueNames : public HostTest {};
 
-TEST_F(UniqueNames, LeaveTheOwnNameFree) {
+TEST_F(UniqueNames, OwnNameIsAllowed) {
     ZelUniqueNameValidator names;
     names.reservedNames.insert(L"Standard");
     names.addName(L"Wall");
@@ -71,7 +72,7 @@ TEST_F(UniqueNames, LeaveTheOwnNameFree) {
     EXPECT_FALSE(valid(L"STANDARD"));
     EXPECT_FALSE(valid(L" \n"));
 
-    names.renameName(L"Wall", L"Roof");  // the own name, so the others stay
+    names.renameName(L"Wall", L"Roof");  // renames the own name, so the others don't change
     EXPECT_TRUE(valid(L"Wall"));
     EXPECT_TRUE(names.contains(L"ROOF"));
     names.setOwnName(L"Door");

@@ -1,4 +1,4 @@
-// Creation jigs and the properties palette, with a small kind of object that has a wrapper and styles.
+// Tests creation jigs and the properties palette with a small class of objects that have a wrapper and styles.
 #include "ui/prompts/create/PromptCreate.h"
 
 #include "base/automation/BoundSpaces.h"
@@ -37,7 +37,7 @@ public:
 };
 const ZelAutomationClass kRegistered(kPegClass, []() -> IUnknown* { return static_cast<IPeg*>(new PegWrapper); });
 
-// Places pegs until it is cancelled; notes how each drag ended.
+// Places pegs until it is cancelled, and records how each drag ended.
 class PegPrompt : public ZelUiPromptCreateStyleBasedEx<Peg, IPeg> {
 public:
     PegPrompt() : ZelUiPromptCreateStyleBasedEx(kStyles, xorxFindClass(L"ZelDbLayerKeyStyle")) {}
@@ -95,19 +95,19 @@ protected:
 
 }  // namespace
 
-TEST_F(CreatePrompt, GoesOnWithWhatThePaletteChanged) {
+TEST_F(CreatePrompt, ContinuesWithPropertiesChangedInPalette) {
     const int updates = palette().updates();
     EXPECT_EQ(create({Token::move({1.0, 1.0}), Token::move({2.0, 1.0}), Token::palette(L"Rotation", L"1.5"),
                       Token::click({5.0, 1.0}), Token::cancel()}),
               "changed placed ended");
-    EXPECT_GT(palette().updates(), updates);  // it followed the cursor
+    EXPECT_GT(palette().updates(), updates);  // it was updated while the cursor moved
     EXPECT_EQ(palette().object(), nullptr);
     ASSERT_EQ(pegs().length(), 1);
     EXPECT_DOUBLE_EQ(XoDbOpened<ZelDbEntity>(pegs()[0])->rotation(), 1.5);
     EXPECT_EQ(ZelPalette::instance().classValue(L"ZelDbMassElem", database()), 2);
 }
 
-TEST_F(CreatePrompt, IsNotDisturbedByEarlierChanges) {
+TEST_F(CreatePrompt, IgnoresEarlierPaletteChanges) {
     run(L"LINE 0,0 1,0\n\n");
     const XoDbObjectId line = Zel::objectsOfClass(database(), XoDbEntity::desc()).front();
     feed({Token::select({line}), Token::palette(L"Color", L"3")});
@@ -117,7 +117,7 @@ TEST_F(CreatePrompt, IsNotDisturbedByEarlierChanges) {
     EXPECT_EQ(XoDbOpened<XoDbEntity>(line)->colorIndex(), 256);
 }
 
-TEST_F(CreatePrompt, WarnsOfAnAnchoredPalette) {
+TEST_F(CreatePrompt, WarnsAboutAnchoredPalette) {
     palette().isAnchored = true;
     showPropertiesPalette();
     XoUiAnswer stop;
@@ -135,12 +135,12 @@ TEST_F(CreatePrompt, WarnsOfAnAnchoredPalette) {
         created.run();
         EXPECT_EQ(created.story, "placed ended");
     });
-    run(L"(command \"PEG\" \"1,1\")\n");  // nobody is there to answer
+    run(L"(command \"PEG\" \"1,1\")\n");  // no warning, because a script can't answer it
     EXPECT_TRUE(prompt);
     EXPECT_EQ(XoUiScript::instance().transcript().size(), asked);
 }
 
-TEST_F(CreatePrompt, StartsWithAnotherObjectsProperties) {
+TEST_F(CreatePrompt, CopiesPropertiesOfExistingObject) {
     create({Token::palette(L"Rotation", L"1.5"), Token::click({5.0, 1.0}), Token::cancel()});
     session().defineCommand(L"More", 0, [&] {
         PegPrompt prompt;
@@ -152,7 +152,7 @@ TEST_F(CreatePrompt, StartsWithAnotherObjectsProperties) {
     run(L"MORE ");
 }
 
-TEST_F(CreatePrompt, AsksForAStyleByName) {
+TEST_F(CreatePrompt, AsksForStyleName) {
     ZelDict styles(kStyles, xorxFindClass(L"ZelDbLayerKeyStyle"), database());
     for (const wchar_t* name : {L"Standard", L"Round"}) {
         ZelDbDictRecord* const style = styles.newEntry();
@@ -178,7 +178,7 @@ TEST_F(CreatePrompt, AsksForAStyleByName) {
     EXPECT_NE(told.find(L"\nThere is no style named \"Square\"."), std::wstring::npos);
 }
 
-TEST_F(CreatePrompt, RemembersHowAToolsObjectsBoundSpaces) {
+TEST_F(CreatePrompt, RemembersBoundSpacesOfEachTool) {
     class Spaces final : public XoComObject<IZelBoundSpaces> {
     public:
         HRESULT getBoundSpaces(int32_t& value) override { return value = m_value, S_OK; }
@@ -189,7 +189,7 @@ TEST_F(CreatePrompt, RemembersHowAToolsObjectsBoundSpaces) {
     };
     const XoComPtr<Spaces> made(new Spaces), next(new Spaces);
     int32_t value = 0;
-    loadSaveBoundSpaces(false, L"PegAdd", made.get(), 7);  // nothing has changed
+    loadSaveBoundSpaces(false, L"PegAdd", made.get(), 7);  // not saved, because the value hasn't changed
     loadSaveBoundSpaces(true, L"PegAdd", next.get(), 0);
     getBoundSpaces(next.get(), value);
     EXPECT_EQ(value, 2);
@@ -201,7 +201,7 @@ TEST_F(CreatePrompt, RemembersHowAToolsObjectsBoundSpaces) {
     EXPECT_EQ(value, 2);
 }
 
-TEST_F(CreatePrompt, LetsTheUserSettleAFreeObject) {
+TEST_F(CreatePrompt, PaletteEditsObjectOutsideDrawing) {
     Peg peg;
     XoUiAnswer answer;
     answer.fields[L"Rotation"] = L"0.5";

@@ -48,7 +48,7 @@ bool isAt(const XoGePoint3d& point, const XoGePoint3d& expected) {
 
 }  // namespace
 
-TEST_F(DynamicPrompts, PreviewsFollowTheCursor) {
+TEST_F(DynamicPrompts, PreviewFollowsCursor) {
     Client client;
     size_t drawn = 0;
     EXPECT_EQ(runWith(client.prompt, {Token::move({0.0, 0.0, 0.0}), Token::move({3.0, 4.0, 0.0}), Token::probe([&] {
@@ -61,7 +61,7 @@ TEST_F(DynamicPrompts, PreviewsFollowTheCursor) {
     EXPECT_EQ(drawn, 1u);
 }
 
-TEST_F(DynamicPrompts, EnterTakesTheDefault) {
+TEST_F(DynamicPrompts, EnterAcceptsDefaultValueOrKeyword) {
     Client client;
     ZelUiPromptPointDynamic& prompt = client.prompt;
     XoGePoint3d point;
@@ -85,7 +85,7 @@ TEST_F(DynamicPrompts, EnterTakesTheDefault) {
     EXPECT_EQ(result(), PromptResult::Cancelled);
 }
 
-TEST_F(DynamicPrompts, AnglesCountFromAnyDirection) {
+TEST_F(DynamicPrompts, AnglesAreMeasuredFromZeroDirection) {
     Client client;
     ZelUiPromptAngleDynamic prompt(L"Rotation", L"", &client);
     prompt.setFixedBasePoint({10, 0, 0});
@@ -102,7 +102,7 @@ TEST_F(DynamicPrompts, AnglesCountFromAnyDirection) {
     EXPECT_EQ(prompt.value(), 1);
 }
 
-TEST_F(DynamicPrompts, PreviewsAreNotHiddenByTheirLayer) {
+TEST_F(DynamicPrompts, PreviewMovesToVisibleLayer) {
     const XoDbObjectId current = database()->header().id(XoDbSetting::CurrentLayer);
     XoDbObjectId shown;
     {
@@ -126,7 +126,7 @@ TEST_F(DynamicPrompts, PreviewsAreNotHiddenByTheirLayer) {
     delete preview;
 }
 
-TEST_F(DynamicPrompts, RectanglesLieInTheUsersSystem) {
+TEST_F(DynamicPrompts, RectanglesAreInUcsPlane) {
     XoGeMatrix3d ucs;
     ucs.setCoordSystem({5, 5, 0}, {0, 1, 0}, {-1, 0, 0}, {0, 0, 1});
     xoedSetCurrentUCS(ucs);

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Fields "A" to "C"; tells what happened.
+// A sheet with the fields "A" to "C" that records its events.
 class TestSheet : public ZelUiPromptSheet {
 public:
     int onFieldBegin(ZelUiPrompt* field) override { return tell(nameOf(field)); }
@@ -38,7 +38,7 @@ class Sheets : public AskingTest {};
 
 }  // namespace
 
-TEST_F(Sheets, GoFromFieldToField) {
+TEST_F(Sheets, FieldsAreAskedInOrder) {
     const struct {
         const wchar_t* typed;
         int result;
@@ -68,7 +68,7 @@ TEST_F(Sheets, GoFromFieldToField) {
     EXPECT_EQ(looping.story, "A=A=A!B!.");
 }
 
-TEST_F(Sheets, RememberWhichFieldWasUsedLast) {
+TEST_F(Sheets, NextFieldIsTheMoreRecentlyUsedOne) {
     TestSheet sheet;
     for (ZelUiPrompt* field : {&sheet.a, &sheet.b, &sheet.c})
         sheet.addPrompt(field);
@@ -86,7 +86,7 @@ TEST_F(Sheets, RememberWhichFieldWasUsedLast) {
     EXPECT_EQ(sheet.next(), &sheet.b);
 }
 
-TEST_F(Sheets, KeepTheirSettings) {
+TEST_F(Sheets, SettingsAreStored) {
     TestSheet sheet;
     EXPECT_EQ(sheet.readSetting(L"Count", 7), 7);
     const std::unique_ptr<ZelRegistryInfo> store(ZelRegistryInfo::create(true, nullptr, L"Test"));
@@ -97,7 +97,7 @@ TEST_F(Sheets, KeepTheirSettings) {
     EXPECT_EQ(sheet.readSetting(L"Size", 1.0), 0.1);
 }
 
-TEST_F(Sheets, ShowTipsUntilTheUserGoesOn) {
+TEST_F(Sheets, TipDisappearsAtNextMove) {
     ZelStreamVolo stream;
     std::vector<size_t> windows;
     const auto look = [&] { windows.push_back(document()->view()->children().size()); };

@@ -28,7 +28,7 @@ protected:
 
 }  // namespace
 
-TEST_F(PlacingAndTurning, FollowsTheUser) {
+TEST_F(PlacingAndTurning, PlacesAndTurnsEntity) {
     const struct {
         const char* name;
         std::vector<Token> tokens;
@@ -37,14 +37,10 @@ TEST_F(PlacingAndTurning, FollowsTheUser) {
         double degrees;
     } cases[] = {
         {"typed, at the origin", {Token::typed(L"0,0,0\n30\n")}, true, {0, 0, 0}, 30},
-        {"turned about, then Enter",
-         {Token::click({4., 5.}), Token::move({4., 9.}), Token::enter()},
-         true,
-         {4, 5, 0},
-         12},
+        {"moved, then Enter", {Token::click({4., 5.}), Token::move({4., 9.}), Token::enter()}, true, {4, 5, 0}, 12},
         {"clicked", {Token::move({1., 1.}), Token::click({4., 5.}), Token::click({0., 5.})}, true, {4, 5, 0}, 180},
-        {"given up", {Token::click({4., 5.}), Token::cancel()}, false, {4, 5, 0}, 12},
-        {"clicked where it stands", {Token::click({7., 7.}), Token::enter()}, true, {7, 7, 0}, 12},
+        {"cancelled", {Token::click({4., 5.}), Token::cancel()}, false, {4, 5, 0}, 12},
+        {"clicked at its position", {Token::click({7., 7.}), Token::enter()}, true, {7, 7, 0}, 12},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
@@ -58,7 +54,7 @@ TEST_F(PlacingAndTurning, FollowsTheUser) {
     }
 }
 
-TEST_F(PlacingAndTurning, LiesOnTheSheetAtItsElevation) {
+TEST_F(PlacingAndTurning, UsesElevationOfLayoutSheet) {
     database()->header().set(XoDbSetting::PaperElevation, 3.0);
     xodbLayoutManager().setCurrentLayout(L"Layout1");
     ZelDbEntity entity;
@@ -66,7 +62,7 @@ TEST_F(PlacingAndTurning, LiesOnTheSheetAtItsElevation) {
     EXPECT_TRUE(entity.location().isEqualTo({1, 2, 3}));
 }
 
-TEST_F(PlacingAndTurning, FlipsAndTurnsBlocks) {
+TEST_F(PlacingAndTurning, KeywordsFlipAndTurnBlocks) {
     XoDbBlockTableRecord* block = nullptr;
     XoDbObjectId id;
     Zel::createBlock(L"Door", database(), block, id);
@@ -91,7 +87,7 @@ TEST_F(PlacingAndTurning, FlipsAndTurnsBlocks) {
     EXPECT_EQ(dragOn({Token::move({10., 20.}), Token::enter()}), XoEdJig::kNormal);
     EXPECT_NEAR(reference.rotation(), 20 * kDegree, kTol);
     EXPECT_EQ(dragOn({Token::click({10., 20.})}), XoEdJig::kNormal);
-    EXPECT_NEAR(reference.rotation(), 90 * kDegree, kTol) << "about where it stands";
+    EXPECT_NEAR(reference.rotation(), 90 * kDegree, kTol) << "turned about its position";
 
     EXPECT_EQ(dragOn({Token::typed(L"Base_point\n")}), 4);
     EXPECT_EQ(dragOn({}), XoEdJig::kOther);

@@ -11,7 +11,7 @@
 using Token = XoEdInputToken;
 using Volo::ErrorStatus;
 
-// A square of four sides, 10 long, each a component of its own: markers 1 (below), 2 (right), 3 (above), 4 (left).
+// A square with sides of length 10. Each side is a component: markers 1 (below), 2 (right), 3 (above), 4 (left).
 class Frame : public ZelDbMassElem {
     XO_CLASS(Frame)
 public:
@@ -25,7 +25,7 @@ public:
 };
 XO_CLASS_BODY_NAMED(Frame, L"Frame", L"ZelDbMassElem", xorxMake<Frame>, 0, L"FRAME", nullptr)
 
-// The same line as many times as there are markers.
+// Draws the same line once for each marker.
 class Pile : public ZelDbMassElem {
     XO_CLASS(Pile)
 public:
@@ -64,7 +64,7 @@ protected:
         run();
         return result();
     }
-    // Numbers of the sides that are highlighted; 0 for the whole.
+    // Returns the numbers of the highlighted sides, and "0" if the whole object is highlighted.
     static std::string highlighted(XoDbObjectId id) {
         std::string sides;
         const XoDbOpened<XoDbEntity> entity(id);
@@ -81,7 +81,7 @@ protected:
 
 }  // namespace
 
-TEST_F(SubentityPrompts, PartsOfOneObjectGoInAndOut) {
+TEST_F(SubentityPrompts, PickingPartAgainRemovesIt) {
     ZelUiPrSubentity prompt(L"Pick sides", L"Fertig _ Done");
     prompt.setMultiplePicks(true);
     const Token look = Token::probe([&] { EXPECT_EQ(highlighted(frame), "2"); });
@@ -97,14 +97,14 @@ TEST_F(SubentityPrompts, PartsOfOneObjectGoInAndOut) {
 
     EXPECT_EQ(pick(prompt, {below, Token::typed(L"Fertig\n")}), PromptResult::Keyword);
     EXPECT_EQ(prompt.inputText, L"Done");
-    EXPECT_EQ(highlighted(frame), "12") << "they wait for the next run";
+    EXPECT_EQ(highlighted(frame), "12") << "they stay highlighted for the next run";
     EXPECT_EQ(pick(prompt, {Token::enter()}), PromptResult::Value);
     EXPECT_EQ(prompt.markerCount(), 2);
     EXPECT_FALSE(prompt.hasPicked());
     EXPECT_EQ(highlighted(frame), "");
 }
 
-TEST_F(SubentityPrompts, AnEmptyAnswerNeedsPermissionOrAnObject) {
+TEST_F(SubentityPrompts, EmptyAnswerNeedsPermissionOrObject) {
     ZelUiPrSubentity prompt(L"Pick a side", nullptr);
     EXPECT_EQ(pick(prompt, {Token::enter(), Token::cancel()}), PromptResult::Cancelled);
     prompt.setNullAllowed(true);
@@ -117,7 +117,7 @@ TEST_F(SubentityPrompts, AnEmptyAnswerNeedsPermissionOrAnObject) {
     EXPECT_EQ(prompt.markerCount(), 1);
 }
 
-TEST_F(SubentityPrompts, ClassesBringTheirFilters) {
+TEST_F(SubentityPrompts, FiltersApplyToTheirClasses) {
     struct Checker : ZelUiSubentityChecker {
         bool isValid(XoDbObjectId, const XoGePoint3d&, int64_t marker) override { return marker != 1; }
     };
@@ -154,7 +154,7 @@ TEST_F(SubentityPrompts, ClassesBringTheirFilters) {
     frames.rolloverFilter({}, *std::make_unique<XoDbFullSubentPath>());
 }
 
-TEST_F(SubentityPrompts, OfOverlappingComponentsTheLastIsMeant) {
+TEST_F(SubentityPrompts, OverlappingPickReturnsLastDrawnComponent) {
     const XoDbObjectId pile = xoedAddToCurrentSpace(std::make_unique<Pile>());
     const struct {
         const char* name;

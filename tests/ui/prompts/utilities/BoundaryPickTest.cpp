@@ -17,7 +17,7 @@ using Token = XoEdInputToken;
 
 namespace {
 
-// A rectangle, 20 by 10, parted at x = 8 and with one corner open by 0.2. All in a system turned by 90 degrees.
+// A rectangle of 20 by 10, divided at x = 8, with a gap of 0.2 at one corner. The UCS is turned by 90 degrees.
 class BoundaryPick : public AskingTest {
 protected:
     BoundaryPick() {
@@ -32,7 +32,7 @@ protected:
         for (const auto& [from, to] : ends)
             lines.append(xoedAddToCurrentSpace(std::make_unique<XoDbLine>(Zel::ucsToWcs(from), Zel::ucsToWcs(to))));
     }
-    // The area picked at a point; 0 without one.
+    // Returns the size of the picked area, or 0 if there is none.
     double pick(const XoDbObjectIdArray& objects, const std::vector<Token>& tokens, bool outerFallback = false) {
         std::unique_ptr<ZelGeProfile> profile;
         isOutline = false;
@@ -53,7 +53,7 @@ protected:
 
 }  // namespace
 
-TEST_F(BoundaryPick, TakesTheAreaAroundThePoint) {
+TEST_F(BoundaryPick, ReturnsAreaAroundPoint) {
     Zelu::setSysVar(L"HPGAPTOL", 0.5);
     EXPECT_NEAR(pick(lines, {at(4, 5)}), 80, 1e-6);
     EXPECT_NEAR(pick(lines, {at(12, 5)}), 120, 1e-6);
@@ -70,7 +70,7 @@ TEST_F(BoundaryPick, TakesTheAreaAroundThePoint) {
     EXPECT_NEAR(pick({circle}, {at(40, 0)}), 4 * std::numbers::pi, 1e-6);
 }
 
-TEST_F(BoundaryPick, ShowsTheAreaUnderTheCursor) {
+TEST_F(BoundaryPick, PreviewsAreaUnderCursor) {
     XoGsViewState::setScreenSize(1280, 960);
     XoGsViewState view = XoGsViewState::current();
     view.height = 480;  // two pixels are one unit
@@ -81,7 +81,7 @@ TEST_F(BoundaryPick, ShowsTheAreaUnderTheCursor) {
     const struct {
         XoGePoint3d cursor;
         bool takesOutline;
-        double width, height;  // of the preview as the user sees it
+        double width, height;  // of the preview in the UCS
     } cases[] = {
         {{4, 5, 0}, false, 6, 8}, {{4, 5, 0}, true, 6, 8}, {{12, 5, 0}, false, 0, 0}, {{12, 5, 0}, true, 22, 12}};
     for (const auto& c : cases) {
@@ -96,13 +96,13 @@ TEST_F(BoundaryPick, ShowsTheAreaUnderTheCursor) {
         EXPECT_EQ(recorder.records().empty(), c.width == 0);
         if (c.width == 0)
             continue;
-        const XoDbExtents seen = recorder.extents();  // the user's X runs along the world's Y
+        const XoDbExtents seen = recorder.extents();  // the UCS X axis is the world's Y axis
         EXPECT_NEAR(seen.maxPoint().y - seen.minPoint().y, c.width, 1e-6);
         EXPECT_NEAR(seen.maxPoint().x - seen.minPoint().x, c.height, 1e-6);
     }
 }
 
-TEST_F(BoundaryPick, OneCurveIsAskedForUntilItIsClosed) {
+TEST_F(BoundaryPick, SelectCurveAsksAgainForOpenCurve) {
     const XoDbObjectId circle =
         xoedAddToCurrentSpace(std::make_unique<XoDbCircle>(XoGePoint3d(40, 0, 0), XoGeVector3d::kZAxis, 2));
     XoDbObjectId id;

@@ -35,7 +35,7 @@ protected:
         made->setHeight(50);
         return xoedAddToCurrentSpace(std::move(made));
     }
-    // Picks an item of the menu; the transcript's last line shows what it offered.
+    // Picks an item of the menu, and returns the line of the transcript that lists the items.
     std::wstring pick(int32_t item) {
         if (item)
             XoUiScript::instance().expect(XoUiScript::kMenu, L"", {item, {}});
@@ -46,7 +46,7 @@ protected:
 
 }  // namespace
 
-TEST_F(ConfigurationMenu, SetsWhatViewportsShow) {
+TEST_F(ConfigurationMenu, SetsConfigurationOfViewports) {
     xodbSwitchTileMode(*database(), false);
     const XoDbObjectIdArray viewports{addViewport(50), addViewport(150)};
     manager().setConfiguration(viewports[0], configuration(L"Section"));
@@ -77,7 +77,7 @@ TEST_F(ConfigurationMenu, SetsWhatViewportsShow) {
     EXPECT_TRUE(manager().ownConfigurationOf(viewports[0]).isNull());
 }
 
-TEST_F(ConfigurationMenu, ReportsAViewportOnALockedLayer) {
+TEST_F(ConfigurationMenu, ReportsViewportOnLockedLayer) {
     xodbSwitchTileMode(*database(), false);
     const XoDbObjectId viewport = addViewport(50);
     run(L"LAYER LOck 0\n\n");
@@ -88,13 +88,13 @@ TEST_F(ConfigurationMenu, ReportsAViewportOnALockedLayer) {
     EXPECT_TRUE(manager().ownConfigurationOf(viewport).isNull());
 }
 
-TEST_F(ConfigurationMenu, SetsTheDrawingsInModelSpace) {
+TEST_F(ConfigurationMenu, SetsConfigurationOfDrawingInModelSpace) {
     EXPECT_EQ(pick(11931).find(L"As the drawing"), std::wstring::npos);
     EXPECT_EQ(manager().currentConfigurationId(), configuration(L"Plan"));
 
     ZelRmConfigsCMenu menu;
     ASSERT_TRUE(menu.fill());
     manager().configurations().rename(L"Section", L"Elevation");
-    EXPECT_EQ(menu.onCommand(11935), 0) << "no longer there";
+    EXPECT_EQ(menu.onCommand(11935), 0) << "the configuration was renamed";
     EXPECT_EQ(manager().currentConfigurationId(), configuration(L"Plan"));
 }

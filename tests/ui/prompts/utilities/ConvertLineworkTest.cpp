@@ -19,7 +19,7 @@ namespace {
 constexpr double kDegree = std::numbers::pi / 180;
 constexpr int kUsesSelected = XoEdCommandFlag::UsePickfirst | XoEdCommandFlag::Redraw;
 
-// A grid of lines and arcs only: each kept by its ends and its bulge.
+// A grid of lines and arcs, which are stored with their ends and bulges.
 class FreeGrid : public ZelDbEntity, public ZelLineworkElements {
     XO_CLASS(FreeGrid)
 public:
@@ -73,14 +73,14 @@ protected:
     }
     XoDbObjectId addLine(const XoGePoint3d& from, const XoGePoint3d& to) { return add<XoDbLine>(from, to); }
 
-    // A new grid of the objects.
+    // Converts the objects to a new grid.
     ErrorStatus convert(const XoDbObjectIdArray& linework, std::wstring_view answers) {
         session().feed(XoEdInputToken::select(linework));
         begin([this] { return toNumber(Zelu::convertSelectedEntities(new FreeGrid, grid)); }, kUsesSelected);
         run(answers);
         return ErrorStatus{result()};
     }
-    // In the world, each as its start, middle and end.
+    // Returns the start, middle and end of each element in world coordinates.
     std::string elementsOf(XoDbObjectId id) {
         const XoDbOpened<FreeGrid> opened(id);
         std::ostringstream text;
@@ -99,7 +99,7 @@ protected:
 
 }  // namespace
 
-TEST_F(ConvertingLinework, MakesAnObjectWhereItLies) {
+TEST_F(ConvertingLinework, CreatesObjectWhereLineworkIs) {
     const XoDbObjectIdArray linework{addLine({0, 0, 0}, {10, 0, 0}), addLine({10, 0, 0}, {10, 5, 0}),
                                      add<XoDbCircle>(XoGePoint3d(20, 0, 0), XoGeVector3d::kZAxis, 2.0)};
     EXPECT_EQ(convert(linework, L"Yes\n"), ErrorStatus::Ok);
@@ -116,7 +116,7 @@ TEST_F(ConvertingLinework, MakesAnObjectWhereItLies) {
     EXPECT_FALSE(XoDbOpened<XoDbEntity>(grid));
 }
 
-TEST_F(ConvertingLinework, NeedsWhatFixesAPlane) {
+TEST_F(ConvertingLinework, NeedsLineworkThatDefinesPlane) {
     const XoGeVector3d z = XoGeVector3d::kZAxis;
     const struct {
         const char* name;
@@ -143,12 +143,12 @@ TEST_F(ConvertingLinework, NeedsWhatFixesAPlane) {
         EXPECT_EQ(convert(c.linework, L"\n"), c.status);
         EXPECT_EQ(grid.isNull(), c.status != ErrorStatus::Ok);
         EXPECT_EQ(grid.isNull() ? "" : elementsOf(grid), c.elements);
-        EXPECT_TRUE(XoDbOpened<XoDbEntity>(c.linework[0])) << "not to be erased";
+        EXPECT_TRUE(XoDbOpened<XoDbEntity>(c.linework[0])) << "the user chose not to erase it";
     }
-    EXPECT_EQ(convert({cases[1].linework[0]}, L"\x03"), ErrorStatus::InvalidInput) << "given up at the last question";
+    EXPECT_EQ(convert({cases[1].linework[0]}, L"\x03"), ErrorStatus::InvalidInput) << "cancelled at the last question";
 }
 
-TEST_F(ConvertingLinework, AddsToAnObjectInItsPlane) {
+TEST_F(ConvertingLinework, AddsLineworkInPlaneOfExistingObject) {
     auto made = std::make_unique<FreeGrid>();
     made->setLocation({100, 0, 0});
     made->setRotation(90 * kDegree);
@@ -181,7 +181,7 @@ TEST_F(ConvertingLinework, AddsToAnObjectInItsPlane) {
     }
 }
 
-TEST_F(ConvertingLinework, PlacesLabelsByTheDrawingsUnit) {
+TEST_F(ConvertingLinework, LabelDistanceDependsOnDrawingUnit) {
     double distance = 0;
     for (const bool isMetric : {false, true}) {
         session().newDocument(isMetric);

@@ -16,15 +16,16 @@ namespace {
 class Questions : public AskingTest {};
 }  // namespace
 
-TEST_F(Questions, AreAnsweredWithYesOrNo) {
+TEST_F(Questions, YesNoReturnsAnswerOrDefault) {
     const struct {
         const wchar_t* typed;
         bool defaultYes;
         int result;
         bool answer;
     } cases[] = {
-        {L"\n", true, 3, true},  {L"\n", false, 3, false}, {L"Yes ", false, 3, true},
-        {L"n ", true, 3, false}, {L"", true, 0, true},
+        {L"\n", true, PromptResult::Value, true},    {L"\n", false, PromptResult::Value, false},
+        {L"Yes ", false, PromptResult::Value, true}, {L"n ", true, PromptResult::Value, false},
+        {L"", true, PromptResult::Cancelled, true},
     };
     for (const auto& c : cases) {
         bool answer = c.result == PromptResult::Value ? !c.answer : c.answer;
@@ -33,12 +34,12 @@ TEST_F(Questions, AreAnsweredWithYesOrNo) {
         EXPECT_TRUE(said(c.defaultYes ? L"\nPurge it [Yes/No] <Yes>: " : L"\nPurge it [Yes/No] <No>: "));
     }
     bool answer = false;
-    EXPECT_EQ(askWith([&] { return Zelu::getYesNoPrompt(L"Purge it", answer); }, L"\nYes "), 3);
+    EXPECT_EQ(askWith([&] { return Zelu::getYesNoPrompt(L"Purge it", answer); }, L"\nYes "), PromptResult::Value);
     EXPECT_TRUE(answer);
     EXPECT_TRUE(said(L"\nPurge it [Yes/No]: "));
 }
 
-TEST_F(Questions, FindOneObject) {
+TEST_F(Questions, ObjectIsPickedOrNamedByHandle) {
     const XoDbObjectId line = xoedAddToCurrentSpace(std::make_unique<XoDbLine>(XoGePoint3d(), XoGePoint3d(10, 0, 0)));
     XoDbObjectId id;
     const auto ask = [&] { return Zelu::getEntity(id); };
@@ -49,7 +50,7 @@ TEST_F(Questions, FindOneObject) {
     EXPECT_TRUE(said(L"no object of that name"));
 
     begin([&] {
-        EXPECT_FALSE(Zelu::pickEntityId(L"First: ", id));  // a single try
+        EXPECT_FALSE(Zelu::pickEntityId(L"First: ", id));  // asks only once
         XoDbEntity* const opened = Zelu::pickAndOpenEntity(nullptr, XoDb::OpenMode::ForRead);
         return opened ? (opened->close(), 1) : 0;
     });
@@ -59,7 +60,7 @@ TEST_F(Questions, FindOneObject) {
     EXPECT_EQ(result(), 1);
 }
 
-TEST_F(Questions, PointsAreTakenUntilEnter) {
+TEST_F(Questions, PointsAreCollectedUntilEnter) {
     XoArray<XoGePoint3d> points;
     size_t drawn = 0;
     begin([&] { return static_cast<int>(Zelu::getPoints(points)); });
@@ -77,7 +78,7 @@ TEST_F(Questions, PointsAreTakenUntilEnter) {
     EXPECT_EQ(XoGsScreen::of(database()).vectors().size(), 3u);
 }
 
-TEST_F(Questions, NamesAreAskedForUntilTheyFit) {
+TEST_F(Questions, SymbolNameIsAskedForUntilValid) {
     ZelRmCString name;
     const auto askNew = [&] { return Zelu::getNewSymbolName(L"Name", XoDbLayerTableRecord::desc(), name, database()); };
     EXPECT_EQ(askWith(askNew, L"0\na|b\nNew walls\n"), PromptResult::Value);
@@ -93,7 +94,7 @@ TEST_F(Questions, NamesAreAskedForUntilTheyFit) {
     EXPECT_EQ(askWith(askOld, L""), PromptResult::Cancelled);
 }
 
-TEST_F(Questions, FilesAreNamedInTheHostsDialog) {
+TEST_F(Questions, FileDialogReturnsPath) {
     ZelRmCString path = L"before";
     EXPECT_EQ(Zelu::getOpenFileName(L"Open", L"", L"dwg", path), ErrorStatus::InvalidInput);  // dismissed
     EXPECT_EQ(path, L"before");

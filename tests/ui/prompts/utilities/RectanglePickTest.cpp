@@ -8,13 +8,13 @@ namespace {
 class RectanglePick : public AskingTest {};
 }  // namespace
 
-TEST_F(RectanglePick, GivesAProfileInTheUsersPlane) {
-    run(L"UCS 3 100,0,5 100,10,5 90,0,5 ");  // X up the world's Y
+TEST_F(RectanglePick, ReturnsProfileInUcsPlane) {
+    run(L"UCS 3 100,0,5 100,10,5 90,0,5 ");  // the X axis is the world's Y axis
     std::unique_ptr<ZelGeProfile> profile;
     XoGeMatrix3d planeToWorld;
     EXPECT_EQ(askWith([&] { return Zelu::getRectangle(profile, planeToWorld); }, L"2,3\n\x03"), XoResult::Cancel);
     EXPECT_EQ(profile, nullptr);
-    // Two clicks on one place make no rectangle: it is asked for again.
+    // Two clicks at one point don't make a rectangle, so the prompt asks again.
     begin([&] { return Zelu::getRectangle(profile, planeToWorld); });
     for (const auto& [x, y] : {std::pair{1., 1.}, {4., 1.}, {2., 3.}, {12., 8.}})
         session().feed(XoEdInputToken::click({x, y}));
