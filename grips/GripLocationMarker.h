@@ -19,7 +19,7 @@ public:
                          const XoGeVector3d& zAxis);
     virtual void refreshStyle();  // after a change of the view's height or the drawing's linetype scale
 
-    // For callers that draw lines of their own in the marker's style.
+    // For callers that draw other lines in the marker's style.
     void pushStyle(ZelStreamVolo* stream) const;
     void popStyle(ZelStreamVolo* stream) const;
     double linetypeScale() const { return m_linetypeScale; }

@@ -13,7 +13,7 @@ public:
     ZelGripConstrainLinearCurvesToPlane(ZelGrip* grip, const XoGeVector3d& first, const XoGeVector3d& second,
                                         const XoGePoint3d& pivot);
 
-    // Returns DegenerateGeometry while the grip or its base point lies on the pivot.
+    // Returns DegenerateGeometry if the grip or its base point is at the pivot.
     Volo::ErrorStatus gripDirections(XoGeVector3d& first, XoGeVector3d& second) override;
     Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream) override;
 

@@ -39,7 +39,7 @@ public:
 
     // All three only work if the owner sets the points. Changes are shown after the next update.
     virtual void setPoints(const XoGePoint3d& first, const XoGePoint3d& arc, const XoGePoint3d& second,
-                           const XoGePoint3d& center);  // ignored when a point lies on the centre
+                           const XoGePoint3d& center);  // ignored if a point equals the centre
     virtual void setArcPoints(const XoGePoint3d& first, const XoGePoint3d& arc, const XoGePoint3d& second);
     virtual void setAngle(double angle);  // measured from the first arm, counter-clockwise about the normal
 

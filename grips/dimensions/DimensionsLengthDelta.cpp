@@ -22,7 +22,7 @@ double lengthOf(ZelEditDimensionLength& dimension) {
     return std::abs(dimension.value());
 }
 
-// On which side a dimension stands while the grip turns, and which of the two gaps it keeps.
+// The side on which a dimension is drawn while the grip turns, and which of the two gaps it has.
 struct Side {
     bool isFlipped, usesChangeGap;
 };
@@ -186,7 +186,7 @@ void ZelGripDimensionsLengthDelta::updateStretch() {
     m_reference->setExtensionLineSuppression(false, true);
 }
 
-// The reference and the total each stand on the side that faces away from the other one.
+// Places the reference and the total on the sides that face away from each other.
 void ZelGripDimensionsLengthDelta::updateTurnApart() {
     const XoGePoint3d base = getGripBasePoint(), end = getEndPoint();
     const XoGeVector3d toBase = base - m_startPoint, toEnd = end - m_startPoint;

@@ -1,5 +1,5 @@
-// Shows both the length that a drag results in and by how much it changes, and takes a typed value in either.
-// The longest of the three dimensions stands outermost, and each point has one extension line.
+// Shows the new length and its change during a drag, and takes typed values for both. The longest of the three
+// dimensions is outermost, and each point has one extension line.
 //
 //   |<----------------- total ----------------->|
 //   |<------- reference ------->|<-- change --->|
@@ -21,7 +21,7 @@ public:
         kShiftOutermost = 4  // the same, but the dimensions never move inwards
     };
 
-    // Typed totals go to `valueSetter` and typed changes to `changeSetter`; either may be null.
+    // Typed totals go to `valueSetter` and typed changes to `changeSetter`; either can be null.
     ZelGripDimensionsLengthDelta(ZelGrip* grip, ZelRefPtr<ZelGripDimSetValue> valueSetter,
                                  ZelRefPtr<ZelGripDimSetValue> changeSetter, const XoGePoint3d& base,
                                  const XoGeVector3d& offsetDirection, const XoGeVector3d& normal,
@@ -37,7 +37,7 @@ public:
     void setFocal(bool isFocal) override;
 
     int32_t deltaMode = kStretch;
-    double changeLineOffset;  // with kTurnApart, the gap of a dimension that stands on the other side
+    double changeLineOffset;  // with kTurnApart, the gap of a dimension on the other side
 
 private:
     using Dimension = ZelEditDimensionLength;

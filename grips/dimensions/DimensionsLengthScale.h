@@ -3,12 +3,12 @@
 #include "grips/dimensions/DimensionsLength.h"
 
 // A length for grips that scale an object. It is shown multiplied by a factor and with a label in front, but a typed
-// value reaches the handler as it is.
+// value is passed to the handler unchanged.
 class ZelGripDimensionsLengthScale : public ZelGripDimensionsLength {
     XO_CLASS(ZelGripDimensionsLengthScale)
 
 public:
-    // The two forms of the base class. The dimension line stands off by `offsetFactor` times the usual distance.
+    // The two forms of the base class. The dimension line is offset by `offsetFactor` times the usual distance.
     ZelGripDimensionsLengthScale(ZelGrip* grip, ZelRefPtr<ZelGripDimSetValue> valueSetter, const XoGePoint3d& base,
                                  const XoGeVector3d& offsetDirection, const XoGeVector3d& normal,
                                  const XoGeVector3d& viewDirection, double lineOffset, double displayFactor,

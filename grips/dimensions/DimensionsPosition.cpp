@@ -62,7 +62,7 @@ void ZelGripDimensionsPosition::begin(const XoGeVector3d& normal) {
 
 ZelGripDimensionsPosition::~ZelGripDimensionsPosition() = default;
 
-// ---- the legs and where their dimensions stand ----
+// ---- the legs and the placement of their dimensions ----
 
 bool ZelGripDimensionsPosition::isYBeforeX() const {
     return m_legOrder == kYxz || m_legOrder == kYzx || m_legOrder == kZyx;

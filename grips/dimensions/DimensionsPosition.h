@@ -1,4 +1,4 @@
-// Where a dragged point lies in a frame of two or three axes.
+// Shows the position of a dragged point along two or three axes.
 #pragma once
 
 #include <array>
@@ -12,7 +12,8 @@
 // One placement of the three dimensions of a ZelGripDimensionsPosition.
 struct ZelGripDimensionsPositionLayout {
     XoGePoint3d xStart, xEnd, yStart, yEnd, zStart, zEnd;
-    XoGeVector3d xOffset, yOffset, zOffset;  // The directions in which the dimension lines stand off their legs.
+    // The directions in which the dimension lines are offset from their legs.
+    XoGeVector3d xOffset, yOffset, zOffset;
     XoGeVector3d zNormal;
     bool suppressFirstExtension = false, suppressSecondExtension = false;  // These two apply to the Z dimension.
 };

@@ -57,7 +57,7 @@ std::unique_ptr<ZelEditDimensionLength> Row::makeDimension(const XoGePoint3d& fr
     return dimension;
 }
 
-// Typed values count from these two points from now on.
+// Typed values are then measured from these two points.
 void Row::restart(Dimension& dimension, const XoGePoint3d& from, const XoGePoint3d& to, Sense sense) const {
     dimension.set(from, to, m_offsetDirection, m_normal, m_gap, dimension.handler(), grip->objectId(), false);
     applyMeasureDirection(dimension, sense);

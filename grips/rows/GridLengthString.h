@@ -1,11 +1,12 @@
-// The row of dimensions along one straight grid line, shown while a grip of that line is hovered or dragged. There is a
-// subclass for each way in which nodes are laid out. A set only shows lengths: the handlers change the object.
+// The row of dimensions along one straight grid line. It is shown while a grip of that line is hovered or dragged.
+// There is a subclass for each way in which nodes are laid out. These sets only show lengths: the handlers change the
+// object.
 //
 //   |<------------------------ overall ------------------------>|   level 2, or 3 above a second row
 //   |<- start offset ->|<- spacing ->|<- spacing ->|<- end offset -|   level 1: the chain
 //   start point      first node     node      last node     end point
 //
-// Dimension i of the chain begins at point i, except that the end offset runs back from the end point.
+// Dimension i of the chain begins at point i. Only the end offset begins at the end point and runs backwards.
 #pragma once
 
 #include <memory>
@@ -19,22 +20,25 @@ class ZelGripDimensionsGridLengthString : public ZelGripDimensions {
     XO_CLASS(ZelGripDimensionsGridLengthString)
 
 public:
-    using Points = std::vector<XoGePoint3d>;  // the start point, the nodes, the end point; fewer than two give no row
+    // The start point, the nodes, the end point; with fewer than two points, there is no row.
+    using Points = std::vector<XoGePoint3d>;
     using Handler = ZelRefPtr<ZelGripDimSetValue>;
-    // Which grip the row belongs to. Each subclass says what its own grip is; other values give nothing to edit.
+    // The grip that the row belongs to. The description of each subclass explains its own grip. With any other number,
+    // nothing can be edited.
     enum GripKind : int32_t { kOwnGrip = 0, kStartOffsetGrip = 1, kEndOffsetGrip = 2 };
 
     ~ZelGripDimensionsGridLengthString() override;
 
     void deleteDimensions() override;
-    // A line offset of 0 or less keeps the one that was given before.
+    // A line offset of 0 or less means the previous one.
     void createFixedDimension(XoDbObjectId object, double lineOffset, XoEdDimDataArray& list) override;
-    // Builds the chain with invisible spacings. The subclass decides what is shown, and appends it.
+    // Builds the chain with invisible spacings. The subclass decides which dimensions are shown, and appends them.
     void createEditableDimension(XoDbObjectId object, double lineOffset, XoEdDimDataArray& list) override;
     void update() override {}
     void setInactive(bool isInactive) override;
 
-    // Lengths count as negative against this direction, the end offset along it. A zero vector is ignored.
+    // Lengths against this direction are negative; for the end offset, it is the other way round. A zero vector is
+    // ignored.
     virtual void setMeasureDirection(const XoGeVector3d& direction);
     virtual XoGePoint3d getNodePoint(int32_t index) const { return m_points.at(static_cast<size_t>(index)); }
     virtual XoGePoint3d getGripBasePoint() const;
@@ -49,9 +53,9 @@ public:
 protected:
     using Dimension = ZelEditDimensionLength;
     using Chain = std::vector<std::unique_ptr<Dimension>>;
-    enum class Sense { Forward, Backward, Own };  // in which way a dimension takes the measure direction
+    enum class Sense { Forward, Backward, Own };  // how a dimension uses the measure direction; Own: not at all
 
-    // The dimension lines stand off towards `offsetDirection`, and their extension lines begin `gap` from the points.
+    // The dimension lines are offset towards `offsetDirection`, and their extension lines begin `gap` from the points.
     // The normal is turned towards `facingDirection`.
     ZelGripDimensionsGridLengthString(ZelGrip* grip, Handler handler, const Points& points, int32_t gripKind,
                                       const XoGeVector3d& offsetDirection, const XoGeVector3d& normal,

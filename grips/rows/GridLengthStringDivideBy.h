@@ -2,8 +2,8 @@
 
 #include "grips/rows/GridLengthString.h"
 
-// The row of a line that is divided into equal bays. One span stands for all of them, and its text names their number.
-// Its own grip changes that number; hovering over it also shows the division that a click would give.
+// The row of a line that is divided into equal bays. One dimension represents all of them, and its text shows their
+// number. The row's own grip changes that number. Hovering over it also shows the division that a click would create.
 class ZelGripDimensionsGridLengthStringDivideBy : public ZelGripDimensionsGridLengthString {
     XO_CLASS(ZelGripDimensionsGridLengthStringDivideBy)
 

@@ -191,7 +191,7 @@ void ManualRow::updatePlacingRow() {
     for (size_t i = 0; i < m_chain.size(); ++i)
         show(*m_chain[i], i != bay);
 
-    // A typed distance counts from the ends of this bay, into the bay, wherever the drag began.
+    // A typed distance is measured from an end of this bay into the bay, wherever the drag began.
     restart(*m_fromFirst, m_points[bay], grip->basePoint(), Sense::Own);
     restart(*m_fromLast, m_points[bay + 1], grip->basePoint(), Sense::Own);
     m_fromFirst->setMeasureDirection(getLineDirection());

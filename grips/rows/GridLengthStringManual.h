@@ -2,8 +2,8 @@
 
 #include "grips/rows/GridLengthString.h"
 
-// The row of a line whose nodes were placed one by one. An offset grip carries the inner nodes along. The row's own
-// grip moves one inner node or places a new one, and the distances to that node can be typed.
+// The row of a line whose nodes were placed one by one. An offset grip also moves the inner nodes. The row's own grip
+// moves one inner node or places a new one, and the distances to that node can be typed.
 class ZelGripDimensionsGridLengthStringManual : public ZelGripDimensionsGridLengthString {
     XO_CLASS(ZelGripDimensionsGridLengthStringManual)
 
@@ -13,7 +13,7 @@ public:
                                             const XoGeVector3d& offsetDirection, const XoGeVector3d& normal,
                                             const XoGeVector3d& facingDirection, double gap);
     // For a grip that moves a node: shows its distance from the first node, the middle and the last node. The index
-    // counts points and must name an inner node; with any other there is nothing to edit.
+    // counts points and must be that of an inner node; otherwise, nothing can be edited.
     ZelGripDimensionsGridLengthStringManual(ZelGrip* grip, Handler fromFirst, Handler fromMiddle, Handler fromLast,
                                             const Points& points, int32_t nodeIndex,
                                             const XoGeVector3d& offsetDirection, const XoGeVector3d& normal,

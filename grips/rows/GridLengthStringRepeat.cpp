@@ -13,7 +13,7 @@ using RepeatRow = ZelGripDimensionsGridLengthStringRepeat;
 namespace {
 
 constexpr double kMostPreviewNodes = 10'000;
-constexpr size_t kSecondNode = 2;    // the point that the spacing grip stands on
+constexpr size_t kSecondNode = 2;    // the point at which the spacing grip is
 constexpr size_t kFirstSpacing = 1;  // the dimension of the chain that ends there
 
 bool isZero(const ZelEditDimensionLength& dimension) {

@@ -30,10 +30,10 @@ public:
     virtual void setSpacing(double spacing);
     virtual void updateStartOffsetDrag();
     virtual void updateEndOffsetDrag();
-    // Fills the preview points for the spacing at which the grip stands. Only the owner calls this.
+    // Fills the preview points for the spacing at the grip's position. Only the owner calls this.
     virtual void updateSpacingDrag();
 
-    // An owner's dimension for what updateSpacingDrag leaves after the last whole bay. It may be null.
+    // Sets the owner's dimension for the rest after the last whole bay, which updateSpacingDrag updates. Can be null.
     void setRemainderDimension(ZelEditDimensionLength* dimension) { m_remainder = dimension; }
     double currentSpacing() const { return m_currentSpacing; }
     bool isHot() const { return m_isHot; }  // the row of a drag was created last, not that of a hover

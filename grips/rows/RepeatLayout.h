@@ -6,8 +6,8 @@
 
 #include "base/layout/RepeatRule.h"
 
-// The bays that a repeat rule gives on a line of a certain length. All distances count from the start of the line.
-// A copy has a rule of its own, so a changed spacing can be previewed before the object changes.
+// The bays that a repeat rule creates on a line of a certain length. All distances are measured from the start of the
+// line. A copy has a rule of its own, so a changed spacing can be previewed before the object changes.
 class ZelGripDimensionsGridLengthStringRepeatTData {
 public:
     enum OddBay : int32_t { kStartBay, kFirstMiddleBay, kSecondMiddleBay, kEndBay, kOddBayCount };

@@ -1,5 +1,5 @@
 // Knows which command groups serve the objects of a class. It merges their context menus into the one that the host
-// shows, sends a picked item back to its group, and offers requests about objects to the groups until one takes them.
+// shows, sends a picked item back to its group, and offers requests about objects to the groups until one handles them.
 //
 // The order of a merged menu: the low byte of an item's data is 0xRS, where S is the section from 1 to 15 and R the
 // rank within it. Items without a section come first, in their original order. The others follow by section, with

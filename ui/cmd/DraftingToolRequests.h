@@ -10,10 +10,10 @@ class XoRxClass;
 class ZelGeProfile;
 
 enum class ZelLineworkOperation : int32_t {
-    Subtract = 0,  // Removes what lies inside the boundary.
-    Line = 1,      // Keeps what lies to the left of a line.
-    Crop = 2,      // Keeps what lies inside the boundary.
-    Obscure = 3,   // Turns what lies inside the boundary into hidden linework.
+    Subtract = 0,  // Removes everything inside the boundary.
+    Line = 1,      // Keeps everything to the left of a line.
+    Crop = 2,      // Keeps everything inside the boundary.
+    Obscure = 3,   // Turns everything inside the boundary into hidden linework.
     Merge = 4,     // Unites closed targets with the boundary.
     Extend = 5,    // Lengthens targets up to a line or circle. Only other modules perform this request.
 };
@@ -53,7 +53,7 @@ public:
     XoRxClass* boundaryClass = nullptr;
 };
 
-// Asks whether the context menu of these objects may offer drafting tools.
+// Asks whether the context menu of these objects can offer drafting tools.
 class ZelUiDraftingToolMenuParams {
 public:
     static constexpr uint32_t kArrangingItems = 2;  // Array, reposition, center and space evenly.

@@ -40,7 +40,7 @@ protected:
             text += {dimension(i).dimse1() ? '.' : '|', dimension(i).dimse2() ? '.' : '|', ' '};
         return text;
     }
-    // Returns the direction in which a dimension line stands off.
+    // Returns the direction in which a dimension line is offset.
     std::string sideOf(size_t index) const {
         return shown(XoGePoint3d() + (dimension(index).dimLinePoint() - dimension(index).xLine1Point()).normal());
     }

@@ -81,7 +81,7 @@ void ZelUiPromptSheet::showTip(ZelStreamVolo& stream, const wchar_t* text) {
 void ZelUiPromptSheet::pause(ZelStreamVolo& stream, int32_t milliseconds) {
     constexpr int32_t kStep = 10;
     for (int32_t left = milliseconds; left > 0 && !stream.isStopped(); left -= kStep) {
-        drawLine(stream, 0, 0, 0, 0);  // keeps the picture alive
+        drawLine(stream, 0, 0, 0, 0);  // invisible; keeps the stream active while waiting
         drawLine(stream, 0, 0, 0, 0);
         XoClock::advance(static_cast<uint32_t>(std::min(left, kStep)));
     }

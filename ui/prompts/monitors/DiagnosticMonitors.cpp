@@ -34,7 +34,7 @@ void ZelSpatialTreePointMonitor::setTree(ZelSpatialTree* tree) {
     m_shown.clear();
 }
 
-// The tree deletes a node together with its last object, so a remembered pointer may be stale.
+// The tree deletes a node together with its last object, so a stored pointer can be dangling.
 bool ZelSpatialTreePointMonitor::isInTree(const Node* node, const XoGePoint3d& center) const {
     const std::vector<const Node*> there = m_tree->query(ZelSpatialTreeQueryPredicatePoint(center));
     return std::find(there.begin(), there.end(), node) != there.end();
