@@ -64,9 +64,11 @@ const wchar_t* ZelGripLocation::toolTip() {
 }
 
 const ZelGripData& ZelGripLocation::ownAppearance() {
-    m_data.shape = 5;
-    m_data.variant = 1;
-    m_data.flags = 64;
+    constexpr int32_t kShape = 5, kVariant = 1;
+    constexpr uint16_t kFlags = 0x40;
+    m_data.shape = kShape;
+    m_data.variant = kVariant;
+    m_data.flags = kFlags;
     return m_data;
 }
 

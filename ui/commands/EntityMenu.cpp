@@ -101,7 +101,8 @@ public:
             menu->setData(one.row.item, one.place);
         if (!canDrawAnother(ids))
             menu->remove(kDrawAnother);
-        if (!wantsSharedSubMenu(ids) || !insertSharedSubMenu(menu, kSharedSubMenuPlace, true, true))
+        if (!wantsSharedSubMenu(ids) ||
+            !insertSharedSubMenu(menu, kSharedSubMenuPlace, /*allowed=*/true, /*allowLastItem=*/true))
             menu->remove(kSharedSubMenuPlace);
         return menu;
     }

@@ -32,7 +32,8 @@ constexpr struct {
 void registerDefinitionDictionaries(const wchar_t* category) {
     for (const auto& kind : kDefinitions)
         ZelStyleRegister::theRegister().addStyle(category, kind.key, kind.objectClass ? kind.objectClass() : nullptr,
-                                                 kind.styleClass(), kind.dictionaryClass(), false, false);
+                                                 kind.styleClass(), kind.dictionaryClass(), /*flag=*/false,
+                                                 /*skipObjectClass=*/false);
 }
 
 void unregisterDefinitionDictionaries() {

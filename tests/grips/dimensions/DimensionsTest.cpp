@@ -13,6 +13,8 @@ namespace {
 const XoGeVector3d kX(1, 0, 0), kY(0, 1, 0), kZ(0, 0, 1);
 constexpr double kDegree = 0.017453292519943295;
 constexpr double kLineOffset = 2;
+constexpr int16_t kEditable = ZelGripDimensionsLength::kEditable;
+constexpr int16_t kFocalOption = kEditable | ZelGripDimensionsLength::kFocal;
 
 class Dimensions : public GripTest {
 protected:
@@ -38,7 +40,7 @@ protected:
 };
 
 TEST_F(Dimensions, LengthsFollowTheGrip) {
-    ZelGripDimensionsLength set(&grip, setter(), {}, kY, -kZ, kZ, 0, 0, 7);
+    ZelGripDimensionsLength set(&grip, setter(), {}, kY, -kZ, kZ, 0, 0, kFocalOption);
     EXPECT_TRUE(set.getNormal().isEqualTo(kZ)) << "towards the viewer";
     const struct {
         int32_t mode;
@@ -58,7 +60,7 @@ TEST_F(Dimensions, LengthsFollowTheGrip) {
 }
 
 TEST_F(Dimensions, UpdatedPointsAreShownOnce) {
-    ZelGripDimensionsLength set(&grip, setter(), {}, XoGePoint3d(10, 0, 0), kY, kZ, kZ, 0, 0, 5);
+    ZelGripDimensionsLength set(&grip, setter(), {}, XoGePoint3d(10, 0, 0), kY, kZ, kZ, 0, 0, kEditable);
     XoEdDimDataArray list;
     set.createEditableDimension({}, kLineOffset, list);
     ASSERT_EQ(list.size(), 1u);
@@ -150,8 +152,9 @@ TEST_F(Dimensions, TypedDistanceAndAngleWorkInAnyOrder) {
         setters->add(1, angle);
         made->setConstraint(constraint);
         made->setValueSetters(ZelRefPtr<ZelGripDimSetValueSet>(setters));
-        made->addDimensions(new ZelGripDimensionsLength(made, distance, {}, kY, kZ, view, 0, 0, 3));
-        made->addDimensions(new ZelGripDimensionsAngle(made, angle, {10, 0, 0}, {9, 1, 0}, {}, kZ, view, 0, 0, 1));
+        made->addDimensions(new ZelGripDimensionsLength(made, distance, {}, kY, kZ, view, 0, 0, kFocalOption));
+        made->addDimensions(
+            new ZelGripDimensionsAngle(made, angle, {10, 0, 0}, {9, 1, 0}, {}, kZ, view, 0, 0, kEditable));
     });
     const Token tab = Token::tab();
     const struct {

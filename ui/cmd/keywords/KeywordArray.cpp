@@ -73,7 +73,8 @@ int ZelKeywordArray::addKeywords(int32_t localNames, const wchar_t* globalNames,
     if (!dialogs.empty() && texts.size() != dialogs.size())
         return texts.size() < dialogs.size() ? 3 : 4;
     for (size_t i = 0; i < locals.size(); ++i)
-        add(locals[i], globals[i].c_str(), texts[i], true, true, dialogs.empty() ? HostDialogList() : dialogs[i]);
+        add(locals[i], globals[i].c_str(), texts[i], /*isVisible=*/true, /*isEnabled=*/true,
+            dialogs.empty() ? HostDialogList() : dialogs[i]);
     return 0;
 }
 

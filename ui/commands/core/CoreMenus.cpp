@@ -88,7 +88,7 @@ CMenu* ZelUiCmdZelCore::getContextMenu(XoRxClass* objectClass, const XoDbObjectI
         return nullptr;
     menu->setData(Item::kDimensionStyle, kDimensionStyleOrder);
     if (row->extra == Extra::SharedSubMenu)
-        insertSharedSubMenu(menu, Item::kSharedSubMenuPlace, Zel::canHaveAnnotationScales(ids), true);
+        insertSharedSubMenu(menu, Item::kSharedSubMenuPlace, Zel::canHaveAnnotationScales(ids), /*allowLastItem=*/true);
     return menu;
 }
 
