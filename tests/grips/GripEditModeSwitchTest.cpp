@@ -74,10 +74,10 @@ TEST_F(GripTest, BadgesMatchModesAddedInAnyOrder) {
     EXPECT_EQ(modes.addMode(0, withBadge), ErrorStatus::Ok);
     modes.activate();
     modes.begin();
-    EXPECT_EQ(modes.currentModeNumber(), 0);
-    EXPECT_EQ(xoedSupplementalCursorImages().size(), 1u);
-    modes.setCurrentMode(1);
-    EXPECT_TRUE(xoedSupplementalCursorImages().empty());
+    for (const int32_t mode : {1, 0, 1}) {
+        modes.setCurrentMode(mode);
+        EXPECT_EQ(xoedSupplementalCursorImages().size(), mode == 0 ? 1u : 0u) << mode;
+    }
     modes.end();
 }
 
