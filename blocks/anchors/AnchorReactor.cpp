@@ -23,7 +23,7 @@ private:
     bool m_former;
 };
 
-// What a stretch did to a curve.
+// Compares a curve before and after a stretch.
 class Stretch {
 public:
     Stretch(const ZelHostCurve& before, const ZelHostCurve& after)
@@ -45,7 +45,7 @@ public:
         return (m_movedEnd == ZelDbCurveAnchor::kEnd ? middle : m_before - middle) > m_after;
     }
 
-    // Only a distance that is counted from the end that moved must change.
+    // Returns how much an anchor's distance must change, which is 0 unless it is measured from the end that moved.
     double shiftFor(const ZelAnchorRecord& record) const {
         if (m_movedEnd != record.referenceEnd)
             return 0;

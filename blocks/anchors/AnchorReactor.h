@@ -36,7 +36,7 @@ public:
     // The base library reaches these through the editor services. They are reset by flush.
     XoDbObjectIdArray heldIds;        // kept for other modules
     XoDbObjectIdArray recordedHosts;  // the curves that were recorded in this command
-    XoDbObjectIdArray updateQueue;    // anchored objects that were moved; may list one several times
+    XoDbObjectIdArray updateQueue;    // anchored objects that were moved; can list an object several times
     XoDbObjectId subject;             // the product entity that a stretch is about to edit
 
 private:

@@ -1,4 +1,4 @@
-// What the anchor reactor remembers of an object on a curve that is about to change, and what it can do to that object.
+// The anchor reactor's record of an object on a curve that is about to change, with the operations on that object.
 // An object that cannot be opened is skipped silently.
 #pragma once
 

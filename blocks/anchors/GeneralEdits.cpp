@@ -59,7 +59,7 @@ std::optional<XoGePoint3d> locationOf(XoDbObjectId id) {
     return entity ? std::optional(entity->location()) : std::nullopt;
 }
 
-// The coordinates are taken as they are typed, whatever the UCS is.
+// The point that the user gives is used as a direction, without converting it from the UCS.
 std::optional<XoGeVector3d> askNormal() {
     for (;;) {
         ZelUiPrPoint prompt(zelText(Text::kNormal).c_str(), nullptr);

@@ -150,7 +150,7 @@ void moveToHost(XoDbObjectIdArray ids, XoDbObjectId host, const XoGePoint3d& poi
     });
 }
 
-// A click that selects the outer line of a grid may lie just outside all cells. The point on the line counts then.
+// A click that selects the outer line of a grid can lie just outside all cells. The point on the line is then used.
 XoGePoint3d pointInCell(const HostPick& pick) {
     const XoGePoint3d snapped = pick.snappedPoint();
     const XoDbOpened<ZelDbCellHost> host(pick.id);

@@ -99,7 +99,7 @@ bool isAnnotative(const XoDbEntity& entity) {
     return extension && extension->annotative(&entity);
 }
 
-// From 0 up to a full turn, as angles are typed.
+// Returns the same direction as an angle from 0 up to a full turn.
 double withinOneTurn(double angle) {
     constexpr double kTurn = 2 * std::numbers::pi;
     const double nearest = std::remainder(angle, kTurn);

@@ -17,7 +17,7 @@
 
 struct XoWindowMessage;
 
-// What differs between the kinds of block references.
+// The differences between the kinds of block references.
 struct ZelBlockKind {
     const wchar_t* dictionaryKey;
     XoRxClass* (*definitionClass)();
@@ -69,7 +69,7 @@ protected:
 
 private:
     enum class Phase { InsertionPoint, Scale, Rotation };
-    // What is remembered. The rotation is the one the user types: from the X axis of the UCS.
+    // The values that are remembered. The rotation is measured from the X axis of the UCS.
     struct Settings {
         ZelRmCString definitionName;
         bool isScaleOnScreen = false, isRotationOnScreen = false;

@@ -1,4 +1,4 @@
-// What the grips of multi-view blocks have in common.
+// Helpers for the grips of multi-view blocks.
 #pragma once
 
 #include <memory>
@@ -17,7 +17,7 @@ enum Shape : int32_t { kPartShape = 0, kObjectShape = 5 };
 enum Flags : uint16_t { kDraggedFlags = 64, kButtonFlags = 106, kSharedFlag = 32 };
 
 bool isInLayout(const XoDbDatabase* db);
-// The location as it is drawn for the current annotation scale.
+// Returns the location at which the reference is drawn for the current annotation scale.
 XoGePoint3d insertionPointOf(const ZelDbMvBlockRef& reference);
 // Gives the grip the point, and the reference's X and Y axes as its directions.
 void placeGrip(ZelGrip& grip, const XoGePoint3d& point, const ZelDbMvBlockRef& reference);

@@ -1,5 +1,5 @@
 // The grips that edit the attributes of a multi-view block reference, and the buttons that switch between its edit
-// states. A grip finds its attribute anew for each change, and does nothing if the attribute is no longer there.
+// states. A grip looks its attribute up for each change, and does nothing if the attribute is no longer there.
 #pragma once
 
 #include <functional>
@@ -10,7 +10,7 @@
 class ZelGripDimensionsAngle;
 class ZelGripDimensionsLength;
 
-// What a factory knows when it makes a grip.
+// The data that a factory passes to the grips it makes.
 struct ZelMvGripRequest {
     ZelGripFactory* factory;
     ZelDbMvBlockRef& reference;

@@ -11,7 +11,7 @@ public:
 
     Volo::ErrorStatus createGrips(XoDbEntity* object, double gripSize, const XoGeVector3d& viewDirection,
                                   ZelGripPointArray2& grips) override;
-    // STRETCH takes the location alone, whatever the edit state is.
+    // Makes only the location grip, in every edit state.
     Volo::ErrorStatus createGrips2(XoDbEntity* object, double gripSize, const XoGeVector3d& viewDirection,
                                    ZelGripPointArray2& grips) override;
 

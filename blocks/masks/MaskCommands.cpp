@@ -85,7 +85,7 @@ void placeMasks() {
     prompt.run();
 }
 
-// An anchor to another object as a whole has no views of its own, so it counts as none.
+// Returns null without an anchor, and for an anchor to another object as a whole, because that has no separate views.
 XoRxClass* anchorClassOf(XoDbObjectId id) {
     const XoDbOpened<ZelDbAnchorableEntity> object(id);
     XoRxClass* const kind = object ? object->anchorId().runtimeClass() : nullptr;

@@ -34,7 +34,7 @@ public:
     static void cmdDefEdit();
     static void cmdEditViewBlockOffsets();
     static void cmdEditAttributes();
-    // Both remove whatever edit state the selected references have.
+    // Both remove any edit state from the selected references.
     static void cmdExitEditViewBlockOffsets();
     static void cmdExitEditAttributes();
     static void cmdElevationLabelModify() { modifyElevationLabels(true); }

@@ -1,5 +1,5 @@
-// The walk only adds blocks and entities. References are replaced after it, so it never meets one of its own making,
-// and objects that show other objects still find the originals.
+// The walk only adds blocks and entities. References are replaced after it, so it never meets a reference that
+// it has made, and objects that show other objects still find the originals.
 #include "export/pass/BlockReferences.h"
 
 #include <unordered_map>
@@ -31,7 +31,7 @@ constexpr const wchar_t* kUnnamed = L"*U";
 
 struct Contents {
     XoDbObjectIdArray productObjects;
-    XoDbObjectIdArray hostEntities;  // what a copy of the block takes over
+    XoDbObjectIdArray hostEntities;  // these are copied into the new block
     XoDbObjectIdArray references;    // those of the host entities that show product objects
 };
 

@@ -14,7 +14,7 @@ struct ReferencePath {
 
 // Explodes the visible objects as the viewport shows them. A null target means each object's own block, and a null
 // viewport the current view. With a path, the pieces stay in the coordinates of the objects' block. An entity
-// reference always leaves loose pieces, whatever the option Maintain says.
+// reference always leaves loose pieces, even with the option Maintain.
 Volo::ErrorStatus explodeObjects(Pass& pass, const XoDbObjectIdArray& ids, XoDbObjectId target, XoDbObjectId viewport,
                                  const ReferencePath* path = nullptr);
 // Explodes objects of one block into the viewport's block, and shows that in the objects' block.

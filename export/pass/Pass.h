@@ -1,4 +1,4 @@
-// What the steps of one explode pass share. Both exporters run these steps on a drawing, in this order:
+// The data and helpers that the steps of one explode pass share. Both exporters run these steps, in this order:
 //
 //   Xrefs            binds external references
 //   Proxies          replaces proxy entities by their pictures

@@ -6,7 +6,7 @@
 
 namespace ZelExport {
 
-// What only the older exporter can ask for.
+// The options that only the older exporter uses.
 struct ViewportBlockRules {
     bool modelSpaceToo = false;    // The Model tab gets a block as well.
     bool namesAsFormatted = true;  // Otherwise a name that a layer or a block has already is numbered.

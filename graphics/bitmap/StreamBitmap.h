@@ -38,7 +38,7 @@ public:
     // Does nothing for a width or height of 0. The margin is the total for both sides.
     void fitToBox(const XoGePoint3d& center, double width, double height, double depth, double marginInPixels);
     void addExtents(const XoDbExtents& box) { m_extents.addExt(box); }
-    // Fits the added boxes as measured along world X and Y, whatever the view direction.
+    // Fits the added boxes into the picture. Their size is always measured along world X and Y.
     void zoomExtents();
 
     // The view of the current document or of a record, in world coordinates.

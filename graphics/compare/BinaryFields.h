@@ -31,7 +31,7 @@ bool isSound(const Integer&) {
     return true;
 }
 
-// Callers write into a memory file and check the one write that takes it to the disk.
+// Errors are not reported: callers write into a memory file, and check the single write that copies it to the disk.
 template <class... Fields>
 void write(CFile& file, const Fields&... fields) {
     (file.write(&fields, sizeof fields), ...);

@@ -4,7 +4,7 @@
 #include "host/ap/DocumentManager.h"
 #include "system/text/Text.h"
 
-// For sibling modules that open a compared drawing on one of its layouts.
+// Used by sibling modules to open a compared drawing on one of its layouts.
 struct ZelDocOpenRequest : XoApOpenRequest {
     ZelDocOpenRequest(const wchar_t* drawing, const wchar_t* layout) : drawingName(drawing), layoutName(layout) {}
     ZelRmCString drawingName, layoutName;

@@ -105,7 +105,7 @@ void report(std::unique_ptr<Recordings> recordings) {
     compareAndReport(recordings->baseline, recordings->validate);
 }
 
-// Takes the differences off the screen however the review ends.
+// Removes the differences from the screen at the end of the review, even if it is cancelled.
 struct DisplayScope {
     ~DisplayScope() {
         ZelVDiffSpatialTree::eraseAllDrawables();

@@ -78,7 +78,7 @@ public:
     // --- Recording ---
     // Replaces the map, or adds to the tree. `context` is a display configuration or a display set.
     void recordEntities(const XoDbObjectIdArray& ids, XoDbObjectId context);
-    // Records them under the current display configuration of their own drawing, seen as in the current view.
+    // Records the entities with the current display configuration of their drawing, seen as in the current view.
     void recordCurrentView(const XoDbObjectIdArray& ids);
     void addRecord(const ZelVisualRecord& record);  // To the map. An equal record that is there already stays.
     // Merges touching colinear lines of one entity that are neighbours in the map. Esc stops it.

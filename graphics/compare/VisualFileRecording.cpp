@@ -88,7 +88,8 @@ void ZelVisualFile::recordEntities(const XoDbObjectIdArray& ids, XoDbObjectId co
     finishAdding();
 }
 
-// Styles and objects keep their display settings under the representations of their own drawing.
+// Uses the configuration of the entities' drawing, because styles and objects store their display settings under the
+// representations of that drawing.
 void ZelVisualFile::recordCurrentView(const XoDbObjectIdArray& ids) {
     XoDbDatabase* const database = ids.isEmpty() ? xodbWorkingDatabase() : ids.front().database();
     if (ZelDisplayManager* manager = zelBaseSession() ? zelBaseSession()->displayManager(database) : nullptr)

@@ -63,8 +63,8 @@ public:
     bool operator==(const ZelVisualRecord& other) const;  // Compares everything but the curves.
     // The order of a snapshot's map. Marker, colour and class are never part of it.
     bool operator<(const ZelVisualRecord& other) const;
-    // While this is on, as it is at first, records with equal curves count as equal whatever their traits. Snapshots
-    // that are filled must not be used after a change.
+    // While this is on, which is the default, records with equal curves are equal even if their traits differ.
+    // Snapshots that already hold records must not be used after a change.
     static bool geometryOnly();
     static void setGeometryOnly(bool on);
 

@@ -167,7 +167,7 @@ ErrorStatus collectOverlayReferences(XoDbDatabase* db, XoDbObjectIdArray& ids) {
     return collectInLayouts(db, XoDbBlockReference::desc(), &isOverlayReference, ids);
 }
 
-// The function is looked up each time, since its module may have been unloaded.
+// The function is looked up each time, because its module can be unloaded.
 bool setSectionElevationStatus(bool isRegenerating) {
     const XoRxDynamicLinker* linker = xorxDynamicLinker();
     void* const function = linker ? linker->symbol(L"VunBldSrv.vrk", "vunSetSectionElevationStatus") : nullptr;

@@ -15,17 +15,17 @@ public:
     ZelStreamCollectIfcGeometry() = default;
     explicit ZelStreamCollectIfcGeometry(XoDbDatabase* database);
 
-    // Adds the faces to the total if they enclose a volume, drops them otherwise, and hands out the total.
+    // Adds the faces to the total if they enclose a volume, and discards them otherwise. Returns the total in `total`.
     virtual void finishBody(Ostrel::Body& total);
     virtual void reset();  // Empties the total and the list, but keeps unfinished faces.
-    // Adds the faces to the total, and hands it out, only if they are not a valid solid.
+    // If the faces are not a valid solid, adds them to the total and returns that in `total`.
     void addFacesIfNotSolid(Ostrel::Body& total);
     // Appends the total, the face body and the listed bodies. Returns whether the face body is a valid solid.
     bool collectBodies(std::vector<Ostrel::Body>& bodies);
 
     void body(const Ostrel::Body& body) override { m_bodies.push_back(body); }
     void polyline(const XoGePoint3d* vertices, int count, bool isClosed, int kind, int64_t marker) override;
-    // A hole becomes a face of its own.
+    // A hole becomes a separate face.
     void shell(int vertexCount, const XoGePoint3d* vertices, int faceListSize, const int* faces,
                const uint8_t* edgeFlags = nullptr, const ZelFaceData* faceData = nullptr) override;
     // The first value of `faceData` decides for all faces.

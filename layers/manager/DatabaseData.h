@@ -1,4 +1,4 @@
-// What the layer manager works with in one drawing. The parts are null until the data is built, and `refresh` replaces
+// The layer manager's data for one drawing. The parts are null until the data is built, and `refresh` replaces
 // all of them.
 #pragma once
 

@@ -1,4 +1,4 @@
-// What the two text forms of a snapshot share.
+// Helpers for the two text forms of a snapshot.
 #pragma once
 
 #include "layers/states/LayerStateInfo.h"

@@ -36,7 +36,7 @@ protected:
         Rotation
     };
 
-    // What differs between the kinds of grid.
+    // The differences between the kinds of grid.
     struct Kind {
         XoRxClass* gridClass;
         XoGuid wrapperClass, typedInterface;

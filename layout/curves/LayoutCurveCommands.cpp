@@ -25,7 +25,7 @@ constexpr ModeQuestion kModifyQuestion{kAskMode,
                                        {Keyword::kModifyManual, Keyword::kModifyRepeat, Keyword::kModifySpace}};
 
 constexpr int32_t kDefaultNodeCount = 3;
-constexpr double kDefaultNodeStep = 12;  // in drawing units, whatever they are
+constexpr double kDefaultNodeStep = 12;  // in drawing units; not converted from inches
 constexpr double kModifySpacingInInches = 12;
 
 using OpenQuestions = ZelUiCmdLayoutCurveSetLayoutCurveParams;
@@ -92,7 +92,7 @@ void addCurve() {
     if (base.isNull())
         return;
     auto curve = std::make_unique<ZelDbLayoutCurve>();
-    Zel::setUpNewEntity(*curve);  // a straight base has no plane of its own and gets that of the UCS
+    Zel::setUpNewEntity(*curve);  // a straight base does not define a plane, so the curve gets that of the UCS
     if (curve->setBaseCurve(base) != ErrorStatus::Ok)
         return zelPrint(kCannotAdd);
     curve->initFromDatabase(xodbWorkingDatabase());

@@ -1,5 +1,5 @@
-// What the commands of layout grids and grid volumes do to the axes of the selected objects. A grid that refuses a
-// change is reported and stays as it was; the others are still changed.
+// Changes the axes of the selected layout grids and grid volumes. A grid that refuses a change is reported and keeps
+// its axes; the others are still changed.
 #pragma once
 
 #include "base/layout/LayoutGrid.h"
@@ -7,7 +7,7 @@
 
 namespace ZelLayout {
 
-// What the questions of a command depend on.
+// The properties of the first selected grid that decide which questions a command asks.
 struct FirstGrid {
     int32_t shape;          // a ZelGridShape, or the shape code of a volume
     RubberBand rubberBand;  // its location, if it is the only selected grid

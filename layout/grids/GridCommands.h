@@ -7,7 +7,7 @@ class ZelUiCmdLayoutGrid2d : public ZelUiCmd {
 public:
     using ZelUiCmd::addMenuImages;
     using ZelUiCmd::getContextMenu;
-    // Custom grids have a menu of their own, and column grids get none from this group.
+    // Custom grids have a separate menu, and column grids get none from this group.
     CMenu* getContextMenu(XoRxClass* objectClass, const XoDbObjectIdArray& ids) override;
     int onMenuCommand(int32_t item) override;
     int addMenuImages(XoRxClass* objectClass, const XoDbObjectIdArray& ids, ZelUiCmdMenuImages& images) override;

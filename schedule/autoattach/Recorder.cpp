@@ -128,7 +128,7 @@ void Recorder::recordChangedStyle(const ZelDbStyle& style) {
     ZelRelationGraph* const graph = zelBaseSession() ? zelBaseSession()->relationGraph(m_database) : nullptr;
     if (!graph)
         return;
-    // An entity that has no style of its own uses "Standard" without naming it, so the candidates are all entities.
+    // An entity without a style id uses "Standard" without referring to it, so the candidates are all entities.
     XoDbObjectIdArray users;
     graph->objectsOfClass(ZelDbEntity::desc(), users);
     std::erase_if(users, [&](XoDbObjectId id) {

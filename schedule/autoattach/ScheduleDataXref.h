@@ -42,7 +42,7 @@ Status addPropertySet(Context& context, XoDbObjectId object, const XoDbObjectIdA
 Status deletePropertySet(Context& context, XoDbObjectId object, const XoDbObjectIdArray& path, int level,
                          ZelLocatedPropertySets& record);
 
-// Attaches a set to the target itself, which may be a style and may lie in an external reference.
+// Attaches a set to the target itself, which can be a style and can belong to an external reference.
 Status attachPropertySetToTarget(Context& context, XoDbObjectId definition, XoDbObjectId target);
 
 // Both return NoDatabase if there is no drawing to look in.

@@ -34,7 +34,7 @@ void withTagPrompt(const std::function<void(ZelUiPromptScheduleTagCreate&)>& run
     locks.saveAndReleaseAll();
 }
 
-// A tag without settings of its own gets the scales of the drawing.
+// Returns the stored settings of the tag, or settings with the scales of the drawing if it has none.
 std::optional<ZelTagSettings> settingsOf(XoDbObjectId tagId) {
     const XoDbOpened<ZelDbMvBlockRef> tag(tagId);
     if (!tag)

@@ -1,4 +1,4 @@
-// What the nodes of a building model view can carry besides their object.
+// The additional data that the nodes of a building model view can have.
 #pragma once
 
 #include "base/properties/LocatedPropertySets.h"

@@ -1,4 +1,4 @@
-// What a new tag is made of, and the two steps of making one: it is built, placed by the caller, and then appended.
+// The data of a new tag, and the two steps of making one: `build` it, place it, and then `append` it to the drawing.
 #pragma once
 
 #include <memory>

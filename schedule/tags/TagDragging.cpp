@@ -30,7 +30,7 @@ namespace {
 constexpr KeywordRow kDragKeywords[] = {{L"Centered", Keyword::kCentered}, {L"Leader", Keyword::kLeader}};
 constexpr int32_t kCentered = 1, kLeader = 2;  // the results of a drag that ends with these
 
-// On the sheet itself a tag has its size on paper.
+// Returns the scale of new tags: their size on paper, multiplied in model space by the scale of the drawing.
 double tagScaleIn(XoDbDatabase* db) {
     if (Zel::setupId(db).isNull())
         return 1;

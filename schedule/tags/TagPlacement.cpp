@@ -18,7 +18,7 @@ using Volo::ErrorStatus;
 
 namespace {
 
-// What this command has just made may be changed even if its layer is locked.
+// Opens an entity that this command has just made, even if its layer is locked.
 template <class Entity>
 XoDbOpened<Entity> openNew(XoDbObjectId id) {
     return XoDbOpened<Entity>(id, XoDb::OpenMode::ForWrite, false, true);

@@ -10,7 +10,7 @@ class ZelDiImpStyleArrayBase : public ZelDiImpStyleBase {
 public:
     enum Flag : uint32_t {
         kChanged = 1,  // the next flush merges the current keys into the list
-        kReload = 2,   // the next flush loads the list afresh
+        kReload = 2,   // the next flush loads the whole list again
     };
 
     using ZelDiImpStyleBase::ZelDiImpStyleBase;

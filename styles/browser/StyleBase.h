@@ -1,4 +1,4 @@
-// What all implementation objects of the style browser share.
+// The bases of the implementation objects of the style browser.
 #pragma once
 
 #include "ui/styles/AddTable.h"

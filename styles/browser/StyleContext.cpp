@@ -54,7 +54,7 @@ public:
             m_manager->removeReactor(this);
     }
 
-    // The manager may have been plugged in since the last call.
+    // The manager can have been registered since the last call.
     void attach() {
         IZelContentLibraryManager* const current = ZelStyleHelper::theHelper().contentLibraryManager();
         if (current && std::exchange(m_manager, current) != current)

@@ -14,7 +14,7 @@ struct ZelDisplayTabRecord;
 struct ZelUiDispRepDisplayControlledByInfo {
     ZelRmCString name{};
     uint32_t level = 0;
-    bool active = false;  // the level has display properties of its own
+    bool active = false;  // the level itself has display properties
 };
 
 // --- The display tab's records; null while its notification is off ---

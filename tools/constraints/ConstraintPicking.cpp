@@ -83,7 +83,7 @@ std::optional<int> nestingOf(XoDbObjectId id) {
     return extension ? std::optional(extension->nesting(object.get())) : std::nullopt;
 }
 
-// Returns as much of a picked path as leads to an object with parts; that may be nothing.
+// Returns the picked path, or only its first object if that has the parts itself. Returns an empty path without parts.
 XoDbObjectIdArray pathToParts(const XoDbObjectIdArray& picked) {
     const std::optional<int> nesting = picked.isEmpty() ? std::nullopt : nestingOf(picked.front());
     if (!nesting)

@@ -150,7 +150,7 @@ XoDbObjectIdArray objectsCrossedBy(const ZelLineworkProfile& linework) {
     return crossed;
 }
 
-// An anchor to another object as a whole has no representations of its own.
+// Returns the representations of the object and of its anchor. An anchor to another object as a whole has none.
 XoDbObjectIdArray representationsOf(const ZelDbEntity& object, const ZelDisplayManager& display) {
     XoDbObjectIdArray representations = display.repsOfClass(object.isA());
     const auto* const anchored = xoCast<ZelDbAnchorableEntity>(&object);

@@ -1,5 +1,5 @@
 // Hides objects for other modules and remembers them in the drawing, in two ways: a list in the root dictionary, and a
-// flag in the extended data of each hidden entity. The host's isolation commands keep a list of their own.
+// flag in the extended data of each hidden entity. The host's isolation commands keep a separate list.
 //
 // Objects on locked layers are treated like all others. No function reports a failure: it skips the object, or ends.
 #pragma once
@@ -29,7 +29,7 @@ private:
     bool m_isHiding;
 };
 
-// --- The stored list. It may name an object twice, and objects that no longer exist. ---
+// --- The stored list. It can hold an object twice, and objects that no longer exist. ---
 
 void isolatedIdsFromChain(const resbuf* chain, ZelObjectIdSet& ids);  // Adds to the set.
 bool chainHasIsolatedId(const resbuf* chain);

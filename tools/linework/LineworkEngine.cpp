@@ -27,7 +27,7 @@ using Segments = std::vector<ZelGeSegment>;
 
 namespace {
 
-// What the targets are cut with: a line for the operation Line, else a profile.
+// The shape that cuts the targets: a line for the operation Line, and otherwise a profile.
 struct Cutter {
     Operation operation = Operation::Subtract;
     XoGeMatrix3d planeToWorld;

@@ -18,7 +18,7 @@ ZelDynamicUcs* recordOf(const XoDbEntity& entity) {
     return data ? &data->dynamicUcs : nullptr;
 }
 
-// The ray is long enough to pass the whole body, however far away it starts.
+// Returns the first face of the entity that the ray hits. The ray has no end.
 std::optional<ZelSolidBody::RayHit> firstFace(XoDbEntity& entity, const XoGePoint3d& from,
                                               const XoGeVector3d& direction) {
     ZelStreamBody stream(entity.database());
