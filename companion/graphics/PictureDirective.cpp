@@ -2,6 +2,7 @@
 #include "host/db/Opened.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/script/ScriptEntries.h"
+#include "system/files/Path.h"
 #include "system/process/Output.h"
 #include "util/images/Bitmaps.h"
 
@@ -19,6 +20,8 @@ int32_t sizeInPixels(const XoScriptArguments& arguments, size_t index) {
 
 void savePicture(const XoScriptArguments& arguments) {
     const std::wstring& path = arguments.word(0);
+    if (!xoEqualNoCase(XoPath::extension(path), L".bmp"))
+        throw XoScriptError{L"the name of the picture must end with .bmp"};
     const int32_t width = sizeInPixels(arguments, 1), height = sizeInPixels(arguments, 2);
     XoDbDatabase& drawing = xoScriptDrawing();
     const XoDbOpened<XoDbBlockTableRecord> space(currentSpaceId(&drawing));

@@ -30,6 +30,7 @@ TEST_F(Program, SaysWhatWentWrong) {
         {"all commands", module, "%show commands\n", 0, "\nQSAVE\n"},
         {"a directive of an unloaded module", "", "%unload ZelCompanion.qpo\n%box 0,0,0 1,1,1\n", 1,
          "input:2: no directive %box"},
+        {"a picture in another format", "", "%picture plan.png 40 30\n", 1, "must end with .bmp"},
         {"a command that needs the companion", "--no-companion", "-ZelPolygonModify\n", 0, "Unknown command"},
         {"a field that the dialog lacks", "", "%answer ZelPolygonStyleEditor ok nmae=A\nZelPolygon Style\n", 1,
          "ZelPolygonStyleEditor has no field nmae"},
