@@ -36,7 +36,6 @@ public:
 
     ZelRmCString defaultAnnotationScaleName(const XoDbDatabase* db) const;  // from the settings
     Volo::ErrorStatus registerHeldCommandGroups();                          // see ZelCoreServices
-    const std::shared_ptr<ZelCommonImages>& commonImages() const { return m_commonImages; }
 
     uint32_t explodeType = 0;  // set while an export runs
 

@@ -55,9 +55,7 @@ public:
     ZelAppEditorServices* editorServices() const { return m_editorServices.get(); }
     ZelBaseEditorReactor* editorReactor() const { return m_editorReactor.get(); }
     ZelBaseLongTransactionReactor* longTransactionReactor() const { return m_longTransactionReactor.get(); }
-    ZelAnnoScaleReactor* annoScaleReactor() const { return m_annoScaleReactor.get(); }
     ZelEntityInspectorRegistry* inspectors() { return &m_inspectors; }
-    ZelRolloverMonitorList* rolloverMonitors() { return &m_monitors; }
 
     void setToVoloColorPalette(CDC& device);  // selects the host's 256 colours
 

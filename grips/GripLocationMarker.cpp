@@ -36,11 +36,10 @@ void ZelGripAdditionalGraphicsLocationStandardMarker::computeStyle(XoDbDatabase*
 }
 
 void ZelGripAdditionalGraphicsLocationStandardMarker::setAxes(const XoGePoint3d& origin, const XoGeVector3d& xAxis,
-                                                              const XoGeVector3d& yAxis, const XoGeVector3d& zAxis) {
+                                                              const XoGeVector3d& yAxis, const XoGeVector3d&) {
     m_origin = origin;
     m_xAxis = xAxis;
     m_yAxis = yAxis;
-    m_zAxis = zAxis;
 }
 
 void ZelGripAdditionalGraphicsLocationStandardMarker::draw(ZelStreamVolo* stream, ZelGripDrawKind, double gripSize) {

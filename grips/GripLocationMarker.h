@@ -31,5 +31,5 @@ private:
     XoDbObjectId m_linetype;
     double m_linetypeScale = 1;
     XoGePoint3d m_origin;
-    XoGeVector3d m_xAxis{1, 0, 0}, m_yAxis{0, 1, 0}, m_zAxis{0, 0, 1};
+    XoGeVector3d m_xAxis{1, 0, 0}, m_yAxis{0, 1, 0};
 };

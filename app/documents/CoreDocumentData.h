@@ -109,7 +109,6 @@ public:
     ZelDocumentDataTagCreate tagCreation;
     ZelAssocDimAddingContext dimensionAdding;
     ZelEdInputContextReactor* inputContext() const { return m_inputContext.get(); }
-    ZelSpatialTreePointMonitor* spatialTreeMonitor() const { return m_spatialTreeMonitor.get(); }
     void ensureSpatialTreeMonitor();
 
     // --- Edits in place and in a view ---

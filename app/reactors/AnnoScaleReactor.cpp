@@ -55,7 +55,6 @@ void ZelAnnoScaleReactor::annotationScaleChanged(XoDbDatabase* db, XoDbViewport*
     const XoDbObjectId configuration = configurationFor(*display, scale->name());
     if (configuration.isNull())
         return;
-    display->announceChange(0);
     if (display->setConfiguration(viewport ? viewport->id() : XoDbObjectId(), configuration) != Volo::ErrorStatus::Ok)
         return;
     if (ZelUpdateController* updates = zelBaseDeferredUpdates(zelBaseSession(), db)) {

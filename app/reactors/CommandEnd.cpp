@@ -280,10 +280,8 @@ void ZelBaseEditorReactor::finishCommand(const wchar_t* name) {
     } else if (command == L"QSELECT") {
         zelBaseQuickSelectMark(false);
     }
-    if (ZelDatabaseDataZelBase* baseData = workingData()) {
+    if (ZelDatabaseDataZelBase* baseData = workingData())
         baseData->commandWatch.commandEnded();
-        baseData->commandWatch.finished();
-    }
     if (data) {
         attachPropertySets(*data);
         if (data->commandDepth == 0)

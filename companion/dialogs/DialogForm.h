@@ -30,8 +30,7 @@ public:
     bool ask();
 
     // --- After asking: a value that is malformed refuses the dialog ---
-    bool wasAnswered() const { return m_answer.isScripted; }  // False if nobody was there to answer.
-    bool has(std::wstring_view field) const;                  // True if it was filled in rather than left alone.
+    bool has(std::wstring_view field) const;  // True if it was filled in rather than left alone.
     std::wstring text(std::wstring_view field) const;
     double real(std::wstring_view field) const;
     int32_t integer(std::wstring_view field) const;

@@ -89,7 +89,6 @@ public:
     static ZelHlrAttributeKey attributeKey(const ZelHlrAttributes& attributes);
     // As the renderer reported them, with their tags: not centred, scaled, filtered or cleaned up.
     const std::vector<ZelHlrCurve>& rawSegments() const { return m_rawSegments; }
-    const std::vector<Point>& rawPoints() const { return m_points; }
     const XoDbExtents& extents() const { return m_extents; }
     // Finds the layer of the output drawing that corresponds to `source`, or else its current layer.
     static void mapLayer(XoDbObjectId source, XoDbObjectId& mapped, XoDbDatabase* outputDatabase);

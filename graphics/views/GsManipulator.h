@@ -36,7 +36,6 @@ public:
     void setStandardView(StandardView view);  // Also zooms to the extents.
     void update();                            // Redraws the first view.
 
-    const XoGeVector3d& standardViewDirection() const { return m_standardDirection; }
     bool isLimitReached() const { return m_isLimitReached; }  // Since the last zoomExtents.
 
 private:

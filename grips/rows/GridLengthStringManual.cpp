@@ -111,7 +111,6 @@ void ManualRow::createMovingRow(XoEdDimDataArray& list) {
 void ManualRow::createPlacingRow(XoEdDimDataArray& list) {
     const size_t bay = *m_node;
     const XoGePoint3d &node = m_points[bay], &next = m_points[bay + 1];
-    m_bayIndex = static_cast<int32_t>(bay);
     for (size_t i = 0; i < m_chain.size(); ++i)
         show(*m_chain[i], i != bay);
     m_fromFirst = makeDimension(node, node, Sense::Forward);
@@ -187,7 +186,6 @@ void ManualRow::updatePlacingRow() {
         ++bay;
     if (bay == lastNodeIndex())
         return;
-    m_bayIndex = static_cast<int32_t>(bay);
     for (size_t i = 0; i < m_chain.size(); ++i)
         show(*m_chain[i], i != bay);
 

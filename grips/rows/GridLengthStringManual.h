@@ -31,9 +31,6 @@ public:
     void update() override;
     void setInactive(bool isInactive) override;
 
-    // Returns the index of the point that begins the bay of the node being placed, or -1.
-    int32_t bayIndex() const { return m_bayIndex; }
-
 private:
     XoGePoint3d middlePoint() const;
     void createOffsetRow(XoEdDimDataArray& list);
@@ -47,7 +44,6 @@ private:
 
     std::optional<size_t> m_node;  // empty unless the grip belongs to an inner node
     bool m_placesNode = false;
-    int32_t m_bayIndex = -1;
     Handler m_firstHandler, m_middleHandler, m_lastHandler;
     std::unique_ptr<Dimension> m_fromFirst, m_fromMiddle, m_fromLast;
 };

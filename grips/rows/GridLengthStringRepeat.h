@@ -35,11 +35,6 @@ public:
 
     // Sets the owner's dimension for the rest after the last whole bay, which updateSpacingDrag updates. Can be null.
     void setRemainderDimension(ZelEditDimensionLength* dimension) { m_remainder = dimension; }
-    double currentSpacing() const { return m_currentSpacing; }
-    bool isHot() const { return m_isHot; }  // the row of a drag was created last, not that of a hover
-    // For an owner that draws marks at the preview points, to match the dimensions.
-    double halfArrowSize() const { return m_halfArrowSize; }
-    double halfTextHeight() const { return m_halfTextHeight; }
 
 private:
     XoGePoint3d pointAt(double distance) const { return startPoint() + getLineDirection() * distance; }
@@ -48,8 +43,7 @@ private:
     void previewBays(size_t count);
 
     Layout m_layout;
-    double m_currentSpacing = 0, m_halfArrowSize = 0, m_halfTextHeight = 0;
-    bool m_isHot = false;
+    double m_currentSpacing = 0;
     std::unique_ptr<Dimension> m_spacing, m_toFirstNode;
     std::array<std::unique_ptr<Dimension>, Layout::kOddBayCount> m_oddBays;
     Dimension* m_remainder = nullptr;

@@ -57,8 +57,7 @@ public:
     const wchar_t* getDefaultStandardName(ZelRmCString& name) const;
     Volo::ErrorStatus setDefaultStandardName(const ZelRmCString& name);
 
-    // The selected name and the tag are kept for the standard editors.
-    const ZelRmCString& getSelectedName() const { return m_selectedName; }
+    // The tag is kept for the standard editors.
     void* getTag() const { return m_tag; }
     void setTag(void* tag) { m_tag = tag; }
 

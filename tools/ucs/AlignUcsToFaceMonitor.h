@@ -21,8 +21,6 @@ public:
     // The face under the cursor. Without one the profile is null and the rest has default values.
     const ZelGeProfile* faceProfile() const { return m_outline ? &m_outline->profile : nullptr; }
     XoGeMatrix3d faceCoordinateSystem() const { return m_outline ? m_outline->frame : XoGeMatrix3d(); }
-    XoDbObjectId faceEntityId() const { return m_hit ? m_hit->owner.entity : XoDbObjectId(); }
-    XoGePoint3d hitPoint() const { return m_hit ? m_hit->point : XoGePoint3d(); }
 
     bool holdsFace = false;  // Keeps the present face instead of following the cursor.
 

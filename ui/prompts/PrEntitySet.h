@@ -35,9 +35,6 @@ public:
     Volo::ErrorStatus addLayers(const XoDbObjectIdArray* layers, bool keeps, bool withReferences);
 
     bool rejectLocked() const { return m_rejectsLocked; }  // drops objects on locked layers
-    bool ignorePickfirst() const { return m_ignoresPickfirst; }
-    bool optionC() const { return m_optionC; }  // for this and the next one, see ZelVoloSelSet
-    bool optionP() const { return m_optionP; }
     bool workSetOnly() const { return m_isWorkSetOnly; }
     Volo::ErrorStatus setRejectLocked(bool on) { return set(m_rejectsLocked, on); }
     Volo::ErrorStatus setIgnorePickfirst(bool on) { return set(m_ignoresPickfirst, on); }
@@ -89,7 +86,6 @@ public:
     XoResbufPtr buildFilter() const override;
     void listClasses() const override;
 
-    const ZelRmCString& layerPattern() const { return m_layerPattern; }
     void setLayerPattern(const wchar_t* pattern);
 
 private:
@@ -114,7 +110,6 @@ public:
     XoResbufPtr buildFilter() const override;
     void listClasses() const override;
 
-    const ZelRmCString& layerPattern() const { return m_layerPattern; }
     void setLayerPattern(const wchar_t* pattern) { m_layerPattern = pattern; }
 
 private:

@@ -73,11 +73,7 @@ public:
 
     // --- Options ---
     bool rejectLocked() const { return m_rejectsLocked; }
-    bool ignorePickfirst() const { return m_ignoresPickfirst; }
-    bool optionC() const { return m_optionC; }  // for this and the next one, see ZelVoloSelSet
-    bool optionP() const { return m_optionP; }
     bool workSetOnly() const { return m_isWorkSetOnly; }  // on by default
-    bool resolveToBlockReference() const { return m_takesReferences; }
     Volo::ErrorStatus setRejectLocked(bool on) { return set(m_rejectsLocked, on); }
     Volo::ErrorStatus setIgnorePickfirst(bool on) { return set(m_ignoresPickfirst, on); }
     Volo::ErrorStatus setOptionC(bool on) { return set(m_optionC, on); }

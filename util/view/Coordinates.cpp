@@ -65,11 +65,6 @@ double Zelu::pixelSize() {
     return std::max(viewHeight / std::max(screenSize.y, kSmallestScreen), Zel::kSmallestPixel);
 }
 
-XoGePoint3d Zelu::viewDirectionPoint() {
-    XoGePoint3d direction(0, 0, 1);
-    getSysVar(Zel::Variable::kViewDirection, direction);
-    return direction;
-}
 XoGeVector3d Zelu::viewDirection() {
     XoGePoint3d direction;
     if (getSysVar(Zel::Variable::kViewDirection, direction) != ErrorStatus::Ok)

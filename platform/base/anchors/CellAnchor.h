@@ -10,12 +10,10 @@ class ZelDbCellAnchor : public ZelDbNodeAnchor {
 public:
     // With the host flag, the middle of the entity's box is placed at the centre of the cell. Otherwise its location
     // is.
-    bool hostFlag() const { return m_isCentred; }
     Volo::ErrorStatus setHostFlag(bool on) { return assign(m_isCentred, on); }
     // With scaling the entity fills the cell, less the scaling distance on each side.
     bool scaling() const { return m_isScaling; }
     Volo::ErrorStatus setScaling(bool on) { return assign(m_isScaling, on); }
-    double scalingDistance() const { return m_scalingDistance; }
     Volo::ErrorStatus setScalingDistance(double distance) { return assign(m_scalingDistance, distance); }
 
     int32_t indexAt(const XoGePoint3d& point) const override;

@@ -16,7 +16,6 @@ public:
     Volo::ErrorStatus setDirection(double angle) { return assign(m_direction, angle); }
     double firstExtension() const { return m_firstExtension; }
     Volo::ErrorStatus setFirstExtension(double length) { return assign(m_firstExtension, length); }
-    double secondExtension() const { return m_secondExtension; }
     Volo::ErrorStatus setSecondExtension(double length) { return assign(m_secondExtension, length); }
 
     void initFromDatabase(XoDbDatabase* db) override;  // sizes the leader for the drawing's annotation

@@ -24,7 +24,6 @@ public:
     Volo::ErrorStatus setOffset(const XoGeVector3d& offset) { return assign(m_offset, offset); }
     const XoGeVector3d& normal() const { return m_normal; }
     Volo::ErrorStatus setNormal(const XoGeVector3d& normal);  // InvalidInput for a zero vector
-    bool usesHostNormal() const { return m_usesHostNormal; }
     Volo::ErrorStatus setUseHostNormal(bool on) { return assign(m_usesHostNormal, on); }
 
     double rotationX() const { return m_rotation.x; }

@@ -31,7 +31,6 @@ class ZelDbConstrainedTagAnchor : public ZelDbTagAnchor {
     XO_CLASS(ZelDbConstrainedTagAnchor)
 
 public:
-    bool hasFixedRotation() const { return m_hasFixedRotation; }
     Volo::ErrorStatus setFixedRotation(bool isFixed) { return assign(m_hasFixedRotation, isFixed); }
 
     ZelRmCString describe() const override;

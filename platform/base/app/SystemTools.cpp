@@ -3,7 +3,7 @@
 namespace {
 
 constexpr int kArchitecture = 3, kConstraints = 1;
-int code = kArchitecture, refreshes = 0;
+int code = kArchitecture;
 
 }  // namespace
 
@@ -19,10 +19,4 @@ const std::array<uint16_t, 4>& ZelSystemTools::productVersion() {
 }
 int ZelSystemTools::productModeFlags() {
     return kConstraints;
-}
-void ZelSystemTools::refreshProfile(bool, int) {
-    ++refreshes;
-}
-int ZelSystemTools::profileRefreshes() {
-    return refreshes;
 }

@@ -11,7 +11,7 @@ public:
     static const std::array<uint16_t, 4>& productVersion();
     static int productModeFlags();  // bits 0 and 1: constraints can be picked
 
-    // Called when the user's host profile has changed, and with false when the profile is no longer watched.
-    static void refreshProfile(bool isThere, int flags);
-    static int profileRefreshes();
+    // Called when the user's host profile has changed, and with false when the profile is no longer watched. Does
+    // nothing, since this library keeps no copy of the profile.
+    static void refreshProfile(bool /*isThere*/, int /*flags*/) {}
 };

@@ -229,27 +229,3 @@ ZelRmCString Zel::pathText(const XoDbObjectIdArray& path) {
         text += (text.isEmpty() ? L"" : L"/") + handleText(id);
     return text;
 }
-
-ErrorStatus Zel::takeForeignTraits(XoDbEntity& entity, const XoDbEntity& source, XoDbDatabase* db) {
-    XoDbDatabase* origin = source.database();
-    if (!db || !origin)
-        return ErrorStatus::NoDatabase;
-    XoDbObjectIdArray needed;
-    for (XoDbObjectId id : {source.layerId(), source.linetypeId(), source.plotStyleId(), source.materialId()})
-        if (!id.isNull() && !needed.contains(id))
-            needed.append(id);
-    for (XoDbObjectId id : needed) {
-        const XoDbOpened<XoDbObject> record(id);
-        XoDbObjectId owner;
-        if (const XoDbOpened<XoDbSymbolTable> table(record ? record->ownerId() : XoDbObjectId()); table)
-            owner = db->tableId(table->kind());
-        else if (id == source.plotStyleId())
-            owner = db->dictionaryId(XoDbHostDictionary::PlotStyleNames);
-        else
-            owner = db->dictionaryId(XoDbHostDictionary::Materials);
-        XoDbIdMapping mapping;
-        if (origin != db && !owner.isNull())
-            db->wblockCloneObjects({id}, owner, mapping, XoDbDatabase::kKeepExisting);
-    }
-    return entity.takeProperties(&source);
-}

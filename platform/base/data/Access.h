@@ -48,8 +48,4 @@ XoDbObjectId objectByText(const wchar_t* text, XoDbDatabase* db);  // finds an o
 ZelRmCString handleText(XoDbObjectId id);
 ZelRmCString pathText(const XoDbObjectIdArray& path);  // the handles, outermost first, separated by "/"
 
-// Gives the entity the layer, linetype, plot style and material of an entity in another drawing. They are matched by
-// name and copied to `db` if they are missing there.
-Volo::ErrorStatus takeForeignTraits(XoDbEntity& entity, const XoDbEntity& source, XoDbDatabase* db);
-
 }  // namespace Zel

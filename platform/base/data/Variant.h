@@ -45,11 +45,9 @@ public:
     // These return false if the value has another type.
     bool getInt16(int16_t& number) const { return get(number); }
     bool getInt32(int32_t& number) const { return get(number); }
-    bool getInt64(int64_t& number) const { return get(number); }
     bool getDouble(double& number) const { return get(number); }
     bool getBool(bool& flag) const { return get(flag); }
     bool getText(ZelRmCString& text) const { return get(text); }
-    bool getArray(Array& values) const { return get(values); }
     bool getObject(std::shared_ptr<XoRxObject>& object) const { return get(object); }
     void setDouble(double number) { m_value = number; }
 

@@ -37,7 +37,6 @@ public:
     ZelDict sets() const;
     ZelDict representations() const;
 
-    void announceChange(int = 0) { ++m_announced; }  // called before another configuration becomes current
     void markLockChange(bool isComing) { m_isLockChanging = isComing; }
     bool isLockChanging() const { return m_isLockChanging; }
     void refresh();                    // redraws the product's entities
@@ -45,7 +44,6 @@ public:
     void resume();
     bool isSuspended() const { return m_suspended > 0; }
     void setNavigationDisplay(bool on);  // switches to a coarse display while the user moves through the model
-    bool isNavigationDisplay() const { return m_isNavigating; }
 
     // Adds the name of the configuration that belongs to each annotation scale, by the name of the scale.
     void scaleMap(std::map<ZelRmCString, ZelRmCString>& out) const;
@@ -58,7 +56,6 @@ public:
 
     ZelDisplayTabRecord* findDisplayTabRecord(XoDbObjectId object);  // null if the object has none
     ZelDisplayTabRecord& addDisplayTabRecord(XoDbObjectId object) { return m_displayTabRecords[object]; }
-    void removeDisplayTabRecord(XoDbObjectId object) { m_displayTabRecords.erase(object); }
 
 private:
     void makeStandard();
@@ -70,7 +67,7 @@ private:
     ZelDisplayPropsWatcher m_watcher;
     std::map<XoDbObjectId, ZelDisplayTabRecord> m_displayTabRecords;
     size_t m_checkedRepresentations = 0;
-    int m_announced = 0, m_suspended = 0;
+    int m_suspended = 0;
     bool m_isLockChanging = false, m_isNavigating = false, m_isOutOfDate = false;
 };
 

@@ -265,7 +265,6 @@ ErrorStatus ZelDbEntity::getSubentPathsAtGsMarker(int type, int64_t marker, cons
     paths.append({{id()}, part});
     return ErrorStatus::Ok;
 }
-void ZelDbEntity::highlightMarkers(XoArray<int64_t>&) const {}
 
 void ZelDbEntity::highlightParts(const XoArray<int64_t>& markers, bool on) const {
     const ZelSubentityPicker parts(*this);

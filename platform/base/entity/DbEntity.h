@@ -83,7 +83,6 @@ public:
     Volo::ErrorStatus getSubentPathsAtGsMarker(int type, int64_t marker, const XoGePoint3d& pickPoint,
                                                const XoGeMatrix3d& view,
                                                XoArray<XoDbFullSubentPath>& paths) const override;
-    virtual void highlightMarkers(XoArray<int64_t>& markers) const;  // the parts to highlight; all if none are appended
     // Highlights the parts with these markers or removes their highlight. As in the host, each highlight must be
     // removed as often as it was added.
     void highlightParts(const XoArray<int64_t>& markers, bool on) const;

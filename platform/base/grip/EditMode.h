@@ -75,7 +75,6 @@ public:
     void nextMode() { step(1); }          // goes to the next higher number; after the last mode comes the first
     void previousMode() { step(-1); }
     int32_t currentModeNumber() const { return m_currentMode; }
-    int32_t defaultModeNumber() const { return m_defaultMode; }  // the first one added
     ZelGripEditMode* currentMode() const { return mode(m_currentMode); }
     ZelGripEditMode* mode(int32_t number) const;  // null if there is none with the number
     const std::map<int32_t, std::unique_ptr<ZelGripEditMode>>& modes() const { return m_modes; }

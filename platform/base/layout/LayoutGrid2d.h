@@ -29,7 +29,6 @@ public:
 
     // --- Clipping. These return InvalidInput for a curve that is not closed. ---
     XoDbObjectId clipBoundary() const { return m_clipBoundary; }
-    const XoDbObjectIdArray& clipHoles() const { return m_clipHoles; }
     Volo::ErrorStatus setClipBoundary(XoDbObjectId polyline);  // null removes it
     Volo::ErrorStatus addClipHole(XoDbObjectId polyline);      // AlreadyThere if it clips the grid already
     Volo::ErrorStatus removeClip(XoDbObjectId polyline);       // a hole or the boundary, else NotThere

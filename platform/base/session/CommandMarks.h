@@ -1,25 +1,26 @@
-// Flags that the editor module sets around commands.
+// Calls with which the editor module reports commands, selections and settings to the base library. This base library
+// has nothing to update at any of them, so they do nothing.
 #pragma once
 
 class XoDbDatabase;
 class ZelBaseSession;
-class ZelGripManager;
 
-struct ZelCommandMarks {
-    bool quickSelect = false, refEdit = false, pickfirstSettled = true;
-    int anchorSelectionHooks = 0, pickfirstUpdates = 0, stretchesEnded = 0, dynamicInputRefreshes = 0;
-};
-const ZelCommandMarks& zelBaseCommandMarks();
-void zelBaseQuickSelectMark(bool on);
-void zelBaseRefEditMark(ZelBaseSession* session, bool on);
-void zelBaseAnchorSelectionHook();
-bool zelBasePickfirstSettled();
-void zelBasePickfirstUpdate();
-void zelBaseStretchEnded(XoDbDatabase* db);
+inline void zelBaseQuickSelectMark(bool /*isRunning*/) {}
+inline void zelBaseRefEditMark(ZelBaseSession*, bool /*isRunning*/) {}
+inline void zelBaseAnchorSelectionHook() {}
+inline void zelBaseStretchEnded(XoDbDatabase*) {}
 
+// Whether the pickfirst set needs no update after a change. If it does, the editor module asks for one.
+inline bool zelBasePickfirstSettled() {
+    return true;
+}
+inline void zelBasePickfirstUpdate() {}
+
+// The values shown beside the cursor. There are none without a screen.
 class ZelDynamicInput {
 public:
-    void refresh();
+    void refresh() {}
 };
-ZelDynamicInput* zelBaseDynamicInput(ZelBaseSession* session);
-ZelGripManager* zelBaseGripSettings(ZelBaseSession* session);
+inline ZelDynamicInput* zelBaseDynamicInput(ZelBaseSession*) {
+    return nullptr;
+}

@@ -63,13 +63,10 @@ class ZelCommandWatch {
 public:
     void commandStarts() { m_isRunning = true; }
     void commandEnded() { m_isRunning = false; }
-    void finished() { ++m_finished; }
     bool isRunning() const { return m_isRunning; }
-    int finishedCommands() const { return m_finished; }
 
 private:
     bool m_isRunning = false;
-    int m_finished = 0;
 };
 
 enum class ZelXrefOperation { Bind = 1, Path = 2, Detach = 3, Reload = 5, Unload = 6, None = 7 };
@@ -139,7 +136,6 @@ public:
     // Objects do not follow the changes that are made between these calls. The calls can be nested.
     void beginBulk();
     void endBulk();
-    bool isInBulk() const { return m_bulk > 0; }
 
     // --- Settings that are stored in the drawing, in sections named "application|section" ---
     const ZelRmCString* setting(const ZelRmCString& section, const ZelRmCString& key);  // null without one

@@ -9,7 +9,6 @@
 #include "base/properties/Copies.h"
 #include "base/relations/ConnectionGraph.h"
 #include "base/relations/Updates.h"
-#include "base/session/CommandMarks.h"
 #include "base/session/DrawingEvents.h"
 #include "base/session/Rollover.h"
 #include "base/session/ViewState.h"
@@ -38,7 +37,6 @@ constexpr size_t kObjectsInSlice = 100;
 ZelBaseSession* session = nullptr;  // not deleted if the process exits without calling end()
 XoGeVector3d lastViewDirection(0, 0, 1);
 double lastViewHeight = 100;
-std::vector<std::wstring> variableLog;
 std::deque<XoDbObjectId> progressiveQueue;
 
 struct ViewState {
@@ -350,18 +348,11 @@ double zelBaseLastViewHeight() {
 }
 
 void zelBaseNotifyDbVariable(XoDbDatabase* db, const wchar_t* name, int, bool) {
-    constexpr size_t kKept = 1000;
-    if (variableLog.size() >= kKept)
-        variableLog.clear();
-    variableLog.emplace_back(name);
+    const std::wstring_view setting = name;
     // The product's graphics depend on the display configuration of the viewport and on the annotation scale.
-    const bool changesPictures =
-        variableLog.back() == L"ZELDISPLAY|CONFIGSETONOBJ" || variableLog.back().ends_with(L"|CANNOSCALE");
+    const bool changesPictures = setting == L"ZELDISPLAY|CONFIGSETONOBJ" || setting.ends_with(L"|CANNOSCALE");
     if (ZelUpdateController* updates = changesPictures && session ? session->updates(db) : nullptr)
         updates->regenerate();
-}
-const std::vector<std::wstring>& zelBaseDbVariableLog() {
-    return variableLog;
 }
 
 void zelBaseQueueProgressiveUpdate(const XoDbObjectIdArray& ids) {
@@ -391,8 +382,4 @@ bool zelBaseDrawingCache(const wchar_t*, XoDbDatabase*&, bool&) {
 int zelBaseVisualStyleKind(const XoGsView* view) {
     XoGiVisualStyle style;
     return view && view->visualStyle(style) ? Zel::visualStyleKind(style) : 1;
-}
-
-ZelGripManager* zelBaseGripSettings(ZelBaseSession*) {
-    return &ZelGripManager::instance();
 }

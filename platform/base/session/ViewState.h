@@ -2,8 +2,6 @@
 #pragma once
 
 #include <cstdint>
-#include <string>
-#include <vector>
 
 #include "host/db/ObjectId.h"
 #include "host/ge/Matrix3d.h"
@@ -33,7 +31,6 @@ int zelBaseVisualStyleKind(const XoGsView* view);  // see Zel::visualStyleKind
 // Called when a setting of the drawing, "GROUP|NAME", has changed. If the product's graphics depend on it, they are
 // queued for redrawing. Callers pass 0 and true, which are not used.
 void zelBaseNotifyDbVariable(XoDbDatabase* db, const wchar_t* name, int, bool);
-const std::vector<std::wstring>& zelBaseDbVariableLog();
 
 // Draws many outdated entities in small steps, so that the user can go on working. Starts the editor's timer, which
 // calls the step function. Does nothing for a few entities or without an editor, since outdated entities are drawn

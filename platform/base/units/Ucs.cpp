@@ -85,10 +85,6 @@ double Zel::readableAngle(double angle, int mode) {
     return turned <= -kPi / 2 + XoGeContext::gTol.equalVector ? turned + kPi : turned;
 }
 
-bool Zel::isLeftHanded(const XoGeVector3d& x, const XoGeVector3d& y, const XoGeVector3d& z) {
-    return x.crossProduct(y).dotProduct(z) < 0;
-}
-
 XoGePoint3d zelBaseUcsToWcsPoint(const XoGePoint3d& point) {
     return Zel::ucsToWcs(point);
 }

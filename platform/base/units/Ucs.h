@@ -40,7 +40,6 @@ double ucsAngle(const XoDbDatabase* db = nullptr);
 // could not be read from below or from the right; the result is then above -90 and at most 90 degrees.
 enum TextAngleMode : int { kKeepAngle = 0, kZeroAngle = 1, kReadableAngle = 2 };
 double readableAngle(double angle, int mode);
-bool isLeftHanded(const XoGeVector3d& x, const XoGeVector3d& y, const XoGeVector3d& z);
 
 }  // namespace Zel
 

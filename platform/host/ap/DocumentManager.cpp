@@ -262,7 +262,6 @@ void XoApDocManager::modelessInterrupt(XoApDocument* document) {
 }
 
 void XoApDocManager::executeInApplicationContext(void (*function)(void*), void* data) {
-    const CounterScope inContext(m_applicationContext);
     if (function)
         function(data);
 }

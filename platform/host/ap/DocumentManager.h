@@ -18,7 +18,6 @@ public:
     virtual void documentCreated(XoApDocument*) {}
     virtual void documentToBeDestroyed(XoApDocument*) {}
     virtual void documentDestroyed(const wchar_t* /*fileName*/) {}
-    virtual void documentCreateCancelled(XoApDocument*) {}
     virtual void lockModeWillChange(XoApDocument*, int /*previousOwnMode*/, int /*ownMode*/, int /*mode*/,
                                     const wchar_t* /*globalName*/) {}
     virtual void lockModeChangeVetoed(XoApDocument*, const wchar_t* /*globalName*/) {}
@@ -89,7 +88,6 @@ public:
     // The document stays open if it can't be saved, or if a command is running in it (NotUsableHere).
     Volo::ErrorStatus closeDocument(XoApDocument* document, bool saveIt = false);
 
-    bool isApplicationContext() const { return m_applicationContext > 0; }
     void executeInApplicationContext(void (*function)(void*), void* data);  // calls it immediately
     void postToApplicationContext(std::function<void()> function);          // calls it when the command line is idle
     void suppressRecentFiles(bool on) { m_areRecentFilesSuppressed = on; }
@@ -111,7 +109,7 @@ private:
 
     std::vector<std::unique_ptr<XoApDocument>> m_documents;
     XoApDocument *m_current = nullptr, *m_active = nullptr;
-    int m_activationBlocks = 0, m_unsettled = 0, m_applicationContext = 0, m_newDrawings = 0, m_failedSaves = 0;
+    int m_activationBlocks = 0, m_unsettled = 0, m_newDrawings = 0, m_failedSaves = 0;
     bool m_areRecentFilesSuppressed = false;
     std::vector<std::wstring> m_recentFiles;
     XoReactorList<XoApDocManagerReactor> m_reactors;

@@ -20,9 +20,6 @@ XoDbDatabase* XoDbHostApplicationServices::workingDatabase() const {
 void XoDbHostApplicationServices::setWorkingDatabase(XoDbDatabase* database) {
     xodbSetWorkingDatabase(database);
 }
-std::vector<XoDbDatabase*> XoDbHostApplicationServices::allDatabases() const {
-    return xodbLivingDatabases();
-}
 
 CWnd* XoDbHostApplicationServices::mainWindow() const {
     static auto* window = new CWnd;

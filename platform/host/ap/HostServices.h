@@ -31,7 +31,6 @@ class XoDbHostApplicationServices {
 public:
     XoDbDatabase* workingDatabase() const;
     void setWorkingDatabase(XoDbDatabase* database);  // can be one without a document, or null
-    std::vector<XoDbDatabase*> allDatabases() const;  // oldest first
     CWnd* mainWindow() const;                         // never null
     bool isBackground() const { return false; }       // true if the host runs without a user
     std::wstring tempFolder() const;

@@ -57,10 +57,6 @@ bool ChangeJournal::isRecording() const {
     return m_isRecording;
 }
 
-const wchar_t* ChangeJournal::undoName() const {
-    return m_undo.empty() ? L"" : m_undo.back().name.c_str();
-}
-
 void ChangeJournal::forget() {
     m_undo.clear();
     m_redo.clear();

@@ -62,12 +62,10 @@ public:
     // NotApplicable during a transaction, another undo or redo, or while the open group has changes.
     Volo::ErrorStatus undo(int steps = 1);
     Volo::ErrorStatus redo(int steps = 1);
-    bool isReplaying() const { return m_isReplaying; }  // also true while reactors are notified
     int undoDepth() const { return static_cast<int>(m_undo.size()); }
     int redoDepth() const { return static_cast<int>(m_redo.size()); }
-    const wchar_t* undoName() const;  // name of the group that undo would take back; empty if there is none
-    void forget();                    // discards all undo and redo steps
-    size_t size() const;              // memory used by the steps, in bytes
+    void forget();        // discards all undo and redo steps
+    size_t size() const;  // memory used by the steps, in bytes
 
     // The functions below are for code in this folder. They also accept objects of external references.
 
@@ -83,7 +81,6 @@ public:
     void beginTransaction();
     void endTransaction();
     void abortTransaction();
-    int transactionDepth() const { return static_cast<int>(m_transactions.size()); }
 
 private:
     bool isForUndo(XoDbObjectId id) const;

@@ -35,8 +35,6 @@ public:
     virtual void objectQueuedForRegen(XoDbDatabase*, XoDbObjectId) {}  // must be redrawn although it didn't change
     virtual void headerVariableWillChange(XoDbDatabase*, const wchar_t* /*name*/) {}
     virtual void headerVariableChanged(XoDbDatabase*, const wchar_t* /*name*/, bool /*success*/) {}
-    // Not sent by this host, since a proxy remains one while its drawing is open.
-    virtual void proxyResurrectionCompleted(XoDbDatabase*, const wchar_t* /*application*/, XoDbObjectIdArray&) {}
     virtual void goodbye(XoDbDatabase*) {}  // the drawing is being destroyed; its objects can still be opened for read
 };
 

@@ -75,12 +75,3 @@ ErrorStatus XoDbTransactionManager::open(XoDbObject*& object, XoDbObjectId id, X
     object = slot->object;
     return ErrorStatus::Ok;
 }
-
-ErrorStatus XoDbTransactionManager::addNewlyCreated(XoDbObject* object) {
-    Slot* slot = object ? XoDbObjectAccess::slotOf(*object) : nullptr;
-    if (m_levels.empty() || !slot || !slot->has(Slot::kWriting) || slot->has(Slot::kInTransaction))
-        return ErrorStatus::NotApplicable;
-    slot->set(Slot::kInTransaction);
-    m_levels.back().push_back({object->id(), false});
-    return ErrorStatus::Ok;
-}

@@ -20,8 +20,6 @@ public:
     // Opens an object until the transaction that opened it first ends or is aborted. Within transactions an object can
     // be opened any number of times, also for write.
     Volo::ErrorStatus open(XoDbObject*& object, XoDbObjectId id, XoDb::OpenMode mode, bool openErased = false);
-    // Lets the transaction close an object that was just added to a drawing and is still open for write.
-    Volo::ErrorStatus addNewlyCreated(XoDbObject* object);
 
 private:
     struct Held {

@@ -484,7 +484,3 @@ int xoedRetList(const resbuf* values) {
         return XoResult::Error;
     return takeChain(values, runningCall->result);
 }
-
-int xoedRetVal(const resbuf* value) {
-    return xoedRetList(value);
-}

@@ -25,7 +25,6 @@ int xoedGetFunCode();   // Returns Error outside a call.
 resbuf* xoedGetArgs();  // Returns null if there are no arguments. The caller frees the chain.
 int xoedRetNil();
 int xoedRetList(const resbuf* values);  // Returns a single value as it is, and several as a list.
-int xoedRetVal(const resbuf* value);
 
 class XoEdLisp {  // one per document
 public:

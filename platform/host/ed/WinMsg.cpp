@@ -71,9 +71,6 @@ void xoedPressKey(XoApDocument* document, int32_t key, bool down) {
 int16_t GetKeyState(int32_t key) {
     return keysDown().contains(key) ? INT16_MIN : 0;
 }
-void xoedReleaseKeys() {
-    keysDown().clear();
-}
 
 intptr_t XoEdDrawingView::onMessage(const XoWindowMessage& message) {
     if (message.message == WM_MOUSEMOVE)

@@ -22,7 +22,6 @@ std::vector<std::wstring> xoedRemoveWatchesOf(const XoRxLibraryRange& library);
 // Sets the state of a key, then calls the registered callbacks.
 void xoedPressKey(XoApDocument* document, int32_t key, bool down);
 int16_t GetKeyState(int32_t key);  // Negative while the key is down.
-void xoedReleaseKeys();
 
 // The window of a drawing. After a mouse-move message, the prompt or drag that waits there processes the last cursor
 // position again; the position in the message is ignored.

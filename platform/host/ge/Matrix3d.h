@@ -40,10 +40,6 @@ public:
     static XoGeMatrix3d scaling(const XoGeScale3d& factors, const XoGePoint3d& centre = {});
     static XoGeMatrix3d mirroring(const XoGeLine3d& axis);  // half a turn about the line
     static XoGeMatrix3d mirroring(const XoGePoint3d& onPlane, const XoGeVector3d& planeNormal);
-    // Maps the first frame onto the second.
-    static XoGeMatrix3d alignCoordSys(const XoGePoint3d& fromOrigin, const XoGeVector3d& fromX,
-                                      const XoGeVector3d& fromY, const XoGeVector3d& fromZ, const XoGePoint3d& toOrigin,
-                                      const XoGeVector3d& toX, const XoGeVector3d& toY, const XoGeVector3d& toZ);
     static XoGeMatrix3d worldToPlane(const XoGePlane& plane);
     static XoGeMatrix3d planeToWorld(const XoGePlane& plane);
     static XoGeMatrix3d planeToWorld(const XoGeVector3d& normal);  // arbitrary-axis frame at the world origin

@@ -40,9 +40,6 @@ XoGePoint3d XoGePlane::toWorld(const XoGePoint2d& point) const {
 bool XoGePlane::isParallelTo(const XoGePlane& other, const XoGeTol& tol) const {
     return m_normal.isParallelTo(other.m_normal, tol);
 }
-bool XoGePlane::isCoplanarTo(const XoGePlane& other, const XoGeTol& tol) const {
-    return isParallelTo(other, tol) && isOn(other.m_origin, tol);
-}
 
 bool XoGePlane::intersectWith(const XoGeLinearEnt3d& line, XoGePoint3d& point, const XoGeTol& tol) const {
     const double length = line.direction().length();

@@ -28,7 +28,6 @@ public:
     XoGePoint2d toPlane(const XoGePoint3d& point) const;  // plane coordinates of the closest point
     XoGePoint3d toWorld(const XoGePoint2d& point) const;
     bool isParallelTo(const XoGePlane& other, const XoGeTol& tol = XoGeContext::gTol) const;
-    bool isCoplanarTo(const XoGePlane& other, const XoGeTol& tol = XoGeContext::gTol) const;
     // Returns false if the line is parallel to the plane or ends before it.
     bool intersectWith(const XoGeLinearEnt3d& line, XoGePoint3d& point, const XoGeTol& tol = XoGeContext::gTol) const;
     void reverseNormal();  // also reverses the second axis

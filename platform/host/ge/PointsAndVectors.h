@@ -134,5 +134,4 @@ public:
     constexpr XoGeScale3d operator*(const XoGeScale3d& s) const { return {sx * s.sx, sy * s.sy, sz * s.sz}; }
     constexpr XoGeScale3d inverse() const { return {1 / sx, 1 / sy, 1 / sz}; }
     bool isEqualTo(const XoGeScale3d& s, const XoGeTol& tol = XoGeContext::gTol) const;
-    bool isProportional(const XoGeTol& tol = XoGeContext::gTol) const;  // equal factors in all directions
 };

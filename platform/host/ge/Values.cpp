@@ -160,9 +160,6 @@ bool XoGePoint3d::isEqualTo(const XoGePoint3d& p, const XoGeTol& tol) const {
 bool XoGeScale3d::isEqualTo(const XoGeScale3d& s, const XoGeTol& tol) const {
     return XoGeVector3d(sx - s.sx, sy - s.sy, sz - s.sz).length() <= tol.equalVector;
 }
-bool XoGeScale3d::isProportional(const XoGeTol& tol) const {
-    return isEqualTo(XoGeScale3d(sx), tol);
-}
 
 XoGeMatrix3d XoGeMatrix3d::operator*(const XoGeMatrix3d& right) const {
     XoGeMatrix3d result;
@@ -280,13 +277,6 @@ XoGeMatrix3d XoGeMatrix3d::mirroring(const XoGePoint3d& onPlane, const XoGeVecto
     const auto mirrored = [&](const XoGeVector3d& v) { return v - unit * (2 * v.dotProduct(unit)); };
     return XoGeMatrix3d().setCoordSystem(onPlane - mirrored(onPlane.asVector()), mirrored(XoGeVector3d::kXAxis),
                                          mirrored(XoGeVector3d::kYAxis), mirrored(XoGeVector3d::kZAxis));
-}
-XoGeMatrix3d XoGeMatrix3d::alignCoordSys(const XoGePoint3d& fromOrigin, const XoGeVector3d& fromX,
-                                         const XoGeVector3d& fromY, const XoGeVector3d& fromZ,
-                                         const XoGePoint3d& toOrigin, const XoGeVector3d& toX, const XoGeVector3d& toY,
-                                         const XoGeVector3d& toZ) {
-    return XoGeMatrix3d().setCoordSystem(toOrigin, toX, toY, toZ) *
-           XoGeMatrix3d().setCoordSystem(fromOrigin, fromX, fromY, fromZ).inverse();
 }
 XoGeMatrix3d XoGeMatrix3d::planeToWorld(const XoGePlane& plane) {
     return XoGeMatrix3d().setCoordSystem(plane.origin(), plane.xAxis(), plane.yAxis(), plane.normal());

@@ -47,10 +47,6 @@ void XoGsManager::releaseKernel(XoGsKernel* kernel) {
     std::erase_if(m_kernels, [kernel](const auto& own) { return own.get() == kernel; });
 }
 
-std::unique_ptr<XoGsDevice> XoGsManager::createDevice(XoGsKernel* kernel) {
-    return kernel ? std::make_unique<XoGsDevice>() : nullptr;
-}
-
 XoGsView* XoGsManager::createView(XoGsKernel* kernel, int viewportNumber, XoDbObjectId viewport) {
     if (!kernel)
         return nullptr;

@@ -52,7 +52,6 @@ public:
     int kernelCount() const { return static_cast<int>(m_kernels.size()); }
     void setFastGraphics(bool available) { m_hasFastGraphics = available; }
 
-    std::unique_ptr<XoGsDevice> createDevice(XoGsKernel* kernel);  // null without a kernel
     // Creates a view that is independent of the drawing's viewports. Returns null without a kernel. The view can
     // outlive the kernel.
     XoGsView* createView(XoGsKernel* kernel, int viewportNumber = 0, XoDbObjectId viewport = {});

@@ -135,10 +135,6 @@ XoGePoint3d XoGsViewState::centrePoint() const {
     return displayToWorld() * XoGePoint3d(centre.x, centre.y, 0);
 }
 
-XoGePlane XoGsViewState::displayPlane() const {
-    return XoGePlane(target, rightVector(), upVector());
-}
-
 XoGeMatrix3d XoGsViewState::worldToDisplay() const {
     return displayToWorld().inverse();
 }

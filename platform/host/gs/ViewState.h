@@ -45,7 +45,6 @@ public:
     XoGeVector3d rightVector() const;
     XoGeVector3d upVector() const;
     XoGePoint3d centrePoint() const;  // the centre of the view in world coordinates
-    XoGePlane displayPlane() const;   // contains the target; the first axis points to the right
     XoGeMatrix3d worldToDisplay() const;
     XoGeMatrix3d displayToWorld() const;
     XoGeMatrix3d worldToPixels() const;  // x from the left, y from the bottom

@@ -159,14 +159,6 @@ std::vector<XoRxClass*> xorxAllClasses() {
     return records;
 }
 
-XoRxClass* xorxFindClassByDxfName(const wchar_t* dxfName) {
-    if (dxfName && *dxfName)
-        for (const auto& entry : xorxClassDictionary()->entries())
-            if (auto* record = static_cast<XoRxClass*>(entry.object); xoEqualNoCase(record->dxfName(), dxfName))
-                return record;
-    return nullptr;
-}
-
 void xorx_abort(const wchar_t* text) {
     std::fprintf(stderr, "%s\n", xoToUtf8(text).c_str());
     std::abort();

@@ -67,11 +67,10 @@ XoRxClass* newXoRxClass(const wchar_t* name, const wchar_t* parentName, XoRxObje
                         int proxyFlags = 0, const wchar_t* dxfName = nullptr, const wchar_t* appName = nullptr,
                         XoRxMemberBuilder memberBuilder = {}, XoRxClass** cached = nullptr);
 
-XoRxClass* xorxFindClass(const wchar_t* name);              // null if not found
-XoRxDictionary* xorxClassDictionary();                      // all records by name, in the order they were created
-std::vector<XoRxClass*> xorxAllClasses();                   // in the order they were created
-XoRxClass* xorxFindClassByDxfName(const wchar_t* dxfName);  // null if not found
-[[noreturn]] void xorx_abort(const wchar_t* text);          // prints to the error stream and aborts
+XoRxClass* xorxFindClass(const wchar_t* name);      // null if not found
+XoRxDictionary* xorxClassDictionary();              // all records by name, in the order they were created
+std::vector<XoRxClass*> xorxAllClasses();           // in the order they were created
+[[noreturn]] void xorx_abort(const wchar_t* text);  // prints to the error stream and aborts
 
 // Returns the classes of a library. `belongs` returns whether an address is in that library.
 std::vector<XoRxClass*> xorxClassesOf(const std::function<bool(const void* cachedPointer)>& belongs);

@@ -354,10 +354,6 @@ void XoRxDynamicLinker::declareApplication(void* application) {
         m_applications.push_back(application);
 }
 
-bool XoRxDynamicLinker::isDeclared(const void* application) const {
-    return std::find(m_applications.begin(), m_applications.end(), application) != m_applications.end();
-}
-
 void XoRxDynamicLinker::registerEntry(int, const wchar_t*, const wchar_t* fileName, XoAppEntry entry) {
     std::erase_if(m_registered, [&](const auto& known) { return xoEqualNoCase(known->path, fileName); });
     auto& module = m_registered.emplace_back(std::make_unique<Module>());

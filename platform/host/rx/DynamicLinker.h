@@ -77,7 +77,6 @@ public:
 
     // Called by an application while it starts. `application` is the argument of its entry point.
     void declareApplication(void* application);
-    bool isDeclared(const void* application) const;
     // Registers a module that is part of another library. Loading and unloading it only calls its entry point.
     void registerEntry(int kind, const wchar_t* applicationName, const wchar_t* fileName, XoAppEntry entry);
     // Adds a module that consists only of a name and a table of functions. Reactors are notified as usual.

@@ -47,7 +47,6 @@ public:
         : m_name(name), m_type(type), m_owner(owner) {}
 
     const wchar_t* name() const { return m_name.c_str(); }
-    XoValueType valueType() const { return m_type; }
     XoRxClass* ownerClass() const { return m_owner; }
     virtual Volo::ErrorStatus getValue(const XoRxObject* object, XoValue& value) const;  // NotApplicable by default
     virtual Volo::ErrorStatus setValue(XoRxObject* object, const XoValue& value) const;  // NotApplicable by default

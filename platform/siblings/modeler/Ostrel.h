@@ -93,8 +93,7 @@ public:
     bool isPointInside(
         const XoGePoint3d& point) const;  // Ignores the distance from the plane. Points on the border are inside.
     std::span<const Edge> edges() const { return m_edges; }  // loop after loop
-    const Edge* firstEdge() const { return m_edges.empty() ? nullptr : m_edges.data(); }
-    const Face* next() const { return m_next; }  // of the body; null after the last
+    const Face* next() const { return m_next; }              // of the body; null after the last
 
     int index() const { return m_index; }  // in the polyhedron
     uint8_t flags() const { return data().flags; }

@@ -23,11 +23,7 @@ public:
         m_items.push_back(std::move(item));
         return getSize() - 1;
     }
-    // Both extend the array if the index is past its end.
-    void setAtGrow(int index, T item) {
-        grow(index + 1);
-        (*this)[index] = std::move(item);
-    }
+    // Extends the array if the index is past its end.
     void insertAt(int index, T item) {
         grow(index);
         m_items.insert(m_items.begin() + index, std::move(item));

@@ -19,11 +19,8 @@ public:
     XoTextBase(size_t count, wchar_t character) : std::wstring(count, character) {}
 
     bool isEmpty() const { return empty(); }
-    void toUpper();
-    void toLower();
     bool equalsNoCase(std::wstring_view other) const;
-    int compareNoCase(std::wstring_view other) const;  // less than, equal to or greater than 0
-    void trim();                                       // removes white space at both ends
+    void trim();  // removes white space at both ends
     // Sets the text to the result of xoFormat. Defined in Format.h.
     template <class... Args>
     void format(const wchar_t* pattern, const Args&... args);
@@ -65,20 +62,8 @@ std::u16string xoToUtf16(std::wstring_view text);
 std::wstring xoFromUtf16(std::u16string_view units);
 
 template <class Text>
-void XoTextBase<Text>::toUpper() {
-    std::wstring::operator=(xoUpper(*this));
-}
-template <class Text>
-void XoTextBase<Text>::toLower() {
-    std::wstring::operator=(xoLower(*this));
-}
-template <class Text>
 bool XoTextBase<Text>::equalsNoCase(std::wstring_view other) const {
     return xoEqualNoCase(*this, other);
-}
-template <class Text>
-int XoTextBase<Text>::compareNoCase(std::wstring_view other) const {
-    return xoCompareNoCase(*this, other);
 }
 template <class Text>
 void XoTextBase<Text>::trim() {

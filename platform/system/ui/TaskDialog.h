@@ -49,7 +49,6 @@ public:
     // with this id, returns that answer without showing anything. In a scripted answer, the field "checked" ticks the
     // check box and "link" names a hyperlink that is clicked first.
     int32_t show();
-    bool isVerificationChecked() const { return m_isChecked; }
 
 private:
     XoUiQuestion question() const;

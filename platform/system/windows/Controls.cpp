@@ -40,25 +40,11 @@ int CListCtrl::addItem(std::wstring_view text, uintptr_t data) {
     return count() - 1;
 }
 
-void CListCtrl::deleteAllItems() {
-    m_rows.clear();
-    m_focused = m_visible = -1;
-}
-
 ZelRmCString CListCtrl::itemText(int row, int column) const {
     if (!isRow(row) || column < 0)
         return {};
     const std::vector<ZelRmCString>& texts = m_rows[static_cast<size_t>(row)].texts;
     return static_cast<size_t>(column) < texts.size() ? texts[static_cast<size_t>(column)] : ZelRmCString();
-}
-
-bool CListCtrl::setItemText(int row, int column, std::wstring_view text) {
-    if (!isRow(row) || column < 0 || column >= std::max(columnCount(), 1))
-        return false;
-    std::vector<ZelRmCString>& texts = m_rows[static_cast<size_t>(row)].texts;
-    texts.resize(std::max(texts.size(), static_cast<size_t>(column) + 1));
-    texts[static_cast<size_t>(column)] = ZelRmCString(text);
-    return true;
 }
 
 uintptr_t CListCtrl::itemData(int row) const {
@@ -92,8 +78,6 @@ bool CListCtrl::setSelected(int row, bool isSelected) {
 }
 
 bool CListCtrl::ensureVisible(int row) {
-    if (isRow(row))
-        m_visible = row;
     return isRow(row);
 }
 
@@ -105,10 +89,4 @@ XoTreeItem* CTreeCtrl::addItem(std::wstring_view text, XoTreeItem* parent, uintp
     item->parent = parent;
     ++m_count;
     return (parent ? parent : &m_root)->children.emplace_back(std::move(item)).get();
-}
-
-void CTreeCtrl::deleteAllItems() {
-    m_root.children.clear();
-    selectedItem = nullptr;
-    m_count = 0;
 }

@@ -72,9 +72,7 @@ public:
 
     int count() const { return static_cast<int>(m_rows.size()); }
     int addItem(std::wstring_view text, uintptr_t data = 0);  // returns the index
-    void deleteAllItems();
     ZelRmCString itemText(int row, int column = 0) const;
-    bool setItemText(int row, int column, std::wstring_view text);
     uintptr_t itemData(int row) const;
     int findItemByData(uintptr_t data, int start = 0) const;  // -1 if not found
 
@@ -83,8 +81,7 @@ public:
     bool setSelected(int row, bool isSelected);
     int focusedItem() const { return m_focused; }  // -1 if there is none
     void setFocusedItem(int row) { m_focused = isRow(row) ? row : -1; }
-    bool ensureVisible(int row);
-    int visibleItem() const { return m_visible; }  // the row of the last ensureVisible call, or -1
+    bool ensureVisible(int row);  // returns false if there is no such row
 
     CImageList* imageList = nullptr;
 
@@ -101,7 +98,7 @@ private:
     };
     std::vector<Column> m_columns;
     std::vector<Row> m_rows;
-    int m_focused = -1, m_visible = -1;
+    int m_focused = -1;
 };
 
 struct XoTreeItem {
@@ -118,9 +115,7 @@ public:
     using CWnd::CWnd;
     // Returns the item, which stays valid until it is deleted. Without a parent it is added at the top level.
     XoTreeItem* addItem(std::wstring_view text, XoTreeItem* parent = nullptr, uintptr_t data = 0, int image = -1);
-    void deleteAllItems();
     int count() const { return m_count; }
-    const std::vector<std::unique_ptr<XoTreeItem>>& topItems() const { return m_root.children; }
 
     XoTreeItem* selectedItem = nullptr;
     CImageList* imageList = nullptr;

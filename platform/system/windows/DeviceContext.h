@@ -53,7 +53,6 @@ public:
     CPalette* selectPalette(CPalette* palette) { return std::exchange(m_palette, palette); }
     // Applies the colours of the selected palette to the device, and returns how many entries changed.
     int realizePalette();
-    const CPalette* realizedPalette() const { return m_realized; }
 
     void fillSolidRect(const CRect& rectangle, COLORREF colour);
     void drawCircle(CPoint centre, int radius, COLORREF colour);  // an outline one pixel wide

@@ -68,14 +68,3 @@ void ZelStreamDisplayResolveOverlappingGraphics::test(const XoGeCurve3d& curve) 
     if (const int32_t count = m_drawn.drawCount(m_hit.owner, m_hit.name); count > 0)
         m_hitDrawCount = count;
 }
-
-int32_t ZelStreamDisplayResolveOverlappingGraphics::hitComponentIndex() const {
-    const XoDbOpened<ZelDbEntity> owner(m_hit.owner);
-    if (!owner)
-        return -1;
-    const ZelMarkerContext components(*owner);
-    const std::vector<ZelDispItem*> items = components.items();
-    const auto found = std::find_if(items.begin(), items.end(),
-                                    [this](const ZelDispItem* item) { return item->marker() == m_hit.marker; });
-    return found == items.end() ? -1 : static_cast<int32_t>(found - items.begin());
-}

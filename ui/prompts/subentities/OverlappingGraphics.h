@@ -45,7 +45,6 @@ public:
     // The component that drew the hit. Without a hit, these return null, an empty text and -1.
     XoDbObjectId hitOwner() const { return m_hit.owner; }
     const ZelRmCString& hitComponentName() const { return m_hit.name; }
-    int32_t hitComponentIndex() const;  // among those of its owner
     // How often the component had been drawn when the hit was found.
     int32_t hitDrawCount() const { return m_hitDrawCount; }
 

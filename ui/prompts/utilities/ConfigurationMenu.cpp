@@ -99,7 +99,6 @@ int ZelRmConfigsCMenu::onCommand(int32_t item) {
     ZelDocLockWrite access(xodbWorkingDatabase());
     if (const ErrorStatus status = access.lock(true); status != ErrorStatus::Ok)
         return 0;  // the lock has reported the reason
-    manager->announceChange();
     for (const XoDbObjectId viewport : m_viewports)
         zelBaseReportStatus(manager->setConfiguration(viewport, configuration));
     refresh();

@@ -45,19 +45,6 @@ ErrorStatus XoDbLongTransaction::addToWorkSet(XoDbObjectId id) {
     return ErrorStatus::Ok;
 }
 
-ErrorStatus XoDbLongTransaction::removeFromWorkSet(XoDbObjectId id) {
-    if (!workSetHas(id))
-        return ErrorStatus::NotListed;
-    const auto status = assertWritable();
-    if (status != ErrorStatus::Ok)
-        return status;
-    if (const Member* known = find(id))
-        const_cast<Member*>(known)->isRemoved = true;
-    else
-        m_members.push_back({.id = id, .isRemoved = true});
-    return ErrorStatus::Ok;
-}
-
 XoDbWorkSetIterator* XoDbLongTransaction::workSet(bool includeRemoved, bool includeSecondary) const {
     auto* iterator = new XoDbWorkSetIterator;
     const auto add = [&](Member member) {

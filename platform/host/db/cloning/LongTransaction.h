@@ -30,7 +30,6 @@ public:
 
     bool workSetHas(XoDbObjectId id, bool includeRemoved = false) const;
     Volo::ErrorStatus addToWorkSet(XoDbObjectId id);
-    Volo::ErrorStatus removeFromWorkSet(XoDbObjectId id);
     // Returns the edited objects. Objects created in the destination block since the check-out are included
     // automatically. Erased ones count as removed. Secondary members are inside blocks that were copied along. The
     // caller owns the iterator.

@@ -64,9 +64,6 @@ ErrorStatus XoDbDimension::setTextPosition(const XoGePoint3d& position) {
         m_hasDefaultTextPosition = false;
     return status;
 }
-ErrorStatus XoDbDimension::useDefaultTextPosition() {
-    return assign(m_hasDefaultTextPosition, true);
-}
 XoGePoint3d XoDbDimension::textPosition() const {
     Picture shown;
     return m_hasDefaultTextPosition && picture(data(), shown) ? shown.textPlace : m_textPosition;

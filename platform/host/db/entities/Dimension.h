@@ -25,10 +25,7 @@ public:
     XoString formattedMeasurement() const;
 
     XoGePoint3d textPosition() const;  // the centre of the text
-    bool isUsingDefaultTextPosition() const { return m_hasDefaultTextPosition; }
     Volo::ErrorStatus setTextPosition(const XoGePoint3d& position);
-    Volo::ErrorStatus useDefaultTextPosition();
-    double textRotation() const { return m_textRotation; }
     Volo::ErrorStatus setTextRotation(double rotation);
     const XoGeVector3d& normal() const { return m_normal; }
     Volo::ErrorStatus setNormal(const XoGeVector3d& normal);
@@ -40,13 +37,9 @@ public:
     // Copies values from a record, which doesn't have to be in a drawing. They replace those of the style.
     Volo::ErrorStatus setDimensionStyleData(const XoDbDimensionStyleTableRecord& record);
     // These replace single values of the style. A scale of 0 or a negative precision means that of the style.
-    double dimscale() const { return m_scale; }
     Volo::ErrorStatus setDimscale(double scale);
-    double dimlfac() const { return m_lengthFactor; }  // the text shows measured lengths multiplied by this
-    Volo::ErrorStatus setDimlfac(double factor);
-    int dimdec() const { return m_lengthPrecision; }
+    Volo::ErrorStatus setDimlfac(double factor);  // the text shows measured lengths multiplied by this
     Volo::ErrorStatus setDimdec(int digits);
-    int dimadec() const { return m_anglePrecision; }
     Volo::ErrorStatus setDimadec(int digits);
     bool dimse1() const { return m_suppressesFirst; }  // whether the first extension line is hidden
     Volo::ErrorStatus setDimse1(bool suppress);
@@ -182,10 +175,6 @@ class XoDb2LineAngularDimension : public XoDbAngularDimension {
     XO_CLASS(XoDb2LineAngularDimension)
 
 public:
-    const XoGePoint3d& xLine1Start() const { return m_points[0]; }
-    const XoGePoint3d& xLine1End() const { return m_points[1]; }
-    const XoGePoint3d& xLine2Start() const { return m_points[2]; }
-    const XoGePoint3d& xLine2End() const { return m_points[3]; }
     Volo::ErrorStatus setLines(const XoGePoint3d& start1, const XoGePoint3d& end1, const XoGePoint3d& start2,
                                const XoGePoint3d& end2);
 
@@ -204,9 +193,7 @@ class XoDbRadialDimension : public XoDbDimension {
 
 public:
     const XoGePoint3d& center() const { return m_center; }
-    const XoGePoint3d& chordPoint() const { return m_chordPoint; }
     int styleKind() const override { return kRadial; }
-    double leaderLength() const { return m_leaderLength; }
     Volo::ErrorStatus setCenter(const XoGePoint3d& point) { return setPoint(m_center, point); }
     Volo::ErrorStatus setChordPoint(const XoGePoint3d& point) { return setPoint(m_chordPoint, point); }
     Volo::ErrorStatus setLeaderLength(double length);
@@ -228,9 +215,7 @@ class XoDbDiametricDimension : public XoDbDimension {
     XO_CLASS(XoDbDiametricDimension)
 
 public:
-    const XoGePoint3d& chordPoint() const { return m_chordPoint; }
     int styleKind() const override { return kDiametric; }
-    const XoGePoint3d& farChordPoint() const { return m_farPoint; }
     Volo::ErrorStatus setChordPoint(const XoGePoint3d& point) { return setPoint(m_chordPoint, point); }
     Volo::ErrorStatus setFarChordPoint(const XoGePoint3d& point) { return setPoint(m_farPoint, point); }
     double measurement() const override;

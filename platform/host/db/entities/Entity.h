@@ -33,8 +33,6 @@ public:
     double linetypeScale() const { return m_linetypeScale; }
     int lineweight() const { return m_lineweight; }  // hundredths of a millimetre; -1 by layer, -2 by block, -3 default
     PlotStyleType plotStyleType() const { return m_plotStyleType; }
-    XoDbObjectId plotStyleId() const { return m_plotStyle; }
-    XoDbObjectId materialId() const { return m_material; }
     bool isVisible() const { return m_isVisible; }
 
     virtual Volo::ErrorStatus setLayerId(XoDbObjectId layer, bool doSubentities = true);  // WrongClass if not a layer

@@ -85,7 +85,6 @@ public:
     const XoGePolyhedron& body() const { return *m_body; }
     Volo::ErrorStatus setBody(const XoGePolyhedron& body);  // returns InvalidInput for an inconsistent one
     bool isNull() const { return m_body->isEmpty(); }
-    double surfaceArea() const { return m_body->area(); }
 
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;     // appends a surface for each face

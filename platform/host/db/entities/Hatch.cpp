@@ -121,14 +121,6 @@ ErrorStatus XoDbHatch::appendLoop(const XoDbObjectIdArray& curves) {
         loop.sources.clear();
     return appendLoop(std::move(loop));
 }
-ErrorStatus XoDbHatch::removeLoop(int index) {
-    if (index < 0 || index >= loopCount())
-        return ErrorStatus::InvalidInput;
-    const auto status = assertWritable();
-    if (status == ErrorStatus::Ok)
-        m_loops.erase(m_loops.begin() + index);
-    return status;
-}
 
 // Connects the curves in order, reversing those that don't start where the previous one ended.
 bool XoDbHatch::loopFromCurves(const XoDbObjectIdArray& curves, Loop& loop) const {

@@ -29,7 +29,6 @@ public:
     // Adds a loop made of curves that connect end to end in the plane of the hatch. An associative hatch stores their
     // ids. Returns InvalidInput if they don't form a loop.
     Volo::ErrorStatus appendLoop(const XoDbObjectIdArray& curves);
-    Volo::ErrorStatus removeLoop(int index);
     bool isAssociative() const { return m_isAssociative; }
     Volo::ErrorStatus setAssociative(bool isAssociative);  // false removes the ids of the curves
 
@@ -37,17 +36,12 @@ public:
     bool isGradient() const { return m_isGradient; }
     Volo::ErrorStatus setGradient(const wchar_t* name);
     bool isSolidFill() const;
-    int patternType() const { return m_patternType; }
     const XoString& patternName() const { return m_patternName; }
     // Returns InvalidInput for an unknown predefined pattern. User-defined patterns need no name.
     Volo::ErrorStatus setPattern(int type, const wchar_t* name);
-    double patternAngle() const { return m_patternAngle; }
     Volo::ErrorStatus setPatternAngle(double angle);
-    double patternScale() const { return m_patternScale; }
     Volo::ErrorStatus setPatternScale(double scale);  // must be above 0, like the spacing
-    double patternSpace() const { return m_patternSpace; }
     Volo::ErrorStatus setPatternSpace(double space);
-    bool patternDouble() const { return m_isPatternDouble; }
     Volo::ErrorStatus setPatternDouble(bool isDouble);
     const XoGePoint2d& patternOrigin() const { return m_patternOrigin; }
     Volo::ErrorStatus setPatternOrigin(const XoGePoint2d& origin);

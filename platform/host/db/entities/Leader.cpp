@@ -33,27 +33,13 @@ ErrorStatus XoDbLeader::setVertexAt(int index, const XoGePoint3d& point) {
     return index >= 0 && index < vertexCount() ? assign(m_vertices[index], m_plane.closestPoint(point))
                                                : ErrorStatus::InvalidInput;
 }
-ErrorStatus XoDbLeader::removeLastVertex() {
-    if (m_vertices.empty())
-        return ErrorStatus::InvalidInput;
-    const auto status = assertWritable();
-    if (status == ErrorStatus::Ok)
-        m_vertices.pop_back();
-    return status;
-}
 ErrorStatus XoDbLeader::setToSplineLeader() {
     return assign(m_isSplined, true);
-}
-ErrorStatus XoDbLeader::setToStraightLeader() {
-    return assign(m_isSplined, false);
 }
 ErrorStatus XoDbLeader::attachAnnotation(XoDbObjectId annotation) {
     if (!annotation.isValid())
         return ErrorStatus::InvalidInput;
     return assign(m_annotation, annotation);
-}
-ErrorStatus XoDbLeader::detachAnnotation() {
-    return assign(m_annotation, XoDbObjectId());
 }
 ErrorStatus XoDbLeader::setDimensionStyle(XoDbObjectId style) {
     return assign(m_style, style);

@@ -17,19 +17,14 @@ public:
     // at the place of the last one.
     Volo::ErrorStatus appendVertex(const XoGePoint3d& point);
     Volo::ErrorStatus setVertexAt(int index, const XoGePoint3d& point);
-    Volo::ErrorStatus removeLastVertex();
     bool isSplined() const { return m_isSplined; }
     Volo::ErrorStatus setToSplineLeader();
-    Volo::ErrorStatus setToStraightLeader();
 
     XoDbObjectId annotationId() const { return m_annotation; }
     Volo::ErrorStatus attachAnnotation(XoDbObjectId annotation);
-    Volo::ErrorStatus detachAnnotation();
     XoDbObjectId dimensionStyle() const { return m_style; }
     Volo::ErrorStatus setDimensionStyle(XoDbObjectId style);
-    double dimscale() const { return m_scale; }  // 0 means the scale of its style
-    Volo::ErrorStatus setDimscale(double scale);
-    bool hasArrowHead() const { return m_hasArrowHead; }
+    Volo::ErrorStatus setDimscale(double scale);  // 0 means the scale of its style
     Volo::ErrorStatus setArrowHead(bool on);
 
     void setDatabaseDefaults(XoDbDatabase* database = nullptr) override;  // keeps a dimension style that is set

@@ -42,7 +42,6 @@ public:
     const XoGeVector3d& normal() const { return m_normal; }
     Volo::ErrorStatus setNormal(const XoGeVector3d& normal);
     XoGeVector3d direction() const;
-    double lineSpacingFactor() const { return m_lineSpacing; }
     Volo::ErrorStatus setLineSpacingFactor(double factor);
     double widthFactor() const { return m_widthFactor; }
     Volo::ErrorStatus setWidthFactor(double factor);

@@ -60,7 +60,6 @@ public:
     // The cells that the user has selected within the table. They are not saved and not part of undo.
     bool subSelection(CellRange& range) const;  // returns false if no cells are selected
     void setSubSelection(const CellRange& range) { m_subSelection = range; }
-    void clearSubSelection() { m_subSelection.reset(); }
 
 private:
     std::optional<CellRange> m_subSelection;

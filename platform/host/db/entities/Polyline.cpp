@@ -46,9 +46,6 @@ ErrorStatus XoDbPolyline::setPointAt(int index, const XoGePoint2d& point) {
 double XoDbPolyline::bulgeAt(int index) const {
     return hasIndex(index) ? m_vertices[index].bulge : 0;
 }
-ErrorStatus XoDbPolyline::setBulgeAt(int index, double bulge) {
-    return hasIndex(index) ? assign(m_vertices[index].bulge, bulge) : ErrorStatus::InvalidInput;
-}
 ErrorStatus XoDbPolyline::widthsAt(int index, double& start, double& end) const {
     if (!hasIndex(index))
         return ErrorStatus::InvalidInput;
@@ -117,20 +114,6 @@ ErrorStatus XoDbPolyline::arcSegAt(int index, XoGeCircArc3d& arc) const {
     if (status == ErrorStatus::Ok)
         arc = xodbArcInSpace(flat, planeToWorld());
     return status;
-}
-bool XoDbPolyline::isOnSegment(int index, const XoGePoint2d& point, double* parameter) const {
-    XoGeLineSeg2d line;
-    XoGeCircArc2d arc;
-    const XoGeCurve2d* segment = nullptr;
-    if (lineSegAt(index, line) == ErrorStatus::Ok)
-        segment = &line;
-    else if (arcSegAt(index, arc) == ErrorStatus::Ok)
-        segment = &arc;
-    if (!segment || !segment->isOn(point))
-        return false;
-    if (parameter)
-        *parameter = (segment->paramOf(point) - segment->interval().lowerBound()) / segment->interval().length();
-    return true;
 }
 
 ErrorStatus XoDbPolyline::setNormal(const XoGeVector3d& normal) {

@@ -31,11 +31,9 @@ public:
     XoGePoint3d worldPointAt(int index) const;
     Volo::ErrorStatus setPointAt(int index, const XoGePoint2d& point);
     double bulgeAt(int index) const;
-    Volo::ErrorStatus setBulgeAt(int index, double bulge);
     // Returns the widths that are drawn, so the constant width if the vertex has none.
     Volo::ErrorStatus widthsAt(int index, double& start, double& end) const;
     Volo::ErrorStatus setWidthsAt(int index, double start, double end);
-    double constantWidth() const { return m_width; }
     Volo::ErrorStatus setConstantWidth(double width);  // also resets the widths of the vertices
     bool hasBulges() const;
     bool hasWidths() const;  // whether any segment is drawn wider than a line
@@ -46,8 +44,6 @@ public:
     Volo::ErrorStatus lineSegAt(int index, XoGeLineSeg3d& segment) const;
     Volo::ErrorStatus arcSegAt(int index, XoGeCircArc2d& arc) const;
     Volo::ErrorStatus arcSegAt(int index, XoGeCircArc3d& arc) const;  // in the polyline's direction
-    // `parameter` receives the relative position on the segment, from 0 to 1.
-    bool isOnSegment(int index, const XoGePoint2d& point, double* parameter = nullptr) const;
 
     const XoGeVector3d& normal() const { return m_normal; }
     Volo::ErrorStatus setNormal(const XoGeVector3d& normal);  // the 2D points keep their coordinates

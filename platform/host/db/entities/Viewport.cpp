@@ -68,9 +68,6 @@ ErrorStatus XoDbViewport::thawLayersInViewport(const XoDbObjectIdArray& layers) 
         std::erase_if(m_frozenLayers, [&](XoDbObjectId layer) { return thawed.contains(layer); });
     return status;
 }
-ErrorStatus XoDbViewport::thawAllLayersInViewport() {
-    return assign(m_frozenLayers, XoDbObjectIdArray());
-}
 
 resbuf* XoDbViewport::extendedData(const wchar_t* application) const {
     namespace Code = XoDbDxfCode::ExtendedData;

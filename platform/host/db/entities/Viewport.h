@@ -33,7 +33,6 @@ public:
     bool isLayerFrozen(XoDbObjectId layer) const { return m_frozenLayers.contains(layer); }
     Volo::ErrorStatus freezeLayersInViewport(const XoDbObjectIdArray& layers);
     Volo::ErrorStatus thawLayersInViewport(const XoDbObjectIdArray& layers);
-    Volo::ErrorStatus thawAllLayersInViewport();
 
     // The data of the application "VOLO" describes the view and the frozen layers. It can't be set.
     resbuf* extendedData(const wchar_t* application = nullptr) const override;

@@ -92,10 +92,6 @@ XoDbObjectId XoDbObjectContextCollection::current() const {
     return isLocked() ? m_locked : m_database.header().id(XoDbSetting::AnnotationScale);
 }
 
-XoDbObjectId XoDbObjectContextCollection::defaultScale() const {
-    return find(L"1:1");
-}
-
 ErrorStatus XoDbObjectContextCollection::lock(XoDbObjectId scale) {
     if (!XoDbObjectAccess::peek<XoDbAnnotationScale>(scale))
         return ErrorStatus::InvalidInput;
@@ -298,22 +294,11 @@ ErrorStatus XoDbAnnotativeObjectPE::setAnnotative(XoDbObject* object, bool isAnn
     });
 }
 
-bool XoDbObjectContextPE::supportsCollection(const XoDbObject* object, const wchar_t* collection) const {
-    return dataOf(object) && collection && xoEqualNoCase(collection, xodbAnnotationScaleCollectionName);
-}
-bool XoDbObjectContextPE::hasContext(const XoDbObject* object, XoDbObjectId scale) const {
-    const PerScaleData* data = dataOf(object);
-    return data && data->has(scale);
-}
 ErrorStatus XoDbObjectContextPE::addContext(XoDbObject* object, XoDbObjectId scale) {
     if (!XoDbObjectAccess::peek<XoDbAnnotationScale>(scale))
         return ErrorStatus::InvalidInput;
     return change(object,
                   [&](PerScaleData& data) { return data.add(scale) ? ErrorStatus::Ok : ErrorStatus::AlreadyListed; });
-}
-ErrorStatus XoDbObjectContextPE::removeContext(XoDbObject* object, XoDbObjectId scale) {
-    return change(object,
-                  [&](PerScaleData& data) { return data.remove(scale) ? ErrorStatus::Ok : ErrorStatus::NotListed; });
 }
 
 namespace {

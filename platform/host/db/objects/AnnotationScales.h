@@ -18,7 +18,6 @@ public:
     double paperUnits() const { return m_paperUnits; }
     double drawingUnits() const { return m_drawingUnits; }
     double scale() const { return m_paperUnits / m_drawingUnits; }
-    int64_t uniqueIdentifier() const { return m_identifier; }
     Volo::ErrorStatus setName(const wchar_t* name);
     Volo::ErrorStatus setUnits(double paperUnits, double drawingUnits);  // both must be above 0
 
@@ -45,7 +44,6 @@ public:
     Volo::ErrorStatus add(const wchar_t* name, double paperUnits, double drawingUnits, XoDbObjectId& id);
     Volo::ErrorStatus remove(const wchar_t* name);  // returns NotApplicable for the current scale
     XoDbObjectId current() const;                   // the locked scale, or that of the drawing if none is locked
-    XoDbObjectId defaultScale() const;              // 1:1
     Volo::ErrorStatus lock(XoDbObjectId scale);     // makes this scale current in all viewports until unlock
     Volo::ErrorStatus unlock();
     bool isLocked() const { return !m_locked.isNull(); }
@@ -158,10 +156,7 @@ class XoDbObjectContextPE : public XoRxObject {
     XO_CLASS(XoDbObjectContextPE)
 
 public:
-    virtual bool supportsCollection(const XoDbObject* object, const wchar_t* collection) const;
-    virtual bool hasContext(const XoDbObject* object, XoDbObjectId scale) const;
     virtual Volo::ErrorStatus addContext(XoDbObject* object, XoDbObjectId scale);
-    virtual Volo::ErrorStatus removeContext(XoDbObject* object, XoDbObjectId scale);
 };
 
 // Returns the extension object for one of these two classes, and null for any other class.

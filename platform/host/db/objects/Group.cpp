@@ -24,17 +24,6 @@ ErrorStatus XoDbGroup::setSelectable(bool isSelectable) {
     return assign(m_isSelectable, isSelectable);
 }
 
-ErrorStatus XoDbGroup::setAnonymous() {
-    if (isAnonymous())
-        return ErrorStatus::Ok;
-    const auto* groups = XoDbObjectAccess::peek<XoDbDictionary>(ownerId());
-    if (!groups)
-        return ErrorStatus::NoDictionary;
-    const std::wstring former = name(), next = groups->freeName(L"*G");
-    const XoDbWriteAccess<XoDbDictionary> opened(ownerId());
-    return opened ? opened->rename(former.c_str(), next.c_str()) : opened.status();
-}
-
 XoDbObjectIdArray XoDbGroup::members() const {
     XoDbObjectIdArray live;
     for (const XoDbObjectId id : m_members)

@@ -16,7 +16,6 @@ public:
     bool isAnonymous() const;
     Volo::ErrorStatus setDescription(const wchar_t* description);
     Volo::ErrorStatus setSelectable(bool isSelectable);
-    Volo::ErrorStatus setAnonymous();  // renames it to the next free "*G<n>"
 
     XoDbObjectIdArray members() const;  // members that are not erased, in order
     bool has(XoDbObjectId id) const;

@@ -128,9 +128,6 @@ XoDbObjectId XoDbLayout::overallViewportId() const {
     return viewportOfNumber(*this, XoDbViewportNumber::Sheet);
 }
 
-ErrorStatus XoDbLayout::setTabOrder(int tabOrder) {
-    return assign(m_tabOrder, tabOrder);
-}
 ErrorStatus XoDbLayout::setPaperSize(const XoGePoint2d& size) {
     return size.x > 0 && size.y > 0 ? assign(m_paperSize, size) : ErrorStatus::InvalidInput;
 }
@@ -235,24 +232,6 @@ ErrorStatus XoDbLayoutManager::deleteLayout(const wchar_t* name, XoDbDatabase* d
         sheet->erase();
     nameSheets(*drawing);
     return ErrorStatus::Ok;
-}
-
-ErrorStatus XoDbLayoutManager::renameLayout(const wchar_t* oldName, const wchar_t* newName, XoDbDatabase* database) {
-    XoDbDatabase* drawing = orWorking(database);
-    const XoDbObjectId id = findLayout(oldName, drawing);
-    const auto* layout = XoDbObjectAccess::peek<XoDbLayout>(id);
-    if (!layout)
-        return ErrorStatus::KeyNotFound;
-    if (layout->isModelType())
-        return ErrorStatus::NotApplicable;
-    if (xodbSNValid(newName, 0, drawing) != XoResult::Normal)
-        return ErrorStatus::InvalidInput;
-    XoDbWriteScope<XoDbDictionary> names(drawing->dictionaryId(XoDbHostDictionary::Layouts));
-    XoDbWriteScope<XoDbLayout> opened(id);
-    if (!names || !opened)
-        return names ? opened.status() : names.status();
-    const auto status = names->rename(oldName, newName);
-    return status == ErrorStatus::Ok ? opened->assign(opened->m_name, newName) : status;
 }
 
 XoDbObjectId XoDbLayoutManager::findLayout(const wchar_t* name, const XoDbDatabase* database) const {

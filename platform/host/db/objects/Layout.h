@@ -25,7 +25,6 @@ public:
     XoDbObjectId overallViewportId() const;
     XoGePoint2d paperSize() const { return m_paperSize; }  // in millimetres
     double plotScale() const { return m_plotScale; }
-    Volo::ErrorStatus setTabOrder(int tabOrder);
     Volo::ErrorStatus setPaperSize(const XoGePoint2d& size);
     Volo::ErrorStatus setPlotScale(double scale);
 
@@ -53,7 +52,6 @@ public:
                                    XoDbDatabase* database = nullptr);
     // Returns NotApplicable for "Model" and for the last paper layout.
     Volo::ErrorStatus deleteLayout(const wchar_t* name, XoDbDatabase* database = nullptr);
-    Volo::ErrorStatus renameLayout(const wchar_t* oldName, const wchar_t* newName, XoDbDatabase* database = nullptr);
     XoDbObjectId findLayout(const wchar_t* name, const XoDbDatabase* database = nullptr) const;  // null if unknown
     XoDbObjectIdArray layouts(const XoDbDatabase* database = nullptr) const;                     // in tab order
     XoDbObjectId currentLayout(const XoDbDatabase* database = nullptr) const;

@@ -436,29 +436,6 @@ int xodbEntNext(const XoDbEntityName* after, XoDbEntityName& name) {
     return xodbGetEntityName(name, next) == ErrorStatus::Ok ? XoResult::Normal : XoResult::Error;
 }
 
-resbuf* xodbEntData(const XoDbEntityName& name) {
-    namespace Code = XoDbDxfCode;
-    constexpr int kEntityName = -1, kOwnerName = -2;
-    XoDbObjectId id;
-    xodbGetObjectId(id, name);
-    const auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id);
-    if (!entity || entity->isErased())
-        return nullptr;
-    resbuf* first = xoutNewRb(kEntityName);
-    resbuf* last = first;
-    const auto add = [&](int type) { return last = last->next = xoutNewRb(type); };
-    first->name = name;
-    add(Code::Start)->text = entity->isA()->dxfName();
-    xodbGetEntityName(add(kOwnerName)->name, entity->ownerId());
-    add(Code::Handle)->text = id.handle().text();
-    add(Code::Layer)->text = entity->layer();
-    add(Code::Color)->int16 = static_cast<int16_t>(entity->colorIndex());
-    const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(entity->ownerId());
-    add(Code::IsInPaperSpace)->int16 =
-        block && block->isLayout() && entity->ownerId() != entity->database()->modelSpaceId();
-    return first;
-}
-
 int xodbEntUpd(const XoDbEntityName& name) {
     XoDbObjectId id;
     xodbGetObjectId(id, name);

@@ -105,10 +105,7 @@ XoDbObjectId currentSpaceId(const XoDbDatabase* database = nullptr);  // the blo
 // come those and the sequence end. They return XoResult::Normal, or XoResult::Error if there is no such entity.
 int xodbEntLast(XoDbEntityName& name);
 int xodbEntNext(const XoDbEntityName* after, XoDbEntityName& name);  // null returns the first entity
-// Returns the entity as a chain of group codes, which the caller frees with xoutRelRb: -1 name, 0 type, -2 owner, 5
-// handle, 8 layer, 62 colour, 67 whether it is in paper space. Returns null if there is no such entity.
-resbuf* xodbEntData(const XoDbEntityName& name);
-int xodbEntUpd(const XoDbEntityName& name);  // redraws the entity
+int xodbEntUpd(const XoDbEntityName& name);                          // redraws the entity
 
 void xodbQueueForRegen(const XoDbObjectIdArray& ids);                       // asks the editor to redraw the entities
 const XoDbObjectIdArray& xodbQueuedForRegen(const XoDbDatabase& database);  // since the last undo group began

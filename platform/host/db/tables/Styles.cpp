@@ -176,8 +176,3 @@ ErrorStatus XoDbVisualStyle::fileIn(XoDbDwgFiler* filer) {
     XoDbObject::fileIn(filer);
     return filer->readInt32(m_type);
 }
-
-bool plotStyleMode(const XoDbDatabase* database) {
-    const XoDbDatabase* drawing = database ? database : xodbWorkingDatabase();
-    return drawing && drawing->header().integer(XoDbSetting::PlotStyleMode) != 0;
-}

@@ -114,5 +114,3 @@ private:
 class XoDbPlotStylePlace : public XoDbObject {
     XO_CLASS(XoDbPlotStylePlace)
 };
-
-bool plotStyleMode(const XoDbDatabase* database = nullptr);  // true if plot styles depend on colours, false if on names

@@ -254,9 +254,6 @@ ErrorStatus XoDbLayerTableRecord::setLinetypeId(XoDbObjectId linetype) {
 ErrorStatus XoDbLayerTableRecord::setLineweight(int lineweight) {
     return lineweight < 0 && lineweight != -3 ? ErrorStatus::InvalidInput : assign(m_lineweight, lineweight);
 }
-ErrorStatus XoDbLayerTableRecord::setPlotStyleId(XoDbObjectId plotStyle) {
-    return assign(m_plotStyle, plotStyle);
-}
 ErrorStatus XoDbLayerTableRecord::setPlotStyleName(const wchar_t* name) {
     const XoDbDatabase* drawing = database() ? database() : xodbWorkingDatabase();
     const auto* names =

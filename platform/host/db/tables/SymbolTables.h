@@ -81,9 +81,7 @@ public:
     XoCmColor color() const { return m_color; }
     XoDbObjectId linetypeId() const { return m_linetype; }
     int lineweight() const { return m_lineweight; }  // in hundredths of a millimetre; -3 means the default
-    XoDbObjectId plotStyleId() const { return m_plotStyle; }
-    std::wstring plotStyleName() const;  // "Normal" if none is set
-    XoDbObjectId materialId() const { return m_material; }
+    std::wstring plotStyleName() const;              // "Normal" if none is set
     const std::wstring& description() const { return m_description; }
 
     Volo::ErrorStatus setOff(bool isOff);
@@ -94,7 +92,6 @@ public:
     Volo::ErrorStatus setColor(const XoCmColor& color);  // InvalidInput for ByLayer and ByBlock
     Volo::ErrorStatus setLinetypeId(XoDbObjectId linetype);
     Volo::ErrorStatus setLineweight(int lineweight);
-    Volo::ErrorStatus setPlotStyleId(XoDbObjectId plotStyle);
     Volo::ErrorStatus setPlotStyleName(const wchar_t* name);  // KeyNotFound for an unknown name
     Volo::ErrorStatus setMaterialId(XoDbObjectId material);
     Volo::ErrorStatus setDescription(const wchar_t* description);

@@ -50,9 +50,6 @@ void XoEdInputPointManager::removeSelectionFilter(XoEdSSGetFilter* filter) {
 void XoEdInputPointManager::addSubSelectFilter(XoEdSubSelectFilter* filter) {
     m_subSelectFilters.add(filter);
 }
-void XoEdInputPointManager::removeSubSelectFilter(XoEdSubSelectFilter* filter) {
-    m_subSelectFilters.remove(filter);
-}
 
 void XoEdInputPointManager::forcePicking(bool on) {
     m_forcedPicking = std::max(0, m_forcedPicking + (on ? 1 : -1));

@@ -97,7 +97,6 @@ public:
     void addSelectionFilter(XoEdSSGetFilter* filter);
     void removeSelectionFilter(XoEdSSGetFilter* filter);
     void addSubSelectFilter(XoEdSubSelectFilter* filter);
-    void removeSubSelectFilter(XoEdSubSelectFilter* filter);
 
     // Calls are counted, so that several callers can force picking at the same time. Extra calls with false are
     // ignored.

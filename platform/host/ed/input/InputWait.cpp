@@ -299,7 +299,6 @@ std::optional<XoEdEvent> XoEdInputWait::moveTo(const XoGePoint3d& world, bool is
         return {};
     }
     m_input = std::move(*input);
-    m_isTypedPoint = false;
     return XoEdEvent::Move;
 }
 
@@ -327,7 +326,6 @@ std::optional<XoEdEvent> XoEdInputWait::answerPoint(const XoGePoint3d& world) {
     moveTo(world, false);
     m_rules.snaps = snapped;
     m_rules.ortho = ortho;
-    m_isTypedPoint = true;
     return XoEdEvent::Point;
 }
 

@@ -62,7 +62,6 @@ public:
     // Takes the last text as a distance from the base point towards the cursor, and makes that place the input point.
     // Returns false if the text is no distance, or if there is no base point or no direction.
     bool takeTextAsDistance();
-    bool isTypedPoint() const { return m_isTypedPoint; }
     XoGePoint3d windowCorner(int which) const;  // world, 0 or 1
     XoApDocument* document() const { return m_document; }
 
@@ -91,7 +90,6 @@ private:
     std::vector<XoGsHit> m_hits;
     std::optional<XoEdEvent> m_demand;  // Set by `interrupt` and `cancel`.
     int m_looksAgain = 0;
-    bool m_isTypedPoint = false;
 };
 
 // Stores the last cursor position of each document and computes the input point there.

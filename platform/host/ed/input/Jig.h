@@ -52,7 +52,6 @@ public:
     int32_t acquireAngle(double& out, const XoGePoint3d& base);
 
     void setDispPrompt(const wchar_t* prompt) { m_prompt = prompt ? prompt : L""; }
-    const std::wstring& dispPrompt() const { return m_prompt; }
     void setKeywordList(const wchar_t* keywords) { m_keywords = keywords ? keywords : L""; }
     void setUserInputControls(uint32_t controls) { m_controls = controls; }
     uint32_t userInputControls() const { return m_controls; }
