@@ -117,7 +117,7 @@ ErrorStatus ZelAppQpo::registerPendingCommands() {
         return ErrorStatus::InvalidInput;
     for (ZelUiCmd* group : m_groups)
         for (ZelUiCmd::CommandRecord& record : group->m_records)
-            if (!record.isRegistered && record.areDialogsAvailable()) {
+            if (!record.isRegistered && record.dialogs.areAvailable()) {
                 group->addCommand(record.globalName, record.localName, record.handler, record.flags);
                 record.isRegistered = true;
             }
@@ -130,7 +130,7 @@ ErrorStatus ZelAppQpo::unregisterUnavailableCommands() {
         return ErrorStatus::InvalidInput;
     for (ZelUiCmd* group : m_groups)
         for (ZelUiCmd::CommandRecord& record : group->m_records) {
-            if (!record.isRegistered || record.areDialogsAvailable())
+            if (!record.isRegistered || record.dialogs.areAvailable())
                 continue;
             const ErrorStatus status = stack->removeCommand(name().c_str(), record.globalName);
             if (status == ErrorStatus::Ok) {

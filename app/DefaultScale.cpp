@@ -30,8 +30,7 @@ void ZelCoreApp::applyDefaultAnnotationScale(XoDbDatabase* db) {
     services->removePendingDatabase(db);
     if (!Zelu::isNotDxfDocument(db))
         return;
-    XoDbObjectContextCollection* scales =
-        xodbObjectContextManager(db)->contextCollection(xodbAnnotationScaleCollectionName);
+    const XoDbObjectContextCollection* scales = xodbAnnotationScales(db);
     const ZelRmCString name = defaultAnnotationScaleName(db);
     if (const XoDbOpened<XoDbAnnotationScale> scale(scales->find(name.c_str())); scale)
         db->setCannoscale(scale.get());

@@ -8,6 +8,7 @@
 #include "base/data/Append.h"
 #include "base/entity/MassElem.h"
 #include "base/layout/LayoutGrid2d.h"
+#include "bench/Measuring.h"
 #include "blocks/anchors/AnchorCopies.h"
 #include "host/ap/HostSession.h"
 #include "host/db/Opened.h"
@@ -102,9 +103,6 @@ static void measure(XoHostSession& session, int count) {
 
 int main(int argc, char** argv) {
     XoHostSession session({.home = {}, .modules = {L"ZelBase.vrk", L"ZelCore.qpo"}, .lateModule = {}});
-    if (argc < 2)
-        for (const int count : {2500, 10000})
-            measure(session, count);
-    for (int i = 1; i < argc; ++i)
-        measure(session, std::atoi(argv[i]));
+    for (const int count : countsFrom(argc, argv, {2500, 10000}))
+        measure(session, count);
 }

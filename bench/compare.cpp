@@ -3,6 +3,7 @@
 #include <chrono>
 #include <random>
 
+#include "bench/Measuring.h"
 #include "graphics/compare/CompareSettings.h"
 #include "graphics/compare/VDiffSpatialTree.h"
 #include "graphics/compare/VisualFile.h"
@@ -61,16 +62,10 @@ void measure(const XoDbObjectIdArray& ids, const char* mode, bool usesTrees, boo
 }  // namespace
 
 int main(int argc, char** argv) {
-    std::vector<int> counts = {10000, 100000};
-    if (argc > 1) {
-        counts.clear();
-        std::transform(argv + 1, argv + argc, std::back_inserter(counts),
-                       [](const char* text) { return std::atoi(text); });
-    }
     XoHostOptions options;
     options.modules = {L"ZelBase.vrk", L"ZelCore.qpo"};
     XoHostSession session(options);
-    for (const int count : counts) {
+    for (const int count : countsFrom(argc, argv, {10000, 100000})) {
         session.newDocument();
         const XoDbObjectIdArray ids = makePlan(count);
         measure(ids, "tree:", true, false);

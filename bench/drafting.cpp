@@ -8,18 +8,13 @@
 #include "base/profiles/PolygonStyle.h"
 #include "base/session/DrawingEvents.h"
 #include "base/session/Session.h"
+#include "bench/Measuring.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
 #include "tools/arranging/Spacing.h"
 #include "tools/linework/LineworkEngine.h"
-
-static double milliseconds(const std::function<void()>& work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
-}
 
 static XoDbObjectId add(std::unique_ptr<XoDbEntity> entity) {
     XoDbObjectId id;
@@ -97,10 +92,7 @@ int main(int argc, char** argv) {
     xorxRegisterHostClasses();
     ZelDecoratorManager::registerPending();
     ZelBaseSession::begin();
-    std::vector<int> counts;
-    for (int i = 1; i < argc; ++i)
-        counts.push_back(std::atoi(argv[i]));
-    for (const int count : counts.empty() ? std::vector{10000, 100000} : counts) {
+    for (const int count : countsFrom(argc, argv, {10000, 100000})) {
         measure("lines, boundary of 1000 edges", count, &subtractFromLines);
         measure("vertices of a wide polyline", count / 5, &subtractFromWidePolyline);
         measure("pieces under as many polygons", count / 10, &subtractUnderPolygons);

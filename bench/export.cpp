@@ -8,6 +8,7 @@
 #include "base/profiles/Polygon.h"
 #include "base/session/DrawingEvents.h"
 #include "base/session/Session.h"
+#include "bench/Measuring.h"
 #include "export/ObjectExploderImp.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"
@@ -71,10 +72,7 @@ int main(int argc, char** argv) {
     xorxRegisterHostClasses();
     ZelDecoratorManager::registerPending();
     ZelBaseSession::begin();
-    if (argc < 2)
-        for (const int count : {2000, 20000})
-            measureAll(count);
-    for (int i = 1; i < argc; ++i)
-        measureAll(std::atoi(argv[i]));
+    for (const int count : countsFrom(argc, argv, {2000, 20000}))
+        measureAll(count);
     ZelBaseSession::end();
 }

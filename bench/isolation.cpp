@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "base/data/Append.h"
+#include "bench/Measuring.h"
 #include "host/ap/HostSession.h"
 #include "host/db/Database.h"
 #include "host/db/entities/Lines.h"
@@ -22,12 +23,6 @@ void measure(XoHostSession& session, int count, const char* step, const wchar_t*
 }  // namespace
 
 int main(int argc, char** argv) {
-    std::vector<int> counts = {10000, 100000};
-    if (argc > 1) {
-        counts.clear();
-        std::transform(argv + 1, argv + argc, std::back_inserter(counts),
-                       [](const char* text) { return std::atoi(text); });
-    }
     XoHostOptions options;
     options.modules = {L"ZelBase.vrk", L"ZelCore.qpo"};
     XoHostSession session(options);
@@ -35,7 +30,7 @@ int main(int argc, char** argv) {
     session.defineCommand(L"Store", 0,
                           [&] { hideObjectsInCurrentLayout(xodbWorkingDatabase(), ZelObjectIdSet{kept}, false); });
     session.defineCommand(L"Restore", 0, [] { restoreIsolatedObjects(xodbWorkingDatabase()); });
-    for (const int count : counts) {
+    for (const int count : countsFrom(argc, argv, {10000, 100000})) {
         session.newDocument();
         for (int i = 0; i < count; ++i)
             Zel::appendToCurrentSpace(std::make_unique<XoDbLine>(XoGePoint3d(0, i, 0), XoGePoint3d(1, i, 0)), &kept);

@@ -4,6 +4,7 @@
 
 #include "base/data/Append.h"
 #include "base/layerkeys/LayerKeys.h"
+#include "bench/Measuring.h"
 #include "host/ap/HostSession.h"
 #include "host/db/Database.h"
 #include "host/db/entities/Lines.h"
@@ -88,10 +89,7 @@ int main(int argc, char** argv) {
     XoHostOptions options;
     options.modules = {L"ZelBase.vrk", L"ZelCore.qpo"};
     XoHostSession session(options);
-    std::vector<int> counts;
-    for (int i = 1; i < argc; ++i)
-        counts.push_back(std::atoi(argv[i]));
-    for (const int count : counts.empty() ? std::vector<int>{1000, 10000} : counts)
+    for (const int count : countsFrom(argc, argv, {1000, 10000}))
         measureLayers(*session.newDocument()->database(), std::max(count, 1));
     measureMisfit();
 }

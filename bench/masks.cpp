@@ -11,17 +11,12 @@
 #include "base/relations/Updates.h"
 #include "base/session/DrawingEvents.h"
 #include "base/session/Session.h"
+#include "bench/Measuring.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/gs/PickEngine.h"
 
 using XoDb::OpenMode;
-
-static double milliseconds(const std::function<void()>& work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
-}
 
 static ZelGeProfile circleOf(double radius) {
     return ZelGeProfile(ZelGeRing::circle({}, radius));
@@ -89,10 +84,7 @@ int main(int argc, char** argv) {
     xorxRegisterHostClasses();
     ZelDecoratorManager::registerPending();
     ZelBaseSession::begin();
-    if (argc < 2)
-        for (const int count : {5000, 50000})
-            measure(count);
-    for (int i = 1; i < argc; ++i)
-        measure(std::atoi(argv[i]));
+    for (const int count : countsFrom(argc, argv, {5000, 50000}))
+        measure(count);
     ZelBaseSession::end();
 }

@@ -1,18 +1,13 @@
 // A pick after one of many entities has changed must cost what that one costs. Arguments: numbers of entities.
 #include <chrono>
 
+#include "bench/Measuring.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/tables/SymbolTables.h"
 #include "host/gs/DrawnScene.h"
 #include "host/gs/PickEngine.h"
-
-static double milliseconds(const std::function<void()>& work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
-}
 
 static void measure(int count) {
     XoDbDatabase drawing;
@@ -61,9 +56,6 @@ static void measure(int count) {
 
 int main(int argc, char** argv) {
     xorxRegisterHostClasses();
-    if (argc < 2)
-        for (const int count : {10000, 100000})
-            measure(count);
-    for (int i = 1; i < argc; ++i)
-        measure(std::atoi(argv[i]));
+    for (const int count : countsFrom(argc, argv, {10000, 100000}))
+        measure(count);
 }

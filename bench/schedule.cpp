@@ -6,6 +6,7 @@
 #include "base/entity/Prisms.h"
 #include "base/properties/Maintenance.h"
 #include "base/properties/PropertySetDef.h"
+#include "bench/Measuring.h"
 #include "host/ap/HostSession.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
@@ -116,13 +117,11 @@ void measureTags(XoHostSession& session, int count) {
 
 }  // namespace
 
-int main(int count, char** arguments) {
+int main(int argc, char** argv) {
     XoHostOptions options;
     options.modules = {L"ZelBase.vrk", L"ZelCore.qpo"};
     XoHostSession session(options);
-    std::vector<int> sizes;
-    std::transform(arguments + 1, arguments + count, std::back_inserter(sizes), std::atoi);
-    for (const int size : sizes.empty() ? std::vector{2'000, 20'000} : sizes) {
+    for (const int size : countsFrom(argc, argv, {2'000, 20'000})) {
         std::printf("%d walls\n", size);
         measurePasses(session, size);
         measureNestedPlaces(session, size);

@@ -1,6 +1,7 @@
 // Handles drawings being opened, saved and merged, and the steps of commands for external references.
 #include "app/documents/CoreDatabaseData.h"
 #include "app/documents/CoreDocumentData.h"
+#include "app/reactors/Applications.h"
 #include "app/reactors/BaseEditorReactor.h"
 #include "app/reactors/ReferenceContexts.h"
 #include "app/reactors/VersionNotice.h"
@@ -229,14 +230,6 @@ struct Bookkeeping {
     }
     bool isAborted() const { return data->xrefPhase == kAborted; }
 };
-
-template <class Call>
-void notifyApplications(Call call) {
-    XoArray<ZelAppVrk*> applications;
-    zelBaseLoadedApplications(applications);
-    for (ZelAppVrk* application : applications)
-        call(*application);
-}
 
 template <class Call>
 void notifySink(Call call) {

@@ -3,6 +3,7 @@
 #include "app/Components.h"
 #include "app/documents/CoreDatabaseData.h"
 #include "app/documents/PathContainers.h"
+#include "app/reactors/Applications.h"
 #include "app/reactors/EditedSizes.h"
 #include "app/subsystems/Schedule.h"
 #include "base/app/Application.h"
@@ -32,13 +33,6 @@ struct Ends {
 
     ZelDatabaseDataZelBase* originData() const { return zelBaseDatabaseData(zelBaseSession(), origin); }
     ZelUpdateController* destinationUpdates() const { return zelBaseDeferredUpdates(zelBaseSession(), destination); }
-    template <class Call>
-    void notifyApplications(Call call) const {
-        XoArray<ZelAppVrk*> applications;
-        zelBaseLoadedApplications(applications);
-        for (ZelAppVrk* application : applications)
-            call(*application);
-    }
     template <class Call>
     void notifyBase(Call call) const {
         if (ZelLongTransactionHandler* handler = zelBaseLongTransactionHandler(zelBaseSession()))
@@ -94,7 +88,7 @@ void ZelBaseLongTransactionReactor::beginCheckOut(XoDbLongTransaction& transacti
     expandCheckOutList(ends.origin, originIds);
     if (ZelDatabaseDataZelBase* data = ends.originData())
         data->checkedOutIds = originIds;
-    ends.notifyApplications([&](ZelAppVrk& app) { app.checkOutBegins(ends.origin, ends.destination, originIds); });
+    notifyApplications([&](ZelAppVrk& app) { app.checkOutBegins(ends.origin, ends.destination, originIds); });
     ends.notifyBase([&](ZelLongTransactionHandler& handler) {
         handler.checkOutBegins(ends.originBlock, ends.origin, ends.destination, originIds);
     });
@@ -102,7 +96,7 @@ void ZelBaseLongTransactionReactor::beginCheckOut(XoDbLongTransaction& transacti
 
 void ZelBaseLongTransactionReactor::endCheckOut(XoDbLongTransaction& transaction) {
     const Ends ends(transaction);
-    ends.notifyApplications([&](ZelAppVrk& app) { app.checkOutEnded(ends.origin, ends.destination); });
+    notifyApplications([&](ZelAppVrk& app) { app.checkOutEnded(ends.origin, ends.destination); });
     ends.notifyBase([&](ZelLongTransactionHandler& handler) {
         handler.checkOutEnded(ends.originBlock, ends.origin, ends.destination);
     });
@@ -127,7 +121,7 @@ void ZelBaseLongTransactionReactor::beginCheckIn(XoDbLongTransaction& transactio
     }
     if (ZelUpdateController* updates = ends.destinationUpdates())
         updates->beginRefEdit();
-    ends.notifyApplications([&](ZelAppVrk& app) { app.checkInBegins(ends.origin, ends.destination); });
+    notifyApplications([&](ZelAppVrk& app) { app.checkInBegins(ends.origin, ends.destination); });
     ends.notifyBase([&](ZelLongTransactionHandler& handler) {
         handler.checkInBegins(ends.originBlock, ends.origin, ends.destination);
     });
@@ -141,7 +135,7 @@ void ZelBaseLongTransactionReactor::endCheckIn(XoDbLongTransaction& transaction)
     ends.announceLockChange();
     XoDbObjectIdArray ids;
     collectSameDrawingBlockIds(transaction, ids);
-    ends.notifyApplications([&](ZelAppVrk& app) { app.checkInEnded(ends.origin, ends.destination, ids); });
+    notifyApplications([&](ZelAppVrk& app) { app.checkInEnded(ends.origin, ends.destination, ids); });
     ends.notifyBase([&](ZelLongTransactionHandler& handler) {
         handler.checkInEnded(ends.originBlock, ends.origin, ends.destination, ids);
     });
@@ -219,7 +213,7 @@ void collectSameDrawingBlockIds(const XoDbLongTransaction& transaction, XoDbObje
 void ZelBaseLongTransactionReactor::abortLongTransaction(XoDbLongTransaction& transaction) {
     const Ends ends(transaction);
     ends.announceLockChange();
-    ends.notifyApplications([&](ZelAppVrk& app) { app.longTransactionAborted(ends.origin, ends.destination); });
+    notifyApplications([&](ZelAppVrk& app) { app.longTransactionAborted(ends.origin, ends.destination); });
     ends.notifyBase(
         [&](ZelLongTransactionHandler& handler) { handler.aborted(ends.originBlock, ends.origin, ends.destination); });
     mergeContainers(ends.destination);

@@ -18,6 +18,7 @@
 #include "host/db/objects/AnnotationScales.h"
 #include "host/ed/WinMsg.h"
 #include "host/ed/input/UnitText.h"
+#include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrEntity.h"
 #include "ui/prompts/PrValues.h"
 #include "util/documents/DocLockWrite.h"
@@ -31,19 +32,14 @@ namespace {
 
 constexpr double kSmallestChange = 1e-8;  // of a dragged angle or scale
 
-struct KeywordRow {
-    const wchar_t* globalName;
-    ZelKeywordTexts texts;
-};
-
 // In the order of the jig's enum Keyword.
-constexpr KeywordRow kKeywords[] = {
+constexpr Zelu::KeywordRow kKeywords[] = {
     {L"NAme", Text::kName},         {L"X", Text::kX},         {L"Y", Text::kY},       {L"Z", Text::kZ},
     {L"Rotation", Text::kRotation}, {L"Match", Text::kMatch}, {L"Undo", Text::kUndo}, {L"Base", Text::kBase},
 };
 
 enum Matched : int { kMatchName, kMatchX, kMatchY, kMatchZ, kMatchRotation, kMatchAll };
-constexpr KeywordRow kMatchKeywords[] = {
+constexpr Zelu::KeywordRow kMatchKeywords[] = {
     {L"Name", Text::kMatchName},         {L"X", Text::kMatchX},     {L"Y", Text::kMatchY}, {L"Z", Text::kMatchZ},
     {L"Rotation", Text::kMatchRotation}, {L"All", Text::kMatchAll},
 };
@@ -55,23 +51,9 @@ constexpr struct {
     double XoGeScale3d::*factor;
 } kScaleKeys[] = {{L"Xscale", &XoGeScale3d::sx}, {L"Yscale", &XoGeScale3d::sy}, {L"Zscale", &XoGeScale3d::sz}};
 
-ZelKeywordArray keywordsOf(std::span<const KeywordRow> rows) {
-    ZelKeywordArray keywords(kZelCoreName);
-    for (const KeywordRow& row : rows)
-        keywords.addKeyword(row.texts.localName, row.globalName, row.texts.displayText);
-    return keywords;
-}
-
 std::optional<Matched> askWhatToMatch() {
-    ZelKeywordArray keywords = keywordsOf(kMatchKeywords);
-    keywords.setDefault(kMatchAll);
-    const ZelKeywordInfo& all = *keywords.at(kMatchAll);
-    ZelUiPrKeyWordDef prompt(xoFormat(zelText(Text::kAskWhatToMatch), keywords.displayList()).c_str(),
-                             keywords.initGetString().c_str(), all.globalName().c_str(), all.displayText().c_str());
-    int picked = 0;
-    if (prompt.go() != PromptResult::Value || !keywords.findGlobal(prompt.keyWordPicked(), picked))
-        return std::nullopt;
-    return static_cast<Matched>(picked);
+    const std::optional<int> choice = Zelu::askChoice(Text::kAskWhatToMatch, kMatchKeywords, kMatchAll);
+    return choice ? std::optional(static_cast<Matched>(*choice)) : std::nullopt;
 }
 
 void takeProperties(ZelDbBlockRef& block, const ZelDbBlockRef& source, Matched matched) {
@@ -127,7 +109,7 @@ void mvBlockCtrlKeyWatch(const XoWindowMessage* message) {
 
 template <class TDb, class TCom>
 ZelUiPromptGenericBlockCreateEx<TDb, TCom>::ZelUiPromptGenericBlockCreateEx(const ZelBlockKind& kind)
-    : Parent(kind.dictionaryKey, kind.definitionClass()), m_kind(kind), m_keywords(keywordsOf(kKeywords)) {
+    : Parent(kind.dictionaryKey, kind.definitionClass()), m_kind(kind), m_keywords(Zelu::keywordsOf(kKeywords)) {
     m_keywords.enable(false, kUndo, kUndo);
     const auto object = block();
     if (!object)

@@ -19,11 +19,6 @@ namespace Text = ZelExportText;
 
 namespace {
 
-XoDbObjectContextCollection* annotationScales(XoDbDatabase* database) {
-    XoDbObjectContextManager* const manager = xodbObjectContextManager(database);
-    return manager ? manager->contextCollection(xodbAnnotationScaleCollectionName) : nullptr;
-}
-
 // Holds the annotation scale and keeps the screen from being drawn again.
 class DrawingScope {
 public:
@@ -159,7 +154,7 @@ XoGeVector3d ZelExport::currentViewDirection(const XoDbDatabase* database) {
 }
 
 ErrorStatus ZelExport::lockViewAnnotationScale(XoDbDatabase* database, XoDbObjectId viewport) {
-    XoDbObjectContextCollection* const scales = annotationScales(database);
+    XoDbObjectContextCollection* const scales = xodbAnnotationScales(database);
     if (!scales)
         return ErrorStatus::InvalidInput;
     const XoDbOpened<XoDbViewport> opened(viewport);
@@ -168,7 +163,7 @@ ErrorStatus ZelExport::lockViewAnnotationScale(XoDbDatabase* database, XoDbObjec
 }
 
 ErrorStatus ZelExport::unlockAnnotationScale(XoDbDatabase* database) {
-    XoDbObjectContextCollection* const scales = annotationScales(database);
+    XoDbObjectContextCollection* const scales = xodbAnnotationScales(database);
     return scales ? scales->unlock() : ErrorStatus::InvalidInput;
 }
 

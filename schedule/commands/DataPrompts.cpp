@@ -5,9 +5,9 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/TransactionManager.h"
-#include "schedule/KeywordChoice.h"
 #include "schedule/ScheduleTexts.h"
 #include "system/text/Wildcard.h"
+#include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrEntitySet.h"
 #include "ui/prompts/PrNestedEntity.h"
 #include "ui/prompts/PrValues.h"
@@ -82,9 +82,9 @@ std::optional<ZelVariant> promptPropertyValue(const PropertyRef& property) {
 }
 
 std::optional<bool> promptTrueFalse(const ZelRmCString& message, bool current) {
-    constexpr KeywordRow kChoices[] = {{L"True", Keyword::kTrue}, {L"False", Keyword::kFalse}};
+    constexpr Zelu::KeywordRow kChoices[] = {{L"True", Keyword::kTrue}, {L"False", Keyword::kFalse}};
     const auto withList = [&](const ZelRmCString& list) { return xoFormat(zelText(TrueFalsePrompt), message, list); };
-    const std::optional<int> choice = askChoice(withList, kChoices, current ? 0 : 1);
+    const std::optional<int> choice = Zelu::askChoice(withList, kChoices, current ? 0 : 1);
     return choice ? std::optional(*choice == 0) : std::nullopt;
 }
 

@@ -3,14 +3,14 @@
 #include <cmath>
 
 #include "base/blocks/MvBlockRef.h"
-#include "schedule/KeywordChoice.h"
 #include "schedule/tags/TagTexts.h"
+#include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PromptImp.h"
 #include "util/text/CoreTexts.h"
 
 namespace {
 
-constexpr ZelSchedule::KeywordRow kKeywords[] = {{L"Centered", ZelTag::Keyword::kCentered}};
+constexpr Zelu::KeywordRow kKeywords[] = {{L"Centered", ZelTag::Keyword::kCentered}};
 constexpr int32_t kCenteredResult = 1;  // the result of a drag that ends with the first keyword
 constexpr double kSameAngle = 1e-8;
 
@@ -39,7 +39,7 @@ int ZelUiPromptMvCreate::createAndDrag(const ZelNewTag& tag, XoGePoint3d& placed
 }
 
 void ZelUiPromptMvCreate::updateKeywords() {
-    const ZelKeywordArray keywords = ZelSchedule::keywordsOf(kKeywords);
+    const ZelKeywordArray keywords = Zelu::keywordsOf(kKeywords);
     setKeywordList(keywords.initGetString().c_str());
     setDispPrompt(xoFormat(zelText(ZelTag::TagLocation), keywords.at(0)->displayText()).c_str());
 }

@@ -9,8 +9,8 @@
 #include "host/db/Opened.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/selection/Selection.h"
-#include "schedule/KeywordChoice.h"
 #include "schedule/tags/TagTexts.h"
+#include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrNestedEntity.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
 #include "util/dialogs/PropertyDataDialogs.h"
@@ -18,8 +18,8 @@
 
 using namespace ZelTag;
 using Prompt = ZelUiPromptScheduleTagCreate;
-using ZelSchedule::askChoice;
-using ZelSchedule::KeywordRow;
+using Zelu::askChoice;
+using Zelu::KeywordRow;
 
 namespace {
 
@@ -274,6 +274,6 @@ void Prompt::placeTags() {
         else if (result != PromptResult::Value || placeTag(*prompt) != kPlaced)
             return;
         else if (multiple.startsWithThisTag())
-            offer(*prompt, ZelSchedule::keywordsOf(kOnlyMultiple));
+            offer(*prompt, Zelu::keywordsOf(kOnlyMultiple));
     }
 }

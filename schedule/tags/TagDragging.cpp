@@ -9,12 +9,12 @@
 #include "base/units/Ucs.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
-#include "schedule/KeywordChoice.h"
 #include "schedule/tags/Leaders.h"
 #include "schedule/tags/TagAnchoring.h"
 #include "schedule/tags/TagCreatePrompt.h"
 #include "schedule/tags/TagGeometry.h"
 #include "schedule/tags/TagTexts.h"
+#include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrValues.h"
 #include "ui/prompts/placement/LocateJigs.h"
 #include "util/dialogs/PropertyDataDialogs.h"
@@ -23,7 +23,7 @@
 
 using namespace ZelTag;
 using Volo::ErrorStatus;
-using ZelSchedule::KeywordRow;
+using Zelu::KeywordRow;
 
 namespace {
 
@@ -48,7 +48,7 @@ std::unique_ptr<ZelDbMvBlockRef> makeTag(XoDbObjectId definition) {
 }
 
 int32_t dragTag(ZelDbMvBlockRef& tag) {
-    const ZelKeywordArray keywords = ZelSchedule::keywordsOf(kDragKeywords);
+    const ZelKeywordArray keywords = Zelu::keywordsOf(kDragKeywords);
     ZelEdGeoLocateJig jig(&tag);
     jig.setMessage(xoFormat(zelText(TagLocationOrKeyword), keywords.displayList()).c_str());
     jig.setKeywords(keywords.initGetString().c_str());
@@ -125,7 +125,7 @@ XoDbObjectId createTagLeader(const ZelRmCString& layer, ZelDbEntity* tag, XoGePo
 
 bool promptLeaderVertices(XoArray<XoGePoint3d>& points, ZelLeaderChoices& choices) {
     constexpr KeywordRow kKeywords[] = {{L"Type", Keyword::kType}, {L"Dimstyle", Keyword::kDimstyle}};
-    const ZelKeywordArray keywords = ZelSchedule::keywordsOf(kKeywords);
+    const ZelKeywordArray keywords = Zelu::keywordsOf(kKeywords);
     ZelUiPrPoint prompt(xoFormat(zelText(FreeLeaderStart), keywords.displayList()).c_str(),
                         keywords.initGetString().c_str());
     ZelLeaderSketch sketch;
@@ -149,7 +149,7 @@ bool promptLeaderVertices(XoArray<XoGePoint3d>& points, ZelLeaderChoices& choice
 
 void promptLeaderShape(bool& isSpline) {
     constexpr KeywordRow kShapes[] = {{L"STraight", Keyword::kStraight}, {L"SPline", Keyword::kSpline}};
-    if (const std::optional<int> choice = ZelSchedule::askChoice(AskLeaderType, kShapes, isSpline ? 1 : 0))
+    if (const std::optional<int> choice = Zelu::askChoice(AskLeaderType, kShapes, isSpline ? 1 : 0))
         isSpline = *choice == 1;
 }
 

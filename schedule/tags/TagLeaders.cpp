@@ -3,11 +3,11 @@
 #include "base/units/Ucs.h"
 #include "host/db/Opened.h"
 #include "host/db/tables/Styles.h"
-#include "schedule/KeywordChoice.h"
 #include "schedule/tags/Leaders.h"
 #include "schedule/tags/TagCreatePrompt.h"
 #include "schedule/tags/TagGeometry.h"
 #include "schedule/tags/TagTexts.h"
+#include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrValues.h"
 #include "util/text/CoreTexts.h"
 
@@ -19,8 +19,8 @@ namespace {
 
 // Asks for the point after `start`, or with the keyword "New" for another start. Returns false if the user cancels.
 bool askLeaderStart(const XoGePoint3d& start, ZelLeaderSketch& sketch, ZelUiPrPoint& nextPrompt) {
-    constexpr ZelSchedule::KeywordRow kKeywords[] = {{L"New", Keyword::kNew}};
-    const ZelKeywordArray keywords = ZelSchedule::keywordsOf(kKeywords);
+    constexpr Zelu::KeywordRow kKeywords[] = {{L"New", Keyword::kNew}};
+    const ZelKeywordArray keywords = Zelu::keywordsOf(kKeywords);
     ZelUiPrPoint prompt(xoFormat(zelText(LeaderFirstSegment), keywords.displayList()).c_str(),
                         keywords.initGetString().c_str(), start);
     const int result = prompt.go();

@@ -49,9 +49,8 @@ bool isOnSheet() {
 
 }  // namespace
 
-bool ZelUiCmd::CommandRecord::areDialogsAvailable() const {
-    return std::all_of(dialogs.begin(), dialogs.end(),
-                       [](const XoApHostDialog* dialog) { return dialog->isAvailable(); });
+bool ZelUiCmd::HostDialogList::areAvailable() const {
+    return std::all_of(begin(), end(), [](const XoApHostDialog* dialog) { return dialog->isAvailable(); });
 }
 
 void ZelUiCmd::addCommand(const wchar_t* globalName, const ZelRmCString& localName, Handler handler, int32_t flags,
@@ -59,7 +58,7 @@ void ZelUiCmd::addCommand(const wchar_t* globalName, const ZelRmCString& localNa
     if (!dialogs.isEmpty()) {
         CommandRecord& record =
             m_records.emplace_back(CommandRecord{globalName, localName, handler, flags, dialogs, 0u});
-        if (!record.areDialogsAvailable())
+        if (!record.dialogs.areAvailable())
             return;
         record.isRegistered = true;
     }

@@ -32,6 +32,7 @@ public:
             append(dialog);
             return *this;
         }
+        bool areAvailable() const;  // returns whether all of them are
     };
     // A command that needs host dialogs. It is only registered if all of them are available.
     struct CommandRecord {
@@ -41,8 +42,6 @@ public:
         int32_t flags;
         HostDialogList dialogs;
         bool isRegistered;
-
-        bool areDialogsAvailable() const;
     };
     using Subentities = XoArray<XoDbFullSubentPath>;
 

@@ -22,10 +22,6 @@ const ZelStandardRepresentation kAllViews(L"Polygon",
 
 constexpr int64_t kOutlineMarker = 1;
 
-XoGeMatrix3d frameOf(const XoGePlane& plane) {
-    return XoGeMatrix3d().setCoordSystem(plane.origin(), plane.xAxis(), plane.yAxis(), plane.normal());
-}
-
 // Returns the ring in the plane, which is empty if the points enclose no area.
 ZelGeRing ringOf(const XoArray<XoGePoint3d>& points, const XoGePlane& plane) {
     std::vector<XoGePoint2d> flat;
@@ -69,7 +65,7 @@ ErrorStatus ZelDbPolygon::setProfile(std::unique_ptr<ZelGeProfile> profile) {
 
 ErrorStatus ZelDbPolygon::setProfile(const ZelGeProfile& profile, const XoGePlane& plane) {
     const ErrorStatus status = setProfile(std::make_unique<ZelGeProfile>(profile));
-    return status == ErrorStatus::Ok ? setCoordinateSystem(frameOf(plane)) : status;
+    return status == ErrorStatus::Ok ? setCoordinateSystem(XoGeMatrix3d::planeToWorld(plane)) : status;
 }
 
 ErrorStatus ZelDbPolygon::setOutline(const std::vector<XoGePoint2d>& points) {

@@ -2,6 +2,7 @@
 
 #include "base/display/StreamVolo.h"
 #include "base/sections/SectionFiling.h"
+#include "host/db/filing/ArcFiling.h"
 #include "host/db/filing/PolyhedronFiling.h"
 #include "host/gi/DrawRecorder.h"
 
@@ -58,13 +59,7 @@ struct Write {
 
     void operator()(const Item::PointList& list) const { Zel::writePoints(filer, list.points); }
     void operator()(const Item::Point& point) const { filer.writePoint3d(point.place); }
-    void operator()(const Item::Arc& item) const {
-        filer.writePoint3d(item.arc.center());
-        filer.writeVector3d(item.arc.normal());
-        filer.writeVector3d(item.arc.refVec());
-        for (const double value : {item.arc.radius(), item.arc.startAng(), item.arc.endAng()})
-            filer.writeDouble(value);
-    }
+    void operator()(const Item::Arc& item) const { xodbWriteArc(filer, item.arc); }
     void operator()(const Item::Body& body) const {
         filer.writeInt16(static_cast<int16_t>(body.option));
         xodbWritePolyhedron(filer, body.solid.facetBody().polyhedron());
@@ -89,17 +84,7 @@ struct Read {
 
     void operator()(Item::PointList& list) const { Zel::readPoints(filer, list.points); }
     void operator()(Item::Point& point) const { filer.readPoint3d(point.place); }
-    void operator()(Item::Arc& item) const {
-        XoGePoint3d centre;
-        XoGeVector3d normal, reference;
-        double radius = 0, start = 0, end = 0;
-        filer.readPoint3d(centre);
-        filer.readVector3d(normal);
-        filer.readVector3d(reference);
-        for (double* value : {&radius, &start, &end})
-            filer.readDouble(*value);
-        item.arc = XoGeCircArc3d(centre, normal, reference, radius, start, end);
-    }
+    void operator()(Item::Arc& item) const { xodbReadArc(filer, item.arc); }
     void operator()(Item::Body& body) const {
         int16_t option = 0;
         XoGePolyhedron shape;

@@ -4,11 +4,6 @@
 
 namespace {
 
-bool areAvailable(const ZelUiCmd::HostDialogList& dialogs) {
-    return std::all_of(dialogs.begin(), dialogs.end(),
-                       [](const XoApHostDialog* dialog) { return dialog->isAvailable(); });
-}
-
 std::vector<std::wstring> splitList(std::wstring_view list) {
     std::vector<std::wstring> items;
     while (!list.empty()) {
@@ -33,7 +28,7 @@ ZelRmCString inBrackets(const std::wstring& list) {
 
 void ZelKeywordArray::add(const ZelRmCString& localName, const wchar_t* globalName, const ZelRmCString& displayText,
                           bool isVisible, bool isEnabled, const HostDialogList& dialogs) {
-    const bool isAvailable = areAvailable(dialogs);
+    const bool isAvailable = dialogs.areAvailable();
     const auto& keyword =
         m_keywords.emplace_back(std::make_unique<ZelKeywordInfo>(localName.c_str(), globalName, displayText.c_str()));
     keyword->setVisible(isVisible && isAvailable);

@@ -23,11 +23,6 @@ void addScale(XoDbEntity& entity, XoDbObjectId scale) {
     XoDbObjectContextPE().addContext(&entity, scale);
 }
 
-XoDbObjectContextCollection* scalesOf(XoDbDatabase* database) {
-    XoDbObjectContextManager* const manager = xodbObjectContextManager(database);
-    return manager ? manager->contextCollection(xodbAnnotationScaleCollectionName) : nullptr;
-}
-
 double factorOf(XoDbObjectId scaleId) {  // the ratio of paper units to drawing units; 0 if there is no such scale
     const XoDbOpened<XoDbAnnotationScale> scale(scaleId);
     return scale ? scale->scale() : 0;
@@ -102,7 +97,7 @@ int ZelUiPromptBlockReference::onBegin() {
 
 // Returns the annotation scale for the reference.
 XoDbObjectId ZelUiPromptBlockReference::annotationScale(bool makeIfMissing) const {
-    XoDbObjectContextCollection* const scales = scalesOf(m_database);
+    XoDbObjectContextCollection* const scales = xodbAnnotationScales(m_database);
     if (!scales)
         return {};
     if (m_scaleRatio == 0)
@@ -213,7 +208,7 @@ std::unique_ptr<XoDbAttribute> ZelUiPromptBlockReference::attributeFor(const XoD
     auto attribute = std::make_unique<XoDbAttribute>();
     attribute->setAttributeFromBlock(&definition, reference.blockTransform());
     if (m_scaleRatio != 0 && reference.perScaleData()->isAnnotative()) {
-        const XoDbObjectContextCollection* const scales = scalesOf(m_database);
+        const XoDbObjectContextCollection* const scales = xodbAnnotationScales(m_database);
         if (const double current = scales ? factorOf(scales->current()) : 0; current != 0)
             attribute->setHeight(attribute->height() / (current * m_scaleRatio));
     }

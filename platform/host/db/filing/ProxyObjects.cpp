@@ -1,6 +1,7 @@
 #include "host/db/filing/ProxyObjects.h"
 
 #include "host/db/ObjectAccess.h"
+#include "host/db/filing/ArcFiling.h"
 #include "host/db/tables/SymbolTables.h"
 #include "host/ge/Curves3d.h"
 #include "host/gi/DrawRecorder.h"
@@ -139,15 +140,9 @@ void writeRecord(XoDbDwgFiler& filer, const XoGiRecord& record) {
     filer.writeColor(record.traits.color);
     filer.writeInt32(record.traits.lineweight);
     switch (record.kind) {
-        case XoGiRecordKind::Arc: {
-            const XoGeCircArc3d& arc = *record.arc;
-            filer.writePoint3d(arc.center());
-            filer.writeVector3d(arc.normal());
-            filer.writeVector3d(arc.refVec());
-            for (const double value : {arc.radius(), arc.startAng(), arc.endAng()})
-                filer.writeDouble(value);
+        case XoGiRecordKind::Arc:
+            xodbWriteArc(filer, *record.arc);
             break;
-        }
         case XoGiRecordKind::Text: {
             const XoGiText& text = *record.text;
             filer.writePoint3d(text.position);
@@ -179,16 +174,9 @@ void drawEntry(XoDbDwgFiler& filer, const XoDbEntity& entity, XoGiWorldDraw& con
     XoGiGeometry& geometry = context.geometry();
     switch (static_cast<XoGiRecordKind>(kind)) {
         case XoGiRecordKind::Arc: {
-            XoGePoint3d centre;
-            XoGeVector3d normal, reference;
-            double radius = 0, start = 0, end = 0;
-            filer.readPoint3d(centre);
-            filer.readVector3d(normal);
-            filer.readVector3d(reference);
-            for (double* value : {&radius, &start, &end})
-                filer.readDouble(*value);
-            if (filer.status() == ErrorStatus::Ok && radius > 0 && !normal.isZeroLength() && !reference.isZeroLength())
-                geometry.circularArc(XoGeCircArc3d(centre, normal, reference, radius, start, end));
+            XoGeCircArc3d arc;
+            if (xodbReadArc(filer, arc) == ErrorStatus::Ok)
+                geometry.circularArc(arc);
             break;
         }
         case XoGiRecordKind::Text: {

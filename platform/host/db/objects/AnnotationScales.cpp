@@ -113,6 +113,10 @@ XoDbObjectContextCollection* XoDbObjectContextManager::contextCollection(const w
 XoDbObjectContextManager* xodbObjectContextManager(XoDbDatabase* database) {
     return database ? &database->parts().contexts : nullptr;
 }
+XoDbObjectContextCollection* xodbAnnotationScales(XoDbDatabase* database) {
+    XoDbObjectContextManager* const manager = xodbObjectContextManager(database);
+    return manager ? manager->contextCollection(xodbAnnotationScaleCollectionName) : nullptr;
+}
 
 // ---- what entities keep for each scale ----
 

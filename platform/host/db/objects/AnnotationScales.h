@@ -63,6 +63,7 @@ private:
     XoDbObjectContextCollection m_scales;
 };
 XoDbObjectContextManager* xodbObjectContextManager(XoDbDatabase* database);  // null if the database is null
+XoDbObjectContextCollection* xodbAnnotationScales(XoDbDatabase* database);   // likewise
 
 // Data of a derived class that an entity has for each scale.
 struct XoDbScaleRecord {

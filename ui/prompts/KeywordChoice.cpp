@@ -1,17 +1,17 @@
-#include "schedule/KeywordChoice.h"
+#include "ui/prompts/KeywordChoice.h"
 
 #include "ui/prompts/PrValues.h"
 #include "util/text/CoreTexts.h"
 
-ZelKeywordArray ZelSchedule::keywordsOf(std::span<const KeywordRow> rows) {
+ZelKeywordArray Zelu::keywordsOf(std::span<const KeywordRow> rows) {
     ZelKeywordArray keywords(kZelCoreName);
     for (const KeywordRow& row : rows)
         keywords.addKeyword(row.texts.localName, row.globalName, row.texts.displayText);
     return keywords;
 }
 
-std::optional<int> ZelSchedule::askChoice(const std::function<std::wstring(const ZelRmCString& list)>& message,
-                                          std::span<const KeywordRow> rows, int byDefault) {
+std::optional<int> Zelu::askChoice(const std::function<std::wstring(const ZelRmCString& list)>& message,
+                                   std::span<const KeywordRow> rows, int byDefault) {
     ZelKeywordArray keywords = keywordsOf(rows);
     keywords.setDefault(byDefault);
     const ZelKeywordInfo& standard = *keywords.at(byDefault);
@@ -23,6 +23,6 @@ std::optional<int> ZelSchedule::askChoice(const std::function<std::wstring(const
     return index;
 }
 
-std::optional<int> ZelSchedule::askChoice(int32_t message, std::span<const KeywordRow> rows, int byDefault) {
+std::optional<int> Zelu::askChoice(int32_t message, std::span<const KeywordRow> rows, int byDefault) {
     return askChoice([message](const ZelRmCString& list) { return xoFormat(zelText(message), list); }, rows, byDefault);
 }

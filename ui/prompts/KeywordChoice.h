@@ -8,7 +8,7 @@
 #include "ui/cmd/keywords/KeywordArray.h"
 #include "ui/cmd/keywords/KeywordTexts.h"
 
-namespace ZelSchedule {
+namespace Zelu {
 
 struct KeywordRow {
     const wchar_t* globalName;
@@ -22,4 +22,4 @@ std::optional<int> askChoice(const std::function<std::wstring(const ZelRmCString
                              std::span<const KeywordRow> rows, int byDefault);
 std::optional<int> askChoice(int32_t message, std::span<const KeywordRow> rows, int byDefault);
 
-}  // namespace ZelSchedule
+}  // namespace Zelu
