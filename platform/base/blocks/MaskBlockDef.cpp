@@ -1,7 +1,7 @@
 #include "base/blocks/MaskBlockDef.h"
 
 #include "base/blocks/MaskBlockRef.h"
-#include "base/profiles/ProfileFiling.h"
+#include "base/geometry/ProfileFiling.h"
 
 using Volo::ErrorStatus;
 

@@ -4,7 +4,7 @@
 #include <unordered_set>
 
 #include "base/blocks/MvBlockRef.h"
-#include "base/display/Appearance.h"
+#include "base/data/Appearance.h"
 #include "host/db/Opened.h"
 #include "host/db/tables/BlockTableRecord.h"
 

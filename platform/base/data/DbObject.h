@@ -2,7 +2,7 @@
 #pragma once
 
 #include "base/app/Decorators.h"
-#include "base/display/Appearance.h"
+#include "base/data/Appearance.h"
 #include "base/relations/Relations.h"
 #include "host/db/Object.h"
 

@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "base/entity/Override.h"
+#include "base/data/Override.h"
 #include "host/ge/Curves3d.h"
 
 class ZelGeProfile;

@@ -27,18 +27,8 @@
 using Volo::ErrorStatus;
 
 ZEL_DB_CLASS_BODY(ZelDbEntity, XoDbCurve, nullptr, nullptr)
-ZEL_CLASS_BODY(ZelOverride, XoRxObject, nullptr)
 
 static constexpr int16_t kVersionWithAppearance = 2;  // also added the classifications
-
-ErrorStatus ZelOverride::fileOut(XoDbDwgFiler* filer) const {
-    return filer->writeInt32(m_number);
-}
-ErrorStatus ZelOverride::fileIn(XoDbDwgFiler* filer) {
-    return filer->readInt32(m_number);
-}
-void ZelOverride::relations(ZelRelations&) const {}
-void ZelOverride::transformWithSizes(const XoGeMatrix3d&) {}
 
 ZelDbEntity::ZelDbEntity() = default;
 ZelDbEntity::~ZelDbEntity() = default;
@@ -449,4 +439,16 @@ ErrorStatus ZelDbEntity::fileIn(XoDbDwgFiler* filer) {
         status = m_overrides.back()->fileIn(filer);
     }
     return status;
+}
+
+const ZelAppearance* Zel::appearanceOf(const XoDbObject& object) {
+    if (const auto* entity = xoCast<ZelDbEntity>(&object))
+        return &entity->appearance();
+    const auto* style = xoCast<ZelDbStyle>(&object);
+    return style ? &style->appearance() : nullptr;
+}
+
+ZelAppearance* Zel::writableAppearanceOf(XoDbObject& object) {
+    const ZelAppearance* appearance = appearanceOf(object);
+    return appearance && object.assertWritable() == ErrorStatus::Ok ? const_cast<ZelAppearance*>(appearance) : nullptr;
 }

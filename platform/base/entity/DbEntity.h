@@ -5,8 +5,8 @@
 #pragma once
 
 #include "base/data/DbObject.h"
+#include "base/data/Override.h"
 #include "base/display/DisplayItems.h"
-#include "base/entity/Override.h"
 #include "host/db/entities/Curve.h"
 #include "system/com/Guid.h"
 
@@ -154,3 +154,9 @@ private:
     int32_t m_lastOverrideNumber = 0;
     ZelAppearance m_appearance;
 };
+
+namespace Zel {
+// Both return null unless the object is a product entity or a style; the second also if it is not open for write.
+const ZelAppearance* appearanceOf(const XoDbObject& object);
+ZelAppearance* writableAppearanceOf(XoDbObject& object);
+}  // namespace Zel

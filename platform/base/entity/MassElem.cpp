@@ -3,8 +3,8 @@
 #include "base/display/DisplayObjects.h"
 #include "base/display/StreamVolo.h"
 #include "base/geometry/Extrusion.h"
+#include "base/geometry/ProfileFiling.h"
 #include "base/materials/MaterialItems.h"
-#include "base/profiles/ProfileFiling.h"
 #include "host/db/filing/PolyhedronFiling.h"
 #include "siblings/modeler/Ostrel.h"
 

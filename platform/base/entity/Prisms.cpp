@@ -5,8 +5,8 @@
 #include "base/display/DisplayObjects.h"
 #include "base/display/StreamVolo.h"
 #include "base/geometry/Extrusion.h"
+#include "base/geometry/ProfileFiling.h"
 #include "base/materials/MaterialItems.h"
-#include "base/profiles/ProfileFiling.h"
 
 using Volo::ErrorStatus;
 

@@ -1,7 +1,7 @@
 #include "base/inplace/EditInPlaceProfile.h"
 
 #include "base/display/StreamVolo.h"
-#include "base/profiles/ProfileFiling.h"
+#include "base/geometry/ProfileFiling.h"
 
 using Volo::ErrorStatus;
 

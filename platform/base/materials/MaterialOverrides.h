@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "base/entity/Override.h"
+#include "base/data/Override.h"
 #include "host/ge/Polyhedron.h"
 
 class ZelDbEntity;

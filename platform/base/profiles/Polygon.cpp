@@ -1,8 +1,8 @@
 #include "base/profiles/Polygon.h"
 
 #include "base/display/StreamVolo.h"
+#include "base/geometry/ProfileFiling.h"
 #include "base/profiles/PolygonStyle.h"
-#include "base/profiles/ProfileFiling.h"
 #include "base/session/Session.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Polyline.h"

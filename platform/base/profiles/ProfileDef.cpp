@@ -1,6 +1,6 @@
 #include "base/profiles/ProfileDef.h"
 
-#include "base/profiles/ProfileFiling.h"
+#include "base/geometry/ProfileFiling.h"
 
 using Volo::ErrorStatus;
 

@@ -1,7 +1,7 @@
 // The point at which the schedule data of one entity is shown, if that is not its own location.
 #pragma once
 
-#include "base/entity/Override.h"
+#include "base/data/Override.h"
 
 class ZelDbEntity;
 

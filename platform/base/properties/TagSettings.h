@@ -1,7 +1,7 @@
 // How a schedule tag was placed, so that further tags can be placed like it.
 #pragma once
 
-#include "base/entity/Override.h"
+#include "base/data/Override.h"
 #include "system/text/Text.h"
 
 class ZelDbEntity;

@@ -3,10 +3,10 @@
 
 #include <memory>
 
-#include "base/display/Appearance.h"
 #include "base/relations/Updates.h"
 
 class ZelOverride;
+struct ZelDisplayPropsRecord;
 
 class ZelWriteBracket {
 public:

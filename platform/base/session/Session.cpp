@@ -5,7 +5,6 @@
 #include "base/data/CopyContext.h"
 #include "base/data/Dictionaries.h"
 #include "base/display/StreamVolo.h"
-#include "base/grip/GripManager.h"
 #include "base/properties/Copies.h"
 #include "base/relations/ConnectionGraph.h"
 #include "base/relations/Updates.h"

@@ -1,8 +1,8 @@
 // Drawings from before entities and styles had classifications and display properties must still be read.
 // The classes below file themselves in that layout, under the runtime class of their parent.
+#include "base/geometry/ProfileFiling.h"
 #include "base/profiles/Polygon.h"
 #include "base/profiles/PolygonStyle.h"
-#include "base/profiles/ProfileFiling.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/LongTransaction.h"
 #include "host/db/filing/ObjectImage.h"

@@ -1,4 +1,4 @@
-#include "base/profiles/ProfileFiling.h"
+#include "base/geometry/ProfileFiling.h"
 
 using Volo::ErrorStatus;
 

@@ -1,6 +1,6 @@
-#include "base/display/Appearance.h"
+#include "base/data/Appearance.h"
 
-#include "base/entity/DbEntity.h"
+#include "base/data/DbObject.h"
 #include "base/materials/MaterialDef.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
@@ -146,18 +146,6 @@ ErrorStatus ZelAppearance::takeOwnership(XoDbObject& owner) {
             status = copied;
     dropEmpty(m_records);
     return status;
-}
-
-const ZelAppearance* Zel::appearanceOf(const XoDbObject& object) {
-    if (const auto* entity = xoCast<ZelDbEntity>(&object))
-        return &entity->appearance();
-    const auto* style = xoCast<ZelDbStyle>(&object);
-    return style ? &style->appearance() : nullptr;
-}
-
-ZelAppearance* Zel::writableAppearanceOf(XoDbObject& object) {
-    const ZelAppearance* appearance = appearanceOf(object);
-    return appearance && object.assertWritable() == ErrorStatus::Ok ? const_cast<ZelAppearance*>(appearance) : nullptr;
 }
 
 bool Zel::isSameRepresentation(XoDbObjectId first, XoDbObjectId second) {

@@ -48,9 +48,6 @@ private:
 };
 
 namespace Zel {
-// Both return null unless the object is a product entity or a style; the second also if it is not open for write.
-const ZelAppearance* appearanceOf(const XoDbObject& object);
-ZelAppearance* writableAppearanceOf(XoDbObject& object);
 // Whether two ids name the same representation, or representations of the same name in two drawings.
 bool isSameRepresentation(XoDbObjectId first, XoDbObjectId second);
 }  // namespace Zel
