@@ -6,6 +6,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 
 #include "graphics/compare/VisualRecord.h"
 #include "host/db/ObjectId.h"

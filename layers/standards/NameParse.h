@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "layers/standards/LayerStandard.h"
 
 class XoZelUkLayerStandardsList;

@@ -1,6 +1,8 @@
 // A fixture with a mass element whose grips are dragged through the host's input.
 #pragma once
 
+#include <sstream>
+
 #include "base/entity/MassElem.h"
 #include "base/grip/GripManager.h"
 #include "host/db/Opened.h"

@@ -1,6 +1,8 @@
 // A fixture for dimension sets, with a grip and the host's dimensions as text.
 #pragma once
 
+#include <sstream>
+
 #include "grips/constraints/ConstrainToLine.h"
 #include "host/db/entities/Dimension.h"
 #include "tests/grips/GripTest.h"

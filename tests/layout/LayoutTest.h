@@ -2,6 +2,7 @@
 #pragma once
 
 #include <iomanip>
+#include <sstream>
 
 #include "base/data/Access.h"
 #include "base/layout/LayoutCurve.h"

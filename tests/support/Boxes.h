@@ -1,6 +1,7 @@
 // Makes boxes as bodies, and provides placements at which geometry tests run.
 #pragma once
 
+#include <algorithm>
 #include <random>
 
 #include "siblings/modeler/Ostrel.h"

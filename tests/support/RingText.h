@@ -2,6 +2,8 @@
 // "/" starts the next ring. "@50,50 20" is a circle about 50,50 with the radius 20. ProfileText.h has the product's.
 #pragma once
 
+#include <string>
+
 #include "host/ge/PlanarEdge.h"
 
 std::vector<XoGeRing2d> rings(const std::string& text);

@@ -1,6 +1,8 @@
 // Opens, closes, adds and restores objects. Only the host itself uses these functions.
 #pragma once
 
+#include <optional>
+
 #include "host/db/Object.h"
 #include "host/db/ObjectTable.h"
 #include "host/db/Opened.h"

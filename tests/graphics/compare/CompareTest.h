@@ -1,6 +1,8 @@
 // Helpers for the tests of the visual compare.
 #pragma once
 
+#include <fstream>
+
 #include "graphics/compare/CompareSettings.h"
 #include "graphics/compare/Snapshots.h"
 #include "graphics/compare/VDiffSpatialTree.h"

@@ -1,6 +1,8 @@
 // A drawing in which tests make section sources and read the results.
 #pragma once
 
+#include <sstream>
+
 #include "base/display/DisplayManager.h"
 #include "base/materials/MaterialDef.h"
 #include "base/materials/MaterialDisplayProps.h"

@@ -1,6 +1,7 @@
 // A fixture for tests that draw and change polygons by typing commands.
 #pragma once
 
+#include <cmath>
 #include <iomanip>
 #include <map>
 
