@@ -407,6 +407,10 @@ TEST_F(Tags, AnchorCommandsTieExistingTagsToOtherObjects) {
     select({w1});
     run(L"MOVE 0,0 1,0\n");
     EXPECT_EQ(tags(), L"8,3<90=234");
+
+    type(L"ZelTagAnchorAdd\n"), click(8.5, 3), click(21.5, 5);
+    run(L"No\n\n");
+    EXPECT_EQ(tags(), L"8,3<90=2");
 }
 
 TEST_F(Tags, TheContextMenuIsOfferedForTagsOnlyAndSendsItsCommands) {

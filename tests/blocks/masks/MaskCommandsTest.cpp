@@ -191,6 +191,14 @@ TEST_F(MaskCommands, DialogsGetTheSelectedMasksAndTheirDefinition) {
     EXPECT_TRUE(said(L"Mask [Add/Properties/DEFinitions/ATtach/DETach]"));
     EXPECT_EQ(XoDbOpened<ZelDbMaskBlockRef>(first)->blockRefDefinitionId(), definition(L"B"));
     EXPECT_EQ(XoDbOpened<ZelDbMaskBlockRef>(first)->blockRefScale().sx, 2);
+
+    answer(L"ZelUiPromptGenericBlockModify", {{L"XScale", L"3"}});
+    runOn({first, second}, L"-ZelMaskModify ");
+    answer(L"ZelUiObjectProperties", {{L"YScale", L"4"}});
+    runOn({second}, L"ZelMaskProps ");
+    EXPECT_EQ(XoDbOpened<ZelDbMaskBlockRef>(first)->blockRefScale().sx, 3);
+    EXPECT_EQ(XoDbOpened<ZelDbMaskBlockRef>(second)->blockRefScale().sx, 3);
+    EXPECT_EQ(XoDbOpened<ZelDbMaskBlockRef>(second)->blockRefScale().sy, 4);
 }
 
 TEST_F(MaskCommands, ContextMenuDependsOnTheSelection) {

@@ -165,6 +165,9 @@ TEST_F(MvBlockCommands, DialogsEditTheDefinitionAndTheReferences) {
     runOn({id}, L"ZelMvBlockDefEdit ");
     EXPECT_TRUE(Reference(id)->shownViewBlocks({0, -1, 0}).contains(side));
     EXPECT_FALSE(Reference(id)->shownViewBlocks({0, 0, 1}).contains(side));
+    answer(L"ZelUiDlgMvBlockDefDict", L"name", L"SHELF");
+    run(L"ZelMvBlockDefine ");
+    EXPECT_FALSE(definitions().idOf(L"SHELF").isNull());
 
     answer(L"ZelUiPromptGenericBlockModify", L"XScale", L"4");
     run(L"-ZelMvBlockModify ALL \n");

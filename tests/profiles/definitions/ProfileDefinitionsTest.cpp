@@ -73,6 +73,9 @@ TEST_F(ProfileDefinitions, RingsArePickedFromCurves) {
     answer(L"ZelUiDlgProfileDefDict", {{L"name", L"Q"}, {L"fromDrawing", L"yes"}});
     run(L"ZelProfile Definitions 40,50 No \n\n");
     EXPECT_EQ(summary(L"Q"), L"+400 @(50, 50, 0)");
+    answer(L"ZelUiDlgProfileDefDict", {{L"name", L"Q"}, {L"description", L"A small square"}});
+    run(L"ZelProfileDefine ");
+    EXPECT_EQ(XoDbOpened<ZelDbProfileDef>(idOf(L"Q"))->description(), L"A small square");
 }
 
 TEST_F(ProfileDefinitions, PolygonKeepsItsPlaceRelativeToTheInsertionPoint) {

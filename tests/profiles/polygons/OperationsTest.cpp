@@ -19,6 +19,8 @@ TEST_F(PolygonsTest, OperationsCutAndCombinePolygons) {
          "A 0,40 100,100 6000", L"kinds can be picked: Polygon."},
         {"trim without a line", square, "", L"ZelPolygonOpTrim 0,40 0,40 ", "A 0,0 100,100 10000", L"the same"},
         {"divide", square, "", L"ZelPolygonOpDivide 0,50 50,-10 50,110 ", "A 50,0 100,100 5000; + 0,0 50,100 5000"},
+        {"divide, chosen as a keyword", square, "", L"ZelPolygonOp Divide 0,50 50,-10 50,110 \n",
+         "A 50,0 100,100 5000; + 0,0 50,100 5000"},
         {"divide beside it", square, "", L"ZelPolygonOpDivide 0,50 150,0 150,9 ", "A 0,0 100,100 10000",
          L"doesn't divide"},
         {"join", square, "50,50 150,50 150,150 50,150", L"ZelPolygonOpJoin 0,50 150,60 ", "A 0,0 150,150 17500"},

@@ -76,33 +76,35 @@ protected:
 }  // namespace
 
 TEST_F(ConstraintPicking, EachCommandReportsItsFamilyTypeAndPickMode) {
+    const wchar_t *const kEdges[] = {L"50,0 ", L"250,0 ", L"50,100 "}, *const kCorners[] = {L"0,0 ", L"200,0 "};
     const struct {
         const wchar_t* typed;
         int family, geometric, dimensional;
         Mode mode;
+        int picks;
     } cases[] = {
-        {L"gcHorizontal", 1, 1, 0, Mode::Edge},
-        {L"gcVertical", 1, 2, 0, Mode::Edge},
-        {L"gcPerpendicular", 1, 3, 0, Mode::Edge},
-        {L"gcTangent", 1, 4, 0, Mode::Edge},
-        {L"gcParallel", 1, 5, 0, Mode::Edge},
-        {L"gcSmooth", 1, 6, 0, Mode::Point},
-        {L"gcCoincident", 1, 7, 0, Mode::Point},
-        {L"gcCollinear", 1, 8, 0, Mode::Edge},
-        {L"gcConcentric", 1, 9, 0, Mode::Edge},
-        {L"gcSymmetric", 1, 10, 0, Mode::Edge},
-        {L"gcEqual", 1, 11, 0, Mode::Edge},
-        {L"gcFix", 1, 12, 0, Mode::Point},
-        {L"DCLINEAR", 2, 0, 1, Mode::Point},
-        {L"dcAligned", 2, 0, 2, Mode::Point},
-        {L"dcHorizontal", 2, 0, 3, Mode::Point},
-        {L"dcVertical", 2, 0, 4, Mode::Point},
-        {L"dcAngular", 2, 0, 5, Mode::Edge},
-        {L"dcRadius", 2, 0, 6, Mode::Edge},
-        {L"dcDiameter", 2, 0, 7, Mode::Edge},
-        {L"GeomConstraint PA", 1, 5, 0, Mode::Edge},
-        {L"DimConstraint Radius", 2, 0, 6, Mode::Edge},
-        {L"AutoConstrain", 3, 0, 0, Mode::None},
+        {L"gcHorizontal", 1, 1, 0, Mode::Edge, 1},
+        {L"gcVertical", 1, 2, 0, Mode::Edge, 1},
+        {L"gcPerpendicular", 1, 3, 0, Mode::Edge, 2},
+        {L"gcTangent", 1, 4, 0, Mode::Edge, 2},
+        {L"gcParallel", 1, 5, 0, Mode::Edge, 2},
+        {L"gcSmooth", 1, 6, 0, Mode::Point, 2},
+        {L"gcCoincident", 1, 7, 0, Mode::Point, 2},
+        {L"gcCollinear", 1, 8, 0, Mode::Edge, 2},
+        {L"gcConcentric", 1, 9, 0, Mode::Edge, 2},
+        {L"gcSymmetric", 1, 10, 0, Mode::Edge, 3},
+        {L"gcEqual", 1, 11, 0, Mode::Edge, 2},
+        {L"gcFix", 1, 12, 0, Mode::Point, 1},
+        {L"DCLINEAR", 2, 0, 1, Mode::Point, 2},
+        {L"dcAligned", 2, 0, 2, Mode::Point, 2},
+        {L"dcHorizontal", 2, 0, 3, Mode::Point, 2},
+        {L"dcVertical", 2, 0, 4, Mode::Point, 2},
+        {L"dcAngular", 2, 0, 5, Mode::Edge, 2},
+        {L"dcRadius", 2, 0, 6, Mode::Edge, 1},
+        {L"dcDiameter", 2, 0, 7, Mode::Edge, 1},
+        {L"GeomConstraint PA", 1, 5, 0, Mode::Edge, 2},
+        {L"DimConstraint Radius", 2, 0, 6, Mode::Edge, 1},
+        {L"AutoConstrain", 3, 0, 0, Mode::None, 0},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(xoToUtf8(c.typed));
@@ -114,8 +116,10 @@ TEST_F(ConstraintPicking, EachCommandReportsItsFamilyTypeAndPickMode) {
             EXPECT_EQ(context.getPickMode(), c.mode);
             EXPECT_EQ(ZelConstraintSupport::isAutoConstraining(), c.family == 3);
         });
-        session().feed(Token::cancel());
-        run();
+        for (int i = 0; i < c.picks; ++i)
+            session().type(c.mode == Mode::Point ? kCorners[i] : kEdges[i]);
+        run(c.picks == 0 ? L"All\n\n" : L"");
+        EXPECT_TRUE(said(c.picks == 0 ? L"Objects selected: 2." : L"Parts picked: " + std::to_wstring(c.picks)));
         expectDisarmed();
     }
 }

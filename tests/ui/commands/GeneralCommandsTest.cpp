@@ -91,6 +91,8 @@ TEST_F(GeneralCommands, HelpCommandsOpenAddressesFilesAndTopics) {
         {L"ZelSkillBuilders\n", L"https://learn.brennix.example/architecture", 3},
         {L"ZelInterfaceOverview\n", L"C:\\Help\\Services\\Interface.htm", 7},
         {L"ZelWhereIsMyCommand\n", L"\"C:\\Help\\Architecture.chm\" \"CommandsOfOtherVersions.htm\" 1", 3},
+        {L"ZelNewFeaturesWorkshop\n", L"C:\\Help\\Architecture\\NewFeatures.htm", 3},
+        {L"ZelRibbonCommandLocator\n", L"https://learn.brennix.example/services/commands", 7},
         {L"ZelHelpActiveX\n", L"\"C:\\Help\\Architecture.chm\" \"Automation\" 0", 3},
     };
     for (const auto& c : cases) {
@@ -169,6 +171,10 @@ TEST_F(GeneralCommands, RelationCommandsShowAndUpdateObjects) {
     XoDbOpened<Follower>(follower, XoDb::OpenMode::ForWrite)->setHost(line);
     run(L"ZelObjRelShow\n\n" + Zel::handleText(follower) + L"\n\n\n");
     EXPECT_TRUE(said(L" Follower\n  -> " + Zel::handleText(line) + L" XoDbLine (4)"));
+    const XoDbObjectId last = xoedAddToCurrentSpace(std::make_unique<Follower>());
+    XoDbOpened<Follower>(last, XoDb::OpenMode::ForWrite)->setHost(follower);
+    run(L"ZelObjRelShowEnhancedReferences\n\n" + Zel::handleText(last) + L"\n\n\n");
+    EXPECT_TRUE(said(L" Follower (4)\n    -> " + Zel::handleText(line) + L" XoDbLine (4)"));
     run(L"ZelObjRelDump\n");
     EXPECT_FALSE(said(L"PAUSE"));
 

@@ -83,6 +83,21 @@ TEST_F(HostCommands, DrawingsAreSavedAndOpenedAgain) {
     EXPECT_TRUE(session().hasQuit());
 }
 
+TEST_F(HostCommands, NewDrawingIsSavedAndAllAreClosedTogether) {
+    const auto count = [] { return xoapDocManager()->documents().size(); };
+    const std::wstring file = session().home() + L"/copy.dwg";
+    run(L"LINE 0,0 10,0\n\nNEW\n");
+    EXPECT_EQ(count(), 2u);
+    run(L"LINE 3,3 4,4\n\nSAVE\n" + file + L"\nCLOSEALL\n\x03");
+    EXPECT_EQ(count(), 2u) << "cancelled, since the first drawing has changes";
+    run(L"CLOSEALL\nNo\n");
+    EXPECT_EQ(count(), 0u);
+    run(L"OPEN\n" + file + L"\nAUDIT\n");
+    ASSERT_TRUE(database());
+    EXPECT_EQ(lines(database()), "3,3 4,4");
+    EXPECT_NE(output().find(L" objects checked, 0 cannot be read."), std::wstring::npos);
+}
+
 TEST_F(HostCommands, CurvesLieInTheUserCoordinateSystem) {
     run(L"UCS 3\n10,0,0 10,1,0 10,0,1\nCIRCLE 1,2 3\nRECTANG 0,0 4,2\nPOLYGON 4 0,0 1\nUCS\n\n");
     const XoDbObjectIdArray ids = modelObjects(database());
@@ -163,6 +178,8 @@ TEST_F(HostCommands, LayersChangeByName) {
     EXPECT_EQ(database()->header().id(XoDbSetting::CurrentLayer), layer->id());
     run(L"LINE 0,0 1,1\n\nERASE ALL\n\n");
     EXPECT_EQ(lines(database()), "0,0 1,1") << "on a locked layer";
+    run(L"CLASSICLAYER Make Doors\n\n");
+    EXPECT_EQ(database()->header().id(XoDbSetting::CurrentLayer), xodbLayerId(*database(), L"Doors"));
 }
 
 TEST_F(HostCommands, ZoomIsFollowedByTheViewVariables) {
