@@ -2,6 +2,8 @@
 // description of a layer from them.
 #pragma once
 
+#include <type_traits>
+
 #include "layers/standards/ComponentField.h"
 #include "layers/standards/DescriptionSpecification.h"
 #include "layers/standards/DescriptiveField.h"

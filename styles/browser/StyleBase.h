@@ -1,6 +1,8 @@
 // The bases of the implementation objects of the style browser.
 #pragma once
 
+#include <utility>
+
 #include "ui/styles/AddTable.h"
 #include "ui/styles/StyleRegister.h"
 

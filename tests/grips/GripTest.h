@@ -1,6 +1,7 @@
 // A fixture with a mass element whose grips are dragged through the host's input.
 #pragma once
 
+#include <cmath>
 #include <sstream>
 
 #include "base/entity/MassElem.h"

@@ -1,6 +1,7 @@
 // A fixture for dimension sets, with a grip and the host's dimensions as text.
 #pragma once
 
+#include <cmath>
 #include <sstream>
 
 #include "grips/constraints/ConstrainToLine.h"

@@ -1,6 +1,7 @@
 // A fixture for tests that make and change layout curves and grids the way a user does.
 #pragma once
 
+#include <cmath>
 #include <iomanip>
 #include <sstream>
 

@@ -1,6 +1,7 @@
 // The product's rings and profiles written as text, for tests.
 #pragma once
 
+#include <cmath>
 #include <sstream>
 
 #include "base/geometry/Profile.h"

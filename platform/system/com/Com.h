@@ -12,6 +12,7 @@
 // Objects are created with new, and delete themselves when the last reference is released.
 #pragma once
 
+#include <type_traits>
 #include <utility>
 
 #include "system/com/Guid.h"

@@ -1,6 +1,7 @@
 // A drawing in which tests make section sources and read the results.
 #pragma once
 
+#include <cmath>
 #include <sstream>
 
 #include "base/display/DisplayManager.h"

@@ -1,6 +1,8 @@
 // A drawing whose linework is written and read as text, in the coordinates of a frame that is also the UCS.
 #pragma once
 
+#include <cmath>
+
 #include "base/geometry/EntityGeometry.h"
 #include "base/profiles/Polygon.h"
 #include "host/db/Database.h"
