@@ -1,5 +1,7 @@
 #include "base/data/CopyContext.h"
 
+#include "base/data/DbObject.h"
+
 ZelCopyContext::~ZelCopyContext() {
     if (xodbCloneTracker() == this)
         xodbSetCloneTracker(nullptr);
@@ -24,4 +26,9 @@ void ZelCopyContext::roots(XoDbDatabase* database, XoDbObjectIdArray& ids) {
     for (XoDbObjectId id : m_ids)
         if (id.database() == database)
             ids.append(id);
+}
+
+bool ZelCopyContext::keepsBoth(const XoDbObject& record) {
+    const auto* const style = xoCast<ZelDbStyle>(&record);
+    return style && !style->isFoundByName();
 }

@@ -29,6 +29,7 @@ public:
 
     void roots(XoDbDatabase* database, XoDbObjectIdArray& ids) override;
     bool replaceExisting() override { return m_flag; }
+    bool keepsBoth(const XoDbObject& record) override;
 
 private:
     XoDbObjectIdArray m_ids;

@@ -55,6 +55,8 @@ class ZelDbStyle : public ZelDbDictRecord {
 
 public:
     virtual bool hasStandard() const { return false; }  // whether every drawing has one named "Standard"
+    // Whether texts and settings refer to it by its name, so that a drawing must not have two versions of it.
+    virtual bool isFoundByName() const { return false; }
 
     const ZelAppearance& appearance() const { return m_appearance; }
     virtual int materialComponentCount() const { return 0; }

@@ -52,6 +52,7 @@ class ZelDbLayerKeyStyle : public ZelDbStyle {
     XO_CLASS(ZelDbLayerKeyStyle)
 
 public:
+    bool isFoundByName() const override { return true; }
     static constexpr const wchar_t* kDictionary = L"ZEL_LAYERKEY_STYLES";
 
     const ZelRmCString& layerStandard() const { return m_imp.m_layerStandard; }

@@ -29,6 +29,7 @@ class ZelDbClassificationDef : public ZelDbStyle {
     XO_CLASS(ZelDbClassificationDef)
 
 public:
+    bool isFoundByName() const override { return true; }
     static constexpr const wchar_t* kDictionary = L"ZEL_CLASSIFICATION_DEFS";
 
     // The definition must be in a drawing. Returns DuplicateKey for a name in use, and InvalidInput for an empty name

@@ -21,6 +21,7 @@ class ZelDbPropertySetDef : public ZelDbStyle {
     XO_CLASS(ZelDbPropertySetDef)
 
 public:
+    bool isFoundByName() const override { return true; }
     static constexpr const wchar_t* kDictionary = L"ZEL_PROPERTY_SET_DEFS";
 
     // --- What it applies to; ZelPsdFilters evaluates these ---

@@ -24,6 +24,7 @@ class ZelDbScheduleDataFormat : public ZelDbStyle {
     XO_CLASS(ZelDbScheduleDataFormat)
 
 public:
+    bool isFoundByName() const override { return true; }
     static constexpr const wchar_t* kDictionary = L"ZEL_SCHEDULE_FORMATS";
 
     const ZelScheduleDataFormatValues& values() const { return m_values; }

@@ -158,6 +158,12 @@ private:
             item.name = freeCopyName(*container, item.name);
             return false;
         }
+        if (item.role == Role::Needed && m_request.renameTaken)
+            if (const std::wstring other = m_request.renameTaken(object, *XoDbObjectAccess::peek(found), item.name);
+                !other.empty()) {
+                item.name = isTaken(*container, other) ? freeCopyName(*container, other) : other;
+                return false;
+            }
         const bool isReplaced = item.role == Role::Requested ? m_request.replacesIds
                                 : item.role == Role::Carried ? m_request.replacesCarried
                                                              : item.role == Role::Needed && m_request.replacesOthers;
@@ -170,12 +176,15 @@ private:
         return true;
     }
 
-    static std::wstring freeCopyName(const XoDbObject& container, const std::wstring& name) {
+    static bool isTaken(const XoDbObject& container, const std::wstring& name) {
         const auto* table = xoCast<XoDbSymbolTable>(&container);
-        const auto* dictionary = xoCast<XoDbDictionary>(&container);
+        return table ? table->has(name.c_str()) : xoCast<XoDbDictionary>(&container)->has(name.c_str());
+    }
+
+    static std::wstring freeCopyName(const XoDbObject& container, const std::wstring& name) {
         for (int number = 2;; ++number) {
             const std::wstring next = name + L"_" + std::to_wstring(number);
-            if (!(table ? table->has(next.c_str()) : dictionary->has(next.c_str())))
+            if (!isTaken(container, next))
                 return next;
         }
     }

@@ -20,6 +20,10 @@ struct XoDbCloneRequest {
     std::unordered_map<XoDbObjectId, XoDbObjectId> inPlace;
     // Returns the name in the target of a record that is copied because others need it. By default it keeps its name.
     std::function<std::wstring(const XoDbObject&, const std::wstring&)> rename;
+    // Returns a new name for a needed record if the target already has another one of that name. By default, or if it
+    // returns an empty name, the target's record is used in its place.
+    std::function<std::wstring(const XoDbObject& record, const XoDbObject& present, const std::wstring& name)>
+        renameTaken;
 };
 
 // Objects that the mapping already contains are not copied again. After a failure the target is unchanged, with one

@@ -2,14 +2,20 @@
 
 #include "host/db/ObjectId.h"
 
-// Names objects, such as styles, that are copied along with a part of a drawing although nothing in it refers to them.
+class XoDbObject;
+
+// Decides about styles and similar records when parts of drawings are copied.
 class XoDbCloneTracker {
 public:
     virtual ~XoDbCloneTracker();
-    // Called by every wblock with a list of objects, even an empty one. Ids of other drawings are ignored.
+    // Appends objects that are copied along with a part of a drawing although nothing in it refers to them. Called by
+    // every wblock with a list of objects, even an empty one. Ids of other drawings are ignored.
     virtual void roots(XoDbDatabase* database, XoDbObjectIdArray& ids) = 0;
     // Called by every insert. Returns whether the objects copied along replace those of the same name in the target.
     virtual bool replaceExisting() = 0;
+    // Called when an external reference is bound and the drawing has a record of the same name. Returns whether both
+    // are kept, because the objects of the reference would look different with the other one.
+    virtual bool keepsBoth(const XoDbObject&) { return false; }
 };
 
 XoDbCloneTracker* xodbCloneTracker();  // null if none is set

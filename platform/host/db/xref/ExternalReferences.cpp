@@ -11,6 +11,7 @@
 #include "host/db/EventSink.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/cloning/CloneEngine.h"
+#include "host/db/cloning/CloneTracker.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/filing/IdFilers.h"
 #include "host/db/tables/BlockAccess.h"
@@ -459,6 +460,18 @@ ErrorStatus bindNested(XoDbDatabase& host, XoDbDatabase& reference, const XoDbId
     return ErrorStatus::Ok;
 }
 
+// Returns whether two records of different drawings have the same values and refer to nothing but their owners.
+bool areInterchangeable(const XoDbObject& a, const XoDbObject& b) {
+    XoDbObjectImage images[2];
+    for (const auto& [object, image] : {std::pair(&a, &images[0]), std::pair(&b, &images[1])}) {
+        XoDbImageWriter filer(*image, XoDbDwgFiler::kDrawingFiler);
+        if (object->dwgOut(&filer) != ErrorStatus::Ok ||
+            !std::all_of(image->ids.begin() + 1, image->ids.end(), [](XoDbObjectId id) { return id.isNull(); }))
+            return false;
+    }
+    return a.isA() == b.isA() && images[0].bytes == images[1].bytes;
+}
+
 ErrorStatus bindOne(XoDbDatabase& host, XoDbObjectId id, const std::wstring& symbolsOf, bool isMerged) {
     auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id);
     XoDbDatabase* reference = block->referenceDatabase(true);
@@ -481,6 +494,11 @@ ErrorStatus bindOne(XoDbDatabase& host, XoDbObjectId id, const std::wstring& sym
         const auto* table = record ? XoDbObjectAccess::peekOwn<XoDbSymbolTable>(record->ownerId()) : nullptr;
         const bool isRenamed = table && !record->isReserved() && table->kind() != XoDbTable::Applications;
         return isRenamed ? names.nameFor(table->kind(), name) : name;
+    };
+    request.renameTaken = [&](const XoDbObject& record, const XoDbObject& present, const std::wstring& name) {
+        XoDbCloneTracker* const tracker = isMerged ? nullptr : xodbCloneTracker();
+        const bool keepsBoth = tracker && tracker->keepsBoth(record) && !areInterchangeable(record, present);
+        return keepsBoth ? block->name() + (L"_" + name) : std::wstring();
     };
     {
         const XoDbWriteScope<XoDbBlockTableRecord> opened(id);
