@@ -146,6 +146,18 @@ void showInMetricDrawing(Trial& trial) {
     trial.expectPicture(moved);
 }
 
+// The drawing has definitions of the same names that are 25.4 times as large.
+void bindBesideOtherDefinitions(Trial& trial) {
+    trial.openMade();
+    const Picture picture = trial.picture(kAbove, XoGeMatrix3d::scaling(25.4));
+    trial.script("-ZelDwgUnits\n3\n\n\n\n\n\n\nERASE\nAll\n\nSAVEAS\nC:\\others.dwg\nXATTACH\nC:\\made.dwg\n0,0");
+    trial.expectPicture(picture);
+    trial.script("XREF\nBind\nmade\n");
+    trial.expectPicture(picture);
+    trial.script("EXPLODE\nLast\n\n");
+    trial.expectPicture(picture);
+}
+
 void nestReferences(Trial& trial) {
     trial.openMade();
     const Picture moved = trial.picture(kAslant, XoGeMatrix3d::translation({30, 0, 0}));
@@ -312,6 +324,7 @@ const std::vector<Treatment> kTreatments = {
     {"copy", &copyWithinTheDrawing},
     {"reference", &editAsReference},
     {"metric", &showInMetricDrawing},
+    {"bind", &bindBesideOtherDefinitions},
     {"nested references", &nestReferences},
     {"units", &changeUnits},
     {"purge", &purge},
