@@ -31,7 +31,7 @@ std::string productEntries(const XoDbDatabase& db) {
 
 using Modules = HostTest;
 
-TEST_F(Modules, LeaveAPlainDrawingPlain) {
+TEST_F(Modules, AddNothingToDrawingWithoutProductObjects) {
     run(L"LINE 0,0 10,0\n\nCIRCLE 5,5 2\nU\n");
     const std::wstring file = session().home() + L"/plain.dwg";
     ASSERT_EQ(xoapDocManager()->saveDocumentAs(document(), file.c_str()), ErrorStatus::Ok);
@@ -41,7 +41,7 @@ TEST_F(Modules, LeaveAPlainDrawingPlain) {
     EXPECT_EQ(productEntries(*database()), "");
 }
 
-TEST_F(Modules, KeepADrawingsSettingsThroughUndoSaveAndReopen) {
+TEST_F(Modules, KeepDrawingSettingsThroughUndoAndSave) {
     const ZelAppVrk* app = zelBaseFindApp(L"ZelCore80");
     session().defineCommand(L"REMEMBER", 0,
                             [&] { ZelRegDefsUi(database(), app, L"ZelPolygonAdd").setInt(L"Count", 7); });
@@ -53,7 +53,7 @@ TEST_F(Modules, KeepADrawingsSettingsThroughUndoSaveAndReopen) {
     EXPECT_EQ(ZelRegDefsUi(database(), app, L"ZelPolygonAdd").getInt(L"Count", 0), 7);
 }
 
-TEST_F(Modules, ProductEntitiesTakePartInTheHostsCommands) {
+TEST_F(Modules, HostCommandsWorkOnProductEntities) {
     auto* box = new ZelDbMassElem;
     box->setSize(4, 2, 3);
     box->initFromDatabase(database());
@@ -78,13 +78,13 @@ TEST_F(Modules, ProductEntitiesTakePartInTheHostsCommands) {
     EXPECT_TRUE(placeOfBox().isEqualTo({0, 0, 0}));
 }
 
-TEST_F(Modules, HoldNoCommandGroupsBackOnceTheCompanionAskedForThem) {
+TEST_F(Modules, CompanionRegistersHeldCommandGroups) {
     EXPECT_EQ(ZelCoreServices::registerHeldCommandGroups(), ErrorStatus::Ok);
     ASSERT_NE(zelBaseFindApp(L"ZelCompanion80"), nullptr);
     EXPECT_EQ(Zel::loadedApplications().length(), 5);
 }
 
-TEST_F(Modules, SketchCommandExistsWhileItsDialogDoes) {
+TEST_F(Modules, SketchCommandIsRegisteredWhileItsDialogExists) {
     constexpr const wchar_t* kDialog = L"ZelUiDlgNapkinSketch";
     XoApHostDialogService& dialogs = XoApHostDialogService::instance();
     const auto isKnown = [] { return xoedCommandStack()->lookupGlobal(L"ZelNapkin") != nullptr; };
@@ -97,7 +97,7 @@ TEST_F(Modules, SketchCommandExistsWhileItsDialogDoes) {
     EXPECT_TRUE(isKnown());
 }
 
-TEST_F(Modules, NameDialogsTakeTheScriptsAnswer) {
+TEST_F(Modules, NameDialogsUseAnswersOfScripts) {
     const ZelRmCStringArray taken{L"Wall"};
     ZelUiDlgSymbolNameParams record;
     record.takenNames = &taken;

@@ -13,7 +13,7 @@ std::string drawTriangle(int x) {
     return "ZelPolygonAdd\n" + left + ",0\n" + right + ",0\n" + right + ",10\nClose\n";
 }
 
-TEST_F(Program, DxfIsOnlyACopyAndSurvivesASecondSave) {
+TEST_F(Program, SavingDxfKeepsDrawingModified) {
     const Result result = run("", drawTriangle(0) +
                                       "SAVEAS\nplan.dxf\n"
                                       "%expect Changed: ZelDbPolygon to plain geometry (1)\n"
@@ -27,7 +27,7 @@ TEST_F(Program, DxfIsOnlyACopyAndSurvivesASecondSave) {
     EXPECT_EQ(result.exitCode, 0) << result.output;
 }
 
-TEST_F(Program, KeepsABackupOfADxfThatItCannotReadWhole) {
+TEST_F(Program, KeepsBackupOfPartlyReadDxf) {
     const std::string original = "0\nSECTION\n2\nENTITIES\n0\nHATCH\n0\nLINE\n11\n5\n0\nENDSEC\n0\nEOF\n";
     file("foreign.dxf", original);
     const Result result = run("foreign.dxf", "%expect foreign.dxf was not read as it is. Left out: HATCH (1).\n" +
@@ -37,7 +37,7 @@ TEST_F(Program, KeepsABackupOfADxfThatItCannotReadWhole) {
     EXPECT_EQ(contents("foreign.bak"), original);
 }
 
-TEST_F(Program, ShowsTheAttributesOfAReferenceFromADxf) {
+TEST_F(Program, ShowsAttributesOfReferenceInDxf) {
     file("room.dxf",
          "0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n2\nTag\n0\nENDBLK\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n"
          "0\nINSERT\n2\nTag\n66\n1\n0\nATTRIB\n2\nROOM\n1\nK\\U+00FCche\n0\nSEQEND\n0\nENDSEC\n0\nEOF\n");
@@ -47,7 +47,7 @@ TEST_F(Program, ShowsTheAttributesOfAReferenceFromADxf) {
     EXPECT_EQ(result.exitCode, 0) << result.output;
 }
 
-TEST_F(Program, FileErrorsNameTheFileAndTheCause) {
+TEST_F(Program, FileErrorsNameFileAndCause) {
     ASSERT_EQ(run(kHostOnly, kDrawLine + "QSAVE\nfixed.dwg\n").exitCode, 0);
     fs::permissions(folder() / "fixed.dwg", fs::perms::owner_read);
     fs::create_directory(folder() / "closed");

@@ -21,7 +21,7 @@ std::multiset<std::wstring> classNames() {
     return names;
 }
 
-TEST(ProductModules, EnterWorkAndLeaveWithoutATrace) {
+TEST(ProductModules, UnloadCompletelyAndLoadAgain) {
     XoHostSession session;
     session.newDocument();
     const auto before = classNames();
@@ -54,7 +54,7 @@ TEST(ProductModules, EnterWorkAndLeaveWithoutATrace) {
 }
 
 // A callback that stays registered would be called after its library has been unloaded.
-TEST(Modules, WhatTheyForgetIsTakenOut) {
+TEST(Modules, ForgottenCallbacksAreRemovedAtUnload) {
     XoHostSession session;
     session.newDocument();
     setenv("TEST_MODULE_BEHAVIOUR", "forgets", 1);
@@ -70,7 +70,7 @@ TEST(Modules, WhatTheyForgetIsTakenOut) {
 }
 
 // The companion loads the core library, which loads the base library. The end of the session unloads them all.
-TEST(ProductModules, TakeThoseAlongThatTheyBroughtIn) {
+TEST(ProductModules, UnloadModulesThatTheyLoaded) {
     {
         XoHostSession session;
         ASSERT_EQ(session.load(L"ZelCompanion.qpo"), ErrorStatus::Ok) << xoToUtf8(session.output());

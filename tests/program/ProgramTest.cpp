@@ -3,7 +3,7 @@
 
 namespace {
 
-TEST_F(Program, SaysWhatWentWrong) {
+TEST_F(Program, ReportsErrorsAndExitCodes) {
     const std::string module = "--module TestModule.qpo ";
     const struct {
         const char* name;

@@ -148,7 +148,7 @@ TEST(CoreModule, RegistersItsRuntimeClassesUnderTheirParents) {
     }
 }
 
-TEST(CoreModule, HoldsMostCommandsBackUntilAnotherModuleAsksForThem) {
+TEST(CoreModule, RegistersMostCommandsOnlyOnRequest) {
     XoHostSession session;
     session.newDocument();
     ASSERT_EQ(session.load(L"ZelCore.qpo"), ErrorStatus::Ok);
@@ -159,7 +159,7 @@ TEST(CoreModule, HoldsMostCommandsBackUntilAnotherModuleAsksForThem) {
     EXPECT_NE(coreCommands().find(L"ZelMvBlock "), std::wstring::npos);
 }
 
-TEST(CoreModule, RegistersOnlyTheCommandsThatAnAdministratorAllows) {
+TEST(CoreModule, RegistersOnlyCommandsThatAdministratorAllows) {
     XoHostSession session;
     session.newDocument();
     for (const wchar_t* name : {L"ZelVersion", L"zeldescript"})

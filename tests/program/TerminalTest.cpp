@@ -75,7 +75,7 @@ private:
     std::string m_unread;
 };
 
-TEST_F(AtTerminal, CancellingAndMistakesLoseNothing) {
+TEST_F(AtTerminal, CancelAndMistakesKeepDrawing) {
     ASSERT_NO_FATAL_FAILURE(start());
     for (const char* cancel : {kCtrlC, kEsc}) {
         ASSERT_TRUE(replies("CIRCLE\n", "center point: "));
@@ -118,7 +118,7 @@ TEST_F(AtTerminal, DialogsAskOnTheCommandLine) {
     ASSERT_TRUE(replies("plan.dwg\n", "The drawings show no difference."));
 }
 
-TEST_F(AtTerminal, CtrlCDuringALongCommandOnlyCancelsTheNextQuestion) {
+TEST_F(AtTerminal, CtrlCDuringLongCommandCancelsNextPrompt) {
     std::string lines = "0\nSECTION\n2\nENTITIES\n";
     for (int i = 0; i < 20000; ++i)
         lines += "0\nLINE\n11\n" + std::to_string(i + 1) + "\n";

@@ -27,7 +27,7 @@ private:
     XoOutputSink m_earlier;
 };
 
-TEST_F(Unloading, LeavesNoTrace) {
+TEST_F(Unloading, RemovesEverythingTheModuleRegistered) {
     const size_t classes = xorxAllClasses().size();
     for (int round = 0; round < 2; ++round) {
         ASSERT_EQ(m_linker.loadModule(kModule, true), ErrorStatus::Ok) << xoToUtf8(m_output);
@@ -49,7 +49,7 @@ TEST_F(Unloading, LeavesNoTrace) {
     EXPECT_EQ(m_output, L"");
 }
 
-TEST_F(Unloading, TakesOutForgottenReactors) {
+TEST_F(Unloading, RemovesForgottenReactors) {
     setenv("TEST_MODULE_BEHAVIOUR", "forgets", 1);
     ASSERT_EQ(m_linker.loadModule(kModule, true), ErrorStatus::Ok);
     ASSERT_EQ(m_linker.unloadModule(kModule), ErrorStatus::Ok);
@@ -58,7 +58,7 @@ TEST_F(Unloading, TakesOutForgottenReactors) {
     m_linker.withdrawModule(L"some.dll");
 }
 
-TEST_F(Unloading, ReportsWhatCannotBeLoaded) {
+TEST_F(Unloading, ReportsLoadErrors) {
     const struct {
         const char* behaviour;
         const wchar_t* file;

@@ -191,7 +191,7 @@ TEST(HiddenLineEngine, AgreesWithRayTestsOnTouchingBoxesHoweverTheirFacesAreSpli
         }
 }
 
-TEST(HiddenLineCamera, ClipsWhatLiesBehindThePerspectiveEye) {
+TEST(HiddenLineCamera, ClipsPointsBehindPerspectiveEye) {
     const HiddenLineCamera camera({0, -10, 0}, {}, {0, 0, 1}, true);
     EXPECT_FALSE(camera.project(XoGePoint3d(1, -20, 0), XoGePoint3d(5, -11, 0)));
     const auto passing = camera.project(XoGePoint3d(1, 10, 0), XoGePoint3d(1, -30, 0));

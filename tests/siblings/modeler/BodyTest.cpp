@@ -48,7 +48,7 @@ Body box() {
     return body;
 }
 
-TEST(Body, FacesBecomeABody) {
+TEST(Body, StitchedFacesFormValidBody) {
     Body loose = prismOn({kSquare}, 10);
     EXPECT_FALSE(loose.isValid());
     EXPECT_TRUE(Body().isValid());
@@ -89,7 +89,7 @@ TEST(Body, FacesBecomeABody) {
         }
 }
 
-TEST(Body, CleaningUpDropsFacesWithoutArea) {
+TEST(Body, CleanUpRemovesFacesWithoutArea) {
     XoGePolyhedron shape = prismOn({kSquare}, 10).polyhedron();
     shape.faces.push_back({.loops = {{0, 1, 0}}});
     Body body(shape);
@@ -99,7 +99,7 @@ TEST(Body, CleaningUpDropsFacesWithoutArea) {
     EXPECT_EQ(body.polyhedron().vertices.size(), 8u);
 }
 
-TEST(Body, TagsKeepNeighboursApart) {
+TEST(Body, FacesWithDifferentTagsAreNotMerged) {
     Body body;
     body.addFace({{0, 0, 0}, {5, 0, 0}, {5, 5, 0}, {0, 5, 0}}, 1);
     body.addFace({{5, 0, 0}, {9, 0, 0}, {9, 5, 0}, {5, 5, 0}}, 2);
@@ -108,7 +108,7 @@ TEST(Body, TagsKeepNeighboursApart) {
     EXPECT_EQ(body.faceCount(), 2);
 }
 
-TEST(Body, AddingTakesTheFacesOver) {
+TEST(Body, AdditionMovesFaces) {
     XoGePolyhedron open = box().polyhedron();
     open.faces.pop_back();
     Body whole = box(), part(open);
@@ -121,7 +121,7 @@ TEST(Body, AddingTakesTheFacesOver) {
     EXPECT_FALSE(whole.isValid());
 }
 
-TEST(Body, ImpossibleFacesAreRefused) {
+TEST(Body, InvalidFacesThrow) {
     Body body;
     const struct {
         Points outline;
@@ -144,7 +144,7 @@ TEST(Body, ImpossibleFacesAreRefused) {
     EXPECT_THROW(body.closestPointOnBody({0, 0, 0}, entity), Ostrel::ErrorCode);
 }
 
-TEST(Body, RaysAndPlaces) {
+TEST(Body, FindsRayHitsAndClosestPoints) {
     const Body body = box();
     const struct {
         const char* name;
@@ -187,7 +187,7 @@ TEST(Body, RaysAndPlaces) {
     }
 }
 
-TEST(Body, NeighboursAreFoundAcrossEdges) {
+TEST(Body, EdgesLinkNeighbouringFaces) {
     const Body body = box();
     int faces = 0;
     for (const Ostrel::Face* face = body.firstFace(); face; face = face->next(), ++faces)

@@ -23,7 +23,7 @@ double lengthOf(const std::vector<XoGeLineSeg3d>& segments) {
     return sum;
 }
 
-TEST(Booleans, GiveTheFewestFaces) {
+TEST(Booleans, MergeFacesInOnePlane) {
     const struct {
         const char* name;
         Body (Body::*operation)(const Body&) const;
@@ -54,7 +54,7 @@ TEST(Booleans, GiveTheFewestFaces) {
         }
 }
 
-TEST(Booleans, AgreeWithCountingTheCellsOfGridBoxes) {
+TEST(Booleans, VolumesMatchCellCountsOfGridBoxes) {
     constexpr int kCells = 5;
     std::mt19937 random(7);
     for (const Placement& place : placements())
@@ -74,7 +74,7 @@ TEST(Booleans, AgreeWithCountingTheCellsOfGridBoxes) {
         }
 }
 
-TEST(Booleans, UnionAndIntersectionAddUpForCurvedAndSlantedBodies) {
+TEST(Booleans, VolumesAddUpForCurvedAndSlantedBodies) {
     const XoGePolyhedron tube = Zel::extrude(profileOf("0,5,1 10,5,1 / 3,3 3,7 7,7 7,3"), 10);
     for (const Placement& place : placements())
         for (const double angle : {0.0, 0.3, 1.1}) {
@@ -88,7 +88,7 @@ TEST(Booleans, UnionAndIntersectionAddUpForCurvedAndSlantedBodies) {
         }
 }
 
-TEST(Booleans, KeepFacesOfDifferentTagsApartAndJoinOneCylinder) {
+TEST(Booleans, KeepDifferentTagsApartAndMergeCylinders) {
     const XoGePolyhedron left = Zel::extrude(profileOf("0,0 10,0 10,10 0,10"), 10);
     const Body turned = placed(left, XoGeMatrix3d::rotation(std::numbers::pi, {0, 0, 1}, {10, 5, 0}));
     EXPECT_EQ(Body(left).united(turned).faceCount(),
@@ -98,7 +98,7 @@ TEST(Booleans, KeepFacesOfDifferentTagsApartAndJoinOneCylinder) {
     EXPECT_EQ(Body(column).united(placed(column, XoGeMatrix3d::translation({0, 0, 10}))).faceCount(), 72 + 2);
 }
 
-TEST(Booleans, RefuseAnOpenBody) {
+TEST(Booleans, ThrowForOpenBody) {
     XoGePolyhedron open = boxBody(kCube).polyhedron();
     open.faces.pop_back();
     EXPECT_THROW(boxBody(kCube).united(Body(open)), Ostrel::ErrorCode);

@@ -22,7 +22,7 @@ protected:
     }
 };
 
-TEST_F(CommandRunner, TellsOneCommandInOrder) {
+TEST_F(CommandRunner, NotifiesOfOneCommandInOrder) {
     ASSERT_EQ(xoedCommandStack()->addCommand(L"TEST", L"ZelVersion", L"Ausgabe", 0, [] {}), Volo::ErrorStatus::Ok);
     const std::string expected =
         "lockModeWillChange Drawing1.dwg 2 4\n"
@@ -36,7 +36,7 @@ TEST_F(CommandRunner, TellsOneCommandInOrder) {
               Volo::ErrorStatus::DuplicateKey);
 }
 
-TEST_F(CommandRunner, RunsATransparentCommandInside) {
+TEST_F(CommandRunner, RunsTransparentCommandInsidePrompt) {
     std::wstring names;
     session().defineCommand(L"OUTER", 0, [] {
         XoGePoint3d point;
@@ -58,7 +58,7 @@ TEST_F(CommandRunner, RunsATransparentCommandInside) {
     EXPECT_EQ(names, L"OUTER'INNER");
 }
 
-TEST_F(CommandRunner, AVetoedCommandNeverStarts) {
+TEST_F(CommandRunner, DoesNotStartVetoedCommand) {
     struct Veto : XoApDocManagerReactor {
         void lockModeChanged(XoApDocument*, int, int, int, const wchar_t* name) override {
             if (name == std::wstring_view(L"FORBIDDEN"))
@@ -74,7 +74,7 @@ TEST_F(CommandRunner, AVetoedCommandNeverStarts) {
     EXPECT_TRUE(document()->isQuiescent());
 }
 
-TEST_F(CommandRunner, TellsHowACommandEnded) {
+TEST_F(CommandRunner, NotifiesHowCommandEnded) {
     struct Watch : XoEdCommandReactor {
         void commandEnded(XoEdCommand*) override { heard += "ended "; }
         void commandAborted(XoEdCommand*) override { heard += "aborted "; }
@@ -114,7 +114,7 @@ void addLine(double x) {
     line->close();
 }
 
-TEST_F(CommandRunner, OneUndoAlsoTakesBackWhatReactorsAddedAtTheEnd) {
+TEST_F(CommandRunner, UndoIncludesChangesByReactorsAtCommandEnd) {
     struct Adder : XoEditorReactor {
         void commandEnded(const wchar_t* name) override {
             if (name == std::wstring_view(L"DRAW"))
@@ -134,7 +134,7 @@ TEST_F(CommandRunner, OneUndoAlsoTakesBackWhatReactorsAddedAtTheEnd) {
     EXPECT_EQ(lines(), 2);
 }
 
-TEST_F(CommandRunner, InputThatEndsEarlyCancelsAndCountsAsTyped) {
+TEST_F(CommandRunner, CancelsCommandAtEndOfInput) {
     int active = -1;
     events();
     session().type(L"LINE\n0,0\n");
@@ -149,7 +149,7 @@ int continueWithNothing(void*, bool) {
     return 0;
 }
 
-TEST_F(CommandRunner, StartsANotedCommandWhenTheHandlerHasReturned) {
+TEST_F(CommandRunner, StartsScheduledCommandAfterHandlerReturns) {
     std::wstring seen;
     const auto note = [&](const wchar_t* what) {
         seen += what + (L":" + XoRxVariablesDictionary::theDictionary()->getText(L"CMDNAMES")) + L" ";
@@ -164,7 +164,7 @@ TEST_F(CommandRunner, StartsANotedCommandWhenTheHandlerHasReturned) {
     EXPECT_LT(told.find("commandEnded INNER"), told.find("commandEnded OUTER"));
 }
 
-TEST_F(CommandRunner, RunsGesturesAndPaletteChangesInTheirOwnOrder) {
+TEST_F(CommandRunner, NotifiesOfGesturesAndPaletteChanges) {
     events();
     bool wasQuiescent = false;
     struct Watch : XoEditorReactor {
@@ -190,7 +190,7 @@ TEST_F(CommandRunner, RunsGesturesAndPaletteChangesInTheirOwnOrder) {
     EXPECT_TRUE(wasQuiescent);
 }
 
-TEST_F(CommandRunner, RefusesCommandsUntilTold) {
+TEST_F(CommandRunner, RefusesCommandsUntilNamedCommandHasRun) {
     int runs = 0;
     session().defineCommand(L"RENOVATION", 0, [&] { ++runs; });
     session().defineCommand(L"COMPARE", 0, [] { xoedCommandStack()->setRefused({L"RENOVATION"}, L"COMPARECLOSE"); });
@@ -202,7 +202,7 @@ TEST_F(CommandRunner, RefusesCommandsUntilTold) {
     EXPECT_EQ(runs, 1);
 }
 
-TEST_F(CommandRunner, DoesDeferredWorkWhenIdle) {
+TEST_F(CommandRunner, RunsDeferredWorkWhenIdle) {
     std::string order;
     session().defineCommand(L"DEFER", 0, [&] {
         xoapDocManager()->postToApplicationContext([&] { order += "posted "; });

@@ -17,7 +17,7 @@ protected:
     }
 };
 
-TEST_F(Lisp, KeepsTextsWhole) {
+TEST_F(Lisp, KeepsQuotesAndLongTexts) {
     run(L"(setq s \"C:\\\\a \\\"b\\\"\")\n(princ s)\n");
     EXPECT_NE(output().find(L"C:\\a \"b\""), std::wstring::npos);
 
@@ -33,7 +33,7 @@ TEST_F(Lisp, KeepsTextsWhole) {
     EXPECT_EQ(symbol(L"LONG")->text, longText);
 }
 
-TEST_F(Lisp, HandsOutValuesByTheirSize) {
+TEST_F(Lisp, ConvertsValuesToResultBuffers) {
     const struct {
         const wchar_t* expression;
         int16_t type;
@@ -60,7 +60,7 @@ TEST_F(Lisp, RunsCommands) {
     EXPECT_EQ(ends, "3,4.5 6,6 ");
 }
 
-TEST_F(Lisp, CancelsWhatItCannotRead) {
+TEST_F(Lisp, ReportsInvalidExpressions) {
     const std::wstring deep = std::wstring(100000, L'(') + L"\n";
     for (const wchar_t* text : {L"(C:RENDER)\n", L"(setq 1 2)\n", L"(princ \"a\n", deep.c_str()}) {
         events();

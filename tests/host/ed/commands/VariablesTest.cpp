@@ -13,7 +13,7 @@ resbuf shortValue(int16_t number) {
 
 class Variables : public HostTest {};
 
-TEST_F(Variables, HaveTwoDoorsAndOneStore) {
+TEST_F(Variables, FunctionsAndDictionaryShareValues) {
     XoRxVariablesDictionary& dictionary = *XoRxVariablesDictionary::theDictionary();
     const resbuf two = shortValue(2), three = shortValue(3);
     events();
@@ -27,7 +27,7 @@ TEST_F(Variables, HaveTwoDoorsAndOneStore) {
     EXPECT_EQ(dictionary.getInt16(L"ZELPSDVISIBILITY"), 3);
 }
 
-TEST_F(Variables, AreKeptWhereTheyBelong) {
+TEST_F(Variables, AreStoredPerDocumentOrSession) {
     const resbuf one = shortValue(1);
     XoApDocument* const first = document();
     session().newDocument();
@@ -41,7 +41,7 @@ TEST_F(Variables, AreKeptWhereTheyBelong) {
     EXPECT_EQ(dictionary.getInt16(L"ORTHOMODE"), 1);
 }
 
-TEST_F(Variables, RefuseWhatDoesNotFit) {
+TEST_F(Variables, RefuseInvalidValues) {
     resbuf text;
     text.type = XoRb::Text;
     const resbuf number = shortValue(1);

@@ -12,7 +12,7 @@ namespace {
 
 using HostCommands = HostTest;
 
-TEST_F(HostCommands, DrawAndTakeBack) {
+TEST_F(HostCommands, DrawEraseAndUndoLines) {
     const struct {
         const wchar_t* typed;
         const char* expected;
@@ -33,7 +33,7 @@ TEST_F(HostCommands, DrawAndTakeBack) {
     EXPECT_EQ(XoRxVariablesDictionary::theDictionary()->getInt16(L"CMDACTIVE"), 0);
 }
 
-TEST_F(HostCommands, CopyAndTransformInTheUserCoordinateSystem) {
+TEST_F(HostCommands, CopyAndTransformInUcs) {
     const struct {
         const wchar_t* typed;
         const char* expected;
@@ -51,7 +51,7 @@ TEST_F(HostCommands, CopyAndTransformInTheUserCoordinateSystem) {
     }
 }
 
-TEST_F(HostCommands, PartsOfADrawingAreWrittenAndInserted) {
+TEST_F(HostCommands, WblockAndInsertCopyObjects) {
     const std::wstring file = session().home() + L"/part.dwg";
     run(L"LINE 3,0 13,0\n\nWBLOCK\n" + file + L"\n3,0\nALL\n\nERASE ALL\n\n");
     run(L"INSERT\n" + file + L"\n0,7\n\n\nINSERT\npart\n0,9 2 0\nEXPLODE ALL\n\n");
@@ -61,7 +61,7 @@ TEST_F(HostCommands, PartsOfADrawingAreWrittenAndInserted) {
     EXPECT_TRUE(xodbFindRecord(*database(), XoDbTable::Blocks, L"part").isNull());
 }
 
-TEST_F(HostCommands, ExplodeLeavesAloneWhatHasNoParts) {
+TEST_F(HostCommands, ExplodeKeepsObjectsWithoutParts) {
     run(L"LINE 0,0 10,0\n\nRECTANG 0,0 4,2\n");
     const XoDbObjectId line = modelObjects(database())[0];
     run(L"EXPLODE ALL\n\n");
@@ -70,7 +70,7 @@ TEST_F(HostCommands, ExplodeLeavesAloneWhatHasNoParts) {
     EXPECT_NE(output().find(L"1 of 2 objects stayed"), std::wstring::npos);
 }
 
-TEST_F(HostCommands, DrawingsAreSavedAndOpenedAgain) {
+TEST_F(HostCommands, SaveCloseAndReopenDrawings) {
     const std::wstring file = session().home() + L"/plan.dwg";
     run(L"LINE 0,0 10,0\n\nLINE 0,5 10,5\n\nU\nQSAVE\n" + file + L"\nLINE 1,1 2,2\n\nCLOSE\nNo\n");
     EXPECT_FALSE(database());
@@ -98,7 +98,7 @@ TEST_F(HostCommands, NewDrawingIsSavedAndAllAreClosedTogether) {
     EXPECT_NE(output().find(L" objects checked, 0 cannot be read."), std::wstring::npos);
 }
 
-TEST_F(HostCommands, CurvesLieInTheUserCoordinateSystem) {
+TEST_F(HostCommands, CurvesAreDrawnInUcs) {
     run(L"UCS 3\n10,0,0 10,1,0 10,0,1\nCIRCLE 1,2 3\nRECTANG 0,0 4,2\nPOLYGON 4 0,0 1\nUCS\n\n");
     const XoDbObjectIdArray ids = modelObjects(database());
     ASSERT_EQ(ids.size(), 3u) << xoToUtf8(output());
@@ -149,7 +149,7 @@ TEST_F(HostCommands, CutCurvesKeepTheirIdAndFirstPiece) {
 }
 
 // REFCLOSE puts the edited line back into its block.
-TEST_F(HostCommands, ReferencesAreEditedInPlace) {
+TEST_F(HostCommands, RefeditChangesObjectsOfBlock) {
     XoDbObjectId line;
     session().check([&] {
         auto record = std::make_unique<XoDbBlockTableRecord>();
@@ -169,7 +169,7 @@ TEST_F(HostCommands, ReferencesAreEditedInPlace) {
     EXPECT_EQ(modelObjects(database()).size(), 1u);
 }
 
-TEST_F(HostCommands, LayersChangeByName) {
+TEST_F(HostCommands, LayerCommandChangesLayersByName) {
     run(L"LAYER M Walls\nLO W*\nC 999 3 Walls\n\n");
     const XoDbOpened<XoDbLayerTableRecord> layer(xodbLayerId(*database(), L"Walls"));
     ASSERT_TRUE(layer) << xoToUtf8(output());
@@ -182,7 +182,7 @@ TEST_F(HostCommands, LayersChangeByName) {
     EXPECT_EQ(database()->header().id(XoDbSetting::CurrentLayer), xodbLayerId(*database(), L"Doors"));
 }
 
-TEST_F(HostCommands, ZoomIsFollowedByTheViewVariables) {
+TEST_F(HostCommands, ZoomUpdatesViewVariables) {
     run(L"LINE 0,0 100,50\n\nZOOM E\n");
     const auto height = [] { return XoRxVariablesDictionary::theDictionary()->getReal(L"VIEWSIZE"); };
     const double whole = height();
@@ -196,12 +196,12 @@ TEST_F(HostCommands, ZoomIsFollowedByTheViewVariables) {
     EXPECT_NEAR(XoGsViewState::current().centrePoint().x, 15, 1e-9);
 }
 
-TEST_F(HostCommands, TransparentOnesRunInsideAQuestion) {
+TEST_F(HostCommands, TransparentCommandsRunInsidePrompts) {
     run(L"LINE 0,0 'ZOOM 2X 5,0\n\n");
     EXPECT_EQ(lines(database()), "0,0 5,0") << xoToUtf8(output());
 }
 
-TEST_F(HostCommands, SetvarRefusesWhatDoesNotFit) {
+TEST_F(HostCommands, SetvarRefusesInvalidValues) {
     run(L"SETVAR LTSCALE 2.5 SETVAR CMDNAMES SETVAR NOSUCH SETVAR ORTHOMODE 99999\n");
     EXPECT_EQ(XoRxVariablesDictionary::theDictionary()->getReal(L"LTSCALE"), 2.5);
     EXPECT_EQ(XoRxVariablesDictionary::theDictionary()->getInt16(L"ORTHOMODE"), 0);

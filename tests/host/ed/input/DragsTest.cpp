@@ -56,7 +56,7 @@ public:
     bool takesDefault = false;
 };
 
-TEST_F(Drags, AJigEndsAsItsTableSays) {
+TEST_F(Drags, JigReturnsStatusOfLastInput) {
     const struct {
         const wchar_t* typed;
         std::vector<Token> tokens;
@@ -93,7 +93,7 @@ TEST_F(Drags, AJigEndsAsItsTableSays) {
     }
 }
 
-TEST_F(Drags, ANumberGoesToTheDimensionInFocus) {
+TEST_F(Drags, TypedNumberSetsDimensionInFocus) {
     inCommand(
         [] {
             PointJig jig;
@@ -109,13 +109,13 @@ TEST_F(Drags, ANumberGoesToTheDimensionInFocus) {
         L"17\n");
 }
 
-TEST_F(Drags, ASamplerThatAsksForNothingStillEnds) {
+TEST_F(Drags, EndOfInputCancelsJigThatAcquiresNothing) {
     struct : XoEdJig {
     } jig;
     inCommand([&] { EXPECT_EQ(jig.drag(), XoEdJig::kCancel); });
 }
 
-TEST_F(Drags, PlainGripsMoveTheirPoint) {
+TEST_F(Drags, DraggedGripMovesItsPoint) {
     XoDbObjectId line;
     session().check([&] { line = addLine({0, 0, 0}, {10, 0, 0}); });
     run();
@@ -135,7 +135,7 @@ TEST_F(Drags, PlainGripsMoveTheirPoint) {
     EXPECT_EQ(lines(database()), "0,0 10,0");
 }
 
-TEST_F(Drags, MonitorsSeeEachPlaceOnceAndWatchesHaveThemLookAgain) {
+TEST_F(Drags, MonitorsRunForCursorMovesAndMouseMoveMessages) {
     struct Monitor : XoEdInputPointMonitor {
         std::string seen;
         Volo::ErrorStatus monitorInputPoint(const XoEdInputPoint& input, XoEdInputPointMonitorResult& result) override {
@@ -172,7 +172,7 @@ TEST_F(Drags, MonitorsSeeEachPlaceOnceAndWatchesHaveThemLookAgain) {
     EXPECT_EQ(manager.tooltip(), L"seen");
 }
 
-TEST_F(Drags, ContextMenusOfferWhatSuitsTheSelection) {
+TEST_F(Drags, ContextMenuDependsOnSelection) {
     struct Context : XoEdUIContext {
         CMenu menu;
         uint32_t picked = 0;

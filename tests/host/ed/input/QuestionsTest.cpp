@@ -26,7 +26,7 @@ protected:
     int errorNumber() const { return XoRxVariablesDictionary::theDictionary()->getInt16(L"ERRORNUMBER"); }
 };
 
-TEST_F(Questions, ValuesAreTakenOrAskedForAgain) {
+TEST_F(Questions, InvalidValuesAreAskedForAgain) {
     const struct {
         const wchar_t* typed;
         int flags;
@@ -59,7 +59,7 @@ TEST_F(Questions, ValuesAreTakenOrAskedForAgain) {
 }
 
 // The keyword of a nested prompt does not answer the outer one, whose prompt is printed again.
-TEST_F(Questions, GoOnAfterAnotherOne) {
+TEST_F(Questions, PromptContinuesAfterNestedPrompt) {
     session().defineCommand(L"INSIDE", XoEdCommandFlag::Transparent, [] {
         std::wstring keyword;
         xoedInitGet(0, L"Yes No");
@@ -77,7 +77,7 @@ TEST_F(Questions, GoOnAfterAnotherOne) {
     EXPECT_NE(printed.find(L"\nWhere: "), printed.rfind(L"\nWhere: ")) << xoToUtf8(printed);
 }
 
-TEST_F(Questions, TextMayHoldBlanksAndIsCut) {
+TEST_F(Questions, TextCanContainBlanksAndIsTruncated) {
     ask(
         [] {
             std::wstring text;
@@ -93,7 +93,7 @@ TEST_F(Questions, TextMayHoldBlanksAndIsCut) {
         L"a b 'c\ndefgh\n'zoom\n\n");
 }
 
-TEST_F(Questions, TheThreeWaysOutOfAPick) {
+TEST_F(Questions, PickReturnsEntityOrWhyThereIsNone) {
     XoDbObjectId line;
     session().check([&] { line = addLine({0, 0, 0}, {10, 0, 0}); });
     run();
@@ -117,7 +117,7 @@ TEST_F(Questions, TheThreeWaysOutOfAPick) {
 }
 
 // A line is in block I, which is in block O. The reference to O is rotated by 90 degrees and moved.
-TEST_F(Questions, NestedPicksTellTheWay) {
+TEST_F(Questions, NestedPickReturnsContainers) {
     XoDbObjectId line, inner, outer;
     const auto block = [&](const wchar_t* name, std::unique_ptr<XoDbEntity> content, XoDbObjectId& id) {
         auto record = std::make_unique<XoDbBlockTableRecord>();
@@ -180,7 +180,7 @@ TEST_F(Questions, NestedPicksTellTheWay) {
     EXPECT_EQ(filter.met[0].size(), 3u);
 }
 
-TEST_F(Questions, SelectionsFollowTheirOptions) {
+TEST_F(Questions, SelectionFollowsModeAndOptions) {
     XoDbObjectIdArray ids;
     session().check([&] {
         for (double x : {0, 20, 40})
@@ -238,7 +238,7 @@ TEST_F(Questions, SelectionsFollowTheirOptions) {
 }
 
 // Objects that were selected before a command are used by that command, but not by the next one.
-TEST_F(Questions, PickfirstServesOnce) {
+TEST_F(Questions, PickfirstSetServesOneCommand) {
     XoDbObjectId line;
     session().check([&] { line = addLine({0, 0, 0}, {10, 0, 0}); });
     session().feed(Token::select({}));
@@ -280,7 +280,7 @@ TEST_F(Questions, PickfirstServesOnce) {
     EXPECT_EQ(XoEdSelectionSets::instance().pickfirst(document()).size(), 1u);
 }
 
-TEST_F(Questions, EscAtACornerCancelsTheSelection) {
+TEST_F(Questions, EscAtWindowCornerCancelsSelection) {
     ask(
         [] {
             XoEdSetName set;
@@ -289,7 +289,7 @@ TEST_F(Questions, EscAtACornerCancelsTheSelection) {
         L"W 1,1\n\x03\n");
 }
 
-TEST_F(Questions, SentTextReachesWhoWaits) {
+TEST_F(Questions, SentTextAnswersWaitingPrompt) {
     std::wstring first, second;
     ask([&] {
         // Text that a command handler sends is read after the command.
@@ -303,7 +303,7 @@ TEST_F(Questions, SentTextReachesWhoWaits) {
     EXPECT_EQ(lines(database()), "1,1 2,2");
 }
 
-TEST_F(Questions, AnInterruptIsNotKept) {
+TEST_F(Questions, InterruptAffectsOnlyWaitingPrompt) {
     const auto interrupt = [&] { xoapDocManager()->modelessInterrupt(document()); };
     interrupt();
     XoGePoint3d point;
@@ -318,7 +318,7 @@ TEST_F(Questions, AnInterruptIsNotKept) {
 }
 
 // The second command starts when the first handler has returned. Its continuation supplies more arguments.
-TEST_F(Questions, ACommandGoesOnInAnother) {
+TEST_F(Questions, ContinuationSuppliesMoreArguments) {
     static std::vector<std::wstring> names;
     names.clear();
     struct Run {
@@ -348,7 +348,7 @@ TEST_F(Questions, ACommandGoesOnInAnother) {
     EXPECT_EQ(modelObjects(database()).size(), 1u);
 }
 
-TEST_F(Questions, ATokenThatDoesNotFitIsAnError) {
+TEST_F(Questions, UnusableInputIsReported) {
     XoDbObjectId line;
     session().check([&] { line = addLine({0, 0, 0}, {10, 0, 0}); });
     run();

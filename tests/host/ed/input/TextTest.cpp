@@ -9,7 +9,7 @@
 
 namespace {
 
-TEST(Keywords, AreFoundAsTyped) {
+TEST(Keywords, MatchTypedText) {
     const struct {
         const wchar_t *list, *typed, *answer;
     } cases[] = {
@@ -36,7 +36,7 @@ TEST(Keywords, AreFoundAsTyped) {
     }
 }
 
-TEST(Points, AreReadWholeOrNotAtAll) {
+TEST(Points, RefuseIncompleteText) {
     XoGePoint3d point;
     bool hasZ = true;
     ASSERT_TRUE(xoedReadPoint(L"1.5,-2", point, hasZ));
@@ -47,7 +47,7 @@ TEST(Points, AreReadWholeOrNotAtAll) {
         EXPECT_FALSE(xoedReadPoint(text, point, hasZ)) << xoToUtf8(text);
 }
 
-TEST(Units, DistancesAreWrittenInTheirUnits) {
+TEST(Units, DistancesAreFormattedAndParsed) {
     const struct {
         double value;
         int units, precision;
@@ -66,7 +66,7 @@ TEST(Units, DistancesAreWrittenInTheirUnits) {
     }
 }
 
-TEST(Units, AnglesAreWrittenAndRead) {
+TEST(Units, AnglesAreFormattedAndParsed) {
     constexpr double degree = std::numbers::pi / 180;
     const struct {
         double degrees;
