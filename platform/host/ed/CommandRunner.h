@@ -107,8 +107,8 @@ XoEdCommandRunner& xoedCommandRunner();
 
 // Returns 0. `name` becomes the global name of the document's innermost command, or empty if none is running.
 int xoedGetCommandForDocument(XoApDocument* document, std::wstring& name, bool withGroup = false);
-int GetCommandRepeated(
-    XoApDocument* document);  // Returns nonzero if Enter on an empty line started the running command.
+// Returns nonzero if Enter on an empty line started the running command.
+int GetCommandRepeated(XoApDocument* document);
 void xoedCommandCancelled();
 // Both queue text for the current document as if the user had typed it.
 bool postCommandString(const wchar_t* text, bool activate = false);

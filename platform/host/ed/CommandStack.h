@@ -75,8 +75,8 @@ public:
     // has completed, or when the command that is running now is cancelled or fails.
     void setRefused(std::vector<std::wstring> globalNames, const wchar_t* untilCommand);
     bool isRefused(const XoEdCommand& command) const;
-    void commandFinished(const std::wstring& globalName,
-                         bool wasPlainEnd);  // Called by the runner; can end the refusal.
+    // Called by the runner; can end the refusal.
+    void commandFinished(const std::wstring& globalName, bool wasPlainEnd);
 
     // Removes the commands whose handlers are in a library that is being closed, and returns a line of text for each.
     std::vector<std::wstring> removeThoseOf(const XoRxLibraryRange& library);

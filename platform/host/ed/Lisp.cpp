@@ -9,14 +9,8 @@
 #include "system/process/Output.h"
 
 struct XoEdLisp::Value {
-    enum Kind {
-        Integer,
-        Real,
-        Text,
-        Symbol,
-        List,
-        Other
-    } kind = List;  // Other: a value of the host that can't be written as text.
+    // Other: a value of the host that can't be written as text.
+    enum Kind { Integer, Real, Text, Symbol, List, Other } kind = List;
     int64_t integer = 0;
     double real = 0;
     std::wstring text;            // The text, or the name of the symbol.

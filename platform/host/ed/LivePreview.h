@@ -9,9 +9,8 @@ class XoEdLivePreviewContext {
 public:
     explicit XoEdLivePreviewContext(bool isOfCommand = false) : m_isOfCommand(isOfCommand) {}
     virtual ~XoEdLivePreviewContext() = default;
-    virtual bool isOfCommand() const {
-        return m_isOfCommand;
-    }  // True if the running command requests the preview, and false if a palette does.
+    // True if the running command requests the preview, and false if a palette does.
+    virtual bool isOfCommand() const { return m_isOfCommand; }
 
 private:
     bool m_isOfCommand;

@@ -36,8 +36,8 @@ bool xoedRemoveDefaultContextMenu(XoEdUIContext* context);
 // the context that supplied it.
 class XoEdOpenMenu {
 public:
-    static void open(
-        const XoApDocument* document);  // For the objects in the grip set, or the default menu if it is empty.
+    // For the objects in the grip set, or the default menu if it is empty.
+    static void open(const XoApDocument* document);
     // Finds the item by its text, or by its command if the text is empty, and closes the menu. Returns false if the
     // item is greyed or missing.
     static bool pick(int32_t command, const std::wstring& itemText = {});

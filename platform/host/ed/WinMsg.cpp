@@ -63,8 +63,8 @@ void xoedPressKey(XoApDocument* document, int32_t key, bool down) {
     message.message = down ? WM_KEYDOWN : WM_KEYUP;
     message.wParam = static_cast<uintptr_t>(key);
     GetCursorPos(&message.point);
-    for (const XoEdWatchWinMsg watch :
-         std::vector<XoEdWatchWinMsg>(watches()))  // A copy, because callbacks can change the list.
+    // A copy, because callbacks can change the list.
+    for (const XoEdWatchWinMsg watch : std::vector<XoEdWatchWinMsg>(watches()))
         watch(&message);
 }
 

@@ -48,8 +48,8 @@ bool xoedAddSupplementalCursorImage(const XoGiImageBGRA32* image,
 bool xoedRemoveSupplementalCursorImage(const XoGiImageBGRA32* image);
 std::vector<const XoGiImageBGRA32*> xoedSupplementalCursorImages();  // by order
 
-int xoedHelp(const wchar_t* file, const wchar_t* topic,
-             int32_t command);  // If `file` is null, opens the host's own help.
+// If `file` is null, opens the host's own help.
+int xoedHelp(const wchar_t* file, const wchar_t* topic, int32_t command);
 
 int xoedTextScr();  // Shows the text window of the command line in front of the drawing.
 

@@ -83,8 +83,8 @@ ErrorStatus XoEdXrefFileLock::releaseFile(bool save, int& result) {
         const bool wasForwarding = drawing.restoreOriginalXrefSymbols() == ErrorStatus::Ok;
         if (!m_state->makesPreview)
             drawing.keepStoredPreview();
-        std::swap(drawing.parts().inputFile,
-                  m_state->file);  // The drawing can replace only a file that it holds itself.
+        // The drawing can replace only a file that it holds itself.
+        std::swap(drawing.parts().inputFile, m_state->file);
         if (drawing.saveAs(m_state->path.c_str(), true) != ErrorStatus::Ok)
             result = drawing.saveAs(m_state->path.c_str(), false) == ErrorStatus::Ok ? kNoBackup : kWriteFailed;
         std::swap(drawing.parts().inputFile, m_state->file);

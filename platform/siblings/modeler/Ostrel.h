@@ -90,8 +90,8 @@ public:
 
     std::vector<std::vector<XoGePoint3d>> extractAllLoops() const;  // the outline, then the holes
     const XoGePlane& plane() const { return m_plane; }              // the normal looks out of the body
-    bool isPointInside(
-        const XoGePoint3d& point) const;  // Ignores the distance from the plane. Points on the border are inside.
+    // Ignores the distance from the plane. Points on the border are inside.
+    bool isPointInside(const XoGePoint3d& point) const;
     std::span<const Edge> edges() const { return m_edges; }  // loop after loop
     const Face* next() const { return m_next; }              // of the body; null after the last
 

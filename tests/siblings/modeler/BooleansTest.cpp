@@ -91,8 +91,8 @@ TEST(Booleans, VolumesAddUpForCurvedAndSlantedBodies) {
 TEST(Booleans, KeepDifferentTagsApartAndMergeCylinders) {
     const XoGePolyhedron left = Zel::extrude(profileOf("0,0 10,0 10,10 0,10"), 10);
     const Body turned = placed(left, XoGeMatrix3d::rotation(std::numbers::pi, {0, 0, 1}, {10, 5, 0}));
-    EXPECT_EQ(Body(left).united(turned).faceCount(),
-              8);  // The front and the back stay two faces each, because their tags differ.
+    // The front and the back stay two faces each, because their tags differ.
+    EXPECT_EQ(Body(left).united(turned).faceCount(), 8);
 
     const XoGePolyhedron column = Zel::extrude(profileOf("0,0,1 10,0,1"), 10);
     EXPECT_EQ(Body(column).united(placed(column, XoGeMatrix3d::translation({0, 0, 10}))).faceCount(), 72 + 2);

@@ -118,8 +118,8 @@ void drawPolygon() {
     if (!askForCircle(L"\nSpecify center of polygon: ", L"\nSpecify radius of circle: ", center, radius))
         return;
     std::vector<XoGePoint3d> corners;
-    const double step = 2 * std::numbers::pi / sides,
-                 first = -std::numbers::pi / 2 - step / 2;  // The lowest edge is horizontal.
+    // The lowest edge is horizontal.
+    const double step = 2 * std::numbers::pi / sides, first = -std::numbers::pi / 2 - step / 2;
     for (int i = 0; i < sides; ++i)
         corners.push_back(center + XoGeVector3d(std::cos(first + i * step), std::sin(first + i * step), 0) * radius);
     xoedAddToCurrentSpace(polylineThrough(corners, true));

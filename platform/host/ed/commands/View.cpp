@@ -372,8 +372,8 @@ void layers() {
     }
 }
 
-constexpr int kQuiet =
-    XoEdCommandFlag::UsePickfirst | XoEdCommandFlag::Redraw;  // Keeps the pickfirst set and the grip set.
+// Keeps the pickfirst set and the grip set.
+constexpr int kQuiet = XoEdCommandFlag::UsePickfirst | XoEdCommandFlag::Redraw;
 
 constexpr XoEdHostCommand kViewCommands[] = {
     {L"ZOOM", kQuiet | XoEdCommandFlag::Transparent, &zoom},

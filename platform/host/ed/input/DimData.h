@@ -36,8 +36,8 @@ using XoEdDimDataArray = XoArray<std::shared_ptr<XoEdDimData>>;
 class XoEdDimFocus {
 public:
     std::shared_ptr<XoEdDimData> find(const XoEdDimDataArray& list);  // Returns null if no dimension accepts values.
-    void next(const XoEdDimDataArray&
-                  list);  // The Tab key: moves to the next one in the list, and after the last to the first.
+    // The Tab key: moves to the next one in the list, and after the last to the first.
+    void next(const XoEdDimDataArray& list);
 
 private:
     std::weak_ptr<XoEdDimData> m_chosen;

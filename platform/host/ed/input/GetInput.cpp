@@ -440,8 +440,8 @@ int xoedNEntSelPEx(const wchar_t* prompt, XoDbEntityName& entity, XoGePoint3d& p
     point = picked.point;
     blockToWorld = picked.blockToWorld;
     marker = picked.marker;
-    for (const XoDbObjectId container :
-         picked.containers) {  // Each name is inserted at the front, so the innermost comes first.
+    // Each name is inserted at the front, so the innermost comes first.
+    for (const XoDbObjectId container : picked.containers) {
         resbuf* const name = xoutNewRb(XoRb::EntityName);
         xodbGetEntityName(name->name, container);
         name->next = containers;

@@ -21,16 +21,16 @@ int xoedInitGet(int flags, const wchar_t* keywords);
 // `base` can be null. If the user presses Enter and that is allowed, these return None and leave `out` unchanged.
 int xoedGetPoint(const XoGePoint3d* base, const wchar_t* prompt, XoGePoint3d& out);
 int xoedGetCorner(const XoGePoint3d* base, const wchar_t* prompt, XoGePoint3d& out);
-int xoedGetDist(const XoGePoint3d* base, const wchar_t* prompt,
-                double& out);  // A typed distance, or the distance between two points.
+// A typed distance, or the distance between two points.
+int xoedGetDist(const XoGePoint3d* base, const wchar_t* prompt, double& out);
 int xoedGetOrient(const XoGePoint3d* base, const wchar_t* prompt, double& out);  // In radians from the UCS X axis.
 int xoedGetReal(const wchar_t* prompt, double& out);
 int xoedGetShort(const wchar_t* prompt, int32_t& out);
 
 // Texts are truncated to `size` - 1 characters.
 int xoedGetKword(const wchar_t* prompt, std::wstring& out, size_t size = 512);  // Returns Normal, with the global name.
-int xoedGetString(bool blanks, const wchar_t* prompt, std::wstring& out,
-                  size_t size = 512);  // Enter returns an empty text.
+// Enter returns an empty text.
+int xoedGetString(bool blanks, const wchar_t* prompt, std::wstring& out, size_t size = 512);
 // Returns the global name of the keyword after an input function has returned Keyword.
 int xoedGetInput(std::wstring& out, size_t size = 512);
 

@@ -34,8 +34,8 @@ class XoEdSelectionService {
 public:
     virtual ~XoEdSelectionService() = default;
     virtual Volo::ErrorStatus remove(int index) = 0;
-    virtual XoArray<XoDbEntityName> nestedNames(
-        int index) const = 0;  // The entity and its containers, innermost first.
+    // The entity and its containers, innermost first.
+    virtual XoArray<XoDbEntityName> nestedNames(int index) const = 0;
     virtual Volo::ErrorStatus setHighlightPath(int index, const XoDbFullSubentPath& path) = 0;
     virtual XoDbObjectId viewport(int index) const = 0;  // Null unless it was selected through a layout viewport.
 };

@@ -60,8 +60,8 @@ void XoEdInputPointManager::runMonitors(const XoEdInputPoint& input) {
     m_monitors.notify([](XoEdInputPointMonitor& monitor) { monitor.mouseHasMoved(); });
     m_monitors.notify([&](XoEdInputPointMonitor& monitor) {
         XoEdInputPointMonitorResult result;
-        monitor.monitorInputPoint(input,
-                                  result);  // The status is ignored: a monitor without a tooltip can return a failure.
+        // The status is ignored: a monitor without a tooltip can return a failure.
+        monitor.monitorInputPoint(input, result);
         const std::wstring& text = result.additionalTooltipString();
         if (!text.empty())
             m_tooltip += (m_tooltip.empty() ? L"" : L"\n") + text;

@@ -36,9 +36,8 @@ public:
     XoApDocument* document() const { return m_data.document; }
     XoGiViewportDraw* drawContext() const { return m_data.drawContext; }  // Records what monitors draw.
     const XoGePoint3d& rawPoint() const { return m_data.rawPoint; }       // world
-    const XoGePoint3d& computedPoint() const {
-        return m_data.computedPoint;
-    }  // world, after object snaps and ortho mode
+    // world, after object snaps and ortho mode
+    const XoGePoint3d& computedPoint() const { return m_data.computedPoint; }
     // The top-level objects under the aperture, nearest first. Except in selections and entity picks, the list is empty
     // unless picking is forced (see XoEdInputPointManager). The two lists below have one entry for each hit.
     const XoDbObjectIdArray& pickedEntities() const { return m_data.picked; }
@@ -107,9 +106,8 @@ public:
     bool subentityWindowSelection() const { return m_selectsSubentities; }
 
     void runMonitors(const XoEdInputPoint& input);  // in the order added
-    const std::wstring& tooltip() const {
-        return m_tooltip;
-    }  // The texts of all monitors in the last run, one per line.
+    // The texts of all monitors in the last run, one per line.
+    const std::wstring& tooltip() const { return m_tooltip; }
     // Notifies the input-context reactors, including the selection filters, once each.
     void notifyContext(const std::function<void(XoEdInputContextReactor&)>& notice);
     void askFilters(const std::function<void(XoEdSSGetFilter&)>& question);

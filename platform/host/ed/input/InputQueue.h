@@ -58,13 +58,13 @@ public:
     static XoEdInputToken enter();
     static XoEdInputToken cancel();
     static XoEdInputToken move(const XoEdCursorPoint& to);
-    static XoEdInputToken rest(
-        const XoEdCursorPoint& at);  // Moves the cursor and keeps it there, so that tooltips appear.
+    // Moves the cursor and keeps it there, so that tooltips appear.
+    static XoEdInputToken rest(const XoEdCursorPoint& at);
     static XoEdInputToken click(const XoEdCursorPoint& at);
     // A click that must hit this object, or with a marker this part of it. Otherwise the input is reported as misuse.
     static XoEdInputToken pick(XoDbObjectId object, const XoEdCursorPoint& at, int64_t marker = 0);
-    static XoEdInputToken window(const XoEdCursorPoint& from,
-                                 const XoEdCursorPoint& to);  // Drawn to the left, it is a crossing window.
+    // Drawn to the left, it is a crossing window.
+    static XoEdInputToken window(const XoEdCursorPoint& from, const XoEdCursorPoint& to);
     static XoEdInputToken grip(XoDbObjectId object, const XoEdCursorPoint& at, bool addToHot = false);
     static XoEdInputToken keyDown(int32_t key);
     static XoEdInputToken keyUp(int32_t key);
@@ -180,9 +180,8 @@ public:
     // Reports input that the current prompt cannot use. It is printed, and the script or test fails.
     void reportMisuse(const std::wstring& what);
     const std::vector<std::wstring>& misuses() const { return m_misuses; }
-    void setEcho(bool on) {
-        m_isEchoing = on;
-    }  // Whether typed text is printed. Off at a terminal, which does that itself.
+    // Whether typed text is printed. Off at a terminal, which does that itself.
+    void setEcho(bool on) { m_isEchoing = on; }
 
     // Returns true if the next answer comes from code that switched CMDECHO off, so that no prompt should be printed.
     bool answersSilently(const XoApDocument* document);

@@ -399,8 +399,8 @@ std::optional<XoEdEvent> XoEdInputWait::handleToken(const XoEdInputToken& token)
             xoedPressKey(m_document, kXoEdTabKey, false);
             return m_rules.takesTab ? std::optional(XoEdEvent::Tab) : std::nullopt;
         case Kind::Palette: {
-            const XoEdInputToken change =
-                token;  // A copy, because the change can ask for input, which replaces m_item.
+            // A copy, because the change can ask for input, which replaces m_item.
+            const XoEdInputToken change = token;
             if (XoEdInputQueue::instance().changeProperty(change.text, change.value))
                 return {};
             break;

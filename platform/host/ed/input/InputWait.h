@@ -42,8 +42,8 @@ struct XoEdWaitRules {
 
 class XoEdInputWait {
 public:
-    XoEdInputWait(XoApDocument* document,
-                  const XoEdWaitRules& rules);  // If `document` is null, only text can be entered.
+    // If `document` is null, only text can be entered.
+    XoEdInputWait(XoApDocument* document, const XoEdWaitRules& rules);
     ~XoEdInputWait();
     XoEdInputWait(const XoEdInputWait&) = delete;
     XoEdInputWait& operator=(const XoEdInputWait&) = delete;
@@ -100,8 +100,8 @@ public:
         bool seesThroughViewports = false;
         bool snaps = true;
         bool isResting = false;
-        std::optional<XoGePoint3d>
-            orthoBase;  // If set and "ORTHOMODE" is 1, keeps the point on the nearer UCS axis through it.
+        // If set and "ORTHOMODE" is 1, keeps the point on the nearer UCS axis through it.
+        std::optional<XoGePoint3d> orthoBase;
     };
 
     // Moves the cursor and runs the monitors. `hits` gets the objects under the aperture if they are needed for picking

@@ -64,12 +64,12 @@ private:
 
     int32_t acquire(Wanted wanted, const XoGePoint3d* base, XoGePoint3d& point, double& number);
     static double measure(Wanted wanted, const XoGePoint3d* base, const XoGePoint3d& world);
-    std::optional<int32_t> takeText(Wanted wanted,
-                                    double& number);  // Returns none after printing why the text was refused.
-    bool refuses(double number) const;                // Prints the reason if it returns true.
+    // Returns none after printing why the text was refused.
+    std::optional<int32_t> takeText(Wanted wanted, double& number);
+    bool refuses(double number) const;  // Prints the reason if it returns true.
     int32_t acquireNumber(Wanted wanted, const XoGePoint3d* base, double& number);
-    std::optional<int32_t> settle(
-        int32_t answer);  // Takes the status of the sampler. Returns none if the drag continues.
+    // Takes the status of the sampler. Returns none if the drag continues.
+    std::optional<int32_t> settle(int32_t answer);
     void updateAndDraw();
 
     std::wstring m_prompt, m_keywords;

@@ -94,9 +94,9 @@ void XoEdPlainGrips::follow(XoDbObjectId object, const XoArray<int32_t>& hot, co
 }
 
 namespace {
-constexpr size_t kMostObjectsWithGrips =
-    100;  // Above this, no grips are shown, because every cursor move checks all of them.
-}
+// Above this, no grips are shown, because every cursor move checks all of them.
+constexpr size_t kMostObjectsWithGrips = 100;
+}  // namespace
 
 int xoedGripSize() {
     constexpr int16_t kUsual = 5;

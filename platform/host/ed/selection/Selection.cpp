@@ -230,8 +230,8 @@ private:
     std::vector<XoGePoint3d> worldPoints() const;
 
     std::wstring prompt() const;
-    bool batch(std::vector<XoEdSelected> members,
-               int flags);  // For interactive selection. Returns false if `members` is empty.
+    // For interactive selection. Returns false if `members` is empty.
+    bool batch(std::vector<XoEdSelected> members, int flags);
     bool pick(const XoEdInputWait& wait);
     bool window(const XoGePoint3d& from, const XoGePoint3d& to, std::optional<bool> crossing);
     Typed askWindow(XoEdInputWait& wait, bool crossing);

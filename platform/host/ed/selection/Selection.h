@@ -144,8 +144,8 @@ using XoEdSelectionCallback = resbuf* (*)(const wchar_t* text);
 XoEdSelectionCallback xoedSSSetKeywordCallback(XoEdSelectionCallback callback);  // Both return the previous callback.
 XoEdSelectionCallback xoedSSSetOtherCallback(XoEdSelectionCallback callback);
 
-int xoedSSAdd(const XoDbEntityName* entity, const XoEdSetName* set,
-              XoEdSetName& out);  // If `set` is null, makes a new set. `entity` can be null.
+// If `set` is null, makes a new set. `entity` can be null.
+int xoedSSAdd(const XoDbEntityName* entity, const XoEdSetName* set, XoEdSetName& out);
 int xoedSSRemove(const XoDbEntityName& entity, const XoEdSetName& set);
 int xoedSSHas(const XoDbEntityName& entity, const XoEdSetName& set);  // Normal or Error
 int xoedSSLength(const XoEdSetName& set, int32_t& length);
@@ -153,8 +153,8 @@ int xoedSSName(const XoEdSetName& set, int32_t index, XoDbEntityName& entity);
 int xoedSSFree(const XoEdSetName& set);
 
 // Both describe how a member was selected. The caller frees the list.
-int xoedSSNameX(resbuf*& out, const XoEdSetName& set,
-                int32_t index);  // The third item is the entity's name, the fourth its marker.
+// The third item is the entity's name, the fourth its marker.
+int xoedSSNameX(resbuf*& out, const XoEdSetName& set, int32_t index);
 int xoedSSNameXEx(resbuf*& out, const XoEdSetName& set, int32_t index, int flags);
 
 // xoedSSSetFirst copies the sets; null clears one. xoedSSGetFirst makes new sets, which the caller frees. For an empty
