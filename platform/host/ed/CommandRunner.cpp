@@ -52,16 +52,16 @@ private:
 };
 
 // Makes a document current and its drawing the working one. The destructor restores the previous state.
-class Inside {
+class CurrentDocumentScope {
 public:
-    explicit Inside(XoApDocument& document)
+    explicit CurrentDocumentScope(XoApDocument& document)
         : m_document(xoapDocManager()->curDocument()), m_working(xodbWorkingDatabase()) {
         if (m_document != &document || m_working != document.database())
             xoapDocManager()->setCurDocument(&document);
     }
-    Inside(const Inside&) = delete;
-    Inside& operator=(const Inside&) = delete;
-    ~Inside() {
+    CurrentDocumentScope(const CurrentDocumentScope&) = delete;
+    CurrentDocumentScope& operator=(const CurrentDocumentScope&) = delete;
+    ~CurrentDocumentScope() {
         XoApDocManager& manager = *xoapDocManager();
         if (manager.curDocument() != m_document)
             manager.setCurDocument(manager.isOpen(m_document) ? m_document : manager.activeDocument());
@@ -79,9 +79,9 @@ void log(const wchar_t* notice, const std::wstring& name) {
     xoapEventLog().add(notice + std::wstring(L" ") + name);
 }
 
-// This function and tellEnd notify the reactors of the stack first, then those of the command, then those of the
+// This function and notifyEnd notify the reactors of the stack first, then those of the command, then those of the
 // editor.
-void tellStart(XoEdCommand* command, const std::wstring& name) {
+void notifyStart(XoEdCommand* command, const std::wstring& name) {
     log(L"commandWillStart", name);
     if (command) {
         if (XoEdCommandStack* stack = xoedCommandStack())
@@ -89,18 +89,18 @@ void tellStart(XoEdCommand* command, const std::wstring& name) {
         command->notify([&](XoEdCommandReactor& r) { r.commandWillStart(command); });
     }
     if (XoEditor* editor = xoedEditor())
-        editor->tell([&](XoEditorReactor& r) { r.commandWillStart(name.c_str()); });
+        editor->notifyReactors([&](XoEditorReactor& r) { r.commandWillStart(name.c_str()); });
 }
 
-void tellEnd(XoEdCommand* command, const std::wstring& name, XoEdOutcome outcome) {
+void notifyEnd(XoEdCommand* command, const std::wstring& name, XoEdOutcome outcome) {
     const struct {
-        const wchar_t* notice;
-        void (XoEditorReactor::*tell)(const wchar_t*);
+        const wchar_t* event;
+        void (XoEditorReactor::*notify)(const wchar_t*);
     } ends[] = {{L"commandEnded", &XoEditorReactor::commandEnded},
                 {L"commandCancelled", &XoEditorReactor::commandCancelled},
                 {L"commandFailed", &XoEditorReactor::commandFailed}};
     const auto& end = ends[static_cast<int>(outcome)];
-    log(end.notice, name);
+    log(end.event, name);
     if (command) {
         if (XoEdCommandStack* stack = xoedCommandStack())
             stack->notify([&](XoEdCommandStackReactor& r) { r.commandEnded(command); });
@@ -109,16 +109,16 @@ void tellEnd(XoEdCommand* command, const std::wstring& name, XoEdOutcome outcome
             command->notify([&](XoEdCommandReactor& r) { r.commandAborted(command); });
     }
     if (XoEditor* editor = xoedEditor())
-        editor->tell([&](XoEditorReactor& r) { (r.*end.tell)(name.c_str()); });
+        editor->notifyReactors([&](XoEditorReactor& r) { (r.*end.notify)(name.c_str()); });
 }
 
-void tellLispStart(const std::wstring& expression) {
+void notifyLispStart(const std::wstring& expression) {
     if (XoEditor* editor = xoedEditor())
         editor->notify(L"lispWillStart " + expression,
                        [&](XoEditorReactor& r) { r.lispWillStart(expression.c_str()); });
 }
 
-void tellLispEnd(XoEdOutcome outcome) {
+void notifyLispEnd(XoEdOutcome outcome) {
     if (XoEditor* editor = xoedEditor()) {
         if (outcome == XoEdOutcome::Ended)
             editor->notify(L"lispEnded", [](XoEditorReactor& r) { r.lispEnded(); });
@@ -189,9 +189,9 @@ void XoEdCommandRunner::runInFrame(Run& run, XoApDocument& document, Activity& a
     if (clearsSelection && !(run.command->flags() & XoEdCommandFlag::UsePickfirst))
         pickfirstKeeper->clear(document);
     if (isLisp)
-        tellLispStart(run.name);
+        notifyLispStart(run.name);
     else
-        tellStart(run.command.get(), run.name);
+        notifyStart(run.command.get(), run.name);
 
     const int selectionBefore = pickfirstKeeper ? pickfirstKeeper->changes(document) : 0;
     handle(run, frame);
@@ -201,11 +201,11 @@ void XoEdCommandRunner::runInFrame(Run& run, XoApDocument& document, Activity& a
     {
         // The document is still locked and the undo group still open, so changes by reactors are undone with the
         // command.
-        const Inside backInDocument(document);
+        const CurrentDocumentScope backInDocument(document);
         if (isLisp)
-            tellLispEnd(run.outcome);
+            notifyLispEnd(run.outcome);
         else
-            tellEnd(run.command.get(), run.name, run.outcome);
+            notifyEnd(run.command.get(), run.name, run.outcome);
     }
     if (clearsSelection && !madeSelection)
         pickfirstKeeper->clear(document);

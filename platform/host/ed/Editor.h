@@ -21,10 +21,10 @@ public:
     template <class Call>
     bool notify(const std::wstring& line, Call call) {
         log(line);
-        return tell(call);
+        return notifyReactors(call);
     }
     template <class Call>
-    bool tell(Call call) {
+    bool notifyReactors(Call call) {
         return m_reactors.notifyVetoable([&](XoRxEventReactor& reactor) {
             if (auto* editorReactor = dynamic_cast<XoEditorReactor*>(&reactor))
                 call(*editorReactor);

@@ -26,19 +26,19 @@ struct Registered {
 };
 // The contexts that still exist. One that is destroyed, or whose library is unloaded, leaves this list, and `contexts`
 // then drops its registrations.
-XoReactorList<XoEdUIContext>& living() {
+XoReactorList<XoEdUIContext>& existingContexts() {
     static XoReactorList<XoEdUIContext> all;
     return all;
 }
 std::vector<Registered>& contexts() {
     static std::vector<Registered> all;
-    std::erase_if(all, [](const Registered& entry) { return !living().contains(entry.context); });
+    std::erase_if(all, [](const Registered& entry) { return !existingContexts().contains(entry.context); });
     return all;
 }
 bool add(const Registered& entry) {
     if (!entry.context || std::find(contexts().begin(), contexts().end(), entry) != contexts().end())
         return false;
-    living().add(entry.context);
+    existingContexts().add(entry.context);
     contexts().push_back(entry);
     return true;
 }
@@ -46,7 +46,7 @@ bool remove(const Registered& entry) {
     const bool wasThere = std::erase(contexts(), entry) != 0;
     const auto isOfSame = [&](const Registered& other) { return other.context == entry.context; };
     if (std::none_of(contexts().begin(), contexts().end(), isOfSame))
-        living().remove(entry.context);
+        existingContexts().remove(entry.context);
     return wasThere;
 }
 
@@ -147,7 +147,7 @@ bool XoEdOpenMenu::pick(int32_t command, const std::wstring& itemText) {
     const auto picked = std::find_if(items.begin(), items.end(), [&](const Shown& item) {
         return itemText.empty() ? item.command == command : xoEqualNoCase(item.text, itemText);
     });
-    if (picked == items.end() || !picked->canBePicked || !living().contains(picked->context))
+    if (picked == items.end() || !picked->canBePicked || !existingContexts().contains(picked->context))
         return false;
     picked->context->onCommand(static_cast<uint32_t>(picked->command));
     return true;

@@ -35,38 +35,38 @@ int runAll(XoEdInputQueue::Arguments& arguments) {
 }
 
 // A command that xoedCommandC has scheduled.
-struct Noted {
+struct ScheduledCommand {
     XoEdCommandContinuation continuation;
     void* data;
     XoResbufPtr list;
-    bool tellsOfCancel = false;
+    bool reportsCancel = false;
     XoEdInputQueue::Arguments* arguments = nullptr;  // Null unless the command is running.
 };
-std::weak_ptr<Noted> lastNoted;
-Noted* continuing = nullptr;  // The command whose continuation is running now.
+std::weak_ptr<ScheduledCommand> lastScheduled;
+ScheduledCommand* continuing = nullptr;  // The command whose continuation is running now.
 
-void callForMore(Noted& noted) {
+void callForMore(ScheduledCommand& command) {
     struct Continuing {
-        explicit Continuing(Noted& noted) : outer(std::exchange(continuing, &noted)) {}
+        explicit Continuing(ScheduledCommand& command) : outer(std::exchange(continuing, &command)) {}
         ~Continuing() { continuing = outer; }
-        Noted* outer;
-    } const whileAsked(noted);
-    noted.continuation(noted.data, false);
+        ScheduledCommand* outer;
+    } const whileAsked(command);
+    command.continuation(command.data, false);
 }
 
-void runNoted(const std::shared_ptr<Noted>& noted) {
-    XoEdInputQueue::Arguments arguments(xoapCurrentDocument(), noted->list.get(), [&] {
-        if (noted->continuation)
-            callForMore(*noted);
+void runScheduled(const std::shared_ptr<ScheduledCommand>& command) {
+    XoEdInputQueue::Arguments arguments(xoapCurrentDocument(), command->list.get(), [&] {
+        if (command->continuation)
+            callForMore(*command);
     });
     if (arguments.isEmpty())
         return;
-    noted->arguments = &arguments;
+    command->arguments = &arguments;
     const int result = runNamed(arguments.takeFirst());
-    noted->arguments = nullptr;
+    command->arguments = nullptr;
     const bool isCancelled = result != XoResult::Normal;
-    if (noted->continuation && (!isCancelled || noted->tellsOfCancel))
-        noted->continuation(noted->data, isCancelled);
+    if (command->continuation && (!isCancelled || command->reportsCancel))
+        command->continuation(command->data, isCancelled);
 }
 
 }  // namespace
@@ -88,17 +88,18 @@ int xoedCommandCList(XoEdCommandContinuation continuation, void* data, const res
     }
     if (!list || xoedCommandRunner().frames(xoapCurrentDocument()).empty())
         return XoResult::Error;
-    auto noted = std::make_shared<Noted>(Noted{continuation, data, XoResbufPtr(xoutCopyRb(list))});
-    lastNoted = noted;
-    xoedCommandRunner().afterHandler([noted] { runNoted(noted); });
+    auto command =
+        std::make_shared<ScheduledCommand>(ScheduledCommand{continuation, data, XoResbufPtr(xoutCopyRb(list))});
+    lastScheduled = command;
+    xoedCommandRunner().afterHandler([command] { runScheduled(command); });
     return XoResult::Normal;
 }
 
 int xoedCallBackOnCancel() {
-    const auto noted = lastNoted.lock();
-    if (!noted)
+    const auto command = lastScheduled.lock();
+    if (!command)
         return XoResult::Error;
-    noted->tellsOfCancel = true;
+    command->reportsCancel = true;
     return XoResult::Normal;
 }
 

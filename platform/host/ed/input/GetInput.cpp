@@ -19,14 +19,14 @@
 
 namespace {
 
-struct Preparation {
+struct InputOptions {
     int flags = 0;
     std::wstring keywords;
 };
-Preparation nextInput;     // Set by xoedInitGet.
+InputOptions nextOptions;  // Set by xoedInitGet.
 std::wstring lastKeyword;  // Returned by xoedGetInput.
 
-enum class Notices { Point, Keyword, NestedPick };
+enum class PromptKind { Point, Keyword, NestedPick };
 
 std::wstring cut(const std::wstring& text, size_t size) {
     return text.substr(0, size > 0 ? size - 1 : 0);
@@ -35,27 +35,27 @@ std::wstring cut(const std::wstring& text, size_t size) {
 // What all input functions have in common: notifications, the prompt, keywords, cancelling and refused values.
 class Question {
 public:
-    Question(Notices notices, const wchar_t* prompt, const XoEdWaitRules& rules)
+    Question(PromptKind kind, const wchar_t* prompt, const XoEdWaitRules& rules)
         : m_document(xoapDocManager()->curDocument()),
-          m_notices(notices),
+          m_kind(kind),
           m_prompt(prompt ? prompt : L""),
-          m_preparation(std::exchange(nextInput, {})),
-          m_keywords(m_preparation.keywords.c_str()),
+          m_options(std::exchange(nextOptions, {})),
+          m_keywords(m_options.keywords.c_str()),
           m_wait(m_document, rules) {
         lastKeyword.clear();
     }
 
-    bool has(int flag) const { return (m_preparation.flags & flag) != 0; }
+    bool has(int flag) const { return (m_options.flags & flag) != 0; }
     XoEdInputWait& wait() { return m_wait; }
 
     void begin(const XoGePoint3d* base = nullptr) {
-        tell([&](XoEdInputContextReactor& reactor) {
-            switch (m_notices) {
-                case Notices::Point:
+        notify([&](XoEdInputContextReactor& reactor) {
+            switch (m_kind) {
+                case PromptKind::Point:
                     return reactor.beginPoint(base, m_prompt.c_str());
-                case Notices::Keyword:
+                case PromptKind::Keyword:
                     return reactor.beginKeyword(m_prompt.c_str());
-                case Notices::NestedPick:
+                case PromptKind::NestedPick:
                     return reactor.beginNestedPick(m_prompt.c_str());
             }
         });
@@ -122,13 +122,13 @@ public:
         if (result != XoResult::Keyword)
             lastKeyword.clear();  // Forgets the keyword of a nested prompt.
         const std::wstring keyword = lastKeyword;
-        tell([&](XoEdInputContextReactor& reactor) {
-            switch (m_notices) {
-                case Notices::Point:
+        notify([&](XoEdInputContextReactor& reactor) {
+            switch (m_kind) {
+                case PromptKind::Point:
                     return reactor.endPoint(result, ucsPoint, keyword.c_str());
-                case Notices::Keyword:
+                case PromptKind::Keyword:
                     return reactor.endKeyword(result, keyword.c_str());
-                case Notices::NestedPick:
+                case PromptKind::NestedPick:
                     return reactor.endNestedPick(result, entity, ucsPoint, blockToWorld, keyword.c_str());
             }
         });
@@ -136,15 +136,15 @@ public:
     }
 
 private:
-    void tell(const std::function<void(XoEdInputContextReactor&)>& notice) {
+    void notify(const std::function<void(XoEdInputContextReactor&)>& notice) {
         if (m_document)
             m_document->inputPointManager()->notifyContext(notice);
     }
 
     XoApDocument* m_document;  // Null for a prompt before a drawing is open.
-    Notices m_notices;
+    PromptKind m_kind;
     std::wstring m_prompt;
-    Preparation m_preparation;
+    InputOptions m_options;
     XoEdKeywords m_keywords;
     XoEdInputWait m_wait;
     std::function<void()> m_onMove;
@@ -170,7 +170,7 @@ int askPoint(const XoGePoint3d* base, const wchar_t* prompt, bool isOrtho, XoGeP
         return XoResult::Error;
     XoEdWaitRules rules = rulesFrom(base);
     rules.ortho = isOrtho;
-    Question question(Notices::Point, prompt, rules);
+    Question question(PromptKind::Point, prompt, rules);
     question.begin(base);
     for (;;) {
         const XoEdEvent event = question.next();
@@ -193,7 +193,7 @@ using ReadValue = bool (*)(std::wstring_view text, int units, double& out);
 int askMeasured(const XoGePoint3d* base, const wchar_t* prompt, ReadValue read, Measure measure, double& out) {
     if (!canAskForPoints())
         return XoResult::Error;
-    Question question(Notices::Point, prompt, rulesFrom(base));
+    Question question(PromptKind::Point, prompt, rulesFrom(base));
     question.begin(base);
     std::optional<XoGePoint3d> from;
     if (base)
@@ -251,7 +251,7 @@ int askTyped(const wchar_t* prompt, const wchar_t* complaint,
         return XoResult::Error;
     XoEdWaitRules rules;
     rules.takesPoints = rules.readsPoints = false;
-    Question question(Notices::Keyword, prompt, rules);
+    Question question(PromptKind::Keyword, prompt, rules);
     question.begin();
     for (;;) {
         const XoEdEvent event = question.next();
@@ -272,22 +272,27 @@ bool isLastEntity(const std::wstring& text) {
     return xoEqualNoCase(text, L"L") || xoEqualNoCase(text, L"_L");
 }
 
-int askPick(const wchar_t* prompt, bool isNested, bool throughViewports, XoEdPicked& picked,
-            const std::function<void(const XoEdPicked&)>& examine = {}) {
+struct PickOptions {
+    bool isNested = false;  // Picks the innermost entity instead of the outermost block reference.
+    bool throughViewports = false;
+    std::function<void(const XoEdPicked&)> examine{};  // Called after a hit, before reactors are notified.
+};
+
+int askPick(const wchar_t* prompt, const PickOptions& options, XoEdPicked& picked) {
     if (!canAskForPoints())
         return XoResult::Error;
     XoEdWaitRules rules;
     rules.alwaysPicks = rules.takesObjects = true;
-    rules.seesThroughViewports = throughViewports;
+    rules.seesThroughViewports = options.throughViewports;
     rules.snaps = false;
-    Question question(Notices::NestedPick, prompt, rules);
+    Question question(PromptKind::NestedPick, prompt, rules);
     question.begin();
     XoEdRollover rollover(question.wait());
     question.onMove([&] { rollover.update(); });
 
     const auto found = [&] {
-        if (examine)
-            examine(picked);
+        if (options.examine)
+            options.examine(picked);
         return question.end(XoResult::Normal, picked.point, picked.entity, picked.blockToWorld);
     };
     const auto failed = [&](XoEdErrorNumber number) {
@@ -328,8 +333,8 @@ int askPick(const wchar_t* prompt, bool isNested, bool throughViewports, XoEdPic
         const XoGsHit& hit = question.wait().hits().front();
         picked.point = xoedWorldToUcs(hit.viewport.isNull() ? question.wait().input().rawPoint() : hit.point);
         picked.marker = hit.marker;
-        picked.entity = isNested ? hit.entity : hit.topEntity();
-        if (isNested) {
+        picked.entity = options.isNested ? hit.entity : hit.topEntity();
+        if (options.isNested) {
             picked.containers = hit.containers;
             picked.blockToWorld = hit.blockToWorld;
         }
@@ -340,7 +345,7 @@ int askPick(const wchar_t* prompt, bool isNested, bool throughViewports, XoEdPic
 }  // namespace
 
 int xoedInitGet(int flags, const wchar_t* keywords) {
-    nextInput = {flags, keywords ? keywords : L""};
+    nextOptions = {flags, keywords ? keywords : L""};
     return XoResult::Normal;
 }
 
@@ -394,12 +399,12 @@ int xoedGetKword(const wchar_t* prompt, std::wstring& out, size_t size) {
 int xoedGetString(bool blanks, const wchar_t* prompt, std::wstring& out, size_t size) {
     if (!canAskForText())
         return XoResult::Error;
-    nextInput = {};  // This prompt uses neither options nor keywords.
+    nextOptions = {};  // This prompt uses neither options nor keywords.
     XoEdWaitRules rules;
     rules.takesPoints = rules.readsPoints = false;
     rules.readsText = true;
     rules.readsLine = blanks;
-    Question question(Notices::Keyword, prompt, rules);
+    Question question(PromptKind::Keyword, prompt, rules);
     question.begin();
     for (;;) {
         const XoEdEvent event = question.next();
@@ -421,7 +426,7 @@ int xoedGetInput(std::wstring& out, size_t size) {
 
 int xoedEntSel(const wchar_t* prompt, XoDbEntityName& entity, XoGePoint3d& point, XoRxObject*) {
     XoEdPicked picked;
-    const int result = askPick(prompt, false, false, picked);
+    const int result = askPick(prompt, {}, picked);
     if (result == XoResult::Normal) {
         xodbGetEntityName(entity, picked.entity);
         point = picked.point;
@@ -433,7 +438,7 @@ int xoedNEntSelPEx(const wchar_t* prompt, XoDbEntityName& entity, XoGePoint3d& p
                    XoGeMatrix3d& blockToWorld, resbuf*& containers, bool throughViewports, int64_t& marker) {
     containers = nullptr;
     XoEdPicked picked;
-    const int result = askPick(prompt, true, throughViewports, picked);
+    const int result = askPick(prompt, {.isNested = true, .throughViewports = throughViewports}, picked);
     if (result != XoResult::Normal)
         return result;
     xodbGetEntityName(entity, picked.entity);
@@ -452,7 +457,7 @@ int xoedNEntSelPEx(const wchar_t* prompt, XoDbEntityName& entity, XoGePoint3d& p
 
 int xoedPickNested(const wchar_t* prompt, const std::function<void(const XoEdPicked&)>& examine) {
     XoEdPicked picked;
-    return askPick(prompt, true, false, picked, examine);
+    return askPick(prompt, {.isNested = true, .examine = examine}, picked);
 }
 
 void XoEdPrompt::setMessageAndKeywords(const wchar_t* message, const wchar_t* keywords) {

@@ -252,17 +252,17 @@ void XoEdInputQueue::sendText(const XoApDocument* document, std::wstring_view te
     const size_t frames = framesIn(document);
     const bool isSilent = !echo && isCommandEchoOff();
     if (!input.questions.empty() && input.questions.back() == frames) {
-        input.forQuestion.push_back({std::wstring(text), kAtOnce, echo, isSilent});
+        input.forQuestion.push_back({std::wstring(text), kNoFrameLimit, echo, isSilent});
         return;
     }
     if (frames > 0) {  // A command handler is running.
         const size_t escapes = std::min(text.find_first_not_of(kEsc), text.size());
         if (escapes > 0)
-            input.forQuestion.push_back({std::wstring(text.substr(0, escapes)), kAtOnce, echo});
+            input.forQuestion.push_back({std::wstring(text.substr(0, escapes)), kNoFrameLimit, echo});
         text.remove_prefix(escapes);
     }
     if (!text.empty())
-        input.later.push_back({std::wstring(text), frames > 0 ? frames : kAtOnce, echo, isSilent});
+        input.later.push_back({std::wstring(text), frames > 0 ? frames : kNoFrameLimit, echo, isSilent});
 }
 
 bool XoEdInputQueue::hasSentText(const XoApDocument* document) const {
@@ -311,13 +311,13 @@ XoEdInputQueue::SentText* XoEdInputQueue::readableText(const XoApDocument* docum
         return nullptr;
     auto& [forQuestion, later, questions] = at->second;
     for (SentText& text : later) {
-        if (framesIn(document) < text.below)
-            text.below = kAtOnce;  // Commands that start later can read it too.
+        if (framesIn(document) < text.frameLimit)
+            text.frameLimit = kNoFrameLimit;  // Commands that start later can read it too.
     }
     for (auto* texts : {&forQuestion, &later}) {
         while (!texts->empty() && texts->front().read == texts->front().characters.size())
             texts->pop_front();
-        if (!texts->empty() && texts->front().below == kAtOnce)
+        if (!texts->empty() && texts->front().frameLimit == kNoFrameLimit)
             return &texts->front();
     }
     return nullptr;

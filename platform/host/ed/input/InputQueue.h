@@ -190,10 +190,10 @@ public:
     void clear();
 
 private:
-    static constexpr size_t kAtOnce = std::numeric_limits<size_t>::max();
+    static constexpr size_t kNoFrameLimit = std::numeric_limits<size_t>::max();
     struct SentText {
         std::wstring characters;
-        size_t below;  // The text can be read when fewer frames than this are running in the document.
+        size_t frameLimit;  // The text can be read when fewer frames than this are running in the document.
         bool echo;
         bool isSilent = false;  // It was sent without echo while CMDECHO was 0.
         size_t read = 0;

@@ -40,10 +40,11 @@ public:
     virtual int32_t sampler();  // The default returns kNormal.
     virtual bool update();      // Returns true if the object must be redrawn.
     virtual XoDbEntity* entity() const;
-    virtual XoEdDimDataArray* dimData(double viewScale);  // `viewScale`: drawing units per pixel.
+    virtual XoEdDimDataArray* dimData(double viewScale);  // `viewScale`: drawing units per pixel. Can return null.
     virtual Volo::ErrorStatus setDimValue(const XoEdDimData* data, double value);
 
-    // Distances and angles are measured from the base point, or from "LASTPOINT" if there is none.
+    // Points are in world coordinates. Distances and angles are measured from the base point, or from "LASTPOINT" if
+    // there is none.
     int32_t acquirePoint(XoGePoint3d& out);
     int32_t acquirePoint(XoGePoint3d& out, const XoGePoint3d& base);
     int32_t acquireDist(double& out);

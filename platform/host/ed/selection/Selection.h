@@ -66,7 +66,7 @@ public:
     void finishSelection(const XoApDocument* document, const std::vector<XoEdSelected>& members, bool wasPickfirst);
     const std::vector<XoEdSelected>& previous(const XoApDocument* document) const;
     const std::vector<XoEdSelected>* ofRunningCommand(const XoApDocument* document) const;  // Null if it has made none.
-    bool hasTakenPickfirst(const XoApDocument* document) const;  // Whether the running command has.
+    bool hasTakenPickfirst(const XoApDocument* document) const;  // Whether the running command has used it.
     void commandStarts(const XoApDocument* document);
     void commandEnds(const XoApDocument* document);
 
