@@ -58,7 +58,7 @@ void declareModule(const Arguments& a) {
 const XoScriptDirective kSessionDirectives[] = {
     {L"new [metric]", L"Starts a new drawing.", &newDrawing},
     {L"open FILE [readonly]", L"Opens a drawing.", &openDrawing},
-    {L"activate FILE", L"Turns to another open drawing.", &activate},
+    {L"activate FILE", L"Switches to another open drawing.", &activate},
     {L"close [save]", L"Closes the current drawing without asking.", &closeDrawing},
     {L"time MILLISECONDS", L"Advances the clock and fires timers.", &advanceClock},
     {L"script on|off", L"Makes commands see the input as a script rather than as typed.", &setScriptRuns},

@@ -118,7 +118,7 @@ void listDragDimensions(const Arguments&, Lines& lines) {
 const XoScriptSubject kSessionSubjects[] = {
     {L"commands [GROUP]", L"The commands that can be typed.", &listCommands},
     {L"documents", L"The open drawings.", &listDocuments},
-    {L"events", L"Every notice that the host has sent.", &listEvents},
+    {L"events", L"All notifications that the host has sent.", &listEvents},
     {L"var NAME", L"A system variable.", &describeVariable},
     {L"ucs", L"The origin and axes of the current UCS.", &describeUcs},
     {L"selection", L"The selected objects.", &listSelection},

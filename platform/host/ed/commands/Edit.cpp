@@ -24,8 +24,7 @@ void changeEach(const XoDbObjectIdArray& ids, const std::function<Volo::ErrorSta
             firstProblem = status;
     }
     if (refused > 0)
-        xoutPrintf(L"\n%d of %d objects stayed as they were: %s", refused, ids.size(),
-                   voloErrorStatusText(firstProblem));
+        xoutPrintf(L"\n%d of %d objects were not changed: %s", refused, ids.size(), voloErrorStatusText(firstProblem));
 }
 
 void eraseObjects() {

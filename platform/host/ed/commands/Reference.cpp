@@ -30,7 +30,7 @@ bool pickReference(const wchar_t* prompt, XoDbObjectId& id) {
         return false;
     if (XoDbOpened<XoDbBlockReference>(id))
         return true;
-    xoutPrint(L"\nThis is no block reference.");
+    xoutPrint(L"\nThis is not a block reference.");
     return false;
 }
 

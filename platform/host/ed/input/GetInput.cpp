@@ -86,7 +86,7 @@ public:
                 return true;
             case XoEdEvent::Empty:
                 if (has(XoInit::NoEmpty)) {
-                    askAgain(L"An answer is needed.");
+                    askAgain(L"An answer is required.");
                     return false;
                 }
                 result = XoResult::None;
@@ -216,7 +216,7 @@ int askMeasured(const XoGePoint3d* base, const wchar_t* prompt, ReadValue read, 
         } else if (event != XoEdEvent::Text) {
             continue;
         } else if (!read(question.wait().text(), -1, value)) {
-            question.askAgain(L"This is no such value.");
+            question.askAgain(L"This is not a valid value.");
             continue;
         }
         if (question.accepts(value)) {
@@ -322,7 +322,7 @@ int askPick(const wchar_t* prompt, const PickOptions& options, XoEdPicked& picke
             return found();
         }
         if (event == XoEdEvent::Text)
-            question.askAgain(L"This is no object.");
+            question.askAgain(L"This is not an object.");
         if (event != XoEdEvent::Point)
             continue;
         if (question.wait().hits().empty()) {
@@ -364,7 +364,7 @@ int xoedGetOrient(const XoGePoint3d* base, const wchar_t* prompt, double& out) {
 }
 
 int xoedGetReal(const wchar_t* prompt, double& out) {
-    return askTyped(prompt, L"This is no number.", [&](Question& question, const std::wstring& text) {
+    return askTyped(prompt, L"This is not a number.", [&](Question& question, const std::wstring& text) {
         double value = 0;
         if (!xodbDisToF(text, -1, value))
             return Reading::Unreadable;
@@ -376,7 +376,7 @@ int xoedGetReal(const wchar_t* prompt, double& out) {
 }
 
 int xoedGetShort(const wchar_t* prompt, int32_t& out) {
-    return askTyped(prompt, L"This is no whole number.", [&](Question& question, const std::wstring& text) {
+    return askTyped(prompt, L"This is not an integer.", [&](Question& question, const std::wstring& text) {
         double value = 0;
         if (!xodbDisToF(text, -1, value) || value != std::floor(value) || std::abs(value) > INT32_MAX)
             return Reading::Unreadable;
@@ -388,7 +388,7 @@ int xoedGetShort(const wchar_t* prompt, int32_t& out) {
 }
 
 int xoedGetKword(const wchar_t* prompt, std::wstring& out, size_t size) {
-    const int result = askTyped(prompt, L"This is none of the options.",
+    const int result = askTyped(prompt, L"This is not one of the options.",
                                 [](Question&, const std::wstring&) { return Reading::Unreadable; });
     if (result != XoResult::Keyword)
         return result;

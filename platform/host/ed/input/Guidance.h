@@ -8,4 +8,4 @@ void xoedSetGuidance(bool isOn);
 // Prints the text on a line of its own. Returns false if guidance is off.
 bool xoedGuide(std::wstring_view text);
 
-inline constexpr const wchar_t* kXoEdMissedPick = L"Nothing lies there.";
+inline constexpr const wchar_t* kXoEdMissedPick = L"There is nothing at this point.";

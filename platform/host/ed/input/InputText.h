@@ -49,5 +49,5 @@ std::optional<XoGePoint3d> xoedReadTypedPoint(std::wstring_view text, const XoGe
 
 // The reply to text that is no point.
 inline constexpr const wchar_t* kXoEdPointForms =
-    L"This is no point. Type x,y or x,y,z, @dx,dy, @distance<angle, or a distance after moving the cursor. "
+    L"This is not a point. Type x,y or x,y,z, @dx,dy, @distance<angle, or a distance after moving the cursor. "
     L"Esc cancels.";

@@ -180,7 +180,7 @@ std::optional<int32_t> XoEdJig::takeText(Wanted wanted, double& number) {
         return kOther;
     }
     if (wanted == Wanted::Point ? !run.wait.takeTextAsDistance() : !isValue) {
-        xoutPrintf(L"\n%s%s", wanted == Wanted::Point ? kXoEdPointForms : L"This is no answer here.", m_prompt);
+        xoutPrintf(L"\n%s%s", wanted == Wanted::Point ? kXoEdPointForms : L"This is not a valid answer.", m_prompt);
         return {};
     }
     if (wanted != Wanted::Point && refuses(number))

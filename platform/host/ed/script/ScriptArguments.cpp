@@ -69,7 +69,7 @@ XoScriptArguments XoScriptArguments::withoutFirst() const {
 
 const std::wstring& XoScriptArguments::word(size_t index) const {
     if (index >= m_words.size())
-        throw XoScriptError{L"something is missing"};
+        throw XoScriptError{L"a value is missing"};
     return m_words[index];
 }
 
@@ -90,13 +90,13 @@ std::pair<std::wstring, std::wstring> XoScriptArguments::assignment(size_t index
     const std::wstring& text = word(index);
     const size_t sign = text.find(L'=');
     if (sign == std::wstring::npos)
-        throw XoScriptError{L"NAME=VALUE is wanted"};
+        throw XoScriptError{L"expected NAME=VALUE"};
     return {text.substr(0, sign), text.substr(sign + 1)};
 }
 
 bool XoScriptArguments::isOn(size_t index) const {
     if (word(index) != L"on" && word(index) != L"off")
-        throw XoScriptError{L"on or off?"};
+        throw XoScriptError{L"expected on or off"};
     return word(index) == L"on";
 }
 
@@ -105,14 +105,14 @@ int64_t XoScriptArguments::integer(size_t index) const {
     wchar_t* end = nullptr;
     const int64_t value = std::wcstoll(text.c_str(), &end, 0);
     if (text.empty() || *end)
-        throw XoScriptError{L"no number: " + text};
+        throw XoScriptError{L"not a number: " + text};
     return value;
 }
 
 double XoScriptArguments::real(size_t index) const {
     const std::vector<double> numbers = finiteNumbers(word(index));
     if (numbers.size() != 1)
-        throw XoScriptError{L"no number: " + word(index)};
+        throw XoScriptError{L"not a number: " + word(index)};
     return numbers.front();
 }
 
@@ -127,14 +127,14 @@ XoEdCursorPoint XoScriptArguments::cursorPoint(size_t index) const {
         return {numbers[0], numbers[1]};
     if (numbers.size() == 3)
         return {numbers[0], numbers[1], numbers[2]};
-    throw XoScriptError{L"no point: " + word(index)};
+    throw XoScriptError{L"not a point: " + word(index)};
 }
 
 XoGeVector3d XoScriptArguments::direction(size_t index) const {
     const std::vector<double> numbers = finiteNumbers(word(index));
     const XoGeVector3d vector = numbers.size() == 3 ? XoGeVector3d(numbers[0], numbers[1], numbers[2]) : XoGeVector3d();
     if (vector.isZeroLength() || !std::isfinite(vector.lengthSqrd()))
-        throw XoScriptError{L"no direction: " + word(index)};
+        throw XoScriptError{L"not a direction: " + word(index)};
     return vector;
 }
 

@@ -510,7 +510,7 @@ Selecting::Typed Selecting::takeText(XoEdInputWait& wait) {
     }
     if (m_options.takesOther && otherCallback)
         return endsSelection(otherCallback(text.c_str())) ? Typed::Ends : Typed::Nothing;
-    xoutPrint(L"\nThis is no way to select objects.");
+    xoutPrint(L"\nThis is not a selection method.");
     return Typed::Nothing;
 }
 

@@ -67,7 +67,7 @@ TEST_F(HostCommands, ExplodeKeepsObjectsWithoutParts) {
     run(L"EXPLODE ALL\n\n");
     EXPECT_EQ(modelObjects(database()).size(), 5u);
     EXPECT_EQ(modelObjects(database())[0], line);
-    EXPECT_NE(output().find(L"1 of 2 objects stayed"), std::wstring::npos);
+    EXPECT_NE(output().find(L"1 of 2 objects were not changed"), std::wstring::npos);
 }
 
 TEST_F(HostCommands, SaveCloseAndReopenDrawings) {

@@ -57,6 +57,7 @@ public:
 };
 
 TEST_F(Drags, JigReturnsStatusOfLastInput) {
+    constexpr int32_t kUpKeyword = 2;  // Its number in the jig's keyword list.
     const struct {
         const wchar_t* typed;
         std::vector<Token> tokens;
@@ -64,19 +65,20 @@ TEST_F(Drags, JigReturnsStatusOfLastInput) {
         int32_t answer;
         size_t updates;
     } cases[] = {
-        {L"", {Token::move({1, 1}), Token::move({1, 1}), Token::click({2, 2})}, false, 0, 2},
-        {L"", {Token::click({0, 0})}, false, 0, 1},  // A click ends the drag even if the point did not change.
-        {L"0,0\n", {}, false, 0, 1},
-        {L"\n", {}, false, -1, 0},
-        {L"\n", {}, true, 0, 1},
-        {L"u\n", {}, false, 2, 0},
-        {L"17 up\n", {}, false, 2, 0},  // A number is not a point, so the prompt is repeated.
-        {L"", {Token::move({1, 1})}, false, -4, 1},
+        {L"", {Token::move({1, 1}), Token::move({1, 1}), Token::click({2, 2})}, false, XoEdJig::kNormal, 2},
+        // A click ends the drag even if the point did not change.
+        {L"", {Token::click({0, 0})}, false, XoEdJig::kNormal, 1},
+        {L"0,0\n", {}, false, XoEdJig::kNormal, 1},
+        {L"\n", {}, false, XoEdJig::kEmpty, 0},
+        {L"\n", {}, true, XoEdJig::kNormal, 1},
+        {L"u\n", {}, false, kUpKeyword, 0},
+        {L"17 up\n", {}, false, kUpKeyword, 0},  // A number is not a point, so the prompt is repeated.
+        {L"", {Token::move({1, 1})}, false, XoEdJig::kCancel, 1},
         {L"",
          {Token::move({1, 1}),
           Token::probe([] { xoapDocManager()->modelessInterrupt(xoapDocManager()->curDocument()); })},
          false,
-         -17,
+         XoEdJig::kModeless,
          1},
     };
     for (const auto& c : cases) {

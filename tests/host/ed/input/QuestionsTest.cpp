@@ -23,7 +23,9 @@ protected:
         xoapDocManager()->executeString(document(), L"ASK\n", true, false, false);
         run(typed);
     }
-    int errorNumber() const { return XoRxVariablesDictionary::theDictionary()->getInt16(L"ERRORNUMBER"); }
+    static XoEdErrorNumber errorNumber() {
+        return XoEdErrorNumber{XoRxVariablesDictionary::theDictionary()->getInt16(L"ERRORNUMBER")};
+    }
 };
 
 TEST_F(Questions, InvalidValuesAreAskedForAgain) {
@@ -101,9 +103,9 @@ TEST_F(Questions, PickReturnsEntityOrWhyThereIsNone) {
     XoGePoint3d point;
     session().feed(Token::click({50, 50}));
     ask([&] { EXPECT_EQ(xoedEntSel(L"\nPick: ", name, point), XoResult::Error); });
-    EXPECT_EQ(errorNumber(), 1);
+    EXPECT_EQ(errorNumber(), XoEdErrorNumber::Missed);
     ask([&] { EXPECT_EQ(xoedEntSel(L"\nPick: ", name, point), XoResult::Error); }, L"\n");
-    EXPECT_EQ(errorNumber(), 52);
+    EXPECT_EQ(errorNumber(), XoEdErrorNumber::NothingGiven);
     ask([&] { EXPECT_EQ(xoedEntSel(L"\nPick: ", name, point), XoResult::Cancel); });
 
     XoDbObjectId picked;
@@ -197,24 +199,24 @@ TEST_F(Questions, SelectionFollowsModeAndOptions) {
         const wchar_t *mode, *typed;
         std::vector<Token> tokens;
         const char* expected;  // Null if an error is expected.
-        int error;
+        XoEdErrorNumber error = XoEdErrorNumber::Missed;
     } cases[] = {
         {L"_",
          L"\n",
          {Token::click({5, 0}), Token::click({5, 0}), Token::click({99, 99}), Token::click({25, 0})},
-         "ab",
-         0},
-        {L"_", L"\n", {Token::window({-1, -1}, {35, 1})}, "ab", 0},
-        {L"_", L"\n", {Token::window({25, -1}, {5, 1})}, "ab", 0},      // Drawn to the left: a crossing window.
-        {L"_", L"\n", {Token::window({5, -1}, {25, 1})}, nullptr, 52},  // Drawn to the right: only objects inside.
-        {L"_", L"ALL R\n\n", {}, "abc", 0},
-        {L"_", L"all r w 19,-1 31,1\n\n", {}, "ac", 0},
-        {L"_", L"p\n\n", {}, "ac", 0},
-        {L"_-P", L"p l\n\n", {}, "c", 0},
-        {L"_+.:S", L"", {Token::click({45, 0})}, "c", 0},
-        {L"_+.:S", L"", {Token::click({99, 99})}, nullptr, 1},
-        {L"_A", L"", {}, "abc", 0},
-        {L"_L", L"", {}, "c", 0},
+         "ab"},
+        {L"_", L"\n", {Token::window({-1, -1}, {35, 1})}, "ab"},
+        {L"_", L"\n", {Token::window({25, -1}, {5, 1})}, "ab"},  // Drawn to the left: a crossing window.
+        // Drawn to the right: only objects inside.
+        {L"_", L"\n", {Token::window({5, -1}, {25, 1})}, nullptr, XoEdErrorNumber::NothingGiven},
+        {L"_", L"ALL R\n\n", {}, "abc"},
+        {L"_", L"all r w 19,-1 31,1\n\n", {}, "ac"},
+        {L"_", L"p\n\n", {}, "ac"},
+        {L"_-P", L"p l\n\n", {}, "c"},
+        {L"_+.:S", L"", {Token::click({45, 0})}, "c"},
+        {L"_+.:S", L"", {Token::click({99, 99})}, nullptr, XoEdErrorNumber::Missed},
+        {L"_A", L"", {}, "abc"},
+        {L"_L", L"", {}, "c"},
     };
     for (const auto& c : cases) {
         for (const Token& token : c.tokens)
@@ -231,7 +233,7 @@ TEST_F(Questions, SelectionFollowsModeAndOptions) {
                 xoedSSFree(set);
             },
             c.typed);
-        if (c.error) {
+        if (!c.expected) {
             EXPECT_EQ(errorNumber(), c.error) << xoToUtf8(c.mode);
         }
     }
