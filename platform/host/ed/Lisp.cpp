@@ -254,7 +254,7 @@ int takeChain(const resbuf* chain, ValuePtr& value) {
     }
 }
 
-std::wstring spelled(const ValuePtr& value, bool quoted) {
+std::wstring toText(const ValuePtr& value, bool quoted) {
     if (!value)
         return L"nil";
     switch (value->kind) {
@@ -273,7 +273,7 @@ std::wstring spelled(const ValuePtr& value, bool quoted) {
     }
     std::wstring text;
     for (const ValuePtr& item : value->items)
-        text += (text.empty() ? L"" : L" ") + spelled(item, true);
+        text += (text.empty() ? L"" : L" ") + toText(item, true);
     return L"(" + text + L")";
 }
 
@@ -307,7 +307,7 @@ public:
             return value;
         const ValuePtr& head = value->items.front();
         if (!head || head->kind != Value::Symbol)
-            throw LispFailure{L"no function: " + spelled(head, true)};
+            throw LispFailure{L"no function: " + toText(head, true)};
         return call(head->text, value->items);
     }
 
@@ -325,7 +325,7 @@ private:
         if (name == L"PRINC") {
             const ValuePtr value = arguments.empty() ? nullptr : arguments.front();
             if (!arguments.empty())
-                xoutPrint(spelled(value, false));
+                xoutPrint(toText(value, false));
             return value;
         }
         if (name == L"COMMAND")
@@ -396,7 +396,7 @@ bool XoEdLisp::evaluate(std::wstring_view text) {
     try {
         XoLispEvaluator evaluator(*this);
         if (text.starts_with(L'!')) {
-            xoutPrintf(L"\n%s\n", spelled(evaluator.evaluate(Reader(text.substr(1)).read()), true));
+            xoutPrintf(L"\n%s\n", toText(evaluator.evaluate(Reader(text.substr(1)).read()), true));
             return true;
         }
         for (Reader reader(text); !reader.isAtEnd();)

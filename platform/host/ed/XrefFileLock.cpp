@@ -17,7 +17,7 @@ struct XoEdXrefFileLock::State {
 namespace {
 
 // Returns the loaded drawing of a reference's block. Returns null for other blocks and unloaded references.
-XoDbLoadedReference* loadedBehind(XoDbObjectId block) {
+XoDbLoadedReference* loadedReferenceOf(XoDbObjectId block) {
     const XoDbDatabase* host = block.database();
     if (!host || block.isErased())
         return nullptr;
@@ -43,7 +43,7 @@ void XoEdXrefFileLock::setPreviewHandling(bool makesPreview) {
 }
 
 ErrorStatus XoEdXrefFileLock::checkConsistency(XoDbObjectId block, int& result) const {
-    const XoDbLoadedReference* loaded = loadedBehind(block);
+    const XoDbLoadedReference* loaded = loadedReferenceOf(block);
     XoFileFacts now;
     if (!loaded)
         result = kNoReference;
@@ -56,7 +56,7 @@ ErrorStatus XoEdXrefFileLock::checkConsistency(XoDbObjectId block, int& result) 
 }
 
 ErrorStatus XoEdXrefFileLock::lockFile(XoDbObjectId block, int& result) {
-    const XoDbLoadedReference* loaded = loadedBehind(block);
+    const XoDbLoadedReference* loaded = loadedReferenceOf(block);
     result = kNoReference;
     if (!loaded || isLocked())
         return ErrorStatus::NotApplicable;
@@ -76,7 +76,7 @@ ErrorStatus XoEdXrefFileLock::releaseFile(bool save, int& result) {
     result = kNotLocked;
     if (!isLocked())
         return ErrorStatus::NotApplicable;
-    XoDbLoadedReference* loaded = loadedBehind(m_state->block);
+    XoDbLoadedReference* loaded = loadedReferenceOf(m_state->block);
     result = loaded || !save ? kReleased : kBlockGone;
     if (loaded && save) {
         XoDbDatabase& drawing = *loaded->drawing;

@@ -13,20 +13,20 @@ bool isFacing(const Face* face, const HiddenLineCamera& camera) {
     return camera.isFacedBy(face->plane().origin(), face->plane().normal());
 }
 
-bool bordersCut(const Edge& edge) {
+bool isOnCutFace(const Edge& edge) {
     return edge.face()->tag() == kCutFaceTag || (edge.partner() && edge.partner()->face()->tag() == kCutFaceTag);
 }
 
-// Passes the side of the edge that belongs to the facing face.
+// Returns true for the side of the edge that belongs to the visible face.
 bool isSilhouette(const Edge& edge, const HiddenLineCamera& camera) {
     return edge.approximates() && isFacing(edge.face(), camera) && !isFacing(edge.partner()->face(), camera);
 }
 
-// Passes one side of each edge that may show. The border of an open body shows from both sides.
-bool mayShow(const Edge& edge, const HiddenLineCamera& camera) {
+// Returns true for one side of each edge that can be visible. The border of an open body is visible from both sides.
+bool canBeVisible(const Edge& edge, const HiddenLineCamera& camera) {
     if (edge.approximates())
         return isSilhouette(edge, camera);
-    if (bordersCut(edge))
+    if (isOnCutFace(edge))
         return false;
     if (!edge.partner())
         return true;
@@ -49,7 +49,8 @@ void Body::hideDisplay(const HiddenLineCamera& camera, ZelBodyDrawer& drawer) co
             engine.addPolygon(camera.project(Zel::bridgedOutline(polyhedron(), face.index())));
     std::vector<HiddenLineCamera::Segment> candidates;
     for (const Edge& edge : parts()->edges) {
-        const auto seen = mayShow(edge, camera) ? camera.project(edge.startPoint(), edge.endPoint()) : std::nullopt;
+        const auto seen =
+            canBeVisible(edge, camera) ? camera.project(edge.startPoint(), edge.endPoint()) : std::nullopt;
         if (!seen)
             continue;
         engine.addSegment(seen->start, seen->end, static_cast<uint32_t>(candidates.size()));

@@ -70,9 +70,9 @@ public:
     const Vertex* startVertex() const { return m_start; }
     Line line() const { return {startPoint(), endPoint() - startPoint()}; }
     const Face* face() const { return m_face; }
-    const Edge* next() const { return m_next; }        // in the same loop
-    const Edge* partner() const { return m_partner; }  // the side of the neighbouring face; null on an open border
-    bool approximates() const { return m_approximates; }
+    const Edge* next() const { return m_next; }           // in the same loop
+    const Edge* partner() const { return m_partner; }     // the side of the neighbouring face; null on an open border
+    bool approximates() const { return m_approximates; }  // Lies inside a curved surface.
 
 private:
     friend struct Parts;

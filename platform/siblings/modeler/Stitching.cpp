@@ -29,7 +29,7 @@ private:
     std::vector<int> m_parent;
 };
 
-bool continues(const Face& face, const Face& neighbour) {
+bool canMerge(const Face& face, const Face& neighbour) {
     const XoGePlane &plane = face.plane(), &other = neighbour.plane();
     return face.flags() == neighbour.flags() && face.surfaceKind() == neighbour.surfaceKind() &&
            plane.normal().isCodirectionalTo(other.normal(), {absoluteTolerance, absoluteTolerance}) &&
@@ -128,7 +128,7 @@ void Body::mergeCoplanarEntities() {
     const Parts& parts = *this->parts();
     Groups groups(parts.faces.size());
     for (const Edge& edge : parts.edges)
-        if (edge.partner() && continues(*edge.face(), *edge.partner()->face()))
+        if (edge.partner() && canMerge(*edge.face(), *edge.partner()->face()))
             groups.unite(edge.face()->index(), edge.partner()->face()->index());
     const auto isWithin = [&](const Edge& edge) {
         return edge.partner() && groups.of(edge.face()->index()) == groups.of(edge.partner()->face()->index());

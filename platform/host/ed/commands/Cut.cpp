@@ -22,8 +22,8 @@ namespace {
 
 using Pieces = std::vector<std::unique_ptr<XoDbEntity>>;
 
-// The cuts of one command that its Undo keyword can still take back. Each is a transaction that stays open until the
-// command ends, so that taking it back also restores what reactors changed along with the curve.
+// The cuts of one command that its Undo keyword can still undo. Each is a transaction that stays open until the
+// command ends, so that undoing it also restores what reactors changed along with the curve.
 class UndoableCuts {
 public:
     explicit UndoableCuts(XoDbDatabase& drawing) : m_transactions(*drawing.transactionManager()) {}
@@ -38,7 +38,7 @@ public:
         m_transactions.start();
         ++m_count;
     }
-    void takeBackLast() {
+    void undoLast() {
         if (m_count > 0 && m_transactions.abort() == ErrorStatus::Ok)
             --m_count;
     }
@@ -86,7 +86,7 @@ bool reshape(XoDbObjectId id, const std::function<ErrorStatus(const XoDbCurve&, 
 
 // Returns the pieces that are left without the part between two parameters. A closed curve loses the part that runs
 // forward from the first parameter. If both are equal, an open curve is split in two.
-ErrorStatus leaveOut(const XoDbCurve& curve, double from, double to, Pieces& left) {
+ErrorStatus removeBetween(const XoDbCurve& curve, double from, double to, Pieces& left) {
     double start = 0, end = 0;
     if (curve.startParam(start) != ErrorStatus::Ok || curve.endParam(end) != ErrorStatus::Ok)
         return ErrorStatus::NotApplicable;
@@ -150,7 +150,7 @@ void breakCurve() {
         ErrorStatus status = paramNear(curve, xoedUcsToWorld(first), from);
         if (status == ErrorStatus::Ok)
             status = paramNear(curve, xoedUcsToWorld(second), to);
-        return status == ErrorStatus::Ok ? leaveOut(curve, from, to, left) : status;
+        return status == ErrorStatus::Ok ? removeBetween(curve, from, to, left) : status;
     });
 }
 
@@ -167,7 +167,7 @@ XoDbObjectIdArray askForEdges(const wchar_t* what) {
     return edges;
 }
 
-XoArray<XoGePoint3d> meetings(const XoDbCurve& curve, const XoDbObjectIdArray& edges, int extendMode) {
+XoArray<XoGePoint3d> intersections(const XoDbCurve& curve, const XoDbObjectIdArray& edges, int extendMode) {
     XoArray<XoGePoint3d> all;
     for (const XoDbObjectId id : edges) {
         if (id == curve.id())
@@ -182,7 +182,7 @@ XoArray<XoGePoint3d> meetings(const XoDbCurve& curve, const XoDbObjectIdArray& e
 
 ErrorStatus trim(const XoDbCurve& curve, const XoDbObjectIdArray& edges, const XoGePoint3d& pick, Pieces& left) {
     std::vector<double> cuts;
-    for (const XoGePoint3d& point : meetings(curve, edges, XoDbEntity::kExtendNone)) {
+    for (const XoGePoint3d& point : intersections(curve, edges, XoDbEntity::kExtendNone)) {
         if (double parameter = 0; curve.paramAtPoint(point, parameter) == ErrorStatus::Ok)
             cuts.push_back(parameter);
     }
@@ -193,7 +193,8 @@ ErrorStatus trim(const XoDbCurve& curve, const XoDbObjectIdArray& edges, const X
     std::sort(cuts.begin(), cuts.end());
     const auto above = std::upper_bound(cuts.begin(), cuts.end(), at);
     const double atStart = curve.isClosed() ? cuts.back() : start, atEnd = curve.isClosed() ? cuts.front() : end;
-    return leaveOut(curve, above == cuts.begin() ? atStart : *(above - 1), above == cuts.end() ? atEnd : *above, left);
+    return removeBetween(curve, above == cuts.begin() ? atStart : *(above - 1), above == cuts.end() ? atEnd : *above,
+                         left);
 }
 
 // Extends the end that is nearer to the pick, to the first edge on its way.
@@ -205,7 +206,7 @@ ErrorStatus extend(const XoDbCurve& curve, const XoDbObjectIdArray& edges, const
         return ErrorStatus::NotApplicable;
     const bool atStart = pick.distanceTo(start) < pick.distanceTo(end);
     double shortest = 0;
-    for (const XoGePoint3d& point : meetings(curve, edges, XoDbEntity::kExtendThis)) {
+    for (const XoGePoint3d& point : intersections(curve, edges, XoDbEntity::kExtendThis)) {
         std::unique_ptr<XoDbCurve> longer(static_cast<XoDbCurve*>(curve.clone()));
         double length = 0, onCurve = 0;
         const bool isBeyondThisEnd = longer->extend(atStart, point) == ErrorStatus::Ok &&
@@ -232,7 +233,7 @@ void reshapePicked(const wchar_t* edgesPrompt, const wchar_t* prompt, Reshape cu
         xoedInitGet(0, L"Undo");
         const int result = xoedGetPoint(nullptr, prompt, point);
         if (result == XoResult::Keyword) {
-            cuts.takeBackLast();
+            cuts.undoLast();
             continue;
         }
         if (result == XoResult::Modeless)
@@ -249,7 +250,7 @@ void reshapePicked(const wchar_t* edgesPrompt, const wchar_t* prompt, Reshape cu
         const auto cutHere = [&](const XoDbCurve& curve, Pieces& left) { return cut(curve, edges, world, left); };
         cuts.begin();
         if (!reshape(hits.front().topEntity(), cutHere))
-            cuts.takeBackLast();
+            cuts.undoLast();
     }
 }
 

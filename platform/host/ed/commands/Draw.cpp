@@ -31,10 +31,10 @@ std::unique_ptr<XoDbPolyline> polylineThrough(const std::vector<XoGePoint3d>& po
     return polyline;
 }
 
-// Asks for points until Enter, Close or cancel. `added` and `takenBack` follow each step.
+// Asks for points until Enter, Close or cancel. Calls `added` or `removed` after each change of `points`.
 struct Chain {
     std::vector<XoGePoint3d> points;
-    std::function<void()> added = [] {}, takenBack = [] {};
+    std::function<void()> added = [] {}, removed = [] {};
 
     enum class End { Open, Closed, Cancelled };
     End ask() {
@@ -52,7 +52,7 @@ struct Chain {
             } else if (result == XoResult::Keyword && XoEdAsk::gaveKeyword(L"Undo")) {
                 if (points.size() > 1) {
                     points.pop_back();
-                    takenBack();
+                    removed();
                 }
             } else if (result == XoResult::Keyword) {
                 if (points.size() > 2)
@@ -73,7 +73,7 @@ void drawLines() {
         lines.push_back(xoedAddToCurrentSpace(std::move(line)));
     };
     chain.added = [&] { draw(chain.points[chain.points.size() - 2], chain.points.back()); };
-    chain.takenBack = [&] {
+    chain.removed = [&] {
         if (const XoDbOpened<XoDbEntity> line(lines.back(), XoDb::OpenMode::ForWrite); line)
             line->erase();
         lines.pop_back();
