@@ -108,7 +108,7 @@ bool mayWrite(const std::wstring& name, const Options& options, const FileQuesti
 std::wstring ZelExport::proposedFileName(const Options& options, FileKind kind) {
     const std::wstring file = currentFileName();
     const std::wstring base = file.empty() ? currentTitle() : XoPath::withExtension(XoPath::name(file), L"");
-    const std::wstring folder = XoPath::folder(file);
+    const std::wstring folder = file.empty() ? L"" : XoPath::folder(XoPath::full(file));
     return XoPath::joined(folder.empty() ? xodbHostApplicationServices()->documentsFolder() : folder,
                           options.prefix + base + options.suffix + L'.' + extensionOf(kind));
 }

@@ -2,6 +2,7 @@
 // copy its properties.
 #include "base/data/Append.h"
 #include "base/profiles/Polygon.h"
+#include "base/properties/ScheduleDataUtils.h"
 #include "base/units/Ucs.h"
 #include "host/db/Opened.h"
 #include "host/gs/Screen.h"
@@ -170,9 +171,14 @@ ErrorStatus applyAt(const XoGeMatrix3d& frame, ZelDbPolygon& polygon, const ZelG
     ErrorStatus status = target.setProfile(std::move(moved));
     if (status == ErrorStatus::Ok)
         status = target.setLocation(frame * XoGePoint3d(start.x, start.y, 0));
-    if (status == ErrorStatus::Ok && made)
-        status = Zel::appendToCurrentSpace(std::move(made));
-    return status;
+    if (status != ErrorStatus::Ok || !made)
+        return status;
+
+    XoDbObjectId id;
+    if (status = Zel::appendToCurrentSpace(std::move(made), &id); status != ErrorStatus::Ok)
+        return status;
+    const XoDbOpened<ZelDbPolygon> piece(id, XoDb::OpenMode::ForWrite);
+    return piece ? ZelScheduleDataUtils::copyPropertySets(polygon, *piece) : piece.status();
 }
 
 }  // namespace

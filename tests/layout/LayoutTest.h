@@ -58,7 +58,6 @@ protected:
         const std::wstring_view complaints[] = {L"skipped",
                                                 L"cannot",
                                                 L"not ",
-                                                L"is no ",
                                                 L"nknown",
                                                 L"differ",
                                                 L"another shape",

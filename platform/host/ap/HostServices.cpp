@@ -4,6 +4,7 @@
 #include "host/db/Database.h"
 #include "host/ed/Variables.h"
 #include "host/rx/ResultBuffer.h"
+#include "system/files/File.h"
 #include "system/files/Pal.h"
 #include "system/files/Path.h"
 #include "system/process/Settings.h"
@@ -30,7 +31,9 @@ std::wstring XoDbHostApplicationServices::tempFolder() const {
     return Brennix::Morvane::PAL::FileSystem::temp_directory_path();
 }
 std::wstring XoDbHostApplicationServices::documentsFolder() const {
-    return xoFromUtf8(xoSettings().home) + L"/documents";
+    const std::wstring folder = xoFromUtf8(xoSettings().home) + L"/documents";
+    XoFile::makeFolder(folder);  // If this fails, writing a file there reports it.
+    return folder;
 }
 
 const wchar_t* XoDbHostApplicationServices::productText(bool withEdition) const {

@@ -1,5 +1,7 @@
 #include "tests/profiles/polygons/PolygonsTest.h"
 
+#include "base/properties/PropertySet.h"
+#include "base/properties/PropertySetDef.h"
 #include "host/db/entities/Lines.h"
 
 TEST_F(PolygonsTest, OperationsCutAndCombinePolygons) {
@@ -48,6 +50,27 @@ TEST_F(PolygonsTest, OperationsCutAndCombinePolygons) {
         run(c.typed);
         EXPECT_EQ(drawing(), c.expected) << c.name;
         EXPECT_TRUE(printed(c.message)) << c.name;
+        run(L"ERASE ALL \n");
+    }
+}
+
+TEST_F(PolygonsTest, PiecesKeepThePropertyDataOfTheirPolygon) {
+    auto* const definition = new ZelDbPropertySetDef;
+    definition->setAppliesTo({L"ZelDbPolygon"}, false);
+    XoDbObjectId definitionId;
+    ASSERT_EQ(ZelDbPropertySetDefDictionary(database()).add(L"Plot", definition, &definitionId), Volo::ErrorStatus::Ok);
+    definition->close();
+
+    for (const wchar_t* typed : {L"ZelPolygonOpDivide 0,50 50,-10 50,110 ", L"ZelPolygonOpSubtract 0,50 60,-5 Yes "}) {
+        const XoDbObjectId whole = draw('A', "0,0 100,0 100,100 0,100");
+        draw('B', "40,-10 60,-10 60,110 40,110");
+        ASSERT_EQ(Zel::addPropertySet(*XoDbOpened<ZelDbPolygon>(whole, XoDb::OpenMode::ForWrite), definitionId),
+                  Volo::ErrorStatus::Ok);
+        run(typed);
+        int pieces = 0;
+        for (const XoDbObjectId id : polygons())
+            pieces += Zel::propertySetsOf(*XoDbOpened<ZelDbPolygon>(id)).length();
+        EXPECT_EQ(pieces, 2) << xoToUtf8(typed) << drawing();
         run(L"ERASE ALL \n");
     }
 }
