@@ -68,7 +68,7 @@ Results measure(int lines) {
     auto bytes = std::make_shared<std::string>();
     timed("save", [&] { xodbWriteDrawing(*written, XoDb::kCurrentVersion, *bytes); });
     delete written;
-    XoDbDatabase reopened(false);
+    XoDbDatabase reopened({.defaultContents = false});
     timed("open", [&] { xodbReadDrawing(reopened, bytes); });
     timed("make all objects", [&] { xodbMakeStoredObjects(reopened); });
     return results;

@@ -48,7 +48,7 @@ static void addLayers(XoDbDatabase& drawing, int count) {
 
 // Returns the milliseconds of the pass for the oldest version, or -1 if it failed.
 static double measure(void (*fill)(XoDbDatabase&, int), int count) {
-    XoDbDatabase drawing(true, true);
+    XoDbDatabase drawing({.withoutDocument = true});
     xodbSetWorkingDatabase(&drawing);
     zelBaseDatabaseConstructed(&drawing);
     fill(drawing, count);

@@ -149,7 +149,7 @@ ErrorStatus ZelExport::copyDrawing(XoDbDatabase& source, Database& copy) {
 }
 
 ErrorStatus ZelExport::readDrawing(const std::wstring& file, Database& database) {
-    database = std::make_unique<XoDbDatabase>(false, true);
+    database = std::make_unique<XoDbDatabase>(XoDbDatabaseOptions{.defaultContents = false, .withoutDocument = true});
     ErrorStatus status = database->readDwgFile(file.c_str());
     if (status == ErrorStatus::Ok)
         status = database->closeInput();

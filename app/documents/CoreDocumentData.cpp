@@ -197,7 +197,7 @@ void showOverridesOfSource(const ZelDwgSetupValues& setup) {
     wchar_t path[260];
     if (setup.layerKeyFile.empty() || xoedFindFile(setup.layerKeyFile.c_str(), path) != XoResult::Normal)
         return;
-    XoDbDatabase source(false, true);
+    XoDbDatabase source({.defaultContents = false, .withoutDocument = true});
     if (source.readDwgFile(path) != Volo::ErrorStatus::Ok)
         return;
     if (const auto style = openLayerKeyStyle(&source, setup.layerKeyStyle))

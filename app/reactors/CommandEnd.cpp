@@ -84,7 +84,7 @@ void erasePrintSolids(ZelDocumentDataZelCore& data) {
         return;
     const Zel::Unrecorded unrecorded(data.printObjectIds.front().database());
     for (XoDbObjectId id : XoDbObjectIdArray(data.printObjectIds))
-        if (const XoDbOpened<XoDb3dSolid> solid(id, XoDb::OpenMode::ForWrite, false, true); solid)
+        if (const XoDbOpened<XoDb3dSolid> solid(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true}); solid)
             solid->erase();
 }
 
@@ -211,7 +211,7 @@ void endWideChange(ZelDatabaseDataZelBase& data, ZelUpdateController* updates) {
         updates->endChange();
     zelBaseRefEditMark(zelBaseSession(), false);
     for (XoDbObjectId id : std::exchange(data.afterEditIds, {}))
-        if (const XoDbOpened<ZelDbEntity> entity(id, XoDb::OpenMode::ForWrite, false, true); entity)
+        if (const XoDbOpened<ZelDbEntity> entity(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true}); entity)
             entity->refresh(true);
 }
 

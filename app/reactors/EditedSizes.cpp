@@ -49,7 +49,7 @@ public:
         if (m_factor == 1 && m_ownScale == 1)
             return;
         for (const XoDbObjectId id : m_members) {
-            const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite, false, true);
+            const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
             zelBaseReportStatus(entity.status());
             if (entity)
                 change(*entity);

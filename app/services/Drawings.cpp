@@ -75,7 +75,7 @@ ErrorStatus ZelAppEditorServicesVolo::getBlockEntityIdsAndViewports(const XoDbBl
     viewports.clear();
     bool isSheetMet = false;  // the first viewport represents the sheet itself
     for (const XoDbObjectId id : all) {
-        const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForRead, !skipErased);
+        const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForRead, {.erased = !skipErased});
         if (!entity)
             continue;
         if (!entity->isKindOf(XoDbViewport::desc()))
@@ -158,7 +158,7 @@ bool ZelAppEditorServicesVolo::readDrawing(const wchar_t* path, XoDbDatabase*& d
     fromCache = zelBaseDrawingCache(path, db, fromCache);
     if (db)
         return true;
-    auto read = std::make_unique<XoDbDatabase>(false, true);
+    auto read = std::make_unique<XoDbDatabase>(XoDbDatabaseOptions{.defaultContents = false, .withoutDocument = true});
     if (read->readDwgFile(path, openMode >= 2 && openMode <= 4 ? openMode : 1) != ErrorStatus::Ok)
         return false;
     db = read.release();

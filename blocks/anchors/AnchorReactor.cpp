@@ -77,7 +77,7 @@ void takeNewPlaces(const XoDbObjectIdArray& queue) {
         for (XoDbObjectId id = first; id.database() == first.database() && settled.insert(id).second; id = hostOf(id))
             chain.append(id);
         for (auto id = chain.rbegin(); id != chain.rend(); ++id) {
-            const XoDbOpened<ZelDbAnchorableEntity> entity(*id, XoDb::OpenMode::ForWrite, false, true);
+            const XoDbOpened<ZelDbAnchorableEntity> entity(*id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
             if (entity && entity->isAnchored())  // if either call fails, the anchor keeps its former position
                 moved.contains(*id) ? entity->setLocation(entity->location()) : entity->updateFromAnchor();
         }

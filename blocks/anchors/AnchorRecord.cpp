@@ -15,8 +15,7 @@ namespace {
 // Followers are moved even on locked layers, so their anchors must be corrected there too.
 template <class Change>
 void change(XoDbObjectId id, Change call) {
-    constexpr bool kEvenErased = true, kEvenOnLockedLayer = true;
-    const XoDbOpened<ZelDbAnchorableEntity> entity(id, OpenMode::ForWrite, kEvenErased, kEvenOnLockedLayer);
+    const XoDbOpened<ZelDbAnchorableEntity> entity(id, OpenMode::ForWrite, {.erased = true, .onLockedLayer = true});
     if (!entity)
         return;
     if (const ZelOpenedAnchor<ZelDbCurveAnchor> anchor(*entity, OpenMode::ForWrite); anchor)

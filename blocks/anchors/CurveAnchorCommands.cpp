@@ -78,7 +78,8 @@ struct Foot {
 std::optional<Foot> footOf(const XoGePoint3d& point, const Anchor& anchor) {
     const XoDbOpened<XoDbCurve> host(anchor.hostId());
     if (!host) {
-        zelBaseReportStatus(host.status());
+        // An erased host is null once the drawing has been reopened.
+        zelBaseReportStatus(anchor.hostId().isNull() ? ErrorStatus::WasErased : host.status());
         return std::nullopt;
     }
     const auto curve = ZelHostCurve::of(*host);

@@ -340,7 +340,7 @@ ZEL_BLOCK_JIG(void)::onMatch() {
 
 ZEL_BLOCK_JIG(void)::onUndo() {
     // The reference was placed by this run, so a locked layer does not protect it.
-    const XoDbOpened<ZelDbBlockRef> placed(m_createdIds.back(), OpenMode::ForWrite, false, true);
+    const XoDbOpened<ZelDbBlockRef> placed(m_createdIds.back(), OpenMode::ForWrite, {.onLockedLayer = true});
     if (!placed)
         return zelBaseReportStatus(placed.status());
     block()->copyFrom(placed.get());

@@ -208,7 +208,8 @@ private:
         for (const Replacement& replacement : m_replacements) {
             if (replacement.reference.isErased())
                 continue;
-            const XoDbOpened<XoDbBlockReference> old(replacement.reference, OpenMode::ForWrite, false, true);
+            const XoDbOpened<XoDbBlockReference> old(replacement.reference, OpenMode::ForWrite,
+                                                     {.onLockedLayer = true});
             if (const ErrorStatus status = old ? old->erase() : old.status(); status != ErrorStatus::Ok)
                 return report(ZelExportText::kNotErased, status);
             if (listed.insert(old->blockTableRecord()).second)

@@ -137,7 +137,7 @@ ErrorStatus ZelExport::explodeIntoBlock(Pass& pass, const ViewportBlock& viewpor
     if (status != ErrorStatus::Ok || ids.isEmpty())
         return status;
     XoDbObjectId owner;
-    if (const XoDbOpened<XoDbObject> first(ids.front(), XoDb::OpenMode::ForRead, true); first)
+    if (const XoDbOpened<XoDbObject> first(ids.front(), XoDb::OpenMode::ForRead, {.erased = true}); first)
         owner = first->ownerId();
     return insertViewportBlock(pass, viewport, owner);
 }

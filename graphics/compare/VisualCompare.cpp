@@ -56,7 +56,7 @@ std::unique_ptr<Recordings> recordBaseline(const ZelRmCString& name) {
 }
 
 bool recordFromFile(const ZelRmCString& path, Recordings& recordings) {
-    XoDbDatabase drawing(/*defaultContents=*/false, /*withoutDocument=*/true);
+    XoDbDatabase drawing({.defaultContents = false, .withoutDocument = true});
     if (drawing.readDwgFile(path.c_str()) != ErrorStatus::Ok || drawing.closeInput() != ErrorStatus::Ok)
         return false;
     xoedXrefResolve(&drawing);  // A reference that is missing draws nothing, as it would on the screen.
@@ -137,8 +137,10 @@ void ZelVisualCompare::compareWithPrompt() {
     if (isSecondPhaseDue())
         return compareDrawings({}, {});
     const ZelRmCString baseline = currentDrawingName();
-    ZelUiPrString prompt(xoFormat(L"%s<%s>", zelText(Text::kOtherDrawing), state.lastTypedName).c_str(),
-                         /*allowSpaces=*/true);
+    ZelRmCString message = zelText(Text::kOtherDrawing);
+    if (!state.lastTypedName.isEmpty())
+        message += xoFormat(L"<%s>", state.lastTypedName);
+    ZelUiPrString prompt(message.c_str(), /*allowSpaces=*/true);
     if (prompt.go() != PromptResult::Value)
         return;
     if (!prompt.value().isEmpty())

@@ -62,7 +62,7 @@ void updateAll(const XoDbObjectIdArray& results) {
 
 // Returns false if the loaded drawing must be updated instead: the file has no overlays, or can't be read or saved.
 bool updateFile(const std::wstring& path) {
-    XoDbDatabase copy(/*defaultContents=*/false, /*withoutDocument=*/true);
+    XoDbDatabase copy({.defaultContents = false, .withoutDocument = true});
     XoDbObjectIdArray overlays, results;
     if (copy.readDwgFile(path.c_str()) != ErrorStatus::Ok || copy.closeInput() != ErrorStatus::Ok ||
         collectOverlayReferences(&copy, overlays) != ErrorStatus::Ok || overlays.isEmpty())

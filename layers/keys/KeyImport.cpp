@@ -97,7 +97,7 @@ ErrorStatus ZelLayerKeyAPI::ensureLayerKeyStyle(const wchar_t* styleName, XoDbDa
 }
 
 ErrorStatus ZelLayerKeyAPI::importFromFile(const ZelRmCString& path, const ZelRmCString& styleName) const {
-    XoDbDatabase file(false, true);
+    XoDbDatabase file({.defaultContents = false, .withoutDocument = true});
     const ErrorStatus status = file.readDwgFile(path.c_str());
     return status == ErrorStatus::Ok ? importWithStandard(&file, styleName) : status;
 }

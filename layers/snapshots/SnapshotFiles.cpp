@@ -68,7 +68,7 @@ bool SnapShot::readArchiveFile(const ZelRmCString& path) {
 }
 
 bool SnapShot::importFromDrawing(const ZelRmCString& path) {
-    XoDbDatabase source(false, true);
+    XoDbDatabase source({.defaultContents = false, .withoutDocument = true});
     if (source.readDwgFile(path.c_str()) != ErrorStatus::Ok)
         return false;
     ZelLayerDwgSnapshots snapshots(&source);

@@ -35,7 +35,7 @@ void eraseViewport(XoDbObjectId id) {
 
 void ZelMsgObjEditInViewEditor::onMessage(XoDbObjectId id, Message message) {
     auto* const data = ZelDocumentDataZelCore::ofDatabase(id.database());
-    const XoDbOpened<ZelDbEditInView> record(id, OpenMode::ForRead, true);
+    const XoDbOpened<ZelDbEditInView> record(id, OpenMode::ForRead, {.erased = true});
     if (!data || !data->isUndoing() || !record)
         return;
     if (message == Message::Erased) {

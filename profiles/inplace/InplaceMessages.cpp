@@ -56,7 +56,7 @@ void attachInplaceEditMessages(const ZelDbEntity& parent, const ZelDbInplaceEdit
         return;
     ZelMessages::attachOnce<ZelMsgObjInplaceEditor>(editor, kZelCoreName);
     for (const XoDbObjectId id : editor.components())
-        if (const XoDbOpened<XoDbObject> component(id, XoDb::OpenMode::ForRead, true); component)
+        if (const XoDbOpened<XoDbObject> component(id, XoDb::OpenMode::ForRead, {.erased = true}); component)
             ZelMessages::attachOnce<ZelMsgObjInplaceEditorComponent>(*component, kZelCoreName);
 }
 

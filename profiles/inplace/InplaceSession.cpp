@@ -68,7 +68,7 @@ void showInplaceEdit(XoDbObjectId editorId) {
 }
 
 void hideInplaceEdit(XoDbObjectId editorId) {
-    if (const XoDbOpened<ZelDbInplaceEditor> editor(editorId, OpenMode::ForRead, true); editor) {
+    if (const XoDbOpened<ZelDbInplaceEditor> editor(editorId, OpenMode::ForRead, {.erased = true}); editor) {
         ZelEditStateRegistry& states = ZelGripManager::instance().editStates();
         for (const XoDbObjectId component : editor->components())
             states.clear(component);

@@ -223,7 +223,7 @@ void ZelUiPromptPolygonCreateEx::showLastEdge() {
 
 void ZelUiPromptPolygonCreateEx::eraseLastEdge() {
     // The palette, or another command, may have locked its layer.
-    const XoDbOpened<XoDbLine> line(m_edgeLines.back(), XoDb::OpenMode::ForWrite, false, true);
+    const XoDbOpened<XoDbLine> line(m_edgeLines.back(), XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
     if (line)
         line->erase();
     m_edgeLines.pop_back();

@@ -123,7 +123,7 @@ void updateTagsOfAnchors(XoDbDatabase* db) {
         XoDbOpened<ZelDbTagAnchor> anchor(id);
         const XoDbObjectId tagId = anchor ? anchor->ownerId() : XoDbObjectId();
         anchor.close();
-        if (const XoDbOpened<ZelDbMvBlockRef> tag(tagId, XoDb::OpenMode::ForWrite, false, true); tag)
+        if (const XoDbOpened<ZelDbMvBlockRef> tag(tagId, XoDb::OpenMode::ForWrite, {.onLockedLayer = true}); tag)
             tag->updateFromAnchor(true);
     }
 }

@@ -23,13 +23,13 @@ bool createAt(const ZelNewTag& recipe, const XoGePoint3d& location, XoDbObjectId
 
 // Returns kNoUnit if the drawing cannot be read or has no set-up.
 int unitOfDrawing(const ZelRmCString& file) {
-    XoDbDatabase drawing(false, true);
+    XoDbDatabase drawing({.defaultContents = false, .withoutDocument = true});
     const bool hasSetup = drawing.readDwgFile(file.c_str()) == ErrorStatus::Ok && !Zel::setupId(&drawing).isNull();
     return hasSetup ? Zel::setupValues(&drawing).linearUnit : Zel::kNoUnit;
 }
 
 bool changeAttributesOf(XoDbObjectId id, const std::function<void(XoDbAttribute&, const ZelDbMvBlockRef&)>& change) {
-    const XoDbOpened<ZelDbMvBlockRef> tag(id, XoDb::OpenMode::ForWrite, false, true);
+    const XoDbOpened<ZelDbMvBlockRef> tag(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
     return tag && tag->changeAttributes([&](XoDbAttribute& text) { change(text, *tag); }) == ErrorStatus::Ok;
 }
 

@@ -73,7 +73,7 @@ bool askTagLocation(ZelDbMvBlockRef& tag, XoDbObjectId objectId, const ZelRmCStr
 void anchorAndEdit(XoDbObjectId tagId, XoDbObjectId object) {
     if (const XoDbOpened<XoDbEntity> entity(object); !entity)
         return;
-    if (const XoDbOpened<ZelDbMvBlockRef> tag(tagId, XoDb::OpenMode::ForWrite, false, true); tag) {
+    if (const XoDbOpened<ZelDbMvBlockRef> tag(tagId, XoDb::OpenMode::ForWrite, {.onLockedLayer = true}); tag) {
         auto anchor = std::make_unique<ZelDbConstrainedTagAnchor>();
         if (anchor->attachTo(object) != ErrorStatus::Ok || tag->setAnchor(std::move(anchor)) != ErrorStatus::Ok)
             zelPrint(AnchorRefused);

@@ -102,7 +102,7 @@ bool Prompt::createLeaderFromPoints(XoDbObjectId& id, const Points& points) {
 ErrorStatus Prompt::attachLeaderToTag(XoDbObjectId tagId, XoDbObjectId leaderId) const {
     if (textStyleMode == kCurrentTextStyle)
         applyCurrentTextStyle(tagId);
-    const XoDbOpened<XoDbLeader> leader(leaderId, XoDb::OpenMode::ForWrite, false, true);
+    const XoDbOpened<XoDbLeader> leader(leaderId, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
     const XoDbOpened<XoDbEntity> tag(tagId);
     if (!leader || !tag)
         return leader ? tag.status() : leader.status();

@@ -62,7 +62,7 @@ bool Prompt::tagObject(const ZelObjectEntry& object) {
     const ZelUpdateBracket bracket(xodbWorkingDatabase());
     if (textStyleMode == kCurrentTextStyle)
         applyCurrentTextStyle(tagId);
-    if (const XoDbOpened<ZelDbMvBlockRef> tag(tagId, XoDb::OpenMode::ForWrite, false, true); tag) {
+    if (const XoDbOpened<ZelDbMvBlockRef> tag(tagId, XoDb::OpenMode::ForWrite, {.onLockedLayer = true}); tag) {
         adjustTag(object.id, center, *tag);
         anchorTag(*tag, object);
     } else {

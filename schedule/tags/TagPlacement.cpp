@@ -21,7 +21,7 @@ namespace {
 // Opens an entity that this command has just made, even if its layer is locked.
 template <class Entity>
 XoDbOpened<Entity> openNew(XoDbObjectId id) {
-    return XoDbOpened<Entity>(id, XoDb::OpenMode::ForWrite, false, true);
+    return XoDbOpened<Entity>(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
 }
 
 }  // namespace

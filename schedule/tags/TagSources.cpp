@@ -31,7 +31,7 @@ void importFromFile(const ZelRmCString& file, Text unreadableMessage,
                     const std::function<XoDbObjectId(XoDbDatabase*)>& find) {
     if (file.isEmpty())
         return;
-    XoDbDatabase source(false, true);
+    XoDbDatabase source({.defaultContents = false, .withoutDocument = true});
     if (const ErrorStatus status = source.readDwgFile(file.c_str()); status != ErrorStatus::Ok) {
         zelBaseReportStatus(status);
         Zel::showText(zelText(unreadableMessage));

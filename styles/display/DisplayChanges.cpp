@@ -16,8 +16,6 @@ using Level = ZelDisplayLevel;
 
 namespace {
 
-constexpr bool kOpenErased = true;
-
 const Level* findLevel(const XoArray<Level>& levels, uint32_t number) {
     const auto found =
         std::find_if(levels.begin(), levels.end(), [&](const Level& level) { return level.level == number; });
@@ -118,7 +116,7 @@ bool addDisplayPropsOverride(XoDbObjectId representation, XoDbObjectId source, Z
     if (const ZelAppearance* appearance = Zel::appearanceOf(owner))
         for (const ZelDisplayPropsRecord& record : appearance->displayRecords())
             if (record.representation == representation) {
-                const XoDbOpened<ZelDbDispProps> existing(record.properties, OpenMode::ForWrite, kOpenErased);
+                const XoDbOpened<ZelDbDispProps> existing(record.properties, OpenMode::ForWrite, {.erased = true});
                 return existing && (!existing->isErased() || existing->erase(false) == ErrorStatus::Ok);
             }
 
@@ -138,7 +136,7 @@ bool addDisplayPropsOverride(XoDbObjectId representation, XoDbObjectId source, Z
 }
 
 bool removeDisplayPropsOverride(XoDbObjectId representation, XoDbObjectId properties, ZelWriteBracket& bracket) {
-    const XoDbOpened<ZelDbDispProps> removed(properties, OpenMode::ForWrite, kOpenErased);
+    const XoDbOpened<ZelDbDispProps> removed(properties, OpenMode::ForWrite, {.erased = true});
     if (!removed || bracket.detach({representation, properties}) != ErrorStatus::Ok)
         return false;
     if (!removed->isErased())

@@ -225,7 +225,7 @@ TEST_F(ExplodePass, WritesDxfWithViewportsAndInvisibleEntities) {
     EXPECT_EQ(viewports[2][1003], "ZelObjExplode_Layout1_Vport_2");
     EXPECT_EQ(named(groups, "LINE").back()[60], "1");
 
-    XoDbDatabase again(true, true);
+    XoDbDatabase again({.withoutDocument = true});
     ASSERT_EQ(again.dxfIn(pathOf(L"plain.dxf").c_str()), ErrorStatus::Ok);
     const XoDbObjectId aslant = entitiesOf(again.paperSpaceId()).at(2);
     EXPECT_EQ(read<XoDbViewport>(aslant)->frozenLayers().length(), 1);

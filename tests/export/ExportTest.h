@@ -61,7 +61,7 @@ protected:
         ZelExport::Database drawing;
         EXPECT_EQ(ZelExport::readDrawing(file, drawing), ErrorStatus::Ok) << xoToUtf8(output());
         if (!drawing)
-            return std::make_unique<XoDbDatabase>(true, true);
+            return std::make_unique<XoDbDatabase>(XoDbDatabaseOptions{.withoutDocument = true});
         xoedXrefResolve(drawing.get());
         return drawing;
     }

@@ -108,13 +108,13 @@ std::wstring keysOf(XoDbDatabase& drawing) {
 using KeyFile = LayersTest;
 
 TEST_F(KeyFile, DISABLED_Write) {
-    XoDbDatabase drawing(true, true);
+    XoDbDatabase drawing({.withoutDocument = true});
     fillKeyFile(drawing);
     EXPECT_EQ(drawing.saveAs(keyFilePath().c_str()), ErrorStatus::Ok);
 }
 
 TEST_F(KeyFile, MatchesTheTablesOfThisTestAndItsOwnStandard) {
-    XoDbDatabase expected(true, true), shipped(false, true);
+    XoDbDatabase expected({.withoutDocument = true}), shipped({.defaultContents = false, .withoutDocument = true});
     fillKeyFile(expected);
     ASSERT_EQ(shipped.readDwgFile(keyFilePath().c_str()), ErrorStatus::Ok);
     EXPECT_FALSE(Zel::setupId(&shipped).isNull());

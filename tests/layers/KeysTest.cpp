@@ -20,7 +20,7 @@ class Keys : public LayersTest {
 protected:
     // Writes a key file whose style "Standard" names the standard LS. Each one is a minute newer than the last.
     void writeKeyFile(const wchar_t* polygonLayer, bool overridesOn = true, wchar_t delimiter = L'-') {
-        XoDbDatabase drawing(true, true);
+        XoDbDatabase drawing({.withoutDocument = true});
         Zel::setupId(&drawing, true);
         XoZelUkLayerStandardsList standards(&drawing);
         addOfficeStandard(standards, L"LS", delimiter);

@@ -406,7 +406,7 @@ TEST_F(Standards, RecordCacheDefersAndReadingLeavesUndoAlone) {
     EXPECT_FALSE(direct.getResbufRecord(L"D", L"text"));
     run(L"U\n");
     EXPECT_TRUE(direct.getResbufRecord(L"D", L"text"));
-    XoDbDatabase other(true, true);
+    XoDbDatabase other({.withoutDocument = true});
     EXPECT_FALSE(Cache(&other, Cache::kDeferring).isDeferring());
 }
 

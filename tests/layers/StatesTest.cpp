@@ -302,7 +302,7 @@ TEST_F(States, TheServiceFollowsTheDrawingAndSurvivesAReload) {
     run(L"LAYER\n");  // The end of the input cancels the command.
     expectTableShowsDrawing();
 
-    auto side = std::make_unique<XoDbDatabase>(true, true);
+    auto side = std::make_unique<XoDbDatabase>(XoDbDatabaseOptions{.withoutDocument = true});
     XoDbDatabase* const address = side.get();
     EXPECT_EQ(ZelLMgrServices::instance()->dataFor(address)->shadowLayerTable()->getCount(), 1);
     side.reset();

@@ -93,7 +93,7 @@ TEST_F(GridCommands, CustomGridsAreMadeOfLinework) {
                   {"more lines", kCustom + "CIRCLE 5,0 4 ZelCustomLayoutGridAddLines 2,4.8 Last . No", "custom 5"},
                   {"a circle and its diameter", "CIRCLE 0,0 5 LINE -9,0 9,0 . " + kAddAll, "custom 3"},
                   {"lines and a circle", "LINE 0,0 10,0 10,5 . CIRCLE 20,0 2 " + kAddAll, "custom 4"},
-                  {"parallel lines", "LINE 0,0 10,0 . LINE 20,0 30,0 . " + kAddAll, ""},
+                  {"parallel lines", "LINE 0,0 10,0 . LINE 0,5 10,5 . " + kAddAll, "", L"does not define a plane"},
                   {"cancelled", kLines + "ZelCustomLayoutGridAdd ^", ""},
                   {"X commands skip it", kCustom + "$0 ZelLayoutGridXAdd 1", "custom 3", L"1 custom grid(s) skipped"},
                   {"Y commands are refused", kCustom + "$0 ZelLayoutGridYAdd", "custom 3", kInvalid},

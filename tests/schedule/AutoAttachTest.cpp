@@ -147,7 +147,7 @@ TEST_F(Levels, SetsAreAddedFoundAndRemovedOnEachLevel) {
     EXPECT_EQ(savedValue(path, L"D:Number") + valueOf({wall, {floor}}, L"D:Number"), L"55");
     EXPECT_EQ(located.at(L"D").sets.size(), 2u);
 
-    XoDbDatabase stranger(true, true);
+    XoDbDatabase stranger({.withoutDocument = true});
     const XoDbObjectId foreignWall = addWall({0, 0, 0}, {1, 0, 0}, stranger.modelSpaceId());
     inCommand([&] {
         EXPECT_EQ(attachPropertySet(context, L"", wall, {floor}, 0, false), ErrorStatus::InvalidInput);

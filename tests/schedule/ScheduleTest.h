@@ -43,7 +43,7 @@ protected:
         });
     }
     static std::wstring savedValue(const std::wstring& path, const wchar_t* name) {
-        XoDbDatabase drawing(false, true);
+        XoDbDatabase drawing({.defaultContents = false, .withoutDocument = true});
         EXPECT_EQ(drawing.readDwgFile(path.c_str()), ErrorStatus::Ok);
         return valueOf(entitiesIn(drawing.modelSpaceId())[0], name);
     }

@@ -20,7 +20,7 @@ protected:
     }
 
     static XoDbDatabase* newDrawing(bool defaultContents = true) {
-        auto* db = new XoDbDatabase(defaultContents);
+        auto* db = new XoDbDatabase({.defaultContents = defaultContents});
         zelBaseDatabaseConstructed(db);
         return db;
     }

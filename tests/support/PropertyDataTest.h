@@ -67,7 +67,7 @@ protected:
 
     // Saves a drawing that `fill` makes, and returns its path.
     std::wstring saveDrawing(const wchar_t* name, const std::function<void(XoDbDatabase&)>& fill) {
-        XoDbDatabase drawing(true, true);
+        XoDbDatabase drawing({.withoutDocument = true});
         fill(drawing);
         const std::wstring path = session().home() + L"/" + name;
         EXPECT_EQ(drawing.saveAs(path.c_str()), ErrorStatus::Ok);

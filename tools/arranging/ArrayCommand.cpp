@@ -89,7 +89,7 @@ GroupMembers groupsOf(const XoDbObjectIdArray& ids) {
 
 // Copies are changed even on a locked layer: otherwise they would stay on top of their originals.
 XoDbOpened<XoDbEntity> openCopy(XoDbObjectId original, const XoDbIdMapping& mapping) {
-    return XoDbOpened<XoDbEntity>(mapping.valueOf(original), OpenMode::ForWrite, false, true);
+    return XoDbOpened<XoDbEntity>(mapping.valueOf(original), OpenMode::ForWrite, {.onLockedLayer = true});
 }
 
 ErrorStatus groupCopies(XoDbObjectId sourceGroup, const XoDbObjectIdArray& originals, const XoDbIdMapping& mapping) {

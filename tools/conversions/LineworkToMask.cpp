@@ -114,7 +114,7 @@ ErrorStatus addMask(XoDbObjectId definition, const XoGeMatrix3d& frame, XoDbObje
 }
 
 ErrorStatus copyPropertySets(XoDbObjectId curve, XoDbObjectId mask) {
-    const XoDbOpened<XoDbObject> source(curve), target(mask, OpenMode::ForWrite, false, true);
+    const XoDbOpened<XoDbObject> source(curve), target(mask, OpenMode::ForWrite, {.onLockedLayer = true});
     if (!source || !target)
         return source ? target.status() : source.status();
     return ZelScheduleDataUtils::copyPropertySets(*source, *target);

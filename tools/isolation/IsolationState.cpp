@@ -79,7 +79,7 @@ ZelObjectIdSet layoutEntities(XoDbDatabase* db, Predicate accepts) {
 }
 
 bool makeInvisible(XoDbObjectId id) {
-    const XoDbOpened<XoDbEntity> entity(id, OpenMode::ForWrite, false, true);
+    const XoDbOpened<XoDbEntity> entity(id, OpenMode::ForWrite, {.onLockedLayer = true});
     return entity && entity->setVisible(false) == ErrorStatus::Ok;
 }
 
@@ -210,7 +210,7 @@ void markIsolatedObjects(XoDbDatabase* db, const ZelObjectIdSet& ids, bool hidde
     if (hidden)
         flag.setInteger(kFlagKey, kFlagValue);
     for (const XoDbObjectId id : ids)
-        if (const XoDbOpened<XoDbObject> object(id, OpenMode::ForWrite, false, true); object)
+        if (const XoDbOpened<XoDbObject> object(id, OpenMode::ForWrite, {.onLockedLayer = true}); object)
             flag.write(*object);
 }
 

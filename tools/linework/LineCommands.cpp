@@ -143,7 +143,8 @@ void ZelUiCmdDraftingTools::lineworkDivide() {
 
     // A target that cannot be cut stays whole, so its copy is not needed.
     for (const XoDbObjectId whole : keepLeftSide(targets, *cut))
-        if (const XoDbOpened<XoDbEntity> copy(mapping.valueOf(whole), OpenMode::ForWrite, false, true); copy)
+        if (const XoDbOpened<XoDbEntity> copy(mapping.valueOf(whole), OpenMode::ForWrite, {.onLockedLayer = true});
+            copy)
             copy->erase();
     XoDbObjectIdArray originals, copies;
     for (const XoDbObjectId target : targets) {

@@ -117,7 +117,7 @@ ZelPieceWriter::ZelPieceWriter(const XoDbEntity& source, XoDbObjectId owner) : m
 
 ZelPieceWriter::~ZelPieceWriter() {
     for (const XoDbObjectId id : m_added)
-        if (const XoDbOpened<XoDbEntity> piece(id, OpenMode::ForWrite, false, true); piece)
+        if (const XoDbOpened<XoDbEntity> piece(id, OpenMode::ForWrite, {.onLockedLayer = true}); piece)
             piece->erase();
 }
 

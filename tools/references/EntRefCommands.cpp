@@ -5,6 +5,7 @@
 #include "base/app/Messages.h"
 #include "base/data/Append.h"
 #include "base/entity/EntRef.h"
+#include "base/inplace/InplaceEdits.h"
 #include "base/units/Ucs.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
@@ -29,10 +30,23 @@ constexpr auto kPalette = &zelDialog<XoApHostDialogZelUiPropertiesPalette>;
 
 // --- Questions. After a cancel, the ids are null. ---
 
+// A reference to the temporary shape of an edit in place would be empty after the edit.
+XoDbObjectId unlessTemporary(XoDbObjectId source) {
+    if (ZelInplaceEdits::editorOf(source).isNull())
+        return source;
+    zelPrint(Text::SourceIsTemporary);
+    return {};
+}
+
 XoDbObjectId selectSource(XoRxClass* allowedClass) {
     ZelUiPrEntitySetSingle prompt(zelText(Text::SelectSource).c_str());
     prompt.addAllowedClass(allowedClass);
-    return prompt.go() == PromptResult::Value ? prompt.selectedIds().front() : XoDbObjectId();
+    return prompt.go() == PromptResult::Value ? unlessTemporary(prompt.selectedIds().front()) : XoDbObjectId();
+}
+
+XoDbObjectId pickNewSource() {
+    ZelUiPrEntity prompt(zelText(Text::PickNewSource).c_str(), nullptr);
+    return prompt.go() == PromptResult::Value ? unlessTemporary(prompt.objectId()) : XoDbObjectId();
 }
 
 XoDbObjectId selectReference(Text message) {
@@ -99,11 +113,11 @@ void moveInsertionPoint() {
 
 void attach() {
     const XoDbObjectId id = selectReference(Text::SelectReferenceToAttach);
-    ZelUiPrEntity prompt(zelText(Text::PickNewSource).c_str(), nullptr);
-    if (id.isNull() || prompt.go() != PromptResult::Value)
+    const XoDbObjectId source = id.isNull() ? XoDbObjectId() : pickNewSource();
+    if (source.isNull())
         return;
     const XoDbOpened<ZelDbEntRef> reference(id, OpenMode::ForWrite);
-    const ErrorStatus status = reference ? reference->setEntityId(prompt.objectId()) : ErrorStatus::Ok;
+    const ErrorStatus status = reference ? reference->setEntityId(source) : ErrorStatus::Ok;
     status == ErrorStatus::InvalidInput ? zelPrint(Text::WouldShowItself) : zelBaseReportStatus(status);
 }
 

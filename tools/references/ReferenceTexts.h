@@ -17,6 +17,7 @@ enum Text : int32_t {
     SelectReferenceToMove = 10362,
     SelectReferences = 10363,
     WouldShowItself = 30364,
+    SourceIsTemporary = 30365,
 };
 
 // The local names of commands.

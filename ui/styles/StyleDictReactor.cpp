@@ -22,7 +22,8 @@ ZelStyleDictReactor::ZelStyleDictReactor(const XoRxClass* styleClass) {
     const std::unique_ptr<ZelDict> styles(ZelStyleHelper::theHelper().openDictForClass(styleClass));
     if (!styles)
         return;
-    if (const XoDbOpened<XoDbObject> dictionary(styles->dictionaryId(), XoDb::OpenMode::ForRead, true); dictionary)
+    if (const XoDbOpened<XoDbObject> dictionary(styles->dictionaryId(), XoDb::OpenMode::ForRead, {.erased = true});
+        dictionary)
         dictionary->addReactor(this);
 }
 

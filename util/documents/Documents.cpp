@@ -76,7 +76,8 @@ XoApDocument* Zelu::openDrawing(const ZelRmCString& fileName, XoDbDatabase*& dat
     database = nullptr;
     ZelRmCString path = fileName;
     makeFullPath(path);
-    auto drawing = std::make_unique<XoDbDatabase>(false, true);
+    auto drawing =
+        std::make_unique<XoDbDatabase>(XoDbDatabaseOptions{.defaultContents = false, .withoutDocument = true});
     if (drawing->readDwgFile(path.c_str(), shareMode >= 2 && shareMode <= 4 ? shareMode : 1) != ErrorStatus::Ok)
         return nullptr;
     const bool mustUpdate = update && wasWrittenByOlderVersion(drawing.get());

@@ -1,5 +1,6 @@
 #include "base/anchors/Anchor.h"
 
+#include "base/data/Access.h"
 #include "base/relations/FollowingOrder.h"
 
 using Volo::ErrorStatus;
@@ -14,6 +15,12 @@ bool ZelDbAnchor::referencesObject(XoDbObjectId id) const {
     ZelRelations named;
     relations(named);
     return named.contains({id, ZelRelationKind::AnchorHost});
+}
+
+// An erased host is null once the drawing has been reopened.
+ZelRmCString ZelDbAnchor::hostHandle() const {
+    const XoDbObjectId host = hostId();
+    return host.isNull() || host.isErased() ? ZelRmCString(L"(erased)") : Zel::handleText(host);
 }
 
 void ZelDbAnchor::relations(ZelRelations& out) const {

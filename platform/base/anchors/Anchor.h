@@ -30,6 +30,8 @@ public:
     void relations(ZelRelations& out) const override;
 
 protected:
+    ZelRmCString hostHandle() const;  // for describe(); "(erased)" if the host is erased
+
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 

@@ -23,11 +23,11 @@ constexpr double kNudge = 1e-4;
 }  // namespace
 
 ZelRmCString ZelDbCellAnchor::describe() const {
-    return xoFormat(L"cell %d of object %s", hostIndex(), Zel::handleText(hostId()));
+    return xoFormat(L"cell %d of object %s", hostIndex(), hostHandle());
 }
 
 ZelRmCString ZelDbVolumeAnchor::describe() const {
-    return xoFormat(L"volume %d of object %s", hostIndex(), Zel::handleText(hostId()));
+    return xoFormat(L"volume %d of object %s", hostIndex(), hostHandle());
 }
 
 std::optional<ZelDbCellAnchor::Cell> ZelDbCellAnchor::cell() const {

@@ -61,7 +61,7 @@ ZelRmCString ZelDbCurveAnchor::describe() const {
                                : m_along.referenceEnd == kEnd ? L"end"
                                                               : L"middle";
     const double rounded = std::round(m_along.distance * 1e6) / 1e6 + 0.0;  // adding zero turns -0 into 0
-    return xoFormat(L"curve %s at %g from its %s", Zel::handleText(hostId()), rounded, end);
+    return xoFormat(L"curve %s at %g from its %s", hostHandle(), rounded, end);
 }
 
 // --- Placing the entity ---

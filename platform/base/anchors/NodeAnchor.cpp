@@ -23,7 +23,7 @@ ErrorStatus ZelDbNodeAnchor::setNormal(const XoGeVector3d& normal) {
 }
 
 ZelRmCString ZelDbNodeAnchor::describe() const {
-    return xoFormat(L"node %d of object %s", m_hostIndex, Zel::handleText(hostId()));
+    return xoFormat(L"node %d of object %s", m_hostIndex, hostHandle());
 }
 
 std::optional<XoGeMatrix3d> ZelDbNodeAnchor::hostFrame() const {

@@ -53,7 +53,8 @@ ErrorStatus ZelDbMaskProfileEditor::makeComponents(ZelDbEntity& parent) {
 }
 
 ErrorStatus ZelDbMaskProfileEditor::commit(XoDbObject*) {
-    const XoDbOpened<ZelDbEditInPlaceProfile> component(componentAt(0), OpenMode::ForRead, wasTaken(componentAt(0)));
+    const XoDbOpened<ZelDbEditInPlaceProfile> component(componentAt(0), OpenMode::ForRead,
+                                                        {.erased = wasTaken(componentAt(0))});
     if (!component)
         return component.status();
     const XoDbOpened<ZelDbMaskBlockRef> mask(parentId());

@@ -90,9 +90,8 @@ void Zel::blockEntityIds(XoDbObjectId block, XoDbObjectIdArray& ids, bool skipEr
 }
 
 void Zel::showEntities(const XoDbObjectIdArray& ids) {
-    constexpr bool kOpenErased = false, kEvenOnLockedLayer = true;
     for (XoDbObjectId id : ids)
-        if (const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite, kOpenErased, kEvenOnLockedLayer); entity)
+        if (const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true}); entity)
             entity->setVisible(true);
 }
 

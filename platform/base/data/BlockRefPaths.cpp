@@ -45,7 +45,8 @@ XoDbObjectIdArray ZelDbBlockRefPathContainer::entries() const {
 
 XoDbObjectId ZelDbBlockRefPathContainer::find(const ZelStoredPath& place) const {
     for (; m_indexed < m_entries.size(); ++m_indexed)
-        if (const XoDbOpened<ZelDbBlockRefPath> entry(m_entries[m_indexed], XoDb::OpenMode::ForRead, true); entry)
+        if (const XoDbOpened<ZelDbBlockRefPath> entry(m_entries[m_indexed], XoDb::OpenMode::ForRead, {.erased = true});
+            entry)
             m_byPlace.emplace(entry->place().hash(), entry->id());
     const auto [begin, end] = m_byPlace.equal_range(place.hash());
     for (auto at = begin; at != end; ++at)

@@ -11,7 +11,7 @@ using Volo::ErrorStatus;
 namespace {
 
 XoDbObjectId blockShownBy(XoDbObjectId reference) {
-    const XoDbOpened<XoDbBlockReference> opened(reference, XoDb::OpenMode::ForRead, true);
+    const XoDbOpened<XoDbBlockReference> opened(reference, XoDb::OpenMode::ForRead, {.erased = true});
     return opened ? opened->blockTableRecord() : XoDbObjectId();
 }
 

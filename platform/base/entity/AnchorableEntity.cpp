@@ -174,6 +174,10 @@ ErrorStatus ZelDbAnchorableEntity::fitToSize(const XoGeVector3d&) {
     return ErrorStatus::Ok;
 }
 
+bool ZelDbAnchorableEntity::isSize(const XoGeVector3d& size) {
+    return size.x > 0 && size.y > 0 && size.z > 0 && std::isfinite(size.x + size.y + size.z);
+}
+
 XoGeVector3d ZelDbAnchorableEntity::sizeOrPresent(const XoGeVector3d& size, const XoGeVector3d& present) {
     const auto choose = [](double wanted, double kept) { return wanted > ZelGe::smallLength ? wanted : kept; };
     return {choose(size.x, present.x), choose(size.y, present.y), choose(size.z, present.z)};

@@ -58,6 +58,7 @@ protected:
     XoDbExtents extentsSeenFrom(const XoGeVector3d& toViewer) const;  // both in own coordinates
     // Replaces the zero components of `size` by those of `present`, for fitToSize.
     static XoGeVector3d sizeOrPresent(const XoGeVector3d& size, const XoGeVector3d& present);
+    static bool isSize(const XoGeVector3d& size);  // positive and finite in all directions
 
     void subAppended() override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;

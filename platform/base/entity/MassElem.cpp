@@ -47,7 +47,7 @@ ZelGeProfile outlineFromAbove(const XoGePolyhedron& body) {
 }  // namespace
 
 ErrorStatus ZelDbMassElem::setSize(double width, double depth, double height) {
-    if (!(width > 0 && depth > 0 && height > 0) || !std::isfinite(width + depth + height))
+    if (!isSize({width, depth, height}))
         return ErrorStatus::InvalidInput;
     const ErrorStatus status = assertWritable();
     return status != ErrorStatus::Ok || stretchTo({width, depth, height}) ? status : ErrorStatus::InvalidInput;
@@ -174,7 +174,10 @@ ErrorStatus ZelDbMassElem::fileIn(XoDbDwgFiler* filer) {
     ZelDbAnchorableEntity::fileIn(filer);
     if (const ErrorStatus status = ZelClassVersion::read(filer, version, kVersionWithShapes); status != ErrorStatus::Ok)
         return status;
-    filer->readVector3d(m_size);
+    if (const ErrorStatus status = filer->readVector3d(m_size); status != ErrorStatus::Ok)
+        return status;
+    if (!isSize(m_size))
+        return ErrorStatus::DamagedDrawing;
     m_profile.reset();
     m_facets.reset();
     auto shape = static_cast<int8_t>(Shape::Box);

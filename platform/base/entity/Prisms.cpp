@@ -34,10 +34,6 @@ bool isLength(double value) {
     return value > 0 && std::isfinite(value);
 }
 
-bool isSize(const XoGeVector3d& size) {
-    return isLength(size.x) && isLength(size.y) && isLength(size.z);
-}
-
 }  // namespace
 
 // --- Walls and members ---

@@ -198,7 +198,7 @@ ZelGripDrag::AfterText ZelGripDrag::handleText(const std::wstring& text) {
     }
     switch (m_typed->take(dimension, value)) {
         case ZelGripTypedValues::Taken::Refused:
-            xoutPrint(L"\nThis value is not possible here.");
+            xoutPrint(kXoEdValueNotPossible);
             return AfterText::Continue;
         case ZelGripTypedValues::Taken::Finishes:
             return AfterText::FinishWithValues;

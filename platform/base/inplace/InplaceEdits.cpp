@@ -67,7 +67,7 @@ ErrorStatus ZelInplaceEdits::end(XoDbObjectId parent, const XoDbObjectIdArray& k
         return editorId.isNull() ? ErrorStatus::KeyNotFound : editor.status();
     for (const XoDbObjectId id : editor->components()) {
         // Components are temporary, so a locked layer does not keep them.
-        const XoDbOpened<XoDbObject> component(id, OpenMode::ForWrite, false, true);
+        const XoDbOpened<XoDbObject> component(id, OpenMode::ForWrite, {.onLockedLayer = true});
         if (component && !keptComponents.contains(id))
             component->erase();  // a component that cannot be erased must not keep the edit running
     }

@@ -136,11 +136,10 @@ ErrorStatus ZelDbSurfaceHatchEditor::makeComponents(ZelDbEntity& parent) {
 }
 
 ErrorStatus ZelDbSurfaceHatchEditor::commit(XoDbObject*) {
-    constexpr bool kOpenErased = true;
     const XoDbOpened<ZelDbEntity> parent(parentId());
     ErrorStatus status = parent.status();
     for (int i = 0; i < componentCount() && status == ErrorStatus::Ok; ++i) {
-        const XoDbOpened<ZelDbSurfaceHatchComponent> component(componentAt(i), OpenMode::ForRead, kOpenErased);
+        const XoDbOpened<ZelDbSurfaceHatchComponent> component(componentAt(i), OpenMode::ForRead, {.erased = true});
         status = component ? commitComponent(*component, *parent) : component.status();
     }
     return status;

@@ -31,7 +31,7 @@ void matchClassifications(const XoDbIdPair& pair, ListOf listOf, SetList setList
     const ZelClassificationArray* const list = original ? std::invoke(listOf, *original) : nullptr;
     if (!list)
         return;
-    if (const XoDbOpened<Object> copy(pair.value, OpenMode::ForWrite, false, true); copy)
+    if (const XoDbOpened<Object> copy(pair.value, OpenMode::ForWrite, {.onLockedLayer = true}); copy)
         std::invoke(setList, *copy, list->counterpartsIn(copy->database()));
 }
 

@@ -17,9 +17,9 @@ XoDbObjectIdArray usersOf(XoDbObjectId record, ZelRelationGraph& graph) {
 }
 
 XoDbObjectIdArray objectsWithSet(XoDbObjectId setId, ZelRelationGraph& graph) {
-    const XoDbOpened<ZelDbPropertySet> set(setId, XoDb::OpenMode::ForRead, true);
+    const XoDbOpened<ZelDbPropertySet> set(setId, XoDb::OpenMode::ForRead, {.erased = true});
     const XoDbObjectId owner = set ? set->ownerObjectId() : XoDbObjectId();
-    if (const XoDbOpened<ZelDbPropertySetHolder> holder(owner, XoDb::OpenMode::ForRead, true); holder) {
+    if (const XoDbOpened<ZelDbPropertySetHolder> holder(owner, XoDb::OpenMode::ForRead, {.erased = true}); holder) {
         const std::optional<ZelObjectEntry> place = holder->storedPath().resolve();
         return place ? XoDbObjectIdArray{place->id} : XoDbObjectIdArray();
     }

@@ -56,7 +56,7 @@ ErrorStatus prepareMerge(XoDbObjectId sourceId, XoDbObjectId targetId, const Zel
 }
 
 ErrorStatus mergeSet(XoDbObjectId sourceSet, XoDbObjectId targetDefinition, bool overwriteExisting) {
-    const XoDbOpened<XoDbObject> owner(ownerObjectOf(sourceSet), OpenMode::ForWrite, false, true);
+    const XoDbOpened<XoDbObject> owner(ownerObjectOf(sourceSet), OpenMode::ForWrite, {.onLockedLayer = true});
     if (!owner)
         return owner.status();
     XoDbObjectId targetSet = Zel::findPropertySet(*owner, targetDefinition);

@@ -52,7 +52,7 @@ ErrorStatus eraseEntry(const ZelStoredPath& place) {
 }
 
 ErrorStatus makeHolder(const ZelObjectEntry& place, XoDbObjectId& holder) {
-    const XoDbOpened<XoDbBlockReference> reference(place.path.front(), OpenMode::ForWrite, false, true);
+    const XoDbOpened<XoDbBlockReference> reference(place.path.front(), OpenMode::ForWrite, {.onLockedLayer = true});
     if (!reference)
         return reference.status();
     const ZelStoredPath stored(place.path, place.id);

@@ -37,7 +37,7 @@ bool isListed(const ZelPropertyDef& property, const ZelVariant& value) {
 }
 
 XoDbObjectId ownerOf(XoDbObjectId id) {
-    const XoDbOpened<XoDbObject> object(id, OpenMode::ForRead, true);
+    const XoDbOpened<XoDbObject> object(id, OpenMode::ForRead, {.erased = true});
     return object ? object->ownerId() : XoDbObjectId();
 }
 

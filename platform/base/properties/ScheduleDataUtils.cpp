@@ -190,7 +190,7 @@ ErrorStatus ZelScheduleDataUtils::importPropertySetDefs(const ZelRmCString& sour
                                                         const ZelRmCStringArray& names) {
     if (names.isEmpty())
         return ErrorStatus::Ok;
-    XoDbDatabase source(false, true);
+    XoDbDatabase source({.defaultContents = false, .withoutDocument = true});
     const ErrorStatus status = source.readDwgFile(sourceFile.c_str());
     return status == ErrorStatus::Ok ? importPropertySetDefs(&source, target, names) : status;
 }

@@ -66,7 +66,7 @@ ErrorStatus Zel::refreshTag(XoDbObjectId tagId) {
     const std::optional<ZelObjectEntry> object = taggedObject(tagId);
     if (!object)
         return ErrorStatus::Ok;
-    const XoDbOpened<ZelDbMvBlockRef> tag(tagId, XoDb::OpenMode::ForWrite, false, true);
+    const XoDbOpened<ZelDbMvBlockRef> tag(tagId, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
     return tag ? refillTagTexts(*tag, *object) : tag.status();
 }
 

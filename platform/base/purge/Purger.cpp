@@ -49,7 +49,7 @@ public:
         for (const XoDbObjectId id : ids) {
             if (id.isErased())
                 continue;  // it was erased with another object
-            const XoDbOpened<XoDbObject> object(id, XoDb::OpenMode::ForWrite, false, true);
+            const XoDbOpened<XoDbObject> object(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
             const ErrorStatus status = object ? object->erase() : object.status();
             if (status != ErrorStatus::Ok)
                 return status;

@@ -77,7 +77,7 @@ void ZelUpdateController::commandFinished() {
 }
 
 void ZelUpdateController::notifyFollower(XoDbObjectId follower, XoDbObjectId cause) {
-    if (const XoDbOpened<ZelDbEntity> entity(follower, XoDb::OpenMode::ForWrite, false, true); entity) {
+    if (const XoDbOpened<ZelDbEntity> entity(follower, XoDb::OpenMode::ForWrite, {.onLockedLayer = true}); entity) {
         entity->follow(cause);
         ++m_followed;
     }

@@ -12,7 +12,7 @@ namespace {
 XoDbObjectIdArray withReferencesTo(const XoDbObjectIdArray& changed) {
     std::set<XoDbObjectId> blocks;
     for (const XoDbObjectId id : changed) {
-        const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForRead, true);
+        const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForRead, {.erased = true});
         blocks.insert(entity ? entity->ownerId() : id);
     }
     XoDbObjectIdArray affected = changed;
@@ -34,7 +34,7 @@ void addRelatedTo(XoDbObjectId id, ZelRelationKind kind, ZelRelationGraph& graph
 }
 
 void setState(XoDbObjectId id, ZelDbSection2dResult::State state) {
-    const XoDbOpened<ZelDbSection2dResult> result(id, XoDb::OpenMode::ForWrite, false, /*evenOnLockedLayer=*/true);
+    const XoDbOpened<ZelDbSection2dResult> result(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
     if (result && result->outOfDateState() != state)
         result->setOutOfDateState(state);
 }

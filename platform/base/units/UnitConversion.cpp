@@ -68,7 +68,7 @@ void ZelUnitConversion::scaleBlock(XoDbObjectId id) {
 }
 
 void ZelUnitConversion::scaleEntity(XoDbObjectId id) {
-    const XoDbOpened<XoDbEntity> entity(id, OpenMode::ForWrite, false, true);
+    const XoDbOpened<XoDbEntity> entity(id, OpenMode::ForWrite, {.onLockedLayer = true});
     if (!entity)
         return note(entity.status());
     if (auto* const own = xoCast<ZelDbEntity>(entity.get()))

@@ -164,8 +164,8 @@ void addError(XoDbObjectId id, XoDbIdMapping& errors) {
 }
 
 void eraseObject(XoDbObjectId id, bool isErased = true) {
-    constexpr bool kOpenErased = true, kEvenOnLockedLayer = true;
-    if (const XoDbOpened<XoDbObject> object(id, XoDb::OpenMode::ForWrite, kOpenErased, kEvenOnLockedLayer); object)
+    if (const XoDbOpened<XoDbObject> object(id, XoDb::OpenMode::ForWrite, {.erased = true, .onLockedLayer = true});
+        object)
         object->erase(isErased);
 }
 

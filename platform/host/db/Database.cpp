@@ -127,14 +127,14 @@ XoDbDatabase::Parts::Parts(XoDbDatabase& database, uint32_t number)
       blockReferences(database),
       contexts(database) {}
 
-XoDbDatabase::XoDbDatabase(bool defaultContents, bool withoutDocument)
+XoDbDatabase::XoDbDatabase(XoDbDatabaseOptions options)
     : m_parts(std::make_unique<Parts>(*this, static_cast<uint32_t>(drawings().byNumber.size()))) {
     drawings().byNumber.push_back(this);
     drawings().living.push_back(this);
-    if (defaultContents)
+    if (options.defaultContents)
         xodbFillNewDrawing(*this);
     parts().isModified = false;
-    parts().journal.setRecording(!withoutDocument);
+    parts().journal.setRecording(!options.withoutDocument);
     xodbEventSink()->databaseConstructed(this);
 }
 
@@ -422,7 +422,7 @@ namespace {
 class DatabaseFactory : public XoDatabaseFactory {
 public:
     XoDbDatabase* newDatabase(bool withContents, bool metric) override {
-        auto* made = new XoDbDatabase(withContents);
+        auto* made = new XoDbDatabase({.defaultContents = withContents});
         made->header().setSilently(XoDbSetting::Measurement, int64_t{metric});
         made->header().setSilently(XoDbSetting::InsertionUnits,
                                    int64_t{metric ? XoDbUnits::Millimetres : XoDbUnits::Inches});
@@ -432,9 +432,10 @@ public:
         if (!database)
             return ErrorStatus::NoDatabase;
         auto status = database->readDwgFile(file);  // the document locks the file itself
-        if (status == ErrorStatus::DamagedDrawing)
+        if (status == ErrorStatus::DamagedDrawing) {
             status = database->dxfIn(file);
-        else if (status == ErrorStatus::Ok)
+            database->setModified(false);
+        } else if (status == ErrorStatus::Ok)
             status = database->closeInput();  // finds damage now, not after hours of work that then can't be saved
         return status == ErrorStatus::Ok ? xoedXrefResolve(database) : status;
     }

@@ -41,13 +41,16 @@ enum class XoDbHostDictionary : uint8_t {
     Count
 };
 
+struct XoDbDatabaseOptions {
+    bool defaultContents = true;   // otherwise the drawing is empty until a file is read into it
+    bool withoutDocument = false;  // only a drawing that is made for a document records undo steps
+};
+
 class XoDbDatabase : public XoRxObject {
     XO_CLASS(XoDbDatabase)
 
 public:
-    // A drawing without default contents is empty until a file is read into it. Only a drawing that is made for a
-    // document records undo steps.
-    explicit XoDbDatabase(bool defaultContents = true, bool withoutDocument = false);
+    explicit XoDbDatabase(XoDbDatabaseOptions options = {});
     ~XoDbDatabase() override;  // deletes all objects, even those that are still open
     XoDbDatabase(const XoDbDatabase&) = delete;
     XoDbDatabase& operator=(const XoDbDatabase&) = delete;

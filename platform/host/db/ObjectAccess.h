@@ -65,7 +65,7 @@ private:
 template <class T>
 class XoDbWriteScope : public XoDbOpened<T> {
 public:
-    explicit XoDbWriteScope(XoDbObjectId id) : XoDbOpened<T>(id, XoDb::OpenMode::ForWrite, false, true) {}
+    explicit XoDbWriteScope(XoDbObjectId id) : XoDbOpened<T>(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true}) {}
 };
 
 // Like XoDbWriteScope, but also works if the object is already open for write; it then stays open.

@@ -5,14 +5,20 @@
 #include "host/db/Object.h"
 #include "host/db/OpenObject.h"
 
+// Objects that are only opened on request.
+struct XoDbOpenAlso {
+    bool erased = false;
+    bool onLockedLayer = false;  // for write
+};
+
 // Opens an object and closes it at the end of the scope:
 //   if (const XoDbOpened<XoDbEntity> entity(id); entity) ...
+//   const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
 template <class T>
 class XoDbOpened {
 public:
-    explicit XoDbOpened(XoDbObjectId id, XoDb::OpenMode mode = XoDb::OpenMode::ForRead, bool openErased = false,
-                        bool evenOnLockedLayer = false)
-        : m_status(xodbOpenObject(m_object, id, mode, openErased, evenOnLockedLayer)) {}
+    explicit XoDbOpened(XoDbObjectId id, XoDb::OpenMode mode = XoDb::OpenMode::ForRead, XoDbOpenAlso also = {})
+        : m_status(xodbOpenObject(m_object, id, mode, also.erased, also.onLockedLayer)) {}
     ~XoDbOpened() { close(); }
     XoDbOpened(const XoDbOpened&) = delete;
     XoDbOpened& operator=(const XoDbOpened&) = delete;

@@ -251,12 +251,13 @@ ErrorStatus XoEdCommandRunner::run(XoEdCommand* command, bool transparent, XoEdO
     run.work = [&] { run.command->m_handler(); };
     const bool worksWithoutDocument =
         std::find(std::begin(kWithoutDocument), std::end(kWithoutDocument), run.name) != std::end(kWithoutDocument);
+    ErrorStatus status = ErrorStatus::Ok;
     if (!xoapCurrentDocument() && worksWithoutDocument) {
-        Frame frame;
-        handle(run, frame);
-        return ErrorStatus::Ok;
+        Frame unlisted;
+        handle(run, unlisted);
+    } else {
+        status = carryOut(run);
     }
-    const ErrorStatus status = carryOut(run);
     if (outcome)
         *outcome = run.outcome;
     return status;

@@ -271,8 +271,7 @@ private:
         if (entities.contains(id))
             found.insert(id);
         while (id.isKindOf(XoDbEntity::desc())) {
-            constexpr bool kOpenErased = true;
-            const XoDbOpened<XoDbObject> object(id, XoDb::OpenMode::ForRead, kOpenErased);
+            const XoDbOpened<XoDbObject> object(id, XoDb::OpenMode::ForRead, {.erased = true});
             if (!object)
                 return void(found.insert(id));  // erased or open for write, which redraw handles
             const XoDbObjectId owner = object->ownerId();

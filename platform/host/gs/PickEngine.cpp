@@ -332,13 +332,12 @@ double XoGsPickEngine::pickAperture() const {
     return kPickBoxPixels * m_view->pixelSize();
 }
 
-std::vector<XoGsHit> XoGsPickEngine::at(const XoGePoint3d& world, double apertureHalf, bool areas,
-                                        bool throughViewports) const {
+std::vector<XoGsHit> XoGsPickEngine::at(const XoGePoint3d& world, double apertureHalf, XoGsPickAlso also) const {
     std::vector<XoGsHit> hits;
     const auto* scene = XoGsDrawnScene::of(m_space, *m_view);
     if (!scene)
         return hits;
-    const Aperture aperture(*scene, world, apertureHalf, areas || m_view->visualStyle().isShaded());
+    const Aperture aperture(*scene, world, apertureHalf, also.areas || m_view->visualStyle().isShaded());
     std::vector<Candidate> candidates;
     scene->forEachIn(aperture.box(), [&](const Entity& entity) { aperture.test(entity, candidates); });
     sortBestFirst(candidates);
@@ -354,8 +353,8 @@ std::vector<XoGsHit> XoGsPickEngine::at(const XoGePoint3d& world, double apertur
         replaceByVertex(candidate.hit);
         hits.push_back(std::move(candidate.hit));
     }
-    if (throughViewports)
-        addThroughViewports(world, apertureHalf, areas, hits);
+    if (also.throughViewports)
+        addThroughViewports(world, apertureHalf, also.areas, hits);
     return hits;
 }
 
@@ -380,7 +379,7 @@ void XoGsPickEngine::addThroughViewports(const XoGePoint3d& onSheet, double aper
         const auto offset = (onSheet - viewport->centerPoint()) * toModel;
         const auto inModel = view.displayToWorld() * XoGePoint3d(view.centre.x + offset.x, view.centre.y + offset.y, 0);
         const XoGsPickEngine model(id.database()->modelSpaceId(), view);
-        for (auto& hit : model.at(inModel, apertureHalf * toModel, areas)) {
+        for (auto& hit : model.at(inModel, apertureHalf * toModel, {.areas = areas})) {
             hit.viewport = id;
             hit.containers.insert(hit.containers.begin(), id);
             hits.push_back(std::move(hit));

@@ -24,6 +24,11 @@ struct XoGsHit {
     XoDbObjectId topEntity() const { return top; }  // the entity of the space itself
 };
 
+struct XoGsPickAlso {
+    bool areas = false;             // the insides of faces; always found if the view is shaded
+    bool throughViewports = false;  // the contents of floating viewports at the cursor
+};
+
 class XoGsPickEngine {
 public:
     // Picks in a block as the current view of its drawing shows it. A sheet that is not current is picked as its
@@ -34,10 +39,8 @@ public:
 
     // Returns the hits in a square of 2 x `apertureHalf` drawing units about the cursor, the best first: lines by
     // distance, then areas by depth. Of equal hits, the one on top is first. Each entity is reported once for each path
-    // of containers. Areas are included if `areas` is set or the view is shaded. With `throughViewports`, the contents
-    // of floating viewports at the cursor follow, the topmost viewport first.
-    std::vector<XoGsHit> at(const XoGePoint3d& world, double apertureHalf, bool areas = false,
-                            bool throughViewports = false) const;
+    // of containers. Hits through viewports come last, those of the topmost viewport first.
+    std::vector<XoGsHit> at(const XoGePoint3d& world, double apertureHalf, XoGsPickAlso also = {}) const;
 
     // The corners define a window on the screen. With `crossing`, also finds entities that are only partly inside.
     // Returns top-level entities in drawing order. With `nested`, the contents of block references are tested

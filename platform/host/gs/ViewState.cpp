@@ -95,9 +95,8 @@ bool XoGsViewState::readNumber(XoDbDatabase* database, int viewportNumber, XoGsV
 }
 
 static Volo::ErrorStatus write(XoDbObjectId viewport, const XoDbViewData& view) {
-    constexpr bool kOpenErased = false,
-                   kEvenOnLockedLayer = true;  // changing the view doesn't change the layer's contents
-    const XoDbOpened<XoDbObject> object(viewport, XoDb::OpenMode::ForWrite, kOpenErased, kEvenOnLockedLayer);
+    // Changing the view doesn't change the contents of the viewport's layer.
+    const XoDbOpened<XoDbObject> object(viewport, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
     return object ? xodbSetViewData(object.get(), view) : object.status();
 }
 

@@ -3,6 +3,7 @@
 #include <dlfcn.h>
 #include <link.h>
 
+#include "host/rx/LinkedLibraries.h"
 #include "host/rx/SystemRegistry.h"
 #include "system/files/File.h"
 #include "system/files/Path.h"
@@ -21,6 +22,7 @@ struct XoRxDynamicLinker::Module {
     int (*libraryMain)(int, void*) = nullptr;
     XoAppEntry entry = nullptr;
     Symbols symbols;  // only for modules that declareModule added
+    std::vector<std::wstring> linkedLibraries;
 
     std::wstring name() const { return XoPath::name(path); }
 };
@@ -57,6 +59,13 @@ std::string realPath(const std::wstring& path) {
 template <class Function>
 Function exported(void* library, const char* name) {
     return reinterpret_cast<Function>(dlsym(library, name));
+}
+
+bool isInProcess(const std::string& file) {
+    void* const library = dlopen(file.c_str(), RTLD_NOW | RTLD_NOLOAD);
+    if (library)
+        dlclose(library);
+    return library;
 }
 
 bool isMadeForThisHost(uint32_t (*apiVersion)(uint32_t)) {
@@ -170,6 +179,8 @@ ErrorStatus XoRxDynamicLinker::open(Module& module, std::wstring& problem) {
         problem = L"there is no such file";
         return ErrorStatus::FileNotFound;
     }
+    module.linkedLibraries = xorxLinkedLibraries(file);
+    loadLinkedModules(module);
     module.library = dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL);
     if (!module.library) {
         const char* reason = dlerror();
@@ -191,6 +202,14 @@ ErrorStatus XoRxDynamicLinker::open(Module& module, std::wstring& problem) {
         return ErrorStatus::InvalidInput;
     }
     return ErrorStatus::Ok;
+}
+
+// If dlopen opened the other modules along with this one, it would bind them to its symbols, and none of them could be
+// closed again.
+void XoRxDynamicLinker::loadLinkedModules(const Module& module) {
+    for (const std::wstring& name : module.linkedLibraries)
+        if (const std::string file = realPath(name); XoFile::exists(xoFromUtf8(file)) && !isInProcess(file))
+            loadModule(name.c_str(), false);
 }
 
 ErrorStatus XoRxDynamicLinker::start(Module& module, std::wstring& problem) {
@@ -247,10 +266,8 @@ void XoRxDynamicLinker::close(Module& module) {
     const std::string file = realPath(module.path);
     dlclose(module.library);
     module.library = nullptr;
-    if (void* stillOpen = dlopen(file.c_str(), RTLD_NOW | RTLD_NOLOAD)) {
-        dlclose(stillOpen);  // The program is linked with it, so its static objects still exist.
-        return;
-    }
+    if (isInProcess(file))
+        return;  // The program is linked with it, so its static objects still exist.
     XoReactorListBase::sweep(isStale, [] { reportLeftover(L"a reactor"); });
     for (XoRxDictionary* dictionary : {xorxServiceDictionary(), xorxSystemRegistry()})
         if (dictionary)
@@ -279,18 +296,10 @@ bool XoRxDynamicLinker::hasLivingObjects(const Module& module) const {
 bool XoRxDynamicLinker::isNeeded(const Module& module) const {
     const XoRxLibraryRange range = rangeOf(module);
     for (const auto& other : m_modules) {
-        if (!other->library && range.contains(reinterpret_cast<const void*>(other->entry)))
+        const auto isThisModule = [&](const std::wstring& name) { return xoEqualNoCase(name, module.name()); };
+        if ((!other->library && range.contains(reinterpret_cast<const void*>(other->entry))) ||
+            std::ranges::any_of(other->linkedLibraries, isThisModule))
             return true;
-        link_map* map = nullptr;
-        if (!other->library || other.get() == &module || dlinfo(other->library, RTLD_DI_LINKMAP, &map) != 0)
-            continue;
-        const char* names = nullptr;
-        for (const ElfW(Dyn)* entry = map->l_ld; entry->d_tag != DT_NULL; ++entry)
-            if (entry->d_tag == DT_STRTAB)
-                names = reinterpret_cast<const char*>(entry->d_un.d_ptr);
-        for (const ElfW(Dyn)* entry = map->l_ld; names && entry->d_tag != DT_NULL; ++entry)
-            if (entry->d_tag == DT_NEEDED && xoEqualNoCase(xoFromUtf8(names + entry->d_un.d_val), module.name()))
-                return true;
     }
     return false;
 }

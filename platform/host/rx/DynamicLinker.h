@@ -63,9 +63,10 @@ public:
     XoRxDynamicLinker();
     ~XoRxDynamicLinker() override;
 
-    // A file name without a folder is first looked up beside the host library. Returns AlreadyInState if the module is
-    // loaded, FileNotFound, NotDone if the file is not a library, or InvalidInput if it was not built for this host or
-    // refuses to start. With `report`, the reason is also printed. `asCommand` is true if the user asked for it.
+    // A file name without a folder is first looked up beside the host library. Modules that this one is linked with are
+    // loaded before it. Returns AlreadyInState if the module is loaded, FileNotFound, NotDone if the file is not a
+    // library, or InvalidInput if it was not built for this host or refuses to start. With `report`, the reason is also
+    // printed. `asCommand` is true if the user asked for it.
     Volo::ErrorStatus loadModule(const wchar_t* path, bool report, bool asCommand = false);
     // Returns KeyNotFound if the module is not loaded. Prints the reason and returns InvalidInput while another loaded
     // module needs it or objects of its classes exist.
@@ -114,6 +115,7 @@ private:
     struct Module;
     Module* find(const wchar_t* fileName) const;
     Volo::ErrorStatus open(Module& module, std::wstring& problem);
+    void loadLinkedModules(const Module& module);
     Volo::ErrorStatus start(Module& module, std::wstring& problem);
     void close(Module& module);
     int send(Module& module, XoAppMessage message);

@@ -108,7 +108,7 @@ TEST_F(DocumentData, MenuShowsWhetherLayerKeysAreOverridden) {
 }
 
 TEST_F(DocumentData, DeletedDrawingIsNoLongerPending) {
-    XoDbDatabase* side = new XoDbDatabase(true, true);
+    XoDbDatabase* side = new XoDbDatabase({.withoutDocument = true});
     ZelDatabaseDataZelCore* data = ZelDatabaseDataZelCore::of(side);
     ASSERT_NE(data, nullptr);
     EXPECT_EQ(data->addVisualStyleWatch(XoDbObjectId(), true), ErrorStatus::InvalidInput);

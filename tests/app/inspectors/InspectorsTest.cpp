@@ -89,7 +89,7 @@ TEST_F(Inspectors, OneCanReplaceTheWholeTooltip) {
 }
 
 TEST_F(Inspectors, DescribeObjectsInsideExternalReferences) {
-    auto* side = new XoDbDatabase(true, true);
+    auto* side = new XoDbDatabase({.withoutDocument = true});
     XoDbObjectId block, id;
     XoDbBlockTableRecord* record = nullptr;
     ASSERT_EQ(Zel::createBlock(L"Plain", side, record, block), ErrorStatus::Ok);

@@ -21,7 +21,7 @@ using LateLoading = HostTest;
 TEST_F(LateLoading, ShowsVersionNoticeOfDrawingOpenedEarlier) {
     const std::wstring path = session().home() + L"/older.dwg";
     {
-        XoDbDatabase drawing(true, true);
+        XoDbDatabase drawing({.withoutDocument = true});
         const XoDbOpened<ZelDbDwgSetup> setup(Zel::setupId(&drawing, true), XoDb::OpenMode::ForWrite);
         ZelDwgSetupValues values = setup->values();
         values.versionCode = 7;
@@ -39,7 +39,7 @@ TEST_F(LateLoading, ReferenceEditKeepsSizesWhenModuleIsReloaded) {
     constexpr int kInches = 31, kMillimetres = 25;
     const std::wstring path = session().home() + L"/inches.dwg";
     {
-        XoDbDatabase drawing(true, true);
+        XoDbDatabase drawing({.withoutDocument = true});
         drawing.header().set(XoDbSetting::InsertionUnits, kInches);
         auto box = std::make_unique<ZelDbMassElem>();
         box->setSize(20, 20, 20);
@@ -57,7 +57,7 @@ TEST_F(LateLoading, ReferenceEditKeepsSizesWhenModuleIsReloaded) {
     ASSERT_EQ(xorxDynamicLinker()->unloadModule(kModule), ErrorStatus::Ok);
     ASSERT_EQ(session().load(kModule), ErrorStatus::Ok);
     run(L"REFCLOSE S\n");
-    XoDbDatabase saved(false, true);
+    XoDbDatabase saved({.defaultContents = false, .withoutDocument = true});
     ASSERT_EQ(saved.readDwgFile(path.c_str()), ErrorStatus::Ok);
     EXPECT_NEAR(widthIn(&saved), 20, 1e-9);
 }

@@ -35,7 +35,7 @@ protected:
     std::wstring file(const wchar_t* name) { return session().home() + L"/" + name; }
     // Saves a drawing with this product version in its setup, and returns its path.
     std::wstring saveVersion(int16_t code) {
-        XoDbDatabase drawing(true, true);
+        XoDbDatabase drawing({.withoutDocument = true});
         const XoDbOpened<ZelDbDwgSetup> setup(Zel::setupId(&drawing, true), XoDb::OpenMode::ForWrite);
         ZelDwgSetupValues values = setup->values();
         values.versionCode = code;
@@ -121,7 +121,7 @@ TEST_F(Drawings, SavingRecordsEachEditionOnce) {
 
 TEST_F(Drawings, ReferencesKeepTheirDisplayConfiguration) {
     const auto makeSource = [&](const wchar_t* name) {
-        XoDbDatabase source(true, true);
+        XoDbDatabase source({.withoutDocument = true});
         ZelDisplayManager display(&source);
         XoDbObjectId detailed;
         display.configurations().copy(display.currentConfiguration(), L"High Detail", detailed);
@@ -150,7 +150,7 @@ TEST_F(Drawings, ReferencesKeepTheirDisplayConfiguration) {
 }
 
 TEST_F(Drawings, StepsOfReferenceCommandsAreRecorded) {
-    XoDbDatabase source(true, true);
+    XoDbDatabase source({.withoutDocument = true});
     source.saveAs(file(L"source.dwg").c_str());
     XoDbObjectId reference;
     xoedXrefAttach(file(L"source.dwg").c_str(), L"Source", reference);
@@ -177,7 +177,7 @@ TEST_F(Drawings, StepsOfReferenceCommandsAreRecorded) {
 TEST_F(Drawings, InsertingADrawingOfAnotherVersionWarns) {
     const auto warnings = [] { return XoUiScript::instance().transcript().size(); };
     for (const int16_t version : {int16_t{8}, int16_t{7}}) {
-        XoDbDatabase source(false, true);
+        XoDbDatabase source({.defaultContents = false, .withoutDocument = true});
         ASSERT_EQ(source.readDwgFile(saveVersion(version).c_str()), ErrorStatus::Ok);
         const size_t before = warnings();
         ASSERT_EQ(database()->insert(XoGeMatrix3d(), &source, true), ErrorStatus::Ok);

@@ -27,7 +27,7 @@ protected:
     // Saves a drawing in inches: a box at (10,0,0) with a width of 20, and the block N at (0,30,0), which contains a
     // line with a length of 2.
     std::wstring saveSource(const wchar_t* name) {
-        XoDbDatabase drawing(true, true);
+        XoDbDatabase drawing({.withoutDocument = true});
         drawing.header().set(XoDbSetting::InsertionUnits, 31);
         auto* box = new ZelDbMassElem;
         box->setSize(20, 20, 20);
@@ -67,7 +67,7 @@ protected:
         return text;
     }
     static std::string saved(const std::wstring& path) {
-        XoDbDatabase drawing(false, true);
+        XoDbDatabase drawing({.defaultContents = false, .withoutDocument = true});
         EXPECT_EQ(drawing.readDwgFile(path.c_str()), ErrorStatus::Ok);
         return described(drawing.modelSpaceId());
     }
@@ -167,7 +167,7 @@ TEST_F(ReferenceEdits, FailedCheckInLeavesSizesUnchanged) {
 TEST_F(ReferenceEdits, CopiedDefinitionsTakeTheDestinationsUnit) {
     const std::wstring path = saveSource(L"inches.dwg");
     {
-        XoDbDatabase drawing(false, true);
+        XoDbDatabase drawing({.defaultContents = false, .withoutDocument = true});
         ASSERT_EQ(drawing.readDwgFile(path.c_str()), ErrorStatus::Ok);
         auto* const definition = new ZelDbMaskBlockDef;
         ASSERT_EQ(definition->setProfile(profileOf("0,0 10,0 10,5")), ErrorStatus::Ok);
@@ -190,7 +190,7 @@ TEST_F(ReferenceEdits, CopiedDefinitionsTakeTheDestinationsUnit) {
         EXPECT_EQ(shapeIn(database()), "0,0 254,0 254,127");
         run(L"REFCLOSE S\n");
     }
-    XoDbDatabase drawing(false, true);
+    XoDbDatabase drawing({.defaultContents = false, .withoutDocument = true});
     ASSERT_EQ(drawing.readDwgFile(path.c_str()), ErrorStatus::Ok);
     EXPECT_EQ(shapeIn(&drawing), "0,0 10,0 10,5");
 }

@@ -108,7 +108,7 @@ TEST_F(Services, ReturnTheFrameOfTheView) {
 }
 
 TEST_F(Services, ReturnTheStateOfADocument) {
-    XoDbDatabase side(true, true);
+    XoDbDatabase side({.withoutDocument = true});
     XoDbObjectIdArray* pickfirst = nullptr;
     EXPECT_EQ(services.getPickfirstIdList(pickfirst, &side), ErrorStatus::NoDocumentData);
     EXPECT_FALSE(services.setTrimActive(&side, true));
@@ -189,7 +189,7 @@ TEST_F(Services, SetSymbolsForScripts) {
         run(L"(princ s)\n");
         EXPECT_NE(output().find(text), std::wstring::npos);
     }
-    XoDbDatabase side(true, true);
+    XoDbDatabase side({.withoutDocument = true});
     EXPECT_EQ(services.setLispReal(L"r", 1.5, database()), ErrorStatus::Ok);
     for (const ErrorStatus status : {services.setLispReal(L"r", 2.5, &side), services.setLispShort(L"r", 2, &side),
                                      services.setLispString(L"r", L"2", &side)})

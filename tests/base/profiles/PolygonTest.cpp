@@ -113,7 +113,7 @@ TEST_F(Polygons, HiddenEdgesAreSavedAndNotDrawn) {
 
     const std::wstring path = xoFromUtf8(m_home.string()) + L"/Polygons.dwg";
     ASSERT_EQ(m_database->saveAs(path.c_str()), ErrorStatus::Ok);
-    XoDbDatabase again(false, true);
+    XoDbDatabase again({.defaultContents = false, .withoutDocument = true});
     ASSERT_EQ(again.readDwgFile(path.c_str()), ErrorStatus::Ok);
     int count = 0;
     again.forEachObject(ZelDbPolygon::desc(), [&](XoDbObjectId id) {

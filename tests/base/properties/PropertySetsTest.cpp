@@ -139,7 +139,7 @@ TEST_F(PropertySets, ValuesInsideAReferenceSurviveReopenReloadAndBind) {
 }
 
 TEST_F(PropertySets, CopyIntoADrawingWithItsOwnDefinitionsMatchesByName) {
-    XoDbDatabase source(true, true);
+    XoDbDatabase source({.withoutDocument = true});
     classify(&source);
     classify(database());
     define(L"D", {}, nullptr, {{.name = L"Other", .defaultData = L"o"}, {.name = L"Name"}});
@@ -153,7 +153,7 @@ TEST_F(PropertySets, CopyIntoADrawingWithItsOwnDefinitionsMatchesByName) {
 }
 
 TEST_F(PropertySets, FilterTestsClassesAndClassifications) {
-    XoDbDatabase other(true, true);
+    XoDbDatabase other({.withoutDocument = true});
     classify(&other);
     classify(database());
     const XoDbObjectId walls = define(L"Walls", {L"XoDbEntity"});

@@ -29,7 +29,7 @@ protected:
     // Returns a copy of the object's anchor, or null.
     template <class Anchor>
     static std::unique_ptr<Anchor> anchorOf(XoDbObjectId id) {
-        const Anchorable entity(id, XoDb::OpenMode::ForRead, true);
+        const Anchorable entity(id, XoDb::OpenMode::ForRead, {.erased = true});
         const ZelOpenedAnchor<Anchor> anchor(*entity);
         return std::unique_ptr<Anchor>(anchor ? xoCast<Anchor>(anchor->clone()) : nullptr);
     }

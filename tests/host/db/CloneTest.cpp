@@ -199,7 +199,7 @@ TEST_F(CloneTest, ABlockCannotContainItself) {
     const XoDbObjectId erased = XoDbOpened<XoDbBlockTableRecord>(outer)->entityIds()[0];
     XoDbOpened<SampleReference>(erased, OpenMode::ForWrite)->erase();
     EXPECT_EQ(show(outer, inner), ErrorStatus::Ok);
-    EXPECT_EQ(XoDbOpened<SampleReference>(erased, OpenMode::ForWrite, true)->erase(false),
+    EXPECT_EQ(XoDbOpened<SampleReference>(erased, OpenMode::ForWrite, {.erased = true})->erase(false),
               ErrorStatus::BlockInsideItself);
 
     // Copying can't put a block into itself either. The previous contents of a replaced block don't matter.

@@ -30,7 +30,7 @@ protected:
 };
 
 TEST_F(DrawingFileTest, SavesOwnedObjectsAndPointersToThem) {
-    XoDbDatabase drawing, reopened(false);
+    XoDbDatabase drawing, reopened({.defaultContents = false});
     auto* object = new SampleObject;
     const XoDbObjectId owned = addEntity(drawing, new SampleEntity);
     object->number = 7;
@@ -64,7 +64,7 @@ TEST_F(DrawingFileTest, ReadsDamagedAndTruncatedFilesWithoutCrashing) {
     addEntity(drawing, new SampleEntity);
     const std::string good = written(drawing);
     const auto tryReading = [&](std::string bytes) {
-        XoDbDatabase damaged(false, true);
+        XoDbDatabase damaged({.defaultContents = false, .withoutDocument = true});
         if (read(damaged, std::move(bytes)) != ErrorStatus::Ok) {
             EXPECT_EQ(damaged.objects().size(), 0u);
             return;
@@ -84,7 +84,7 @@ TEST_F(DrawingFileTest, ReadsDamagedAndTruncatedFilesWithoutCrashing) {
 }
 
 TEST_F(DrawingFileTest, WritesInfiniteValuesAsZero) {
-    XoDbDatabase drawing, reopened(false);
+    XoDbDatabase drawing, reopened({.defaultContents = false});
     auto* entity = new SampleEntity;
     entity->size = std::numeric_limits<double>::infinity();
     const XoDbObjectId id = addEntity(drawing, entity);
@@ -105,7 +105,7 @@ TEST_F(DrawingFileTest, DamagedObjectsPreventOpeningButNotRecovering) {
     }
     const std::unique_ptr<XoDbDatabase> read(xodbDatabaseFactory()->newDatabase(false, false));
     EXPECT_EQ(xodbDatabaseFactory()->read(read.get(), path.c_str()), ErrorStatus::DamagedDrawing);
-    XoDbDatabase recovered(false);
+    XoDbDatabase recovered({.defaultContents = false});
     int dropped = 0;
     EXPECT_EQ(recovered.recoverDwgFile(path.c_str(), &dropped), ErrorStatus::Ok);
     EXPECT_EQ(dropped, 1);
@@ -141,7 +141,7 @@ TEST_F(DrawingFileTest, ProxiesPreserveObjectsOfUnknownClasses) {
     }
     xorxRetireClasses([](const void* cached) { return *static_cast<XoRxClass* const*>(cached) == Drawn::desc(); });
     {
-        XoDbDatabase drawing(false);
+        XoDbDatabase drawing({.defaultContents = false});
         ASSERT_EQ(read(drawing, bytes), ErrorStatus::Ok);
         const XoDbObjectId id = drawing.idOfHandle(handle);
         EXPECT_EQ(drawnBox(drawing, id), 9);
@@ -154,7 +154,7 @@ TEST_F(DrawingFileTest, ProxiesPreserveObjectsOfUnknownClasses) {
         bytes = written(drawing);
     }
     newXoRxClass(L"Drawn", L"SampleEntity", &xorxMake<Drawn>);
-    XoDbDatabase drawing(false);
+    XoDbDatabase drawing({.defaultContents = false});
     ASSERT_EQ(read(drawing, bytes), ErrorStatus::Ok);
     const auto* back = dynamic_cast<const Drawn*>(XoDbOpened<XoDbEntity>(drawing.idOfHandle(handle)).get());
     ASSERT_NE(back, nullptr);
@@ -193,7 +193,7 @@ TEST_F(DrawingFileTest, FailedSaveKeepsTheOldFile) {
     EXPECT_EQ(XoFile::list(folder + L"*"), files);
     EXPECT_EQ(drawing.saveAs(path.c_str(), true), ErrorStatus::Ok);
     EXPECT_TRUE(XoFile::exists(XoPath::withExtension(path, L".bak")));
-    XoDbDatabase reopened(false);
+    XoDbDatabase reopened({.defaultContents = false});
     EXPECT_EQ(reopened.readDwgFile(path.c_str(), 4), ErrorStatus::Ok);
     XoFile::remove(path);
     XoFile::remove(XoPath::withExtension(path, L".bak"));

@@ -104,7 +104,7 @@ TEST(DxfDrawing, WritesStandardGroupCodes) {
 }
 
 TEST(DxfDrawing, ReadingAndWritingAgainGivesTheSameFile) {
-    XoDbDatabase drawing, copy(false);
+    XoDbDatabase drawing, copy({.defaultContents = false});
     fill(drawing);
     std::string text, again;
     XoDbDxfReport report;

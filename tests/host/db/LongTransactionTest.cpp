@@ -172,7 +172,7 @@ TEST_F(LongTransactionTest, CheckInSavesTheFileOfAnExternalReference) {
     ASSERT_EQ(manager.current(&drawing), edit);
     ASSERT_EQ(checkIn(), ErrorStatus::Ok);
 
-    XoDbDatabase written(false);
+    XoDbDatabase written({.defaultContents = false});
     ASSERT_EQ(written.readDwgFile(path.c_str(), 4), ErrorStatus::Ok);
     const XoDbObjectIdArray entities = XoDbOpened<XoDbBlockTableRecord>(written.modelSpaceId())->entityIds();
     ASSERT_EQ(entities.length(), 3);  // the new line was added only once

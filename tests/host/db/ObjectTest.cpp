@@ -100,7 +100,7 @@ public:
 private:
     void add(const char* what, const XoDbObject* object) {
         const auto* sample = xoCast<SampleObject>(object);
-        const XoDbOpened<SampleObject> again(object->id(), OpenMode::ForRead, true);
+        const XoDbOpened<SampleObject> again(object->id(), OpenMode::ForRead, {.erased = true});
         if (sample && again)
             m_text += std::string(m_text.empty() ? "" : " ") + what + std::to_string(again->number);
     }

@@ -41,7 +41,7 @@ protected:
         ASSERT_EQ(drawing.saveAs(path(name).c_str()), ErrorStatus::Ok);
     }
     void addReference(const wchar_t* to, const wchar_t* file, bool isOverlay) {
-        XoDbDatabase drawing(false, true);
+        XoDbDatabase drawing({.defaultContents = false, .withoutDocument = true});
         drawing.readDwgFile(path(to).c_str(), 4);
         XoDbObjectId id;
         ASSERT_EQ((isOverlay ? xoedXrefOverlay : xoedXrefAttach)(path(file).c_str(), nullptr, id, &drawing),
@@ -83,7 +83,7 @@ TEST_F(ReferenceTest, ReferenceUsesTheLayersOfItsHost) {
     ASSERT_EQ(xoedXrefReload({L"Ref"}, true, &host), ErrorStatus::Ok);
     EXPECT_TRUE(isFrozen(host));
     ASSERT_EQ(host.saveAs(path(L"Host").c_str()), ErrorStatus::Ok);
-    XoDbDatabase reopened(false);
+    XoDbDatabase reopened({.defaultContents = false});
     ASSERT_EQ(reopened.readDwgFile(path(L"Host").c_str()), ErrorStatus::Ok);
     ASSERT_EQ(xoedXrefResolve(&reopened), ErrorStatus::Ok);
     EXPECT_TRUE(isFrozen(reopened));
@@ -91,7 +91,7 @@ TEST_F(ReferenceTest, ReferenceUsesTheLayersOfItsHost) {
 
     // A reference is saved with the names "Ref|Name" unless its original symbols are restored first.
     const auto savedName = [&](const wchar_t* file) {
-        XoDbDatabase copy(false, true);
+        XoDbDatabase copy({.defaultContents = false, .withoutDocument = true});
         EXPECT_EQ(shown(host, L"Ref")->saveAs(path(file).c_str()), ErrorStatus::Ok);
         EXPECT_EQ(copy.readDwgFile(path(file).c_str()), ErrorStatus::Ok);
         return !xodbLayerId(copy, L"W").isNull();
@@ -232,7 +232,7 @@ TEST_F(ReferenceTest, NestedOverlaysAndCircularReferencesAreNotLoaded) {
     EXPECT_EQ(graph.xrefNode(L"A")->flags(), XoDbXrefGraphNode::kFirstLevel);
     EXPECT_EQ(graph.xrefNode(L"B")->flags(), 0);
 
-    XoDbDatabase own(false);
+    XoDbDatabase own({.defaultContents = false});
     ASSERT_EQ(own.readDwgFile(path(L"A").c_str()), ErrorStatus::Ok);
     xoedXrefResolve(&own);
     ASSERT_NE(shown(own, L"C"), nullptr);
@@ -264,7 +264,7 @@ TEST_F(ReferenceTest, LockedFileIsSavedWithItsOwnSymbolNames) {
     EXPECT_EQ(result, XoEdXrefFileLock::kConsistent);
     EXPECT_FALSE(XoFile::exists(folder + L"Ref.dwl"));
 
-    XoDbDatabase written(false);
+    XoDbDatabase written({.defaultContents = false});
     ASSERT_EQ(written.readDwgFile(path(L"Ref").c_str(), 4), ErrorStatus::Ok);
     EXPECT_FALSE(xodbLayerId(written, L"W").isNull());
     EXPECT_EQ(XoDbOpened<XoDbBlockTableRecord>(written.modelSpaceId())->entityIds().length(), 2);

@@ -81,7 +81,7 @@ TEST(Pick, FindsLineInNestedBlocks) {
     view.centre = {-1000, -1000};  // shows an empty area
     onTop->setView(view);
     drawing.add(std::move(onTop), sheet);
-    const auto through = XoGsPickEngine(sheet).at({50, 52.5, 0}, 0.5, false, true);
+    const auto through = XoGsPickEngine(sheet).at({50, 52.5, 0}, 0.5, {.throughViewports = true});
     ASSERT_EQ(through.size(), 1u);
     EXPECT_EQ(through[0].entity, line);
     EXPECT_EQ(through[0].viewport, viewport);
@@ -99,9 +99,9 @@ TEST(Pick, FindsAreasOnlyIfRequested) {
     const auto solidId = drawing.add(std::move(solid));
     const XoGsPickEngine engine(drawing.space());
     EXPECT_TRUE(engine.at({5, 5, 0}, 1).empty()) << "inside a plain outline";
-    EXPECT_TRUE(engine.at({5, 5, 0}, 1, true).empty());
+    EXPECT_TRUE(engine.at({5, 5, 0}, 1, {.areas = true}).empty());
     EXPECT_TRUE(engine.at({25, 5, 0}, 1).empty());
-    const auto face = engine.at({25, 5, 0}, 1, true);
+    const auto face = engine.at({25, 5, 0}, 1, {.areas = true});
     ASSERT_EQ(face.size(), 1u);
     EXPECT_EQ(face[0].entity, solidId);
     EXPECT_TRUE(face[0].area);
@@ -210,7 +210,7 @@ TEST(DrawnScene, RedrawsOnlyChangedEntities) {
 
     XoDbOpened<XoDbLine>(changed, XoDb::OpenMode::ForWrite)->erase();
     EXPECT_TRUE(engine.at({5, 50, 0}, 1).empty());
-    XoDbOpened<XoDbLine>(changed, XoDb::OpenMode::ForWrite, true)->erase(false);
+    XoDbOpened<XoDbLine>(changed, XoDb::OpenMode::ForWrite, {.erased = true})->erase(false);
     EXPECT_EQ(engine.at({5, 50, 0}, 1).size(), 1u);
     EXPECT_EQ(redraws(still), 2);
 }

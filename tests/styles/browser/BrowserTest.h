@@ -70,7 +70,7 @@ protected:
     }
     ZelRmCString saveDrawing(const wchar_t* fileName, const Names& maskNames) {
         const ZelRmCString path = (session().home() + L"/" + fileName).c_str();
-        XoDbDatabase drawing(true, true);
+        XoDbDatabase drawing({.withoutDocument = true});
         for (const std::wstring& name : maskNames)
             addMaskDefinition(&drawing, name.c_str());
         EXPECT_EQ(drawing.saveAs(path.c_str()), ErrorStatus::Ok);

@@ -23,7 +23,7 @@ std::wstring browse() {
 TEST_F(BrowserLifetime, IsDestroyedWithTheLibraryAndWorksAfterReloading) {
     const std::wstring path = session().home() + L"/standard.dwg";
     {
-        XoDbDatabase standard(true, true);
+        XoDbDatabase standard({.withoutDocument = true});
         addRecord(ZelDbMaskBlockDefDictionary(&standard), L"OnDisk");
         ASSERT_EQ(standard.saveAs(path.c_str()), ErrorStatus::Ok);
     }

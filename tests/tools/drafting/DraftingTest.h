@@ -47,7 +47,7 @@ protected:
 
     void eraseAll() {
         for (const XoDbObjectId id : entitiesOf())
-            XoDbOpened<XoDbEntity>(id, XoDb::OpenMode::ForWrite, false, true)->erase();
+            XoDbOpened<XoDbEntity>(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true})->erase();
     }
 
     // Returns the class, the box and the size of each object, sorted. Hidden linework is marked with "hidden".

@@ -70,7 +70,7 @@ TEST_F(PurgeCommand, PurgesAllDataOrNothing) {
     EXPECT_FALSE(Zel::isProductDrawing(database()));
     const std::wstring path = session().home() + L"/plain.dwg";
     ASSERT_EQ(database()->saveAs(path.c_str()), ErrorStatus::Ok);
-    XoDbDatabase saved(false, true);
+    XoDbDatabase saved({.defaultContents = false, .withoutDocument = true});
     ASSERT_EQ(saved.readDwgFile(path.c_str()), ErrorStatus::Ok);
     EXPECT_FALSE(Zel::isProductDrawing(&saved));
 }

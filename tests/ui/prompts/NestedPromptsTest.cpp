@@ -102,7 +102,7 @@ TEST_F(NestedPrompts, PicksObjectsInExternalReferences) {
     const std::wstring path = session().home() + L"/other.dwg";
     XoDbObjectId reference;
     {
-        XoDbDatabase other(true, true);
+        XoDbDatabase other({.withoutDocument = true});
         addTo(other.modelSpaceId(), new XoDbLine({100, 30, 0}, {130, 30, 0}));
         ASSERT_EQ(other.saveAs(path.c_str()), Volo::ErrorStatus::Ok);
     }

@@ -24,7 +24,8 @@ protected:
     std::unique_ptr<XoDbDatabase> sideDrawing(const wchar_t* name) {
         auto drawing = std::make_unique<XoDbDatabase>();
         EXPECT_EQ(drawing->saveAs(file(name).c_str()), ErrorStatus::Ok);
-        drawing = std::make_unique<XoDbDatabase>(false, true);
+        drawing =
+            std::make_unique<XoDbDatabase>(XoDbDatabaseOptions{.defaultContents = false, .withoutDocument = true});
         EXPECT_EQ(drawing->readDwgFile(file(name).c_str(), 1), ErrorStatus::Ok);
         return drawing;
     }

@@ -131,7 +131,7 @@ TEST_F(ObjectCopier, CopiesBlocksAndMaterialsAndCanReplaceExistingOnes) {
 
     const std::wstring path = session().home() + L"/Copy.dwg";
     ASSERT_EQ(m_target->saveAs(path.c_str()), ErrorStatus::Ok);
-    XoDbDatabase again(false, true);
+    XoDbDatabase again({.defaultContents = false, .withoutDocument = true});
     ASSERT_EQ(again.readDwgFile(path.c_str()), ErrorStatus::Ok);
     EXPECT_EQ(contentsOf(&again), "1 Oak");
 }

@@ -53,7 +53,7 @@ protected:
                xoToUtf8(XoDbOpened<XoDbLayerTableRecord>(text->layerId())->name());
     }
     std::string inFile(const wchar_t* name) {
-        XoDbDatabase drawing(false, true);
+        XoDbDatabase drawing({.defaultContents = false, .withoutDocument = true});
         EXPECT_EQ(drawing.readDwgFile(path(name).c_str()), Volo::ErrorStatus::Ok);
         return textAndLayerIn(drawing);
     }
@@ -142,7 +142,7 @@ TEST_F(XrefWriteLock, RefusalsAreReportedOnceWithTheirReason) {
     }
     xoapRemoveLockFile(path(L"Ref"));
     {
-        XoDbDatabase changed(false, true);
+        XoDbDatabase changed({.defaultContents = false, .withoutDocument = true});
         changed.readDwgFile(path(L"Ref").c_str(), 4);
         changed.header().set(XoDbSetting::LinetypeScale, 7.5);
         XoDbOpened<XoDbText>(textOf(changed), OpenMode::ForWrite)->setTextString(L"a longer text");

@@ -22,6 +22,8 @@ bool pickFace(ZelAlignUcsToFaceMonitor& monitor) {
     const int result = prompt.go();
     monitor.restoreOsmode();
     monitor.holdsFace = true;
+    if (result == PromptResult::Value && !monitor.faceProfile())
+        zelPrint(Text::kNoFaceThere);
     return result == PromptResult::Value && monitor.faceProfile();
 }
 

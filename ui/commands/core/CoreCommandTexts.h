@@ -31,6 +31,7 @@ enum : int32_t {
     kPickFace = 11199,
     kUcsOrigin = 11200,
     kUcsRotation = 11201,
+    kNoFaceThere = 30366,
     kCountInsideBlocks = 24560,
 
     // Hidden lines, slices and solids.

@@ -22,7 +22,7 @@ bool isHiddenByAudit(const XoRxClass* entityClass) {
 }
 
 XoDbOpened<XoDbEntity> openEvenOnLockedLayer(XoDbObjectId id) {
-    return XoDbOpened<XoDbEntity>(id, XoDb::OpenMode::ForWrite, /*openErased=*/false, /*evenOnLockedLayer=*/true);
+    return XoDbOpened<XoDbEntity>(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
 }
 
 // Returns whether the visibility changed.

@@ -23,7 +23,8 @@ using Volo::ErrorStatus;
 namespace {
 
 constexpr wchar_t kTexts[] = L"ZelBase80";
-constexpr int32_t kNoLabelsName = 13501, kLabelDistance = 13502, kSelectLinework = 13504, kEraseLinework = 13505;
+constexpr int32_t kNoLabelsName = 13501, kLabelDistance = 13502, kSelectLinework = 13504, kEraseLinework = 13505,
+                  kNoPlane = 13506;
 constexpr double kInches = 48, kMillimetres = 1200;  // the default distance from a line to its label
 constexpr double kNoLabels = -1;
 
@@ -190,8 +191,10 @@ ErrorStatus Zelu::collectPlanarCurves(const XoDbObjectIdArray& ids, std::vector<
     const auto arcs = curvesOfKind<XoGeCircArc3d>(stream.curves(), XoGeCurveKind::circArc);
     if (findsPlane) {
         const std::optional<PlanePoints> points = planePoints(segments, arcs);
-        if (!points)
+        if (!points) {
+            Zel::printMessage(kTexts, kNoPlane);
             return ErrorStatus::InvalidInput;
+        }
         worldToPlane = planeToWorld(*points).inverse();
     }
 

@@ -506,7 +506,7 @@ ErrorStatus XoDbDatabase::wblock(XoDbDatabase*& out) {
     auto bytes = std::make_shared<std::string>();
     if (const auto status = xodbWriteDrawing(*this, XoDb::kCurrentVersion, *bytes); status != ErrorStatus::Ok)
         return status;
-    auto made = std::make_unique<XoDbDatabase>(/*defaultContents=*/false, /*withoutDocument=*/true);
+    auto made = std::make_unique<XoDbDatabase>(XoDbDatabaseOptions{.defaultContents = false, .withoutDocument = true});
     const auto status = xodbReadDrawing(*made, std::move(bytes));
     if (status == ErrorStatus::Ok)
         out = made.release();
@@ -514,7 +514,7 @@ ErrorStatus XoDbDatabase::wblock(XoDbDatabase*& out) {
 }
 
 ErrorStatus XoDbDatabase::wblock(XoDbDatabase*& out, const XoDbObjectIdArray& ids, const XoGePoint3d& base) {
-    auto made = std::make_unique<XoDbDatabase>(/*defaultContents=*/true, /*withoutDocument=*/true);
+    auto made = std::make_unique<XoDbDatabase>(XoDbDatabaseOptions{.withoutDocument = true});
     copySettings(*this, *made);
     XoDbCloneRequest request;
     request.source = this;

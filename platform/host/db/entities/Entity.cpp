@@ -46,8 +46,8 @@ std::wstring XoDbEntity::linetype() const {
 
 void XoDbEntity::forEachSubentity(const std::function<void(XoDbEntity&)>& call) {
     for (const XoDbObjectId id : subentityIds())
-        if (XoDbWriteScope<XoDbEntity> entity(id); entity)
-            call(*entity.get());
+        if (const XoDbWriteAccess<XoDbEntity> entity(id); entity)
+            call(*entity);
 }
 
 template <class T, class Setter>

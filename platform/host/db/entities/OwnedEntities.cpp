@@ -63,7 +63,7 @@ void XoDbOwnedEntities::forEach(XoDb::OpenMode mode, const std::function<void(Xo
             continue;  // a damaged file can list a polyline among its own vertices
         if (mode != XoDb::OpenMode::ForWrite)
             call(*entity);
-        else if (const XoDbWriteScope<XoDbEntity> opened(id); opened)
+        else if (const XoDbWriteAccess<XoDbEntity> opened(id); opened)
             call(*opened);
     }
 }

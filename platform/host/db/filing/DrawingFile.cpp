@@ -658,7 +658,7 @@ ErrorStatus xodbSummarizeFile(const wchar_t* name, XoDbFileSummary& summary) {
             summary.classes.insert(known.stored->name);
         return isGood ? ErrorStatus::Ok : ErrorStatus::DamagedDrawing;
     }
-    XoDbDatabase drawing(/*defaultContents=*/true, /*withoutDocument=*/true);
+    XoDbDatabase drawing({.withoutDocument = true});
     if (const auto status = xodbReadDxf(drawing, bytes); status != ErrorStatus::Ok)
         return status;
     summary.version = drawing.originalFileVersion();

@@ -77,7 +77,8 @@ Loaded loadFile(XoDbDatabase& host, const std::wstring& path, int& status, bool 
         loaded = std::make_shared<XoDbLoadedReference>();
         loaded->path = found;
         XoFile::facts(found, loaded->facts);
-        loaded->drawing = std::make_unique<XoDbDatabase>(/*defaultContents=*/false, /*withoutDocument=*/true);
+        loaded->drawing =
+            std::make_unique<XoDbDatabase>(XoDbDatabaseOptions{.defaultContents = false, .withoutDocument = true});
         if (loaded->drawing->readDwgFile(found.c_str()) != ErrorStatus::Ok)
             return nullptr;
     }

@@ -149,21 +149,33 @@ Volo::ErrorStatus takeApart(const XoDbEntity& entity, std::vector<TakenApart>& a
     return Volo::ErrorStatus::Ok;
 }
 
+// `added` gets the ids of the parts, also of those before a failure.
+Volo::ErrorStatus appendParts(TakenApart& apart, XoDbBlockTableRecord& block, XoDbObjectIdArray& added) {
+    for (auto& part : apart.parts) {
+        XoDbObjectId id;
+        if (const auto status = block.append(part.get(), id); status != Volo::ErrorStatus::Ok)
+            return status;
+        part.release()->close();
+        added.append(id);
+    }
+    return apart.originals.empty() ? Volo::ErrorStatus::Ok : xodbRelinkCopies(apart.originals, added);
+}
+
+// Either replaces the object or leaves the drawing as it was.
 Volo::ErrorStatus replaceByParts(TakenApart& apart) {
     const XoDbOpened<XoDbEntity> entity(apart.whole, XoDb::OpenMode::ForWrite);
     const XoDbOpened<XoDbBlockTableRecord> block(entity ? entity->blockId() : XoDbObjectId(), XoDb::OpenMode::ForWrite);
     if (!entity || !block)
         return entity ? block.status() : entity.status();
-    XoDbObjectIdArray copies;
-    for (auto& part : apart.parts) {
-        XoDbObjectId id;
-        if (const auto status = block->append(part.get(), id); status != Volo::ErrorStatus::Ok)
-            return status;
-        part.release()->close();
-        copies.append(id);
+    XoDbObjectIdArray added;
+    Volo::ErrorStatus status = appendParts(apart, *block, added);
+    if (status == Volo::ErrorStatus::Ok)
+        status = entity->erase();
+    if (status != Volo::ErrorStatus::Ok) {
+        for (const XoDbObjectId id : added)
+            XoDbOpened<XoDbEntity>(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true})->erase();
     }
-    const auto status = apart.originals.empty() ? Volo::ErrorStatus::Ok : xodbRelinkCopies(apart.originals, copies);
-    return status == Volo::ErrorStatus::Ok ? entity->erase() : status;
+    return status;
 }
 
 void explodeObjects() {

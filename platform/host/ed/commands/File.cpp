@@ -10,8 +10,13 @@
 #include "host/ed/Variables.h"
 #include "host/ed/commands/HostCommands.h"
 #include "host/ed/input/GetInput.h"
+#include "system/files/Path.h"
 #include "system/process/Output.h"
 #include "system/ui/UiScript.h"
+
+std::wstring xoedDrawingFileName(const std::wstring& typed) {
+    return XoPath::extension(typed).empty() ? typed + L".dwg" : typed;
+}
 
 namespace {
 
@@ -37,11 +42,8 @@ std::wstring askForFile(const wchar_t* title, int dialogFlags) {
             path = XoResbufPtr(answer)->text;
         return path;
     }
-    if (xoedGetString(true, xoFormat(L"\n%s, name of the file: ", title).c_str(), path) != XoResult::Normal ||
-        path.empty())
-        return {};
-    const size_t name = path.find_last_of(L"/\\:") + 1;
-    return path.find(L'.', name) == std::wstring::npos ? path + L".dwg" : path;
+    const std::wstring prompt = xoFormat(L"\n%s, name of the file: ", title);
+    return XoEdAsk::forName(prompt.c_str(), path) ? xoedDrawingFileName(path) : std::wstring();
 }
 
 const wchar_t* causeOfFailedSave(Volo::ErrorStatus status) {

@@ -36,6 +36,13 @@ int XoEdAsk::forPoint(const XoGePoint3d* base, const wchar_t* prompt, XoGePoint3
     return result;
 }
 
+bool XoEdAsk::forName(const wchar_t* prompt, std::wstring& name) {
+    if (xoedGetString(true, prompt, name) != XoResult::Normal)
+        return false;
+    name = xoTrimmed(name);
+    return !name.empty();
+}
+
 bool XoEdAsk::gaveKeyword(std::wstring_view keyword) {
     std::wstring answer;
     return xoedGetInput(answer) == XoResult::Normal && answer == keyword;

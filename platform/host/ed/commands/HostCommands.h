@@ -28,10 +28,15 @@ namespace XoEdAsk {
 bool forObjects(XoDbObjectIdArray& ids);
 // Asks for a point, and stores it in "LASTPOINT".
 int forPoint(const XoGePoint3d* base, const wchar_t* prompt, XoGePoint3d& out);
+// Asks for the name of a layer, block or file, and drops the blanks around it. Returns false if none was given.
+bool forName(const wchar_t* prompt, std::wstring& name);
 // Returns whether the user answered the last prompt with this keyword.
 bool gaveKeyword(std::wstring_view keyword);
 
 }  // namespace XoEdAsk
+
+// Adds ".dwg" to the name of a file that was typed without an extension.
+std::wstring xoedDrawingFileName(const std::wstring& typed);
 
 // Appends an entity to the current space, with the current layer, colour and so on. If that fails, prints a message and
 // returns the null id.

@@ -76,7 +76,7 @@ bool canBeHidden(XoDbObjectId id) {
 int setVisible(const XoDbObjectIdArray& ids, bool isVisible) {
     int changed = 0;
     for (const XoDbObjectId id : ids)
-        if (const XoDbOpened<XoDbEntity> entity(id, OpenMode::ForWrite, false, true); entity)
+        if (const XoDbOpened<XoDbEntity> entity(id, OpenMode::ForWrite, {.onLockedLayer = true}); entity)
             changed += entity->setVisible(isVisible) == ErrorStatus::Ok;
     return changed;
 }

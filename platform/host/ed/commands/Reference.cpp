@@ -13,15 +13,12 @@
 #include "host/ed/commands/HostCommands.h"
 #include "host/ed/input/GetInput.h"
 #include "host/ed/selection/Selection.h"
+#include "system/files/Path.h"
 #include "system/process/Output.h"
 
 using Volo::ErrorStatus;
 
 namespace {
-
-bool askText(const wchar_t* prompt, std::wstring& text) {
-    return xoedGetString(true, prompt, text) == XoResult::Normal && !text.empty();
-}
 
 bool pickReference(const wchar_t* prompt, XoDbObjectId& id) {
     XoDbEntityName name;
@@ -57,9 +54,9 @@ void askForAttributes(XoDbObjectId referenceId) {
             prompt = xoFormat(L"\n%s <%s>: ", definition->prompt().empty() ? definition->tag() : definition->prompt(),
                               definition->textString());
         }
-        if (std::wstring text; askText(prompt.c_str(), text))
+        if (std::wstring text; xoedGetString(true, prompt.c_str(), text) == XoResult::Normal && !text.empty())
             attribute->setTextString(text.c_str());
-        const XoDbOpened<XoDbBlockReference> reference(referenceId, XoDb::OpenMode::ForWrite);
+        const XoDbOpened<XoDbBlockReference> reference(referenceId, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
         const ErrorStatus status = reference ? reference->appendAttribute(attribute.get()) : reference.status();
         xoedReport(status);
         if (status == ErrorStatus::Ok)
@@ -69,8 +66,7 @@ void askForAttributes(XoDbObjectId referenceId) {
 
 // Returns the name of the block that is made from a drawing file.
 std::wstring blockNameOf(const std::wstring& path) {
-    const size_t start = path.find_last_of(L"/\\:") + 1, dot = path.find_last_of(L'.');
-    return path.substr(start, dot != std::wstring::npos && dot > start ? dot - start : std::wstring::npos);
+    return XoPath::withExtension(XoPath::name(path), L"");
 }
 
 // Finds the block, or else makes it from the drawing file of that name. Returns null after printing what failed.
@@ -80,7 +76,7 @@ XoDbObjectId findOrImportBlock(const std::wstring& name) {
     if (!block.isNull())
         return block;
     wchar_t path[260];
-    if (xoedFindFile(name.c_str(), path) != XoResult::Normal) {
+    if (xoedFindFile(xoedDrawingFileName(name).c_str(), path) != XoResult::Normal) {
         xoutPrintf(L"\nThere is no block or drawing file %s.", name);
         return {};
     }
@@ -90,7 +86,7 @@ XoDbObjectId findOrImportBlock(const std::wstring& name) {
         xoutPrintf(L"\nThe drawing has a block %s already, which is used.", imported);
         return block;
     }
-    XoDbDatabase source(false, true);
+    XoDbDatabase source({.defaultContents = false, .withoutDocument = true});
     ErrorStatus status = source.readDwgFile(path);
     if (status == ErrorStatus::Ok)
         status = database.insert(block, imported.c_str(), &source);
@@ -108,7 +104,7 @@ double unitScale(XoDbObjectId blockId) {
 
 void insertBlock() {
     std::wstring name;
-    if (!askText(L"\nEnter name of the block or drawing file: ", name))
+    if (!XoEdAsk::forName(L"\nEnter name of the block or drawing file: ", name))
         return;
     const XoDbObjectId block = findOrImportBlock(name);
     if (block.isNull())
@@ -165,8 +161,9 @@ using Attach = ErrorStatus (*)(const wchar_t*, const wchar_t*, XoDbObjectId&, Xo
 
 void attach(Attach attachFile) {
     std::wstring path;
-    if (!askText(L"\nEnter name of the drawing file: ", path))
+    if (!XoEdAsk::forName(L"\nEnter name of the drawing file: ", path))
         return;
+    path = xoedDrawingFileName(path);
     XoGePoint3d position;
     const int result = XoEdAsk::forPoint(nullptr, L"\nSpecify insertion point <0,0>: ", position);
     if (result != XoResult::Normal && result != XoResult::None)
@@ -190,7 +187,7 @@ void manageReferences() {
         return attach(&xoedXrefAttach);
     if (option == L"Overlay")
         return attach(&xoedXrefOverlay);
-    if (!askText(L"\nEnter name of the reference: ", block))
+    if (!XoEdAsk::forName(L"\nEnter name of the reference: ", block))
         return;
     if (option == L"Detach") {
         xoedReport(xoedXrefDetach(block.c_str()));
@@ -200,8 +197,8 @@ void manageReferences() {
         xoedReport(xoedXrefUnload(block.c_str()));
     } else if (option == L"Bind") {
         xoedReport(xoedXrefBind(block.c_str(), false));
-    } else if (std::wstring path; askText(L"\nEnter new path: ", path)) {
-        xoedReport(xoedXrefSetPath(block.c_str(), path.c_str()));
+    } else if (std::wstring path; XoEdAsk::forName(L"\nEnter new path: ", path)) {
+        xoedReport(xoedXrefSetPath(block.c_str(), xoedDrawingFileName(path).c_str()));
     }
 }
 

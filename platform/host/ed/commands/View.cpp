@@ -322,7 +322,8 @@ void changeLayers(const std::wstring& pattern, const std::function<Volo::ErrorSt
         if (!layer || xoWildcardMatch(layer->name(), pattern, true) != kXoWildcardMatches)
             continue;
         ++count;
-        xoedReport(change(*layer));
+        if (const Volo::ErrorStatus status = change(*layer); status != Volo::ErrorStatus::Ok)
+            xoutPrintf(L"\nLayer %s was not changed: %s", layer->name(), voloErrorStatusText(status));
     }
     if (count == 0)
         xoutPrintf(L"\nNo layer matches %s.", pattern);
@@ -357,7 +358,7 @@ void layers() {
             if (xoedGetShort(L"\nEnter color number (1 to 255): ", color) != XoResult::Normal)
                 return;
         }
-        if (xoedGetString(true, L"\nEnter layer name(s): ", names) != XoResult::Normal || names.empty())
+        if (!XoEdAsk::forName(L"\nEnter layer name(s): ", names))
             return;
         if (option == L"Make") {
             makeLayer(names);

@@ -87,7 +87,7 @@ bool XoEdInputPointManager::findFace(const XoGePoint3d& worldPoint, XoDbFullSube
     const XoGeVector3d toEye = XoGsViewState::current(m_document->database()).viewDirection();
     const XoGsPickEngine engine(currentSpaceId(m_document->database()));
     XoDbObjectIdArray entities;
-    for (const XoGsHit& hit : engine.at(worldPoint, engine.pickAperture(), true))
+    for (const XoGsHit& hit : engine.at(worldPoint, engine.pickAperture(), {.areas = true}))
         if (!entities.contains(hit.topEntity()))
             entities.append(hit.topEntity());
     const XoGePoint3d from = inFrontOf(entities, worldPoint, toEye);

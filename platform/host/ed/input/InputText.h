@@ -51,3 +51,5 @@ std::optional<XoGePoint3d> xoedReadTypedPoint(std::wstring_view text, const XoGe
 inline constexpr const wchar_t* kXoEdPointForms =
     L"This is not a point. Type x,y or x,y,z, @dx,dy, @distance<angle, or a distance after moving the cursor. "
     L"Esc cancels.";
+// The reply to a value that a dimension beside the cursor cannot take.
+inline constexpr const wchar_t* kXoEdValueNotPossible = L"\nThis value is not possible here.";

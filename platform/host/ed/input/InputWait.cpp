@@ -126,7 +126,8 @@ std::optional<XoEdInputPoint> XoEdCursor::moveTo(XoApDocument* document, const X
 
     hits.clear();
     if (fillsPicks || snapModes || pick)
-        hits = engine.at(world, engine.pickAperture(), manager.isPickingForced(), look.seesThroughViewports);
+        hits = engine.at(world, engine.pickAperture(),
+                         {.areas = manager.isPickingForced(), .throughViewports = look.seesThroughViewports});
     if (pick && pick->kind == XoEdInputToken::Kind::Pick) {
         const auto wanted =
             std::find_if(hits.begin(), hits.end(), [&](const XoGsHit& hit) { return isHitBy(hit, *pick); });

@@ -128,7 +128,7 @@ std::optional<int32_t> XoEdJig::settle(int32_t answer) {
             const auto dimension = m_run->focus.find(m_run->drag.dimensions);
             if (dimension && setDimValue(dimension.get(), m_run->typedValue) == Volo::ErrorStatus::Ok)
                 return kNormal;
-            xoutPrint(L"\nThis value is not possible here.");
+            xoutPrint(kXoEdValueNotPossible);
             return {};
         }
         case Run::Met::Nothing:

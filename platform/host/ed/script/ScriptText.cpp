@@ -13,10 +13,16 @@ namespace {
 constexpr double kNoise = 5e-7;         // Anything smaller rounds to zero at six decimals.
 constexpr double kLargestPlain = 1e15;  // Larger numbers get an exponent.
 
-// Six significant digits keep the lines of "%show objects" short.
+// Six significant digits keep the lines of "%show objects" short, but far from the origin they are too few.
+std::wstring shortNumber(double value) {
+    constexpr double kFar = 1e5;
+    if (std::abs(value) < kFar)
+        return xoFormat(L"%g", std::abs(value) < kNoise ? 0.0 : value);
+    return xoScriptNumber(std::round(value * 1000) / 1000);
+}
+
 std::wstring shortPoint(const XoGePoint3d& point) {
-    const auto clean = [](double value) { return std::abs(value) < kNoise ? 0.0 : value; };
-    return xoFormat(L"(%g, %g, %g)", clean(point.x), clean(point.y), clean(point.z));
+    return xoFormat(L"(%s, %s, %s)", shortNumber(point.x), shortNumber(point.y), shortNumber(point.z));
 }
 
 }  // namespace

@@ -226,7 +226,7 @@ TEST(Entities, PictureIsTransformedWithTheEntity) {
 }
 
 TEST(Entities, FilesCopiesAndUndoPreserveEachClass) {
-    XoDbDatabase drawing, reopened(false);
+    XoDbDatabase drawing, reopened({.defaultContents = false});
     const XoDbObjectId block = makeBlock(drawing, L"B", {1, 0, 0});
     place(drawing, std::make_unique<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(5, 5, 0)), block);
     XoDbObjectIdArray ids;

@@ -76,7 +76,7 @@ TEST(Hatch, JoinsCurvesOfAnyDirectionToALoop) {
         EXPECT_EQ(placed->evaluateHatch(), ErrorStatus::Ok);
         placed->area(area);
         EXPECT_NEAR(area, 4 * (8 + kPi / 2), 1e-9);
-        XoDbOpened<XoDbEntity>(sides[0], OpenMode::ForWrite, true)->erase();
+        XoDbOpened<XoDbEntity>(sides[0], OpenMode::ForWrite, {.erased = true})->erase();
     }
     EXPECT_FALSE(drawing.isInHatchContourCalculation());
 }
