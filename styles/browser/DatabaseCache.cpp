@@ -55,8 +55,7 @@ XoDbDatabase* ZelDiImpDatabaseCache::getDatabase(const ZelRmCString& path) {
     const std::wstring key = xoUpper(path);
     if (const auto found = m_databases.find(key); found != m_databases.end())
         return found->second.get();
-    constexpr bool kDefaultContents = false, kWithoutDocument = true;
-    auto db = std::make_unique<XoDbDatabase>(kDefaultContents, kWithoutDocument);
+    auto db = std::make_unique<XoDbDatabase>(XoDbDatabaseOptions{.defaultContents = false, .withoutDocument = true});
     if (readStyleFile(db.get(), path) != ErrorStatus::Ok)
         return nullptr;
     return m_databases.emplace(key, std::move(db)).first->second.get();
