@@ -21,7 +21,6 @@ namespace {
 constexpr int kDxfOnlyVersion = 16;
 constexpr int kVersionsWithoutBackup[] = {21, 23, 25, 27, 29, 31};
 constexpr int kDxfPrecision = 16;
-constexpr uint32_t kWarningBox = 0x30;
 
 const wchar_t* extensionOf(FileKind kind) {
     return kind == FileKind::Dwg ? L"dwg" : L"dxf";
@@ -95,7 +94,7 @@ bool mayWrite(const std::wstring& name, const Options& options, const FileQuesti
         if (options.commandLine || question.isOlderForm)
             xoutPrint(message);
         else
-            Zelu::taskDialog(xoTrimmed(message).c_str(), kWarningBox);
+            Zelu::taskDialog(xoTrimmed(message).c_str(), Zelu::DialogStyle::kWarning);
         return false;
     }
     bool isYes = false;

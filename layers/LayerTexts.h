@@ -69,17 +69,3 @@ enum : int32_t {
 };
 
 }  // namespace ZelLayerText
-
-// The styles of the task dialogs that the layer code shows; see util/commands/TaskDialogs.h.
-namespace ZelLayerDialog {
-
-enum : uint32_t {
-    kPlain = 0,
-    kQuestionYesNo = 0x24,
-    kWarning = 0x30,
-    kWarningOkCancel = 0x31,
-    kWarningYesNo = 0x34,
-    kInformation = 0x40,
-};
-
-}  // namespace ZelLayerDialog

@@ -7,6 +7,7 @@
 #include "base/app/SystemTools.h"
 #include "base/display/DisplayManager.h"
 #include "base/session/ActiveEdits.h"
+#include "base/session/CommandMarks.h"
 #include "base/session/DrawingEvents.h"
 #include "base/session/Session.h"
 #include "base/session/ViewState.h"

@@ -13,6 +13,7 @@
 #include "base/entity/DbEntity.h"
 #include "base/relations/RelationGraph.h"
 #include "base/relations/Updates.h"
+#include "base/session/CommandMarks.h"
 #include "base/session/DrawingEvents.h"
 #include "base/session/Session.h"
 #include "host/db/Database.h"
@@ -182,15 +183,10 @@ void ZelBaseLongTransactionReactor::refreshOrigin(const XoDbLongTransaction& tra
         zelBaseReportStatus(block.status());
         return;
     }
-    auto* base = xoCast<ZelBaseApp>(zelBaseFindApp(L"ZelBase80"));
     XoDbObjectIdArray refreshed;
     for (const XoDbObjectId id : block->entityIds()) {
         const XoDbOpened<XoDbObject> object(id);
-        if (!object)
-            continue;
-        if (base)
-            base->checkedInObject(object.get());
-        if (refresh(*object))
+        if (object && refresh(*object))
             refreshed.append(id);
     }
     XoDbDatabase* const origin = originBlock.database();

@@ -4,6 +4,7 @@
 #include "app/views/KernelDescriptor.h"
 #include "app/views/ProgressiveUpdate.h"
 #include "base/app/VariableNames.h"
+#include "base/session/CommandMarks.h"
 #include "base/session/Session.h"
 #include "base/session/ViewState.h"
 #include "base/units/Ucs.h"

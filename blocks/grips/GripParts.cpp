@@ -23,7 +23,6 @@ void placeGrip(ZelGrip& grip, const XoGePoint3d& point, const ZelDbMvBlockRef& r
     grip.setPoint(point);
     grip.setXDirection(reference.localToWorld() * XoGeVector3d::kXAxis);
     grip.setYDirection(reference.localToWorld() * XoGeVector3d::kYAxis);
-    grip.setDisplayReps({ZelDbDispRepMvBlockRef::desc()});
 }
 
 void setGlyph(ZelGrip& grip, Glyph glyph, GlyphStyle style) {

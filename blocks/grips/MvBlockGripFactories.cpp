@@ -28,7 +28,6 @@ void addLocation(std::unique_ptr<ZelGripLocation> grip, const ZelMvGripRequest& 
     if (!request.factory->isGripClassEnabled(ZelGripLocation::desc()))
         return;
     placeGrip(*grip, insertionPointOf(request.reference), request.reference);
-    grip->setGripFlag(1);
     grip->addStandardEditModes(&request.reference, request.viewDirection, false);
     append(std::move(grip), request, grips);
 }

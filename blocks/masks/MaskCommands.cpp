@@ -93,8 +93,8 @@ XoRxClass* anchorClassOf(XoDbObjectId id) {
 }
 
 bool wantsToKeepChanges() {
-    constexpr uint32_t kYesNoQuestion = 36;
-    return Zelu::taskDialog(zelText(Text::AskWhetherToKeepChanges).c_str(), kYesNoQuestion) ==
+    using namespace Zelu::DialogStyle;
+    return Zelu::taskDialog(zelText(Text::AskWhetherToKeepChanges).c_str(), kYesNo | kQuestion) ==
            static_cast<int>(WqButton::Yes);
 }
 

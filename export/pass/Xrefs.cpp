@@ -1,7 +1,7 @@
 #include "export/pass/Xrefs.h"
 
-#include "base/data/RecordImport.h"
 #include "base/display/NestedView.h"
+#include "base/session/RecordImport.h"
 #include "export/ExportTexts.h"
 #include "export/pass/Pass.h"
 #include "host/db/Opened.h"

@@ -11,7 +11,6 @@ namespace {
 
 constexpr double kExtentsMarginInPixels = 3;
 constexpr double kFarthestPixel = 1e9;  // Fits an int.
-constexpr uint32_t kOkButtonOnly = 0;
 
 std::optional<ZelViewParameters> viewOf(const XoDbDatabase* database) {
     if (!database)
@@ -114,7 +113,7 @@ void ZelStreamBitmap::fitParallel(const XoGePoint3d& center, const XoGeVector3d&
     const double scale = std::min((m_camera.viewportWidth() - marginInPixels) / size.x,
                                   (m_camera.viewportHeight() - marginInPixels) / size.y);
     if (!(scale > 0)) {  // The margin leaves no room for the box.
-        Zelu::taskDialog(L"Error while computing extents!", kOkButtonOnly);
+        Zelu::taskDialog(L"Error while computing extents!", Zelu::DialogStyle::kOk);
         return;
     }
     m_camera.setViewCenter(center);

@@ -1,7 +1,7 @@
 // The part of ZelLayerKeyAPI that brings styles and standards into a drawing.
 #include "app/documents/CoreDatabaseData.h"
 #include "base/app/Messages.h"
-#include "base/data/RecordImport.h"
+#include "base/session/RecordImport.h"
 #include "host/ap/HostServices.h"
 #include "host/db/Database.h"
 #include "host/rx/ResultBuffer.h"

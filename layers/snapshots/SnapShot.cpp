@@ -48,7 +48,8 @@ private:
 
 bool confirmReplacing(const wchar_t* name) {
     const std::wstring question = xoFormat(zelText(ZelLayerText::kReplaceSnapshot), name);
-    return Zelu::taskDialog(question.c_str(), ZelLayerDialog::kQuestionYesNo) == static_cast<int>(WqButton::Yes);
+    return Zelu::taskDialog(question.c_str(), Zelu::DialogStyle::kYesNo | Zelu::DialogStyle::kQuestion) ==
+           static_cast<int>(WqButton::Yes);
 }
 
 }  // namespace

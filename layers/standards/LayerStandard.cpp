@@ -123,7 +123,7 @@ bool XoZelUkLayerStandard::removeComponentField(int index) {
 
 bool XoZelUkLayerStandard::removeDescriptiveField(int index) {
     if (m_fields.getSize() < 2) {
-        Zelu::taskDialog(zelText(ZelLayerText::kLastDescriptiveField).c_str(), ZelLayerDialog::kPlain);
+        Zelu::taskDialog(zelText(ZelLayerText::kLastDescriptiveField).c_str(), Zelu::DialogStyle::kOk);
         return false;
     }
     m_fields.removeAt(index);
@@ -207,7 +207,7 @@ bool XoZelUkLayerStandard::read(CArchive& archive) {
         serializeFields(archive);
     } catch (const CException&) {
         clear();
-        Zelu::taskDialog(zelText(ZelLayerText::kDamagedStandard).c_str(), ZelLayerDialog::kWarning);
+        Zelu::taskDialog(zelText(ZelLayerText::kDamagedStandard).c_str(), Zelu::DialogStyle::kWarning);
         return false;
     }
     normalizeTopLevelCodes();

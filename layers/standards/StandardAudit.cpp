@@ -108,6 +108,7 @@ void auditLayerStandard(const XoZelUkLayerStandard* standard) {
     if (audit.logPath().isEmpty())
         return;
     const std::wstring question = xoFormat(zelText(kAuditResult), audit.errors(), audit.warnings(), audit.logPath());
-    if (Zelu::taskDialog(question.c_str(), ZelLayerDialog::kWarningYesNo) == static_cast<int>(WqButton::Yes))
+    if (Zelu::taskDialog(question.c_str(), Zelu::DialogStyle::kYesNo | Zelu::DialogStyle::kWarning) ==
+        static_cast<int>(WqButton::Yes))
         XoShell::open(audit.logPath());
 }

@@ -50,7 +50,7 @@ void XoZelUkLayerStandardsList::loadFromDatabase(XoDbDatabase* database) {
     try {
         Serialize(*archive);
     } catch (const CArchiveException&) {
-        Zelu::taskDialog(zelText(ZelLayerText::kDamagedStandard).c_str(), ZelLayerDialog::kWarning);
+        Zelu::taskDialog(zelText(ZelLayerText::kDamagedStandard).c_str(), Zelu::DialogStyle::kWarning);
     }
     if (isOld)
         for (const auto& standard : m_standards)

@@ -200,7 +200,7 @@ bool CLayerStateInfo::applyLinetype(Layer& layer) const {
     XoDbObjectId id = Zel::findOrLoadLinetype(*drawing, linetype(), linetypeFile());
     if (id.isNull()) {
         const std::wstring message = xoFormat(zelText(ZelLayerText::kLinetypeMissing), linetype(), name());
-        Zelu::taskDialog(message.c_str(), ZelLayerDialog::kInformation);
+        Zelu::taskDialog(message.c_str(), Zelu::DialogStyle::kInformation);
         id = Zel::findOrLoadLinetype(*drawing, Zel::kDefaultLinetype);
     }
     return layer.setLinetypeId(id) == ErrorStatus::Ok;
@@ -295,13 +295,14 @@ bool CLayerStateInfo::checkStateChange(ZelLayerFlag kind, uint32_t value, bool a
         return true;
     if (kind == ZelLayerFlag::Frozen && value != NodeState::kNo) {
         if (ask)
-            Zelu::taskDialog(zelText(ZelLayerText::kCannotFreezeCurrent).c_str(), ZelLayerDialog::kWarning);
+            Zelu::taskDialog(zelText(ZelLayerText::kCannotFreezeCurrent).c_str(), Zelu::DialogStyle::kWarning);
         return false;
     }
     const bool clears = value == NodeState::kNo || (value == NodeState::kMixed && flags().on() != NodeState::kNo);
     if (kind != ZelLayerFlag::On || !clears || !ask)
         return true;
-    return Zelu::taskDialog(zelText(ZelLayerText::kTurnCurrentOff).c_str(), ZelLayerDialog::kWarningOkCancel) ==
+    return Zelu::taskDialog(zelText(ZelLayerText::kTurnCurrentOff).c_str(),
+                            Zelu::DialogStyle::kOkCancel | Zelu::DialogStyle::kWarning) ==
            static_cast<int>(WqButton::Ok);
 }
 

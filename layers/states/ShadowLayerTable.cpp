@@ -17,7 +17,7 @@ using Layer = XoDbLayerTableRecord;
 namespace {
 
 void reportTakenName() {
-    Zelu::taskDialog(zelText(ZelLayerText::kLayerExists).c_str(), ZelLayerDialog::kPlain);
+    Zelu::taskDialog(zelText(ZelLayerText::kLayerExists).c_str(), Zelu::DialogStyle::kOk);
 }
 
 std::unordered_set<XoDbObjectId> setOf(const XoDbObjectIdArray& ids) {
@@ -261,7 +261,7 @@ bool ZelLayerShadowLayerTable::commitEntries(XoDbSymbolTable& layers) {
         m_keys[entry->layerId()] = key;
     m_keys.erase(XoDbObjectId());
     if (committer.hasFailures())
-        Zelu::taskDialog(zelText(ZelLayerText::kLayersNotWritten).c_str(), ZelLayerDialog::kWarning);
+        Zelu::taskDialog(zelText(ZelLayerText::kLayersNotWritten).c_str(), Zelu::DialogStyle::kWarning);
     return committer.needsRegeneration();
 }
 

@@ -125,7 +125,9 @@ public:
     }
 
 private:
-    ZelGripData m_data{0, 2, 1, 81};
+    static constexpr int32_t kShape = 0, kStyle = 2, kVariant = 1;
+    static constexpr uint16_t kFlags = 81;
+    ZelGripData m_data{kShape, kStyle, kVariant, kFlags};
 };
 template <class Representation>
 using ZelGripProfileTemplateVertex = ZelGripProfileTemplate<ZelGripProfileVertex, Representation>;

@@ -9,27 +9,34 @@
 #include "grips/dimensions/DimensionsLength.h"
 #include "profiles/grips/GripProfile.h"
 #include "profiles/grips/ProfileEdits.h"
+#include "profiles/grips/ProfileGripTexts.h"
 #include "util/text/CoreTexts.h"
 
 namespace {
 
 using Edge = ZelGripProfileEdge;
 using Vertex = ZelGripProfileVertex;
+namespace Text = ZelProfileGripText;
 using ZelProfileEdits::Place;
 
 struct ModeText {
-    int32_t mode, name, description;  // `name` and `description` are numbers of texts; 0 means no text
+    int32_t mode, name, description = 0;  // `name` and `description` are numbers of texts; 0 means no text
     bool hidesDimensions = false;
 };
 constexpr ModeText kVertexModes[] = {
-    {Vertex::kMove, 24004, 24461},
-    {Vertex::kRemove, 24014, 0, true},
-    {Vertex::kOffsetEdges, 24072, 24462},
+    {Vertex::kMove, Text::kMove, Text::kToRemoveOrMoveWithEdges},
+    {.mode = Vertex::kRemove, .name = Text::kRemove, .hidesDimensions = true},
+    {Vertex::kOffsetEdges, Text::kMoveWithEdges, Text::kToMoveAlone},
 };
 constexpr ModeText kEdgeModes[] = {
-    {Edge::kOffsetLine, 24003, 24468}, {Edge::kSplitLine, 24007, 24469},  {Edge::kConvertToArc, 24006, 24470},
-    {Edge::kOffsetArc, 24003, 24466},  {Edge::kBendArc, 24002, 24472},    {Edge::kStraighten, 24005, 0, true},
-    {Edge::kSplitArc, 24007, 24473},   {Edge::kOffsetRing, 24071, 24471},
+    {Edge::kOffsetLine, Text::kOffset, Text::kLineToAddVertex},
+    {Edge::kSplitLine, Text::kAddVertex, Text::kLineToMakeArc},
+    {Edge::kConvertToArc, Text::kMakeArc, Text::kLineToOffsetAllEdges},
+    {Edge::kOffsetArc, Text::kOffset, Text::kArcToBend},
+    {Edge::kBendArc, Text::kBend, Text::kArcToStraightenOrAddVertex},
+    {.mode = Edge::kStraighten, .name = Text::kStraighten, .hidesDimensions = true},
+    {Edge::kSplitArc, Text::kAddVertex, Text::kArcToOffsetAllEdges},
+    {Edge::kOffsetRing, Text::kOffsetAllEdges, Text::kToOffsetOneEdge},
 };
 
 class ModeList {

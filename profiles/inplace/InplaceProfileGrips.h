@@ -6,12 +6,8 @@
 #include "profiles/grips/GripFactoryProfile.h"
 #include "profiles/grips/GripProfile.h"
 
-// The object keeps this state until the edit ends, whether it is selected or not.
 class ZelEditStateInPlaceEdit : public ZelEditStateGrip {
     XO_CLASS(ZelEditStateInPlaceEdit)
-
-public:
-    bool endsWithSelection() const override { return false; }
 };
 
 class ZelEditStateInPlaceEditProfile : public ZelEditStateInPlaceEdit {

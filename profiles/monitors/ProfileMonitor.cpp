@@ -5,6 +5,7 @@
 #include "base/grip/WinMessageHandler.h"
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
+#include "profiles/grips/ProfileGripTexts.h"
 #include "util/text/CoreTexts.h"
 #include "util/view/Coordinates.h"
 
@@ -14,11 +15,10 @@ XO_CLASS_BODY(ZelPointMonitorProfile, XoEdInputPointMonitor, nullptr)
 XO_CLASS_BODY(ZelPointMonitorProfileVertexAddRemove, ZelPointMonitorProfile, nullptr)
 
 namespace {
-constexpr int32_t kInvalidTip = 24069;
 constexpr int kRed = 1, kGreen = 3;
 }  // namespace
 
-ZelPointMonitorProfile::ZelPointMonitorProfile() : m_invalidTip(zelText(kInvalidTip)) {
+ZelPointMonitorProfile::ZelPointMonitorProfile() : m_invalidTip(zelText(ZelProfileGripText::kInvalidOutline)) {
     attach();
 }
 ZelPointMonitorProfile::~ZelPointMonitorProfile() {

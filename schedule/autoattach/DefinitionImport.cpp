@@ -1,8 +1,8 @@
 #include "schedule/autoattach/DefinitionImport.h"
 
 #include "base/app/Messages.h"
-#include "base/data/RecordImport.h"
 #include "base/properties/ScheduleDataUtils.h"
+#include "base/session/RecordImport.h"
 #include "host/db/Database.h"
 #include "schedule/autoattach/XrefEdit.h"
 #include "util/transfer/XrefWriteLock.h"

@@ -18,10 +18,9 @@ using Prompt = ZelUiPromptScheduleTagCreate;
 using Volo::ErrorStatus;
 
 static bool confirmTaggingAgain(ptrdiff_t count) {
-    constexpr uint32_t kYesNo = 0x4, kQuestionIcon = 0x20, kSecondIsDefault = 0x100;
+    using namespace Zelu::DialogStyle;
     const std::wstring question = xoFormat(zelText(count == 1 ? OneIsTagged : SeveralAreTagged), count);
-    return Zelu::taskDialog(question.c_str(), kYesNo | kQuestionIcon | kSecondIsDefault) !=
-           static_cast<int>(WqButton::No);
+    return Zelu::taskDialog(question.c_str(), kYesNo | kQuestion | kSecondIsDefault) != static_cast<int>(WqButton::No);
 }
 
 bool Prompt::tagMultiple() {

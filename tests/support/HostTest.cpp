@@ -58,6 +58,17 @@ void HostTest::run(std::wstring_view typed) {
     m_session->run();
 }
 
+std::wstring HostTest::menuOf(const XoDbObjectIdArray& ids) {
+    XoUiScript::instance().clear();
+    session().feed(XoEdInputToken::select(ids));
+    session().feed(XoEdInputToken::rightClick({0, 0}));
+    run();
+    std::wstring menu;
+    for (const std::wstring& line : XoUiScript::instance().transcript())
+        menu += line + L"\n";
+    return menu;
+}
+
 std::vector<std::wstring> HostTest::events(const std::vector<std::wstring_view>& without) {
     std::vector<std::wstring> lines = m_session->events().lines();
     m_session->events().clear();

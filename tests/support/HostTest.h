@@ -9,6 +9,7 @@
 #include <gtest/gtest.h>
 
 #include "host/ap/HostSession.h"
+#include "host/db/ObjectId.h"
 #include "system/text/Text.h"
 
 class HostTest : public testing::Test {
@@ -26,6 +27,7 @@ protected:
 
     void run(std::wstring_view typed = {});  // until all input is used up
     std::wstring output() { return m_session->output(); }
+    std::wstring menuOf(const XoDbObjectIdArray& ids);  // the objects' context menu, a line for each item
     // Returns the event log since the last call, without the events named in `without`.
     std::vector<std::wstring> events(const std::vector<std::wstring_view>& without = {});
 

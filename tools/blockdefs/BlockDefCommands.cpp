@@ -19,7 +19,6 @@ using XoDb::OpenMode;
 namespace {
 
 constexpr int kLineweightByBlock = -2, kColorByBlock = 0;
-constexpr uint32_t kYesNoCancel = 0x23;
 constexpr uint32_t kNameMayBeEmpty = 1;
 
 enum class LockedLayers { Accepted, Rejected };
@@ -62,7 +61,8 @@ std::optional<ZelRmCString> askNameOfCopy(XoDbObjectId source) {
     if (const XoDbOpened<XoDbBlockTableRecord> block(source); block && !block->isAnonymous())
         sourceName = block->name();
     if (sourceName.isEmpty()) {
-        const int button = Zelu::taskDialog(zelText(KeepAnonymous).c_str(), kYesNoCancel);
+        namespace Style = Zelu::DialogStyle;
+        const int button = Zelu::taskDialog(zelText(KeepAnonymous).c_str(), Style::kYesNoCancel | Style::kQuestion);
         if (button == static_cast<int>(WqButton::Cancel))
             return {};
         if (button != static_cast<int>(WqButton::No))

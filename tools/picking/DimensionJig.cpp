@@ -10,14 +10,9 @@ ZelDimensionJig::ZelDimensionJig(const XoDbEntity& source, const XoGePoint3d& st
     m_dimension.setFlag(ZelEditDimension::kEditable | ZelEditDimension::kFocal | ZelEditDimension::kInvisible, false);
     m_dimension.appendHostDimension(m_dimensions);
     setUserInputControls(kEmptyAccepted);
-    if (ZelBaseSession* const session = zelBaseSession())
-        session->jigBegins();
 }
 
-ZelDimensionJig::~ZelDimensionJig() {
-    if (ZelBaseSession* const session = zelBaseSession())
-        session->jigEnded();
-}
+ZelDimensionJig::~ZelDimensionJig() = default;
 
 XoEdDimDataArray* ZelDimensionJig::dimData(double) {
     const ZelBaseSession* const session = zelBaseSession();

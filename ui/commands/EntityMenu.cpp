@@ -19,20 +19,34 @@
 namespace {
 
 constexpr int32_t kMenu = 8307, kSharedSubMenuPlace = 11954;
-constexpr int32_t kViewer = 11269, kViewerInOtherMenus = 7571, kDrawAnother = 12249;
-constexpr ZelMenuRow kViewerRow{kViewer, 8013}, kDrawAnotherRow{kDrawAnother, 12250}, kSelectSimilarRow{11189, 11190},
-    kSelectOnSameLayerRow{24574, 8019};
+
+enum EntityMenuItem : int32_t {
+    kViewerInOtherMenus = 7571,
+    kSelectSimilar = 11189,
+    kViewer = 11269,
+    kAddCurrentScale = 12043,
+    kRemoveCurrentScale = 12044,
+    kChooseScales = 12045,
+    kDrawAnother = 12249,
+    kSelectOnSameLayer = 24574
+};
+enum EntityCommand : int32_t {  // local names
+    kViewerCommand = 8013,
+    kSelectOnSameLayerCommand = 8019,
+    kSelectSimilarCommand = 11190,
+    kDrawAnotherCommand = 12250
+};
 
 struct PlacedRow {
     ZelMenuRow row;
     uintptr_t place;
 };
 constexpr PlacedRow kItems[] = {
-    {kDrawAnotherRow, zelMenuPlace(9)},
+    {{kDrawAnother, kDrawAnotherCommand}, zelMenuPlace(9)},
     {ZelSharedMenuRow::kDrawAgain, zelMenuPlace(11)},
-    {kViewerRow, zelMenuPlace(13)},
-    {kSelectSimilarRow, zelMenuPlace(14, 1)},
-    {kSelectOnSameLayerRow, zelMenuPlace(14, 2)},
+    {{kViewer, kViewerCommand}, zelMenuPlace(13)},
+    {{kSelectSimilar, kSelectSimilarCommand}, zelMenuPlace(14, 1)},
+    {{kSelectOnSameLayer, kSelectOnSameLayerCommand}, zelMenuPlace(14, 2)},
     {ZelSharedMenuRow::kObjectDisplay, zelMenuPlace(14, 15)},
     {ZelSharedMenuRow::kProperties, zelMenuPlace(15, 15)},
 };
@@ -41,7 +55,7 @@ struct ItemImage {
     int32_t item;
     int image;
 };
-constexpr ItemImage kSharedSubMenuImages[] = {{12043, 92}, {12044, 93}, {12045, 91}};
+constexpr ItemImage kSharedSubMenuImages[] = {{kAddCurrentScale, 92}, {kRemoveCurrentScale, 93}, {kChooseScales, 91}};
 constexpr ItemImage kOwnImages[] = {{kViewer, 32}, {kDrawAnother, 127}};  // not for viewports
 
 // The menus of these classes, and of multi-view blocks, contain the shared sub-menu already.

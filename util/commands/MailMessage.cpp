@@ -41,7 +41,7 @@ bool ZelMailMessage::send(uint32_t flags) {
     clearNames();
     if (result == Sent || result == Cancelled || result == LogOnFailed)
         return true;
-    Zelu::taskDialog(zelText(kMailFailed).c_str(), 0);
+    Zelu::taskDialog(zelText(kMailFailed).c_str(), Zelu::DialogStyle::kOk);
     return false;
 }
 

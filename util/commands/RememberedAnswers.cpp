@@ -7,16 +7,25 @@
 
 namespace {
 
+enum Caption : int32_t {
+    kOpeningPrevious = 11944,
+    kOpeningNewer = 11945,
+    kSavingToPrevious = 11946,
+    kGroupCaption = 12058,
+    kPartiallyOpeningPrevious = 12067,
+    kPartiallyOpeningNewer = 12073
+};
 struct VersionDialog {
     const wchar_t* key;
     int32_t caption;
 };
 constexpr VersionDialog kVersionDialogs[] = {
-    {L"ZelUiBase.SavingToPreviousVersion", 11946}, {L"ZelUiBase.PreviousVersionPartialOpen", 12067},
-    {L"ZelUiBase.PreviousVersionOpen", 11944},     {L"ZelUiBase.NewerVersionPartialOpen", 12073},
-    {L"ZelUiBase.NewerVersionOpen", 11945},
+    {L"ZelUiBase.SavingToPreviousVersion", kSavingToPrevious},
+    {L"ZelUiBase.PreviousVersionPartialOpen", kPartiallyOpeningPrevious},
+    {L"ZelUiBase.PreviousVersionOpen", kOpeningPrevious},
+    {L"ZelUiBase.NewerVersionPartialOpen", kPartiallyOpeningNewer},
+    {L"ZelUiBase.NewerVersionOpen", kOpeningNewer},
 };
-constexpr int32_t kGroupCaption = 12058;
 
 template <class Record>
 void showBalloon(Record& record, std::initializer_list<ZelRmCString> texts) {

@@ -9,10 +9,9 @@
 
 namespace Zelu {
 
-// The flags that `style` combines, as for message boxes: one set of buttons, one icon and the default button. Without
-// any, there is only an OK button.
+// The flags that `style` combines, as for message boxes: one set of buttons, one icon and the default button.
 namespace DialogStyle {
-constexpr uint32_t kOkCancel = 1, kRetryCancel = 2, kYesNoCancel = 3, kYesNo = 4;
+constexpr uint32_t kOk = 0, kOkCancel = 1, kRetryCancel = 2, kYesNoCancel = 3, kYesNo = 4;
 constexpr uint32_t kError = 0x10, kQuestion = 0x20, kWarning = 0x30, kInformation = 0x40;  // kQuestion has no icon
 constexpr uint32_t kSecondIsDefault = 0x100, kThirdIsDefault = 0x200;
 }  // namespace DialogStyle

@@ -9,18 +9,20 @@
 
 namespace {
 
-constexpr int32_t kCanNotOpen = 11713;
-constexpr struct {
-    int result;
-    int32_t reason;
-} kShellFailures[] = {
-    {0, 11825},  {8, 11825},   // out of memory
-    {2, 11753},  {3, 11753},   // not found
-    {5, 11698},                // denied
-    {26, 11843},               // in use
-    {27, 11817}, {31, 11817},  // no program for it
+enum ShellMessage : int32_t {
+    kDenied = 11698,
+    kCanNotOpen = 11713,
+    kNotFound = 11753,
+    kNoProgram = 11817,
+    kOutOfMemory = 11825,
+    kInUse = 11843,
+    kOtherFailure = 11869
 };
-constexpr int32_t kOtherFailure = 11869;
+constexpr struct {
+    int result;  // the code that the shell returns
+    int32_t reason;
+} kShellFailures[] = {{0, kOutOfMemory}, {2, kNotFound}, {3, kNotFound},   {5, kDenied},
+                      {8, kOutOfMemory}, {26, kInUse},   {27, kNoProgram}, {31, kNoProgram}};
 
 ZelRmCStringArray namesOf(const ZelStrObjIdList& list) {
     ZelRmCStringArray names;

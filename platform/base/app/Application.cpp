@@ -4,9 +4,6 @@
 
 #include "base/app/Decorators.h"
 #include "base/app/SystemTools.h"
-#include "base/constraints/ConstraintSupport.h"
-#include "base/entity/StyleExtensions.h"
-#include "base/session/Session.h"
 #include "host/db/Object.h"
 #include "host/rx/DynamicLinker.h"
 #include "system/process/Output.h"
@@ -14,7 +11,6 @@
 using Volo::ErrorStatus;
 
 ZEL_CLASS_BODY(ZelAppVrk, XoRxService, nullptr)
-ZEL_CLASS_BODY(ZelBaseApp, ZelAppVrk, nullptr)
 
 ZelAppVrk::ZelAppVrk(void* appId, const wchar_t* name, void* const* instance, const wchar_t* moduleName)
     : m_appId(appId),
@@ -97,34 +93,4 @@ void ZelAppVrk::checkInEnded(XoDbDatabase*, XoDbDatabase*, const XoDbObjectIdArr
 void ZelAppVrk::longTransactionAborted(XoDbDatabase*, XoDbDatabase*) {}
 bool ZelAppVrk::inplaceEditRequest(const ZelRmCString&, bool) {
     return false;
-}
-
-ZelBaseApp::ZelBaseApp(void* appId) : ZelAppVrk(appId, L"ZelBase80", &zelBaseInstance, L"ZelBase") {}
-
-ZelBaseApp::~ZelBaseApp() = default;
-
-ErrorStatus ZelBaseApp::init() {
-    if (XoRxDynamicLinker* linker = xorxDynamicLinker())
-        linker->declareApplication(appId());
-    ZelBaseSession::begin();
-    ZelDbEntityStyleEx::attachToEntities();
-    ZelConstraintSupport::attachToEntities();
-    return ErrorStatus::Ok;
-}
-
-ErrorStatus ZelBaseApp::unload() {
-    ZelConstraintSupport::detachFromEntities();
-    ZelDbEntityStyleEx::detachFromEntities();
-    ZelBaseSession::end();
-    return ErrorStatus::Ok;
-}
-
-void ZelBaseApp::checkInBegins(XoDbDatabase*, XoDbDatabase*) {
-    m_checkedIn.clear();
-}
-void ZelBaseApp::checkedInObject(XoDbObject* object) {
-    m_checkedIn.append(object->id());
-}
-ZelEditorEvents* ZelBaseApp::editorEvents() const {
-    return zelBaseSession()->editorEvents();
 }

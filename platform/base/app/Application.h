@@ -11,7 +11,6 @@
 #include "system/text/Text.h"
 
 class XoDbObject;
-class ZelEditorEvents;
 
 class ZelAppVrk : public XoRxService {
     XO_CLASS(ZelAppVrk)
@@ -102,22 +101,3 @@ ZelAppVrk* zelBaseFindApp(const wchar_t* name);  // null if it is not loaded
 void zelBaseLoadedApplications(XoArray<ZelAppVrk*>& out);
 XoRxClass* zelBaseApplicationClass();
 ZelRegistryInfo* zelBaseAppSettings();  // the user's settings of the base application; null if it is not loaded
-
-// The base library's own application.
-class ZelBaseApp : public ZelAppVrk {
-    XO_CLASS(ZelBaseApp)
-
-public:
-    explicit ZelBaseApp(void* appId);
-    ~ZelBaseApp() override;
-    Volo::ErrorStatus init() override;
-    Volo::ErrorStatus unload() override;
-
-    void checkInBegins(XoDbDatabase* origin, XoDbDatabase* destination) override;
-    void checkedInObject(XoDbObject* object);  // called for each object of the origin block after a reference edit
-    const XoDbObjectIdArray& checkedInObjects() const { return m_checkedIn; }  // in the last reference edit
-    ZelEditorEvents* editorEvents() const;                                     // of in-place edits; never null
-
-private:
-    XoDbObjectIdArray m_checkedIn;
-};

@@ -25,7 +25,7 @@ ErrorStatus copyAttachedData(const XoDbObject& from, XoDbObject& to) {
     if (const XoResbufPtr data(from.extendedData()); data)
         status = to.setExtendedData(data.get());
     if (auto* const entity = xoCast<ZelDbEntity>(&to); status == ErrorStatus::Ok && entity && classificationsOf(from))
-        status = entity->setClassifications(classificationsOf(from)->counterpartsIn(to.database()));
+        status = entity->setClassifications(Zel::counterparts(*classificationsOf(from), to.database()));
     if (status == ErrorStatus::Ok && from.database() == to.database())
         status = ZelScheduleDataUtils::copyPropertySets(from, to);
     return status;

@@ -1,6 +1,6 @@
 #include "base/data/DbObject.h"
 
-#include "base/properties/Classifications.h"
+#include "base/data/ClassificationArray.h"
 #include "host/db/Opened.h"
 #include "host/db/objects/Dictionary.h"
 

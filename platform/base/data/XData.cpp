@@ -62,13 +62,3 @@ ErrorStatus ZelXDataAccess::write(XoDbObject& object) const {
     }
     return object.setExtendedData(chain.get());
 }
-
-XoDbObjectIdArray Zel::objectsWithXData(XoDbDatabase* db, const wchar_t* application) {
-    XoDbObjectIdArray found;
-    db->forEachObject(XoDbObject::desc(), [&](XoDbObjectId id) {
-        const XoDbOpened<XoDbObject> object(id);
-        if (object && XoResbufPtr(object->extendedData(application)))
-            found.append(id);
-    });
-    return found;
-}

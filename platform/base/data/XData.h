@@ -31,10 +31,3 @@ private:
     ZelRmCString m_application;
     std::map<int16_t, std::variant<int32_t, ZelRmCString>> m_items;
 };
-
-namespace Zel {
-
-// Returns the objects of the drawing that have extended data of the application. Null means any application.
-XoDbObjectIdArray objectsWithXData(XoDbDatabase* db, const wchar_t* application);
-
-}  // namespace Zel

@@ -282,8 +282,3 @@ void zelBaseSetNavigationDisplay(ZelDisplayManager* manager, bool on) {
     if (manager)
         manager->setNavigationDisplay(on);
 }
-
-void zelBaseMarkLockChange(ZelDisplayManager* manager, bool isComing) {
-    if (manager)
-        manager->markLockChange(isComing);
-}

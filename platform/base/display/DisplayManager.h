@@ -37,8 +37,6 @@ public:
     ZelDict sets() const;
     ZelDict representations() const;
 
-    void markLockChange(bool isComing) { m_isLockChanging = isComing; }
-    bool isLockChanging() const { return m_isLockChanging; }
     void refresh();                    // redraws the product's entities
     void suspend() { ++m_suspended; }  // delays refresh until the matching resume
     void resume();
@@ -68,9 +66,8 @@ private:
     std::map<XoDbObjectId, ZelDisplayTabRecord> m_displayTabRecords;
     size_t m_checkedRepresentations = 0;
     int m_suspended = 0;
-    bool m_isLockChanging = false, m_isNavigating = false, m_isOutOfDate = false;
+    bool m_isNavigating = false, m_isOutOfDate = false;
 };
 
 XoDbObjectId zelBaseCurrentDisplayConfiguration(XoDbDatabase* db);  // null if the drawing has none
 void zelBaseSetNavigationDisplay(ZelDisplayManager* manager, bool on);
-void zelBaseMarkLockChange(ZelDisplayManager* manager, bool isComing);

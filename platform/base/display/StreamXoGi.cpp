@@ -20,7 +20,7 @@ ZelStreamXoGi::~ZelStreamXoGi() {
 }
 
 bool ZelStreamXoGi::styleQuery() const {
-    return m_styleFlag;
+    return false;
 }
 
 void ZelStreamXoGi::setContext(XoGiCommonDraw* context) {

@@ -13,11 +13,10 @@ public:
     ZelStreamXoGi(XoDbDatabase* database, XoGiCommonDraw* context);
     ~ZelStreamXoGi() override;
 
-    virtual bool styleQuery() const;  // by default, the flag that setStyleFlag stored
+    virtual bool styleQuery() const;  // returns whether the view shades objects; false by default
 
     void setContext(XoGiCommonDraw* context);
     XoGiCommonDraw* context() const { return m_context; }
-    void setStyleFlag(bool flag) { m_styleFlag = flag; }
 
     using ZelStreamVolo::text;
     void text(const XoGePoint3d& position, const XoGeVector3d& normal, const XoGeVector3d& direction,
@@ -40,5 +39,4 @@ private:
 
     XoGiCommonDraw* m_context = nullptr;
     XoGiTraits m_contextTraits;
-    bool m_styleFlag = false;
 };

@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "base/app/EditorServices.h"
+#include "base/data/ClassificationArray.h"
 #include "base/data/Dictionaries.h"
 #include "base/display/CollectingStreams.h"
 #include "base/display/DisplayObjects.h"
@@ -15,7 +16,6 @@
 #include "base/grip/GripManager.h"
 #include "base/layerkeys/LayerKeys.h"
 #include "base/materials/MaterialOverrides.h"
-#include "base/properties/Classifications.h"
 #include "base/relations/RelationGraph.h"
 #include "base/session/Session.h"
 #include "base/units/DwgSetup.h"

@@ -5,85 +5,6 @@
 
 namespace {
 
-// Walks along the curves and leaves each vertex by a curve that was not used yet. When the path returns to one of its
-// own vertices, it has closed a ring, which is removed from the path. At a dead end, the path goes back by one curve.
-class RingWalk {
-public:
-    RingWalk(std::vector<ZelGeSegment> curves, double tol)
-        : m_curves(std::move(curves)), m_tol{tol, tol}, m_isWalked(m_curves.size()) {
-        XoGePointNumbers vertex(tol);
-        for (const ZelGeSegment& curve : m_curves) {
-            m_ends.push_back({vertex(curve.start()), vertex(curve.end())});
-            m_curvesAt.resize(vertex.count());
-            for (const int end : m_ends.back())
-                m_curvesAt[end].push_back(static_cast<int>(m_ends.size()) - 1);
-        }
-        m_placeOnPath.resize(vertex.count(), -1);
-    }
-
-    std::unique_ptr<ZelGeProfile> rings() {
-        auto profile = std::make_unique<ZelGeProfile>();
-        for (int i = 0; i < static_cast<int>(m_curves.size()); ++i) {
-            if (m_isWalked[i])
-                continue;
-            step(m_ends[i][0], i);
-            while (!m_path.empty()) {
-                const int here = m_path.back().to;
-                if (m_placeOnPath[here] >= 0)
-                    takeRing(m_placeOnPath[here], *profile);
-                else if (const int next = unwalkedAt(here); next >= 0)
-                    step(here, next);
-                else
-                    stepBack();
-            }
-        }
-        return profile;
-    }
-
-private:
-    struct Step {
-        int curve, from, to;
-    };
-
-    int unwalkedAt(int vertex) {
-        auto& curves = m_curvesAt[vertex];
-        while (!curves.empty() && m_isWalked[curves.back()])
-            curves.pop_back();
-        return curves.empty() ? -1 : curves.back();
-    }
-    void step(int from, int curve) {
-        m_isWalked[curve] = true;
-        m_placeOnPath[from] = static_cast<int>(m_path.size());
-        m_path.push_back({curve, from, m_ends[curve][0] == from ? m_ends[curve][1] : m_ends[curve][0]});
-    }
-    void stepBack() {
-        m_placeOnPath[m_path.back().from] = -1;
-        m_path.pop_back();
-    }
-    void takeRing(int first, ZelGeProfile& profile) {
-        std::vector<ZelGeSegment> segments;
-        for (size_t i = first; i < m_path.size(); ++i) {
-            segments.push_back(m_curves[m_path[i].curve]);
-            if (m_ends[m_path[i].curve][0] != m_path[i].from)
-                segments.back().reverse();
-        }
-        while (static_cast<int>(m_path.size()) > first)
-            stepBack();
-        ZelGeRing ring;
-        ring.setSegments(std::move(segments));
-        if (ring.tidy(m_tol))
-            profile.addRing(ring);
-    }
-
-    const std::vector<ZelGeSegment> m_curves;
-    XoGeTol m_tol;
-    std::vector<bool> m_isWalked;              // by curve
-    std::vector<std::array<int, 2>> m_ends;    // the two vertices, by curve
-    std::vector<std::vector<int>> m_curvesAt;  // by vertex
-    std::vector<int> m_placeOnPath;            // by vertex
-    std::vector<Step> m_path;
-};
-
 double toleranceOf(const std::vector<ZelGeSegment>& curves) {
     XoGeBox2d box;
     for (const ZelGeSegment& curve : curves) {
@@ -243,11 +164,6 @@ std::unique_ptr<ZelGeProfile> profileOf(const std::vector<XoGeRing2d>& rings) {
 }
 
 }  // namespace
-
-std::unique_ptr<ZelGeProfile> Zel::profileFromCurves(const std::vector<ZelGeSegment>& curves) {
-    const double tol = toleranceOf(curves);
-    return RingWalk(withoutDuplicates(curves, tol), tol).rings();
-}
 
 std::vector<std::unique_ptr<ZelGeProfile>> Zel::findLoops(const std::vector<ZelGeSegment>& curves, double gap) {
     const double tol = toleranceOf(curves);

@@ -7,9 +7,6 @@
 
 namespace Zel {
 
-// Joins segments, which can have any order and direction, end to end to rings. Open chains are left out.
-std::unique_ptr<ZelGeProfile> profileFromCurves(const std::vector<ZelGeSegment>& curves);
-
 // Finds the areas that linework encloses. The first profile returned is the outline of all of them; the others are the
 // single areas, with islands as holes. The list is empty if nothing is enclosed. Curves can cross, and duplicates are
 // ignored. Gaps up to the length `gap` are closed: an open end is joined to the nearest open end, or else to the

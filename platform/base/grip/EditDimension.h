@@ -48,7 +48,6 @@ public:
     // Also sets the reference normal. A zero vector sets the normal to the Z axis and keeps the reference normal.
     void setNormal(const XoGeVector3d& normal);
     const XoGeVector3d& normal() const { return m_normal; }
-    const XoGeVector3d& referenceNormal() const { return m_referenceNormal; }
     void setReferenceNormal(const XoGeVector3d& normal) { m_referenceNormal = normal; }
     bool directionFixed() const { return m_directionFixed; }
 

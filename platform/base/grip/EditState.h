@@ -9,9 +9,6 @@
 
 class ZelEditState : public XoRxObject {
     XO_CLASS(ZelEditState)
-
-public:
-    virtual bool endsWithSelection() const { return true; }  // whether deselecting the object removes the state
 };
 
 class ZelEditStateGrip : public ZelEditState {

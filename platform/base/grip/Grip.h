@@ -137,10 +137,6 @@ public:
     ZelGripAdditionalGraphics* additionalGraphics() const { return m_additionalGraphics.get(); }
 
     bool takesPartInMove() const { return true; }
-    int32_t gripFlag() const { return m_flag; }
-    void setGripFlag(int32_t flag) { m_flag = flag; }
-    const XoArray<XoRxClass*>& displayReps() const { return m_displayReps; }
-    void setDisplayReps(const XoArray<XoRxClass*>& classes) { m_displayReps = classes; }
 
     // Sets or removes the edit state of the grip's object and takes ownership of a new state. Both return the number of
     // the status that ZelEditStateRegistry returns.
@@ -153,7 +149,7 @@ private:
     bool m_hasBasePoint = false, m_standsOff = false;
     ZelGripFactory* m_factory = nullptr;
     XoDbObjectId m_objectId;
-    int32_t m_elementNumber = 0, m_flag = 0;
+    int32_t m_elementNumber = 0;
     ZelGripStatus m_status = ZelGripStatus::Shown;
     ZelRefPtr<ZelGripDisplay> m_display;
     ZelRefPtr<ZelGripConstraint> m_constraint;
@@ -162,7 +158,6 @@ private:
     std::vector<ZelGripDimensions*> m_dimensions;
     std::unique_ptr<ZelGripEditModeSwitchBase> m_editModeSwitch;
     std::unique_ptr<ZelGripAdditionalGraphics> m_additionalGraphics;
-    XoArray<XoRxClass*> m_displayReps;
 };
 
 // A list of grips, which copies of the list share.

@@ -76,17 +76,10 @@ ErrorStatus ZelDbClassificationDef::fileIn(XoDbDwgFiler* filer) {
     return filer->readIds(XoDbReferenceKind::HardOwner, m_nodes);
 }
 
-// --- Lists of classifications ---
-
-bool ZelClassificationArray::differs(const ZelClassificationArray* first, const ZelClassificationArray* second) {
-    static const ZelClassificationArray kNone;
-    return !std::ranges::is_permutation(first ? *first : kNone, second ? *second : kNone);
-}
-
-ZelClassificationArray ZelClassificationArray::counterpartsIn(XoDbDatabase* drawing) const {
+ZelClassificationArray Zel::counterparts(const ZelClassificationArray& classifications, XoDbDatabase* drawing) {
     const ZelDbClassificationDefDictionary definitions(drawing);
     ZelClassificationArray found;
-    for (const XoDbObjectId id : *this) {
+    for (const XoDbObjectId id : classifications) {
         const XoDbOpened<ZelDbClassification> node(id);
         if (!node)
             continue;
@@ -95,21 +88,4 @@ ZelClassificationArray ZelClassificationArray::counterpartsIn(XoDbDatabase* draw
             found.append(twin);
     }
     return found;
-}
-
-ZelClassificationArray::Shared ZelClassificationArray::share(const XoDbObjectIdArray& ids) {
-    ZelClassificationArray list(ids);
-    std::erase(list, XoDbObjectId());
-    return list.isEmpty() ? nullptr : std::make_shared<const ZelClassificationArray>(std::move(list));
-}
-
-ErrorStatus ZelClassificationArray::fileOut(XoDbDwgFiler& filer, const Shared& list) {
-    return filer.writeIds(XoDbReferenceKind::HardPointer, list ? *list : ZelClassificationArray());
-}
-
-ErrorStatus ZelClassificationArray::fileIn(XoDbDwgFiler& filer, Shared& list) {
-    XoDbObjectIdArray ids;
-    const ErrorStatus status = filer.readIds(XoDbReferenceKind::HardPointer, ids);
-    list = share(ids);
-    return status;
 }

@@ -1,6 +1,7 @@
 // Classifications sort objects and styles into trees of named kinds, such as "Wall > Exterior > Curtain".
 #pragma once
 
+#include "base/data/ClassificationArray.h"
 #include "base/data/Dictionaries.h"
 
 // One node of a tree. It is owned by its definition.
@@ -53,20 +54,9 @@ public:
     explicit ZelDbClassificationDefDictionary(XoDbDatabase* db = nullptr);
 };
 
-// The classifications of an object or a style, or those that a property set definition asks for.
-class ZelClassificationArray : public XoDbObjectIdArray {
-public:
-    ZelClassificationArray() = default;
-    explicit ZelClassificationArray(const XoDbObjectIdArray& ids) : XoDbObjectIdArray(ids) {}
+namespace Zel {
 
-    // The order does not matter, and a missing list equals an empty one.
-    static bool differs(const ZelClassificationArray* first, const ZelClassificationArray* second);
-    // Returns the classifications of the same names in another drawing. Those that it lacks are left out.
-    ZelClassificationArray counterpartsIn(XoDbDatabase* drawing) const;
+// Returns the classifications of the same names in another drawing. Those that it lacks are left out.
+ZelClassificationArray counterparts(const ZelClassificationArray& classifications, XoDbDatabase* drawing);
 
-    // Owners keep a list behind a shared pointer that is null while the list is empty.
-    using Shared = std::shared_ptr<const ZelClassificationArray>;
-    static Shared share(const XoDbObjectIdArray& ids);
-    static Volo::ErrorStatus fileOut(XoDbDwgFiler& filer, const Shared& list);
-    static Volo::ErrorStatus fileIn(XoDbDwgFiler& filer, Shared& list);
-};
+}  // namespace Zel

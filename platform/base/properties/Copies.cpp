@@ -32,7 +32,7 @@ void matchClassifications(const XoDbIdPair& pair, ListOf listOf, SetList setList
     if (!list)
         return;
     if (const XoDbOpened<Object> copy(pair.value, OpenMode::ForWrite, {.onLockedLayer = true}); copy)
-        std::invoke(setList, *copy, list->counterpartsIn(copy->database()));
+        std::invoke(setList, *copy, Zel::counterparts(*list, copy->database()));
 }
 
 void matchByName(const XoDbIdPair& pair, const XoDbIdMapping& mapping) {

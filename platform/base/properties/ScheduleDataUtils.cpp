@@ -1,11 +1,11 @@
 #include "base/properties/ScheduleDataUtils.h"
 
-#include "base/data/RecordImport.h"
 #include "base/entity/DbEntity.h"
 #include "base/properties/DataLocation.h"
 #include "base/properties/PathSets.h"
 #include "base/properties/PropertySet.h"
 #include "base/properties/PsdFilters.h"
+#include "base/session/RecordImport.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 

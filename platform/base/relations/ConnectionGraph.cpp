@@ -5,7 +5,6 @@
 #include <map>
 
 #include "base/app/Decorators.h"
-#include "base/data/Access.h"
 #include "base/entity/Prisms.h"
 #include "base/session/Session.h"
 #include "host/db/Database.h"
@@ -28,10 +27,11 @@ struct WallEnd {
 
 std::vector<WallEnd> wallEnds(XoDbDatabase* db) {
     std::vector<WallEnd> ends;
-    for (const XoDbObjectId id : Zel::objectsOfClass(db, ZelDbWall::desc()))
+    db->forEachObject(ZelDbWall::desc(), [&](XoDbObjectId id) {
         if (const XoDbOpened<ZelDbWall> wall(id); wall)
             for (const double x : {0.0, wall->length()})
                 ends.push_back({id, wall->ownerId(), wall->localToWorld() * XoGePoint3d(x, 0, 0)});
+    });
     return ends;
 }
 

@@ -34,7 +34,6 @@ constexpr const wchar_t* kAppName = L"ZelBase80";
 constexpr size_t kObjectsInSlice = 100;
 
 ZelBaseSession* session = nullptr;  // not deleted if the process exits without calling end()
-XoGeVector3d lastViewDirection(0, 0, 1);
 double lastViewHeight = 100;
 std::deque<XoDbObjectId> progressiveQueue;
 
@@ -333,14 +332,8 @@ void zelBaseDiscardViewState(ZelBaseSession*, XoDbDatabase*, void*, int64_t seri
     viewStates.erase(serial);
 }
 
-void zelBaseSetLastViewDirection(const XoGeVector3d& direction) {
-    lastViewDirection = direction;
-}
 void zelBaseSetLastViewHeight(double height) {
     lastViewHeight = height;
-}
-const XoGeVector3d& zelBaseLastViewDirection() {
-    return lastViewDirection;
 }
 double zelBaseLastViewHeight() {
     return lastViewHeight;

@@ -69,9 +69,6 @@ public:
     bool displayTabNotification = false, dynamicDimensions = true;
 
     ZelCurrentView* currentView() { return &m_currentView; }
-    void jigBegins() { ++m_jigs; }
-    void jigEnded() { m_jigs = std::max(0, m_jigs - 1); }
-    bool isJigRunning() const { return m_jigs > 0; }
 
     // For tests: makes a service unavailable, as callers must be able to do without it. A null drawing means all
     // drawings.
@@ -91,7 +88,6 @@ private:
     ZelCompareSession* m_compareSession = nullptr;
     ZelCurrentView m_currentView;
     uint32_t m_outputModes = 0;
-    int m_jigs = 0;
     std::set<std::pair<Service, const XoDbDatabase*>> m_withheld;
     std::unique_ptr<HostLinks> m_links;
 };

@@ -22,9 +22,7 @@ void zelBaseSaveViewState(ZelBaseSession* session, XoDbDatabase* db, void*& reco
 void zelBaseRestoreViewState(ZelBaseSession* session, XoDbDatabase* saved, XoDbDatabase* db, void* record,
                              int64_t serial);
 void zelBaseDiscardViewState(ZelBaseSession* session, XoDbDatabase* db, void* record, int64_t serial);
-void zelBaseSetLastViewDirection(const XoGeVector3d& direction);  // used while no view is available
-void zelBaseSetLastViewHeight(double height);
-const XoGeVector3d& zelBaseLastViewDirection();
+void zelBaseSetLastViewHeight(double height);  // used while no view is available
 double zelBaseLastViewHeight();
 int zelBaseVisualStyleKind(const XoGsView* view);  // see Zel::visualStyleKind
 

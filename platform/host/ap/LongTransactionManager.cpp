@@ -361,6 +361,16 @@ namespace {
 
 // What a check-in copies back: edited copies into their originals, and new objects into the origin block.
 struct CheckInPlan {
+    CheckInPlan(XoDbDatabase* source, XoDbDatabase* target) {
+        primary.source = source;
+        primary.target = target;
+        primary.rename = [](const XoDbObject&, const std::wstring& name) {
+            const size_t bar = name.find(L'|');  // the host drawing names symbols of a reference "Reference|Name"
+            return bar == std::wstring::npos ? name : name.substr(bar + 1);
+        };
+        secondary = primary;
+    }
+
     XoDbCloneRequest primary, secondary;  // `secondary` has the contents of copied blocks, which are not transformed
     XoDbObjectIdArray copies;             // to be erased afterwards
 };
@@ -435,14 +445,7 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
     mapping.setContext(XoDbIdMapping::kReferenceEdit);
     for (const auto& [copy, original] : edit->m_blocks)
         mapping.assign({.key = copy, .value = original, .isCloned = false});
-    CheckInPlan plan;
-    plan.primary.source = destination;
-    plan.primary.target = origin;
-    plan.primary.rename = [](const XoDbObject&, const std::wstring& name) {
-        const size_t bar = name.find(L'|');  // the host drawing names symbols of a reference "Reference|Name"
-        return bar == std::wstring::npos ? name : name.substr(bar + 1);
-    };
-    plan.secondary = plan.primary;
+    CheckInPlan plan(destination, origin);
     plan.primary.owner = edit->m_originBlock;
     plan.primary.transform = edit->m_transform.inverse();
     sortMembers(*members, file, edit->m_originBlock != edit->m_destinationBlock, plan);

@@ -26,9 +26,7 @@ public:
     bool isValid() const;  // whether the object exists; true for erased objects
     // Also returns true for an invalid id, and with `throughOwners` if an owner of the object is erased.
     bool isErased(bool throughOwners = false) const;
-    XoDbDatabase* database() const;  // null for an invalid id
-    // Like database(), but for a "Ref|Name" record returns the reference's drawing, which contains the original symbol.
-    XoDbDatabase* sourceDatabase() const;
+    XoDbDatabase* database() const;                // null for an invalid id
     XoRxClass* runtimeClass() const;               // doesn't open the object
     bool isKindOf(const XoRxClass* wanted) const;  // also true for derived classes; doesn't open the object
 

@@ -77,10 +77,6 @@ XoGeMatrix3d XoGsView::worldToDeviceMatrix() const {
     return screenMatrix() * projectionMatrix() * viewingMatrix();
 }
 
-XoGeMatrix3d XoGsView::deviceToWorldMatrix() const {
-    return worldToDeviceMatrix().inverse();
-}
-
 bool XoGsView::add(XoGiDrawable* drawable, XoGsModel*) {
     if (!drawable || std::find(m_drawables.begin(), m_drawables.end(), drawable) != m_drawables.end())
         return false;

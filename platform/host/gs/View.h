@@ -44,7 +44,6 @@ public:
     XoGeMatrix3d projectionMatrix() const;  // view to a square from -1 to 1
     XoGeMatrix3d screenMatrix() const;      // from that square to pixels, with y from the bottom
     XoGeMatrix3d worldToDeviceMatrix() const;
-    XoGeMatrix3d deviceToWorldMatrix() const;
 
     // Adds a drawable, which must exist until it is erased. Returns false if it is null or was added before.
     bool add(XoGiDrawable* drawable, XoGsModel* model = nullptr);

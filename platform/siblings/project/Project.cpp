@@ -4,7 +4,6 @@
 
 namespace {
 
-int preferredIndex = 0;
 std::map<uint32_t, int> levels;  // by drawing number
 std::set<std::wstring, XoLessNoCase> drawings;
 
@@ -15,10 +14,7 @@ ZelRmCString ZelProject::normalisePath(const ZelRmCString& path) {
 }
 
 int ZelProject::choosePathIndex(int count) {
-    return std::clamp(preferredIndex, -1, count);
-}
-void ZelProject::setPreferredIndex(int index) {
-    preferredIndex = index;
+    return count > 0 ? 0 : -1;
 }
 
 int ZelProject::levelInPath(const XoDbDatabase* drawing, XoDbObjectId, const XoDbObjectIdArray& path) {

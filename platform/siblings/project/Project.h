@@ -9,10 +9,9 @@ namespace ZelProject {
 
 ZelRmCString normalisePath(const ZelRmCString& path);  // Expands project folders.
 
-// Returns the index of the path that the project prefers among `count` candidates. Returns `count` if it prefers none
-// of them, and -1 if it can't decide.
+// Returns the index of the path that the project prefers among `count` candidates, here always the first. The project
+// module can also return `count`, if it prefers none of them, and -1 if it can't decide.
 int choosePathIndex(int count);
-void setPreferredIndex(int index);  // 0 at the start
 
 // For an object inside nested references, returns the level on which its property data is stored: 0 for the outermost
 // reference, and the length of the path for the object itself. Returns -1 without a project; then the current drawing

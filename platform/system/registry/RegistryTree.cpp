@@ -248,15 +248,6 @@ XoRegKey XoRegKey::subkey(std::wstring_view path) const {
     return m_isOpen ? open(m_root, m_path + L"\\" + std::wstring(path), m_access) : XoRegKey();
 }
 
-std::vector<std::wstring> XoRegKey::subkeys() const {
-    std::vector<std::wstring> names;
-    if (const Key* const key = m_isOpen ? find(m_root, m_path) : nullptr) {
-        for (const auto& child : key->keys)
-            names.push_back(child->name);
-    }
-    return names;
-}
-
 std::optional<std::wstring> XoRegKey::valueName(size_t index) const {
     const Key* const key = m_isOpen ? find(m_root, m_path) : nullptr;
     return key && index < key->values.size() ? std::optional(key->values[index].name) : std::nullopt;

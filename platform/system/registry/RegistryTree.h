@@ -25,7 +25,6 @@ public:
 
     bool isOpen() const { return m_isOpen; }
     XoRegKey subkey(std::wstring_view path) const;  // with the same access as this key
-    std::vector<std::wstring> subkeys() const;
 
     // The value whose name is empty is the key's default value. Reading returns nullopt if there is no such value or it
     // has another type.

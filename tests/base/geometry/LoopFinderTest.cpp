@@ -7,39 +7,6 @@
 
 namespace {
 
-TEST(LoopFinder, ChainsCurvesIntoRings) {
-    const struct {
-        const char* name;
-        std::vector<ZelGeSegment> curves;
-        std::vector<double> areas;
-    } cases[] = {
-        {"any order and direction", {{{0, 0}, {9, 0}}, {{0, 9}, {0, 0}}, {{0, 9}, {9, 0}}}, {40.5}},
-        {"a tail and a doubled line",
-         {{{-5, 0}, {0, 0}}, {{0, 0}, {9, 0}}, {{9, 0}, {0, 0}}, {{9, 0}, {0, 9}}, {{0, 0}, {0, 9}}},
-         {40.5}},
-        {"two rings with a common corner",
-         {{{0, 0}, {2, 0}},
-          {{2, 0}, {2, 2}},
-          {{2, 2}, {0, 0}},
-          {{0, 0}, {-2, 0}},
-          {{-2, 0}, {-2, -4}},
-          {{-2, -4}, {0, 0}}},
-         {2, 4}},
-        {"a circle", {{{0, 0}, {2, 0}, 1}, {{2, 0}, {0, 0}, 1}}, {ZelGe::halfTurn}},
-        {"open", {{{0, 0}, {9, 0}}, {{9, 0}, {0, 9}}}, {}},
-    };
-    for (const auto& c : cases) {
-        const auto profile = Zel::profileFromCurves(c.curves);
-        std::vector<double> areas;
-        for (int i = 0; i < profile->ringCount(); ++i)
-            areas.push_back(std::round(std::abs(profile->ringAt(i)->signedArea()) * 1e9) / 1e9);
-        std::sort(areas.begin(), areas.end());
-        ASSERT_EQ(areas.size(), c.areas.size()) << c.name;
-        for (size_t i = 0; i < areas.size(); ++i)
-            EXPECT_NEAR(areas[i], c.areas[i], 1e-8) << c.name;
-    }
-}
-
 TEST(LoopFinder, FindsEveryEnclosedArea) {
     using Curves = std::vector<ZelGeSegment>;
     const auto edgesOf = [](const std::string& ring) { return ringOf(ring).segments(); };

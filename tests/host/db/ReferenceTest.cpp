@@ -76,7 +76,6 @@ TEST_F(ReferenceTest, ReferenceUsesTheLayersOfItsHost) {
     };
     EXPECT_FALSE(isFrozen(host));
     const XoDbObjectId mirrored = xodbLayerId(host, L"Ref|W");
-    EXPECT_EQ(mirrored.sourceDatabase(), shown(host, L"Ref"));
     EXPECT_EQ(shown(host, L"Ref")->rootDatabase(), &host);
     XoDbOpened<XoDbLayerTableRecord>(mirrored, OpenMode::ForWrite)->setFrozen(true);
     EXPECT_TRUE(isFrozen(host));

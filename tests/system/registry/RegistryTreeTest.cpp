@@ -24,7 +24,6 @@ TEST_F(RegistryTree, KeepsValuesAndTheirOrderAfterReload) {
     EXPECT_EQ(key.readText(L""), L"a\tb\\n\n[c]");
     EXPECT_EQ(key.readText(L"Count"), std::nullopt);
     EXPECT_FALSE(key.writeInt(L"Count", 4));  // opened for reading
-    EXPECT_EQ(XoRegKey::open(XoRegRoot::User, L"Software\\new").subkeys(), std::vector<std::wstring>{L"Tags"});
 }
 
 TEST_F(RegistryTree, UserValuesReplaceDefaults) {

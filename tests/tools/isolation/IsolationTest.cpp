@@ -41,7 +41,14 @@ protected:
             text += std::to_string(item->type) + (item->type == 70 ? "=" + std::to_string(item->int16) : "") + " ";
         return text;
     }
-    size_t flagged() const { return Zel::objectsWithXData(database(), L"ZEL_ISOLATEDOBJECTS_XDATA").size(); }
+    size_t flagged() const {  // counts the objects that have extended data of the isolation commands
+        size_t count = 0;
+        database()->forEachObject(XoDbObject::desc(), [&](XoDbObjectId id) {
+            const XoDbOpened<XoDbObject> object(id);
+            count += object && XoResbufPtr(object->extendedData(L"ZEL_ISOLATEDOBJECTS_XDATA"));
+        });
+        return count;
+    }
     static int isolateMode() {
         resbuf value;
         EXPECT_EQ(xoedGetVar(L"ZELOBJECTISOLATEMODE", &value), XoResult::Normal);

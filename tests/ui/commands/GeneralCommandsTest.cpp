@@ -41,17 +41,6 @@ protected:
     static XoDbObjectId addLine(const XoGePoint3d& from, const XoGePoint3d& to) {
         return xoedAddToCurrentSpace(std::make_unique<XoDbLine>(from, to));
     }
-    // Returns the context menu of the objects as text.
-    std::wstring menuOf(const XoDbObjectIdArray& ids) {
-        XoUiScript::instance().clear();
-        session().feed(Token::select(ids));
-        session().feed(Token::rightClick({0, 0}));
-        run();
-        std::wstring menu;
-        for (const std::wstring& line : XoUiScript::instance().transcript())
-            menu += line + L"\n";
-        return menu;
-    }
 };
 
 }  // namespace

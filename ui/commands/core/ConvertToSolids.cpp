@@ -28,10 +28,9 @@ using HostString = std::unique_ptr<wchar_t, void (*)(wchar_t*)>;
 // Warns in plan view, where most objects draw no body.
 bool userAcceptsView() {
     constexpr double kSameDirection = 1e-16;
-    constexpr uint32_t kYesNoStyle = 4;
     const bool isPlan = (XoGsViewState::current().viewDirection() - XoGeVector3d::kZAxis).lengthSqrd() < kSameDirection;
-    return !isPlan ||
-           Zelu::taskDialog(zelText(Text::kConvertInPlanView).c_str(), kYesNoStyle) != static_cast<int>(WqButton::No);
+    return !isPlan || Zelu::taskDialog(zelText(Text::kConvertInPlanView).c_str(), Zelu::DialogStyle::kYesNo) !=
+                          static_cast<int>(WqButton::No);
 }
 
 XoDbObjectIdArray convertibleOf(const XoDbObjectIdArray& selected) {

@@ -12,12 +12,24 @@ namespace {
 
 constexpr int32_t kPlaceEntity = 11702, kPlaceBlock = 11911;
 
+enum KeywordText : int32_t {
+    kBasePointItem = 11785,  // in the context menu
+    kRotateItem,
+    kXflipItem,
+    kYflipItem,
+    kBasePointName = 11790,  // as the user types it
+    kRotateName,
+    kXflipName,
+    kYflipName
+};
 struct KeywordRow {
     const wchar_t* name;
     int32_t localName, text;
 };
-constexpr KeywordRow kKeywords[] = {
-    {L"Xflip", 11792, 11787}, {L"Yflip", 11793, 11788}, {L"Rotate", 11791, 11786}, {L"Base_point", 11790, 11785}};
+constexpr KeywordRow kKeywords[] = {{L"Xflip", kXflipName, kXflipItem},
+                                    {L"Yflip", kYflipName, kYflipItem},
+                                    {L"Rotate", kRotateName, kRotateItem},
+                                    {L"Base_point", kBasePointName, kBasePointItem}};
 constexpr int kXflip = 1, kYflip = 2, kRotate = 3, kBasePoint = 4;  // the statuses that a drag returns for them
 
 ZelRmCString firstKeywords(size_t count) {

@@ -34,7 +34,6 @@ public:
     virtual int kind() const { return kIdFiler; }
     virtual Volo::ErrorStatus status() const { return Volo::ErrorStatus::Ok; }
     virtual void setStatus(Volo::ErrorStatus) {}
-    virtual void resetStatus() {}
 
     virtual Volo::ErrorStatus writeHardOwnerId(XoDbObjectId) { return Volo::ErrorStatus::Ok; }
     virtual Volo::ErrorStatus writeSoftOwnerId(XoDbObjectId) { return Volo::ErrorStatus::Ok; }

@@ -29,7 +29,6 @@ public:
     int kind() const override { return m_kind; }
     Volo::ErrorStatus status() const override { return m_status; }
     void setStatus(Volo::ErrorStatus status) override { m_status = status; }
-    void resetStatus() override { m_status = Volo::ErrorStatus::Ok; }
 
     Volo::ErrorStatus writeHardOwnerId(XoDbObjectId id) override;
     Volo::ErrorStatus writeSoftOwnerId(XoDbObjectId id) override;
@@ -58,7 +57,6 @@ public:
     int kind() const override { return m_kind; }
     Volo::ErrorStatus status() const override { return m_status; }
     void setStatus(Volo::ErrorStatus status) override { m_status = status; }
-    void resetStatus() override { m_status = Volo::ErrorStatus::Ok; }
 
     Volo::ErrorStatus readHardOwnerId(XoDbObjectId& id) override { return nextId(id); }
     Volo::ErrorStatus readSoftOwnerId(XoDbObjectId& id) override { return nextId(id); }

@@ -585,18 +585,6 @@ ErrorStatus XoDbDatabase::restoreForwardingXrefSymbols() {
     return std::exchange(parts().isForwarding, true) ? ErrorStatus::AlreadyInState : ErrorStatus::Ok;
 }
 
-XoDbDatabase* XoDbObjectId::sourceDatabase() const {
-    XoDbDatabase* host = database();
-    const auto* record = host ? XoDbObjectAccess::peek<XoDbSymbolTableRecord>(*this) : nullptr;
-    if (!record || !record->isDependent())
-        return host;
-    const std::wstring name = record->name();
-    const auto* block =
-        XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(findReference(*host, name.substr(0, name.find(L'|')).c_str()));
-    XoDbDatabase* reference = block ? block->referenceDatabase() : nullptr;
-    return reference ? reference : host;
-}
-
 ErrorStatus xodbOriginalXrefFullPathFor(XoDbDatabase* database, std::wstring& path) {
     if (!database)
         return ErrorStatus::NoDatabase;

@@ -278,6 +278,16 @@ struct PickOptions {
     std::function<void(const XoEdPicked&)> examine{};  // Called after a hit, before reactors are notified.
 };
 
+void takeHit(const XoGsHit& hit, const XoGePoint3d& cursor, bool isNested, XoEdPicked& picked) {
+    picked.point = xoedWorldToUcs(hit.viewport.isNull() ? cursor : hit.point);
+    picked.marker = hit.marker;
+    picked.entity = isNested ? hit.entity : hit.topEntity();
+    if (isNested) {
+        picked.containers = hit.containers;
+        picked.blockToWorld = hit.blockToWorld;
+    }
+}
+
 int askPick(const wchar_t* prompt, const PickOptions& options, XoEdPicked& picked) {
     if (!canAskForPoints())
         return XoResult::Error;
@@ -330,14 +340,7 @@ int askPick(const wchar_t* prompt, const PickOptions& options, XoEdPicked& picke
             return failed(XoEdErrorNumber::Missed);
         }
 
-        const XoGsHit& hit = question.wait().hits().front();
-        picked.point = xoedWorldToUcs(hit.viewport.isNull() ? question.wait().input().rawPoint() : hit.point);
-        picked.marker = hit.marker;
-        picked.entity = options.isNested ? hit.entity : hit.topEntity();
-        if (options.isNested) {
-            picked.containers = hit.containers;
-            picked.blockToWorld = hit.blockToWorld;
-        }
+        takeHit(question.wait().hits().front(), question.wait().input().rawPoint(), options.isNested, picked);
         return found();
     }
 }

@@ -105,6 +105,26 @@ private:
     double m_distance = 0;
 };
 
+void addPieces(const std::vector<XoGsHit>& hits, const XoGsDrawnScene* scene, Snap& snap) {
+    for (const XoGsHit& hit : hits) {
+        if (const auto* const entity = scene ? scene->find(hit.topEntity()) : nullptr) {
+            for (const XoGiRecord& record : entity->records)
+                snap.addPieces(record);
+        }
+    }
+}
+
+void addPicks(const std::vector<XoGsHit>& hits, XoEdInputPoint::Data& data) {
+    for (const XoGsHit& hit : hits) {
+        if (!data.picked.contains(hit.topEntity()))
+            data.picked.append(hit.topEntity());
+        XoDbObjectIdArray path = hit.containers;
+        path.append(hit.entity);
+        data.nestedPicked.append(std::move(path));
+        data.marks.append(hit.marker);
+    }
+}
+
 XoGePoint3d toNearerAxis(const XoGePoint3d& world, const XoGePoint3d& base) {
     XoGeMatrix3d ucs;
     xoedGetCurrentUCS(ucs);
@@ -146,30 +166,14 @@ std::optional<XoEdInputPoint> XoEdCursor::moveTo(XoApDocument* document, const X
     data.drawContext = cursor.drawn.get();
     data.rawPoint = data.computedPoint = world;
     data.isResting = look.isResting;
-    if (fillsPicks) {
-        for (const XoGsHit& hit : hits) {
-            if (!data.picked.contains(hit.topEntity()))
-                data.picked.append(hit.topEntity());
-            XoDbObjectIdArray path = hit.containers;
-            path.append(hit.entity);
-            data.nestedPicked.append(std::move(path));
-            data.marks.append(hit.marker);
-        }
-    }
+    if (fillsPicks)
+        addPicks(hits, data);
 
-    std::optional<XoGePoint3d> snapped;
-    if (const XoGsDrawnScene* const scene = snapModes && !hits.empty() ? XoGsDrawnScene::of(space, view) : nullptr) {
-        Snap snap(view, world, engine.pickAperture(), snapModes);
-        for (const XoGsHit& hit : hits) {
-            if (const auto* const entity = scene->find(hit.topEntity())) {
-                for (const XoGiRecord& record : entity->records)
-                    snap.addPieces(record);
-            }
-        }
-        snapped = snap.best();
-    }
-    if (snapped)
-        data.computedPoint = *snapped;
+    Snap snap(view, world, engine.pickAperture(), snapModes);
+    if (snapModes && !hits.empty())
+        addPieces(hits, XoGsDrawnScene::of(space, view), snap);
+    if (snap.best())
+        data.computedPoint = *snap.best();
     else if (look.orthoBase && variable(L"ORTHOMODE") == 1)
         data.computedPoint = toNearerAxis(world, *look.orthoBase);
 

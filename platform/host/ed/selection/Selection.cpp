@@ -514,6 +514,24 @@ Selecting::Typed Selecting::takeText(XoEdInputWait& wait) {
     return Typed::Nothing;
 }
 
+std::vector<XoEdSelected> asMembers(const XoDbObjectIdArray& entities) {
+    std::vector<XoEdSelected> members(entities.size());
+    for (size_t i = 0; i < members.size(); ++i)
+        members[i].entity = entities[i];
+    return members;
+}
+
+// Returns the object or the members of the selection set that a script passed as input.
+std::vector<XoEdSelected> membersOf(const XoEdInputItem& item) {
+    if (item.isSelectionSet) {
+        const std::vector<XoEdSelected>* const members = XoEdSelectionSets::instance().members(item.name);
+        return members ? *members : std::vector<XoEdSelected>();
+    }
+    XoDbObjectId entity;
+    xodbGetObjectId(entity, item.name);
+    return asMembers({entity});
+}
+
 int Selecting::ask() {
     m_isInteractive = true;
     XoEdWaitRules rules;
@@ -523,11 +541,8 @@ int Selecting::ask() {
     XoEdRollover rollover(wait);
     m_document->inputPointManager()->notifyContext(
         [&](XoEdInputContextReactor& reactor) { reactor.beginSelection(m_request.mode.c_str()); });
-    std::vector<XoEdSelected> initial(m_request.initial.size());
-    for (size_t i = 0; i < initial.size(); ++i)
-        initial[i].entity = m_request.initial[i];
-    if (!initial.empty())
-        batch(std::move(initial), 0);
+    if (!m_request.initial.empty())
+        batch(asMembers(m_request.initial), 0);
     wait.prompt(prompt());
     for (;;) {
         bool isBatch = false;
@@ -553,18 +568,9 @@ int Selecting::ask() {
                     return XoResult::Normal;
                 }
                 break;
-            case XoEdEvent::Objects: {
-                const XoEdInputItem& item = wait.item();
-                std::vector<XoEdSelected> members;
-                if (!item.isSelectionSet) {
-                    members.emplace_back();
-                    xodbGetObjectId(members.back().entity, item.name);
-                } else if (const auto* const set = XoEdSelectionSets::instance().members(item.name)) {
-                    members = *set;
-                }
-                isBatch = batch(std::move(members), 0);
+            case XoEdEvent::Objects:
+                isBatch = batch(membersOf(wait.item()), 0);
                 break;
-            }
             case XoEdEvent::Text:
                 switch (takeText(wait)) {
                     case Typed::Nothing:

@@ -2,7 +2,6 @@
 #include "host/db/Reactors.h"
 #include "host/db/entities/Text.h"
 #include "host/db/xref/ExternalReferences.h"
-#include "system/ui/UiScript.h"
 #include "tests/graphics/DrawingTest.h"
 #include "util/selection/Pickfirst.h"
 
@@ -10,16 +9,6 @@ namespace {
 
 class CoreCommands : public DrawingTest {
 protected:
-    std::wstring menuOf(const XoDbObjectIdArray& ids) {
-        XoUiScript::instance().clear();
-        session().feed(Token::select(ids));
-        session().feed(Token::rightClick({0, 0}));
-        run();
-        std::wstring menu;
-        for (const std::wstring& line : XoUiScript::instance().transcript())
-            menu += line + L"\n";
-        return menu;
-    }
     static XoDbObjectId addText() { return add(std::make_unique<XoDbText>(XoGePoint3d(), L"Note")); }
 };
 

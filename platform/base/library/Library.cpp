@@ -2,7 +2,40 @@
 // list all three names as required modules.
 #include "base/app/Application.h"
 #include "base/app/Decorators.h"
+#include "base/constraints/ConstraintSupport.h"
+#include "base/entity/StyleExtensions.h"
+#include "base/session/Session.h"
 #include "host/rx/DynamicLinker.h"
+
+using Volo::ErrorStatus;
+
+// The application that starts and ends the services of this library.
+class ZelBaseApp : public ZelAppVrk {
+    XO_CLASS(ZelBaseApp)
+
+public:
+    explicit ZelBaseApp(void* appId) : ZelAppVrk(appId, L"ZelBase80", &zelBaseInstance, L"ZelBase") {}
+    ErrorStatus init() override;
+    ErrorStatus unload() override;
+};
+
+ZEL_CLASS_BODY(ZelBaseApp, ZelAppVrk, nullptr)
+
+ErrorStatus ZelBaseApp::init() {
+    if (XoRxDynamicLinker* linker = xorxDynamicLinker())
+        linker->declareApplication(appId());
+    ZelBaseSession::begin();
+    ZelDbEntityStyleEx::attachToEntities();
+    ZelConstraintSupport::attachToEntities();
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus ZelBaseApp::unload() {
+    ZelConstraintSupport::detachFromEntities();
+    ZelDbEntityStyleEx::detachFromEntities();
+    ZelBaseSession::end();
+    return ErrorStatus::Ok;
+}
 
 namespace {
 
@@ -33,7 +66,7 @@ extern "C" int xorxEntryPoint(int message, void* appId) {
     const bool ends = message == static_cast<int>(XoAppMessage::Unload);
     if (ends)
         std::reverse(applications.begin(), applications.end());
-    int answer = applications.isEmpty() ? toNumber(Volo::ErrorStatus::InvalidInput) : 0;
+    int answer = applications.isEmpty() ? toNumber(ErrorStatus::InvalidInput) : 0;
     for (ZelAppVrk* app : applications)
         if (const int status = Zel::dispatch(app, message); status != 0)
             answer = status;

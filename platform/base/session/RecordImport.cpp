@@ -1,4 +1,4 @@
-#include "base/data/RecordImport.h"
+#include "base/session/RecordImport.h"
 
 #include "base/data/Access.h"
 #include "base/data/CopyContext.h"
