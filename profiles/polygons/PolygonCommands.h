@@ -36,7 +36,8 @@ public:
     static void polygonOpSubtract();
     static void polygonOpIntersect();
     // Gives the profile, which is in the polygon's coordinates, to the polygon itself (`reuse`) or to a new copy of it.
-    // The location moves to the profile's first vertex. Returns NullProfile for null.
+    // A copy has its location at the profile's first vertex. The polygon keeps its own, since tags and other objects
+    // follow it. Returns NullProfile for null.
     static Volo::ErrorStatus applyProfile(ZelDbPolygon& polygon, const ZelGeProfile* profile, bool reuse);
     // Makes one polygon for each separate area of the profile. Only the first area may reuse `polygon`.
     static Volo::ErrorStatus applyProfilePieces(ZelDbPolygon& polygon, const ZelGeProfile* profile, bool reuseFirst);

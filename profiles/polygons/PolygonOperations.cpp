@@ -159,40 +159,40 @@ bool hasFailed(XoGeOutcome outcome) {
     return outcome == XoGeOutcome::failed;
 }
 
-ErrorStatus applyAt(const XoGeMatrix3d& frame, ZelDbPolygon& polygon, const ZelGeProfile& profile, bool reuse) {
+// Adds a copy of the polygon that has this profile, with its location at the profile's first vertex.
+ErrorStatus addPiece(const ZelDbPolygon& polygon, const ZelGeProfile& profile) {
     const ZelGeRing* const ring = profile.ringAt(0);
     const ZelGeSegment* const segment = ring ? ring->segmentAt(0) : nullptr;
     const XoGeVector2d start = segment ? segment->start().asVector() : XoGeVector2d();
     auto moved = std::make_unique<ZelGeProfile>(profile);
     moved->moveBy(-start);
 
-    std::unique_ptr<ZelDbPolygon> made(reuse ? nullptr : xoCast<ZelDbPolygon>(polygon.clone()));
-    ZelDbPolygon& target = made ? *made : polygon;
-    ErrorStatus status = target.setProfile(std::move(moved));
+    std::unique_ptr<ZelDbPolygon> piece(xoCast<ZelDbPolygon>(polygon.clone()));
+    ErrorStatus status = piece->setProfile(std::move(moved));
     if (status == ErrorStatus::Ok)
-        status = target.setLocation(frame * XoGePoint3d(start.x, start.y, 0));
-    if (status != ErrorStatus::Ok || !made)
-        return status;
-
+        status = piece->setLocation(polygon.localToWorld() * XoGePoint3d(start.x, start.y, 0));
     XoDbObjectId id;
-    if (status = Zel::appendToCurrentSpace(std::move(made), &id); status != ErrorStatus::Ok)
+    if (status == ErrorStatus::Ok)
+        status = Zel::appendToCurrentSpace(std::move(piece), &id);
+    if (status != ErrorStatus::Ok)
         return status;
-    const XoDbOpened<ZelDbPolygon> piece(id, XoDb::OpenMode::ForWrite);
-    return piece ? ZelScheduleDataUtils::copyPropertySets(polygon, *piece) : piece.status();
+    const XoDbOpened<ZelDbPolygon> added(id, XoDb::OpenMode::ForWrite);
+    return added ? ZelScheduleDataUtils::copyPropertySets(polygon, *added) : added.status();
 }
 
 }  // namespace
 
 ErrorStatus ZelUiCmdPolygon::applyProfile(ZelDbPolygon& polygon, const ZelGeProfile* profile, bool reuse) {
-    return profile ? applyAt(polygon.localToWorld(), polygon, *profile, reuse) : ErrorStatus::NullProfile;
+    if (!profile)
+        return ErrorStatus::NullProfile;
+    return reuse ? polygon.setProfile(std::make_unique<ZelGeProfile>(*profile)) : addPiece(polygon, *profile);
 }
 
 ErrorStatus ZelUiCmdPolygon::applyProfilePieces(ZelDbPolygon& polygon, const ZelGeProfile* profile, bool reuseFirst) {
     if (!profile)
         return ErrorStatus::NullProfile;
-    const XoGeMatrix3d frame = polygon.localToWorld();  // Reusing the polygon may move it.
     for (const auto& piece : profile->splitAreas()) {
-        const ErrorStatus status = applyAt(frame, polygon, *piece, std::exchange(reuseFirst, false));
+        const ErrorStatus status = applyProfile(polygon, piece.get(), std::exchange(reuseFirst, false));
         if (status != ErrorStatus::Ok)
             return status;
     }
@@ -304,9 +304,9 @@ void ZelUiCmdPolygon::polygonOpIntersect() {
     const XoGeOutcome outcome = ZelGeProfile::intersect(pair.firstShape, pair.secondShape, kTolerance, common);
     if (hasFailed(outcome))
         return;
-    const ErrorStatus status =
-        outcome == XoGeOutcome::done ? applyProfile(*pair.first, &common, false) : ErrorStatus::Ok;
-    if (status != ErrorStatus::Ok)
+    if (outcome == XoGeOutcome::empty)
+        zelPrint(Text::Apart);
+    else if (const ErrorStatus status = applyProfile(*pair.first, &common, false); status != ErrorStatus::Ok)
         return zelBaseReportStatus(status);
     if (asked.erases) {
         pair.first->erase();

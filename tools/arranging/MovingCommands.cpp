@@ -17,7 +17,7 @@ struct Prompts {
 };
 
 std::optional<ZelReferenceLine> askObjectsAndLine(const Prompts& prompts, XoDbObjectIdArray& ids) {
-    if (Tools::isWallEndcapEditing() || !Tools::selectObjects(prompts.objects, ids))
+    if (Tools::isWallEndcapEditing() || !Tools::selectObjectsToChange(prompts.objects, ids))
         return {};
     return Tools::pickReferenceLine(prompts.line, prompts.tooltip, false);
 }

@@ -81,6 +81,8 @@ enum Text : int32_t {
     NewOffset = 24448,
     PresentOffsetStart = 24449,
     PresentOffsetEnd = 24450,
+    TargetsSkipped = 30120,
+    BoundaryKept = 30121,
 };
 
 // The local names of commands. The two for end caps belong to another module of the family.

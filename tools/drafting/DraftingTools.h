@@ -36,7 +36,11 @@ public:
     static bool isLineworkInplaceProfile(XoDbObjectId profile);
 
     // --- SharedPrompts.cpp ---
+    // Both return false if nothing was selected. Without classes, every entity can be selected.
     static bool selectObjects(int32_t message, XoDbObjectIdArray& ids, std::initializer_list<XoRxClass*> classes = {});
+    // Leaves out objects on locked layers, and reports them.
+    static bool selectObjectsToChange(int32_t message, XoDbObjectIdArray& ids,
+                                      std::initializer_list<XoRxClass*> classes = {});
     // Both return world points. `base` starts a rubber band.
     static std::optional<XoGePoint3d> askPoint(int32_t message, const XoGePoint3d* base = nullptr);
     static std::optional<std::pair<XoGePoint3d, XoGePoint3d>> askTwoPoints(int32_t firstMessage, int32_t secondMessage);

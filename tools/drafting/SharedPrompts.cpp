@@ -22,6 +22,15 @@ bool isEditingWith(std::wstring_view editorClassName) {
     return editorClass && editorClass->name() == editorClassName;
 }
 
+bool select(ZelUiPrEntitySet& prompt, std::initializer_list<XoRxClass*> classes, XoDbObjectIdArray& ids) {
+    for (XoRxClass* const allowed : classes)
+        prompt.addAllowedClass(allowed);
+    if (prompt.go() != PromptResult::Value)
+        return false;
+    ids = prompt.selectedIds();
+    return true;
+}
+
 }  // namespace
 
 XoGeVector3d ZelReferenceLine::left() const {
@@ -32,12 +41,14 @@ XoGeVector3d ZelReferenceLine::left() const {
 bool ZelUiCmdDraftingTools::selectObjects(int32_t message, XoDbObjectIdArray& ids,
                                           std::initializer_list<XoRxClass*> classes) {
     ZelUiPrEntitySet prompt(zelText(message).c_str(), nullptr);
-    for (XoRxClass* const allowed : classes)
-        prompt.addAllowedClass(allowed);
-    if (prompt.go() != PromptResult::Value)
-        return false;
-    ids = prompt.selectedIds();
-    return true;
+    return select(prompt, classes, ids);
+}
+
+bool ZelUiCmdDraftingTools::selectObjectsToChange(int32_t message, XoDbObjectIdArray& ids,
+                                                  std::initializer_list<XoRxClass*> classes) {
+    ZelUiPrEntitySet prompt(zelText(message).c_str(), nullptr);
+    prompt.setRejectLocked(true);
+    return select(prompt, classes, ids);
 }
 
 std::optional<XoGePoint3d> ZelUiCmdDraftingTools::askPoint(int32_t message, const XoGePoint3d* base) {

@@ -104,7 +104,8 @@ ZelGeProfile boundaryOf(const std::vector<ZelGeProfile>& shapes) {
 
 void ZelUiCmdDraftingTools::hatchSetOrigin() {
     XoDbObjectIdArray ids;
-    const auto origin = selectObjects(SelectHatches, ids, {XoDbHatch::desc()}) ? askPoint(HatchOrigin) : std::nullopt;
+    const auto origin =
+        selectObjectsToChange(SelectHatches, ids, {XoDbHatch::desc()}) ? askPoint(HatchOrigin) : std::nullopt;
     if (!origin)
         return;
     for (const XoDbObjectId id : ids) {
@@ -129,6 +130,7 @@ void ZelUiCmdDraftingTools::hatchGenerateBoundary() {
 void ZelUiCmdDraftingTools::hatchSetBoundary() {
     ZelUiPrEntitySetSingle prompt(zelText(SelectHatch).c_str());
     prompt.addAllowedClass(XoDbHatch::desc());
+    prompt.setRejectLocked(true);
     if (prompt.go() != PromptResult::Value)
         return;
     const XoDbObjectId hatchId = prompt.selectedIds().front();

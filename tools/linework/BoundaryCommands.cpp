@@ -3,7 +3,6 @@
 #include "host/db/entities/Polyline.h"
 #include "tools/drafting/DraftingTexts.h"
 #include "tools/drafting/DraftingTools.h"
-#include "tools/linework/LineworkEngine.h"
 #include "tools/linework/LineworkRequests.h"
 #include "ui/prompts/PrEntitySet.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
@@ -76,8 +75,9 @@ void run(const BoundaryCommand& command) {
                                        boundary->erases);
     // If the user cancels the rectangle, the request is passed on without one, and the code that performs it asks
     // again.
+    XoDbObjectIdArray skipped;
     if (request.getBoundary() == ZelLineworkResult::NoBoundary ||
-        (!offerToOtherGroups(request) && lineworkOperation(&request) == ZelLineworkResult::NoBoundary))
+        performRequest(request, skipped) == ZelLineworkResult::NoBoundary)
         zelPrint(command.failure);
 }
 

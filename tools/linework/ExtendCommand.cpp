@@ -99,7 +99,8 @@ bool askTargets(XoDbObjectIdArray& targets) {
         return *proceeds;
     if (Tools::isWallEndcapEditing())
         return promptInplaceProfiles(ExtendProfiles, targets, false);
-    return Tools::selectObjects(ExtendTargets, targets, {XoDbPolyline::desc(), XoDbLine::desc(), XoDbArc::desc()});
+    return Tools::selectObjectsToChange(ExtendTargets, targets,
+                                        {XoDbPolyline::desc(), XoDbLine::desc(), XoDbArc::desc()});
 }
 
 }  // namespace

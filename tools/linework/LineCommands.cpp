@@ -9,7 +9,6 @@
 #include "tools/blockdefs/BlockCopy.h"
 #include "tools/drafting/DraftingTexts.h"
 #include "tools/drafting/DraftingTools.h"
-#include "tools/linework/LineworkEngine.h"
 #include "tools/linework/LineworkRequests.h"
 #include "tools/linework/TrimByLineMonitor.h"
 #include "tools/picking/ConstructionLineMonitor.h"
@@ -66,8 +65,7 @@ std::optional<CuttingLine> askCuttingLine(const LinePrompts& prompts) {
 XoDbObjectIdArray keepLeftSide(const XoDbObjectIdArray& targets, const CuttingLine& cut) {
     ZelUiDraftingToolCmdParams request(targets, {}, ZelLineworkOperation::Line, &cut.line, &cut.plane, false);
     XoDbObjectIdArray skipped;
-    if (!offerToOtherGroups(request))
-        lineworkOperation(&request, &skipped);
+    performRequest(request, skipped);
     return skipped;
 }
 

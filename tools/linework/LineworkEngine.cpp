@@ -37,7 +37,8 @@ struct Cutter {
 };
 
 enum class Outcome {
-    Skipped,   // The source stays as it was.
+    Skipped,   // The source cannot be changed in this way, and stays as it was.
+    Spared,    // The source stays as it was because nothing of it is to be cut.
     Reshaped,  // The source took the result.
     Replaced,  // The source is to be erased; there may be no pieces.
 };
@@ -201,19 +202,19 @@ Outcome cutLinework(const ZelGeLinework& linework, const XoGeMatrix3d& plane, co
 
 // --- Closed shapes ---
 
-bool addHiddenSegments(const XoDbEntity& source, const ZelGeProfile& shape, ZelGeProfile& boundary,
-                       const XoGeMatrix3d& plane, ZelPieceWriter& pieces) {
+// Returns `empty` if the shape and the boundary share no area.
+XoGeOutcome addHiddenSegments(const XoDbEntity& source, const ZelGeProfile& shape, ZelGeProfile& boundary,
+                              const XoGeMatrix3d& plane, ZelPieceWriter& pieces) {
     if (xoCast<XoDbHatch>(&source))
-        return true;
+        return XoGeOutcome::done;
     setKeepFlags(boundary, false);
     ZelGeProfile inside;
-    if (ZelGeProfile::intersect(shape, boundary, XoGeContext::gTol, inside) != XoGeOutcome::done)
-        return false;
-    for (int i = 0; i < inside.ringCount(); ++i)
+    const XoGeOutcome outcome = ZelGeProfile::intersect(shape, boundary, XoGeContext::gTol, inside);
+    for (int i = 0; outcome == XoGeOutcome::done && i < inside.ringCount(); ++i)
         for (const ZelGeSegment& segment : inside.ringAt(i)->segments())
             if (segment.keep())
                 addChain(pieces, {segment}, plane, Look::Hidden);
-    return true;
+    return outcome;
 }
 
 XoGeOutcome splitShape(const ZelGeProfile& shape, XoGeLine2d line, const XoGeMatrix3d& toShape, ZelGeProfile& result) {
@@ -223,28 +224,17 @@ XoGeOutcome splitShape(const ZelGeProfile& shape, XoGeLine2d line, const XoGeMat
     return shape.partLeftOf(line, result);
 }
 
-// Returns `failed` also if the operation does not apply to the shape.
-XoGeOutcome combineShape(const XoDbEntity& source, const ZelLineworkTarget& target, const ZelGeProfile& shape,
-                         const XoGeMatrix3d& plane, const Cutter& cutter, ZelPieceWriter& pieces,
-                         ZelGeProfile& result) {
-    const XoGeMatrix3d toShape = flatMapping(cutter.planeToWorld, target.placement * plane);
-    if (cutter.operation == Operation::Line)
-        return splitShape(shape, cutter.line, toShape, result);
-    ZelGeProfile boundary = cutter.profile;
-    if (!boundary.transformBy(toShape))
-        return XoGeOutcome::failed;
-    boundary.update();
-
+// Returns `failed` also for a shape in a block that the boundary of a merge does not touch.
+XoGeOutcome combineShapes(Operation operation, const ZelGeProfile& shape, const ZelGeProfile& boundary, bool isInBlock,
+                          ZelGeProfile& result) {
     const XoGeTol& tolerance = XoGeContext::gTol;
-    if (cutter.operation == Operation::Crop)
+    if (operation == Operation::Crop)
         return ZelGeProfile::intersect(shape, boundary, tolerance, result);
-    if (cutter.operation == Operation::Merge) {
-        const bool isApartInBlock = !target.owner.isNull() && !hasProfileOverlap(shape, boundary);
-        return isApartInBlock ? XoGeOutcome::failed : ZelGeProfile::unite(shape, boundary, tolerance, result);
-    }
-    if (cutter.operation == Operation::Obscure && !addHiddenSegments(source, shape, boundary, plane, pieces))
+    if (operation != Operation::Merge)
+        return ZelGeProfile::subtract(shape, boundary, tolerance, result);
+    if (isInBlock && !hasProfileOverlap(shape, boundary))
         return XoGeOutcome::failed;
-    return ZelGeProfile::subtract(shape, boundary, tolerance, result);
+    return ZelGeProfile::unite(shape, boundary, tolerance, result);
 }
 
 Outcome reshapeProductEntity(ZelDbEntity& entity, const ZelGeProfile& result) {
@@ -275,27 +265,46 @@ Outcome rebuildShape(XoDbEntity& source, const ZelGeProfile& result, const XoGeM
     return Outcome::Replaced;
 }
 
+Outcome cutShape(XoDbEntity& source, const ZelLineworkTarget& target, const ZelGeProfile& shape,
+                 const XoGeMatrix3d& plane, const Cutter& cutter, ZelPieceWriter& pieces) {
+    const XoGeMatrix3d toShape = flatMapping(cutter.planeToWorld, target.placement * plane);
+    ZelGeProfile result;
+    XoGeOutcome outcome;
+    if (cutter.operation == Operation::Line) {
+        outcome = splitShape(shape, cutter.line, toShape, result);
+    } else {
+        ZelGeProfile boundary = cutter.profile;
+        if (!boundary.transformBy(toShape))
+            return Outcome::Skipped;
+        boundary.update();
+        if (cutter.operation == Operation::Obscure) {
+            const XoGeOutcome hidden = addHiddenSegments(source, shape, boundary, plane, pieces);
+            if (hidden != XoGeOutcome::done)
+                return hidden == XoGeOutcome::empty ? Outcome::Spared : Outcome::Skipped;
+        }
+        outcome = combineShapes(cutter.operation, shape, boundary, !target.owner.isNull(), result);
+    }
+    if (outcome == XoGeOutcome::failed || pieces.hasFailed())
+        return Outcome::Skipped;
+    return outcome == XoGeOutcome::empty ? Outcome::Replaced : rebuildShape(source, result, plane, pieces);
+}
+
 // --- One target ---
 
 Outcome cutEntity(XoDbEntity& source, const ZelLineworkTarget& target, const Cutter& cutter, ZelPieceWriter& pieces) {
     XoGeMatrix3d plane;
-    ZelGeProfile shape, result;
+    ZelGeProfile shape;
     const auto linework = cutter.operation == Operation::Merge ? nullptr : Zel::lineworkFromEntity(source, plane);
     if (!linework && Zel::profileFromEntity(source, shape, plane) != ErrorStatus::Ok)
         return Outcome::Skipped;
     const XoGeMatrix3d placedPlane = target.placement * plane;
     if (!planeNormal(placedPlane).isParallelTo(planeNormal(cutter.planeToWorld)))
         return Outcome::Skipped;
-    if (linework)
-        return cutLinework(*linework, plane, flatMapping(placedPlane, cutter.planeToWorld), cutter, pieces);
-
-    const XoGeOutcome outcome = combineShape(source, target, shape, plane, cutter, pieces, result);
-    if (outcome == XoGeOutcome::failed || pieces.hasFailed())
-        return Outcome::Skipped;
-    return outcome == XoGeOutcome::empty ? Outcome::Replaced : rebuildShape(source, result, plane, pieces);
+    return linework ? cutLinework(*linework, plane, flatMapping(placedPlane, cutter.planeToWorld), cutter, pieces)
+                    : cutShape(source, target, shape, plane, cutter, pieces);
 }
 
-// Returns false if the entity is left as it was.
+// Returns false if the entity cannot be cut. It then stays as it was.
 bool cutTarget(const ZelLineworkTarget& target, const Cutter& cutter, XoDbObjectIdArray& newPieces) {
     const XoDbOpened<XoDbEntity> source(target.entity, XoDb::OpenMode::ForWrite);
     if (!source)
@@ -311,12 +320,19 @@ bool cutTarget(const ZelLineworkTarget& target, const Cutter& cutter, XoDbObject
 
 // --- Afterwards ---
 
-void eraseBoundaryObjects(const ZelUiDraftingToolCmdParams& request) {
+// Returns the first failure, and erases the other objects nevertheless.
+ErrorStatus eraseBoundaryObjects(const ZelUiDraftingToolCmdParams& request) {
     const std::unordered_set<XoDbObjectId> targets(request.targets.begin(), request.targets.end());
-    for (const XoDbObjectId id : request.boundary)
-        if (!targets.contains(id))
-            if (const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite); entity)
-                entity->erase();
+    ErrorStatus result = ErrorStatus::Ok;
+    for (const XoDbObjectId id : request.boundary) {
+        if (targets.contains(id))
+            continue;
+        const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite);
+        const ErrorStatus status = entity ? entity->erase() : entity.status();
+        if (result == ErrorStatus::Ok)
+            result = status;
+    }
+    return result;
 }
 
 void updateDrawOrder(Operation operation, XoDbObjectIdArray newPieces, const XoDbObjectIdArray& references) {
@@ -346,12 +362,13 @@ ZelLineworkResult lineworkOperation(const ZelUiDraftingToolCmdParams* request, X
     for (const ZelLineworkTarget& target : targets.entities)
         if (cutTarget(target, cutter, newPieces))
             cut.insert(target.selected);
+    XoDbObjectIdArray uncut;
+    std::ranges::copy_if(request->targets, std::back_inserter(uncut),
+                         [&](XoDbObjectId id) { return !cut.contains(id); });
+    if (request->eraseBoundary && uncut.isEmpty())
+        zelBaseReportStatus(eraseBoundaryObjects(*request));
     if (skipped)
-        std::ranges::copy_if(request->targets, std::back_inserter(*skipped),
-                             [&](XoDbObjectId id) { return !cut.contains(id); });
-
-    if (request->eraseBoundary)
-        eraseBoundaryObjects(*request);
+        skipped->append(uncut);
     updateDrawOrder(request->operation, std::move(newPieces), targets.references);
     return ZelLineworkResult::Done;
 }
@@ -360,7 +377,7 @@ bool hideInsideProfile(const XoDbEntity& source, const ZelGeProfile& shape, ZelG
                        const XoGeMatrix3d& profileTransform, const XoGeMatrix3d& plane, XoDbObjectId owner,
                        XoDbObjectIdArray& newPieces) {
     ZelPieceWriter pieces(source, owner);
-    return addHiddenSegments(source, shape, boundary, plane * profileTransform, pieces) &&
+    return addHiddenSegments(source, shape, boundary, plane * profileTransform, pieces) == XoGeOutcome::done &&
            pieces.commit(newPieces) == ErrorStatus::Ok;
 }
 

@@ -9,7 +9,8 @@ class XoDbEntity;
 // Asks for a rectangle if the request has no boundary. Only Done changes the drawing.
 //
 // A target is left unchanged if it is locked, is tilted against the boundary, has no linework, or cannot take the
-// result. Such targets are appended to `skipped`; a block reference is appended if nothing inside it could be cut.
+// result. Such targets are appended to `skipped`; a block reference is appended if nothing inside it could be cut. The
+// boundary is then kept even if it was to be erased, because the skipped targets may have been meant to take it up.
 ZelLineworkResult lineworkOperation(const ZelUiDraftingToolCmdParams* request, XoDbObjectIdArray* skipped = nullptr);
 
 // Adds each segment of `shape` that lies inside `boundary` as a hidden curve, transformed by `profileTransform` and

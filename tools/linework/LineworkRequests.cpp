@@ -8,7 +8,9 @@
 #include "host/db/entities/Hatch.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
+#include "tools/drafting/DraftingTexts.h"
 #include "tools/drafting/DraftingTools.h"
+#include "tools/linework/LineworkEngine.h"
 #include "ui/cmd/CommandGroupManager.h"
 #include "ui/prompts/PrEntitySet.h"
 #include "util/text/CoreTexts.h"
@@ -50,6 +52,18 @@ std::optional<bool> targetsFromOtherGroups(ZelLineworkOperation operation, XoDbO
 bool offerToOtherGroups(ZelUiDraftingToolCmdParams& request) {
     ZelUiCmdMgr* const manager = zelCommandGroupManager();
     return manager && manager->offerDraftingToolCommand(request);
+}
+
+ZelLineworkResult performRequest(ZelUiDraftingToolCmdParams& request, XoDbObjectIdArray& skipped) {
+    if (offerToOtherGroups(request))
+        return ZelLineworkResult::Done;
+    const ZelLineworkResult result = lineworkOperation(&request, &skipped);
+    if (!skipped.isEmpty()) {
+        zelPrint(ZelDrafting::TargetsSkipped, skipped.length());
+        if (request.eraseBoundary)
+            zelPrint(ZelDrafting::BoundaryKept);
+    }
+    return result;
 }
 
 XoGeMatrix3d linePlaneOfUcs() {

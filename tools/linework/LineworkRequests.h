@@ -15,5 +15,9 @@ std::optional<bool> targetsFromOtherGroups(ZelLineworkOperation operation, XoDbO
 // Returns true if a command group that serves the targets performed the request.
 bool offerToOtherGroups(ZelUiDraftingToolCmdParams& request);
 
+// Lets another command group or else the linework engine perform the request. Reports the targets that could not be
+// changed, and appends them to `skipped`.
+ZelLineworkResult performRequest(ZelUiDraftingToolCmdParams& request, XoDbObjectIdArray& skipped);
+
 // The plane of cutting lines: it is parallel to the UCS and passes through the world origin.
 XoGeMatrix3d linePlaneOfUcs();

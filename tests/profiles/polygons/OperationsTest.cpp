@@ -1,5 +1,6 @@
 #include "tests/profiles/polygons/PolygonsTest.h"
 
+#include "base/entity/EntRef.h"
 #include "base/properties/PropertySet.h"
 #include "base/properties/PropertySetDef.h"
 #include "host/db/entities/Lines.h"
@@ -41,6 +42,8 @@ TEST_F(PolygonsTest, OperationsCutAndCombinePolygons) {
          "A 0,0 100,100 10000; B 50,50 150,150 10000; + 50,50 100,100 2500"},
         {"intersect and erase", square, "50,50 150,50 150,150 50,150", L"ZelPolygonOpIntersect 0,50 150,60 Yes ",
          "+ 50,50 100,100 2500"},
+        {"intersect what is far", square, "300,0 400,0 400,100", L"ZelPolygonOpIntersect 0,50 350,0 Yes ", "",
+         L"don't meet"},
     };
     for (const auto& c : cases) {
         draw('A', c.a);
@@ -50,6 +53,19 @@ TEST_F(PolygonsTest, OperationsCutAndCombinePolygons) {
         run(c.typed);
         EXPECT_EQ(drawing(), c.expected) << c.name;
         EXPECT_TRUE(printed(c.message)) << c.name;
+        run(L"ERASE ALL \n");
+    }
+}
+
+TEST_F(PolygonsTest, CutPolygonStaysWhereTheObjectsThatFollowItExpectIt) {
+    for (const wchar_t* typed : {L"ZelPolygonOpTrim 50,-10 50,110 0,50 ", L"ZelPolygonOpDivide 0,50 50,-10 50,110 "}) {
+        const XoDbObjectId polygon = draw('A', "0,0 100,0 100,100 0,100");
+        run(L"ZelEntRefAdd 0,50 0,0 200,0 0 ");
+        run(typed);
+        XoDbExtents shown;
+        XoDbOpened<XoDbEntity>(Zel::objectsOfClass(database(), ZelDbEntRef::desc())[0])->getGeomExtents(shown);
+        EXPECT_NEAR(shown.minPoint().x, 250, 1e-9) << xoToUtf8(typed);
+        EXPECT_TRUE(XoDbOpened<ZelDbPolygon>(polygon)->location().isEqualTo({}));
         run(L"ERASE ALL \n");
     }
 }

@@ -85,6 +85,15 @@ TEST_F(ArrangingTest, TheReferenceLineMustBeAStraightEdgeAndEndlessLinesAreNotMe
     EXPECT_EQ(leftEdges(), std::vector<double>{35});
 }
 
+TEST_F(ArrangingTest, ObjectsOnLockedLayersAreReportedAndTakeNoPlace) {
+    const XoDbObjectId locked = square(0);
+    square(20);
+    lock(locked);
+    on(entitiesOf(), L"ZelLineworkSpaceEvenly \n0,0 100,0 ");
+    EXPECT_EQ(leftEdges(), (std::vector<double>{0, 45}));
+    EXPECT_TRUE(said(L"locked layer"));
+}
+
 TEST_F(ArrangingTest, ArrayMakesOneNewGroupForEachCopy) {
     const XoDbObjectIdArray members{square(0), square(20)};
     const XoDbObjectId dictionary = database()->dictionaryId(XoDbHostDictionary::Groups);

@@ -132,6 +132,17 @@ TEST_F(LineworkTest, TargetsThatCannotBeCutStayWholeAndAreNotDoubled) {
         EXPECT_EQ(entitiesOf(), before) << typed;
         EXPECT_EQ(read<XoDbBlockReference>(locked)->blockTableRecord(), block);
         EXPECT_EQ(describe({locked}), "Line 0,9 100,9 length 100");
+        EXPECT_TRUE(said(L"3 object(s) skipped")) << typed;
+    }
+}
+
+TEST_F(LineworkTest, BoundaryIsKeptIfATargetCannotTakeItUp) {
+    const XoDbObjectId locked = draw("closed " + kPlate), boundary = draw("closed 80,40 120,40 120,80 80,80");
+    lock(locked);
+    for (const wchar_t* typed : {L"ZelLineworkMerge 120,60 \nYes ", L"ZelLineworkSubtract 120,60 \nYes "}) {
+        on({locked, draw("closed 110,50 130,50 130,70 110,70")}, typed);
+        EXPECT_FALSE(boundary.isErased()) << typed;
+        EXPECT_TRUE(said(L"can be changed.\nThe boundary was kept.")) << typed;
     }
 }
 
