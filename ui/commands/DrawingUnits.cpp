@@ -111,8 +111,8 @@ bool askUnits(ZelDwgSetupValues& values) {
     return true;
 }
 
-bool store(XoDbObjectId setup, const ZelDwgSetupValues& values) {
-    const XoDbOpened<ZelDbDwgSetup> opened(setup, XoDb::OpenMode::ForWrite);
+bool store(XoDbDatabase* db, const ZelDwgSetupValues& values) {
+    const XoDbOpened<ZelDbDwgSetup> opened(Zel::setupId(db, /*create=*/true), XoDb::OpenMode::ForWrite);
     const ErrorStatus status = opened ? opened->setValues(values) : opened.status();
     zelBaseReportStatus(status);
     return status == ErrorStatus::Ok;
@@ -143,13 +143,10 @@ void offerScaling(XoDbDatabase* db, int from, int to, const ZelUnitValueRecorder
     for (int32_t line = 0; line < 4; ++line)
         zelPrint(kOtherUnit + line);
     xoutPrint(L"\n");
-    bool isWanted = true;
-    if (!askYesNo(kScaleDrawing, isWanted) || !isWanted)
+    bool isWanted = true, keepViews = true;
+    if (!askYesNo(kScaleDrawing, isWanted) || !isWanted || !askYesNo(kKeepViews, keepViews))
         return;
     sizes.convert(from, to);
-    bool keepViews = true;
-    if (!askYesNo(kKeepViews, keepViews))
-        return;
     const ScalingFlag scaling;
     if (Zelu::changeDrawingUnits(from, to, keepViews, db) != ErrorStatus::Ok)
         xoutPrint(L"\nERROR: Unit scale of drawing database was not 100% successful!");
@@ -159,19 +156,16 @@ void offerScaling(XoDbDatabase* db, int from, int to, const ZelUnitValueRecorder
 
 void zelAskDrawingUnits() {
     XoDbDatabase* const db = xodbWorkingDatabase();
-    const XoDbObjectId setup = Zel::setupId(db);
-    if (setup.isNull())
-        return;
     xoedTextScr();
     const ZelUnitValueRecorder sizes(db);
     ZelDwgSetupValues values = Zel::setupValues(db);
     const int32_t before = values.linearUnit;
-    if (!askUnits(values) || !store(setup, values))
+    if (!askUnits(values) || !store(db, values))
         return;
 
     askYesNo(kFollowUnits, values.insertionUnitsFollow);
     values.hostWithoutExtension |= !hasHostExtension();
-    store(setup, values);
+    store(db, values);
     ZelUnitConversion(before, values.linearUnit, db).refresh();
     if (values.linearUnit != before)
         offerScaling(db, before, values.linearUnit, sizes);

@@ -32,14 +32,12 @@ void printDrawingVersion() {
 // Asks whether the host's insertion units follow the units of the drawing.
 void askWhetherInsertionUnitsFollow() {
     XoDbDatabase* const db = xodbWorkingDatabase();
-    const XoDbObjectId id = Zel::setupId(db);
-    if (id.isNull())
-        return;
     ZelDwgSetupValues values = Zel::setupValues(db);
     const bool before = values.insertionUnitsFollow;
     Zelu::getYesNo(zelText(kInsertionUnitsFollow).c_str(), values.insertionUnitsFollow, before);
     if (values.insertionUnitsFollow == before)
         return;
+    const XoDbObjectId id = Zel::setupId(db, /*create=*/true);
     if (const XoDbOpened<ZelDbDwgSetup> setup(id, XoDb::OpenMode::ForWrite); setup)
         setup->setValues(values);
     ZelUnitConversion(values.linearUnit, values.linearUnit, db).refresh();

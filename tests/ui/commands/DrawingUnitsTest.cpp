@@ -59,6 +59,24 @@ TEST_F(DrawingUnits, UnitsChangeOnlyAfterLastQuestion) {
     EXPECT_NEAR(length(), 10, 1e-9);
 }
 
+TEST_F(DrawingUnits, CancellingLastQuestionScalesNothing) {
+    const auto rowIncrement = [this] { return database()->header().real(XoDbSetting::DimensionRowIncrement); };
+    const double before = rowIncrement();
+    ASSERT_GT(before, 0);
+    run(L"-ZelDwgUnits\n2\n\n\n\n\nYes\n\x03");
+    EXPECT_EQ(values().linearUnit, Zel::kFoot);
+    EXPECT_EQ(rowIncrement(), before);
+    EXPECT_NEAR(length(), 10, 1e-9);
+}
+
+TEST_F(DrawingUnits, CanBeChosenBeforeAnythingIsDrawn) {
+    run(L"NEW\n");
+    ASSERT_TRUE(Zel::setupId(database()).isNull());
+    run(L"-ZelSyncInsunits\nNo\n-ZelDwgUnits\n3\n\n\n\n\nNo\n");
+    EXPECT_EQ(values().linearUnit, Zel::kMillimetre);
+    EXPECT_FALSE(values().insertionUnitsFollow);
+}
+
 TEST_F(DrawingUnits, InsertionUnitsFollowIfEnabled) {
     run(L"-ZelSyncInsunits\nNo\n");
     EXPECT_FALSE(values().insertionUnitsFollow);
