@@ -561,7 +561,9 @@ std::vector<XoGsHit> XoGsPickEngine::all() const {
     };
     for (const XoDbObjectId id : block->entityIds()) {
         const XoDbOpened<XoDbEntity> entity(id);
-        if (!entity || !entity->isVisible() || isFrozen(entity->layerId()))
+        const auto* const viewport = xoCast<XoDbViewport>(entity.get());
+        const bool isSheet = viewport && viewport->number() == XoDbViewportNumber::Sheet;
+        if (!entity || isSheet || !entity->isVisible() || isFrozen(entity->layerId()))
             continue;
         auto& hit = hits.emplace_back();
         hit.entity = hit.top = id;

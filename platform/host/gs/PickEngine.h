@@ -51,7 +51,8 @@ public:
     std::vector<XoGsHit> fence(const std::vector<XoGePoint3d>& points,
                                bool nested = false) const;  // `points` are an open chain
     std::vector<XoGsHit> last() const;                      // the newest visible entity, if there is one
-    std::vector<XoGsHit> all() const;  // includes entities on layers that are off, but not on frozen ones
+    // Includes entities on layers that are off, but neither those on frozen layers nor a layout's overall viewport.
+    std::vector<XoGsHit> all() const;
 
     // Gets the point of a hit on a line. Returns false for an area.
     static bool near(const XoGsHit& hit, XoGePoint3d& point);

@@ -153,6 +153,7 @@ TEST(Pick, SelectsByWindowPolygonAndFence) {
         {"fence", engine.fence(Points{{5, 5, 0}, {5, -5, 0}, {30, -5.1, 0}}), {line}},
         {"all", engine.all(), {line, circle, endless}},
         {"last", engine.last(), {endless}},
+        {"all on an empty sheet", XoGsPickEngine(drawing.database->paperSpaceId()).all(), {}},
     };
     for (const auto& c : cases)
         EXPECT_EQ(idsOf(c.hits), c.expected) << c.name;
