@@ -2,6 +2,7 @@
 
 #include "base/grip/GripDimensions.h"
 #include "host/db/entities/Dimension.h"
+#include "host/ge/Curves3d.h"
 
 XO_CLASS_BODY(ZelEditDimensionLength, ZelEditDimension, xorxMake<ZelEditDimensionLength>)
 XO_CLASS_BODY(ZelEditDimensionLengthRotated, ZelEditDimension, xorxMake<ZelEditDimensionLengthRotated>)
@@ -184,9 +185,8 @@ void ZelEditDimensionLength::updateHostDimension() {
     if (!dimension)
         return;
     place(*dimension, m_gap, m_gap, m_startPoint + m_offsetDirection * (m_gap + m_dimensionLineOffset));
-    const XoGeVector3d line = m_endPoint - m_startPoint;
-    const bool runsBack =
-        m_measureDirection && line.isParallelTo(*m_measureDirection) && !line.isCodirectionalTo(*m_measureDirection);
+    const bool runsBack = m_measureDirection && (m_endPoint - m_startPoint).dotProduct(*m_measureDirection) < 0 &&
+                          XoGeLine3d(m_startPoint, *m_measureDirection).isOn(m_endPoint);
     m_measurement = runsBack ? -dimension->measurement() : dimension->measurement();
 }
 

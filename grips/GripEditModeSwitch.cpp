@@ -1,10 +1,10 @@
 #include "grips/GripEditModeSwitch.h"
 
 #include "host/db/Database.h"
-#include "host/ed/WinMsg.h"
 #include "system/process/Output.h"
 #include "util/monitors/WinMessages.h"
 #include "util/text/CoreTexts.h"
+#include "util/windows/CursorMessages.h"
 
 using Volo::ErrorStatus;
 
@@ -21,7 +21,7 @@ ErrorStatus ZelGripEditModePointMonitor::monitorInputPoint(const XoEdInputPoint&
 // ---- the key ----
 
 void ZelGripEditModeMessageHandler::handleMessage(const XoWindowMessage* message) {
-    if (!m_switch || !message || message->message != WM_KEYUP || message->wParam != kXoEdControlKey)
+    if (!m_switch || !zelIsKeyRelease(message, kXoEdControlKey))
         return;
     if (Zel::isKeyDownShift()) {
         m_steps = (m_steps != 0 ? m_steps : static_cast<int32_t>(m_switch->modes().size())) - 1;
@@ -38,7 +38,7 @@ void ZelGripEditModeMessageHandler::postMouseMove() {
     CPoint cursor;
     if (!view || !GetCursorPos(&cursor))
         return;
-    PostMessageW(view, WM_MOUSEMOVE, 0, (static_cast<intptr_t>(cursor.y + 1) << 16) | ((cursor.x + 1) & 0xFFFF));
+    PostMessageW(view, WM_MOUSEMOVE, 0, zelMousePosition(*view, {cursor.x + 1, cursor.y + 1}));
 }
 
 // ---- the switch ----

@@ -59,8 +59,8 @@ ErrorStatus ZelGripConstrainToLinePiece::constrainPoint(XoGePoint3d& point) {
     m_projectedCursor = ontoPlane(m_plane, rawPoint);
     m_piecePoint = m_piece->closestPoint(m_projectedCursor);
     m_linePoint = XoGeLine3d(m_start, m_direction).closestPoint(m_projectedCursor);
-    const bool goesBack = (leavesStart && isSamePlace(m_piecePoint, m_start)) ||
-                          (leavesEnd && m_end && isSamePlace(m_piecePoint, *m_end));
+    const bool goesBack =
+        (leavesStart && m_piecePoint.isEqualTo(m_start)) || (leavesEnd && m_end && m_piecePoint.isEqualTo(*m_end));
     point = goesBack ? grip->basePoint() : m_piecePoint;
     return ErrorStatus::Ok;
 }

@@ -135,17 +135,13 @@ ErrorStatus ZelGripConstrainToPlaneLineCircle::constrainToCircle(XoGePoint3d& po
 }
 
 ErrorStatus ZelGripConstrainToPlaneLineCircle::constrainToIntersection(XoGePoint3d& point) {
-    int count = 0;
-    XoGePoint3d meetings[2];
-    if (!m_line || !m_circle || !m_circle->intersectWith(*m_line, count, meetings[0], meetings[1]))
+    if (!m_line || !m_circle)
         return ErrorStatus::InvalidInput;
-    for (int i = 0; i < count; ++i) {
-        if ((meetings[i] - m_center).isCodirectionalTo(m_lineDirection)) {
-            point = meetings[i];
-            return ErrorStatus::Ok;
-        }
-    }
-    return ErrorStatus::InvalidInput;
+    const XoGePoint3d meeting = m_center + m_lineDirection * m_circle->radius();
+    if (!m_circle->isOn(meeting))
+        return ErrorStatus::InvalidInput;  // the line leaves the plane
+    point = meeting;
+    return ErrorStatus::Ok;
 }
 
 // ---- feedback ----

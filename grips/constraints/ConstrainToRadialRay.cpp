@@ -38,7 +38,7 @@ ErrorStatus ZelGripConstrainToRadialRay::constrainPoint(XoGePoint3d& point) {
 
 ErrorStatus ZelGripConstrainToRadialRay::drawFeedback(ZelStreamVolo* stream) {
     const auto isSame = [](const XoGePoint3d& first, const XoGePoint3d& second) {
-        return isSamePlace(first, second, 100 * XoGeContext::gTol.equalPoint);
+        return first.distanceTo(second) <= 100 * XoGeContext::gTol.at(second).equalPoint;
     };
     const XoGePoint3d &base = grip->basePoint(), &current = grip->currentPoint();
     if (isSame(rawPoint, base))

@@ -51,7 +51,7 @@ ErrorStatus ZelGripConstrainToXoDbCurve::drawFeedback(ZelStreamVolo* stream) {
     if (isCursorAtBase())
         return ErrorStatus::Ok;
     const XoGePoint3d &current = grip->currentPoint(), onPlane = ontoPlane(m_plane, rawPoint);
-    beginLimitFeedback(stream, isSamePlace(current, m_start) || isSamePlace(current, m_end));
+    beginLimitFeedback(stream, current.isEqualTo(m_start) || current.isEqualTo(m_end));
     if (drawsCursorToPlane && isOff(m_plane, rawPoint))
         stream->drawLineSegment(onPlane, rawPoint);
     if (drawsPlaneToGrip)

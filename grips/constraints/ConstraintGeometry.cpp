@@ -10,11 +10,6 @@ XoGePoint3d ZelGripGeometry::ontoPlane(const std::optional<XoGePlane>& plane, co
     return isOff(plane, point) ? plane->closestPoint(point) : point;
 }
 
-bool ZelGripGeometry::isSamePlace(const XoGePoint3d& first, const XoGePoint3d& second, double tolerance) {
-    const XoGeVector3d way = second - first;
-    return std::abs(way.x) <= tolerance && std::abs(way.y) <= tolerance && std::abs(way.z) <= tolerance;
-}
-
 double ZelGripGeometry::shortTurn(const XoGeVector3d& from, const XoGeVector3d& to, const XoGeVector3d& normal) {
     const double turn = to.angleOnPlane(XoGePlane({}, from, from.rotateBy(ZelGe::quarterTurn, normal)));
     return turn > ZelGe::halfTurn ? turn - ZelGe::fullTurn : turn;

@@ -13,9 +13,6 @@ namespace ZelGripGeometry {
 XoGePoint3d ontoPlane(const std::optional<XoGePlane>& plane, const XoGePoint3d& point);
 bool isOff(const std::optional<XoGePlane>& plane, const XoGePoint3d& point);  // false without a plane
 
-// Compares each coordinate separately.
-bool isSamePlace(const XoGePoint3d& first, const XoGePoint3d& second, double tolerance = XoGeContext::gTol.equalPoint);
-
 // Returns the smaller angle from one direction to the other about the normal: greater than minus half a turn, at most
 // half a turn.
 double shortTurn(const XoGeVector3d& from, const XoGeVector3d& to, const XoGeVector3d& normal);

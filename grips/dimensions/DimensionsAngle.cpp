@@ -44,7 +44,7 @@ ZelGripDimensionsAngle::~ZelGripDimensionsAngle() = default;
 
 void ZelGripDimensionsAngle::setPoints(const XoGePoint3d& first, const XoGePoint3d& arc, const XoGePoint3d& second,
                                        const XoGePoint3d& center) {
-    if (!m_current || isSamePlace(first, center) || isSamePlace(arc, center) || isSamePlace(second, center))
+    if (!m_current || first.isEqualTo(center) || arc.isEqualTo(center) || second.isEqualTo(center))
         return;
     const XoGeVector3d firstArm = first - center;
     const bool isClosed =

@@ -102,12 +102,12 @@ void ZelGripDimensionsAngleDelta::update() {
                       &current = grip->currentPoint();
 
     // Angles run from the first arm through the arc point. They are negative if that is clockwise.
-    double totalAngle = isSamePlace(current, center) ? 0 : angleOf(current);
+    double totalAngle = current.isEqualTo(center) ? 0 : angleOf(current);
     if (isNoAngle(totalAngle - ZelGe::fullTurn))
         totalAngle = 0;
     if (m_isClockwise && !isNoAngle(totalAngle))
         totalAngle -= ZelGe::fullTurn;
-    double baseAngle = isSamePlace(base, center) ? 0 : angleOf(base);
+    double baseAngle = base.isEqualTo(center) ? 0 : angleOf(base);
     if (m_isClockwise)
         baseAngle -= ZelGe::fullTurn;
 

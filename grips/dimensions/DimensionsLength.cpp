@@ -66,11 +66,11 @@ void ZelGripDimensionsLength::deleteDimensions() {
 
 std::unique_ptr<ZelEditDimensionLength> ZelGripDimensionsLength::makeDimension(const XoGePoint3d& end,
                                                                                ZelGripDimSetValue* handler) const {
-    const XoGeVector3d normal = getNormal(), offsetDirection = getOffsetDirection(), line = getLineDirection();
+    const XoGeVector3d normal = getNormal(), offsetDirection = getOffsetDirection();
     if (measureMode != kToGripOnSide)
         return std::make_unique<ZelEditDimensionLength>(m_startPoint, end, offsetDirection, normal, m_lineOffset,
                                                         handler, grip->objectId(), false);
-    const bool isFlipped = !line.isZeroLength() && offsetDirection.crossProduct(line).isCodirectionalTo(normal);
+    const bool isFlipped = offsetDirection.crossProduct(getLineDirection()).dotProduct(normal) > 0;
     return std::make_unique<ZelEditDimensionLength>(m_startPoint, end, isFlipped, normal, m_lineOffset, handler,
                                                     grip->objectId(), false);
 }

@@ -4,7 +4,6 @@
 #include "base/geometry/Constants.h"
 #include "base/grip/Grip.h"
 #include "base/units/Units.h"
-#include "grips/constraints/ConstraintGeometry.h"
 
 XO_CLASS_BODY(ZelGripDimensionsLengthDelta, ZelGripDimensionsLength, nullptr)
 XO_CLASS_BODY(ZelGripDimensionsLengthDeltaProjected, ZelGripDimensionsLengthDelta, nullptr)
@@ -47,7 +46,7 @@ ZelGripDimensionsLengthDelta::ZelGripDimensionsLengthDelta(ZelGrip* grip, ZelRef
       changeLineOffset(lineOffset),
       m_changeSetter(changeSetter),
       m_isChangeFocal(isChangeFocal),
-      m_startsAtGrip(ZelGripGeometry::isSamePlace(base, grip->basePoint())) {}
+      m_startsAtGrip(base.isEqualTo(grip->basePoint())) {}
 
 ZelGripDimensionsLengthDelta::~ZelGripDimensionsLengthDelta() = default;
 
@@ -84,7 +83,7 @@ std::unique_ptr<ZelEditDimensionLength> ZelGripDimensionsLengthDelta::makeBetwee
                                                                                   const XoGePoint3d& end,
                                                                                   ZelGripDimSetValue* handler) const {
     const XoGeVector3d normal = getNormal(), offsetDirection = getOffsetDirection();
-    const bool isFlipped = offsetDirection.crossProduct(getLineDirection()).isCodirectionalTo(normal);
+    const bool isFlipped = offsetDirection.crossProduct(getLineDirection()).dotProduct(normal) > 0;
     auto dimension =
         deltaMode == kTurnTogether
             ? std::make_unique<Dimension>(start, end, isFlipped, normal, m_lineOffset, handler, grip->objectId(), false)
@@ -194,7 +193,7 @@ void ZelGripDimensionsLengthDelta::updateTurnApart() {
         return;
     const double turn = turnFrom(toBase);
     const bool isLonger = toEnd.length() > toBase.length();
-    const bool standsLeft = getLineDirection().crossProduct(getOffsetDirection()).isCodirectionalTo(getNormal());
+    const bool standsLeft = getLineDirection().crossProduct(getOffsetDirection()).dotProduct(getNormal()) > 0;
     const bool facesTheTurn = standsLeft == (turn < ZelGe::halfTurn);
     const bool pointsBack = turn > ZelGe::quarterTurn && turn < ZelGe::halfTurn + ZelGe::quarterTurn;
     const Side reference{.isFlipped = facesTheTurn, .usesChangeGap = facesTheTurn};

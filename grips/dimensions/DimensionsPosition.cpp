@@ -186,7 +186,8 @@ void ZelGripDimensionsPosition::update() {
         const Leg& other = legs[outsides[axis].leg];
         dimension.setPoints(legs[axis].start, legs[axis].end, false);
         dimension.updateOffsetDirection();
-        dimension.setOffsetDirection((other.end - other.start).normal() * outsides[axis].sign);
+        if (!other.end.isEqualTo(other.start))
+            dimension.setOffsetDirection((other.end - other.start).normal() * outsides[axis].sign);
         dimension.updateHostDimension();
     }
 }

@@ -189,6 +189,24 @@ TEST(Constraints, LockTypedCoordinates) {
     EXPECT_EQ(flat.setValue(1, {5, 3, 0}), ErrorStatus::InvalidInput) << "with two equal axes, the value is rejected";
 }
 
+// Differences between points have rounding errors there.
+TEST(Constraints, WorkFarFromOrigin) {
+    const XoGePoint3d center(1e7, -2e7, 3e5);
+    const XoGeVector3d along(0.6, 0.8, 0), up(-0.48, 0.36, 0.8), normal = along.crossProduct(up);
+    const auto at = [&](double x, double y) { return center + along * x + up * y; };
+    ZelGrip grip;
+    grip.setPoint(at(10, 0));
+    ZelGripConstrainToPlaneLineCircle polar(&grip, center, normal, false);
+    EXPECT_EQ(polar.setValue(0, at(3, 4) - grip.basePoint()), ErrorStatus::Ok);
+    EXPECT_EQ(polar.setValue(1, at(3, 4) - grip.basePoint()), ErrorStatus::Ok);
+    EXPECT_EQ(answer(polar, at(-20, 7)), shown(at(3, 4))) << "typed distance and angle";
+
+    for (const double end : {13.1, 17.7, 29.3, 31.9}) {
+        ZelGripConstrainToLineSegment segment(&grip, at(0.7, 0), at(end, 0));
+        EXPECT_EQ(answer(segment, at(50, 1)), shown(grip.basePoint())) << "beyond the end at " << end;
+    }
+}
+
 TEST(Constraints, RotateGripDirectionsOnCircle) {
     ZelGrip grip;
     grip.setPoint({10, 0, 0});
