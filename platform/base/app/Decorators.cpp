@@ -3,6 +3,7 @@
 #include <typeindex>
 #include <unordered_map>
 
+#include "base/session/Session.h"
 #include "system/resources/ResourceModule.h"
 
 namespace {
@@ -78,6 +79,9 @@ void ZelDecoratorManager::registerPending() {
 ZelRmCString Zel::displayName(const XoRxClass* record) {
     if (!record)
         return {};
+    const ZelBaseSession* const session = zelBaseSession();
+    if (session && session->showDxfClassNames && *record->dxfName())
+        return record->dxfName();
     const ZelRxClassDecorator* const decorator = ZelDecoratorManager::find(record->name());
     ZelRmCString text;
     for (const XoString& module : {decorator ? decorator->appName() : XoString(), XoString(L"ZelBase80")})

@@ -51,7 +51,8 @@ public:
 
 namespace Zel {
 // Returns the name of a class for the user. This is the text that the resources of its application, or else of the base
-// library, have for the class name. Without such a text it is the class name.
+// library, have for the class name. Without such a text it is the class name. While the session shows DXF class names,
+// it is the name in ".dxf" files.
 ZelRmCString displayName(const XoRxClass* record);  // empty for null
 }  // namespace Zel
 

@@ -1,3 +1,4 @@
+#include "base/profiles/Polygon.h"
 #include "base/session/Session.h"
 #include "host/db/Reactors.h"
 #include "host/db/entities/Text.h"
@@ -125,7 +126,7 @@ TEST_F(CoreCommands, EditsTheDescriptionOfProductObjectsOnly) {
 
 TEST_F(CoreCommands, DisplayDxfNameDefaultsToOppositeSetting) {
     run(L"ZelDisplayDxfName\n\n");
-    EXPECT_TRUE(zelBaseSession()->showDxfClassNames);
+    EXPECT_EQ(Zel::displayName(ZelDbPolygon::desc()), L"ZEL_POLYGON");
     run(L"ZelDisplayDxfName\n\n");
-    EXPECT_FALSE(zelBaseSession()->showDxfClassNames);
+    EXPECT_EQ(Zel::displayName(ZelDbPolygon::desc()), L"Polygon");
 }
