@@ -106,12 +106,10 @@ void ZelUiCmd::eraseObjects(const XoDbObjectIdArray& ids) {
     int locked = 0;
     for (XoDbObjectId id : ids) {
         const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite);
-        if (entity)
-            entity->erase();
-        else if (entity.status() == ErrorStatus::OnLockedLayer)
+        if (entity.status() == ErrorStatus::OnLockedLayer)
             ++locked;
         else
-            zelBaseReportStatus(entity.status());
+            zelBaseReportStatus(entity ? entity->erase() : entity.status());
     }
     if (locked > 0)
         zelPrint(kLockedObjectsLeft, std::to_wstring(locked));

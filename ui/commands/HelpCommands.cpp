@@ -4,6 +4,7 @@
 #include "host/ed/Variables.h"
 #include "host/ed/WinMsg.h"
 #include "system/files/Path.h"
+#include "system/process/Shell.h"
 #include "ui/cmd/CommandGroup.h"
 #include "ui/commands/GeneralCommandTexts.h"
 #include "util/commands/Commands.h"
@@ -14,7 +15,7 @@ namespace Text = ZelGeneralCommandText;
 namespace {
 
 constexpr int kOtherEdition = 7;  // code of the edition that has its own learning material
-constexpr int kNormalWindow = 1;
+constexpr int32_t kCannotOpen = 11713;
 
 // Returns the address, file or topic that a command opens.
 ZelRmCString targetOf(int32_t command) {
@@ -27,12 +28,14 @@ std::wstring inHelpFolder(const std::wstring& name) {
     return XoPath::joined(XoPath::folder(prefix), name);
 }
 
-void openAddress(const ZelRmCString& address) {
-    Zelu::shellOpen(address.c_str(), kNormalWindow);
+void openAddress(const std::wstring& address) {
+    constexpr int kNormalWindow = 1;
+    if (Zelu::shellOpen(address.c_str(), kNormalWindow) < XoShell::Done)
+        xoutPrint(L"\n" + xoFormat(zelText(kCannotOpen), address));
 }
 
 void openHelpFile(const ZelRmCString& name) {
-    Zelu::shellOpen(inHelpFolder(name).c_str(), kNormalWindow);
+    openAddress(inHelpFolder(name));
 }
 
 // Opens a topic given as "file::/topic". Ignores any other text.

@@ -91,6 +91,12 @@ TEST_F(GeneralCommands, HelpCommandsOpenAddressesFilesAndTopics) {
         EXPECT_NE(text.find(c.opened), std::wstring::npos) << xoToUtf8(text);
     }
     ZelSystemTools::setProductCode(3);
+
+    XoShell::answerNext(XoShell::Done);
+    run(L"ZelSkillBuilders\n");
+    EXPECT_FALSE(said(L"can't be opened"));
+    run(L"ZelSkillBuilders\n");
+    EXPECT_TRUE(said(L"\"https://learn.brennix.example/architecture\" can't be opened.")) << "no program for it";
 }
 
 TEST_F(GeneralCommands, EntityContextMenuDependsOnSelection) {

@@ -54,13 +54,13 @@ ZelRmCString runningCommands() {
 
 // These make the outline run clockwise as seen in the UCS.
 void turnClockwise(XoDbCircle& circle) {
-    if (circle.normal().isCodirectionalTo(-Zel::ucsNormal()))
+    if (circle.normal().dotProduct(Zel::ucsNormal()) < 0)
         circle.setNormal(-circle.normal());
 }
 void turnClockwise(XoDbPolyline& polyline) {
     const XoGePoint3d first = polyline.worldPointAt(0), second = polyline.worldPointAt(1),
                       third = polyline.worldPointAt(2);
-    if ((third - second).crossProduct(second - first).isCodirectionalTo(-Zel::ucsNormal()))
+    if ((second - first).crossProduct(third - second).dotProduct(Zel::ucsNormal()) > 0)
         polyline.reverse();
 }
 
