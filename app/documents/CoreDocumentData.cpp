@@ -63,14 +63,14 @@ void ZelDocumentDataZelCore::clear(bool ZelRunningCommand::*flag) {
 void ZelDocumentDataZelCore::clearCommandFlags() {
     using Command = ZelRunningCommand;
     constexpr bool Command::*kFlags[] = {
-        &Command::plotInProgress,          &Command::gripEditInProgress,    &Command::gripStretchInProgress,
-        &Command::stretchInProgress,       &Command::breakInProgress,       &Command::refEditInProgress,
-        &Command::undoInProgress,          &Command::redoInProgress,        &Command::blockEditInProgress,
-        &Command::blockCloseInProgress,    &Command::placeViewInProgress,   &Command::inPlaceEditCommand,
-        &Command::geometryEditInProgress,  &Command::trimInProgress,        &Command::auditInProgress,
-        &Command::pickfirstRefreshPending, &Command::dimLinearInProgress,   &Command::eraseInProgress,
-        &Command::orbitInProgress,         &Command::annoScaleChanging,     &Command::ucsInProgress,
-        &Command::ucsKeywordPicked,        &Command::unitsScalingInProgress};
+        &Command::explodeInProgress,     &Command::plotInProgress,          &Command::gripEditInProgress,
+        &Command::gripStretchInProgress, &Command::stretchInProgress,       &Command::breakInProgress,
+        &Command::refEditInProgress,     &Command::undoInProgress,          &Command::redoInProgress,
+        &Command::blockEditInProgress,   &Command::blockCloseInProgress,    &Command::placeViewInProgress,
+        &Command::inPlaceEditCommand,    &Command::geometryEditInProgress,  &Command::trimInProgress,
+        &Command::auditInProgress,       &Command::pickfirstRefreshPending, &Command::dimLinearInProgress,
+        &Command::eraseInProgress,       &Command::orbitInProgress,         &Command::annoScaleChanging,
+        &Command::ucsInProgress,         &Command::ucsKeywordPicked,        &Command::unitsScalingInProgress};
     for (const auto flag : kFlags)
         clear(flag);
     if (!m_flagsAtStart.empty())

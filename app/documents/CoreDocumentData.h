@@ -68,7 +68,7 @@ public:
     void commandStarts();
     // Clears a flag at the end of a command. After a nested command, a flag that was set before it started stays set.
     void clear(bool ZelRunningCommand::*flag);
-    void clearCommandFlags();  // all but explodeInProgress, which only a successful end clears
+    void clearCommandFlags();  // calls clear() for every flag
     bool isUndoing() const;    // also when the last point prompt was answered with "Undo"
 
     // --- Rendering and plotting ---

@@ -65,15 +65,20 @@ TEST_F(Commands, SetFlagsWhileRunning) {
         {L"MREDO", L"undo redo "},
         {L"GRIP_STRETCH", L"grip-stretch "},
         {L"REFCLOSE", L"reference "},
+        {L"EXPLODE", L"explode "},
         {L"CIRCLE", L""},
         {L"Trim", L""},
     };
-    for (const auto& [command, expected] : cases) {
-        during(command,
-               [&, command = command, expected = expected] { EXPECT_EQ(flags(), expected) << xoToUtf8(command); });
-        EXPECT_EQ(flags(), L"");
-        EXPECT_EQ(data().commandDepth, 0);
-    }
+    for (const auto& [command, expected] : cases)
+        for (const bool isCancelled : {false, true}) {
+            during(command, [&, command = command, expected = expected] {
+                EXPECT_EQ(flags(), expected) << xoToUtf8(command);
+                if (isCancelled)
+                    xoedCommandCancelled();
+            });
+            EXPECT_EQ(flags(), L"") << xoToUtf8(command);
+            EXPECT_EQ(data().commandDepth, 0);
+        }
 }
 
 TEST_F(Commands, NestedCommandKeepsFlagsOfOuterCommand) {
