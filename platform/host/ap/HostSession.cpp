@@ -7,6 +7,8 @@
 #include "host/ap/HostServices.h"
 #include "host/db/Database.h"
 #include "host/db/ObjectTable.h"
+#include "host/db/Opened.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/CommandRunner.h"
 #include "host/ed/Editor.h"
@@ -223,6 +225,14 @@ XoApDocument* XoHostSession::newDocument(bool metric) {
     return made;
 }
 
+static void reportMissingReferences(const XoDbDatabase& drawing) {
+    for (const XoDbObjectId id : xodbReferenceBlocks(drawing)) {
+        const XoDbOpened<XoDbBlockTableRecord> block(id);
+        if (block && block->referenceStatus() == XoDbBlockTableRecord::kFileNotFound)
+            xoutPrintf(L"\nThe external reference %s was not found: %s", block->name(), block->pathName());
+    }
+}
+
 XoApDocument* XoHostSession::openDocument(const wchar_t* path, bool readOnly) {
     XoApDocument* made = nullptr;
     const ErrorStatus status = m_state->documents.openDocument(path, {.readOnly = readOnly}, &made);
@@ -230,6 +240,8 @@ XoApDocument* XoHostSession::openDocument(const wchar_t* path, bool readOnly) {
         xoutPrintf(L"\nCannot open %s: %s\n", path, voloErrorStatusText(status));
     else if (made->isReadOnly() && !readOnly)
         xoutPrintf(L"\n%s cannot be written to, so it is open read-only.", path);
+    if (made)
+        reportMissingReferences(*made->database());
     return made;
 }
 

@@ -33,10 +33,10 @@ constexpr XoDbTable kMirrored[] = {XoDbTable::Linetypes, XoDbTable::TextStyles, 
 
 // ---- finding and loading files ----
 
-std::wstring findFile(const XoDbDatabase& host, const std::wstring& path) {
-    const std::wstring beside = XoPath::folder(host.getFilename());
+// `folder` is that of the drawing with the reference.
+std::wstring findFile(std::wstring_view folder, const std::wstring& path) {
     for (const std::wstring& candidate :
-         {path, XoPath::joined(beside, path), XoPath::joined(beside, XoPath::name(path))})
+         {path, XoPath::joined(folder, path), XoPath::joined(folder, XoPath::name(path))})
         if (XoFile::exists(candidate) && !XoFile::isFolder(candidate))
             return XoPath::full(candidate);
     const std::wstring found = installedFinder ? installedFinder(path.c_str()) : std::wstring();
@@ -59,7 +59,7 @@ void resolveBelow(XoDbDatabase& drawing, bool withOverlays);
 // Loads the file for a reference in `host`, or returns the file that is already loaded for another record. `status`
 // receives a ReferenceStatus.
 Loaded loadFile(XoDbDatabase& host, const std::wstring& path, int& status, bool evenIfLoaded) {
-    const std::wstring found = findFile(host, path);
+    const std::wstring found = findFile(XoPath::folder(host.getFilename()), path);
     status = XoDbBlockTableRecord::kFileNotFound;
     if (found.empty())
         return nullptr;
@@ -550,6 +550,17 @@ XoDbObjectIdArray xodbReferenceBlocks(const XoDbDatabase& database) {
             block && block->isFromExternalReference())
             ids.push_back(id);
     return ids;
+}
+
+void xodbKeepReferencesFound(XoDbDatabase& drawing, std::wstring_view from, std::wstring_view to) {
+    for (const XoDbObjectId id : xodbReferenceBlocks(drawing)) {
+        const std::wstring path = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id)->pathName();
+        const std::wstring found = XoPath::isAbsolute(path) ? std::wstring() : findFile(from, path);
+        if (found.empty() || XoPath::isSame(found, XoPath::joined(to, path)))
+            continue;
+        if (const XoDbWriteScope<XoDbBlockTableRecord> block(id); block)
+            block->setPathName(found.c_str());
+    }
 }
 
 // ---- queries ----

@@ -33,6 +33,10 @@ Volo::ErrorStatus xodbOriginalXrefFullPathFor(XoDbDatabase* database, std::wstri
 // Returns the block records of all external references of the drawing.
 XoDbObjectIdArray xodbReferenceBlocks(const XoDbDatabase& database);
 
+// Call this before a drawing in the folder `from` is written to the folder `to`, or inserted into a drawing there.
+// Replaces relative paths of references by full ones if they would not lead to the same file from the new folder.
+void xodbKeepReferencesFound(XoDbDatabase& drawing, std::wstring_view from, std::wstring_view to);
+
 // Finds files that are neither at the given path nor in the folder of the drawing. Returns an empty text if there is
 // none.
 using XoDbFileFinder = std::wstring (*)(const wchar_t* name);

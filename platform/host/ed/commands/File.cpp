@@ -5,6 +5,7 @@
 #include "host/ap/FileDialog.h"
 #include "host/ap/HostSession.h"
 #include "host/db/Database.h"
+#include "host/db/xref/ExternalReferences.h"
 #include "host/ed/HostLoop.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/Variables.h"
@@ -153,8 +154,10 @@ void writeBlock() {
     XoDbDatabase* written = nullptr;
     Volo::ErrorStatus status = current()->database()->wblock(written, ids, xoedUcsToWorld(base));
     const std::unique_ptr<XoDbDatabase> owned(written);
-    if (status == Volo::ErrorStatus::Ok)
+    if (status == Volo::ErrorStatus::Ok) {
+        xodbKeepReferencesFound(*written, XoPath::folder(current()->fileName()), XoPath::folder(path));
         status = written->saveAs(path.c_str());
+    }
     reportSave(path, status);
 }
 

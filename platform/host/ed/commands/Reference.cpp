@@ -88,8 +88,12 @@ XoDbObjectId findOrImportBlock(const std::wstring& name) {
     }
     XoDbDatabase source({.defaultContents = false, .withoutDocument = true});
     ErrorStatus status = source.readDwgFile(path);
-    if (status == ErrorStatus::Ok)
+    if (status == ErrorStatus::Ok) {
+        xodbKeepReferencesFound(source, XoPath::folder(path), XoPath::folder(database.getFilename()));
         status = database.insert(block, imported.c_str(), &source);
+    }
+    if (status == ErrorStatus::Ok)
+        status = xoedXrefResolve(&database);  // loads the references of the inserted drawing
     xoedReport(status);
     return block;
 }

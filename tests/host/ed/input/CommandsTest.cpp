@@ -5,6 +5,7 @@
 #include "host/ed/Ucs.h"
 #include "host/ed/Variables.h"
 #include "host/gs/ViewState.h"
+#include "system/files/File.h"
 #include "system/process/Output.h"
 #include "tests/host/ed/input/Drawing.h"
 
@@ -59,6 +60,30 @@ TEST_F(HostCommands, WblockAndInsertCopyObjects) {
     run(L"PURGE\n");
     EXPECT_NE(output().find(L"1 unused records erased."), std::wstring::npos);
     EXPECT_TRUE(xodbFindRecord(*database(), XoDbTable::Blocks, L"part").isNull());
+}
+
+TEST_F(HostCommands, ReferencesAreFoundFromOtherFolders) {
+    const std::wstring home = session().home() + L"/", old = home + L"old/";
+    XoFile::makeFolder(old);
+    run(L"LINE 0,0 10,0\n\nWBLOCK\n" + old + L"line.dwg\n0,0\nALL\n\nNEW\nSAVE\n" + old + L"plan.dwg\n");
+    run(L"XATTACH\nline.dwg\n0,0\nQSAVE\n");
+    const auto expectLoaded = [&](const char* when) {
+        const XoDbOpened<XoDbBlockTableRecord> block(xodbFindRecord(*database(), XoDbTable::Blocks, L"line"));
+        ASSERT_TRUE(block) << when << xoToUtf8(output());
+        EXPECT_NE(block->referenceDatabase(), nullptr) << when << xoToUtf8(output());
+    };
+    expectLoaded("attached");
+    run(L"WBLOCK\n" + home + L"part.dwg\n0,0\nALL\n\nSAVE\n" + home + L"moved.dwg\nU\nREDO\nQSAVE\nCLOSE\n");
+    run(L"OPEN\n" + home + L"moved.dwg\n");
+    expectLoaded("saved in another folder");
+    run(L"OPEN\n" + home + L"part.dwg\n");
+    expectLoaded("written to another folder");
+    run(L"NEW\nINSERT\n" + old + L"plan.dwg\n0,0\n\n\n");
+    expectLoaded("inserted");
+    EXPECT_EQ(output().find(L"not found"), std::wstring::npos);
+    XoFile::remove(old + L"line.dwg");
+    run(L"OPEN\n" + old + L"plan.dwg\n");
+    EXPECT_NE(output().find(L"The external reference line was not found: line.dwg"), std::wstring::npos);
 }
 
 TEST_F(HostCommands, ExplodeKeepsObjectsWithoutParts) {
