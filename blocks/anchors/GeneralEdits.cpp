@@ -59,14 +59,14 @@ std::optional<XoGePoint3d> locationOf(XoDbObjectId id) {
     return entity ? std::optional(entity->location()) : std::nullopt;
 }
 
-// The point that the user gives is used as a direction, without converting it from the UCS.
+// The point is taken as a vector from the origin of the UCS.
 std::optional<XoGeVector3d> askNormal() {
     for (;;) {
         ZelUiPrPoint prompt(zelText(Text::kNormal).c_str(), nullptr);
         if (prompt.go() != PromptResult::Value)
             return std::nullopt;
         if (const XoGeVector3d normal = prompt.point().asVector().normal(); !normal.isZeroLength())
-            return normal;
+            return Zel::ucsToWcs(normal);
         zelPrint(Text::kZeroNormal);
     }
 }

@@ -51,6 +51,7 @@ struct Kind {
     int32_t pickPlace, noPlaceThere;           // messages of the attach command
     int32_t pickHost, noPlaces, skipOccupied;  // messages of the copy command
     bool snapsPick = true;
+    bool keepsRotation = false;  // otherwise an attached object takes the axes of its host
     bool copiesOncePerPoint = false;
 
     bool usesCells() const { return anchorClass()->isDerivedFrom(ZelDbCellAnchor::desc()); }
@@ -73,7 +74,8 @@ constexpr Kind kLeaders{.anchorClass = &ZelDbLeaderAnchor::desc,
                         .pickHost = Text::kPickNodeHost,
                         .noPlaces = Text::kHostHasNoNodes,
                         .skipOccupied = Text::kSkipOccupiedNodes,
-                        .snapsPick = false};
+                        .snapsPick = false,
+                        .keepsRotation = true};
 constexpr Kind kCells{.anchorClass = &ZelDbCellAnchor::desc,
                       .hostClass = &ZelDbCellHost::desc,
                       .newAnchor = &newFillingAnchor<ZelDbCellAnchor>,
@@ -126,6 +128,8 @@ void attach(const Kind& kind) {
         NewAnchor anchor = kind.newAnchor(entity);
         anchor->setHost(host->id);
         anchor->setHostIndex(*place);
+        if (kind.keepsRotation)
+            anchor->takeRotationOf(entity);
         zelBaseReportStatus(entity.setAnchor(std::move(anchor)));
     });
 }

@@ -18,14 +18,19 @@ using Volo::ErrorStatus;
 
 namespace {
 
-std::optional<ZelObjectEntry> pickHost() {
+struct Host {
+    ZelObjectEntry object;
+    XoDbObjectId viewport;  // through which it was picked
+};
+
+std::optional<Host> pickHost() {
     ZelUiPrNestedEntity prompt(zelText(PickTagHost).c_str(), nullptr);
     prompt.addAllowedClass(XoDbEntity::desc());
     prompt.setChooseLevel(true);
     prompt.setThroughViewports(true);
     if (prompt.go() != PromptResult::Value)
         return std::nullopt;
-    return ZelObjectEntry{prompt.objectId(), prompt.containers()};
+    return Host{{prompt.objectId(), prompt.containers()}, prompt.viewport()};
 }
 
 std::optional<ZelTagAnchorKind> askAnchorKind() {
@@ -40,13 +45,14 @@ std::optional<ZelTagAnchorKind> askAnchorKind() {
 
 enum class Outcome { Anchored, NotOpened, NoAnchor, Refused };
 
-Outcome anchorTag(XoDbObjectId tagId, const ZelObjectEntry& host, const ZelTagAnchorKind& kind) {
+Outcome anchorTag(XoDbObjectId tagId, const Host& host, ZelTagAnchorKind kind) {
     const XoDbOpened<ZelDbAnchorableEntity> tag(tagId, XoDb::OpenMode::ForWrite);
     if (!tag) {
         zelBaseReportStatus(tag.status());
         return Outcome::NotOpened;
     }
-    std::unique_ptr<ZelDbTagAnchor> anchor = createTagAnchor(kind, host, *tag);
+    kind.viewport = host.viewport;
+    std::unique_ptr<ZelDbTagAnchor> anchor = createTagAnchor(kind, host.object, *tag);
     if (!anchor)
         return Outcome::NoAnchor;
     return tag->setAnchor(std::move(anchor)) == ErrorStatus::Ok ? Outcome::Anchored : Outcome::Refused;
@@ -74,10 +80,10 @@ void ZelUiCmdScheduleData::addTagAnchors() {
     tagPrompt.setRejectLocked(true);
     std::optional<ZelTagAnchorKind> kind;  // asked once, before the first anchor
     while (tagPrompt.go() == PromptResult::Value) {
-        const std::optional<ZelObjectEntry> host = pickHost();
+        const std::optional<Host> host = pickHost();
         if (!host)
             continue;
-        if (host->id == tagPrompt.objectId()) {
+        if (host->object.id == tagPrompt.objectId()) {
             zelPrint(HostIsTag);
             continue;
         }
@@ -94,10 +100,10 @@ void ZelUiCmdScheduleData::addTagAnchors() {
 void ZelUiCmdScheduleData::setTagAnchors() {
     ZelUiPrEntitySet tags(zelText(SelectTag).c_str(), nullptr);
     tags.addAllowedClass(ZelDbMvBlockRef::desc());
-    const std::optional<ZelObjectEntry> host = tags.go() == PromptResult::Value ? pickHost() : std::nullopt;
+    const std::optional<Host> host = tags.go() == PromptResult::Value ? pickHost() : std::nullopt;
     if (!host)
         return;
-    if (tags.selectedIds().contains(host->id))
+    if (tags.selectedIds().contains(host->object.id))
         return zelPrint(HostIsTag);
     const std::optional<ZelTagAnchorKind> kind = askAnchorKind();
     if (!kind)

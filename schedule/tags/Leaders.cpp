@@ -97,8 +97,16 @@ void trimLeaderAtEntity(XoDbLeader& leader, const XoDbEntity& entity) {
 }
 
 void trimLeaderToTag(XoDbLeader& leader, const XoDbEntity& tag) {
-    if (XoDbExtents extents; getTagExtents(tag, extents))
-        trimLeaderAtEntity(leader, *makeExtentsOutline(extents));
+    const XoGeMatrix3d frame = tag.getEcs();
+    XoDbEntity* copy = nullptr;
+    tag.transformedCopy(frame.inverse(), copy);  // stays null on failure
+    const std::unique_ptr<XoDbEntity> aligned(copy);
+    XoDbExtents extents;
+    if (!aligned || !getTagExtents(*aligned, extents))
+        return;
+    const std::unique_ptr<XoDb3dPolyline> outline = makeExtentsOutline(extents);
+    outline->transformBy(frame);
+    trimLeaderAtEntity(leader, *outline);
 }
 
 bool getTagExtents(const XoDbEntity& entity, XoDbExtents& extents) {

@@ -37,7 +37,7 @@ std::unique_ptr<XoDbLeader> makeLeader(const XoArray<XoGePoint3d>& points, bool 
 
 // Both move the last vertex to the intersection that is nearest to the vertex before it, if there is one.
 void trimLeaderAtEntity(XoDbLeader& leader, const XoDbEntity& entity);
-void trimLeaderToTag(XoDbLeader& leader, const XoDbEntity& tag);  // at the rectangle around the tag
+void trimLeaderToTag(XoDbLeader& leader, const XoDbEntity& tag);  // at the rectangle around it, along its own axes
 
 // For an annotative tag these cover all its scales. Returns false for anything but a multi-view block reference.
 bool getTagExtents(const XoDbEntity& tag, XoDbExtents& extents);

@@ -18,14 +18,18 @@ std::unique_ptr<ZelDbTagAnchor> newAnchorOn(const ZelObjectEntry& object, const 
     if (kind.isConstrained) {
         auto constrained = std::make_unique<ZelDbConstrainedTagAnchor>();
         constrained->setFixedRotation(!kind.rotatesWithObject);
+        if (!kind.viewport.isNull())
+            constrained->setViewport(kind.viewport);
         anchor = std::move(constrained);
     }
     return anchor->attachTo(object.id, object.path) == ErrorStatus::Ok ? std::move(anchor) : nullptr;
 }
 
-XoGeMatrix3d worldFrameOf(const ZelObjectEntry& object) {
+// Returns the object's frame in the space of its tag.
+XoGeMatrix3d frameSeenBy(const ZelTagAnchorKind& kind, const ZelObjectEntry& object) {
+    const XoGeMatrix3d toTag = viewportToPaperTransformById(kind.viewport) * object.toWorld();
     const XoDbOpened<XoDbEntity> entity(object.id);
-    return entity ? object.toWorld() * entity->getEcs() : object.toWorld();
+    return entity ? toTag * entity->getEcs() : toTag;
 }
 
 bool turnsWithObject(const ZelTagAnchorKind& kind) {
@@ -44,9 +48,10 @@ std::unique_ptr<ZelDbTagAnchor> createTagAnchor(const ZelTagAnchorKind& kind, co
         settings.constrained = settings.rotatesWithObject = true;
         status = settings.apply(tag);
     }
-    const XoGeMatrix3d frame = worldFrameOf(object);
+    const XoGeMatrix3d frame = frameSeenBy(kind, object);
+    const XoGeVector3d normal = kind.viewport.isNull() ? frame * XoGeVector3d::kZAxis : XoGeVector3d::kZAxis;
     if (status == ErrorStatus::Ok)
-        status = tag.setCoordinateSystem(tagFrameAlong(frame, frame * XoGeVector3d::kZAxis, tag.location()));
+        status = tag.setCoordinateSystem(tagFrameAlong(frame, normal, tag.location()));
     return status == ErrorStatus::Ok ? std::move(anchor) : nullptr;
 }
 
@@ -54,7 +59,7 @@ bool anchorNewTag(const ZelTagAnchorKind& kind, const ZelObjectEntry& object, Ze
     std::unique_ptr<ZelDbTagAnchor> anchor = newAnchorOn(object, kind);
     ErrorStatus status = anchor ? ErrorStatus::Ok : ErrorStatus::InvalidInput;
     if (anchor && turnsWithObject(kind))
-        status = tag.setCoordinateSystem(tagFrameAlong(worldFrameOf(object), Zel::ucsNormal(), tag.location()));
+        status = tag.setCoordinateSystem(tagFrameAlong(frameSeenBy(kind, object), Zel::ucsNormal(), tag.location()));
     if (status == ErrorStatus::Ok)
         status = tag.setAnchor(std::move(anchor));
     if (status != ErrorStatus::Ok)

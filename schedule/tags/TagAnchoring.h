@@ -6,6 +6,7 @@
 struct ZelTagAnchorKind {
     bool isConstrained = false;      // the tag moves with its object
     bool rotatesWithObject = false;  // counts only for a constrained anchor
+    XoDbObjectId viewport;           // through which a tag on a sheet sees its object
 };
 
 // Returns an anchor on the object for an existing tag, or null if the object is refused. A tag that is to turn with the

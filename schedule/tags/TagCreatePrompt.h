@@ -164,7 +164,7 @@ private:
 
     bool createTagWithLeader(const ZelUiPrNestedEntity& pick, XoDbObjectId& tag, XoDbObjectId& leader);
     bool dragTagIntoPlace(const ZelUiPrNestedEntity& pick, XoDbObjectId& tag);
-    void anchorTag(ZelDbMvBlockRef& tag, const ZelObjectEntry& object) const;
+    void anchorTag(ZelDbMvBlockRef& tag, const ZelObjectEntry& object, XoDbObjectId viewport = {}) const;
     void showWorksheet(const std::vector<ZelObjectEntry>& objects) const;
 
     ZelTagSettings currentSettings() const;

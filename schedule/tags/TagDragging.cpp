@@ -65,8 +65,8 @@ bool askTagLocation(ZelDbMvBlockRef& tag, XoDbObjectId objectId, const ZelRmCStr
     if (result == kLeader)
         return !createTagLeader(layer, &tag, point).isNull();
     if (const XoDbOpened<XoDbEntity> object(objectId);
-        result == kCentered && object && extentsCenter(*object, point) == ErrorStatus::Ok)
-        tag.setLocation(point);
+        result == kCentered && object && boxCenter(*object, point) == ErrorStatus::Ok)
+        tag.setLocation(Zel::ucsPlane().closestPoint(point));
     return true;
 }
 

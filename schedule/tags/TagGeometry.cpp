@@ -26,11 +26,18 @@ XoDbExtents ownBoxIn(const XoGeMatrix3d& frame, const XoDbEntity& entity) {
 
 }  // namespace
 
-ErrorStatus extentsCenter(const XoDbEntity& entity, XoGePoint3d& center) {
+ErrorStatus boxCenter(const XoDbEntity& entity, XoGePoint3d& center) {
     XoDbExtents box = ownBoxIn(entity.getEcs(), entity);
     const ErrorStatus status = box.isEmpty() ? entity.getGeomExtents(box) : ErrorStatus::Ok;
     if (status == ErrorStatus::Ok)
-        center = planCenter(box);
+        center = box.centre();
+    return status;
+}
+
+ErrorStatus extentsCenter(const XoDbEntity& entity, XoGePoint3d& center) {
+    const ErrorStatus status = boxCenter(entity, center);
+    if (status == ErrorStatus::Ok)
+        center.z = 0;
     return status;
 }
 
@@ -56,22 +63,11 @@ XoGeMatrix3d tagFrameAlong(const XoGeMatrix3d& objectFrame, const XoGeVector3d& 
 }
 
 XoGeMatrix3d viewportViewTransform(const XoDbViewport* viewport) {
-    if (!viewport)
-        return XoGeMatrix3d::kIdentity;
-    const XoDbViewData& view = viewport->view();
-    const XoGeMatrix3d turned = XoGeMatrix3d::rotation(view.twist, XoGeVector3d::kZAxis) *
-                                XoGeMatrix3d::planeToWorld(view.direction.normal()).inverse();
-    return XoGeMatrix3d::translation(XoGePoint3d::kOrigin - turned * view.target) * turned;
+    return viewport ? viewport->modelToDisplay() : XoGeMatrix3d::kIdentity;
 }
 
 XoGeMatrix3d viewportToPaperTransform(const XoDbViewport* viewport) {
-    if (!viewport)
-        return XoGeMatrix3d::kIdentity;
-    const double factor = viewport->customScale();
-    const XoGePoint3d& onSheet = viewport->centerPoint();
-    const XoGePoint2d& inView = viewport->view().centre;
-    const XoGeVector3d shift(onSheet.x - inView.x * factor, onSheet.y - inView.y * factor, 0);
-    return XoGeMatrix3d::translation(shift) * XoGeMatrix3d::scaling(factor) * viewportViewTransform(viewport);
+    return viewport ? viewport->modelToSheet() : XoGeMatrix3d::kIdentity;
 }
 
 XoGeMatrix3d viewportToPaperTransformById(XoDbObjectId viewport) {

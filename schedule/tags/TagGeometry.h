@@ -8,7 +8,8 @@
 class XoDbEntity;
 class XoDbViewport;
 
-// Both return the middle of the entity's extents with z = 0, or the status of the failed query.
+// These return the middle of the entity's extents, or the status of the failed query. The last two set its z to 0.
+Volo::ErrorStatus boxCenter(const XoDbEntity& entity, XoGePoint3d& center);      // in the coordinates of its block
 Volo::ErrorStatus extentsCenter(const XoDbEntity& entity, XoGePoint3d& center);  // in the coordinates of its block
 Volo::ErrorStatus objectCenter(const XoDbEntity& entity, XoGePoint3d& center);   // in those of its getEcs()
 

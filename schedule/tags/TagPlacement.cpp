@@ -2,6 +2,7 @@
 #include "base/blocks/MvBlockRef.h"
 #include "base/properties/Tags.h"
 #include "base/relations/Updates.h"
+#include "base/units/Ucs.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "schedule/tags/MvCreateJig.h"
@@ -24,6 +25,15 @@ XoDbOpened<Entity> openNew(XoDbObjectId id) {
     return XoDbOpened<Entity>(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
 }
 
+// Returns the middle of the picked object's plan, as it is seen in the plane of new tags.
+XoGePoint3d centerOf(const ZelUiPrNestedEntity& pick) {
+    XoGePoint3d center;
+    if (const XoDbOpened<XoDbEntity> object(pick.objectId()); object)
+        boxCenter(*object, center);
+    const XoGeMatrix3d toTag = viewportToPaperTransformById(pick.viewport()) * pick.blockToWorld();
+    return Zel::ucsPlane().closestPoint(toTag * center);
+}
+
 }  // namespace
 
 Prompt::Placement Prompt::placeTag(const ZelUiPrNestedEntity& pick) {
@@ -43,7 +53,7 @@ Prompt::Placement Prompt::placeTag(const ZelUiPrNestedEntity& pick) {
     const ZelObjectEntry dataPlace = attachPropertySetsWithPath(object);
     if (const auto tag = openNew<ZelDbMvBlockRef>(tagId); tag) {
         tagOffset = tag->location();
-        anchorTag(*tag, object);
+        anchorTag(*tag, object, pick.viewport());
     } else {
         zelBaseReportStatus(tag.status());
     }
@@ -85,18 +95,12 @@ bool Prompt::dragTagIntoPlace(const ZelUiPrNestedEntity& pick, XoDbObjectId& tag
 
     if (!createTagAtObjectCenter(pick.objectId(), tagId, location))
         return false;
-    location = pick.blockToWorld() * location;
-    if (pick.hasViewport()) {
-        location = viewportToPaperTransformById(pick.viewport()) * location;
-        location.z = 0;
-    }
     const auto tag = openNew<ZelDbMvBlockRef>(tagId);
-    return tag && tag->setLocation(location) == ErrorStatus::Ok;
+    return tag && tag->setLocation(centerOf(pick)) == ErrorStatus::Ok;
 }
 
-void Prompt::anchorTag(ZelDbMvBlockRef& tag, const ZelObjectEntry& object) const {
-    anchorNewTag({.isConstrained = constrained, .rotatesWithObject = !fixedRotation}, object,
-                 tag);  // reports a refusal
+void Prompt::anchorTag(ZelDbMvBlockRef& tag, const ZelObjectEntry& object, XoDbObjectId viewport) const {
+    anchorNewTag({constrained, !fixedRotation, viewport}, object, tag);  // reports a refusal
 }
 
 void Prompt::showWorksheet(const std::vector<ZelObjectEntry>& objects) const {

@@ -80,6 +80,20 @@ protected:
         return name;
     }
 
+    // Goes to the sheet and adds a viewport of 200 by 100 there. It shows the surroundings of the point 10,20 of the
+    // view at the scale 2.
+    void addViewport(const XoGePoint3d& centre, const XoGeVector3d& direction = XoGeVector3d::kZAxis) {
+        run(L"SETVAR TILEMODE 0\n");
+        auto* const viewport = new XoDbViewport;
+        viewport->setCenterPoint(centre);
+        viewport->setWidth(200);
+        viewport->setHeight(100);
+        viewport->setView(
+            {.centre = {10, 20}, .height = 50, .width = 100, .target = {}, .direction = direction, .visualStyle = {}});
+        add(viewport, currentSpaceId());
+        run(L"ZOOM W 0,0 600,200\n");
+    }
+
     XoDbObjectId tagDefinition;
 };
 
@@ -149,7 +163,7 @@ TEST_F(Tags, LeadersEndAtTheTagAndTheUcsMovesNothing) {
         click(5, 0.5), click(5, 5), type(L"\nMultiple\n"), click(20.5, 5);
         run(L"\n\n");
         EXPECT_EQ(tags(), L"5,5" + turned + L"=234 15.5,5" + turned + L"=234");
-        EXPECT_EQ(leaders(), angle == 0 ? L"5,0.5>5,4.5 20,5>16,5" : L"5,0.5>5,4.316987 20,5>16.183013,5");
+        EXPECT_EQ(leaders(), angle == 0 ? L"5,0.5>5,4.5 20,5>16,5" : L"5,0.5>5,4.42265 20,5>16.07735,5");
         EXPECT_EQ(Opened<XoDbLeader>(all<XoDbLeader>()[0])->annotationId(), all<ZelDbMvBlockRef>()[0]);
         run(L"U\n");
 
@@ -213,15 +227,7 @@ TEST_F(Tags, PlainObjectsAndSpacesAreTaggedAtTheirCentre) {
 
 TEST_F(Tags, PicksThroughAViewportAreMappedToTheSheet) {
     addWall({25, 24.5, 0}, {45, 24.5, 0});
-    run(L"SETVAR TILEMODE 0\n");
-    auto* const viewport = new XoDbViewport;
-    viewport->setCenterPoint({150, 100, 0});
-    viewport->setWidth(200);
-    viewport->setHeight(100);
-    viewport->setView({.centre = {10, 20}, .height = 50, .width = 100, .target = {}, .visualStyle = {}});
-    add(viewport, currentSpaceId());
-    run(L"ZOOM W 0,0 300,200\n");
-
+    addViewport({150, 100, 0});
     startTool({{L"leader", L"straight"}});
     click(190, 110), click(190, 130);
     run(L"\n\n");
@@ -230,6 +236,26 @@ TEST_F(Tags, PicksThroughAViewportAreMappedToTheSheet) {
     run(L"\n\n");
     EXPECT_EQ(tags() + L" " + leaders(), L"190,130=234 200,109=234 190,110>190,129.5");
     EXPECT_FALSE(contains(output(), L"Multiple"));
+}
+
+TEST_F(Tags, ConstrainedTagsOnASheetFollowWhatTheViewportsShow) {
+    XoDbObjectId wall = addWall({25, 24.5, 0}, {45, 24.5, 0});
+    addViewport({150, 100, 0});
+    addViewport({400, 100, 0}, -XoGeVector3d::kYAxis);
+    startTool({{L"constrained", L"yes"}, {L"rotates", L"yes"}});
+    click(190, 110), type(L"\n"), click(440, 66);
+    run(L"\n\n");
+    EXPECT_EQ(tags(), L"200,109=234 450,60=234");
+
+    const auto transform = [&](const XoGeMatrix3d& matrix) {
+        inCommand([&] { Opened<XoDbEntity>(wall, kWrite)->transformBy(matrix); });
+    };
+    transform(XoGeMatrix3d::translation({1, 2, 5}));
+    EXPECT_EQ(tags(), L"202,113=234 452,70=234");
+    saveAndReopen();
+    wall = modelEntities().back();
+    transform(XoGeMatrix3d::rotation(90 * kDegree, XoGeVector3d::kZAxis, {26, 26.5, 0}));
+    EXPECT_EQ(tags(), L"182,133<90=234 452,70=234");
 }
 
 TEST_F(Tags, CancelledPlacementsLeaveNothing) {
@@ -534,6 +560,12 @@ TEST_F(Tags, TurningTagsLieInATiltedUcs) {
     EXPECT_EQ(tags(), L"5,0=234 20,5<90=234");
     for (const XoDbObjectId tag : all<ZelDbMvBlockRef>())
         EXPECT_TRUE(Opened<ZelDbMvBlockRef>(tag)->normal().isEqualTo(tilt * XoGeVector3d::kZAxis));
+
+    addWall({30, 10, 10}, {36, 10, 10});
+    startTool();
+    click(33, 10.5);
+    run(L"\n\n");
+    EXPECT_TRUE(Opened<ZelDbMvBlockRef>(all<ZelDbMvBlockRef>().back())->location().isEqualTo({33, 10, 10}));
 }
 
 TEST_F(Tags, AddSelectedCopiesAnnotationScalesAndTheTextStyleMode) {

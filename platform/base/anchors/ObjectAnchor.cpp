@@ -112,7 +112,7 @@ ErrorStatus ZelDbPathAnchor::carry(ZelDbAnchorableEntity& entity, Motion motion)
     // Callers know the frame of a product entity only, so for other hosts a given one does not count.
     const bool knowsHostFrame = m_hostFrame && (m_entityFrame || hostId().isKindOf(ZelDbEntity::desc()));
     if (knowsHostFrame && !Zel::isSameFrame(*m_hostFrame, *host)) {
-        const XoGeMatrix3d change = *host * m_hostFrame->inverse();
+        const XoGeMatrix3d change = motionOf(*m_hostFrame, *host);
         const bool hasMovedAlong = m_entityFrame &&
                                    Zel::isSamePlace(Zel::originOf(change * *m_entityFrame), entity.location()) &&
                                    !Zel::isSameFrame(*m_entityFrame, entity.localToWorld());

@@ -34,6 +34,10 @@ public:
 protected:
     enum class Motion { Whole, LocationOnly };
     Volo::ErrorStatus carry(ZelDbAnchorableEntity& entity, Motion motion);
+    // Returns the motion that the entity has to follow: by default, that of the host between these frames.
+    virtual XoGeMatrix3d motionOf(const XoGeMatrix3d& hostBefore, const XoGeMatrix3d& hostNow) const {
+        return hostNow * hostBefore.inverse();
+    }
     ZelRmCString hostText() const;
 
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;

@@ -1,6 +1,9 @@
 #include "base/anchors/TagAnchor.h"
 
+#include "base/anchors/Frames.h"
 #include "base/properties/Tags.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Viewport.h"
 #include "system/text/Format.h"
 
 using Volo::ErrorStatus;
@@ -32,16 +35,42 @@ ErrorStatus ZelDbConstrainedTagAnchor::place(ZelDbAnchorableEntity& entity) {
     return status == ErrorStatus::Ok ? ZelDbTagAnchor::place(entity) : status;
 }
 
+XoGeMatrix3d ZelDbConstrainedTagAnchor::motionOf(const XoGeMatrix3d& hostBefore, const XoGeMatrix3d& hostNow) const {
+    if (!m_viewport)
+        return ZelDbTagAnchor::motionOf(hostBefore, hostNow);
+    const XoDbOpened<XoDbViewport> viewport(*m_viewport);
+    if (!viewport)
+        return XoGeMatrix3d::kIdentity;
+    const XoGeMatrix3d before = viewport->modelToSheet() * hostBefore, now = viewport->modelToSheet() * hostNow;
+    XoGeMatrix3d motion = now * before.inverse();
+    if (!(motion * XoGeVector3d::kZAxis).isEqualTo(XoGeVector3d::kZAxis))  // must not turn the tag out of the sheet
+        motion = XoGeMatrix3d::translation(Zel::originOf(now) - Zel::originOf(before));
+    return Zel::frameAt(motion, {motion.translation().x, motion.translation().y, 0});
+}
+
 ErrorStatus ZelDbConstrainedTagAnchor::fileOut(XoDbDwgFiler* filer) const {
     ZelDbTagAnchor::fileOut(filer);
-    ZelClassVersion::write(filer, 1);
-    return filer->writeBool(m_hasFixedRotation);
+    ZelClassVersion::write(filer, 2);
+    filer->writeBool(m_hasFixedRotation);
+    filer->writeBool(m_viewport.has_value());
+    return filer->writeId(XoDbReferenceKind::SoftPointer, m_viewport.value_or(XoDbObjectId()));
 }
 
 ErrorStatus ZelDbConstrainedTagAnchor::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ErrorStatus status = ZelDbTagAnchor::fileIn(filer);
     if (status == ErrorStatus::Ok)
-        status = ZelClassVersion::read(filer, version, 1);
-    return status == ErrorStatus::Ok ? filer->readBool(m_hasFixedRotation) : status;
+        status = ZelClassVersion::read(filer, version, 2);
+    if (status == ErrorStatus::Ok)
+        status = filer->readBool(m_hasFixedRotation);
+    m_viewport.reset();
+    if (status != ErrorStatus::Ok || version < 2)
+        return status;
+    bool isOnSheet = false;
+    XoDbObjectId viewport;
+    filer->readBool(isOnSheet);
+    status = filer->readId(XoDbReferenceKind::SoftPointer, viewport);
+    if (isOnSheet)
+        m_viewport = viewport;
+    return status;
 }

@@ -26,20 +26,24 @@ public:
     ZelRmCString describe() const override;
 };
 
-// The tag moves with the object, and turns with it unless its rotation is fixed.
+// The tag moves with the object, and turns with it unless its rotation is fixed. A tag on a sheet follows what the
+// viewport shows of the motion.
 class ZelDbConstrainedTagAnchor : public ZelDbTagAnchor {
     XO_CLASS(ZelDbConstrainedTagAnchor)
 
 public:
     Volo::ErrorStatus setFixedRotation(bool isFixed) { return assign(m_hasFixedRotation, isFixed); }
+    Volo::ErrorStatus setViewport(XoDbObjectId viewport) { return assign(m_viewport, std::optional(viewport)); }
 
     ZelRmCString describe() const override;
     Volo::ErrorStatus place(ZelDbAnchorableEntity& entity) override;
 
 protected:
+    XoGeMatrix3d motionOf(const XoGeMatrix3d& hostBefore, const XoGeMatrix3d& hostNow) const override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
 private:
     bool m_hasFixedRotation = false;
+    std::optional<XoDbObjectId> m_viewport;  // of a tag on a sheet; the id is null once the viewport is gone
 };

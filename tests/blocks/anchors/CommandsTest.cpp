@@ -109,9 +109,11 @@ TEST_F(AnchorCommands, NodeAnchorsChangeOffsetRotationHostAndNormal) {
     EXPECT_TRUE(isAt(id, {503, 104, 0}));
     EXPECT_NEAR(Anchorable(id)->rotation(), ZelGe::halfTurn * 2 / 3, 1e-9);
 
-    runOn({id}, L"ZelAnchorSetNormal 0,0,0 0,5,0 ");
+    run(L"UCS 3Point 0,0,0 0,1,0 0,0,1 ");
+    runOn({id}, L"ZelAnchorSetNormal 0,0,0 5,0,0 ");
     EXPECT_TRUE(printed(L"cannot be zero"));
     EXPECT_TRUE(Anchorable(id)->normal().isEqualTo(XoGeVector3d::kYAxis));
+    run(L"UCS World ");
     saveAndReopen();
     const XoDbObjectIdArray reopened = entities();
     runOn({reopened[1]}, L"MOVE 0,0 0,10 ");
@@ -185,7 +187,9 @@ TEST_F(AnchorCommands, ObjectsAreAttachedAndCopiedToCellsAndVolumes) {
 TEST_F(AnchorCommands, LeaderAnchorsChangeDirectionAndExtensions) {
     grid();
     const XoDbObjectId id = box({50, 50, 0});
+    Anchorable(id, kWrite)->setRotation(ZelGe::quarterTurn);
     run(L"ZelLeaderAnchorAttach 51,50 100,0 ");
+    EXPECT_NEAR(Anchorable(id)->rotation(), ZelGe::quarterTurn, 1e-9);
     runOn({id}, L"ZelLeaderAnchorSetDirection 270 ");
     runOn({id}, L"ZelLeaderAnchorSetExtensions 30 10 ");
     EXPECT_TRUE(isAt(id, {110, -30, 0}));

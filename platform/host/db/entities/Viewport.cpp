@@ -22,6 +22,18 @@ ErrorStatus XoDbViewport::setView(const XoDbViewData& view) {
     return status;
 }
 
+XoGeMatrix3d XoDbViewport::modelToDisplay() const {
+    const XoGeMatrix3d turned = XoGeMatrix3d::rotation(m_view.twist, XoGeVector3d::kZAxis) *
+                                XoGeMatrix3d::planeToWorld(m_view.direction.normal()).inverse();
+    return XoGeMatrix3d::translation(XoGePoint3d::kOrigin - turned * m_view.target) * turned;
+}
+
+XoGeMatrix3d XoDbViewport::modelToSheet() const {
+    const double scale = customScale();
+    const XoGeVector3d shift(m_centre.x - m_view.centre.x * scale, m_centre.y - m_view.centre.y * scale, 0);
+    return XoGeMatrix3d::translation(shift) * XoGeMatrix3d::scaling(scale) * modelToDisplay();
+}
+
 ErrorStatus XoDbViewport::setCenterPoint(const XoGePoint3d& centre) {
     return assign(m_centre, centre);
 }

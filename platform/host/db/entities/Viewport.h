@@ -22,6 +22,8 @@ public:
     bool isLocked() const { return m_isLocked; }
     XoDbObjectId annotationScaleId() const { return m_annotationScale; }
     double customScale() const { return m_view.height > 0 ? m_height / m_view.height : 1; }  // paper to drawing units
+    XoGeMatrix3d modelToDisplay() const;  // to the display coordinates of the view
+    XoGeMatrix3d modelToSheet() const;
     Volo::ErrorStatus setCenterPoint(const XoGePoint3d& centre);
     Volo::ErrorStatus setWidth(double width);
     Volo::ErrorStatus setHeight(double height);

@@ -420,12 +420,20 @@ bool Selecting::batch(std::vector<XoEdSelected> members, int flags) {
         return false;
     }
     const size_t before = m_members.size();
-    if (m_isRemoving)
+    if (m_isRemoving) {
         drop(members, flags);
-    else
-        take(std::move(members), flags);
-    xoutPrintf(L"\n%d found, %d total", m_isRemoving ? before - m_members.size() : m_members.size() - before,
-               m_members.size());
+        xoutPrintf(L"\n%d found, %d total", before - m_members.size(), m_members.size());
+        return true;
+    }
+    std::unordered_set<XoDbObjectId> offered;
+    for (const XoEdSelected& member : members)
+        if (!m_ids.contains(member.entity))
+            offered.insert(member.entity);
+    take(std::move(members), flags);
+    const size_t taken = m_members.size() - before;
+    xoutPrintf(L"\n%d found, %d total", taken, m_members.size());
+    if (offered.size() > taken)  // some lie on locked layers, or are of other kinds
+        xoutPrintf(L", %d left out", offered.size() - taken);
     return true;
 }
 

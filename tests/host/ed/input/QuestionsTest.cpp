@@ -239,6 +239,17 @@ TEST_F(Questions, SelectionFollowsModeAndOptions) {
     }
 }
 
+TEST_F(Questions, SelectionReportsHowManyObjectsItLeavesOut) {
+    run(L"LINE 0,0 10,0 10,5\n\nLAYER LO 0\n\n");
+    ask(
+        [] {
+            XoEdSetName set;
+            xoedSSGet(L"_:L", nullptr, set);
+        },
+        L"ALL\n\n");
+    EXPECT_NE(output().find(L"0 found, 0 total, 2 left out"), std::wstring::npos);
+}
+
 // Objects that were selected before a command are used by that command, but not by the next one.
 TEST_F(Questions, PickfirstSetServesOneCommand) {
     XoDbObjectId line;
