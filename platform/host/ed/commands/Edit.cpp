@@ -1,4 +1,5 @@
 // Commands that change selected objects as a whole.
+#include <cmath>
 #include <optional>
 
 #include "host/db/Opened.h"
@@ -54,8 +55,23 @@ std::optional<XoGeVector3d> askForObjectsAndOffset(XoDbObjectIdArray& ids) {
                                       : xoedUcsToWorld(base) - xoedUcsToWorld({});
 }
 
+bool isFinite(const XoGePoint3d& point) {
+    return std::isfinite(point.x) && std::isfinite(point.y) && std::isfinite(point.z);
+}
+
+// True if coordinates would become infinite, which cannot be saved.
+bool wouldOverflow(const XoDbEntity& entity, const XoGeMatrix3d& transform) {
+    XoDbExtents extents;
+    if (entity.getGeomExtents(extents) != Volo::ErrorStatus::Ok)
+        return false;
+    extents.transformBy(transform);
+    return !isFinite(extents.minPoint()) || !isFinite(extents.maxPoint());
+}
+
 void transformEach(const XoDbObjectIdArray& ids, const XoGeMatrix3d& transform) {
-    changeEach(ids, [&](XoDbEntity& entity) { return entity.transformBy(transform); });
+    changeEach(ids, [&](XoDbEntity& entity) {
+        return wouldOverflow(entity, transform) ? Volo::ErrorStatus::OutOfRange : entity.transformBy(transform);
+    });
 }
 
 void copyEach(const XoDbObjectIdArray& ids, const XoGeMatrix3d& transform) {

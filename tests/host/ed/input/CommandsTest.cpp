@@ -45,6 +45,7 @@ TEST_F(HostCommands, CopyAndTransformInUcs) {
         {L"UCS Origin 5,0,0\nMIRROR ALL\n\n0,0 0,1 Yes\n", "10,0 0,0; 10,5 10,25"},
         {L"MIRROR L\n\n0,0 0,1 No\n", "10,0 0,0; 10,5 10,25; 0,5 0,25"},
         {L"U\nU\n", "0,0 10,0; 0,5 0,25"},
+        {L"SCALE ALL\n\n0,0 1e308\n", "0,0 10,0; 0,5 0,25"},  // refused: the coordinates would overflow
     };
     for (const auto& step : steps) {
         run(step.typed);
