@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "host/db/ChangeJournal.h"
 #include "host/db/Database.h"
@@ -106,6 +107,8 @@ XoReactorList<XoDbAnnotationScaleReactor>& xodbAnnotationScaleReactors();
 // the walk and is returned.
 using XoDbOwnedVisitor = std::function<Volo::ErrorStatus(XoDbObjectId, XoDbObject&, const XoDbObjectImage&)>;
 Volo::ErrorStatus xodbWalkOwned(const XoDbDatabase& drawing, int filerKind, const XoDbOwnedVisitor& visit);
+// Removes from the set the ids that the drawing's header, or a hard reference of one of its objects, names.
+Volo::ErrorStatus xodbRemoveNeeded(const XoDbDatabase& drawing, std::unordered_set<XoDbObjectId>& ids);
 
 // Reads the whole file and leaves `file` open.
 Volo::ErrorStatus xodbReadFile(const wchar_t* name, XoFile& file, XoFileShare share, std::string& bytes);

@@ -305,6 +305,33 @@ TEST_F(ReferenceTest, BindKeepsReferencesAndRenamesSymbols) {
     }
 }
 
+// A hidden-line drawing of a reference, for example, stays on the layers of the reference.
+TEST_F(ReferenceTest, ObjectsKeepTheLayerOfAReferenceThatIsDetachedOrBound) {
+    writePart(L"Ref");
+    const std::function<ErrorStatus(XoDbDatabase&)> operations[] = {
+        [](XoDbDatabase& host) { return xoedXrefDetach(L"Ref", &host); },
+        [](XoDbDatabase& host) { return xoedXrefBind(L"Ref", /*insert=*/true, true, &host); }};
+    for (const auto& run : operations) {
+        SCOPED_TRACE(&run - operations);
+        XoDbDatabase host;
+        layer(host, L"W");
+        XoDbObjectId reference;
+        ASSERT_EQ(xoedXrefAttach(path(L"Ref").c_str(), nullptr, reference, &host), ErrorStatus::Ok);
+        auto* line = new XoDbLine({0, 0, 0}, {0, 5, 0});
+        line->setLayerId(xodbLayerId(host, L"Ref|W"));
+        const XoDbObjectId id = addEntity(host, line);
+
+        host.journal()->beginGroup(L"XREF");
+        ASSERT_EQ(run(host), ErrorStatus::Ok);
+        host.journal()->endGroup();
+        EXPECT_EQ(XoDbOpened<XoDbLine>(id)->layer(), L"Ref_W");
+        EXPECT_EQ(xodbLayerId(host, L"Ref_W"), XoDbOpened<XoDbLine>(id)->layerId());
+        host.journal()->undo();
+        EXPECT_EQ(XoDbOpened<XoDbLine>(id)->layer(), L"Ref|W");
+        EXPECT_EQ(XoDbOpened<XoDbSymbolTable>(host.tableId(XoDbTable::Layers))->records().length(), 3);
+    }
+}
+
 TEST_F(ReferenceTest, FailedBindKeepsTheReference) {
     writePart(L"Ref");
     std::fstream file(xoToUtf8(path(L"Ref")), std::ios::binary | std::ios::in | std::ios::out);

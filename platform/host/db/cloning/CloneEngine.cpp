@@ -611,6 +611,18 @@ ErrorStatus XoDbDatabase::wblockCloneObjects(const XoDbObjectIdArray& ids, XoDbO
 
 // ---- purge ----
 
+ErrorStatus xodbRemoveNeeded(const XoDbDatabase& drawing, std::unordered_set<XoDbObjectId>& ids) {
+    std::erase_if(ids, [&](XoDbObjectId id) { return drawing.header().names(id); });
+    return xodbWalkOwned(
+        drawing, XoDbDwgFiler::kIdFiler, [&](XoDbObjectId id, const XoDbObject&, const XoDbObjectImage& image) {
+            for (size_t i = 0; i < image.ids.size(); ++i)
+                if (image.ids[i] != id &&
+                    (image.kind(i) == XoDbReferenceKind::HardOwner || image.kind(i) == XoDbReferenceKind::HardPointer))
+                    ids.erase(image.ids[i]);
+            return ErrorStatus::Ok;
+        });
+}
+
 ErrorStatus XoDbDatabase::purge(XoDbObjectIdArray& ids) {
     std::unordered_set<XoDbObjectId> unused(ids.begin(), ids.end());
     for (const XoDbObjectId id : ids) {
@@ -620,15 +632,7 @@ ErrorStatus XoDbDatabase::purge(XoDbObjectIdArray& ids) {
             (block && block->isFromExternalReference()))
             unused.erase(id);
     }
-    std::erase_if(unused, [this](XoDbObjectId id) { return header().names(id); });
-    const auto status = xodbWalkOwned(
-        *this, XoDbDwgFiler::kIdFiler, [&](XoDbObjectId id, const XoDbObject&, const XoDbObjectImage& image) {
-            for (size_t i = 0; i < image.ids.size(); ++i)
-                if (image.ids[i] != id &&
-                    (image.kind(i) == XoDbReferenceKind::HardOwner || image.kind(i) == XoDbReferenceKind::HardPointer))
-                    unused.erase(image.ids[i]);
-            return ErrorStatus::Ok;
-        });
+    const auto status = xodbRemoveNeeded(*this, unused);
     if (status == ErrorStatus::Ok)
         std::erase_if(ids, [&](XoDbObjectId id) { return !unused.contains(id); });
     return status;

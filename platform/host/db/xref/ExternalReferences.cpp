@@ -342,21 +342,21 @@ ErrorStatus attach(const wchar_t* path, const wchar_t* blockName, XoDbObjectId& 
 
 // ---- detach and bind ----
 
-// Calls with each "Ref|Name" record of a reference, and the name after the bar. Stops at the first status other than Ok
-// and returns it.
-template <class Call>
-ErrorStatus forEachDependent(XoDbDatabase& root, const std::wstring& referenceName, Call call) {
+struct Dependent {
+    XoDbObjectId id;
+    std::wstring name;  // after the bar
+};
+
+// Returns the "Ref|Name" records of a reference.
+std::vector<Dependent> dependentsOf(const std::wstring& referenceName, XoDbDatabase& root, XoDbTable kind) {
     const std::wstring start = xoUpper(referenceName) + L"|";
-    for (const XoDbTable kind : kMirrored)
-        for (const XoDbObjectId id : XoDbObjectAccess::peek<XoDbSymbolTable>(root.tableId(kind))->records()) {
-            const auto* record = XoDbObjectAccess::peek<XoDbSymbolTableRecord>(id);
-            if (!record || !xoUpper(record->name()).starts_with(start))
-                continue;
-            const auto status = call(kind, id, std::wstring(record->name()).substr(start.size()));
-            if (status != ErrorStatus::Ok)
-                return status;
-        }
-    return ErrorStatus::Ok;
+    std::vector<Dependent> dependents;
+    for (const XoDbObjectId id : XoDbObjectAccess::peek<XoDbSymbolTable>(root.tableId(kind))->records()) {
+        const auto* record = XoDbObjectAccess::peek<XoDbSymbolTableRecord>(id);
+        if (record && xoUpper(record->name()).starts_with(start))
+            dependents.push_back({id, std::wstring(record->name()).substr(start.size())});
+    }
+    return dependents;
 }
 
 // Runs `work` in a transaction, so that the drawing doesn't change if it fails.
@@ -374,31 +374,6 @@ ErrorStatus allOrNothing(XoDbDatabase& host, Work work) {
     return status;
 }
 
-// `symbolsOf` is the name before the bar in the reference's "Ref|Name" records. It can differ from the name of the
-// block record if the reference was nested in one that is being bound.
-ErrorStatus detachOne(XoDbDatabase& host, XoDbObjectId id, const std::wstring& symbolsOf) {
-    const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id);
-    XoDbObjectIdArray references;
-    block->referenceIds(references);
-    for (const XoDbObjectId reference : references) {
-        const XoDbWriteScope<XoDbEntity> opened(reference);
-        if (!opened)
-            return opened.status();
-        opened->erase();
-    }
-    const auto status = forEachDependent(host, symbolsOf, [](XoDbTable, XoDbObjectId dependent, const std::wstring&) {
-        const XoDbWriteScope<XoDbSymbolTableRecord> opened(dependent);
-        if (opened)
-            opened->erase();  // does nothing if it is the current layer or style
-        return opened.status();
-    });
-    if (status != ErrorStatus::Ok)
-        return status;
-    // The reference's drawing stays loaded, since undo can restore the record.
-    const XoDbWriteScope<XoDbBlockTableRecord> opened(id);
-    return opened ? opened->erase() : opened.status();
-}
-
 // Chooses the new names of bound symbols: "Ref_Name", or "Name" if they are merged. A symbol gets the same name each
 // time.
 class BoundNames {
@@ -411,8 +386,11 @@ public:
             return name;
         auto& known = m_names[{kind, xoUpper(name)}];
         if (known.empty())
-            known = xodbFreeRecordName(m_host, kind, m_reference + L"_" + name);
+            known = freeNameFor(kind, name);
         return known;
+    }
+    std::wstring freeNameFor(XoDbTable kind, const std::wstring& name) const {
+        return xodbFreeRecordName(m_host, kind, m_reference + L"_" + name);
     }
 
 private:
@@ -422,20 +400,63 @@ private:
     std::map<std::pair<XoDbTable, std::wstring>, std::wstring> m_names;
 };
 
-// Renames the "Ref|Name" records to the names of bound symbols, so that they keep changes that the user made to them.
-ErrorStatus bindDependents(XoDbDatabase& host, const std::wstring& symbolsOf, BoundNames& names) {
-    return forEachDependent(host, symbolsOf, [&](XoDbTable kind, XoDbObjectId dependent, const std::wstring& name) {
-        const std::wstring bound = names.nameFor(kind, name);
-        const XoDbWriteScope<XoDbSymbolTableRecord> opened(dependent);
+ErrorStatus releaseDependents(const std::vector<Dependent>& dependents, XoDbDatabase& host, XoDbTable kind,
+                              BoundNames& names, bool keepsUnneeded) {
+    std::unordered_set<XoDbObjectId> unneeded;
+    for (const Dependent& dependent : dependents)
+        unneeded.insert(dependent.id);
+    if (const auto status = dependents.empty() ? ErrorStatus::Ok : xodbRemoveNeeded(host, unneeded);
+        status != ErrorStatus::Ok)
+        return status;
+    for (const auto& [id, name] : dependents) {
+        const XoDbWriteScope<XoDbSymbolTableRecord> opened(id);
         const auto status = opened ? opened->assertWritable() : opened.status();
         if (status != ErrorStatus::Ok)
             return status;
-        if (xodbFindRecord(host, kind, bound.c_str()).isNull())
-            XoDbBlockAccess::setNameUnchecked(*opened, bound);
-        else
+        const std::wstring bound = names.nameFor(kind, name);
+        const bool isTaken = !xodbFindRecord(host, kind, bound.c_str()).isNull();
+        if (unneeded.contains(id) && (isTaken || !keepsUnneeded))
             opened->erase();
-        return ErrorStatus::Ok;
-    });
+        else
+            XoDbBlockAccess::setNameUnchecked(*opened, isTaken ? names.freeNameFor(kind, name) : bound);
+    }
+    return ErrorStatus::Ok;
+}
+
+// Turns the "Ref|Name" records that objects of the drawing need into ordinary ones with the names of bound symbols, so
+// that these objects keep their layers. The others are erased, unless `keepsUnneeded` is set and their new name is
+// free.
+ErrorStatus releaseDependents(XoDbDatabase& host, const std::wstring& symbolsOf, BoundNames& names,
+                              bool keepsUnneeded) {
+    // Layers need linetypes, and dimension styles need text styles, so they come first.
+    for (const XoDbTable kind :
+         {XoDbTable::Layers, XoDbTable::DimensionStyles, XoDbTable::Linetypes, XoDbTable::TextStyles})
+        if (const auto status =
+                releaseDependents(dependentsOf(symbolsOf, host, kind), host, kind, names, keepsUnneeded);
+            status != ErrorStatus::Ok)
+            return status;
+    return ErrorStatus::Ok;
+}
+
+// `symbolsOf` is the name before the bar in the reference's "Ref|Name" records. It can differ from the name of the
+// block record if the reference was nested in one that is being bound.
+ErrorStatus detachOne(XoDbDatabase& host, XoDbObjectId id, const std::wstring& symbolsOf) {
+    const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id);
+    XoDbObjectIdArray references;
+    block->referenceIds(references);
+    for (const XoDbObjectId reference : references) {
+        const XoDbWriteScope<XoDbEntity> opened(reference);
+        if (!opened)
+            return opened.status();
+        opened->erase();
+    }
+    BoundNames names(host, block->name(), /*isMerged=*/false);
+    if (const auto status = releaseDependents(host, symbolsOf, names, /*keepsUnneeded=*/false);
+        status != ErrorStatus::Ok)
+        return status;
+    // The reference's drawing stays loaded, since undo can restore the record.
+    const XoDbWriteScope<XoDbBlockTableRecord> opened(id);
+    return opened ? opened->erase() : opened.status();
 }
 
 ErrorStatus bindOne(XoDbDatabase& host, XoDbObjectId id, const std::wstring& symbolsOf, bool isMerged);
@@ -481,7 +502,8 @@ ErrorStatus bindOne(XoDbDatabase& host, XoDbObjectId id, const std::wstring& sym
     if (&host != host.rootDatabase())
         return ErrorStatus::NotApplicable;  // nested references are bound with their parent
     BoundNames names(host, block->name(), isMerged);
-    if (const auto status = bindDependents(host, symbolsOf, names); status != ErrorStatus::Ok)
+    if (const auto status = releaseDependents(host, symbolsOf, names, /*keepsUnneeded=*/true);
+        status != ErrorStatus::Ok)
         return status;
 
     const bool wasForwarding = reference->restoreOriginalXrefSymbols() == ErrorStatus::Ok;
