@@ -59,7 +59,7 @@ ErrorStatus chooseDefinition(ZelUiDlgGenericDefIdParams& record, ZelDialogForm& 
     if (!record.definitions)
         return ErrorStatus::InvalidInput;
     form.addText(record.prompt);
-    zelListDefinitions(*record.definitions, form);
+    zelListDefinitions(*record.definitions, form, record.offered);
     const XoDbObjectId id = form.ask() ? record.definitions->idOf(form.text(kName).c_str()) : XoDbObjectId();
     if (id.isNull())
         return ErrorStatus::RefusedByUser;

@@ -32,12 +32,13 @@ ZelDialogFields zelDefinitionFields(const ZelDialogFields& ownFields) {
     return fields;
 }
 
-void zelListDefinitions(ZelDict& definitions, ZelDialogForm& form) {
+void zelListDefinitions(ZelDict& definitions, ZelDialogForm& form, const XoDbObjectIdArray& offered) {
     ZelRmCStringArray names;
     definitions.names(names);
     std::wstring line;
     for (const ZelRmCString& name : names)
-        line += (line.empty() ? L"" : L", ") + name;
+        if (offered.isEmpty() || offered.contains(definitions.idOf(name.c_str())))
+            line += (line.empty() ? L"" : L", ") + name;
     form.addText(L"Entries: " + (line.empty() ? L"none" : line));
 }
 

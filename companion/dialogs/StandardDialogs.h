@@ -29,4 +29,4 @@ Volo::ErrorStatus zelShowModifyDialog(const XoDbObjectIdArray& ids, ZelDialogFor
                                       const std::function<void(XoDbEntity&)>& setOwnFields = {});
 
 // Adds the names of the dictionary's entries to the texts of the form.
-void zelListDefinitions(ZelDict& definitions, ZelDialogForm& form);
+void zelListDefinitions(ZelDict& definitions, ZelDialogForm& form, const XoDbObjectIdArray& offered = {});

@@ -60,8 +60,9 @@ VolumeText volumeText(double volume, XoDbDatabase* db) {
 }
 
 // Returns null if the user cancels.
-XoDbObjectId chooseMaterial(ZelDict& materials, size_t offeredCount) {
-    ZelUiDlgGenericDefIdParams request(&materials, XoDbObjectIdArray(offeredCount), 0);
+XoDbObjectId chooseMaterial(ZelDict& materials, const XoDbObjectIdArray& offered) {
+    ZelUiDlgGenericDefIdParams request(&materials, XoDbObjectIdArray(offered.size()), 0);
+    request.offered = offered;
     request.setCaption(zelText(Text::QueryTitle));
     request.setPrompt(zelText(Text::ChooseMaterial));
     const ErrorStatus answer = XoApHostDialogZelUiDlgGenericDefId::instance()->showDialog(&request);
@@ -114,7 +115,7 @@ void ZelUiCmdMaterialDef::queryMaterial() {
     std::erase_if(offered, [&](XoDbObjectId id) { return materials.nameOf(id).isEmpty(); });
     if (offered.isEmpty())
         return zelPrint(Text::NothingToQuery);
-    const XoDbObjectId chosen = chooseMaterial(materials, offered.size());
+    const XoDbObjectId chosen = chooseMaterial(materials, offered);
     if (!offered.contains(chosen))
         return;
 

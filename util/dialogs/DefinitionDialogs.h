@@ -17,6 +17,7 @@ public:
     void setPrompt(const ZelRmCString& text) { prompt = text; }
 
     ZelDict* definitions;
+    XoDbObjectIdArray offered;  // limits the choice to these definitions; empty if all can be chosen
     XoDbObjectIdArray current;
     uint32_t flags;
     ZelRmCString caption, prompt;
