@@ -33,8 +33,9 @@ public:
     void pan(CPoint start, CPoint end);
     // About an axis, a drag of `pixelsPerQuarterTurn` turns by 90 degrees. The trackball does not use it.
     void orbit(CPoint start, CPoint end, double pixelsPerQuarterTurn, OrbitMode mode);
-    void setStandardView(StandardView view);  // Also zooms to the extents.
-    void update();                            // Redraws the first view.
+    void setStandardView(StandardView view);                                           // Also zooms to the extents.
+    const XoGeVector3d& standardViewDirection() const { return m_standardDirection; }  // From the target to the eye.
+    void update();                                                                     // Redraws the first view.
 
     bool isLimitReached() const { return m_isLimitReached; }  // Since the last zoomExtents.
 
