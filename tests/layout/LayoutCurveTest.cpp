@@ -131,6 +131,17 @@ TEST_F(LayoutCurves, GripsChangeSpacingAndOffsetsOfARepeatingCurve) {
                    });
 }
 
+TEST_F(LayoutCurves, DraggingTwoGripsChangesNothingIfOneIsRefused) {
+    play(kLine + kAdd + "Repeat 30 10 25 ");
+    const XoDbObjectId curve = layoutObjects().back();
+    for (const Token& token : {Token::select({curve}), Token::grip(curve, {55, 0, 0}, true),
+                               Token::grip(curve, {30, 0, 0}), Token::click(XoGePoint3d(1, 0, 0))})
+        session().feed(token);
+    run();
+    EXPECT_TRUE(printed(L"The object was not changed"));
+    EXPECT_EQ(drawing(), "R 30 55 80");
+}
+
 TEST_F(LayoutCurves, OffsetGripShowsABadgeAtItsLimit) {
     size_t badges = 0;
     play(kRepeat);

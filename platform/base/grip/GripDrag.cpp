@@ -222,13 +222,21 @@ std::optional<XoGeVector3d> ZelGripDrag::finishAtCursor() {
 
 std::optional<XoGeVector3d> ZelGripDrag::finish(const std::function<ErrorStatus(XoDbEntity*, XoGeVector3d&)>& change) {
     xoedCommandRunner().questionAnswered(false);
-    if (ZelAppEditorServices* const services = ZelAppEditorServices::get())
-        services->setAnchorRememberedId(m_object);  // protects the objects that are anchored to this one
     XoGeVector3d offset;
-    const XoDbOpened<XoDbEntity> entity(m_object, XoDb::OpenMode::ForWrite);
-    const ErrorStatus status = entity ? change(entity.get(), offset) : entity.status();
-    if (status == ErrorStatus::Ok)
-        return offset;
-    xoutPrintf(L"\nThe object was not changed: %s", voloErrorStatusText(status));
-    return {};
+    const bool isChanged = changeObject(m_object, [&](XoDbEntity* object) { return change(object, offset); });
+    return isChanged ? std::optional(offset) : std::nullopt;
+}
+
+bool ZelGripDrag::changeObject(XoDbObjectId id, const std::function<ErrorStatus(XoDbEntity*)>& change) {
+    if (ZelAppEditorServices* const services = ZelAppEditorServices::get())
+        services->setAnchorRememberedId(id);  // protects the objects that are anchored to this one
+    XoDbEntity* object = nullptr;
+    ErrorStatus status = xodbOpenObject(object, id, XoDb::OpenMode::ForWrite);
+    if (object) {
+        status = change(object);
+        status == ErrorStatus::Ok ? object->close() : object->cancel();
+    }
+    if (status != ErrorStatus::Ok)
+        xoutPrintf(L"\nThe object was not changed: %s", voloErrorStatusText(status));
+    return status == ErrorStatus::Ok;
 }

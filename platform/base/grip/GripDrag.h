@@ -29,6 +29,10 @@ public:
     // Returns the offset of the grips, or nullopt if the user cancelled or the object could not be changed.
     std::optional<XoGeVector3d> run();
 
+    // Moves grips of the object in the drawing. If `change` fails, takes back what it has changed so far, prints the
+    // reason and returns false.
+    static bool changeObject(XoDbObjectId id, const std::function<Volo::ErrorStatus(XoDbEntity*)>& change);
+
 private:
     void begin();
     void applyModeChange();  // must be called after each input, because it can have changed the edit mode

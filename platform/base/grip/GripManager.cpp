@@ -2,7 +2,6 @@
 
 #include "base/app/Application.h"
 #include "base/app/Decorators.h"
-#include "base/app/EditorServices.h"
 #include "base/grip/EditMode.h"
 #include "base/grip/GripDrag.h"
 #include "base/grip/PlainGrips.h"
@@ -14,7 +13,6 @@
 #include "host/ed/input/InputWait.h"
 #include "host/gi/DrawRecorder.h"
 #include "host/gs/ViewState.h"
-#include "system/process/Output.h"
 
 using Volo::ErrorStatus;
 
@@ -243,13 +241,8 @@ void ZelGripManager::follow(XoDbObjectId object, const XoArray<int32_t>& hot, co
     }
     if (picked.empty())
         return;
-    if (ZelAppEditorServices* const services = ZelAppEditorServices::get())
-        services->setAnchorRememberedId(object);  // protects the objects that are anchored to this one
-    const XoDbOpened<XoDbEntity> entity(object, XoDb::OpenMode::ForWrite);
-    const ErrorStatus status =
-        entity ? picked.front()->factory()->dragGrips(entity.get(), picked, offset) : entity.status();
-    if (status != ErrorStatus::Ok)
-        xoutPrintf(L"\nThe object was not changed: %s", voloErrorStatusText(status));
+    ZelGripDrag::changeObject(
+        object, [&](XoDbEntity* entity) { return picked.front()->factory()->dragGrips(entity, picked, offset); });
 }
 
 // ---- STRETCH ----

@@ -190,12 +190,13 @@ void ZelDatabaseDataZelBase::setSetting(const ZelRmCString& sectionName, const Z
 }
 
 void ZelDatabaseDataZelBase::storeSettings() {
-    if (!std::exchange(m_areSettingsChanged, false))
+    if (!m_areSettingsChanged)
         return;
     const Zel::Unrecorded unrecorded(database());
     const XoDbOpened<XoDbDictionary> settings(settingsDictionary(database(), true), XoDb::OpenMode::ForWrite);
     if (!settings)
-        return;
+        return;  // the next time that the drawing is saved, they are stored
+    m_areSettingsChanged = false;
     for (const auto& [name, values] : m_sections) {
         XoResbufPtr chain;
         for (auto value = values.rbegin(); value != values.rend(); ++value) {

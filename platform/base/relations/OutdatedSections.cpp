@@ -1,4 +1,4 @@
-#include "base/sections/OutdatedSections.h"
+#include "base/relations/OutdatedSections.h"
 
 #include "base/relations/RelationGraph.h"
 #include "base/sections/Section2dResult.h"
