@@ -1,5 +1,6 @@
 // The walk only adds blocks and entities. References are replaced after it, so it never meets a reference that
 // it has made, and objects that show other objects still find the originals.
+// In the end the new entities take the places of their originals in the draw order.
 #include "export/pass/BlockReferences.h"
 
 #include <unordered_map>
@@ -30,6 +31,7 @@ constexpr int32_t kHighestBlockNumber = 32767;
 constexpr const wchar_t* kUnnamed = L"*U";
 
 struct Contents {
+    XoDbObjectIdArray drawOrder;  // all entities, from bottom to top
     XoDbObjectIdArray productObjects;
     XoDbObjectIdArray hostEntities;  // these are copied into the new block
     XoDbObjectIdArray references;    // those of the host entities that show product objects
@@ -56,6 +58,38 @@ XoDbObjectIdArray inDrawOrder(XoDbBlockTableRecord& block) {
     return status == ErrorStatus::Ok ? ids : block.entityIds();
 }
 
+XoDbObjectId originOf(const Pass& pass, XoDbObjectId entity) {
+    const auto origin = pass.origins.find(entity);
+    return origin == pass.origins.end() ? entity : origin->second;
+}
+
+// New entities are appended to their block, which would put filled areas on top of what they were below. This gives
+// them the places of their originals.
+ErrorStatus restoreDrawOrder(const Pass& pass, XoDbObjectId id, const XoDbObjectIdArray& originals) {
+    std::unordered_map<XoDbObjectId, size_t> places;
+    for (size_t i = 0; i < originals.size(); ++i)
+        places.emplace(originals[i], i);
+    const auto placeOf = [&](XoDbObjectId entity) {
+        const auto place = places.find(originOf(pass, entity));
+        return place == places.end() ? originals.size() : place->second;
+    };
+    const XoDbOpened<XoDbBlockTableRecord> block(id, OpenMode::ForWrite);
+    if (!block)
+        return block.status();
+    XoDbObjectIdArray entities = inDrawOrder(*block);
+    std::erase_if(entities, [](XoDbObjectId entity) { return isOfClass(entity, ZelDbEntity::desc()); });
+    if (std::ranges::is_sorted(entities, {}, placeOf))
+        return ErrorStatus::Ok;
+    std::ranges::stable_sort(entities, {}, placeOf);
+    XoDbSortentsTable* table = nullptr;
+    ErrorStatus status = block->openDrawOrder(table, OpenMode::ForWrite, true);
+    if (status == ErrorStatus::Ok) {
+        status = table->setOrder(entities);
+        table->close();
+    }
+    return status;
+}
+
 ErrorStatus copyBlockProperties(const XoDbBlockTableRecord& from, XoDbObjectId to) {
     const XoDbOpened<XoDbBlockTableRecord> copy(to, OpenMode::ForWrite);
     if (!copy)
@@ -67,7 +101,7 @@ ErrorStatus copyBlockProperties(const XoDbBlockTableRecord& from, XoDbObjectId t
     return copy->setOrigin(from.origin());
 }
 
-ErrorStatus insertReplacementReference(const Replacement& replacement) {
+ErrorStatus insertReplacementReference(Pass& pass, const Replacement& replacement) {
     const XoDbOpened<XoDbBlockReference> old(replacement.reference);
     if (!old)
         return old.status();
@@ -78,6 +112,7 @@ ErrorStatus insertReplacementReference(const Replacement& replacement) {
         status = Zel::appendOneToBlock(replacement.owner, std::move(copy), &id);
     if (status != ErrorStatus::Ok)
         return status;
+    pass.origins[id] = originOf(pass, replacement.reference);
     const XoDbOpened<XoDbBlockReference> appended(id, OpenMode::ForWrite);
     return appended ? copyClip(old.get(), appended.get()) : appended.status();
 }
@@ -92,7 +127,9 @@ public:
             status = insertReplacementReferences();
         if (status == ErrorStatus::Ok)
             status = eraseReplacedReferences();
-        return status == ErrorStatus::Ok ? explodeRemainingBlocks() : status;
+        if (status == ErrorStatus::Ok)
+            status = explodeRemainingBlocks();
+        return status == ErrorStatus::Ok && !m_pass.isOlderForm ? restoreDrawOrders() : status;
     }
 
 private:
@@ -116,6 +153,7 @@ private:
     }
 
     ErrorStatus explodeContents(const Contents& contents, XoDbObjectId target, const ReferencePath& path) {
+        m_drawOrders.emplace_back(target, contents.drawOrder);
         ErrorStatus status = explodeObjects(m_pass, contents.productObjects, target, m_viewport, &path);
         for (size_t i = 0; status == ErrorStatus::Ok && i < contents.references.size(); ++i)
             status = explodeNestedReference(contents.references[i], target, path);
@@ -158,6 +196,8 @@ private:
         XoDbIdMapping mapping;
         if (status == ErrorStatus::Ok && !contents.hostEntities.isEmpty())
             status = m_pass.database.deepCloneObjects(contents.hostEntities, copy, mapping);
+        for (const XoDbObjectId entity : contents.hostEntities)
+            m_pass.origins[mapping.valueOf(entity)] = entity;
         for (XoDbObjectId& reference : contents.references)
             reference = mapping.valueOf(reference);
         return status;
@@ -167,7 +207,8 @@ private:
         const XoDbOpened<XoDbBlockTableRecord> block(id);
         if (!block)
             return block.status();
-        for (const XoDbObjectId entity : m_pass.isOlderForm ? block->entityIds() : inDrawOrder(*block)) {
+        contents.drawOrder = m_pass.isOlderForm ? block->entityIds() : inDrawOrder(*block);
+        for (const XoDbObjectId entity : contents.drawOrder) {
             if (isOfClass(entity, ZelDbEntity::desc())) {
                 contents.productObjects.append(entity);
             } else if (!isOfClass(entity, XoDbViewport::desc())) {
@@ -196,7 +237,7 @@ private:
 
     ErrorStatus insertReplacementReferences() const {
         for (const Replacement& replacement : m_replacements)
-            if (const ErrorStatus status = insertReplacementReference(replacement); status != ErrorStatus::Ok)
+            if (const ErrorStatus status = insertReplacementReference(m_pass, replacement); status != ErrorStatus::Ok)
                 return report(ZelExportText::kBlockNotWritable, status);
         return ErrorStatus::Ok;
     }
@@ -229,6 +270,8 @@ private:
             std::erase_if(objects, [](XoDbObjectId entity) { return !isOfClass(entity, ZelDbEntity::desc()); });
             if (m_pass.options.verbose && !objects.isEmpty())
                 zelPrint(ZelExportText::kExplodingBlock, block->name());
+            if (!objects.isEmpty())
+                m_drawOrders.emplace_back(id, inDrawOrder(*block));
             block.close();
             if (const ErrorStatus status = explodeIntoBlock(m_pass, {}, objects); status != ErrorStatus::Ok)
                 return status;
@@ -236,10 +279,18 @@ private:
         return ErrorStatus::Ok;
     }
 
+    ErrorStatus restoreDrawOrders() const {
+        for (const auto& [block, originals] : m_drawOrders)
+            if (const ErrorStatus status = restoreDrawOrder(m_pass, block, originals); status != ErrorStatus::Ok)
+                return report(ZelExportText::kBlockNotWritable, status);
+        return ErrorStatus::Ok;
+    }
+
     Pass& m_pass;
     XoDbObjectId m_viewport;
     XoDbObjectIdArray m_walkedBlocks;  // those of the present path
     std::vector<Replacement> m_replacements;
+    std::vector<std::pair<XoDbObjectId, XoDbObjectIdArray>> m_drawOrders;  // for each changed block, its originals
     std::unordered_map<XoDbObjectId, bool> m_holdsProductObjects;
 };
 

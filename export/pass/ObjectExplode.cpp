@@ -74,9 +74,11 @@ ErrorStatus explodeToReference(Pass& pass, ZelStreamExplode& stream, XoDbEntity&
     status = reference->setBlockTransform(placement);
     if (status == ErrorStatus::Ok)
         status = report(Text::kBlockNotWritable, Zel::appendOneToBlock(block, std::move(reference), &id));
-    if (status == ErrorStatus::Ok)
-        pass.inserted.insert(id);
-    return status;
+    if (status != ErrorStatus::Ok)
+        return status;
+    pass.inserted.insert(id);
+    pass.origins[id] = object.id();
+    return ErrorStatus::Ok;
 }
 
 ErrorStatus explodeObject(Pass& pass, ZelStreamExplode& stream, XoDbObjectId id, XoDbObjectId target) {
@@ -89,8 +91,13 @@ ErrorStatus explodeObject(Pass& pass, ZelStreamExplode& stream, XoDbObjectId id,
     const XoDbObjectId block = target.isNull() ? object->ownerId() : target;
     if (pass.options.notMaintain && !xoCast<ZelDbEntRef>(object.get()))
         return explodeToReference(pass, stream, *object, block);
-    const ErrorStatus status = draw(stream, *object, {});
-    return status == ErrorStatus::Ok ? report(Text::kBlockNotWritable, stream.flushInto(block)) : status;
+    if (const ErrorStatus status = draw(stream, *object, {}); status != ErrorStatus::Ok)
+        return status;
+    XoDbObjectIdArray pieces;
+    const ErrorStatus status = report(Text::kBlockNotWritable, stream.flushInto(block, pieces));
+    for (const XoDbObjectId piece : pieces)
+        pass.origins[piece] = id;
+    return status;
 }
 
 }  // namespace

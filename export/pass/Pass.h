@@ -12,6 +12,7 @@
 #pragma once
 
 #include <map>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "export/ExportOptions.h"
@@ -32,6 +33,8 @@ struct Pass {
     bool isOlderForm = false;  // ignores the draw order, and differs in some statuses
     std::vector<ViewportBlock> overall{}, floating{};
     std::unordered_set<XoDbObjectId> inserted{};  // references that the pass made, and must not explode again
+    // The entity from which each new one was made, whose place in the draw order it takes.
+    std::unordered_map<XoDbObjectId, XoDbObjectId> origins{};
 };
 
 std::wstring describe(XoDbObjectId id);  // class and handle, for progress messages

@@ -11,8 +11,11 @@
 #include "base/sections/SectionSource.h"
 #include "base/session/Session.h"
 #include "graphics/sections/GenerateSection.h"
+#include "host/db/entities/Arcs.h"
 #include "host/db/entities/Attribute.h"
 #include "host/db/entities/Faces.h"
+#include "host/db/entities/Lines.h"
+#include "host/db/objects/SortentsTable.h"
 #include "siblings/schedule/ScheduleTable.h"
 #include "system/ui/UiScript.h"
 #include "tests/export/ExportTest.h"
@@ -210,6 +213,42 @@ TEST_F(LooksTheSame, NestedMirroredTiltedAndUnevenlyScaledReferences) {
         lookFrom(direction);
         for (const wchar_t* maintain : kMaintainAnswers)
             expectSameOnModelTab(maintain, 30);
+    }
+}
+
+TEST_F(LooksTheSame, FilledAreasStayBelowWhatIsDrawnOverThem) {
+    const auto addCircle = [](XoDbObjectId block = {}) {
+        add(std::make_unique<XoDbCircle>(XoGePoint3d(), XoGeVector3d::kZAxis, 5), block);
+    };
+    // One letter for each entity, from bottom to top: Circle, Line or Reference.
+    const auto drawOrder = [](XoDbObjectId block) {
+        XoDbSortentsTable* table = nullptr;
+        XoDbObjectIdArray ids = entitiesOf(block);
+        if (read<XoDbBlockTableRecord>(block)->openDrawOrder(table, XoDb::OpenMode::ForRead, false) ==
+            ErrorStatus::Ok) {
+            table->getFullDrawOrder(ids);
+            table->close();
+        }
+        std::string letters;
+        for (const XoDbObjectId id : ids)
+            letters += read<XoDbCircle>(id) ? 'C' : read<XoDbLine>(id) ? 'L' : 'R';
+        return letters;
+    };
+    const XoDbObjectId room = addBlock(L"Room");
+    addPolygon(0, room);
+    addCircle(room);
+    addReference(room);
+    addCircle();
+    addPolygon(0);
+    addCircle();
+    const struct {
+        const wchar_t* options;
+        const char *model, *room;
+    } cases[] = {{kMaintainAnswers[0], "RCRC", "RC"}, {kMaintainAnswers[1], "RCLLLLC", "LLLLC"}};
+    for (const auto& c : cases) {
+        const ZelExport::Database plain = exported(c.options);
+        EXPECT_EQ(drawOrder(plain->modelSpaceId()), c.model);
+        EXPECT_EQ(drawOrder(blockIn(*plain, L"Room_1")), c.room);
     }
 }
 

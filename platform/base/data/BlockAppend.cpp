@@ -7,29 +7,32 @@ using Volo::ErrorStatus;
 
 namespace {
 
-ErrorStatus appendAll(XoDbBlockTableRecord& block, Zel::NewEntities entities, XoDbObjectId* lastId) {
+ErrorStatus appendAll(XoDbBlockTableRecord& block, Zel::NewEntities entities, XoDbObjectIdArray& ids) {
     for (auto& entity : entities) {
         XoDbObjectId id;
         if (const ErrorStatus status = block.append(entity.get(), id); status != ErrorStatus::Ok)
             return status;
         entity.release()->close();
-        if (lastId)
-            *lastId = id;
+        ids.append(id);
     }
     return ErrorStatus::Ok;
 }
 
 }  // namespace
 
-ErrorStatus Zel::appendAllToBlock(XoDbObjectId block, NewEntities entities, XoDbObjectId* lastId) {
+ErrorStatus Zel::appendAllToBlock(XoDbObjectId block, NewEntities entities, XoDbObjectIdArray& ids) {
     const XoDbOpened<XoDbBlockTableRecord> opened(block, XoDb::OpenMode::ForWrite);
-    return opened ? appendAll(*opened, std::move(entities), lastId) : opened.status();
+    return opened ? appendAll(*opened, std::move(entities), ids) : opened.status();
 }
 
 ErrorStatus Zel::appendOneToBlock(XoDbObjectId block, std::unique_ptr<XoDbEntity> entity, XoDbObjectId* id) {
     NewEntities entities;
     entities.push_back(std::move(entity));
-    return appendAllToBlock(block, std::move(entities), id);
+    XoDbObjectIdArray ids;
+    const ErrorStatus status = appendAllToBlock(block, std::move(entities), ids);
+    if (id && !ids.isEmpty())
+        *id = ids.front();
+    return status;
 }
 
 ErrorStatus Zel::makeUnnamedBlock(XoDbDatabase* db, NewEntities entities, XoDbObjectId& block) {
@@ -38,7 +41,8 @@ ErrorStatus Zel::makeUnnamedBlock(XoDbDatabase* db, NewEntities entities, XoDbOb
     ErrorStatus status = createBlock(L"*U", db, record, id);
     if (!record)
         return status;
-    status = appendAll(*record, std::move(entities), nullptr);
+    XoDbObjectIdArray ids;
+    status = appendAll(*record, std::move(entities), ids);
     if (status == ErrorStatus::Ok)
         block = id;
     else

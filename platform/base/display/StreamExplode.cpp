@@ -77,14 +77,15 @@ ErrorStatus ZelStreamExplode::collect(std::unique_ptr<XoDbBlockReference>& refer
     return status;
 }
 
-ErrorStatus ZelStreamExplode::flushInto(XoDbObjectId block) {
+ErrorStatus ZelStreamExplode::flushInto(XoDbObjectId block, XoDbObjectIdArray& added) {
     const auto isOnOtherLayer = [this](const auto& piece) { return piece->layerId() != m_reference->layerId(); };
     if (std::ranges::none_of(m_pieces, isOnOtherLayer) ||
         !XoGiSurroundings::get().layerLook(m_reference->layerId(), viewportId()).isFrozen)
-        return Zel::appendAllToBlock(block, std::exchange(m_pieces, {}));
+        return Zel::appendAllToBlock(block, std::exchange(m_pieces, {}), added);
     std::unique_ptr<XoDbBlockReference> reference;
     const ErrorStatus status = collect(reference);
-    return status == ErrorStatus::Ok ? Zel::appendOneToBlock(block, std::move(reference)) : status;
+    return status == ErrorStatus::Ok ? Zel::appendOneToBlock(block, std::move(reference), &added.emplace_back())
+                                     : status;
 }
 
 // ---- primitives ----

@@ -28,7 +28,8 @@ public:
     Volo::ErrorStatus collect(std::unique_ptr<XoDbBlockReference>& reference);
     // Moves the pieces into the block. If the object's layer is frozen but some pieces are on other layers, they are
     // put into a block of their own, whose reference is on the frozen layer, so that all of them stay hidden.
-    Volo::ErrorStatus flushInto(XoDbObjectId block);
+    // Appends what is new in the block to `added`.
+    Volo::ErrorStatus flushInto(XoDbObjectId block, XoDbObjectIdArray& added);
 
     using ZelStreamVolo::text;
     void text(const XoGePoint3d& position, const XoGeVector3d& normal, const XoGeVector3d& direction,

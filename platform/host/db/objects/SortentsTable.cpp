@@ -11,10 +11,16 @@ ErrorStatus XoDbSortentsTable::setBlockId(XoDbObjectId block) {
     return assign(m_block, block);
 }
 
+bool XoDbSortentsTable::ownsAll(const XoDbObjectIdArray& ids) const {
+    return std::ranges::all_of(ids, [this](XoDbObjectId id) {
+        const XoDbObject* const entity = XoDbObjectAccess::peek(id);
+        return entity && entity->ownerId() == m_block;
+    });
+}
+
 ErrorStatus XoDbSortentsTable::move(const XoDbObjectIdArray& ids, bool toTop) {
-    for (const XoDbObjectId id : ids)
-        if (const XoDbObject* entity = XoDbObjectAccess::peek(id); !entity || entity->ownerId() != m_block)
-            return ErrorStatus::InvalidInput;
+    if (!ownsAll(ids))
+        return ErrorStatus::InvalidInput;
     if (const auto status = assertWritable(); status != ErrorStatus::Ok)
         return status;
     const std::unordered_set<XoDbObjectId> moved(ids.begin(), ids.end());
@@ -38,6 +44,18 @@ ErrorStatus XoDbSortentsTable::moveToTop(const XoDbObjectIdArray& ids) {
 }
 ErrorStatus XoDbSortentsTable::moveToBottom(const XoDbObjectIdArray& ids) {
     return move(ids, false);
+}
+
+ErrorStatus XoDbSortentsTable::setOrder(const XoDbObjectIdArray& ids) {
+    if (!ownsAll(ids))
+        return ErrorStatus::InvalidInput;
+    if (const auto status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
+    const std::unordered_set<XoDbObjectId> ordered(ids.begin(), ids.end());
+    std::erase_if(m_bottom, [&](XoDbObjectId id) { return ordered.contains(id); });
+    std::erase_if(m_top, [&](XoDbObjectId id) { return ordered.contains(id); });
+    m_bottom.insert(m_bottom.begin(), ids.begin(), ids.end());
+    return ErrorStatus::Ok;
 }
 
 ErrorStatus XoDbSortentsTable::getFullDrawOrder(XoDbObjectIdArray& ids) const {

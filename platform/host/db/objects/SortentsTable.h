@@ -14,6 +14,8 @@ public:
     // The moved entities keep their order among each other. Returns InvalidInput for an entity of another block.
     Volo::ErrorStatus moveToTop(const XoDbObjectIdArray& ids);
     Volo::ErrorStatus moveToBottom(const XoDbObjectIdArray& ids);
+    // Puts these entities below all others, in the given order. Returns InvalidInput for an entity of another block.
+    Volo::ErrorStatus setOrder(const XoDbObjectIdArray& ids);
     // Returns all entities that are not erased, from bottom to top.
     Volo::ErrorStatus getFullDrawOrder(XoDbObjectIdArray& ids) const;
 
@@ -22,6 +24,7 @@ protected:
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
 private:
+    bool ownsAll(const XoDbObjectIdArray& ids) const;
     Volo::ErrorStatus move(const XoDbObjectIdArray& ids, bool toTop);
 
     XoDbObjectId m_block;
