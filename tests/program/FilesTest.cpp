@@ -30,6 +30,7 @@ TEST_F(Program, SavingDxfKeepsDrawingModified) {
 TEST_F(Program, KeepsBackupOfPartlyReadDxf) {
     const std::string original = "0\nSECTION\n2\nENTITIES\n0\nHATCH\n0\nLINE\n11\n5\n0\nENDSEC\n0\nEOF\n";
     file("foreign.dxf", original);
+    EXPECT_EQ(run("foreign.dxf", "QUIT\n").output.find("Save the changes"), std::string::npos);
     const Result result = run("foreign.dxf", "%expect foreign.dxf was not read as it is. Left out: HATCH (1).\n" +
                                                  kDrawLine + "QSAVE\n%reject does not hold everything\nQUIT\n");
     EXPECT_EQ(result.exitCode, 0) << result.output;

@@ -53,6 +53,16 @@ TEST(ProductModules, UnloadCompletelyAndLoadAgain) {
     }
 }
 
+TEST(ProductModules, CoreLibraryLoadsBaseLibraryAndCanBeUnloadedBeforeIt) {
+    XoHostSession session;
+    for (int round = 0; round < 2; ++round) {
+        ASSERT_EQ(session.load(L"ZelCore.qpo"), ErrorStatus::Ok) << xoToUtf8(session.output());
+        EXPECT_TRUE(xorxAppIsLoaded(L"ZelBase.vrk"));
+        ASSERT_EQ(session.unload(L"ZelCore.qpo"), ErrorStatus::Ok);
+        EXPECT_FALSE(isInProcess("ZelCore.qpo"));
+    }
+}
+
 // A callback that stays registered would be called after its library has been unloaded.
 TEST(Modules, ForgottenCallbacksAreRemovedAtUnload) {
     XoHostSession session;

@@ -2,6 +2,7 @@
 
 #include "base/display/CollectingStreams.h"
 #include "host/db/Opened.h"
+#include "host/db/filing/ObjectImage.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "tests/support/BaseTest.h"
 
@@ -58,6 +59,19 @@ TEST_F(MassElements, BoxIsSavedAndReadBack) {
     EXPECT_EQ(again->layer(), L"MASSELEM");
     again.close();
     closeDrawing(read);
+}
+
+TEST_F(MassElements, SizeOfZeroInFileIsDamage) {
+    struct Flat : ZelDbMassElem {
+        Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override {
+            ZelDbAnchorableEntity::fileOut(filer);
+            ZelClassVersion::write(filer, 1);
+            return filer->writeVector3d({4, 0, 3});
+        }
+    };
+    ZelDbMassElem read;
+    EXPECT_EQ(xodbReadImage(read, *xodbImageOf(Flat(), XoDbDwgFiler::kFileFiler), XoDbDwgFiler::kFileFiler),
+              ErrorStatus::DamagedDrawing);
 }
 
 }  // namespace

@@ -62,6 +62,7 @@ TEST_F(CompareCommands, ShowsTheDifferencesUntilTheReviewEnds) {
     Zelu::setSysVar(L"ZELVCOMPAREOLDCOLOR", L"300,1,2");
     Zelu::setSysVar(L"ZELVCOMPARENEWCOLOR", L"10,20");
     session().type(L"-ZelVCompare\n" + pathOf(L"other") + L"\n");
+    session().check([this] { EXPECT_TRUE(said(L"Drawing to compare with: ")) << "there is no previous name"; });
     expectShown(L"[153,153,153 2 10,0][44,1,2 2 5,5][10,20,0 2 0,10]");
     session().feed(Token::cancel());
     run();

@@ -1,4 +1,6 @@
 // The life of an in-place edit, shown with masks.
+#include "base/entity/EntRef.h"
+#include "host/db/entities/Lines.h"
 #include "host/db/objects/SortentsTable.h"
 #include "tests/profiles/inplace/InplaceTest.h"
 
@@ -69,6 +71,17 @@ TEST_F(InplaceTest, UndoAndRedoRestoreTheEditAndItsSession) {
     EXPECT_TRUE(Zel::objectsOfClass(database(), xorxFindClass(L"XoDbLine")).isEmpty());
     run(L"ZelInplaceEditDiscard ");
     expectState(false, kSquare, "discarded");
+}
+
+TEST_F(InplaceTest, EntityReferencesCannotShowTheTemporaryShape) {
+    start();
+    run(L"LINE 0,-50 50,-50 \nZelEntRefPlace 50,0 \x03\nZelEntRefAdd 50,0 \x03\n");
+    EXPECT_TRUE(said(L"until the edit in place ends"));
+    run(L"ZelEntRefAdd 25,-50 0,0 0,-90 0\nZelEntRefAttach 25,-140 50,0 ");
+    EXPECT_TRUE(said(L"until the edit in place ends"));
+    const XoDbObjectIdArray references = Zel::objectsOfClass(database(), ZelDbEntRef::desc());
+    ASSERT_EQ(references.length(), 1);
+    EXPECT_TRUE(XoDbOpened<ZelDbEntRef>(references[0])->entityId().isKindOf(XoDbLine::desc()));
 }
 
 TEST_F(InplaceTest, StartAndSaveLeaveTheDefinitionUnchanged) {

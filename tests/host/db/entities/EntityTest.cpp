@@ -1,6 +1,7 @@
 #include <numbers>
 
 #include "Entities.h"
+#include "host/db/cloning/CloneEngine.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Attribute.h"
 #include "host/db/entities/BlockReference.h"
@@ -264,6 +265,27 @@ TEST(Entities, FilesCopiesAndUndoPreserveEachClass) {
         EXPECT_EQ(stateOf(*read), states[i]);
     }
     EXPECT_TRUE(drawing.openObjects().empty());
+}
+
+TEST(Entities, CloningTransformsVerticesAndAttributesToo) {
+    XoDbDatabase drawing;
+    const XoDbObjectId block = makeBlock(drawing, L"B");
+    place(drawing, std::make_unique<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(5, 5, 0)), block);
+    XoDbCloneRequest request;
+    request.source = request.target = &drawing;
+    request.owner = drawing.modelSpaceId();
+    request.transform = XoGeMatrix3d::translation({10, 20, 0});
+    for (auto& entity : samples(block))
+        request.ids.append(place(drawing, std::move(entity)));
+    XoDbIdMapping copies;
+    ASSERT_EQ(xodbClone(request, copies), ErrorStatus::Ok);
+    for (const XoDbObjectId id : request.ids) {
+        const XoDbExtents box = pictureBox(*XoDbOpened<XoDbEntity>(copies.valueOf(id)));
+        const XoDbExtents expected = pictureBox(*XoDbOpened<XoDbEntity>(id), request.transform);
+        EXPECT_TRUE(isNear(box.minPoint(), expected.minPoint(), 1e-6) &&
+                    isNear(box.maxPoint(), expected.maxPoint(), 1e-6))
+            << xoToUtf8(id.runtimeClass()->name());
+    }
 }
 
 TEST(Entities, MovingAllGripsMovesTheEntity) {

@@ -114,6 +114,16 @@ void addLine(double x) {
     line->close();
 }
 
+TEST_F(CommandRunner, ReportsFailureWithoutDocument) {
+    xoedCommandStack()->removeGroup(L"HOST");
+    session().defineCommand(L"NEW", 0, [] { throw std::runtime_error("no luck"); });
+    xoapDocManager()->closeDocument(document());
+    auto outcome = XoEdOutcome::Ended;
+    EXPECT_EQ(xoedCommandRunner().run(xoedCommandStack()->lookupGlobal(L"NEW"), false, &outcome),
+              Volo::ErrorStatus::Ok);
+    EXPECT_EQ(outcome, XoEdOutcome::Failed);
+}
+
 TEST_F(CommandRunner, UndoIncludesChangesByReactorsAtCommandEnd) {
     struct Adder : XoEditorReactor {
         void commandEnded(const wchar_t* name) override {

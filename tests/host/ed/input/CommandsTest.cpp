@@ -1,6 +1,8 @@
 // Tests the host's own commands by typing them.
 #include "host/db/Database.h"
 #include "host/db/entities/Arcs.h"
+#include "host/db/entities/Attribute.h"
+#include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Polyline.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/Variables.h"
@@ -54,8 +56,11 @@ TEST_F(HostCommands, CopyAndTransformInUcs) {
 }
 
 TEST_F(HostCommands, WblockAndInsertCopyObjects) {
-    const std::wstring file = session().home() + L"/part.dwg";
+    const std::wstring file = session().home() + L"/part";  // The commands add ".dwg".
     run(L"LINE 3,0 13,0\n\nWBLOCK\n" + file + L"\n3,0\nALL\n\nERASE ALL\n\n");
+    run(L"XATTACH\n" + file + L"\n0,7\n");
+    EXPECT_EQ(modelObjects(database()).size(), 1u) << xoToUtf8(output());
+    run(L"XREF Detach part\n");
     run(L"INSERT\n" + file + L"\n0,7\n\n\nINSERT\npart\n0,9 2 0\nEXPLODE ALL\n\n");
     EXPECT_EQ(lines(database()), "0,7 10,7; 0,9 20,9") << xoToUtf8(output());
     run(L"PURGE\n");
@@ -94,6 +99,27 @@ TEST_F(HostCommands, ExplodeKeepsObjectsWithoutParts) {
     EXPECT_EQ(modelObjects(database()).size(), 5u);
     EXPECT_EQ(modelObjects(database())[0], line);
     EXPECT_NE(output().find(L"1 of 2 objects were not changed"), std::wstring::npos);
+}
+
+TEST_F(HostCommands, InsertOnLockedLayerKeepsAttributes) {
+    const std::wstring file = session().home() + L"/tag";
+    xoedAddToCurrentSpace(std::make_unique<XoDbAttributeDefinition>(XoGePoint3d(), L"none", L"ROOM", L"Room"));
+    run(L"WBLOCK\n" + file + L"\n0,0\nALL\n\nERASE ALL\n\n");
+    run(L"LAYER LOck 0 \n\nINSERT\n" + file + L"\n5,5\n\n\nKitchen\n");  // The blank is no part of the name.
+    const XoDbOpened<XoDbBlockReference> reference(modelObjects(database()).at(0));
+    ASSERT_TRUE(reference);
+    EXPECT_EQ(reference->attributeIds().length(), 1) << xoToUtf8(output());
+}
+
+TEST_F(HostCommands, ExplodeAddsNothingIfTheObjectCannotBeErased) {
+    class Permanent : public XoDbPolyline {
+        Volo::ErrorStatus subErase(bool) override { return Volo::ErrorStatus::NotApplicable; }
+    };
+    auto polyline = std::make_unique<Permanent>();
+    polyline->setVertices({{{0, 0}}, {{4, 0}}, {{4, 2}}});
+    const XoDbObjectId id = xoedAddToCurrentSpace(std::move(polyline));
+    run(L"EXPLODE ALL\n\n");
+    EXPECT_EQ(modelObjects(database()), XoDbObjectIdArray{id});
 }
 
 TEST_F(HostCommands, SaveCloseAndReopenDrawings) {

@@ -66,4 +66,8 @@ TEST_F(AlignUcsToFace, KeepsUcsWithoutFaceOrAfterCancel) {
                                         {onFace, onFace, Token::cancel()}};
     for (const auto& tokens : cases)
         EXPECT_TRUE(align(tokens).isEqualTo(former)) << tokens.size();
+    lookFrom({0, 0, 1});
+    output();
+    EXPECT_TRUE(align({onFace}).isEqualTo(former));
+    EXPECT_TRUE(said(L"No face was found there")) << "a plan shows no bodies";
 }
