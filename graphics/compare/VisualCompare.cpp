@@ -139,7 +139,7 @@ void ZelVisualCompare::compareWithPrompt() {
     const ZelRmCString baseline = currentDrawingName();
     ZelRmCString message = zelText(Text::kOtherDrawing);
     if (!state.lastTypedName.isEmpty())
-        message += xoFormat(L"<%s>", state.lastTypedName);
+        message += xoFormat(L" <%s>", state.lastTypedName);
     ZelUiPrString prompt(message.c_str(), /*allowSpaces=*/true);
     if (prompt.go() != PromptResult::Value)
         return;
