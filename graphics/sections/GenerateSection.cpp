@@ -188,7 +188,9 @@ bool collectSectionItems(const Request& request, XoDbObjectId sourceId, ZelSecti
         status = collectFrom(sourceId, collection, window, isCancelled);
     }
     if (status != ErrorStatus::Ok) {
-        if (!isCancelled)
+        if (status == ErrorStatus::FileNotFound)
+            zelPrint(Text::kReferenceNotLoaded);
+        else if (!isCancelled)
             zelBaseReportStatus(status);
         return false;
     }

@@ -32,5 +32,6 @@ enum : int32_t {
     kEditsKeptInCopy = 23226,
     kNothingToSection = 23256,
     kReferenceNotSaved = 23257,
+    kReferenceNotLoaded = 23258,
 };
 }

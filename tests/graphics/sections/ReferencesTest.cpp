@@ -78,6 +78,7 @@ TEST_F(ReferencesTest, MissingReferenceChangesNothing) {
     const std::string before = bytesOf(path);
     XoFile::remove(pathOf(L"B.dwg"));
     const XoDbObjectId result = resultIn(attach(path));
+    EXPECT_TRUE(said(L"references is not loaded"));
     EXPECT_EQ(stateOf(result), ZelDbSection2dResult::kOutOfDate);
     EXPECT_EQ(summaryOf(result), "3:8/16");
     EXPECT_EQ(bytesOf(path), before);
