@@ -230,6 +230,8 @@ TEST_F(ReferenceTest, NestedOverlaysAndCircularReferencesAreNotLoaded) {
     EXPECT_TRUE(graph.xrefNode(L"C")->isGhost());
     EXPECT_EQ(graph.xrefNode(L"A")->flags(), XoDbXrefGraphNode::kFirstLevel);
     EXPECT_EQ(graph.xrefNode(L"B")->flags(), 0);
+    for (const wchar_t* reference : {L"A", L"B"})
+        EXPECT_EQ(host.saveAs(path(reference).c_str()), ErrorStatus::FileHeld) << "would refer to itself";
 
     XoDbDatabase own({.defaultContents = false});
     ASSERT_EQ(own.readDwgFile(path(L"A").c_str()), ErrorStatus::Ok);

@@ -726,6 +726,8 @@ ErrorStatus XoDbDatabase::recoverDwgFile(const wchar_t* name, int* droppedObject
 ErrorStatus XoDbDatabase::saveAs(const wchar_t* name, bool backup, int version, const void*) {
     if (!name || !*name)
         return ErrorStatus::EmptyPath;
+    if (xodbIsShownReference(*this, name))
+        return ErrorStatus::FileHeld;  // the drawing would replace its reference, and then refer to itself
     if (!xodbEventSink()->saveBegins(this, name))
         return ErrorStatus::InvalidInput;
     std::string bytes;

@@ -547,6 +547,14 @@ void xodbReleaseReferences(XoDbDatabase& database) {
             reassign(state.loaded, root);
 }
 
+bool xodbIsShownReference(XoDbDatabase& drawing, const std::wstring& path) {
+    bool isShown = false;
+    forEachLoaded(drawing, [&](XoDbObjectId, const XoDbReferenceState& state) {
+        isShown = isShown || XoPath::isSame(state.loaded->path, path);
+    });
+    return isShown;
+}
+
 void xodbReferenceRestored(const XoDbBlockTableRecord& block) {
     XoDbDatabase& host = *block.database();
     if (block.isErased() || !block.isFromExternalReference())
