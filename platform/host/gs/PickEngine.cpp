@@ -262,14 +262,14 @@ private:
 
 // Sorts lines before areas, lines by distance and areas by depth. Hits that are equal within the tolerance are sorted
 // by drawing order.
-void sortBestFirst(std::vector<Candidate>& candidates) {
+void sortBestFirst(std::vector<Candidate>& candidates, double tolerance) {
     const auto measure = [](const Candidate& c) { return c.hit.area ? -c.hit.depth : c.hit.distance; };
     std::sort(candidates.begin(), candidates.end(), [&](const Candidate& a, const Candidate& b) {
         return std::tuple(a.hit.area, measure(a)) < std::tuple(b.hit.area, measure(b));
     });
     for (auto first = candidates.begin(); first != candidates.end();) {
         const auto last = std::find_if(first, candidates.end(), [&](const Candidate& c) {
-            return c.hit.area != first->hit.area || measure(c) - measure(*first) > kSameDistance;
+            return c.hit.area != first->hit.area || measure(c) - measure(*first) > tolerance;
         });
         std::sort(first, last, [](const Candidate& a, const Candidate& b) { return a.drawn > b.drawn; });
         first = last;
@@ -340,7 +340,7 @@ std::vector<XoGsHit> XoGsPickEngine::at(const XoGePoint3d& world, double apertur
     const Aperture aperture(*scene, world, apertureHalf, also.areas || m_view->visualStyle().isShaded());
     std::vector<Candidate> candidates;
     scene->forEachIn(aperture.box(), [&](const Entity& entity) { aperture.test(entity, candidates); });
-    sortBestFirst(candidates);
+    sortBestFirst(candidates, std::max(kSameDistance, XoGeContext::gTol.at(world).equalPoint));
 
     std::set<std::pair<XoDbObjectId, XoDbObjectIdArray>> reported;
     std::set<const XoGiRecordPath*> pathsDone;

@@ -117,6 +117,16 @@ TEST(Pick, ReturnsBestHitFirst) {
     EXPECT_EQ(idsOf(hits), (XoDbObjectIdArray{over, under, far}));
 }
 
+TEST(Pick, PrefersTopmostOfCoincidentLinesFarFromOrigin) {
+    Drawing drawing;
+    const XoGePoint3d start(1e7, 2e7, 0);
+    const XoGeVector3d along(0.6, 0.8, 0);
+    drawing.make<XoDbLine>(start, start + along * 60);
+    const auto over = drawing.make<XoDbLine>(start - along * 7, start + along * 45.1);
+    for (const double distance : {1.0, 7.3, 20.0, 33.3, 44.9})  // rounding favours one line or the other
+        EXPECT_EQ(XoGsPickEngine(drawing.space()).at(start + along * distance, 1).at(0).entity, over) << distance;
+}
+
 // Even 20,000 chords would deviate from a circle of this size by 0.12.
 TEST(Pick, HitsLargeArcsExactly) {
     Drawing drawing;
