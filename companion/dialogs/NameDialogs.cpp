@@ -1,6 +1,7 @@
 // The dialogs that ask for a new name or for an existing definition.
 #include "base/data/Dictionaries.h"
 #include "companion/dialogs/StandardDialogs.h"
+#include "host/db/tables/SymbolNames.h"
 #include "system/text/Format.h"
 #include "util/dialogs/DefinitionDialogs.h"
 
@@ -15,17 +16,22 @@ bool isTaken(const ZelRmCStringArray* names, const ZelRmCString& name) {
                                 [&](const ZelRmCString& taken) { return taken.equalsNoCase(name); });
 }
 
-// A name that is taken cancels the dialog, and so does an empty one unless it is allowed.
+bool rejectName(const wchar_t* reason, const ZelRmCString& name) {
+    XoUiScript::instance().note(xoFormat(reason, name));
+    return false;
+}
+
+// A name that is taken or not valid cancels the dialog, and so does an empty one unless it is allowed.
 bool askForNewName(ZelDialogForm& form, const ZelRmCStringArray* taken, ZelRmCString& out, bool mayBeEmpty = false) {
     if (!form.ask())
         return false;
     const ZelRmCString name = xoTrimmed(form.text(kName));
     if (name.isEmpty() && !mayBeEmpty)
         return false;
-    if (isTaken(taken, name)) {
-        XoUiScript::instance().note(xoFormat(L"The name \"%s\" is in use.", name));
-        return false;
-    }
+    if (!name.isEmpty() && xodbCheckSymbolName(name, false, true) != XoDbNameProblem::None)
+        return rejectName(L"\"%s\" is not a valid name.", name);
+    if (isTaken(taken, name))
+        return rejectName(L"The name \"%s\" is in use.", name);
     out = name;
     return true;
 }

@@ -104,7 +104,10 @@ TEST_F(Modules, NameDialogsUseAnswersOfScripts) {
     const struct {
         const wchar_t* name;
         ErrorStatus status;
-    } cases[] = {{L"WALL", ErrorStatus::RefusedByUser}, {L"", ErrorStatus::RefusedByUser}, {L"Door", ErrorStatus::Ok}};
+    } cases[] = {{L"WALL", ErrorStatus::RefusedByUser},
+                 {L"", ErrorStatus::RefusedByUser},
+                 {L"Wall|1", ErrorStatus::RefusedByUser},
+                 {L"Door", ErrorStatus::Ok}};
     for (const auto& c : cases) {
         XoUiAnswer answer;
         answer.fields[L"name"] = c.name;
