@@ -2,14 +2,13 @@
 
 #include "app/CoreServices.h"
 #include "app/subsystems/Profiles.h"
-#include "base/data/Append.h"
 #include "base/profiles/ProfileDef.h"
 #include "base/units/Ucs.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
-#include "host/db/entities/Polyline.h"
 #include "profiles/definitions/ProfileDefTexts.h"
 #include "profiles/definitions/ProfileFromCurves.h"
+#include "profiles/polygons/PolygonCommands.h"
 #include "profiles/polygons/PolygonTexts.h"
 #include "ui/cmd/CommandGroupManager.h"
 #include "ui/cmd/MenuRows.h"
@@ -133,17 +132,8 @@ std::optional<ZelUiCmdProfileDef::Placement> ZelUiCmdProfileDef::askForPlacement
 }
 
 void ZelUiCmdProfileDef::profileAsPolyline() {
-    const auto placement = askForPlacement();
-    if (!placement)
-        return;
-    int made = 0;
-    for (int i = 0; i < placement->profile.ringCount(); ++i) {
-        std::unique_ptr<XoDbEntity> polyline = placement->profile.ringAt(i)->makePolyline();
-        polyline->setDatabaseDefaults(xodbWorkingDatabase());
-        polyline->transformBy(placement->toWorld);
-        made += Zel::appendToCurrentSpace(std::move(polyline)) == ErrorStatus::Ok;
-    }
-    zelPrint(ZelPolygon::PolylinesMade, made);
+    if (const auto placement = askForPlacement())
+        zelPrint(ZelPolygon::PolylinesMade, ZelUiCmdPolygon::appendPolylines(placement->profile, placement->toWorld));
 }
 
 // --- The command-line editor ---

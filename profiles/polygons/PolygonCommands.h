@@ -3,6 +3,7 @@
 
 #include "ui/cmd/CommandGroup.h"
 
+class XoGeMatrix3d;
 class ZelDbPolygon;
 class ZelGeProfile;
 class ZelStrObjIdList;
@@ -47,6 +48,8 @@ public:
     static void polygonConvertCmdLine();
     static void polygonToolToPline();
     static void polygonAsPolyline();
+    // Appends a polyline for each ring of the profile, and returns how many could be appended.
+    static int appendPolylines(const ZelGeProfile& profile, const XoGeMatrix3d& toWorld);
     // The dialog form shows the new polygons in the properties palette, the command-line form asks for their style.
     static void convert(bool isDialogForm);
     static int askConversionTarget(int32_t& target);  // Returns a PromptResult.

@@ -29,20 +29,10 @@ void printCount(Text message, int count) {
 }
 
 std::unique_ptr<ZelDbPolygon> makePattern() {
+    ZelDbPolygonStyleDictionary(xodbWorkingDatabase()).open();  // A new drawing gets its style "Standard" here.
     auto pattern = std::make_unique<ZelDbPolygon>();
     ZelUiCmdPolygon().setObjectDefaults(pattern.get(), xodbWorkingDatabase());
     return pattern;
-}
-
-// Appends a polyline for each ring and returns how many could be appended.
-int appendPolylines(const ZelGeProfile& profile, const XoGeMatrix3d& toWorld) {
-    int made = 0;
-    for (int i = 0; i < profile.ringCount(); ++i) {
-        std::unique_ptr<XoDbPolyline> polyline = profile.ringAt(i)->makePolyline();
-        polyline->transformBy(toWorld);
-        made += Zel::appendToCurrentSpace(std::move(polyline)) == ErrorStatus::Ok;
-    }
-    return made;
 }
 
 }  // namespace
@@ -175,6 +165,17 @@ void ZelUiCmdPolygon::polygonToolToPline() {
 }
 
 // --- From polygons ---
+
+int ZelUiCmdPolygon::appendPolylines(const ZelGeProfile& profile, const XoGeMatrix3d& toWorld) {
+    int made = 0;
+    for (int i = 0; i < profile.ringCount(); ++i) {
+        std::unique_ptr<XoDbPolyline> polyline = profile.ringAt(i)->makePolyline();
+        polyline->setDatabaseDefaults(xodbWorkingDatabase());
+        polyline->transformBy(toWorld);
+        made += Zel::appendToCurrentSpace(std::move(polyline)) == ErrorStatus::Ok;
+    }
+    return made;
+}
 
 void ZelUiCmdPolygon::polygonAsPolyline() {
     ZelUiPrEntitySet selection(zelText(Text::SelectPolygon).c_str(), nullptr);

@@ -57,6 +57,7 @@ TEST_F(Conversions, DialogFormSelectsNewPolygonsForPalette) {
     Zelu::getPickfirstIds(selected);
     EXPECT_EQ(selected, polygons());
     EXPECT_EQ(selected.length(), 2);
+    EXPECT_EQ(style(0), L"Standard");
 }
 
 TEST_F(Conversions, ToolFormTakesPropertiesFromPalette) {
