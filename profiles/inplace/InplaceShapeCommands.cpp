@@ -43,6 +43,9 @@ public:
         return Zelu::clickInPlane(Zel::ucsToWcs(ucsPoint), frame());
     }
 
+    // Far from the world's origin, shapes that are converted to the component's coordinates are less exact.
+    XoGeTol tolerance() const { return XoGeContext::gTol.at(frame() * XoGePoint3d()); }
+
     std::optional<int> ringValue() const {
         const XoDbOpened<ZelDbEditInPlaceProfile> component(m_id);
         const XoDbOpened<ZelDbProfileDef> definition(component ? component->options().definition : XoDbObjectId());
@@ -154,10 +157,11 @@ bool addRingOf(const Component& component, const ZelGeRing& ring) {
     const auto profile = component.profile();
     if (!profile)
         return false;
-    if (!ZelRingEdits::crossesAnyRing(*profile, ring))
+    if (!ZelRingEdits::crossesAnyRing(*profile, ring, component.tolerance()))
         return component.store(ZelRingEdits::addRingToProfile(*profile, ring, component.ringValue()), std::nullopt);
     const std::optional<bool> joins = askJoinOrSubtract();
-    return joins && component.store(ZelRingEdits::joinOrSubtractRing(*profile, *joins, ring, component.ringValue()),
+    return joins && component.store(ZelRingEdits::joinOrSubtractRing(*profile, *joins, ring, component.ringValue(),
+                                                                     component.tolerance()),
                                     Text::NoValidProfile);
 }
 

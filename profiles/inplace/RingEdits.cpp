@@ -2,8 +2,6 @@
 
 namespace {
 
-constexpr XoGeTol kTolerance{1e-9, 1e-9};
-
 bool isHole(const ZelGeRing& ring) {
     return ring.signedArea() < 0;
 }
@@ -24,8 +22,8 @@ void prepare(ZelGeRing& ring, bool asHole, std::optional<int> ringValue) {
 
 }  // namespace
 
-bool ZelRingEdits::crossesAnyRing(const ZelGeProfile& profile, const ZelGeRing& ring) {
-    return anyRing(profile, [&](const ZelGeRing& other) { return other.intersects(ring); });
+bool ZelRingEdits::crossesAnyRing(const ZelGeProfile& profile, const ZelGeRing& ring, const XoGeTol& tol) {
+    return anyRing(profile, [&](const ZelGeRing& other) { return other.intersects(ring, nullptr, tol); });
 }
 
 bool ZelRingEdits::holdsHole(const ZelGeProfile& profile, int ringIndex) {
@@ -35,9 +33,9 @@ bool ZelRingEdits::holdsHole(const ZelGeProfile& profile, int ringIndex) {
 }
 
 ZelGeProfile ZelRingEdits::joinOrSubtractRing(const ZelGeProfile& profile, bool joins, const ZelGeRing& ring,
-                                              std::optional<int> ringValue) {
+                                              std::optional<int> ringValue, const XoGeTol& tol) {
     ZelGeProfile result;  // stays empty unless the operation is done
-    (joins ? &ZelGeProfile::unite : &ZelGeProfile::subtract)(profile, ZelGeProfile(ring), kTolerance, result);
+    (joins ? &ZelGeProfile::unite : &ZelGeProfile::subtract)(profile, ZelGeProfile(ring), tol, result);
     for (int i = 0; ringValue && i < result.ringCount(); ++i)
         result.ringAt(i)->setValue(*ringValue);
     result.setInsertionPoint(profile.insertionPoint());

@@ -29,7 +29,10 @@ constexpr ZelKeywordCommand kOperationKeywords[] = {
     {L"Trim", Keyword::kTrim, &ZelUiCmdPolygon::polygonOpTrim},
 };
 
-constexpr XoGeTol kTolerance{1e-9, 1e-9};
+// Far from the world's origin, this allows for the rounding of what is moved into the polygon's coordinates.
+XoGeTol toleranceOf(const ZelDbPolygon& polygon) {
+    return XoGeContext::gTol.at(polygon.location());
+}
 
 // --- Questions ---
 
@@ -109,6 +112,7 @@ public:
             return;
         firstShape = *firstProfile;
         firstShape.normalise();
+        tolerance = toleranceOf(*first);
         secondShape = *secondProfile;
         m_isUsable = secondShape.transformBy(first->worldToLocal() * second->localToWorld());
         if (!m_isUsable)
@@ -119,6 +123,7 @@ public:
 
     XoDbOpened<ZelDbPolygon> first, second;
     ZelGeProfile firstShape, secondShape;
+    XoGeTol tolerance;
 
 private:
     bool m_isUsable = false;
@@ -136,19 +141,20 @@ bool anyRings(const ZelGeProfile& one, const ZelGeProfile& other, Test test) {
 bool isHole(const ZelGeRing& ring) {
     return ring.signedArea() < 0;
 }
-bool isOneInOther(const ZelGeRing& one, const ZelGeRing& other) {
-    return one.contains(other) || other.contains(one);
+bool isOneInOther(const ZelGeRing& one, const ZelGeRing& other, const XoGeTol& tol) {
+    return one.contains(other, tol) || other.contains(one, tol);
 }
 
 // Returns true if the other shape lies in a hole or covers one.
-bool isApartByHole(const ZelGeProfile& holed, const ZelGeProfile& other) {
-    return anyRings(holed, other, [](const ZelGeRing& hole, const ZelGeRing& outer) {
-        return isHole(hole) && !isHole(outer) && !hole.intersects(outer) && isOneInOther(hole, outer);
+bool isApartByHole(const ZelGeProfile& holed, const ZelGeProfile& other, const XoGeTol& tol) {
+    return anyRings(holed, other, [&](const ZelGeRing& hole, const ZelGeRing& outer) {
+        return isHole(hole) && !isHole(outer) && !hole.intersects(outer, nullptr, tol) &&
+               isOneInOther(hole, outer, tol);
     });
 }
-bool doOutlinesMeet(const ZelGeProfile& one, const ZelGeProfile& other) {
-    return anyRings(one, other, [](const ZelGeRing& a, const ZelGeRing& b) {
-        return !isHole(a) && !isHole(b) && (a.intersects(b) || isOneInOther(a, b));
+bool doOutlinesMeet(const ZelGeProfile& one, const ZelGeProfile& other, const XoGeTol& tol) {
+    return anyRings(one, other, [&](const ZelGeRing& a, const ZelGeRing& b) {
+        return !isHole(a) && !isHole(b) && (a.intersects(b, nullptr, tol) || isOneInOther(a, b, tol));
     });
 }
 
@@ -224,7 +230,8 @@ void ZelUiCmdPolygon::polygonOpTrim() {
     if (cut.direction().crossProduct(picked - cut.pointOnLine()) > 0)
         cut.reverse();
     ZelGeProfile rest;
-    if (const auto profile = polygon->profile(); !profile || profile->partLeftOf(cut, rest) != XoGeOutcome::done)
+    if (const auto profile = polygon->profile();
+        !profile || profile->partLeftOf(cut, toleranceOf(*polygon), rest) != XoGeOutcome::done)
         return zelPrint(Text::TrimsNothing);
     zelBaseReportStatus(applyProfilePieces(*polygon, &rest, true));
 }
@@ -248,9 +255,9 @@ void ZelUiCmdPolygon::polygonOpDivide() {
     XoGeLine2d cut = line.within(*polygon);
     ZelGeProfile left, right;
     const auto profile = polygon->profile();
-    const bool hasLeft = profile && profile->partLeftOf(cut, left) == XoGeOutcome::done;
+    const bool hasLeft = profile && profile->partLeftOf(cut, toleranceOf(*polygon), left) == XoGeOutcome::done;
     cut.reverse();
-    if (!hasLeft || profile->partLeftOf(cut, right) != XoGeOutcome::done)
+    if (!hasLeft || profile->partLeftOf(cut, toleranceOf(*polygon), right) != XoGeOutcome::done)
         return zelPrint(Text::DividesNothing);
     ErrorStatus status = applyProfilePieces(*polygon, &left, false);
     if (status == ErrorStatus::Ok)
@@ -265,12 +272,13 @@ void ZelUiCmdPolygon::polygonOpJoin() {
     OpenPair pair(asked);
     if (!pair)
         return;
-    if (isApartByHole(pair.firstShape, pair.secondShape) || isApartByHole(pair.secondShape, pair.firstShape))
+    if (isApartByHole(pair.firstShape, pair.secondShape, pair.tolerance) ||
+        isApartByHole(pair.secondShape, pair.firstShape, pair.tolerance))
         return zelPrint(Text::ApartByHole);
-    if (!doOutlinesMeet(pair.firstShape, pair.secondShape))
+    if (!doOutlinesMeet(pair.firstShape, pair.secondShape, pair.tolerance))
         return zelPrint(Text::Apart);
     auto both = std::make_unique<ZelGeProfile>();
-    if (hasFailed(ZelGeProfile::unite(pair.firstShape, pair.secondShape, kTolerance, *both)))
+    if (hasFailed(ZelGeProfile::unite(pair.firstShape, pair.secondShape, pair.tolerance, *both)))
         return;
     ErrorStatus status = pair.first->setProfile(std::move(both));
     if (status == ErrorStatus::Ok)
@@ -284,7 +292,7 @@ void ZelUiCmdPolygon::polygonOpSubtract() {
         return;
     OpenPair pair(asked);
     ZelGeProfile rest;
-    if (!pair || hasFailed(ZelGeProfile::subtract(pair.firstShape, pair.secondShape, kTolerance, rest)))
+    if (!pair || hasFailed(ZelGeProfile::subtract(pair.firstShape, pair.secondShape, pair.tolerance, rest)))
         return;
     if (const ErrorStatus status = applyProfilePieces(*pair.first, &rest, false); status != ErrorStatus::Ok)
         return zelBaseReportStatus(status);
@@ -301,7 +309,7 @@ void ZelUiCmdPolygon::polygonOpIntersect() {
     ZelGeProfile common;
     if (!pair)
         return;
-    const XoGeOutcome outcome = ZelGeProfile::intersect(pair.firstShape, pair.secondShape, kTolerance, common);
+    const XoGeOutcome outcome = ZelGeProfile::intersect(pair.firstShape, pair.secondShape, pair.tolerance, common);
     if (hasFailed(outcome))
         return;
     if (outcome == XoGeOutcome::empty)

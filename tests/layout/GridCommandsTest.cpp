@@ -85,6 +85,18 @@ TEST_F(GridCommands, ClipTakesClosedPolylinesOnly) {
     EXPECT_EQ(shownNodes(), 8);
 }
 
+TEST_F(GridCommands, ClipFarFromOriginShowsTheNodesOnItsBoundary) {
+    play(
+        "UCS 3Point 450000000,5400000000 450000037,5400000041 449999959,5400000037 "
+        "ZelLayoutGridAdd WIdth 6 Depth 6 XSpacing 3 YSpacing 3 0,0 0 . RECTANG 0,0 9,6 ZOOM Extents "
+        "ZelLayoutGridClip Set 3,1 . 9,1 .");
+    const XoDbOpened<ZelDbLayoutGrid2d> grid(layoutObjects().front());
+    EXPECT_FALSE(grid->clipBoundary().isNull());
+    XoArray<int32_t> nodes;
+    grid->nodes(nodes);
+    EXPECT_EQ(nodes.length(), 9);
+}
+
 TEST_F(GridCommands, CustomGridsAreMadeOfLinework) {
     check("", {
                   {"two lines in one pick", kCustom + "ZelCustomLayoutGridRemoveLines 5,0 8,3 .", "custom 1"},

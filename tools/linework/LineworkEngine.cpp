@@ -204,12 +204,12 @@ Outcome cutLinework(const ZelGeLinework& linework, const XoGeMatrix3d& plane, co
 
 // Returns `empty` if the shape and the boundary share no area.
 XoGeOutcome addHiddenSegments(const XoDbEntity& source, const ZelGeProfile& shape, ZelGeProfile& boundary,
-                              const XoGeMatrix3d& plane, ZelPieceWriter& pieces) {
+                              const XoGeMatrix3d& plane, const XoGeTol& tolerance, ZelPieceWriter& pieces) {
     if (xoCast<XoDbHatch>(&source))
         return XoGeOutcome::done;
     setKeepFlags(boundary, false);
     ZelGeProfile inside;
-    const XoGeOutcome outcome = ZelGeProfile::intersect(shape, boundary, XoGeContext::gTol, inside);
+    const XoGeOutcome outcome = ZelGeProfile::intersect(shape, boundary, tolerance, inside);
     for (int i = 0; outcome == XoGeOutcome::done && i < inside.ringCount(); ++i)
         for (const ZelGeSegment& segment : inside.ringAt(i)->segments())
             if (segment.keep())
@@ -217,22 +217,22 @@ XoGeOutcome addHiddenSegments(const XoDbEntity& source, const ZelGeProfile& shap
     return outcome;
 }
 
-XoGeOutcome splitShape(const ZelGeProfile& shape, XoGeLine2d line, const XoGeMatrix3d& toShape, ZelGeProfile& result) {
+XoGeOutcome splitShape(const ZelGeProfile& shape, XoGeLine2d line, const XoGeMatrix3d& toShape,
+                       const XoGeTol& tolerance, ZelGeProfile& result) {
     line.transformBy(toShape);
     if (Zel::isMirrored(toShape))
         line.reverse();
-    return shape.partLeftOf(line, result);
+    return shape.partLeftOf(line, tolerance, result);
 }
 
 // Returns `failed` also for a shape in a block that the boundary of a merge does not touch.
 XoGeOutcome combineShapes(Operation operation, const ZelGeProfile& shape, const ZelGeProfile& boundary, bool isInBlock,
-                          ZelGeProfile& result) {
-    const XoGeTol& tolerance = XoGeContext::gTol;
+                          const XoGeTol& tolerance, ZelGeProfile& result) {
     if (operation == Operation::Crop)
         return ZelGeProfile::intersect(shape, boundary, tolerance, result);
     if (operation != Operation::Merge)
         return ZelGeProfile::subtract(shape, boundary, tolerance, result);
-    if (isInBlock && !hasProfileOverlap(shape, boundary))
+    if (isInBlock && !hasProfileOverlap(shape, boundary, tolerance))
         return XoGeOutcome::failed;
     return ZelGeProfile::unite(shape, boundary, tolerance, result);
 }
@@ -267,22 +267,25 @@ Outcome rebuildShape(XoDbEntity& source, const ZelGeProfile& result, const XoGeM
 
 Outcome cutShape(XoDbEntity& source, const ZelLineworkTarget& target, const ZelGeProfile& shape,
                  const XoGeMatrix3d& plane, const Cutter& cutter, ZelPieceWriter& pieces) {
-    const XoGeMatrix3d toShape = flatMapping(cutter.planeToWorld, target.placement * plane);
+    const XoGeMatrix3d placedPlane = target.placement * plane;
+    const XoGeMatrix3d toShape = flatMapping(cutter.planeToWorld, placedPlane);
+    // Far from the world's origin, this allows for the rounding of what is moved into the shape's plane.
+    const XoGeTol tolerance = XoGeContext::gTol.at(placedPlane * XoGePoint3d());
     ZelGeProfile result;
     XoGeOutcome outcome;
     if (cutter.operation == Operation::Line) {
-        outcome = splitShape(shape, cutter.line, toShape, result);
+        outcome = splitShape(shape, cutter.line, toShape, tolerance, result);
     } else {
         ZelGeProfile boundary = cutter.profile;
         if (!boundary.transformBy(toShape))
             return Outcome::Skipped;
         boundary.update();
         if (cutter.operation == Operation::Obscure) {
-            const XoGeOutcome hidden = addHiddenSegments(source, shape, boundary, plane, pieces);
+            const XoGeOutcome hidden = addHiddenSegments(source, shape, boundary, plane, tolerance, pieces);
             if (hidden != XoGeOutcome::done)
                 return hidden == XoGeOutcome::empty ? Outcome::Spared : Outcome::Skipped;
         }
-        outcome = combineShapes(cutter.operation, shape, boundary, !target.owner.isNull(), result);
+        outcome = combineShapes(cutter.operation, shape, boundary, !target.owner.isNull(), tolerance, result);
     }
     if (outcome == XoGeOutcome::failed || pieces.hasFailed())
         return Outcome::Skipped;
@@ -377,14 +380,15 @@ bool hideInsideProfile(const XoDbEntity& source, const ZelGeProfile& shape, ZelG
                        const XoGeMatrix3d& profileTransform, const XoGeMatrix3d& plane, XoDbObjectId owner,
                        XoDbObjectIdArray& newPieces) {
     ZelPieceWriter pieces(source, owner);
-    return addHiddenSegments(source, shape, boundary, plane * profileTransform, pieces) == XoGeOutcome::done &&
+    return addHiddenSegments(source, shape, boundary, plane * profileTransform, XoGeContext::gTol, pieces) ==
+               XoGeOutcome::done &&
            pieces.commit(newPieces) == ErrorStatus::Ok;
 }
 
-bool hasProfileOverlap(const ZelGeProfile& a, const ZelGeProfile& b) {
+bool hasProfileOverlap(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol& tol) {
     for (int i = 0; i < a.ringCount(); ++i)
         for (int k = 0; k < b.ringCount(); ++k)
-            if (a.ringAt(i)->intersects(*b.ringAt(k)))
+            if (a.ringAt(i)->intersects(*b.ringAt(k), nullptr, tol))
                 return true;
     return false;
 }

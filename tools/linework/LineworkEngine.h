@@ -21,7 +21,7 @@ bool hideInsideProfile(const XoDbEntity& source, const ZelGeProfile& shape, ZelG
                        XoDbObjectIdArray& newPieces);
 
 // Returns true if a ring of one profile touches a ring of the other.
-bool hasProfileOverlap(const ZelGeProfile& a, const ZelGeProfile& b);
+bool hasProfileOverlap(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol& tol = XoGeContext::gTol);
 
 // Returns true if the XY planes of the two frames are parallel. `isSameSense` is then false if one is the mirror image
 // of the other.

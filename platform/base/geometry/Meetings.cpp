@@ -50,12 +50,14 @@ int zelWindingBy(const XoGeEdge2d& edge, const XoGePoint2d& point) {
     return winding;
 }
 
-ZelGeBorder::ZelGeBorder(std::vector<XoGeEdge2d> edges) : m_edges(std::move(edges)), m_tree(boxesOf(m_edges)) {}
+ZelGeBorder::ZelGeBorder(std::vector<XoGeEdge2d> edges, const XoGeTol& tol)
+    : m_edges(std::move(edges)), m_tol(tol), m_tree(boxesOf(m_edges)) {}
 
 ZelGePlace ZelGeBorder::place(const XoGePoint2d& point) const {
     bool isOnEdge = false;
-    forEachNear({point.x, point.y, point.x, point.y},
-                [&](const XoGeEdge2d& edge) { isOnEdge = isOnEdge || edge.closestPoint(point).isEqualTo(point); });
+    forEachNear({point.x, point.y, point.x, point.y}, [&](const XoGeEdge2d& edge) {
+        isOnEdge = isOnEdge || edge.closestPoint(point).isEqualTo(point, m_tol);
+    });
     if (isOnEdge)
         return ZelGePlace::onEdge;
     int winding = 0;

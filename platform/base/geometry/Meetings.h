@@ -12,10 +12,10 @@ std::vector<XoGePoint2d> zelCommonPoints(const XoGeEdge2d& edge, const XoGeEdge2
 // If the point is on the ring, the result can be that of either side.
 int zelWindingBy(const XoGeEdge2d& edge, const XoGePoint2d& point);
 
-// The edges of closed rings, prepared for many queries.
+// The edges of closed rings, prepared for many queries. What is closer to an edge than the tolerance touches it.
 class ZelGeBorder {
 public:
-    explicit ZelGeBorder(std::vector<XoGeEdge2d> edges);
+    explicit ZelGeBorder(std::vector<XoGeEdge2d> edges, const XoGeTol& tol = XoGeContext::gTol);
 
     // Calls visit(i, point) for each point that chain[i] has in common with the border, until it returns false.
     template <class Visit>
@@ -24,7 +24,7 @@ public:
         for (int i = 0; goesOn && i < static_cast<int>(chain.size()); ++i)
             forEachNear(chain[i].box(), [&](const XoGeEdge2d& edge) {
                 if (goesOn)
-                    for (const XoGePoint2d& point : zelCommonPoints(chain[i], edge))
+                    for (const XoGePoint2d& point : zelCommonPoints(chain[i], edge, m_tol))
                         goesOn = goesOn && visit(i, point);
             });
     }
@@ -40,11 +40,12 @@ public:
 private:
     template <class Visit>
     void forEachNear(XoGeBox2d area, const Visit& visit) const {
-        const double reach = XoGeContext::gTol.at(XoGePoint2d(area.minX, area.minY)).equalPoint;
+        const double reach = m_tol.at(XoGePoint2d(area.minX, area.minY)).equalPoint;
         area.minX -= reach, area.minY -= reach, area.maxX += reach, area.maxY += reach;
         m_tree.visitIn(area, [&](uint32_t i) { visit(m_edges[i]); });
     }
 
     std::vector<XoGeEdge2d> m_edges;
+    XoGeTol m_tol;
     XoGeBoxTree m_tree;
 };

@@ -98,7 +98,7 @@ public:
     static XoGeOutcome subtract(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol& tol, ZelGeProfile& result);
     static XoGeOutcome intersect(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol& tol,
                                  ZelGeProfile& result);
-    XoGeOutcome partLeftOf(const XoGeLine2d& line, ZelGeProfile& result) const;
+    XoGeOutcome partLeftOf(const XoGeLine2d& line, const XoGeTol& tol, ZelGeProfile& result) const;
 
     void draw(ZelStreamVolo& stream) const;  // also draws segments that are not visible
 

@@ -79,7 +79,7 @@ XoGeOutcome ZelGeProfile::intersect(const ZelGeProfile& a, const ZelGeProfile& b
 }
 
 // Intersects the profile with a rectangle that covers everything on the left of the line.
-XoGeOutcome ZelGeProfile::partLeftOf(const XoGeLine2d& line, ZelGeProfile& result) const {
+XoGeOutcome ZelGeProfile::partLeftOf(const XoGeLine2d& line, const XoGeTol& tol, ZelGeProfile& result) const {
     const XoGeVector2d along = line.direction().normal(), left = along.perpVector();
     if (along.isZeroLength())
         return XoGeOutcome::failed;
@@ -93,5 +93,5 @@ XoGeOutcome ZelGeProfile::partLeftOf(const XoGeLine2d& line, ZelGeProfile& resul
         return XoGeOutcome::empty;
     const XoGeVector2d half = along * margin, up = left * height;
     const ZelGeProfile leftSide(ZelGeRing({foot - half, foot + half, foot + half + up, foot - half + up}));
-    return intersect(*this, leftSide, XoGeContext::gTol, result);
+    return intersect(*this, leftSide, tol, result);
 }

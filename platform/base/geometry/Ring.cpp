@@ -127,12 +127,12 @@ bool ZelGeRing::isClosed(const XoGeTol& tol) const {
     return segmentCount() >= 2;
 }
 
-bool ZelGeRing::intersects(const ZelGeRing& other, std::vector<XoGePoint2d>* points) const {
+bool ZelGeRing::intersects(const ZelGeRing& other, std::vector<XoGePoint2d>* points, const XoGeTol& tol) const {
     bool meet = false;
-    const double tol = box().soundTolerance(XoGeContext::gTol.equalPoint);
-    XoGePointNumbers number(tol);
-    if (box().meets(other.box(), tol))
-        ZelGeBorder(other.edges()).forEachMeeting(edges(), [&](int, const XoGePoint2d& point) {
+    const double reach = box().soundTolerance(tol.equalPoint);
+    XoGePointNumbers number(reach);
+    if (box().meets(other.box(), reach))
+        ZelGeBorder(other.edges(), tol).forEachMeeting(edges(), [&](int, const XoGePoint2d& point) {
             meet = true;
             const int known = number.count();
             if (points && number(point) == known)
@@ -142,8 +142,9 @@ bool ZelGeRing::intersects(const ZelGeRing& other, std::vector<XoGePoint2d>* poi
     return meet;
 }
 
-bool ZelGeRing::contains(const ZelGeRing& other) const {
-    return segmentCount() > 0 && other.segmentCount() > 0 && !ZelGeBorder(edges()).courseOf(other.edges()).isOutside;
+bool ZelGeRing::contains(const ZelGeRing& other, const XoGeTol& tol) const {
+    return segmentCount() > 0 && other.segmentCount() > 0 &&
+           !ZelGeBorder(edges(), tol).courseOf(other.edges()).isOutside;
 }
 
 int ZelGeRing::windingAround(const XoGePoint2d& point) const {

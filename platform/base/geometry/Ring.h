@@ -37,8 +37,10 @@ public:
     // Returns true if the ring crosses itself or passes any part twice. It is allowed to touch itself in a point.
     bool selfIntersects() const;
     // Returns whether the rings have any common point, and appends these points. Of a common edge, appends the ends.
-    bool intersects(const ZelGeRing& other, std::vector<XoGePoint2d>* points = nullptr) const;
-    bool contains(const ZelGeRing& other) const;  // true if no part of the other ring is outside this one
+    bool intersects(const ZelGeRing& other, std::vector<XoGePoint2d>* points = nullptr,
+                    const XoGeTol& tol = XoGeContext::gTol) const;
+    // Returns whether no part of the other ring is outside this one.
+    bool contains(const ZelGeRing& other, const XoGeTol& tol = XoGeContext::gTol) const;
     ZelGePlace place(const XoGePoint2d& point, const XoGeTol& tol = XoGeContext::gTol) const;
     int windingAround(const XoGePoint2d& point) const;  // the winding number; counter-clockwise counts as positive
 

@@ -6,6 +6,11 @@
 
 namespace {
 
+// Far from the world's origin, rounding separates curves from the grid lines that they follow.
+XoGeTol toleranceOf(const XoGeMatrix3d& worldToGrid) {
+    return XoGeContext::gTol.at(worldToGrid.inverse() * XoGePoint3d());
+}
+
 // Returns no edges unless the object is a closed curve around an area.
 XoGeRing2d outlineOf(XoDbObjectId id, const XoGeMatrix3d& worldToGrid) {
     const XoDbOpened<XoDbCurve> curve(id);
@@ -14,7 +19,7 @@ XoGeRing2d outlineOf(XoDbObjectId id, const XoGeMatrix3d& worldToGrid) {
         return {};
     ZelGeRing ring;
     ring.setSegments(Zel::segmentsInPlane(*shape, worldToGrid));
-    return ring.tidy() ? ring.edges() : XoGeRing2d();
+    return ring.tidy(toleranceOf(worldToGrid)) ? ring.edges() : XoGeRing2d();
 }
 
 void appendCrossings(const ZelGeBorder& border, const XoGeEdge2d& line, std::vector<double>& fractions) {
@@ -26,12 +31,13 @@ void appendCrossings(const ZelGeBorder& border, const XoGeEdge2d& line, std::vec
 
 }  // namespace
 
-ZelGridClip::ZelGridClip(XoDbObjectId boundary, const XoDbObjectIdArray& holes, const XoGeMatrix3d& worldToGrid) {
+ZelGridClip::ZelGridClip(XoDbObjectId boundary, const XoDbObjectIdArray& holes, const XoGeMatrix3d& worldToGrid)
+    : m_tolerance(toleranceOf(worldToGrid)) {
     if (XoGeRing2d outline = outlineOf(boundary, worldToGrid); !outline.empty())
-        m_boundary.emplace(std::move(outline));
+        m_boundary.emplace(std::move(outline), m_tolerance);
     for (const XoDbObjectId hole : holes)
         if (XoGeRing2d outline = outlineOf(hole, worldToGrid); !outline.empty())
-            m_holes.emplace_back(std::move(outline));
+            m_holes.emplace_back(std::move(outline), m_tolerance);
 }
 
 bool ZelGridClip::canClip(XoDbObjectId curve, const XoGeMatrix3d& worldToGrid) {
@@ -53,7 +59,7 @@ std::vector<XoGeEdge2d> ZelGridClip::shownParts(const XoGeEdge2d& line) const {
     for (const ZelGeBorder& hole : m_holes)
         appendCrossings(hole, line, cuts);
     std::sort(cuts.begin(), cuts.end());
-    const double smallest = XoGeContext::gTol.at(line.end).equalPoint / line.length();
+    const double smallest = m_tolerance.at(line.end).equalPoint / line.length();
     cuts.erase(std::unique(cuts.begin(), cuts.end(), [&](double a, double b) { return b - a <= smallest; }),
                cuts.end());
 

@@ -18,6 +18,7 @@ public:
     std::vector<XoGeEdge2d> shownParts(const XoGeEdge2d& line) const;
 
 private:
+    XoGeTol m_tolerance;
     std::optional<ZelGeBorder> m_boundary;
     std::vector<ZelGeBorder> m_holes;
 };

@@ -125,10 +125,10 @@ TEST(Regions, PartLeftOfALine) {
     for (const auto& c : cases) {
         const ZelGeProfile shape = profileOf(c.shape);
         ZelGeProfile left, right;
-        EXPECT_EQ(shape.partLeftOf(up, left), c.left > 0 ? XoGeOutcome::done : XoGeOutcome::empty) << c.name;
+        EXPECT_EQ(shape.partLeftOf(up, kTol, left), c.left > 0 ? XoGeOutcome::done : XoGeOutcome::empty) << c.name;
         XoGeLine2d down = up;
         down.reverse();
-        shape.partLeftOf(down, right);
+        shape.partLeftOf(down, kTol, right);
         EXPECT_NEAR(left.area(), c.left, 1e-6) << c.name;
         EXPECT_NEAR(right.area(), c.right, 1e-6) << c.name;
     }

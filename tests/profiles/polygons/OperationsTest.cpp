@@ -99,6 +99,28 @@ TEST_F(PolygonsTest, SubtractHandlesPolygonsDrawnInDifferentUcs) {
     EXPECT_EQ(drawing(), "+ 40,-10 60,110 2400; + 0,0 40,100 4000; + 60,0 100,100 4000");
 }
 
+TEST_F(PolygonsTest, EdgesFarFromOriginCoincide) {
+    const struct {
+        const wchar_t* typed;
+        std::vector<double> areas;
+    } cases[] = {
+        {L"ZelPolygonOpJoin 0,5 20.7,5 ", {213.21}},
+        {L"ZelPolygonOpSubtract 0,5 20.7,5 \n", {109.18, 104.03}},
+        {L"ZelPolygonOpIntersect 0,5 20.7,5 \n", {104.03, 109.18}},
+        {L"ZelPolygonOpTrim 5,10.3 20,10.3 0,5 ", {104.03, 109.18}},
+    };
+    run(L"UCS 3Point 450000000,5400000000 450000037,5400000041 449999959,5400000037 ");
+    for (const auto& c : cases) {
+        run(L"ZelPolygonAdd 0,0 10.1,0 10.1,10.3 0,10.3 \nZelPolygonAdd 10.1,0 20.7,0 20.7,10.3 10.1,10.3 \n");
+        run(c.typed);
+        std::vector<double> areas;
+        for (const XoDbObjectId id : polygons())
+            areas.push_back(std::round(XoDbOpened<ZelDbPolygon>(id)->profile()->area() * 1e3) / 1e3);
+        EXPECT_EQ(areas, c.areas) << xoToUtf8(c.typed);
+        run(L"ERASE ALL \n");
+    }
+}
+
 TEST_F(PolygonsTest, ClicksReachTiltedPolygonAlongViewDirection) {
     run(L"ZelPolygonAdd 0,0,0 100,0,0 100,100,300 0,100,300 \n");
     run(L"ZelPolygonOpTrim 0,40 100,40 50,100 ");
