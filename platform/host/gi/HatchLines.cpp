@@ -122,9 +122,13 @@ double diagonalOf(const std::vector<XoGeRing2d>& loops) {
     return box.diagonal();
 }
 
-// Adds the dashes along one part of a line. Returns false if there would be more than `most` lines.
+// Adds the dashes along one part of a line, without the ends of dashes that reach into it only by a rounding error.
+// Returns false if there would be more than `most` lines.
 bool addDashes(const Crossings& crossings, double y, double phase, const XoGiHatchFamily& family, double scale,
                double from, double to, std::vector<XoGiHatchLine>& lines, size_t most) {
+    const double noise = XoGeContext::gTol.at(crossings.toHatch(from, y)).equalPoint;
+    if (to - from <= noise)
+        return true;
     const auto put = [&](double start, double end) {
         lines.push_back({crossings.toHatch(start, y), crossings.toHatch(end, y)});
         return lines.size() <= most;
@@ -142,7 +146,7 @@ bool addDashes(const Crossings& crossings, double y, double phase, const XoGiHat
         for (const double dash : family.dashes) {
             const double end = at + std::abs(dash) * scale;
             const double shownFrom = std::max(at, from), shownTo = std::min(end, to);
-            const bool isShown = dash > 0 ? shownFrom < shownTo : dash == 0 && at >= from && at <= to;
+            const bool isShown = dash > 0 ? shownTo - shownFrom > noise : dash == 0 && at >= from && at <= to;
             if (isShown && !put(shownFrom, std::max(shownFrom, shownTo)))
                 return false;
             at = end;
@@ -193,8 +197,8 @@ bool hatchLines(const std::vector<XoGeRing2d>& loops, const XoGiHatchPattern& pa
             crossings.forEachLine([&](int64_t line, const std::vector<double>& x) {
                 const double phase = static_cast<double>(line) * family.offset.x * scale;
                 for (size_t i = 0; fits && i + 1 < x.size(); i += 2)
-                    fits = x[i] == x[i + 1] || addDashes(crossings, crossings.heightOf(line), phase, family, scale,
-                                                         x[i], x[i + 1], lines, most);
+                    fits = addDashes(crossings, crossings.heightOf(line), phase, family, scale, x[i], x[i + 1], lines,
+                                     most);
                 return fits;
             });
         }

@@ -77,6 +77,18 @@ TEST(HatchLines, DashesFollowTheirLine) {
     EXPECT_NEAR(lines[2].start.x, 1, 1e-9) << "the next line is shifted";
 }
 
+// In a solid whose size is a multiple of the pattern's, dashes end at its edges, but for rounding errors.
+TEST(HatchLines, DashesThatEndAtTheOutlineLeaveNoDots) {
+    for (const double from : {0.0, 1e7})
+        for (const double angle : {0.0, std::numbers::pi / 2, std::numbers::pi}) {
+            std::vector<XoGiHatchLine> lines;
+            const XoGiHatchPattern& bricks = xogiHatchPattern(L"AR-BRSTD");
+            ASSERT_TRUE(hatchLines({square(from, from + 40)}, bricks, {from + 20, from}, angle, 1, lines));
+            for (const XoGiHatchLine& line : lines)
+                EXPECT_GT(line.start.distanceTo(line.end), 1e-3) << from << " " << angle;
+        }
+}
+
 TEST(HatchLines, TooManyLinesGiveNone) {
     std::vector<XoGiHatchLine> lines;
     EXPECT_FALSE(hatchLines({square(0, 1000)}, xogiUserHatchPattern(1e-6, false), {}, 0, 1, lines));
