@@ -52,8 +52,9 @@ bool clickGrip(XoApDocument& document, XoDbObjectId object, const XoGePoint3d& w
 }
 
 void replaceSelection(const XoApDocument& document, const std::vector<XoEdSelected>& members) {
-    XoEdSelectionSets::instance().setFirst(&document, members, members);
-    xoedGuide(xoFormat(L"%d selected.", members.size()));
+    XoEdSelectionSets& sets = XoEdSelectionSets::instance();
+    sets.setFirst(&document, members, members);
+    xoedGuide(xoFormat(L"%d selected.", sets.pickfirst(&document).size()));
 }
 
 // Adds the objects to the pickfirst set and to the grip set.

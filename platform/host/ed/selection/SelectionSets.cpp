@@ -1,6 +1,8 @@
 // Stores selection sets. Selection.cpp fills them.
 #include "host/ap/DocumentManager.h"
 #include "host/db/OpenObject.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Viewport.h"
 #include "host/ed/Editor.h"
 #include "host/ed/selection/Selection.h"
 
@@ -16,13 +18,19 @@ XoDbObjectId idOf(const XoDbEntityName& name) {
     return id;
 }
 
-std::vector<XoEdSelected> livingMembers(const XoEdSetName* set) {
-    std::vector<XoEdSelected> living;
-    if (const auto* members = set ? XoEdSelectionSets::instance().members(*set) : nullptr) {
-        std::copy_if(members->begin(), members->end(), std::back_inserter(living),
-                     [](const XoEdSelected& member) { return !member.entity.isErased(); });
-    }
-    return living;
+// The user can't select a layout's overall viewport.
+bool isSelectable(XoDbObjectId id) {
+    if (id.isErased())
+        return false;
+    if (id.runtimeClass() != XoDbViewport::desc())
+        return true;
+    const XoDbOpened<XoDbViewport> viewport(id);
+    return !viewport || viewport->number() != XoDbViewportNumber::Sheet;
+}
+
+std::vector<XoEdSelected> membersOf(const XoEdSetName* set) {
+    const auto* const members = set ? XoEdSelectionSets::instance().members(*set) : nullptr;
+    return members ? *members : std::vector<XoEdSelected>();
 }
 
 class ItemList {
@@ -99,6 +107,8 @@ const XoEdSelectionSets::DocumentSets& XoEdSelectionSets::of(const XoApDocument*
 
 void XoEdSelectionSets::setFirst(const XoApDocument* document, std::vector<XoEdSelected> gripped,
                                  std::vector<XoEdSelected> pickfirst) {
+    for (std::vector<XoEdSelected>* const members : {&gripped, &pickfirst})
+        std::erase_if(*members, [](const XoEdSelected& member) { return !isSelectable(member.entity); });
     DocumentSets& sets = m_documents[document];
     ++sets.changes;
     if (sets.gripped == gripped && sets.pickfirst == pickfirst)
@@ -243,7 +253,7 @@ int xoedSSSetFirst(const XoEdSetName* gripped, const XoEdSetName* pickfirst) {
     const XoApDocument* const document = xoapCurrentDocument();
     if (!document)
         return XoResult::Error;
-    XoEdSelectionSets::instance().setFirst(document, livingMembers(gripped), livingMembers(pickfirst));
+    XoEdSelectionSets::instance().setFirst(document, membersOf(gripped), membersOf(pickfirst));
     return XoResult::Normal;
 }
 

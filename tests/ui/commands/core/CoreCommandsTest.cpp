@@ -2,6 +2,8 @@
 #include "base/session/Session.h"
 #include "host/db/Reactors.h"
 #include "host/db/entities/Text.h"
+#include "host/db/entities/Viewport.h"
+#include "host/db/objects/Layout.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "tests/graphics/DrawingTest.h"
 #include "util/selection/Pickfirst.h"
@@ -69,6 +71,16 @@ TEST_F(CoreCommands, SelectsVisibleObjectsWithSameLayerAndBlock) {
     XoDbObjectIdArray selected;
     Zelu::getPickfirstIds(selected);
     EXPECT_EQ(selected, XoDbObjectIdArray({first, second}));
+
+    xodbSwitchTileMode(*database(), false);
+    auto made = std::make_unique<XoDbViewport>();
+    made->setWidth(50);
+    made->setHeight(50);
+    const XoDbObjectId viewport = add(std::move(made));
+    session().feed(Token::select({viewport}));
+    run(L"ZelSelectSimilar\n");
+    Zelu::getPickfirstIds(selected);
+    EXPECT_EQ(selected, XoDbObjectIdArray({viewport})) << "and not the overall viewport of the layout";
 }
 
 TEST_F(CoreCommands, VisualAuditShowsOnlyLineworkUntilAnswered) {

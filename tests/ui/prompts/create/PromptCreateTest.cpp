@@ -8,6 +8,7 @@
 #include "companion/Palette.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/entities/Lines.h"
 #include "host/ed/input/InputQueue.h"
 #include "system/ui/UiScript.h"
 #include "tests/support/AskingTest.h"
@@ -109,7 +110,7 @@ TEST_F(CreatePrompt, ContinuesWithPropertiesChangedInPalette) {
 
 TEST_F(CreatePrompt, IgnoresEarlierPaletteChanges) {
     run(L"LINE 0,0 1,0\n\n");
-    const XoDbObjectId line = Zel::objectsOfClass(database(), XoDbEntity::desc()).front();
+    const XoDbObjectId line = Zel::objectsOfClass(database(), XoDbLine::desc()).front();
     feed({Token::select({line}), Token::palette(L"Color", L"3")});
     EXPECT_EQ(XoDbOpened<XoDbEntity>(line)->colorIndex(), 3);
     EXPECT_EQ(create({Token::click({5.0, 1.0}), Token::cancel()}), "placed ended");
