@@ -10,6 +10,7 @@
 #include "host/ap/LongTransactionManager.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/Ucs.h"
 #include "profiles/inplace/InplaceMessages.h"
 #include "profiles/inplace/InplaceSession.h"
@@ -127,8 +128,8 @@ bool ZelUiInplaceEditorCommandHandler::checkOut() {
         ids.append(parentId);
     XoDbObjectId transaction;
     XoDbIdMapping errors;
-    const XoDbObjectId modelSpace = editor->database()->modelSpaceId();
-    return xoapLongTransactionManagerPtr()->checkOut(transaction, ids, modelSpace, errors) == ErrorStatus::Ok &&
+    const XoDbObjectId space = currentSpaceId(editor->database());  // the parent can be on a sheet
+    return xoapLongTransactionManagerPtr()->checkOut(transaction, ids, space, errors) == ErrorStatus::Ok &&
            editor->setTransactionId(transaction) == ErrorStatus::Ok;
 }
 

@@ -1,6 +1,7 @@
 // The life of an in-place edit, shown with masks.
 #include "base/entity/EntRef.h"
 #include "host/db/entities/Lines.h"
+#include "host/db/objects/Layout.h"
 #include "host/db/objects/SortentsTable.h"
 #include "tests/profiles/inplace/InplaceTest.h"
 
@@ -32,6 +33,16 @@ TEST_F(InplaceTest, EditRunsFromStartUntilSaveOrDiscard) {
         EXPECT_TRUE(Zel::ucsToWorldMatrix().isEqualTo(ucs));
     }
     EXPECT_EQ(Zel::objectsOfClass(database(), xorxFindClass(L"XoDbCircle")).length(), 2) << "what was drawn stays";
+}
+
+TEST_F(InplaceTest, MaskOnASheetIsEditedThere) {
+    xodbSwitchTileMode(*database(), false);
+    m_mask = place(m_definition);
+    start();
+    EXPECT_EQ(XoDbOpened<XoDbEntity>(component())->ownerId(), currentSpaceId());
+    run(kAddPeak);
+    run(L"ZelInplaceEditSaveAll ");
+    EXPECT_EQ(shapeOf(m_definition), kWithPeak);
 }
 
 TEST_F(InplaceTest, WindowStaysHiddenWhileTheRibbonIsOn) {
