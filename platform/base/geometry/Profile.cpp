@@ -143,12 +143,20 @@ bool ZelGeProfile::findSegment(int number, ZelGeRing*& ring, ZelGeSegment*& segm
     return false;
 }
 
+// Beyond a corner, its two segments are equally near. The result is then the one that faces the point, since a vertex
+// added to the other could make the outline cross itself.
 bool ZelGeProfile::nearestSegment(const XoGePoint2d& point, int& ring, int& segment, double& distance) const {
-    double nearest = std::numeric_limits<double>::infinity();
+    double nearest = std::numeric_limits<double>::infinity(), nearestAcross = 0;
+    const double tol = XoGeContext::gTol.at(point).equalPoint;
     for (int i = 0; i < ringCount(); ++i)
-        for (int k = 0; k < m_rings[i]->segmentCount(); ++k)
-            if (const double d = m_rings[i]->segments()[k].edge().closestPoint(point).distanceTo(point); d < nearest)
-                nearest = d, ring = i, segment = k;
+        for (int k = 0; k < m_rings[i]->segmentCount(); ++k) {
+            const XoGeEdge2d& edge = m_rings[i]->segments()[k].edge();
+            const double fraction = edge.fractionAt(point);
+            const XoGeVector2d way = point - edge.at(fraction);
+            const double d = way.length(), across = std::abs(edge.directionAt(fraction).crossProduct(way));
+            if (d < nearest - tol || (d <= nearest + tol && across > nearestAcross + tol))
+                nearest = d, nearestAcross = across, ring = i, segment = k;
+        }
     if (std::isinf(nearest))
         return false;
     distance = nearest;

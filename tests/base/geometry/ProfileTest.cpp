@@ -63,6 +63,9 @@ TEST(Profile, VerticesAreAddedAndRemoved) {
     EXPECT_FALSE(profile.ringAt(0)->segmentAt(0)->visible() || profile.ringAt(0)->segmentAt(1)->visible());
     profile.addVertex({10, 10});  // this vertex exists already
     EXPECT_EQ(profile.segmentCount(), 5);
+    ZelGeProfile triangle = profileOf("0,0 10,0 0,10");
+    triangle.addVertex({12, 1});  // beyond a corner
+    EXPECT_EQ(textOf(triangle), "0,0 10,0 12,1 0,10");
 
     const struct {
         const char *name, *shape;

@@ -66,8 +66,8 @@ TEST_F(ProfileMonitors, PreviewAddedAndRemovedVertices) {
     session().feed(Token::keyUp(kXoEdControlKey));
     run();
 
-    monitor.shapes[0] = profileOf("0,0 10,0 0,1");
-    EXPECT_EQ(drawnAt({11, 0.1, 0}).substr(0, 2), "1:") << "it would cross itself";
+    monitor.shapes[0] = profileOf("0,0 10,0 10,10 1.2,10 1,0.1 0.8,10 0,10");
+    EXPECT_EQ(drawnAt({5, 1, 0}).substr(0, 2), "1:") << "it would cross itself";
     EXPECT_NE(document()->inputPointManager()->tooltip(), L"");
 }
 

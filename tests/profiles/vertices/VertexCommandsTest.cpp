@@ -29,8 +29,9 @@ TEST_F(VertexCommands, AddAndRemoveVerticesNearGivenPoints) {
         const wchar_t* message = nullptr;
     } cases[] = {
         {"add", kSquare, L"ZelPolygonAddVertex 0,50 50,-10 \n", "0,0 50,-10 100,0 100,100 0,100"},
-        {"add across the outline, then a good one", "0,0 100,0 0,10", L"ZelPolygonAddVertex 0,5 110,1 50,-5 \n",
-         "0,0 50,-5 100,0 0,10", L"cross itself"},
+        {"add across a notch, then a good one", "0,0 100,0 100,100 12,100 10,1 8,100 0,100",
+         L"ZelPolygonAddVertex 0,50 50,10 50,-5 \n", "0,0 50,-5 100,0 100,100 12,100 10,1 8,100 0,100",
+         L"cross itself"},
         {"no point", kSquare, L"ZelPolygonAddVertex 0,50 \n", kSquare},
         {"remove", kSquare, L"ZelPolygonRemoveVertex 0,50 99,90 \n", "0,0 100,0 0,100"},
         {"from a triangle", "0,0 100,0 0,100", L"ZelPolygonRemoveVertex 0,50 99,0 REGEN ", "0,0 100,0 0,100",
