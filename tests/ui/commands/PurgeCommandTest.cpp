@@ -1,3 +1,4 @@
+#include "base/display/DisplayManager.h"
 #include "base/entity/MassElem.h"
 #include "base/purge/Purger.h"
 #include "base/session/Session.h"
@@ -79,6 +80,15 @@ TEST_F(PurgeCommand, UndoRestoresPurgedData) {
     run(L"ZelPurgeZelData\nYes\nU\n");
     EXPECT_EQ(solids(database()), 1);
     EXPECT_TRUE(Zel::isProductDrawing(database()));
+}
+
+TEST_F(PurgeCommand, UndoRestoresPurgedDisplayDataThatWasCreatedAgain) {
+    ZelDisplayManager& display = *zelBaseDisplayManager(zelBaseSession(), database());
+    const XoDbObjectId purged = display.currentConfiguration();
+    run(L"ZelPurgeZelData\nYes\n");
+    EXPECT_NE(display.currentConfiguration(), purged);
+    run(L"U\n");
+    EXPECT_EQ(display.currentConfiguration(), purged);
 }
 
 TEST_F(PurgeCommand, RejectsDrawingsWithExternalReferences) {

@@ -1,21 +1,22 @@
 #include "host/db/tables/KeyedEntries.h"
 
+#include <algorithm>
+
 #include "system/text/Text.h"
 
 bool XoDbKeyedEntries::isLive(const Entry& entry) {
     return !entry.id.isNull() && !entry.id.isErased();
 }
 
+// Two live entries can have one key if undo restored an object whose key was used again meanwhile. The earlier entry,
+// that of the restored object, counts then.
 XoDbObjectId XoDbKeyedEntries::find(std::wstring_view key) const {
     const auto [first, last] = m_byKey.equal_range(xoUpper(key));
-    uint32_t latest = 0;
-    XoDbObjectId found;
+    uint32_t earliest = UINT32_MAX;
     for (auto at = first; at != last; ++at)
-        if (isLive(m_entries[at->second]) && at->second >= latest) {
-            latest = at->second;
-            found = m_entries[latest].id;
-        }
-    return found;
+        if (isLive(m_entries[at->second]))
+            earliest = std::min(earliest, at->second);
+    return earliest == UINT32_MAX ? XoDbObjectId() : m_entries[earliest].id;
 }
 
 void XoDbKeyedEntries::index(size_t entry) {
