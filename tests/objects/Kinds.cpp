@@ -283,6 +283,26 @@ ZelEntRefAdd
 0
 )";
 
+// Exploding replaces the text of an attribute by its tag. They are equal here, so that the picture stays the same.
+constexpr const char* kBlockReference = R"(CIRCLE
+0,0
+5
+%attribute ROOM 1,1 ROOM
+%block Door last last-1
+INSERT
+Door
+10,5
+2
+30
+
+)";
+
+constexpr const char* kHatch = R"(RECTANG
+10,10
+50,40
+%hatch last
+)";
+
 constexpr const char* kOutOfDate =
     "After a change to what it shows, a section is out of date, even if that is reversed.";
 
@@ -320,4 +340,9 @@ const std::vector<ObjectKind> kObjectKinds = {
       {"transform", "section ", kOutOfDate},
       {"reload", "section ", kOutOfDate}}},
     {"EntityReference", kEntityReference, "shows ZelDbWall"},
+    {"BlockReference", kBlockReference, "attribute ROOM = ROOM"},
+    {"Hatch",
+     kHatch,
+     "XoDbHatch",
+     {{"far away", "0 256 ByLayer (", "The lines of a pattern are counted from the origin of the world."}}},
 };

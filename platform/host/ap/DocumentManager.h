@@ -83,6 +83,7 @@ public:
     Volo::ErrorStatus saveDocument(XoApDocument* document);
     // The document gets the new name, except that a ".dxf" file is only a copy. Saving to a ".dxf" file prints what the
     // file can't contain. The document then stays modified, unless this is its own file and nothing was left out.
+    // Returns FileHeld for the file of another open document or of a reference that the drawing shows.
     Volo::ErrorStatus saveDocumentAs(XoApDocument* document, const wchar_t* path);
     int failedSaves() const { return m_failedSaves; }  // In this session.
     // The document stays open if it can't be saved, or if a command is running in it (NotUsableHere).

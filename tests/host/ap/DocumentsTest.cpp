@@ -73,6 +73,22 @@ TEST_F(Documents, KeepTheirFilesLocked) {
     EXPECT_EQ(manager.openDocument(path.c_str()), ErrorStatus::Ok);
 }
 
+TEST_F(Documents, DoNotReplaceFilesOfTheirReferences) {
+    const std::wstring part = file(L"part.dwg"), middle = file(L"middle.dwg");
+    const auto saveAndClose = [&](const std::wstring& path) {
+        EXPECT_EQ(xoapDocManager()->saveDocumentAs(document(), path.c_str()), ErrorStatus::Ok);
+        EXPECT_EQ(session().closeDocument(document()), ErrorStatus::Ok);
+        session().newDocument();
+    };
+    XoDbObjectId reference;
+    saveAndClose(part);
+    ASSERT_EQ(xoedXrefAttach(part.c_str(), L"", reference), ErrorStatus::Ok);
+    saveAndClose(middle);
+    ASSERT_EQ(xoedXrefAttach(middle.c_str(), L"", reference), ErrorStatus::Ok);
+    for (const std::wstring& path : {part, middle})
+        EXPECT_EQ(xoapDocManager()->saveDocumentAs(document(), path.c_str()), ErrorStatus::FileHeld);
+}
+
 TEST_F(Documents, KeepTheNameByWhichTheyWereOpened) {
     XoApDocManager& manager = *xoapDocManager();
     ASSERT_EQ(manager.saveDocumentAs(document(), L"C:\\dir\\plan.dwg"), ErrorStatus::FileNotFound);  // no such folder
