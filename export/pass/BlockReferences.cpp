@@ -48,16 +48,6 @@ XoDbObjectId shownBlock(XoDbObjectId id) {
     return reference ? reference->blockTableRecord() : XoDbObjectId();
 }
 
-XoDbObjectIdArray inDrawOrder(XoDbBlockTableRecord& block) {
-    XoDbSortentsTable* table = nullptr;
-    if (block.openDrawOrder(table, OpenMode::ForRead, false) != ErrorStatus::Ok)
-        return block.entityIds();
-    XoDbObjectIdArray ids;
-    const ErrorStatus status = table->getFullDrawOrder(ids);
-    table->close();
-    return status == ErrorStatus::Ok ? ids : block.entityIds();
-}
-
 XoDbObjectId originOf(const Pass& pass, XoDbObjectId entity) {
     const auto origin = pass.origins.find(entity);
     return origin == pass.origins.end() ? entity : origin->second;
@@ -76,7 +66,7 @@ ErrorStatus restoreDrawOrder(const Pass& pass, XoDbObjectId id, const XoDbObject
     const XoDbOpened<XoDbBlockTableRecord> block(id, OpenMode::ForWrite);
     if (!block)
         return block.status();
-    XoDbObjectIdArray entities = inDrawOrder(*block);
+    XoDbObjectIdArray entities = xodbDrawOrder(*block);
     std::erase_if(entities, [](XoDbObjectId entity) { return isOfClass(entity, ZelDbEntity::desc()); });
     if (std::ranges::is_sorted(entities, {}, placeOf))
         return ErrorStatus::Ok;
@@ -207,7 +197,7 @@ private:
         const XoDbOpened<XoDbBlockTableRecord> block(id);
         if (!block)
             return block.status();
-        contents.drawOrder = m_pass.isOlderForm ? block->entityIds() : inDrawOrder(*block);
+        contents.drawOrder = m_pass.isOlderForm ? block->entityIds() : xodbDrawOrder(*block);
         for (const XoDbObjectId entity : contents.drawOrder) {
             if (isOfClass(entity, ZelDbEntity::desc())) {
                 contents.productObjects.append(entity);
@@ -271,7 +261,7 @@ private:
             if (m_pass.options.verbose && !objects.isEmpty())
                 zelPrint(ZelExportText::kExplodingBlock, block->name());
             if (!objects.isEmpty())
-                m_drawOrders.emplace_back(id, inDrawOrder(*block));
+                m_drawOrders.emplace_back(id, xodbDrawOrder(*block));
             block.close();
             if (const ErrorStatus status = explodeIntoBlock(m_pass, {}, objects); status != ErrorStatus::Ok)
                 return status;

@@ -67,16 +67,8 @@ void describeLines(const Arguments& arguments, Lines& lines) {
 void listDrawOrder(const Arguments& arguments, Lines& lines) {
     const XoDbOpened<XoDbBlockTableRecord> block(blockNamed(arguments.optionalWord(0)));
     xoScriptRequire(block.status());
-    XoDbObjectIdArray ids = block->entityIds();
-    XoDbSortentsTable* table = nullptr;
-    if (block->openDrawOrder(table, XoDb::OpenMode::ForRead, false) == ErrorStatus::Ok) {
-        ids.clear();
-        const ErrorStatus status = table->getFullDrawOrder(ids);
-        table->close();
-        xoScriptRequire(status);
-    }
     int position = 0;
-    for (const XoDbObjectId id : ids) {
+    for (const XoDbObjectId id : xodbDrawOrder(*block)) {
         const std::wstring summary = xoScriptSummary(id);
         const size_t handleEnd = summary.find(L' ');  // The handle is printed last, so that a script can leave it out.
         lines.push_back(xoFormat(L"order %d:%s handle %s", ++position, summary.substr(handleEnd), xoScriptHandle(id)));

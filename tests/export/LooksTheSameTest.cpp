@@ -222,15 +222,8 @@ TEST_F(LooksTheSame, FilledAreasStayBelowWhatIsDrawnOverThem) {
     };
     // One letter for each entity, from bottom to top: Circle, Line or Reference.
     const auto drawOrder = [](XoDbObjectId block) {
-        XoDbSortentsTable* table = nullptr;
-        XoDbObjectIdArray ids = entitiesOf(block);
-        if (read<XoDbBlockTableRecord>(block)->openDrawOrder(table, XoDb::OpenMode::ForRead, false) ==
-            ErrorStatus::Ok) {
-            table->getFullDrawOrder(ids);
-            table->close();
-        }
         std::string letters;
-        for (const XoDbObjectId id : ids)
+        for (const XoDbObjectId id : xodbDrawOrder(*read<XoDbBlockTableRecord>(block)))
             letters += read<XoDbCircle>(id) ? 'C' : read<XoDbLine>(id) ? 'L' : 'R';
         return letters;
     };

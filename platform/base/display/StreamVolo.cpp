@@ -12,6 +12,7 @@
 #include "host/db/Opened.h"
 #include "host/db/entities/Attribute.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/tables/Styles.h"
 #include "host/ge/Curves3d.h"
@@ -382,7 +383,7 @@ void ZelStreamVolo::streamBlockRecord(XoDbBlockTableRecord* block, bool flag) {
     if (!block || std::ranges::count(m_state->streamedBlocks, block->id()) > 0)
         return;
     m_state->streamedBlocks.push_back(block->id());
-    for (const XoDbObjectId id : block->entityIds())
+    for (const XoDbObjectId id : xodbDrawOrder(*block))
         if (const XoDbOpened<XoDbEntity> entity(id); entity)
             streamEntity(entity.get(), flag);
     m_state->streamedBlocks.pop_back();

@@ -262,6 +262,9 @@ private:
             return id == key.space ? void() : addReferences(id, found, blocksDone);
         if (id.isKindOf(XoDbSortentsTable::desc())) {
             m_isOrderChanged = true;
+            const XoDbOpened<XoDbSortentsTable> order(id);
+            if (order && order->blockId() != key.space)
+                addReferences(order->blockId(), found, blocksDone);
             return;
         }
         if (m_newLayers.contains(id))
@@ -381,16 +384,8 @@ private:
         const XoDbOpened<XoDbBlockTableRecord> block(key.space);
         if (!block)
             return;
-        XoDbObjectIdArray ids;
-        XoDbSortentsTable* table = nullptr;
-        if (block->openDrawOrder(table, XoDb::OpenMode::ForRead, false) == Volo::ErrorStatus::Ok) {
-            table->getFullDrawOrder(ids);
-            table->close();
-        } else {
-            ids = block->entityIds();
-        }
         m_lastOrder = 0;
-        for (const XoDbObjectId id : ids)
+        for (const XoDbObjectId id : xodbDrawOrder(*block))
             if (const auto found = entities.find(id); found != entities.end())
                 found->second->order = ++m_lastOrder;
     }

@@ -63,18 +63,6 @@ protected:
         return text;
     }
 
-    static XoDbObjectIdArray drawOrder() {
-        XoDbSortentsTable* table = nullptr;
-        XoDbObjectIdArray ids = entitiesOf();
-        if (read<XoDbBlockTableRecord>(currentSpaceId())->openDrawOrder(table, XoDb::OpenMode::ForRead, false) ==
-            ErrorStatus::Ok) {
-            ids.clear();
-            table->getFullDrawOrder(ids);
-            table->close();
-        }
-        return ids;
-    }
-
     static void lock(XoDbObjectId entity) {
         const XoDbObjectId layer = addLayer(L"Locked");
         write(entity)->setLayerId(layer);

@@ -231,7 +231,8 @@ TEST_F(LineworkTest, CropSendsPiecesToTheBottomAndHidingPolygonsToTheTop) {
     const XoDbObjectId style = read<ZelDbPolygon>(over)->styleId();
     write<ZelDbPolygonStyle>(style)->setHidesLineworkBelow(true);
     on({draw("open 0,0 100,0")}, L"ZelLineworkCrop \n5,-9 50,9 ");
-    EXPECT_EQ(drawOrder(), XoDbObjectIdArray({entitiesOf().back(), beside, over}));
+    EXPECT_EQ(xodbDrawOrder(*read<XoDbBlockTableRecord>(currentSpaceId())),
+              XoDbObjectIdArray({entitiesOf().back(), beside, over}));
 }
 
 TEST_F(LineworkTest, TrimAsksBeforeItMakesDynamicBlocksStatic) {

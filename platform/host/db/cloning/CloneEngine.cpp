@@ -478,17 +478,8 @@ namespace {
 
 // Returns the entities of the drawing's model space in draw order.
 XoDbObjectIdArray modelEntities(const XoDbDatabase& drawing) {
-    XoDbObjectIdArray ids;
-    auto* space = XoDbObjectAccess::peek<XoDbBlockTableRecord>(drawing.modelSpaceId());
-    XoDbSortentsTable* order = nullptr;
-    if (!space)
-        return {};  // the drawing is still empty
-    if (space->openDrawOrder(order, XoDb::OpenMode::ForRead, false) == ErrorStatus::Ok) {
-        order->getFullDrawOrder(ids);
-        order->close();
-        return ids;
-    }
-    return space->entityIds();
+    const auto* space = XoDbObjectAccess::peek<XoDbBlockTableRecord>(drawing.modelSpaceId());
+    return space ? xodbDrawOrder(*space) : XoDbObjectIdArray();  // the drawing can still be empty
 }
 
 // Copies the settings that don't refer to objects: units, formats and scales.

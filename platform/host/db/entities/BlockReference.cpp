@@ -3,6 +3,7 @@
 #include "host/db/ObjectAccess.h"
 #include "host/db/entities/Attribute.h"
 #include "host/db/entities/PlaneMove.h"
+#include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/gi/DrawContext.h"
 #include "host/gi/ExtentsPass.h"
@@ -36,7 +37,7 @@ void addMoved(const XoDbEntity& entity, const XoGeMatrix3d& matrix, XoArray<XoDb
 
 // Draws the block's entities, but no attribute definitions except constant ones.
 void drawContents(const XoDbBlockTableRecord& block, XoGiWorldDraw& context) {
-    for (const XoDbObjectId id : block.entityIds()) {
+    for (const XoDbObjectId id : xodbDrawOrder(block)) {
         auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id);
         const auto* definition = xoCast<XoDbAttributeDefinition>(entity);
         if (entity && (!definition || definition->isConstant()) && !context.regenAbort())
@@ -154,7 +155,7 @@ ErrorStatus XoDbBlockReference::explode(XoArray<XoDbEntity*>& pieces, XoDbObject
         return ErrorStatus::NotApplicable;
     blocksBeingExploded.push_back(m_block);
     const XoGeMatrix3d toOwner = blockTransform();
-    for (const XoDbObjectId id : block->entityIds()) {
+    for (const XoDbObjectId id : xodbDrawOrder(*block)) {
         const size_t before = pieces.size();
         if (const auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id))
             addMoved(*entity, toOwner, pieces);

@@ -1,6 +1,7 @@
 #include "host/db/objects/SortentsTable.h"
 
 #include "host/db/ObjectAccess.h"
+#include "host/db/objects/Dictionary.h"
 #include "host/db/tables/BlockTableRecord.h"
 
 using Volo::ErrorStatus;
@@ -93,4 +94,14 @@ ErrorStatus XoDbSortentsTable::fileIn(XoDbDwgFiler* filer) {
     filer->readSoftPointerId(m_block);
     filer->readIds(XoDbReferenceKind::SoftPointer, m_bottom);
     return filer->readIds(XoDbReferenceKind::SoftPointer, m_top);
+}
+
+XoDbObjectIdArray xodbDrawOrder(const XoDbBlockTableRecord& block) {
+    XoDbObjectId id;
+    if (const auto* const dictionary = XoDbObjectAccess::peek<XoDbDictionary>(block.extensionDictionaryId()))
+        dictionary->find(kXoDbSortentsKey, id);
+    const auto* const table = XoDbObjectAccess::peek<XoDbSortentsTable>(id);
+    XoDbObjectIdArray ids;
+    const bool isOrdered = table && !table->isErased() && table->getFullDrawOrder(ids) == ErrorStatus::Ok;
+    return isOrdered ? ids : block.entityIds();
 }

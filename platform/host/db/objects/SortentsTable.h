@@ -3,6 +3,8 @@
 #include "host/db/Object.h"
 #include "host/db/OpenObject.h"
 
+class XoDbBlockTableRecord;
+
 // The draw order of a block's entities. It is stored in the block's extension dictionary under kXoDbSortentsKey, and
 // lists only the entities that were moved to the top or bottom.
 class XoDbSortentsTable : public XoDbObject {
@@ -32,3 +34,6 @@ private:
 };
 
 inline constexpr wchar_t kXoDbSortentsKey[] = L"VOLO_SORTENTS";
+
+// Returns the block's entities from bottom to top, also if it has no such table.
+XoDbObjectIdArray xodbDrawOrder(const XoDbBlockTableRecord& block);

@@ -15,6 +15,7 @@
 #include "host/db/entities/VertexPolylines.h"
 #include "host/db/filing/DrawingFile.h"
 #include "host/db/filing/ObjectImage.h"
+#include "host/db/objects/SortentsTable.h"
 #include "host/gi/DrawRecorder.h"
 
 namespace {
@@ -363,6 +364,31 @@ TEST_F(BlockReferenceTest, ExplodeReturnsWhatTheReferenceShows) {
         EXPECT_TRUE(isNear(shown.minPoint(), exploded.minPoint(), 5e-3) &&
                     isNear(shown.maxPoint(), exploded.maxPoint(), 5e-3))
             << shown.minPoint() << " " << exploded.minPoint();
+    }
+}
+
+TEST_F(BlockReferenceTest, ContentsAreDrawnAndExplodedInDrawOrder) {
+    XoDbObjectIdArray lines;
+    for (const double x : {0.0, 1.0, 2.0})
+        lines.append(place(drawing, std::make_unique<XoDbLine>(XoGePoint3d(x, 0, 0), XoGePoint3d(x, 9, 0)), block));
+    {
+        const XoDbOpened<XoDbBlockTableRecord> opened(block, OpenMode::ForWrite);
+        XoDbSortentsTable* order = nullptr;
+        ASSERT_EQ(opened->openDrawOrder(order, OpenMode::ForWrite, true), ErrorStatus::Ok);
+        EXPECT_EQ(order->setOrder({lines[2], lines[0], lines[1]}), ErrorStatus::Ok);
+        EXPECT_EQ(order->moveToTop({lines[0]}), ErrorStatus::Ok);
+        order->close();
+    }
+    XoDbBlockReference reference({1, 0, 0}, block);
+    Pieces pieces;
+    ASSERT_EQ(reference.explode(pieces), ErrorStatus::Ok);
+    XoGiRecorder recorder(&drawing);
+    recorder.draw(&reference);
+    ASSERT_TRUE(pieces.length() == 3 && recorder.records().size() == 3);
+    for (const int i : {0, 1, 2}) {
+        const double expected[] = {2, 1, 0};
+        EXPECT_NEAR(pieces.at<XoDbLine>(i)->startPoint().x, expected[i], 1e-9);
+        EXPECT_NEAR(recorder.records()[i].points[0].x, expected[i], 1e-9);
     }
 }
 
