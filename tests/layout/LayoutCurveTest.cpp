@@ -161,6 +161,7 @@ TEST_F(LayoutCurves, ObjectOnANodeFollowsTheGripsAndTheBase) {
         auto anchor = std::make_unique<ZelDbNodeAnchor>();
         anchor->setHost(layoutObjects().back());
         anchor->setHostIndex(3);
+        anchor->setUseHostNormal(true);
         auto element = std::make_unique<ZelDbMassElem>();
         element->setAnchor(std::move(anchor));
         Zel::appendToCurrentSpace(std::move(element), &box);
@@ -172,6 +173,8 @@ TEST_F(LayoutCurves, ObjectOnANodeFollowsTheGripsAndTheBase) {
     EXPECT_TRUE(isAt({70, 0, 0}));
     play("MOVE 3,0 . 0,0 0,8");
     EXPECT_TRUE(isAt({70, 8, 0}));
+    play("$0 ROTATE 0,0 30");  // only the layout curve, which stays on its base
+    EXPECT_EQ(XoDbOpened<ZelDbEntity>(box)->rotation(), 0);
 }
 
 TEST_F(LayoutCurves, GripsOfManualNodesAndCurvedBases) {

@@ -57,7 +57,8 @@ public:
     Volo::ErrorStatus nodes(XoArray<int32_t>& numbers) const override;
     Volo::ErrorStatus nodePoint(int32_t number, XoGePoint3d& point) const override;
 
-    std::unique_ptr<XoGeCurve3d> getCurve() const override;  // that of the base
+    std::unique_ptr<XoGeCurve3d> getCurve() const override;         // that of the base
+    XoGeMatrix3d getEcs() const override { return frameOnBase(); }  // stays on the base if only this curve is rotated
     bool isAnchorHostCurve() const override { return true; }
     bool canBeAnchored() const override { return false; }
     const wchar_t* layerKeyName() const override;
