@@ -84,8 +84,16 @@ ErrorStatus ZelDbCellAnchor::place(ZelDbAnchorableEntity& entity) {
 }
 
 ErrorStatus ZelDbCellAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
-    if (const auto found = cell(); found && Zel::isSameFrame(frameIn(*found, entity), entity.localToWorld()))
+    const auto found = cell();
+    if (found && Zel::isSameFrame(frameIn(*found, entity), entity.localToWorld()))
         return ErrorStatus::Ok;
+    if (const ErrorStatus status = takeRotationOf(entity); status != ErrorStatus::Ok)
+        return status;
+    if (found) {
+        const XoGeVector3d turned = offset() + (entity.location() - Zel::originOf(frameIn(*found, entity)));
+        if (isTurnedOffset(turned))
+            return setOffset(turned);
+    }
     const XoDbExtents box = entity.anchoredExtents();
     const XoGeVector3d toMiddle = box.isEmpty() ? XoGeVector3d() : entity.localToWorld() * box.centre().asVector();
     const XoGePoint3d nudged = entity.location() + toMiddle * kNudge;

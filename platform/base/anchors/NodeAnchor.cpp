@@ -67,9 +67,15 @@ ErrorStatus ZelDbNodeAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
     int32_t node = indexAt(entity.location() - m_offset);
     if (node == kNoNode)
         node = indexAt(entity.location());
-    const bool keepsNode = node == kNoNode && onHost && !m_offset.isZeroLength();
-    const ErrorStatus status = keepsNode ? setOffset(entity.location() - Zel::originOf(*onHost)) : setHostIndex(node);
+    const XoGeVector3d fromNode = onHost ? entity.location() - Zel::originOf(*onHost) : XoGeVector3d();
+    const bool keepsNode =
+        node == kNoNode ? onHost && !m_offset.isZeroLength() : node == m_hostIndex && isTurnedOffset(fromNode);
+    const ErrorStatus status = keepsNode ? setOffset(fromNode) : setHostIndex(node);
     return status == ErrorStatus::Ok ? takeRotationOf(entity) : status;
+}
+
+bool ZelDbNodeAnchor::isTurnedOffset(const XoGeVector3d& offset) const {
+    return !m_offset.isZeroLength() && std::abs(offset.length() - m_offset.length()) <= XoGeContext::gTol.equalPoint;
 }
 
 // The entity's axes are those of the host or the normal, turned by the three rotations and then flipped.

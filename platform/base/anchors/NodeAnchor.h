@@ -53,6 +53,9 @@ protected:
     // Returns the host's axes with the indexed place as origin, or nothing if the host does not have that place.
     virtual std::optional<XoGeMatrix3d> hostFrame() const;
 
+    // Whether this is the anchor's offset in another direction, as after the entity was rotated or mirrored together
+    // with its host.
+    bool isTurnedOffset(const XoGeVector3d& offset) const;
     // The entity's frame for a frame that hostFrame returned.
     XoGeMatrix3d entityFrame(const XoGeMatrix3d& onHost) const;
 

@@ -12,15 +12,20 @@ ZEL_DB_CLASS_BODY(ZelDbEntRef, ZelDbAnchorableEntity, xorxMake<ZelDbEntRef>, L"Z
 
 namespace {
 
+// The coordinates of any other entity start at its first grip point. In world coordinates, a reference that is moved or
+// copied together with its source would move twice as far.
 XoGeMatrix3d frameOf(const XoDbEntity& source) {
-    const auto* const product = xoCast<ZelDbEntity>(&source);
-    return product ? product->localToWorld() : XoGeMatrix3d();
+    if (const auto* const product = xoCast<ZelDbEntity>(&source))
+        return product->localToWorld();
+    XoArray<XoGePoint3d> points;
+    const bool hasPoint = source.gripPoints(points) == ErrorStatus::Ok && !points.isEmpty();
+    return hasPoint ? XoGeMatrix3d::translation(points.front().asVector()) : XoGeMatrix3d();
 }
 
 XoGeVector3d defaultBaseOffset(const XoDbEntity& source) {
     XoDbExtents box;
     const bool usesExtents = !source.isKindOf(ZelDbEntity::desc()) && source.getGeomExtents(box) == ErrorStatus::Ok;
-    return usesExtents ? box.minPoint().asVector() : XoGeVector3d();
+    return usesExtents ? (frameOf(source).inverse() * box.minPoint()).asVector() : XoGeVector3d();
 }
 
 // A hidden source must not hide its references. Otherwise the user could not isolate a reference.

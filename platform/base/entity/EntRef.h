@@ -1,8 +1,8 @@
 // An entity reference shows another entity of the drawing, its source, at a second position and rotation.
 //
 // The base point of the source appears at the reference's insertion point. A product entity is shown in its own
-// coordinates, so its references don't follow when it is moved or rotated. If the source is erased, the reference draws
-// nothing.
+// coordinates, so its references don't follow when it is moved or rotated. Those of any other entity follow only a
+// rotation. If the source is erased, the reference draws nothing.
 #pragma once
 
 #include "base/entity/AnchorableEntity.h"

@@ -120,6 +120,19 @@ TEST_F(AnchorCommands, NodeAnchorsChangeOffsetRotationHostAndNormal) {
     EXPECT_TRUE(isAt(reopened[2], {503, 114, 0}));
 }
 
+TEST_F(AnchorCommands, OffsetsTurnTogetherWithTheGrid) {
+    const XoDbObjectId host = grid(), onNode = box({50, 50, 0}), inCell = box({50, -50, 0});
+    run(L"ZelNodeAnchorAttach 51,50 100,0 ZelCellAnchorAttach 51,-50 50,0.01 ");
+    runOn({onNode}, L"ZelAnchorSetOffset 103,4 ");
+    runOn({inCell}, L"ZelAnchorSetOffset 53,54 ");
+    runOn({host, onNode, inCell}, L"ROTATE 0,0 90 ");
+    EXPECT_TRUE(isAt(onNode, {-4, 103, 0}));
+    EXPECT_TRUE(isAt(inCell, {-54, 53, 0}));
+    runOn({host, onNode, inCell}, L"MIRROR 0,0 0,1 Yes ");
+    EXPECT_TRUE(isAt(onNode, {4, 103, 0}));
+    EXPECT_TRUE(isAt(inCell, {54, 53, 0}));
+}
+
 TEST_F(AnchorCommands, ColumnsStayUpright) {
     grid();
     auto column = std::make_unique<ZelsDbMember>();

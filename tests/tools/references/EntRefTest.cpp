@@ -76,6 +76,8 @@ TEST_F(EntRefs, FollowTheirSourceThroughChangesHidingAndReopening) {
     EXPECT_EQ(boxOf(last()), L"nothing");
     run(L"U ");
     EXPECT_EQ(boxOf(last()), L"(0, 90, 0) (25, 90, 0)");
+    run(L"MOVE All\n\n0,0 100,0 ");
+    EXPECT_EQ(boxOf(last()), L"(100, 90, 0) (125, 90, 0)");
 }
 
 TEST_F(EntRefs, AttachRefusesRingsAndLockedReferencesCannotBeChosen) {
