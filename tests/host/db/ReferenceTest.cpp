@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "Samples.h"
 #include "host/db/EventSink.h"
 #include "host/db/entities/BlockReference.h"
@@ -147,6 +149,10 @@ TEST_F(ReferenceTest, UndoLoadsAndUnloadsReferences) {
     XoFile::remove(path(L"Ref"));
     EXPECT_EQ(xoedXrefReload({L"Ref"}, true, &host), ErrorStatus::FileNotFound);
     EXPECT_EQ(xoedXrefSetPath(L"Ref", L"nowhere.dwg", &host), ErrorStatus::FileNotFound);
+    std::ofstream(xoToUtf8(path(L"Damaged"))) << "no drawing";
+    EXPECT_EQ(xoedXrefSetPath(L"Ref", path(L"Damaged").c_str(), &host), ErrorStatus::DamagedDrawing);
+    ASSERT_EQ(host.saveAs(path(L"Host").c_str()), ErrorStatus::Ok);
+    EXPECT_EQ(xoedXrefAttach(path(L"Host").c_str(), nullptr, id, &host), ErrorStatus::BlockInsideItself);
     expectWhole("file gone");
     EXPECT_EQ(XoDbOpened<XoDbBlockTableRecord>(xodbFindRecord(host, XoDbTable::Blocks, L"Ref"))->pathName(),
               path(L"Ref"));

@@ -56,6 +56,22 @@ void forEachLoaded(XoDbDatabase& drawing, Call call) {
 
 void resolveBelow(XoDbDatabase& drawing, bool withOverlays);
 
+// Returns whether the file is the drawing itself or one through which the drawing is shown.
+bool isShownThrough(const XoDbDatabase& host, const std::wstring& file) {
+    for (const XoDbDatabase* above = &host; above; above = above->parts().loader)
+        if (XoPath::isSame(above->getFilename(), file))
+            return true;
+    return false;
+}
+
+// Returns why a reference to the path could not be loaded.
+ErrorStatus causeOf(int referenceStatus, const XoDbDatabase& host, const std::wstring& path) {
+    if (referenceStatus == XoDbBlockTableRecord::kFileNotFound)
+        return ErrorStatus::FileNotFound;
+    const std::wstring found = findFile(XoPath::folder(host.getFilename()), path);
+    return isShownThrough(host, found) ? ErrorStatus::BlockInsideItself : ErrorStatus::DamagedDrawing;
+}
+
 // Loads the file for a reference in `host`, or returns the file that is already loaded for another record. `status`
 // receives a ReferenceStatus.
 Loaded loadFile(XoDbDatabase& host, const std::wstring& path, int& status, bool evenIfLoaded) {
@@ -64,9 +80,8 @@ Loaded loadFile(XoDbDatabase& host, const std::wstring& path, int& status, bool 
     if (found.empty())
         return nullptr;
     status = XoDbBlockTableRecord::kRefused;
-    for (const XoDbDatabase* above = &host; above; above = above->parts().loader)
-        if (XoPath::isSame(above->getFilename(), found))
-            return nullptr;
+    if (isShownThrough(host, found))
+        return nullptr;
     Loaded loaded;
     if (!evenIfLoaded)
         forEachLoaded(*host.rootDatabase(), [&](XoDbObjectId, const XoDbReferenceState& state) {
@@ -254,7 +269,7 @@ ErrorStatus reloadOne(XoDbDatabase& host, XoDbObjectId id) {
     if (const int status = state.status; status != XoDbBlockTableRecord::kResolved) {
         if (former.loaded)
             state = former;
-        return status == XoDbBlockTableRecord::kFileNotFound ? ErrorStatus::FileNotFound : ErrorStatus::NotDone;
+        return causeOf(status, host, XoDbObjectAccess::peek<XoDbBlockTableRecord>(id)->pathName());
     }
     for (const XoDbObjectId other : sharing)
         other.database()->parts().references[other] = state;
@@ -319,9 +334,7 @@ ErrorStatus attach(const wchar_t* path, const wchar_t* blockName, XoDbObjectId& 
     int status = XoDbBlockTableRecord::kNotLoaded;
     const Loaded loaded = loadFile(*drawing, path, status, false);
     if (!loaded)
-        return fail(
-            status == XoDbBlockTableRecord::kFileNotFound ? ErrorStatus::FileNotFound : ErrorStatus::InvalidInput,
-            nullptr);
+        return fail(causeOf(status, *drawing, path), nullptr);
     XoDbDatabase* source = loaded->drawing.get();
     sink.xrefAttachBegins(drawing, path, source);
     sink.xrefOtherAttach(drawing, source);
