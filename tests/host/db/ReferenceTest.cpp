@@ -2,6 +2,7 @@
 
 #include "Samples.h"
 #include "host/db/EventSink.h"
+#include "host/db/cloning/IdMapping.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/xref/ExternalReferences.h"
@@ -338,6 +339,23 @@ TEST_F(ReferenceTest, ObjectsKeepTheLayerOfAReferenceThatIsDetachedOrBound) {
         EXPECT_EQ(XoDbOpened<XoDbLine>(id)->layer(), L"Ref|W");
         EXPECT_EQ(XoDbOpened<XoDbSymbolTable>(host.tableId(XoDbTable::Layers))->records().length(), 3);
     }
+}
+
+TEST_F(ReferenceTest, SymbolsOfReferencesCanBePurgedFromDrawingsWithoutReferences) {
+    writePart(L"Ref");
+    XoDbDatabase host, other;
+    XoDbObjectId reference;
+    ASSERT_EQ(xoedXrefAttach(path(L"Ref").c_str(), nullptr, reference, &host), ErrorStatus::Ok);
+    XoDbIdMapping mapping;
+    const XoDbObjectId dependent = xodbLayerId(host, L"Ref|W");
+    ASSERT_EQ(
+        other.wblockCloneObjects({dependent}, other.tableId(XoDbTable::Layers), mapping, XoDbDatabase::kKeepExisting),
+        ErrorStatus::Ok);
+    XoDbObjectIdArray needed{dependent}, left{xodbLayerId(other, L"Ref|W")};
+    EXPECT_EQ(host.purge(needed), ErrorStatus::Ok);
+    EXPECT_TRUE(needed.isEmpty());
+    EXPECT_EQ(other.purge(left), ErrorStatus::Ok);
+    EXPECT_EQ(left.length(), 1);
 }
 
 TEST_F(ReferenceTest, FailedBindKeepsTheReference) {

@@ -23,6 +23,7 @@
 #include "host/db/objects/Layout.h"
 #include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockAccess.h"
+#include "host/db/xref/ExternalReferences.h"
 #include "host/rx/ResultBuffer.h"
 
 using Volo::ErrorStatus;
@@ -616,10 +617,12 @@ ErrorStatus xodbRemoveNeeded(const XoDbDatabase& drawing, std::unordered_set<XoD
 
 ErrorStatus XoDbDatabase::purge(XoDbObjectIdArray& ids) {
     std::unordered_set<XoDbObjectId> unused(ids.begin(), ids.end());
+    // A drawing without references can have "Ref|Name" records that were copied along with an object.
+    const bool keepsDependents = !xodbReferenceBlocks(*this).empty();
     for (const XoDbObjectId id : ids) {
         const auto* record = XoDbObjectAccess::peek<XoDbSymbolTableRecord>(id);
         const auto* block = xoCast<XoDbBlockTableRecord>(record);
-        if (id.isErased() || (record && (record->isReserved() || record->isDependent())) ||
+        if (id.isErased() || (record && (record->isReserved() || (keepsDependents && record->isDependent()))) ||
             (block && block->isFromExternalReference()))
             unused.erase(id);
     }
