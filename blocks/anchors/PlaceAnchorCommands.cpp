@@ -128,8 +128,10 @@ void attach(const Kind& kind) {
         NewAnchor anchor = kind.newAnchor(entity);
         anchor->setHost(host->id);
         anchor->setHostIndex(*place);
-        if (kind.keepsRotation)
+        if (kind.keepsRotation) {
+            anchor->setNormal(entity.normal());
             anchor->takeRotationOf(entity);
+        }
         zelBaseReportStatus(entity.setAnchor(std::move(anchor)));
     });
 }

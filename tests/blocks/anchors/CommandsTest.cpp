@@ -1,5 +1,6 @@
 #include "app/CoreServices.h"
 #include "base/anchors/CellAnchor.h"
+#include "base/anchors/Frames.h"
 #include "base/anchors/LeaderAnchor.h"
 #include "base/anchors/ObjectAnchor.h"
 #include "base/entity/Prisms.h"
@@ -200,9 +201,7 @@ TEST_F(AnchorCommands, ObjectsAreAttachedAndCopiedToCellsAndVolumes) {
 TEST_F(AnchorCommands, LeaderAnchorsChangeDirectionAndExtensions) {
     grid();
     const XoDbObjectId id = box({50, 50, 0});
-    Anchorable(id, kWrite)->setRotation(ZelGe::quarterTurn);
     run(L"ZelLeaderAnchorAttach 51,50 100,0 ");
-    EXPECT_NEAR(Anchorable(id)->rotation(), ZelGe::quarterTurn, 1e-9);
     runOn({id}, L"ZelLeaderAnchorSetDirection 270 ");
     runOn({id}, L"ZelLeaderAnchorSetExtensions 30 10 ");
     EXPECT_TRUE(isAt(id, {110, -30, 0}));
@@ -214,6 +213,19 @@ TEST_F(AnchorCommands, LeaderAnchorsChangeDirectionAndExtensions) {
     run(L"ZelLeaderAnchorCopyTo 111,-30 50,0 \n");
     EXPECT_TRUE(printed(L"5 copies"));
     EXPECT_TRUE(isAt(entities().back(), {210, 70, 0}));
+}
+
+TEST_F(AnchorCommands, LeaderAnchorsKeepTheAxesOfTheirObjects) {
+    grid();
+    const XoDbObjectId id = box({50, 50, 0});
+    Anchorable(id, kWrite)
+        ->transformBy(XoGeMatrix3d::rotation(1, {0, 0, 1}, {50, 50, 0}) *
+                      XoGeMatrix3d::rotation(ZelGe::quarterTurn, {0, 1, 0}, {50, 50, 0}));
+    const XoGeMatrix3d before = Anchorable(id)->localToWorld();
+    run(L"ZelLeaderAnchorAttach 50,50 100,0 ");
+    EXPECT_FALSE(isAt(id, {50, 50, 0}));
+    EXPECT_TRUE(Zel::hasSameAxes(Anchorable(id)->localToWorld(), before));
+    EXPECT_TRUE(anchorOf<ZelDbLeaderAnchor>(id)->normal().isEqualTo(before * XoGeVector3d::kZAxis));
 }
 
 TEST_F(AnchorCommands, ReleaseAsksValidatorsAndDropsUnanchoredAndLockedObjects) {
