@@ -87,6 +87,8 @@ bool save(XoApDocument& document) {
 
 // Returns false if the document must stay open.
 bool settleChanges(XoApDocument& document) {
+    if (xoedMustCloseReference(document))
+        return false;
     if (!document.isModified())
         return true;
     const auto wantsSave = askYesNo(xoFormat(L"\nSave the changes to %s?", document.fileName()), true);

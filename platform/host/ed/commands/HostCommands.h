@@ -8,6 +8,7 @@
 #include "host/ed/CommandStack.h"
 #include "host/ge/Matrix3d.h"
 
+class XoApDocument;
 class XoDbEntity;
 
 struct XoEdHostCommand {
@@ -34,6 +35,10 @@ bool forName(const wchar_t* prompt, std::wstring& name);
 bool gaveKeyword(std::wstring_view keyword);
 
 }  // namespace XoEdAsk
+
+// Returns whether the document edits an external reference, and if so says that REFCLOSE must end that first. Until
+// then the changes are only in memory: saving the document does not save them.
+bool xoedMustCloseReference(const XoApDocument& document);
 
 // Adds ".dwg" to the name of a file that was typed without an extension.
 std::wstring xoedDrawingFileName(const std::wstring& typed);

@@ -5,6 +5,7 @@
 #include "host/ap/HostServices.h"
 #include "host/ap/LongTransactionManager.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/Attribute.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockTableRecord.h"
@@ -191,7 +192,8 @@ void manageReferences() {
         return attach(&xoedXrefAttach);
     if (option == L"Overlay")
         return attach(&xoedXrefOverlay);
-    if (!XoEdAsk::forName(L"\nEnter name of the reference: ", block))
+    if (xoedMustCloseReference(*xoapDocManager()->curDocument()) ||
+        !XoEdAsk::forName(L"\nEnter name of the reference: ", block))
         return;
     if (option == L"Detach") {
         xoedReport(xoedXrefDetach(block.c_str()));
@@ -247,7 +249,14 @@ void closeReference() {
     if (result != XoResult::Normal && result != XoResult::None)
         return;
     XoDbIdMapping errors;
-    xoedReport(option == L"Discard" ? manager.abort(transaction) : manager.checkIn(transaction, errors));
+    const ErrorStatus status = option == L"Discard" ? manager.abort(transaction) : manager.checkIn(transaction, errors);
+    if (status == ErrorStatus::NoDatabase)
+        xoutPrint(
+            L"\nThe reference has been closed since the edit began, so nothing can be saved in it. Write the objects "
+            L"to "
+            L"a file with WBLOCK, then discard the edit.");
+    else
+        xoedReport(status);
 }
 
 constexpr XoEdHostCommand kReferenceCommands[] = {
@@ -260,5 +269,13 @@ constexpr XoEdHostCommand kReferenceCommands[] = {
 };
 
 }  // namespace
+
+bool xoedMustCloseReference(const XoApDocument& document) {
+    const XoDbOpened<XoDbLongTransaction> edit(xoapLongTransactionManagerPtr()->current(&document));
+    const bool isExternal = edit && edit->type() == XoDbLongTransaction::kExternalReference;
+    if (isExternal)
+        xoutPrint(L"\nAn external reference is being edited. End that with REFCLOSE first.");
+    return isExternal;
+}
 
 constinit const XoEdHostCommands xoedReferenceCommands = kReferenceCommands;

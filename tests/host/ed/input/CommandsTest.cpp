@@ -111,6 +111,18 @@ TEST_F(HostCommands, InsertOnLockedLayerKeepsAttributes) {
     EXPECT_EQ(reference->attributeIds().length(), 1) << xoToUtf8(output());
 }
 
+// Saving the drawing does not save the changes to the reference, so closing it would lose them.
+TEST_F(HostCommands, ReferenceMustBeClosedBeforeItsDrawing) {
+    const std::wstring part = session().home() + L"/part", host = session().home() + L"/host";
+    run(L"LINE 0,0 10,0\n\nWBLOCK\n" + part + L"\n0,0\nALL\n\nERASE ALL\n\nXATTACH\n" + part + L"\n0,0\n");
+    run(L"REFEDIT 5,0\n\nMOVE 5,0\n\n0,0 0,3\nQSAVE\n" + host + L"\nXREF Detach\nCLOSE\n");
+    ASSERT_TRUE(database()) << xoToUtf8(output());
+    EXPECT_FALSE(xodbFindRecord(*database(), XoDbTable::Blocks, L"part").isNull());
+    run(L"REFCLOSE Save\nCLOSE\nYes\nOPEN\n" + part + L"\n");
+    ASSERT_TRUE(database()) << xoToUtf8(output());
+    EXPECT_EQ(lines(database()), "0,3 10,3");
+}
+
 TEST_F(HostCommands, ExplodeAddsNothingIfTheObjectCannotBeErased) {
     class Permanent : public XoDbPolyline {
         Volo::ErrorStatus subErase(bool) override { return Volo::ErrorStatus::NotApplicable; }
