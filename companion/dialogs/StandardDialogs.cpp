@@ -2,7 +2,9 @@
 
 #include "base/data/Dictionaries.h"
 #include "companion/Properties.h"
+#include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/TransactionManager.h"
 #include "host/db/entities/Entity.h"
 #include "host/db/tables/SymbolNames.h"
 #include "system/text/Format.h"
@@ -12,6 +14,21 @@ using Volo::ErrorStatus;
 namespace {
 
 constexpr const wchar_t *kDefinitionName = L"name", *kDescription = L"description";
+
+// Calls `change`. If it refuses a value, takes back what it has changed so far.
+void changeWhole(XoDbDatabase& drawing, const std::function<void()>& change) {
+    XoDbTransactionManager& transactions = *drawing.transactionManager();
+    const bool isStarted = transactions.start() == ErrorStatus::Ok;
+    try {
+        change();
+    } catch (...) {
+        if (isStarted)
+            transactions.abort();
+        throw;
+    }
+    if (isStarted)
+        transactions.end();
+}
 
 void createDefinition(ZelDict& definitions, const std::wstring& name, const ZelDialogForm& form,
                       const std::function<void(ZelDbDictRecord&)>& fill) {
@@ -59,13 +76,15 @@ ErrorStatus zelShowDefinitionDialog(ZelDict* definitions, ZelDialogForm& form,
         if (form.has(kDescription))
             form.require(entry.setDescription(form.text(kDescription).c_str()));
     };
-    if (definitions->has(name.c_str())) {
-        const XoDbOpened<ZelDbDictRecord> entry(definitions->idOf(name.c_str()), XoDb::OpenMode::ForWrite);
-        form.require(entry.status());
-        fill(*entry);
-    } else {
-        createDefinition(*definitions, name, form, fill);
-    }
+    changeWhole(*definitions->database(), [&] {
+        if (definitions->has(name.c_str())) {
+            const XoDbOpened<ZelDbDictRecord> entry(definitions->idOf(name.c_str()), XoDb::OpenMode::ForWrite);
+            form.require(entry.status());
+            fill(*entry);
+        } else {
+            createDefinition(*definitions, name, form, fill);
+        }
+    });
     return ErrorStatus::Ok;
 }
 
@@ -81,7 +100,7 @@ ErrorStatus zelShowModifyDialog(const XoDbObjectIdArray& ids, ZelDialogForm& for
         form.addText(line);
     if (!form.ask())
         return ErrorStatus::RefusedByUser;
-    for (const XoDbObjectId id : ids) {
+    const auto changeOne = [&](XoDbObjectId id) {
         for (const auto& [property, value] : form.otherFields())
             if (!zelSetProperty(id, property, value))
                 form.refuse(xoFormat(L"%s cannot be set to \"%s\".", property, value));
@@ -90,6 +109,8 @@ ErrorStatus zelShowModifyDialog(const XoDbObjectIdArray& ids, ZelDialogForm& for
             form.require(entity.status());
             setOwnFields(*entity);
         }
-    }
+    };
+    if (!ids.isEmpty())
+        changeWhole(*ids.front().database(), [&] { std::for_each(ids.begin(), ids.end(), changeOne); });
     return ErrorStatus::Ok;
 }

@@ -18,13 +18,14 @@ class ZelDict;
 // The fields "name" and "description", followed by `ownFields`.
 ZelDialogFields zelDefinitionFields(const ZelDialogFields& ownFields = {});
 // Lists the entries of the dictionary. If "name" is filled in, changes that entry or creates it. `setOwnFields` gets
-// the entry writable; a new one is added to the dictionary only afterwards, so a refused value creates nothing.
+// the entry writable; a new one is added to the dictionary only afterwards. Changes nothing if a value is refused.
 Volo::ErrorStatus zelShowDefinitionDialog(ZelDict* definitions, ZelDialogForm& form,
                                           const std::function<void(ZelDbDictRecord&)>& setOwnFields = {});
 
 // `ownFields`, followed by any property that the palette can change (Layer, Color, StyleName, Rotation and so on).
 ZelDialogFields zelModifyFields(const ZelDialogFields& ownFields = {});
-// Sets the named properties of each object, and then calls `setOwnFields` with the object open for write.
+// Sets the named properties of each object, and then calls `setOwnFields` with the object open for write. Changes none
+// of them if a value is refused.
 Volo::ErrorStatus zelShowModifyDialog(const XoDbObjectIdArray& ids, ZelDialogForm& form,
                                       const std::function<void(XoDbEntity&)>& setOwnFields = {});
 

@@ -1,7 +1,10 @@
 // Tests how the fields of dialogs are filled, and how the standard dialogs change a drawing.
 #include "base/profiles/PolygonStyle.h"
 #include "companion/dialogs/DialogForm.h"
+#include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/entities/Entity.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "tests/support/HostTest.h"
 #include "ui/styles/StyleHelper.h"
 #include "ui/styles/StyleRegister.h"
@@ -70,6 +73,22 @@ TEST_F(Dialogs, DefinitionDialogCreatesNothingFromARefusedAnswer) {
     }
     run(L"U\n");
     EXPECT_FALSE(styles.has(L"Glass"));
+}
+
+TEST_F(Dialogs, ModifyDialogChangesNothingIfAValueIsRefused) {
+    const auto layers = [&] {
+        std::wstring names;
+        for (const XoDbObjectId id : XoDbOpened<XoDbBlockTableRecord>(database()->modelSpaceId())->entityIds())
+            names += XoDbOpened<XoDbEntity>(id)->layer() + std::wstring(L" ");
+        return names;
+    };
+    run(L"ZelPolygonAdd 0,0 1,0 1,1 Close\nZelPolygonAdd 0,5 1,5 1,6 Close\n");
+    answer(L"ZelUiObjectProperties", {{L"Layer", L"0"}, {L"Rotation", L"steep"}});
+    run(L"ZelPolygonProps ALL\n\n");
+    EXPECT_EQ(layers(), L"A-POLY A-POLY ") << xoToUtf8(output());
+    answer(L"ZelUiObjectProperties", {{L"Layer", L"0"}, {L"Rotation", L"30"}});
+    run(L"ZelPolygonProps ALL\n\n");
+    EXPECT_EQ(layers(), L"0 0 ") << xoToUtf8(output());
 }
 
 TEST_F(Dialogs, PolygonStylesAreRegisteredWhileTheCompanionIsLoaded) {
