@@ -1,4 +1,5 @@
 // The directive that makes attribute definitions, which no command of the host does.
+#include "base/units/Ucs.h"
 #include "host/db/entities/Attribute.h"
 #include "host/ed/script/ScriptEntries.h"
 
@@ -6,14 +7,13 @@ namespace {
 
 void addAttributeDefinition(const XoScriptArguments& arguments) {
     const wchar_t* const tag = arguments.word(0).c_str();
-    auto definition =
-        std::make_unique<XoDbAttributeDefinition>(arguments.point(1), arguments.word(2).c_str(), tag, tag);
+    auto definition = std::make_unique<XoDbAttributeDefinition>(XoGePoint3d(), arguments.word(2).c_str(), tag, tag);
     if (arguments.count() > 3) {
         xoScriptRequire(definition->setMultiLineWidth(arguments.real(3)));
         definition->setMultiLine(true);
         definition->setVerticalMode(XoDbText::kTop);
-        definition->setAlignmentPoint(arguments.point(1));
     }
+    xoScriptRequire(definition->transformBy(Zel::placementTransform(arguments.point(1)).inverse()));
     xoScriptChangeDrawing([&](XoDbDatabase& drawing) {
         definition->setDatabaseDefaults(&drawing);
         xoScriptAppend(std::move(definition));
