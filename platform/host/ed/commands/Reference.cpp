@@ -252,9 +252,8 @@ void closeReference() {
     const ErrorStatus status = option == L"Discard" ? manager.abort(transaction) : manager.checkIn(transaction, errors);
     if (status == ErrorStatus::NoDatabase)
         xoutPrint(
-            L"\nThe reference has been closed since the edit began, so nothing can be saved in it. Write the objects "
-            L"to "
-            L"a file with WBLOCK, then discard the edit.");
+            L"\nThe reference has been closed since the edit began, so nothing can be saved in it. "
+            L"Write the objects to a file with WBLOCK, then discard the edit.");
     else
         xoedReport(status);
 }
