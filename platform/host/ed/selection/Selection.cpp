@@ -201,8 +201,11 @@ public:
           m_keepsDuplicates(options.keepsDuplicates || XoEdSelectionSets::instance().allowsDuplicates(document)),
           m_space(currentSpaceId(document->database())),
           m_engine(m_space) {
-        if (options.onlyWorkSet)
-            m_longTransaction = xoapLongTransactionManagerPtr()->current(document);
+        const XoDbOpened<XoDbLongTransaction> edit(xoapLongTransactionManagerPtr()->current(document));
+        if (edit)
+            m_editedReference = edit->throughReference();
+        if (edit && options.onlyWorkSet)
+            m_longTransaction = edit->id();
     }
     ~Selecting() {
         for (const XoDbFullSubentPath& path : m_highlighted)
@@ -243,7 +246,7 @@ private:
     const Options& m_options;
     EntityFilter m_filter;
     bool m_keepsDuplicates;
-    XoDbObjectId m_space, m_longTransaction;
+    XoDbObjectId m_space, m_longTransaction, m_editedReference;
     XoGsPickEngine m_engine;
     std::vector<XoEdSelected> m_members;
     std::unordered_set<XoDbObjectId> m_ids;
@@ -272,6 +275,9 @@ std::vector<XoEdSelected> Selecting::fromHits(const std::vector<XoGsHit>& hits, 
 
 bool Selecting::isWanted(const XoEdSelected& member) const {
     if (!m_keepsDuplicates && m_ids.contains(member.entity))
+        return false;
+    // The end of the edit needs the reference, which the user can't see meanwhile.
+    if (!m_editedReference.isNull() && member.entity == m_editedReference)
         return false;
     if (!m_filter.passes(member.entity))
         return false;

@@ -231,6 +231,10 @@ TEST_F(HostCommands, RefeditChangesObjectsOfBlock) {
     ASSERT_TRUE(edited);
     EXPECT_TRUE(edited->endPoint().isEqualTo({10, 5, 0})) << xoToUtf8(output());
     EXPECT_EQ(modelObjects(database()).size(), 1u);
+
+    run(L"REFEDIT 25,2.5\n\nERASE ALL\n\nREFCLOSE D\n");
+    EXPECT_FALSE(line.isErased());
+    EXPECT_EQ(modelObjects(database()).size(), 1u) << "ALL left the reference alone";
 }
 
 TEST_F(HostCommands, LayerCommandChangesLayersByName) {
