@@ -110,6 +110,11 @@ XoDbCircle::XoDbCircle(const XoGePoint3d& center, const XoGeVector3d& normal, do
 double XoDbCircle::lastAngle() const {
     return kFullTurn;
 }
+ErrorStatus XoDbCircle::plane(XoGePlane& plane, int& planarity) const {
+    plane = XoGePlane(m_center, m_normal);
+    planarity = kPlanar;
+    return ErrorStatus::Ok;
+}
 ErrorStatus XoDbCircle::gripPoints(XoArray<XoGePoint3d>& points) const {
     points.append(m_center);
     const XoGeCircArc3d circle = geArc();

@@ -48,6 +48,7 @@ public:
 
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // centre, then the quadrants
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
+    Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
 
 protected:
     double firstAngle() const override { return 0; }
