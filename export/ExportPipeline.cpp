@@ -6,6 +6,7 @@
 #include "export/ExportPrompts.h"
 #include "export/ModelSpaceSwitcher.h"
 #include "export/ObjectExploderImp.h"
+#include "host/db/objects/Layout.h"
 #include "util/dialogs/NoticeDialogs.h"
 #include "util/documents/SysVarStack.h"
 
@@ -96,6 +97,8 @@ ErrorStatus ZelObjectExploderImp::exportToMorvane_Guts(const std::wstring& name,
     setUpOptions(m_workingCopy.get(), version);
     m_tracker.setDestination(m_workingCopy.get());
     status = explodeDatabase(m_workingCopy.get());
+    if (switcher.hasLeftSheet())
+        enterPaperSpace(m_workingCopy.get());  // The copy was made inside the viewport.
     return status == ErrorStatus::Ok ? writeWorkingCopy(name, version, kind, summary) : status;
 }
 

@@ -27,8 +27,8 @@ ZelModelSpaceSwitcher::ZelModelSpaceSwitcher() : m_database(xodbWorkingDatabase(
         return;
     const Zel::Unrecorded unrecorded(m_database);
     if (ZelExport::spaceMode(m_database) == ZelExport::kPaperSpace) {
-        m_isSwitched = enterViewport(*m_database);
-        if (!m_isSwitched)
+        m_hasLeftSheet = enterViewport(*m_database);
+        if (!m_hasLeftSheet)
             return;
     }
     int keepsUcs = 0;
@@ -44,6 +44,6 @@ ZelModelSpaceSwitcher::~ZelModelSpaceSwitcher() {
     const Zel::Unrecorded unrecorded(m_database);
     if (m_savedUcs)
         xoedSetCurrentUCS(*m_savedUcs);
-    if (m_isSwitched)
+    if (m_hasLeftSheet)
         xoedCommandS(XoRb::Text, L"_PSPACE", 0);
 }

@@ -14,9 +14,10 @@ public:
     ~ZelModelSpaceSwitcher();
     ZelModelSpaceSwitcher(const ZelModelSpaceSwitcher&) = delete;
     ZelModelSpaceSwitcher& operator=(const ZelModelSpaceSwitcher&) = delete;
+    bool hasLeftSheet() const { return m_hasLeftSheet; }
 
 private:
     XoDbDatabase* m_database;
-    bool m_isSwitched = false;
+    bool m_hasLeftSheet = false;
     std::optional<XoGeMatrix3d> m_savedUcs;
 };

@@ -99,7 +99,7 @@ TEST_F(ExportCommand, LeavesTheDrawingAndTheEditorAsTheyWere) {
     }
     run(L"U\nU\n");
     ASSERT_TRUE(line.isErased());
-    exported();
+    EXPECT_EQ(ZelExport::spaceMode(exported().get()), ZelExport::kPaperSpace);
     run(L"REDO\n");
     EXPECT_FALSE(line.isErased());
 }
