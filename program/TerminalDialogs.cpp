@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr auto kOk = static_cast<int32_t>(WqButton::Ok), kCancel = static_cast<int32_t>(WqButton::Cancel);
+constexpr auto kCancel = static_cast<int32_t>(WqButton::Cancel);
 
 // Returns none if the user cancels.
 std::optional<std::wstring> ask(LineSource& terminal, const std::wstring& prompt) {
@@ -75,15 +75,20 @@ bool askForOtherFields(LineSource& terminal, XoUiAnswer& answer) {
             return text.has_value();
         if (const size_t sign = text->find(L'='); sign != std::wstring::npos)
             answer.fields[xoTrimmed(text->substr(0, sign))] = xoTrimmed(text->substr(sign + 1));
+        else
+            xoutPrint(L"\nType a property's name, an equals sign and its new value.");
     }
 }
 
 }  // namespace
 
 XoUiAnswer askAtTerminal(LineSource& terminal, const XoUiQuestion& question) {
-    for (const std::wstring& text : question.texts)
+    for (const std::wstring& text : question.texts) {
         if (!text.empty())
             xoutPrint(L"\n" + text);
+        if (question.kind == XoUiScript::kFileDialog)
+            break;  // The texts after the title are settings of the dialog.
+    }
 
     XoUiAnswer answer;
     answer.isScripted = true;
@@ -92,7 +97,7 @@ XoUiAnswer askAtTerminal(LineSource& terminal, const XoUiQuestion& question) {
         answer.fields.clear();
         answer.button = kCancel;
     } else {
-        answer.button = question.buttons.empty() ? kOk : askForButton(terminal, question);
+        answer.button = question.buttons.empty() ? question.defaultButton : askForButton(terminal, question);
     }
     return answer;
 }

@@ -85,6 +85,10 @@ TEST_F(AtTerminal, CancelAndMistakesKeepDrawing) {
     ASSERT_TRUE(replies("%jump\n", "no directive %jump"));
     ASSERT_TRUE(replies("%grip last 70,70\n", "Input does not fit"));
     ASSERT_TRUE(replies("JUMP\n", "%show commands lists the commands"));
+    ASSERT_TRUE(replies("BREAK 500,500\n", "There is nothing at this point."));
+    ASSERT_TRUE(replies("ZelNodeAnchorAttach 500,500\n", "There is no object at that point."));
+    EXPECT_EQ(m_beforeReply.find("nothing at this point"), std::string::npos) << "A miss is reported once.";
+    ASSERT_TRUE(replies(kEsc, "Command: "));
     ASSERT_TRUE(replies(kCtrlD, "Drawing1.dwg has unsaved changes. QSAVE saves them"));
     ASSERT_TRUE(replies("QSAVE\nplan\nCLOSE\nOPEN\n", "Open Drawing, name of the file: "));
     ASSERT_TRUE(replies("plan\n", "plan"));
@@ -102,7 +106,8 @@ TEST_F(AtTerminal, DialogsAskOnTheCommandLine) {
     ASSERT_TRUE(replies("Glass\nClear glazing\n\n\n", "Command: "));
     ASSERT_TRUE(replies("ZelPolygonAdd 0,0 9,0 9,9 Close\n-ZelPolygonModify Last\n\n", "NAME=VALUE"));
     ASSERT_TRUE(replies("StyleName=Glass\n\n%show object last\n", "style Glass"));
-    ASSERT_TRUE(replies("ZelPolygonProps Last\n\nColor=red\n", "Color=red"));
+    ASSERT_TRUE(replies("ZelPolygonProps Last\n\nred\n", "an equals sign and its new value"));
+    ASSERT_TRUE(replies("Color=red\n", "Color=red"));
     ASSERT_TRUE(replies(std::string(kEsc) + "%show object last\n", "colour ByLayer"));
 
     // In a plan view this command asks whether to go on, and its default is Yes.
@@ -111,10 +116,13 @@ TEST_F(AtTerminal, DialogsAskOnTheCommandLine) {
     ASSERT_TRUE(replies("n\n", "Command: "));
     ASSERT_TRUE(replies("ZelConvertTo3dSolids\n1\n", "Select objects"));
 
-    // A pop-up menu and a file dialog.
+    // A dialog that only shows texts, a pop-up menu and a file dialog.
+    ASSERT_TRUE(replies(std::string(kEsc) + "ZelPropertyDataBrowse\n", "\nNo object has property data."));
     ASSERT_TRUE(replies(std::string(kEsc) + "ZelDisplayManagerConfigsSelection\n", "1  Standard (checked)"));
     ASSERT_TRUE(replies("stand\n", "Command: "));
-    ASSERT_TRUE(replies("QSAVE\nplan\nZelVCompare\n", "path (Enter cancels): "));
+    ASSERT_TRUE(replies("QSAVE\nplan\nZelVCompare\n", "Select the Drawing to Compare With"));
+    ASSERT_TRUE(replies("", "path (Enter cancels): "));
+    EXPECT_EQ(m_beforeReply.find("ZelVisualCompareFileOpen"), std::string::npos) << "Only the title is shown.";
     ASSERT_TRUE(replies("plan.dwg\n", "The drawings show no difference."));
 }
 

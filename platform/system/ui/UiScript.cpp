@@ -41,7 +41,8 @@ XoUiAnswer XoUiScript::ask(const XoUiQuestion& question) {
     if (found != m_expected.end()) {
         answer = std::move(found->answer);
         m_expected.erase(found);
-    } else if (m_user && (!question.buttons.empty() || !question.fields.empty() || question.takesOtherFields)) {
+    } else if (m_user && (!question.texts.empty() || !question.buttons.empty() || !question.fields.empty() ||
+                          question.takesOtherFields)) {
         return m_user(question);
     }
 

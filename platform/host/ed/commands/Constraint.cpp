@@ -9,6 +9,7 @@
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/Variables.h"
+#include "host/ed/commands/HostCommands.h"
 #include "host/ed/input/GetInput.h"
 #include "host/ed/input/InputWait.h"
 #include "host/ed/input/NestedPick.h"
@@ -92,12 +93,6 @@ XoDbFullSubentPath pathOf(const XoEdPicked& picked, Part part) {
     return path;
 }
 
-bool wasMissedPick() {
-    resbuf number;
-    return xoedGetVar(L"ERRORNUMBER", &number) == XoResult::Normal &&
-           number.int16 == static_cast<int16_t>(XoEdErrorNumber::Missed);
-}
-
 ZelRmCString keywordsOf(Type type) {
     const XoResourceModule* const texts = ZelRm::GetResourceHandle(kXoEdConstraintResources);
     return type == Type::Coincident && texts ? texts->loadString(kXoEdCoincidentKeywords) : ZelRmCString();
@@ -130,7 +125,7 @@ Picked pickPart(Type type, Part part) {
             part = kEdge;
         else if (result == XoResult::Keyword)
             return Picked::AutoConstrain;
-        else if (result != XoResult::Error || !wasMissedPick())
+        else if (result != XoResult::Error || !XoEdAsk::reportMissedPick())
             return Picked::Nothing;
     }
 }

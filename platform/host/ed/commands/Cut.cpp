@@ -128,11 +128,9 @@ ErrorStatus paramNear(const XoDbCurve& curve, const XoGePoint3d& world, double& 
 // ---- BREAK ----
 
 void breakCurve() {
-    XoDbEntityName name;
     XoGePoint3d first, second;
     XoDbObjectId id;
-    if (xoedEntSel(L"\nSelect object: ", name, first) != XoResult::Normal ||
-        xodbGetObjectId(id, name) != ErrorStatus::Ok)
+    if (!XoEdAsk::forObject(L"\nSelect object: ", id, first))
         return;
     xoedInitGet(XoInit::NoEmpty, L"First");
     int result = xoedGetPoint(nullptr, L"\nSpecify second break point or [First point]: ", second);

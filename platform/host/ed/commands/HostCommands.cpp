@@ -5,6 +5,7 @@
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/Variables.h"
 #include "host/ed/input/GetInput.h"
+#include "host/ed/input/Guidance.h"
 #include "host/ed/selection/Selection.h"
 #include "system/process/Output.h"
 
@@ -23,6 +24,23 @@ bool XoEdAsk::forObjects(XoDbObjectIdArray& ids) {
         ids.append(member.entity);
     xoedSSFree(set);
     return true;
+}
+
+bool XoEdAsk::forObject(const wchar_t* prompt, XoDbObjectId& id, XoGePoint3d& point) {
+    XoDbEntityName name;
+    const int result = xoedEntSel(prompt, name, point);
+    if (result == XoResult::Error)
+        reportMissedPick();
+    return result == XoResult::Normal && xodbGetObjectId(id, name) == Volo::ErrorStatus::Ok;
+}
+
+bool XoEdAsk::reportMissedPick() {
+    resbuf number;
+    const bool isMissed = xoedGetVar(L"ERRORNUMBER", &number) == XoResult::Normal &&
+                          number.int16 == static_cast<int16_t>(XoEdErrorNumber::Missed);
+    if (isMissed)
+        xoedGuide(kXoEdMissedPick);
+    return isMissed;
 }
 
 int XoEdAsk::forPoint(const XoGePoint3d* base, const wchar_t* prompt, XoGePoint3d& out) {

@@ -27,6 +27,10 @@ namespace XoEdAsk {
 
 // Asks for a selection of objects. Returns false if nothing was selected.
 bool forObjects(XoDbObjectIdArray& ids);
+// Asks for one object, and stores the point at which it was picked. Returns false if there is none at that point.
+bool forObject(const wchar_t* prompt, XoDbObjectId& id, XoGePoint3d& point);
+// Returns whether the last pick was at a point without an object, and if so prints that.
+bool reportMissedPick();
 // Asks for a point, and stores it in "LASTPOINT".
 int forPoint(const XoGePoint3d* base, const wchar_t* prompt, XoGePoint3d& out);
 // Asks for the name of a layer, block or file, and drops the blanks around it. Returns false if none was given.

@@ -22,9 +22,8 @@ using Volo::ErrorStatus;
 namespace {
 
 bool pickReference(const wchar_t* prompt, XoDbObjectId& id) {
-    XoDbEntityName name;
     XoGePoint3d point;
-    if (xoedEntSel(prompt, name, point) != XoResult::Normal || xodbGetObjectId(id, name) != ErrorStatus::Ok)
+    if (!XoEdAsk::forObject(prompt, id, point))
         return false;
     if (XoDbOpened<XoDbBlockReference>(id))
         return true;
@@ -174,12 +173,23 @@ void attach(Attach attachFile) {
     if (result != XoResult::Normal && result != XoResult::None)
         return;
     XoDbObjectId id;
-    const ErrorStatus status = attachFile(path.c_str(), blockNameOf(path).c_str(), id, nullptr);
-    xoedReport(status);
+    const std::wstring block = blockNameOf(path);
+    const ErrorStatus status = attachFile(path.c_str(), block.c_str(), id, nullptr);
+    if (status == ErrorStatus::DuplicateRecordName)
+        xoutPrintf(L"\nThe drawing already has a block named %s.", block);
+    else
+        xoedReport(status);
     if (status != ErrorStatus::Ok || result == XoResult::None)
         return;
     const XoDbOpened<XoDbBlockReference> reference(id, XoDb::OpenMode::ForWrite);
     xoedReport(reference ? reference->setPosition(xoedUcsToWorld(position)) : reference.status());
+}
+
+void reportChange(const std::wstring& reference, ErrorStatus status) {
+    if (status == ErrorStatus::KeyNotFound)
+        xoutPrintf(L"\nThere is no external reference named %s.", reference);
+    else
+        xoedReport(status);
 }
 
 void manageReferences() {
@@ -196,15 +206,15 @@ void manageReferences() {
         !XoEdAsk::forName(L"\nEnter name of the reference: ", block))
         return;
     if (option == L"Detach") {
-        xoedReport(xoedXrefDetach(block.c_str()));
+        reportChange(block, xoedXrefDetach(block.c_str()));
     } else if (option == L"Reload") {
-        xoedReport(xoedXrefReload({block}));
+        reportChange(block, xoedXrefReload({block}));
     } else if (option == L"Unload") {
-        xoedReport(xoedXrefUnload(block.c_str()));
+        reportChange(block, xoedXrefUnload(block.c_str()));
     } else if (option == L"Bind") {
-        xoedReport(xoedXrefBind(block.c_str(), false));
+        reportChange(block, xoedXrefBind(block.c_str(), false));
     } else if (std::wstring path; XoEdAsk::forName(L"\nEnter new path: ", path)) {
-        xoedReport(xoedXrefSetPath(block.c_str(), xoedDrawingFileName(path).c_str()));
+        reportChange(block, xoedXrefSetPath(block.c_str(), xoedDrawingFileName(path).c_str()));
     }
 }
 

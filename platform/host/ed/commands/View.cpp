@@ -146,11 +146,9 @@ bool askUcsPoint(const XoGePoint3d* base, const wchar_t* prompt, XoGePoint3d& wo
 }
 
 void ucsFromObject() {
-    XoDbEntityName name;
     XoGePoint3d pickPoint;
     XoDbObjectId id;
-    if (xoedEntSel(L"\nSelect object to align UCS: ", name, pickPoint) != XoResult::Normal ||
-        xodbGetObjectId(id, name) != Volo::ErrorStatus::Ok)
+    if (!XoEdAsk::forObject(L"\nSelect object to align UCS: ", id, pickPoint))
         return;
     const XoDbOpened<XoDbEntity> entity(id);
     if (!entity)
@@ -322,7 +320,10 @@ void changeLayers(const std::wstring& pattern, const std::function<Volo::ErrorSt
         if (!layer || xoWildcardMatch(layer->name(), pattern, true) != kXoWildcardMatches)
             continue;
         ++count;
-        if (const Volo::ErrorStatus status = change(*layer); status != Volo::ErrorStatus::Ok)
+        const Volo::ErrorStatus status = change(*layer);
+        if (status == Volo::ErrorStatus::NotApplicable)
+            xoutPrintf(L"\nLayer %s is the current layer, so it cannot be frozen.", layer->name());
+        else if (status != Volo::ErrorStatus::Ok)
             xoutPrintf(L"\nLayer %s was not changed: %s", layer->name(), voloErrorStatusText(status));
     }
     if (count == 0)
@@ -373,14 +374,30 @@ void layers() {
     }
 }
 
+void goToModelSpace() {
+    const Volo::ErrorStatus status = enterModelSpace();
+    if (status == Volo::ErrorStatus::NotApplicable)
+        xoutPrint(L"\nMSPACE needs a layout sheet with a viewport. SETVAR TILEMODE 0 turns to the sheet.");
+    else
+        xoedReport(status);
+}
+
+void goToPaperSpace() {
+    const Volo::ErrorStatus status = enterPaperSpace();
+    if (status == Volo::ErrorStatus::NotApplicable)
+        xoutPrint(L"\nPSPACE only returns from a viewport to its layout sheet.");
+    else
+        xoedReport(status);
+}
+
 // Keeps the pickfirst set and the grip set.
 constexpr int kQuiet = XoEdCommandFlag::UsePickfirst | XoEdCommandFlag::Redraw;
 
 constexpr XoEdHostCommand kViewCommands[] = {
     {L"ZOOM", kQuiet | XoEdCommandFlag::Transparent, &zoom},
     {L"UCS", XoEdCommandFlag::Modal, &changeUcs},
-    {L"MSPACE", XoEdCommandFlag::Modal, [] { xoedReport(enterModelSpace()); }},
-    {L"PSPACE", XoEdCommandFlag::Modal, [] { xoedReport(enterPaperSpace()); }},
+    {L"MSPACE", XoEdCommandFlag::Modal, &goToModelSpace},
+    {L"PSPACE", XoEdCommandFlag::Modal, &goToPaperSpace},
     {L"REGENALL", kQuiet, &regenerate},
     {L"SETVAR", kQuiet | XoEdCommandFlag::Transparent, &setVariable},
     {L"LAYER", XoEdCommandFlag::Modal, &layers},

@@ -8,7 +8,6 @@
 #include "host/ed/CommandRunner.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/Variables.h"
-#include "host/ed/input/Guidance.h"
 #include "host/ed/input/InputContext.h"
 #include "host/ed/input/InputText.h"
 #include "host/ed/input/InputWait.h"
@@ -335,10 +334,8 @@ int askPick(const wchar_t* prompt, const PickOptions& options, XoEdPicked& picke
             question.askAgain(L"This is not an object.");
         if (event != XoEdEvent::Point)
             continue;
-        if (question.wait().hits().empty()) {
-            xoedGuide(kXoEdMissedPick);
+        if (question.wait().hits().empty())
             return failed(XoEdErrorNumber::Missed);
-        }
 
         takeHit(question.wait().hits().front(), question.wait().input().rawPoint(), options.isNested, picked);
         return found();

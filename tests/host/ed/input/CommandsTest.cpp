@@ -250,6 +250,21 @@ TEST_F(HostCommands, LayerCommandChangesLayersByName) {
     EXPECT_EQ(database()->header().id(XoDbSetting::CurrentLayer), xodbLayerId(*database(), L"Doors"));
 }
 
+TEST_F(HostCommands, MessagesSayWhyNothingWasDone) {
+    const struct {
+        const wchar_t *typed, *message;
+    } cases[] = {
+        {L"LAYER Freeze 0\n\n", L"Layer 0 is the current layer"},
+        {L"MSPACE\n", L"needs a layout sheet"},
+        {L"PSPACE\n", L"from a viewport"},
+        {L"XREF Reload annex\n", L"no external reference named annex"},
+    };
+    for (const auto& c : cases) {
+        run(c.typed);
+        EXPECT_NE(output().find(c.message), std::wstring::npos) << xoToUtf8(c.typed);
+    }
+}
+
 TEST_F(HostCommands, ZoomUpdatesViewVariables) {
     run(L"LINE 0,0 100,50\n\nZOOM E\n");
     const auto height = [] { return XoRxVariablesDictionary::theDictionary()->getReal(L"VIEWSIZE"); };
