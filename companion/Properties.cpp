@@ -3,6 +3,7 @@
 #include "base/data/Dictionaries.h"
 #include "base/entity/DbEntity.h"
 #include "host/db/Opened.h"
+#include "host/ed/input/UnitText.h"
 #include "host/ed/script/ScriptText.h"
 #include "system/com/Automation.h"
 
@@ -11,6 +12,8 @@ using Volo::ErrorStatus;
 namespace {
 
 using Text = std::optional<std::wstring>;  // None if the entity lacks the property.
+
+constexpr const wchar_t* kAngles[] = {L"Rotation", L"Angle", L"BayAngle"};
 
 ErrorStatus setColor(XoDbEntity& entity, const std::wstring& value) {
     for (int index = XoCmColor::kByBlock; index <= XoCmColor::kByLayer; ++index)
@@ -76,7 +79,14 @@ XoComPtr<IVoloBaseObject2> zelWrapObject(XoDbObject* object) {
 bool zelSetProperty(IUnknown* wrapper, const std::wstring& property, const std::wstring& value) {
     const auto properties = XoComPtr<IUnknown>(wrapper).query<IDispatch>();
     int32_t id = 0;
-    return properties && properties->idOfName(property, id) >= 0 && properties->put(id, value) >= 0;
+    if (!properties || properties->idOfName(property, id) < 0)
+        return false;
+    const bool isAngle = std::any_of(std::begin(kAngles), std::end(kAngles),
+                                     [&](const wchar_t* angle) { return xoIsPropertyName(angle, property); });
+    if (!isAngle)
+        return properties->put(id, value) >= 0;
+    double radians = 0;
+    return xodbAngToF(value, -1, radians) && properties->put(id, radians) >= 0;
 }
 
 bool zelSetProperty(XoDbObjectId id, const std::wstring& property, const std::wstring& value) {

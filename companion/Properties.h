@@ -13,7 +13,7 @@ class XoDbObject;
 // Returns a null pointer for a class without a wrapper. The wrapper takes over an object that is in no drawing.
 XoComPtr<IVoloBaseObject2> zelWrapObject(XoDbObject* object);
 
-// Both return false if there is no such property or it does not accept the value.
+// Both return false if there is no such property or it does not accept the value. Angles are typed in degrees.
 bool zelSetProperty(IUnknown* wrapper, const std::wstring& property, const std::wstring& value);
 bool zelSetProperty(XoDbObjectId entity, const std::wstring& property, const std::wstring& value);
 

@@ -153,6 +153,8 @@ const ZelDialogRow kEditWorksheet(L"ZelUiWshtEditScheduleData",
 ErrorStatus browseData(ZelDialogForm& form) {
     XoScriptLines lines;
     zelDescribeBlockData(xodbWorkingDatabase()->modelSpaceId(), lines);
+    if (lines.empty())
+        lines.push_back(L"No object has property data.");
     addLines(lines, form);
     return form.ask() ? ErrorStatus::Ok : ErrorStatus::RefusedByUser;
 }

@@ -1,4 +1,8 @@
 // Tests how the fields of dialogs are filled, and how the standard dialogs change a drawing.
+#include <numbers>
+
+#include "base/data/Access.h"
+#include "base/profiles/Polygon.h"
 #include "base/profiles/PolygonStyle.h"
 #include "companion/dialogs/DialogForm.h"
 #include "host/db/Database.h"
@@ -89,6 +93,8 @@ TEST_F(Dialogs, ModifyDialogChangesNothingIfAValueIsRefused) {
     answer(L"ZelUiObjectProperties", {{L"Layer", L"0"}, {L"Rotation", L"30"}});
     run(L"ZelPolygonProps ALL\n\n");
     EXPECT_EQ(layers(), L"0 0 ") << xoToUtf8(output());
+    const XoDbOpened<ZelDbEntity> polygon(Zel::objectsOfClass(database(), ZelDbPolygon::desc()).front());
+    EXPECT_NEAR(polygon->rotation(), std::numbers::pi / 6, 1e-9) << "Angles are typed in degrees.";
 }
 
 TEST_F(Dialogs, PolygonStylesAreRegisteredWhileTheCompanionIsLoaded) {

@@ -98,7 +98,7 @@ protected:
 
 TEST_F(CreatePrompt, ContinuesWithPropertiesChangedInPalette) {
     const int updates = palette().updates();
-    EXPECT_EQ(create({Token::move({1.0, 1.0}), Token::move({2.0, 1.0}), Token::palette(L"Rotation", L"1.5"),
+    EXPECT_EQ(create({Token::move({1.0, 1.0}), Token::move({2.0, 1.0}), Token::palette(L"Rotation", L"1.5r"),
                       Token::click({5.0, 1.0}), Token::cancel()}),
               "changed placed ended");
     EXPECT_GT(palette().updates(), updates);  // it was updated while the cursor moved
@@ -142,7 +142,7 @@ TEST_F(CreatePrompt, WarnsAboutAnchoredPalette) {
 }
 
 TEST_F(CreatePrompt, CopiesPropertiesOfExistingObject) {
-    create({Token::palette(L"Rotation", L"1.5"), Token::click({5.0, 1.0}), Token::cancel()});
+    create({Token::palette(L"Rotation", L"1.5r"), Token::click({5.0, 1.0}), Token::cancel()});
     session().defineCommand(L"More", 0, [&] {
         PegPrompt prompt;
         prompt.setFromObject(database()->rootDictionaryId());
@@ -205,7 +205,7 @@ TEST_F(CreatePrompt, RemembersBoundSpacesOfEachTool) {
 TEST_F(CreatePrompt, PaletteEditsObjectOutsideDrawing) {
     Peg peg;
     XoUiAnswer answer;
-    answer.fields[L"Rotation"] = L"0.5";
+    answer.fields[L"Rotation"] = L"0.5r";
     XoUiScript::instance().expect(L"ZelUiPropertiesPalette", L"", answer);
     propertiesPaletteRequest5(&peg);
     EXPECT_DOUBLE_EQ(peg.rotation(), 0.5);
