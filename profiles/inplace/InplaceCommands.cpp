@@ -45,7 +45,9 @@ XoRxClass* massElementClass() {
 // The list includes erased components, so an edit can be ended after the user has erased all of them.
 void offerForFirstComponent(ZelInplaceOperation operation) {
     const XoDbObjectIdArray components = ZelInplaceEdits::components(xodbWorkingDatabase());
-    if (!components.isEmpty())
+    if (components.isEmpty())
+        zelPrint(Text::NoEdit);
+    else
         dispatchInplaceEditOperation(operation, components.front());
 }
 
@@ -108,6 +110,8 @@ void ZelUiCmdEditInPlaceProfile::saveAll() {
 
 void ZelUiCmdEditInPlaceProfile::zoomTo() {
     XoDbObjectIdArray components = ZelInplaceEdits::components(xodbWorkingDatabase());
+    if (components.isEmpty())
+        zelPrint(Text::NoEdit);
     std::erase_if(components, [](XoDbObjectId id) { return id.isErased(); });
     ZelZoomOptions options(xodbWorkingDatabase());
     if (!components.isEmpty())

@@ -134,7 +134,7 @@ void endInplaceEditSession(XoDbObjectId parent) {
     ZelInplaceEnding ending;
     xoedGetCurrentSelectionSet(ending.keptComponents);
     if (!finishInplaceEdit(parent, ending))
-        zelPrint(ZelInplace::Text::NoEditToEnd);
+        zelPrint(ZelInplace::Text::NoEdit);
 }
 
 void restoreInplaceEditDrawOrder(XoDbObjectId transactionId) {

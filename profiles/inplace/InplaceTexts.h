@@ -21,7 +21,7 @@ enum Text : int32_t {
     SelectEditedProfile = 10546,
     SelectRingCurve = 10611,
     NotPartOfEdit = 11767,
-    NoEditToEnd = 11771,
+    NoEdit = 11771,
     ParentCannotBeErased = 11915,
     EditInViewOnOtherLayout = 12033,
     InsertionPointTip = 23515,

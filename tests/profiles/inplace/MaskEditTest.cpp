@@ -213,6 +213,8 @@ TEST_F(InplaceTest, EditCanEndAfterItsObjectsWereErasedOrLocked) {
     EXPECT_TRUE(said(voloErrorStatusText(ErrorStatus::WasErased)));
     run(L"ZelInplaceEditDiscard ");
     EXPECT_EQ(state(), "");
+    run(L"ZelInplaceEditDiscard ");
+    EXPECT_TRUE(said(L"There is no edit in place."));
 
     start();
     run(L"LAYER LOck A-MASK\n\nZelInplaceEditDiscard LAYER Unlock A-MASK\n\n");
