@@ -2,9 +2,11 @@
 #include "base/units/DwgSetup.h"
 #include "base/units/UnitConversion.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/ed/WinMsg.h"
 #include "host/rx/Dictionary.h"
 #include "host/rx/SystemRegistry.h"
+#include "profiles/inplace/InplaceTexts.h"
 #include "ui/commands/VersionInfo.h"
 #include "ui/prompts/PromptValues.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
@@ -156,6 +158,9 @@ void offerScaling(XoDbDatabase* db, int from, int to, const ZelUnitValueRecorder
 
 void zelAskDrawingUnits() {
     XoDbDatabase* const db = xodbWorkingDatabase();
+    // At its end, a reference edit puts the objects back as they were placed when it began.
+    if (!xodbCurrentLongTransaction(*db).isNull())
+        return zelPrint(ZelInplace::AnotherEditRuns);
     xoedTextScr();
     const ZelUnitValueRecorder sizes(db);
     ZelDwgSetupValues values = Zel::setupValues(db);

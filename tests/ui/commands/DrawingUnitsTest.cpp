@@ -4,11 +4,11 @@
 #include "host/db/Opened.h"
 #include "host/db/entities/Lines.h"
 #include "host/ed/commands/HostCommands.h"
-#include "tests/support/AskingTest.h"
+#include "tests/graphics/DrawingTest.h"
 
 namespace {
 
-class DrawingUnits : public AskingTest {
+class DrawingUnits : public DrawingTest {
 protected:
     DrawingUnits() {
         line = xoedAddToCurrentSpace(std::make_unique<XoDbLine>(XoGePoint3d(), XoGePoint3d(10, 0, 0)));
@@ -67,6 +67,16 @@ TEST_F(DrawingUnits, CancellingLastQuestionScalesNothing) {
     EXPECT_EQ(values().linearUnit, Zel::kFoot);
     EXPECT_EQ(rowIncrement(), before);
     EXPECT_NEAR(length(), 10, 1e-9);
+}
+
+TEST_F(DrawingUnits, CannotBeChangedDuringAReferenceEdit) {
+    const XoDbObjectId block = addBlock(L"B");
+    addLine({0, 0, 0}, {10, 0, 0}, block);
+    addReference(block, {100, 0, 0});
+    run(L"REFEDIT 105,0\n\n-ZelDwgUnits\n");
+    EXPECT_TRUE(said(L"Finish the edit"));
+    run(L"REFCLOSE Save\n-ZelDwgUnits\n3\n\n\n\n\n\n\n");
+    EXPECT_EQ(values().linearUnit, Zel::kMillimetre);
 }
 
 TEST_F(DrawingUnits, CanBeChosenBeforeAnythingIsDrawn) {
