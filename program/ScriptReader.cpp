@@ -112,10 +112,19 @@ void ScriptReader::showPrompt() {
         xoutPrint(question->promptText());
 }
 
+// Lets a typed answer follow its question in the output, even if a directive has printed something since.
+void ScriptReader::repeatPrompt() {
+    const XoEdInputWait* const question = XoEdInputWait::waitingIn(xoapCurrentDocument());
+    if (question && !m_output.ends_with(L": ") && !m_output.ends_with(question->promptText()))
+        xoutPrint(question->promptText());
+}
+
 void ScriptReader::takeLine(const std::wstring& line) {
     ++m_line;
     m_output += m_session.output();
     if (!line.starts_with(L'%') || line.starts_with(L"%%")) {
+        if (!m_isAtTerminal)
+            repeatPrompt();
         m_session.type(line.substr(line.starts_with(L'%') ? 1 : 0) + L"\n");
         if (std::exchange(m_wasChecked, false))
             m_output.clear();

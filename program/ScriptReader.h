@@ -27,6 +27,7 @@ private:
     bool supplyFromScript(LineSource& script);
     bool supplyFromTerminal(LineSource& terminal, bool mayWait);
     void showPrompt();
+    void repeatPrompt();
     void takeLine(const std::wstring& line);
     void obey(const std::wstring& text);
     void runDirective(const std::wstring& name, const XoScriptArguments& arguments, int line);

@@ -26,6 +26,8 @@ TEST_F(Program, ReportsErrorsAndExitCodes) {
         {"a point that is not finite", module, "%click nan,5\n", 1, "input:1: not a point: nan,5"},
         {"no last object", module, "%show object last\n", 1, "input:1: no object last"},
         {"selecting what is no entity", module, "%select 1\n", 1, "Input does not fit: select 1"},
+        {"a directive inside a prompt", module, "LINE 0,0\n%show var TILEMODE\n5,5\n\n", 0,
+         "TILEMODE = 1\nSpecify next point or [Close/Undo]: 5,5\n"},
         {"the help", module, "%help\n", 0, "%show lines H"},
         {"all commands", module, "%show commands\n", 0, "\nQSAVE\n"},
         {"a directive of an unloaded module", "", "%unload ZelCompanion.qpo\n%box 0,0,0 1,1,1\n", 1,
