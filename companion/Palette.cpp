@@ -3,6 +3,7 @@
 #include "companion/Properties.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ed/CommandRunner.h"
+#include "host/ed/input/Guidance.h"
 #include "host/ed/input/InputQueue.h"
 #include "system/ui/UiScript.h"
 #include "util/dialogs/PaletteDialog.h"
@@ -88,6 +89,7 @@ ErrorStatus ZelCompanionPalette::answer(ZelUiPropertiesPaletteParams& request) {
             break;
         case Request::Open:
             isShown = true;
+            xoedGuide(L"The properties palette is open. %palette NAME=VALUE changes what it shows.");
             break;
         case Request::QueryShown:
             request.isShown = isShown;

@@ -28,6 +28,7 @@ enum Text : int32_t {
     NoOverridesLeft = 10739,
     Quantity = 11141,
     ListHeading = 11142,
+    NoEdit = 11771,
 };
 
 // The local names of commands.

@@ -243,7 +243,7 @@ void ZelUiCmdMaterialDef::editSurfaceHatchOverrideInPlace() {
 void ZelUiCmdMaterialDef::editSurfaceHatchOverride() {
     const XoDbObjectIdArray components = liveComponents();
     if (components.isEmpty())
-        return;
+        return zelPrint(Text::NoEdit);
     XoDbObjectId component = takeNewComponent(components);
     const bool isNew = !component.isNull();
     if (!isNew)

@@ -163,7 +163,7 @@ TEST_F(SurfaceHatches, RefitRemovesOverridesOnlyIfTheirFaceIsGone) {
     pickFace({6, 3, 9});
     EXPECT_TRUE(said(L"That face cannot have a surface hatch"));
     run(L"ZelSurfaceHatchOverrideEdit\n");
-    EXPECT_FALSE(said(L"Select"));
+    EXPECT_TRUE(said(L"There is no edit in place."));
     EXPECT_TRUE(hatchesOf(box).empty());
 }
 

@@ -62,7 +62,8 @@ void ZelCoreCommands::editDescription() {
     const std::optional<ZelRmCString> description = editableDescription(id);
     if (!description)
         return;
-    ZelUiPromptStringDef prompt(zelText(Text::kDescription).c_str(), description->c_str(), /*spacesAllowed=*/true);
+    const ZelRmCString message = zelText(Text::kDescription) + L" ";
+    ZelUiPromptStringDef prompt(message.c_str(), description->c_str(), /*spacesAllowed=*/true);
     if (prompt.go() == PromptResult::Value)
         reportOpenFailure(storeDescription(id, prompt.value));
 }
