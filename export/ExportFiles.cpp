@@ -86,10 +86,16 @@ bool isFolderUsable(const std::wstring& name, bool isOlderForm) {
 }
 
 // An open drawing denies writing, so this also keeps the export from replacing the user's own drawing.
+bool isInUse(const std::wstring& name) {
+    XoDbDatabase* const drawing = xodbWorkingDatabase();
+    return XoFile().open(name, XoFileMode::Update, XoFileShare::Reading) != XoFileStatus::Ok ||
+           (drawing && xodbIsShownReference(*drawing, name));
+}
+
 bool mayWrite(const std::wstring& name, const Options& options, const FileQuestion& question) {
     if (!XoFile::exists(name))
         return true;
-    if (XoFile().open(name, XoFileMode::Update, XoFileShare::Reading) != XoFileStatus::Ok) {
+    if (isInUse(name)) {
         const std::wstring message = xoFormat(zelText(Text::kFileInUse), name);
         if (options.commandLine || question.isOlderForm)
             xoutPrint(message);

@@ -190,17 +190,21 @@ TEST_F(ExportCommand, RemembersItsSettingsOnlyOnceAFileIsNamed) {
 }
 
 TEST_F(ExportCommand, AsksAgainForAFileThatItMayNotWrite) {
+    saveDrawing(L"annex.dwg", [&] { addPolygon(0); });
     saveAs(L"house.dwg");
+    XoDbObjectId reference;
+    inCommand([&] { xoedXrefAttach(L"annex.dwg", L"", reference); });
     ASSERT_EQ(runExport(L"\ntaken.txt\n"), ErrorStatus::Ok);
     const struct {
         const wchar_t *typed, *message;
     } cases[] = {{L"Prefix\n.\n\n\n", L"house.dwg is in use"},
+                 {L"\nannex\n", L"annex.dwg is in use"},
                  {L"\nnowhere/a\n", L"No file can be written in the folder"},
                  {L"\ntaken\n\n", L"Replace it?"}};
     for (const auto& c : cases) {
         EXPECT_EQ(runExport(std::wstring(c.typed) + L"second\n"), ErrorStatus::Ok);
         EXPECT_TRUE(said(c.message)) << xoToUtf8(c.message);
-        EXPECT_EQ(filesAtHome(), (Names{L"house.dwg", L"second.dwg", L"taken.dwg"}));
+        EXPECT_EQ(filesAtHome(), (Names{L"annex.dwg", L"house.dwg", L"second.dwg", L"taken.dwg"}));
         XoFile::remove(pathOf(L"second.dwg"));
     }
 }

@@ -51,13 +51,6 @@ bool isSameFile(std::wstring_view a, std::wstring_view b) {
     return XoPath::isSame(XoFile::linkTarget(a), XoFile::linkTarget(b));
 }
 
-// Returns whether the drawing shows the file as an external reference, directly or through another one.
-bool refersTo(const XoDbDatabase& drawing, std::wstring_view path) {
-    return std::ranges::any_of(xodbLivingDatabases(), [&](const XoDbDatabase* other) {
-        return other != &drawing && other->rootDatabase() == &drawing && isSameFile(other->getFilename(), path);
-    });
-}
-
 template <class Call>
 void notifyEditor(const std::wstring& line, Call call) {
     if (XoEditor* editor = xoedEditor())
@@ -392,8 +385,8 @@ ErrorStatus XoApDocManager::saveDocumentAs(XoApDocument* document, const wchar_t
     for (const auto& other : m_documents)
         if (other.get() != document && other->m_isNamed && isSameFile(other->m_fileName, path))
             return countIfFailed(ErrorStatus::FileHeld);
-    if (refersTo(*document->m_database, path))
-        return countIfFailed(ErrorStatus::FileHeld);  // What the reference shows would be lost.
+    if (xodbIsShownReference(*document->m_database, path))
+        return countIfFailed(ErrorStatus::FileHeld);
     const bool isOwnFile = document->m_isNamed && isSameFile(document->m_fileName, path);
     if (isOwnFile)
         unlockFile(*document);  // an open file can't be replaced

@@ -118,8 +118,6 @@ Volo::ErrorStatus xodbReplaceFile(const wchar_t* name, std::string_view bytes, b
                                   const XoFile* own = nullptr);
 
 void xodbReleaseReferences(XoDbDatabase& database);  // call before the drawing is destroyed
-// Returns whether the file is loaded as a reference of the drawing, or below one.
-bool xodbIsShownReference(XoDbDatabase& drawing, const std::wstring& path);
 // Loads or unloads the drawing behind a reference's block record after undo or redo has changed the record.
 void xodbReferenceRestored(const XoDbBlockTableRecord& block);
 

@@ -85,8 +85,12 @@ TEST_F(Documents, DoNotReplaceFilesOfTheirReferences) {
     ASSERT_EQ(xoedXrefAttach(part.c_str(), L"", reference), ErrorStatus::Ok);
     saveAndClose(middle);
     ASSERT_EQ(xoedXrefAttach(middle.c_str(), L"", reference), ErrorStatus::Ok);
-    for (const std::wstring& path : {part, middle})
+    for (const std::wstring& path : {part, middle}) {
         EXPECT_EQ(xoapDocManager()->saveDocumentAs(document(), path.c_str()), ErrorStatus::FileHeld);
+        output();
+        run(L"WBLOCK " + path + L"\n");
+        EXPECT_NE(output().find(L"Cannot save " + path + L": The file is in use"), std::wstring::npos);
+    }
 }
 
 TEST_F(Documents, KeepTheNameByWhichTheyWereOpened) {

@@ -21,6 +21,7 @@
 #include "host/db/objects/Dictionary.h"
 #include "host/db/objects/Layout.h"
 #include "host/db/tables/SymbolTables.h"
+#include "host/db/xref/ExternalReferences.h"
 #include "system/files/File.h"
 #include "system/files/Path.h"
 #include "system/text/Text.h"

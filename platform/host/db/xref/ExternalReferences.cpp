@@ -560,10 +560,11 @@ void xodbReleaseReferences(XoDbDatabase& database) {
             reassign(state.loaded, root);
 }
 
-bool xodbIsShownReference(XoDbDatabase& drawing, const std::wstring& path) {
+bool xodbIsShownReference(XoDbDatabase& drawing, std::wstring_view path) {
+    const std::wstring target = XoFile::linkTarget(path);
     bool isShown = false;
     forEachLoaded(drawing, [&](XoDbObjectId, const XoDbReferenceState& state) {
-        isShown = isShown || XoPath::isSame(state.loaded->path, path);
+        isShown = isShown || XoPath::isSame(XoFile::linkTarget(state.loaded->path), target);
     });
     return isShown;
 }

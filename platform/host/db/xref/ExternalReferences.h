@@ -30,6 +30,10 @@ Volo::ErrorStatus xoedGetCurDwgXrefGraph(XoDbDatabase* database, XoDbXrefGraph& 
 // Returns the file from which a reference was loaded, or NotApplicable for a drawing that is not a loaded reference.
 Volo::ErrorStatus xodbOriginalXrefFullPathFor(XoDbDatabase* database, std::wstring& path);
 
+// Returns whether the drawing shows the file as an external reference, directly or through another one. Replacing such
+// a file loses what the reference shows.
+bool xodbIsShownReference(XoDbDatabase& drawing, std::wstring_view path);
+
 // Returns the block records of all external references of the drawing.
 XoDbObjectIdArray xodbReferenceBlocks(const XoDbDatabase& database);
 

@@ -148,7 +148,13 @@ void writeBlock() {
     const std::wstring path = askForFile(L"Write Block", XoFileDialog::Save);
     XoGePoint3d base;
     XoDbObjectIdArray ids;
-    if (path.empty() || !mayWriteTo(path))
+    if (path.empty())
+        return;
+    if (xodbIsShownReference(*current()->database(), path)) {
+        reportSave(path, Volo::ErrorStatus::FileHeld);
+        return;
+    }
+    if (!mayWriteTo(path))
         return;
     const int result = XoEdAsk::forPoint(nullptr, L"\nSpecify insertion base point <0,0,0>: ", base);
     if ((result != XoResult::Normal && result != XoResult::None) || !XoEdAsk::forObjects(ids))
