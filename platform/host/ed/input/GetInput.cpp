@@ -268,7 +268,8 @@ int askTyped(const wchar_t* prompt, const wchar_t* complaint,
 }
 
 bool isLastEntity(const std::wstring& text) {
-    return xoEqualNoCase(text, L"L") || xoEqualNoCase(text, L"_L");
+    const std::wstring_view keyword = std::wstring_view(text).substr(text.starts_with(L'_') ? 1 : 0);
+    return xoEqualNoCase(keyword, L"L") || xoEqualNoCase(keyword, L"Last");
 }
 
 struct PickOptions {

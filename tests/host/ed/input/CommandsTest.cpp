@@ -184,6 +184,7 @@ TEST_F(HostCommands, CutCurvesKeepTheirIdAndFirstPiece) {
         const char* expected;
     } cases[] = {
         {"break", L"LINE 0,0 10,0\n\n", L"BREAK 4,0 6,0\n", "0,0 4,0; 6,0 10,0"},
+        {"break the last object", L"LINE 0,0 10,0\n\n", L"BREAK Last F 4,0 6,0\n", "0,0 4,0; 6,0 10,0"},
         {"break backwards", L"LINE 0,0 10,0\n\n", L"BREAK 6,0 4,0\n", "0,0 4,0; 6,0 10,0"},
         {"break at a point", L"LINE 0,0 10,0\n\n", L"BREAK 4,0 4,0\n", "0,0 4,0; 4,0 10,0"},
         {"break off the start", L"LINE 0,0 10,0\n\n", L"BREAK 4,0 -3,0\n", "4,0 10,0"},
