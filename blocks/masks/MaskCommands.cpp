@@ -10,6 +10,7 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/ed/WinMsg.h"
+#include "host/ed/input/Guidance.h"
 #include "profiles/inplace/InplaceEditHandler.h"
 #include "profiles/inplace/InplaceSession.h"
 #include "ui/cmd/CommandGroupManager.h"
@@ -230,6 +231,6 @@ void ZelUiCmdMaskBlock::maskDetach() {
 void ZelUiCmdMaskBlock::maskProfileEdit() {
     EditHandler handler(selectMask(Text::SelectMask, true), EditHandler::State::Start);
     handler.editData = std::make_unique<ZelDbMaskProfileEditor>();
-    if (!handler.parentId.isNull())
-        handler.execute();
+    if (!handler.parentId.isNull() && handler.execute())
+        xoedGuide(L"Points are typed in the axes of the mask until ZelInplaceEditSaveAll or ZelInplaceEditDiscard.");
 }

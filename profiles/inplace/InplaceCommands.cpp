@@ -51,6 +51,12 @@ void offerForFirstComponent(ZelInplaceOperation operation) {
         dispatchInplaceEditOperation(operation, components.front());
 }
 
+// Not every kind of object takes part in every operation.
+void offerOptional(ZelInplaceOperation operation, XoDbObjectId component) {
+    if (!component.isNull() && !dispatchInplaceEditOperation(operation, component))
+        zelPrint(Text::OperationNotAllowed);
+}
+
 }  // namespace
 
 ZelUiCmd* newEditInPlaceProfileCommands() {
@@ -85,11 +91,11 @@ XoDbObjectId ZelUiCmdEditInPlaceProfile::pickInplaceEditObject(bool isWide) {
 }
 
 void ZelUiCmdEditInPlaceProfile::hideEdge() {
-    dispatchInplaceEditOperation(ZelInplaceOperation::HideEdge, pickInplaceEditObject());
+    offerOptional(ZelInplaceOperation::HideEdge, pickInplaceEditObject());
 }
 
 void ZelUiCmdEditInPlaceProfile::showEdge() {
-    dispatchInplaceEditOperation(ZelInplaceOperation::ShowEdge, pickInplaceEditObject());
+    offerOptional(ZelInplaceOperation::ShowEdge, pickInplaceEditObject());
 }
 
 void ZelUiCmdEditInPlaceProfile::save() {
@@ -97,7 +103,7 @@ void ZelUiCmdEditInPlaceProfile::save() {
 }
 
 void ZelUiCmdEditInPlaceProfile::saveAs() {
-    dispatchInplaceEditOperation(ZelInplaceOperation::SaveAs, pickInplaceEditObject());
+    offerOptional(ZelInplaceOperation::SaveAs, pickInplaceEditObject());
 }
 
 void ZelUiCmdEditInPlaceProfile::discard() {

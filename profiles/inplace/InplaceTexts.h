@@ -29,6 +29,7 @@ enum Text : int32_t {
     AlreadyEdited = 23532,
     NotEdited = 23533,
     AnotherEditRuns = 23534,
+    OperationNotAllowed = 23535,
 };
 
 // The local names of commands.

@@ -199,6 +199,8 @@ TEST_F(InplaceTest, ConflictingCommandsAreRefusedDuringTheEdit) {
     }
     runOn({m_mask}, L"EXPLODE ");
     EXPECT_TRUE(said(L"EXPLODE cannot be used with"));
+    runOn({component()}, L"ZelInplaceEditSaveAs ");
+    EXPECT_TRUE(said(L"The edited object does not allow this."));
 
     runOn({m_mask}, L"");
     EXPECT_EQ(selection(), XoDbObjectIdArray{component()});
