@@ -49,14 +49,15 @@ ZelDialogFields zelDefinitionFields(const ZelDialogFields& ownFields) {
     return fields;
 }
 
-void zelListDefinitions(ZelDict& definitions, ZelDialogForm& form, const XoDbObjectIdArray& offered) {
+void zelListDefinitions(ZelDict& definitions, ZelDialogForm& form, const XoDbObjectIdArray& offered,
+                        const wchar_t* title) {
     ZelRmCStringArray names;
     definitions.names(names);
     std::wstring line;
     for (const ZelRmCString& name : names)
         if (offered.isEmpty() || offered.contains(definitions.idOf(name.c_str())))
             line += (line.empty() ? L"" : L", ") + name;
-    form.addText(L"Entries: " + (line.empty() ? L"none" : line));
+    form.addText(xoFormat(L"%s: %s", title, line.empty() ? L"none" : line));
 }
 
 ErrorStatus zelShowDefinitionDialog(ZelDict* definitions, ZelDialogForm& form,

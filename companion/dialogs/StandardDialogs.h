@@ -29,5 +29,6 @@ ZelDialogFields zelModifyFields(const ZelDialogFields& ownFields = {});
 Volo::ErrorStatus zelShowModifyDialog(const XoDbObjectIdArray& ids, ZelDialogForm& form,
                                       const std::function<void(XoDbEntity&)>& setOwnFields = {});
 
-// Adds the names of the dictionary's entries to the texts of the form.
-void zelListDefinitions(ZelDict& definitions, ZelDialogForm& form, const XoDbObjectIdArray& offered = {});
+// Adds a line with the names of the dictionary's entries to the texts of the form.
+void zelListDefinitions(ZelDict& definitions, ZelDialogForm& form, const XoDbObjectIdArray& offered = {},
+                        const wchar_t* title = L"Entries");

@@ -1,8 +1,9 @@
 // The wizard that turns selected objects into the block of a tag, and the tool that says which tag to place.
+#include "base/blocks/MvBlockDef.h"
 #include "base/data/Access.h"
 #include "base/properties/PropertySetDef.h"
 #include "base/units/Ucs.h"
-#include "companion/dialogs/DialogRow.h"
+#include "companion/dialogs/StandardDialogs.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/tables/SymbolNames.h"
@@ -104,6 +105,8 @@ void readPlacement(const ZelDialogForm& form, ZelUiPromptScheduleTagCreate& prom
 // A tool without a symbol only attaches property sets.
 ErrorStatus askForTool(ZelToolScheduleTagGetValueParams& record, ZelDialogForm& form) {
     form.setDefault(kEdit, readDisplayEditScheduleDataDialog() ? L"yes" : L"no");
+    ZelDbMvBlockDefDictionary tags(xodbWorkingDatabase());
+    zelListDefinitions(tags, form, {}, L"Multi-view block definitions");
     if (!form.ask() || !(form.has(kSymbol) || form.has(kSets)))
         return ErrorStatus::RefusedByUser;
     ZelUiPromptScheduleTagCreate& prompt = *record.prompt;
@@ -117,6 +120,9 @@ ErrorStatus askForTool(ZelToolScheduleTagGetValueParams& record, ZelDialogForm& 
         return ErrorStatus::KeyNotFound;
     if (!(form.has(kSets) ? prompt.importMissingDefinitions() : prompt.loadReferencedDefinitions()))
         form.refuse(L"The property set definitions cannot be imported.");
+    for (const std::wstring& name : form.list(kSets))
+        if (!ZelDbPropertySetDefDictionary(xodbWorkingDatabase()).has(name.c_str()))
+            form.refuse(xoFormat(L"There is no property set definition \"%s\".", name));
     return ErrorStatus::Ok;
 }
 const ZelDialogRow kTool(L"ZelToolScheduleTagGetValue",

@@ -1,8 +1,9 @@
 // The worksheets that show and change the property data of objects.
 #include "base/properties/PropertySet.h"
+#include "base/properties/PropertySetDef.h"
 #include "base/properties/PsdFilters.h"
 #include "base/properties/ScheduleDataUtils.h"
-#include "companion/dialogs/DialogRow.h"
+#include "companion/dialogs/StandardDialogs.h"
 #include "companion/schedule/DataLines.h"
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
@@ -136,6 +137,8 @@ ErrorStatus editData(ZelUiWshtEditScheduleDataParams& record, ZelDialogForm& for
     if (!objects.empty())
         zelDescribePropertySets(objects.front(), lines);
     addLines(lines, form);
+    ZelDbPropertySetDefDictionary definitions(xodbWorkingDatabase());
+    zelListDefinitions(definitions, form, {}, L"Property set definitions");
     if (!form.ask())
         return ErrorStatus::RefusedByUser;
     const auto* const fromTags = xoCast<ZelUiWshtEditScheduleDataContainerParams2>(&record);

@@ -335,6 +335,10 @@ TEST_F(Tags, AToolWithoutASymbolOnlyAttachesSets) {
     type(L"ZelApplyToolPSD\n"), click(5, 0.5), click(20.5, 5);
     run(L"\n");
     EXPECT_EQ(tags() + valueOf(w1, L"Locked:Text") + valueOf(w2, L"Locked:Text") + setsOf(w3), L"newnew");
+
+    answer(L"ZelToolScheduleTagGetValue", {{L"sets", L"Locked,Loked"}});
+    run(L"ZelApplyToolPSD\n");
+    EXPECT_TRUE(contains(output(), L"There is no property set definition \"Loked\"."));
 }
 
 TEST_F(Tags, TheLoopImportsWhatIsMissingFromTheLibraryAndTheDataDrawing) {
