@@ -7,6 +7,7 @@
 #include "host/ed/Ucs.h"
 #include "host/ed/commands/HostCommands.h"
 #include "host/ed/input/GetInput.h"
+#include "system/process/Output.h"
 
 namespace {
 
@@ -130,11 +131,14 @@ void drawRectangle() {
     xoedInitGet(XoInit::NoEmpty, nullptr);
     if (XoEdAsk::forPoint(nullptr, L"\nSpecify first corner point: ", first) != XoResult::Normal)
         return;
-    do {
+    for (;;) {
         xoedInitGet(XoInit::NoEmpty, nullptr);
         if (xoedGetCorner(&first, L"\nSpecify other corner point: ", second) != XoResult::Normal)
             return;
-    } while (first.x == second.x || first.y == second.y);
+        if (first.x != second.x && first.y != second.y)
+            break;
+        xoutPrint(L"\nA rectangle needs a width and a height.");
+    }
     xoedAddToCurrentSpace(polylineThrough(
         {first, {second.x, first.y, first.z}, {second.x, second.y, first.z}, {first.x, second.y, first.z}}, true));
 }

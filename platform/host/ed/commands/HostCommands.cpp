@@ -58,6 +58,8 @@ bool XoEdAsk::forName(const wchar_t* prompt, std::wstring& name) {
     if (xoedGetString(true, prompt, name) != XoResult::Normal)
         return false;
     name = xoTrimmed(name);
+    if (name.size() > 1 && name.starts_with(L'"') && name.ends_with(L'"'))
+        name = name.substr(1, name.size() - 2);
     return !name.empty();
 }
 

@@ -33,7 +33,7 @@ bool forObject(const wchar_t* prompt, XoDbObjectId& id, XoGePoint3d& point);
 bool reportMissedPick();
 // Asks for a point, and stores it in "LASTPOINT".
 int forPoint(const XoGePoint3d* base, const wchar_t* prompt, XoGePoint3d& out);
-// Asks for the name of a layer, block or file, and drops the blanks around it. Returns false if none was given.
+// Asks for the name of a layer, block or file, and drops blanks and quotes around it. Returns false if none was given.
 bool forName(const wchar_t* prompt, std::wstring& name);
 // Returns whether the user answered the last prompt with this keyword.
 bool gaveKeyword(std::wstring_view keyword);

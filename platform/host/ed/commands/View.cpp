@@ -109,7 +109,7 @@ void zoom() {
                 if (!isSettled && zoomByFactor(wait.text()))
                     return;
                 if (!isSettled)
-                    xoutPrint(prompt);
+                    xoutPrint(L"\nThis is not a point, a scale factor or one of the options." + prompt);
             }
         }
         xoedCommandRunner().questionAnswered(false);

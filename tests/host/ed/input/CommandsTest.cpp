@@ -259,6 +259,9 @@ TEST_F(HostCommands, MessagesSayWhyNothingWasDone) {
         {L"MSPACE\n", L"needs a layout sheet"},
         {L"PSPACE\n", L"from a viewport"},
         {L"XREF Reload annex\n", L"no external reference named annex"},
+        {L"INSERT \"old annex\"\n", L"no block or drawing file old annex."},
+        {L"ZOOM near 2X\n", L"not a point, a scale factor"},
+        {L"RECTANG 0,0 0,5 5,5\n", L"needs a width and a height"},
     };
     for (const auto& c : cases) {
         run(c.typed);
