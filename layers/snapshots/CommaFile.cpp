@@ -124,7 +124,7 @@ bool SnapShot::readCommaFile(const ZelRmCString& path) {
     const std::wstring content = Zel::readWholeTextFile(path);
     ZelTextScanner text(content);
     const std::optional<std::wstring> name = text.upTo(L'\n');
-    if (!name)
+    if (!name || name->empty())
         return false;
     m_name = *name;
     for (CommaReader reader(text, m_database); !reader.isAtEnd();) {

@@ -58,7 +58,8 @@ public:
 
     // These throw CFileException if the file cannot be opened or written; an existing file then stays as it was. The
     // text forms list the states in reverse order. The readers save what they read in the drawing, asking before they
-    // replace a snapshot, and save nothing of a file that has a mistake.
+    // replace a snapshot, and save nothing of a file that has a mistake. A missing name is one, since a snapshot
+    // without a name could be neither restored nor deleted.
     bool writeGroupCodeFile(const ZelRmCString& path) const;
     bool writeCommaFile(const ZelRmCString& path) const;
     bool writeArchiveFile(const ZelRmCString& path) const;

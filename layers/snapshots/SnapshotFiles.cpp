@@ -64,7 +64,7 @@ bool SnapShot::readArchiveFile(const ZelRmCString& path) {
     } catch (const CException&) {
         return false;
     }
-    return saveImported();
+    return !m_name.isEmpty() && saveImported();
 }
 
 bool SnapShot::importFromDrawing(const ZelRmCString& path) {

@@ -168,6 +168,10 @@ TEST_F(Snapshots, OlderFormsAreReadAndDamagedOnesStoreNothing) {
                         L"Old\r\n\"L\", \"OFF\", \"thawed\", \"VPthawed\", \"Locked\", 4 , \"Dot\", \"\", 0, \"\"");
     EXPECT_TRUE(importAs(kTextFileType));
     EXPECT_EQ(storedStates(L"Old"), L"L off locked 4 Dot");
+    for (const int32_t type : {kCommaFileType, kArchiveFileType}) {
+        ASSERT_TRUE(SnapShot().exportToFile(Zelu::getAppMainWindow(), kFile, zelText(type).c_str()));
+        EXPECT_FALSE(importAs(type)) << "without a name";
+    }
     EXPECT_EQ(keys().length(), 3);
 
     SnapShot snapshot = plan();
