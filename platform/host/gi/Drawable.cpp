@@ -31,3 +31,7 @@ bool XoGiDrawable::subWorldDraw(XoGiWorldDraw*) {
 }
 
 void XoGiDrawable::subViewportDraw(XoGiViewportDraw*) {}
+
+uint32_t XoGiDrawable::subViewportDrawLogicalFlags(XoGiViewportDraw*) {
+    return 0;
+}

@@ -36,9 +36,11 @@ public:
     uint32_t setAttributes(XoGiTraits* traits) { return subSetAttributes(traits); }
     bool worldDraw(XoGiWorldDraw* context) { return subWorldDraw(context); }
     void viewportDraw(XoGiViewportDraw* context) { subViewportDraw(context); }
+    uint32_t viewportDrawLogicalFlags(XoGiViewportDraw* context) { return subViewportDrawLogicalFlags(context); }
 
 protected:
     virtual uint32_t subSetAttributes(XoGiTraits* traits);  // XoGiAttribute flags
     virtual bool subWorldDraw(XoGiWorldDraw* context);      // true if viewportDraw is not needed; false by default
     virtual void subViewportDraw(XoGiViewportDraw* context);
+    virtual uint32_t subViewportDrawLogicalFlags(XoGiViewportDraw* context);
 };
