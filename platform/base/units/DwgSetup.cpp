@@ -135,14 +135,23 @@ ZelDwgSetupValues Zel::setupValues(XoDbDatabase* db) {
     return setup ? setup->values() : defaultSetup(db)->values();
 }
 
-double Zel::tagScale(XoDbDatabase* db, int unit) {
-    const ZelDwgSetupValues values = setupValues(db);
-    const double height = values.scaleValue * values.annotationHeight;
-    return unit == kNoUnit ? height : convertUnits(height, values.linearUnit, unit);
+int Zel::paperUnit(int drawingUnit) {
+    return isImperial(drawingUnit) ? kInch : kMillimetre;
 }
 
 double Zel::dimensionScale(XoDbDatabase* db) {
     return setupValues(db).scaleValue;
+}
+
+double Zel::paperToDrawing(double size, XoDbDatabase* db) {
+    const int unit = setupValues(db).linearUnit;
+    return convertUnits(size * dimensionScale(db), paperUnit(unit), unit);
+}
+
+double Zel::tagScale(XoDbDatabase* db, int unit) {
+    const ZelDwgSetupValues values = setupValues(db);
+    const double height = paperToDrawing(values.annotationHeight, db);
+    return unit == kNoUnit ? height : convertUnits(height, values.linearUnit, unit);
 }
 
 bool Zel::isProductDrawing(const XoDbDatabase* db) {

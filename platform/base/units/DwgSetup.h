@@ -25,7 +25,7 @@ struct ZelDwgSetupValues {
     Quantity area, volume;
 
     double scaleValue = 100;        // 100 stands for a scale of 1:100
-    double annotationHeight = 2.5;  // on paper, in drawing units
+    double annotationHeight = 2.5;  // on paper, see Zel::paperUnit
     bool scaleObjects = true;       // converts inserted objects to the drawing's unit
     bool insertionUnitsFollow = true;
     bool hostWithoutExtension = false;  // the product's extension of the host was missing when units were chosen
@@ -67,9 +67,14 @@ XoDbObjectId setupId(XoDbDatabase* db, bool create = false);  // null if there i
 std::unique_ptr<ZelDbDwgSetup> defaultSetup(const XoDbDatabase* db);
 ZelDwgSetupValues setupValues(XoDbDatabase* db);  // the defaults if it has no set-up
 
+// Sizes on paper, such as the heights of texts, are in inches in imperial drawings and in millimetres in all others.
+int paperUnit(int drawingUnit);
+// Returns the scale at which new objects are drawn: 100 stands for 1:100.
+double dimensionScale(XoDbDatabase* db);
+// Converts a size on paper to the length in drawing units that has this size when it is printed at `dimensionScale`.
+double paperToDrawing(double size, XoDbDatabase* db);
 // Returns the factor by which a tag of height 1 is enlarged, for the given unit. kNoUnit means the drawing's unit.
 double tagScale(XoDbDatabase* db, int unit);
-double dimensionScale(XoDbDatabase* db);
 
 bool isProductDrawing(const XoDbDatabase* db);  // whether it contains objects of the product
 void updateDatabase(XoDbDatabase* db);          // raises the version of an older drawing

@@ -95,6 +95,28 @@ TEST_F(UnitConversion, KeepsRealSizesInBothDirections) {
     }
 }
 
+TEST_F(UnitConversion, SizesOnPaperAreTheSameInAllUnits) {
+    const struct {
+        int unit;
+        double annotationHeight, size, expected;  // at 1:50
+    } cases[] = {{Zel::kMillimetre, 2.5, 10, 500},
+                 {Zel::kCentimetre, 2.5, 10, 50},
+                 {Zel::kMetre, 2.5, 10, 0.5},
+                 {Zel::kInch, 0.125, 0.5, 25},
+                 {Zel::kFoot, 0.125, 0.6, 2.5}};
+    for (const auto& c : cases) {
+        ZelDwgSetupValues values = Zel::setupValues(m_database);
+        values.linearUnit = c.unit;
+        values.scaleValue = 50;
+        values.annotationHeight = c.annotationHeight;
+        XoDbOpened<ZelDbDwgSetup>(Zel::setupId(m_database, /*create=*/true), OpenMode::ForWrite)->setValues(values);
+        EXPECT_NEAR(Zel::paperToDrawing(c.size, m_database), c.expected, 1e-9) << c.unit;
+        const double tag = c.expected / c.size * c.annotationHeight;
+        EXPECT_NEAR(Zel::tagScale(m_database, Zel::kNoUnit), tag, 1e-9) << c.unit;
+        EXPECT_NEAR(Zel::tagScale(m_database, Zel::kMetre), Zel::convertUnits(tag, c.unit, Zel::kMetre), 1e-9);
+    }
+}
+
 TEST_F(UnitConversion, ConvertsTheRecordedLengthsOfStyles) {
     const XoDbObjectId id = m_database->header().id(XoDbSetting::CurrentDimensionStyle);
     const double height = XoDbOpened<XoDbDimensionStyleTableRecord>(id)->data().textHeight;
