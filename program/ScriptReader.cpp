@@ -7,6 +7,7 @@
 #include "host/ed/input/InputWait.h"
 #include "program/Signals.h"
 #include "program/TerminalDialogs.h"
+#include "system/process/Failures.h"
 #include "system/process/Output.h"
 #include "system/text/Escapes.h"
 #include "system/ui/UiScript.h"
@@ -22,7 +23,8 @@ void ScriptReader::run(LineSource& source, const std::wstring& name) {
     XoEdInputQueue& queue = XoEdInputQueue::instance();
     XoUiScript& dialogs = XoUiScript::instance();
     const size_t misusesBefore = queue.misuses().size();
-    m_excusedSaves = xoapDocManager()->failedSaves();
+    xoutTakeFailures();
+    m_failures.clear();
     m_name = name;
     m_line = 0;
     m_isAtTerminal = source.isTerminal();
@@ -37,8 +39,9 @@ void ScriptReader::run(LineSource& source, const std::wstring& name) {
     dialogs.setUser({});
     queue.setSupplier({});
     m_hasFailed |= !m_isAtTerminal && queue.misuses().size() > misusesBefore;
-    if (!m_isAtTerminal && xoapDocManager()->failedSaves() > m_excusedSaves)
-        fail(m_line, L"a drawing could not be saved");
+    collectFailures();
+    for (const Failure& failure : m_failures)
+        fail(failure.line, L"failed: " + xoTrimmed(failure.message));
     for (const std::wstring& question : dialogs.unusedAnswers())
         fail(m_line, L"never asked: " + question);
     dialogs.clear();
@@ -119,7 +122,14 @@ void ScriptReader::repeatPrompt() {
         xoutPrint(question->promptText());
 }
 
+void ScriptReader::collectFailures() {
+    for (std::wstring& message : xoutTakeFailures())
+        if (!m_isAtTerminal)
+            m_failures.push_back({m_line, std::move(message)});
+}
+
 void ScriptReader::takeLine(const std::wstring& line) {
+    collectFailures();
     ++m_line;
     m_output += m_session.output();
     if (!line.starts_with(L'%') || line.starts_with(L"%%")) {
@@ -183,9 +193,14 @@ void ScriptReader::fail(int line, const std::wstring& problem) {
 void ScriptReader::expectText(const std::wstring& text, bool isWanted) {
     m_output += m_session.output();
     m_wasChecked = true;
-    const bool isThere = (m_output + L"\n").find(xoUnescaped(text)) != std::wstring::npos;
+    const std::wstring searched = xoUnescaped(text);
+    const bool isThere = (m_output + L"\n").find(searched) != std::wstring::npos;
     if (isThere != isWanted)
         throw XoScriptError{(isWanted ? L"expected: " : L"not expected: ") + text};
-    if (isWanted && text.starts_with(L"Cannot save") && m_excusedSaves < xoapDocManager()->failedSaves())
-        ++m_excusedSaves;
+    if (isWanted) {
+        collectFailures();
+        std::erase_if(m_failures, [&](const Failure& failure) {
+            return (failure.message + L"\n").find(searched) != std::wstring::npos;
+        });
+    }
 }

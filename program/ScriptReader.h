@@ -35,6 +35,7 @@ private:
     // when the command line is idle.
     void whenReached(std::function<void()> action);
     void fail(int line, const std::wstring& problem);
+    void collectFailures();
     void expectText(const std::wstring& text, bool isWanted);
 
     XoHostSession& m_session;
@@ -43,7 +44,11 @@ private:
     int m_line = 0;
     std::wstring m_output;  // since the last expectation
     bool m_wasChecked = false;
-    int m_excusedSaves = 0;  // Failed saves that came before this script, or that it expected.
+    struct Failure {
+        int line;
+        std::wstring message;
+    };
+    std::vector<Failure> m_failures;  // Those that the script has not expected.
     bool m_hasFailed = false;
     bool m_isAtTerminal = false;
     enum class Ending { No, Warned, Final } m_ending = Ending::No;  // What Ctrl-D has done so far.

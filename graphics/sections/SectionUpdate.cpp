@@ -12,6 +12,7 @@
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/rx/DynamicLinker.h"
+#include "system/process/Failures.h"
 #include "util/documents/DocLockWrite.h"
 #include "util/text/CoreTexts.h"
 
@@ -76,7 +77,7 @@ bool updateFile(const std::wstring& path) {
         return true;
     const ErrorStatus status = copy.saveAs(path.c_str(), /*backup=*/true);
     if (status != ErrorStatus::Ok)
-        zelPrint(ZelSectionText::kReferenceNotSaved, path, voloErrorStatusText(status));
+        xoutReportFailure(xoFormat(zelText(ZelSectionText::kReferenceNotSaved), path, voloErrorStatusText(status)));
     return status == ErrorStatus::Ok;
 }
 

@@ -19,6 +19,7 @@
 #include "layers/standards/StandardsList.h"
 #include "layers/storage/TextScanner.h"
 #include "layers/storage/WholeFiles.h"
+#include "system/process/Failures.h"
 
 using namespace ZelLayerText;
 
@@ -277,7 +278,7 @@ bool XoZelUkLayerStandard::writeToTextFile(const ZelRmCString& path) const {
     if (status == XoFileStatus::Full)
         throw CFileException(static_cast<int>(status));
     if (status != XoFileStatus::Ok)
-        zelPrint(kCannotWriteText, path);
+        xoutReportFailure(xoFormat(zelText(kCannotWriteText), path));
     return status == XoFileStatus::Ok;
 }
 

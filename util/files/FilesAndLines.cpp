@@ -3,6 +3,7 @@
 #include "host/ap/FileDialog.h"
 #include "system/files/TextFile.h"
 #include "system/objects/Exceptions.h"
+#include "system/process/Failures.h"
 #include "system/process/Output.h"
 #include "system/ui/TaskDialog.h"
 #include "util/text/CoreTexts.h"
@@ -106,7 +107,7 @@ void Zelu::exportLines(bool toFile, const ZelRmCStringArray& lines) {
         for (const ZelRmCString& line : lines)
             file.writeText(line + L"\n");
     } catch (const CFileException&) {
-        zelPrint(kWriteFailed, path->text);
+        xoutReportFailure(xoFormat(zelText(kWriteFailed), path->text));
     }
 }
 

@@ -10,6 +10,7 @@
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/WinMsg.h"
 #include "system/files/File.h"
+#include "system/process/Failures.h"
 #include "system/ui/TaskDialog.h"
 #include "util/dialogs/HostDialogs.h"
 #include "util/dialogs/NoticeDialogs.h"
@@ -193,7 +194,7 @@ ZelXrefWriteLock::Result ZelXrefWriteLock::save() {
         return kNothingToDo;
     if (!xrefDatabase() || !m_lockedSpace.isValid()) {  // the changes were lost with the drawing
         release(false);
-        zelPrint(kNotReleased);
+        xoutReportFailure(zelText(kNotReleased));
         return kBlockGone;
     }
     const bool keptStored = xrefDatabase()->keepsStoredPreview();
@@ -235,7 +236,7 @@ ZelXrefWriteLock::Result ZelXrefWriteLock::release(bool saving) {
             }
             [[fallthrough]];
         case XoEdXrefFileLock::kWriteFailed:
-            zelPrint(kNotReleased);
+            xoutReportFailure(zelText(kNotReleased));
             return kRefused;
         case XoEdXrefFileLock::kNotLocked:
             return kNothingToDo;

@@ -1,5 +1,6 @@
 #include "base/app/Messages.h"
 
+#include "system/process/Failures.h"
 #include "system/resources/ResourceModule.h"
 #include "system/ui/UiScript.h"
 
@@ -25,5 +26,5 @@ void Zel::showText(const ZelRmCString& text) {
 
 void zelBaseReportStatus(Volo::ErrorStatus status) {
     if (status != Volo::ErrorStatus::Ok)
-        Zel::printMessage(L"ZelBase80", kStatusMessage, voloErrorStatusText(status));
+        xoutReportFailure(xoFormat(Zel::loadText(L"ZelBase80", kStatusMessage), voloErrorStatusText(status)));
 }

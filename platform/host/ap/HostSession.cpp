@@ -20,6 +20,7 @@
 #include "host/rx/DynamicLinker.h"
 #include "host/rx/SystemRegistry.h"
 #include "system/process/Clock.h"
+#include "system/process/Failures.h"
 #include "system/process/Output.h"
 #include "system/process/Random.h"
 #include "system/process/Settings.h"
@@ -237,7 +238,7 @@ XoApDocument* XoHostSession::openDocument(const wchar_t* path, bool readOnly) {
     XoApDocument* made = nullptr;
     const ErrorStatus status = m_state->documents.openDocument(path, {.readOnly = readOnly}, &made);
     if (status != ErrorStatus::Ok)
-        xoutPrintf(L"\nCannot open %s: %s\n", path, voloErrorStatusText(status));
+        xoutReportFailure(xoFormat(L"\nCannot open %s: %s\n", path, voloErrorStatusText(status)));
     else if (made->isReadOnly() && !readOnly)
         xoutPrintf(L"\n%s cannot be written to, so it is open read-only.", path);
     if (made)

@@ -9,6 +9,7 @@
 #include "host/ed/Lisp.h"
 #include "host/ed/Variables.h"
 #include "host/ed/input/Guidance.h"
+#include "system/process/Failures.h"
 #include "system/process/Output.h"
 
 using Volo::ErrorStatus;
@@ -232,10 +233,12 @@ void XoEdCommandRunner::handle(Run& run, Frame& frame) {
         if (run.outcome == XoEdOutcome::Ended && (frame.isCancelled || frame.wasLastAnswerCancel))
             run.outcome = XoEdOutcome::Cancelled;
         return;
+    } catch (const std::bad_alloc&) {
+        xoutReportFailure(xoFormat(L"\n%s failed: There is not enough memory\n", run.name));
     } catch (const std::exception& problem) {
-        xoutPrintf(L"\n%s failed: %s\n", run.name, problem.what());
+        xoutReportFailure(xoFormat(L"\n%s failed: %s\n", run.name, problem.what()));
     } catch (...) {
-        xoutPrintf(L"\n%s failed.\n", run.name);
+        xoutReportFailure(xoFormat(L"\n%s failed.\n", run.name));
     }
     run.outcome = XoEdOutcome::Failed;
 }

@@ -12,6 +12,7 @@
 #include "host/ed/commands/HostCommands.h"
 #include "host/ed/input/GetInput.h"
 #include "system/files/Path.h"
+#include "system/process/Failures.h"
 #include "system/process/Output.h"
 #include "system/ui/UiScript.h"
 
@@ -61,7 +62,7 @@ const wchar_t* causeOfFailedSave(Volo::ErrorStatus status) {
 // Prints why a save failed, and returns true if it did not.
 bool reportSave(const std::wstring& path, Volo::ErrorStatus status) {
     if (status != Volo::ErrorStatus::Ok)
-        xoutPrintf(L"\nCannot save %s: %s", path, causeOfFailedSave(status));
+        xoutReportFailure(xoFormat(L"\nCannot save %s: %s", path, causeOfFailedSave(status)));
     return status == Volo::ErrorStatus::Ok;
 }
 

@@ -7,6 +7,7 @@
 #include "host/ed/input/GetInput.h"
 #include "host/ed/input/Guidance.h"
 #include "host/ed/selection/Selection.h"
+#include "system/process/Failures.h"
 #include "system/process/Output.h"
 
 void xoedAddHostCommands(XoEdCommandStack& stack, std::initializer_list<XoEdHostCommands> tables) {
@@ -83,5 +84,5 @@ XoDbObjectId xoedAddToCurrentSpace(std::unique_ptr<XoDbEntity> entity) {
 
 void xoedReport(Volo::ErrorStatus status) {
     if (status != Volo::ErrorStatus::Ok)
-        xoutPrintf(L"\n%s", voloErrorStatusText(status));
+        xoutReportFailure(std::wstring(L"\n") + voloErrorStatusText(status));
 }

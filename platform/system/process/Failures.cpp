@@ -1,0 +1,21 @@
+#include "system/process/Failures.h"
+
+#include "system/process/Output.h"
+
+namespace {
+
+std::vector<std::wstring>& newFailures() {
+    static std::vector<std::wstring> failures;
+    return failures;
+}
+
+}  // namespace
+
+void xoutReportFailure(std::wstring_view message) {
+    newFailures().emplace_back(message);
+    xoutPrint(message);
+}
+
+std::vector<std::wstring> xoutTakeFailures() {
+    return std::exchange(newFailures(), {});
+}

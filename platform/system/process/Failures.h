@@ -1,0 +1,11 @@
+// Messages about something that the user asked for and that could not be done. They are printed like all output, but a
+// script fails unless it expects them.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+void xoutReportFailure(std::wstring_view message);
+
+std::vector<std::wstring> xoutTakeFailures();  // The messages since the last call.
