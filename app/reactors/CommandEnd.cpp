@@ -56,7 +56,8 @@ namespace {
 void eraseExploded(const XoDbObjectIdArray& ids) {
     for (XoDbObjectId id : ids) {
         const XoDbOpened<XoDbObject> object(id, XoDb::OpenMode::ForWrite);
-        zelBaseReportStatus(object ? object->erase() : object.status());
+        if (object.status() != ErrorStatus::WasErased)  // as a part of another exploded object
+            zelBaseReportStatus(object ? object->erase() : object.status());
     }
 }
 

@@ -296,7 +296,7 @@ void lockLayers(Trial& trial) {
     EXPECT_EQ(trial.description().find("Zel"), std::string::npos);
     trial.script(std::string("U\n") + kUnlock);
     trial.expectDescription(made);
-    trial.script("%open C:\\unlocked.dwg");
+    trial.script("%close\n%open C:\\unlocked.dwg");
     trial.expectPicture(picture);
     trial.script("%new\nXATTACH\nC:\\locked.dwg\n0,0\nREFEDIT\nL\n\nREFCLOSE\nSave");
     trial.expectPicture(picture);
