@@ -30,6 +30,9 @@ public:
     Volo::ErrorStatus getPlane(XoGePlane& plane) override;
     Volo::ErrorStatus setPlane(const XoGePlane& plane) override;
     Volo::ErrorStatus setPlaneInViewport(const XoGePlane& plane) override;
+    std::optional<XoGePlane> ownPlane() const override {
+        return m_mode == kFollow ? std::nullopt : std::optional(m_plane);
+    }
 
 private:
     XoGePlane m_plane;

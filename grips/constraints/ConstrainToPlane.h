@@ -15,6 +15,7 @@ public:
     ZelGripConstrainToPlane(ZelGrip* grip, const XoGeVector3d& first, const XoGeVector3d& second);
 
     Volo::ErrorStatus constrainPoint(XoGePoint3d& point) override;
+    bool coversPlane() const override { return true; }
     Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream) override;
     void updateGeometry();
     // Leaves the arguments unchanged if there is no plane.

@@ -15,6 +15,7 @@ public:
                                     const XoGeVector3d& normal);  // a zero normal means the Z axis
 
     Volo::ErrorStatus constrainPoint(XoGePoint3d& point) override;
+    bool coversPlane() const override { return true; }
     Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream) override;
     bool allValuesLocked() override { return m_lines[0].isLocked && m_lines[1].isLocked; }
     Volo::ErrorStatus clearValues() override;

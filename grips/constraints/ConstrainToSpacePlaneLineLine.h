@@ -17,6 +17,7 @@ public:
                                          const XoGeVector3d& zAxis);
 
     Volo::ErrorStatus constrainPoint(XoGePoint3d& point) override;
+    bool coversPlane() const override { return true; }
     Volo::ErrorStatus gripDirections(XoGeVector3d& first, XoGeVector3d& second) override;  // the X and the Y axis
     Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream) override;
     Volo::ErrorStatus clearValues() override;

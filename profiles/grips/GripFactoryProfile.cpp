@@ -28,6 +28,9 @@ ErrorStatus ZelGripFactoryProfile::setProfileAt(XoDbEntity* object, const ZelGeP
 ErrorStatus ZelGripFactoryProfile::rejectProfile(XoDbEntity*, const ZelGeProfile&) {
     return ErrorStatus::Ok;
 }
+ErrorStatus ZelGripFactoryProfile::moveWhole(XoDbEntity*, const XoGeVector3d&) {
+    return ErrorStatus::NotApplicable;
+}
 int32_t ZelGripFactoryProfile::glyphVariant(int32_t) const {
     return 0;
 }
@@ -171,6 +174,19 @@ void ZelGripFactoryProfile::addEdgeGrips(const ZelPlacedProfile& placed, bool wi
 
 // ---- moving several grips at once ----
 
+namespace {
+
+bool movesEveryVertex(const ZelGeProfile& before, const ZelGeProfile& after, const XoGeVector2d& offset) {
+    for (int32_t i = 0; i < before.segmentCount(); ++i) {
+        const XoGePoint2d start = ZelProfileEdits::find(before, i)->segment().start();
+        if (!ZelProfileEdits::find(after, i)->segment().start().isEqualTo(start + offset))
+            return false;
+    }
+    return true;
+}
+
+}  // namespace
+
 // Moves the points of one profile by the offset. If the object does not accept the result, it is moved into `refused`.
 ErrorStatus ZelGripFactoryProfile::applyOffsetToProfile(XoDbEntity* object, const IndexedProfile& profile,
                                                         const XoArray<int>& points, const XoGeVector3d& offset,
@@ -178,7 +194,12 @@ ErrorStatus ZelGripFactoryProfile::applyOffsetToProfile(XoDbEntity* object, cons
     XoGeMatrix3d toProfile;
     worldToProfile(object, {}, profile.index, toProfile);
     auto copy = std::make_unique<ZelGeProfile>(*profile.profile);
-    const ErrorStatus status = copy->movePoints(points, (toProfile * offset).convert2d());
+    const XoGeVector2d inProfile = (toProfile * offset).convert2d();
+    const ErrorStatus status = copy->movePoints(points, inProfile);
+    if (status == ErrorStatus::Ok && profile.index == kSingle && !inProfile.isZeroLength() &&
+        movesEveryVertex(*profile.profile, *copy, inProfile))
+        if (const ErrorStatus moved = moveWhole(object, offset); moved != ErrorStatus::NotApplicable)
+            return moved;
     if (status == ErrorStatus::Ok && setProfileAt(object, *copy, profile.index) != ErrorStatus::Ok)
         refused = std::move(copy);
     return status;

@@ -45,6 +45,9 @@ public:
     virtual Volo::ErrorStatus setProfile(XoDbEntity* object, const ZelGeProfile& profile) = 0;
     // Called in place of `setProfileAt` when a drag results in a profile that is not valid.
     virtual Volo::ErrorStatus rejectProfile(XoDbEntity* object, const ZelGeProfile& profile);
+    // Called when all vertices of the single profile move equally far. Returns NotApplicable if the object stays where
+    // it is and takes the moved profile.
+    virtual Volo::ErrorStatus moveWhole(XoDbEntity* object, const XoGeVector3d& offset);
     virtual int32_t glyphVariant(int32_t profileIndex) const;
     virtual Volo::ErrorStatus profileToWorld(XoDbEntity* object, const XoGeVector3d& viewDirection,
                                              int32_t profileIndex, XoGeMatrix3d& matrix);

@@ -17,7 +17,7 @@ XO_CLASS_BODY(ZelGripProfileEdge, ZelGripProfile, nullptr)
 
 namespace {
 
-constexpr int32_t kNoMode = -1;
+constexpr int32_t kNoMode = ZelGripEditModeSwitchBase::kNoMode;
 
 int32_t modeOf(const ZelGrip& grip) {
     return grip.editModeSwitch() ? grip.editModeSwitch()->currentModeNumber() : kNoMode;

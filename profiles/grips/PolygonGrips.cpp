@@ -20,6 +20,10 @@ ErrorStatus ZelGripFactoryPolygon::moveGripPoints(XoDbEntity* object, const ZelG
                                                   const XoArray<int32_t>& picked, const XoGeVector3d& offset) {
     if (picked.size() != all.size())
         return ZelGripFactoryProfile::moveGripPoints(object, all, picked, offset);
+    return moveWhole(object, offset);
+}
+
+ErrorStatus ZelGripFactoryPolygon::moveWhole(XoDbEntity* object, const XoGeVector3d& offset) {
     return xoCast<ZelDbPolygon>(object) ? object->transformBy(XoGeMatrix3d::translation(offset))
                                         : ErrorStatus::NullObject;
 }

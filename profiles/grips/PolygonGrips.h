@@ -26,6 +26,7 @@ public:
     // All of them together move the polygon itself; its shape stays.
     Volo::ErrorStatus moveGripPoints(XoDbEntity* object, const ZelGripPointArray2& all, const XoArray<int32_t>& picked,
                                      const XoGeVector3d& offset) override;
+    Volo::ErrorStatus moveWhole(XoDbEntity* object, const XoGeVector3d& offset) override;
     void gripClasses(XoArray<XoRxClass*>& classes) override;
     std::shared_ptr<const ZelGeProfile> profile(XoDbEntity* object) override;
     Volo::ErrorStatus setProfile(XoDbEntity* object, const ZelGeProfile& profile) override;

@@ -71,7 +71,16 @@ void ZelGripEditModeSwitchBase::end() {
 
 void ZelGripEditModeSwitchBase::setCurrentMode(int32_t number) {
     m_currentMode = number;
+    if (applyCurrentMode() != ErrorStatus::Ok || !currentMode())
+        return;
+    if (ZelDatabaseDataZelBase* const data = dataOf(*m_grip))
+        data->lastEditMode = m_currentMode;
+}
+
+void ZelGripEditModeSwitchBase::applyNoMode() {
+    m_currentMode = m_defaultMode;
     applyCurrentMode();
+    leaveMode();
 }
 
 void ZelGripEditModeSwitchBase::step(int direction) {
@@ -101,8 +110,6 @@ ErrorStatus ZelGripEditModeSwitchBase::applyCurrentMode() {
             }
         }
         m_grip->setValueSetters(m_activeSetters = current->valueSetters());
-        if (ZelDatabaseDataZelBase* const data = dataOf(*m_grip))
-            data->lastEditMode = m_currentMode;
     }
     for (const auto& [number, mode] : m_modes) {
         for (ZelGripDimensions* const set : mode->dimensions())

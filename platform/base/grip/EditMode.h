@@ -56,6 +56,8 @@ private:
 // Owns the edit modes of a grip and applies the current one to it. A drag calls activate, begin and end.
 class ZelGripEditModeSwitchBase {
 public:
+    static constexpr int32_t kNoMode = -1;
+
     explicit ZelGripEditModeSwitchBase(ZelGrip* grip) : m_grip(grip) {}
     virtual ~ZelGripEditModeSwitchBase();
     ZelGripEditModeSwitchBase(const ZelGripEditModeSwitchBase&) = delete;
@@ -72,7 +74,11 @@ public:
     virtual Volo::ErrorStatus applyCurrentMode();
 
     void setCurrentMode(int32_t number);  // applies the mode even if it is already the current one
-    void nextMode() { step(1); }          // goes to the next higher number; after the last mode comes the first
+    // For a grip that moves together with others: it keeps the properties of the default mode, but is in no mode. The
+    // drawing's last mode stays.
+    void applyNoMode();
+    void leaveMode() { m_currentMode = kNoMode; }  // keeps all properties
+    void nextMode() { step(1); }  // goes to the next higher number; after the last mode comes the first
     void previousMode() { step(-1); }
     int32_t currentModeNumber() const { return m_currentMode; }
     ZelGripEditMode* currentMode() const { return mode(m_currentMode); }

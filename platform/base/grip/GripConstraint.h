@@ -29,6 +29,9 @@ public:
     virtual bool offsetForValue(ZelGripDimSetValue* handler, double value, const XoGeVector3d& typedSoFar,
                                 XoGeVector3d& offset);
     virtual void deactivate() {}
+    // Returns true if the grip can reach every point of its plane. Grips that are dragged together do not keep to other
+    // constraints.
+    virtual bool coversPlane() const { return false; }
 
     // drawFeedback calls these before and after drawing. `atLimit` means that the grip cannot move further in the
     // direction of the cursor.

@@ -11,6 +11,7 @@
 #include "host/ed/input/InputText.h"
 #include "host/ed/input/InputWait.h"
 #include "host/ed/input/UnitText.h"
+#include "host/ed/selection/GripEdit.h"
 #include "host/gs/ViewState.h"
 #include "system/process/Output.h"
 
@@ -20,8 +21,13 @@ namespace {
 constexpr const wchar_t* kPrompt = L"\nSpecify a point or a value: ";
 }
 
-ZelGripDrag::ZelGripDrag(XoDbObjectId object, const ZelGripPointArray2& hot, XoEdInputWait& wait)
-    : m_object(object), m_hot(hot), m_grip(*m_hot.back()), m_wait(wait), m_cursor(m_grip.basePoint()) {
+ZelGripDrag::ZelGripDrag(XoDbObjectId object, const ZelGripPointArray2& hot, XoEdInputWait& wait, bool movesSeveral)
+    : m_object(object),
+      m_hot(hot),
+      m_grip(*m_hot.back()),
+      m_wait(wait),
+      m_cursor(m_grip.basePoint()),
+      m_movesSeveral(movesSeveral) {
     const XoDbOpened<XoDbEntity> entity(object);
     if (!entity)
         return;
@@ -29,6 +35,11 @@ ZelGripDrag::ZelGripDrag(XoDbObjectId object, const ZelGripPointArray2& hot, XoE
     m_typed.emplace(m_grip, *m_start);
     for (const ZelRefPtr<ZelGrip>& grip : m_hot)
         grip->setGripStatus(entity.get(), ZelGripStatus::Hot);
+}
+
+XoGePlane ZelGripDrag::planeOf(const ZelGrip& grip) {
+    const auto own = grip.workingPlane() ? grip.workingPlane()->ownPlane() : std::nullopt;
+    return own ? XoGePlane(grip.basePoint(), own->normal()) : xoedPlaneOfGrip(grip.basePoint());
 }
 
 void ZelGripDrag::begin() {
@@ -41,9 +52,11 @@ void ZelGripDrag::begin() {
     }
     // The dimensions must exist before a mode begins, because the mode hides those of the other modes.
     if (ZelGripEditModeSwitchBase* const modes = m_grip.editModeSwitch()) {
-        m_hasModes = modes->activate() == ErrorStatus::Ok;
+        m_hasModes = !m_movesSeveral && modes->activate() == ErrorStatus::Ok;
         if (m_hasModes)
             modes->begin();
+        else if (m_movesSeveral)
+            modes->applyNoMode();
     }
     if (m_grip.workingPlane() && !m_grip.workingPlane()->isActive()) {
         m_ownPlane = m_grip.workingPlane();
@@ -62,6 +75,7 @@ void ZelGripDrag::applyModeChange() {
         m_ownPlane.reset();
         m_grip.workingPlane()->activate();
     }
+    m_wait.rules().plane = planeOf(m_grip);
     const ZelRefPtr<ZelGripConstraint>& constraint = m_grip.constraint();
     if (constraint &&
         std::find(m_usedConstraints.begin(), m_usedConstraints.end(), constraint) == m_usedConstraints.end())
@@ -116,9 +130,13 @@ std::optional<XoGeVector3d> ZelGripDrag::run() {
                 break;
             case XoEdEvent::Point:
                 m_cursor = m_wait.input().computedPoint();
-                return finishAtCursor();
+                if (finishAtCursor())
+                    return m_offset;
+                break;
             case XoEdEvent::Empty:
-                return finishAtCursor();
+                if (finishAtCursor())
+                    return m_offset;
+                break;
             case XoEdEvent::Cancel:
                 xoedCommandRunner().questionAnswered(true);
                 return {};
@@ -127,13 +145,14 @@ std::optional<XoGeVector3d> ZelGripDrag::run() {
                 break;
             case XoEdEvent::Text: {
                 const AfterText next = handleText(m_wait.text());
-                if (next == AfterText::FinishWithValues)
-                    return finish(
-                        [&](XoDbEntity* object, XoGeVector3d& offset) { return moveByTypedValues(object, offset); });
-                if (next == AfterText::FinishAtPoint) {
+                const auto moveByValues = [&](XoDbEntity* object, XoGeVector3d& offset) {
+                    return moveByTypedValues(object, offset);
+                };
+                if (next == AfterText::FinishAtPoint)
                     m_cursor = m_wait.input().computedPoint();
-                    return finishAtCursor();
-                }
+                if ((next == AfterText::FinishWithValues && finish(moveByValues)) ||
+                    (next == AfterText::FinishAtPoint && finishAtCursor()))
+                    return m_offset;
                 break;
             }
             default:
@@ -142,18 +161,26 @@ std::optional<XoGeVector3d> ZelGripDrag::run() {
     }
 }
 
-void ZelGripDrag::updatePreview() {
-    XoGePoint3d point = m_cursor;
-    if (ZelGripConstraint* const constraint = m_grip.constraint().get()) {
+ZelGripConstraint* ZelGripDrag::constraint() const {
+    ZelGripConstraint* const constraint = m_grip.constraint().get();
+    return constraint && (!m_movesSeveral || constraint->coversPlane()) ? constraint : nullptr;
+}
+
+XoGePoint3d ZelGripDrag::constrainedPoint() const {
+    if (ZelGripConstraint* const constraint = this->constraint()) {
         constraint->rawPoint = m_cursor;
-        if (constraint->constrainPoint(point) != ErrorStatus::Ok)
-            point = m_grip.currentPoint();
-        m_grip.setCurrentPoint(point);
-        XoGeVector3d x, y;
-        if (constraint->gripDirections(x, y) == ErrorStatus::Ok)
-            m_grip.setTurnedDirections(x, y);
+        XoGePoint3d point = m_cursor;
+        return constraint->constrainPoint(point) == ErrorStatus::Ok ? point : m_grip.currentPoint();
     }
-    m_grip.setCurrentPoint(point);
+    const bool hasOtherConstraint = m_grip.constraint().get() != nullptr;
+    return hasOtherConstraint ? planeOf(m_grip).closestPoint(m_cursor) : m_cursor;
+}
+
+void ZelGripDrag::updatePreview() {
+    m_grip.setCurrentPoint(constrainedPoint());
+    XoGeVector3d x, y;
+    if (constraint() && constraint()->gripDirections(x, y) == ErrorStatus::Ok)
+        m_grip.setTurnedDirections(x, y);
 
     const std::unique_ptr<XoDbEntity> moved(static_cast<XoDbEntity*>(m_start->clone()));
     move(moved.get());
@@ -212,7 +239,7 @@ ZelGripDrag::AfterText ZelGripDrag::handleText(const std::wstring& text) {
     return AfterText::Continue;
 }
 
-std::optional<XoGeVector3d> ZelGripDrag::finishAtCursor() {
+bool ZelGripDrag::finishAtCursor() {
     updatePreview();
     return finish([&](XoDbEntity* object, XoGeVector3d& offset) {
         offset = m_grip.currentPoint() - m_grip.basePoint();
@@ -220,23 +247,35 @@ std::optional<XoGeVector3d> ZelGripDrag::finishAtCursor() {
     });
 }
 
-std::optional<XoGeVector3d> ZelGripDrag::finish(const std::function<ErrorStatus(XoDbEntity*, XoGeVector3d&)>& change) {
+bool ZelGripDrag::finish(const std::function<ErrorStatus(XoDbEntity*, XoGeVector3d&)>& change) {
     xoedCommandRunner().questionAnswered(false);
     XoGeVector3d offset;
-    const bool isChanged = changeObject(m_object, [&](XoDbEntity* object) { return change(object, offset); });
-    return isChanged ? std::optional(offset) : std::nullopt;
+    const Answer answer = changeObject(m_object, [&](XoDbEntity* object) { return change(object, offset); });
+    if (answer == Answer::Changed || (answer == Answer::Unchanged && offset.isZeroLength()))
+        m_offset = offset;
+    if (m_offset || answer == Answer::NotOpened)
+        return true;
+    if (answer == Answer::Unchanged)
+        xoutPrint(kNotPossible);
+    m_typed->clear();
+    xoutPrint(kPrompt);
+    return false;
 }
 
-bool ZelGripDrag::changeObject(XoDbObjectId id, const std::function<ErrorStatus(XoDbEntity*)>& change) {
+ZelGripDrag::Answer ZelGripDrag::changeObject(XoDbObjectId id, const std::function<ErrorStatus(XoDbEntity*)>& change) {
     if (ZelAppEditorServices* const services = ZelAppEditorServices::get())
         services->setAnchorRememberedId(id);  // protects the objects that are anchored to this one
     XoDbEntity* object = nullptr;
     ErrorStatus status = xodbOpenObject(object, id, XoDb::OpenMode::ForWrite);
+    Answer answer = Answer::NotOpened;
     if (object) {
         status = change(object);
+        answer = status != ErrorStatus::Ok ? Answer::Refused
+                 : object->isChanged()     ? Answer::Changed
+                                           : Answer::Unchanged;
         status == ErrorStatus::Ok ? object->close() : object->cancel();
     }
     if (status != ErrorStatus::Ok)
         xoutPrintf(L"\nThe object was not changed: %s", voloErrorStatusText(status));
-    return status == ErrorStatus::Ok;
+    return answer;
 }

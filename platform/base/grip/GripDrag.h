@@ -20,18 +20,26 @@ class ZelGripDrag {
 public:
     static constexpr double kDimensionLineOffset = 30;  // pixels
 
-    // The last hot grip is the one that was clicked. Its constraint and dimensions are used; the others move along.
-    ZelGripDrag(XoDbObjectId object, const ZelGripPointArray2& hot, XoEdInputWait& wait);
+    // The last hot grip is the one that was clicked. Its plane and dimensions are used; the others move along. If
+    // `movesSeveral` is true, here or on other objects, edit modes don't apply, so that it doesn't matter which was
+    // clicked.
+    ZelGripDrag(XoDbObjectId object, const ZelGripPointArray2& hot, XoEdInputWait& wait, bool movesSeveral);
     ~ZelGripDrag();
     ZelGripDrag(const ZelGripDrag&) = delete;
     ZelGripDrag& operator=(const ZelGripDrag&) = delete;
 
-    // Returns the offset of the grips, or nullopt if the user cancelled or the object could not be changed.
+    // Returns the offset of the grips, or nullopt if the user cancelled or the object cannot be opened for write. Asks
+    // again if the object refuses the change.
     std::optional<XoGeVector3d> run();
 
-    // Moves grips of the object in the drawing. If `change` fails, takes back what it has changed so far, prints the
-    // reason and returns false.
-    static bool changeObject(XoDbObjectId id, const std::function<Volo::ErrorStatus(XoDbEntity*)>& change);
+    // Moves grips of the object in the drawing. If `change` fails, takes back what it has changed so far and prints the
+    // reason.
+    enum class Answer { Changed, Unchanged, Refused, NotOpened };
+    static Answer changeObject(XoDbObjectId id, const std::function<Volo::ErrorStatus(XoDbEntity*)>& change);
+    static constexpr const wchar_t* kNotPossible = L"\nThe object cannot be changed like that.";
+
+    // The plane in which the grip moves: its own one, or the one through its point that is parallel to the UCS.
+    static XoGePlane planeOf(const ZelGrip& grip);
 
 private:
     void begin();
@@ -39,13 +47,16 @@ private:
     bool printNewMode();     // returns true if it printed the name of a new mode
     void updatePreview();    // recalculates and shows the object for the cursor position
     void drawFeedback();
+    ZelGripConstraint* constraint() const;  // null if the grip can move anywhere in its plane
+    XoGePoint3d constrainedPoint() const;
     Volo::ErrorStatus move(XoDbEntity* object) const;
     Volo::ErrorStatus moveByTypedValues(XoDbEntity* object, XoGeVector3d& offset);
 
     enum class AfterText { Continue, FinishWithValues, FinishAtPoint };
     AfterText handleText(const std::wstring& text);
-    std::optional<XoGeVector3d> finish(const std::function<Volo::ErrorStatus(XoDbEntity*, XoGeVector3d&)>& change);
-    std::optional<XoGeVector3d> finishAtCursor();
+    // Both return true if the drag is finished, and set m_offset if it has changed the object.
+    bool finish(const std::function<Volo::ErrorStatus(XoDbEntity*, XoGeVector3d&)>& change);
+    bool finishAtCursor();
 
     XoDbObjectId m_object;
     ZelGripPointArray2 m_hot;
@@ -55,10 +66,11 @@ private:
     XoEdRunningDrag m_shown;
     XoEdDimFocus m_focus;
     std::optional<ZelGripTypedValues> m_typed;
+    std::optional<XoGeVector3d> m_offset;
     XoGePoint3d m_cursor;
     ZelRefPtr<ZelWorkingPlane> m_ownPlane;  // the grip's own plane, while no mode has set another one
     std::vector<ZelRefPtr<ZelGripConstraint>> m_usedConstraints;
     const ZelGripEditMode* m_printedMode = nullptr;
     int m_modeChanges = 0;
-    bool m_hasModes = false;
+    bool m_hasModes = false, m_movesSeveral;
 };

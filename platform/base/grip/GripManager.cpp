@@ -13,6 +13,7 @@
 #include "host/ed/input/InputWait.h"
 #include "host/gi/DrawRecorder.h"
 #include "host/gs/ViewState.h"
+#include "system/process/Output.h"
 
 using Volo::ErrorStatus;
 
@@ -226,13 +227,13 @@ std::optional<XoGeVector3d> ZelGripManager::click(XoDbObjectId object, const XoA
     const int32_t answer = picked.back()->onClick();
     std::optional<XoGeVector3d> offset;
     if (answer == ZelGrip::kDrag)
-        offset = ZelGripDrag(object, picked, wait).run();
+        offset = ZelGripDrag(object, picked, wait, XoEdGrips::instance().areSeveralDragged()).run();
     if (answer != ZelGrip::kRefused)
         forget(object);
     return offset;
 }
 
-void ZelGripManager::follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoGeVector3d& offset) {
+void ZelGripManager::follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoEdGripMove& move) {
     const ZelGripPointArray2 all = grips(object);  // a copy, because changing the object deletes its cached grips
     ZelGripPointArray2 picked;
     for (const int32_t index : hot) {
@@ -241,8 +242,14 @@ void ZelGripManager::follow(XoDbObjectId object, const XoArray<int32_t>& hot, co
     }
     if (picked.empty())
         return;
-    ZelGripDrag::changeObject(
+    for (const ZelRefPtr<ZelGrip>& grip : picked)
+        if (grip->editModeSwitch())
+            grip->editModeSwitch()->leaveMode();
+    const XoGeVector3d offset = move.inPlane(ZelGripDrag::planeOf(*picked.back()).normal());
+    const auto answer = ZelGripDrag::changeObject(
         object, [&](XoDbEntity* entity) { return picked.front()->factory()->dragGrips(entity, picked, offset); });
+    if (answer == ZelGripDrag::Answer::Unchanged && !offset.isZeroLength())
+        xoutPrint(ZelGripDrag::kNotPossible);
 }
 
 // ---- STRETCH ----

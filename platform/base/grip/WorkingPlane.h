@@ -1,9 +1,9 @@
 #pragma once
 
-#include "host/ge/Matrix3d.h"
-#include "host/rx/ErrorStatus.h"
+#include <optional>
 
-class XoGePlane;
+#include "host/ge/Plane.h"
+#include "host/rx/ErrorStatus.h"
 
 // The plane in which a grip or a jig works. While it is active, it is the current user coordinate system. It must be
 // deactivated before another plane is activated in the same drawing.
@@ -19,6 +19,8 @@ public:
     virtual Volo::ErrorStatus getPlane(XoGePlane& plane) = 0;
     virtual Volo::ErrorStatus setPlane(const XoGePlane& plane) = 0;
     virtual Volo::ErrorStatus setPlaneInViewport(const XoGePlane& plane) = 0;  // in the viewport of the last getPlane
+    // The plane that belongs to the grip whatever the UCS is; none if there is only the plane of the UCS.
+    virtual std::optional<XoGePlane> ownPlane() const { return {}; }
 
     bool isActive() const { return m_isActive; }
 

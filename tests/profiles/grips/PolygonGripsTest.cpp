@@ -220,7 +220,17 @@ TEST_F(PolygonGrips, TypedValueMovesAllHotGrips) {
     session().feed(Token::grip(m_object, {5, 0, 0}));
     session().feed(Token::move({5, -1, 0}));
     run(L"2\n");
-    EXPECT_EQ(shape(), "0,-2 10,-2 10,4 0,4");
+    EXPECT_EQ(shape(), kRectangle) << "all vertices move, and the polygon with them";
+    EXPECT_EQ(shown(XoDbOpened<ZelDbPolygon>(m_object)->location()), "0,-2,0");
+}
+
+TEST_F(PolygonGrips, RefusedDragSaysSoAndAsksAgain) {
+    draw(kPlate);
+    drag({200, 100, 0}, {Token::click({100, -50, 0}), Token::click({220, 130, 0})});
+    EXPECT_EQ(shape(), "0,0 200,0 220,130 0,100");
+    const std::wstring text = output();
+    EXPECT_NE(text.find(L"cannot be changed like that.\nSpecify a point or a value: "), std::wstring::npos)
+        << xoToUtf8(text);
 }
 
 TEST_F(PolygonGrips, GripMadeHotWithShiftKeepsItsEditModesWhenClicked) {

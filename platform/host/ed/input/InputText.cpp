@@ -108,11 +108,11 @@ bool xoedReadPoint(std::wstring_view text, XoGePoint3d& out, bool& hasZ) {
     return true;
 }
 
-std::optional<XoGePoint3d> xoedReadTypedPoint(std::wstring_view text, const XoGePoint3d& from, double elevation) {
+std::optional<XoEdTypedPoint> xoedReadTypedPoint(std::wstring_view text, const XoGePoint3d& from, double elevation) {
     const bool isRelative = text.starts_with(L'@');
     text.remove_prefix(isRelative ? 1 : 0);
     if (isRelative && text.empty())
-        return from;
+        return XoEdTypedPoint{from, true};
 
     XoGePoint3d point;
     bool hasZ = false;
@@ -129,5 +129,5 @@ std::optional<XoGePoint3d> xoedReadTypedPoint(std::wstring_view text, const XoGe
     else if (!hasZ)
         point.z = elevation;
     const bool isFinite = std::isfinite(point.x) && std::isfinite(point.y) && std::isfinite(point.z);
-    return isFinite ? std::optional(point) : std::nullopt;
+    return isFinite ? std::optional(XoEdTypedPoint{point, hasZ}) : std::nullopt;
 }

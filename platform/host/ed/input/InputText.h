@@ -45,7 +45,11 @@ bool xoedReadPoint(std::wstring_view text, XoGePoint3d& out, bool& hasZ);
 
 // Reads any form of a point, in UCS coordinates: "x,y", "x,y,z" or "distance<angle", which count from `from` if "@"
 // precedes them; "@" alone is `from` itself. An absolute point without z lies at `elevation`.
-std::optional<XoGePoint3d> xoedReadTypedPoint(std::wstring_view text, const XoGePoint3d& from, double elevation);
+struct XoEdTypedPoint {
+    XoGePoint3d point;
+    bool hasZ = false;  // whether the text says how high the point is
+};
+std::optional<XoEdTypedPoint> xoedReadTypedPoint(std::wstring_view text, const XoGePoint3d& from, double elevation);
 
 // The reply to text that is no point.
 inline constexpr const wchar_t* kXoEdPointForms =

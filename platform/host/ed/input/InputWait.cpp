@@ -125,12 +125,24 @@ void addPicks(const std::vector<XoGsHit>& hits, XoEdInputPoint::Data& data) {
     }
 }
 
+XoGeVector3d ucsNormal() {
+    XoGeMatrix3d ucs;
+    xoedGetCurrentUCS(ucs);
+    return ucs * XoGeVector3d::kZAxis;
+}
+
 XoGePoint3d toNearerAxis(const XoGePoint3d& world, const XoGePoint3d& base) {
     XoGeMatrix3d ucs;
     xoedGetCurrentUCS(ucs);
     XoGeVector3d offset = ucs.inverse() * (world - base);
     offset = std::abs(offset.x) >= std::abs(offset.y) ? XoGeVector3d(offset.x, 0, 0) : XoGeVector3d(0, offset.y, 0);
     return base + ucs * offset;
+}
+
+// Moves the point along the direction onto the plane. Without a plane, or if it is parallel to the direction, the point
+// stays.
+XoGePoint3d ontoPlane(const XoGePoint3d& point, const std::optional<XoGePlane>& plane, const XoGeVector3d& direction) {
+    return plane && !direction.isPerpendicularTo(plane->normal()) ? point.project(*plane, direction) : point;
 }
 
 }  // namespace
@@ -175,7 +187,7 @@ std::optional<XoEdInputPoint> XoEdCursor::moveTo(XoApDocument* document, const X
     if (snap.best())
         data.computedPoint = *snap.best();
     else if (look.orthoBase && variable(L"ORTHOMODE") == 1)
-        data.computedPoint = toNearerAxis(world, *look.orthoBase);
+        data.computedPoint = ontoPlane(toNearerAxis(world, *look.orthoBase), look.plane, view.viewDirection());
 
     XoEdInputPoint input(std::move(data));
     manager.runMonitors(input);
@@ -297,6 +309,7 @@ std::optional<XoEdEvent> XoEdInputWait::moveTo(const XoGePoint3d& world, bool is
     look.isResting = isResting;
     if (m_rules.ortho)
         look.orthoBase = m_rules.basePoint;
+    look.plane = m_rules.plane;
     auto input = XoEdCursor::moveTo(m_document, world, look, m_hits, pick);
     if (!input) {
         if (pick)
@@ -326,6 +339,13 @@ std::optional<XoEdEvent> XoEdInputWait::handle() {
     return {};
 }
 
+XoGePoint3d XoEdInputWait::cursorAt(const XoEdCursorPoint& point) const {
+    const XoGePoint3d world = XoEdCursor::toWorld(point);
+    if (!point.isOnUcsPlane || !m_rules.plane)
+        return world;
+    return ontoPlane(world, m_rules.plane, XoGsViewState::current(m_document->database()).viewDirection());
+}
+
 std::optional<XoEdEvent> XoEdInputWait::answerPoint(const XoGePoint3d& world) {
     const bool snapped = std::exchange(m_rules.snaps, false), ortho = std::exchange(m_rules.ortho, false);
     moveTo(world, false);
@@ -352,8 +372,11 @@ std::optional<XoEdEvent> XoEdInputWait::handleText() {
     const auto cursor = cursors().find(m_document);
     const XoGePoint3d from =
         m_rules.basePoint.value_or(cursor == cursors().end() ? XoGePoint3d() : cursor->second.lastAnswer);
-    const auto point = xoedReadTypedPoint(m_item.text, xoedWorldToUcs(from), xoedElevation());
-    return point ? answerPoint(xoedUcsToWorld(*point)) : XoEdEvent::Text;
+    const auto typed = xoedReadTypedPoint(m_item.text, xoedWorldToUcs(from), xoedElevation());
+    if (!typed)
+        return XoEdEvent::Text;
+    const XoGePoint3d world = xoedUcsToWorld(typed->point);
+    return answerPoint(typed->hasZ ? world : ontoPlane(world, m_rules.plane, ucsNormal()));
 }
 
 bool XoEdInputWait::takeTextAsDistance() {
@@ -384,13 +407,12 @@ std::optional<XoEdEvent> XoEdInputWait::handleToken(const XoEdInputToken& token)
     switch (token.kind) {
         case Kind::Move:
         case Kind::Rest:
-            return moveTo(XoEdCursor::toWorld(token.point), token.kind == Kind::Rest);
+            return moveTo(cursorAt(token.point), token.kind == Kind::Rest);
         case Kind::Click:
         case Kind::Pick:
             if (!m_rules.takesPoints)
                 break;
-            return moveTo(XoEdCursor::toWorld(token.point), false, &token) ? std::optional(XoEdEvent::Point)
-                                                                           : std::nullopt;
+            return moveTo(cursorAt(token.point), false, &token) ? std::optional(XoEdEvent::Point) : std::nullopt;
         case Kind::Window:
             if (!m_rules.takesWindows)
                 break;

@@ -8,6 +8,7 @@
 
 #include "host/ed/input/InputPoint.h"
 #include "host/ed/input/InputQueue.h"
+#include "host/ge/Plane.h"
 #include "host/gs/PickEngine.h"
 
 class XoGiRecorder;
@@ -38,6 +39,10 @@ struct XoEdWaitRules {
     bool ortho = false;  // If there is a base point and "ORTHOMODE" is 1, keeps the cursor on the nearer UCS axis.
     // In world coordinates. Typed relative points count from here, and otherwise from the last point that was given.
     std::optional<XoGePoint3d> basePoint;
+    // Where a position without a height lies: the cursor is on this plane as the user sees it, and a typed x,y is above
+    // or below its place in the UCS. Without a plane, both lie in the XY plane of the UCS. Points given in space stay
+    // as they are.
+    std::optional<XoGePlane> plane;
 };
 
 class XoEdInputWait {
@@ -77,6 +82,7 @@ private:
     std::optional<XoEdEvent> handleText();
     std::optional<XoEdEvent> handleToken(const XoEdInputToken& token);
     std::optional<XoEdEvent> answerPoint(const XoGePoint3d& world);
+    XoGePoint3d cursorAt(const XoEdCursorPoint& point) const;
     std::optional<XoEdEvent> moveTo(const XoGePoint3d& world, bool isResting, const XoEdInputToken* pick = nullptr);
     void serveOtherDocument();
     void refuse(const XoEdInputToken& token);
@@ -102,6 +108,7 @@ public:
         bool isResting = false;
         // If set and "ORTHOMODE" is 1, keeps the point on the nearer UCS axis through it.
         std::optional<XoGePoint3d> orthoBase;
+        std::optional<XoGePlane> plane;  // as in XoEdWaitRules
     };
 
     // Moves the cursor and runs the monitors. `hits` gets the objects under the aperture if they are needed for picking

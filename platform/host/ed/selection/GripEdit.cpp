@@ -4,6 +4,7 @@
 #include "host/db/Opened.h"
 #include "host/db/entities/Entity.h"
 #include "host/ed/CommandRunner.h"
+#include "host/ed/Ucs.h"
 #include "host/ed/Variables.h"
 #include "host/ed/input/Guidance.h"
 #include "host/ed/input/InputText.h"
@@ -43,6 +44,35 @@ int32_t XoEdPlainGrips::gripAt(XoDbObjectId object, const XoGePoint3d& point, do
 
 void XoEdPlainGrips::hover(XoDbObjectId, int32_t) {}
 
+XoGePlane xoedPlaneOfGrip(const XoGePoint3d& point) {
+    XoGeMatrix3d ucs;
+    xoedGetCurrentUCS(ucs);
+    return XoGePlane(point, ucs * XoGeVector3d::kZAxis);
+}
+
+XoGeVector3d XoEdGripMove::inPlane(const XoGeVector3d& normal) const {
+    if (!depth || depth->isPerpendicularTo(normal))
+        return offset;
+    return (XoGePoint3d() + offset).project(XoGePlane({}, normal), *depth).asVector();
+}
+
+namespace {
+
+// Returns false if the entity refuses the change, and nothing if it cannot be opened for write. Both print the reason.
+std::optional<bool> movePoints(XoDbObjectId object, const XoArray<int32_t>& hot, const XoGeVector3d& offset) {
+    XoDbEntity* entity = nullptr;
+    Volo::ErrorStatus status = xodbOpenObject(entity, object, XoDb::OpenMode::ForWrite);
+    if (entity) {
+        status = entity->moveGripPoints(hot, offset);
+        status == Volo::ErrorStatus::Ok ? entity->close() : entity->cancel();
+    }
+    if (status != Volo::ErrorStatus::Ok)
+        xoutPrintf(L"\nThe object was not changed: %s", voloErrorStatusText(status));
+    return entity ? std::optional(status == Volo::ErrorStatus::Ok) : std::nullopt;
+}
+
+}  // namespace
+
 std::optional<XoGeVector3d> XoEdPlainGrips::click(XoDbObjectId object, const XoArray<int32_t>& hot,
                                                   XoEdInputWait& wait) {
     XoGePoint3d base;
@@ -59,6 +89,7 @@ std::optional<XoGeVector3d> XoEdPlainGrips::click(XoDbObjectId object, const XoA
     XoEdRunningDrag drag;
     wait.rules().basePoint = base;
     wait.rules().ortho = true;
+    wait.rules().plane = xoedPlaneOfGrip(base);
     const std::wstring prompt = L"\nSpecify the place of the grip: ";
     wait.prompt(prompt);
     for (;;) {
@@ -77,8 +108,13 @@ std::optional<XoGeVector3d> XoEdPlainGrips::click(XoDbObjectId object, const XoA
         }
         const XoGeVector3d offset = wait.input().computedPoint() - base;
         if (event == XoEdEvent::Point) {
-            follow(object, hot, offset);
-            return offset;
+            const std::optional<bool> isMoved = movePoints(object, hot, offset);
+            if (!isMoved)
+                return {};
+            if (*isMoved)
+                return offset;
+            xoutPrint(prompt);
+            continue;
         }
         const std::unique_ptr<XoDbEntity> copy(static_cast<XoDbEntity*>(start->clone()));
         copy->moveGripPoints(hot, offset);
@@ -86,11 +122,8 @@ std::optional<XoGeVector3d> XoEdPlainGrips::click(XoDbObjectId object, const XoA
     }
 }
 
-void XoEdPlainGrips::follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoGeVector3d& offset) {
-    const XoDbOpened<XoDbEntity> entity(object, XoDb::OpenMode::ForWrite);
-    const Volo::ErrorStatus status = entity ? entity->moveGripPoints(hot, offset) : entity.status();
-    if (status != Volo::ErrorStatus::Ok)
-        xoutPrintf(L"\nThe object was not changed: %s", voloErrorStatusText(status));
+void XoEdPlainGrips::follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoEdGripMove& move) {
+    movePoints(object, hot, move.inPlane(xoedPlaneOfGrip({}).normal()));
 }
 
 namespace {
@@ -159,15 +192,22 @@ bool XoEdGrips::click(XoApDocument& document, XoDbObjectId object, const XoGePoi
         hot[grip.object].remove(grip.index);  // Each grip is listed once, and the clicked one last.
         hot[grip.object].append(grip.index);
     }
+    m_draggedCount = 0;
+    for (const auto& [owner, indices] : hot)
+        m_draggedCount += indices.size();
     xoedCommandRunner().runAs(L"#GRIP_EDIT", L"GRIP_STRETCH", [&] {
         XoEdWaitRules rules;
         rules.takesTab = true;
         XoEdInputWait wait(&document, rules);
         const auto offset = xoedGripProvider(clicked.object)->click(clicked.object, hot[clicked.object], wait);
-        for (const auto& [other, indices] : hot) {
-            if (offset && other != clicked.object)
-                xoedGripProvider(other)->follow(other, indices, *offset);
-        }
+        if (!offset)
+            return;
+        XoEdGripMove move{*offset, {}};
+        if (wait.rules().plane && (offset->isZeroLength() || offset->isPerpendicularTo(wait.rules().plane->normal())))
+            move.depth = XoGsViewState::current(document.database()).viewDirection();
+        for (const auto& [other, indices] : hot)
+            if (other != clicked.object)
+                xoedGripProvider(other)->follow(other, indices, move);
     });
     return true;
 }

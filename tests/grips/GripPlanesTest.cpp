@@ -1,0 +1,160 @@
+// What is dragged ends where the cursor shows it, on the plane of its grip. Each kind of object is tried in several
+// views and user coordinate systems.
+#include "base/blocks/MvBlockRef.h"
+#include "base/entity/Prisms.h"
+#include "base/layout/LayoutGrid2d.h"
+#include "base/profiles/Polygon.h"
+#include "host/db/Database.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/entities/Lines.h"
+#include "host/db/tables/BlockTableRecord.h"
+#include "host/ed/Ucs.h"
+#include "tests/grips/GripTest.h"
+
+namespace {
+
+template <class Entity>
+std::unique_ptr<XoDbEntity> make() {
+    return std::make_unique<Entity>();
+}
+std::unique_ptr<XoDbEntity> makeLine() {
+    return std::make_unique<XoDbLine>(XoGePoint3d(), XoGePoint3d(100, 0, 0));
+}
+std::unique_ptr<XoDbEntity> makePolygon() {
+    auto polygon = std::make_unique<ZelDbPolygon>();
+    polygon->setOutline({{0, 0}, {100, 0}, {100, 50}, {0, 50}});
+    return polygon;
+}
+
+const struct Kind {
+    const char* name;
+    std::unique_ptr<XoDbEntity> (*make)();
+    bool hasOwnPlane;  // otherwise its grips move parallel to the UCS
+} kKinds[] = {
+    {"line", &makeLine, false},
+    {"block reference", &make<XoDbBlockReference>, false},
+    {"wall", &make<ZelDbWall>, false},
+    {"box", &make<ZelDbMassElem>, false},
+    {"grid", &make<ZelDbLayoutGrid2d>, false},
+    {"polygon", &makePolygon, true},
+};
+
+const XoGeMatrix3d kTilted =
+    XoGeMatrix3d::translation({20, 30, 40}) * XoGeMatrix3d::rotation(0.6, XoGeVector3d(1, 2, 0.5).normal());
+
+class GripPlanes : public GripTest {
+protected:
+    void place(std::unique_ptr<XoDbEntity> entity, const XoGeMatrix3d& frame) {
+        session().check([&] {
+            entity->transformBy(frame);
+            m_object = xoedAddToCurrentSpace(std::move(entity));
+        });
+        run();
+    }
+    XoGePoint3d firstGrip(XoDbObjectId object) const {
+        if (xoedGripProvider(object) == &ZelGripManager::instance())
+            return ZelGripManager::instance().grips(object)[0]->point();
+        XoArray<XoGePoint3d> points;
+        XoDbOpened<XoDbEntity>(object)->gripPoints(points);
+        return points.front();
+    }
+    XoGePoint2d onScreen(const XoGePoint3d& world) const {
+        return (XoGsViewState::current(database()).worldToDisplay() * world).convert2d();
+    }
+    static void setUcs(const XoGeMatrix3d& ucs) { ASSERT_EQ(xoedSetCurrentUCS(ucs), XoResult::Normal); }
+};
+
+TEST_F(GripPlanes, DraggedPointIsUnderTheCursorOnThePlaneOfItsGrip) {
+    const XoGeMatrix3d frames[] = {
+        {}, XoGeMatrix3d::translation({0, 0, 50}), kTilted, XoGeMatrix3d::translation({1e7, 1e7, 50})};
+    const XoGeMatrix3d systems[] = {
+        {}, XoGeMatrix3d::translation({5, -7, 9}) * XoGeMatrix3d::rotation(1, XoGeVector3d::kZAxis), kTilted};
+    const XoGeVector3d views[] = {{0, 0, 1}, {1, -1, 1}, {-0.2, 0.3, -1}};
+    const struct {
+        const char* name;
+        Token token;
+    } inputs[] = {{"clicked", Token::click({33, -21})}, {"typed", Token::typed(L"33,-21\n")}};
+
+    for (const Kind& kind : kKinds) {
+        for (const XoGeMatrix3d& frame : frames) {
+            place(kind.make(), frame);
+            const XoGePoint3d before = firstGrip(m_object);
+            for (const XoGeMatrix3d& ucs : systems) {
+                for (const XoGeVector3d& view : views) {
+                    for (const auto& input : inputs) {
+                        const bool isTyped = input.token.kind == Token::Kind::Text;
+                        lookAlong(isTyped ? ucs * XoGeVector3d::kZAxis : view);
+                        setUcs(ucs);
+                        XoGePoint2d cursor;
+                        drag(before, {Token::probe([&] {
+                                          cursor = onScreen(xoedUcsToWorld({33, -21, 0}));
+                                      }),
+                                      input.token});
+                        const XoGePoint3d after = firstGrip(m_object);
+                        const XoGeVector3d normal = (kind.hasOwnPlane ? frame : ucs) * XoGeVector3d::kZAxis;
+                        const double tolerance = 1e-6 * std::max(1.0, before.asVector().length() / 1e6);
+                        EXPECT_LT(onScreen(after).distanceTo(cursor), tolerance)
+                            << kind.name << " " << input.name << xoToUtf8(output());
+                        EXPECT_LT(std::abs((after - before).dotProduct(normal)), tolerance) << kind.name;
+                        setUcs({});
+                        run(L"U\n");
+                    }
+                }
+            }
+        }
+    }
+}
+
+TEST_F(GripPlanes, GripsMoveTogetherWhicheverWasClickedLast) {
+    const struct {
+        std::unique_ptr<XoDbEntity> (*make)();
+        XoGeMatrix3d frame;
+        XoGePoint3d grip;
+    } parts[] = {
+        {&makePolygon, {}, {50, 0, 0}},
+        {&makePolygon, {}, {100, 50, 0}},
+        {&makePolygon, XoGeMatrix3d::translation({300, 0, 0}), {300, 25, 0}},
+        {&makePolygon, XoGeMatrix3d::translation({0, 300, 0}) * kTilted,
+         XoGeMatrix3d::translation({0, 300, 0}) * kTilted * XoGePoint3d(100, 50, 0)},
+        {&makeLine, XoGeMatrix3d::translation({0, -100, 50}), {100, -100, 50}},
+        {&make<ZelDbWall>, XoGeMatrix3d::translation({0, -200, 10}), {0, -200, 10}},
+    };
+    constexpr size_t kSamePolygon = 1;  // The second grip belongs to the first polygon.
+    std::vector<XoDbObjectId> objects;
+    for (size_t i = 0; i < std::size(parts); ++i) {
+        if (i != kSamePolygon)
+            place(parts[i].make(), parts[i].frame);
+        objects.push_back(m_object);
+    }
+    const auto state = [&] {
+        std::string text;
+        for (const XoDbObjectId object : objects) {
+            XoArray<XoGePoint3d> points;
+            XoDbOpened<XoDbEntity>(object)->gripPoints(points);
+            for (const XoGePoint3d& point : points)
+                text += shown(point) + " ";
+            text += "\n";
+        }
+        return text;
+    };
+
+    const std::string before = state();
+    std::string expected;
+    for (size_t last = 0; last < std::size(parts); ++last) {
+        session().feed(Token::select({objects.begin(), objects.end()}));
+        for (size_t i = 0; i < std::size(parts); ++i)
+            if (i != last)
+                session().feed(Token::grip(objects[i], parts[i].grip, true));
+        session().feed(Token::grip(objects[last], parts[last].grip));
+        run(L"@10,-20\n");
+        if (last == 0)
+            expected = state();
+        EXPECT_EQ(state(), expected) << last << xoToUtf8(output());
+        EXPECT_NE(state(), before);
+        run(L"U\n");
+    }
+    EXPECT_NE(expected.find("110,-120,50"), std::string::npos) << expected;
+    EXPECT_NE(expected.find("10,-220,10"), std::string::npos) << expected;
+}
+
+}  // namespace
