@@ -12,20 +12,37 @@ ZEL_DB_CLASS_BODY(ZelDbEntRef, ZelDbAnchorableEntity, xorxMake<ZelDbEntRef>, L"Z
 
 namespace {
 
-// The coordinates of any other entity start at its first grip point. In world coordinates, a reference that is moved or
-// copied together with its source would move twice as far.
-XoGeMatrix3d frameOf(const XoDbEntity& source) {
+// The coordinates of any other entity start at its first grip point or, for an open curve, at the chosen end. In world
+// coordinates, a reference that is moved or copied together with its source would move twice as far.
+XoGeMatrix3d frameOf(const XoDbEntity& source, bool isAtEnd) {
     if (const auto* const product = xoCast<ZelDbEntity>(&source))
         return product->localToWorld();
     XoArray<XoGePoint3d> points;
-    const bool hasPoint = source.gripPoints(points) == ErrorStatus::Ok && !points.isEmpty();
-    return hasPoint ? XoGeMatrix3d::translation(points.front().asVector()) : XoGeMatrix3d();
+    if (source.gripPoints(points) != ErrorStatus::Ok || points.isEmpty())
+        return {};
+    XoGePoint3d origin = points.front();
+    const auto* const curve = isAtEnd ? xoCast<XoDbCurve>(&source) : nullptr;
+    if (curve && curve->isClosed())  // It was open; its last vertex is where the end was.
+        origin = points.back();
+    else if (curve)
+        curve->endPoint(origin);
+    return XoGeMatrix3d::translation(origin.asVector());
 }
 
-XoGeVector3d defaultBaseOffset(const XoDbEntity& source) {
+bool isNearerToEnd(const XoDbEntity& source, const XoGePoint3d& point) {
+    const auto* const curve = source.isKindOf(ZelDbEntity::desc()) ? nullptr : xoCast<XoDbCurve>(&source);
+    XoGePoint3d start, end;
+    return curve && !curve->isClosed() && curve->startPoint(start) == ErrorStatus::Ok &&
+           curve->endPoint(end) == ErrorStatus::Ok && point.distanceTo(end) < point.distanceTo(start);
+}
+
+// The lowest corner of the source, or the location of a product entity.
+XoGePoint3d defaultBasePoint(const XoDbEntity& source) {
+    if (const auto* const product = xoCast<ZelDbEntity>(&source))
+        return product->location();
     XoDbExtents box;
-    const bool usesExtents = !source.isKindOf(ZelDbEntity::desc()) && source.getGeomExtents(box) == ErrorStatus::Ok;
-    return usesExtents ? (frameOf(source).inverse() * box.minPoint()).asVector() : XoGeVector3d();
+    return source.getGeomExtents(box) == ErrorStatus::Ok ? box.minPoint()
+                                                         : frameOf(source, false) * XoGePoint3d::kOrigin;
 }
 
 // A hidden source must not hide its references. Otherwise the user could not isolate a reference.
@@ -63,20 +80,25 @@ ErrorStatus ZelDbEntRef::setEntityId(XoDbObjectId id) {
     const ErrorStatus status = assertWritable();
     if (status == ErrorStatus::Ok && id != m_source) {
         m_source = id;
-        m_baseOffset = defaultBaseOffset(*source);
+        setBasePoint(*source, defaultBasePoint(*source));
     }
     return status;
+}
+
+void ZelDbEntRef::setBasePoint(const XoDbEntity& source, const XoGePoint3d& point) {
+    m_isBaseAtEnd = isNearerToEnd(source, point);
+    m_baseOffset = (frameOf(source, m_isBaseAtEnd).inverse() * point).asVector();
 }
 
 ErrorStatus ZelDbEntRef::placeOverSource(const XoGePoint3d& point) {
     const XoDbOpened<XoDbEntity> source(m_source);
     if (!source)
         return source.status();
-    const XoGeMatrix3d frame = frameOf(*source);
-    const XoGeVector3d offset = (frame.inverse() * point).asVector();
-    const ErrorStatus status = setCoordinateSystem(frame * XoGeMatrix3d::translation(offset));
+    const XoGeMatrix3d frame = frameOf(*source, false);
+    const ErrorStatus status =
+        setCoordinateSystem(frame * XoGeMatrix3d::translation((frame.inverse() * point).asVector()));
     if (status == ErrorStatus::Ok)
-        m_baseOffset = offset;
+        setBasePoint(*source, point);
     return status;
 }
 
@@ -86,7 +108,7 @@ void ZelDbEntRef::drawSource(ZelStreamVolo& stream) const {
     if (std::exchange(m_isDrawing, true))
         return;  // the source contains this reference
     if (const XoDbOpened<XoDbEntity> source(m_source); source) {
-        stream.pushModelTransform(XoGeMatrix3d::translation(-m_baseOffset) * frameOf(*source).inverse());
+        stream.pushModelTransform(XoGeMatrix3d::translation(-m_baseOffset) * frameOf(*source, m_isBaseAtEnd).inverse());
         streamAsVisible(*source, stream);
         stream.popModelTransform();
     }
@@ -137,20 +159,23 @@ void ZelDbEntRef::follow(XoDbObjectId cause) {
 
 ErrorStatus ZelDbEntRef::fileOut(XoDbDwgFiler* filer) const {
     ZelDbAnchorableEntity::fileOut(filer);
-    ZelClassVersion::write(filer, 1);
+    ZelClassVersion::write(filer, 2);
     filer->writeSoftPointerId(m_source);
     filer->writeVector3d(m_baseOffset);
-    return filer->writeInt64(m_sourceChanges);
+    filer->writeInt64(m_sourceChanges);
+    return filer->writeBool(m_isBaseAtEnd);
 }
 
 ErrorStatus ZelDbEntRef::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ErrorStatus status = ZelDbAnchorableEntity::fileIn(filer);
     if (status == ErrorStatus::Ok)
-        status = ZelClassVersion::read(filer, version, 1);
+        status = ZelClassVersion::read(filer, version, 2);
     if (status != ErrorStatus::Ok)
         return status;
     filer->readSoftPointerId(m_source);
     filer->readVector3d(m_baseOffset);
-    return filer->readInt64(m_sourceChanges);
+    status = filer->readInt64(m_sourceChanges);
+    m_isBaseAtEnd = false;
+    return version < 2 ? status : filer->readBool(m_isBaseAtEnd);
 }

@@ -2,7 +2,8 @@
 //
 // The base point of the source appears at the reference's insertion point. A product entity is shown in its own
 // coordinates, so its references don't follow when it is moved or rotated. Those of any other entity follow only a
-// rotation. If the source is erased, the reference draws nothing.
+// rotation. If an open curve is stretched, the base point moves with the end that it is nearer to. If the source is
+// erased, the reference draws nothing.
 #pragma once
 
 #include "base/entity/AnchorableEntity.h"
@@ -39,9 +40,11 @@ protected:
 private:
     bool leadsBackHere(XoDbObjectId source) const;
     void drawSource(ZelStreamVolo& stream) const;  // in own coordinates
+    void setBasePoint(const XoDbEntity& source, const XoGePoint3d& point);
 
     XoDbObjectId m_source;
     XoGeVector3d m_baseOffset;    // the base point in the source's own coordinates
+    bool m_isBaseAtEnd = false;   // whether these coordinates start at the end of an open curve
     int64_t m_sourceChanges = 0;  // filed, so that undoing a change of the source also redraws the reference
     mutable bool m_isDrawing = false;
 };

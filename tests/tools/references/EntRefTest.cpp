@@ -80,6 +80,25 @@ TEST_F(EntRefs, FollowTheirSourceThroughChangesHidingAndReopening) {
     EXPECT_EQ(boxOf(last()), L"(100, 90, 0) (125, 90, 0)");
 }
 
+TEST_F(EntRefs, BasePointStaysOnTheEndOfAStretchedLine) {
+    const struct {
+        const char* name;
+        const wchar_t *base, *stretched, *box;
+    } cases[] = {
+        {"start stays", L"0,0", L"STRETCH C 9,-1 11,1 \n0,0 15,5 ", L"(0, 50, 0) (25, 55, 0)"},
+        {"start moves", L"0,0", L"STRETCH C -1,-1 1,1 \n0,0 -5,5 ", L"(0, 45, 0) (15, 50, 0)"},
+        {"end moves", L"10,0", L"STRETCH C 9,-1 11,1 \n0,0 15,5 ", L"(-25, 45, 0) (0, 50, 0)"},
+        {"end stays", L"10,0", L"STRETCH C -1,-1 1,1 \n0,0 -5,5 ", L"(-15, 50, 0) (0, 55, 0)"},
+    };
+    addLine({0, 0, 0}, {10, 0, 0});
+    for (const auto& c : cases) {
+        run(L"ZelEntRefAdd 5,0 " + std::wstring(c.base) + L" 0,50 \n");
+        run(c.stretched);
+        EXPECT_EQ(boxOf(last()), c.box) << c.name << xoToUtf8(output());
+        run(L"U U ");
+    }
+}
+
 TEST_F(EntRefs, AttachRefusesRingsAndLockedReferencesCannotBeChosen) {
     const XoDbObjectId line = addLine({0, 0, 0}, {10, 0, 0}), other = addLine({300, 300, 0}, {300, 320, 0});
     const XoDbObjectId first = refer(line, at(0, 50));
