@@ -85,14 +85,23 @@ public:
     using AxisSetter::AxisSetter;
 };
 
+// Turns the text so that it runs in the direction, which is given in the world. With unequal scale factors, its angle
+// in the view block differs from the one that the user sees.
+ErrorStatus turnAlong(XoDbAttribute& text, const ZelMvAttributeRecord& record, const XoGeVector3d& direction) {
+    const XoGeVector3d inBlock = (record.toWorld.inverse() * direction).orthoProject(text.normal());
+    return text.setRotation(std::fmod(text.normal().perpVector().angleTo(inBlock, text.normal()), ZelGe::fullTurn));
+}
+
 class ZelGripDimSetValueMvBlkRefAttrbRotation : public ZelGripDimSetValue {
 public:
     explicit ZelGripDimSetValueMvBlkRefAttrbRotation(ZelGripMvBlockRefAttributeBase& owner)
         : ZelGripDimSetValue(&owner), m_owner(owner) {}
 
     ErrorStatus setValue(XoDbEntity* object, double value) override {
-        return m_owner.changeText(
-            object, [&](XoDbAttribute& text) { return text.setRotation(std::fmod(value, ZelGe::fullTurn)); });
+        const ZelMvAttributeRecord& record = m_owner.record();
+        return m_owner.changeText(object, [&](XoDbAttribute& text) {
+            return turnAlong(text, record, record.xDirection.rotateBy(value, record.normal));
+        });
     }
 
 private:
@@ -259,10 +268,7 @@ ErrorStatus ZelGripMvBlockRefAttributeRotation::moveObject(XoDbEntity* object, c
     const double shown = record().xDirection.angleTo(arm, record().normal);
     if (m_angle)
         m_angle->setPoints(onCircle(0), onCircle(shown / 2), onCircle(shown), record().anchor);
-    return changeText(object, [&](XoDbAttribute& text) {
-        const XoGeVector3d inBlock = (record().toWorld.inverse() * arm).orthoProject(text.normal());
-        return text.setRotation(std::fmod(text.normal().perpVector().angleTo(inBlock, text.normal()), ZelGe::fullTurn));
-    });
+    return changeText(object, [&](XoDbAttribute& text) { return turnAlong(text, record(), arm); });
 }
 
 // With ortho the drag counts from the centre, so that the text snaps to the axes.

@@ -13,12 +13,35 @@ ZEL_DB_CLASS_BODY(ZelDbMaskProfileEditor, ZelDbInplaceEditor, xorxMake<ZelDbMask
 
 namespace {
 
-// From the definition to the reference's own coordinates, as the edit shows it.
-XoGeScale3d editingScale(const ZelDbBlockRef& mask) {
-    const XoGeScale3d& scale = mask.blockRefScale();
-    const bool isEven = std::abs(std::abs(scale.sx / scale.sy) - 1) <= XoGeContext::gTol.equalVector;
-    const double size = isEven ? std::abs(scale.sx) : 1;
-    return {std::copysign(size, scale.sx), std::copysign(size, scale.sy), 1};
+// Scales the shape along its axes. With unequal factors, an arc becomes the one that has its scaled ends and its scaled
+// height over the chord, so that scaling back restores it.
+ZelGeProfile scaled(const ZelGeProfile& shape, const XoGeScale3d& scale) {
+    ZelGeProfile result = shape;
+    if (result.transformBy(XoGeMatrix3d::scaling(scale)))
+        return result;
+    const auto scaledPoint = [&](const XoGePoint2d& point) {
+        return XoGePoint2d(point.x * scale.sx, point.y * scale.sy);
+    };
+    for (int i = 0; i < result.ringCount(); ++i) {
+        std::vector<ZelGeSegment> segments = result.ringAt(i)->segments();
+        for (ZelGeSegment& segment : segments) {
+            const double before = (segment.end() - segment.start()).lengthSqrd();
+            segment.setStart(scaledPoint(segment.start()));
+            segment.setEnd(scaledPoint(segment.end()));
+            const double after = (segment.end() - segment.start()).lengthSqrd();
+            segment.setBulge(segment.bulge() * scale.sx * scale.sy * before / after);
+        }
+        result.ringAt(i)->setSegments(std::move(segments));
+    }
+    result.setInsertionPoint(scaledPoint(shape.insertionPoint()));
+    return result;
+}
+
+// From the definition to the reference's own coordinates, as the edit shows it. Only if its arcs would cross there, the
+// shape keeps the size of the definition.
+XoGeScale3d editingScale(const ZelDbBlockRef& mask, const ZelGeProfile& shape) {
+    const XoGeScale3d flat(mask.blockRefScale().sx, mask.blockRefScale().sy, 1);
+    return scaled(shape, flat).isValid() ? flat : XoGeScale3d(std::copysign(1, flat.sx), std::copysign(1, flat.sy), 1);
 }
 
 // Returns the identity if the component is still where it started, or has moved together with the mask. The second
@@ -37,18 +60,16 @@ ErrorStatus ZelDbMaskProfileEditor::makeComponents(ZelDbEntity& parent) {
         return ErrorStatus::WrongClass;
     m_definition = mask->blockRefDefinitionId();
     m_startFrame = mask->localToWorld();
-    m_editingScale = editingScale(*mask);
     const XoDbOpened<ZelDbMaskBlockDef> definition(m_definition);
     if (!definition || definition->profile()->isEmpty())
         return definition.status();
 
-    ZelGeProfile shape = *definition->profile();
-    shape.transformBy(XoGeMatrix3d::scaling(m_editingScale));
+    m_editingScale = editingScale(*mask, *definition->profile());
     auto component = std::make_unique<ZelDbEditInPlaceProfile>();
     component->setDatabaseDefaults(database());
     component->takeProperties(mask);
     component->setCoordinateSystem(m_startFrame);
-    const ErrorStatus status = component->setProfile(shape);
+    const ErrorStatus status = component->setProfile(scaled(*definition->profile(), m_editingScale));
     return status == ErrorStatus::Ok ? addComponent(std::move(component)) : status;
 }
 
@@ -65,9 +86,9 @@ ErrorStatus ZelDbMaskProfileEditor::commit(XoDbObject*) {
         return definition.status();
     ZelGeProfile shape = *component->profile();
     const XoGeMatrix3d toMask = componentToMask(*component, *mask, m_startFrame);
-    if (!shape.transformBy(XoGeMatrix3d::scaling(m_editingScale.inverse()) * toMask))
+    if (!shape.transformBy(toMask))
         return ErrorStatus::InvalidInput;
-    return definition->setProfile(shape);
+    return definition->setProfile(scaled(shape, m_editingScale.inverse()));
 }
 
 ErrorStatus ZelDbMaskProfileEditor::fileOut(XoDbDwgFiler* filer) const {

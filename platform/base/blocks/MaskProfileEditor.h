@@ -1,8 +1,8 @@
 // Edits the profile of a mask's definition in place, at one reference.
 //
-// The component lies on the reference. It has the reference's size if that is scaled evenly, and otherwise the size of
-// the definition, because arcs could not be shown. Moving the component relative to the reference moves the shape
-// within the definition. Moving or scaling only the reference during the edit does not change the definition.
+// The component lies on the reference and has its size. If the reference has unequal scale factors, the arcs of the
+// shape are shown as arcs of equal height. Moving the component relative to the reference moves the shape within the
+// definition. Moving or scaling only the reference during the edit does not change the definition.
 #pragma once
 
 #include "base/inplace/InplaceEditor.h"

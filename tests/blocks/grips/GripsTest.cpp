@@ -115,6 +115,17 @@ TEST_F(BlockGrips, AttributeFollowsItsGripsOnATurnedAndScaledReference) {
     EXPECT_NEAR(text(kTag)->rotation(), ZelGe::quarterTurn / 3, 1e-9);
 }
 
+TEST_F(BlockGrips, TypedRotationIsTheOneShownOnAnUnevenlyScaledReference) {
+    placeWithAttributes();
+    Reference(m_id, kWrite)->blockRefSetScale(XoGeScale3d(2, -6, 1));
+    editAttributes();
+    use(grips<ZelGripMvBlockRefAttributeRotation>().at(kTag), {Token::typed(L"45\n")});
+    const XoGeVector3d x = Reference(m_id)->localToWorld() * XoGeVector3d::kXAxis;
+    const XoGeVector3d along = Reference(m_id)->viewBlockToWorld(m_block) *
+                               XoGeVector3d::kXAxis.rotateBy(text(kTag)->rotation(), XoGeVector3d::kZAxis);
+    EXPECT_NEAR(x.angleTo(along), ZelGe::quarterTurn / 2, 1e-9);
+}
+
 TEST_F(BlockGrips, WidthGrowsByTheDragDividedByTheScale) {
     placeWithAttributes();
     editAttributes();

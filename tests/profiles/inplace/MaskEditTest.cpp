@@ -102,19 +102,20 @@ TEST_F(InplaceTest, StartAndSaveLeaveTheDefinitionUnchanged) {
         const char* name;
         XoGeMatrix3d frame;
         XoGeScale3d scale;
-        double areaFactor;  // of the component
     } cases[] = {
-        {"scaled evenly", tilted, {3, 3, 1}, 9},
-        {"mirrored by its scale", tilted, {-2, 2, 2}, 4},
-        {"mirrored by its frame", XoGeMatrix3d::mirroring({}, {1, 1, 0}) * tilted, {}, 1},
-        {"scaled unevenly: edited at the definition's size", tilted, {2, -5, 1}, 1},
+        {"scaled evenly", tilted, {3, 3, 1}},
+        {"mirrored by its scale", tilted, {-2, 2, 2}},
+        {"mirrored by its frame", XoGeMatrix3d::mirroring({}, {1, 1, 0}) * tilted, {}},
+        {"scaled unevenly", tilted, {2, -5, 1}},
     };
     m_definition = define(L"Arcs", shape);
     run(L"UCS 3 0,0 1,0 0,1,1 ");
     for (const auto& c : cases) {
         m_mask = place(m_definition, c.frame, c.scale);
         start();
-        EXPECT_NEAR(edited().area(), profileOf(shape).area() * c.areaFactor, 1e-6) << c.name;
+        const XoGeBox2d defined = profileOf(shape).box(), shown = edited().box();
+        EXPECT_NEAR(shown.maxX - shown.minX, (defined.maxX - defined.minX) * std::abs(c.scale.sx), 1e-6) << c.name;
+        EXPECT_NEAR(shown.maxY - shown.minY, (defined.maxY - defined.minY) * std::abs(c.scale.sy), 1e-6) << c.name;
         run(L"ZelInplaceEditSaveAll ");
         EXPECT_EQ(state(), "") << c.name;
         EXPECT_EQ(shapeOf(m_definition), shape) << c.name;
