@@ -404,10 +404,14 @@ private:
         return beside;
     }
 
-    // Since they don't cross, any common height will do. Halfway they are farthest from a common vertex.
+    // Since they don't cross, any common height would do. But they can meet at both ends of their common heights, and
+    // halfway can round to an end if one of them is nearly horizontal.
     bool isRightOf(const Rise& a, const Rise& b) const {
-        const double between = (std::max(a.low.y, b.low.y) + std::min(a.high.y, b.high.y)) / 2;
-        return a.xAt(between, *this) > b.xAt(between, *this);
+        const double lowest = std::max(a.low.y, b.low.y), highest = std::min(a.high.y, b.high.y);
+        double distance = 0;
+        for (const double height : {lowest, (lowest + highest) / 2, highest})
+            distance += a.xAt(height, *this) - b.xAt(height, *this);
+        return distance > 0;
     }
 
     std::vector<int> counts;         // by piece and group: edges in the piece's direction minus those against it

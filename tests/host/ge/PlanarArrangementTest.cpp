@@ -64,6 +64,10 @@ TEST(Arrangement, CombinesAreas) {
          "10000 [4], -800 [4]"},
         {"a ring in a ring", square, kDifference, "10,10 90,10 90,90 10,90 / 40,40 40,60 60,60 60,40",
          "10000 [4], -6400 [4], 400 [4]"},
+        {"a triangle beside an edge that is horizontal but for rounding", "5672,2 5654,44 5654,86 5587,96", kUnion,
+         "5884,161 5661,136 5661,45.06997423631212 5646,45.069974236312113 / "
+         "5757,45.069974236312113 5758,47 5757,47",
+         "2385.212 [8], 9324.022 [3], 0.9650129 [3]"},
     };
     for (const auto& c : cases) {
         Rings result;
