@@ -105,16 +105,32 @@ void measureOffset(int corners) {
     });
 }
 
-// Rectangles that lie about 16 deep.
-void measureDeepUnion(int count) {
+// A star of random rays, which falls apart when it shrinks.
+void measureSplittingOffset(int corners) {
     std::mt19937 random(7);
-    std::uniform_real_distribution<double> place(0, 20 * std::sqrt(count)), size(30, 130);
+    std::uniform_real_distribution<double> depth(300, 960);
+    std::vector<XoGePoint2d> points;
+    for (int i = 0; i < corners; ++i)
+        points.push_back(XoGePoint2d() + XoGeVector2d(depth(random), 0).rotateBy(2 * std::numbers::pi * i / corners));
+    Edges ring;
+    addRing(ring, points);
+    measureOnce("offset that splits", ring.size(), [&] {
+        std::vector<XoGeRing2d> rings;
+        offsetRing2d(ring, std::vector(ring.size(), -3.0), rings, 1e-8);
+        return rings.size();
+    });
+}
+
+// Rectangles that lie `spacing` apart on average.
+void measureUnionOfAreas(const char* name, int count, double spacing) {
+    std::mt19937 random(7);
+    std::uniform_real_distribution<double> place(0, spacing * std::sqrt(count)), size(30, 130);
     std::vector<ZelGeProfile> areas;
     for (int i = 0; i < count; ++i) {
         const double x = place(random), y = place(random), w = size(random), h = size(random);
         areas.emplace_back(ZelGeRing(std::vector<XoGePoint2d>{{x, y}, {x + w, y}, {x + w, y + h}, {x, y + h}}));
     }
-    measureOnce("union, 16 deep", 4 * areas.size(), [&] {
+    measureOnce(name, 4 * areas.size(), [&] {
         ZelGeProfile all;
         Zel::uniteAll(std::move(areas), all);
         return static_cast<size_t>(all.ringCount());
@@ -138,8 +154,12 @@ void measureSmallBooleans(int pairs) {
 int main() {
     for (const int count : {2'000, 8'000, 32'000})
         measureOffset(count);
+    for (const int count : {250, 1'000, 4'000})
+        measureSplittingOffset(count);
     for (const int count : {2'500, 25'000})
-        measureDeepUnion(count);
+        measureUnionOfAreas("union, 16 deep", count, 20);
+    for (const int count : {2'500, 25'000})
+        measureUnionOfAreas("union of scattered areas", count, 200);
     measureSmallBooleans(10'000);
     for (const int count : {10'000, 20'000, 40'000, 200'000}) {
         measure("union of rectangles", scattered(count, false));

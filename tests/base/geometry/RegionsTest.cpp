@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "base/geometry/Constants.h"
+#include "base/geometry/Union.h"
 #include "tests/support/ProfileText.h"
 
 namespace {
@@ -96,6 +99,30 @@ TEST(Regions, OperationsWorkFarFromTheOrigin) {
     const auto larger = notched.offsetCopy(12);
     ASSERT_TRUE(larger);
     EXPECT_NEAR(larger->area(), 124 * 124, 1e-2);
+}
+
+// However the areas are grouped on the way, the rings are those of a single step, in the same order.
+TEST(Regions, UnitingManyAreasEqualsUnitingThemAtOnce) {
+    for (const double spacing : {20.0, 60.0, 100.0, 200.0}) {  // from 16 layers to hardly any overlap
+        std::mt19937 random(7);
+        std::uniform_real_distribution<double> place(0, spacing * 20), size(30, 130);
+        std::vector<ZelGeProfile> areas;
+        std::vector<XoGeEdge2d> edges;
+        for (int i = 0; i < 400; ++i) {
+            const double x = place(random), y = place(random), w = size(random), h = size(random);
+            const ZelGeRing ring(std::vector<XoGePoint2d>{{x, y}, {x + w, y}, {x + w, y + h}, {x, y + h}});
+            areas.emplace_back(ring);
+            for (const XoGeEdge2d& edge : ring.edges())
+                edges.push_back(edge);
+        }
+        std::vector<XoGeRing2d> expected;
+        XoGeArrangement2d(edges).region([](const int* winding) { return *winding > 0; }, expected);
+        ZelGeProfile all;
+        ASSERT_EQ(Zel::uniteAll(std::move(areas), all), XoGeOutcome::done);
+        ASSERT_EQ(all.ringCount(), static_cast<int>(expected.size())) << spacing;
+        for (int i = 0; i < all.ringCount(); ++i)
+            EXPECT_NEAR(all.ringAt(i)->signedArea(), signedArea(expected[static_cast<size_t>(i)]), 1e-5) << spacing;
+    }
 }
 
 TEST(Regions, CommonBordersHaveTheFlagsOfTheFirstProfile) {

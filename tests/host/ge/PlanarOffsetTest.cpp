@@ -82,6 +82,24 @@ TEST(RingOffset, FastMethodForLongRingsMatchesGeneralMethod) {
     }
 }
 
+TEST(RingOffset, LongRingFallsApartLikeAShortOne) {
+    for (const int rooms : {2, 40}) {  // squares in a row, joined by necks
+        std::string there, back;
+        for (int i = 0; i < rooms; ++i) {
+            const auto corner = [i](int x, int y) {
+                return std::to_string(60 * i + x) + "," + std::to_string(y) + " ";
+            };
+            there += corner(0, 15) + corner(0, 0) + corner(40, 0) + corner(40, 15);
+            back = corner(40, 25) + corner(40, 40) + corner(0, 40) + corner(0, 25) + back;
+        }
+        std::string expected = "784 [6]";  // the outer rooms keep the two vertices of a missing neck
+        for (int i = 2; i < rooms; ++i)
+            expected += ", 784 [4]";
+        expected += ", 784 [6]";
+        EXPECT_EQ(offset(ring(there + back), {-6}), expected) << rooms;
+    }
+}
+
 TEST(RingOffset, KeepsMarksOfEdges) {
     XoGeRing2d square = ring("0,0 10,0 10,10 0,10");
     for (uint32_t i = 0; i < 4; ++i)
