@@ -122,11 +122,17 @@ XoDbObjectId ZelDisplayManager::currentConfiguration() {
 }
 
 XoDbObjectId ZelDisplayManager::currentConfigurationId() const {
+    if (!m_currentConfiguration.isNull() && m_currentSince == ZelDisplayRecord::changeCount())
+        return m_currentConfiguration;
+    m_currentConfiguration = {};
     XoDbObjectIdArray ids;
     configurations().ids(ids);
     for (const XoDbObjectId id : ids)
-        if (const XoDbOpened<ZelDbDispRepConfig> configuration(id); configuration && configuration->isCurrent())
+        if (const XoDbOpened<ZelDbDispRepConfig> configuration(id); configuration && configuration->isCurrent()) {
+            m_currentConfiguration = id;
+            m_currentSince = ZelDisplayRecord::changeCount();
             return id;
+        }
     return ids.isEmpty() ? XoDbObjectId() : ids.front();
 }
 

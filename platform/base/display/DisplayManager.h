@@ -64,6 +64,9 @@ private:
     XoDbDatabase* m_database;
     ZelDisplayPropsWatcher m_watcher;
     std::map<XoDbObjectId, ZelDisplayTabRecord> m_displayTabRecords;
+    // Valid at one change count of the display records. Null if it must be searched for.
+    mutable XoDbObjectId m_currentConfiguration;
+    mutable uint64_t m_currentSince = 0;
     size_t m_checkedRepresentations = 0;
     int m_suspended = 0;
     bool m_isNavigating = false, m_isOutOfDate = false;

@@ -15,6 +15,8 @@ ZEL_DB_CLASS_BODY(ZelDbDispRepConfig, ZelDbDictRecord, xorxMake<ZelDbDispRepConf
 static constexpr int16_t kClassVersion = 1;
 static constexpr int16_t kRepresentationVersion = 2;  // added the default display properties
 
+uint64_t ZelDisplayRecord::s_changeCount = 0;
+
 // ---- representation ----
 
 bool ZelDbDispRep::worksWith(const XoRxClass* objectClass) const {
@@ -64,6 +66,7 @@ ErrorStatus ZelDbDispRep::addDefaultProps() {
 }
 
 void ZelDbDispRep::subAppended() {
+    ZelDisplayRecord::subAppended();
     addDefaultProps();  // after a failure, the display manager tries again when the drawing is next opened
 }
 
@@ -76,7 +79,7 @@ ErrorStatus ZelDbDispRep::fileOut(XoDbDwgFiler* filer) const {
 }
 
 ErrorStatus ZelDbDispRep::fileIn(XoDbDwgFiler* filer) {
-    ZelDbDictRecord::fileIn(filer);
+    ZelDisplayRecord::fileIn(filer);
     int16_t version = 0;
     if (const auto status = ZelClassVersion::read(filer, version, kRepresentationVersion); status != ErrorStatus::Ok)
         return status;
@@ -92,10 +95,21 @@ ErrorStatus ZelDbDispRep::fileIn(XoDbDwgFiler* filer) {
 // ---- set ----
 
 XoDbObjectIdArray ZelDbDispRepSet::repIdsFor(const XoRxClass* objectClass) const {
+    if (m_servingSince != changeCount())
+        m_serving.clear();
+    m_servingSince = changeCount();
+    if (const auto known = m_serving.find(objectClass->name()); known != m_serving.end())
+        return known->second;
     XoDbObjectIdArray result;
-    for (const XoDbObjectId id : m_representations)
-        if (const XoDbOpened<ZelDbDispRep> representation(id); representation && representation->worksWith(objectClass))
+    bool isComplete = true;
+    for (const XoDbObjectId id : m_representations) {
+        const XoDbOpened<ZelDbDispRep> representation(id);
+        isComplete &= representation || id.isErased();  // another command can have it open at the moment
+        if (representation && representation->worksWith(objectClass))
             result.push_back(id);
+    }
+    if (isComplete)
+        m_serving.emplace(objectClass->name(), result);
     return result;
 }
 
@@ -103,8 +117,10 @@ ErrorStatus ZelDbDispRepSet::add(XoDbObjectId representation) {
     if (has(representation))
         return ErrorStatus::AlreadyThere;
     const auto status = assertWritable();
-    if (status == ErrorStatus::Ok)
+    if (status == ErrorStatus::Ok) {
         m_representations.push_back(representation);
+        countChange();
+    }
     return status;
 }
 
@@ -112,8 +128,10 @@ ErrorStatus ZelDbDispRepSet::remove(XoDbObjectId representation) {
     if (!has(representation))
         return ErrorStatus::NotThere;
     const auto status = assertWritable();
-    if (status == ErrorStatus::Ok)
+    if (status == ErrorStatus::Ok) {
         m_representations.remove(representation);
+        countChange();
+    }
     return status;
 }
 
@@ -124,7 +142,7 @@ ErrorStatus ZelDbDispRepSet::fileOut(XoDbDwgFiler* filer) const {
 }
 
 ErrorStatus ZelDbDispRepSet::fileIn(XoDbDwgFiler* filer) {
-    ZelDbDictRecord::fileIn(filer);
+    ZelDisplayRecord::fileIn(filer);
     int16_t version = 0;
     if (const auto status = ZelClassVersion::read(filer, version, kClassVersion); status != ErrorStatus::Ok)
         return status;
@@ -158,8 +176,10 @@ ErrorStatus ZelDbDispRepConfig::setSetId(Direction direction, XoDbObjectId set) 
 
 ErrorStatus ZelDbDispRepConfig::setCurrent(bool isCurrent) {
     const auto status = assertWritable();
-    if (status == ErrorStatus::Ok)
+    if (status == ErrorStatus::Ok) {
         m_isCurrent = isCurrent;
+        countChange();
+    }
     return status;
 }
 
@@ -173,7 +193,7 @@ ErrorStatus ZelDbDispRepConfig::fileOut(XoDbDwgFiler* filer) const {
 }
 
 ErrorStatus ZelDbDispRepConfig::fileIn(XoDbDwgFiler* filer) {
-    ZelDbDictRecord::fileIn(filer);
+    ZelDisplayRecord::fileIn(filer);
     int16_t version = 0;
     if (const auto status = ZelClassVersion::read(filer, version, kClassVersion); status != ErrorStatus::Ok)
         return status;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <map>
 
 #include "base/data/Dictionaries.h"
 #include "host/ge/PointsAndVectors.h"
@@ -12,7 +13,31 @@ class ZelDispItem;
 class ZelDbEntity;
 class ZelStreamVolo;
 
-class ZelDbDispRep : public ZelDbDictRecord {
+// Counts the changes of these records, so that what is derived from them can be kept while they stay the same.
+class ZelDisplayRecord : public ZelDbDictRecord {
+public:
+    // Increases with each change of such a record in any drawing, also when one is added, erased, read or undone.
+    static uint64_t changeCount() { return s_changeCount; }
+
+protected:
+    static void countChange() { ++s_changeCount; }
+
+    Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override {
+        countChange();
+        return ZelDbDictRecord::fileIn(filer);
+    }
+    void subAppended() override { countChange(); }
+    Volo::ErrorStatus subErase(bool) override {
+        countChange();
+        return Volo::ErrorStatus::Ok;
+    }
+    void subRestored() override { countChange(); }
+
+private:
+    static uint64_t s_changeCount;
+};
+
+class ZelDbDispRep : public ZelDisplayRecord {
     XO_CLASS(ZelDbDispRep)
 
 public:
@@ -49,7 +74,7 @@ private:
     XoDbObjectId m_defaultProps;
 };
 
-class ZelDbDispRepSet : public ZelDbDictRecord {
+class ZelDbDispRepSet : public ZelDisplayRecord {
     XO_CLASS(ZelDbDispRepSet)
 
 public:
@@ -66,9 +91,12 @@ protected:
 
 private:
     XoDbObjectIdArray m_representations;
+    // By class name, as it was at a change count. Every entity that is drawn asks for this.
+    mutable std::map<std::wstring, XoDbObjectIdArray> m_serving;
+    mutable uint64_t m_servingSince = 0;
 };
 
-class ZelDbDispRepConfig : public ZelDbDictRecord {
+class ZelDbDispRepConfig : public ZelDisplayRecord {
     XO_CLASS(ZelDbDispRepConfig)
 
 public:

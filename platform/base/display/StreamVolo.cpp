@@ -425,7 +425,7 @@ void ZelStreamVolo::drawRepresentations(const ZelDbEntity& entity) {
     if (ZelDbDispRep* only = displayRep())
         drawOne(*only);
     else if (const XoDbOpened<ZelDbDispRepSet> set(Zel::displaySetId(*this)); set)
-        for (const XoDbObjectId id : set->repIds())
+        for (const XoDbObjectId id : set->repIdsFor(entity.isA()))
             if (const XoDbOpened<ZelDbDispRep> representation(id); representation)
                 drawOne(*representation);
     popModelTransform();

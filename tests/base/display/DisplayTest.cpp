@@ -98,6 +98,36 @@ TEST_F(Display, StandardConfigurationIsCreatedOnDemandWithoutModifyingTheDrawing
     EXPECT_EQ(manager().currentConfiguration(), standard);
 }
 
+TEST_F(Display, ChangesOfTheDisplaySetTakeEffectAtOnce) {
+    manager().currentConfiguration();
+    const XoDbObjectId id = add(std::make_unique<Crate>()), plan = manager().sets().idOf(L"Plan");
+    const auto shown = [&] { return pictureFrom({0, 0, 1}, id).size(); };
+    ASSERT_EQ(shown(), 2u);
+    const XoDbObjectId representation = XoDbOpened<ZelDbDispRepSet>(plan)->repIdsFor(Crate::desc()).at(0);
+    const auto editSet = [&](ErrorStatus (ZelDbDispRepSet::*edit)(XoDbObjectId)) {
+        return (*XoDbOpened<ZelDbDispRepSet>(plan, XoDb::OpenMode::ForWrite).*edit)(representation);
+    };
+    const auto erase = [&](bool erasing) {
+        return XoDbOpened<ZelDbDispRep>(representation, XoDb::OpenMode::ForWrite, {.erased = true})->erase(erasing);
+    };
+    ChangeJournal& journal = *m_database->journal();
+    journal.setRecording(true);
+    journal.beginGroup(L"Remove");
+    EXPECT_EQ(editSet(&ZelDbDispRepSet::remove), ErrorStatus::Ok);
+    journal.endGroup();
+    EXPECT_EQ(shown(), 0u);
+    EXPECT_EQ(journal.undo(), ErrorStatus::Ok);
+    EXPECT_EQ(shown(), 2u);
+    EXPECT_EQ(journal.redo(), ErrorStatus::Ok);
+    EXPECT_EQ(shown(), 0u);
+    EXPECT_EQ(editSet(&ZelDbDispRepSet::add), ErrorStatus::Ok);
+    EXPECT_EQ(shown(), 2u);
+    EXPECT_EQ(erase(true), ErrorStatus::Ok);
+    EXPECT_EQ(shown(), 0u);
+    EXPECT_EQ(erase(false), ErrorStatus::Ok);
+    EXPECT_EQ(shown(), 2u);
+}
+
 TEST_F(Display, ViewportsCanHaveTheirOwnConfiguration) {
     const auto standard = manager().currentConfiguration();
     XoDbObjectId other;
