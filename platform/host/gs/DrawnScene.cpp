@@ -169,7 +169,7 @@ public:
         prepare(recorder);
         for (const XoDbObjectId id : toDraw)
             redraw(id, recorder);
-        if (m_isOrderChanged)
+        if (m_isOrderChanged || !orderNewEntities())
             updateDrawOrder();
         if (entities.size() > 4 * m_sizeAtLayout + 100)
             layOutGrid();
@@ -210,8 +210,11 @@ public:
             markAll();
     }
     void goodbye(XoDbDatabase* from) override {
-        if (from == m_database)
+        if (from == m_database) {
             m_database = nullptr;
+            grid = {};
+            entities.clear();  // The scene itself is removed at the next query, which can be much later.
+        }
         markEntitiesThatShow(from);
         m_shownDrawings.erase(from);
     }
@@ -313,7 +316,9 @@ private:
         if (known != entities.end())
             grid.remove(*known->second);
         if (object && object->ownerId() == key.space) {
-            Entity& entity = known != entities.end() ? *known->second : addEntity(id, ++m_lastOrder);
+            if (known == entities.end())
+                m_newEntities.insert(id);
+            Entity& entity = known != entities.end() ? *known->second : addEntity(id, 0);
             draw(entity, *object, recorder);
             grid.add(entity);
         } else if (known != entities.end()) {
@@ -379,8 +384,36 @@ private:
         return true;
     }
 
+    // Puts the new entities on top, in the order of the block. Returns false if they belong elsewhere.
+    bool orderNewEntities() {
+        if (m_newEntities.empty())
+            return true;
+        const XoDbOpened<XoDbBlockTableRecord> block(key.space);
+        XoDbSortentsTable* ownOrder = nullptr;
+        if (!block || block->openDrawOrder(ownOrder, XoDb::OpenMode::ForRead, false) == Volo::ErrorStatus::Ok) {
+            if (ownOrder)
+                ownOrder->close();
+            return false;
+        }
+        constexpr bool kSkipErased = false;  // Testing all entities takes much longer than copying their ids.
+        const XoDbObjectIdArray ids = block->entityIds(kSkipErased);
+        auto first = ids.end();
+        for (size_t left = m_newEntities.size(); left > 0 && first != ids.begin();) {
+            if (m_newEntities.contains(*--first))
+                --left;
+            else if (entities.contains(*first))
+                return false;
+        }
+        for (; first != ids.end(); ++first)
+            if (m_newEntities.contains(*first))
+                entities.at(*first)->order = ++m_lastOrder;
+        m_newEntities.clear();
+        return true;
+    }
+
     void updateDrawOrder() {
         m_isOrderChanged = false;
+        m_newEntities.clear();
         const XoDbOpened<XoDbBlockTableRecord> block(key.space);
         if (!block)
             return;
@@ -414,6 +447,7 @@ private:
     ViewportSettings m_viewportSettings{key.viewport};
     std::unordered_set<XoDbObjectId> m_newLayers;  // Appended since the last update, so nothing drawn is on them yet.
     std::unordered_set<XoDbObjectId> m_changed;
+    std::unordered_set<XoDbObjectId> m_newEntities;  // Drawn for the first time, and without an order yet.
     // The other drawings that are shown, with the entities that show them.
     std::unordered_map<XoDbDatabase*, std::unordered_set<XoDbObjectId>> m_shownDrawings;
     bool m_isAllChanged = true, m_isOrderChanged = false;

@@ -10,6 +10,7 @@
 #include "host/db/entities/Hatch.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
+#include "host/db/objects/SortentsTable.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ge/Polyhedron.h"
 #include "host/gs/DrawnScene.h"
@@ -188,6 +189,46 @@ TEST(Pick, IgnoresLayersThatAreOff) {
     EXPECT_TRUE(engine.at({5, 0, 0}, 1).empty());
     XoDbOpened<XoDbLayerTableRecord>(layer, XoDb::OpenMode::ForWrite)->setOff(false);
     EXPECT_EQ(engine.at({5, 0, 0}, 1).size(), 1u);
+}
+
+// Whatever was drawn between two picks, the order is the one that REGENALL would give.
+TEST(DrawnScene, NewEntitiesTakeTheirPlaceInTheDrawOrder) {
+    Drawing drawing;
+    const auto addLines = [&](int count) {
+        for (int i = 0; i < count; ++i)
+            drawing.make<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(10, 0, 0));
+    };
+    const auto expectDrawOrder = [&](const char* what) {
+        XoDbObjectIdArray order = xodbDrawOrder(*XoDbOpened<XoDbBlockTableRecord>(drawing.space()));
+        std::reverse(order.begin(), order.end());
+        EXPECT_EQ(idsOf(XoGsPickEngine(drawing.space()).at({5, 0, 0}, 1)), order) << what;
+    };
+    addLines(2);
+    expectDrawOrder("the first pick");
+    addLines(50);
+    expectDrawOrder("many new lines");
+
+    const XoDbObjectIdArray lines = XoDbOpened<XoDbBlockTableRecord>(drawing.space())->entityIds();
+    {
+        const XoDbOpened<XoDbBlockTableRecord> space(drawing.space(), XoDb::OpenMode::ForWrite);
+        XoDbSortentsTable* table = nullptr;
+        ASSERT_EQ(space->openDrawOrder(table, XoDb::OpenMode::ForWrite, true), Volo::ErrorStatus::Ok);
+        table->moveToTop({lines[0]});
+        table->close();
+    }
+    addLines(3);
+    expectDrawOrder("new lines below one that was moved to the top");
+}
+
+TEST(DrawnScene, AClosedDrawingIsForgottenAtOnce) {
+    XoDbObjectId line;
+    {
+        Drawing drawing;
+        line = drawing.make<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(10, 0, 0));
+        ASSERT_EQ(XoGsPickEngine(drawing.space()).at({5, 0, 0}, 1).size(), 1u);
+        EXPECT_EQ(XoGsDrawnScene::redrawCount(line), 1);
+    }
+    EXPECT_EQ(XoGsDrawnScene::redrawCount(line), 0);
 }
 
 TEST(DrawnScene, RedrawsOnlyChangedEntities) {
