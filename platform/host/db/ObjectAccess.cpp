@@ -255,6 +255,44 @@ std::unique_ptr<XoDbObject> XoDbObjectAccess::exchange(Slot& slot, std::unique_p
     return std::unique_ptr<XoDbObject>(former);
 }
 
+void XoDbObjectAccess::copyAttachedData(const XoDbObject& from, XoDbObject& to) {
+    if (!from.m_extras && !to.m_extras)
+        return;
+    XoDbObjectImage image;
+    XoDbImageWriter writer(image, XoDbDwgFiler::kCopyFiler);
+    from.extras().data.fileOut(writer);
+    XoDbImageReader reader(image, XoDbDwgFiler::kCopyFiler);
+    to.extras().data.fileIn(reader);
+    to.extras().persistentReactors = from.extras().persistentReactors;
+}
+
+ErrorStatus XoDbObjectAccess::handOver(XoDbObjectId id, std::unique_ptr<XoDbEntity>& heir) {
+    XoDbObject* former = nullptr;
+    ErrorStatus status = open(former, id, XoDbEntity::desc(), XoDb::OpenMode::ForWrite, false, false, false);
+    if (status != ErrorStatus::Ok)
+        return status;
+    status = former->assertWritable();
+    if (status != ErrorStatus::Ok) {
+        close(*former);
+        return status;
+    }
+    for (const XoDbObjectId part : xoCast<XoDbEntity>(former)->subentityIds())
+        if (const XoDbWriteScope<XoDbObject> opened(part); opened)
+            opened->erase();
+    copyAttachedData(*former, *heir);
+    if (former->m_extras)
+        heir->extras().extensionDictionary = former->m_extras->extensionDictionary;
+    closeSilently(*former);
+
+    Slot& slot = *former->m_slot;
+    XoDbDatabase& drawing = *xodbDrawingByNumber(id.drawingNumber());
+    drawing.rootDatabase()->parts().journal.recordReplaced(slot, id, exchange(slot, std::move(heir)));
+    ++drawing.parts().instances[slot.record];
+    slot.set(Slot::kWriting | Slot::kModified);
+    slot.object->subAppended();
+    return close(*slot.object);
+}
+
 void XoDbObjectAccess::release(XoDbObject* object) {
     if (object)
         object->m_slot = nullptr;

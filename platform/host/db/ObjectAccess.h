@@ -7,6 +7,8 @@
 #include "host/db/ObjectTable.h"
 #include "host/db/Opened.h"
 
+class XoDbEntity;
+
 class XoDbObjectAccess {
 public:
     using Status = Volo::ErrorStatus;
@@ -50,6 +52,11 @@ public:
     static void finishRestore(XoDbObject& object);
     // Puts another C++ object into the slot, under the same id, and returns the previous one.
     static std::unique_ptr<XoDbObject> exchange(XoDbObjectSlot& slot, std::unique_ptr<XoDbObject> other);
+    // Copies what is attached to an object of any class: its extended data and persistent reactors.
+    static void copyAttachedData(const XoDbObject& from, XoDbObject& to);
+    // Lets an entity of any class take over the id of a closed one, with all that refers to that id, is attached to it
+    // or is in its extension dictionary. After a failure the caller still owns the heir.
+    static Status handOver(XoDbObjectId id, std::unique_ptr<XoDbEntity>& heir);
 
     enum class Notice { Appended, UnAppended, ReAppended, Erased, Modified };
     static void notify(XoDbObject& object, Notice notice);

@@ -9,15 +9,12 @@
 
 using Volo::ErrorStatus;
 
-namespace {
-
-// The pairs in the mapping are translated in what is copied. A piece of another class than its original gets nothing.
-ErrorStatus copyExtensionDictionary(XoDbObjectId original, XoDbObjectId copy, XoDbIdMapping& mapping) {
+ErrorStatus xodbCopyExtensionDictionary(XoDbObjectId original, XoDbObjectId copy, XoDbIdMapping& mapping) {
     const auto* const source = XoDbObjectAccess::peek(original);
     const auto* const dictionary =
         source ? XoDbObjectAccess::peek<XoDbDictionary>(source->extensionDictionaryId()) : nullptr;
     const XoDbWriteScope<XoDbObject> target(copy);
-    if (!dictionary || !target || target->isA() != source->isA() || !target->extensionDictionaryId().isNull())
+    if (!dictionary || !target || !target->extensionDictionaryId().isNull())
         return target.status();
     if (const auto refused = target->makeExtensionDictionary(); refused != ErrorStatus::Ok)
         return refused;
@@ -27,16 +24,18 @@ ErrorStatus copyExtensionDictionary(XoDbObjectId original, XoDbObjectId copy, Xo
     return copy.database()->deepCloneObjects(entries, target->extensionDictionaryId(), mapping);
 }
 
-}  // namespace
-
 ErrorStatus xodbRelinkCopies(const XoDbObjectIdArray& originals, const XoDbObjectIdArray& copies) {
     XoDbIdMapping mapping;
     for (size_t i = 0; i < originals.size(); ++i)
         if (!originals[i].isNull())
             mapping.assign({originals[i], copies[i]});
-    for (size_t i = 0; i < originals.size(); ++i)
-        if (const auto failed = copyExtensionDictionary(originals[i], copies[i], mapping); failed != ErrorStatus::Ok)
+    for (size_t i = 0; i < originals.size(); ++i) {
+        if (originals[i].runtimeClass() != copies[i].runtimeClass())
+            continue;  // A piece of another class than its original gets nothing.
+        if (const auto failed = xodbCopyExtensionDictionary(originals[i], copies[i], mapping);
+            failed != ErrorStatus::Ok)
             return failed;
+    }
 
     XoDbObjectIdArray waiting = copies;
     for (size_t i = 0; i < waiting.size(); ++i) {  // the loop appends the objects that a copy owns

@@ -1,10 +1,9 @@
-// Commands that reshape curves. Reactors keep objects anchored to a curve when it is cut, so the order of changes
-// matters: the curve is opened for write once, and keeps its id and the piece at its start. A second piece is appended
-// after that.
+// Commands that reshape curves.
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/TransactionManager.h"
+#include "host/db/cloning/ReplaceByPieces.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/tables/BlockTableRecord.h"
@@ -48,40 +47,16 @@ private:
     int m_count = 0;
 };
 
-void append(XoDbObjectId block, std::unique_ptr<XoDbEntity> entity) {
-    XoDbObjectId id;
-    const XoDbOpened<XoDbBlockTableRecord> opened(block, XoDb::OpenMode::ForWrite);
-    const ErrorStatus status = opened ? opened->append(entity.get(), id) : opened.status();
-    xoedReport(status);
-    if (status == ErrorStatus::Ok)
-        entity.release()->close();
-}
-
-// Changes the curve into the first of the pieces that `cut` returns, and appends the others. If the first piece is of
-// another class, such as an arc of a circle, it replaces the curve. If there are no pieces, the curve is erased.
+// Replaces the curve by the pieces that `cut` returns. If there are none, the curve is erased.
 bool reshape(XoDbObjectId id, const std::function<ErrorStatus(const XoDbCurve&, Pieces&)>& cut) {
     Pieces pieces;
-    XoDbObjectId block;
-    {
-        const XoDbOpened<XoDbCurve> curve(id, XoDb::OpenMode::ForWrite);
-        ErrorStatus status = curve ? cut(*curve, pieces) : curve.status();
-        if (status == ErrorStatus::Ok) {
-            block = curve->blockId();
-            if (!pieces.empty() && pieces.front()->isA() == curve->isA()) {
-                status = curve->copyFrom(pieces.front().get());
-                pieces.erase(pieces.begin());
-            } else {
-                status = curve->erase();
-            }
-        }
-        if (status != ErrorStatus::Ok) {
-            xoedReport(status);
-            return false;
-        }
-    }
-    for (auto& piece : pieces)
-        append(block, std::move(piece));
-    return true;
+    XoDbOpened<XoDbCurve> curve(id);
+    ErrorStatus status = curve ? cut(*curve, pieces) : curve.status();
+    curve.close();
+    if (status == ErrorStatus::Ok)
+        status = xodbReplaceByPieces(id, std::move(pieces));
+    xoedReport(status);
+    return status == ErrorStatus::Ok;
 }
 
 // Returns the pieces that are left without the part between two parameters. A closed curve loses the part that runs

@@ -207,10 +207,18 @@ TEST_F(HostCommands, CutCurvesKeepTheirIdAndFirstPiece) {
         run(L"U\n");
         run(L"ERASE ALL\n\n");
     }
-    run(L"CIRCLE 0,0 5\nBREAK 5,0 0,5\n");  // counter-clockwise from the first point
-    const XoDbOpened<XoDbArc> arc(modelObjects(database())[0]);
-    ASSERT_TRUE(arc);
-    EXPECT_NEAR(arc->totalAngle(), 1.5 * std::acos(-1.0), 1e-9);
+    run(L"CIRCLE 0,0 5\n");
+    const XoDbObjectId circle = modelObjects(database())[0];
+    run(L"BREAK 5,0 0,5\n");  // counter-clockwise from the first point
+    {
+        const XoDbOpened<XoDbArc> arc(circle);
+        ASSERT_TRUE(arc);
+        EXPECT_NEAR(arc->totalAngle(), 1.5 * std::acos(-1.0), 1e-9);
+    }
+    run(L"U\n");
+    EXPECT_TRUE(XoDbOpened<XoDbCircle>(circle));
+    run(L"REDO\n");
+    EXPECT_TRUE(XoDbOpened<XoDbArc>(circle));
 }
 
 // REFCLOSE puts the edited line back into its block.

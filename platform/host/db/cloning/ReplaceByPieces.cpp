@@ -1,0 +1,75 @@
+#include "host/db/cloning/ReplaceByPieces.h"
+
+#include "host/db/Database.h"
+#include "host/db/ObjectAccess.h"
+#include "host/db/TransactionManager.h"
+#include "host/db/cloning/IdMapping.h"
+#include "host/db/cloning/RelinkCopies.h"
+#include "host/db/entities/Entity.h"
+#include "host/db/tables/BlockTableRecord.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+using Pieces = std::vector<std::unique_ptr<XoDbEntity>>;
+
+ErrorStatus becomeFirstPiece(XoDbObjectId id, Pieces& pieces) {
+    {
+        const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite);
+        if (!entity || pieces.empty())
+            return entity ? entity->erase() : entity.status();
+        for (const auto& piece : pieces)
+            XoDbObjectAccess::copyAttachedData(*entity, *piece);
+        if (pieces.front()->isA() == entity->isA())
+            return entity->copyFrom(pieces.front().get());
+    }
+    return XoDbObjectAccess::handOver(id, pieces.front());
+}
+
+ErrorStatus appendPiece(XoDbObjectId original, XoDbObjectId blockId, std::unique_ptr<XoDbEntity> piece,
+                        XoDbObjectId& id) {
+    {
+        const XoDbOpened<XoDbBlockTableRecord> block(blockId, XoDb::OpenMode::ForWrite);
+        if (const ErrorStatus status = block ? block->append(piece.get(), id) : block.status();
+            status != ErrorStatus::Ok)
+            return status;
+        piece.release()->close();
+    }
+    XoDbIdMapping mapping;
+    mapping.assign({original, id});
+    return xodbCopyExtensionDictionary(original, id, mapping);
+}
+
+// Reactors that keep objects anchored to a curve need this order: the curve is changed once, into its first piece, and
+// then the others are appended.
+ErrorStatus replace(XoDbObjectId entity, Pieces pieces, XoDbObjectIdArray& ids) {
+    const XoDbObject* const present = XoDbObjectAccess::peek(entity);
+    const XoDbObjectId block = present ? present->ownerId() : XoDbObjectId();
+    ErrorStatus status = becomeFirstPiece(entity, pieces);
+    for (size_t i = 0; i < pieces.size() && status == ErrorStatus::Ok; ++i) {
+        XoDbObjectId id = entity;
+        if (i > 0)
+            status = appendPiece(entity, block, std::move(pieces[i]), id);
+        ids.append(id);
+    }
+    return status;
+}
+
+}  // namespace
+
+ErrorStatus xodbReplaceByPieces(XoDbObjectId entity, Pieces pieces, XoDbObjectIdArray* ids) {
+    XoDbDatabase* const drawing = entity.database();
+    if (!drawing)
+        return ErrorStatus::NullObjectId;
+    XoDbTransactionManager& transactions = *drawing->transactionManager();
+    XoDbObjectIdArray replaced;
+    ErrorStatus status = transactions.start();
+    if (status != ErrorStatus::Ok)
+        return status;
+    status = replace(entity, std::move(pieces), replaced);
+    status == ErrorStatus::Ok ? transactions.end() : transactions.abort();
+    if (status == ErrorStatus::Ok && ids)
+        ids->append(replaced);
+    return status;
+}
