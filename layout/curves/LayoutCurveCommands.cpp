@@ -12,6 +12,7 @@
 #include "ui/prompts/PrValues.h"
 #include "util/dialogs/HostDialogs.h"
 #include "util/dialogs/ModifyDialogs.h"
+#include "util/documents/PreparedChanges.h"
 #include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
@@ -88,6 +89,7 @@ XoDbObjectIdArray selectCurves() {
 // --- Commands ---
 
 void addCurve() {
+    const ZelPreparedChanges preparations(xodbWorkingDatabase());
     const XoDbObjectId base = selectObject(kPickBase, XoDbCurve::desc(), LockedLayers::Allowed);
     if (base.isNull())
         return;

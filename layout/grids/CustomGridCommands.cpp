@@ -7,6 +7,7 @@
 #include "ui/prompts/create/PropertiesPalette.h"
 #include "ui/prompts/subentities/PrSubentity.h"
 #include "ui/prompts/utilities/ConvertLinework.h"
+#include "util/documents/PreparedChanges.h"
 #include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
@@ -31,6 +32,7 @@ bool isCustom(const ZelDbLayoutGrid2d& grid) {
 }  // namespace
 
 void ZelUiCmdLayoutGrid2d::customGridAdd() {
+    const ZelPreparedChanges preparations(xodbWorkingDatabase());
     auto grid = std::make_unique<ZelDbLayoutGrid2d>();
     grid->initFromDatabase(xodbWorkingDatabase());
     propertiesPaletteRequest5(grid.get());

@@ -5,6 +5,7 @@
 #include "base/display/DisplayObjects.h"
 #include "base/units/Units.h"
 #include "host/db/Database.h"
+#include "host/db/TransactionManager.h"
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/objects/Dictionary.h"
@@ -15,6 +16,7 @@
 #include "tools/arranging/StreamAxisExtent.h"
 #include "tools/drafting/DraftingTexts.h"
 #include "tools/drafting/DraftingTools.h"
+#include "util/text/CoreTexts.h"
 
 using namespace ZelDrafting;
 using Volo::ErrorStatus;
@@ -148,9 +150,16 @@ void ZelUiCmdDraftingTools::lineworkArray() {
         return;
 
     const GroupMembers groups = groupsOf(ids);
-    ErrorStatus status = ErrorStatus::Ok;
-    for (int32_t copy = 1; copy <= jig.layout().count && status == ErrorStatus::Ok && !xoedUsrBrk(); ++copy)
+    XoDbTransactionManager& transactions = *xodbWorkingDatabase()->transactionManager();
+    ErrorStatus status = transactions.start();
+    for (int32_t copy = 1; copy <= jig.layout().count && status == ErrorStatus::Ok; ++copy) {
+        if (xoedUsrBrk()) {
+            transactions.abort();
+            return zelPrint(ArrayStopped);
+        }
         status = addCopy(ids, groups, jig.layout().offsetOf(copy));
+    }
+    transactions.end();
     zelBaseReportStatus(status);
     saveSettings(jig.layout());
 }

@@ -11,6 +11,7 @@
 #include "tools/picking/OffsetJig.h"
 #include "tools/picking/PreviewStream.h"
 #include "ui/prompts/PromptImp.h"
+#include "util/documents/PreparedChanges.h"
 #include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
@@ -59,10 +60,11 @@ void placeCircle(const Monitor& arc) {
 
 // Returns true if the command is to ask again.
 bool placeOne() {
+    const ZelPreparedChanges preparations(xodbWorkingDatabase());
     Monitor monitor(zelText(ZelDrafting::ConstructionTooltip));
     const int answer = monitor.ask(ZelDrafting::ConstructionEdge, Monitor::Enter::Allowed);
     const bool isFromTwoPoints = answer == PromptResult::Empty && monitor.pickTwoPoints();
-    if (answer != PromptResult::Value && !isFromTwoPoints)
+    if ((answer != PromptResult::Value && !isFromTwoPoints) || !monitor.checkEdge())
         return false;
     if (monitor.kind == Monitor::Kind::Circular) {
         placeCircle(monitor);

@@ -19,10 +19,11 @@ namespace {
 
 constexpr int kRed = 1;
 
-XoDbObjectIdArray nestedPicks(const XoEdInputPoint& input) {
+// Returns the entities inside a block reference that are under the cursor; none for an entity that has no parts.
+XoDbObjectIdArray picksInside(XoDbObjectId picked, const XoEdInputPoint& input) {
     XoDbObjectIdArray ids;
     for (const XoDbObjectIdArray& path : input.nestedPickedEntities())
-        if (path.length() > 1)
+        if (path.length() > 1 && path.front() == picked)
             ids.append(path.back());
     return ids;
 }
@@ -39,6 +40,12 @@ int ZelConstructionLineMonitor::ask(int32_t message, Enter enter) {
     const int answer = prompt.go();
     m_link.reset();
     return answer;
+}
+
+bool ZelConstructionLineMonitor::checkEdge() const {
+    if (kind == Kind::None)
+        zelPrint(ZelDrafting::NothingAtPoint);
+    return kind != Kind::None;
 }
 
 bool ZelConstructionLineMonitor::pickTwoPoints() {
@@ -80,10 +87,11 @@ void ZelConstructionLineMonitor::findClosestEdge(const XoEdInputPoint& input) {
     if (!configuration)
         return;
     ZelStreamClosestCurve stream(database, input.rawPoint());
-    stream.setObjectIds(nestedPicks(input));
     stream.pushContext(configuration.get());
-    for (const XoDbObjectId id : input.pickedEntities())
+    for (const XoDbObjectId id : input.pickedEntities()) {
+        stream.setObjectIds(picksInside(id, input));
         stream.streamEntity(XoDbOpened<XoDbEntity>(id).get());
+    }
 
     if (stream.closestKind == ZelStreamClosestCurve::Kind::Arc) {
         centre = stream.closestArc.center();

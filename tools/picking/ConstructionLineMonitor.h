@@ -25,6 +25,8 @@ public:
     int ask(int32_t message, Enter enter);
     // Detaches the monitor and takes the straight edge from two points. Returns false unless both were given.
     bool pickTwoPoints();
+    // Returns whether the last sample found an edge, and tells the user if it did not.
+    bool checkEdge() const;
     bool hasStraightEdge() const { return kind == Kind::Straight && !start.isEqualTo(end); }
 
     Volo::ErrorStatus monitorInputPoint(const XoEdInputPoint& input, XoEdInputPointMonitorResult& result) override;

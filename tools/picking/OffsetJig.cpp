@@ -100,7 +100,9 @@ bool ZelOffsetJig::update() {
 }
 
 Volo::ErrorStatus ZelOffsetJig::setDimValue(const XoEdDimData*, double value) {
-    m_lastOffset = onSideOf(m_lastOffset, value);
+    // Before the cursor has moved to a side, the value counts along the jig's direction.
+    const bool hasNoSide = m_step == Step::Offset && isSameOffset(m_lastOffset, 0);
+    m_lastOffset = hasNoSide ? value : onSideOf(m_lastOffset, value);
     m_isValueTyped = true;
     return Volo::ErrorStatus::Ok;
 }

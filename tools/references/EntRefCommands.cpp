@@ -17,6 +17,7 @@
 #include "ui/prompts/PromptValues.h"
 #include "ui/prompts/placement/PlaceAndTurn.h"
 #include "util/dialogs/PaletteDialog.h"
+#include "util/documents/PreparedChanges.h"
 #include "util/selection/Pickfirst.h"
 #include "util/text/CoreTexts.h"
 
@@ -64,6 +65,7 @@ std::optional<XoGePoint3d> askForWorldPoint(Text message) {
 // --- Commands ---
 
 void dragAndAppend(XoDbObjectId source, const XoGePoint3d& basePoint) {
+    const ZelPreparedChanges preparations(xodbWorkingDatabase());
     auto reference = std::make_unique<ZelDbEntRef>(source);
     reference->initFromDatabase(xodbWorkingDatabase());
     if (const ErrorStatus status = reference->placeOverSource(basePoint); status != ErrorStatus::Ok)

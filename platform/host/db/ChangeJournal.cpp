@@ -2,6 +2,8 @@
 
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
+#include "host/db/objects/Dictionary.h"
+#include "host/db/tables/BlockTableRecord.h"
 
 using Volo::ErrorStatus;
 using Kind = XoDbChange::Kind;
@@ -28,6 +30,48 @@ bool isEmpty(const XoDbChangeSet& set) {
                        [](const XoDbChange& change) { return change.kind == Kind::Void; });
 }
 
+XoDbImagePtr headerState(XoDbDatabase& drawing) {
+    auto state = std::make_shared<XoDbObjectImage>();
+    XoDbImageWriter writer(*state, XoDbDwgFiler::kUndoFiler);
+    drawing.header().fileOut(writer);
+    return state;
+}
+
+bool isSameState(const XoDbObjectImage& a, const XoDbObjectImage& b) {
+    return a.bytes == b.bytes && a.ids == b.ids;
+}
+
+// Blocks and dictionaries keep erased objects in their lists for undo. Returns the state without those, or null.
+XoDbImagePtr withoutErased(const XoDbObjectImage& state) {
+    const std::unique_ptr<XoRxObject> made(state.record->create());
+    auto* const object = xoCast<XoDbObject>(made.get());
+    const bool isRead = object && xodbReadImage(*object, state, XoDbDwgFiler::kUndoFiler) == ErrorStatus::Ok;
+    return isRead ? xodbImageOf(*object, XoDbDwgFiler::kCopyFiler) : nullptr;
+}
+
+bool hasSameContents(const XoDbObject& object, const XoDbObjectImage& before, const XoDbObjectImage& now) {
+    if (!xoCast<XoDbBlockTableRecord>(&object) && !xoCast<XoDbDictionary>(&object))
+        return false;
+    const XoDbImagePtr formerly = withoutErased(before), present = withoutErased(now);
+    return formerly && present && isSameState(*formerly, *present);
+}
+
+// Returns false if the drawing is the same as before this change.
+bool hasEffect(const XoDbChange& change) {
+    const XoDbObjectSlot* const slot = slotOf(change);
+    if (change.kind == Kind::Created)
+        return slot && !slot->has(XoDbObjectSlot::kErased);
+    if (change.kind == Kind::Header)
+        return slot && !isSameState(*change.state, *headerState(*xodbDrawingByNumber(change.id.drawingNumber())));
+    if (change.kind != Kind::Changed)
+        return change.kind != Kind::Void;
+    if (!slot || !slot->object)
+        return false;
+    const XoDbImagePtr now = XoDbObjectAccess::stateOf(*slot->object);
+    return now->isErased != change.state->isErased ||
+           !(isSameState(*now, *change.state) || hasSameContents(*slot->object, *change.state, *now));
+}
+
 }  // namespace
 
 ChangeJournal::ChangeJournal(XoDbDatabase& root) : m_root(root) {}
@@ -46,7 +90,7 @@ void ChangeJournal::endGroup() {
     if (m_groupDepth == 0 || --m_groupDepth > 0)
         return;
     const auto ended = std::move(m_group);
-    if (!isEmpty(*ended))
+    if (std::ranges::any_of(ended->changes, &hasEffect))
         m_undo.push_back(std::move(*ended));
 }
 
@@ -120,12 +164,8 @@ void ChangeJournal::recordReplaced(XoDbObjectSlot& slot, XoDbObjectId id, std::u
 void ChangeJournal::recordHeader(XoDbDatabase& database) {
     const XoDbObjectId id = headerId(database.number());
     XoDbObjectSlot& slot = database.parts().headerSlot;
-    if (!needsState(slot, id))
-        return;
-    auto state = std::make_shared<XoDbObjectImage>();
-    XoDbImageWriter writer(*state, XoDbDwgFiler::kUndoFiler);
-    database.header().fileOut(writer);
-    add(*topSet(id), &slot, id, Kind::Header).state = std::move(state);
+    if (needsState(slot, id))
+        add(*topSet(id), &slot, id, Kind::Header).state = headerState(database);
 }
 
 void ChangeJournal::recordClassCount(XoDbDatabase& database, XoRxClass* record, int32_t forgotten) {
@@ -262,9 +302,7 @@ void swapState(XoDbChange& change, XoDbDatabase& drawing, XoDbObjectSlot* slot, 
             break;
         case Kind::Header: {
             pending.formerHeaders.emplace_back(drawing.number(), drawing.header());
-            auto present = std::make_shared<XoDbObjectImage>();
-            XoDbImageWriter writer(*present, XoDbDwgFiler::kUndoFiler);
-            drawing.header().fileOut(writer);
+            XoDbImagePtr present = headerState(drawing);
             XoDbImageReader reader(*change.state, XoDbDwgFiler::kUndoFiler);
             drawing.header().fileIn(reader);
             change.state = std::move(present);

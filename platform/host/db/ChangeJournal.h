@@ -54,8 +54,9 @@ public:
     ~ChangeJournal() override;
 
     void beginGroup(const wchar_t* name) override;  // nested groups become one undo step
-    void endGroup() override;                       // a group without changes adds no undo step
-    bool setRecording(bool on) override;            // returns the previous setting; off in drawings without a document
+    // A group after which the drawing is the same as before adds no undo step.
+    void endGroup() override;
+    bool setRecording(bool on) override;  // returns the previous setting; off in drawings without a document
     bool isRecording() const override;
 
     // With fewer than `steps` available, these perform those and return NotApplicable. They do nothing and return

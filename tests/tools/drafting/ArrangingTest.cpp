@@ -123,13 +123,15 @@ TEST_F(ArrangingTest, ConstructionLinesAndCirclesFollowTheDrag) {
         const char* name;
         const wchar_t* input;
         const wchar_t* expected;
+        const wchar_t* message = nullptr;
     } cases[] = {
         {"dragged", L"30,0 50,20 esc", L"line 30,20"},
         {"typed", L"30,0 ~50,-20 7 esc", L"line 30,-7"},
+        {"typed before the cursor has moved", L"30,0 7 esc", L"line 30,7"},
         {"cancelled", L"30,0 esc", L""},
         {"two points", L"/ 0,30 0,40 esc", L"line 0,30"},
         {"two equal points", L"/ 0,30 0,30", L""},
-        {"nothing under the cursor", L"50,30", L""},
+        {"nothing under the cursor", L"50,30", L"", L"There is nothing at this point."},
         {"a wider circle", L"10,60 16,60 esc", L"circle 16"},
         {"past the centre", L"10,60 ~5,60 30 esc", L"circle 10"},
         {"a cancelled circle asks again", L"10,60 esc 30,0 30,5 esc", L"line 30,5"},
@@ -147,5 +149,30 @@ TEST_F(ArrangingTest, ConstructionLinesAndCirclesFollowTheDrag) {
             write(all[i])->erase();
         }
         EXPECT_EQ(made, c.expected) << c.name;
+        EXPECT_EQ(said(c.message ? c.message : L"nothing"), c.message != nullptr) << c.name;
     }
+}
+
+TEST_F(ArrangingTest, TheNearestEdgeCountsInBlocksAndOutside) {
+    const XoDbObjectId block = addBlock(L"Edge");
+    draw("open 0,0 100,0", block);
+    addReference(block);
+    draw("open 0,0.2 100,0.2");
+    for (const double y : {0.0, 0.2}) {
+        act(L"ZelConstructionLine " + xoFormat(L"30,%g 50,20 esc", y));
+        EXPECT_NEAR(read<XoDbXline>(entitiesOf().back())->basePoint().y, 20, 1e-9);
+        act(L"ZelConstructionLine " + xoFormat(L"30,%g 5 esc", y));
+        EXPECT_NEAR(read<XoDbXline>(entitiesOf().back())->basePoint().y, y + 5, 1e-9);
+        run(L"U\nU\n");
+    }
+}
+
+TEST_F(ArrangingTest, EscKeepsNoneOfTheCopies) {
+    const XoDbObjectId box = square(20);
+    session().feed(Token::select({box}));
+    session().type(L"ZelLineworkArray \n0,0 0,100 Enter 5 ");
+    session().feed(Token::cancel());
+    run();
+    EXPECT_EQ(entitiesOf(), XoDbObjectIdArray{box});
+    EXPECT_TRUE(said(L"None of the copies was kept."));
 }

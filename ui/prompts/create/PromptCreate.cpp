@@ -48,7 +48,7 @@ private:
 }  // namespace
 
 ZelUiPromptCreate::ZelUiPromptCreate(XoRxClass* entityClass, const XoGuid& wrapperClass, const XoGuid& typedInterface)
-    : m_entityClass(entityClass), m_document(xoapDocManager()->curDocument()) {
+    : m_preparations(xodbWorkingDatabase()), m_entityClass(entityClass), m_document(xoapDocManager()->curDocument()) {
     AddRef();  // the command owns this object; releasing a COM reference must never delete it
     m_created = createObjectWrapper(m_document, this, wrapperClass, typedInterface);
 }

@@ -11,12 +11,15 @@
 //   ZelUiPromptPolygonCreateEx prompt;
 //   prompt.initStyleName();
 //   prompt.run();
+//
+// The layers, styles and other things that a prompt prepares stay in the drawing only if an object was placed.
 #pragma once
 
 #include "base/data/Dictionaries.h"
 #include "base/data/ObjectPtr.h"
 #include "host/ed/input/Jig.h"
 #include "ui/prompts/create/CreatedObject.h"
+#include "util/documents/PreparedChanges.h"
 
 class ZelDbEntity;
 
@@ -69,6 +72,7 @@ protected:
 private:
     void initialise();
 
+    ZelPreparedChanges m_preparations;  // the first member, since the constructor already prepares styles
     XoRxClass* m_entityClass;
     XoApDocument* m_document;
     ZelUiCreatedObject m_created;
