@@ -13,6 +13,7 @@
 #include "ui/prompts/create/PropertiesPalette.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
 #include "util/dialogs/HostDialogs.h"
+#include "util/documents/PreparedChanges.h"
 #include "util/selection/Pickfirst.h"
 #include "util/text/CoreTexts.h"
 
@@ -40,6 +41,7 @@ std::unique_ptr<ZelDbPolygon> makePattern() {
 // --- To polygons ---
 
 void ZelUiCmdPolygon::convert(bool isDialogForm) {
+    const ZelPreparedChanges preparations(xodbWorkingDatabase());
     int32_t target = kPolylines;
     if (askConversionTarget(target) != PromptResult::Value)
         return;
@@ -159,6 +161,7 @@ void ZelUiCmdPolygon::polygonConvertCmdLine() {
 }
 
 void ZelUiCmdPolygon::polygonToolToPline() {
+    const ZelPreparedChanges preparations(xodbWorkingDatabase());
     const std::unique_ptr<ZelDbPolygon> pattern = makePattern();
     propertiesPaletteRequest5(pattern.get());
     convertPolylines(false, *pattern, false);
@@ -184,16 +187,19 @@ void ZelUiCmdPolygon::polygonAsPolyline() {
     if (selection.go() != PromptResult::Value ||
         Zelu::getYesNo(zelText(Text::ErasePolygons).c_str(), erases, false) != PromptResult::Value)
         return;
-    int made = 0;
+    int made = 0, locked = 0;
     for (const XoDbObjectId id : selection.selectedIds()) {
         const XoDbOpened<ZelDbPolygon> polygon(id, XoDb::OpenMode::ForWrite);
-        if (!polygon)
-            return zelBaseReportStatus(polygon.status());
+        if (!polygon) {
+            ++locked;
+            continue;
+        }
         const auto profile = polygon->profile();
         const int count = profile ? appendPolylines(*profile, polygon->localToWorld()) : 0;
         if (erases && (!profile || count == profile->ringCount()))
             polygon->erase();
         made += count;
     }
+    printCount(Text::LockedPolygons, locked);
     zelPrint(Text::PolylinesMade, made);
 }

@@ -67,6 +67,7 @@ enum Text : int32_t {
     EdgeIsShown = 11587,
     EdgeIsHidden = 11588,
     ErasePolygons = 11764,
+    LockedPolygons = 30130,
 };
 
 // The local names of commands. kStyleEdit and kStyles belong to other modules of the family.

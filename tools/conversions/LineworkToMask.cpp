@@ -59,11 +59,15 @@ bool askForNameAndOptions(const ZelDict& definitions, ZelUiDlgMaskBlockWSHTParam
     return status == ErrorStatus::Ok;
 }
 
-XoDbObjectIdArray selectObjectsToMask() {
+// Returns nothing if the user cancels; Enter selects no objects.
+std::optional<XoDbObjectIdArray> selectObjectsToMask() {
     ZelUiPrEntitySet prompt(zelText(Text::SelectObjectsToMask).c_str(), nullptr);
     prompt.setIgnorePickfirst(true);
     prompt.addAllowedClass(ZelDbEntity::desc());
-    return prompt.go() == PromptResult::Value ? prompt.selectedIds() : XoDbObjectIdArray();
+    const int answer = prompt.go();
+    if (answer == PromptResult::Value)
+        return prompt.selectedIds();
+    return answer == PromptResult::Empty ? std::optional(XoDbObjectIdArray()) : std::nullopt;
 }
 
 // --- The mask ---
@@ -182,6 +186,9 @@ void ZelUiCmdPlineExt::convertToMaskBlock() {
     const ZelLineworkProfile linework = profileOf(curves);
     if (linework.profile().isEmpty())
         return;
+    const auto objects = options.selectCrossingObjects ? objectsCrossedBy(linework) : selectObjectsToMask();
+    if (!objects)
+        return;
 
     XoDbObjectId definition, mask;
     ErrorStatus status = addDefinition(definitions, options.name, linework, definition);
@@ -191,7 +198,7 @@ void ZelUiCmdPlineExt::convertToMaskBlock() {
         return zelBaseReportStatus(status);
     zelBaseReportStatus(copyPropertySets(curves.front(), mask));
 
-    attach(mask, options.selectCrossingObjects ? objectsCrossedBy(linework) : selectObjectsToMask());
+    attach(mask, *objects);
     if (options.eraseLinework)
         eraseObjects(linework.curves());
     Zelu::setPickfirstId(mask);

@@ -102,3 +102,13 @@ TEST_F(Conversions, AsPolylineMakesOnePolylinePerRing) {
     EXPECT_TRUE(polygons().isEmpty());
     EXPECT_EQ(polylines(), 6);
 }
+
+TEST_F(Conversions, AsPolylineGoesOnAfterALockedPolygon) {
+    run(L"ZelPolygonAdd 0,0 9,0 9,9 \nZelPolygonAdd 20,0 29,0 29,9 \nLAYER Make Fixed\n\n");
+    XoDbOpened<ZelDbPolygon>(polygons()[0], XoDb::OpenMode::ForWrite)->setLayer(L"Fixed");
+    run(L"LAYER LOck Fixed\n\n");
+    convert(L"ZelPolygonAsPolyline ALL \nYes ");
+    EXPECT_TRUE(said(L"left out: 1."));
+    EXPECT_TRUE(said(L"Polylines made: 1."));
+    EXPECT_EQ(polygons().length(), 1);
+}

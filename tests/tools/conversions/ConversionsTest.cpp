@@ -140,6 +140,15 @@ TEST_F(Conversions, MaskSelectionKeepsCurvesThatCannotBeUsed) {
     EXPECT_FALSE(ZelDbMaskBlockDefDictionary(database()).has(L"Mask"));
 }
 
+TEST_F(Conversions, EscAtTheObjectsToMaskChangesNothing) {
+    const XoDbObjectId outline = addOutline(kSquare);
+    answer(L"ZelUiDlgMaskBlockWSHT", {{L"erase", L"yes"}});
+    runOn({outline}, L"ZelConvertLineworkToMaskBlock \x03");
+    EXPECT_FALSE(outline.isErased());
+    EXPECT_TRUE(masks().isEmpty());
+    EXPECT_FALSE(ZelDbMaskBlockDefDictionary(database()).has(L"Mask"));
+}
+
 TEST_F(Conversions, MaskIsAlsoAttachedForTheRepresentationsOfAnAnchor) {
     const XoDbObjectId outline = addOutline(kSquare), line = addLine({100, 50, 0}, {200, 50, 0});
     const XoDbObjectId anchored = addCube(10, {});
