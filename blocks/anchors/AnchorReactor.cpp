@@ -106,7 +106,8 @@ void ZelAnchorReactor::flush() {
     m_entries = {};
     m_movedObjects.reset();
     m_queueRead = 0;
-    subject = m_lastAppended = m_pendingHost = {};
+    m_appended.clear();
+    subject = m_pendingHost = {};
 }
 
 // --- Notifications ---
@@ -124,7 +125,8 @@ ZelAnchorReactor::Mode ZelAnchorReactor::modeFor(const XoDbObject* object) {
     // The command's Undo keyword takes back the whole cut, including what the reactor did.
     if (!command->inputContext() || !command->inputContext()->wasUndoPicked())
         return Mode::Cut;
-    m_lastAppended = m_pendingHost = {};
+    m_appended.clear();
+    m_pendingHost = {};
     return Mode::None;
 }
 
@@ -161,7 +163,7 @@ void ZelAnchorReactor::objectAppended(XoDbDatabase*, const XoDbObject* object) {
     const auto entry = m_entries.find(m_pendingHost);
     const bool mayBePiece = entry != m_entries.end() && m_pendingHost.runtimeClass() == object->isA();
     const auto piece = mayBePiece ? ZelHostCurve::of(*xoCast<XoDbCurve>(object)) : std::nullopt;
-    m_lastAppended = object->id();
+    m_appended.append(object->id());
     if (!piece)
         return;
     const Busy busy(m_isBusy);
@@ -221,9 +223,12 @@ void ZelAnchorReactor::followCut(XoDbObjectId host, ZelAnchorHostEntry& entry, c
             m_pendingHost = host;
         }
     }
-    const XoDbObjectId earlier = std::exchange(m_lastAppended, {});
-    if (const auto piece = ZelHostCurve::of(earlier); piece && earlier != host)
-        moveToPiece(entry, earlier, *piece);
+    for (const XoDbObjectId earlier : m_appended) {
+        if (std::ranges::none_of(entry.records, &ZelAnchorRecord::isCutOff))
+            break;
+        if (const auto piece = earlier == host ? std::nullopt : ZelHostCurve::of(earlier))
+            moveToPiece(entry, earlier, *piece);
+    }
 }
 
 // A curve is a piece only if it lies on the host as it was when the object was recorded.

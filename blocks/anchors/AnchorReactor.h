@@ -51,8 +51,8 @@ private:
 
     XoDbDatabase* m_database;
     std::unordered_map<XoDbObjectId, ZelAnchorHostEntry> m_entries;
-    XoDbObjectId m_lastAppended;  // a curve that may be a piece of the next one to be cut
-    XoDbObjectId m_pendingHost;   // the curve that has just lost objects, which its other piece may bring back
+    XoDbObjectIdArray m_appended;  // curves that may be pieces of those that are cut next
+    XoDbObjectId m_pendingHost;    // the curve that has just lost objects, which its other piece may bring back
     std::optional<std::unordered_set<XoDbObjectId>>
         m_movedObjects;  // the selection, and the queue as far as it was read
     size_t m_queueRead = 0;

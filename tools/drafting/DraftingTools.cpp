@@ -1,6 +1,7 @@
 #include "tools/drafting/DraftingTools.h"
 
 #include "app/subsystems/Tools.h"
+#include "base/session/ActiveEdits.h"
 #include "tools/drafting/DraftingTexts.h"
 #include "util/dialogs/HostDialogs.h"
 
@@ -34,10 +35,17 @@ constexpr ZelUiCmd::CommandRow kCommands[] = {
     {L"ZelLineworkSpaceEvenly", Command::kSpaceEvenly, &Tools::lineworkSpaceEvenly, kUsesSelection},
 };
 
+// What is anchored to a curve stays in place while these commands cut or extend it.
+constexpr const wchar_t* kCuttingCommands[] = {L"ZelLineworkExtend", L"ZelLineworkSubtract", L"ZelLineworkCrop",
+                                               L"ZelLineworkTrim",   L"ZelLineworkDivide",   L"ZelLineworkObscure",
+                                               L"ZelLineworkMerge"};
+
 }  // namespace
 
 void ZelUiCmdDraftingTools::registerCommands(XoEdCommandStack*, const wchar_t*) {
     addCommands(kCommands);
+    for (const wchar_t* const command : kCuttingCommands)
+        zelBaseAddTrimCommand(command);
 }
 
 ZelUiCmd* newDraftingToolCommands() {

@@ -110,8 +110,7 @@ void ZelUiCmdDraftingTools::lineworkExtend() {
     if (!askTargets(targets))
         return;
     Boundary boundary(zelText(EdgeTooltip));
-    if (boundary.ask(ExtendBoundary, Boundary::Enter::Allowed) != PromptResult::Value ||
-        boundary.kind == Boundary::Kind::None)
+    if (boundary.ask(ExtendBoundary, Boundary::Enter::Allowed) != PromptResult::Value || !boundary.checkEdge())
         return;
     if (isWallEndcapEditing() || isWallCleanupEditing())
         return offerExtendRequest(targets, boundary);

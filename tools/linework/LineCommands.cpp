@@ -6,9 +6,9 @@
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockTableRecord.h"
-#include "tools/blockdefs/BlockCopy.h"
 #include "tools/drafting/DraftingTexts.h"
 #include "tools/drafting/DraftingTools.h"
+#include "tools/linework/LineworkEngine.h"
 #include "tools/linework/LineworkRequests.h"
 #include "tools/linework/TrimByLineMonitor.h"
 #include "tools/picking/ConstructionLineMonitor.h"
@@ -43,8 +43,11 @@ std::optional<std::pair<XoGePoint3d, XoGePoint3d>> askLinePoints(const LinePromp
     } else if (answer == PromptResult::Empty) {
         ZelConstructionLineMonitor monitor(zelText(EdgeTooltip));
         if (monitor.ask(prompts.edge, ZelConstructionLineMonitor::Enter::Refused) == PromptResult::Value &&
-            monitor.hasStraightEdge())
-            return std::pair(monitor.start, monitor.end);
+            monitor.checkEdge()) {
+            if (monitor.hasStraightEdge())
+                return std::pair(monitor.start, monitor.end);
+            zelPrint(NoEdgePicked);
+        }
     }
     return {};
 }
@@ -67,23 +70,6 @@ XoDbObjectIdArray keepLeftSide(const XoDbObjectIdArray& targets, const CuttingLi
     XoDbObjectIdArray skipped;
     performRequest(request, skipped);
     return skipped;
-}
-
-// Returns true for a block reference without attributes whose block holds nothing but more such references.
-bool isEmptyReference(XoDbObjectId id) {
-    const XoDbOpened<XoDbBlockReference> reference(id);
-    if (!reference || reference->attributeCount() > 0)
-        return false;
-    const XoDbOpened<XoDbBlockTableRecord> block(reference->blockTableRecord());
-    return block && Zel::isEditableBlock(*block) && std::ranges::all_of(block->entityIds(), &isEmptyReference);
-}
-
-// A block that lies wholly on one side of the line leaves a half that can be neither seen nor picked.
-void eraseEmptyHalves(const XoDbObjectIdArray& halves) {
-    for (const XoDbObjectId id : halves)
-        if (isEmptyReference(id))
-            if (const XoDbOpened<XoDbEntity> half(id, OpenMode::ForWrite); half)
-                half->erase();
 }
 
 bool askTrimTargets(XoDbObjectIdArray& targets) {
@@ -134,6 +120,7 @@ void ZelUiCmdDraftingTools::lineworkDivide() {
     auto cut = askCuttingLine({DivideFirstPoint, DivideSecondPoint, DivideEdge});
     if (!cut)
         return;
+    std::erase_if(targets, [&](XoDbObjectId id) { return isOnOneSide(id, cut->line, cut->plane); });
     XoDbIdMapping mapping;
     if (const ErrorStatus status = xodbWorkingDatabase()->deepCloneObjects(targets, currentSpaceId(), mapping);
         status != ErrorStatus::Ok)
@@ -144,15 +131,10 @@ void ZelUiCmdDraftingTools::lineworkDivide() {
         if (const XoDbOpened<XoDbEntity> copy(mapping.valueOf(whole), OpenMode::ForWrite, {.onLockedLayer = true});
             copy)
             copy->erase();
-    XoDbObjectIdArray originals, copies;
-    for (const XoDbObjectId target : targets) {
-        if (const XoDbObjectId copy = mapping.valueOf(target); !copy.isNull() && !copy.isErased()) {
-            originals.append(target);
+    XoDbObjectIdArray copies;
+    for (const XoDbObjectId target : targets)
+        if (const XoDbObjectId copy = mapping.valueOf(target); !copy.isNull() && !copy.isErased())
             copies.append(copy);
-        }
-    }
     cut->line.reverse();
     keepLeftSide(copies, *cut);
-    eraseEmptyHalves(originals);
-    eraseEmptyHalves(copies);
 }

@@ -5,17 +5,22 @@
 //
 // Closed shapes: the boundary is mapped into the entity's plane and combined with the shape as an area. For Obscure the
 // boundary's segments lose their keep flag first, so the outline that is rebuilt opens where the boundary cut it.
+//
+// The drawing is changed only after the result for an entity is known. What the cutter leaves whole is never touched.
 #include "tools/linework/LineworkEngine.h"
 
 #include "base/app/Messages.h"
 #include "base/entity/DbEntity.h"
 #include "base/geometry/Constants.h"
+#include "base/geometry/CurveSegments.h"
 #include "base/geometry/EntityGeometry.h"
 #include "base/geometry/Meetings.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Arcs.h"
+#include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Hatch.h"
 #include "host/db/entities/Polyline.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "tools/blockdefs/BlockCopy.h"
 #include "tools/linework/LineworkPieces.h"
 #include "tools/linework/LineworkTargets.h"
@@ -30,17 +35,23 @@ namespace {
 // The shape that cuts the targets: a line for the operation Line, and otherwise a profile.
 struct Cutter {
     Operation operation = Operation::Subtract;
-    XoGeMatrix3d planeToWorld;
-    XoGeLine2d line;
-    ZelGeProfile profile;
-    std::optional<ZelGeBorder> border;  // The profile's edges, indexed once for all targets.
+    XoGeMatrix3d planeToWorld{};
+    XoGeLine2d line{};
+    ZelGeProfile profile{};
+    std::optional<ZelGeBorder> border{};  // The profile's edges, indexed once for all targets.
 };
 
 enum class Outcome {
-    Skipped,   // The source cannot be changed in this way, and stays as it was.
-    Spared,    // The source stays as it was because nothing of it is to be cut.
-    Reshaped,  // The source took the result.
-    Replaced,  // The source is to be erased; there may be no pieces.
+    Skipped,   // The entity cannot be changed in this way.
+    Spared,    // Nothing of the entity is to be cut.
+    Reshaped,  // The entity takes the new shape, or is erased if that is empty. The pieces are added to it.
+    Replaced,  // The pieces replace the entity; there may be none.
+};
+
+// What the cutter makes of one entity.
+struct Cut {
+    ZelPieceWriter pieces;
+    ZelGeProfile shape{};
 };
 
 XoGeVector3d planeNormal(const XoGeMatrix3d& plane) {
@@ -109,12 +120,11 @@ void addInPlane(ZelPieceWriter& pieces, std::unique_ptr<XoDbEntity> piece, const
     pieces.add(isPlaced ? std::move(piece) : nullptr, look);
 }
 
-// A single segment becomes a line or an arc, unless it needs a polyline to keep its width.
-void addChain(ZelPieceWriter& pieces, const Segments& chain, const XoGeMatrix3d& plane, Look look) {
-    addInPlane(pieces,
-               chain.size() > 1 || pieces.sourceHasWidths() ? polylineOf(chain, false)
-                                                            : Zel::entityFromCurve(*chain.front().curve3d()),
-               plane, look);
+void addChain(ZelPieceWriter& pieces, const Segments& chain, const XoGeMatrix3d& plane, Look look, bool staysPolyline) {
+    addInPlane(
+        pieces,
+        chain.size() > 1 || staysPolyline ? polylineOf(chain, false) : Zel::entityFromCurve(*chain.front().curve3d()),
+        plane, look);
 }
 
 void addRing(ZelPieceWriter& pieces, const ZelGeRing& ring, const XoGeMatrix3d& plane) {
@@ -182,11 +192,15 @@ std::optional<Look> lookAt(const XoGePoint2d& point, const Cutter& cutter) {
     return place == removed ? std::nullopt : std::optional(Look::LikeSource);
 }
 
-Outcome cutLinework(const ZelGeLinework& linework, const XoGeMatrix3d& plane, const XoGeMatrix3d& toCutter,
-                    const Cutter& cutter, ZelPieceWriter& pieces) {
-    ZelGeLinework mapped = linework;
-    if (!mapped.transformBy(toCutter))
-        return Outcome::Skipped;
+// A part of the linework that is kept or removed as a whole.
+struct Run {
+    ZelGeLinework::Position from, to;
+    std::optional<Look> look;
+};
+
+std::vector<Run> runsOf(const ZelGeLinework& linework, const ZelGeLinework& mapped, const XoGeMatrix3d& toCutter,
+                        const Cutter& cutter) {
+    std::vector<Run> runs;
     const auto positions = cutPositions(mapped, cutter);
     for (size_t i = 1; i < positions.size(); ++i) {
         const auto part = linework.part(positions[i - 1], positions[i]);
@@ -194,107 +208,154 @@ Outcome cutLinework(const ZelGeLinework& linework, const XoGeMatrix3d& plane, co
         if (chain.empty())
             continue;
         const XoGePoint2d middle = std::ranges::max_element(chain, {}, &ZelGeSegment::length)->middle();
-        if (const auto look = lookAt((toCutter * XoGePoint3d(middle.x, middle.y, 0)).convert2d(), cutter))
-            addChain(pieces, chain, plane, *look);
+        const auto look = lookAt((toCutter * XoGePoint3d(middle.x, middle.y, 0)).convert2d(), cutter);
+        if (runs.empty() || runs.back().look != look)
+            runs.push_back({positions[i - 1], positions[i], look});
+        runs.back().to = positions[i];
     }
+    return runs;
+}
+
+Outcome cutLinework(const XoDbEntity& source, const ZelGeLinework& linework, const XoGeMatrix3d& plane,
+                    const XoGeMatrix3d& toCutter, const Cutter& cutter, ZelPieceWriter& pieces) {
+    ZelGeLinework mapped = linework;
+    if (!mapped.transformBy(toCutter))
+        return Outcome::Skipped;
+    const std::vector<Run> runs = runsOf(linework, mapped, toCutter, cutter);
+    if (std::ranges::all_of(runs, [](const Run& run) { return run.look == Look::LikeSource; }))
+        return Outcome::Spared;
+    const bool isPolyline = xoCast<XoDbPolyline>(&source) != nullptr;
+    for (const Run& run : runs)
+        if (run.look)
+            addChain(pieces, withoutSlivers(linework.part(run.from, run.to)->segments()), plane, *run.look, isPolyline);
     return Outcome::Replaced;
 }
 
 // --- Closed shapes ---
 
-// Returns `empty` if the shape and the boundary share no area.
-XoGeOutcome addHiddenSegments(const XoDbEntity& source, const ZelGeProfile& shape, ZelGeProfile& boundary,
-                              const XoGeMatrix3d& plane, const XoGeTol& tolerance, ZelPieceWriter& pieces) {
-    if (xoCast<XoDbHatch>(&source))
-        return XoGeOutcome::done;
-    setKeepFlags(boundary, false);
-    ZelGeProfile inside;
-    const XoGeOutcome outcome = ZelGeProfile::intersect(shape, boundary, tolerance, inside);
-    for (int i = 0; outcome == XoGeOutcome::done && i < inside.ringCount(); ++i)
+XoGeOutcome partLeftOf(const ZelGeProfile& shape, const XoGeLine2d& line, const XoGeMatrix3d& toShape,
+                       const XoGeTol& tolerance, ZelGeProfile& result) {
+    XoGeLine2d mapped = line;
+    mapped.transformBy(toShape);
+    if (Zel::isMirrored(toShape))
+        mapped.reverse();
+    return shape.partLeftOf(mapped, tolerance, result);
+}
+
+// `changed` becomes the area that the shape loses or gains. Returns `empty` if there is none.
+XoGeOutcome combine(Operation operation, const ZelGeProfile& shape, const ZelGeProfile& boundary,
+                    const XoGeTol& tolerance, ZelGeProfile& changed, ZelGeProfile& result) {
+    using Combining = decltype(&ZelGeProfile::unite);
+    const auto run = [&](Combining findChange, Combining findResult) {
+        const bool gains = operation == Operation::Merge;
+        const XoGeOutcome change = findChange(gains ? boundary : shape, gains ? shape : boundary, tolerance, changed);
+        return change == XoGeOutcome::done && findResult(shape, boundary, tolerance, result) == XoGeOutcome::failed
+                   ? XoGeOutcome::failed
+                   : change;
+    };
+    if (operation == Operation::Merge)
+        return run(&ZelGeProfile::subtract, &ZelGeProfile::unite);
+    if (operation == Operation::Crop)
+        return run(&ZelGeProfile::subtract, &ZelGeProfile::intersect);
+    return run(&ZelGeProfile::intersect, &ZelGeProfile::subtract);
+}
+
+bool isOutline(const XoDbEntity& entity) {
+    return xoCast<XoDbPolyline>(&entity) || xoCast<XoDbCircle>(&entity);
+}
+
+bool hasKeptSegment(const ZelGeProfile& profile) {
+    for (int i = 0; i < profile.ringCount(); ++i)
+        if (std::ranges::any_of(profile.ringAt(i)->segments(), &ZelGeSegment::keep))
+            return true;
+    return false;
+}
+
+void addHiddenSegments(const ZelGeProfile& inside, const XoGeMatrix3d& plane, ZelPieceWriter& pieces) {
+    for (int i = 0; i < inside.ringCount(); ++i)
         for (const ZelGeSegment& segment : inside.ringAt(i)->segments())
             if (segment.keep())
-                addChain(pieces, {segment}, plane, Look::Hidden);
-    return outcome;
+                addChain(pieces, {segment}, plane, Look::Hidden, pieces.sourceHasWidths());
 }
 
-XoGeOutcome splitShape(const ZelGeProfile& shape, XoGeLine2d line, const XoGeMatrix3d& toShape,
-                       const XoGeTol& tolerance, ZelGeProfile& result) {
-    line.transformBy(toShape);
-    if (Zel::isMirrored(toShape))
-        line.reverse();
-    return shape.partLeftOf(line, tolerance, result);
+// Lets the outlines start where that of the source starts, or next to it, and run in the same direction. What is
+// measured along the source then stays where it was. The outline nearest to that place becomes the first one.
+void followSource(const XoDbCurve& source, const XoGePoint2d& start, const XoGeMatrix3d& plane, ZelGeProfile& result) {
+    ZelGeRing outline;
+    outline.setSegments(Zel::segmentsInPlane(*source.geCurve(), plane.inverse()));
+    if (outline.signedArea() < 0)
+        result.reverse();
+    const auto distance = [&](const ZelGeSegment& segment) { return segment.start().distanceTo(start); };
+    int nearest = 0;
+    double best = ZelGe::noDistance;
+    for (int i = 0; i < result.ringCount(); ++i) {
+        Segments segments = result.ringAt(i)->segments();
+        const auto first = std::ranges::min_element(segments, {}, distance);
+        if (distance(*first) < best)
+            nearest = i, best = distance(*first);
+        std::rotate(segments.begin(), first, segments.end());
+        result.ringAt(i)->setSegments(std::move(segments));
+    }
+    for (int i = 0; i < nearest; ++i)
+        result.addRing(result.takeRing(0));
 }
 
-// Returns `failed` also for a shape in a block that the boundary of a merge does not touch.
-XoGeOutcome combineShapes(Operation operation, const ZelGeProfile& shape, const ZelGeProfile& boundary, bool isInBlock,
-                          const XoGeTol& tolerance, ZelGeProfile& result) {
-    if (operation == Operation::Crop)
-        return ZelGeProfile::intersect(shape, boundary, tolerance, result);
-    if (operation != Operation::Merge)
-        return ZelGeProfile::subtract(shape, boundary, tolerance, result);
-    if (isInBlock && !hasProfileOverlap(shape, boundary, tolerance))
-        return XoGeOutcome::failed;
-    return ZelGeProfile::unite(shape, boundary, tolerance, result);
-}
-
-Outcome reshapeProductEntity(ZelDbEntity& entity, const ZelGeProfile& result) {
-    ZelGeProfile profile = *entity.profile();
-    profile.replaceRings(result);
-    setKeepFlags(profile, true);
-    const XoGeMatrix3d frame = entity.localToWorld();
-    const XoGePlane plane(entity.location(), frame * XoGeVector3d::kXAxis, frame * XoGeVector3d::kYAxis);
-    if (entity.setProfile(profile, plane) != ErrorStatus::Ok)
-        return Outcome::Skipped;
-    entity.setCoordinateSystem(frame);  // A plane alone cannot describe a mirrored frame.
-    return Outcome::Reshaped;
-}
-
-Outcome rebuildShape(XoDbEntity& source, const ZelGeProfile& result, const XoGeMatrix3d& plane,
-                     ZelPieceWriter& pieces) {
-    if (auto* const product = xoCast<ZelDbEntity>(&source))
-        return reshapeProductEntity(*product, result);
-    if (auto* const hatch = xoCast<XoDbHatch>(&source)) {
-        Zel::setHatchBoundary(*hatch, result);
+// Puts the result into the cut, if an entity of this class can take it.
+Outcome rebuildShape(const XoDbEntity& source, const ZelGeProfile& shape, ZelGeProfile result,
+                     const XoGeMatrix3d& plane, Cut& cut) {
+    if (xoCast<ZelDbEntity>(&source) || xoCast<XoDbHatch>(&source)) {
+        cut.shape = std::move(result);
         return Outcome::Reshaped;
     }
-    if (!xoCast<XoDbPolyline>(&source) && !xoCast<XoDbCircle>(&source))
+    if (!isOutline(source))
         return Outcome::Skipped;
+    followSource(*xoCast<XoDbCurve>(&source), shape.ringAt(0)->segmentAt(0)->start(), plane, result);
     for (int i = 0; i < result.ringCount(); ++i)
         if (std::abs(result.ringAt(i)->signedArea()) >= ZelGe::smallArea)
-            addRing(pieces, *result.ringAt(i), plane);
+            addRing(cut.pieces, *result.ringAt(i), plane);
     return Outcome::Replaced;
 }
 
-Outcome cutShape(XoDbEntity& source, const ZelLineworkTarget& target, const ZelGeProfile& shape,
-                 const XoGeMatrix3d& plane, const Cutter& cutter, ZelPieceWriter& pieces) {
+Outcome cutShape(const XoDbEntity& source, const ZelLineworkTarget& target, const ZelGeProfile& shape,
+                 const XoGeMatrix3d& plane, const Cutter& cutter, Cut& cut) {
     const XoGeMatrix3d placedPlane = target.placement * plane;
     const XoGeMatrix3d toShape = flatMapping(cutter.planeToWorld, placedPlane);
     // Far from the world's origin, this allows for the rounding of what is moved into the shape's plane.
     const XoGeTol tolerance = XoGeContext::gTol.at(placedPlane * XoGePoint3d());
-    ZelGeProfile result;
+    ZelGeProfile changed, result;
     XoGeOutcome outcome;
     if (cutter.operation == Operation::Line) {
-        outcome = splitShape(shape, cutter.line, toShape, tolerance, result);
+        XoGeLine2d reversed = cutter.line;
+        reversed.reverse();
+        outcome = partLeftOf(shape, reversed, toShape, tolerance, changed);
+        if (outcome == XoGeOutcome::done &&
+            partLeftOf(shape, cutter.line, toShape, tolerance, result) == XoGeOutcome::failed)
+            return Outcome::Skipped;
     } else {
         ZelGeProfile boundary = cutter.profile;
         if (!boundary.transformBy(toShape))
             return Outcome::Skipped;
         boundary.update();
-        if (cutter.operation == Operation::Obscure) {
-            const XoGeOutcome hidden = addHiddenSegments(source, shape, boundary, plane, tolerance, pieces);
-            if (hidden != XoGeOutcome::done)
-                return hidden == XoGeOutcome::empty ? Outcome::Spared : Outcome::Skipped;
-        }
-        outcome = combineShapes(cutter.operation, shape, boundary, !target.owner.isNull(), tolerance, result);
+        if (cutter.operation == Operation::Obscure)
+            setKeepFlags(boundary, false);
+        // Inside a block, a merge takes in only what it meets.
+        if (cutter.operation == Operation::Merge && !target.owner.isNull() &&
+            !hasProfileOverlap(shape, boundary, tolerance))
+            return Outcome::Skipped;
+        outcome = combine(cutter.operation, shape, boundary, tolerance, changed, result);
     }
-    if (outcome == XoGeOutcome::failed || pieces.hasFailed())
-        return Outcome::Skipped;
-    return outcome == XoGeOutcome::empty ? Outcome::Replaced : rebuildShape(source, result, plane, pieces);
+    if (outcome != XoGeOutcome::done)
+        return outcome == XoGeOutcome::empty ? Outcome::Spared : Outcome::Skipped;
+    if (cutter.operation == Operation::Obscure && isOutline(source) && !hasKeptSegment(changed))
+        return Outcome::Spared;
+    if (cutter.operation == Operation::Obscure && !xoCast<XoDbHatch>(&source))
+        addHiddenSegments(changed, plane, cut.pieces);
+    return rebuildShape(source, shape, std::move(result), plane, cut);
 }
 
 // --- One target ---
 
-Outcome cutEntity(XoDbEntity& source, const ZelLineworkTarget& target, const Cutter& cutter, ZelPieceWriter& pieces) {
+Outcome cutEntity(const XoDbEntity& source, const ZelLineworkTarget& target, const Cutter& cutter, Cut& cut) {
     XoGeMatrix3d plane;
     ZelGeProfile shape;
     const auto linework = cutter.operation == Operation::Merge ? nullptr : Zel::lineworkFromEntity(source, plane);
@@ -303,22 +364,86 @@ Outcome cutEntity(XoDbEntity& source, const ZelLineworkTarget& target, const Cut
     const XoGeMatrix3d placedPlane = target.placement * plane;
     if (!planeNormal(placedPlane).isParallelTo(planeNormal(cutter.planeToWorld)))
         return Outcome::Skipped;
-    return linework ? cutLinework(*linework, plane, flatMapping(placedPlane, cutter.planeToWorld), cutter, pieces)
-                    : cutShape(source, target, shape, plane, cutter, pieces);
+    return linework ? cutLinework(source, *linework, plane, flatMapping(placedPlane, cutter.planeToWorld), cutter,
+                                  cut.pieces)
+                    : cutShape(source, target, shape, plane, cutter, cut);
+}
+
+ErrorStatus reshapeProductEntity(ZelDbEntity& entity, const ZelGeProfile& result) {
+    ZelGeProfile profile = *entity.profile();
+    profile.replaceRings(result);
+    setKeepFlags(profile, true);
+    const XoGeMatrix3d frame = entity.localToWorld();
+    const XoGePlane plane(entity.location(), frame * XoGeVector3d::kXAxis, frame * XoGeVector3d::kYAxis);
+    const ErrorStatus status = entity.setProfile(profile, plane);
+    if (status == ErrorStatus::Ok)
+        entity.setCoordinateSystem(frame);  // A plane alone cannot describe a mirrored frame.
+    return status;
+}
+
+ErrorStatus reshape(XoDbObjectId id, const ZelGeProfile& result) {
+    const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite);
+    if (entity && result.isEmpty())
+        return entity->erase();
+    if (auto* const product = xoCast<ZelDbEntity>(entity.get()))
+        return reshapeProductEntity(*product, result);
+    if (auto* const hatch = xoCast<XoDbHatch>(entity.get()))
+        Zel::setHatchBoundary(*hatch, result);
+    return entity.status();
 }
 
 // Returns false if the entity cannot be cut. It then stays as it was.
 bool cutTarget(const ZelLineworkTarget& target, const Cutter& cutter, XoDbObjectIdArray& newPieces) {
-    const XoDbOpened<XoDbEntity> source(target.entity, XoDb::OpenMode::ForWrite);
+    XoDbOpened<XoDbEntity> source(target.entity);
     if (!source)
         return false;
-    ZelPieceWriter pieces(*source, target.owner);
-    const Outcome outcome = cutEntity(*source, target, cutter, pieces);
-    if (outcome == Outcome::Skipped || pieces.hasFailed())
-        return false;
-    if (outcome == Outcome::Replaced && source->erase() != ErrorStatus::Ok)
-        return false;
-    return pieces.commit(newPieces) == ErrorStatus::Ok;
+    Cut cut{.pieces = {*source, target.owner}};
+    const Outcome outcome = cutEntity(*source, target, cutter, cut);
+    source.close();
+    if (outcome == Outcome::Reshaped)
+        return reshape(target.entity, cut.shape) == ErrorStatus::Ok &&
+               (cut.pieces.isEmpty() || cut.pieces.putBesideSource(newPieces) == ErrorStatus::Ok);
+    if (outcome == Outcome::Replaced)
+        return cut.pieces.putInPlaceOfSource(newPieces) == ErrorStatus::Ok;
+    return outcome == Outcome::Spared;
+}
+
+// What a cutter would do to a target, which can be a block reference.
+struct Preview {
+    bool leavesSome = false, changesSome = false;  // Both are false if nothing in the target can be cut.
+
+    void add(const Preview& other) {
+        leavesSome |= other.leavesSome;
+        changesSome |= other.changesSome;
+    }
+};
+
+Preview previewOf(const XoDbEntity& entity, const ZelLineworkTarget& target, const Cutter& cutter) {
+    Cut cut{.pieces = {entity, target.owner}};
+    const Outcome outcome = cutEntity(entity, target, cutter, cut);
+    if (outcome == Outcome::Skipped)
+        return {};
+    const bool isGone =
+        outcome == Outcome::Replaced ? cut.pieces.isEmpty() : outcome == Outcome::Reshaped && cut.shape.isEmpty();
+    return {.leavesSome = !isGone, .changesSome = outcome != Outcome::Spared};
+}
+
+// `placement` includes the reference's own transform.
+Preview previewOf(const XoDbBlockReference& reference, const XoGeMatrix3d& placement, const Cutter& cutter) {
+    Preview all;
+    const XoDbOpened<XoDbBlockTableRecord> block(reference.blockTableRecord());
+    if (!block || !Zel::isEditableBlock(*block))
+        return all;
+    for (const XoDbObjectId id : block->entityIds()) {
+        const XoDbOpened<XoDbEntity> entity(id);
+        if (const auto* const nested = xoCast<XoDbBlockReference>(entity.get()))
+            all.add(previewOf(*nested, placement * nested->blockTransform(), cutter));
+        else if (entity && isNestedLinework(*entity))
+            all.add(previewOf(*entity, {.entity = id, .owner = block->id(), .placement = placement}, cutter));
+        if (all.leavesSome && all.changesSome)
+            break;
+    }
+    return all;
 }
 
 // --- Afterwards ---
@@ -359,9 +484,15 @@ ZelLineworkResult lineworkOperation(const ZelUiDraftingToolCmdParams* request, X
     if (const ZelLineworkResult result = makeCutter(*request, cutter); result != ZelLineworkResult::Done)
         return result;
 
-    const ZelLineworkTargets targets = collectTargetLinework(request->targets);
+    std::unordered_set<XoDbObjectId> cut;  // Includes the targets that the cutter leaves whole.
+    const ZelLineworkTargets targets = collectTargetLinework(
+        request->targets, [&](const XoDbBlockReference& reference, const XoGeMatrix3d& placement) {
+            const Preview preview = previewOf(reference, placement, cutter);
+            if (preview.leavesSome && !preview.changesSome)
+                cut.insert(reference.id());
+            return preview.changesSome;
+        });
     XoDbObjectIdArray newPieces;
-    std::unordered_set<XoDbObjectId> cut;
     for (const ZelLineworkTarget& target : targets.entities)
         if (cutTarget(target, cutter, newPieces))
             cut.insert(target.selected);
@@ -376,13 +507,29 @@ ZelLineworkResult lineworkOperation(const ZelUiDraftingToolCmdParams* request, X
     return ZelLineworkResult::Done;
 }
 
+bool isOnOneSide(XoDbObjectId target, const XoGeLine2d& line, const XoGeMatrix3d& planeToWorld) {
+    const Cutter cutter{.operation = Operation::Line, .planeToWorld = planeToWorld, .line = line};
+    const XoDbOpened<XoDbEntity> entity(target);
+    if (!entity)
+        return false;
+    const auto* const reference = xoCast<XoDbBlockReference>(entity.get());
+    const Preview preview = reference ? previewOf(*reference, reference->blockTransform(), cutter)
+                                      : previewOf(*entity, {.entity = target}, cutter);
+    return preview.leavesSome != preview.changesSome;
+}
+
 bool hideInsideProfile(const XoDbEntity& source, const ZelGeProfile& shape, ZelGeProfile& boundary,
                        const XoGeMatrix3d& profileTransform, const XoGeMatrix3d& plane, XoDbObjectId owner,
                        XoDbObjectIdArray& newPieces) {
+    if (xoCast<XoDbHatch>(&source))
+        return true;
+    setKeepFlags(boundary, false);
+    ZelGeProfile inside;
+    if (ZelGeProfile::intersect(shape, boundary, XoGeContext::gTol, inside) != XoGeOutcome::done)
+        return false;
     ZelPieceWriter pieces(source, owner);
-    return addHiddenSegments(source, shape, boundary, plane * profileTransform, XoGeContext::gTol, pieces) ==
-               XoGeOutcome::done &&
-           pieces.commit(newPieces) == ErrorStatus::Ok;
+    addHiddenSegments(inside, plane * profileTransform, pieces);
+    return pieces.putBesideSource(newPieces) == ErrorStatus::Ok;
 }
 
 bool hasProfileOverlap(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol& tol) {

@@ -1,5 +1,7 @@
 // The engine behind Subtract, Crop, Obscure, Merge, Trim and Divide. It cuts targets with a boundary or a line, and
-// replaces them by the pieces that the operation keeps. Hatches and product entities take the new shape instead.
+// replaces them by the pieces that the operation keeps. The first piece keeps the id of the target, and all pieces keep
+// the data that is attached to it. Hatches and product entities take the new shape instead. What a cut leaves whole
+// stays unchanged; a merge also takes in shapes that the boundary does not meet.
 #pragma once
 
 #include "ui/cmd/DraftingToolRequests.h"
@@ -12,6 +14,10 @@ class XoDbEntity;
 // result. Such targets are appended to `skipped`; a block reference is appended if nothing inside it could be cut. The
 // boundary is then kept even if it was to be erased, because the skipped targets may have been meant to take it up.
 ZelLineworkResult lineworkOperation(const ZelUiDraftingToolCmdParams* request, XoDbObjectIdArray* skipped = nullptr);
+
+// Returns true if the line does not divide the target, which can be a block reference. Returns false if nothing in the
+// target can be cut.
+bool isOnOneSide(XoDbObjectId target, const XoGeLine2d& line, const XoGeMatrix3d& planeToWorld);
 
 // Adds each segment of `shape` that lies inside `boundary` as a hidden curve, transformed by `profileTransform` and
 // then by `plane`, and clears the keep flags of the boundary. Returns false if the two share no area or a curve cannot

@@ -6,6 +6,9 @@
 #include "base/profiles/PolygonStyle.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/IdMapping.h"
+#include "host/db/cloning/RelinkCopies.h"
+#include "host/db/cloning/ReplaceByPieces.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
@@ -115,65 +118,89 @@ ZelPieceWriter::ZelPieceWriter(const XoDbEntity& source, XoDbObjectId owner) : m
         m_widths = std::make_unique<Widths>(*polyline);
 }
 
-ZelPieceWriter::~ZelPieceWriter() {
-    for (const XoDbObjectId id : m_added)
-        if (const XoDbOpened<XoDbEntity> piece(id, OpenMode::ForWrite, {.onLockedLayer = true}); piece)
-            piece->erase();
-}
+ZelPieceWriter::~ZelPieceWriter() = default;
 
 void ZelPieceWriter::add(std::unique_ptr<XoDbEntity> piece, Look look) {
-    if (!hasFailed())
-        m_status = piece ? takeLook(*piece, look) : ErrorStatus::NullObject;
-    if (!hasFailed())
-        m_status = append(std::move(piece));
+    m_pieces.push_back({std::move(piece), look});
 }
 
-ErrorStatus ZelPieceWriter::commit(XoDbObjectIdArray& newPieces) {
-    if (hasFailed())
-        return m_status;
-    if (m_owner.isNull())
-        newPieces.insert(newPieces.end(), m_added.begin(), m_added.end());
-    m_added.clear();
+ErrorStatus ZelPieceWriter::takeLooks() {
+    for (const Piece& piece : m_pieces)
+        if (const ErrorStatus status = piece.entity ? takeLook(piece) : ErrorStatus::NullObject;
+            status != ErrorStatus::Ok)
+            return status;
     return ErrorStatus::Ok;
 }
 
-ErrorStatus ZelPieceWriter::takeLook(XoDbEntity& piece, Look look) const {
-    piece.takeProperties(&m_source);
+ErrorStatus ZelPieceWriter::takeLook(const Piece& piece) const {
+    XoDbEntity& entity = *piece.entity;
+    entity.takeProperties(&m_source);
     const auto* const sourcePolyline = xoCast<XoDbPolyline>(&m_source);
-    if (auto* const polyline = xoCast<XoDbPolyline>(&piece); polyline && sourcePolyline) {
+    if (auto* const polyline = xoCast<XoDbPolyline>(&entity); polyline && sourcePolyline) {
         polyline->setLinetypeGeneration(sourcePolyline->hasLinetypeGeneration());
         if (m_widths)
             m_widths->copyTo(*polyline);
     }
-    copyThickness(m_source, piece);
-    if (look == Look::LikeSource)
+    copyThickness(m_source, entity);
+    if (piece.look == Look::LikeSource)
         return ErrorStatus::Ok;
-    piece.setColor(XoCmColor::byLayer());
-    piece.setLinetypeId({});
-    piece.setLineweight(kLineweightByLayer);
-    piece.setPlotStyle(XoDbEntity::PlotStyleType::ByLayer);
-    return Zel::applyLayerKey(piece, kHiddenLayerKey, m_owner.isNull() ? xodbWorkingDatabase() : m_owner.database());
+    entity.setColor(XoCmColor::byLayer());
+    entity.setLinetypeId({});
+    entity.setLineweight(kLineweightByLayer);
+    entity.setPlotStyle(XoDbEntity::PlotStyleType::ByLayer);
+    return Zel::applyLayerKey(entity, kHiddenLayerKey, m_owner.isNull() ? xodbWorkingDatabase() : m_owner.database());
 }
 
-ErrorStatus ZelPieceWriter::append(std::unique_ptr<XoDbEntity> piece) {
+ErrorStatus ZelPieceWriter::putBesideSource(XoDbObjectIdArray& newPieces) {
+    const XoResbufPtr data(m_source.extendedData());
+    XoDbObjectIdArray added;
+    ErrorStatus status = takeLooks();
     const XoDbOpened<XoDbBlockTableRecord> owner(m_owner.isNull() ? currentSpaceId() : m_owner, OpenMode::ForWrite);
-    XoDbObjectId id;
-    ErrorStatus status = owner ? owner->append(piece.get(), id) : owner.status();
-    if (status != ErrorStatus::Ok)
-        return status;
-    m_added.append(id);
-    XoDbEntity* const added = piece.release();
-    if (const XoResbufPtr data(m_source.extendedData()); data)
-        status = added->setExtendedData(data.get());
-    added->close();
+    if (!owner)
+        return owner.status();
+    for (size_t i = 0; i < m_pieces.size() && status == ErrorStatus::Ok; ++i) {
+        XoDbObjectId id;
+        status = owner->append(m_pieces[i].entity.get(), id);
+        if (status != ErrorStatus::Ok)
+            break;
+        added.append(id);
+        XoDbEntity* const piece = m_pieces[i].entity.release();
+        if (data)
+            status = piece->setExtendedData(data.get());
+        piece->close();
+        XoDbIdMapping copied;
+        if (status == ErrorStatus::Ok)
+            status = xodbCopyExtensionDictionary(m_source.id(), id, copied);
+    }
+    m_pieces.clear();
+    if (status != ErrorStatus::Ok) {
+        for (const XoDbObjectId id : added)
+            if (const XoDbOpened<XoDbEntity> piece(id, OpenMode::ForWrite, {.onLockedLayer = true}); piece)
+                piece->erase();
+    } else if (m_owner.isNull()) {
+        newPieces.append(added);
+    }
     return status;
+}
+
+ErrorStatus ZelPieceWriter::putInPlaceOfSource(XoDbObjectIdArray& newPieces) {
+    if (const ErrorStatus status = takeLooks(); status != ErrorStatus::Ok)
+        return status;
+    const auto firstShown = std::ranges::find(m_pieces, Look::LikeSource, &Piece::look);
+    if (firstShown != m_pieces.end())
+        std::rotate(m_pieces.begin(), firstShown, firstShown + 1);
+    std::vector<std::unique_ptr<XoDbEntity>> entities;
+    for (Piece& piece : m_pieces)
+        entities.push_back(std::move(piece.entity));
+    m_pieces.clear();
+    return xodbReplaceByPieces(m_source.id(), std::move(entities), m_owner.isNull() ? &newPieces : nullptr);
 }
 
 ErrorStatus addLineworkPiece(XoDbObjectId owner, std::unique_ptr<XoDbEntity> piece, const XoDbEntity& source,
                              ZelPieceWriter::Look look, XoDbObjectIdArray& newPieces) {
     ZelPieceWriter writer(source, owner);
     writer.add(std::move(piece), look);
-    return writer.commit(newPieces);
+    return writer.putBesideSource(newPieces);
 }
 
 void copyPolylineWidths(const XoDbPolyline& source, XoDbPolyline& piece) {

@@ -1,7 +1,9 @@
-// Turns the pieces that a cut leaves into entities that look like their source and lie in the same block or space.
+// Turns the pieces that a cut leaves into entities that look like their source, and puts them in its place or beside
+// it.
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "host/db/ObjectId.h"
 #include "host/rx/ErrorStatus.h"
@@ -9,7 +11,7 @@
 class XoDbEntity;
 class XoDbPolyline;
 
-// Adds all pieces of one source or none: the destructor erases them unless `commit` succeeded.
+// Collects the pieces of one source. The drawing changes only in the last step, which adds all pieces or none.
 class ZelPieceWriter {
 public:
     enum class Look { LikeSource, Hidden };  // Hidden pieces take everything from the layer of the key "HIDDEN".
@@ -21,24 +23,30 @@ public:
     ZelPieceWriter& operator=(const ZelPieceWriter&) = delete;
 
     bool sourceHasWidths() const { return m_widths != nullptr; }
-    // The piece is in the owner's coordinates. A failure is remembered for `commit`.
+    // The piece is in the owner's coordinates. A null piece makes the last step fail.
     void add(std::unique_ptr<XoDbEntity> piece, Look look);
-    bool hasFailed() const { return m_status != Volo::ErrorStatus::Ok; }
-    // Keeps the pieces and, if they have no owner block, appends them to `newPieces`. Returns the first failure.
-    Volo::ErrorStatus commit(XoDbObjectIdArray& newPieces);
+    bool isEmpty() const { return m_pieces.empty(); }
+
+    // The last steps. Both append the new entities to `newPieces` if they have no owner block.
+    Volo::ErrorStatus putBesideSource(XoDbObjectIdArray& newPieces);
+    // The first piece that isn't hidden keeps the id of the source. The source must be closed.
+    Volo::ErrorStatus putInPlaceOfSource(XoDbObjectIdArray& newPieces);
 
 private:
     class Widths;
     friend void copyPolylineWidths(const XoDbPolyline& source, XoDbPolyline& piece);
+    struct Piece {
+        std::unique_ptr<XoDbEntity> entity;
+        Look look;
+    };
 
-    Volo::ErrorStatus takeLook(XoDbEntity& piece, Look look) const;
-    Volo::ErrorStatus append(std::unique_ptr<XoDbEntity> piece);
+    Volo::ErrorStatus takeLooks();
+    Volo::ErrorStatus takeLook(const Piece& piece) const;
 
     const XoDbEntity& m_source;
     XoDbObjectId m_owner;
     std::unique_ptr<Widths> m_widths;
-    XoDbObjectIdArray m_added;
-    Volo::ErrorStatus m_status = Volo::ErrorStatus::Ok;
+    std::vector<Piece> m_pieces;
 };
 
 // Adds a single piece.

@@ -13,11 +13,6 @@ using Volo::ErrorStatus;
 
 namespace {
 
-bool isLinework(const XoDbEntity* entity) {
-    return xoCast<XoDbPolyline>(entity) || xoCast<XoDbHatch>(entity) || xoCast<XoDbLine>(entity) ||
-           xoCast<XoDbCircle>(entity) || xoCast<XoDbArc>(entity);
-}
-
 ErrorStatus giveOwnBlock(XoDbBlockReference& reference) {
     if (reference.isOnLockedLayer())
         return ErrorStatus::OnLockedLayer;
@@ -35,23 +30,30 @@ ErrorStatus giveOwnBlock(XoDbBlockReference& reference) {
 
 }  // namespace
 
-ZelLineworkTargets collectTargetLinework(const XoDbObjectIdArray& selected) {
+bool isNestedLinework(const XoDbEntity& entity) {
+    return xoCast<XoDbPolyline>(&entity) || xoCast<XoDbHatch>(&entity) || xoCast<XoDbLine>(&entity) ||
+           xoCast<XoDbCircle>(&entity) || xoCast<XoDbArc>(&entity);
+}
+
+ZelLineworkTargets collectTargetLinework(const XoDbObjectIdArray& selected, const ZelReferenceFilter& isWanted) {
     ZelLineworkTargets targets;
     for (const XoDbObjectId id : selected) {
         const XoDbOpened<XoDbEntity> entity(id);
         if (auto* const reference = xoCast<XoDbBlockReference>(entity.get())) {
             // A reference that cannot be entered contributes no entities, and the others are still cut.
-            collectBlockLinework(*reference, reference->blockTransform(), targets.entities);
+            collectBlockLinework(*reference, reference->blockTransform(), targets.entities, isWanted);
             targets.references.append(id);
         } else if (entity) {
-            targets.entities.push_back({.entity = id, .owner = {}, .placement = {}, .selected = id});
+            targets.entities.push_back({.entity = id, .selected = id});
         }
     }
     return targets;
 }
 
 ErrorStatus collectBlockLinework(XoDbBlockReference& reference, const XoGeMatrix3d& placement,
-                                 std::vector<ZelLineworkTarget>& entities) {
+                                 std::vector<ZelLineworkTarget>& entities, const ZelReferenceFilter& isWanted) {
+    if (isWanted && !isWanted(reference, placement))
+        return ErrorStatus::Ok;
     if (const ErrorStatus status = giveOwnBlock(reference); status != ErrorStatus::Ok)
         return status;
     const XoDbOpened<XoDbBlockTableRecord> block(reference.blockTableRecord());
@@ -61,9 +63,9 @@ ErrorStatus collectBlockLinework(XoDbBlockReference& reference, const XoGeMatrix
     for (const XoDbObjectId id : block->entityIds()) {
         const XoDbOpened<XoDbEntity> entity(id);
         if (auto* const nested = xoCast<XoDbBlockReference>(entity.get()))
-            collectBlockLinework(*nested, placement * nested->blockTransform(), entities);
-        else if (isLinework(entity.get()))
-            entities.push_back({.entity = id, .owner = block->id(), .placement = placement, .selected = {}});
+            collectBlockLinework(*nested, placement * nested->blockTransform(), entities, isWanted);
+        else if (entity && isNestedLinework(*entity))
+            entities.push_back({.entity = id, .owner = block->id(), .placement = placement});
     }
     for (size_t i = first; i < entities.size(); ++i)
         entities[i].selected = reference.id();

@@ -141,6 +141,21 @@ TEST_F(AnchorReactor, TrimmingTheStartShortensTheDistanceEvenWithAZoomInBetween)
     }
 }
 
+TEST_F(AnchorReactor, LineworkCommandsKeepObjectsInPlace) {
+    for (const wchar_t* typed : {L"ZelLineworkTrim 40,-9 40,9 10,0 ", L"ZelLineworkDivide 40,-9 40,9 ",
+                                 L"ZelLineworkDivide 40,9 40,-9 ", L"ZelLineworkSubtract \n35,-1 40,1 ",
+                                 L"ZelLineworkCrop \n40,-1 110,30 ", L"ZelLineworkObscure \n40,-1 70,30 "}) {
+        const XoDbObjectId lower = line(), upper = line(20);
+        const XoDbObjectIdArray boxes{boxOn(lower, 60), boxOn(lower, -10), boxOn(upper, 60), boxOn(upper, -10)};
+        runOn({lower, upper}, typed);
+        EXPECT_TRUE(isAt(boxes[0], {60, 5, 0})) << typed;
+        EXPECT_TRUE(isAt(boxes[1], {90, 5, 0})) << typed;
+        EXPECT_TRUE(isAt(boxes[2], {60, 25, 0})) << typed;
+        EXPECT_TRUE(isAt(boxes[3], {90, 25, 0})) << typed;
+        run(L"ERASE ALL \n");
+    }
+}
+
 TEST_F(AnchorReactor, ExtendKeepsObjectsInPlace) {
     const XoDbObjectId host = line(), fromStart = boxOn(host, 30), fromEnd = boxOn(host, -30);
     run(L"LINE -20,-10 -20,30 \nLINE 150,-10 150,30 \nEXTEND -20,28 150,28 \n5,0 95,0 \n");

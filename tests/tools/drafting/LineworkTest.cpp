@@ -1,5 +1,7 @@
 #include "base/profiles/PolygonStyle.h"
 #include "host/db/ExtendedData.h"
+#include "host/db/objects/Dictionary.h"
+#include "host/db/objects/Xrecord.h"
 #include "host/rx/ResultBuffer.h"
 #include "tests/tools/drafting/DraftingTest.h"
 #include "tools/linework/LineworkEngine.h"
@@ -48,6 +50,19 @@ const Cut kCuts[] = {
      "Polygon 0,0 40,60 area 2400; Polygon 40,0 100,60 area 3600"},
 };
 
+// The kinds of linework that a cut treats differently, all across the line x = 40 and around the point (40, 30).
+const char* const kKinds[] = {
+    "open 0,30 100,30",
+    "open 60,30,0.5 20,30",
+    "open 0,30 50,30 50,60",
+    "closed 0,0 100,0 100,60 0,60",
+    "flipped 0,0 100,0 100,60 0,60",
+    "closed 50,60 20,0 100,40 0,40 80,0",  // It crosses itself.
+    "circle 60,30,1 20,30,1",
+    "hatch 0,0 100,0 100,60 0,60",
+    "polygon 0,0 100,0 100,60 0,60",
+};
+
 class LineworkTest : public DraftingTest {
 protected:
     static std::vector<std::pair<const char*, XoGeMatrix3d>> frames() {
@@ -78,6 +93,82 @@ TEST_F(LineworkTest, CutsGiveTheSameResultInEveryPlaneAndOneUndoRestoresTheDrawi
             EXPECT_FALSE(target.isErased());
             eraseAll();
         }
+    }
+}
+
+TEST_F(LineworkTest, WhatACutLeavesWholeStaysTheSameObject) {
+    const XoDbObjectId block = addBlock(L"Shared");
+    draw("closed 0,0 100,0 100,60 0,60", block);
+    XoDbObjectIdArray targets{addReference(block)};
+    addReference(block, {500, 0, 0});
+    for (const char* const kind : kKinds)
+        targets.append(draw(kind));
+    const XoDbObjectIdArray all = entitiesOf();
+    const std::string before = drawing();
+    for (const wchar_t* typed : {L"ZelLineworkSubtract \n200,0 210,10 ", L"ZelLineworkObscure \n200,0 210,10 ",
+                                 L"ZelLineworkCrop \n-50,-50 150,150 ", L"ZelLineworkTrim 200,0 200,10 300,5 ",
+                                 L"ZelLineworkDivide 200,0 200,10 ", L"ZelLineworkDivide -50,10 -50,0 "}) {
+        on(targets, typed);
+        EXPECT_EQ(entitiesOf(), all) << typed;
+        EXPECT_EQ(drawing(), before) << typed;
+        EXPECT_EQ(read<XoDbBlockReference>(targets[0])->blockTableRecord(), block) << typed;
+        EXPECT_FALSE(said(L"skipped")) << typed;
+    }
+    const XoDbObjectId along = draw("open 40,0 40,10");
+    on({along}, L"ZelLineworkDivide 40,-5 40,20 ");
+    EXPECT_EQ(entitiesOf().length(), all.length() + 1);
+    EXPECT_FALSE(along.isErased());
+}
+
+TEST_F(LineworkTest, TheFirstPieceKeepsTheIdAndAllPiecesTheData) {
+    xodbRegApp(L"NOTES");
+    const auto noteOf = [](XoDbObjectId id) {
+        const auto entity = read(id);
+        XoDbObjectId record;
+        if (const auto dictionary = read<XoDbDictionary>(entity->extensionDictionaryId()))
+            dictionary->find(L"NOTE", record);
+        const bool hasData = XoResbufPtr(entity->extendedData(L"NOTES")) != nullptr;
+        return std::pair(hasData, read<XoDbXrecord>(record) ? true : false);
+    };
+    for (const char* const kind : kKinds)
+        for (const wchar_t* typed : {L"ZelLineworkSubtract \n30,10 50,70 ", L"ZelLineworkCrop \n30,10 50,70 ",
+                                     L"ZelLineworkObscure \n30,10 50,70 ", L"ZelLineworkTrim 40,0 40,10 70,5 ",
+                                     L"ZelLineworkTrim 40,0 40,10 7,5 ", L"ZelLineworkDivide 40,0 40,10 "}) {
+            SCOPED_TRACE(std::string(kind) + xoToUtf8(typed));
+            const XoDbObjectId target = draw(kind);
+            {
+                const auto entity = write(target);
+                const XoResbufPtr data(xoutBuildList(1001, L"NOTES", 1000, L"kept", 0));
+                ASSERT_EQ(entity->setExtendedData(data.get()), ErrorStatus::Ok);
+                ASSERT_EQ(entity->makeExtensionDictionary(), ErrorStatus::Ok);
+                auto* const record = new XoDbXrecord;
+                XoDbObjectId id;
+                ASSERT_EQ(write<XoDbDictionary>(entity->extensionDictionaryId())->add(L"NOTE", record, id),
+                          ErrorStatus::Ok);
+                record->close();
+            }
+            const std::string before = drawing();
+            on({target}, typed);
+            const std::string after = drawing();
+            EXPECT_NE(after, before);
+            EXPECT_FALSE(target.isErased());
+            for (const XoDbObjectId id : entitiesOf())
+                EXPECT_EQ(noteOf(id), std::pair(true, true)) << describe({id});
+            run(L"U ");
+            EXPECT_EQ(drawing(), before);
+            run(L"REDO ");
+            EXPECT_EQ(drawing(), after);
+            eraseAll();
+        }
+}
+
+TEST_F(LineworkTest, AnOutlineStillBeginsWhereItDid) {
+    for (const char* const text : {"closed 0,0 100,0 100,60 0,60", "closed 0,0 0,60 100,60 100,0"}) {
+        const XoDbObjectId outline = draw(text);
+        on({outline}, L"ZelLineworkSubtract \n80,40 120,80 ");
+        const auto polyline = read<XoDbPolyline>(outline);
+        EXPECT_TRUE(polyline->pointAt(0).isEqualTo({0, 0})) << text;
+        EXPECT_TRUE(polyline->pointAt(1).isEqualTo(text[11] == '0' ? XoGePoint2d(0, 60) : XoGePoint2d(100, 0))) << text;
     }
 }
 
