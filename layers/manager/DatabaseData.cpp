@@ -1,6 +1,5 @@
 #include "layers/manager/DatabaseData.h"
 
-#include "base/data/Dictionaries.h"
 #include "layers/keys/LayerKeyAPI.h"
 #include "layers/manager/Reactors.h"
 #include "layers/standards/StandardsList.h"
@@ -22,10 +21,7 @@ void ZelLMgrDatabaseData::clear() {
 void ZelLMgrDatabaseData::refresh() {
     clear();
     m_isBuilt = true;  // The import may notify a reactor that asks for this data.
-    {
-        const Zel::Unrecorded unrecorded(&m_database);  // The command that asks for the data may still be cancelled.
-        ensureLayerKeyStylesCallback(&m_database);
-    }
+    ensureLayerKeyStylesCallback(&m_database);
     m_recordCache = std::make_unique<ZelLayerDwgRecordCache>(&m_database, ZelLayerDwgRecordCache::kDeferring);
     m_standards = std::make_unique<XoZelUkLayerStandardsList>(&m_database);
     m_shadowTable = std::make_unique<ZelLayerShadowLayerTable>(m_database, m_standards.get());

@@ -4,6 +4,7 @@
 #include <regex>
 #include <sstream>
 
+#include "host/db/ChangeJournal.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Entity.h"
@@ -151,9 +152,11 @@ std::string Trial::description() {
 std::string Trial::behaviour() {
     std::string text = description();
     for (int i = 0, count = objectCount(); i < count; ++i) {
+        const int steps = database()->journal()->undoDepth();
         script("%select last-" + std::to_string(i) + "\nMOVE\n0,0\n0,3");
         text += "--- after moving object " + std::to_string(count - i) + " alone:\n" + description();
-        script("U");
+        if (database()->journal()->undoDepth() > steps)  // An anchor can hold the object where it is.
+            script("U");
     }
     return text;
 }

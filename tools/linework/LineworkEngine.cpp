@@ -216,6 +216,28 @@ std::vector<Run> runsOf(const ZelGeLinework& linework, const ZelGeLinework& mapp
     return runs;
 }
 
+// An outline that crosses itself encloses no clear area. It is cut like open linework, so that its inner lines stay.
+std::unique_ptr<ZelGeLinework> lineworkOf(const XoDbEntity& source, XoGeMatrix3d& plane) {
+    if (auto open = Zel::lineworkFromEntity(source, plane))
+        return open;
+    const auto* const polyline = xoCast<XoDbPolyline>(&source);
+    const auto curve = polyline ? polyline->geCurve() : nullptr;
+    XoGePlane own;
+    int planarity = XoDbEntity::kNonPlanar;
+    if (!curve || polyline->plane(own, planarity) != ErrorStatus::Ok || planarity != XoDbEntity::kPlanar)
+        return nullptr;
+    plane = Zel::entityFrame(own);
+    ZelGeRing outline;
+    outline.setSegments(withoutSlivers(Zel::segmentsInPlane(*curve, plane.inverse())));
+    return outline.selfIntersects() ? std::make_unique<ZelGeLinework>(outline) : nullptr;
+}
+
+ZelGeLinework startingAt(const ZelGeLinework& loop, const ZelGeLinework::Position& start) {
+    Segments segments = loop.part(start, {loop.segmentCount() - 1, 1})->segments();
+    std::ranges::copy(loop.part({0, 0}, start)->segments(), std::back_inserter(segments));
+    return ZelGeLinework(std::move(segments));
+}
+
 Outcome cutLinework(const XoDbEntity& source, const ZelGeLinework& linework, const XoGeMatrix3d& plane,
                     const XoGeMatrix3d& toCutter, const Cutter& cutter, ZelPieceWriter& pieces) {
     ZelGeLinework mapped = linework;
@@ -224,6 +246,9 @@ Outcome cutLinework(const XoDbEntity& source, const ZelGeLinework& linework, con
     const std::vector<Run> runs = runsOf(linework, mapped, toCutter, cutter);
     if (std::ranges::all_of(runs, [](const Run& run) { return run.look == Look::LikeSource; }))
         return Outcome::Spared;
+    const bool isLoop = linework.start().isEqualTo(linework.end());
+    if (isLoop && runs.size() > 1 && runs.front().look == runs.back().look)  // These two are one piece.
+        return cutLinework(source, startingAt(linework, runs.front().to), plane, toCutter, cutter, pieces);
     const bool isPolyline = xoCast<XoDbPolyline>(&source) != nullptr;
     for (const Run& run : runs)
         if (run.look)
@@ -358,7 +383,7 @@ Outcome cutShape(const XoDbEntity& source, const ZelLineworkTarget& target, cons
 Outcome cutEntity(const XoDbEntity& source, const ZelLineworkTarget& target, const Cutter& cutter, Cut& cut) {
     XoGeMatrix3d plane;
     ZelGeProfile shape;
-    const auto linework = cutter.operation == Operation::Merge ? nullptr : Zel::lineworkFromEntity(source, plane);
+    const auto linework = cutter.operation == Operation::Merge ? nullptr : lineworkOf(source, plane);
     if (!linework && Zel::profileFromEntity(source, shape, plane) != ErrorStatus::Ok)
         return Outcome::Skipped;
     const XoGeMatrix3d placedPlane = target.placement * plane;

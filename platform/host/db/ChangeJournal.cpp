@@ -56,11 +56,16 @@ bool hasSameContents(const XoDbObject& object, const XoDbObjectImage& before, co
     return formerly && present && isSameState(*formerly, *present);
 }
 
-// Returns false if the drawing is the same as before this change.
+bool hasAddedObject(const XoDbChange& change) {
+    const XoDbObjectSlot* const slot = change.kind == Kind::Created ? slotOf(change) : nullptr;
+    return slot && !slot->has(XoDbObjectSlot::kErased);
+}
+
+// Returns false if the changed object or setting is the same as before. Comparing a large block takes time.
 bool hasEffect(const XoDbChange& change) {
     const XoDbObjectSlot* const slot = slotOf(change);
     if (change.kind == Kind::Created)
-        return slot && !slot->has(XoDbObjectSlot::kErased);
+        return false;
     if (change.kind == Kind::Header)
         return slot && !isSameState(*change.state, *headerState(*xodbDrawingByNumber(change.id.drawingNumber())));
     if (change.kind != Kind::Changed)
@@ -90,7 +95,7 @@ void ChangeJournal::endGroup() {
     if (m_groupDepth == 0 || --m_groupDepth > 0)
         return;
     const auto ended = std::move(m_group);
-    if (std::ranges::any_of(ended->changes, &hasEffect))
+    if (std::ranges::any_of(ended->changes, &hasAddedObject) || std::ranges::any_of(ended->changes, &hasEffect))
         m_undo.push_back(std::move(*ended));
 }
 

@@ -28,6 +28,8 @@ const Cut kCuts[] = {
     {"subtract from a circle", kCircle, L"ZelLineworkSubtract \n0,-20 20,20 ", "Polyline -10,-10 0,10 area 157.08"},
     {"obscure a round polyline", "closed 10,0,1 -10,0,1", L"ZelLineworkObscure \n0,-20 20,20 ",
      "Polyline -10,-10 0,10 length 31.42; hidden Arc 0,-10 10,0 length 15.71; hidden Arc 0,0 10,10 length 15.71"},
+    {"subtract the tip of a star", "closed 50,60 20,0 100,40 0,40 80,0", L"ZelLineworkSubtract \n40,50 60,70 ",
+     "Polyline 0,0 100,50 length 390.69"},
     {"crop around a circle", kCircle, L"ZelLineworkCrop \n-20,-20 20,20 ", "Circle -10,-10 10,10 area 314.16"},
     {"subtract from a line", "open 0,0 100,0", L"ZelLineworkSubtract \n40,-5 70,5 ",
      "Line 0,0 40,0 length 40; Line 70,0 100,0 length 30"},
@@ -88,6 +90,7 @@ TEST_F(LineworkTest, CutsGiveTheSameResultInEveryPlaneAndOneUndoRestoresTheDrawi
             const std::string before = drawing();
             on({target}, cut.typed);
             EXPECT_EQ(drawing(), cut.expected);
+            EXPECT_EQ(target.isErased(), drawing().empty());
             run(L"U ");
             EXPECT_EQ(drawing(), before);
             EXPECT_FALSE(target.isErased());

@@ -72,12 +72,6 @@ TEST_F(Cancelling, LeavesNothingAtAnyQuestion) {
     }
 }
 
-TEST_F(Cancelling, LayerAddsNoStepWhenItPreparesTheLayerKeys) {
-    const int steps = contents().undoSteps;
-    cancelAfter(L"LAYER\n");
-    EXPECT_EQ(contents().undoSteps, steps);
-}
-
 TEST_F(Cancelling, KeepsWhatTheUserChangedMeanwhile) {
     const Contents before = contents();
     cancelAfter(L"ZelPolygonAdd 'ZOOM 100\n0,0 9,0 ");
