@@ -6,8 +6,10 @@
 #include "app/subsystems/Blocks.h"
 #include "base/anchors/CurveAnchor.h"
 #include "base/entity/AnchorableEntity.h"
+#include "blocks/anchors/AnchorTexts.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "util/text/CoreTexts.h"
 
 XO_CLASS_BODY(ZelAnchorReactor, XoDbDatabaseReactor, nullptr)
 
@@ -102,7 +104,9 @@ void ZelAnchorReactor::flush() {
     takeNewPlaces(std::exchange(updateQueue, {}));
     updateQueue.clear();  // setLocation has queued them again
     recordedHosts.clear();
-    heldIds.clear();
+    const XoDbObjectIdArray held = std::exchange(heldIds, {});
+    if (const std::unordered_set<XoDbObjectId> each(held.begin(), held.end()); !each.empty())
+        zelPrint(ZelAnchors::Text::kHeldCount, static_cast<int>(each.size()));
     m_entries = {};
     m_movedObjects.reset();
     m_queueRead = 0;

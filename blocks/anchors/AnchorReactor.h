@@ -34,7 +34,7 @@ public:
     void objectAppended(XoDbDatabase* database, const XoDbObject* object) override;
 
     // The base library reaches these through the editor services. They are reset by flush.
-    XoDbObjectIdArray heldIds;        // kept for other modules
+    XoDbObjectIdArray heldIds;        // objects that their anchors kept from moving; reported when the command ends
     XoDbObjectIdArray recordedHosts;  // the curves that were recorded in this command
     XoDbObjectIdArray updateQueue;    // anchored objects that were moved; can list an object several times
     XoDbObjectId subject;             // the product entity that a stretch is about to edit

@@ -158,6 +158,7 @@ enum : int32_t {
     kPickHostObject = 11300,
     kCannotBeAnchored = 24437,
     kAnchorsConverted = 24480,
+    kHeldCount = 30367,
 };
 }  // namespace Text
 

@@ -53,10 +53,19 @@ Rotations commonRotations(const XoDbObjectIdArray& ids) {
     return common.value_or(Rotations{});
 }
 
-std::optional<XoGePoint3d> locationOf(XoDbObjectId id) {
+struct Place {
+    XoGePoint3d location;
+    XoGeVector3d offset;  // of the location from its node
+};
+
+std::optional<Place> placeOf(XoDbObjectId id) {
     const XoDbOpened<ZelDbAnchorableEntity> entity(id);
-    zelBaseReportStatus(entity.status());
-    return entity ? std::optional(entity->location()) : std::nullopt;
+    if (!entity) {
+        zelBaseReportStatus(entity.status());
+        return std::nullopt;
+    }
+    const ZelOpenedAnchor<ZelDbNodeAnchor> anchor(*entity);
+    return Place{entity->location(), anchor ? anchor->offset() : XoGeVector3d()};
 }
 
 // The point is taken as a vector from the origin of the UCS.
@@ -129,13 +138,13 @@ void ZelUiCmdAnchor::cmdAnchorSetRotation() {
 
 void ZelUiCmdAnchor::cmdAnchorSetOffset() {
     const XoDbObjectIdArray ids = selectNodeAnchored();
-    const auto from = ids.isEmpty() ? std::nullopt : locationOf(ids.front());
-    if (!from)
+    const auto first = ids.isEmpty() ? std::nullopt : placeOf(ids.front());
+    if (!first)
         return;
-    ZelUiPrPoint prompt(zelText(Text::kOffsetPoint).c_str(), nullptr, Zel::wcsToUcs(*from));
+    ZelUiPrPoint prompt(zelText(Text::kOffsetPoint).c_str(), nullptr, Zel::wcsToUcs(first->location));
     if (prompt.go() != PromptResult::Value)
         return;
-    const XoGeVector3d offset = Zel::ucsToWcs(prompt.point()) - *from;
+    const XoGeVector3d offset = first->offset + (Zel::ucsToWcs(prompt.point()) - first->location);
     changeAnchors<ZelDbNodeAnchor>(
         ids, [&](ZelDbNodeAnchor& anchor, ZelDbAnchorableEntity&) { return anchor.setOffset(offset); });
 }

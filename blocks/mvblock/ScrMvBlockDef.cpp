@@ -229,9 +229,11 @@ void ZelUiScrMvBlockDef::editViewDirections(XoDbObjectId definition, ZelViewBloc
     printDirections(viewBlock);
     for (int direction = 0;
          prompt.go() == PromptResult::Value && keywords.findGlobal(prompt.keyWordPicked(), direction);) {
-        bool& isSeen = viewBlock.directions[direction];
-        if (Zelu::getYesNo(zelText(Text::kAskDirection).c_str(), isSeen, isSeen) != PromptResult::Value ||
-            !store(definition, set))
+        bool isSeen = viewBlock.directions[direction];
+        if (Zelu::getYesNo(zelText(Text::kAskDirection).c_str(), isSeen, isSeen) != PromptResult::Value)
+            return;
+        viewBlock.setSeenFrom(direction, isSeen);
+        if (!store(definition, set))
             return;
         printDirections(viewBlock);
     }

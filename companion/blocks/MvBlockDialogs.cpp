@@ -25,15 +25,14 @@ ZelDialogFields directionFields() {
 // The blocks take the place of those that were seen from that direction.
 void setViewBlocks(ZelViewBlockSet& set, int direction, const ZelDialogForm& form, XoDbDatabase* db) {
     for (ZelViewBlock& viewBlock : set.viewBlocks)
-        if (std::exchange(viewBlock.directions[direction], false))
-            viewBlock.isGeneral = false;  // or the loss of its last direction would show it from everywhere
+        viewBlock.setSeenFrom(direction, false);
     for (const std::wstring& name : form.list(kDirectionFields[direction])) {
         XoDbObjectId block;
         if (Zel::findRecord(XoDbBlockTableRecord::desc(), name.c_str(), db, block) != ErrorStatus::Ok)
             form.refuse(L"there is no block " + name);
         if (set.indexOf(block) < 0)
             set.viewBlocks.push_back({block});
-        set.viewBlocks[set.indexOf(block)].directions[direction] = true;
+        set.viewBlocks[set.indexOf(block)].setSeenFrom(direction, true);
     }
 }
 

@@ -1,7 +1,9 @@
 #include "base/anchors/Anchor.h"
 
 #include "base/data/Access.h"
+#include "base/entity/AnchorableEntity.h"
 #include "base/relations/FollowingOrder.h"
+#include "host/db/Opened.h"
 
 using Volo::ErrorStatus;
 
@@ -15,6 +17,11 @@ bool ZelDbAnchor::referencesObject(XoDbObjectId id) const {
     ZelRelations named;
     relations(named);
     return named.contains({id, ZelRelationKind::AnchorHost});
+}
+
+bool ZelDbAnchor::areTogether(XoDbObjectId host, const ZelDbAnchorableEntity& entity) {
+    const XoDbOpened<XoDbEntity> opened(host);
+    return !opened || !entity.isPersistent() || opened->ownerId() == entity.ownerId();
 }
 
 // An erased host is null once the drawing has been reopened.

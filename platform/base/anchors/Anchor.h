@@ -14,7 +14,10 @@ public:
     virtual XoDbObjectId hostId() const { return m_host; }
     // Returns InvalidInput for the anchored entity itself and for a host that follows it.
     virtual Volo::ErrorStatus setHostId(XoDbObjectId host);
-    bool referencesObject(XoDbObjectId id) const;    // as its host, or on the way to it
+    bool referencesObject(XoDbObjectId id) const;  // as its host, or on the way to it
+    // Returns false while the host is in another block than the entity. Its coordinates then have another meaning, so
+    // the entity stays where it is.
+    virtual bool isInSpaceOf(const ZelDbAnchorableEntity& entity) const { return areTogether(hostId(), entity); }
     virtual void initFromDatabase(XoDbDatabase*) {}  // takes the defaults that depend on the drawing
     virtual ZelRmCString describe() const = 0;       // one line for the user
 
@@ -31,6 +34,8 @@ public:
 
 protected:
     ZelRmCString hostHandle() const;  // for describe(); "(erased)" if the host is erased
+    // Whether both are in the same block. Returns true if one of them is in none.
+    static bool areTogether(XoDbObjectId host, const ZelDbAnchorableEntity& entity);
 
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;

@@ -49,14 +49,19 @@ ErrorStatus ZelDbLeaderAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) 
     const auto onHost = hostFrame();
     if (onHost && Zel::isSamePlace(Zel::originOf(frameAtEnd(*onHost)), entity.location()))
         return takeRotationOf(entity);
+    const XoGePoint3d end = onHost ? Zel::originOf(frameAtEnd(*onHost)) - offset() : XoGePoint3d();
+    if (onHost && isTurnedOffset(entity.location() - end)) {
+        const ErrorStatus status = setOffset(entity.location() - end);
+        return status == ErrorStatus::Ok ? takeRotationOf(entity) : status;
+    }
     if (const int32_t node = indexAt(entity.location()); node != kNoNode || !onHost)
         return setHostIndex(node);
 
-    const XoGePoint3d end = onHost->inverse() * (entity.location() - offset());
-    const double x = end.x - m_secondExtension;
-    ErrorStatus status = setDirection(std::atan2(end.y, x));
+    const XoGePoint3d newEnd = onHost->inverse() * (entity.location() - offset());
+    const double x = newEnd.x - m_secondExtension;
+    ErrorStatus status = setDirection(std::atan2(newEnd.y, x));
     if (status == ErrorStatus::Ok)
-        status = setFirstExtension(std::hypot(x, end.y));
+        status = setFirstExtension(std::hypot(x, newEnd.y));
     return status == ErrorStatus::Ok ? takeRotationOf(entity) : status;
 }
 

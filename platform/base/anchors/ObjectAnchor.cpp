@@ -58,6 +58,11 @@ ErrorStatus ZelDbPathAnchor::setHostTransform(const XoGeMatrix3d& hostFrame) {
     return hostFrame.isSingular() ? ErrorStatus::InvalidInput : assign(m_hostFrame, hostFrame);
 }
 
+bool ZelDbPathAnchor::isInSpaceOf(const ZelDbAnchorableEntity& entity) const {
+    const ZelObjectEntry host = hostObject();
+    return areTogether(host.path.isEmpty() ? host.id : host.path.front(), entity);
+}
+
 std::optional<XoGeMatrix3d> ZelDbPathAnchor::presentHostFrame() const {
     const ZelObjectEntry entry = hostObject();
     const XoDbOpened<XoDbEntity> host(entry.id);

@@ -21,6 +21,7 @@ public:
     ZelObjectEntry hostObject() const { return m_path.resolve().value_or(ZelObjectEntry{}); }
     XoDbObjectId hostId() const override { return hostObject().id; }
     Volo::ErrorStatus setHostId(XoDbObjectId host) override { return setHostObject(host); }
+    bool isInSpaceOf(const ZelDbAnchorableEntity& entity) const override;  // the host, or the reference that shows it
 
     // The host's frame in world coordinates at the time of attaching. Without it the host's present frame is taken.
     Volo::ErrorStatus setHostTransform(const XoGeMatrix3d& hostFrame);

@@ -31,7 +31,9 @@ ZelRmCString ZelDbConstrainedTagAnchor::describe() const {
 }
 
 ErrorStatus ZelDbConstrainedTagAnchor::place(ZelDbAnchorableEntity& entity) {
-    const ErrorStatus status = carry(entity, m_hasFixedRotation ? Motion::LocationOnly : Motion::Whole);
+    const bool isCarried = m_viewport || ZelDbPathAnchor::isInSpaceOf(entity);
+    const ErrorStatus status =
+        isCarried ? carry(entity, m_hasFixedRotation ? Motion::LocationOnly : Motion::Whole) : ErrorStatus::Ok;
     return status == ErrorStatus::Ok ? ZelDbTagAnchor::place(entity) : status;
 }
 

@@ -15,6 +15,7 @@ public:
 
     // Refills the texts of the tag (see properties/Tags.h).
     Volo::ErrorStatus place(ZelDbAnchorableEntity& entity) override;
+    bool isInSpaceOf(const ZelDbAnchorableEntity&) const override { return true; }  // the texts are filled in any case
     void relations(ZelRelations& out) const override;  // TaggedObject as well as AnchorHost
 };
 

@@ -87,8 +87,8 @@ public:
     virtual bool setGripStretchActive(XoDbDatabase* db, bool active) = 0;
     virtual bool isStretchActive(XoDbDatabase* db) = 0;
     virtual bool setStretchActive(XoDbDatabase* db, bool active) = 0;
-    // These return lists of the drawing's anchor reactor, or null without one: A has the anchored objects, B their
-    // recorded hosts, and C the objects that wait for an update.
+    // These return lists of the drawing's anchor reactor, or null without one: A has the objects that their anchors
+    // kept from moving, B recorded hosts, and C the objects that wait for an update.
     virtual XoDbObjectIdArray* getAnchorIdListA(XoDbDatabase* db) = 0;
     virtual XoDbObjectIdArray* getAnchorIdListB(XoDbDatabase* db) = 0;
     virtual XoDbObjectIdArray* getAnchorIdListC(XoDbDatabase* db) = 0;

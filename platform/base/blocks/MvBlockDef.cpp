@@ -96,6 +96,11 @@ bool ZelViewBlock::appliesTo(Direction direction) const {
     return directions[direction] || (isGeneral && std::ranges::count(directions, true) == 0);
 }
 
+void ZelViewBlock::setSeenFrom(int direction, bool isSeen) {
+    isGeneral = isGeneral && !directions[direction] && !isSeen;
+    directions[direction] = isSeen;
+}
+
 int ZelViewBlockSet::indexOf(XoDbObjectId block) const {
     const auto found = std::ranges::find(viewBlocks, block, &ZelViewBlock::blockId);
     return found == viewBlocks.end() ? -1 : static_cast<int>(found - viewBlocks.begin());

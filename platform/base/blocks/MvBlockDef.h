@@ -16,6 +16,8 @@ struct ZelViewBlock {
     static ZelViewBlock seenFrom(XoDbObjectId block, std::initializer_list<Direction> directions);
 
     bool appliesTo(Direction direction) const;
+    // A block that loses its last direction is no longer seen from anywhere.
+    void setSeenFrom(int direction, bool isSeen);
 
     XoDbObjectId blockId{};
     std::array<bool, kDirectionCount> directions{};

@@ -1,6 +1,7 @@
 #include "base/entity/AnchorableEntity.h"
 
 #include "base/anchors/Anchor.h"
+#include "base/anchors/Frames.h"
 #include "base/app/EditorServices.h"
 #include "base/display/CollectingStreams.h"
 #include "base/geometry/Constants.h"
@@ -101,7 +102,7 @@ ErrorStatus ZelDbAnchorableEntity::updateFromAnchor(bool redraw) {
 }
 
 ErrorStatus ZelDbAnchorableEntity::applyAnchor(ZelDbAnchor& anchor) {
-    return anchor.place(*this);
+    return anchor.isInSpaceOf(*this) ? anchor.place(*this) : ErrorStatus::Ok;
 }
 
 ErrorStatus ZelDbAnchorableEntity::refreshAnchor() {
@@ -113,10 +114,15 @@ ErrorStatus ZelDbAnchorableEntity::refreshAnchor() {
 ErrorStatus ZelDbAnchorableEntity::setLocation(const XoGePoint3d& location) {
     ErrorStatus status = ZelDbEntity::setLocation(location);
     const ZelOpenedAnchor anchor(*this, OpenMode::ForWrite);
-    if (status == ErrorStatus::Ok && anchor)
+    if (status == ErrorStatus::Ok && anchor && anchor->isInSpaceOf(*this))
         status = anchor->takePlaceOf(*this);
     queueAnchorUpdate();  // the same command can still move the host
-    return status == ErrorStatus::Ok && anchor ? applyAnchor(*anchor) : status;
+    if (status != ErrorStatus::Ok || !anchor)
+        return status;
+    status = applyAnchor(*anchor);
+    if (!Zel::isSamePlace(this->location(), location))
+        reportAsHeld();
+    return status;
 }
 
 ErrorStatus ZelDbAnchorableEntity::transformBy(const XoGeMatrix3d& matrix) {
@@ -140,6 +146,12 @@ void ZelDbAnchorableEntity::queueAnchorUpdate() const {
         queue->append(id());
 }
 
+void ZelDbAnchorableEntity::reportAsHeld() const {
+    ZelAppEditorServices* const services = m_anchorId.isNull() ? nullptr : ZelAppEditorServices::get();
+    if (XoDbObjectIdArray* const held = services ? services->getAnchorIdListA(database()) : nullptr)
+        held->append(id());
+}
+
 void ZelDbAnchorableEntity::follow(XoDbObjectId) {
     // Redraws in any case, because a leader can show the host's position. If this fails, the entity stays where it is.
     updateFromAnchor(isAnchored());
@@ -149,7 +161,7 @@ void ZelDbAnchorableEntity::follow(XoDbObjectId) {
 
 void ZelDbAnchorableEntity::draw(ZelStreamVolo& stream) {
     ZelDbEntity::draw(stream);
-    if (const ZelOpenedAnchor anchor(*this); anchor)
+    if (const ZelOpenedAnchor anchor(*this); anchor && anchor->isInSpaceOf(*this))
         anchor->draw(*this, stream);
 }
 

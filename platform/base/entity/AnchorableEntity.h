@@ -67,6 +67,7 @@ protected:
 private:
     Volo::ErrorStatus adoptAnchor(std::unique_ptr<ZelDbAnchor> anchor);
     void queueAnchorUpdate() const;
+    void reportAsHeld() const;  // when the command ends
 
     XoDbObjectId m_anchorId;
     std::unique_ptr<ZelDbAnchor> m_freeAnchor;  // the anchor while the entity is not in a drawing

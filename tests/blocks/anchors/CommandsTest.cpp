@@ -102,7 +102,9 @@ TEST_F(AnchorCommands, NodeAnchorsChangeOffsetRotationHostAndNormal) {
     run(L"ZelNodeAnchorAttach 51,50 97,0 ");
     EXPECT_TRUE(isAt(id, {100, 0, 0}));
 
+    runOn({id}, L"ZelAnchorSetOffset 120,10 ");
     runOn({id}, L"ZelAnchorSetOffset 103,4 ");
+    EXPECT_TRUE(isAt(id, {103, 4, 0}));
     runOn({id}, L"ZelAnchorSetRotation 0 0 30 ");
     runOn({id}, L"ZelAnchorSetRotation \n\n\n");  // the defaults are the present values
     runOn({id}, L"ZelNodeAnchorSetNode 500,130 ");
@@ -122,16 +124,77 @@ TEST_F(AnchorCommands, NodeAnchorsChangeOffsetRotationHostAndNormal) {
 }
 
 TEST_F(AnchorCommands, OffsetsTurnTogetherWithTheGrid) {
-    const XoDbObjectId host = grid(), onNode = box({50, 50, 0}), inCell = box({50, -50, 0});
-    run(L"ZelNodeAnchorAttach 51,50 100,0 ZelCellAnchorAttach 51,-50 50,0.01 ");
+    const XoDbObjectId host = grid(), onNode = box({50, 50, 0}), inCell = box({50, -50, 0}),
+                       onLeader = box({90, 50, 0});
+    run(L"ZelNodeAnchorAttach 51,50 100,0 ZelCellAnchorAttach 51,-50 50,0.01 ZelLeaderAnchorAttach 91,50 200,0 ");
+    runOn({onLeader}, L"ZelLeaderAnchorSetDirection 90 ");
+    runOn({onLeader}, L"ZelLeaderAnchorSetExtensions 30 10 ");
     runOn({onNode}, L"ZelAnchorSetOffset 103,4 ");
     runOn({inCell}, L"ZelAnchorSetOffset 53,54 ");
-    runOn({host, onNode, inCell}, L"ROTATE 0,0 90 ");
+    runOn({onLeader}, L"ZelAnchorSetOffset 215,32 ");
+    const XoDbObjectIdArray all{host, onNode, inCell, onLeader};
+    const auto expectLeader = [&](const char* step) {
+        EXPECT_NEAR(anchorOf<ZelDbLeaderAnchor>(onLeader)->direction(), ZelGe::quarterTurn, 1e-9) << step;
+        EXPECT_NEAR(anchorOf<ZelDbLeaderAnchor>(onLeader)->firstExtension(), 30, 1e-9) << step;
+    };
+    runOn(all, L"ROTATE 0,0 90 ");
     EXPECT_TRUE(isAt(onNode, {-4, 103, 0}));
     EXPECT_TRUE(isAt(inCell, {-54, 53, 0}));
-    runOn({host, onNode, inCell}, L"MIRROR 0,0 0,1 Yes ");
+    EXPECT_TRUE(isAt(onLeader, {-32, 215, 0}));
+    expectLeader("turned");
+    runOn(all, L"MIRROR 0,0 0,1 Yes ");
     EXPECT_TRUE(isAt(onNode, {4, 103, 0}));
     EXPECT_TRUE(isAt(inCell, {54, 53, 0}));
+    EXPECT_TRUE(isAt(onLeader, {32, 215, 0}));
+    expectLeader("mirrored");
+}
+
+TEST_F(AnchorCommands, MoveOfAHeldObjectSaysSo) {
+    const XoDbObjectId host = grid(), id = box({50, 50, 0});
+    run(L"ZelNodeAnchorAttach 51,50 100,0 ");
+    const struct {
+        const char* name;
+        XoDbObjectIdArray objects;
+        const wchar_t* typed;
+        XoGePoint3d location;
+        bool isHeld;
+    } cases[] = {
+        {"moved off its node", {id}, L"MOVE 0,0 3,4 ", {100, 0, 0}, true},
+        {"moved to another node", {id}, L"MOVE 0,0 100,0 ", {200, 0, 0}, false},
+        {"moved with its grid", {host, id}, L"MOVE 0,0 3,4 ", {203, 4, 0}, false},
+    };
+    for (const auto& c : cases) {
+        output();
+        runOn(c.objects, c.typed);
+        EXPECT_EQ(output().find(L"1 object(s) stayed") != std::wstring::npos, c.isHeld) << c.name;
+        EXPECT_TRUE(isAt(id, c.location)) << c.name;
+    }
+    output();
+    dragGrip(id, {203, 4, 0}, {205, 4, 0});
+    EXPECT_TRUE(printed(L"1 object(s) stayed")) << "dragged by its grip";
+}
+
+TEST_F(AnchorCommands, ObjectsStayInPlaceWhenTheirHostGoesIntoABlock) {
+    const XoDbObjectId line = draw(L"LINE 0,0 100,0 \n"), nodes = grid({0, 200, 0}), corner = box({0, 500, 0});
+    const XoDbObjectId onCurve = boxOn(line, 30), onNode = box({50, 150, 0}), onObject = box({50, 500, 0});
+    run(L"ZelNodeAnchorAttach 51,150 100,200 ");
+    runOn({onObject}, L"ZelObjectAnchorAttach 1,500 ");
+    const XoGePoint3d atCurve = Anchorable(onCurve)->location();
+
+    XoDbBlockTableRecord* record = nullptr;
+    XoDbObjectId block;
+    ASSERT_EQ(Zel::createBlock(L"B", database(), record, block), Volo::ErrorStatus::Ok);
+    record->close();
+    const auto moveHosts = [&] {
+        return Zel::moveIntoBlock({line, nodes, corner}, block, XoGeMatrix3d::translation({-7, -9, 0})) ==
+               Volo::ErrorStatus::Ok;
+    };
+    ASSERT_TRUE(askWith(moveHosts, L""));
+    EXPECT_TRUE(isAt(onCurve, atCurve));
+    EXPECT_TRUE(isAt(onNode, {100, 200, 0}));
+    EXPECT_TRUE(isAt(onObject, {50, 500, 0}));
+    runOn({onCurve}, L"MOVE 0,0 0,50 ");
+    EXPECT_TRUE(isAt(onCurve, atCurve + XoGeVector3d(0, 50, 0)));
 }
 
 TEST_F(AnchorCommands, ColumnsStayUpright) {

@@ -111,6 +111,23 @@ TEST_F(MvBlockCommands, DefinitionEditorWithoutExtendedNames) {
     EXPECT_TRUE(XoDbOpened<ZelDbMvBlockDef>(definition)->viewBlockSets().empty());
 }
 
+TEST_F(MvBlockCommands, ViewBlockWithoutItsLastDirectionIsHidden) {
+    database()->header().set(XoDbSetting::ExtendedNames, 0);  // otherwise names extend to the end of the line
+    const XoDbObjectId never = block(L"NEVER");
+    block(L"TOP");
+    run(L"-ZelMvBlockDefine New desk Graphics Modify 1 Add never Add top Modify top Top Yes \n Modify never Front No \n"
+        L"\n\n\n\n");
+    const XoDbObjectId id = definitions().idOf(L"DESK");
+    ASSERT_FALSE(id.isNull()) << xoToUtf8(output());
+    const auto shownFromFront = [&] {
+        const XoDbOpened<ZelDbMvBlockDef> definition(id);
+        return definition->viewBlockIds(definition->viewBlockSets()[0].representationId, ZelViewBlock::kFront);
+    };
+    EXPECT_EQ(shownFromFront(), XoDbObjectIdArray{never}) << "it never had a direction";
+    run(L"-ZelMvBlockDefine Edit desk Graphics Modify 1 Modify top Top No \n\n\n\n\n");
+    EXPECT_EQ(shownFromFront(), XoDbObjectIdArray{never});
+}
+
 TEST_F(MvBlockCommands, HardwireMakesItsBlocksOnce) {
     const auto count = [&](const XoRxClass* kind) { return Zel::objectsOfClass(database(), kind).length(); };
     const int blocksBefore = count(XoDbBlockTableRecord::desc());
