@@ -15,6 +15,7 @@
 #include "host/db/entities/Polyline.h"
 #include "tools/arranging/Spacing.h"
 #include "tools/linework/LineworkEngine.h"
+#include "tools/linework/LineworkPieces.h"
 
 static XoDbObjectId add(std::unique_ptr<XoDbEntity> entity) {
     XoDbObjectId id;
@@ -58,7 +59,7 @@ static double subtractFromWidePolyline(int count) {
     return subtract({add(std::move(zigzag))}, ZelGeRing({{-1, 5}, {count + 1.0, 5}, {count + 1.0, 20}, {-1, 20}}));
 }
 
-static double subtractUnderPolygons(int count) {
+static double findPolygonsOnPieces(int count) {
     const XoDbObjectIdArray lines = addLines(count);
     ZelDbPolygonStyleDictionary(xodbWorkingDatabase()).open();
     for (const XoDbObjectId line : lines) {
@@ -70,7 +71,8 @@ static double subtractUnderPolygons(int count) {
             XoDbOpened<ZelDbPolygonStyle>(polygon->styleId(), XoDb::OpenMode::ForWrite)->setHidesLineworkBelow(true);
         add(std::move(polygon));
     }
-    return subtract(lines, ZelGeRing::circle({-50, -50}, 1));
+    XoDbObjectIdArray polygons;
+    return milliseconds([&] { findOverlappingPolygons(lines, polygons); });
 }
 
 static double spaceEvenly(int count) {
@@ -95,7 +97,7 @@ int main(int argc, char** argv) {
     for (const int count : countsFrom(argc, argv, {10000, 100000})) {
         measure("lines, boundary of 1000 edges", count, &subtractFromLines);
         measure("vertices of a wide polyline", count / 5, &subtractFromWidePolyline);
-        measure("pieces under as many polygons", count / 10, &subtractUnderPolygons);
+        measure("pieces under as many polygons", count / 10, &findPolygonsOnPieces);
         measure("lines spaced evenly", count, &spaceEvenly);
     }
     ZelBaseSession::end();

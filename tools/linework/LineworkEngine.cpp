@@ -198,9 +198,12 @@ struct Run {
     std::optional<Look> look;
 };
 
-std::vector<Run> runsOf(const ZelGeLinework& linework, const ZelGeLinework& mapped, const XoGeMatrix3d& toCutter,
-                        const Cutter& cutter) {
+// Returns nothing if an arc would become an ellipse in the cutter's plane.
+std::vector<Run> runsOf(const ZelGeLinework& linework, const XoGeMatrix3d& toCutter, const Cutter& cutter) {
     std::vector<Run> runs;
+    ZelGeLinework mapped = linework;
+    if (!mapped.transformBy(toCutter))
+        return runs;
     const auto positions = cutPositions(mapped, cutter);
     for (size_t i = 1; i < positions.size(); ++i) {
         const auto part = linework.part(positions[i - 1], positions[i]);
@@ -238,17 +241,18 @@ ZelGeLinework startingAt(const ZelGeLinework& loop, const ZelGeLinework::Positio
     return ZelGeLinework(std::move(segments));
 }
 
-Outcome cutLinework(const XoDbEntity& source, const ZelGeLinework& linework, const XoGeMatrix3d& plane,
+Outcome cutLinework(const XoDbEntity& source, ZelGeLinework linework, const XoGeMatrix3d& plane,
                     const XoGeMatrix3d& toCutter, const Cutter& cutter, ZelPieceWriter& pieces) {
-    ZelGeLinework mapped = linework;
-    if (!mapped.transformBy(toCutter))
+    std::vector<Run> runs = runsOf(linework, toCutter, cutter);
+    if (runs.empty())
         return Outcome::Skipped;
-    const std::vector<Run> runs = runsOf(linework, mapped, toCutter, cutter);
     if (std::ranges::all_of(runs, [](const Run& run) { return run.look == Look::LikeSource; }))
         return Outcome::Spared;
     const bool isLoop = linework.start().isEqualTo(linework.end());
-    if (isLoop && runs.size() > 1 && runs.front().look == runs.back().look)  // These two are one piece.
-        return cutLinework(source, startingAt(linework, runs.front().to), plane, toCutter, cutter, pieces);
+    if (isLoop && runs.size() > 1 && runs.front().look == runs.back().look) {  // These two are one piece.
+        linework = startingAt(linework, runs.front().to);
+        runs = runsOf(linework, toCutter, cutter);
+    }
     const bool isPolyline = xoCast<XoDbPolyline>(&source) != nullptr;
     for (const Run& run : runs)
         if (run.look)

@@ -18,7 +18,7 @@ size_t runningCommands(const XoApDocument* document) {
 bool isInSpace(XoDbObjectId entity) {
     const XoDbOpened<XoDbEntity> opened(entity);
     const XoDbOpened<XoDbBlockTableRecord> owner(opened ? opened->ownerId() : XoDbObjectId());
-    return owner && owner->isLayout();
+    return owner && (owner->isLayout() || owner->id() == currentSpaceId(owner->database()));
 }
 
 }  // namespace
@@ -26,7 +26,8 @@ bool isInSpace(XoDbObjectId entity) {
 ZelPreparedChanges::ZelPreparedChanges(XoDbDatabase* database)
     : m_database(database && database->transactionManager()->start() == Volo::ErrorStatus::Ok ? database : nullptr),
       m_document(xoapCurrentDocument()),
-      m_commandDepth(runningCommands(m_document)) {
+      m_commandDepth(runningCommands(m_document)),
+      m_wasModified(database && database->isModified()) {
     if (m_database)
         m_database->addReactor(this);
 }
@@ -36,10 +37,12 @@ ZelPreparedChanges::~ZelPreparedChanges() {
         return;
     m_database->removeReactor(this);
     XoDbTransactionManager& transactions = *m_database->transactionManager();
-    if (m_isKept || std::ranges::any_of(m_newEntities, &isInSpace))
+    if (m_isKept || std::ranges::any_of(m_newEntities, &isInSpace)) {
         transactions.end();
-    else
-        transactions.abort();
+        return;
+    }
+    transactions.abort();
+    m_database->setModified(m_wasModified);
 }
 
 bool ZelPreparedChanges::isMadeByOthers() const {

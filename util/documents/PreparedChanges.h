@@ -33,5 +33,5 @@ private:
     const XoApDocument* m_document;
     size_t m_commandDepth;  // of the command that prepares the changes
     XoDbObjectIdArray m_newEntities;
-    bool m_isKept = false;
+    bool m_wasModified, m_isKept = false;
 };

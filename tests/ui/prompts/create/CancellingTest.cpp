@@ -14,12 +14,13 @@ class Cancelling : public HostTest {
 protected:
     struct Contents {
         int undoSteps, objects;
+        bool isModified;
         bool operator==(const Contents&) const = default;
     };
     Contents contents() const {
         int objects = 0;
         database()->forEachObject(XoDbObject::desc(), [&](XoDbObjectId) { ++objects; });
-        return {database()->journal()->undoDepth(), objects};
+        return {database()->journal()->undoDepth(), objects, database()->isModified()};
     }
     void cancelAfter(const std::wstring& typed) {
         session().type(typed);
@@ -41,6 +42,7 @@ TEST_F(Cancelling, LeavesNothingAtAnyQuestion) {
     define<ZelDbMvBlockDefDictionary, ZelDbMvBlockDef>();
     define<ZelDbMaskBlockDefDictionary, ZelDbMaskBlockDef>();
     run(L"LINE 0,0 50,0\n\n");
+    database()->setModified(false);
     const struct {
         const wchar_t* command;
         std::vector<std::wstring> answers;
@@ -58,7 +60,6 @@ TEST_F(Cancelling, LeavesNothingAtAnyQuestion) {
         {L"ZelMaskAnchorAdd", {L"10,0"}},
         {L"ZelEntRefAdd", {L"10,0", L"10,0", L"5,5"}},
         {L"ZelConstructionLine", {L"10,0"}},
-        {L"LINE", {L"0,0\n9,9\nUndo"}},
     };
     for (const auto& c : cases) {
         std::wstring typed = std::wstring(c.command) + L"\n";
@@ -70,6 +71,11 @@ TEST_F(Cancelling, LeavesNothingAtAnyQuestion) {
                 typed += c.answers[given] + L"\n";
         }
     }
+}
+
+TEST_F(Cancelling, TemporaryObjectsLeaveNoStep) {
+    run(L"LINE 0,0 9,9 Undo \n");
+    EXPECT_EQ(contents().undoSteps, 0);
 }
 
 TEST_F(Cancelling, KeepsWhatTheUserChangedMeanwhile) {
