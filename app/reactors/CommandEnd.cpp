@@ -17,10 +17,10 @@
 #include "base/data/Dictionaries.h"
 #include "base/display/DisplayManager.h"
 #include "base/entity/DbEntity.h"
-#include "base/properties/Tags.h"
 #include "base/relations/Updates.h"
 #include "base/session/ActiveEdits.h"
 #include "base/session/CommandMarks.h"
+#include "base/session/DrawingEvents.h"
 #include "base/session/Session.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ap/LongTransactionManager.h"
@@ -149,7 +149,7 @@ void ZelBaseEditorReactor::commandEnded(const wchar_t* name) {
             refreshPickfirst(db);
         if (data->undoInProgress || data->redoInProgress) {
             resumeEdits(db, *data);
-            Zel::refreshTagsIntoReferences(db);
+            zelBaseFollowReferences(db);
         }
     }
     const auto isWireframe = [](int kind) { return kind >= 1 && kind <= 3; };
@@ -233,18 +233,17 @@ void finishUpdates(const wchar_t* command) {
         updates->editorIdle();
 }
 
-// Updates the objects that depend on those an expression or palette changed, within the same undo step.
-void updateDependentObjects(XoApDocument& document) {
-    const ZelDatabaseDataZelCore* const drawing = ZelDatabaseDataZelCore::of(document.database());
+}  // namespace
+
+void ZelCommandSteps::updateDependentObjects(XoDbDatabase& db) {
+    const ZelDatabaseDataZelCore* const drawing = ZelDatabaseDataZelCore::of(&db);
     if (drawing && drawing->anchorReactor())
         flushAnchors(*drawing->anchorReactor());
-    if (ZelUpdateController* const updates = zelBaseSession()->updates(document.database())) {
+    if (ZelUpdateController* const updates = zelBaseSession()->updates(&db)) {
         updates->commandFinished();
         updates->editorIdle();
     }
 }
-
-}  // namespace
 
 void ZelBaseEditorReactor::finishCommand(const wchar_t* name) {
     const std::wstring_view command = name;
@@ -309,7 +308,7 @@ void ZelBaseEditorReactor::lispEnded() {
         data->refreshLayerKeyOverridesMenu();
         data->renderInProgress = false;
         if (data->commandDepth == 0)
-            updateDependentObjects(*data->document());
+            updateDependentObjects(*data->document()->database());  // within the same undo step
         attachPropertySets(*data);
     }
     m_lispActive = false;
@@ -334,7 +333,7 @@ void ZelBaseEditorReactor::modelessOperationEnded(const wchar_t* context) {
         refreshDisplayTabHighlight(document, context);
         ZelDocLockWrite access(document);  // reports a failure; the objects stay recorded for the next pass
         if (data && access.lock(true) == ErrorStatus::Ok) {
-            updateDependentObjects(*document);
+            updateDependentObjects(*document->database());
             attachPropertySets(*data);
         }
     }

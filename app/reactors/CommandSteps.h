@@ -19,6 +19,9 @@ ZelDatabaseDataZelBase* workingData();
 ZelUpdateController* workingUpdates();
 
 void forgetChanges(ZelDatabaseDataZelBase& data);
+// Updates the objects that depend on those that were changed since the last update. The end of a command does this for
+// its drawing; before an external reference is saved, it must be done there.
+void updateDependentObjects(XoDbDatabase& db);
 int currentStyleKind();  // Returns the Zel::visualStyleKind of the current view.
 
 // While two drawings are compared, commands that would change or export them are refused.

@@ -3,6 +3,7 @@
 #include "app/documents/CoreDocumentData.h"
 #include "app/reactors/Applications.h"
 #include "app/reactors/BaseEditorReactor.h"
+#include "app/reactors/CommandSteps.h"
 #include "app/reactors/ReferenceContexts.h"
 #include "app/reactors/VersionNotice.h"
 #include "app/subsystems/Graphics.h"
@@ -146,6 +147,8 @@ void ZelBaseEditorReactor::saveBegins(XoDbDatabase* db, const wchar_t*) {
         veto();
         return;
     }
+    if (db && !db->xrefBlockId().isNull())
+        ZelCommandSteps::updateDependentObjects(*db);
     const auto edition = std::ranges::find(kEditions, ZelSystemTools::productCode(), &EditionRow::productCode);
     if (!db || edition == std::end(kEditions))
         return;

@@ -18,6 +18,7 @@
 #include "base/session/Session.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/xref/ExternalReferences.h"
 
 using Volo::ErrorStatus;
 
@@ -122,6 +123,7 @@ void ZelBaseLongTransactionReactor::beginCheckIn(XoDbLongTransaction& transactio
     }
     if (ZelUpdateController* updates = ends.destinationUpdates())
         updates->beginRefEdit();
+    zelBaseDeferredUpdates(zelBaseSession(), ends.origin);  // records the changes from now on
     notifyApplications([&](ZelAppVrk& app) { app.checkInBegins(ends.origin, ends.destination); });
     ends.notifyBase([&](ZelLongTransactionHandler& handler) {
         handler.checkInBegins(ends.originBlock, ends.origin, ends.destination);
@@ -131,7 +133,6 @@ void ZelBaseLongTransactionReactor::beginCheckIn(XoDbLongTransaction& transactio
 void ZelBaseLongTransactionReactor::endCheckIn(XoDbLongTransaction& transaction) {
     const Ends ends(transaction);
     scaleDefinitionsForUnits(transaction, ZelEditDirection::CheckOut);  // the definitions stay in the destination
-    mergeContainers(ends.origin);                                       // there may be none
     mergeContainers(ends.destination);
     ends.announceLockChange();
     XoDbObjectIdArray ids;
@@ -143,7 +144,11 @@ void ZelBaseLongTransactionReactor::endCheckIn(XoDbLongTransaction& transaction)
     if (ZelUpdateController* updates = ends.destinationUpdates())
         updates->endChange();
     m_isCheckOutRunning = false;
-    refreshOrigin(transaction);
+    const bool isReference = transaction.type() == XoDbLongTransaction::kExternalReference;
+    for (const XoDbObjectId shown : isReference ? xodbBlocksShowing(*ends.origin) : XoDbObjectIdArray{ends.originBlock})
+        for (XoDbDatabase* db : zelBaseDatabasesUsing(shown))
+            if (ZelUpdateController* updates = zelBaseDeferredUpdates(zelBaseSession(), db))
+                updates->blockChanged(shown);
     ends.notifyBase([&](ZelLongTransactionHandler& handler) {
         handler.checkInFinished(ends.originBlock, ends.origin, ends.destination, ids);
     });
@@ -176,9 +181,11 @@ static bool refresh(XoDbObject& object) {
     return true;
 }
 
-void ZelBaseLongTransactionReactor::refreshOrigin(const XoDbLongTransaction& transaction) {
-    const XoDbObjectId originBlock = transaction.originBlock();
-    const XoDbOpened<XoDbBlockTableRecord> block(originBlock);
+// Anything that changes the originals must come before their file is saved.
+void ZelBaseLongTransactionReactor::originalsChanged(XoDbLongTransaction& transaction) {
+    const Ends ends(transaction);
+    mergeContainers(ends.origin);  // there may be none
+    const XoDbOpened<XoDbBlockTableRecord> block(ends.originBlock);
     if (!block) {
         zelBaseReportStatus(block.status());
         return;
@@ -189,14 +196,8 @@ void ZelBaseLongTransactionReactor::refreshOrigin(const XoDbLongTransaction& tra
         if (object && refresh(*object))
             refreshed.append(id);
     }
-    XoDbDatabase* const origin = originBlock.database();
-    if (ZelUpdateController* updates = zelBaseDeferredUpdates(zelBaseSession(), origin))
+    if (ZelUpdateController* updates = zelBaseDeferredUpdates(zelBaseSession(), ends.origin))
         updates->queueForRedrawing(refreshed);
-    const bool isReference = transaction.type() == XoDbLongTransaction::kExternalReference;
-    const XoDbObjectId shown = isReference ? origin->xrefBlockId() : originBlock;
-    for (XoDbDatabase* db : zelBaseDatabasesUsing(shown))
-        if (ZelUpdateController* updates = zelBaseDeferredUpdates(zelBaseSession(), db))
-            updates->blockChanged(shown);
 }
 
 void collectSameDrawingBlockIds(const XoDbLongTransaction& transaction, XoDbObjectIdArray& ids) {

@@ -16,13 +16,12 @@ public:
     void beginCheckOut(XoDbLongTransaction& transaction, XoDbObjectIdArray& originIds) override;
     void endCheckOut(XoDbLongTransaction& transaction) override;
     void beginCheckIn(XoDbLongTransaction& transaction) override;
+    void originalsChanged(XoDbLongTransaction& transaction) override;
     void endCheckIn(XoDbLongTransaction& transaction) override;
     void checkInFailed(XoDbLongTransaction& transaction) override;
     void abortLongTransaction(XoDbLongTransaction& transaction) override;
 
 private:
-    void refreshOrigin(const XoDbLongTransaction& transaction);
-
     bool m_isCheckOutRunning = false;
 };
 

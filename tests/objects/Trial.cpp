@@ -14,24 +14,6 @@
 
 namespace {
 
-class TextLines : public LineSource {
-public:
-    explicit TextLines(const std::string& text) : LineSource(-1), m_text(text) {}
-    InputLine read() override {
-        std::string line;
-        if (!std::getline(m_text, line))
-            return {};
-        return {InputLine::Kind::Text, xoFromUtf8(line)};
-    }
-
-private:
-    std::istringstream m_text;
-};
-
-XoScriptLines shown(const wchar_t* subject, const std::wstring& arguments = {}) {
-    return XoScriptSubject::linesOf(subject, XoScriptArguments(arguments));
-}
-
 // Replaces the handles of other objects by their positions in the drawing. A number can look like a handle, so only
 // words that follow the name of what they identify count.
 std::wstring withPositions(const std::wstring& line, const std::map<std::wstring, std::wstring>& positions) {
@@ -56,39 +38,7 @@ std::string withoutReferenceNames(const std::string& line) {
     return std::regex_replace(line, kPrefix, "");
 }
 
-std::vector<std::string> linesOf(const std::string& text) {
-    std::istringstream stream(text);
-    std::vector<std::string> lines;
-    for (std::string line; std::getline(stream, line);)
-        lines.push_back(line);
-    return lines;
-}
-
-std::string changedLines(const std::string& expected, const std::string& actual) {
-    const std::vector<std::string> before = linesOf(expected), after = linesOf(actual);
-    std::string text;
-    for (size_t i = 0; i < std::max(before.size(), after.size()); ++i) {
-        const std::string was = i < before.size() ? before[i] : "", is = i < after.size() ? after[i] : "";
-        if (was != is)
-            text += "- " + was + "\n+ " + is + "\n";
-    }
-    return text;
-}
-
 }  // namespace
-
-Trial::Trial() {
-    m_earlierSink = xoSetOutputSink([this](std::wstring_view text) {
-        m_log += xoToUtf8(text);
-        m_earlierSink(text);
-    });
-    session().closeDocument(document());
-    loadModules();
-}
-
-Trial::~Trial() {
-    xoSetOutputSink(m_earlierSink);
-}
 
 void Trial::tryTreatment(const Treatment& treatment) {
     SCOPED_TRACE(treatment.name);
@@ -103,22 +53,6 @@ bool Trial::isCompared(std::string_view line) const {
     return std::none_of(exceptions.begin(), exceptions.end(), [&](const ObjectKind::Exception& exception) {
         return exception.treatment == m_treatment && line.starts_with(exception.lines);
     });
-}
-
-void Trial::loadModules() {
-    script("%load ZelBase.vrk\n%load ZelCore.qpo\n%load ZelCompanion.qpo");
-}
-
-void Trial::unloadModules() {
-    script("%unload ZelCompanion.qpo\n%unload ZelCore.qpo\n%unload ZelBase.vrk");
-}
-
-void Trial::script(const std::string& lines) {
-    m_log.clear();
-    TextLines source(lines);
-    ScriptReader reader(session());
-    reader.run(source, L"script");
-    EXPECT_FALSE(reader.hasFailed()) << m_log;
 }
 
 void Trial::make() {
@@ -171,12 +105,12 @@ void Trial::expectDescription(const std::string& expected) {
 
 void Trial::expectSameText(const std::string& expected, const std::string& actual) const {
     if (actual != expected)
-        ADD_FAILURE() << "The description changed:\n" << changedLines(expected, actual) << "\nafter:" << m_log;
+        ADD_FAILURE() << "The description changed:\n" << changedLines(expected, actual) << "\nafter:" << log();
 }
 
 void Trial::expectPicture(const Picture& expected, const XoGeVector3d& direction) {
     if (const std::string changes = differences(expected, picture(direction)); !changes.empty())
-        ADD_FAILURE() << "The picture changed:\n" << changes << "\nafter:" << m_log;
+        ADD_FAILURE() << "The picture changed:\n" << changes << "\nafter:" << log();
 }
 
 Picture Trial::picture(const XoGeVector3d& direction, const XoGeMatrix3d& transform) {

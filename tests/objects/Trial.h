@@ -2,9 +2,8 @@
 // scripts, and it describes drawings by what "%show" prints and by what the objects draw.
 #pragma once
 
-#include "system/process/Output.h"
 #include "tests/objects/ObjectKind.h"
-#include "tests/support/HostTest.h"
+#include "tests/objects/ScriptedProgram.h"
 #include "tests/support/Picture.h"
 
 class Trial;
@@ -14,18 +13,10 @@ struct Treatment {
     void (*apply)(Trial&);
 };
 
-class Trial : public HostTest, public testing::WithParamInterface<ObjectKind> {
+class Trial : public ScriptedProgram, public testing::WithParamInterface<ObjectKind> {
 public:
-    Trial();
-    ~Trial() override;
-
     void tryTreatment(const Treatment& treatment);
 
-    void loadModules();
-    void unloadModules();  // All drawings must be closed.
-
-    // Runs lines as the program runs a script. The test fails if one of them fails.
-    void script(const std::string& lines);
     void make();      // In a new drawing.
     void makeHere();  // In the current drawing, in its user coordinate system.
     void openMade();  // Opens C:\made.dwg, which holds them unchanged.
@@ -50,8 +41,6 @@ private:
     void expectSameText(const std::string& expected, const std::string& actual) const;
 
     std::string_view m_treatment;
-    XoOutputSink m_earlierSink;
-    std::string m_log;  // What the last script printed.
 };
 
 extern const std::vector<Treatment> kTreatments;

@@ -152,6 +152,8 @@ ZelXrefWriteLock::Result ZelXrefWriteLock::lockFile() {
     m_areSymbolsRestored = m_restoresSymbols && xrefDatabase()->restoreOriginalXrefSymbols() == ErrorStatus::Ok;
     m_lockedSpace = xrefDatabase()->modelSpaceId();
     m_isLocked = true;
+    if (zelBaseSession())
+        zelBaseSession()->updates(xrefDatabase());  // records the changes, so that dependent objects can be updated
     return kDone;
 }
 

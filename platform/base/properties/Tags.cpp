@@ -70,22 +70,6 @@ ErrorStatus Zel::refreshTag(XoDbObjectId tagId) {
     return tag ? refillTagTexts(*tag, *object) : tag.status();
 }
 
-void Zel::refreshTagsIntoReferences(XoDbDatabase* db) {
-    ZelRelationGraph* const graph = zelBaseSession() ? zelBaseSession()->relationGraph(db) : nullptr;
-    if (!graph || db->dbInstanceCount(ZelDbTagAnchor::desc()) == 0)
-        return;
-    XoDbObjectIdArray anchors, tags;
-    graph->objectsOfClass(ZelDbTagAnchor::desc(), anchors);
-    for (const XoDbObjectId id : anchors)
-        if (const XoDbOpened<ZelDbTagAnchor> anchor(id); anchor && anchor->storedPath().entersExternalReference())
-            tags.append(anchor->ownerId());
-
-    const Unrecorded unrecorded(db);
-    const ZelUpdateHold hold(db);
-    for (const XoDbObjectId tag : tags)
-        refreshTag(tag);  // A tag that cannot be opened keeps its texts.
-}
-
 ZelTaggedObjects::ZelTaggedObjects(XoDbObjectId tagDefinition) {
     XoDbObjectIdArray tags;
     if (ZelRelationGraph* const graph =

@@ -20,9 +20,6 @@ std::optional<ZelObjectEntry> taggedObject(XoDbObjectId tag);
 // Takes a tag that is open for write, and changes it only if a text differs. Keeps the texts for a null object.
 Volo::ErrorStatus refillTagTexts(ZelDbAnchorableEntity& tag, const ZelObjectEntry& object);
 Volo::ErrorStatus refreshTag(XoDbObjectId tag);  // does not wait for the end of the command
-// Undo restores the texts of tags but not the external references whose values they show. This refills those texts
-// without an undo step, so that redo remains possible.
-void refreshTagsIntoReferences(XoDbDatabase* db);
 
 }  // namespace Zel
 

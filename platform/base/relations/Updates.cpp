@@ -14,6 +14,7 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/db/xref/ExternalReferences.h"
 
 namespace {
 
@@ -189,8 +190,8 @@ void ZelUpdateController::recordReference(XoDbObjectId referenceBlock) {
 }
 
 void ZelUpdateController::recordReloadedDrawing(const XoDbDatabase* reference) {
-    if (!reference->xrefBlockId().isNull())
-        add(reference->xrefBlockId());  // Sections through the reference are out of date.
+    for (const XoDbObjectId block : xodbBlocksShowing(*reference))
+        add(block);  // Sections through the reference are out of date.
     recordAnchorsIntoReferences();
     ZelRelationGraph* const graph = zelBaseSession()->relationGraph(m_database);
     if (!graph)

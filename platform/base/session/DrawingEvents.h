@@ -32,6 +32,9 @@ ZelDocumentNotifier* zelBaseDocumentNotifier();
 // Objects of the host drawing that refer to objects in these drawings are updated at the end of the next command.
 void zelBaseReferencesAttached(XoDbDatabase* host, const XoArray<XoDbDatabase*>& references, bool isOverlay);
 void zelBaseReferencesReloaded(XoDbDatabase* host, const XoArray<XoDbDatabase*>& references);
+// Updates these objects immediately, without an undo step: the user has not changed the references. Call this after a
+// drawing was opened, and after undo, which takes back the updates but not the changes of the references.
+void zelBaseFollowReferences(XoDbDatabase* host);
 // Appends the drawings of the listed reference blocks, each once.
 void zelBaseDatabasesOfItems(const XoDbObjectIdArray& items, XoArray<XoDbDatabase*>& databases,
                              ZelReferenceContextManager* manager);

@@ -250,15 +250,8 @@ void zelBaseOpenedDrawing(XoDbDatabase* db, bool) {
     }
 }
 
-// The external references may have changed since the drawing was saved. The user did not make these changes, so they
-// are not recorded for undo.
 void zelBaseEndDrawingOpen(XoDbDatabase* db, bool) {
-    ZelUpdateController* const updates = session->updates(db);
-    if (!updates || xodbReferenceBlocks(*db).isEmpty())
-        return;
-    const Zel::Unrecorded unrecorded(db);
-    updates->recordAnchorsIntoReferences();
-    updates->carryOut();
+    zelBaseFollowReferences(db);
 }
 
 void zelBaseRecoveryStarted(ZelDatabaseDataZelBase* data) {
@@ -292,6 +285,15 @@ void zelBaseReferencesReloaded(XoDbDatabase* host, const XoArray<XoDbDatabase*>&
     if (ZelUpdateController* updates = session->updates(host))
         for (const XoDbDatabase* reference : references)
             updates->recordReloadedDrawing(reference);
+}
+
+void zelBaseFollowReferences(XoDbDatabase* host) {
+    ZelUpdateController* const updates = session->updates(host);
+    if (!updates || xodbReferenceBlocks(*host).isEmpty())
+        return;
+    const Zel::Unrecorded unrecorded(host);
+    updates->recordAnchorsIntoReferences();
+    updates->carryOut();
 }
 
 void zelBaseDatabasesOfItems(const XoDbObjectIdArray& items, XoArray<XoDbDatabase*>& databases,

@@ -397,18 +397,11 @@ ErrorStatus XoApDocManager::saveDocumentAs(XoApDocument* document, const wchar_t
     return countIfFailed(status);
 }
 
-// U after saving must not bring back a path that no longer leads to the reference, so the change is not recorded.
-static void keepReferencesFound(XoDbDatabase& drawing, const wchar_t* newPath) {
-    XoUndoRecorder& journal = *drawing.journal();
-    const bool wasRecording = journal.setRecording(false);
-    xodbKeepReferencesFound(drawing, XoPath::folder(drawing.getFilename()), XoPath::folder(newPath));
-    journal.setRecording(wasRecording);
-}
-
 ErrorStatus XoApDocManager::saveDrawingFile(XoApDocument& document, const wchar_t* path) {
-    keepReferencesFound(*document.m_database, path);
+    XoDbReferencePathsForSave references(*document.m_database, path);
     if (const ErrorStatus status = xorxDatabaseFactory()->save(document.m_database, path); status != ErrorStatus::Ok)
         return status;
+    references.keep();
     unlockFile(document);
     document.m_fileName = path;
     document.m_isNamed = true;

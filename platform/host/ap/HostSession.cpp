@@ -7,14 +7,13 @@
 #include "host/ap/HostServices.h"
 #include "host/db/Database.h"
 #include "host/db/ObjectTable.h"
-#include "host/db/Opened.h"
-#include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/CommandRunner.h"
 #include "host/ed/Editor.h"
 #include "host/ed/HostLoop.h"
 #include "host/ed/Variables.h"
 #include "host/ed/WinMsg.h"
+#include "host/ed/commands/HostCommands.h"
 #include "host/ed/input/IdleInput.h"
 #include "host/rx/DatabaseFactory.h"
 #include "host/rx/DynamicLinker.h"
@@ -226,14 +225,6 @@ XoApDocument* XoHostSession::newDocument(bool metric) {
     return made;
 }
 
-static void reportMissingReferences(const XoDbDatabase& drawing) {
-    for (const XoDbObjectId id : xodbReferenceBlocks(drawing)) {
-        const XoDbOpened<XoDbBlockTableRecord> block(id);
-        if (block && block->referenceStatus() == XoDbBlockTableRecord::kFileNotFound)
-            xoutPrintf(L"\nThe external reference %s was not found: %s", block->name(), block->pathName());
-    }
-}
-
 XoApDocument* XoHostSession::openDocument(const wchar_t* path, bool readOnly) {
     XoApDocument* made = nullptr;
     const ErrorStatus status = m_state->documents.openDocument(path, {.readOnly = readOnly}, &made);
@@ -242,7 +233,7 @@ XoApDocument* XoHostSession::openDocument(const wchar_t* path, bool readOnly) {
     else if (made->isReadOnly() && !readOnly)
         xoutPrintf(L"\n%s cannot be written to, so it is open read-only.", path);
     if (made)
-        reportMissingReferences(*made->database());
+        xoedReportReferenceProblems(*made->database());
     return made;
 }
 

@@ -8,6 +8,7 @@
 #include "host/db/objects/Dictionary.h"
 #include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/db/xref/ExternalReferences.h"
 #include "host/ed/XrefFileLock.h"
 
 using Volo::ErrorStatus;
@@ -38,22 +39,30 @@ public:
         m_lock.checkConsistency(referenceBlock, result);
         if (result == XoEdXrefFileLock::kConsistent)
             return ErrorStatus::Ok;
-        release(false);
+        release();
         return ErrorStatus::FileChanged;  // changes by others would be lost
     }
-    ErrorStatus release(bool save) {
+    void release() {
         int result = 0;
-        return m_lock.releaseFile(save, result);
+        m_lock.releaseFile(false, result);
+    }
+    // Also releases the file, unless saving fails.
+    ErrorStatus save(XoDbObjectId referenceBlock) {
+        int result = 0;
+        const auto status = m_lock.releaseFile(true, result);
+        if (status != ErrorStatus::Ok)
+            lock(referenceBlock);
+        return status;
     }
 
     void objectErased(XoDbDatabase*, const XoDbObject* object, bool isErased) override {
         if (isErased && object->id() == m_transaction)
-            release(false);
+            release();
     }
     void objectUnAppended(XoDbDatabase* drawing, const XoDbObject* object) override {
         objectErased(drawing, object, true);
     }
-    void goodbye(XoDbDatabase*) override { release(false); }
+    void goodbye(XoDbDatabase*) override { release(); }
 
     // Objects that a check-in added to the reference stay there if the check-in is undone. They are then the originals
     // of the copies from which they were made.
@@ -181,6 +190,7 @@ bool isNamedRecord(XoDbObjectId id) {
 
 // Erases the given records unless the drawing uses them. Some are only used by others of them.
 void eraseUnused(XoDbDatabase& drawing, const XoDbObjectIdArray& records) {
+    xodbDetachUnused(drawing, records);  // references that the edited objects show
     for (bool hasErased = true; std::exchange(hasErased, false);) {
         XoDbObjectIdArray unused = records;
         if (drawing.purge(unused) != ErrorStatus::Ok)
@@ -277,6 +287,7 @@ public:
         XoDbIdMapping mapping;
         mapping.setContext(XoDbIdMapping::kReferenceEdit);
         const auto status = m_toCopy.empty() ? ErrorStatus::Ok : xodbClone(request, mapping);
+        xodbAdoptReferences(mapping);
         if (status != ErrorStatus::Ok && mapping.length() == 0)
             return status;
         for (const XoDbIdPair& pair : mapping)
@@ -410,6 +421,32 @@ ErrorStatus copyBack(const CheckInPlan& plan, XoDbIdMapping& mapping, XoDbIdMapp
     return status;
 }
 
+// Brings the edit into the originals, and saves the file of an external reference. Changes nothing if that fails.
+ErrorStatus changeOriginals(XoDbLongTransaction& edit, XoDbWorkSetIterator& members, HeldFile& file, CheckInPlan& plan,
+                            XoDbIdMapping& mapping, XoDbIdMapping& errors) {
+    XoDbDatabase& origin = *edit.originBlock().database();
+    XoDbTransactionManager& transactions = *origin.transactionManager();
+    auto status = transactions.start();
+    if (status != ErrorStatus::Ok)
+        return status;
+    const bool wasForwarding = origin.restoreOriginalXrefSymbols() == ErrorStatus::Ok;
+    sortMembers(members, file, edit.originBlock() != edit.destinationBlock(), plan);
+    status = copyBack(plan, mapping, errors);
+    if (wasForwarding)
+        origin.restoreForwardingXrefSymbols();
+    if (status == ErrorStatus::Ok) {
+        xodbAdoptReferences(mapping);
+        reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.originalsChanged(edit); });
+        if (edit.type() == XoDbLongTransaction::kExternalReference)
+            status = file.save(origin.xrefBlockId());
+    }
+    if (status == ErrorStatus::Ok)
+        transactions.end();
+    else
+        transactions.abort();
+    return status;
+}
+
 }  // namespace
 
 // The blocks and definitions that were copied because the edited objects use them.
@@ -437,7 +474,6 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
         refused != ErrorStatus::Ok)
         return refused;
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.beginCheckIn(*edit); });
-    const bool wasForwarding = origin->restoreOriginalXrefSymbols() == ErrorStatus::Ok;
     constexpr bool kIncludeRemoved = true, kIncludeSecondary = true;
     const std::unique_ptr<XoDbWorkSetIterator> members(edit->workSet(kIncludeRemoved, kIncludeSecondary));
 
@@ -448,13 +484,9 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
     CheckInPlan plan(destination, origin);
     plan.primary.owner = edit->m_originBlock;
     plan.primary.transform = edit->m_transform.inverse();
-    sortMembers(*members, file, edit->m_originBlock != edit->m_destinationBlock, plan);
-    auto status = copyBack(plan, mapping, errors);
-    if (wasForwarding)
-        origin->restoreForwardingXrefSymbols();
-    if (status != ErrorStatus::Ok) {
+    if (const auto failed = changeOriginals(*edit, *members, file, plan, mapping, errors); failed != ErrorStatus::Ok) {
         reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.checkInFailed(*edit); });
-        return status;
+        return failed;
     }
     for (const XoDbObjectId id : plan.primary.ids)
         if (isExternal && !plan.primary.inPlace.contains(id))
@@ -463,13 +495,11 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
         for (const XoDbObjectId id : plan.copies)
             eraseObject(id);
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.endCheckIn(*edit); });
-    if (isExternal)
-        status = file.release(true);
     eraseSavedDrawOrder(edit->m_destinationBlock);
     edit->erase();
     if (!keepObjects)
         eraseUnused(*destination, recordsThatCameAlong(*edit));
-    return status;
+    return ErrorStatus::Ok;
 }
 
 ErrorStatus XoApLongTransactionManager::abort(XoDbObjectId transaction) {

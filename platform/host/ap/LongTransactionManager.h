@@ -15,6 +15,9 @@ public:
     virtual void beginCheckOut(XoDbLongTransaction&, XoDbObjectIdArray& /*originIds, can be extended*/) {}
     virtual void endCheckOut(XoDbLongTransaction&) {}
     virtual void beginCheckIn(XoDbLongTransaction&) {}
+    // The originals have taken over the edit. If they belong to an external reference, its file is saved next, and the
+    // check-in can still fail.
+    virtual void originalsChanged(XoDbLongTransaction&) {}
     virtual void endCheckIn(XoDbLongTransaction&) {}
     virtual void checkInFailed(XoDbLongTransaction&) {}  // Called in place of endCheckIn; the edit continues.
     virtual void abortLongTransaction(XoDbLongTransaction&) {}
@@ -29,7 +32,8 @@ public:
     Volo::ErrorStatus checkOut(XoDbObjectId& transaction, XoDbObjectIdArray& ids, XoDbObjectId destinationBlock,
                                XoDbIdMapping& errors, XoDbObjectId throughReference = {});
     // Ends an edit. Copies are written back to their originals and then erased, unless `keepObjects` is set. Objects
-    // that were not copied are never erased.
+    // that were not copied are never erased. After a failure, such as a full disk, the edit continues and the originals
+    // are unchanged.
     Volo::ErrorStatus checkIn(XoDbObjectId transaction, XoDbIdMapping& errors, bool keepObjects = false);
     Volo::ErrorStatus abort(XoDbObjectId transaction);
 

@@ -319,7 +319,7 @@ void swapState(XoDbChange& change, XoDbDatabase& drawing, XoDbObjectSlot* slot, 
     }
 }
 
-void notify(const XoDbChangeSet& set, const PendingNotices& pending) {
+void notify(XoDbDatabase& root, const XoDbChangeSet& set, const PendingNotices& pending) {
     XoDbObjectIdArray concerned;
     for (const XoDbChange& change : set.changes)
         if (change.kind == Kind::Created || change.kind == Kind::Changed || change.kind == Kind::Replaced)
@@ -327,6 +327,7 @@ void notify(const XoDbChangeSet& set, const PendingNotices& pending) {
     for (const XoDbObjectId id : concerned)
         if (XoDbObject* object = XoDbObjectAccess::peekOwn(id))
             XoDbObjectAccess::finishRestore(*object);
+    xodbReferencesRestored(root, concerned);
     for (const auto& [id, notice] : pending.notices)
         if (XoDbObject* object = XoDbObjectAccess::peekOwn(id))
             XoDbObjectAccess::notify(*object, notice);
@@ -357,6 +358,6 @@ void ChangeJournal::replay(XoDbChangeSet& set) {
         swapState(change, *drawing, slot, pending);
         drawing->setModified();
     }
-    notify(set, pending);
+    notify(m_root, set, pending);
     m_isReplaying = false;
 }

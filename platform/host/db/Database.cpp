@@ -197,13 +197,13 @@ XoDbFileProperties& XoDbDatabase::fileProperties() {
 // ---- references ----
 
 XoDbObjectId XoDbDatabase::xrefBlockId() const {
-    return parts().referenceBlock;
+    for (const XoDbObjectId block : parts().shownBy)
+        if (!block.isErased())
+            return block;
+    return {};
 }
 XoDbDatabase* XoDbDatabase::rootDatabase() const {
-    const XoDbDatabase* root = this;
-    while (root->parts().loader)
-        root = root->parts().loader;
-    return const_cast<XoDbDatabase*>(root);
+    return parts().root ? parts().root : const_cast<XoDbDatabase*>(this);
 }
 
 // ---- annotation scale ----

@@ -40,19 +40,23 @@ class XoDbStoredObjects {
 public:
     virtual ~XoDbStoredObjects();
     virtual XoDbObject* make(uint32_t place, XoDbObjectId id) = 0;  // null if the object's data is damaged
+    virtual int countDamaged() const = 0;                           // compares check sums without creating the objects
 };
 
-// A drawing that is shown in another one. Block records that show the same file share one, within a root drawing.
+// A file that a root drawing shows as a reference. All block records that show the file refer to this object, so a
+// reload replaces the drawing for all of them.
 struct XoDbLoadedReference {
     std::wstring path;  // full path of the file
     XoFileFacts facts;  // size and time of the file when it was read
     std::unique_ptr<XoDbDatabase> drawing;
+    int damagedObjects = 0;  // those that could not be read, and so are not shown
 };
 
-// The state of a block record that shows another drawing.
+// What a block record of an external reference shows.
 struct XoDbReferenceState {
-    std::shared_ptr<XoDbLoadedReference> loaded;
-    int status = XoDbBlockTableRecord::kNotLoaded;
+    XoDbLoadedReference* loaded = nullptr;
+    std::wstring path;                                  // the path in the record when its file was last looked for
+    Volo::ErrorStatus failure = Volo::ErrorStatus::Ok;  // why the file could not be loaded
 };
 
 struct XoDbDatabase::Parts {
@@ -93,10 +97,14 @@ struct XoDbDatabase::Parts {
     std::vector<std::shared_ptr<XoDbStoredClass>> unknownClasses;  // of the file that was read
 
     std::map<XoDbObjectId, XoDbReferenceState> references;  // by block record
+    // Only in a root drawing. Includes files that only undo can show again.
+    std::vector<std::unique_ptr<XoDbLoadedReference>> loadedFiles;
+    XoDbObjectIdArray symbolsMadeByUndo;  // "Ref|Name" records that were added while undo or redo was running
 
     // Only set for a drawing that is loaded as a reference:
-    XoDbDatabase* loader = nullptr;                            // the drawing whose block record loaded it
-    XoDbObjectId referenceBlock;                               // that record
+    XoDbDatabase* root = nullptr;
+    XoDbObjectIdArray shownBy;  // the block records that show it, in the root drawing and in other references
+    std::wstring symbolPrefix;  // "Ref" in the names of its "Ref|Name" records
     std::unordered_map<XoDbObjectId, XoDbObjectId> forwarded;  // its symbols to the root's "Ref|Name" records
     bool isForwarding = true;
 };
@@ -118,8 +126,8 @@ Volo::ErrorStatus xodbReplaceFile(const wchar_t* name, std::string_view bytes, b
                                   const XoFile* own = nullptr);
 
 void xodbReleaseReferences(XoDbDatabase& database);  // call before the drawing is destroyed
-// Loads or unloads the drawing behind a reference's block record after undo or redo has changed the record.
-void xodbReferenceRestored(const XoDbBlockTableRecord& block);
+// Call this after undo, redo or an aborted transaction has restored objects. Loads and unloads references accordingly.
+void xodbReferencesRestored(XoDbDatabase& root, const XoDbObjectIdArray& restored);
 
 const std::vector<XoDbRecover*>& xodbRecoverHooks();
 const wchar_t* xodbDictionaryKey(XoDbHostDictionary dictionary);  // its key in the root dictionary

@@ -23,7 +23,7 @@ XoDbLoadedReference* loadedReferenceOf(XoDbObjectId block) {
         return nullptr;
     const auto& references = host->parts().references;
     const auto at = references.find(block);
-    return at == references.end() ? nullptr : at->second.loaded.get();
+    return at == references.end() ? nullptr : at->second.loaded;
 }
 
 }  // namespace
@@ -62,7 +62,7 @@ ErrorStatus XoEdXrefFileLock::lockFile(XoDbObjectId block, int& result) {
         return ErrorStatus::NotApplicable;
     xodbEventSink()->xrefFileLockBegins();
     result = 1;
-    if (xoapHasLockFile(loaded->path) || XoFile::isReadOnly(loaded->path) ||
+    if (XoFile::isReadOnly(loaded->path) ||
         m_state->file.open(loaded->path, XoFileMode::Update, XoFileShare::Reading) != XoFileStatus::Ok)
         return ErrorStatus::FileHeld;
     xoapWriteLockFile(loaded->path);
@@ -78,6 +78,7 @@ ErrorStatus XoEdXrefFileLock::releaseFile(bool save, int& result) {
         return ErrorStatus::NotApplicable;
     XoDbLoadedReference* loaded = loadedReferenceOf(m_state->block);
     result = loaded || !save ? kReleased : kBlockGone;
+    auto failure = ErrorStatus::Ok;
     if (loaded && save) {
         XoDbDatabase& drawing = *loaded->drawing;
         const bool wasForwarding = drawing.restoreOriginalXrefSymbols() == ErrorStatus::Ok;
@@ -85,8 +86,10 @@ ErrorStatus XoEdXrefFileLock::releaseFile(bool save, int& result) {
             drawing.keepStoredPreview();
         // The drawing can replace only a file that it holds itself.
         std::swap(drawing.parts().inputFile, m_state->file);
-        if (drawing.saveAs(m_state->path.c_str(), true) != ErrorStatus::Ok)
-            result = drawing.saveAs(m_state->path.c_str(), false) == ErrorStatus::Ok ? kNoBackup : kWriteFailed;
+        if (drawing.saveAs(m_state->path.c_str(), true) != ErrorStatus::Ok) {
+            failure = drawing.saveAs(m_state->path.c_str(), false);
+            result = failure == ErrorStatus::Ok ? kNoBackup : kWriteFailed;
+        }
         std::swap(drawing.parts().inputFile, m_state->file);
         if (wasForwarding)
             drawing.restoreForwardingXrefSymbols();
@@ -95,5 +98,5 @@ ErrorStatus XoEdXrefFileLock::releaseFile(bool save, int& result) {
     }
     m_state->file.close();
     xoapRemoveLockFile(m_state->path);
-    return result == kReleased || result == kNoBackup ? ErrorStatus::Ok : ErrorStatus::NotDone;
+    return result == kBlockGone ? ErrorStatus::NotDone : failure;
 }

@@ -16,10 +16,11 @@ public:
     XoEdXrefFileLock& operator=(const XoEdXrefFileLock&) = delete;
 
     Volo::ErrorStatus checkConsistency(XoDbObjectId block, int& result) const;
-    // Returns FileHeld and sets `result` to 1 if another user or another document has locked the file, or if it is
-    // read-only.
+    // Returns FileHeld and sets `result` to 1 if another program or another document has the file open for writing, or
+    // if it is read-only.
     Volo::ErrorStatus lockFile(XoDbObjectId block, int& result);
-    // If `save` is true, first writes the reference to its file, with its original symbol names.
+    // If `save` is true, first writes the reference to its file, with its original symbol names. Returns why that
+    // failed.
     Volo::ErrorStatus releaseFile(bool save, int& result);
     void setPreviewHandling(bool makesPreview);
     bool isLocked() const;

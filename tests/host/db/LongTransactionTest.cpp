@@ -158,7 +158,7 @@ TEST_F(LongTransactionTest, CheckInSavesTheFileOfAnExternalReference) {
     XoDbOpened<XoDbLine>(line, OpenMode::ForWrite)->setEndPoint({7, 0, 0});
     XoDbOpened<XoDbLine>(inner, OpenMode::ForWrite)->setEndPoint({9, 0, 0});
     addEntity(drawing, new XoDbLine({0, 0, 0}, {0, 4, 0}));
-    // If the disk is full, checkIn fails, and the user can undo it and try again.
+    // If the disk is full, the edit goes on, and the reference shows what its file contains.
     const auto checkIn = [&] {
         drawing.journal()->beginGroup(L"REFCLOSE");
         const ErrorStatus status = manager.checkIn(edit, errors);
@@ -166,8 +166,13 @@ TEST_F(LongTransactionTest, CheckInSavesTheFileOfAnExternalReference) {
         return status;
     };
     XoFaults::limitWriting(100);
-    EXPECT_EQ(checkIn(), ErrorStatus::NotDone);
+    EXPECT_EQ(checkIn(), ErrorStatus::DiskFull);
     XoFaults::reset();
+    ASSERT_EQ(manager.current(&drawing), edit);
+    EXPECT_TRUE(endOf(ids[1]).isEqualTo({3, 0, 0}));
+    EXPECT_TRUE(endOf(line).isEqualTo({7, 0, 0}));
+    ASSERT_EQ(checkIn(), ErrorStatus::Ok);
+    // U resumes the edit, and saving it again adds no second line.
     drawing.journal()->undo();
     ASSERT_EQ(manager.current(&drawing), edit);
     ASSERT_EQ(checkIn(), ErrorStatus::Ok);

@@ -398,4 +398,164 @@ TEST_F(ReferenceTest, ReferenceIsKeptWhileItsObjectsAreOpen) {
     EXPECT_EQ(xoedXrefBind(L"Ref", false, true, &host), ErrorStatus::Ok);
 }
 
+// The file is shown directly and inside another reference. Whichever record is removed, the other one shows it.
+TEST_F(ReferenceTest, SharedFileBelongsToWhateverShowsIt) {
+    writePart(L"Tree");
+    writePart(L"House");
+    addReference(L"House", L"Tree", false);
+    const std::function<ErrorStatus(XoDbDatabase&, const wchar_t*)> operations[] = {
+        [](XoDbDatabase& host, const wchar_t* name) { return xoedXrefDetach(name, &host); },
+        [](XoDbDatabase& host, const wchar_t* name) { return xoedXrefUnload(name, &host); },
+        [](XoDbDatabase& host, const wchar_t* name) { return xoedXrefBind(name, false, true, &host); }};
+    for (const auto& run : operations)
+        for (const wchar_t* first : {L"Tree", L"House"}) {
+            SCOPED_TRACE(std::to_string(&run - operations) + xoToUtf8(first));
+            XoDbDatabase host;
+            XoDbObjectId id;
+            for (const wchar_t* name : {first, first[0] == L'T' ? L"House" : L"Tree"})
+                ASSERT_EQ(xoedXrefAttach(path(name).c_str(), name[0] == L'T' ? L"Direct" : L"House", id, &host),
+                          ErrorStatus::Ok);
+            XoDbDatabase* const tree = shown(host, L"Direct");
+            ASSERT_EQ(shown(*shown(host, L"House"), L"Tree"), tree);
+            const auto layerOfTree = [&] {
+                const XoDbOpened<XoDbLayerTableRecord> layer(xodbLayerId(*tree, L"W"), OpenMode::ForWrite);
+                return layer->database() == &host ? layer->name() : L"";
+            };
+            const std::wstring layerBefore = layerOfTree();
+            XoDbOpened<XoDbLayerTableRecord>(xodbLayerId(*tree, L"W"), OpenMode::ForWrite)->setFrozen(true);
+
+            const auto expectShownBy = [&](XoDbObjectId block, const wchar_t* layer) {
+                EXPECT_EQ(tree->xrefBlockId(), block);
+                EXPECT_EQ(layerOfTree(), std::wstring(layer));
+                EXPECT_TRUE(XoDbOpened<XoDbLayerTableRecord>(xodbLayerId(*tree, L"W"))->isFrozen());
+            };
+            const XoDbObjectId direct = xodbFindRecord(host, XoDbTable::Blocks, L"Direct"),
+                               nested = xodbFindRecord(*shown(host, L"House"), XoDbTable::Blocks, L"Tree");
+            host.journal()->beginGroup(L"XREF");
+            ASSERT_EQ(run(host, L"Direct"), ErrorStatus::Ok);
+            host.journal()->endGroup();
+            expectShownBy(nested, L"Tree|W");
+            host.journal()->undo();
+            expectShownBy(first[0] == L'T' ? direct : nested, layerBefore.c_str());
+            ASSERT_EQ(run(host, L"House"), ErrorStatus::Ok);
+            expectShownBy(direct, L"Direct|W");
+        }
+}
+
+TEST_F(ReferenceTest, ReloadReachesAllRecordsOfTheFile) {
+    writePart(L"Tree");
+    writePart(L"House");
+    addReference(L"House", L"Tree", false);
+    XoDbDatabase host;
+    XoDbObjectId id;
+    for (const wchar_t* name : {L"House", L"Tree"})
+        ASSERT_EQ(xoedXrefAttach(path(name).c_str(), nullptr, id, &host), ErrorStatus::Ok);
+    const auto lineCounts = [&] {
+        const auto count = [](const XoDbDatabase& drawing) {
+            return XoDbOpened<XoDbBlockTableRecord>(drawing.modelSpaceId())->entityIds().length();
+        };
+        return std::pair(count(*shown(host, L"Tree")), count(*shown(*shown(host, L"House"), L"Tree")));
+    };
+    int lines = 1;
+    for (const wchar_t* reloaded : {L"Tree", L"House"}) {
+        XoDbDatabase file({.defaultContents = false});
+        ASSERT_EQ(file.readDwgFile(path(L"Tree").c_str(), XoDbDatabase::kReadCompletely), ErrorStatus::Ok);
+        addEntity(file, new XoDbLine({0, 0, 0}, {0, 5, 0}));
+        ASSERT_EQ(file.saveAs(path(L"Tree").c_str()), ErrorStatus::Ok);
+        EXPECT_EQ(lineCounts(), std::pair(lines, lines));
+        ASSERT_EQ(xoedXrefReload({reloaded}, true, &host), ErrorStatus::Ok);
+        ++lines;
+        EXPECT_EQ(lineCounts(), std::pair(lines, lines));
+    }
+}
+
+// What was changed in the host drawing stays; everything else is as in the file, also after undo.
+TEST_F(ReferenceTest, LayersFollowTheFileUntilTheyAreChanged) {
+    writePart(L"Ref");
+    const auto setColorInFile = [&](int color) {
+        XoDbDatabase file({.defaultContents = false});
+        ASSERT_EQ(file.readDwgFile(path(L"Ref").c_str(), XoDbDatabase::kReadCompletely), ErrorStatus::Ok);
+        XoDbOpened<XoDbLayerTableRecord>(xodbLayerId(file, L"W"), OpenMode::ForWrite)
+            ->setColor(XoCmColor::ofIndex(color));
+        ASSERT_EQ(file.saveAs(path(L"Ref").c_str()), ErrorStatus::Ok);
+    };
+    XoDbDatabase host;
+    XoDbObjectId id;
+    ASSERT_EQ(xoedXrefAttach(path(L"Ref").c_str(), nullptr, id, &host), ErrorStatus::Ok);
+    const auto inGroup = [&](auto call) {
+        host.journal()->beginGroup(L"STEP");
+        call();
+        host.journal()->endGroup();
+    };
+    const auto reload = [&] { ASSERT_EQ(xoedXrefReload({L"Ref"}, true, &host), ErrorStatus::Ok); };
+    const auto change = [&](auto call) {
+        inGroup([&] { call(*XoDbOpened<XoDbLayerTableRecord>(xodbLayerId(host, L"Ref|W"), OpenMode::ForWrite)); });
+    };
+    const auto expectLayer = [&](int color, bool isFrozen) {
+        const XoDbOpened<XoDbLayerTableRecord> layer(xodbLayerId(host, L"Ref|W"));
+        EXPECT_EQ(layer->color().colorIndex(), color);
+        EXPECT_EQ(layer->isFrozen(), isFrozen);
+    };
+    change([](XoDbLayerTableRecord& layer) { layer.setFrozen(true); });
+    setColorInFile(3);
+    inGroup(reload);
+    expectLayer(3, true);
+    host.journal()->undo(2);  // the reload and the freezing
+    expectLayer(3, false);
+    change([](XoDbLayerTableRecord& layer) { layer.setColor(XoCmColor::ofIndex(1)); });
+    setColorInFile(4);
+    reload();
+    expectLayer(1, false);
+    host.journal()->undo();
+    expectLayer(4, false);
+}
+
+// A reference keeps its real size if the file is converted to another unit.
+TEST_F(ReferenceTest, ComparesTheUnitAtEachLoad) {
+    writePart(L"Ref", XoDbUnits::Inches);
+    XoDbDatabase host;
+    host.header().set(XoDbSetting::InsertionUnits, XoDbUnits::Millimetres);
+    XoDbObjectId id;
+    ASSERT_EQ(xoedXrefAttach(path(L"Ref").c_str(), nullptr, id, &host), ErrorStatus::Ok);
+    const auto width = [&] { return xogiDrawnExtents(*XoDbOpened<XoDbBlockReference>(id), &host).maxPoint().x; };
+    EXPECT_DOUBLE_EQ(width(), 254);
+    {
+        XoDbDatabase file({.defaultContents = false});
+        ASSERT_EQ(file.readDwgFile(path(L"Ref").c_str(), XoDbDatabase::kReadCompletely), ErrorStatus::Ok);
+        const XoDbObjectId line = XoDbOpened<XoDbBlockTableRecord>(file.modelSpaceId())->entityIds()[0];
+        XoDbOpened<XoDbLine>(line, OpenMode::ForWrite)->setEndPoint({254, 0, 0});
+        file.header().set(XoDbSetting::InsertionUnits, XoDbUnits::Millimetres);
+        ASSERT_EQ(file.saveAs(path(L"Ref").c_str()), ErrorStatus::Ok);
+    }
+    ASSERT_EQ(xoedXrefReload({L"Ref"}, true, &host), ErrorStatus::Ok);
+    EXPECT_DOUBLE_EQ(width(), 254);
+    const XoGeMatrix3d transform = XoDbOpened<XoDbBlockReference>(id)->blockTransform();
+    XoDbOpened<XoDbBlockReference>(id, OpenMode::ForWrite)->setBlockTransform(transform);
+    EXPECT_DOUBLE_EQ(width(), 254);
+    ASSERT_EQ(xoedXrefBind(L"Ref", false, true, &host), ErrorStatus::Ok);
+    EXPECT_DOUBLE_EQ(width(), 254);
+}
+
+TEST_F(ReferenceTest, BindKeepsNestedReferencesThatAreMissing) {
+    writePart(L"Tree");
+    writePart(L"House");
+    addReference(L"House", L"Tree", false);
+    XoFile::remove(path(L"Tree"));
+    XoDbDatabase host;
+    XoDbObjectId id;
+    ASSERT_EQ(xoedXrefAttach(path(L"House").c_str(), nullptr, id, &host), ErrorStatus::Ok);
+    const auto problems = [&] {
+        std::wstring names;
+        for (const XoDbReferenceProblem& problem : xodbReferenceProblems(host))
+            names += problem.name + L" ";
+        return names;
+    };
+    EXPECT_EQ(problems(), L"Tree ");
+    ASSERT_EQ(xoedXrefBind(L"House", false, true, &host), ErrorStatus::Ok);
+    EXPECT_EQ(problems(), L"House_Tree ");
+    writePart(L"Tree");
+    ASSERT_EQ(xoedXrefReload({L"House_Tree"}, true, &host), ErrorStatus::Ok);
+    EXPECT_EQ(problems(), L"");
+}
+
 }  // namespace

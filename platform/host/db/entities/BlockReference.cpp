@@ -5,6 +5,7 @@
 #include "host/db/entities/PlaneMove.h"
 #include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/db/xref/ExternalReferences.h"
 #include "host/gi/DrawContext.h"
 #include "host/gi/ExtentsPass.h"
 
@@ -88,11 +89,13 @@ XoGeMatrix3d XoDbBlockReference::blockTransform() const {
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_block);
     return XoGeMatrix3d::translation(m_scales.offset(*this)) * placement() *
            XoGeMatrix3d::scaling(m_scales.sizeFactor(*this)) *
-           XoGeMatrix3d::translation(block ? -block->origin().asVector() : XoGeVector3d());
+           XoGeMatrix3d::translation(block ? -block->origin().asVector() : XoGeVector3d()) *
+           XoGeMatrix3d::scaling(block ? xodbReferenceUnitFactor(*block) : 1);
 }
 ErrorStatus XoDbBlockReference::setBlockTransform(const XoGeMatrix3d& matrix) {
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_block);
-    return setPlacement(matrix * XoGeMatrix3d::translation(block ? block->origin().asVector() : XoGeVector3d()),
+    return setPlacement(matrix * XoGeMatrix3d::scaling(block ? 1 / xodbReferenceUnitFactor(*block) : 1) *
+                            XoGeMatrix3d::translation(block ? block->origin().asVector() : XoGeVector3d()),
                         {1, 1, 1});
 }
 

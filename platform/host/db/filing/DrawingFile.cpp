@@ -388,6 +388,12 @@ public:
         return object.release();
     }
 
+    int countDamaged() const override {
+        return static_cast<int>(std::ranges::count_if(m_directory, [this](const DirectoryEntry& entry) {
+            return checkSum(m_bodies.substr(static_cast<size_t>(entry.place), entry.length)) != entry.sum;
+        }));
+    }
+
     void countInstances(XoDbDatabase& drawing) const {
         for (const KnownClass& known : m_classes) {
             if (known.isProxy)
@@ -493,7 +499,7 @@ bool hasRoots(XoDbDatabase& drawing) {
     }
     if (!XoDbObjectAccess::peek<XoDbLayerTableRecord>(drawing.header().id(XoDbSetting::CurrentLayer)))
         drawing.header().setSilently(XoDbSetting::CurrentLayer, xodbLayerId(drawing, L"0"));
-    return !drawing.modelSpaceId().isNull() &&
+    return XoDbObjectAccess::peek<XoDbBlockTableRecord>(drawing.modelSpaceId()) &&
            XoDbObjectAccess::peek<XoDbDictionary>(drawing.dictionaryId(XoDbHostDictionary::Layouts)) &&
            !xodbLayoutManager().currentLayout(&drawing).isNull() &&
            XoDbObjectAccess::peek<XoDbLayerTableRecord>(drawing.header().id(XoDbSetting::CurrentLayer));

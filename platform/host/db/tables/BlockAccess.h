@@ -13,6 +13,13 @@ public:
     static void setNameUnchecked(XoDbSymbolTableRecord& record, const std::wstring& name) {
         record.setNameUnchecked(name);
     }
+    // Write and read the name and the values of a record, without what every object has.
+    static Volo::ErrorStatus fileOut(const XoDbSymbolTableRecord& record, XoDbDwgFiler& filer) {
+        return record.fileOut(&filer);
+    }
+    static Volo::ErrorStatus fileIn(XoDbSymbolTableRecord& record, XoDbDwgFiler& filer) {
+        return record.fileIn(&filer);
+    }
     static void setLayout(XoDbBlockTableRecord& block, XoDbObjectId layout) { block.m_layout = layout; }
     static void setReference(XoDbBlockTableRecord& block, ReferenceKind kind, const std::wstring& path) {
         block.m_referenceKind = kind;

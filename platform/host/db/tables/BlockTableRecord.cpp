@@ -10,6 +10,7 @@
 #include "host/db/objects/Layout.h"
 #include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockAccess.h"
+#include "host/db/xref/ExternalReferences.h"
 #include "host/rx/ResultBuffer.h"
 
 using Volo::ErrorStatus;
@@ -242,7 +243,6 @@ ErrorStatus XoDbBlockTableRecord::fileIn(XoDbDwgFiler* filer) {
 
 void XoDbBlockTableRecord::subRestored() {
     XoDbSymbolTableRecord::subRestored();
-    xodbReferenceRestored(*this);
     const XoDbObjectIdArray former = std::exchange(m_beforeRestore, {});
     if (former.empty() || former == m_entities)
         return;
@@ -289,20 +289,19 @@ const std::set<XoDbObjectId>& XoDbBlockReferences::of(XoDbObjectId block) {
 namespace {
 
 // Returns the references that show the block itself. For the model space of an external reference, these are in the
-// drawing that loaded it.
+// drawings that show it.
 XoDbObjectIdArray directReferences(XoDbObjectId block) {
     const XoDbDatabase* drawing = block.database();
     XoDbObjectIdArray ids;
     if (!drawing)
         return ids;
-    if (!drawing->xrefBlockId().isNull() && block == drawing->modelSpaceId()) {
-        block = drawing->xrefBlockId();
-        drawing = block.database();
-    }
-    for (const XoDbObjectId id : drawing->parts().blockReferences.of(block))
-        if (!id.isErased(true))
-            ids.push_back(id);
-    const auto* edit = XoDbObjectAccess::peek<XoDbLongTransaction>(xodbCurrentLongTransaction(*drawing));
+    const bool isReference = !drawing->xrefBlockId().isNull() && block == drawing->modelSpaceId();
+    for (const XoDbObjectId shown : isReference ? xodbBlocksShowing(*drawing) : XoDbObjectIdArray{block})
+        for (const XoDbObjectId id : shown.database()->parts().blockReferences.of(shown))
+            if (!id.isErased(true))
+                ids.push_back(id);
+    const auto* edit =
+        XoDbObjectAccess::peek<XoDbLongTransaction>(xodbCurrentLongTransaction(*drawing->rootDatabase()));
     const auto edited = edit ? std::find(ids.begin(), ids.end(), edit->throughReference()) : ids.end();
     if (edited != ids.end())
         std::rotate(ids.begin(), edited, edited + 1);

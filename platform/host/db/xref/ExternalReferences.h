@@ -6,15 +6,21 @@
 #include "host/db/Database.h"
 #include "host/db/xref/XrefGraph.h"
 
+class XoDbBlockTableRecord;
+
 // Creates the block record, if there is none, and a reference to it at the origin of the current space. The reference
 // is scaled by the factor between the units of the two drawings. An empty block name means the name of the file.
 Volo::ErrorStatus xoedXrefAttach(const wchar_t* path, const wchar_t* block, XoDbObjectId& reference,
                                  XoDbDatabase* database = nullptr);
 Volo::ErrorStatus xoedXrefOverlay(const wchar_t* path, const wchar_t* block, XoDbObjectId& reference,
                                   XoDbDatabase* database = nullptr);
+// Returns why attaching the file under that block name would fail, as far as that is known without reading it.
+Volo::ErrorStatus xoedXrefCanAttach(const std::wstring& path, const std::wstring& block, const XoDbDatabase& database);
 // Loads the references that are not loaded yet, except those that the user unloaded. Loaded ones are never read again,
 // so this is always incremental.
 Volo::ErrorStatus xoedXrefResolve(XoDbDatabase* database, bool incremental = false);
+// Reads the file again, also that of a nested reference. The other operations return NotApplicable for these, since
+// their records belong to another file.
 Volo::ErrorStatus xoedXrefReload(const XoArray<std::wstring>& blocks, bool quiet = false,
                                  XoDbDatabase* database = nullptr);
 Volo::ErrorStatus xoedXrefUnload(const wchar_t* block, XoDbDatabase* database = nullptr);
@@ -32,14 +38,57 @@ Volo::ErrorStatus xodbOriginalXrefFullPathFor(XoDbDatabase* database, std::wstri
 
 // Returns whether the drawing shows the file as an external reference, directly or through another one. Replacing such
 // a file loses what the reference shows.
-bool xodbIsShownReference(XoDbDatabase& drawing, std::wstring_view path);
+bool xodbIsShownReference(const XoDbDatabase& drawing, std::wstring_view path);
 
 // Returns the block records of all external references of the drawing.
 XoDbObjectIdArray xodbReferenceBlocks(const XoDbDatabase& database);
+// Returns the block records that show a loaded reference. They can be in several drawings.
+XoDbObjectIdArray xodbBlocksShowing(const XoDbDatabase& reference);
 
-// Call this before a drawing in the folder `from` is written to the folder `to`, or inserted into a drawing there.
-// Replaces relative paths of references by full ones if they would not lead to the same file from the new folder.
-void xodbKeepReferencesFound(XoDbDatabase& drawing, std::wstring_view from, std::wstring_view to);
+// Returns the name that a block gets if it is made from this drawing file. Characters that names can't have are
+// replaced.
+std::wstring xodbReferenceNameFor(const std::wstring& path);
+
+using XoDbReferencePaths = std::vector<std::pair<XoDbObjectId, std::wstring>>;  // by block record
+// Call this before a drawing in the folder `from` is written to the folder `to`, or after references from there were
+// copied into a drawing in that folder. Replaces relative paths by full ones if they would not lead to the same file
+// from the new folder. Returns the former paths of these records.
+XoDbReferencePaths xodbKeepReferencesFound(const XoDbObjectIdArray& blocks, std::wstring_view from,
+                                           std::wstring_view to);
+// Call this after objects were copied between two drawings. The copied references lead to the same files as the
+// originals, and are loaded.
+void xodbAdoptReferences(const XoDbIdMapping& mapping);
+// Detaches those of the external references that no block reference shows. Ignores other blocks.
+void xodbDetachUnused(XoDbDatabase& drawing, const XoDbObjectIdArray& blocks);
+
+// Keeps the references found while a drawing is saved to a file. Unless `keep` is called, the destructor restores the
+// paths. Undo doesn't record this: U after saving must not bring back a path that no longer leads to the reference.
+class XoDbReferencePathsForSave {
+public:
+    XoDbReferencePathsForSave(XoDbDatabase& drawing, std::wstring_view file);
+    ~XoDbReferencePathsForSave();
+    XoDbReferencePathsForSave(const XoDbReferencePathsForSave&) = delete;
+    XoDbReferencePathsForSave& operator=(const XoDbReferencePathsForSave&) = delete;
+    void keep() { m_former.clear(); }
+
+private:
+    XoDbDatabase& m_drawing;
+    XoDbReferencePaths m_former;
+    bool m_wasModified;
+};
+
+// Returns the factor by which everything in the file of a reference must be scaled because its unit has changed since
+// the reference was attached. It is part of the block transform of all references, so their own scale stays valid.
+double xodbReferenceUnitFactor(const XoDbBlockTableRecord& block);
+
+// A reference, possibly a nested one, that is not shown completely.
+struct XoDbReferenceProblem {
+    std::wstring name, path;
+    Volo::ErrorStatus failure;  // why the file could not be loaded
+    int damagedObjects = 0;     // if it was loaded
+    bool operator==(const XoDbReferenceProblem&) const = default;
+};
+std::vector<XoDbReferenceProblem> xodbReferenceProblems(const XoDbDatabase& drawing);
 
 // Finds files that are neither at the given path nor in the folder of the drawing. Returns an empty text if there is
 // none.

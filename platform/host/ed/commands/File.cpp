@@ -164,7 +164,8 @@ void writeBlock() {
     Volo::ErrorStatus status = current()->database()->wblock(written, ids, xoedUcsToWorld(base));
     const std::unique_ptr<XoDbDatabase> owned(written);
     if (status == Volo::ErrorStatus::Ok) {
-        xodbKeepReferencesFound(*written, XoPath::folder(current()->fileName()), XoPath::folder(path));
+        xodbKeepReferencesFound(xodbReferenceBlocks(*written), XoPath::folder(current()->fileName()),
+                                XoPath::folder(path));
         status = written->saveAs(path.c_str());
     }
     reportSave(path, status);

@@ -9,6 +9,7 @@
 #include "host/ge/Matrix3d.h"
 
 class XoApDocument;
+class XoDbDatabase;
 class XoDbEntity;
 
 struct XoEdHostCommand {
@@ -43,6 +44,9 @@ bool gaveKeyword(std::wstring_view keyword);
 // Returns whether the document edits an external reference, and if so says that REFCLOSE must end that first. Until
 // then the changes are only in memory: saving the document does not save them.
 bool xoedMustCloseReference(const XoApDocument& document);
+
+// Prints which external references of the drawing, also nested ones, are missing or damaged.
+void xoedReportReferenceProblems(const XoDbDatabase& drawing);
 
 // Adds ".dwg" to the name of a file that was typed without an extension.
 std::wstring xoedDrawingFileName(const std::wstring& typed);

@@ -64,11 +64,6 @@ void askForAttributes(XoDbObjectId referenceId) {
     }
 }
 
-// Returns the name of the block that is made from a drawing file.
-std::wstring blockNameOf(const std::wstring& path) {
-    return XoPath::withExtension(XoPath::name(path), L"");
-}
-
 // Finds the block, or else makes it from the drawing file of that name. Returns null after printing what failed.
 XoDbObjectId findOrImportBlock(const std::wstring& name) {
     XoDbDatabase& database = *xoapDocManager()->curDocument()->database();
@@ -80,7 +75,7 @@ XoDbObjectId findOrImportBlock(const std::wstring& name) {
         xoutPrintf(L"\nThere is no block or drawing file %s.", name);
         return {};
     }
-    const std::wstring imported = blockNameOf(path);
+    const std::wstring imported = xodbReferenceNameFor(path);
     block = xodbFindRecord(database, XoDbTable::Blocks, imported.c_str());
     if (!block.isNull()) {
         xoutPrintf(L"\nThe drawing has a block %s already, which is used.", imported);
@@ -89,7 +84,8 @@ XoDbObjectId findOrImportBlock(const std::wstring& name) {
     XoDbDatabase source({.defaultContents = false, .withoutDocument = true});
     ErrorStatus status = source.readDwgFile(path);
     if (status == ErrorStatus::Ok) {
-        xodbKeepReferencesFound(source, XoPath::folder(path), XoPath::folder(database.getFilename()));
+        xodbKeepReferencesFound(xodbReferenceBlocks(source), XoPath::folder(path),
+                                XoPath::folder(database.getFilename()));
         status = database.insert(block, imported.c_str(), &source);
     }
     if (status == ErrorStatus::Ok)
@@ -161,6 +157,22 @@ void editAttributes() {
 
 // ---- external references ----
 
+// Prints which references are not shown completely, except those that are already known.
+void reportProblems(const XoDbDatabase& drawing, const std::vector<XoDbReferenceProblem>& known) {
+    for (const XoDbReferenceProblem& problem : xodbReferenceProblems(drawing)) {
+        if (std::ranges::find(known, problem) != known.end())
+            continue;
+        if (problem.failure == ErrorStatus::FileNotFound)
+            xoutPrintf(L"\nThe external reference %s was not found: %s", problem.name, problem.path);
+        else if (problem.failure != ErrorStatus::Ok)
+            xoutPrintf(L"\nThe external reference %s cannot be shown: %s: %s", problem.name, problem.path,
+                       voloErrorStatusText(problem.failure));
+        else
+            xoutPrintf(L"\nThe external reference %s is damaged: %s. %d of its objects cannot be shown.", problem.name,
+                       problem.path, problem.damagedObjects);
+    }
+}
+
 using Attach = ErrorStatus (*)(const wchar_t*, const wchar_t*, XoDbObjectId&, XoDbDatabase*);
 
 void attach(Attach attachFile) {
@@ -168,26 +180,38 @@ void attach(Attach attachFile) {
     if (!XoEdAsk::forName(L"\nEnter name of the drawing file: ", path))
         return;
     path = xoedDrawingFileName(path);
+    const std::wstring block = xodbReferenceNameFor(path);
+    const auto report = [&](ErrorStatus status) {
+        if (status == ErrorStatus::DuplicateRecordName)
+            xoutPrintf(L"\nThe drawing already has a block named %s.", block);
+        else
+            xoedReport(status);
+        return status == ErrorStatus::Ok;
+    };
+    const XoDbDatabase& drawing = *xoapDocManager()->curDocument()->database();
+    if (!report(xoedXrefCanAttach(path, block, drawing)))
+        return;
     XoGePoint3d position;
     const int result = XoEdAsk::forPoint(nullptr, L"\nSpecify insertion point <0,0>: ", position);
     if (result != XoResult::Normal && result != XoResult::None)
         return;
+    const auto known = xodbReferenceProblems(drawing);
     XoDbObjectId id;
-    const std::wstring block = blockNameOf(path);
-    const ErrorStatus status = attachFile(path.c_str(), block.c_str(), id, nullptr);
-    if (status == ErrorStatus::DuplicateRecordName)
-        xoutPrintf(L"\nThe drawing already has a block named %s.", block);
-    else
-        xoedReport(status);
-    if (status != ErrorStatus::Ok || result == XoResult::None)
+    if (!report(attachFile(path.c_str(), block.c_str(), id, nullptr)))
         return;
-    const XoDbOpened<XoDbBlockReference> reference(id, XoDb::OpenMode::ForWrite);
-    xoedReport(reference ? reference->setPosition(xoedUcsToWorld(position)) : reference.status());
+    XoGeMatrix3d ucs;
+    xoedGetCurrentUCS(ucs);
+    const XoDbOpened<XoDbBlockReference> reference(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
+    xoedReport(reference ? reference->transformBy(ucs * XoGeMatrix3d::translation(position.asVector()))
+                         : reference.status());
+    reportProblems(drawing, known);
 }
 
 void reportChange(const std::wstring& reference, ErrorStatus status) {
     if (status == ErrorStatus::KeyNotFound)
         xoutPrintf(L"\nThere is no external reference named %s.", reference);
+    else if (status == ErrorStatus::NotApplicable)
+        xoutPrintf(L"\n%s belongs to another external reference. Open that drawing to change it.", reference);
     else
         xoedReport(status);
 }
@@ -205,6 +229,8 @@ void manageReferences() {
     if (xoedMustCloseReference(*xoapDocManager()->curDocument()) ||
         !XoEdAsk::forName(L"\nEnter name of the reference: ", block))
         return;
+    const XoDbDatabase& drawing = *xoapDocManager()->curDocument()->database();
+    const auto known = xodbReferenceProblems(drawing);
     if (option == L"Detach") {
         reportChange(block, xoedXrefDetach(block.c_str()));
     } else if (option == L"Reload") {
@@ -216,6 +242,7 @@ void manageReferences() {
     } else if (std::wstring path; XoEdAsk::forName(L"\nEnter new path: ", path)) {
         reportChange(block, xoedXrefSetPath(block.c_str(), xoedDrawingFileName(path).c_str()));
     }
+    reportProblems(drawing, known);
 }
 
 void editReference() {
@@ -278,6 +305,10 @@ constexpr XoEdHostCommand kReferenceCommands[] = {
 };
 
 }  // namespace
+
+void xoedReportReferenceProblems(const XoDbDatabase& drawing) {
+    reportProblems(drawing, {});
+}
 
 bool xoedMustCloseReference(const XoApDocument& document) {
     const XoDbOpened<XoDbLongTransaction> edit(xoapLongTransactionManagerPtr()->current(&document));

@@ -1,0 +1,276 @@
+#include "host/db/xref/BindReferences.h"
+
+#include "host/db/ObjectAccess.h"
+#include "host/db/cloning/CloneEngine.h"
+#include "host/db/cloning/CloneTracker.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/filing/ObjectImage.h"
+#include "host/db/tables/BlockAccess.h"
+#include "host/db/xref/DependentSymbols.h"
+#include "host/db/xref/ExternalReferences.h"
+#include "host/db/xref/ReferenceFiles.h"
+#include "system/files/Path.h"
+#include "system/text/Text.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+// ---- the symbols of a reference that is no longer shown ----
+
+// Chooses the new names of bound symbols: "Ref_Name", or "Name" if they are merged. A symbol gets the same name each
+// time.
+class BoundNames {
+public:
+    BoundNames(XoDbDatabase& host, std::wstring referenceName, bool isMerged)
+        : m_host(host), m_reference(std::move(referenceName)), m_isMerged(isMerged) {}
+
+    std::wstring nameFor(XoDbTable kind, const std::wstring& name) {
+        if (m_isMerged)
+            return name;
+        auto& known = m_names[{kind, xoUpper(name)}];
+        if (known.empty())
+            known = freeNameFor(kind, name);
+        return known;
+    }
+    std::wstring freeNameFor(XoDbTable kind, const std::wstring& name) const {
+        return xodbFreeRecordName(m_host, kind, m_reference + L"_" + name);
+    }
+
+private:
+    XoDbDatabase& m_host;
+    std::wstring m_reference;
+    bool m_isMerged;
+    std::map<std::pair<XoDbTable, std::wstring>, std::wstring> m_names;
+};
+
+// The drawings that are shown as references, and the root drawing's records that stand for their symbols.
+struct ShownDrawings {
+    explicit ShownDrawings(const XoDbDatabase& host) {
+        xodbForEachReference(host, [&](XoDbObjectId, const XoDbReferenceState& state) {
+            if (!state.loaded || !drawings.insert(state.loaded->drawing.get()).second)
+                return;
+            for (const auto& [own, dependent] : state.loaded->drawing->parts().forwarded)
+                symbols.insert(dependent);
+        });
+    }
+    std::unordered_set<const XoDbDatabase*> drawings;
+    std::unordered_set<XoDbObjectId> symbols;
+};
+
+struct Dependent {
+    XoDbObjectId id;
+    std::wstring name;  // after the bar
+};
+
+ErrorStatus releaseSymbols(const std::vector<Dependent>& dependents, XoDbDatabase& host, XoDbTable kind,
+                           BoundNames& names, bool keepsUnneeded) {
+    std::unordered_set<XoDbObjectId> unneeded;
+    for (const Dependent& dependent : dependents)
+        unneeded.insert(dependent.id);
+    if (const auto status = dependents.empty() ? ErrorStatus::Ok : xodbRemoveNeeded(host, unneeded);
+        status != ErrorStatus::Ok)
+        return status;
+    for (const auto& [id, name] : dependents) {
+        const XoDbWriteScope<XoDbSymbolTableRecord> opened(id);
+        const auto status = opened ? opened->assertWritable() : opened.status();
+        if (status != ErrorStatus::Ok)
+            return status;
+        const std::wstring bound = names.nameFor(kind, name);
+        const bool isTaken = !xodbFindRecord(host, kind, bound.c_str()).isNull();
+        if (unneeded.contains(id) && (isTaken || !keepsUnneeded))
+            opened->erase();
+        else
+            xodbMakeSymbolOrdinary(*opened, isTaken ? names.freeNameFor(kind, name) : bound);
+    }
+    return ErrorStatus::Ok;
+}
+
+// Turns the "Ref|Name" records that objects of the drawing need into ordinary ones with the names of bound symbols, so
+// that these objects keep their layers. The others are erased, unless `keepsUnneeded` is set and their new name is
+// free. Records that another reference still uses stay as they are.
+ErrorStatus releaseSymbols(XoDbDatabase& host, const std::wstring& prefix, BoundNames& names, bool keepsUnneeded) {
+    const ShownDrawings shown(host);
+    const std::wstring start = xoUpper(prefix) + L"|";
+    // Layers need linetypes, and dimension styles need text styles, so they come first.
+    for (const XoDbTable kind :
+         {XoDbTable::Layers, XoDbTable::DimensionStyles, XoDbTable::Linetypes, XoDbTable::TextStyles}) {
+        std::vector<Dependent> dependents;
+        for (const XoDbObjectId id : XoDbObjectAccess::peek<XoDbSymbolTable>(host.tableId(kind))->records()) {
+            const auto* record = XoDbObjectAccess::peek<XoDbSymbolTableRecord>(id);
+            if (record && !shown.symbols.contains(id) && xoUpper(record->name()).starts_with(start))
+                dependents.push_back({id, std::wstring(record->name()).substr(start.size())});
+        }
+        if (const auto status = releaseSymbols(dependents, host, kind, names, keepsUnneeded); status != ErrorStatus::Ok)
+            return status;
+    }
+    return ErrorStatus::Ok;
+}
+
+// For a reference that is still shown elsewhere, which keeps its "Ref|Name" records. The bound objects get copies,
+// which look the same.
+void copySymbols(const XoDbDatabase& reference, XoDbDatabase& host, BoundNames& names) {
+    std::unordered_map<XoDbObjectId, XoDbObjectId> copies;
+    const auto translate = [&](XoDbObjectId id) {
+        const auto copy = copies.find(id);
+        return copy == copies.end() ? id : copy->second;
+    };
+    for (const XoDbTable kind : xodbForwardedTables)
+        for (const XoDbObjectId id : XoDbObjectAccess::peekOwn<XoDbSymbolTable>(reference.tableId(kind))->records()) {
+            const auto known = reference.parts().forwarded.find(id);
+            const auto* own = XoDbObjectAccess::peekOwn<XoDbSymbolTableRecord>(id);
+            if (!own || known == reference.parts().forwarded.end())
+                continue;
+            const std::wstring name = names.nameFor(kind, own->name());
+            XoDbObjectId copy = xodbFindRecord(host, kind, name.c_str());
+            if (const auto* dependent = XoDbObjectAccess::peekOwn<XoDbSymbolTableRecord>(known->second);
+                dependent && copy.isNull())
+                copy = xodbCopySymbol(*dependent, host, kind, name, translate);
+            if (!copy.isNull())
+                copies[known->second] = copy;
+        }
+}
+
+// ---- detach ----
+
+ErrorStatus eraseWithReferences(XoDbObjectId block) {
+    XoDbObjectIdArray references;
+    XoDbObjectAccess::peek<XoDbBlockTableRecord>(block)->referenceIds(references);
+    references.append(block);
+    for (const XoDbObjectId id : references) {
+        const XoDbWriteScope<XoDbObject> opened(id);
+        const auto status = opened ? opened->erase() : opened.status();
+        if (status != ErrorStatus::Ok)
+            return status;
+    }
+    return ErrorStatus::Ok;
+}
+
+// ---- bind ----
+
+// Returns whether two records of different drawings have the same values and refer to nothing but their owners.
+bool areInterchangeable(const XoDbObject& a, const XoDbObject& b) {
+    XoDbObjectImage images[2];
+    for (const auto& [object, image] : {std::pair(&a, &images[0]), std::pair(&b, &images[1])}) {
+        XoDbImageWriter filer(*image, XoDbDwgFiler::kDrawingFiler);
+        if (object->dwgOut(&filer) != ErrorStatus::Ok ||
+            !std::all_of(image->ids.begin() + 1, image->ids.end(), [](XoDbObjectId id) { return id.isNull(); }))
+            return false;
+    }
+    return a.isA() == b.isA() && images[0].bytes == images[1].bytes;
+}
+
+// Moves the factor between the unit of the file and that of the block record into the references, since it is applied
+// only to external references.
+ErrorStatus adoptUnitOfFile(XoDbObjectId id, const XoDbDatabase& file) {
+    const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id);
+    const double factor = xodbReferenceUnitFactor(*block);
+    XoDbObjectIdArray references;
+    if (factor != 1)
+        block->referenceIds(references);
+    for (const XoDbObjectId reference : references)
+        if (const XoDbWriteScope<XoDbBlockReference> opened(reference); opened)
+            if (const auto status = opened->setScaleFactors(opened->scaleFactors() * XoGeScale3d(factor));
+                status != ErrorStatus::Ok)
+                return status;
+    const XoDbWriteScope<XoDbBlockTableRecord> opened(id);
+    const auto status = opened ? opened->assertWritable() : opened.status();
+    if (status != ErrorStatus::Ok)
+        return status;
+    opened->setOrigin(XoGePoint3d::kOrigin + opened->origin().asVector() / factor);
+    opened->setInsertionUnits(file.header().integer(XoDbSetting::InsertionUnits));
+    XoDbBlockAccess::setReference(*opened, XoDbBlockAccess::ReferenceKind::None, L"");
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus bindLoaded(XoDbDatabase& host, XoDbObjectId id, XoDbDatabase& reference, bool isMerged);
+
+// Handles the records of nested references that were copied. Those that are shown are bound too. Overlays are removed,
+// since they were never visible here. One that is missing or unloaded stays a reference.
+ErrorStatus bindNested(XoDbDatabase& host, XoDbDatabase& reference, const XoDbIdMapping& mapping, bool isMerged) {
+    XoDbObjectIdArray kept;
+    for (const XoDbIdPair& pair : mapping) {
+        const auto* nested = pair.isCloned ? XoDbObjectAccess::peek<XoDbBlockTableRecord>(pair.value) : nullptr;
+        if (!nested || !nested->isFromExternalReference())
+            continue;
+        const XoDbReferenceState state = reference.parts().references[pair.key];
+        auto status = ErrorStatus::Ok;
+        if (nested->isFromOverlayReference() || state.failure == ErrorStatus::BlockInsideItself)
+            status = eraseWithReferences(pair.value);
+        else if (state.loaded)
+            status = bindLoaded(host, pair.value, *state.loaded->drawing, isMerged);
+        else
+            kept.append(pair.value);
+        if (status != ErrorStatus::Ok)
+            return status;
+    }
+    xodbKeepReferencesFound(kept, XoPath::folder(reference.getFilename()), XoPath::folder(host.getFilename()));
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus bindLoaded(XoDbDatabase& host, XoDbObjectId id, XoDbDatabase& reference, bool isMerged) {
+    const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id);
+    BoundNames names(host, block->name(), isMerged);
+    if (const auto status = adoptUnitOfFile(id, reference); status != ErrorStatus::Ok)
+        return status;
+    host.parts().references.erase(id);
+    if (ShownDrawings(host).drawings.contains(&reference))
+        copySymbols(reference, host, names);
+    else if (const auto status = releaseSymbols(host, reference.parts().symbolPrefix, names, /*keepsUnneeded=*/true);
+             status != ErrorStatus::Ok)
+        return status;
+
+    const bool wasForwarding = reference.restoreOriginalXrefSymbols() == ErrorStatus::Ok;
+    XoDbCloneRequest request;
+    request.source = &reference;
+    request.target = &host;
+    request.ids = XoDbObjectAccess::peek<XoDbBlockTableRecord>(reference.modelSpaceId())->entityIds();
+    request.owner = id;
+    request.rename = [&](const XoDbObject& object, const std::wstring& name) {
+        const auto* record = xoCast<XoDbSymbolTableRecord>(&object);
+        const auto* table = record ? XoDbObjectAccess::peekOwn<XoDbSymbolTable>(record->ownerId()) : nullptr;
+        const bool isRenamed = table && !record->isReserved() && table->kind() != XoDbTable::Applications;
+        return isRenamed ? names.nameFor(table->kind(), name) : name;
+    };
+    request.renameTaken = [&](const XoDbObject& record, const XoDbObject& present, const std::wstring& name) {
+        XoDbCloneTracker* const tracker = isMerged ? nullptr : xodbCloneTracker();
+        const bool keepsBoth = tracker && tracker->keepsBoth(record) && !areInterchangeable(record, present);
+        return keepsBoth ? block->name() + (L"_" + name) : std::wstring();
+    };
+    XoDbIdMapping mapping;
+    mapping.setContext(isMerged ? XoDbIdMapping::kXrefInsert : XoDbIdMapping::kXrefBind);
+    const auto status = xodbClone(request, mapping);
+    if (wasForwarding)
+        reference.restoreForwardingXrefSymbols();
+    return status == ErrorStatus::Ok ? bindNested(host, reference, mapping, isMerged) : status;
+}
+
+}  // namespace
+
+ErrorStatus xodbDetachReference(XoDbDatabase& host, XoDbObjectId block) {
+    std::set<std::wstring> prefixes{XoDbObjectAccess::peek<XoDbBlockTableRecord>(block)->name()};
+    const ShownDrawings before(host);
+    if (const auto status = eraseWithReferences(block); status != ErrorStatus::Ok)
+        return status;
+    xodbResolveReferences(host);
+    const ShownDrawings after(host);
+    for (const XoDbDatabase* drawing : before.drawings)
+        if (!after.drawings.contains(drawing))
+            prefixes.insert(drawing->parts().symbolPrefix);
+    for (const std::wstring& prefix : prefixes) {
+        BoundNames names(host, prefix, /*isMerged=*/false);
+        if (const auto status = releaseSymbols(host, prefix, names, /*keepsUnneeded=*/false); status != ErrorStatus::Ok)
+            return status;
+    }
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus xodbBindReference(XoDbDatabase& host, XoDbObjectId block, bool isMerged) {
+    const XoDbReferenceState state = host.parts().references[block];
+    if (!state.loaded)
+        return state.failure == ErrorStatus::Ok ? ErrorStatus::NotApplicable : state.failure;
+    const auto status = bindLoaded(host, block, *state.loaded->drawing, isMerged);
+    if (status == ErrorStatus::Ok)
+        xodbResolveReferences(host);
+    return status;
+}

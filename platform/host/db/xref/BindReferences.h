@@ -1,0 +1,10 @@
+// Removes an external reference from its drawing, or turns it into an ordinary block. The callers undo everything if
+// one of these functions fails.
+#pragma once
+
+#include "host/db/Database.h"
+
+// Also erases the references to the block. Symbols that other objects use become ordinary ones, "Ref_Name".
+Volo::ErrorStatus xodbDetachReference(XoDbDatabase& host, XoDbObjectId block);
+// See xoedXrefBind.
+Volo::ErrorStatus xodbBindReference(XoDbDatabase& host, XoDbObjectId block, bool isMerged);

@@ -1,0 +1,250 @@
+#include "host/db/xref/DependentSymbols.h"
+
+#include "host/db/DatabaseParts.h"
+#include "host/db/ObjectAccess.h"
+#include "host/db/filing/ObjectImage.h"
+#include "host/db/tables/BlockAccess.h"
+#include "host/rx/ResultBuffer.h"
+#include "system/text/Format.h"
+#include "system/text/Text.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+constexpr const wchar_t* kSumOwner = L"VOLO";  // the application that every drawing has
+constexpr std::wstring_view kSumStart = L"REFERENCE ";
+constexpr int kApplicationCode = 1001, kTextCode = 1000;
+
+std::wstring nameAfterBar(const std::wstring& name) {
+    return name.substr(name.find(L'|') + 1);  // the whole name if it has none
+}
+
+// The values of a record, except its name, each as the bytes that an image contains for it.
+class SymbolValues : public XoDbDwgFiler {
+public:
+    explicit SymbolValues(const XoDbSymbolTableRecord& record) {
+        XoDbBlockAccess::fileOut(record, *this);
+        m_values.erase(m_values.begin());  // the name
+    }
+
+    void translateIds(const XoDbSymbolTranslation& translate) {
+        for (XoDbObjectId& id : m_ids.ids)
+            if (!id.isNull())
+                id = translate(id);
+    }
+    void writeTo(XoDbSymbolTableRecord& record) const {
+        XoDbObjectImage image = m_ids;
+        XoDbImageWriter(image, kind()).writeString(record.name());
+        for (const std::string& value : m_values)
+            image.bytes += value;
+        XoDbImageReader reader(image, kind());
+        XoDbBlockAccess::fileIn(record, reader);
+    }
+
+    // Returns a check sum for each value, as text. Other symbols count by their names, since their ids differ between
+    // the drawings.
+    std::vector<std::wstring> sums() const {
+        std::vector<std::wstring> sums;
+        for (const std::string& value : m_values)
+            sums.push_back(sumOf(value));
+        for (const XoDbObjectId id : m_ids.ids) {
+            const auto* pointed = XoDbObjectAccess::peekOwn<XoDbSymbolTableRecord>(id);
+            sums.push_back(sumOf(pointed ? xoToUtf8(xoUpper(nameAfterBar(pointed->name())))
+                                         : std::to_string(id.handle().value())));
+        }
+        return sums;
+    }
+    // Takes over those values of the other record that are not marked. Both must have the same number of values.
+    void takeUnmarked(const SymbolValues& other, const std::vector<bool>& marks) {
+        for (size_t i = 0; i < marks.size(); ++i) {
+            if (marks[i])
+                continue;
+            if (i < m_values.size())
+                m_values[i] = other.m_values[i];
+            else
+                m_ids.ids[i - m_values.size()] = other.m_ids.ids[i - m_values.size()];
+        }
+    }
+
+    int kind() const override { return kDrawingFiler; }
+    ErrorStatus writeHardOwnerId(XoDbObjectId id) override {
+        return XoDbImageWriter(m_ids, kind()).writeHardOwnerId(id);
+    }
+    ErrorStatus writeSoftOwnerId(XoDbObjectId id) override {
+        return XoDbImageWriter(m_ids, kind()).writeSoftOwnerId(id);
+    }
+    ErrorStatus writeHardPointerId(XoDbObjectId id) override {
+        return XoDbImageWriter(m_ids, kind()).writeHardPointerId(id);
+    }
+    ErrorStatus writeSoftPointerId(XoDbObjectId id) override {
+        return XoDbImageWriter(m_ids, kind()).writeSoftPointerId(id);
+    }
+    ErrorStatus writeBool(bool value) override { return add(&XoDbImageWriter::writeBool, value); }
+    ErrorStatus writeInt8(int8_t value) override { return add(&XoDbImageWriter::writeInt8, value); }
+    ErrorStatus writeInt16(int16_t value) override { return add(&XoDbImageWriter::writeInt16, value); }
+    ErrorStatus writeInt32(int32_t value) override { return add(&XoDbImageWriter::writeInt32, value); }
+    ErrorStatus writeInt64(int64_t value) override { return add(&XoDbImageWriter::writeInt64, value); }
+    ErrorStatus writeDouble(double value) override { return add(&XoDbImageWriter::writeDouble, value); }
+    ErrorStatus writeString(std::wstring_view text) override { return add(&XoDbImageWriter::writeString, text); }
+    ErrorStatus writeBytes(const void* bytes, size_t count) override {
+        return add(&XoDbImageWriter::writeBytes, bytes, count);
+    }
+
+private:
+    template <class Write, class... Values>
+    ErrorStatus add(Write write, Values... values) {
+        XoDbObjectImage image;
+        XoDbImageWriter writer(image, kind());
+        const ErrorStatus status = (writer.*write)(values...);
+        m_values.push_back(std::move(image.bytes));
+        return status;
+    }
+    static std::wstring sumOf(std::string_view bytes) {
+        constexpr uint32_t kBits = 0xFFFFFF;  // six digits
+        uint32_t sum = 2166136261u;
+        for (const char byte : bytes)
+            sum = (sum ^ static_cast<uint8_t>(byte)) * 16777619u;
+        return xoFormat(L"%06X", (sum ^ sum >> 24) & kBits);
+    }
+
+    std::vector<std::string> m_values;
+    XoDbObjectImage m_ids;  // has no bytes
+};
+
+std::wstring joinedSums(const std::vector<std::wstring>& sums) {
+    std::wstring text(kSumStart);
+    for (const std::wstring& sum : sums)
+        text += sum;
+    return text;
+}
+
+std::wstring storedSums(const XoDbSymbolTableRecord& record) {
+    const XoResbufPtr data(record.extendedData(kSumOwner));
+    const resbuf* text = data ? data->next : nullptr;
+    return text && text->type == kTextCode && text->text.starts_with(kSumStart) ? text->text : std::wstring();
+}
+
+void storeSums(XoDbSymbolTableRecord& record, const std::wstring& sums) {
+    const XoResbufPtr data(xoutNewRb(kApplicationCode));
+    data->text = kSumOwner;
+    if (!sums.empty()) {
+        data->next = xoutNewRb(kTextCode);
+        data->next->text = sums;
+    }
+    record.setExtendedData(data.get());
+}
+
+}  // namespace
+
+XoDbObjectId xodbCopySymbol(const XoDbSymbolTableRecord& record, XoDbDatabase& target, XoDbTable kind,
+                            const std::wstring& name, const XoDbSymbolTranslation& translate) {
+    std::unique_ptr<XoDbSymbolTableRecord> copy(static_cast<XoDbSymbolTableRecord*>(record.isA()->create()));
+    SymbolValues values(record);
+    values.translateIds(translate);
+    values.writeTo(*copy);
+    XoDbBlockAccess::setNameUnchecked(*copy, name);
+    const XoDbWriteScope<XoDbSymbolTable> table(target.tableId(kind));
+    XoDbObjectId id;
+    if (table && table->add(copy.get(), id) == ErrorStatus::Ok)
+        copy.release()->close();
+    return id;
+}
+
+void xodbMakeSymbolOrdinary(XoDbSymbolTableRecord& record, const std::wstring& name) {
+    if (!storedSums(record).empty())
+        storeSums(record, {});
+    XoDbBlockAccess::setNameUnchecked(record, name);
+}
+
+void XoDbDependentSymbols::forward(XoDbDatabase& reference, const std::wstring& prefix) {
+    XoDbDatabase::Parts& parts = reference.parts();
+    const auto former = std::exchange(parts.forwarded, {});
+    parts.symbolPrefix = prefix;
+    m_reference = &reference;
+    m_root.pushDbmod();  // loading a reference doesn't modify the drawing
+    for (const XoDbTable kind : xodbForwardedTables) {
+        const auto* table = XoDbObjectAccess::peekOwn<XoDbSymbolTable>(reference.tableId(kind));
+        for (const XoDbObjectId id : table->records()) {
+            const auto* own = XoDbObjectAccess::peekOwn<XoDbSymbolTableRecord>(id);
+            if (!own || own->isReserved() || own->isDependent())
+                continue;
+            const auto known = former.find(id);
+            const XoDbObjectId dependent = counterpartOf(*own, kind, prefix + L"|" + own->name(),
+                                                         known == former.end() ? XoDbObjectId() : known->second);
+            if (dependent.isNull())
+                continue;
+            parts.forwarded[id] = dependent;
+            XoDbObjectAccess::slotOf(id)->set(XoDbObjectSlot::kForwarded);
+            if (m_dependents.insert(dependent).second)  // of two references with the same name, the first one counts
+                follow(*own, dependent);
+        }
+    }
+    m_root.popDbmod();
+}
+
+// Returns the root drawing's record of the given name, which is `former` under a new name or a new one if there is
+// none.
+XoDbObjectId XoDbDependentSymbols::counterpartOf(const XoDbSymbolTableRecord& own, XoDbTable kind,
+                                                 const std::wstring& name, XoDbObjectId former) {
+    if (const XoDbObjectId found = xodbFindRecord(m_root, kind, name.c_str()); !found.isNull())
+        return found;
+    const auto* record = former.isErased() ? nullptr : XoDbObjectAccess::peekOwn<XoDbSymbolTableRecord>(former);
+    if (record && record->isDependent() && !m_dependents.contains(former))
+        if (const XoDbWriteScope<XoDbSymbolTableRecord> opened(former);
+            opened && opened->assertWritable() == ErrorStatus::Ok) {
+            XoDbBlockAccess::setNameUnchecked(*opened, name);
+            return former;
+        }
+    const XoDbObjectId made = xodbCopySymbol(own, m_root, kind, name, [this](XoDbObjectId id) { return inRoot(id); });
+    if (m_isUndoing && !made.isNull())
+        m_root.parts().symbolsMadeByUndo.append(made);
+    return made;
+}
+
+XoDbObjectId XoDbDependentSymbols::inRoot(XoDbObjectId id) const {
+    const auto& forwarded = m_reference->parts().forwarded;
+    if (const auto known = forwarded.find(id); known != forwarded.end())
+        return known->second;
+    const auto* record = XoDbObjectAccess::peekOwn<XoDbSymbolTableRecord>(id);
+    return record && record->isReserved() ? xodbFindRecord(m_root, XoDbTable::Linetypes, record->name())
+                                          : XoDbObjectId();
+}
+
+// Gives the root drawing's record those values of the file that were not changed in the drawing.
+void XoDbDependentSymbols::follow(const XoDbSymbolTableRecord& own, XoDbObjectId dependent) const {
+    SymbolValues inFile(own);
+    inFile.translateIds([this](XoDbObjectId id) { return inRoot(id); });
+    const auto* record = XoDbObjectAccess::peekOwn<XoDbSymbolTableRecord>(dependent);
+    const SymbolValues present(*record);
+    const std::vector<std::wstring> presentSums = present.sums(), fileSums = inFile.sums();
+    const std::wstring known = storedSums(*record), next = joinedSums(fileSums);
+    if (known == next)
+        return;
+    SymbolValues merged = present;
+    if (known == joinedSums(presentSums)) {
+        merged = inFile;
+    } else if (known.size() == next.size() && presentSums.size() == fileSums.size()) {
+        std::vector<bool> isChangedHere;
+        for (size_t at = kSumStart.size(); const std::wstring& sum : presentSums) {
+            isChangedHere.push_back(known.compare(at, sum.size(), sum) != 0);
+            at += sum.size();
+        }
+        merged.takeUnmarked(inFile, isChangedHere);
+    }
+    const XoDbWriteScope<XoDbSymbolTableRecord> opened(dependent);
+    if (!opened || opened->assertWritable() != ErrorStatus::Ok)
+        return;  // follows when the reference is loaded next
+    merged.writeTo(*opened);
+    storeSums(*opened, next);
+}
+
+void XoDbDependentSymbols::eraseLeftovers() const {
+    std::erase_if(m_root.parts().symbolsMadeByUndo, [&](XoDbObjectId id) {
+        if (m_dependents.contains(id))
+            return false;
+        if (const XoDbWriteScope<XoDbSymbolTableRecord> opened(id); opened)
+            opened->erase();
+        return true;
+    });
+}

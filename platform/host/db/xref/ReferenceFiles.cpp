@@ -1,0 +1,208 @@
+#include "host/db/xref/ReferenceFiles.h"
+
+#include "host/db/ObjectAccess.h"
+#include "host/db/cloning/LongTransaction.h"
+#include "host/db/tables/BlockAccess.h"
+#include "host/db/xref/DependentSymbols.h"
+#include "host/db/xref/ExternalReferences.h"
+#include "system/files/Path.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+XoDbFileFinder installedFinder = nullptr;
+
+bool hasChanged(const XoDbLoadedReference& file) {
+    XoFileFacts now;
+    return XoFile::facts(file.path, now) == XoFileStatus::Ok &&
+           (now.size != file.facts.size || now.written != file.facts.written);
+}
+
+ErrorStatus readReference(XoDbDatabase& root, const std::wstring& path, XoDbLoadedReference& file) {
+    XoDbLoadedReference read;
+    read.path = path;
+    XoFile::facts(path, read.facts);  // before reading, so that a change meanwhile is noticed
+    read.drawing =
+        std::make_unique<XoDbDatabase>(XoDbDatabaseOptions{.defaultContents = false, .withoutDocument = true});
+    if (const auto status = read.drawing->readDwgFile(path.c_str()); status != ErrorStatus::Ok)
+        return status;
+    XoDbDatabase::Parts& parts = read.drawing->parts();
+    read.damagedObjects = parts.stored ? parts.stored->countDamaged() : 0;
+    parts.root = &root;
+    file = std::move(read);
+    return ErrorStatus::Ok;
+}
+
+XoDbLoadedReference* findLoaded(const XoDbDatabase& root, const std::wstring& file) {
+    for (const auto& loaded : root.parts().loadedFiles)
+        if (XoPath::isSame(loaded->path, file))
+            return loaded.get();
+    return nullptr;
+}
+
+// Returns whether objects of the file are being edited in the root drawing. It can't be replaced then.
+bool isBeingEdited(const XoDbDatabase& root, const XoDbLoadedReference& file) {
+    const auto* edit = XoDbObjectAccess::peek<XoDbLongTransaction>(xodbCurrentLongTransaction(root));
+    return edit && edit->originBlock().database() == file.drawing.get();
+}
+
+class Resolution {
+public:
+    Resolution(XoDbDatabase& root, XoDbResolving options)
+        : m_root(root), m_options(options), m_symbols(root, options.isUndoing) {}
+
+    void run() {
+        visit(m_root);
+        for (const auto& file : m_root.parts().loadedFiles)
+            file->drawing->parts().shownBy = m_shownBy[file->drawing.get()];
+        m_symbols.eraseLeftovers();
+    }
+
+private:
+    void visit(XoDbDatabase& drawing) {
+        auto& references = drawing.parts().references;
+        std::erase_if(references, [](const auto& entry) { return entry.first.isErased(); });
+        m_above.push_back(&drawing);
+        for (const XoDbObjectId id : xodbReferenceBlocks(drawing)) {
+            const auto* block = XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id);
+            XoDbReferenceState& state = references[id];
+            state = resolved(drawing, *block, state);
+            if (!state.loaded)
+                continue;
+            XoDbDatabase& shown = *state.loaded->drawing;
+            XoDbObjectIdArray& shownBy = m_shownBy[&shown];
+            shownBy.append(id);
+            if (shownBy.size() == 1) {
+                m_symbols.forward(shown, block->name());
+                visit(shown);
+            }
+        }
+        m_above.pop_back();
+    }
+
+    XoDbReferenceState resolved(const XoDbDatabase& drawing, const XoDbBlockTableRecord& block,
+                                const XoDbReferenceState& former) const {
+        const bool isNestedOverlay = &drawing != &m_root && block.isFromOverlayReference();
+        if (XoDbBlockAccess::isUnloaded(block) || isNestedOverlay)
+            return {};
+        XoDbReferenceState state{.path = block.pathName()};
+        const bool isKnown = former.path == state.path, wasCircular = former.failure == ErrorStatus::BlockInsideItself;
+        if (isKnown && former.failure != ErrorStatus::Ok && !wasCircular && !m_options.retriesFailed)
+            return former;
+        const std::wstring file = isKnown && former.loaded
+                                      ? former.loaded->path
+                                      : xodbFindReferenceFile(XoPath::folder(drawing.getFilename()), state.path);
+        if (file.empty())
+            state.failure = ErrorStatus::FileNotFound;
+        else if (isAbove(file))
+            state.failure = ErrorStatus::BlockInsideItself;
+        else
+            state.loaded = load(file, state.failure);
+        return state;
+    }
+
+    // A drawing that has been visited must not be replaced, even if its file changes meanwhile.
+    XoDbLoadedReference* load(const std::wstring& file, ErrorStatus& failure) const {
+        XoDbLoadedReference* const known = findLoaded(m_root, file);
+        const bool isVisited = known && m_shownBy.contains(known->drawing.get());
+        return isVisited ? known : xodbLoadReferenceFile(m_root, file, failure);
+    }
+
+    bool isAbove(const std::wstring& file) const {
+        return std::ranges::any_of(
+            m_above, [&](const XoDbDatabase* above) { return XoPath::isSame(above->getFilename(), file); });
+    }
+
+    XoDbDatabase& m_root;
+    const XoDbResolving m_options;
+    XoDbDependentSymbols m_symbols;
+    std::unordered_map<const XoDbDatabase*, XoDbObjectIdArray> m_shownBy;
+    std::vector<const XoDbDatabase*> m_above;  // the drawings through which the present one is shown
+};
+
+}  // namespace
+
+void xodbResolveReferences(XoDbDatabase& root, XoDbResolving options) {
+    Resolution(root, options).run();
+}
+
+void xodbSetFileFinder(XoDbFileFinder finder) {
+    installedFinder = finder;
+}
+
+std::wstring xodbFindReferenceFile(std::wstring_view folder, const std::wstring& path) {
+    for (const std::wstring& candidate :
+         {path, XoPath::joined(folder, path), XoPath::joined(folder, XoPath::name(path))})
+        if (XoFile::exists(candidate) && !XoFile::isFolder(candidate))
+            return XoPath::full(candidate);
+    const std::wstring found = installedFinder ? installedFinder(path.c_str()) : std::wstring();
+    return found.empty() && installedFinder ? installedFinder(XoPath::name(path).c_str()) : found;
+}
+
+bool xodbIsShownThrough(const XoDbDatabase& drawing, const std::wstring& file) {
+    for (const XoDbDatabase* above = &drawing; above; above = above->xrefBlockId().database())
+        if (XoPath::isSame(above->getFilename(), file))
+            return true;
+    return false;
+}
+
+XoDbLoadedReference* xodbLoadReferenceFile(XoDbDatabase& root, const std::wstring& file, ErrorStatus& failure) {
+    XoDbLoadedReference* const known = findLoaded(root, file);
+    // A drawing that is shown stays until the user reloads it.
+    if (known && (!known->drawing->parts().shownBy.isEmpty() || !hasChanged(*known)))
+        return known;
+    auto loaded = std::make_unique<XoDbLoadedReference>();
+    failure = readReference(root, file, *loaded);
+    if (failure != ErrorStatus::Ok)
+        return nullptr;
+    if (known) {
+        *known = std::move(*loaded);
+        return known;
+    }
+    return root.parts().loadedFiles.emplace_back(std::move(loaded)).get();
+}
+
+ErrorStatus xodbReloadReferenceFile(XoDbDatabase& root, const std::wstring& file,
+                                    std::vector<std::unique_ptr<XoDbDatabase>>& former) {
+    const auto replace = [&](XoDbLoadedReference& loaded) {
+        XoDbLoadedReference read;
+        const auto status =
+            isBeingEdited(root, loaded) ? ErrorStatus::FileHeld : readReference(root, loaded.path, read);
+        if (status == ErrorStatus::Ok) {
+            former.push_back(std::move(loaded.drawing));
+            loaded = std::move(read);
+        }
+        return status;
+    };
+    XoDbLoadedReference* const known = findLoaded(root, file);
+    if (!known) {
+        auto status = ErrorStatus::Ok;
+        xodbLoadReferenceFile(root, file, status);
+        return status;
+    }
+    std::vector<XoDbLoadedReference*> changedBelow;
+    xodbForEachReference(*known->drawing, [&](XoDbObjectId, const XoDbReferenceState& state) {
+        if (state.loaded && hasChanged(*state.loaded))
+            changedBelow.push_back(state.loaded);
+    });
+    const auto status = replace(*known);
+    if (status == ErrorStatus::Ok)
+        for (XoDbLoadedReference* loaded : changedBelow)
+            replace(*loaded);  // one that can't be read stays as it was
+    return status;
+}
+
+void xodbForEachReference(const XoDbDatabase& drawing,
+                          const std::function<void(XoDbObjectId, const XoDbReferenceState&)>& call) {
+    std::vector<const XoDbDatabase*> drawings{&drawing};
+    for (size_t i = 0; i < drawings.size(); ++i)  // grows meanwhile
+        for (const auto& [block, state] : drawings[i]->parts().references) {
+            if (block.isErased())
+                continue;
+            call(block, state);
+            const XoDbDatabase* shown = state.loaded ? state.loaded->drawing.get() : nullptr;
+            if (shown && std::ranges::find(drawings, shown) == drawings.end())
+                drawings.push_back(shown);
+        }
+}

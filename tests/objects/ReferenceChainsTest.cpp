@@ -1,0 +1,205 @@
+// Random chains of operations on external references. After each step the drawing must show what it shows after it was
+// saved and opened again. To try more chains, or one of them:
+//
+//   CHAINS=200 ./test objects -R ReferenceChains
+//   CHAIN=17 ./test objects -R ReferenceChains
+#include <cstdlib>
+#include <filesystem>
+#include <random>
+
+#include "host/ap/DocumentManager.h"
+#include "host/db/Database.h"
+#include "host/db/cloning/LongTransaction.h"
+#include "system/files/Path.h"
+#include "tests/objects/ScriptedProgram.h"
+
+namespace {
+
+// The tree is shown directly and inside the house. Walls are anchored to walls in both, tags show their data, and
+// sections cut through them.
+constexpr const char* kDrawings = R"(%new
+%answer ZelUiDlgPropertySetDefDict ok name=Fire appliesTo=ZelDbWall properties=Rating:Text:F30
+ZelPropertySetDefine
+SETVAR ZELPSDAUTOATTACH 1
+%wall 0,0 50,0
+LINE
+0,20
+1,20
+
+QSAVE
+C:\tree.dwg
+%close
+%new
+%answer ZelUiDlgPropertySetDefDict ok name=Fire appliesTo=ZelDbWall properties=Rating:Text:F30
+ZelPropertySetDefine
+SETVAR ZELPSDAUTOATTACH 1
+%wall 0,100 50,100
+%wall 20,110 30,110
+%select last
+ZelObjectAnchorAttach
+40,100
+%section -10,90 90,90
+Objects
+All
+
+0,150
+XATTACH
+C:\tree.dwg
+200,0
+QSAVE
+C:\house.dwg
+%close
+%new
+XATTACH
+C:\house.dwg
+0,0
+XATTACH
+C:\tree.dwg
+0,300
+%wall 20,130 30,130
+%select last
+ZelObjectAnchorAttach
+10,100
+%wall 20,320 30,320
+%select last
+ZelObjectAnchorAttach
+10,300
+%wall 220,20 230,20
+%select last
+ZelObjectAnchorAttach
+210,0
+RECTANG
+338,-2
+342,2
+%select last
+%answer ZelUiWshtTagWizard ok name=WallTag point=340,0 properties=Fire:Rating height=0.5
+ZelDefineTag
+%answer ZelToolScheduleTagGetValue ok symbol=WallTag edit=no
+ZelScheduleTag
+5,100
+5,104
+Multiple
+205,0
+5,300
+
+
+
+
+%section -10,90 90,90
+Objects
+All
+
+0,400
+QSAVE
+C:\host.dwg
+)";
+
+// Steps that edit a file move its wall and change the wall's layer. "{}" stands for a number from 1 to 6.
+struct Step {
+    const char* script;
+    const char* reference = nullptr;  // it must be attached and loaded
+};
+constexpr Step kSteps[] = {
+    {"XREF\nReload\nhouse"},
+    {"XREF\nReload\ntree"},
+    {"XREF\nUnload\nhouse", "house"},
+    {"XREF\nUnload\ntree", "tree"},
+    {"XREF\nDetach\nhouse"},
+    {"XREF\nDetach\ntree"},
+    {"XREF\nBind\nhouse", "house"},
+    {"XREF\nBind\ntree", "tree"},
+    {"XATTACH\nC:\\house.dwg\n0,0"},
+    {"XATTACH\nC:\\tree.dwg\n0,300"},
+    {"REFEDIT\n25,100\n25,100\n\n%select last\nMOVE\n0,0\n1,0\nREFCLOSE\nSave", "house"},
+    {"REFEDIT\n25,100\n\n%select last\nMOVE\n0,0\n1,0\nREFCLOSE\nSave", "house"},
+    {"REFEDIT\n25,100\n\n%select last\nMOVE\n0,0\n1,0\nREFCLOSE\nDiscard", "house"},
+    {"REFEDIT\n25,300\n25,300\n\n%select last\nMOVE\n0,0\n1,0\nREFCLOSE\nSave", "tree"},
+    {"%open C:\\house.dwg\nMOVE\n25,100\n\n0,0\n1,0\nLAYER\nColor\n{}\nA-WALL\n\nQSAVE\n%close\nXREF\nReload\nhouse"},
+    {"%open C:\\tree.dwg\nMOVE\n25,0\n\n0,0\n1,0\nLAYER\nColor\n{}\nA-WALL\n\nQSAVE\n%close\nXREF\nReload\ntree"},
+    {"LAYER\nColor\n{}\nhouse|A-WALL\n"},
+    {"LAYER\nColor\n{}\ntree|A-WALL\n"},
+    {"LAYER\nFreeze\ntree|A-WALL\n"},
+    {"%select last\nERASE"},
+    {"U"},
+    {"U"},
+    {"U"},
+    {"REDO"},
+};
+
+class ReferenceChains : public ScriptedProgram {
+protected:
+    static std::string description() {
+        std::wstring text;
+        for (const wchar_t* subject : {L"objects", L"data", L"layers", L"blocks"})
+            for (const std::wstring& line : shown(subject))
+                text += line + L'\n';
+        for (const std::wstring& summary : shown(L"objects"))
+            for (const wchar_t* subject : {L"object", L"lines"})
+                for (const std::wstring& line : shown(subject, summary.substr(0, summary.find(L' '))))
+                    text += line + L'\n';
+        return xoToUtf8(text);
+    }
+    std::string descriptionOfSavedCopy() {
+        XoApDocument* const own = document();
+        const std::wstring copy = L"C:\\copy.dwg";
+        EXPECT_EQ(own->database()->saveAs(copy.c_str()), Volo::ErrorStatus::Ok);
+        XoApDocument* const opened = session().openDocument(copy.c_str());
+        const std::string text = opened ? description() : "not opened";
+        session().closeDocument(opened);
+        xoapDocManager()->activateDocument(own);
+        return text;
+    }
+    static bool isLoaded(const std::wstring& reference) {
+        const std::wstring start = L"block " + reference + L": objects ";
+        return std::ranges::any_of(shown(L"blocks"), [&](const std::wstring& line) {
+            return line.starts_with(start) && !line.starts_with(start + L"0") && line.find(L" path ") != line.npos;
+        });
+    }
+
+    static void copyFiles(const std::wstring& from, const std::wstring& to) {
+        for (const wchar_t* name : {L"tree.dwg", L"house.dwg", L"host.dwg"})
+            std::filesystem::copy_file(XoPath::real(from + name), XoPath::real(to + name),
+                                       std::filesystem::copy_options::overwrite_existing);
+    }
+
+    void tryChain(unsigned seed) {
+        constexpr int kLength = 8;
+        std::mt19937 random(seed);
+        const auto below = [&](size_t count) { return random() % count; };
+        copyFiles(L"C:\\unchanged ", L"C:\\");
+        script("%open C:\\host.dwg");
+        std::string steps = "chain " + std::to_string(seed) + ":\n";
+        for (int i = 0; i < kLength && !HasFailure(); ++i) {
+            const Step& step = kSteps[below(std::size(kSteps))];
+            std::string lines = step.script;
+            if (const size_t number = lines.find("{}"); number != lines.npos)
+                lines.replace(number, 2, std::to_string(1 + below(6)));
+            if (step.reference && !isLoaded(xoFromUtf8(step.reference)))
+                continue;
+            if (lines.starts_with("REFEDIT"))
+                lines = "LAYER\nThaw\n*\n\n" + lines;  // so that it can be picked
+            steps += lines + "\n";
+            SCOPED_TRACE(steps);
+            script(lines + "\n%esc\n%esc");
+            if (!xodbCurrentLongTransaction(*database()).isNull())  // undo can resume an edit
+                script("REFCLOSE\nSave");
+            const std::string live = description(), reopened = descriptionOfSavedCopy();
+            EXPECT_TRUE(live == reopened) << changedLines(reopened, live);
+        }
+        script("%close");
+    }
+};
+
+}  // namespace
+
+TEST_F(ReferenceChains, ShowWhatTheyShowAfterReopening) {
+    script(kDrawings);
+    ASSERT_NE(description().find("81 ZelDbMvBlockRef"), std::string::npos) << description();
+    script("%close");
+    copyFiles(L"C:\\", L"C:\\unchanged ");
+    const char *const count = std::getenv("CHAINS"), *const only = std::getenv("CHAIN");
+    if (only)
+        return tryChain(static_cast<unsigned>(std::atoi(only)));
+    for (int seed = 0; seed < (count ? std::atoi(count) : 5) && !HasFailure(); ++seed)
+        tryChain(static_cast<unsigned>(seed));
+}
