@@ -180,9 +180,9 @@ protected:
                 lines = "LAYER\nThaw\n*\n\n" + lines;  // so that it can be picked
             steps += lines + "\n";
             SCOPED_TRACE(steps);
-            script(lines + "\n%esc\n%esc");
+            tryScript(lines + "\n%esc\n%esc");  // it can be refused, for instance after a reference was detached
             if (!xodbCurrentLongTransaction(*database()).isNull())  // undo can resume an edit
-                script("REFCLOSE\nSave");
+                script(below(2) ? "REFCLOSE\nSave" : "REFCLOSE\nDiscard");
             const std::string live = description(), reopened = descriptionOfSavedCopy();
             EXPECT_TRUE(live == reopened) << changedLines(reopened, live);
         }

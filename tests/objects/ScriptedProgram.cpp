@@ -52,11 +52,15 @@ void ScriptedProgram::unloadModules() {
 }
 
 void ScriptedProgram::script(const std::string& lines) {
+    EXPECT_TRUE(tryScript(lines)) << m_log;
+}
+
+bool ScriptedProgram::tryScript(const std::string& lines) {
     m_log.clear();
     TextLines source(lines);
     ScriptReader reader(session());
     reader.run(source, L"script");
-    EXPECT_FALSE(reader.hasFailed()) << m_log;
+    return !reader.hasFailed();
 }
 
 XoScriptLines ScriptedProgram::shown(const wchar_t* subject, const std::wstring& arguments) {

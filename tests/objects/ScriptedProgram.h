@@ -15,6 +15,7 @@ public:
 
     // Runs lines as the program runs a script. The test fails if one of them fails.
     void script(const std::string& lines);
+    bool tryScript(const std::string& lines);         // Returns whether all of them succeeded.
     const std::string& log() const { return m_log; }  // What the last script printed.
     // Returns what "%show SUBJECT ARGUMENTS" prints.
     static XoScriptLines shown(const wchar_t* subject, const std::wstring& arguments = {});

@@ -62,9 +62,13 @@ XoDbWorkSetIterator* XoDbLongTransaction::workSet(bool includeRemoved, bool incl
 }
 
 void XoDbLongTransaction::markOriginals(bool areCheckedOut) const {
+    XoDbObjectIdArray originals;
     for (const Member& member : m_members)
-        if (XoDbObjectSlot* slot = member.origin == member.id ? nullptr : XoDbObjectAccess::slotOf(member.origin))
+        if (XoDbObjectSlot* slot = member.origin == member.id ? nullptr : XoDbObjectAccess::slotOf(member.origin)) {
             slot->set(XoDbObjectSlot::kCheckedOut, areCheckedOut);
+            originals.append(member.origin);
+        }
+    xodbQueueForRegen(originals);
 }
 
 ErrorStatus XoDbLongTransaction::subErase(bool erasing) {

@@ -15,6 +15,7 @@
 #include "host/ed/input/GetInput.h"
 #include "host/ed/selection/Selection.h"
 #include "system/files/Path.h"
+#include "system/process/Failures.h"
 #include "system/process/Output.h"
 
 using Volo::ErrorStatus;
@@ -72,7 +73,7 @@ XoDbObjectId findOrImportBlock(const std::wstring& name) {
         return block;
     wchar_t path[260];
     if (xoedFindFile(xoedDrawingFileName(name).c_str(), path) != XoResult::Normal) {
-        xoutPrintf(L"\nThere is no block or drawing file %s.", name);
+        xoutReportFailure(xoFormat(L"\nThere is no block or drawing file %s.", name));
         return {};
     }
     const std::wstring imported = xodbReferenceNameFor(path);
@@ -183,7 +184,7 @@ void attach(Attach attachFile) {
     const std::wstring block = xodbReferenceNameFor(path);
     const auto report = [&](ErrorStatus status) {
         if (status == ErrorStatus::DuplicateRecordName)
-            xoutPrintf(L"\nThe drawing already has a block named %s.", block);
+            xoutReportFailure(xoFormat(L"\nThe drawing already has a block named %s.", block));
         else
             xoedReport(status);
         return status == ErrorStatus::Ok;
@@ -209,9 +210,10 @@ void attach(Attach attachFile) {
 
 void reportChange(const std::wstring& reference, ErrorStatus status) {
     if (status == ErrorStatus::KeyNotFound)
-        xoutPrintf(L"\nThere is no external reference named %s.", reference);
+        xoutReportFailure(xoFormat(L"\nThere is no external reference named %s.", reference));
     else if (status == ErrorStatus::NotApplicable)
-        xoutPrintf(L"\n%s belongs to another external reference. Open that drawing to change it.", reference);
+        xoutReportFailure(
+            xoFormat(L"\n%s belongs to another external reference. Open that drawing to change it.", reference));
     else
         xoedReport(status);
 }
@@ -288,11 +290,12 @@ void closeReference() {
     XoDbIdMapping errors;
     const ErrorStatus status = option == L"Discard" ? manager.abort(transaction) : manager.checkIn(transaction, errors);
     if (status == ErrorStatus::NoDatabase)
-        xoutPrint(
+        xoutReportFailure(
             L"\nThe reference has been closed since the edit began, so nothing can be saved in it. "
             L"Write the objects to a file with WBLOCK, then discard the edit.");
-    else
-        xoedReport(status);
+    else if (status != ErrorStatus::Ok)
+        xoutReportFailure(
+            xoFormat(L"\nThe reference could not be saved, so the edit goes on: %s", voloErrorStatusText(status)));
 }
 
 constexpr XoEdHostCommand kReferenceCommands[] = {
