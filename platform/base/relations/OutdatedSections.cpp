@@ -1,5 +1,6 @@
 #include "base/relations/OutdatedSections.h"
 
+#include "base/data/Dictionaries.h"
 #include "base/relations/RelationGraph.h"
 #include "base/sections/Section2dResult.h"
 #include "base/sections/SectionSource.h"
@@ -33,17 +34,15 @@ void addRelatedTo(XoDbObjectId id, ZelRelationKind kind, ZelRelationGraph& graph
             related.insert(relation.id);
 }
 
-void setState(XoDbObjectId id, ZelDbSection2dResult::State state) {
+// Returns whether the state is another one now.
+bool setState(XoDbObjectId id, ZelDbSection2dResult::State state) {
     const XoDbOpened<ZelDbSection2dResult> result(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
-    if (result && result->outOfDateState() != state)
-        result->setOutOfDateState(state);
+    return result && result->outOfDateState() != state && result->setOutOfDateState(state) == Volo::ErrorStatus::Ok;
 }
 
-}  // namespace
-
-void Zel::markOutdatedSections(XoDbDatabase& db, const XoDbObjectIdArray& changed, ZelRelationGraph& graph) {
-    if (changed.isEmpty() || db.dbInstanceCount(ZelDbSection2dResult::desc()) == 0)
-        return;
+// Returns whether a section was current until now.
+bool mark(const XoDbObjectIdArray& changed, ZelRelationGraph& graph) {
+    bool isAnyMarked = false;
     std::set<XoDbObjectId> sources;
     for (const XoDbObjectId id : withReferencesTo(changed)) {
         if (id.runtimeClass() && id.runtimeClass()->isDerivedFrom(ZelDbSectionSource::desc()))
@@ -54,6 +53,32 @@ void Zel::markOutdatedSections(XoDbDatabase& db, const XoDbObjectIdArray& change
         std::set<XoDbObjectId> results;
         addRelatedTo(source, ZelRelationKind::ResultSource, graph, results);
         for (const XoDbObjectId result : results)
-            setState(result, source.isErased() ? ZelDbSection2dResult::kSourceLost : ZelDbSection2dResult::kOutOfDate);
+            isAnyMarked |= setState(
+                result, source.isErased() ? ZelDbSection2dResult::kSourceLost : ZelDbSection2dResult::kOutOfDate);
     }
+    return isAnyMarked;
+}
+
+// Returns whether the object is part of a loaded external reference, or the block record that shows one.
+bool isInReference(XoDbObjectId id, const XoDbDatabase& db) {
+    const XoDbOpened<XoDbBlockTableRecord> block(id);
+    return id.database() != &db || (block && block->referenceDatabase());
+}
+
+}  // namespace
+
+void Zel::markOutdatedSections(XoDbDatabase& db, const XoDbObjectIdArray& changed, ZelRelationGraph& graph) {
+    if (changed.isEmpty() || db.dbInstanceCount(ZelDbSection2dResult::desc()) == 0)
+        return;
+    XoDbObjectIdArray own, inReferences;
+    for (const XoDbObjectId id : changed)
+        (isInReference(id, db) ? inReferences : own).append(id);
+    mark(own, graph);
+    bool isAnyMarked = false;
+    {
+        const Unrecorded unrecorded(&db);  // undo doesn't take back the changes of references
+        isAnyMarked = mark(inReferences, graph);
+    }
+    if (isAnyMarked)
+        db.setModified();
 }

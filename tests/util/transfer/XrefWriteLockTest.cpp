@@ -133,6 +133,8 @@ TEST_F(XrefWriteLock, RefusalsAreReportedOnceWithTheirReason) {
         references.clearRefused();
         return reason;
     };
+    XoFile held;  // by another program
+    ASSERT_EQ(held.open(path(L"Ref"), XoFileMode::Update, XoFileShare::Reading), XoFileStatus::Ok);
     writeLockFile(L"Ref", u"ann\n WS7 \n");
     EXPECT_NE(refusal().find(L"Ref.dwg\" can't be changed: its file is in use by ann on WS7."), std::wstring::npos);
     for (const std::u16string& unreadable :
@@ -140,7 +142,7 @@ TEST_F(XrefWriteLock, RefusalsAreReportedOnceWithTheirReason) {
         writeLockFile(L"Ref", unreadable);
         EXPECT_NE(refusal().find(L"its file is in use."), std::wstring::npos);
     }
-    xoapRemoveLockFile(path(L"Ref"));
+    held.close();  // the lock file that is left, as after a crash, doesn't matter
     {
         XoDbDatabase changed({.defaultContents = false, .withoutDocument = true});
         changed.readDwgFile(path(L"Ref").c_str(), 4);
