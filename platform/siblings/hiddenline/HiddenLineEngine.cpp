@@ -12,9 +12,18 @@ using namespace HiddenLine;
 
 namespace {
 
-constexpr double kShareOfScene = 1e-7;
+constexpr double kShareOfPolygon = 1e-7;
 constexpr double kShareOfCoordinates = 1e-14;
 constexpr size_t kWorthCulling = 32;  // polygons
+
+// Returns the value that nine of ten do not exceed, or 0 without values.
+double largeValue(std::vector<double>& values) {
+    if (values.empty())
+        return 0;
+    const auto found = values.begin() + static_cast<ptrdiff_t>((values.size() - 1) * 9 / 10);
+    std::nth_element(values.begin(), found, values.end());
+    return *found;
+}
 
 XoGeBoxTree3d treeOf(const std::vector<Occluder>& occluders) {
     std::vector<XoDbExtents> boxes;
@@ -172,12 +181,21 @@ void HiddenLineEngine::addPoint(const XoGePoint3d& place, uint32_t tag) {
         m_points.push_back({place, tag});
 }
 
+// The sizes of the polygons count, not that of the scene: otherwise a single line far away from a building would make
+// the tolerance larger than the thickness of its walls. The few largest polygons are left out for the same reason.
 Tolerance HiddenLineEngine::toleranceFor(const Tolerance& resolution) const {
     const XoGePoint3d &low = m_scene.minPoint(), &high = m_scene.maxPoint();
     const double farthest = std::max({-low.x, -low.y, high.x, high.y, 1.0}), deepest = std::max({-low.z, high.z, 1.0});
-    const XoGeVector3d size = m_scene.size();
-    return {std::max({kShareOfScene * std::max(size.x, size.y), kShareOfCoordinates * farthest, resolution.border}),
-            std::max({kShareOfScene * size.z, kShareOfCoordinates * deepest, resolution.depth})};
+    std::vector<double> sizes, depths;
+    for (const auto& polygon : m_polygons) {
+        XoDbExtents box;
+        for (const XoGePoint3d& point : polygon)
+            box.addPoint(point);
+        sizes.push_back(std::max(box.size().x, box.size().y));
+        depths.push_back(box.size().z);
+    }
+    return {std::max({kShareOfPolygon * largeValue(sizes), kShareOfCoordinates * farthest, resolution.border}),
+            std::max({kShareOfPolygon * largeValue(depths), kShareOfCoordinates * deepest, resolution.depth})};
 }
 
 void HiddenLineEngine::run(const Options& options) {

@@ -48,6 +48,23 @@ TEST(HiddenLineEngine, HidesWhereBothSidesAreCoveredByNearerPolygons) {
     }
 }
 
+TEST(HiddenLineEngine, HidesBehindThinWallsWhateverElseIsInTheScene) {
+    const XoGeVector3d survey(500000, 5000000, 0);  // in metres
+    HiddenLineEngine engine;
+    for (int wall = 0; wall < 10; ++wall) {
+        Points face = rectangle(wall * 5, 0, wall * 5 + 5, 3, 10);
+        for (XoGePoint3d& corner : face)
+            corner += survey;
+        engine.addPolygon(face);
+    }
+    engine.addPolygon(rectangle(-1e6, -1e6, 1e7, 1e7, 1000));  // the ground, far below
+    engine.addSegment(XoGePoint3d(2, 1, 10.1) + survey, XoGePoint3d(48, 1, 10.1) + survey, 1);
+    engine.addSegment({0, 0, 0}, {1, 0, 0}, 2);  // forgotten at the origin
+    engine.run({.hidden = true});
+    EXPECT_NEAR(lengthOf(engine.segments(), true), 46, 1e-6);
+    EXPECT_NEAR(lengthOf(engine.segments(), false), 1, 1e-6);
+}
+
 TEST(HiddenLineEngine, HidesPointsBehindSeamsButNotOnSilhouettes) {
     HiddenLineEngine engine;
     engine.addPolygon(rectangle(0, 0, 5, 5, 0));
