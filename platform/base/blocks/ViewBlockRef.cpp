@@ -85,9 +85,7 @@ void ZelViewBlockRef::scaleSizes(double factor) {
     const XoGeMatrix3d scaling = XoGeMatrix3d::scaling(factor);
     localOffset *= factor;
     for (ZelMvBlockAttribute& attribute : attributes) {
-        const double width = attribute.text->multiLineWidth();
         attribute.text->transformBy(scaling);
-        attribute.text->setMultiLineWidth(width * factor);
         attribute.definitionPlace.position.transformBy(scaling);
         attribute.definitionPlace.alignmentPoint.transformBy(scaling);
     }

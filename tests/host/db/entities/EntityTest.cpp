@@ -452,6 +452,22 @@ TEST_F(BlockReferenceTest, DrawingSettingDeterminesVisibleAttributes) {
     EXPECT_TRUE(isNear(XoDbOpened<XoDbAttribute>(placed->attributeIds()[0])->position(), {11, 5, 0}));
 }
 
+TEST(Attribute, WrapsAtTheSameWordsInAScaledReference) {
+    XoDbAttributeDefinition definition({}, L"Keep this desk clear", L"NOTE", L"");
+    definition.setMultiLine(true);
+    definition.setHeight(1);
+    definition.setMultiLineWidth(12);
+    const std::unique_ptr<XoDbMText> expected = definition.makeMText();
+    ASSERT_GT(expected->actualHeight(), 2) << "it has several lines";
+    for (const XoGeScale3d& scale : {XoGeScale3d(3), XoGeScale3d(2, 5, 1)}) {
+        XoDbAttribute attribute;
+        attribute.setAttributeFromBlock(&definition, XoGeMatrix3d::scaling(scale));
+        const std::unique_ptr<XoDbMText> text = attribute.makeMText();
+        EXPECT_NEAR(text->actualWidth(), scale.sx * expected->actualWidth(), 1e-9);
+        EXPECT_NEAR(text->actualHeight(), scale.sy * expected->actualHeight(), 1e-9);
+    }
+}
+
 TEST(Text, ModesDetermineThePosition) {
     const struct {
         const char* name;
