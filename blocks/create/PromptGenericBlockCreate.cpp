@@ -393,7 +393,7 @@ ZEL_BLOCK_JIG(void)::loadSettings() {
         return;
     XoGeScale3d scale;
     for (const auto& axis : kScaleKeys)
-        scale.*axis.factor = store.getLength(axis.key, 1);
+        scale.*axis.factor = store.getReal(axis.key, 1);
     object->blockRefSetScale(scale);
 }
 
@@ -413,7 +413,7 @@ ZEL_BLOCK_JIG(void)::saveSettings() {
         store.setAngle(kRotationKey, now.rotation);
     for (const auto& axis : kScaleKeys)
         if (now.scale.*axis.factor != before.scale.*axis.factor)
-            store.setLength(axis.key, now.scale.*axis.factor);
+            store.setReal(axis.key, now.scale.*axis.factor);
 }
 
 template class ZelUiPromptGenericBlockCreateEx<ZelDbMaskBlockRef, IZelMaskBlockRef>;

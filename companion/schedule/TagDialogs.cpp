@@ -2,11 +2,13 @@
 #include "base/blocks/MvBlockDef.h"
 #include "base/data/Access.h"
 #include "base/properties/PropertySetDef.h"
+#include "base/units/DwgSetup.h"
 #include "base/units/Ucs.h"
 #include "companion/dialogs/StandardDialogs.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/tables/SymbolNames.h"
+#include "host/ed/script/ScriptText.h"
 #include "schedule/commands/AttributeFromText.h"
 #include "schedule/tags/TagCreatePrompt.h"
 #include "system/text/Format.h"
@@ -59,6 +61,7 @@ ErrorStatus defineTag(ZelUiWshtTagWizardParams& record, ZelDialogForm& form) {
     XoDbObjectIdArray linework;
     Zelu::getPickfirstIds(linework);
     form.setDefault(kName, record.proposedName);
+    form.setDefault(kHeight, xoScriptNumber(Zel::tagScale(xodbWorkingDatabase(), Zel::kNoUnit)));
     if (!form.ask())
         return ErrorStatus::RefusedByUser;
     record.name = xoTrimmed(form.text(kName));
@@ -77,7 +80,7 @@ const ZelDialogRow kWizard(L"ZelUiWshtTagWizard",
                            {{kName},
                             {kPoint, L"0,0", L"the insertion point of the tag"},
                             {kShownProperties, L"", L"Definition:Property,... to show at that point"},
-                            {kHeight, L"1", L"of their texts"}},
+                            {kHeight, L"", L"of their texts"}},
                            &defineTag);
 
 // --- The tool ---

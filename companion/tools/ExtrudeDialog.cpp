@@ -2,8 +2,10 @@
 #include "base/data/Append.h"
 #include "base/entity/MassElem.h"
 #include "base/geometry/EntityGeometry.h"
+#include "base/units/Units.h"
 #include "companion/dialogs/DialogRow.h"
 #include "host/db/Database.h"
+#include "host/ed/script/ScriptText.h"
 #include "system/process/Output.h"
 #include "ui/cmd/CommandGroup.h"
 #include "ui/prompts/PrEntitySet.h"
@@ -13,6 +15,7 @@ using Volo::ErrorStatus;
 namespace {
 
 constexpr const wchar_t *kHeight = L"height", *kErase = L"erase";
+constexpr Zel::RoundLength kDefaultHeight{96, 2400};
 
 ErrorStatus extrude(XoDbObjectId curve, double height) {
     XoGeMatrix3d worldToPlane;
@@ -32,6 +35,7 @@ ErrorStatus extrude(XoDbObjectId curve, double height) {
 
 ErrorStatus extrudeLinework(ZelDialogForm& form) {
     ZelUiPrEntitySet prompt(L"Select the closed curves to extrude", nullptr);
+    form.setDefault(kHeight, xoScriptNumber(kDefaultHeight.in()));
     if (prompt.go() != PromptResult::Value || !form.ask())
         return ErrorStatus::RefusedByUser;
     const double height = form.real(kHeight);
@@ -47,7 +51,7 @@ ErrorStatus extrudeLinework(ZelDialogForm& form) {
     xoutPrintf(L"\nCurves extruded: %d of %d.", extruded.length(), prompt.selectedIds().length());
     return ErrorStatus::Ok;
 }
-const ZelDialogRow kExtrude(L"ZelExtrudeLinework", {{kHeight, L"96"}, {kErase, L"no", L"erase the linework"}},
+const ZelDialogRow kExtrude(L"ZelExtrudeLinework", {{kHeight}, {kErase, L"no", L"erase the linework"}},
                             &extrudeLinework);
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "base/display/DisplayManager.h"
 #include "base/sections/Section2dResult.h"
 #include "base/sections/Section2dStyle.h"
+#include "base/session/RegDefs.h"
 #include "base/session/Session.h"
 #include "base/units/Ucs.h"
 #include "graphics/sections/SectionTexts.h"
@@ -210,7 +211,7 @@ void readGenerateSectionProfile(int32_t mode, XoGePoint3d& insertionPoint, const
         return;
     if (mode == ZelSectionMode::kNew)
         for (const auto& [key, coordinate] : kPointKeys)
-            insertionPoint.*coordinate = profile->getReal(kProfileSection, key, 0);
+            insertionPoint.*coordinate = Zel::readLength(*profile, kProfileSection, key, 0);
     const auto readStyle = [&](const wchar_t* key, XoDbObjectId& id) {
         if (id.isNull())
             id = styles.find(profile->getText(kProfileSection, key, Zel::kStandardName).c_str());
@@ -231,7 +232,7 @@ void writeGenerateSectionProfile(int32_t mode, const XoGePoint3d& insertionPoint
         return;
     if (mode == ZelSectionMode::kNew)
         for (const auto& [key, coordinate] : kPointKeys)
-            profile->setReal(kProfileSection, key, insertionPoint.*coordinate);
+            Zel::writeLength(*profile, kProfileSection, key, insertionPoint.*coordinate);
     profile->setText(kProfileSection, kStyleKey, nameIn(styles, styleId).c_str());
     profile->setText(kProfileSection, kCopyStyleKey, nameIn(styles, copyStyleId).c_str());
     profile->setText(kProfileSection, kDisplaySetKey, nameIn(displaySets, displaySetId).c_str());

@@ -4,15 +4,15 @@
 #include "app/Entry.h"
 
 ZelJigSettings::ZelJigSettings(XoDbDatabase* database, const wchar_t* toolName, Direction direction, KnownValues& known)
-    : m_store(database, zelCoreApp(), toolName), m_direction(direction), m_known(known) {}
+    : m_database(database), m_store(database, zelCoreApp(), toolName), m_direction(direction), m_known(known) {}
 
 bool ZelJigSettings::needsWriting(const wchar_t* key, double value) {
     return std::exchange(m_known[key], value) != value && !loads();
 }
 
-void ZelJigSettings::length(const wchar_t* key, double& value, Length byDefault) {
+void ZelJigSettings::length(const wchar_t* key, double& value, Zel::RoundLength byDefault) {
     if (loads())
-        value = m_store.getLength(key, m_store.isImperial() ? byDefault.imperial : byDefault.metric);
+        value = m_store.getLength(key, byDefault.in(m_database));
     if (needsWriting(key, value))
         m_store.setLength(key, value);
 }

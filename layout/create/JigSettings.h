@@ -4,6 +4,7 @@
 #include <map>
 
 #include "base/session/RegDefs.h"
+#include "base/units/Units.h"
 
 class ZelJigSettings {
 public:
@@ -13,10 +14,7 @@ public:
     // `known` holds what was last loaded or saved under each key. Saving writes only the values that differ from it.
     ZelJigSettings(XoDbDatabase* database, const wchar_t* toolName, Direction direction, KnownValues& known);
 
-    struct Length {
-        double imperial, metric;
-    };
-    void length(const wchar_t* key, double& value, Length byDefault);
+    void length(const wchar_t* key, double& value, Zel::RoundLength byDefault);
     void angle(const wchar_t* key, double& value, double byDefault);
     void integer(const wchar_t* key, int32_t& value, int32_t byDefault);
     void integerFlag(const wchar_t* key, bool& value);  // stored as 0 or 1; off by default
@@ -26,6 +24,7 @@ private:
     bool loads() const { return m_direction == Direction::Load; }
     bool needsWriting(const wchar_t* key, double value);  // also records the value as known
 
+    XoDbDatabase* m_database;
     ZelRegDefsUi m_store;
     Direction m_direction;
     KnownValues& m_known;

@@ -16,9 +16,9 @@ using namespace ZelGridCreateText;
 namespace {
 
 constexpr int32_t kDefaultDragLimit = 40, kDefaultXBays = 6, kDefaultYBays = 4;
-constexpr ZelJigSettings::Length kDefaultWidth{720, 18000}, kDefaultDepth{480, 12000}, kDefaultBaySize{120, 3000};
-constexpr ZelJigSettings::Length kDefaultAngle{ZelGe::halfTurn, ZelGe::halfTurn}, kDefaultInsideRadius{0, 0};
-constexpr double kDefaultBayAngle = ZelGe::halfTurn / 6;
+constexpr Zel::RoundLength kDefaultWidth{720, 18000}, kDefaultDepth{480, 12000}, kDefaultBaySize{120, 3000},
+    kDefaultInsideRadius{0, 0};
+constexpr double kDefaultAngle = ZelGe::halfTurn, kDefaultBayAngle = ZelGe::halfTurn / 6;
 
 }  // namespace
 
@@ -186,7 +186,7 @@ void ZelUiPromptLayoutGrid2dCreateEx::exchangeSettings(ZelJigSettings& settings)
     AxisValues &x = m_values[kZelAxisX], &y = m_values[kZelAxisY];
     settings.length(L"Width", x.extent, kDefaultWidth);
     settings.length(L"Depth", y.extent, kDefaultDepth);
-    settings.length(L"Angle", m_angle, kDefaultAngle);  // drawings store this angle like a length
+    settings.angle(L"Angle", m_angle, kDefaultAngle);
     settings.length(L"InsideRadius", m_insideRadius, kDefaultInsideRadius);
     settings.length(L"BaySizeX", x.baySize, kDefaultBaySize);
     settings.length(L"BaySizeY", y.baySize, kDefaultBaySize);

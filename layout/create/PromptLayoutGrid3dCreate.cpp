@@ -13,7 +13,7 @@ constexpr int32_t kDefaultVolumeDragLimit = 20;
 
 constexpr struct {
     const wchar_t *extentKey, *baySizeKey, *bayCountKey, *byCountKey;
-    ZelJigSettings::Length extent, baySize;
+    Zel::RoundLength extent, baySize;
     int32_t bayCount;
 } kAxisSettings[] = {
     {L"Width", L"BaySizeX", L"BayDivideX", L"BayDivideXBy", {720, 18000}, {240, 6000}, 3},

@@ -1,4 +1,5 @@
 // Makes tags without the jig, and works out their scale and their place relative to the tagged object.
+#include "base/blocks/MvBlockDef.h"
 #include "base/blocks/MvBlockRef.h"
 #include "base/entity/Prisms.h"
 #include "base/units/DwgSetup.h"
@@ -19,13 +20,6 @@ bool createAt(const ZelNewTag& recipe, const XoGePoint3d& location, XoDbObjectId
         return false;
     id = recipe.append(std::move(tag));
     return !id.isNull();
-}
-
-// Returns kNoUnit if the drawing cannot be read or has no set-up.
-int unitOfDrawing(const ZelRmCString& file) {
-    XoDbDatabase drawing({.defaultContents = false, .withoutDocument = true});
-    const bool hasSetup = drawing.readDwgFile(file.c_str()) == ErrorStatus::Ok && !Zel::setupId(&drawing).isNull();
-    return hasSetup ? Zel::setupValues(&drawing).linearUnit : Zel::kNoUnit;
 }
 
 bool changeAttributesOf(XoDbObjectId id, const std::function<void(XoDbAttribute&, const ZelDbMvBlockRef&)>& change) {
@@ -75,14 +69,10 @@ bool Prompt::createTagAtObjectCenter(XoDbObjectId objectId, XoDbObjectId& tag, X
 
 void Prompt::computeLibraryScale(XoGeScale3d& tagScale, double& leaderScale, double& unitFactor) const {
     XoDbDatabase* const db = xodbWorkingDatabase();
-    const int libraryUnit = symbolLibraryDrawing.isEmpty() ? Zel::kNoUnit : unitOfDrawing(symbolLibraryDrawing);
-    const int drawingUnit = Zel::setupValues(db).linearUnit;
-    // The scale is expressed in the library's unit only if the unit factor converts it back.
-    const bool isOtherSystem =
-        libraryUnit != Zel::kNoUnit && Zel::isImperial(libraryUnit) != Zel::isImperial(drawingUnit);
-    tagScale = XoGeScale3d(Zel::tagScale(db, isOtherSystem ? libraryUnit : Zel::kNoUnit));
+    const XoDbOpened<ZelDbMvBlockDef> definition(tagDefinitionId);
+    tagScale = XoGeScale3d(Zel::tagScale(db, Zel::kNoUnit) / (definition ? definition->unitLength() : 1));
     leaderScale = Zel::dimensionScale(db);
-    unitFactor = isOtherSystem ? Zel::unitFactor(libraryUnit, drawingUnit) : 1;
+    unitFactor = 1;  // the definition was converted to the drawing's unit when it was imported
 }
 
 bool Prompt::applyCurrentTextStyle(XoDbObjectId tag) {

@@ -16,7 +16,7 @@ namespace {
 
 struct SampleHatch {
     const wchar_t* pattern = nullptr;  // null for user-defined lines
-    double spacing = 0;                // of the lines
+    double spacing = 0;                // of the lines, in inches
     bool isDouble = false;
 
     bool isGiven() const { return pattern || spacing > 0; }
@@ -52,10 +52,17 @@ void setLook(Props& properties, Props::Component component, bool isShown, std::o
 }
 
 void setHatch(Props& properties, Props::Component component, const SampleHatch& sample) {
-    if (sample.pattern)
-        properties.setHatch(component, {.type = ZelHatchSettings::kPredefined, .patternName = sample.pattern});
-    else if (sample.isGiven())
-        properties.setHatch(component, {.spacing = sample.spacing, .isDouble = sample.isDouble});
+    if (!sample.isGiven())
+        return;
+    ZelHatchSettings hatch = properties.hatch(component);  // its scale and its spacing are an inch
+    if (sample.pattern) {
+        hatch.type = ZelHatchSettings::kPredefined;
+        hatch.patternName = sample.pattern;
+    } else {
+        hatch.spacing *= sample.spacing;
+        hatch.isDouble = sample.isDouble;
+    }
+    properties.setHatch(component, hatch);
 }
 
 void applySample(const Sample& sample, Props& properties) {

@@ -369,8 +369,10 @@ TEST_F(Tags, TheLoopImportsWhatIsMissingFromTheLibraryAndTheDataDrawing) {
     EXPECT_EQ(tags(), L"7,3=imported");
     EXPECT_EQ(textStyleOf(all<ZelDbMvBlockRef>().at(0)), L"Narrow");
     if (const Opened<ZelDbMvBlockRef> tag(all<ZelDbMvBlockRef>().at(0)); tag) {
-        EXPECT_NEAR(tag->unitFactor(), 25.4, 1e-9);
-        EXPECT_NEAR(tag->unitFactor() * tag->blockRefScale().sx, 250, 1e-9);  // 2.5 mm at 1:100
+        const Opened<ZelDbMvBlockDef> definition(tag->blockRefDefinitionId());
+        EXPECT_NEAR(definition->unitLength(), 25.4, 1e-9);
+        EXPECT_NEAR(definition->unitLength() * tag->unitFactor() * tag->blockRefScale().sx, 250,
+                    1e-9);  // 2.5 mm at 1:100
         EXPECT_EQ(tag->layer(), L"TAGS");
     }
 

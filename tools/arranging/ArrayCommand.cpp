@@ -3,6 +3,7 @@
 #include "base/app/Messages.h"
 #include "base/app/Settings.h"
 #include "base/display/DisplayObjects.h"
+#include "base/session/RegDefs.h"
 #include "base/units/Units.h"
 #include "host/db/Database.h"
 #include "host/db/TransactionManager.h"
@@ -26,22 +27,22 @@ namespace {
 
 constexpr const wchar_t *kSection = L"ZelLineworkArray", *kSpacingKey = L"ZelArraySpacing",
                         *kMeasureToEdgeKey = L"ZelArrayMeasureToEdge";
-constexpr double kMetricSpacing = 1000, kImperialSpacing = 36;
+constexpr Zel::RoundLength kDefaultSpacing{36, 1000};
 
 // For each group, those of its members that are copied.
 using GroupMembers = std::map<XoDbObjectId, XoDbObjectIdArray>;
 
 void loadSettings(ZelArrayLayout& layout) {
-    layout.spacing = Zel::isImperial(nullptr) ? kImperialSpacing : kMetricSpacing;
+    layout.spacing = kDefaultSpacing.in();
     if (const ZelRegistryInfo* const settings = zelBaseAppSettings()) {
-        layout.spacing = settings->getReal(kSection, kSpacingKey, layout.spacing);
+        layout.spacing = Zel::readLength(*settings, kSection, kSpacingKey, layout.spacing);
         layout.measureToEdge = settings->getBool(kSection, kMeasureToEdgeKey, true);
     }
 }
 
 void saveSettings(const ZelArrayLayout& layout) {
     if (ZelRegistryInfo* const settings = zelBaseAppSettings()) {
-        settings->setReal(kSection, kSpacingKey, layout.spacing);
+        Zel::writeLength(*settings, kSection, kSpacingKey, layout.spacing);
         settings->setBool(kSection, kMeasureToEdgeKey, layout.measureToEdge);
     }
 }

@@ -1,6 +1,7 @@
 #include "base/blocks/MvBlockDef.h"
 
 #include <algorithm>
+#include <cmath>
 #include <unordered_set>
 
 #include "base/blocks/MvBlockRef.h"
@@ -14,6 +15,8 @@ ZEL_DB_CLASS_BODY(ZelDbMvBlockDef, ZelDbStyle, xorxMake<ZelDbMvBlockDef>, L"ZEL_
 ZEL_CLASS_BODY(ZelDbMvBlockDefDictionary, ZelDbDefDictionary, xorxMake<ZelDbMvBlockDefDictionary>)
 
 namespace {
+
+constexpr int16_t kWithUnitLength = 2;
 
 // The blocks that a definition draws.
 XoDbObjectIdArray blocksOf(XoDbObjectId definitionId) {
@@ -166,9 +169,14 @@ void ZelDbMvBlockDef::relations(ZelRelations& out) const {
         out.append({block, ZelRelationKind::Style});
 }
 
+ErrorStatus ZelDbMvBlockDef::transformWithSizes(const XoGeMatrix3d& matrix) {
+    return assign(m_unitLength, m_unitLength * matrix.scale());
+}
+
 ErrorStatus ZelDbMvBlockDef::fileOut(XoDbDwgFiler* filer) const {
     ZelDbStyle::fileOut(filer);
-    ZelClassVersion::write(filer, 1);
+    ZelClassVersion::write(filer, kWithUnitLength);
+    filer->writeDouble(m_unitLength);
     filer->writeCount(m_sets.size());
     for (const ZelViewBlockSet& set : m_sets)
         writeSet(*filer, set);
@@ -179,9 +187,14 @@ ErrorStatus ZelDbMvBlockDef::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ErrorStatus status = ZelDbStyle::fileIn(filer);
     if (status == ErrorStatus::Ok)
-        status = ZelClassVersion::read(filer, version, 1);
+        status = ZelClassVersion::read(filer, version, kWithUnitLength);
     if (status != ErrorStatus::Ok)
         return status;
+    m_unitLength = 1;
+    if (version >= kWithUnitLength)
+        filer->readDouble(m_unitLength);
+    if (!(m_unitLength > 0 && std::isfinite(m_unitLength)))
+        return ErrorStatus::DamagedDrawing;
     size_t count = 0;
     filer->readCount(count);
     m_sets.clear();

@@ -49,7 +49,13 @@ public:
     // The blocks that one representation shows from a direction.
     XoDbObjectIdArray viewBlockIds(XoDbObjectId representation, ZelViewBlock::Direction direction) const;
 
+    // The length that a tag's scale refers to (see Zel::tagScale), in drawing units. It is 1 where the definition was
+    // made, and changes when the definition comes into a drawing with another unit.
+    double unitLength() const { return m_unitLength; }
+
     void relations(ZelRelations& out) const override;
+    // The view blocks are scaled with all other blocks of the drawing.
+    Volo::ErrorStatus transformWithSizes(const XoGeMatrix3d& matrix) override;
 
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
@@ -57,6 +63,7 @@ protected:
 
 private:
     std::vector<ZelViewBlockSet> m_sets;
+    double m_unitLength = 1;
 };
 
 class ZelDbMvBlockDefDictionary : public ZelDbDefDictionary {

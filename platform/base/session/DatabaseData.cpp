@@ -40,6 +40,7 @@ const bool unregistersAfterUnload = [] {
 // The dictionary "XoZel" contains the dictionary "Settings", which has a record for each section.
 constexpr const wchar_t *kProductDictionary = L"XoZel", *kSettings = L"Settings";
 constexpr int16_t kKey = 1, kValue = 3;
+const ZelRmCString kLengths = L"Lengths", kUnit = L"Unit";  // the section and key of the settings' unit
 
 XoDbObjectId settingsDictionary(XoDbDatabase* db, bool make) {
     const XoDbObjectId product = Zel::namedDictionaryId(kProductDictionary, db, make);
@@ -187,6 +188,16 @@ void ZelDatabaseDataZelBase::setSetting(const ZelRmCString& sectionName, const Z
                                         const ZelRmCString& value) {
     section(sectionName)[key] = value;
     m_areSettingsChanged = true;
+}
+
+int ZelDatabaseDataZelBase::settingsUnit() {
+    const ZelRmCString* const stored = setting(kLengths, kUnit);
+    return stored ? static_cast<int>(std::wcstol(stored->c_str(), nullptr, 10)) : zelBaseUnitCode(database());
+}
+
+void ZelDatabaseDataZelBase::keepSettingsUnit(int unit) {
+    if (!setting(kLengths, kUnit))
+        setSetting(kLengths, kUnit, xoFormat(L"%d", unit));
 }
 
 void ZelDatabaseDataZelBase::storeSettings() {

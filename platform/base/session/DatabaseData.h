@@ -142,6 +142,10 @@ public:
     void setSetting(const ZelRmCString& section, const ZelRmCString& key, const ZelRmCString& value);
     using Section = std::map<ZelRmCString, ZelRmCString, XoLessNoCase>;
     const Section& settings(const ZelRmCString& name) { return section(name); }
+    // The unit of the lengths among the settings. It is that of the drawing until the drawing is converted, which calls
+    // keepSettingsUnit with the unit before. So undo can take a conversion back although it does not restore settings.
+    int settingsUnit();
+    void keepSettingsUnit(int unit);
     // These two write into the drawing before it is saved, without an undo step.
     void storeSettings();
     void storeVersion();  // only if the drawing has a set-up

@@ -1,6 +1,7 @@
 #include "base/session/RegDefs.h"
 
 #include "base/app/Application.h"
+#include "base/app/Settings.h"
 #include "base/session/Session.h"
 #include "base/units/Units.h"
 #include "system/text/Format.h"
@@ -13,6 +14,24 @@ std::optional<double> numberIn(const std::optional<ZelRmCString>& text) {
     wchar_t* end = nullptr;
     const double value = std::wcstod(text->c_str(), &end);
     return end != text->c_str() && std::isfinite(value) ? std::optional(value) : std::nullopt;
+}
+
+int workingUnit() {
+    const XoDbDatabase* const db = xodbWorkingDatabase();
+    return db ? zelBaseUnitCode(db) : Zel::kNoUnit;
+}
+
+// A length is stored as its number and the code of its unit. Earlier versions stored only the number.
+std::optional<double> lengthIn(const std::optional<ZelRmCString>& text) {
+    const std::optional<double> number = numberIn(text);
+    const size_t blank = text ? text->find(L' ') : std::wstring::npos;
+    if (!number || blank == std::wstring::npos)
+        return number;
+    return Zel::convertUnits(*number, static_cast<int>(std::wcstol(text->c_str() + blank, nullptr, 10)), workingUnit());
+}
+
+ZelRmCString textOfLength(double value) {
+    return xoFormat(L"%.17g %d", value, workingUnit());
 }
 
 }  // namespace
@@ -47,7 +66,7 @@ double ZelRegDefs::getAngle(const wchar_t* key, double byDefault) const {
     return getReal(key, byDefault);
 }
 double ZelRegDefs::getLength(const wchar_t* key, double byDefault) const {
-    return getReal(key, byDefault);
+    return lengthIn(read(key)).value_or(byDefault);
 }
 ZelRmCString ZelRegDefs::getText(const wchar_t* key, const wchar_t* byDefault) const {
     return read(key).value_or(ZelRmCString(byDefault));
@@ -66,22 +85,30 @@ void ZelRegDefs::setAngle(const wchar_t* key, double value) {
     setReal(key, value);
 }
 void ZelRegDefs::setLength(const wchar_t* key, double value) {
-    setReal(key, value);
+    write(key, textOfLength(value));
 }
 void ZelRegDefs::setText(const wchar_t* key, const wchar_t* value) {
     write(key, ZelRmCString(value));
-}
-
-bool ZelRegDefs::isImperial() const {
-    return Zel::isImperial(nullptr);
 }
 
 ZelRmCString ZelRegDefsUi::section() const {
     return xoFormat(L"%s|%s", m_app ? m_app->name() : ZelRmCString(), m_name);
 }
 
-bool ZelRegDefsUi::isImperial() const {
-    return Zel::isImperial(m_database);
+double ZelRegDefsUi::getLength(const wchar_t* key, double byDefault) const {
+    ZelDatabaseDataZelBase* data = m_database ? zelBaseSession()->databaseData(m_database) : nullptr;
+    if (!data)
+        return ZelRegDefs::getLength(key, byDefault);
+    const std::optional<double> stored = numberIn(read(key));
+    return stored ? Zel::convertUnits(*stored, data->settingsUnit(), zelBaseUnitCode(m_database)) : byDefault;
+}
+
+void ZelRegDefsUi::setLength(const wchar_t* key, double value) {
+    ZelDatabaseDataZelBase* data = m_database ? zelBaseSession()->databaseData(m_database) : nullptr;
+    if (data)
+        setReal(key, Zel::convertUnits(value, zelBaseUnitCode(m_database), data->settingsUnit()));
+    else
+        ZelRegDefs::setLength(key, value);
 }
 
 std::optional<ZelRmCString> ZelRegDefsUi::read(const wchar_t* key) const {
@@ -97,4 +124,12 @@ void ZelRegDefsUi::write(const wchar_t* key, const ZelRmCString& value) {
         data->setSetting(section(), key, value);
     else
         ZelRegDefs::write(key, value);
+}
+
+double Zel::readLength(const ZelRegistryInfo& settings, const wchar_t* section, const wchar_t* key, double byDefault) {
+    return lengthIn(settings.findText(section, key)).value_or(byDefault);
+}
+
+void Zel::writeLength(ZelRegistryInfo& settings, const wchar_t* section, const wchar_t* key, double value) {
+    settings.setText(section, key, textOfLength(value).c_str());
 }

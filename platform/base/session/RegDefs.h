@@ -1,7 +1,7 @@
 // Settings that commands keep from one run to the next. They are stored in named sections.
 //
 //   ZelRegDefsUi defaults(db, app, L"ZelPolygonAdd");
-//   const double width = defaults.getLength(L"Width", defaults.isImperial() ? 720 : 18000);
+//   const double width = defaults.getLength(L"Width", Zel::RoundLength{720, 18000}.in(db));
 #pragma once
 
 #include <optional>
@@ -10,6 +10,7 @@
 
 class XoDbDatabase;
 class ZelAppVrk;
+class ZelRegistryInfo;
 
 // A section of an application's settings, which are the same in all drawings.
 class ZelRegDefs {
@@ -21,17 +22,15 @@ public:
     int32_t getInt(const wchar_t* key, int32_t byDefault) const;
     double getReal(const wchar_t* key, double byDefault) const;
     double getAngle(const wchar_t* key, double byDefault) const;  // radians
-                                                                  // Lengths are in drawing units.
-    double getLength(const wchar_t* key, double byDefault) const;
+    // Lengths are given in drawing units. They keep their real size when the unit changes.
+    virtual double getLength(const wchar_t* key, double byDefault) const;
     ZelRmCString getText(const wchar_t* key, const wchar_t* byDefault) const;
     void setFlag(const wchar_t* key, bool value);
     void setInt(const wchar_t* key, int32_t value);
     void setReal(const wchar_t* key, double value);
     void setAngle(const wchar_t* key, double value);
-    void setLength(const wchar_t* key, double value);
+    virtual void setLength(const wchar_t* key, double value);
     void setText(const wchar_t* key, const wchar_t* value);
-
-    virtual bool isImperial() const;  // whether the working drawing needs imperial defaults
 
 protected:
     virtual std::optional<ZelRmCString> read(const wchar_t* key) const;
@@ -48,7 +47,8 @@ private:
 class ZelRegDefsUi : public ZelRegDefs {
 public:
     ZelRegDefsUi(XoDbDatabase* db, const ZelAppVrk* app, const wchar_t* name) : ZelRegDefs(app, name), m_database(db) {}
-    bool isImperial() const override;
+    double getLength(const wchar_t* key, double byDefault) const override;
+    void setLength(const wchar_t* key, double value) override;
 
 protected:
     std::optional<ZelRmCString> read(const wchar_t* key) const override;
@@ -58,3 +58,12 @@ private:
     ZelRmCString section() const;
     XoDbDatabase* m_database;
 };
+
+namespace Zel {
+
+// Read and write a length in units of the working drawing. It is stored with its unit, because the user's settings are
+// the same in all drawings.
+double readLength(const ZelRegistryInfo& settings, const wchar_t* section, const wchar_t* key, double byDefault);
+void writeLength(ZelRegistryInfo& settings, const wchar_t* section, const wchar_t* key, double value);
+
+}  // namespace Zel

@@ -12,6 +12,7 @@
 #include "base/session/Rollover.h"
 #include "base/session/ViewState.h"
 #include "base/units/DwgSetup.h"
+#include "base/units/UnitConversion.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ap/HostServices.h"
 #include "host/db/Database.h"
@@ -92,6 +93,7 @@ public:
             return;
         data->mixedVersion |= Zel::setupValues(origin).versionCode != ZelDatabaseDataZelBase::kCurrentVersion;
         noteBlockWithoutUnits(mapping, *data);
+        Zel::convertCopies(mapping);
     }
     void saveBegins(XoDbDatabase* db, const wchar_t*) override {
         if (ZelDatabaseDataZelBase* data = zelBaseSession()->databaseData(db))

@@ -1,10 +1,13 @@
 #include "base/units/UnitConversion.h"
 
+#include "base/app/Messages.h"
 #include "base/data/Access.h"
 #include "base/entity/DbEntity.h"
+#include "base/session/Session.h"
 #include "base/units/DwgSetup.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/IdMapping.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Viewport.h"
 #include "host/db/tables/BlockTableRecord.h"
@@ -18,6 +21,13 @@ namespace {
 bool showsOtherDrawing(const XoDbBlockReference& reference) {
     const XoDbOpened<XoDbBlockTableRecord> block(reference.blockTableRecord());
     return block && block->isFromExternalReference();
+}
+
+XoDbDimensionData scaled(XoDbDimensionData data, double factor) {
+    for (double* length : {&data.rowIncrement, &data.textHeight, &data.gap, &data.arrowSize, &data.extensionOffset,
+                           &data.extensionBeyond})
+        *length *= factor;
+    return data;
 }
 
 }  // namespace
@@ -42,12 +52,68 @@ ErrorStatus ZelUnitConversion::run(const ZelRmCString& text) {
     m_progress->start(text.c_str());
     for (const XoDbObjectId id : blocks)
         scaleBlock(id);
-    for (const XoDbObjectId id : definitions) {
-        const XoDbOpened<ZelDbObject> definition(id, OpenMode::ForWrite);
-        note(definition ? definition->transformWithSizes(m_scaling) : definition.status());
-    }
+    for (const XoDbObjectId id : definitions)
+        scaleDefinition(id);
     scaleSettings();
     return m_firstFailure;
+}
+
+ErrorStatus ZelUnitConversion::runOnCopies(const XoDbIdMapping& copies) {
+    std::unordered_set<XoDbObjectId> owners;
+    for (const XoDbIdPair& pair : copies) {
+        const XoDbObjectId copy = pair.value;
+        if (!pair.isCloned || copy.isErased())
+            continue;
+        if (copy.isKindOf(XoDbBlockTableRecord::desc())) {
+            scaleBlock(copy);
+        } else if (copy.isKindOf(ZelDbObject::desc())) {
+            scaleDefinition(copy);
+        } else if (copy.isKindOf(XoDbEntity::desc()) && pair.isPrimary) {  // the others belong to copied blocks
+            scaleEntity(copy);
+            if (const XoDbOpened<XoDbEntity> entity(copy); entity)
+                owners.insert(entity->ownerId());
+        } else if (copy.isKindOf(XoDbTextStyleTableRecord::desc()) ||
+                   copy.isKindOf(XoDbDimensionStyleTableRecord::desc())) {
+            scaleStyle(copy);
+        }
+    }
+    constexpr int kMerging[] = {XoDbIdMapping::kXrefBind, XoDbIdMapping::kInsert, XoDbIdMapping::kXrefInsert,
+                                XoDbIdMapping::kInsertCopy};
+    if (std::ranges::find(kMerging, copies.context()) != std::end(kMerging))
+        for (const XoDbObjectId block : owners)
+            scaleMergedBlock(block);
+    return m_firstFailure;
+}
+
+// The block shows a whole drawing that was inserted or bound. Its references were scaled by the factor between the two
+// units, which is now contained in the block.
+void ZelUnitConversion::scaleMergedBlock(XoDbObjectId id) {
+    XoDbObjectIdArray references;
+    {
+        const XoDbOpened<XoDbBlockTableRecord> block(id, OpenMode::ForWrite);
+        if (!block || block->isLayout())
+            return;
+        block->setOrigin(m_scaling * block->origin());
+        block->setInsertionUnits(m_to);
+        block->referenceIds(references);
+    }
+    for (const XoDbObjectId referenceId : references) {
+        const XoDbOpened<XoDbBlockReference> reference(referenceId, OpenMode::ForWrite, {.onLockedLayer = true});
+        note(reference ? reference->setScaleFactors(reference->scaleFactors() * XoGeScale3d(1 / m_factor))
+                       : reference.status());
+    }
+}
+
+void ZelUnitConversion::scaleDefinition(XoDbObjectId id) {
+    const XoDbOpened<ZelDbObject> definition(id, OpenMode::ForWrite);
+    note(definition ? definition->transformWithSizes(m_scaling) : definition.status());
+}
+
+void ZelUnitConversion::scaleStyle(XoDbObjectId id) {
+    if (const XoDbOpened<XoDbTextStyleTableRecord> style(id, OpenMode::ForWrite); style)
+        style->setTextSize(style->textSize() * m_factor);
+    else if (const XoDbOpened<XoDbDimensionStyleTableRecord> dimensions(id, OpenMode::ForWrite); dimensions)
+        dimensions->setData(scaled(dimensions->data(), m_factor));
 }
 
 void ZelUnitConversion::scaleBlock(XoDbObjectId id) {
@@ -80,19 +146,12 @@ void ZelUnitConversion::scaleEntity(XoDbObjectId id) {
     if (reference && !showsOtherDrawing(*reference))
         reference->setScaleFactors(factors);
     if (auto* const viewport = xoCast<XoDbViewport>(entity.get()))
-        viewport->setView(scaled(viewport->view()));
-}
-
-XoDbViewData ZelUnitConversion::scaled(XoDbViewData view) const {
-    view.centre = {view.centre.x * m_factor, view.centre.y * m_factor};
-    view.target = m_scaling * view.target;
-    view.direction *= m_factor;
-    for (double* length : {&view.height, &view.width, &view.frontClip, &view.backClip})
-        *length *= m_factor;
-    return view;
+        viewport->scaleView(m_factor);
 }
 
 void ZelUnitConversion::scaleSettings() {
+    if (ZelDatabaseDataZelBase* const data = zelBaseSession() ? zelBaseSession()->databaseData(m_database) : nullptr)
+        data->keepSettingsUnit(m_from);
     XoDbDrawingHeader& header = m_database->header();
     for (const XoDbSetting point : {XoDbSetting::InsertionBase, XoDbSetting::UcsOrigin})
         header.set(point, m_scaling * header.point(point));
@@ -113,10 +172,7 @@ bool ZelUnitConversion::keepViews(const ZelRmCString& text) {
     m_progress->start(text.c_str());
     for (const XoDbObjectId id : Zel::objectsOfClass(m_database, XoDbAbstractViewTableRecord::desc())) {
         const XoDbOpened<XoDbAbstractViewTableRecord> record(id, OpenMode::ForWrite);
-        // Changes of views are not recorded for undo by themselves. This one must be, because it belongs to the
-        // objects'.
-        areKept &= record && record->assertWritable() == ErrorStatus::Ok &&
-                   record->setView(scaled(record->view())) == ErrorStatus::Ok;
+        areKept &= record && record->scaleView(m_factor) == ErrorStatus::Ok;
     }
     return areKept;
 }
@@ -126,6 +182,24 @@ void ZelUnitConversion::refresh() const {
         m_database->header().set(XoDbSetting::InsertionUnits, m_to);
     if (m_database == xodbWorkingDatabase())
         Zel::setGlobalTolerancesBasedOnDatabaseUnits(m_database);
+}
+
+// --- Copies ---
+
+void Zel::convertCopies(const XoDbIdMapping& copies) {
+    const XoDbDatabase* const origin = copies.originDatabase();
+    XoDbDatabase* const destination = copies.destinationDatabase();
+    if (!origin || !destination || origin == destination || copies.context() == XoDbIdMapping::kReferenceEdit)
+        return;
+    const int from = origin->header().integer(XoDbSetting::InsertionUnits),
+              to = destination->header().integer(XoDbSetting::InsertionUnits);
+    if (unitFactor(from, to) == 1 || !setupValues(destination).scaleObjects)
+        return;
+    ZelDatabaseDataZelBase* const data = zelBaseSession() ? zelBaseSession()->databaseData(destination) : nullptr;
+    const bool wasUnderConversion = data && std::exchange(data->underConversion, true);
+    zelBaseReportStatus(ZelUnitConversion(from, to, destination).runOnCopies(copies));
+    if (data)
+        data->underConversion = wasUnderConversion;
 }
 
 // --- Styles ---
@@ -146,11 +220,7 @@ void ZelUnitValueRecorder::convert(int from, int to) const {
     for (const auto& [id, size] : m_textSizes)
         if (const XoDbOpened<XoDbTextStyleTableRecord> style(id, OpenMode::ForWrite); style)
             style->setTextSize(size * factor);
-    for (auto [id, data] : m_dimensions) {
-        for (double* length : {&data.rowIncrement, &data.textHeight, &data.gap, &data.arrowSize, &data.extensionOffset,
-                               &data.extensionBeyond})
-            *length *= factor;
+    for (const auto& [id, data] : m_dimensions)
         if (const XoDbOpened<XoDbDimensionStyleTableRecord> style(id, OpenMode::ForWrite); style)
-            style->setData(data);
-    }
+            style->setData(scaled(data, factor));
 }

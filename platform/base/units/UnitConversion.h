@@ -8,7 +8,7 @@
 #include "host/ap/HostServices.h"
 #include "host/db/tables/Styles.h"
 
-struct XoDbViewData;
+class XoDbIdMapping;
 
 class ZelUnitConversion {
 public:
@@ -22,6 +22,8 @@ public:
     // Scales everything that can be scaled, also on locked layers, and returns the first failure. `text` is shown with
     // the progress.
     Volo::ErrorStatus run(const ZelRmCString& text);
+    // Scales only what was copied from another drawing.
+    Volo::ErrorStatus runOnCopies(const XoDbIdMapping& copies);
     void finish(const ZelRmCString& text) const;  // prints the text, a format, with the number of objects
     // Scales the views so that they show the same parts as before. Returns false if one of them cannot be changed.
     bool keepViews(const ZelRmCString& text);
@@ -32,8 +34,10 @@ public:
 private:
     void scaleBlock(XoDbObjectId id);
     void scaleEntity(XoDbObjectId id);
+    void scaleDefinition(XoDbObjectId id);
+    void scaleStyle(XoDbObjectId id);
+    void scaleMergedBlock(XoDbObjectId id);
     void scaleSettings();
-    XoDbViewData scaled(XoDbViewData view) const;
     void note(Volo::ErrorStatus status);
 
     int m_from, m_to, m_count = 0;
@@ -43,6 +47,15 @@ private:
     std::unique_ptr<XoApProgressMeter> m_progress = xodbHostApplicationServices()->newProgressMeter();
     Volo::ErrorStatus m_firstFailure = Volo::ErrorStatus::Ok;
 };
+
+namespace Zel {
+
+// Converts what was copied from a drawing in another unit, so that it keeps its real size. It does nothing if the
+// drawing's setup says that inserted objects keep their numbers, nor for a reference edit, which converts its copies
+// itself. The host must notify the product when it has copied objects (see XoDbEventSink::deepCloneEnded).
+void convertCopies(const XoDbIdMapping& copies);
+
+}  // namespace Zel
 
 // Records the lengths in text and dimension styles before the user chooses a unit, and converts them if the user wants
 // that.

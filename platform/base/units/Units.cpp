@@ -56,6 +56,15 @@ double Zel::unitFactor(int from, int to) {
     return source && target && source->dimension == target->dimension ? source->inMetres / target->inMetres : 1;
 }
 
+double Zel::RoundLength::in(int unit) const {
+    return isImperial(unit) ? convertUnits(inches, kInch, unit) : convertUnits(millimetres, kMillimetre, unit);
+}
+
+double Zel::RoundLength::in(const XoDbDatabase* db) const {
+    const XoDbDatabase* const drawing = db ? db : xodbWorkingDatabase();
+    return in(drawing ? zelBaseUnitCode(drawing) : kNoUnit);
+}
+
 void Zel::setGlobalTolerancesBasedOnDatabaseUnits(const XoDbDatabase* db, bool) {
     constexpr double kInches = 1e-8;  // smaller differences get lost far from the origin
     XoGeContext::gTol.equalPoint = convertUnits(kInches, kInch, zelBaseUnitCode(db));

@@ -30,6 +30,14 @@ inline double convertUnits(double value, int from, int to) {
     return value * unitFactor(from, to);
 }
 
+// A length that is a round number in both systems of measurement, such as the default of a question.
+struct RoundLength {
+    double inches, millimetres;
+    // In an imperial unit, this is the number of inches; in a metric one, that of millimetres.
+    double in(int unit) const;
+    double in(const XoDbDatabase* db = nullptr) const;  // in the drawing's unit; null for the working drawing
+};
+
 // Sets the global tolerance for equal points to 1e-8 inch, in the drawing's unit. The flag is not used.
 void setGlobalTolerancesBasedOnDatabaseUnits(const XoDbDatabase* db, bool = false);
 void resetGlobalTolerancesBasedOnDatabaseUnits();  // restores the defaults

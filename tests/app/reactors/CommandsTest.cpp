@@ -7,6 +7,7 @@
 #include "host/db/DrawingHeader.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Faces.h"
+#include "host/db/entities/Lines.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/CommandRunner.h"
 #include "host/ed/Editor.h"
@@ -144,7 +145,7 @@ TEST_F(Commands, PrintErasesTemporarySolidsEvenIfCancelled) {
     }
 }
 
-TEST_F(Commands, DrawingInsertedWithoutUnitsGetsThoseOfThisDrawing) {
+TEST_F(Commands, InsertedDrawingGetsTheUnitsOfThisDrawing) {
     constexpr int kNoUnits = 0, kMetres = 2, kInches = 31;
     run(L"LINE 0,0 10,0\n\n");
     const std::wstring folder = session().home();
@@ -153,12 +154,15 @@ TEST_F(Commands, DrawingInsertedWithoutUnitsGetsThoseOfThisDrawing) {
         ASSERT_EQ(database()->saveAs((folder + L"/in" + std::to_wstring(units) + L".dwg").c_str()), ErrorStatus::Ok);
     }
     database()->header().set(XoDbSetting::InsertionUnits, kInches);
-    for (const auto& [name, expected] : {std::pair(L"in0", kInches), {L"in2", kMetres}}) {
+    for (const auto& [name, expectedLength] : {std::pair(L"in0", 10.0), {L"in2", 10 / 0.0254}}) {
         run(L"INSERT " + folder + L"/" + name + L".dwg\n5,5\n\n\n");
         const XoDbOpened<XoDbBlockTableRecord> block(xodbFindRecord(*database(), XoDbTable::Blocks, name));
         ASSERT_TRUE(block) << xoToUtf8(output());
-        EXPECT_EQ(block->insertionUnits(), expected);
-        EXPECT_EQ(block->entityIds().size(), 1u);
+        EXPECT_EQ(block->insertionUnits(), kInches);
+        ASSERT_EQ(block->entityIds().size(), 1u);
+        double length = 0;
+        XoDbOpened<XoDbLine>(block->entityIds().front())->length(length);
+        EXPECT_NEAR(length, expectedLength, 1e-9);
     }
 }
 

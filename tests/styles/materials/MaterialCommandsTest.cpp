@@ -80,6 +80,13 @@ TEST_F(MaterialCommands, SamplesGetDisplayPropertiesIfTheDrawingHasTheRepresenta
     EXPECT_TRUE(XoDbOpened<ZelDbMaterialDef>(material(L"Brick"))->appearance().displayRecords().isEmpty());
 }
 
+TEST_F(MaterialCommands, SamplesHaveTheirRealSizesInMetricDrawings) {
+    session().newDocument(true);
+    run(L"ZelMaterial\nHardwire\n\n");
+    EXPECT_NEAR(XoDbOpened<Props>(propsOf(L"Brick"))->hatch(Props::kSurfaceHatch).scale, 25.4, 1e-9);
+    EXPECT_NEAR(XoDbOpened<Props>(propsOf(L"Siding"))->hatch(Props::kSurfaceHatch).spacing, 4 * 25.4, 1e-9);
+}
+
 TEST_F(MaterialCommands, ListAddsUpTheVolumesOfEachMaterial) {
     addBox({1, 1, 1}, L"None");
     run(L"ZelMaterialList\nAll\n\nZelMaterialQuery\nAll\n\n");

@@ -6,6 +6,7 @@
 #include "base/data/Append.h"
 #include "base/data/Dictionaries.h"
 #include "base/session/RegDefs.h"
+#include "base/units/DwgSetup.h"
 #include "graphics/streams/StreamNapkin.h"
 #include "host/ap/HostServices.h"
 #include "host/db/Opened.h"
@@ -22,11 +23,7 @@ namespace Text = ZelCoreCommandText;
 
 namespace {
 
-// Sizes on paper, in inches or in millimetres.
-struct SketchSizes {
-    double step, deviation, extension;
-};
-constexpr SketchSizes kImperialSizes{0.1, 0.005, 0.05}, kMetricSizes{2.5, 0.0125, 1.25};
+constexpr Zel::RoundLength kStep{0.1, 2.5}, kDeviation{0.005, 0.0125}, kExtension{0.05, 1.25};  // on paper
 
 bool listBlocks(const XoDbDatabase& database, ZelStrObjIdList& blocks) {
     const XoDbOpened<XoDbSymbolTable> table(database.tableId(XoDbTable::Blocks));
@@ -40,10 +37,14 @@ bool listBlocks(const XoDbDatabase& database, ZelStrObjIdList& blocks) {
 
 ZelStreamNapkin::Parameters sketchParameters(const ZelUiDlgNapkinSketchParams& answers) {
     const ZelRegDefs settings(zelBaseFindApp(kZelCoreName), L"Napkin");
-    const SketchSizes& defaults = settings.isImperial() ? kImperialSizes : kMetricSizes;
-    return {.step = settings.getReal(L"dX", defaults.step) * answers.scale,
-            .deviation = settings.getReal(L"dY", defaults.deviation) * answers.scale,
-            .extension = settings.getReal(L"dE", defaults.extension) * answers.scale,
+    const int unit = zelBaseUnitCode(xodbWorkingDatabase()), paperUnit = Zel::paperUnit(unit);
+    const auto length = [&](const wchar_t* key, const Zel::RoundLength& byDefault) {
+        const double onPaper = settings.getReal(key, byDefault.in(paperUnit));
+        return Zel::convertUnits(onPaper * answers.scale, paperUnit, unit);
+    };
+    return {.step = length(L"dX", kStep),
+            .deviation = length(L"dY", kDeviation),
+            .extension = length(L"dE", kExtension),
             .strokes = answers.strokeCount + 1,
             .overshootsEnds = answers.flag != 0};
 }

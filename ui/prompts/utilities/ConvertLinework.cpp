@@ -214,9 +214,7 @@ ErrorStatus Zelu::collectPlanarCurves(const XoDbObjectIdArray& ids, std::vector<
 }
 
 int Zelu::promptLabelDistance(double imperialDefault, double metricDefault, double& distance) {
-    const int unit = zelBaseUnitCode(xodbWorkingDatabase());
-    const double byDefault = Zel::isImperial(unit) ? Zel::convertUnits(imperialDefault, Zel::kInch, unit)
-                                                   : Zel::convertUnits(metricDefault, Zel::kMillimetre, unit);
+    const double byDefault = Zel::RoundLength{imperialDefault, metricDefault}.in();
     ZelKeywordArray keywords(kTexts);
     keywords.addKeyword(kNoLabelsName, L"No labels");
     const ZelRmCString text = xoFormat(Zel::loadText(kTexts, kLabelDistance), keywords.displayList());

@@ -22,6 +22,13 @@ ErrorStatus XoDbViewport::setView(const XoDbViewData& view) {
     return status;
 }
 
+ErrorStatus XoDbViewport::scaleView(double factor) {
+    const auto status = factor > 0 ? assertWritable() : ErrorStatus::InvalidInput;
+    if (status == ErrorStatus::Ok)
+        m_viewScale.scale(m_view, factor);
+    return status;
+}
+
 XoGeMatrix3d XoDbViewport::modelToDisplay() const {
     const XoGeMatrix3d turned = XoGeMatrix3d::rotation(m_view.twist, XoGeVector3d::kZAxis) *
                                 XoGeMatrix3d::planeToWorld(m_view.direction.normal()).inverse();
@@ -150,6 +157,7 @@ ErrorStatus XoDbViewport::subErase(bool erasing) {
 ErrorStatus XoDbViewport::fileOut(XoDbDwgFiler* filer) const {
     XoDbEntity::fileOut(filer);
     m_view.fileOut(*filer);
+    m_viewScale.fileOut(*filer);
     filer->writePoint3d(m_centre);
     filer->writeDouble(m_width);
     filer->writeDouble(m_height);
@@ -162,6 +170,7 @@ ErrorStatus XoDbViewport::fileOut(XoDbDwgFiler* filer) const {
 ErrorStatus XoDbViewport::fileIn(XoDbDwgFiler* filer) {
     XoDbEntity::fileIn(filer);
     m_view.fileIn(*filer);
+    m_viewScale.fileIn(*filer, m_view);
     filer->readPoint3d(m_centre);
     filer->readDouble(m_width);
     filer->readDouble(m_height);

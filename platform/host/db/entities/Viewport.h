@@ -12,6 +12,7 @@ class XoDbViewport : public XoDbEntity {
 public:
     const XoDbViewData& view() const { return m_view; }
     Volo::ErrorStatus setView(const XoDbViewData& view);  // is not recorded for undo
+    Volo::ErrorStatus scaleView(double factor);           // for a drawing that is scaled; recorded for undo
     bool isPerspectiveOn() const { return m_view.isPerspective; }
 
     const XoGePoint3d& centerPoint() const { return m_centre; }  // on the sheet
@@ -50,6 +51,7 @@ protected:
 
 private:
     XoDbViewData m_view;
+    XoDbViewScale m_viewScale;
     XoGePoint3d m_centre;
     double m_width = 1, m_height = 1;
     XoDbObjectId m_annotationScale;

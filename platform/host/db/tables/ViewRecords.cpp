@@ -13,6 +13,14 @@ bool XoDbViewData::isSound() const {
     return height > 0 && width > 0 && !direction.isZeroLength();
 }
 
+void XoDbViewData::scaleBy(double factor) {
+    centre = {centre.x * factor, centre.y * factor};
+    target = XoGeMatrix3d::scaling(factor) * target;
+    direction *= factor;
+    for (double* length : {&height, &width, &frontClip, &backClip})
+        *length *= factor;
+}
+
 ErrorStatus XoDbViewData::fileOut(XoDbDwgFiler& filer) const {
     filer.writePoint2d(centre);
     filer.writePoint3d(target);
@@ -42,6 +50,25 @@ ErrorStatus XoDbViewData::fileIn(XoDbDwgFiler& filer) {
     return filer.status();
 }
 
+void XoDbViewScale::scale(XoDbViewData& view, double factor) {
+    view.scaleBy(factor);
+    m_factor *= factor;
+}
+
+void XoDbViewScale::fileOut(XoDbDwgFiler& filer) const {
+    if (filer.kind() == XoDbDwgFiler::kUndoFiler)
+        filer.writeDouble(m_factor);
+}
+
+void XoDbViewScale::fileIn(XoDbDwgFiler& filer, XoDbViewData& view) {
+    double factor = m_factor;
+    if (filer.kind() == XoDbDwgFiler::kUndoFiler)
+        filer.readDouble(factor);
+    if (factor != m_factor)
+        view.scaleBy(factor / m_factor);
+    m_factor = factor;
+}
+
 ErrorStatus XoDbAbstractViewTableRecord::setView(const XoDbViewData& view) {
     if (!view.isSound())
         return ErrorStatus::InvalidInput;
@@ -50,13 +77,23 @@ ErrorStatus XoDbAbstractViewTableRecord::setView(const XoDbViewData& view) {
         m_view = view;
     return status;
 }
+ErrorStatus XoDbAbstractViewTableRecord::scaleView(double factor) {
+    const auto status = factor > 0 ? assertWritable() : ErrorStatus::InvalidInput;
+    if (status == ErrorStatus::Ok)
+        m_viewScale.scale(m_view, factor);
+    return status;
+}
 ErrorStatus XoDbAbstractViewTableRecord::fileOut(XoDbDwgFiler* filer) const {
     XoDbSymbolTableRecord::fileOut(filer);
-    return m_view.fileOut(*filer);
+    m_view.fileOut(*filer);
+    m_viewScale.fileOut(*filer);
+    return filer->status();
 }
 ErrorStatus XoDbAbstractViewTableRecord::fileIn(XoDbDwgFiler* filer) {
     XoDbSymbolTableRecord::fileIn(filer);
-    return m_view.fileIn(*filer);
+    m_view.fileIn(*filer);
+    m_viewScale.fileIn(*filer, m_view);
+    return filer->status();
 }
 
 ErrorStatus XoDbViewTableRecord::setPaperspaceView(bool isPaperspaceView) {

@@ -1,4 +1,5 @@
-// The data of a view, and the records for named views and the current view. Undo doesn't change views.
+// The data of a view, and the records for named views and the current view. Undo doesn't change views, except that it
+// takes back by how much they were scaled with the drawing.
 #pragma once
 
 #include "host/db/tables/SymbolTables.h"
@@ -18,8 +19,21 @@ struct XoDbViewData {
     XoDbObjectId visualStyle;            // null means 2D wireframe
 
     bool isSound() const;  // whether it has a size and a direction
+    void scaleBy(double factor);
     Volo::ErrorStatus fileOut(XoDbDwgFiler& filer) const;
     Volo::ErrorStatus fileIn(XoDbDwgFiler& filer);
+};
+
+// By how much a view was scaled with its drawing.
+class XoDbViewScale {
+public:
+    void scale(XoDbViewData& view, double factor);
+    // These do nothing unless the filer is one for undo. Reading scales the view back.
+    void fileOut(XoDbDwgFiler& filer) const;
+    void fileIn(XoDbDwgFiler& filer, XoDbViewData& view);
+
+private:
+    double m_factor = 1;
 };
 
 class XoDbAbstractViewTableRecord : public XoDbSymbolTableRecord {
@@ -28,6 +42,7 @@ class XoDbAbstractViewTableRecord : public XoDbSymbolTableRecord {
 public:
     const XoDbViewData& view() const { return m_view; }
     Volo::ErrorStatus setView(const XoDbViewData& view);  // InvalidInput if it isn't sound
+    Volo::ErrorStatus scaleView(double factor);           // for a drawing that is scaled; recorded for undo
 
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
@@ -35,6 +50,7 @@ protected:
 
 private:
     XoDbViewData m_view;
+    XoDbViewScale m_viewScale;
 };
 
 class XoDbViewTableRecord : public XoDbAbstractViewTableRecord {

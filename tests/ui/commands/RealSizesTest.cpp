@@ -1,0 +1,162 @@
+// A length is what it measures, not its number. So a command gives the same before and after a change of the drawing's
+// unit, whether its lengths are defaults, were remembered, or come from another drawing.
+#include "base/blocks/MaskBlockDef.h"
+#include "base/blocks/MaskBlockRef.h"
+#include "base/data/Access.h"
+#include "base/units/DwgSetup.h"
+#include "host/db/entities/Viewport.h"
+#include "system/text/Format.h"
+#include "tests/graphics/DrawingTest.h"
+#include "tests/support/ProfileText.h"
+
+namespace {
+
+constexpr int kUnits[] = {Zel::kInch, Zel::kFoot, Zel::kMillimetre, Zel::kCentimetre, Zel::kMetre};
+
+class RealSizes : public DrawingTest {
+protected:
+    // Changes the unit of the drawing. `scales` keeps the real sizes of its objects.
+    void changeUnit(int unit, bool scales) {
+        constexpr int kOffered[] = {Zel::kInch,       Zel::kFoot,      Zel::kMillimetre,
+                                    Zel::kCentimetre, Zel::kDecimetre, Zel::kMetre};
+        const auto number = std::ranges::find(kOffered, unit) - std::begin(kOffered) + 1;
+        const wchar_t* const answer = zelBaseUnitCode(database()) == unit ? L"" : (scales ? L"Yes\nYes\n" : L"No\n");
+        run(xoFormat(L"-ZelDwgUnits\n%d\n\n\n\n\n%s", static_cast<int>(number), answer));
+        ASSERT_EQ(zelBaseUnitCode(database()), unit);
+    }
+
+    void startDrawing(int unit) {
+        session().newDocument(!Zel::isImperial(unit));
+        Zel::setupId(database(), true);
+        changeUnit(unit, false);
+    }
+
+    // The corners of the boxes around all objects, in millimetres.
+    std::vector<XoGePoint3d> corners() {
+        const XoGeMatrix3d toMillimetres =
+            XoGeMatrix3d::scaling(Zel::unitFactor(zelBaseUnitCode(database()), Zel::kMillimetre));
+        std::vector<XoGePoint3d> found;
+        for (const XoDbObjectId id : entitiesOf(database()->modelSpaceId())) {
+            XoDbExtents box;
+            if (read(id)->getGeomExtents(box) == ErrorStatus::Ok)
+                found.insert(found.end(), {toMillimetres * box.minPoint(), toMillimetres * box.maxPoint()});
+        }
+        return found;
+    }
+
+    void expectSame(const std::vector<XoGePoint3d>& expected, const std::vector<XoGePoint3d>& actual) {
+        ASSERT_FALSE(expected.empty());
+        ASSERT_EQ(expected.size(), actual.size());
+        for (size_t i = 0; i < expected.size(); ++i)
+            EXPECT_LT(expected[i].distanceTo(actual[i]), 1e-6 * (1 + expected[i].distanceTo({})))
+                << expected[i].x << ' ' << expected[i].y << " became " << actual[i].x << ' ' << actual[i].y;
+    }
+
+    // A drawing in inches with a block and a mask, each 10 inches wide.
+    std::wstring saveLibrary() {
+        return saveDrawing(L"library.dwg", [&] {
+            const XoDbObjectId chair = addBlock(L"Chair");
+            addLine({0, 0, 0}, {10, 0, 0}, chair);
+            addReference(chair);
+            auto mask = std::make_unique<ZelDbMaskBlockDef>();
+            mask->setProfile(profileOf("0,0 10,0 10,5 0,5"));
+            XoDbObjectId maskId;
+            ZelDbMaskBlockDefDictionary(database()).add(L"Opening", mask.get(), &maskId);
+            mask.release()->close();
+            auto reference = std::make_unique<ZelDbMaskBlockRef>();
+            reference->initFromDatabase(database());
+            reference->setDefinition(maskId);
+            add(std::move(reference));
+            addBox({0, 20, 0}, {24, 36, 48});
+        });
+    }
+};
+
+}  // namespace
+
+TEST_F(RealSizes, CommandsGiveTheSameBeforeAndAfterAChangeOfUnit) {
+    const std::wstring insert = L"INSERT\n" + saveLibrary() + L"\n0,0\n\n\n";
+    const struct {
+        const char* name;
+        std::wstring earlier, command;
+        bool isRoundInEachSystem = false;  // defaults are different lengths in inches and in millimetres
+    } cases[] = {
+        {"default grid", L"", L"-ZelLayoutGridAdd\n0,0\n0\n\n", true},
+        {"default volume", L"", L"-ZelGridVolumeAdd\n0,0\n0\n\n", true},
+        {"remembered grid", L"-ZelLayoutGridAdd\nWIdth\n60\nDepth\n40\n0,0\n0\n\n", L"-ZelLayoutGridAdd\n0,0\n0\n\n"},
+        {"remembered volume", L"-ZelGridVolumeAdd\nWIdth\n60\nDepth\n40\nHeight\n30\n0,0\n0\n\n",
+         L"-ZelGridVolumeAdd\n0,0\n0\n\n"},
+        {"array", L"RECTANG\n0,0\n1,1\n", L"ZelLineworkArray\nAll\n\n\n0,0\n0,100\nEnter\n2\n", true},
+        {"remembered array", L"RECTANG\n0,0\n1,1\nZelLineworkArray\nAll\n\n\n0,0\n0,100\nPick\n25\nEnter\n2\n",
+         L"ZelLineworkArray\nLast\n\n\n0,0\n0,100\nEnter\n2\n"},
+        {"inserted drawing", L"", insert},
+        {"exploded drawing", L"", insert + L"EXPLODE\nLast\n\n"},
+        {"block that came along", L"", insert + L"ERASE\nAll\n\nINSERT\nChair\n0,0\n\n\n"},
+        {"mask that came along", L"", insert + L"ERASE\nAll\n\nZelMaskAdd\n0,0\n\n"},
+    };
+    const struct {
+        int from, to;
+    } changes[] = {{Zel::kMillimetre, Zel::kMetre},
+                   {Zel::kMetre, Zel::kCentimetre},
+                   {Zel::kFoot, Zel::kInch},
+                   {Zel::kInch, Zel::kMillimetre},
+                   {Zel::kCentimetre, Zel::kFoot}};
+    for (const auto& c : cases)
+        for (const auto& [from, to] : changes) {
+            if (c.isRoundInEachSystem && Zel::isImperial(from) != Zel::isImperial(to))
+                continue;
+            SCOPED_TRACE(std::string(c.name) + ", " + xoToUtf8(Zel::unitName(from)) + " to " +
+                         xoToUtf8(Zel::unitName(to)));
+            startDrawing(from);
+            run(c.earlier + c.command);
+            changeUnit(to, true);
+            const std::vector<XoGePoint3d> expected = corners();
+            startDrawing(from);
+            run(c.earlier);
+            changeUnit(to, true);
+            run(c.command);
+            expectSame(expected, corners());
+        }
+}
+
+TEST_F(RealSizes, AreKeptFromDrawingToDrawing) {
+    const std::wstring insert = L"INSERT\n" + saveLibrary() + L"\n0,0\n\n\nEXPLODE\nLast\n\n";
+    startDrawing(Zel::kInch);
+    run(L"RECTANG\n0,0\n1,1\nZelLineworkArray\nAll\n\n\n0,0\n0,100\nPick\n25\nEnter\n2\nERASE\nAll\n\n" + insert);
+    run(L"ZelLineworkArray\nAll\n\n\n0,0\n0,100\nEnter\n1\n");
+    const std::vector<XoGePoint3d> expected = corners();
+    for (const int unit : kUnits) {
+        SCOPED_TRACE(xoToUtf8(Zel::unitName(unit)));
+        startDrawing(unit);
+        run(insert + L"ZelLineworkArray\nAll\n\n\n0,0\n0,100\nEnter\n1\n");
+        expectSame(expected, corners());
+    }
+}
+
+TEST_F(RealSizes, UndoOfAChangeOfUnitRestoresTheViews) {
+    startDrawing(Zel::kInch);
+    run(L"LINE\n0,0\n100,50\n\nSETVAR TILEMODE 0\n");
+    const auto heights = [this] {
+        std::vector<double> found;
+        for (const XoRxClass* const kind : {XoDbAbstractViewTableRecord::desc(), XoDbViewport::desc()})
+            for (const XoDbObjectId id : Zel::objectsOfClass(database(), kind))
+                found.push_back(xodbViewData(read<XoDbObject>(id).get())->height);
+        return found;
+    };
+    const std::vector<double> before = heights();
+    ASSERT_GT(before.size(), 1u);
+    const auto expectHeights = [&](double factor) {
+        const std::vector<double> now = heights();
+        ASSERT_EQ(now.size(), before.size());
+        for (size_t i = 0; i < now.size(); ++i)
+            EXPECT_NEAR(now[i], before[i] * factor, 1e-9 * before[i] * factor);
+    };
+    changeUnit(Zel::kMillimetre, true);
+    expectHeights(25.4);
+    run(L"U\n");
+    expectHeights(1);
+    run(L"REDO\n");
+    expectHeights(25.4);
+    run(L"U\n");
+    expectHeights(1);
+}
