@@ -56,6 +56,14 @@ ErrorStatus ZelDbEntity::setRotation(double rotation) {
     return setCoordinateSystem(XoGeMatrix3d::rotation(rotation - this->rotation(), normal(), location()) * m_frame);
 }
 
+// The points of a curve say in which plane it lies, but not which side of that plane is up.
+ErrorStatus ZelDbEntity::plane(XoGePlane& plane, int& planarity) const {
+    const ErrorStatus status = XoDbCurve::plane(plane, planarity);
+    if (status == ErrorStatus::Ok && planarity == kPlanar && plane.normal().isParallelTo(normal()))
+        plane = XoGePlane(plane.origin(), normal());
+    return status;
+}
+
 ErrorStatus ZelDbEntity::setCoordinateSystem(const XoGeMatrix3d& frame) {
     XoGePoint3d origin;
     XoGeVector3d x, y, z;

@@ -32,6 +32,7 @@ public:
     Volo::ErrorStatus setRotation(double rotation);
     XoGeVector3d normal() const;
     XoGeMatrix3d getEcs() const override { return m_frame; }
+    Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;  // of its curve, with the entity's normal
     // Normalises the axes of the frame. Returns InvalidInput if the X and Y axes don't span a plane.
     Volo::ErrorStatus setCoordinateSystem(const XoGeMatrix3d& frame);
     const XoGeMatrix3d& localToWorld() const { return m_frame; }
@@ -118,6 +119,9 @@ public:
 
     // --- Relations and updates ---
     virtual void relations(ZelRelations& out) const;  // appends the objects that the entity refers to
+    // Appends the entities without which this one would not be drawn as it is. They are copied into another drawing
+    // together with it.
+    virtual void neededEntities(XoDbObjectIdArray&) const {}
     // Called when a related object has changed. The entity is open for write.
     virtual void follow(XoDbObjectId cause);
     // Both are called after a reference edit has copied the entity: recompute updates what it derives from other

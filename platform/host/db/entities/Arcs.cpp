@@ -30,6 +30,11 @@ XoGeCircArc3d XoDbRoundCurve::geArc() const {
 std::unique_ptr<XoGeCurve3d> XoDbRoundCurve::geCurve() const {
     return std::make_unique<XoGeCircArc3d>(geArc());
 }
+ErrorStatus XoDbRoundCurve::plane(XoGePlane& plane, int& planarity) const {
+    plane = XoGePlane(m_center, m_normal);
+    planarity = kPlanar;
+    return ErrorStatus::Ok;
+}
 XoGeMatrix3d XoDbRoundCurve::getEcs() const {
     return XoGeMatrix3d::planeToWorld(m_normal);
 }
@@ -109,11 +114,6 @@ XoDbCircle::XoDbCircle(const XoGePoint3d& center, const XoGeVector3d& normal, do
 }
 double XoDbCircle::lastAngle() const {
     return kFullTurn;
-}
-ErrorStatus XoDbCircle::plane(XoGePlane& plane, int& planarity) const {
-    plane = XoGePlane(m_center, m_normal);
-    planarity = kPlanar;
-    return ErrorStatus::Ok;
 }
 ErrorStatus XoDbCircle::gripPoints(XoArray<XoGePoint3d>& points) const {
     points.append(m_center);

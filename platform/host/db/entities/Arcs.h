@@ -23,6 +23,7 @@ public:
     // Returns an ellipse if an uneven scale turns the curve into one.
     Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const override;
     Volo::ErrorStatus offset(double distance, XoArray<XoDbEntity*>& curves) const override;
+    Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     XoGeMatrix3d getEcs() const override;
 
 protected:
@@ -48,7 +49,6 @@ public:
 
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // centre, then the quadrants
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
-    Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
 
 protected:
     double firstAngle() const override { return 0; }

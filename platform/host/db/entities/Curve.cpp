@@ -19,6 +19,16 @@ bool inRange(const XoGeCurve3d& curve, double& geParameter) {
     return true;
 }
 
+// Of a vector that is neither up nor down, its Y or else its X direction decides. So the points of a curve can change
+// without turning its plane over.
+bool pointsDown(const XoGeVector3d& normal) {
+    const double rounding = XoGeContext::gTol.equalVector * normal.length();
+    for (const double part : {normal.z, normal.y, normal.x})
+        if (std::abs(part) > rounding)
+            return part < 0;
+    return false;
+}
+
 }  // namespace
 
 bool XoDbCurve::isClosed() const {
@@ -256,7 +266,7 @@ ErrorStatus XoDbCurve::plane(XoGePlane& plane, int& planarity) const {
         return ErrorStatus::Ok;
     }
     const XoGeVector3d normal = first.crossProduct(second);
-    const XoGePlane found(points[0], normal.z < 0 ? -normal : normal);
+    const XoGePlane found(points[0], pointsDown(normal) ? -normal : normal);
     if (!std::all_of(points.begin(), points.end(), [&](const XoGePoint3d& p) {
             return found.isOn(p, {1e3 * tol.equalPoint, tol.equalVector});
         }))

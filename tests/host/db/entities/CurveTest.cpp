@@ -334,12 +334,13 @@ TEST(Polyline, ComputesAreaAndPlane) {
     EXPECT_TRUE(isNear(ring->getEcs() * XoGePoint3d(1, 2, 0), {1, 0, 2}));
 }
 
-TEST(Circle, HasThePlaneOfItsNormalLikeAPolyline) {
+TEST(FlatCurves, HaveThePlaneOfTheirNormal) {
     const XoGeVector3d down(0, 0.6, -0.8);
     const auto ring = polyline("0,0 4,0 4,2 c");
     ring->setNormal(down);
     const XoDbCircle circle({1, 2, 3}, down, 2);
-    for (const XoDbCurve* curve : {static_cast<const XoDbCurve*>(ring.get()), static_cast<const XoDbCurve*>(&circle)}) {
+    const XoDbArc arc({1, 2, 3}, down, 2, 0, 2);
+    for (const XoDbCurve* curve : std::initializer_list<const XoDbCurve*>{ring.get(), &circle, &arc}) {
         XoGePlane plane;
         int planarity = XoDbEntity::kNonPlanar;
         EXPECT_EQ(curve->plane(plane, planarity), ErrorStatus::Ok);
