@@ -5,7 +5,8 @@
 
 using Volo::ErrorStatus;
 
-ZEL_DB_CLASS_BODY(ZelDbEditInPlaceProfile, ZelDbEntity, xorxMake<ZelDbEditInPlaceProfile>, L"ZEL_INPLACE_PROFILE")
+ZEL_DB_CLASS_BODY(ZelDbEditInPlaceProfile, ZelDbInplaceComponent, xorxMake<ZelDbEditInPlaceProfile>,
+                  L"ZEL_INPLACE_PROFILE")
 ZEL_DB_CLASS_BODY(ZelDbDispRepEditInPlaceProfile, ZelDbDispRep, xorxMake<ZelDbDispRepEditInPlaceProfile>,
                   L"ZEL_DISP_REP_INPLACE_PROFILE")
 

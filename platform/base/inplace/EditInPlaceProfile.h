@@ -2,10 +2,10 @@
 #pragma once
 
 #include "base/display/DisplayObjects.h"
-#include "base/entity/DbEntity.h"
 #include "base/geometry/Profile.h"
+#include "base/inplace/InplaceComponent.h"
 
-class ZelDbEditInPlaceProfile : public ZelDbEntity {
+class ZelDbEditInPlaceProfile : public ZelDbInplaceComponent {
     XO_CLASS(ZelDbEditInPlaceProfile)
 
 public:

@@ -2,7 +2,7 @@
 
 #include "base/data/Access.h"
 #include "base/data/Dictionaries.h"
-#include "base/entity/DbEntity.h"
+#include "base/inplace/InplaceComponent.h"
 #include "base/relations/RelationGraph.h"
 #include "base/relations/Updates.h"
 #include "base/session/ActiveEdits.h"
@@ -13,6 +13,8 @@
 
 using Volo::ErrorStatus;
 using XoDb::OpenMode;
+
+ZEL_DB_CLASS_BODY(ZelDbInplaceComponent, ZelDbEntity, nullptr, nullptr)
 
 namespace {
 
@@ -65,7 +67,12 @@ ErrorStatus ZelInplaceEdits::end(XoDbObjectId parent, const XoDbObjectIdArray& k
     const XoDbOpened<ZelDbInplaceEditor> editor(editorId, OpenMode::ForWrite);
     if (!editor)
         return editorId.isNull() ? ErrorStatus::KeyNotFound : editor.status();
-    for (const XoDbObjectId id : editor->components()) {
+    XoDbObjectIdArray temporary = editor->components();
+    const XoDbObjectIdArray ofAllEdits = components(parent.database());
+    for (const XoDbObjectId id : Zel::objectsOfClass(parent.database(), ZelDbInplaceComponent::desc()))
+        if (!ofAllEdits.contains(id))
+            temporary.append(id);
+    for (const XoDbObjectId id : temporary) {
         // Components are temporary, so a locked layer does not keep them.
         const XoDbOpened<XoDbObject> component(id, OpenMode::ForWrite, {.onLockedLayer = true});
         if (component && !keptComponents.contains(id))
@@ -128,7 +135,9 @@ XoDbObjectIdArray ZelInplaceEdits::rejectedIds(const XoDbObjectIdArray& ids) {
     XoDbObjectIdArray inUse = components(db), rejected;
     for (const XoDbObjectId editor : editorsOf(db))
         inUse.append(parentOfEditor(editor));
-    std::ranges::copy_if(ids, std::back_inserter(rejected), [&](XoDbObjectId id) { return inUse.contains(id); });
+    std::ranges::copy_if(ids, std::back_inserter(rejected), [&](XoDbObjectId id) {
+        return inUse.contains(id) || id.isKindOf(ZelDbInplaceComponent::desc());
+    });
     return rejected;
 }
 

@@ -12,7 +12,8 @@ namespace ZelInplaceEdits {
 // Adds the editor to the parent's drawing and lets it make its components. On failure nothing is left in the drawing;
 // `editor` is null afterwards if the drawing had taken it. Returns AlreadyThere if the parent is being edited.
 Volo::ErrorStatus start(ZelDbEntity& parent, std::unique_ptr<ZelDbInplaceEditor>& editor, XoDbObjectId& editorId);
-// Erases the editor and its components, except `keptComponents`. Returns KeyNotFound if the parent is not being edited.
+// Erases the editor, its components and their copies, except `keptComponents`. Returns KeyNotFound if the parent is not
+// being edited.
 Volo::ErrorStatus end(XoDbObjectId parent, const XoDbObjectIdArray& keptComponents = {});
 // Returns objects that an editor kept to their drawing, which updates and redraws the objects that use them.
 void handBack(const XoDbObjectIdArray& keptObjects);
@@ -26,7 +27,7 @@ XoDbObjectId firstEditor(const XoDbDatabase* db);
 XoDbObjectId editedParent(const XoDbDatabase* db);
 XoDbObjectIdArray components(const XoDbDatabase* db);  // of all edits, including erased ones
 
-// Returns those of the objects that are components or edited parents.
+// Returns those of the objects that are components, their copies or edited parents.
 XoDbObjectIdArray rejectedIds(const XoDbObjectIdArray& ids);
 
 }  // namespace ZelInplaceEdits

@@ -10,7 +10,7 @@
 using Volo::ErrorStatus;
 using XoDb::OpenMode;
 
-ZEL_DB_CLASS_BODY(ZelDbSurfaceHatchComponent, ZelDbEntity, xorxMake<ZelDbSurfaceHatchComponent>,
+ZEL_DB_CLASS_BODY(ZelDbSurfaceHatchComponent, ZelDbInplaceComponent, xorxMake<ZelDbSurfaceHatchComponent>,
                   L"ZEL_SURFACE_HATCH_COMPONENT")
 ZEL_DB_CLASS_BODY(ZelDbSurfaceHatchEditor, ZelDbInplaceEditor, xorxMake<ZelDbSurfaceHatchEditor>,
                   L"ZEL_SURFACE_HATCH_EDITOR")

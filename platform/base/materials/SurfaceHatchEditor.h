@@ -2,12 +2,12 @@
 // pattern: moving the component moves the pattern, rotating it turns the pattern, and erasing it removes the override.
 #pragma once
 
-#include "base/entity/DbEntity.h"
+#include "base/inplace/InplaceComponent.h"
 #include "base/inplace/InplaceEditor.h"
 
 class ZelDbSurfaceHatchOverride;
 
-class ZelDbSurfaceHatchComponent : public ZelDbEntity {
+class ZelDbSurfaceHatchComponent : public ZelDbInplaceComponent {
     XO_CLASS(ZelDbSurfaceHatchComponent)
 
 public:

@@ -35,6 +35,18 @@ TEST_F(InplaceTest, EditRunsFromStartUntilSaveOrDiscard) {
     EXPECT_EQ(Zel::objectsOfClass(database(), xorxFindClass(L"XoDbCircle")).length(), 2) << "what was drawn stays";
 }
 
+TEST_F(InplaceTest, NoCopyOfTheTemporaryShapeIsLeft) {
+    for (const wchar_t* const end : {L"ZelInplaceEditSaveAll ", L"ZelInplaceEditDiscard "}) {
+        start();
+        runOn({component()}, L"COPY 0,0 300,0 ");
+        EXPECT_EQ(Zel::objectsOfClass(database(), ZelDbEditInPlaceProfile::desc()).length(), 2);
+        run(end);
+        EXPECT_EQ(state(), "");
+    }
+    run(L"U ");
+    EXPECT_EQ(Zel::objectsOfClass(database(), ZelDbEditInPlaceProfile::desc()).length(), 2);
+}
+
 TEST_F(InplaceTest, MaskOnASheetIsEditedThere) {
     xodbSwitchTileMode(*database(), false);
     m_mask = place(m_definition);
