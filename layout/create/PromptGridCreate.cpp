@@ -336,6 +336,7 @@ void ZelUiPromptGridCreate::appendGrid() {
     if (m_showsOutline)
         xoutPrintf(L"%s%s", kProgressDots, kProgressDots);
     alignWithUcs();
+    afterPlacing();
 }
 
 // --- Settings ---

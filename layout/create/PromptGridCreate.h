@@ -79,6 +79,7 @@ protected:
     virtual void exchangeSettings(ZelJigSettings& settings) = 0;
     virtual void readBackFromObject();  // the grid into m_values
     virtual void applyValues();         // m_values into the grid
+    virtual void afterPlacing() {}      // prepares the grid for the next placement
 
     // --- The operations of the keywords ---
     void promptExtent(ZelGridAxis axis, int32_t message);

@@ -168,6 +168,11 @@ void ZelUiPromptLayoutGrid2dCreateEx::applyValues() {
     zelBaseReportStatus(grid().setAxes({x, y.toAxis()}));
 }
 
+// The boundary lies around the placed grid, so it would hide the next one.
+void ZelUiPromptLayoutGrid2dCreateEx::afterPlacing() {
+    flatGrid().clearClip();
+}
+
 // The polylines that clip the source lie around the source, so they would hide a grid that is placed elsewhere.
 void ZelUiPromptLayoutGrid2dCreateEx::afterMatch(const ZelDbEntity& source, ZelDbEntity& object) {
     flatGrid().clearClip();

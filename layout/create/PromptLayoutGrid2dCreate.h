@@ -18,6 +18,7 @@ protected:
     void exchangeSettings(ZelJigSettings& settings) override;
     void readBackFromObject() override;
     void applyValues() override;
+    void afterPlacing() override;
     void afterMatch(const ZelDbEntity& source, ZelDbEntity& object) override;
     HRESULT OnChanged(int32_t propertyId) override;
 

@@ -1,7 +1,10 @@
 #include "layout/grids/AxisEdits.h"
 
+#include "base/anchors/CellAnchor.h"
 #include "base/layout/LayoutGrid2d.h"
 #include "base/layout/LayoutGrid3d.h"
+#include "base/relations/RelationGraph.h"
+#include "base/session/Session.h"
 #include "host/db/Opened.h"
 #include "util/text/CoreTexts.h"
 
@@ -22,6 +25,35 @@ void changeGrids(const XoDbObjectIdArray& grids, const Change& change) {
         auto* const grid = dynamic_cast<ZelLayoutGrid*>(&entity);
         return grid ? change(*grid) : ErrorStatus::WrongClass;
     });
+}
+
+// Returns whether an object is anchored to a node on the line or to a cell that begins there.
+bool carriesObjects(const ZelLayoutGrid& grid, ZelGridAxis axis, int32_t line) {
+    const auto& entity = dynamic_cast<const ZelDbEntity&>(grid);
+    ZelRelations related;
+    if (ZelRelationGraph* const graph = zelBaseSession()->relationGraph(entity.database()))
+        graph->relatedTo(entity.id(), related);
+    return std::any_of(related.begin(), related.end(), [&](const ZelRelation& relation) {
+        const XoDbOpened<ZelDbAnchorableEntity> object(relation.id);
+        if (!object || relation.kind != ZelRelationKind::AnchorHost)
+            return false;
+        const ZelOpenedAnchor<ZelDbNodeAnchor> anchor(*object);
+        if (!anchor || anchor->hostId() != entity.id())
+            return false;
+        const bool isInCell = anchor->isKindOf(ZelDbCellAnchor::desc());
+        const auto at = (isInCell ? grid.cellPlaces() : grid.nodePlaces()).find(anchor->hostIndex());
+        return at && (*at)[axis] == line;
+    });
+}
+
+// Users move a line by adding one beside it and removing the old one. What is anchored to the old line then has to move
+// to the new one, unless that has objects of its own.
+ErrorStatus removeOrMoveLine(const ZelLayoutGrid& grid, ZelGridAxis which, double offset, ZelLayoutAxis& axis) {
+    const int32_t removed = axis.nearestLine(offset), added = axis.lastAddedLine();
+    const bool isMoved = removed >= 0 && added >= 0 && std::abs(removed - added) == 1;
+    if (isMoved && !carriesObjects(grid, which, added))
+        axis.exchangeKeys(removed, added);
+    return axis.removeLine(offset);
 }
 
 ErrorStatus applyLayout(const ZelLayout::AxisLayout& layout, ZelLayoutAxis& axis) {
@@ -66,7 +98,7 @@ void ZelLayout::editLines(const XoDbObjectIdArray& grids, ZelGridAxis axis, Line
             return ErrorStatus::Ok;
         }
         return grid.changeAxis(axis, [&](ZelLayoutAxis& changed) {
-            return edit == LineEdit::Add ? changed.addLine(offset) : changed.removeLine(offset);
+            return edit == LineEdit::Add ? changed.addLine(offset) : removeOrMoveLine(grid, axis, offset, changed);
         });
     });
     if (skipped > 0)

@@ -177,6 +177,36 @@ TEST_F(LayoutCurves, ObjectOnANodeFollowsTheGripsAndTheBase) {
     EXPECT_EQ(XoDbOpened<ZelDbEntity>(box)->rotation(), 0);
 }
 
+TEST_F(LayoutCurves, StaysOnItsBaseIfOnlyTheCurveIsMoved) {
+    play(kRepeat + "$0 MOVE 0,0 5,30 $0 ROTATE 0,0 30");
+    EXPECT_TRUE(printed(L"1 layout curve(s) stay on the line"));
+    EXPECT_TRUE(XoDbOpened<ZelDbEntity>(layoutObjects().front())->localToWorld().isEqualTo({}));
+    play("MOVE 3,0 . 0,0 0,8");
+    EXPECT_TRUE(XoDbOpened<ZelDbEntity>(layoutObjects().front())->location().isEqualTo({0, 8, 0}));
+    EXPECT_FALSE(printed(L"stay on the line"));
+}
+
+TEST_F(LayoutCurves, KeepsItsNormalWhileAnUprightBaseIsDragged) {
+    play("UCS 3Point 0,0,0 1,0,0 0,0,1 PLINE 0,0 100,0 100,50 . ZelLayoutCurveAdd 50,0 Manual 1 25");
+    const auto normal = [&] { return XoDbOpened<ZelDbLayoutCurve>(layoutObjects().front())->zDirection(); };
+    EXPECT_TRUE(normal().isEqualTo({0, -1, 0}));
+    const XoDbObjectId base = XoDbOpened<ZelDbLayoutCurve>(layoutObjects().front())->baseCurveId();
+    session().check([&] {
+        const XoDbOpened<XoDbCurve> polyline(base, XoDb::OpenMode::ForWrite);
+        EXPECT_EQ(polyline->moveGripPoints({2}, {0, 0, -130}), Volo::ErrorStatus::Ok);
+    });
+    run();
+    EXPECT_TRUE(normal().isEqualTo({0, -1, 0}));
+}
+
+TEST_F(LayoutCurves, WblockWritesWhatAnObjectIsDrawnWith) {
+    const std::wstring path = session().home() + L"/part.dwg";
+    play(kRepeat + "ZelEntRefAdd 50,0 0,0 0,50 0");
+    run(L"WBLOCK " + path + L"\n0,0\n0,50\n10,0\n\n");
+    ASSERT_TRUE(session().openDocument(path.c_str()));
+    EXPECT_EQ(drawing(), "R 10 30 50 70 90");
+}
+
 TEST_F(LayoutCurves, GripsOfManualNodesAndCurvedBases) {
     check("",
           {

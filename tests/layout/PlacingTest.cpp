@@ -104,14 +104,15 @@ TEST_F(Placing, MatchAndAddSelectedCopyAnotherGrid) {
           });
 }
 
-TEST_F(Placing, SetKeywordClipsTheGridAndAddSelectedCopiesNoClip) {
+TEST_F(Placing, SetKeywordClipsOneGridAndAddSelectedCopiesNoClip) {
     const auto isClipped = [&](size_t index) {
         return !XoDbOpened<ZelDbLayoutGrid2d>(layoutObjects().at(index))->clipBoundary().isNull();
     };
     play("PLINE 0,-50 300,-50 . RECTANG 50,50 300,300 ZOOM Extents " + kGrid + "SEt 100,-50 0,0 0 .");
     EXPECT_TRUE(printed(L"not closed"));
-    play(kGrid + "SEt 100,50 0,0 0 . $1 ZelLayoutGridAddSelected 5000,0 0 .");
-    EXPECT_EQ((std::vector{isClipped(0), isClipped(1), isClipped(2)}), (std::vector{false, true, false}));
+    play(kGrid + "SEt 100,50 0,0 0 5000,9000 0 . $1 ZelLayoutGridAddSelected 5000,0 0 .");
+    EXPECT_EQ((std::vector{isClipped(0), isClipped(1), isClipped(2), isClipped(3)}),
+              (std::vector{false, true, false, false}));
 }
 
 TEST_F(Placing, GridLiesInATiltedUcs) {

@@ -1,6 +1,7 @@
 #include "base/data/CopyContext.h"
 
-#include "base/data/DbObject.h"
+#include "base/entity/DbEntity.h"
+#include "host/db/Opened.h"
 
 ZelCopyContext::~ZelCopyContext() {
     if (xodbCloneTracker() == this)
@@ -26,6 +27,21 @@ void ZelCopyContext::roots(XoDbDatabase* database, XoDbObjectIdArray& ids) {
     for (XoDbObjectId id : m_ids)
         if (id.database() == database)
             ids.append(id);
+}
+
+// An entity in another block could only be copied to a wrong place.
+void ZelCopyContext::addNeeded(XoDbObjectIdArray& entities) {
+    std::unordered_set<XoDbObjectId> all(entities.begin(), entities.end());
+    for (size_t i = 0; i < entities.size(); ++i) {  // what is needed can need others
+        XoDbObjectIdArray needed;
+        const XoDbOpened<ZelDbEntity> entity(entities[i]);
+        if (entity)
+            entity->neededEntities(needed);
+        for (const XoDbObjectId id : needed)
+            if (const XoDbOpened<XoDbEntity> other(id); other && other->ownerId() == entity->ownerId())
+                if (all.insert(id).second)
+                    entities.append(id);
+    }
 }
 
 bool ZelCopyContext::keepsBoth(const XoDbObject& record) {

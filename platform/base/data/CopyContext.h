@@ -28,6 +28,7 @@ public:
     void setFlag(bool flag) { m_flag = flag; }
 
     void roots(XoDbDatabase* database, XoDbObjectIdArray& ids) override;
+    void addNeeded(XoDbObjectIdArray& entities) override;
     bool replaceExisting() override { return m_flag; }
     bool keepsBoth(const XoDbObject& record) override;
 

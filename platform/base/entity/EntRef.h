@@ -30,6 +30,7 @@ public:
     bool localExtents(XoGePoint3d& corner, XoGeVector3d (&edges)[3]) const override;
     XoDbExtents anchoredExtents() const override;
     void relations(ZelRelations& out) const override;
+    void neededEntities(XoDbObjectIdArray& ids) const override { ids.append(m_source); }
     void follow(XoDbObjectId cause) override;
 
 protected:

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "base/geometry/Constants.h"
 #include "host/db/filing/DwgFiler.h"
@@ -9,6 +10,8 @@
 using Volo::ErrorStatus;
 
 namespace {
+
+constexpr int32_t kMaxKey = 1'000'000'000;  // in drawings; leaves room for the lines of any session
 
 bool isOffset(double value) {
     return value >= 0 && value < ZelGe::noDistance;
@@ -73,7 +76,15 @@ ErrorStatus ZelLayoutAxis::divideIntoBays(int32_t count) {
     if (count >= Zel::kMaxLayoutLines)
         return ErrorStatus::OutOfRange;
     m_mode = ZelLayoutMode::SpaceEvenly;
-    m_lines.assign(static_cast<size_t>(count) + 1, m_startOffset);
+    const auto bays = static_cast<size_t>(count);
+    if (const size_t former = m_lines.size(); former > 1) {
+        const int32_t lastKey = m_keys[former - 1];
+        m_keys.erase(m_keys.begin() + static_cast<ptrdiff_t>(former) - 1);
+        setLineCount(bays);
+        m_keys.insert(m_keys.begin() + count, lastKey);
+    }
+    m_lines.clear();
+    setLineCount(bays + 1);
     return ErrorStatus::Ok;
 }
 
@@ -82,7 +93,12 @@ ErrorStatus ZelLayoutAxis::addLine(double offset) {
         return ErrorStatus::InvalidInput;
     if (lineCount() >= Zel::kMaxLayoutLines)
         return ErrorStatus::OutOfRange;
-    m_lines.insert(std::upper_bound(m_lines.begin(), m_lines.end(), offset), offset);
+    m_keys.resize(m_lines.size());
+    // Of two lines at one place the new one comes first, so that the bay behind them keeps its key.
+    const auto index = std::lower_bound(m_lines.begin(), m_lines.end(), offset) - m_lines.begin();
+    m_lines.insert(m_lines.begin() + index, offset);
+    m_addedKey = m_nextKey++;
+    m_keys.insert(m_keys.begin() + index, m_addedKey);
     return ErrorStatus::Ok;
 }
 
@@ -91,8 +107,42 @@ ErrorStatus ZelLayoutAxis::removeLine(double offset) {
         return ErrorStatus::KeyNotFound;
     if (m_mode == ZelLayoutMode::SpaceEvenly && bayCount() <= 1)
         return ErrorStatus::OutOfRange;
-    m_lines.erase(m_lines.begin() + nearestLine(offset));
+    const int32_t index = nearestLine(offset);
+    m_keys.resize(m_lines.size());
+    m_lines.erase(m_lines.begin() + index);
+    m_keys.erase(m_keys.begin() + index);
     return ErrorStatus::Ok;
+}
+
+int32_t ZelLayoutAxis::lineWithKey(int32_t key) const {
+    const auto end = m_keys.begin() + lineCount();
+    if (key >= 0 && key < lineCount() && keyOfLine(key) == key)
+        return key;  // as long as no lines were added or removed by hand
+    const auto found = std::find(m_keys.begin(), end, key);
+    return found == end ? -1 : static_cast<int32_t>(found - m_keys.begin());
+}
+
+void ZelLayoutAxis::renumberLines() {
+    m_keys.resize(m_lines.size());
+    std::iota(m_keys.begin(), m_keys.end(), 0);
+    m_nextKey = lineCount();
+    m_addedKey = -1;
+}
+
+void ZelLayoutAxis::restart(double extent) {
+    m_extent = m_baySize = extent;
+    m_startOffset = m_endOffset = 0;
+    m_mode = ZelLayoutMode::Repeat;
+    setLineCount(2);
+    m_lines = {0, extent};
+}
+
+void ZelLayoutAxis::setLineCount(size_t count) {
+    if (count != m_lines.size())
+        m_addedKey = -1;
+    m_lines.resize(count, m_startOffset);
+    while (m_keys.size() < count)
+        m_keys.push_back(m_nextKey++);
 }
 
 ErrorStatus ZelLayoutAxis::recompute() {
@@ -107,7 +157,7 @@ ErrorStatus ZelLayoutAxis::recompute() {
         return ErrorStatus::OutOfRange;
 
     const double step = repeats ? m_baySize : room / bays;
-    m_lines.resize(static_cast<size_t>(bays) + 1);
+    setLineCount(static_cast<size_t>(bays) + 1);
     for (size_t k = 0; k < m_lines.size(); ++k)
         m_lines[k] = m_startOffset + std::min(static_cast<double>(k) * step, room);
     return ErrorStatus::Ok;
@@ -178,6 +228,39 @@ ErrorStatus ZelLayoutAxis::fileIn(XoDbDwgFiler& filer) {
                          std::is_sorted(read.m_lines.begin(), read.m_lines.end());
     if (!isSound)
         return ErrorStatus::DamagedDrawing;
+    read.renumberLines();
     *this = std::move(read);
+    return filer.status();
+}
+
+void ZelLayoutAxis::fileKeysOut(XoDbDwgFiler& filer) const {
+    filer.writeInt32(m_nextKey);
+    filer.writeInt32(m_addedKey);
+    filer.writeCount(m_keys.size());
+    for (const int32_t key : m_keys)
+        filer.writeInt32(key);
+}
+
+ErrorStatus ZelLayoutAxis::fileKeysIn(XoDbDwgFiler& filer) {
+    int32_t next = 0, added = -1;
+    size_t count = 0;
+    filer.readInt32(next);
+    filer.readInt32(added);
+    if (const ErrorStatus status = filer.readCount(count); status != ErrorStatus::Ok)
+        return status;
+    std::vector<int32_t> keys(count);
+    for (int32_t& key : keys)
+        filer.readInt32(key);
+
+    std::vector<int32_t> sorted = keys;
+    std::sort(sorted.begin(), sorted.end());
+    const bool isSound = next >= 0 && next <= kMaxKey && count >= m_lines.size() &&
+                         std::adjacent_find(sorted.begin(), sorted.end()) == sorted.end() &&
+                         (sorted.empty() || (sorted.front() >= 0 && sorted.back() < next));
+    if (!isSound)
+        return ErrorStatus::DamagedDrawing;
+    m_keys = std::move(keys);
+    m_nextKey = next;
+    m_addedKey = added;
     return filer.status();
 }

@@ -6,9 +6,14 @@
 //
 // The values are lengths, or angles on the circular axis of a radial grid. The setters never move lines: change any
 // number of values, then call `recompute` once.
+//
+// Each line has a key that it keeps while others are added or removed, and a bay has the key of the line at its start.
+// The lines of a repeating axis come and go at its end, and those of an evenly spaced one before its last line. A line
+// that comes back has its former key.
 #pragma once
 
 #include <cstdint>
+#include <utility>
 #include <vector>
 
 #include "host/rx/ErrorStatus.h"
@@ -65,6 +70,16 @@ public:
     // OutOfRange if an evenly spaced axis has only its two ends left.
     Volo::ErrorStatus removeLine(double offset);
 
+    int32_t keyOfLine(int32_t index) const { return m_keys[static_cast<size_t>(index)]; }
+    int32_t lineWithKey(int32_t key) const;                            // an index, or -1
+    int32_t lastAddedLine() const { return lineWithKey(m_addedKey); }  // by `addLine`; -1 if there is none
+    void exchangeKeys(int32_t line, int32_t other) {
+        std::swap(m_keys[static_cast<size_t>(line)], m_keys[static_cast<size_t>(other)]);
+    }
+    void renumberLines();  // gives the lines the keys 0, 1, 2 and so on
+    // Becomes one repeated bay of that length, and keeps the keys of the first lines.
+    void restart(double extent);
+
     // Places the lines according to the mode; an evenly spaced axis keeps at least its two ends. Returns OutOfRange for
     // too many lines, and InvalidInput if the offsets leave no room.
     Volo::ErrorStatus recompute();
@@ -79,12 +94,19 @@ public:
     double span() const;
 
     void fileOut(XoDbDwgFiler& filer) const;
-    Volo::ErrorStatus fileIn(XoDbDwgFiler& filer);
+    Volo::ErrorStatus fileIn(XoDbDwgFiler& filer);  // leaves the lines with new keys
+    // The keys are stored apart from the rest, because older drawings do not have them.
+    void fileKeysOut(XoDbDwgFiler& filer) const;
+    Volo::ErrorStatus fileKeysIn(XoDbDwgFiler& filer);
 
     bool operator==(const ZelLayoutAxis&) const = default;
 
 private:
+    void setLineCount(size_t count);
+
     double m_extent = 1, m_baySize = 1, m_startOffset = 0, m_endOffset = 0;
     ZelLayoutMode m_mode = ZelLayoutMode::Repeat;
     std::vector<double> m_lines{0, 1};
+    std::vector<int32_t> m_keys{0, 1};  // those of the lines, then those of lines that can come back
+    int32_t m_nextKey = 2, m_addedKey = -1;
 };

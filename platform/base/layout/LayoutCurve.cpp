@@ -2,6 +2,7 @@
 
 #include <unordered_set>
 
+#include "base/anchors/Frames.h"
 #include "base/display/DisplayObjects.h"
 #include "base/display/StreamVolo.h"
 #include "base/geometry/Constants.h"
@@ -57,7 +58,7 @@ ErrorStatus ZelDbLayoutCurve::setBaseCurve(XoDbObjectId id) {
     if (!hasFiniteLength(base->geCurve().get()))
         return ErrorStatus::InvalidInput;
     const ErrorStatus status = assign(m_baseId, id);
-    return status == ErrorStatus::Ok ? setCoordinateSystem(frameOnBase()) : status;
+    return status == ErrorStatus::Ok ? returnToBase() : status;
 }
 
 bool ZelDbLayoutCurve::leadsBackHere(XoDbObjectId base) const {
@@ -70,12 +71,19 @@ bool ZelDbLayoutCurve::leadsBackHere(XoDbObjectId base) const {
     return false;
 }
 
-std::unique_ptr<XoGeCurve3d> ZelDbLayoutCurve::getCurve() const {
+template <class Read>
+auto ZelDbLayoutCurve::readBase(const Read& read) const {
+    using Result = decltype(read(std::declval<const XoDbCurve&>()));
     if (std::exchange(m_isReadingBase, true))
-        return nullptr;
+        return Result();
     const XoDbOpened<XoDbCurve> base(m_baseId);
-    std::unique_ptr<XoGeCurve3d> curve = base ? base->geCurve() : nullptr;
+    Result result = base ? read(*base) : Result();
     m_isReadingBase = false;
+    return result;
+}
+
+std::unique_ptr<XoGeCurve3d> ZelDbLayoutCurve::getCurve() const {
+    std::unique_ptr<XoGeCurve3d> curve = readBase([](const XoDbCurve& base) { return base.geCurve(); });
     return hasFiniteLength(curve.get()) ? std::move(curve) : nullptr;
 }
 
@@ -83,19 +91,38 @@ ZelDbLayoutCurve::BaseSize ZelDbLayoutCurve::sizeOf(const XoGeCurve3d* base) {
     return base ? BaseSize{base->length(), base->isClosed()} : BaseSize();
 }
 
-// A base without a plane of its own keeps the present normal as far as it can.
+ErrorStatus ZelDbLayoutCurve::plane(XoGePlane& plane, int& planarity) const {
+    planarity = kNonPlanar;
+    const auto status = readBase([&](const XoDbCurve& base) { return std::optional(base.plane(plane, planarity)); });
+    return status.value_or(ErrorStatus::NotApplicable);
+}
+
+// Returns the direction that is up on the base. A base without a plane keeps the present one, and so does one whose
+// plane is only known from its points, as far as these allow it.
+XoGeVector3d ZelDbLayoutCurve::upOnBase() const {
+    XoGePlane found;
+    int planarity = kNonPlanar;
+    if (plane(found, planarity) != ErrorStatus::Ok || planarity != kPlanar)
+        return normal();
+    const XoGeVector3d up = found.normal();
+    const bool isOwn =
+        readBase([&](const XoDbCurve& base) { return up.isEqualTo(base.getEcs() * XoGeVector3d::kZAxis); });
+    return !isOwn && up.dotProduct(normal()) < -XoGeContext::gTol.equalVector ? -up : up;
+}
+
 XoGeMatrix3d ZelDbLayoutCurve::frameOnBase() const {
     const auto curve = getCurve();
     const XoGeVector3d x = curve ? curve->derivative(curve->interval().lowerBound()).normal() : XoGeVector3d();
     if (x.isZeroLength())
         return localToWorld();
-    XoGePlane ownPlane;
-    int planarity = kNonPlanar;
-    const bool hasPlane = plane(ownPlane, planarity) == ErrorStatus::Ok && planarity == kPlanar;
-    XoGeVector3d z = (hasPlane ? ownPlane.normal() : normal()).orthoProject(x).normal();
+    XoGeVector3d z = upOnBase().orthoProject(x).normal();
     if (z.isZeroLength())
         z = x.perpVector();
     return XoGeMatrix3d().setCoordSystem(curve->startPoint(), x, z.crossProduct(x), z);
+}
+
+bool ZelDbLayoutCurve::isOnBase() const {
+    return Zel::isSameFrame(frameOnBase(), localToWorld());
 }
 
 XoGeVector3d ZelDbLayoutCurve::xDirection() const {
@@ -118,7 +145,7 @@ void ZelDbLayoutCurve::relations(ZelRelations& out) const {
 
 void ZelDbLayoutCurve::follow(XoDbObjectId) {
     noteChangedSource();
-    setCoordinateSystem(frameOnBase());
+    returnToBase();
 }
 
 // --- The layout ---

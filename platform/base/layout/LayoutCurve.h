@@ -57,8 +57,12 @@ public:
     Volo::ErrorStatus nodes(XoArray<int32_t>& numbers) const override;
     Volo::ErrorStatus nodePoint(int32_t number, XoGePoint3d& point) const override;
 
-    std::unique_ptr<XoGeCurve3d> getCurve() const override;         // that of the base
-    XoGeMatrix3d getEcs() const override { return frameOnBase(); }  // stays on the base if only this curve is rotated
+    // False after the curve was moved or rotated without its base. `returnToBase` puts it back.
+    bool isOnBase() const;
+    Volo::ErrorStatus returnToBase() { return setCoordinateSystem(frameOnBase()); }
+    std::unique_ptr<XoGeCurve3d> getCurve() const override;                    // that of the base
+    Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;  // that of the base
+    XoGeMatrix3d getEcs() const override { return frameOnBase(); }
     bool isAnchorHostCurve() const override { return true; }
     bool canBeAnchored() const override { return false; }
     const wchar_t* layerKeyName() const override;
@@ -66,6 +70,7 @@ public:
     // Draws a cross at each node. Without nodes it draws the base's path, so that it can still be picked.
     void displayItems(const ZelDbDispRep& representation, ZelDispItems& items) const override;
     void relations(ZelRelations& out) const override;
+    void neededEntities(XoDbObjectIdArray& ids) const override { ids.append(m_baseId); }
     void follow(XoDbObjectId cause) override;
 
 protected:
@@ -84,9 +89,12 @@ private:
         bool isClosed = false;
     };
 
+    template <class Read>
+    auto readBase(const Read& read) const;  // returns what `read` does, or a default value if the base cannot be read
     static BaseSize sizeOf(const XoGeCurve3d* base);
     BaseSize baseSize() const { return sizeOf(getCurve().get()); }
     double baseLength() const { return baseSize().length; }
+    XoGeVector3d upOnBase() const;
     XoGeMatrix3d frameOnBase() const;
     bool leadsBackHere(XoDbObjectId id) const;
     size_t nodeCountOn(double length) const;

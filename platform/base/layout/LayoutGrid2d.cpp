@@ -25,22 +25,19 @@ bool isShape(ZelGridShape shape) {
     return shape == ZelGridShape::Rectangular || shape == ZelGridShape::Radial || shape == ZelGridShape::Custom;
 }
 
-bool canNumberNodes(const ZelLayoutAxes& axes) {
-    return int64_t{axes[kZelAxisX].lineCount()} * axes[kZelAxisY].lineCount() < std::numeric_limits<int32_t>::max();
-}
-
 XoGePoint3d inSpace(const XoGePoint2d& point) {
     return {point.x, point.y, 0};
 }
 
-// Appends the numbers of the nodes or cells, of which there are `count`, whose place is not clipped.
-ErrorStatus listShown(int32_t count, const ZelGridClip& clip, const std::function<XoGePoint2d(int32_t)>& placeOf,
+// Appends the numbers of those of the `count` nodes or cells whose place is not clipped.
+ErrorStatus listShown(int32_t count, const std::function<int32_t(int32_t)>& numberAt,
+                      const std::function<XoGePoint2d(int32_t)>& placeOf, const ZelGridClip& clip,
                       XoArray<int32_t>& numbers) {
     if (count > ZelDbNodeHost::kMaxListed)
         return ErrorStatus::OutOfRange;
-    for (int32_t index = 0; index < count; ++index)
-        if (clip.shows(placeOf(index)))
-            numbers.append(index + 1);
+    for (int32_t position = 0; position < count; ++position)
+        if (const int32_t number = numberAt(position); clip.shows(placeOf(number)))
+            numbers.append(number);
     return ErrorStatus::Ok;
 }
 
@@ -66,7 +63,7 @@ ErrorStatus ZelDbLayoutGrid2d::setShape(ZelGridShape shape) {
         return status;
     const bool isRadial = shape == ZelGridShape::Radial;
     if (isRadial != (m_shape == ZelGridShape::Radial))
-        m_axes[kZelAxisY] = ZelLayoutAxis(isRadial ? ZelGe::halfTurn : axis(kZelAxisX).extent());
+        restartAxis(kZelAxisY, isRadial ? ZelGe::halfTurn : axis(kZelAxisX).extent());
     if (shape == ZelGridShape::Custom)
         for (ZelLayoutAxis& unused : m_axes)
             unused.setMode(ZelLayoutMode::Manual);
@@ -79,26 +76,39 @@ ErrorStatus ZelDbLayoutGrid2d::prepareForAxes(const ZelLayoutAxes& axes) {
         return ErrorStatus::InvalidInput;
     const bool overlapsItself =
         m_shape == ZelGridShape::Radial && axes[kZelAxisY].span() > ZelGe::fullTurn + ZelGe::smallLength;
-    return overlapsItself || !canNumberNodes(axes) ? ErrorStatus::OutOfRange : prepareForNewPattern();
+    return overlapsItself ? ErrorStatus::OutOfRange : prepareForNewPattern();
 }
 
 ErrorStatus ZelDbLayoutGrid2d::prepareForNewPattern() {
+    const ErrorStatus status = assertWritable();
     m_pattern.reset();
-    return assertWritable();
+    return status;
 }
 
 const ZelGridPattern& ZelDbLayoutGrid2d::pattern() const {
     if (!m_pattern)
-        m_pattern = m_shape == ZelGridShape::Custom   ? ZelGridPattern::custom(m_customLines)
-                    : m_shape == ZelGridShape::Radial ? ZelGridPattern::radial(axes())
-                                                      : ZelGridPattern::rectangular(axes());
+        m_pattern = m_shape == ZelGridShape::Custom   ? ZelGridPattern::custom(m_customLines, m_customNumbers)
+                    : m_shape == ZelGridShape::Radial ? ZelGridPattern::radial(*this)
+                                                      : ZelGridPattern::rectangular(*this);
     return *m_pattern;
 }
 
 // --- Clipping ---
 
 ZelGridClip ZelDbLayoutGrid2d::clip() const {
-    return {m_clipBoundary, m_clipHoles, worldToLocal()};
+    const ZelGridClip none({}, {}, worldToLocal()), clipping(m_clipBoundary, m_clipHoles, worldToLocal());
+    if (clipPolylines().isEmpty())
+        return none;
+    const std::vector<ZelGridLine> lines = pattern().lines();
+    const auto isShown = [&](const ZelGridLine& line) { return !clipping.shownParts(line.edge).empty(); };
+    return std::any_of(lines.begin(), lines.end(), isShown) ? clipping : none;
+}
+
+XoDbObjectIdArray ZelDbLayoutGrid2d::clipPolylines() const {
+    XoDbObjectIdArray polylines = m_clipHoles;
+    if (!m_clipBoundary.isNull())
+        polylines.append(m_clipBoundary);
+    return polylines;
 }
 
 ErrorStatus ZelDbLayoutGrid2d::setClipBoundary(XoDbObjectId polyline) {
@@ -139,11 +149,8 @@ ErrorStatus ZelDbLayoutGrid2d::clearClip() {
 
 void ZelDbLayoutGrid2d::relations(ZelRelations& out) const {
     ZelDbCellHost::relations(out);
-    XoDbObjectIdArray polylines = m_clipHoles;
-    polylines.append(m_clipBoundary);
-    for (const XoDbObjectId polyline : polylines)
-        if (!polyline.isNull())
-            out.append({polyline, ZelRelationKind::AnchorHost});
+    for (const XoDbObjectId polyline : clipPolylines())
+        out.append({polyline, ZelRelationKind::AnchorHost});
 }
 
 void ZelDbLayoutGrid2d::follow(XoDbObjectId cause) {
@@ -153,9 +160,20 @@ void ZelDbLayoutGrid2d::follow(XoDbObjectId cause) {
 
 // --- Custom lines ---
 
+// The nodes and cells keep the numbers that they have before the change. While lines are added one after the other,
+// this is worked out only once.
+ErrorStatus ZelDbLayoutGrid2d::prepareForNewLines() {
+    const ErrorStatus status = assertWritable();
+    if (status == ErrorStatus::Ok && canHaveAnchors() && !m_isAddingLines)
+        m_customNumbers = pattern().customNumbers();
+    m_pattern.reset();
+    return status;
+}
+
 int32_t ZelDbLayoutGrid2d::addElement(const XoGeCurve2d& curve) {
-    if (prepareForNewPattern() != ErrorStatus::Ok)
+    if (prepareForNewLines() != ErrorStatus::Ok)
         return 0;
+    m_isAddingLines = true;
     m_customLines.push_back({ZelGeSegment(curve).edge(), m_nextMarker});
     return m_nextMarker++;
 }
@@ -163,7 +181,7 @@ int32_t ZelDbLayoutGrid2d::addElement(const XoGeCurve2d& curve) {
 ErrorStatus ZelDbLayoutGrid2d::removeCustomLine(int64_t marker) {
     const auto line = std::find_if(m_customLines.begin(), m_customLines.end(),
                                    [&](const ZelGridLine& one) { return one.marker == marker; });
-    const ErrorStatus status = line == m_customLines.end() ? ErrorStatus::KeyNotFound : prepareForNewPattern();
+    const ErrorStatus status = line == m_customLines.end() ? ErrorStatus::KeyNotFound : prepareForNewLines();
     if (status == ErrorStatus::Ok)
         m_customLines.erase(line);
     return status;
@@ -173,42 +191,43 @@ ErrorStatus ZelDbLayoutGrid2d::removeCustomLine(int64_t marker) {
 
 int32_t ZelDbLayoutGrid2d::nodeAt(const XoGePoint3d& point) const {
     const XoGePoint2d place = (worldToLocal() * point).convert2d();
-    const int32_t index = pattern().nearestNode(place);
-    if (index < 0)
-        return kNone;
-    const XoGePoint2d node = pattern().node(index);
-    const bool isNear = node.distanceTo(place) <= nodeReach(pattern().smallestBayAt(index), point);
-    return isNear && clip().shows(node) ? index + 1 : kNone;
+    const int32_t number = pattern().nearestNode(place);
+    const std::optional<XoGePoint2d> node = pattern().node(number);
+    const bool isNear = node && node->distanceTo(place) <= nodeReach(pattern().smallestBayAt(number), point);
+    return isNear && clip().shows(*node) ? number : kNone;
 }
 
 ErrorStatus ZelDbLayoutGrid2d::nodes(XoArray<int32_t>& numbers) const {
     return listShown(
-        pattern().nodeCount(), clip(), [&](int32_t index) { return pattern().node(index); }, numbers);
+        pattern().nodeCount(), [&](int32_t position) { return pattern().nodeNumber(position); },
+        [&](int32_t number) { return *pattern().node(number); }, clip(), numbers);
 }
 
 ErrorStatus ZelDbLayoutGrid2d::nodePoint(int32_t number, XoGePoint3d& point) const {
-    if (number < 1 || number > pattern().nodeCount())
+    const std::optional<XoGePoint2d> node = pattern().node(number);
+    if (!node)
         return ErrorStatus::KeyNotFound;
-    point = localToWorld() * inSpace(pattern().node(number - 1));
+    point = localToWorld() * inSpace(*node);
     return ErrorStatus::Ok;
 }
 
 int32_t ZelDbLayoutGrid2d::cellAt(const XoGePoint3d& point) const {
     const XoGePoint2d place = (worldToLocal() * point).convert2d();
-    return clip().shows(place) ? pattern().cellAt(place, XoGeContext::gTol.at(point).equalPoint) + 1 : kNone;
+    return clip().shows(place) ? pattern().cellAt(place, XoGeContext::gTol.at(point).equalPoint) : kNone;
 }
 
 ErrorStatus ZelDbLayoutGrid2d::cells(XoArray<int32_t>& numbers) const {
-    const auto centreOf = [&](int32_t index) { return pattern().cell(index).centre; };
-    return listShown(pattern().cellCount(), clip(), centreOf, numbers);
+    return listShown(
+        pattern().cellCount(), [&](int32_t position) { return pattern().cellNumber(position); },
+        [&](int32_t number) { return pattern().cell(number)->centre; }, clip(), numbers);
 }
 
 ErrorStatus ZelDbLayoutGrid2d::cellFrame(int32_t number, XoGeMatrix3d& frame, XoGeVector3d& size) const {
-    if (number < 1 || number > pattern().cellCount())
+    const std::optional<ZelGridPattern::Cell> cell = pattern().cell(number);
+    if (!cell)
         return ErrorStatus::KeyNotFound;
-    const ZelGridPattern::Cell cell = pattern().cell(number - 1);
-    frame = worldFrameAt(inSpace(cell.centre), {cell.xDirection.x, cell.xDirection.y, 0});
-    size = {cell.size.x, cell.size.y, 0};
+    frame = worldFrameAt(inSpace(cell->centre), {cell->xDirection.x, cell->xDirection.y, 0});
+    size = {cell->size.x, cell->size.y, 0};
     return ErrorStatus::Ok;
 }
 
@@ -241,11 +260,12 @@ void ZelDbLayoutGrid2d::scaleSizes(double factor) {
     for (ZelGridLine& line : m_customLines)
         for (XoGePoint2d* const end : {&line.edge.start, &line.edge.end})
             *end = XoGePoint2d() + end->asVector() * factor;
+    m_customNumbers.scaleBy(factor);
 }
 
 ErrorStatus ZelDbLayoutGrid2d::fileOut(XoDbDwgFiler* filer) const {
     ZelDbCellHost::fileOut(filer);
-    ZelClassVersion::write(filer, 1);
+    ZelClassVersion::write(filer, 2);
     filer->writeInt32(static_cast<int32_t>(m_shape));
     fileAxesOut(*filer);
     filer->writeSoftPointerId(m_clipBoundary);
@@ -258,6 +278,8 @@ ErrorStatus ZelDbLayoutGrid2d::fileOut(XoDbDwgFiler* filer) const {
         filer->writePoint2d(line.edge.end);
         filer->writeDouble(line.edge.bulge);
     }
+    fileNumbersOut(*filer);
+    m_customNumbers.fileOut(*filer);
     return filer->status();
 }
 
@@ -266,17 +288,22 @@ ErrorStatus ZelDbLayoutGrid2d::fileIn(XoDbDwgFiler* filer) {
     int32_t shape = 0;
     m_pattern.reset();
     ZelDbCellHost::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 1); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 2); status != ErrorStatus::Ok)
         return status;
     filer->readInt32(shape);
     m_shape = static_cast<ZelGridShape>(shape);
     if (const ErrorStatus status = fileAxesIn(*filer); status != ErrorStatus::Ok)
         return status;
-    if (!isShape(m_shape) || !canNumberNodes(axes()))
+    if (!isShape(m_shape))
         return ErrorStatus::DamagedDrawing;
     filer->readSoftPointerId(m_clipBoundary);
     filer->readIds(XoDbReferenceKind::SoftPointer, m_clipHoles);
-    return fileCustomLinesIn(*filer);
+    ErrorStatus status = fileCustomLinesIn(*filer);
+    m_customNumbers = {};
+    m_isAddingLines = false;
+    if (status == ErrorStatus::Ok && version >= 2)
+        status = fileNumbersIn(*filer);
+    return status == ErrorStatus::Ok && version >= 2 ? m_customNumbers.fileIn(*filer) : status;
 }
 
 ErrorStatus ZelDbLayoutGrid2d::fileCustomLinesIn(XoDbDwgFiler& filer) {

@@ -1,4 +1,5 @@
-// A flat grid in the plane z = 0 of its own coordinates. Closed polylines can clip it.
+// A flat grid in the plane z = 0 of its own coordinates. Closed polylines can clip it. If they would hide all of it,
+// they do not count: a grid that was copied or moved away from its boundary must still be seen and selected.
 //
 // Clipping leaves the numbers of nodes and cells as they are. A clipped one is neither listed nor found at a point,
 // but objects that are already anchored to it stay there.
@@ -38,7 +39,7 @@ public:
     const std::vector<ZelGridLine>& customLines() const { return m_customLines; }
     Volo::ErrorStatus removeCustomLine(int64_t marker);  // KeyNotFound
     int32_t addElement(const XoGeCurve2d& curve) override;
-    void updateElements() override {}  // nodes and cells are worked out on demand
+    void updateElements() override { m_isAddingLines = false; }  // nodes and cells are worked out on demand
 
     int32_t nodeAt(const XoGePoint3d& point) const override;  // ignores the height of the point above the grid
     Volo::ErrorStatus nodes(XoArray<int32_t>& numbers) const override;
@@ -51,9 +52,11 @@ public:
     XoGuid automationClass() const override;
     void displayItems(const ZelDbDispRep& representation, ZelDispItems& items) const override;
     void relations(ZelRelations& out) const override;
+    void neededEntities(XoDbObjectIdArray& ids) const override { ids.append(clipPolylines()); }
     void follow(XoDbObjectId cause) override;
 
 protected:
+    bool canHaveAnchors() const override { return isPersistent(); }
     Volo::ErrorStatus prepareForAxes(const ZelLayoutAxes& axes) override;
     void scaleSizes(double factor) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
@@ -62,6 +65,8 @@ protected:
 private:
     const ZelGridPattern& pattern() const;
     Volo::ErrorStatus prepareForNewPattern();
+    Volo::ErrorStatus prepareForNewLines();
+    XoDbObjectIdArray clipPolylines() const;
     ZelGridClip clip() const;
     Volo::ErrorStatus fileCustomLinesIn(XoDbDwgFiler& filer);
 
@@ -70,6 +75,8 @@ private:
     XoDbObjectIdArray m_clipHoles;
     std::vector<ZelGridLine> m_customLines;
     int32_t m_nextMarker = ZelMarker::kFirstKeyedPart;
+    ZelCustomGridNumbers m_customNumbers;  // from before the last change of the custom lines
+    bool m_isAddingLines = false;
     mutable std::unique_ptr<ZelGridPattern> m_pattern;  // null until it is needed
 };
 

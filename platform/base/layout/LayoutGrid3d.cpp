@@ -1,8 +1,5 @@
 #include "base/layout/LayoutGrid3d.h"
 
-#include <array>
-#include <optional>
-
 #include "base/display/DisplayObjects.h"
 #include "base/display/StreamVolo.h"
 #include "system/com/Identifiers.h"
@@ -22,42 +19,15 @@ const ZelStandardRepresentation kModel(L"LayoutGrid3dModel", ZelStandardRepresen
 constexpr size_t kAxisCount = 3;
 constexpr int64_t kMaxDrawnLines = 1'000'000;  // this also keeps the number of nodes within 32 bits
 
-using Indices = std::array<int32_t, kAxisCount>;  // a line or a bay of each axis
+using Indices = ZelGridPlaces::Indices;
 
-// Converts between the number of a node or cell and its indices.
-class Numbering {
-public:
-    static Numbering ofNodes(const ZelLayoutAxes& axes) { return {axes, &ZelLayoutAxis::lineCount}; }
-    static Numbering ofCells(const ZelLayoutAxes& axes) { return {axes, &ZelLayoutAxis::bayCount}; }
-
-    int32_t numberOf(const Indices& at) const {
-        if (*std::min_element(at.begin(), at.end()) < 0)
-            return ZelDbNodeHost::kNone;
-        return (at[kZelAxisZ] * m_y + at[kZelAxisY]) * m_x + at[kZelAxisX] + 1;
-    }
-
-    std::optional<Indices> indicesOf(int32_t number) const {
-        if (number < 1 || number > count())
-            return std::nullopt;
-        const int32_t index = number - 1;
-        return Indices{index % m_x, index / m_x % m_y, index / m_x / m_y};
-    }
-
-    ErrorStatus list(XoArray<int32_t>& numbers) const {
-        if (count() > ZelDbNodeHost::kMaxListed)
-            return ErrorStatus::OutOfRange;
-        for (int32_t number = 1; number <= count(); ++number)
-            numbers.append(number);
-        return ErrorStatus::Ok;
-    }
-
-private:
-    Numbering(const ZelLayoutAxes& axes, int32_t (ZelLayoutAxis::*countOf)() const)
-        : m_x((axes[kZelAxisX].*countOf)()), m_y((axes[kZelAxisY].*countOf)()), m_z((axes[kZelAxisZ].*countOf)()) {}
-    int32_t count() const { return m_x * m_y * m_z; }
-
-    int32_t m_x, m_y, m_z;
-};
+ErrorStatus listNumbers(const ZelGridPlaces& places, XoArray<int32_t>& numbers) {
+    if (places.count() > ZelDbNodeHost::kMaxListed)
+        return ErrorStatus::OutOfRange;
+    for (int32_t position = 0; position < places.count(); ++position)
+        numbers.append(places.numberAt(position));
+    return ErrorStatus::Ok;
+}
 
 XoGePoint3d crossing(const ZelLayoutAxes& axes, const Indices& at) {
     const auto line = [&](ZelGridAxis which) { return axes[which].lines()[static_cast<size_t>(at[which])]; };
@@ -101,17 +71,17 @@ int32_t ZelDbLayoutGrid3d::nodeAt(const XoGePoint3d& point) const {
     const XoGePoint3d place = worldToLocal() * point;
     const ZelLayoutAxis &x = axis(kZelAxisX), &y = axis(kZelAxisY), &z = axis(kZelAxisZ);
     const Indices nearest{x.nearestLine(place.x), y.nearestLine(place.y), z.nearestLine(place.z)};
-    const int32_t number = Numbering::ofNodes(axes()).numberOf(nearest);
+    const int32_t number = nodePlaces().numberOf(nearest);
     const double reach = nodeReach(std::min({x.smallestBay(), y.smallestBay(), z.smallestBay()}), point);
     return number != kNone && crossing(axes(), nearest).distanceTo(place) <= reach ? number : kNone;
 }
 
 ErrorStatus ZelDbLayoutGrid3d::nodes(XoArray<int32_t>& numbers) const {
-    return Numbering::ofNodes(axes()).list(numbers);
+    return listNumbers(nodePlaces(), numbers);
 }
 
 ErrorStatus ZelDbLayoutGrid3d::nodePoint(int32_t number, XoGePoint3d& point) const {
-    const std::optional<Indices> at = Numbering::ofNodes(axes()).indicesOf(number);
+    const std::optional<Indices> at = nodePlaces().find(number);
     if (!at)
         return ErrorStatus::KeyNotFound;
     point = localToWorld() * crossing(axes(), *at);
@@ -121,17 +91,16 @@ ErrorStatus ZelDbLayoutGrid3d::nodePoint(int32_t number, XoGePoint3d& point) con
 int32_t ZelDbLayoutGrid3d::cellAt(const XoGePoint3d& point) const {
     const XoGePoint3d place = worldToLocal() * point;
     const double tolerance = XoGeContext::gTol.at(point).equalPoint;
-    return Numbering::ofCells(axes()).numberOf({axis(kZelAxisX).bayAt(place.x, tolerance),
-                                                axis(kZelAxisY).bayAt(place.y, tolerance),
-                                                axis(kZelAxisZ).bayAt(place.z, tolerance)});
+    return cellPlaces().numberOf({axis(kZelAxisX).bayAt(place.x, tolerance), axis(kZelAxisY).bayAt(place.y, tolerance),
+                                  axis(kZelAxisZ).bayAt(place.z, tolerance)});
 }
 
 ErrorStatus ZelDbLayoutGrid3d::cells(XoArray<int32_t>& numbers) const {
-    return Numbering::ofCells(axes()).list(numbers);
+    return listNumbers(cellPlaces(), numbers);
 }
 
 ErrorStatus ZelDbLayoutGrid3d::cellFrame(int32_t number, XoGeMatrix3d& frame, XoGeVector3d& size) const {
-    const std::optional<Indices> at = Numbering::ofCells(axes()).indicesOf(number);
+    const std::optional<Indices> at = cellPlaces().find(number);
     if (!at)
         return ErrorStatus::KeyNotFound;
     const auto [x, y, z] = *at;
@@ -162,18 +131,21 @@ void ZelDbLayoutGrid3d::scaleSizes(double factor) {
 
 ErrorStatus ZelDbLayoutGrid3d::fileOut(XoDbDwgFiler* filer) const {
     ZelDbVolumeHost::fileOut(filer);
-    ZelClassVersion::write(filer, 1);
+    ZelClassVersion::write(filer, 2);
     filer->writeInt32(m_shape);
     fileAxesOut(*filer);
+    fileNumbersOut(*filer);
     return filer->status();
 }
 
 ErrorStatus ZelDbLayoutGrid3d::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ZelDbVolumeHost::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 1); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 2); status != ErrorStatus::Ok)
         return status;
     filer->readInt32(m_shape);
-    const ErrorStatus status = fileAxesIn(*filer);
+    ErrorStatus status = fileAxesIn(*filer);
+    if (status == ErrorStatus::Ok && version >= 2)
+        status = fileNumbersIn(*filer);
     return status == ErrorStatus::Ok && !canBeDrawn(axes()) ? ErrorStatus::DamagedDrawing : status;
 }

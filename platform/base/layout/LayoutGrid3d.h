@@ -1,4 +1,4 @@
-// A grid volume: a box that three axes divide into cells. Nodes and cells are numbered along X, then Y, then Z.
+// A grid volume: a box that three axes divide into cells. New nodes and cells are numbered along X, then Y, then Z.
 #pragma once
 
 #include "base/layout/Hosts.h"
@@ -29,6 +29,7 @@ public:
     void displayItems(const ZelDbDispRep& representation, ZelDispItems& items) const override;
 
 protected:
+    bool canHaveAnchors() const override { return isPersistent(); }
     Volo::ErrorStatus prepareForAxes(const ZelLayoutAxes& axes) override;
     void scaleSizes(double factor) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;

@@ -3,8 +3,10 @@
 #include "base/anchors/CurveAnchor.h"
 #include "base/anchors/NodeAnchor.h"
 #include "base/anchors/ObjectAnchor.h"
+#include "base/app/Messages.h"
 #include "base/entity/AnchorableEntity.h"
 #include "base/entity/DbEntity.h"
+#include "base/layout/LayoutCurve.h"
 #include "base/properties/DataChanges.h"
 #include "base/relations/FollowingOrder.h"
 #include "base/relations/OutdatedSections.h"
@@ -17,6 +19,9 @@
 #include "host/db/xref/ExternalReferences.h"
 
 namespace {
+
+constexpr const wchar_t* kMessageSource = L"ZelBase80";
+constexpr int32_t kStaysOnBase = 13508;
 
 ZelUpdateController* controllerOf(XoDbDatabase* db) {
     return zelBaseSession() ? zelBaseSession()->updates(db) : nullptr;
@@ -32,6 +37,12 @@ void recordEditInAnchor(XoDbObjectId id) {
         onCurve->takePlaceOf(*entity);
     else if (const ZelOpenedAnchor<ZelDbNodeAnchor> onNode(*entity, XoDb::OpenMode::ForWrite); onNode)
         onNode->takeRotationOf(*entity);
+}
+
+// A layout curve lies where its base lies. Returns true if it was moved or rotated alone and has been put back.
+bool returnToBase(XoDbObjectId id) {
+    const XoDbOpened<ZelDbLayoutCurve> curve(id, XoDb::OpenMode::ForWrite);
+    return curve && !curve->isOnBase() && curve->returnToBase() == Volo::ErrorStatus::Ok;
 }
 
 }  // namespace
@@ -101,9 +112,14 @@ void ZelUpdateController::carryOut() {
                 notifyFollower(follower.id, *cause);
         }
     }
+    int returned = 0;
     for (const XoDbObjectId id : XoDbObjectIdArray(m_changed))  // a copy, because changed anchors are appended
-        if (id.database() == m_database && !done.contains(id))
+        if (id.database() == m_database && !done.contains(id)) {
             recordEditInAnchor(id);
+            returned += returnToBase(id);
+        }
+    if (returned > 0)
+        Zel::printMessage(kMessageSource, kStaysOnBase, returned);
     Zel::markOutdatedSections(*m_database, m_changed, *graph);
     m_changed.clear();
     std::unordered_set<XoDbObjectId>().swap(m_isChanged);  // clear() would keep, and wipe, all the buckets.

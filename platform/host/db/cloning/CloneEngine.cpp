@@ -515,8 +515,10 @@ ErrorStatus XoDbDatabase::wblock(XoDbDatabase*& out, const XoDbObjectIdArray& id
     request.owner = made->modelSpaceId();
     request.replacesCarried = request.replacesOthers = true;  // a new drawing has only default records
     request.transform = XoGeMatrix3d::translation(XoGePoint3d::kOrigin - base);
-    if (XoDbCloneTracker* tracker = xodbCloneTracker())
+    if (XoDbCloneTracker* tracker = xodbCloneTracker()) {
+        tracker->addNeeded(request.ids);
         tracker->roots(this, request.carried);
+    }
     XoDbIdMapping mapping;
     mapping.setContext(XoDbIdMapping::kWblock);
     const auto status = xodbClone(request, mapping);

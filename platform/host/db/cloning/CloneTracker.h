@@ -11,6 +11,8 @@ public:
     // Appends objects that are copied along with a part of a drawing although nothing in it refers to them. Called by
     // every wblock with a list of objects, even an empty one. Ids of other drawings are ignored.
     virtual void roots(XoDbDatabase* database, XoDbObjectIdArray& ids) = 0;
+    // Appends the entities without which the given ones would not be drawn as they are. Called by every wblock.
+    virtual void addNeeded(XoDbObjectIdArray&) {}
     // Called by every insert. Returns whether the objects copied along replace those of the same name in the target.
     virtual bool replaceExisting() = 0;
     // Called when an external reference is bound and the drawing has a record of the same name. Returns whether both

@@ -1,0 +1,115 @@
+// Objects that are anchored to the nodes and cells of a grid stay with them while the grid changes.
+#include "base/anchors/NodeAnchor.h"
+#include "base/data/Append.h"
+#include "base/entity/MassElem.h"
+#include "tests/layout/LayoutTest.h"
+
+namespace {
+
+class AnchoredObjects : public LayoutTest {
+protected:
+    // A change of a grid whose first line along Y starts at the origin.
+    struct Change {
+        const char* name;
+        std::string grid;   // makes it
+        std::string steps;  // change it
+        size_t lost = 0;    // the objects that have lost their node or cell
+        size_t moved = 0;   // those whose lines were moved
+    };
+
+    using Places = std::vector<XoGePoint3d>;
+
+    // Copies a small box to every node and every cell of the only grid.
+    void fillGrid() {
+        session().check([] {
+            auto box = std::make_unique<ZelDbMassElem>();
+            box->setSize(0.2, 0.2, 0.2);
+            box->setLocation({-9, -9, 0});
+            Zel::appendToCurrentSpace(std::move(box));
+        });
+        const bool isVolume = layoutObjects().front().isKindOf(ZelDbLayoutGrid3d::desc());
+        play("ZOOM Extents ZelNodeAnchorCopyTo -8.9,-9 0,1");
+        play((isVolume ? "ZelVolumeAnchorCopyTo" : "ZelCellAnchorCopyTo") + std::string(" -8.9,-9 0,1"));
+    }
+
+    Places places() const {
+        Places all;
+        for (const XoDbObjectId id : Zel::objectsOfClass(database(), ZelDbMassElem::desc()))
+            if (const XoDbOpened<ZelDbMassElem> box(id); box->isAnchored())
+                all.push_back(box->location());
+        return all;
+    }
+
+    void saveAndReopen() {
+        const std::wstring path = session().home() + L"/grid" + std::to_wstring(++m_saves) + L".dwg";
+        ASSERT_EQ(database()->saveAs(path.c_str()), Volo::ErrorStatus::Ok);
+        ASSERT_EQ(session().closeDocument(document()), Volo::ErrorStatus::Ok);
+        ASSERT_TRUE(session().openDocument(path.c_str()));
+    }
+
+    static size_t countMoved(const Places& before, const Places& after, const XoGeVector3d& by = {}) {
+        size_t count = before.size() == after.size() ? 0 : 999;
+        for (size_t i = 0; i < before.size() && i < after.size(); ++i)
+            count += (before[i] + by).distanceTo(after[i]) > 1e-6;
+        return count;
+    }
+
+private:
+    int m_saves = 0;
+};
+
+// Three lines each way, 3 apart.
+const std::string kRectangular = "ZelLayoutGridAdd WIdth 6 Depth 6 XSpacing 3 YSpacing 3 0,0 0 . ";
+const std::string kRadial = "ZelLayoutGridAdd @Shape=1 Radius 6 XSpacing 3 Angle 90 Bay 45 0,0 0 . ";
+const std::string kManual = "$0 ZelLayoutGridXMode . $0 ZelLayoutGridYMode . ";
+const std::string kVolume = "ZelGridVolumeAdd WIdth 6 Depth 6 Height 6 XSpacing 3 YSpacing 3 ZSpacing 3 0,0 0 . ";
+const std::string kCustom =
+    "LINE 0,0 0,6 . LINE 3,0 3,6 . LINE 6,0 6,6 . LINE 0,0 6,0 . LINE 0,3 6,3 . LINE 0,6 6,6 . "
+    "ZelCustomLayoutGridAdd All . Yes ";
+
+TEST_F(AnchoredObjects, StayOnTheirLinesWhileTheGridChangesAndFollowItAfterwards) {
+    const std::string clip = "RECTANG -1,-1 4,7 ZelLayoutGridClip Set 0,1 . -1,5 . ";
+    const Change changes[] = {
+        {"one more bay along X", kRectangular, "$0 ZelLayoutGridDims 9 6"},
+        {"along both axes, and back again", kRectangular, "$0 ZelLayoutGridDims 9 12 $0 ZelLayoutGridDims 6 6"},
+        {"the width in the palette", kRectangular, "$0 ZelLayoutGridProps @Width=12 ^"},
+        {"lines by hand", kRectangular,
+         kManual + "$0 ZelLayoutGridXAdd 9 $0 ZelLayoutGridYAdd 7 $0 ZelLayoutGridXAdd 8"},
+        {"and repeated again", kRectangular,
+         kManual + "$0 ZelLayoutGridYAdd 9 $0 ZelLayoutGridDims 12 9 "
+                   "$0 ZelLayoutGridXMode Repeat 0 0 3 $0 ZelLayoutGridYMode Repeat 0 0 3"},
+        {"more bays in the same width move the inner lines", kRectangular,
+         "$0 ZelLayoutGridProps @XBayCount=4 @XBayCount=3 @XBayCount=4 ^", 0, 3 + 4},
+        {"radial: one more ring and ray", kRadial, "$0 ZelLayoutGridDims 9 135"},
+        {"clipped", kRectangular + clip, "$0 ZelLayoutGridDims 9 6"},
+        {"clipped later", kRectangular, "$0 ZelLayoutGridDims 9 6 " + clip},
+        {"custom: lines beyond it", kCustom,
+         "LINE 9,0 9,6 . LINE 6,3 9,3 . ZelCustomLayoutGridAddLines 0,1 9,1 8,3 . Yes"},
+        {"volume: one more bay each way", kVolume, "$0 ZelGridVolumeDims 9 9 9"},
+        {"volume: one line", kVolume, "$0 ZelGridVolumeXMode . $0 ZelGridVolumeXAdd 9"},
+        {"a line is removed", kRectangular, kManual + "$0 ZelLayoutGridXRemove 6", 3 + 2},
+        {"a line is moved by hand", kRectangular, kManual + "$0 ZelLayoutGridXAdd 5 $0 ZelLayoutGridXRemove 6", 0,
+         3 + 2},
+        {"the line that was added last has objects of its own", kRectangular + kManual + "$0 ZelLayoutGridXAdd 5 ",
+         "$0 ZelLayoutGridXRemove 6", 3 + 2},
+        {"custom: a line is removed", kCustom, "ZelCustomLayoutGridRemoveLines 6,1 .", 3 + 2},
+        {"volume: a level is removed", kVolume, "$0 ZelGridVolumeZMode . $0 ZelGridVolumeZRemove 6", 9 + 4},
+    };
+    for (const Change& c : changes) {
+        SCOPED_TRACE(c.name);
+        session().newDocument(true);
+        play(c.grid);
+        fillGrid();
+        const Places before = places();
+        ASSERT_GT(before.size(), 4u);
+        play(c.steps);
+        const Places changed = places();
+        EXPECT_EQ(countMoved(before, changed), c.moved);
+        play("UNDO 1 REDO");
+        saveAndReopen();
+        play("$0 MOVE 0,0 0,100");
+        EXPECT_EQ(countMoved(changed, places(), {0, 100, 0}), c.lost);
+    }
+}
+
+}  // namespace
