@@ -1,5 +1,8 @@
 #include "app/CoreServices.h"
 #include "base/data/Append.h"
+#include "base/entity/Prisms.h"
+#include "host/db/entities/Text.h"
+#include "host/ed/commands/HostCommands.h"
 #include "tests/layout/LayoutTest.h"
 #include "ui/cmd/CommandGroupManager.h"
 
@@ -85,6 +88,17 @@ TEST_F(GridCommands, ClipTakesClosedPolylinesOnly) {
     EXPECT_EQ(shownNodes(), 8);
 }
 
+TEST_F(GridCommands, ClippedGridIsShownAwayFromItsBoundary) {
+    play(kTwoGrids + "RECTANG -1,-1 4,7 ZOOM Extents ZelLayoutGridClip Set 0,1 . -1,5 . $0 COPY 0,0 0,50");
+    const auto boxOf = [&](size_t index) {
+        XoDbExtents box;
+        XoDbOpened<XoDbEntity>(layoutObjects().at(index))->getGeomExtents(box);
+        return box.size();
+    };
+    EXPECT_TRUE(boxOf(0).isEqualTo({4, 6, 0}));
+    EXPECT_TRUE(boxOf(2).isEqualTo({6, 6, 0}));
+}
+
 TEST_F(GridCommands, ClipFarFromOriginShowsTheNodesOnItsBoundary) {
     play(
         "UCS 3Point 450000000,5400000000 450000037,5400000041 449999959,5400000037 "
@@ -113,6 +127,21 @@ TEST_F(GridCommands, CustomGridsAreMadeOfLinework) {
                   {"not a custom grid", kTwoGrids + "$0 ZelCustomLayoutGridAddLines", kSmall + "; " + kRadial,
                    L"not a custom grid"},
               });
+}
+
+TEST_F(GridCommands, CustomGridIsMadeOfLineworkOnly) {
+    play(kLines);
+    XoDbObjectId text, wall;
+    session().check([&] {
+        text = xoedAddToCurrentSpace(std::make_unique<XoDbText>(XoGePoint3d(), L"A1"));
+        auto made = std::make_unique<ZelDbWall>();
+        made->setSize(9, 1, 3);
+        wall = xoedAddToCurrentSpace(std::move(made));
+    });
+    play(kAddAll);
+    EXPECT_TRUE(printed(L"2 object(s) skipped"));
+    EXPECT_EQ(drawing(), "custom 3");
+    EXPECT_FALSE(text.isErased() || wall.isErased());
 }
 
 TEST_F(GridCommands, CustomGridReplacesItsLineworkUntilUndo) {

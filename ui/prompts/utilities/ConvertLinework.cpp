@@ -12,6 +12,7 @@
 #include "base/session/Session.h"
 #include "base/units/Units.h"
 #include "host/db/Opened.h"
+#include "host/db/entities/Leader.h"
 #include "ui/cmd/keywords/KeywordArray.h"
 #include "ui/prompts/PrEntitySet.h"
 #include "ui/prompts/PromptValues.h"
@@ -24,7 +25,7 @@ namespace {
 
 constexpr wchar_t kTexts[] = L"ZelBase80";
 constexpr int32_t kNoLabelsName = 13501, kLabelDistance = 13502, kSelectLinework = 13504, kEraseLinework = 13505,
-                  kNoPlane = 13506;
+                  kNoPlane = 13506, kNoLinework = 13507;
 constexpr double kInches = 48, kMillimetres = 1200;  // the default distance from a line to its label
 constexpr double kNoLabels = -1;
 
@@ -95,7 +96,16 @@ void addArc(const XoGeCircArc3d& arc, double from, double to, const XoGeMatrix3d
 
 // ---- questions ----
 
-// Returns an empty list if the user cancels.
+// Texts, hatches and walls also draw lines, but nobody who selects "all" wants them taken apart and erased.
+bool isLinework(XoDbObjectId id) {
+    const XoDbOpened<XoDbCurve> curve(id);
+    if (const auto* const product = xoCast<ZelDbEntity>(curve.get()))
+        return product->supportsLinework();
+    double length = 0;
+    return curve && !curve->isKindOf(XoDbLeader::desc()) && curve->length(length) == ErrorStatus::Ok;
+}
+
+// Returns an empty list if the user cancels. Reports the objects that are left out.
 XoDbObjectIdArray askForLinework(XoDbObjectId receiver) {
     const ZelHighlight shown(receiver);
     ZelUiPrEntitySet prompt(Zel::loadText(kTexts, kSelectLinework).c_str(), nullptr);
@@ -105,6 +115,8 @@ XoDbObjectIdArray askForLinework(XoDbObjectId receiver) {
         return {};
     XoDbObjectIdArray picked = prompt.selectedIds();
     picked.remove(receiver);  // otherwise, it could be erased with the linework
+    if (const size_t skipped = std::erase_if(picked, [](XoDbObjectId id) { return !isLinework(id); }); skipped > 0)
+        Zel::printMessage(kTexts, kNoLinework, static_cast<int>(skipped));
     return picked;
 }
 
