@@ -1,5 +1,6 @@
 // What is dragged ends where the cursor shows it, on the plane of its grip. Each kind of object is tried in several
 // views and user coordinate systems.
+#include "base/blocks/MaskBlockRef.h"
 #include "base/blocks/MvBlockRef.h"
 #include "base/entity/Prisms.h"
 #include "base/layout/LayoutGrid2d.h"
@@ -7,6 +8,7 @@
 #include "host/db/Database.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Lines.h"
+#include "host/db/entities/Text.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/Ucs.h"
 #include "tests/grips/GripTest.h"
@@ -36,6 +38,9 @@ const struct Kind {
     {"wall", &make<ZelDbWall>, false},
     {"box", &make<ZelDbMassElem>, false},
     {"grid", &make<ZelDbLayoutGrid2d>, false},
+    {"mask", &make<ZelDbMaskBlockRef>, false},
+    {"text", &make<XoDbText>, false},
+    {"multi-view block", &make<ZelDbMvBlockRef>, true},
     {"polygon", &makePolygon, true},
 };
 

@@ -115,6 +115,17 @@ TEST_F(BlockGrips, AttributeFollowsItsGripsOnATurnedAndScaledReference) {
     EXPECT_NEAR(text(kTag)->rotation(), ZelGe::quarterTurn / 3, 1e-9);
 }
 
+TEST_F(BlockGrips, TypedValuesMoveSeveralReferences) {
+    const XoDbObjectId definition = define(L"DESK", block(L"TOP"));
+    const XoDbObjectId first = place(definition), second = place(definition, {50, 0, 40});
+    session().feed(Token::select({first, second}));
+    session().feed(Token::grip(first, XoGePoint3d(), true));
+    session().feed(Token::grip(second, XoGePoint3d(50, 0, 40)));
+    feed({Token::typed(L"5"), Token::tab(), Token::typed(L"3\n")});
+    EXPECT_TRUE(isAt(first, {5, 3, 0}));
+    EXPECT_TRUE(isAt(second, {55, 3, 40}));
+}
+
 TEST_F(BlockGrips, TypedRotationIsTheOneShownOnAnUnevenlyScaledReference) {
     placeWithAttributes();
     Reference(m_id, kWrite)->blockRefSetScale(XoGeScale3d(2, -6, 1));
