@@ -187,18 +187,19 @@ bool movesEveryVertex(const ZelGeProfile& before, const ZelGeProfile& after, con
 
 }  // namespace
 
-// Moves the points of one profile by the offset. If the object does not accept the result, it is moved into `refused`.
+// Moves the points of one profile in its plane. If the object does not accept the result, it is moved into `refused`.
 ErrorStatus ZelGripFactoryProfile::applyOffsetToProfile(XoDbEntity* object, const IndexedProfile& profile,
-                                                        const XoArray<int>& points, const XoGeVector3d& offset,
+                                                        const XoArray<int>& points, const XoEdGripMove& move,
                                                         std::unique_ptr<ZelGeProfile>& refused) {
     XoGeMatrix3d toProfile;
     worldToProfile(object, {}, profile.index, toProfile);
     auto copy = std::make_unique<ZelGeProfile>(*profile.profile);
-    const XoGeVector2d inProfile = (toProfile * offset).convert2d();
+    const XoGeVector3d normal = toProfile.inverse() * XoGeVector3d::kZAxis;
+    const XoGeVector2d inProfile = (toProfile * move.inPlane(normal)).convert2d();
     const ErrorStatus status = copy->movePoints(points, inProfile);
     if (status == ErrorStatus::Ok && profile.index == kSingle && !inProfile.isZeroLength() &&
         movesEveryVertex(*profile.profile, *copy, inProfile))
-        if (const ErrorStatus moved = moveWhole(object, offset); moved != ErrorStatus::NotApplicable)
+        if (const ErrorStatus moved = moveWhole(object, move.offset); moved != ErrorStatus::NotApplicable)
             return moved;
     if (status == ErrorStatus::Ok && setProfileAt(object, *copy, profile.index) != ErrorStatus::Ok)
         refused = std::move(copy);
@@ -232,7 +233,7 @@ ErrorStatus ZelGripFactoryProfile::dragGrips(XoDbEntity* object, const ZelGripPo
                 points.append(grip->pointIndex());
         std::unique_ptr<ZelGeProfile> refused;
         if (!points.empty())
-            status = applyOffsetToProfile(object, each, points, offset, refused);
+            status = applyOffsetToProfile(object, each, points, {offset, {}}, refused);
         if (shown)
             shown->addGraphics(std::move(refused));
     }
@@ -243,6 +244,10 @@ ErrorStatus ZelGripFactoryProfile::moveGripPoints(XoDbEntity* object, const ZelG
                                                   const XoArray<int32_t>& picked, const XoGeVector3d& offset) {
     std::vector<IndexedProfile> list;
     ErrorStatus status = collectProfiles(object, list, true);
+    // In the view, the vertices of a tilted profile move as far as everything else that is stretched.
+    XoEdGripMove move{offset, {}};
+    if (offset.isPerpendicularTo(xoedPlaneOfGrip({}).normal()))
+        move.depth = viewDirection();
     for (const IndexedProfile& each : list) {
         XoArray<int> vertices;
         for (const int32_t index : picked) {
@@ -254,7 +259,7 @@ ErrorStatus ZelGripFactoryProfile::moveGripPoints(XoDbEntity* object, const ZelG
         }
         std::unique_ptr<ZelGeProfile> refused;
         if (!vertices.empty())
-            status = applyOffsetToProfile(object, each, vertices, offset, refused);
+            status = applyOffsetToProfile(object, each, vertices, move, refused);
     }
     return status;
 }

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "base/grip/GripFactory.h"
+#include "host/ed/selection/GripEdit.h"
 
 class ZelGeProfile;
 class ZelGripProfile;
@@ -70,7 +71,7 @@ private:
     void addEdgeGrips(const ZelPlacedProfile& placed, bool withModes, ZelGripPointArray2& grips);
     void place(ZelGripProfile& grip, const ZelPlacedProfile& placed, int32_t glyphKind, double glyphScale) const;
     Volo::ErrorStatus applyOffsetToProfile(XoDbEntity* object, const IndexedProfile& profile,
-                                           const XoArray<int>& points, const XoGeVector3d& offset,
+                                           const XoArray<int>& points, const XoEdGripMove& move,
                                            std::unique_ptr<ZelGeProfile>& refused);
 
     XoGeVector3d m_viewDirection;

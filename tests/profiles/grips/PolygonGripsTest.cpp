@@ -260,4 +260,11 @@ TEST_F(PolygonGrips, MoveTogetherInStretchAndWhenPickedWithShift) {
     EXPECT_EQ(shape(), "0,-10 200,-10 200,100 0,100");
 }
 
+TEST_F(PolygonGrips, StretchMovesTiltedCornersAsFarAsTheViewShows) {
+    const XoGeMatrix3d slope = XoGeMatrix3d::rotation(std::acos(0.5), XoGeVector3d::kXAxis);  // 60 degrees
+    draw(kPlate, slope);
+    run(L"STRETCH C 150,40 250,60\n\n0,0 10,20\n");
+    EXPECT_EQ(shape(), "0,0 200,0 210,140 0,100") << xoToUtf8(output());
+}
+
 }  // namespace
