@@ -14,6 +14,7 @@ public:
 
     Volo::ErrorStatus constrainPoint(XoGePoint3d& point) override;  // InvalidInput for an empty body
     Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream) override;
+    bool keepsToPlane() const override { return false; }
 
 private:
     Ostrel::Body m_body;

@@ -18,6 +18,7 @@ public:
 
     Volo::ErrorStatus constrainPoint(XoGePoint3d& point) override;
     bool coversPlane() const override { return true; }
+    bool keepsToPlane() const override { return false; }
     Volo::ErrorStatus gripDirections(XoGeVector3d& first, XoGeVector3d& second) override;  // the X and the Y axis
     Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream) override;
     Volo::ErrorStatus clearValues() override;

@@ -20,6 +20,7 @@ public:
     Volo::ErrorStatus constrainPoint(XoGePoint3d& point) override;  // InvalidInput without a curve
     Volo::ErrorStatus gripDirections(XoGeVector3d& first, XoGeVector3d& second) override;  // they follow the tangent
     Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream) override;
+    bool keepsToPlane() const override { return m_plane.has_value(); }
 
     bool drawsPlaneToGrip = true, drawsCursorToPlane = true;
 

@@ -110,6 +110,28 @@ TEST_F(GripPlanes, DraggedPointIsUnderTheCursorOnThePlaneOfItsGrip) {
     }
 }
 
+TEST_F(GripPlanes, ClickAtAWorldPointIsUnderTheCursorToo) {
+    const XoGePoint3d corner = kTilted * XoGePoint3d(100, 50, 0);
+    const struct {
+        const char* name;
+        Token token;
+        XoGePoint3d expected;
+    } cases[] = {
+        {"clicked", Token::click({150, 120, 7}),
+         XoGePoint3d(150, 120, 7).project(XoGePlane(corner, kTilted * XoGeVector3d::kZAxis), XoGeVector3d::kZAxis)},
+        {"typed", Token::typed(L"150,120,7\n"),
+         XoGePlane(corner, kTilted * XoGeVector3d::kZAxis).closestPoint({150, 120, 7})},
+    };
+    place(makePolygon(), kTilted);
+    for (const auto& c : cases) {
+        drag(corner, {c.token});
+        const auto profile = XoDbOpened<ZelDbPolygon>(m_object)->profile();
+        const XoGePoint2d moved = profile->ringAt(0)->segmentAt(2)->start();
+        EXPECT_EQ(shown(kTilted * XoGePoint3d(moved.x, moved.y, 0)), shown(c.expected)) << c.name;
+        run(L"U\n");
+    }
+}
+
 TEST_F(GripPlanes, GripsMoveTogetherWhicheverWasClickedLast) {
     const struct {
         std::unique_ptr<XoDbEntity> (*make)();

@@ -32,6 +32,8 @@ public:
     // Returns true if the grip can reach every point of its plane. Grips that are dragged together do not keep to other
     // constraints.
     virtual bool coversPlane() const { return false; }
+    // Returns false if the grip can also reach points beside its plane.
+    virtual bool keepsToPlane() const { return true; }
 
     // drawFeedback calls these before and after drawing. `atLimit` means that the grip cannot move further in the
     // direction of the cursor.

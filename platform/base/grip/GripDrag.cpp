@@ -76,6 +76,8 @@ void ZelGripDrag::applyModeChange() {
         m_grip.workingPlane()->activate();
     }
     m_wait.rules().plane = planeOf(m_grip);
+    const bool hasOwnPlane = m_grip.workingPlane() && m_grip.workingPlane()->ownPlane();
+    m_wait.rules().keepsToPlane = hasOwnPlane && m_grip.constraint() && m_grip.constraint()->keepsToPlane();
     const ZelRefPtr<ZelGripConstraint>& constraint = m_grip.constraint();
     if (constraint &&
         std::find(m_usedConstraints.begin(), m_usedConstraints.end(), constraint) == m_usedConstraints.end())

@@ -341,7 +341,7 @@ std::optional<XoEdEvent> XoEdInputWait::handle() {
 
 XoGePoint3d XoEdInputWait::cursorAt(const XoEdCursorPoint& point) const {
     const XoGePoint3d world = XoEdCursor::toWorld(point);
-    if (!point.isOnUcsPlane || !m_rules.plane)
+    if (!m_rules.plane || !(point.isOnUcsPlane || m_rules.keepsToPlane))
         return world;
     return ontoPlane(world, m_rules.plane, XoGsViewState::current(m_document->database()).viewDirection());
 }

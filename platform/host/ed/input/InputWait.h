@@ -43,6 +43,7 @@ struct XoEdWaitRules {
     // or below its place in the UCS. Without a plane, both lie in the XY plane of the UCS. Points given in space stay
     // as they are.
     std::optional<XoGePlane> plane;
+    bool keepsToPlane = false;  // The cursor never has a height, so that even a click at a world point is on the plane.
 };
 
 class XoEdInputWait {
