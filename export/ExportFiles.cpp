@@ -64,7 +64,7 @@ ErrorStatus askForName(std::wstring& name, const Options& options, const FileQue
     const std::optional<std::wstring> typed = askOnCommandLine(proposal, question.isOlderForm);
     if (!typed)
         return ErrorStatus::InvalidInput;
-    name = XoPath::full(XoPath::joined(XoPath::folder(proposal), *typed));
+    name = XoPath::full(XoPath::joined(XoPath::folder(proposal), XoPath::typed(*typed)));
     if (!xoEqualNoCase(XoPath::extension(name), L'.' + extension))
         name = XoPath::withExtension(name, extension);
     return ErrorStatus::Ok;

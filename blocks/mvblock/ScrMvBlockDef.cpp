@@ -6,7 +6,7 @@
 #include "base/session/Session.h"
 #include "blocks/mvblock/MvBlockTexts.h"
 #include "host/db/Opened.h"
-#include "system/text/Wildcard.h"
+#include "system/text/NameList.h"
 #include "ui/cmd/keywords/KeywordArray.h"
 #include "ui/prompts/PrValues.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
@@ -106,8 +106,9 @@ void listNames(const ZelStrObjIdList& blocks, int32_t message, int32_t defaultPa
     if (prompt.go() != PromptResult::Value)
         return;
     zelPrint(header);
+    const XoNameList wanted(prompt.value(), [&](const std::wstring& name) { return blocks.has(name); });
     for (int i = 0; i < blocks.length(); ++i)
-        if (xoWildcardMatch(blocks.nameAt(i), prompt.value(), true) == kXoWildcardMatches)
+        if (wanted.matches(blocks.nameAt(i)))
             xoutPrintf(L"\n  %s", blocks.nameAt(i));
 }
 

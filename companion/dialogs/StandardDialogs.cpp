@@ -15,8 +15,21 @@ namespace {
 
 constexpr const wchar_t *kDefinitionName = L"name", *kDescription = L"description";
 
-// Calls `change`. If it refuses a value, takes back what it has changed so far.
-void changeWhole(XoDbDatabase& drawing, const std::function<void()>& change) {
+void createDefinition(ZelDict& definitions, const std::wstring& typedName, const ZelDialogForm& form,
+                      const std::function<void(ZelDbDictRecord&)>& fill) {
+    const std::wstring name = xoTrimmed(typedName);
+    if (xodbCheckSymbolName(name, false, true) != XoDbNameProblem::None)
+        form.refuse(xoFormat(L"\"%s\" is not a valid name.", name));
+    std::unique_ptr<ZelDbDictRecord> entry(definitions.newEntry());
+    form.require(entry ? ErrorStatus::Ok : ErrorStatus::NotApplicable);
+    fill(*entry);
+    form.require(definitions.add(name.c_str(), entry.get()));
+    entry.release()->close();
+}
+
+}  // namespace
+
+void zelChangeWhole(XoDbDatabase& drawing, const std::function<void()>& change) {
     XoDbTransactionManager& transactions = *drawing.transactionManager();
     const bool isStarted = transactions.start() == ErrorStatus::Ok;
     try {
@@ -29,19 +42,6 @@ void changeWhole(XoDbDatabase& drawing, const std::function<void()>& change) {
     if (isStarted)
         transactions.end();
 }
-
-void createDefinition(ZelDict& definitions, const std::wstring& name, const ZelDialogForm& form,
-                      const std::function<void(ZelDbDictRecord&)>& fill) {
-    if (xodbCheckSymbolName(name, false, true) != XoDbNameProblem::None)
-        form.refuse(xoFormat(L"\"%s\" is not a valid name.", name));
-    std::unique_ptr<ZelDbDictRecord> entry(definitions.newEntry());
-    form.require(entry ? ErrorStatus::Ok : ErrorStatus::NotApplicable);
-    fill(*entry);
-    form.require(definitions.add(name.c_str(), entry.get()));
-    entry.release()->close();
-}
-
-}  // namespace
 
 ZelDialogFields zelDefinitionFields(const ZelDialogFields& ownFields) {
     ZelDialogFields fields = {{kDefinitionName, L"", L"the entry to create or change"}, {kDescription}};
@@ -67,8 +67,8 @@ ErrorStatus zelShowDefinitionDialog(ZelDict* definitions, ZelDialogForm& form,
     zelListDefinitions(*definitions, form);
     if (!form.ask())
         return ErrorStatus::RefusedByUser;
-    const std::wstring name = xoTrimmed(form.text(kDefinitionName));
-    if (name.empty())
+    const std::wstring name = form.text(kDefinitionName);
+    if (xoTrimmed(name).empty())
         return ErrorStatus::Ok;
 
     const auto fill = [&](ZelDbDictRecord& entry) {
@@ -77,7 +77,7 @@ ErrorStatus zelShowDefinitionDialog(ZelDict* definitions, ZelDialogForm& form,
         if (form.has(kDescription))
             form.require(entry.setDescription(form.text(kDescription).c_str()));
     };
-    changeWhole(*definitions->database(), [&] {
+    zelChangeWhole(*definitions->database(), [&] {
         if (definitions->has(name.c_str())) {
             const XoDbOpened<ZelDbDictRecord> entry(definitions->idOf(name.c_str()), XoDb::OpenMode::ForWrite);
             form.require(entry.status());
@@ -112,6 +112,6 @@ ErrorStatus zelShowModifyDialog(const XoDbObjectIdArray& ids, ZelDialogForm& for
         }
     };
     if (!ids.isEmpty())
-        changeWhole(*ids.front().database(), [&] { std::for_each(ids.begin(), ids.end(), changeOne); });
+        zelChangeWhole(*ids.front().database(), [&] { std::for_each(ids.begin(), ids.end(), changeOne); });
     return ErrorStatus::Ok;
 }

@@ -15,6 +15,9 @@ class XoDbEntity;
 class ZelDbDictRecord;
 class ZelDict;
 
+// Calls `change`. If it refuses a value, takes back what it has changed so far, also in external references.
+void zelChangeWhole(XoDbDatabase& drawing, const std::function<void()>& change);
+
 // The fields "name" and "description", followed by `ownFields`.
 ZelDialogFields zelDefinitionFields(const ZelDialogFields& ownFields = {});
 // Lists the entries of the dictionary. If "name" is filled in, changes that entry or creates it. `setOwnFields` gets

@@ -10,6 +10,7 @@
 #include "host/ap/FileDialog.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/gs/Screen.h"
+#include "system/files/Path.h"
 #include "ui/prompts/PrValues.h"
 #include "util/documents/Documents.h"
 #include "util/text/CoreTexts.h"
@@ -36,7 +37,7 @@ struct {
 
 // Returns an empty path, after printing a message, if there is no such file.
 ZelRmCString existingDrawing(const ZelRmCString& name) {
-    const ZelRmCString path(name.ends_with(L".dwg") ? std::wstring(name) : name + L".dwg");
+    const ZelRmCString path = XoPath::typed(name, {L".dwg", L".dxf"});
     if (XoFile::exists(path))
         return path;
     zelPrint(Text::kCannotReadDrawing, path);

@@ -14,6 +14,7 @@
 #include "schedule/tags/Leaders.h"
 #include "schedule/tags/TagCreatePrompt.h"
 #include "schedule/tags/TagTexts.h"
+#include "system/files/Path.h"
 #include "ui/prompts/PrNestedEntity.h"
 #include "ui/prompts/PrNestedEntitySet.h"
 #include "ui/prompts/PrValues.h"
@@ -38,11 +39,6 @@ void importFromFile(const ZelRmCString& file, Text unreadableMessage,
     } else if (const XoDbObjectId record = find(&source); !record.isNull()) {
         zelBaseReportStatus(Zel::importRecords({record}, xodbWorkingDatabase()));
     }
-}
-
-ZelRmCString withDrawingExtension(const ZelRmCString& name) {
-    constexpr const wchar_t* kExtension = L".dwg";
-    return xoLower(name).ends_with(kExtension) ? name : ZelRmCString(name + kExtension);
 }
 
 ZelRmCString findFile(const std::wstring& name) {
@@ -143,7 +139,7 @@ int Prompt::promptPropertyDataDrawing() {
     ZelUiPrStringDef prompt(zelText(AskDataDrawing).c_str(), propertyDataDrawing.c_str(), true);
     if (const int result = prompt.go(); result != PromptResult::Value)
         return result;
-    const ZelRmCString name = withDrawingExtension(prompt.value());
+    const ZelRmCString name = XoPath::typed(prompt.value(), {L".dwg"});
     for (const std::wstring& candidate : {searchFolder + name, searchFolder + L"..\\" + name, std::wstring(name)})
         if (const ZelRmCString path = findFile(candidate); !path.isEmpty()) {
             propertyDataDrawing = path;

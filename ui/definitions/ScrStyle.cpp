@@ -2,7 +2,7 @@
 
 #include "host/db/Opened.h"
 #include "host/db/tables/SymbolNames.h"
-#include "system/text/Wildcard.h"
+#include "system/text/NameList.h"
 #include "ui/cmd/keywords/KeywordArray.h"
 #include "ui/definitions/DefinitionTexts.h"
 #include "ui/prompts/PrValues.h"
@@ -20,10 +20,6 @@ namespace {
 std::optional<ZelRmCString> askPattern(int32_t message) {
     ZelUiPrStringDef prompt(zelText(message).c_str(), L"*", Zelu::extendedNamesAllowed());
     return prompt.go() == PromptResult::Value ? std::optional(prompt.value()) : std::nullopt;
-}
-
-bool matches(const ZelRmCString& name, const ZelRmCString& pattern) {
-    return xoWildcardMatch(name, pattern, true) == kXoWildcardMatches;
 }
 
 // Returns the name itself if it is free, otherwise the first free one of name00, name01 and so on.
@@ -73,8 +69,9 @@ std::optional<ZelUiScrStyle::Name> ZelUiScrStyle::askName(const ZelRmCString& me
     const bool hasExtendedNames = Zelu::extendedNamesAllowed();
     ZelUiPrString prompt(message.c_str(), hasExtendedNames);
     while (prompt.go() == PromptResult::Value) {
-        const ZelRmCString key = hasExtendedNames ? prompt.value() : ZelRmCString(xoUpper(prompt.value()));
-        Name name{key, m_displayNames ? prompt.value() : key};
+        const ZelRmCString typed = mustExist ? prompt.value() : ZelRmCString(xoTrimmed(prompt.value()));
+        const ZelRmCString key = hasExtendedNames ? typed : ZelRmCString(xoUpper(typed));
+        Name name{key, m_displayNames ? typed : key};
         if (key.isEmpty() || key == zelText(Text::kList.localName))
             listDefinitions();
         else if (m_displayNames && repairName(name.key) != ErrorStatus::Ok)
@@ -196,9 +193,12 @@ void ZelUiScrStyle::purgeDefinitions() {
 }
 
 void ZelUiScrStyle::purgeMatching(const XoDbObjectIdArray& candidates, const ZelRmCString& pattern, bool verify) {
+    ZelStrObjIdList entries;
+    m_dictionary->fill(entries);
+    const XoNameList wanted(pattern, [&](const std::wstring& name) { return entries.has(name); });
     for (const XoDbObjectId id : candidates) {
         const ZelRmCString name = m_dictionary->nameOf(id);
-        bool isWanted = matches(name, pattern);
+        bool isWanted = wanted.matches(name);
         const std::wstring question = xoFormat(zelText(Text::kConfirmPurge), name);
         if (isWanted && verify && Zelu::getYesNo(question.c_str(), isWanted, false) != PromptResult::Value)
             return;
@@ -215,15 +215,17 @@ void ZelUiScrStyle::listDefinitions() const {
     const auto pattern = askPattern(Text::kAskPatternToList);
     if (!pattern)
         return;
-    ZelStrObjIdList entries;
+    ZelStrObjIdList entries, shown;
     m_dictionary->fill(entries);
-    std::wstring lines;
-    for (int i = 0; i < entries.length(); ++i) {
-        const XoDbOpened<ZelDbDictRecord> definition(entries.idAt(i));
-        const ZelRmCString name = m_displayNames && definition ? definition->displayName() : entries.nameAt(i);
-        if (matches(name, *pattern))
-            lines += xoFormat(L"\n  %s", name);
+    for (ZelStrObjIdListIterator entry(entries); !entry.done(); entry.next()) {
+        const XoDbOpened<ZelDbDictRecord> definition(entry.id());
+        shown.append(m_displayNames && definition ? definition->displayName() : entry.name(), entry.id());
     }
+    const XoNameList wanted(*pattern, [&](const std::wstring& name) { return shown.has(name); });
+    std::wstring lines;
+    for (ZelStrObjIdListIterator entry(shown); !entry.done(); entry.next())
+        if (wanted.matches(entry.name()))
+            lines += xoFormat(L"\n  %s", entry.name());
     zelPrint(lines.empty() ? Text::kNothingToList : Text::kListHeading);
     xoutPrint(lines);
 }

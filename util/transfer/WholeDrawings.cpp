@@ -88,11 +88,14 @@ ErrorStatus Zelu::changeDrawingUnits(int from, int to, double, double, double sc
 ErrorStatus Zelu::findObjectsByName(const ZelDict& definitions, const ZelRmCString& name, XoDbObjectIdArray& ids) {
     ids.clear();
     XoDbObjectIdArray members;
-    if (!name.isEmpty())
-        definitions.ids(members);
-    for (const XoDbObjectId id : members)
-        if (const XoDbOpened<ZelDbDictRecord> member(id); member && member->displayName().equalsNoCase(name))
-            ids.append(id);
+    definitions.ids(members);
+    for (const std::wstring& wanted : {std::wstring(name), xoTrimmed(name)}) {
+        if (!ids.isEmpty() || wanted.empty())
+            break;
+        for (const XoDbObjectId id : members)
+            if (const XoDbOpened<ZelDbDictRecord> member(id); member && member->displayName().equalsNoCase(wanted))
+                ids.append(id);
+    }
     return ids.isEmpty() ? ErrorStatus::InvalidInput : ErrorStatus::Ok;
 }
 

@@ -23,9 +23,14 @@ void forEachEntry(XoDbObjectId dictionaryId, Visit visit) {
 
 }  // namespace
 
+bool ZelStrObjIdList::has(const std::wstring& name) const {
+    return std::ranges::any_of(m_entries, [&](const Entry& entry) { return entry.name.equalsNoCase(name); });
+}
+
 XoDbObjectId ZelStrObjIdList::find(const wchar_t* name) const {
+    const std::wstring exact = ZelRmCString(name), wanted = has(exact) ? exact : xoTrimmed(exact);
     for (const Entry& entry : m_entries)
-        if (entry.name.equalsNoCase(name))
+        if (entry.name.equalsNoCase(wanted))
             return entry.id;
     return {};
 }
@@ -62,7 +67,10 @@ XoDbObjectId ZelDict::idOf(const wchar_t* name) const {
 
 ErrorStatus ZelDict::idOf(const wchar_t* name, XoDbObjectId& id) const {
     const XoDbOpened<XoDbDictionary> dictionary(dictionaryId());
-    return dictionary ? dictionary->find(name, id) : ErrorStatus::KeyNotFound;
+    if (!dictionary || !name)
+        return ErrorStatus::KeyNotFound;
+    const ErrorStatus status = dictionary->find(name, id);
+    return status == ErrorStatus::Ok ? status : dictionary->find(xoTrimmed(name).c_str(), id);
 }
 
 ZelRmCString ZelDict::nameOf(XoDbObjectId id) const {
@@ -83,23 +91,24 @@ ErrorStatus ZelDict::fill(ZelStrObjIdList& out) const {
     return ErrorStatus::Ok;
 }
 
-ErrorStatus ZelDict::add(const wchar_t* name, ZelDbDictRecord* object, XoDbObjectId* id) {
+ErrorStatus ZelDict::add(const wchar_t* typedName, ZelDbDictRecord* object, XoDbObjectId* id) {
     if (!m_database)
         return ErrorStatus::NoDatabase;
     if (!object)
         return ErrorStatus::NullObject;
-    if (ZelRmCString(name).isEmpty())
+    const ZelRmCString name = xoTrimmed(ZelRmCString(typedName));
+    if (name.isEmpty())
         return ErrorStatus::InvalidInput;
     if (m_styleClass && !object->isKindOf(m_styleClass))
         return ErrorStatus::WrongClass;
-    if (has(name))
+    if (has(name.c_str()))
         return ErrorStatus::DuplicateKey;
     const XoDbOpened<XoDbDictionary> dictionary(Zel::namedDictionaryId(m_key.c_str(), m_database, true),
                                                 XoDb::OpenMode::ForWrite);
     if (!dictionary)
         return dictionary.status();
     XoDbObjectId added;
-    const ErrorStatus status = dictionary->add(name, object, added);
+    const ErrorStatus status = dictionary->add(name.c_str(), object, added);
     if (status == ErrorStatus::Ok && id)
         *id = added;
     return status;
@@ -126,19 +135,20 @@ ErrorStatus ZelDict::copy(XoDbObjectId source, const wchar_t* name, XoDbObjectId
     return status;
 }
 
-bool ZelDict::rename(const wchar_t* oldName, const wchar_t* newName) {
-    if (ZelRmCString(newName).isEmpty() || (protectsStandard() && xoEqualNoCase(oldName, Zel::kStandardName)))
+bool ZelDict::rename(const wchar_t* oldName, const wchar_t* typedName) {
+    const std::wstring newName = xoTrimmed(ZelRmCString(typedName));
+    if (newName.empty() || (protectsStandard() && xoEqualNoCase(oldName, Zel::kStandardName)))
         return false;
     const XoDbOpened<XoDbDictionary> dictionary(dictionaryId(), XoDb::OpenMode::ForWrite);
-    return dictionary && dictionary->rename(oldName, newName) == ErrorStatus::Ok;
+    return dictionary && dictionary->rename(oldName, newName.c_str()) == ErrorStatus::Ok;
 }
 
 ErrorStatus ZelDict::remove(const wchar_t* name) {
-    if (protectsStandard() && xoEqualNoCase(name, Zel::kStandardName))
-        return ErrorStatus::InvalidInput;
     XoDbObjectId id;
     if (const ErrorStatus status = idOf(name, id); status != ErrorStatus::Ok)
         return status;
+    if (protectsStandard() && nameOf(id).equalsNoCase(Zel::kStandardName))
+        return ErrorStatus::InvalidInput;
     const XoDbOpened<XoDbObject> record(id, XoDb::OpenMode::ForWrite);
     return record ? record->erase() : record.status();
 }

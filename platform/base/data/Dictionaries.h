@@ -17,7 +17,10 @@ public:
     bool isEmpty() const { return m_entries.empty(); }
     const ZelRmCString& nameAt(int index) const { return m_entries[static_cast<size_t>(index)].name; }
     XoDbObjectId idAt(int index) const { return m_entries[static_cast<size_t>(index)].id; }
-    XoDbObjectId find(const wchar_t* name) const;  // ignores case; null if the name is not in the list
+    // Both ignore case. `find` looks for the exact name first, then for the one without blanks around it, and returns
+    // null if neither is in the list.
+    bool has(const std::wstring& name) const;
+    XoDbObjectId find(const wchar_t* name) const;
     void removeAt(int index) { m_entries.erase(m_entries.begin() + index); }
     void clear() { m_entries.clear(); }
 
@@ -65,7 +68,8 @@ public:
     XoRxClass* objectClass() const { return m_objectClass; }
     bool flag() const { return m_flag; }
 
-    // Names are compared without regard to case. The functions that fill a list append to it.
+    // Names are compared without regard to case. The exact name is looked for first, and then the one without blanks
+    // around it, because people type such blanks. The functions that fill a list append to it.
     bool has(const wchar_t* name) const { return !idOf(name).isNull(); }
     XoDbObjectId idOf(const wchar_t* name) const;                         // null if there is no such entry
     Volo::ErrorStatus idOf(const wchar_t* name, XoDbObjectId& id) const;  // KeyNotFound if there is no such entry
@@ -74,8 +78,9 @@ public:
     void ids(XoDbObjectIdArray& out) const;
     Volo::ErrorStatus fill(ZelStrObjIdList& out) const;
 
-    // On success the object belongs to the drawing and stays open for write. Returns InvalidInput if the name is empty
-    // and DuplicateKey if it is in use. After a failure the caller still owns the object.
+    // On success the object belongs to the drawing and stays open for write. New names lose the blanks around them.
+    // Returns InvalidInput if the name is empty and DuplicateKey if it is in use. After a failure the caller still owns
+    // the object.
     Volo::ErrorStatus add(const wchar_t* name, ZelDbDictRecord* object, XoDbObjectId* id = nullptr);
     // Returns a new object of the style class, which the caller owns, or null if the class cannot create objects.
     ZelDbDictRecord* newEntry() const;

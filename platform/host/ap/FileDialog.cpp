@@ -1,5 +1,6 @@
 #include "host/ap/FileDialog.h"
 
+#include "system/files/Path.h"
 #include "system/ui/UiScript.h"
 
 int xoedGetFileNavDialog(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions,
@@ -12,7 +13,7 @@ int xoedGetFileNavDialog(const wchar_t* title, const wchar_t* defaultName, const
     question.fields = {{L"path", L"", L"Enter cancels"}};
 
     const XoUiAnswer answer = XoUiScript::instance().ask(question);
-    std::wstring path = answer.field(L"path");
+    std::wstring path = XoPath::typed(answer.field(L"path"));
     if (path.empty())
         return XoResult::Cancel;
 

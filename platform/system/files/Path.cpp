@@ -2,6 +2,7 @@
 
 #include <sys/stat.h>
 
+#include <algorithm>
 #include <filesystem>
 
 #include "system/process/Settings.h"
@@ -124,6 +125,15 @@ std::wstring XoPath::withExtension(std::wstring_view path, std::wstring_view ext
     if (!extension.empty() && extension[0] != L'.')
         result += L'.';
     return result.append(extension);
+}
+
+std::wstring XoPath::typed(std::wstring_view text, std::initializer_list<std::wstring_view> endings) {
+    std::wstring path = xoTrimmed(text);
+    if (path.size() > 1 && path.starts_with(L'"') && path.ends_with(L'"'))
+        path = path.substr(1, path.size() - 2);
+    const bool isComplete = std::ranges::any_of(
+        endings, [end = extension(path)](std::wstring_view ending) { return xoEqualNoCase(end, ending); });
+    return path.empty() || isComplete || endings.size() == 0 ? path : path.append(*endings.begin());
 }
 
 std::wstring XoPath::joined(std::wstring_view folder, std::wstring_view path) {

@@ -2,6 +2,7 @@
 // real file names. Backslash and slash are equivalent.
 #pragma once
 
+#include <initializer_list>
 #include <string>
 #include <string_view>
 
@@ -14,6 +15,9 @@ public:
     static std::wstring extension(std::wstring_view path);  // with the dot; empty if there is none
     // Replaces the extension. The new one can be given with or without its dot; an empty one removes the extension.
     static std::wstring withExtension(std::wstring_view path, std::wstring_view extension);
+    // Reads the name of a file as people type it: drops blanks and quotes around it, and adds the first of the endings,
+    // such as ".dwg", unless it ends in one of them, in whatever case. "plan 1.5" thus becomes "plan 1.5.dwg".
+    static std::wstring typed(std::wstring_view text, std::initializer_list<std::wstring_view> endings = {});
     // Returns `path` if it is absolute, otherwise the path of `path` in `folder`.
     static std::wstring joined(std::wstring_view folder, std::wstring_view path);
     // Returns the absolute path with "." and ".." resolved. ".." never leads out of a drive or a share.

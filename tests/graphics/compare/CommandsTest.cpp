@@ -85,6 +85,8 @@ TEST_F(CompareCommands, ADrawingWithProductObjectsAndAReferenceEqualsItsFile) {
     write(reference)->erase();
     run(L"-ZelVCompare\n\n\n");
     EXPECT_TRUE(said(L"differ.")) << "Enter takes the previous name";
+    run(L"-ZelVCompare\n\"" + pathOf(L"self.DWG") + L"\"\n\n");
+    EXPECT_TRUE(said(L"differ."));
 }
 
 TEST_F(CompareCommands, ReportsADrawingThatCannotBeReadInBothModes) {

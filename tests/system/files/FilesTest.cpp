@@ -65,6 +65,13 @@ TEST(Paths, AreSplitAndJoined) {
         EXPECT_EQ(XoPath::extension(c.path), c.extension);
     }
     EXPECT_EQ(XoPath::withExtension(L"C:\\a.b\\plan", L"dwg"), L"C:\\a.b\\plan.dwg");
+    for (const auto& [typed, path] : {std::pair(L" \"my plan\" ", L"my plan.dwg"),
+                                      {L"plan.DWG", L"plan.DWG"},
+                                      {L"plan 1.5", L"plan 1.5.dwg"},
+                                      {L"plan.dxf", L"plan.dxf"},
+                                      {L"\"", L"\".dwg"},
+                                      {L" ", L""}})
+        EXPECT_EQ(XoPath::typed(typed, {L".dwg", L".dxf"}), path);
     EXPECT_EQ(XoPath::joined(L"C:\\a", L"b.dwg"), L"C:\\a\\b.dwg");
     EXPECT_EQ(XoPath::joined(L"/a/", L"D:\\b.dwg"), L"D:\\b.dwg");
     EXPECT_EQ(XoPath::full(L"c:/a/../b"), L"C:\\b");

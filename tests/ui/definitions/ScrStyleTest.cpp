@@ -48,6 +48,8 @@ TEST_F(DefinitionEditor, KeywordsManageDefinitions) {
         {"rename", L"Edit A\nName B\nC\n\n\n", L"Used C B", L"already a definition"},
         {"purge without questions", L"Purge \nNo Purge \n", L"Used", L"no unused definitions"},
         {"purge asks for each", L"Purge \n\nNo Yes \n", L"Used A", L"Purge \"B\""},
+        {"a name is no pattern", L"New ~A\n\nPurge ~A\nNo \n", L"Used A B", L"\"~A\" was purged"},
+        {"blanks around a name", L"New C \n\nCopy a \nD \n\n", L"Used A B C D", L"copied to \"D\""},
         {"a cancel stops the purge", L"Purge \n\nYes ", L"Used B", L"Purge \"B\""},
     };
     for (const auto& c : cases) {

@@ -7,6 +7,7 @@
 #include "host/ed/input/GetInput.h"
 #include "host/ed/input/Guidance.h"
 #include "host/ed/selection/Selection.h"
+#include "system/files/Path.h"
 #include "system/process/Failures.h"
 #include "system/process/Output.h"
 
@@ -58,9 +59,7 @@ int XoEdAsk::forPoint(const XoGePoint3d* base, const wchar_t* prompt, XoGePoint3
 bool XoEdAsk::forName(const wchar_t* prompt, std::wstring& name) {
     if (xoedGetString(true, prompt, name) != XoResult::Normal)
         return false;
-    name = xoTrimmed(name);
-    if (name.size() > 1 && name.starts_with(L'"') && name.ends_with(L'"'))
-        name = name.substr(1, name.size() - 2);
+    name = XoPath::typed(name);
     return !name.empty();
 }
 

@@ -18,7 +18,7 @@
 #include "host/gs/Screen.h"
 #include "host/gs/ViewState.h"
 #include "system/process/Output.h"
-#include "system/text/Wildcard.h"
+#include "system/text/NameList.h"
 
 namespace {
 
@@ -297,38 +297,58 @@ void purge() {
 
 // ---- LAYER ----
 
-using LayerChange = Volo::ErrorStatus (*)(XoDbLayerTableRecord&);
 constexpr struct {
     const wchar_t* keyword;
-    LayerChange change;
-} kLayerChanges[] = {
-    {L"ON", [](XoDbLayerTableRecord& layer) { return layer.setOff(false); }},
-    {L"OFF", [](XoDbLayerTableRecord& layer) { return layer.setOff(true); }},
-    {L"Freeze", [](XoDbLayerTableRecord& layer) { return layer.setFrozen(true); }},
-    {L"Thaw", [](XoDbLayerTableRecord& layer) { return layer.setFrozen(false); }},
-    {L"LOck", [](XoDbLayerTableRecord& layer) { return layer.setLocked(true); }},
-    {L"Unlock", [](XoDbLayerTableRecord& layer) { return layer.setLocked(false); }},
+    bool (XoDbLayerTableRecord::*is)() const;
+    Volo::ErrorStatus (XoDbLayerTableRecord::*set)(bool);
+    bool value;
+} kLayerSwitches[] = {
+    {L"ON", &XoDbLayerTableRecord::isOff, &XoDbLayerTableRecord::setOff, false},
+    {L"OFF", &XoDbLayerTableRecord::isOff, &XoDbLayerTableRecord::setOff, true},
+    {L"Freeze", &XoDbLayerTableRecord::isFrozen, &XoDbLayerTableRecord::setFrozen, true},
+    {L"Thaw", &XoDbLayerTableRecord::isFrozen, &XoDbLayerTableRecord::setFrozen, false},
+    {L"LOck", &XoDbLayerTableRecord::isLocked, &XoDbLayerTableRecord::setLocked, true},
+    {L"Unlock", &XoDbLayerTableRecord::isLocked, &XoDbLayerTableRecord::setLocked, false},
 };
 
-void changeLayers(const std::wstring& pattern, const std::function<Volo::ErrorStatus(XoDbLayerTableRecord&)>& change) {
-    XoDbObjectIdArray records;
-    if (const XoDbOpened<XoDbSymbolTable> table(database().tableId(XoDbTable::Layers)); table)
-        records = table->records();
-    int count = 0;
-    for (const XoDbObjectId id : records) {
+// Returns each layer that the text names once, and reports the names and patterns that fit none.
+XoDbObjectIdArray layersNamed(const std::wstring& typed) {
+    const auto idOf = [](const std::wstring& name) { return xodbLayerId(database(), name.c_str()); };
+    XoDbObjectIdArray layers, found;
+    std::unordered_set<XoDbObjectId> known;
+    const XoNameList wanted(typed, [&](const std::wstring& name) { return !idOf(name).isNull(); });
+    for (const XoNameList::Part& part : wanted.parts()) {
+        found = part.isName ? XoDbObjectIdArray{idOf(part.text)}
+                            : XoDbOpened<XoDbSymbolTable>(database().tableId(XoDbTable::Layers))->records();
+        std::erase_if(found, [&](XoDbObjectId id) {
+            const XoDbOpened<XoDbLayerTableRecord> layer(id);
+            return !layer || !part.matches(layer->name());
+        });
+        if (found.isEmpty())
+            xoutPrintf(L"\nNo layer matches %s.", part.text);
+        std::ranges::copy_if(found, std::back_inserter(layers),
+                             [&](XoDbObjectId id) { return known.insert(id).second; });
+    }
+    return layers;
+}
+
+// Layers that have the value already are not written, so that the drawing counts as changed only if one differs.
+template <class Get, class Set, class Value>
+void changeLayers(const std::wstring& names, Get get, Set set, const Value& value) {
+    bool isAnyChanged = false;
+    for (const XoDbObjectId id : layersNamed(names)) {
         const XoDbOpened<XoDbLayerTableRecord> layer(id, XoDb::OpenMode::ForWrite);
-        if (!layer || xoWildcardMatch(layer->name(), pattern, true) != kXoWildcardMatches)
+        if (!layer || ((*layer).*get)() == value)
             continue;
-        ++count;
-        const Volo::ErrorStatus status = change(*layer);
+        const Volo::ErrorStatus status = ((*layer).*set)(value);
+        isAnyChanged = isAnyChanged || status == Volo::ErrorStatus::Ok;
         if (status == Volo::ErrorStatus::NotApplicable)
             xoutPrintf(L"\nLayer %s is the current layer, so it cannot be frozen.", layer->name());
         else if (status != Volo::ErrorStatus::Ok)
             xoutPrintf(L"\nLayer %s was not changed: %s", layer->name(), voloErrorStatusText(status));
     }
-    if (count == 0)
-        xoutPrintf(L"\nNo layer matches %s.", pattern);
-    applyCurDwgLayerTableChanges();
+    if (isAnyChanged)
+        applyCurDwgLayerTableChanges();
 }
 
 void makeLayer(const std::wstring& name) {
@@ -343,7 +363,8 @@ void makeLayer(const std::wstring& name) {
             return xoedReport(status);
         layer.release()->close();
     }
-    xoedReport(database().header().set(XoDbSetting::CurrentLayer, id));
+    if (database().header().id(XoDbSetting::CurrentLayer) != id)
+        xoedReport(database().header().set(XoDbSetting::CurrentLayer, id));
 }
 
 void layers() {
@@ -364,12 +385,12 @@ void layers() {
         if (option == L"Make") {
             makeLayer(names);
         } else if (option == L"Color") {
-            changeLayers(names, [&](XoDbLayerTableRecord& layer) { return layer.setColor(XoCmColor::ofIndex(color)); });
+            changeLayers(names, &XoDbLayerTableRecord::color, &XoDbLayerTableRecord::setColor,
+                         XoCmColor::ofIndex(color));
         } else {
-            for (const auto& known : kLayerChanges) {
-                if (option == known.keyword)
-                    changeLayers(names, known.change);
-            }
+            for (const auto& [keyword, get, set, value] : kLayerSwitches)
+                if (option == keyword)
+                    changeLayers(names, get, set, value);
         }
     }
 }

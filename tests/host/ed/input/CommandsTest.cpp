@@ -259,6 +259,29 @@ TEST_F(HostCommands, LayerCommandChangesLayersByName) {
     EXPECT_EQ(database()->header().id(XoDbSetting::CurrentLayer), xodbLayerId(*database(), L"Doors"));
 }
 
+TEST_F(HostCommands, LayerCommandTakesNamesBeforePatterns) {
+    for (const wchar_t* const name : {L"Walls", L"Doors", L"~draft", L"Level #1", L"Level 21", L"0"})
+        run(std::wstring(L"LAYER Make ") + name + L"\n\n");
+    const auto frozenAfter = [&](const std::wstring& typed) {
+        run(L"LAYER Thaw *\nFreeze " + typed + L"\n\n");
+        std::wstring frozen;
+        for (const XoDbObjectId id : XoDbOpened<XoDbSymbolTable>(database()->tableId(XoDbTable::Layers))->records())
+            if (const XoDbOpened<XoDbLayerTableRecord> layer(id); layer->isFrozen())
+                frozen += layer->name() + std::wstring(L";");
+        return frozen;
+    };
+    EXPECT_EQ(frozenAfter(L"Walls, Doors"), L"Walls;Doors;");
+    EXPECT_EQ(frozenAfter(L"~draft"), L"~draft;");
+    EXPECT_EQ(frozenAfter(L"Level #1"), L"Level #1;");
+    output();
+    EXPECT_EQ(frozenAfter(L"Level*, Roofs, Stairs"), L"Level #1;Level 21;");
+    EXPECT_NE(output().find(L"No layer matches Roofs.\nNo layer matches Stairs."), std::wstring::npos);
+
+    database()->setModified(false);
+    run(L"LAYER Freeze Level*\nColor 7 Walls\nMake 0\n\n");
+    EXPECT_FALSE(database()->isModified()) << "every layer was as wanted already";
+}
+
 TEST_F(HostCommands, MessagesSayWhyNothingWasDone) {
     const struct {
         const wchar_t *typed, *message;
