@@ -39,6 +39,33 @@ struct StyleSource {
     ZelRmCString styleName, file;
 };
 
+// The overrides that the user has set in a style.
+struct UserOverrides {
+    explicit UserOverrides(XoDbObjectId styleId) {
+        const XoDbOpened<ZelDbLayerKeyStyle> style(styleId);
+        if (!style)
+            return;
+        areOn = style->overridesOn();
+        ZelRmCString field, value;
+        for (int index = 0; style->imp()->getOverrideAt(index, field, value); ++index)
+            values[field] = value;
+    }
+
+    ErrorStatus applyTo(XoDbObjectId styleId) const {
+        if (values.empty())
+            return ErrorStatus::Ok;
+        const XoDbOpened<ZelDbLayerKeyStyle> style(styleId, XoDb::OpenMode::ForWrite);
+        ErrorStatus status = style ? style->setOverridesOn(areOn) : style.status();
+        for (const auto& [field, value] : values)
+            if (status == ErrorStatus::Ok)
+                status = style->setOverride(field.c_str(), value.c_str());
+        return status;
+    }
+
+    ZelLayerOverrides values;
+    bool areOn = true;  // counts only with values
+};
+
 StyleSource styleSourceOf(const XoDbDatabase* database, const ZelDwgSetupValues& setup, const ZelRmCString& styleName) {
     if (!styleName.isEmpty() && !styleName.equalsNoCase(kDefaultStyle))
         return {styleName, setup.layerKeyFile};
@@ -124,7 +151,10 @@ ErrorStatus ZelLayerKeyAPI::importStyle(XoDbDatabase* source, const ZelRmCString
 
     ZelDocLockWrite access(m_database);
     access.lock(true);
-    const ErrorStatus status = Zel::importRecords({original}, m_database, Zel::ExistingRecords::Replace);
+    const UserOverrides overrides(styles().idOf(styleName.c_str()));
+    ErrorStatus status = Zel::importRecords({original}, m_database, Zel::ExistingRecords::Replace);
+    if (status == ErrorStatus::Ok)
+        status = overrides.applyTo(styles().idOf(styleName.c_str()));
     zelBaseReportStatus(status);
     if (Zel::setupId(source).isNull() || !styles().has(styleName.c_str()))
         return status;

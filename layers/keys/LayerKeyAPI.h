@@ -50,7 +50,8 @@ public:
     // `check`, nothing is imported into a drawing that has styles, unless this is the first check since the drawing was
     // opened, auto-import is on, and the file has changed. Returns FileNotFound if the file is missing.
     Volo::ErrorStatus ensureLayerKeyStyle(const wchar_t* styleName, XoDbDatabase* source, bool check) const;
-    // Replaces a style of the same name and makes it current. A style that the source lacks is ignored.
+    // Replaces a style of the same name, whose overrides are kept, and makes it current. A style that the source lacks
+    // is ignored.
     Volo::ErrorStatus importStyle(XoDbDatabase* source, const ZelRmCString& styleName) const;
     // Replaces a standard of the same name. A standard that the source lacks is ignored.
     Volo::ErrorStatus copyLayerStandard(XoDbDatabase* source, const ZelRmCString& standardName) const;

@@ -1,5 +1,6 @@
 #include "layers/manager/DatabaseData.h"
 
+#include "base/data/Dictionaries.h"
 #include "layers/keys/LayerKeyAPI.h"
 #include "layers/manager/Reactors.h"
 #include "layers/standards/StandardsList.h"
@@ -21,11 +22,12 @@ void ZelLMgrDatabaseData::clear() {
 void ZelLMgrDatabaseData::refresh() {
     clear();
     m_isBuilt = true;  // The import may notify a reactor that asks for this data.
+    const Zel::Unrecorded unrecorded(&m_database);
     ensureLayerKeyStylesCallback(&m_database);
     m_recordCache = std::make_unique<ZelLayerDwgRecordCache>(&m_database, ZelLayerDwgRecordCache::kDeferring);
     m_standards = std::make_unique<XoZelUkLayerStandardsList>(&m_database);
     m_shadowTable = std::make_unique<ZelLayerShadowLayerTable>(m_database, m_standards.get());
-    m_shadowTable->capture();
+    m_isShadowTableOutOfDate = true;
     m_reactor = std::make_unique<ZelLMgrReactor>(*this);
 }
 

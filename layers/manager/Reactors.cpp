@@ -40,19 +40,18 @@ void ZelLMgrEditorReactor::commandWillStart(const wchar_t* name) {
 }
 
 void ZelLMgrEditorReactor::commandCancelled(const wchar_t* name) {
-    if (ZelLMgrDatabaseData* const data = isLayerCommand(name) ? m_service.dataFor(xodbWorkingDatabase()) : nullptr) {
+    if (ZelLMgrDatabaseData* const data = isLayerCommand(name) ? m_service.dataFor(xodbWorkingDatabase()) : nullptr)
         data->refresh();
-        data->setShadowTableOutOfDate(true);
-    }
 }
 
 ZelLMgrReactor::ZelLMgrReactor(ZelLMgrDatabaseData& data) : m_data(data) {
     data.database()->addReactor(this);
 }
 
+// A table that is out of date reads the whole drawing at its next use, so it follows no single change.
 void ZelLMgrReactor::follow(const XoDbObject* object) {
     const auto* const layer = xoCast<XoDbLayerTableRecord>(object);
-    if (!layer)
+    if (!layer || m_data.isShadowTableOutOfDate())
         return;
     if (layer->isErased())
         m_data.shadowLayerTable()->dropLayer(*layer);
@@ -62,6 +61,6 @@ void ZelLMgrReactor::follow(const XoDbObject* object) {
 
 void ZelLMgrReactor::objectModified(XoDbDatabase* database, const XoDbObject* object) {
     follow(object);
-    if (object->isUndoing() && object->id() == xodbGetCurUserViewportId(database))
+    if (!m_data.isShadowTableOutOfDate() && object->isUndoing() && object->id() == xodbGetCurUserViewportId(database))
         m_data.shadowLayerTable()->followViewport();
 }

@@ -138,12 +138,15 @@ TEST_F(Keys, AChangedKeyFileIsImportedOncePerOpening) {
     ZelLayerKeyAPI(database()).setLayerKeyOverride(L"Standard", L"Status", L"N");
     reopen();
     EXPECT_EQ(layerOfNewPolygon(), L"A-TWOS-N") << "an unchanged file leaves the style alone";
+    writeKeyFile(L"A-NEWS");
+    reopen();
+    EXPECT_EQ(layerOfNewPolygon(), L"A-NEWS-N") << "a newer file keeps the user's overrides";
     Zel::storeSetupValue(database(), &ZelDwgSetupValues::autoImport, false);
     writeKeyFile(L"A-LAST");
     reopen();
-    EXPECT_EQ(layerOfNewPolygon(), L"A-TWOS-N");
+    EXPECT_EQ(layerOfNewPolygon(), L"A-NEWS-N");
     Zel::storeSetupValue(database(), &ZelDwgSetupValues::layerKeyStyle, ZelRmCString(L"<default>"));
-    EXPECT_EQ(layerOfNewPolygon(), L"A-POLY");
+    EXPECT_EQ(layerOfNewPolygon(), L"A-POLY-N");
 }
 
 TEST_F(Keys, CachedListsFollowUndoAndRedo) {
@@ -163,11 +166,11 @@ TEST_F(Keys, CachedListsFollowUndoAndRedo) {
     });
     expectCount(2);
     for (const auto& [typed, count] :
-         {std::pair(L"U\n", 1), {L"U\n", 0}, {L"REDO\n", 1}, {L"REDO\n", 2}, {L"U\nU\n", 0}}) {
+         {std::pair(L"U\n", 1), {L"U\n", 1}, {L"REDO\n", 1}, {L"REDO\n", 2}, {L"U\nU\n", 1}}) {
         run(typed);
-        expectCount(count);
+        expectCount(count);  // the standard that LAYER imported by itself is no part of its undo step
     }
-    EXPECT_EQ(layerOfNewPolygon(), L"A-POLY") << "an undone import is repeated";
+    EXPECT_EQ(layerOfNewPolygon(), L"A-POLY");
 }
 
 }  // namespace
