@@ -187,18 +187,16 @@ void promptSectionObjects(XoDbObjectIdArray& included, const XoDbObjectIdArray& 
     prompt.setRejectLocked(true);
     if (!included.isEmpty())
         prompt.addObjects(included);
-    int count = 0;
     const int answer = prompt.go();
     if (answer == PromptResult::Value) {
         excluded.append(std::exchange(included, prompt.selectedIds()));
         std::erase_if(included, [&](XoDbObjectId id) { return sourceObjects.contains(id); });
         const std::unordered_set<XoDbObjectId> taken(included.begin(), included.end());
         std::erase_if(excluded, [&](XoDbObjectId id) { return taken.contains(id); });
-        count = static_cast<int>(included.size());
     } else if (answer == PromptResult::Empty) {
         excluded = std::exchange(included, {});
     }
-    zelPrint(Text::kObjectsSelected, count);
+    zelPrint(Text::kObjectsSelected, included.length());
 }
 
 // --- The profile ---

@@ -91,6 +91,19 @@ TEST_F(PrompterTest, SwitchesBetweenReplacingAndMakingANewResult) {
     EXPECT_EQ(request.excludedObjects, XoDbObjectIdArray{dropped});
 }
 
+TEST_F(PrompterTest, EscapeWhileChoosingObjectsKeepsThemAndSaysHowMany) {
+    const XoDbObjectId box = addBox({0, 5, 0}, {1, 1, 1});
+    Request request = newRequest(addSource());
+    begin([&] { return ZelGenerateSectionPrompter(&request).run() ? 1 : 0; });
+    session().type(L"O\nAll\n\n");
+    session().check([this] { output(); });
+    session().type(L"O\n");
+    session().feed(Token::cancel());
+    session().check([this] { EXPECT_TRUE(said(L"1 object(s)")); });
+    run(L"\n");
+    EXPECT_EQ(request.includedObjects, XoDbObjectIdArray{box});
+}
+
 TEST_F(PrompterTest, BeforeTheDialogOnlyAsksForThePoint) {
     const XoDbObjectId source = addSource();
     Request request = newRequest(source, {}, true);
