@@ -64,6 +64,7 @@ enum Text : int32_t {
     NoSuchProperty = 18683,
     NoSuchDefinition = 18684,
     NewTagName = 18690,
+    TagContainsItself = 18691,
     AskRotateWithObject = 18770,
     AskConstrained = 18771,
     TagSettingsUnreadable = 18784,

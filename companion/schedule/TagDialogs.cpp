@@ -11,6 +11,7 @@
 #include "host/ed/script/ScriptText.h"
 #include "schedule/commands/AttributeFromText.h"
 #include "schedule/tags/TagCreatePrompt.h"
+#include "system/files/Path.h"
 #include "system/text/Format.h"
 #include "util/dialogs/PropertyDataDialogs.h"
 #include "util/selection/Pickfirst.h"
@@ -113,8 +114,8 @@ ErrorStatus askForTool(ZelToolScheduleTagGetValueParams& record, ZelDialogForm& 
     if (!form.ask() || !(form.has(kSymbol) || form.has(kSets)))
         return ErrorStatus::RefusedByUser;
     ZelUiPromptScheduleTagCreate& prompt = *record.prompt;
-    prompt.symbolLibraryDrawing = prompt.toolDimstyleDrawing = form.text(kLibrary);
-    prompt.propertyDataDrawing = form.text(kDataDrawing);
+    prompt.symbolLibraryDrawing = prompt.toolDimstyleDrawing = XoPath::typed(form.text(kLibrary), {L".dwg"});
+    prompt.propertyDataDrawing = XoPath::typed(form.text(kDataDrawing), {L".dwg"});
     readPlacement(form, prompt);
     prompt.toolWantsSelection = !form.has(kSymbol);
     for (const std::wstring& name : form.list(kSets))

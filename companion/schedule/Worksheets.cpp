@@ -12,6 +12,7 @@
 #include "schedule/autoattach/ScheduleDataXref.h"
 #include "schedule/autoattach/XrefEdit.h"
 #include "schedule/commands/ScheduleDataSupport.h"
+#include "system/process/Output.h"
 #include "system/text/Format.h"
 #include "util/dialogs/PropertyDataDialogs.h"
 
@@ -28,29 +29,57 @@ void addLines(const XoScriptLines& lines, ZelDialogForm& form) {
 }
 
 // Changes the data of objects on the level that the project allows. Without a project, a nested object gets its own
-// property set in the current drawing. A refused value ends the worksheet, but earlier changes are kept.
+// property set in the current drawing. A refused value takes back the whole worksheet. Objects to which a change does
+// not apply are passed over and counted.
 class Worksheet {
 public:
     Worksheet(const ZelDialogForm& form, ZelXrefWriteLockSet* commandLocks)
         : m_form(form), m_context(xoapCurrentDocument()), m_savesReferences(!commandLocks) {
         if (commandLocks)
             m_context.useXrefLocks(*commandLocks);
+        // Files that are locked from now on belong to the worksheet's own transaction.
+        m_hadTransactions = m_context.xrefLocks().inTransaction();
+        m_context.xrefLocks().setInTransaction(false);
     }
-    ~Worksheet() {
+    ~Worksheet() { m_context.xrefLocks().setInTransaction(m_hadTransactions); }
+
+    void edit(const std::vector<ZelObjectEntry>& objects) {
+        zelChangeWhole(*xodbWorkingDatabase(), [&] {
+            for (const std::wstring& name : m_form.list(kAttachSets))
+                forEach(objects, name, L"The property set \"%s\" does not apply to %d object(s).",
+                        [&](const ZelObjectEntry& object) { return attach(object, name); });
+            for (const auto& [field, value] : m_form.otherFields())
+                forEach(objects, propertyNamed(field).definition, kLackSet,
+                        [&](const ZelObjectEntry& object) { return setValue(object, field, value); });
+            for (const std::wstring& name : m_form.list(kDetach))
+                forEach(objects, name, kLackSet, [&](const ZelObjectEntry& object) { return detach(object, name); });
+        });
         if (m_savesReferences)
             m_context.xrefLocks().saveAndReleaseAll();
-    }
-
-    void edit(const ZelObjectEntry& object) {
-        for (const std::wstring& name : m_form.list(kAttachSets))
-            attach(object, name);
-        for (const auto& [name, value] : m_form.otherFields())
-            setValue(object, name, value);
-        for (const std::wstring& name : m_form.list(kDetach))
-            detach(object, name);
+        for (const std::wstring& note : m_notes)
+            xoutPrint(note);
     }
 
 private:
+    static constexpr const wchar_t* kLackSet = L"The property set \"%s\" is missing on %d object(s).";
+
+    // `change` returns false for an object that it passes over.
+    void forEach(const std::vector<ZelObjectEntry>& objects, const std::wstring& definition, const wchar_t* passedOver,
+                 const std::function<bool(const ZelObjectEntry&)>& change) {
+        const auto count = std::ranges::count_if(objects, [&](const auto& object) { return !change(object); });
+        if (count == std::ssize(objects))
+            definitionNamed(definition);  // refuses a name that is misspelt
+        if (count > 0)
+            m_notes.push_back(L"\n" + xoFormat(passedOver, definition, count));
+    }
+
+    ZelPropertyName propertyNamed(const std::wstring& field) const {
+        const std::optional<ZelPropertyName> name = ZelPropertyName::parse(field);
+        if (!name)
+            m_form.refuse(xoFormat(L"\"%s\" is not of the form Definition:Property.", field));
+        return *name;
+    }
+
     int levelOf(const ZelObjectEntry& object) const {
         int level = 0;
         if (Xref::findEligibleLevel(m_context.document(), m_context.mode(), object.id, object.path, level) !=
@@ -66,39 +95,38 @@ private:
         return id;
     }
 
-    // Objects to which the definition does not apply are passed over.
-    void attach(const ZelObjectEntry& object, const std::wstring& name) {
+    bool attach(const ZelObjectEntry& object, const std::wstring& name) {
         const XoDbObjectId definition = definitionNamed(name);
         ZelScheduleDataSource source;
         if (resolveScheduleDataSource(object.id, object.path, definition, source) != ErrorStatus::Ok ||
             !ZelPsdFilters(definition).appliesTo(source.object))
-            return;
+            return false;
         m_form.require(source.kind == ZelScheduleDataSource::kRelated
                            ? Xref::attachPropertySetToTarget(m_context, definition, source.object)
                            : Xref::attachPropertySet(m_context, name, object.id, object.path, levelOf(object), true));
+        return true;
     }
 
-    void detach(const ZelObjectEntry& object, const std::wstring& name) {
+    bool detach(const ZelObjectEntry& object, const std::wstring& name) {
         const ErrorStatus status = Xref::removePropertySet(m_context, name, object.id, object.path, levelOf(object));
         m_form.require(status == ErrorStatus::KeyNotFound ? ErrorStatus::Ok : status);
+        return status == ErrorStatus::Ok;
     }
 
-    // Objects without such a set are passed over.
-    void setValue(const ZelObjectEntry& object, const std::wstring& field, const std::wstring& text) {
-        const std::optional<ZelPropertyName> name = ZelPropertyName::parse(field);
-        if (!name)
-            m_form.refuse(xoFormat(L"\"%s\" is not of the form Definition:Property.", field));
-        XoDbObjectId set = ZelScheduleDataUtils::effectivePropertySet(object, name->definition);
+    bool setValue(const ZelObjectEntry& object, const std::wstring& field, const std::wstring& text) {
+        const ZelPropertyName name = propertyNamed(field);
+        XoDbObjectId set = ZelScheduleDataUtils::effectivePropertySet(object, name.definition);
         if (set.isNull())
-            return;
+            return false;
         if (!isStyleBased(set)) {
             const int level = levelOf(object);
-            m_form.require(Xref::attachPropertySet(m_context, name->definition, object.id, object.path, level, true));
-            m_form.require(Xref::findPropertySet(name->definition, object.id, object.path, level, set));
+            m_form.require(Xref::attachPropertySet(m_context, name.definition, object.id, object.path, level, true));
+            m_form.require(Xref::findPropertySet(name.definition, object.id, object.path, level, set));
         }
         ZelXrefEdit edit(&m_context.xrefLocks(), set.database());
-        if (edit.isRefused() || edit.finish(write(set, name->property, text)) != ErrorStatus::Ok)
+        if (edit.isRefused() || edit.finish(write(set, name.property, text)) != ErrorStatus::Ok)
             m_form.refuse(xoFormat(L"%s cannot be set to \"%s\".", field, text));
+        return true;
     }
 
     static XoDbObjectId definitionOf(XoDbObjectId setId) {
@@ -118,7 +146,9 @@ private:
 
     const ZelDialogForm& m_form;
     ZelScheduleDataEditContext m_context;
-    bool m_savesReferences;
+    const bool m_savesReferences;
+    bool m_hadTransactions = false;
+    std::vector<std::wstring> m_notes;
 };
 
 std::vector<ZelObjectEntry> objectsOf(const ZelUiWshtEditScheduleDataParams& record) {
@@ -142,9 +172,7 @@ ErrorStatus editData(ZelUiWshtEditScheduleDataParams& record, ZelDialogForm& for
     if (!form.ask())
         return ErrorStatus::RefusedByUser;
     const auto* const fromTags = xoCast<ZelUiWshtEditScheduleDataContainerParams2>(&record);
-    Worksheet worksheet(form, fromTags ? fromTags->xrefLocks : nullptr);
-    for (const ZelObjectEntry& object : objects)
-        worksheet.edit(object);
+    Worksheet(form, fromTags ? fromTags->xrefLocks : nullptr).edit(objects);
     return ErrorStatus::Ok;
 }
 const ZelDialogRow kEditWorksheet(L"ZelUiWshtEditScheduleData",

@@ -61,18 +61,19 @@ ErrorStatus ensureDefinition(Context& context, XoDbDatabase* target, const ZelRm
     return importPropertySetDefByName(candidates, target, name, id, context.xrefLocks(), false, isLocked);
 }
 
-// These two take a place whose path is empty if the set is stored on the object itself.
+// These two take a place whose path is empty if the set is stored on the object itself. A locked layer only protects
+// the values that a user changes, so it keeps no set away; commands that edit values leave out its objects beforehand.
 ErrorStatus addAt(const ZelObjectEntry& place, XoDbObjectId definition, XoDbObjectId& set) {
     if (!place.path.isEmpty())
         return Zel::addPropertySet(place, definition, &set);
-    const XoDbOpened<XoDbObject> object(place.id, XoDb::OpenMode::ForWrite);
+    const XoDbOpened<XoDbObject> object(place.id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
     return object ? Zel::addPropertySet(*object, definition, &set) : object.status();
 }
 
 ErrorStatus removeAt(const ZelObjectEntry& place, XoDbObjectId definition) {
     if (!place.path.isEmpty())
         return Zel::removePropertySet(place, definition);
-    const XoDbOpened<XoDbObject> object(place.id, XoDb::OpenMode::ForWrite);
+    const XoDbOpened<XoDbObject> object(place.id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
     return object ? Zel::removePropertySet(*object, definition) : object.status();
 }
 

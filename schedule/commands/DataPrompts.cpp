@@ -1,12 +1,13 @@
 #include "schedule/commands/DataPrompts.h"
 
+#include "base/data/Access.h"
 #include "base/properties/ScheduleDataUtils.h"
 #include "base/properties/Tags.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/TransactionManager.h"
 #include "schedule/ScheduleTexts.h"
-#include "system/text/Wildcard.h"
+#include "system/text/NameList.h"
 #include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrEntitySet.h"
 #include "ui/prompts/PrNestedEntity.h"
@@ -104,8 +105,9 @@ ZelStrObjIdList chooseDefinitionsByPattern() {
     ZelDbPropertySetDefDictionary(xodbWorkingDatabase()).fill(all);
     ZelUiPrStringDef prompt(zelText(DefinitionPattern).c_str(), L"*", true);
     while (chosen.isEmpty() && prompt.go() == PromptResult::Value) {
+        const XoNameList wanted(prompt.value(), [&](const std::wstring& name) { return all.has(name); });
         for (ZelStrObjIdListIterator entry(all); !entry.done(); entry.next())
-            if (xoWildcardMatch(entry.name(), prompt.value(), true) == kXoWildcardMatches)
+            if (wanted.matches(entry.name()))
                 chosen.append(entry.name(), entry.id());
         if (chosen.isEmpty())
             zelPrint(NoDefinitionMatches);
@@ -118,6 +120,12 @@ XoDbObjectIdArray dataLocationsOf(const XoDbObjectIdArray& selection) {
     if (resolved.hasLeftOut())
         zelPrint(ObjectsLeftOut, resolved.locations.length());
     return resolved.locations;
+}
+
+std::vector<ZelObjectEntry> withoutLocked(std::vector<ZelObjectEntry> objects) {
+    if (std::erase_if(objects, [](const ZelObjectEntry& object) { return Zel::isLocked(object, false); }) > 0)
+        zelPrint(ObjectsLeftOut, static_cast<int>(objects.size()));
+    return objects;
 }
 
 XoDbObjectIdArray selectDataLocations() {

@@ -31,6 +31,9 @@ ZelStrObjIdList chooseDefinitionsByPattern();
 XoDbObjectIdArray dataLocationsOf(const XoDbObjectIdArray& selection);
 XoDbObjectIdArray selectDataLocations();  // asks until the selection has some
 
+// Leaves out objects on locked layers, and reports how many remain.
+std::vector<ZelObjectEntry> withoutLocked(std::vector<ZelObjectEntry> objects);
+
 // Returns the picked object with its path. A holder is replaced by its object, and its path continues that of the pick.
 std::optional<ZelObjectEntry> forwardedPick(const ZelUiPrNestedEntity& prompt);
 

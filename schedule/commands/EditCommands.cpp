@@ -22,10 +22,11 @@ namespace {
 
 // The nested objects of selected tags come first, then the other objects that can be edited.
 std::vector<ZelObjectEntry> editableObjectsOf(const XoDbObjectIdArray& selection) {
-    ZelScheduleDataUtils::WeededSelection weeded = ZelScheduleDataUtils::weedOutOverrides(selection);
+    const ZelScheduleDataUtils::WeededSelection weeded = ZelScheduleDataUtils::weedOutOverrides(selection);
+    std::vector<ZelObjectEntry> objects = withoutLocked(weeded.overrides);
     for (const XoDbObjectId location : dataLocationsOf(weeded.plainObjects))
-        weeded.overrides.push_back({location, {}});
-    return weeded.overrides;
+        objects.push_back({location, {}});
+    return objects;
 }
 
 void showWorksheet(int32_t mode, const std::vector<ZelObjectEntry>& objects) {
@@ -75,8 +76,9 @@ void ZelUiCmdScheduleData::editData() {
 
 void ZelUiCmdScheduleData::editReferencedData() {
     ZelUiPrNestedEntitySet prompt(nullptr, nullptr);
-    if (prompt.go() == PromptResult::Value)
-        showWorksheet(ZelUiWshtEditScheduleDataParams::kReferenced, prompt.nestedPicks().entries);
+    while (prompt.go() == PromptResult::Value)
+        if (const std::vector<ZelObjectEntry> objects = withoutLocked(prompt.nestedPicks().entries); !objects.empty())
+            return showWorksheet(ZelUiWshtEditScheduleDataParams::kReferenced, objects);
 }
 
 void ZelUiCmdScheduleData::editDataOnCommandLine() {

@@ -3,6 +3,7 @@
 #include <set>
 #include <utility>
 
+#include "base/data/Access.h"
 #include "base/properties/PropertySet.h"
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
@@ -104,7 +105,7 @@ void ZelUiPrScheduleRenumber::go() {
         if (object && numbered.contains(*object) &&
             Zelu::getYesNo(zelText(NumberAgain).c_str(), isWanted, false) != PromptResult::Value)
             break;
-        if (!isWanted || !numberObject(context, *object))
+        if (!isWanted || Zel::isLocked(*object, true) || !numberObject(context, *object))
             continue;
         numbered.add(*object);
         if (!advanceNumber())

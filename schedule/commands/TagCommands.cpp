@@ -13,6 +13,7 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "schedule/ScheduleTexts.h"
+#include "schedule/commands/DataPrompts.h"
 #include "schedule/commands/ScheduleDataCommands.h"
 #include "schedule/tags/TagCreatePrompt.h"
 #include "ui/prompts/PrEntitySet.h"
@@ -108,11 +109,19 @@ void ZelUiCmdScheduleData::defineTag() {
     if (selection.go() != PromptResult::Value)
         return;
     Zelu::setPickfirstIds(selection.selectedIds());  // the wizard works on the pickfirst set
+    TransactionScope transaction;                    // takes back what the wizard has made if the tag is refused
     ZelUiWshtTagWizardParams record(zelText(NewTagName));
     if (XoApHostDialogZelUiWshtTagWizard::instance()->showDialog(&record) != ErrorStatus::Ok || record.block.isNull())
-        return;
-    if (const XoDbObjectId definition = makeTagDefinition(record.block, record.name); !definition.isNull())
-        zelBaseReportStatus(placeFirstTag(definition, record));
+        return transaction.abort();
+    const XoDbObjectId definition = makeTagDefinition(record.block, record.name);
+    if (definition.isNull()) {
+        transaction.abort();
+        return zelPrint(TagContainsItself, record.name);
+    }
+    if (const ErrorStatus status = placeFirstTag(definition, record); status != ErrorStatus::Ok) {
+        transaction.abort();
+        zelBaseReportStatus(status);
+    }
 }
 
 void updateTagsOfAnchors(XoDbDatabase* db) {

@@ -41,7 +41,7 @@ bool turnsWithObject(const ZelTagAnchorKind& kind) {
 std::unique_ptr<ZelDbTagAnchor> createTagAnchor(const ZelTagAnchorKind& kind, const ZelObjectEntry& object,
                                                 ZelDbAnchorableEntity& tag) {
     std::unique_ptr<ZelDbTagAnchor> anchor = newAnchorOn(object, kind);
-    if (!anchor || !turnsWithObject(kind))
+    if (!anchor || !turnsWithObject(kind) || tag.checkAnchor(anchor.get()) != ErrorStatus::Ok)
         return anchor;
     ErrorStatus status = ErrorStatus::Ok;
     if (ZelTagSettings settings; settings.read(tag) == ErrorStatus::Ok) {
@@ -57,8 +57,8 @@ std::unique_ptr<ZelDbTagAnchor> createTagAnchor(const ZelTagAnchorKind& kind, co
 
 bool anchorNewTag(const ZelTagAnchorKind& kind, const ZelObjectEntry& object, ZelDbAnchorableEntity& tag) {
     std::unique_ptr<ZelDbTagAnchor> anchor = newAnchorOn(object, kind);
-    ErrorStatus status = anchor ? ErrorStatus::Ok : ErrorStatus::InvalidInput;
-    if (anchor && turnsWithObject(kind))
+    ErrorStatus status = tag.checkAnchor(anchor.get());
+    if (status == ErrorStatus::Ok && turnsWithObject(kind))
         status = tag.setCoordinateSystem(tagFrameAlong(frameSeenBy(kind, object), Zel::ucsNormal(), tag.location()));
     if (status == ErrorStatus::Ok)
         status = tag.setAnchor(std::move(anchor));

@@ -10,7 +10,7 @@ struct ZelTagAnchorKind {
 };
 
 // Returns an anchor on the object for an existing tag, or null if the object is refused. A tag that is to turn with the
-// object takes the object's axes now, and notes that in its settings.
+// object takes the object's axes now, and notes that in its settings, unless it would refuse the anchor.
 std::unique_ptr<ZelDbTagAnchor> createTagAnchor(const ZelTagAnchorKind& kind, const ZelObjectEntry& object,
                                                 ZelDbAnchorableEntity& tag);
 

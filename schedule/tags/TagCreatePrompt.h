@@ -137,7 +137,7 @@ public:
     XoDbObjectId dimstyleId;
     ZelRmCString layerKey, layerStandard;
     ZelRmCStringArray layerOverrides;
-    XoGeScale3d scale;
+    XoGeScale3d scale;          // multiplies that of tags from a library
     double dimensionScale = 1;  // of leaders that are not annotative
     ZelRmCStringArray propertySetDefNames;
     bool constrained = false, fixedRotation = false;
@@ -169,6 +169,8 @@ private:
 
     ZelTagSettings currentSettings() const;
     ZelNewTag newTag() const;
+
+    XoGeScale3d m_libraryScale;  // of tags from `symbolLibraryDrawing`
 
     Volo::ErrorStatus attachObjectSet(XoDbObjectId definition, const ZelObjectEntry& place) const;
     Volo::ErrorStatus attachStyleSet(const ZelRmCString& name, XoDbObjectId object) const;

@@ -43,7 +43,7 @@ ZelTagSettings Prompt::currentSettings() const {
             .dimstyleName = dimstyleName,
             .textStyleMode = textStyleMode,
             .textRotationMode = textRotationMode,
-            .scale = scale,
+            .scale = scale * m_libraryScale,
             .dimensionScale = dimensionScale,
             .flagA = tagFlagA,
             .flagB = tagFlagB,

@@ -1,6 +1,7 @@
 #include "schedule/tags/TagDragging.h"
 
 #include "base/blocks/MvBlockRef.h"
+#include "base/data/Access.h"
 #include "base/data/Append.h"
 #include "base/layerkeys/LayerKeys.h"
 #include "base/properties/ScheduleDataUtils.h"
@@ -78,7 +79,7 @@ void anchorAndEdit(XoDbObjectId tagId, XoDbObjectId object) {
         if (anchor->attachTo(object) != ErrorStatus::Ok || tag->setAnchor(std::move(anchor)) != ErrorStatus::Ok)
             zelPrint(AnchorRefused);
     }
-    if (!readDisplayEditScheduleDataDialog())
+    if (!readDisplayEditScheduleDataDialog() || Zel::isLocked(object, true))
         return;
     ZelUiWshtEditScheduleDataArrayParams record(ZelUiWshtEditScheduleDataParams::kPicked);
     record.isForTags = true;

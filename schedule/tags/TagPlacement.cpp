@@ -5,6 +5,7 @@
 #include "base/units/Ucs.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "schedule/commands/DataPrompts.h"
 #include "schedule/tags/MvCreateJig.h"
 #include "schedule/tags/TagAnchoring.h"
 #include "schedule/tags/TagCreatePrompt.h"
@@ -41,6 +42,8 @@ Prompt::Placement Prompt::placeTag(const ZelUiPrNestedEntity& pick) {
         Zel::showText(zelText(ZelTag::NoSymbolSet));
         return kNoDefinition;
     }
+    if (!symbolLibraryDrawing.isEmpty())
+        computeLibraryScale(m_libraryScale, dimensionScale, unitScaleFactor);
     XoDbObjectId tagId, leader;
     const bool hasLeader = leaderType != ZelLeaderType::kNone;
     if (!(hasLeader ? createTagWithLeader(pick, tagId, leader) : dragTagIntoPlace(pick, tagId)))
@@ -84,8 +87,6 @@ bool Prompt::createTagWithLeader(const ZelUiPrNestedEntity& pick, XoDbObjectId& 
 
 bool Prompt::dragTagIntoPlace(const ZelUiPrNestedEntity& pick, XoDbObjectId& tagId) {
     leaderPoints.clear();
-    if (!symbolLibraryDrawing.isEmpty())
-        computeLibraryScale(scale, dimensionScale, unitScaleFactor);
     ZelUiPromptMvCreate jig;
     XoGePoint3d location;
     const int result = jig.createAndDrag(newTag(), location);
@@ -104,11 +105,13 @@ void Prompt::anchorTag(ZelDbMvBlockRef& tag, const ZelObjectEntry& object, XoDbO
 }
 
 void Prompt::showWorksheet(const std::vector<ZelObjectEntry>& objects) const {
-    if (!editScheduleData)
+    const std::vector<ZelObjectEntry> changeable =
+        editScheduleData ? ZelSchedule::withoutLocked(objects) : std::vector<ZelObjectEntry>();
+    if (changeable.empty())
         return;
     ZelUiWshtEditScheduleDataContainerParams2 record(ZelUiWshtEditScheduleDataParams::kPicked);
     record.isForTags = record.firstFlag = record.secondFlag = true;
     record.xrefLocks = xrefLocks;
-    record.objects->entries = objects;
+    record.objects->entries = changeable;
     XoApHostDialogZelUiWshtEditScheduleData::instance()->showDialog(&record);
 }

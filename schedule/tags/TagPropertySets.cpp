@@ -118,15 +118,16 @@ ErrorStatus Prompt::collectPropertyValues(XoDbObjectId tagId) {
     const XoDbOpened<ZelDbMvBlockRef> tag(tagId);
     if (!tag)
         return ErrorStatus::InvalidInput;
+    // The sets that the tag shows are needed even if the object has none of its own, because its style can have them.
+    propertySetDefNames = getPropertySetDefsReferencedByTag(tag->blockRefDefinitionId());
     const std::optional<ZelObjectEntry> object = Zel::taggedObject(tagId);
-    if (!object) {
-        propertySetDefNames = getPropertySetDefsReferencedByTag(tag->blockRefDefinitionId());
+    if (!object)
         return ErrorStatus::Ok;
-    }
     ZelLocatedPropertySetMap located;
     locatePropertySets(object->id, object->path, located);
     for (const auto& [name, record] : located) {
-        propertySetDefNames.append(name);
+        if (!propertySetDefNames.contains(name))
+            propertySetDefNames.append(name);
         const XoDbOpened<ZelDbPropertySet> set(record.sets.front().set);
         const XoDbOpened<ZelDbPropertySetDef> definition(set ? set->definitionId() : XoDbObjectId());
         if (!definition)

@@ -56,6 +56,17 @@ TEST_F(AutoAttach, FollowsTheVariableNewObjectsAndChangedDefinitions) {
     EXPECT_EQ(setsOf(w1), L"Locked@0");
 }
 
+TEST_F(AutoAttach, ReachesObjectsOnLockedLayers) {
+    hardwire();
+    w1 = addWall({0, 0, 0}, {10, 0, 0});
+    run(L"LAYER LOck 0\n\n");
+    switchOn();
+    inCommand([&] { w2 = addWall({20, 0, 0}, {20, 10, 0}); });
+    EXPECT_EQ(setsOf(w1) + L"/" + setsOf(w2), L"Hardwired@0 Locked@0/Hardwired@0 Locked@0");
+    changeDefinition(L"Locked", [](auto& definition) { definition.setAppliesTo({L"ZelDbSpace"}, false); });
+    EXPECT_EQ(setsOf(w1), L"Hardwired@0");
+}
+
 TEST_F(AutoAttach, LeavesReferencedFilesAloneAndASecondPassChangesNothing) {
     hardwire();
     const std::wstring path = saveFloor();

@@ -78,6 +78,14 @@ TEST_F(DataCommands, LockedLayersAndDeniedAccessProtectValues) {
     select({w1});
     run(L"ZelPropertyDataEdit\n\n");
     EXPECT_TRUE(contains(output(), L"left out; 0 remain.\nSelect"));
+    type(L"ZelPropertyDataReferenced\n"), click(5, 0.5);
+    run(L"\n\n");
+    EXPECT_TRUE(contains(output(), L"left out; 0 remain."));
+    startRenumbering(L"Hardwired:AutoIncrement");
+    click(5, 0.5);
+    run(L"\n");
+    EXPECT_TRUE(contains(output(), L"locked layer"));
+    EXPECT_EQ(valueOf(w1, L"Hardwired:AutoIncrement"), L"1");
 
     run(L"LAYER Unlock 0\n\nZelPropertySetAccess\nNobody\nHardwired\n\nNo\n\n");
     EXPECT_TRUE(contains(output(), L"no property set definition \"Nobody\""));
@@ -86,6 +94,34 @@ TEST_F(DataCommands, LockedLayersAndDeniedAccessProtectValues) {
     run(L"ZelPropertyDataEdit\n");
     EXPECT_TRUE(contains(output(), L"cannot be set"));
     EXPECT_EQ(valueOf(w1, L"Hardwired:Integer"), L"234");
+}
+
+TEST_F(DataCommands, ARefusedWorksheetChangesNothingAndOthersReportWhatDoesNotApply) {
+    const struct {
+        Fields fields;
+        const wchar_t *message, *values;
+    } cases[] = {
+        {{{L"Hardwired:Integer", L"1"}, {L"Hardwired:Real", L"many"}},
+         L"Real cannot be set to \"many\"",
+         L"234 234 none"},
+        {{{L"Hardwired:Integer", L"1"}, {L"Hardwierd:Real", L"2"}},
+         L"no property set definition \"Hardwierd\"",
+         L"234 234 none"},
+        {{{L"Hardwired:Integer", L"1"}, {L"detach", L"Loked"}},
+         L"no property set definition \"Loked\"",
+         L"234 234 none"},
+        {{{L"Hardwired:Integer", L"1"}, {L"detach", L"Locked"}},
+         L"set \"Hardwired\" is missing on 1 object(s).\nThe property set \"Locked\" is missing on 3",
+         L"1 1 none"},
+        {{{L"Hardwired:Integer", L"2"}, {L"attach", L"Hardwired"}}, L"", L"2 2 2"},
+    };
+    for (const auto& c : cases) {
+        answer(L"ZelUiWshtEditScheduleData", c.fields);
+        select({w1, w2, w3});
+        run(L"ZelPropertyDataEdit\n");
+        EXPECT_TRUE(contains(output(), c.message));
+        EXPECT_EQ(wallValues(L"Hardwired:Integer"), c.values);
+    }
 }
 
 TEST_F(DataCommands, DumpSyncCleanAndPurgeWorkOnTheChosenSets) {

@@ -445,6 +445,81 @@ TEST_F(Tags, AnchorCommandsTieExistingTagsToOtherObjects) {
     EXPECT_EQ(tags(), L"8,3<90=2");
 }
 
+TEST_F(Tags, ARefusedAnchorLeavesTheTagAsItWas) {
+    tagFirstWall();
+    startTool({{L"constrained", L"yes"}, {L"rotates", L"yes"}});
+    click(20.5, 5), click(17, 5);
+    run(L"\n");
+    ASSERT_EQ(tags(), L"7,3=234 17,5<90=234");
+    type(L"ZelTagAnchorAdd\n"), click(17.5, 5), click(7.5, 3);
+    run(L"No\n\n");
+    const std::wstring before = tags();
+    select({all<ZelDbMvBlockRef>()[0]});  // the other tag follows this one
+    type(L"ZelTagAnchorSet\n"), click(17.5, 5);
+    run(L"Yes Yes\n");
+    EXPECT_TRUE(contains(output(), L"The tag could not be anchored."));
+    EXPECT_EQ(tags(), before);
+}
+
+TEST_F(Tags, ARefusedDefinitionChangesNothing) {
+    tagFirstWall();
+    const XoDbObjectId tag = all<ZelDbMvBlockRef>()[0], line = add(new XoDbLine({0, 40, 0}, {5, 40, 0}));
+    const auto drawing = [&] {
+        const auto blocks = Opened<XoDbSymbolTable>(database()->tableId(XoDbTable::Blocks))->records().size();
+        return xoFormat(L"%s, %d objects, %d blocks", tags(), modelEntities().size(), blocks);
+    };
+    const std::wstring before = drawing();
+    const struct {
+        XoDbObjectIdArray selected;
+        const wchar_t *setUp, *name, *message;
+    } cases[] = {{{line, tag}, L"", L"Tag", L"one of the selected objects shows it already"},
+                 {{line}, L"LAYER LOck 0\n\n", L"Other", L"locked layer"}};
+    for (const auto& c : cases) {
+        run(c.setUp);
+        answer(L"ZelUiWshtTagWizard", {{L"name", c.name}});
+        select(c.selected);
+        run(L"ZelDefineTag\n");
+        EXPECT_TRUE(contains(output(), c.message));
+        EXPECT_EQ(drawing(), before);
+    }
+    run(L"LAYER Unlock 0\n\n");
+    answer(L"ZelUiWshtTagWizard", {{L"name", L"Other"}});
+    select({line});
+    run(L"ZelDefineTag\n");
+    EXPECT_TRUE(!modelEntities().contains(line) && ZelDbMvBlockDefDictionary(database()).has(L"Other"));
+}
+
+TEST_F(Tags, ATagLikeAnotherShowsThePropertiesOfItsOwnStyle) {
+    Opened<ZelDbPropertySetDef>(definitionId(L"Hardwired"), kWrite)->setAppliesTo({L"ZelDbPolygonStyle"}, true);
+    auto* const glass = new ZelDbPolygonStyle;
+    ZelDbPolygonStyleDictionary(database()).add(L"Glass", glass);
+    glass->close();
+    run(L"ZelPolygonAdd 40,0 44,0 44,4 \nZelPolygonAdd 50,0 54,0 54,4 \n");
+    const XoDbObjectId second = modelEntities().back();
+    select({second});
+    session().feed(XoEdInputToken::palette(L"StyleName", L"Glass"));
+    startTool();
+    click(42, 0), click(42, 8);
+    run(L"\n");
+    select({all<ZelDbMvBlockRef>()[0]});
+    answer(L"ZelUiWshtEditScheduleData");
+    type(L"ZelTagAddSelected\n"), click(52, 0), click(52, 8);
+    run(L"\n");
+    EXPECT_EQ(tags(), L"42,8=234 52,8=234");
+}
+
+TEST_F(Tags, ATagLikeAScaledOneHasItsSize) {
+    tagFirstWall();
+    select({all<ZelDbMvBlockRef>()[0]});
+    session().feed(XoEdInputToken::palette(L"XScale", L"3"));
+    run();
+    select({all<ZelDbMvBlockRef>()[0]});
+    answer(L"ZelUiWshtEditScheduleData");
+    type(L"ZelTagAddSelected\n"), click(20.5, 5), click(17, 5);
+    run(L"\n");
+    EXPECT_EQ(Opened<ZelDbMvBlockRef>(all<ZelDbMvBlockRef>().at(1))->blockRefScale().sx, 3);
+}
+
 TEST_F(Tags, TheContextMenuIsOfferedForTagsOnlyAndSendsItsCommands) {
     tagFirstWall();
     const XoDbObjectId tag = all<ZelDbMvBlockRef>()[0];

@@ -1,6 +1,7 @@
 #include "base/data/Access.h"
 
 #include "base/app/Messages.h"
+#include "base/data/ObjectContainer.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/TransactionManager.h"
@@ -178,6 +179,11 @@ bool Zel::isLocked(XoDbObjectId id, bool print) {
     if (locked && print)
         printMessage(L"ZelBase80", kOnLockedLayer);
     return locked;
+}
+
+bool Zel::isLocked(const ZelObjectEntry& object, bool print) {
+    return isLocked(object.id, print) ||
+           std::ranges::any_of(object.path, [print](XoDbObjectId reference) { return isLocked(reference, print); });
 }
 
 bool Zel::layerState(XoDbObjectId layer, bool& isOff, bool& isFrozen) {

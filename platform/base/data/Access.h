@@ -8,6 +8,7 @@
 #include "system/text/Text.h"
 
 class XoDbEntity;
+struct ZelObjectEntry;
 
 namespace Zel {
 
@@ -37,6 +38,7 @@ bool canHaveAnnotationScales(const XoDbObjectIdArray& ids);  // whether at least
 
 // --- Locks and layers ---
 bool isLocked(XoDbObjectId entity, bool print);  // whether its layer is locked; `print` prints a message if it is
+bool isLocked(const ZelObjectEntry& object, bool print);  // also if one of the references that show it is locked
 bool layerState(XoDbObjectId layer, bool& isOff, bool& isFrozen);  // false if the layer cannot be read
 bool isLayerHidden(XoDbObjectId layer);                            // true if it is off or frozen
 // Keeps only the entities on the given layers or, if `keep` is false, removes them from `ids`. With `withReferences`,

@@ -19,14 +19,18 @@ ZelDbAnchorableEntity::~ZelDbAnchorableEntity() = default;
 
 // --- Owning the anchor ---
 
-ErrorStatus ZelDbAnchorableEntity::setAnchor(std::unique_ptr<ZelDbAnchor> anchor) {
+ErrorStatus ZelDbAnchorableEntity::checkAnchor(const ZelDbAnchor* anchor) const {
     if (!anchor)
         return ErrorStatus::NullObject;
     if (!canBeAnchored())
         return ErrorStatus::NotApplicable;
-    if (Zel::isAnchoredTo(anchor->hostId(), id()))
-        return ErrorStatus::InvalidInput;
-    ErrorStatus status = releaseAnchor();
+    return Zel::isAnchoredTo(anchor->hostId(), id()) ? ErrorStatus::InvalidInput : ErrorStatus::Ok;
+}
+
+ErrorStatus ZelDbAnchorableEntity::setAnchor(std::unique_ptr<ZelDbAnchor> anchor) {
+    ErrorStatus status = checkAnchor(anchor.get());
+    if (status == ErrorStatus::Ok)
+        status = releaseAnchor();
     if (status == ErrorStatus::Ok)
         status = adoptAnchor(std::move(anchor));
     return status == ErrorStatus::Ok ? updateFromAnchor() : status;

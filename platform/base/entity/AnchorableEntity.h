@@ -22,6 +22,7 @@ public:
     // Replaces the current anchor and moves the entity to the new anchor's position. Returns NotApplicable if this kind
     // of entity cannot be anchored, and InvalidInput if the anchor's host itself follows this entity.
     Volo::ErrorStatus setAnchor(std::unique_ptr<ZelDbAnchor> anchor);
+    Volo::ErrorStatus checkAnchor(const ZelDbAnchor* anchor) const;  // returns Ok if setAnchor would not refuse it
     // Removes the anchor, if there is one. The entity keeps its position.
     Volo::ErrorStatus releaseAnchor();
 

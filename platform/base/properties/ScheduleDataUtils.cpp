@@ -137,7 +137,7 @@ ErrorStatus ZelScheduleDataUtils::addPropertySetsToTarget(const XoDbObjectIdArra
     for (const XoDbObjectId definition : definitions) {
         if (!Zel::findPropertySet(target, definition).isNull())
             continue;
-        const XoDbOpened<XoDbObject> object(target, OpenMode::ForWrite);
+        const XoDbOpened<XoDbObject> object(target, OpenMode::ForWrite, {.onLockedLayer = true});
         const ErrorStatus status = object ? Zel::addPropertySet(*object, definition) : object.status();
         if (result == ErrorStatus::Ok)
             result = status;

@@ -1,6 +1,6 @@
 #include "base/properties/TagSettings.h"
 
-#include "base/entity/DbEntity.h"
+#include "base/blocks/BlockRef.h"
 
 using Volo::ErrorStatus;
 
@@ -26,6 +26,8 @@ ErrorStatus ZelTagSettings::read(const ZelDbEntity& tag) {
     if (!stored)
         return ErrorStatus::KeyNotFound;
     *this = stored->settings;
+    if (const auto* const reference = xoCast<ZelDbBlockRef>(&tag))
+        scale = reference->blockRefScale();
     return ErrorStatus::Ok;
 }
 

@@ -21,7 +21,9 @@ struct ZelTagSettings {
     int32_t valueC = 0;
 
     Volo::ErrorStatus apply(ZelDbEntity& tag) const;  // the tag is open for write
-    Volo::ErrorStatus read(const ZelDbEntity& tag);   // returns KeyNotFound if the tag has none
+    // Returns KeyNotFound if the tag has none. The scale is the present one, because the tag can have been scaled
+    // since.
+    Volo::ErrorStatus read(const ZelDbEntity& tag);
 };
 
 // Keeps the settings in the tag.

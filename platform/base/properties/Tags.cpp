@@ -116,14 +116,13 @@ ZelScheduleDataUtils::PropertySetLocations ZelScheduleDataUtils::resolveProperty
     PropertySetLocations result;
     std::unordered_set<XoDbObjectId> listed;
     for (const XoDbObjectId id : selection) {
-        const XoDbObjectId location = locationOf(Zel::taggedObject(id).value_or(ZelObjectEntry{id, {}}));
-        const XoDbOpened<XoDbObject> object(location);
-        const auto* const entity = xoCast<XoDbEntity>(object.get());
+        const ZelObjectEntry object = Zel::taggedObject(id).value_or(ZelObjectEntry{id, {}});
+        const XoDbObjectId location = locationOf(object);
         if (location.isNull())
             result.unsuitable.append(id);
-        else if (!object)
+        else if (!XoDbOpened<XoDbObject>(location))
             result.unreadable.append(id);
-        else if (entity && entity->isOnLockedLayer())
+        else if (Zel::isLocked(object, false))
             result.locked.append(id);
         else if (listed.insert(location).second)
             result.locations.append(location);
