@@ -31,16 +31,9 @@ namespace {
 constexpr KeywordRow kDragKeywords[] = {{L"Centered", Keyword::kCentered}, {L"Leader", Keyword::kLeader}};
 constexpr int32_t kCentered = 1, kLeader = 2;  // the results of a drag that ends with these
 
-// Returns the scale of new tags: their size on paper, multiplied in model space by the scale of the drawing.
-double tagScaleIn(XoDbDatabase* db) {
-    if (Zel::setupId(db).isNull())
-        return 1;
-    const ZelDwgSetupValues setup = Zel::setupValues(db);
-    return Zelu::isPaperSpaceActive(db) ? setup.annotationHeight : setup.annotationHeight * setup.scaleValue;
-}
-
 std::unique_ptr<ZelDbMvBlockRef> makeTag(XoDbObjectId definition) {
-    const XoGeScale3d scale(tagScaleIn(xodbWorkingDatabase()));
+    XoDbDatabase* const db = xodbWorkingDatabase();
+    const XoGeScale3d scale(Zel::setupId(db).isNull() ? 1 : Zel::tagScale(db, Zel::kNoUnit));
     auto tag = std::make_unique<ZelDbMvBlockRef>();
     tag->initFromDatabase(xodbWorkingDatabase());
     const bool isMade =

@@ -7,8 +7,10 @@
 #include "base/units/DwgSetup.h"
 #include "host/db/entities/Viewport.h"
 #include "host/db/objects/AnnotationScales.h"
+#include "host/db/objects/Layout.h"
 #include "host/db/tables/Styles.h"
 #include "host/ed/Ucs.h"
+#include "layers/keys/SetupChange.h"
 #include "schedule/commands/ScheduleDataCommands.h"
 #include "schedule/tags/MvCreateJig.h"
 #include "schedule/tags/TagCreatePrompt.h"
@@ -383,6 +385,57 @@ TEST_F(Tags, TheLoopImportsWhatIsMissingFromTheLibraryAndTheDataDrawing) {
     const Opened<XoDbLeader> leader(all<XoDbLeader>().at(0));
     EXPECT_EQ(xoScriptName(leader->dimensionStyle()), L"Arrows");
     EXPECT_TRUE(leader->isSplined() && leader->perScaleData()->isAnnotative());
+}
+
+TEST_F(Tags, ATagFromALibraryHasItsSizeOnPaper) {
+    const std::wstring library = session().home() + L"/library.dwg";
+    Zel::setupId(database(), true);
+    ASSERT_EQ(database()->saveAs(library.c_str()), ErrorStatus::Ok);
+    const struct {
+        int unit;
+        const wchar_t *annotationScale, *tagScale, *leader;
+        bool isOnSheet;
+        double width;  // in millimetres, where 1:100 prints 250 as 2.5
+    } cases[] = {
+        {Zel::kMillimetre, L"1:100", L"1", L"none", false, 250}, {Zel::kMetre, L"1:100", L"1", L"none", false, 250},
+        {Zel::kMetre, L"1:20", L"2", L"none", false, 100},       {Zel::kMetre, L"1:20", L"2", L"straight", false, 100},
+        {Zel::kMetre, L"1:1", L"1", L"straight", false, 2.5},    {Zel::kCentimetre, L"1:100", L"1", L"none", true, 2.5},
+        {Zel::kInch, L"1:20", L"1", L"none", false, 47.625},
+    };
+    for (const auto& c : cases) {
+        session().newDocument(!Zel::isImperial(c.unit));
+        Zel::storeSetupValue(database(), &ZelDwgSetupValues::linearUnit, c.unit);
+        run(xoFormat(L"SETVAR CANNOSCALE %s\n", c.annotationScale));
+        addWall({25, 24.5, 0}, {45, 24.5, 0});
+        addViewport({150, 100, 0});
+        if (!c.isOnSheet)
+            run(L"SETVAR TILEMODE 1\nZOOM W 0,0 90,70\n");
+        startTool({{L"library", library}, {L"scale", c.tagScale}, {L"leader", c.leader}});
+        c.isOnSheet ? (click(190, 110), click(190, 130)) : (click(35, 25), click(35, 40));
+        run(std::wstring_view(c.leader) == L"none" ? L"\n" : L"\n\n");
+        ASSERT_EQ(all<ZelDbMvBlockRef>().size(), 1u);
+        XoDbExtents box;
+        Opened<XoDbEntity>(all<ZelDbMvBlockRef>()[0])->getGeomExtents(box);
+        EXPECT_NEAR(Zel::convertUnits(box.size().x, c.unit, Zel::kMillimetre), c.width, 1e-6)
+            << c.unit << xoToUtf8(c.annotationScale) << xoToUtf8(c.leader);
+    }
+}
+
+TEST_F(Tags, EachViewportHasItsOwnScale) {
+    const auto scale = [&] { return Zel::dimensionScale(database()); };
+    run(L"SETVAR CANNOSCALE 1:20\n");
+    EXPECT_EQ(scale(), 20);
+    run(L"SETVAR CANNOSCALE 1:1\n");
+    EXPECT_EQ(scale(), 1);
+    run(L"U\n");
+    EXPECT_EQ(scale(), 20);
+    addViewport({150, 100, 0});
+    EXPECT_EQ(scale(), 1);
+    run(L"MSPACE\n");
+    EXPECT_EQ(scale(), 0.5);
+    const XoDbObjectId hundred = xodbAnnotationScales(database())->find(L"1:100");
+    inCommand([&] { Opened<XoDbViewport>(xoedGetCurViewportObjectId(), kWrite)->setAnnotationScaleId(hundred); });
+    EXPECT_EQ(scale(), 100);
 }
 
 TEST_F(Tags, TypingLInTheLoopChoosesLeaderInsteadOfTheLastObject) {

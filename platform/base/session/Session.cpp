@@ -346,7 +346,10 @@ double zelBaseLastViewHeight() {
 void zelBaseNotifyDbVariable(XoDbDatabase* db, const wchar_t* name, int, bool) {
     const std::wstring_view setting = name;
     // The product's graphics depend on the display configuration of the viewport and on the annotation scale.
-    const bool changesPictures = setting == L"ZELDISPLAY|CONFIGSETONOBJ" || setting.ends_with(L"|CANNOSCALE");
+    const bool isAnnotationScale = setting.ends_with(L"|CANNOSCALE");
+    const bool changesPictures = setting == L"ZELDISPLAY|CONFIGSETONOBJ" || isAnnotationScale;
+    if (isAnnotationScale && db)
+        zelBaseReportStatus(Zel::followAnnotationScale(db));
     if (ZelUpdateController* updates = changesPictures && session ? session->updates(db) : nullptr)
         updates->regenerate();
 }

@@ -6,6 +6,9 @@
 #include "base/session/Session.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/entities/Viewport.h"
+#include "host/db/objects/AnnotationScales.h"
+#include "host/db/objects/Layout.h"
 
 using Volo::ErrorStatus;
 
@@ -66,6 +69,22 @@ double convert(double value, int drawingUnit, const ZelDwgSetupValues::Quantity&
                                                Zel::unitFactor(base, quantity.unit);
 }
 
+// Returns the drawing's annotation scale, or 0 if it has none.
+double annotationScale(const XoDbDatabase& db) {
+    const XoDbAnnotationScale* const scale = db.cannoscale();
+    return scale ? scale->drawingUnits() / scale->paperUnits() : 0;
+}
+
+// Returns the scale at which the current viewport shows the model, or 0 if the user works on the "Model" tab.
+double viewportScale(const XoDbDatabase* db) {
+    const XoDbObjectId id = xodbGetCurUserViewportId(db);
+    if (!id.isNull() && id == paperSpaceViewportId(db))
+        return 1;  // on the sheet itself
+    const XoDbOpened<XoDbViewport> viewport(id);
+    const XoDbOpened<XoDbAnnotationScale> own(viewport ? viewport->annotationScaleId() : XoDbObjectId());
+    return own ? own->drawingUnits() / own->paperUnits() : viewport ? 1 / viewport->customScale() : 0;
+}
+
 }  // namespace
 
 ErrorStatus ZelDbDwgSetup::setValues(const ZelDwgSetupValues& values) {
@@ -90,6 +109,9 @@ void ZelDbDwgSetup::initFromDatabase(const XoDbDatabase* db) {
         m_values.scaleValue = 96;
         m_values.annotationHeight = 3.0 / 32;
     }
+    constexpr double kNotChosen = 1;  // the host's first scale, which also drawings of other programs have
+    if (const double scale = annotationScale(*db); scale > 0 && scale != kNotChosen)
+        m_values.scaleValue = scale;
 }
 
 double ZelDbDwgSetup::convertArea(double value, ZelRmCString* suffix) const {
@@ -140,7 +162,18 @@ int Zel::paperUnit(int drawingUnit) {
 }
 
 double Zel::dimensionScale(XoDbDatabase* db) {
-    return setupValues(db).scaleValue;
+    const double ofViewport = viewportScale(db);
+    return ofViewport > 0 ? ofViewport : setupValues(db).scaleValue;
+}
+
+ErrorStatus Zel::followAnnotationScale(XoDbDatabase* db) {
+    ZelDwgSetupValues values = setupValues(db);
+    const double scale = annotationScale(*db);
+    if (scale <= 0 || scale == values.scaleValue)
+        return ErrorStatus::Ok;
+    values.scaleValue = scale;
+    const XoDbOpened<ZelDbDwgSetup> setup(setupId(db, true), XoDb::OpenMode::ForWrite);
+    return setup ? setup->setValues(values) : setup.status();
 }
 
 double Zel::paperToDrawing(double size, XoDbDatabase* db) {

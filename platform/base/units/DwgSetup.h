@@ -24,7 +24,7 @@ struct ZelDwgSetupValues {
     int32_t precision = 4, anglePrecision = 2;
     Quantity area, volume;
 
-    double scaleValue = 100;        // 100 stands for a scale of 1:100
+    double scaleValue = 100;        // 100 stands for a scale of 1:100; follows CANNOSCALE
     double annotationHeight = 2.5;  // on paper, see Zel::paperUnit
     bool scaleObjects = true;       // converts inserted objects to the drawing's unit
     bool insertionUnitsFollow = true;
@@ -69,8 +69,9 @@ ZelDwgSetupValues setupValues(XoDbDatabase* db);  // the defaults if it has no s
 
 // Sizes on paper, such as the heights of texts, are in inches in imperial drawings and in millimetres in all others.
 int paperUnit(int drawingUnit);
-// Returns the scale at which new objects are drawn: 100 stands for 1:100.
+// Returns the scale at which new objects are drawn: 100 stands for 1:100. A viewport has its own, and a sheet is 1:1.
 double dimensionScale(XoDbDatabase* db);
+Volo::ErrorStatus followAnnotationScale(XoDbDatabase* db);  // stores CANNOSCALE in the set-up after it has changed
 // Converts a size on paper to the length in drawing units that has this size when it is printed at `dimensionScale`.
 double paperToDrawing(double size, XoDbDatabase* db);
 // Returns the factor by which a tag of height 1 is enlarged, for the given unit. kNoUnit means the drawing's unit.

@@ -16,7 +16,7 @@
 #include "host/ed/selection/Rollover.h"
 #include "host/gs/ViewState.h"
 #include "system/process/Output.h"
-#include "system/text/Wildcard.h"
+#include "system/text/NameList.h"
 
 namespace {
 
@@ -101,7 +101,9 @@ public:
             if (list->type == kType)
                 m_groups.back().types.insert(xoUpper(list->text));
             else
-                m_groups.back().layers.push_back(list->text);
+                m_groups.back().layers.emplace_back(list->text, [](const std::wstring& name) {
+                    return !xodbLayerId(*xodbWorkingDatabase(), name.c_str()).isNull();
+                });
         }
     }
 
@@ -116,16 +118,15 @@ public:
                 const XoDbOpened<XoDbEntity> opened(entity);
                 layer = opened ? opened->layer() : L"";
             }
-            return std::any_of(group.layers.begin(), group.layers.end(), [&](const std::wstring& pattern) {
-                return xoWildcardMatch(*layer, pattern, true) == kXoWildcardMatches;
-            });
+            return std::any_of(group.layers.begin(), group.layers.end(),
+                               [&](const XoNameList& names) { return names.matches(*layer); });
         });
     }
 
 private:
     struct Group {
         std::unordered_set<std::wstring> types;
-        std::vector<std::wstring> layers;
+        std::vector<XoNameList> layers;
     };
     std::vector<Group> m_groups;
 };
