@@ -26,7 +26,7 @@ const wchar_t* ZelVisualCompare::compareCopySuffix() {
 }
 
 bool ZelVisualCompare::isCompareCopy(const ZelRmCString& name) {
-    return name.ends_with(compareCopySuffix());
+    return xoLower(name).ends_with(compareCopySuffix());
 }
 
 bool ZelVisualCompare::activateDocument(const ZelRmCString& name) {

@@ -60,9 +60,9 @@ void drawDifferences(const ZelVisualFile& result) {
     stream.flush();
 }
 
-// Cuts the file's name before its first ".dwg". A name without one leaves nothing but the extension.
+// Cuts the file's name before its first ".dwg", in whatever case. A name without one leaves nothing but the extension.
 ZelRmCString namedAfter(const std::wstring& drawingName, const wchar_t* extension) {
-    const size_t cut = drawingName.find(L".dwg", XoPath::folder(drawingName).size());
+    const size_t cut = xoLower(drawingName).find(L".dwg", XoPath::folder(drawingName).size());
     return ZelRmCString((cut == std::wstring::npos ? std::wstring() : drawingName.substr(0, cut)) + extension);
 }
 

@@ -275,6 +275,9 @@ TEST_F(Snapshot, ComparesWithAFileAndWritesTheReportBesideTheDrawing) {
     EXPECT_EQ(path, L"") << "there is no such file yet, and the dialog was dismissed";
     ZelVisualCompare::currentSnapshotFileName(path, false);
     EXPECT_EQ(path, stem + L".vif");
+    ZelRmCString ofCapitals;
+    ZelVisualCompare::snapshotFileName(L"C:\\x.dwg\\PLAN.DWG", ofCapitals, false);
+    EXPECT_EQ(ofCapitals, L"C:\\x.dwg\\PLAN.vif");
     ASSERT_EQ(ZelVisualCompare::recordToFile(path.c_str()), ErrorStatus::Ok);
 
     write(second)->transformBy(XoGeMatrix3d::translation({0, 1, 0}));

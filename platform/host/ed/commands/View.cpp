@@ -351,8 +351,11 @@ void changeLayers(const std::wstring& names, Get get, Set set, const Value& valu
         applyCurDwgLayerTableChanges();
 }
 
-void makeLayer(const std::wstring& name) {
-    XoDbObjectId id = xodbLayerId(database(), name.c_str());
+void makeLayer(const std::wstring& typed) {
+    XoDbObjectId id = xodbLayerId(database(), typed.c_str());
+    const std::wstring name = xoTrimmed(typed);
+    if (id.isNull())
+        id = xodbLayerId(database(), name.c_str());
     if (id.isNull()) {
         auto layer = std::make_unique<XoDbLayerTableRecord>();
         Volo::ErrorStatus status = layer->setName(name.c_str());
