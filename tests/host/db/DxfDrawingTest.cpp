@@ -171,6 +171,35 @@ TEST(DxfDrawing, ReportsDataThatIsNotRead) {
     EXPECT_EQ(modelOf(drawing).length(), 3);
 }
 
+TEST(DxfDrawing, ReportsBadNumbersAndLeavesOutEntitiesWithBadCoordinates) {
+    for (const char* bad : {"nan", "inf", "abc", "", "1,5", "1e999"}) {
+        const std::string value = std::string("=") + bad + ";";
+        XoDbDatabase drawing;
+        XoDbDxfReport report;
+        ASSERT_EQ(xodbReadDxf(drawing,
+                              dxfOf(section("ENTITIES", "0=LINE;11" + value + "0=LWPOLYLINE;10=0;20=0;10=1;20" + value +
+                                                            "0=POLYLINE;0=VERTEX;0=VERTEX;10" + value +
+                                                            "0=SEQEND;0=TEXT;1=kept;41" + value)),
+                              &report),
+                  ErrorStatus::Ok);
+        EXPECT_EQ(xoToUtf8(report.text()),
+                  std::string("Left out: LINE (1), LWPOLYLINE (1), POLYLINE (1), the number \"") + bad + "\" (4).");
+        ASSERT_EQ(modelOf(drawing).length(), 1);
+        EXPECT_EQ(XoDbOpened<XoDbText>(modelOf(drawing).front())->widthFactor(), 1);
+    }
+    const struct {
+        const char* text;
+        double value;
+    } good[] = {{"+1.5", 1.5}, {"  2. ", 2}, {".5E+01", 5}, {"1e-999", 0}};
+    for (const auto& c : good) {
+        XoDbDatabase drawing;
+        XoDbDxfReport report;
+        xodbReadDxf(drawing, dxfOf(section("ENTITIES", std::string("0=POINT;10=") + c.text + ";")), &report);
+        EXPECT_TRUE(report.isEmpty()) << c.text;
+        EXPECT_EQ(XoDbOpened<XoDbPoint>(modelOf(drawing).front())->position().x, c.value) << c.text;
+    }
+}
+
 TEST(DxfDrawing, ReadsLightPolylinesArraysUnlistedLayersAndTheUnit) {
     const std::string text =
         dxfOf(section("HEADER", "9=$INSUNITS;70=6;") + section("BLOCKS", "0=BLOCK;2=B;0=LINE;11=1;0=ENDBLK;") +

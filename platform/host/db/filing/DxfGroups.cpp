@@ -28,6 +28,18 @@ std::string_view trimmed(std::string_view text) {
     return text.substr(0, text.find_last_not_of(kBlanks) + 1);
 }
 
+std::optional<double> finiteNumber(std::string_view text) {
+    text = trimmed(text);
+    if (text.starts_with('+'))
+        text.remove_prefix(1);
+    double value = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error == std::errc::result_out_of_range)
+        value = std::strtod(std::string(text).c_str(), nullptr);  // Zero if the number is too small, else infinite.
+    const bool isGood = error != std::errc::invalid_argument && end == text.data() + text.size();
+    return isGood && std::isfinite(value) ? std::optional(value) : std::nullopt;
+}
+
 // The header names a code page as "ANSI_1252" or "DOS850".
 std::string codePageName(std::string_view headerValue) {
     const size_t digits = headerValue.find_last_not_of("0123456789") + 1;
@@ -67,11 +79,12 @@ int XoDbDxfGroup::integer(int code, int otherwise) const {
 }
 
 XoGePoint3d XoDbDxfGroup::point(int code) const {
-    return {real(code), real(code + 10), real(code + 20)};
+    return {coordinate(raw(code)), coordinate(raw(code + 10)), coordinate(raw(code + 20))};
 }
 
 XoGeVector3d XoDbDxfGroup::normal() const {
-    const XoGeVector3d normal(real(Code::Normal), real(Code::Normal + 10), real(Code::Normal + 20, 1));
+    const XoGeVector3d normal(coordinate(raw(Code::Normal)), coordinate(raw(Code::Normal + 10)),
+                              coordinate(raw(Code::Normal + 20), 1));
     return normal.isZeroLength() ? XoGeVector3d::kZAxis : normal.normal();
 }
 
@@ -79,11 +92,21 @@ XoGePoint3d XoDbDxfGroup::flatPoint(int code) const {
     return XoGeMatrix3d::planeToWorld(normal()) * point(code);
 }
 
-double XoDbDxfGroup::number(std::string_view text, double otherwise) {
-    text = trimmed(text);
-    double value = 0;
-    const auto result = std::from_chars(text.data(), text.data() + text.size(), value);
-    return result.ec == std::errc() && std::isfinite(value) ? value : otherwise;
+double XoDbDxfGroup::number(std::string_view value, double otherwise) const {
+    if (!value.data())
+        return otherwise;
+    const std::optional<double> found = finiteNumber(value);
+    if (!found && badNumbers)
+        badNumbers->values.push_back(value);
+    return found.value_or(otherwise);
+}
+
+double XoDbDxfGroup::coordinate(std::string_view value, double otherwise) const {
+    const size_t before = badNumbers ? badNumbers->values.size() : 0;
+    const double found = number(value, otherwise);
+    if (badNumbers && badNumbers->values.size() > before)
+        badNumbers->hasCoordinate = true;
+    return found;
 }
 
 bool XoDbDxfGroups::parse(std::string_view text) {
@@ -101,7 +124,8 @@ bool XoDbDxfGroups::parse(std::string_view text) {
             return !m_groups.empty();
         }
         if (code == Code::Start)
-            m_groups.push_back({trimmed(value), std::exchange(comment, {})});
+            m_groups.push_back(
+                {.name = trimmed(value), .comment = std::exchange(comment, {}), .badNumbers = &m_badNumbers});
         else if (code == Code::Comment)
             comment = value;
         else if (!m_groups.empty())

@@ -7,25 +7,37 @@
 
 #include "host/ge/PointsAndVectors.h"
 
+// Values that were read as numbers but are none, such as "1,5", "nan" or an empty text.
+struct XoDbDxfBadNumbers {
+    std::vector<std::string_view> values{};  // A value can be listed several times.
+    bool hasCoordinate = false;
+};
+
 // All pairs from one code 0 to the next, such as an entity. The views refer to the text of the file.
 struct XoDbDxfGroup {
     std::string_view name;
     std::string_view comment{};  // the comment directly before the group
     std::vector<std::pair<int, std::string_view>> pairs{};
+    XoDbDxfBadNumbers* badNumbers = nullptr;
 
     bool has(int code) const { return raw(code).data() != nullptr; }
     std::string_view raw(int code) const;  // the first value with this code
+    // These return `otherwise` if the value is missing or no number. A bad number is added to `badNumbers`.
+    double number(std::string_view value, double otherwise = 0) const;
     double real(int code, double otherwise = 0) const { return number(raw(code), otherwise); }
+    double coordinate(std::string_view value, double otherwise = 0) const;
     int integer(int code, int otherwise = 0) const;
     XoGePoint3d point(int code) const;
     XoGeVector3d normal() const;
     XoGePoint3d flatPoint(int code) const;  // converts a point of a flat entity to world coordinates
-
-    static double number(std::string_view text, double otherwise = 0);
 };
 
 class XoDbDxfGroups {
 public:
+    XoDbDxfGroups() = default;
+    XoDbDxfGroups(const XoDbDxfGroups&) = delete;
+    XoDbDxfGroups& operator=(const XoDbDxfGroups&) = delete;
+
     // Returns false if the text is not made of group codes, or stops before its end mark.
     bool parse(std::string_view text);
 
@@ -36,6 +48,7 @@ public:
 
 private:
     std::vector<XoDbDxfGroup> m_groups;
+    XoDbDxfBadNumbers m_badNumbers;  // of all groups
     std::string m_codePage;
 };
 

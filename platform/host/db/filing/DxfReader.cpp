@@ -72,6 +72,7 @@ public:
             entity(m_groups[i],
                    m_groups[i].integer(Code::IsInPaperSpace) ? m_drawing.paperSpaceId() : m_drawing.modelSpaceId());
         });
+        reportBadNumbers();
     }
 
 private:
@@ -91,13 +92,26 @@ private:
 
     std::wstring textOf(const Group& group, int code) const { return m_file.decode(group.raw(code)); }
 
-    // The name comes from the file, so only its printable beginning is shown.
-    void leaveOut(const Group& group) {
-        std::wstring kind = xoFromUtf8(group.name.substr(0, kLongestReportedKind));
-        std::erase_if(kind, [](wchar_t character) { return !std::iswprint(character); });
+    void leaveOut(const Group& group) { countLeftOut(L"%s", group.name, L"other kinds"); }
+
+    // The text comes from the file, so only its printable beginning is shown.
+    void countLeftOut(const wchar_t* format, std::string_view text, const wchar_t* others) {
+        std::wstring shown = xoFromUtf8(text.substr(0, kLongestReportedKind));
+        std::erase_if(shown, [](wchar_t character) { return !std::iswprint(character); });
+        const std::wstring kind = xoFormat(format, shown);
         const bool isListed = m_report.leftOut.contains(kind) || m_report.leftOut.size() < kMostReportedKinds;
-        ++m_report.leftOut[isListed ? kind : L"other kinds"];
+        ++m_report.leftOut[isListed ? kind : others];
     }
+
+    void reportBadNumbers() {
+        std::set<const char*> reported;
+        for (const std::string_view value : m_groups.front().badNumbers->values)
+            if (reported.insert(value.data()).second)
+                countLeftOut(L"the number \"%s\"", value, L"other numbers");
+    }
+
+    // Returns whether a coordinate has been read since the last call that is no number.
+    bool takeBadCoordinate() { return std::exchange(m_groups.front().badNumbers->hasCoordinate, false); }
 
     // ---- settings ----
 
@@ -109,12 +123,13 @@ private:
             return setUnit(std::clamp(unit, 0, 99));
         }
         if (const std::string_view system = m_file.headerValue("$MEASUREMENT"); !system.empty())
-            m_drawing.header().setSilently(XoDbSetting::Measurement, int64_t{Group::number(system) != 0});
+            m_drawing.header().setSilently(XoDbSetting::Measurement, int64_t{m_groups.front().number(system) != 0});
         const std::string_view code = m_file.headerValue("$INSUNITS");
         if (code.empty())
             return;
+        const double number = m_groups.front().number(code);
         for (const auto& row : kUnits)
-            if (row.code == Group::number(code))
+            if (row.code == number)
                 return setUnit(row.unit);
         setUnit(XoDbUnits::None);
         ++m_report.changed[L"an unknown unit to none"];
@@ -179,7 +194,7 @@ private:
                 std::vector<double> dashes;
                 for (const auto& [code, value] : group.pairs)
                     if (code == Code::LinetypeRecord::Dash)
-                        dashes.push_back(Group::number(value, 0));
+                        dashes.push_back(group.number(value));
                 linetype->setDescription(textOf(group, Code::LinetypeRecord::Description).c_str());
                 linetype->setDashes(dashes);
                 linetype->close();
@@ -260,8 +275,9 @@ private:
     void entity(const Group& group, XoDbObjectId block) {
         if (group.name == "VIEWPORT")
             return viewport(group, block);
+        takeBadCoordinate();
         std::unique_ptr<XoDbEntity> made = make(group);
-        if (!made)
+        if (takeBadCoordinate() || !made)
             return leaveOut(group);
         setProperties(*made, group);
         std::vector<std::unique_ptr<XoDbEntity>> copies = arrayCopies(*made, group);
@@ -275,7 +291,8 @@ private:
         const auto* owner = XoDbObjectAccess::peek<XoDbBlockTableRecord>(block);
         const auto* layout = owner ? XoDbObjectAccess::peek<XoDbLayout>(owner->layoutId()) : nullptr;
         auto made = std::make_unique<XoDbViewport>();
-        if (!layout || layout->isModelType() || !fillViewport(*made, group))
+        takeBadCoordinate();
+        if (!layout || layout->isModelType() || !fillViewport(*made, group) || takeBadCoordinate())
             return leaveOut(group);
         if (group.integer(Code::Viewport::Number) == XoDbViewportNumber::Sheet) {
             if (const XoDbWriteScope<XoDbViewport> sheet(layout->overallViewportId()); sheet)
@@ -363,11 +380,15 @@ private:
         const XoGeMatrix3d axes =
             XoGeMatrix3d::planeToWorld(group.normal()) *
             XoGeMatrix3d::rotation(group.real(Code::Insert::Rotation) / kXoDbDxfDegrees, XoGeVector3d::kZAxis);
+        const double columnSpacing = group.coordinate(group.raw(Code::Insert::ColumnSpacing)),
+                     rowSpacing = group.coordinate(group.raw(Code::Insert::RowSpacing));
         std::vector<std::unique_ptr<XoDbEntity>> copies;
+        if (takeBadCoordinate())
+            return copies;
         for (int64_t cell = 1; cell < columns * rows; ++cell) {
             const int64_t column = cell % columns, row = cell / columns;
-            const XoGeVector3d offset(static_cast<double>(column) * group.real(Code::Insert::ColumnSpacing),
-                                      static_cast<double>(row) * group.real(Code::Insert::RowSpacing), 0);
+            const XoGeVector3d offset(static_cast<double>(column) * columnSpacing,
+                                      static_cast<double>(row) * rowSpacing, 0);
             copies.emplace_back(static_cast<XoDbEntity*>(first.clone()));
             copies.back()->transformBy(XoGeMatrix3d::translation(axes * offset));
         }
@@ -473,23 +494,22 @@ private:
         const double width = group.real(Code::LightPolyline::Width);
         std::vector<XoDbPolyline::Vertex> vertices;
         for (const auto& [code, text] : group.pairs) {
-            const double value = Group::number(text);
             if (code == Code::LightPolyline::VertexX)
-                vertices.push_back({{value, 0}, 0, width, width});
+                vertices.push_back({{group.coordinate(text), 0}, 0, width, width});
             else if (vertices.empty())
                 continue;
             else if (code == Code::LightPolyline::VertexY)
-                vertices.back().point.y = value;
+                vertices.back().point.y = group.coordinate(text);
             else if (code == Code::LightPolyline::StartWidth)
-                vertices.back().startWidth = value;
+                vertices.back().startWidth = group.number(text);
             else if (code == Code::LightPolyline::EndWidth)
-                vertices.back().endWidth = value;
+                vertices.back().endWidth = group.number(text);
             else if (code == Code::LightPolyline::Bulge)
-                vertices.back().bulge = value;
+                vertices.back().bulge = group.number(text);
         }
-        return vertices.size() < 2
-                   ? nullptr
-                   : flatPolyline(std::move(vertices), group.real(Code::LightPolyline::Elevation), group);
+        return vertices.size() < 2 ? nullptr
+                                   : flatPolyline(std::move(vertices),
+                                                  group.coordinate(group.raw(Code::LightPolyline::Elevation)), group);
     }
 
     static std::unique_ptr<XoDbEntity> flatPolyline(std::vector<XoDbPolyline::Vertex> vertices, double elevation,
@@ -531,16 +551,19 @@ private:
         reference->setScaleFactors({group.real(Code::Insert::ScaleX, 1), group.real(Code::Insert::ScaleY, 1),
                                     group.real(Code::Insert::ScaleZ, 1)});
         reference->setRotation(group.real(Code::Insert::Rotation) / kXoDbDxfDegrees);
+        const bool isPlaced = !takeBadCoordinate();
         if (group.integer(Code::HasParts) != 0)
             forParts("ATTRIB", [&](const Group& part) {
                 auto attribute = std::make_unique<XoDbAttribute>();
                 fillText(*attribute, part, Code::Attribute::VerticalMode);
+                if (takeBadCoordinate())
+                    return leaveOut(part);
                 attribute->setTag(textOf(part, Code::Attribute::Tag).c_str());
                 attribute->setInvisible(part.integer(Code::Flags) & Flag::Attribute::Invisible);
                 attribute->setLayerId(layerOf(part));
                 reference->appendAttribute(attribute.release());
             });
-        if (block.isNull())
+        if (block.isNull() || !isPlaced)
             return nullptr;
         return reference;
     }
