@@ -66,6 +66,15 @@ TEST_F(Program, DrawsUndoesSavesAndReopens) {
     EXPECT_EQ(result.exitCode, 0) << result.output;
 }
 
+TEST_F(Program, LoadsNoModuleFromTheCurrentFolderByItsBareName) {
+    const auto own = std::filesystem::path(program()).parent_path() / "TestModule.qpo";
+    std::filesystem::copy_file(own, folder() / "Planted.qpo");
+    const Result result = run("--module Planted.qpo");
+    EXPECT_EQ(result.exitCode, 2);
+    EXPECT_NE(result.output.find("Cannot load Planted.qpo: there is no such file"), std::string::npos) << result.output;
+    EXPECT_EQ(run("--module ./Planted.qpo").exitCode, 0);
+}
+
 TEST_F(Program, ShowLayersListsViewportFreezes) {
     const std::string script =
         "LINE 0,0 10,5\n\nLAYER Make Doors\n\n%viewport\n%freeze last\n%show layers\n"

@@ -48,12 +48,13 @@ std::string folderOfHost() {
     return path.substr(0, path.rfind('/') + 1);
 }
 
-// Returns a full path, because dlopen looks up bare names through run paths, which the address sanitizer ignores.
+// Returns the full path of a module's file. A name without a folder is only looked for beside the host, since anybody
+// may have put a file of that name into the current folder.
 std::string realPath(const std::wstring& path) {
-    if (path.find_first_of(L"/\\") != std::wstring::npos)
+    if (!XoPath::folder(path).empty())
         return XoPath::real(path);
-    const std::string beside = XoPath::real(xoFromUtf8(folderOfHost()) + path);
-    return XoFile::exists(xoFromUtf8(beside)) ? beside : XoPath::real(path);
+    const std::string folder = folderOfHost();
+    return folder.empty() ? folder : XoPath::real(xoFromUtf8(folder) + path);
 }
 
 template <class Function>
@@ -175,7 +176,7 @@ ErrorStatus XoRxDynamicLinker::loadModule(const wchar_t* path, bool report, bool
 
 ErrorStatus XoRxDynamicLinker::open(Module& module, std::wstring& problem) {
     const std::string file = realPath(module.path);
-    if (!XoFile::exists(xoFromUtf8(file)) || XoFile::isFolder(xoFromUtf8(file))) {
+    if (XoFile().open(xoFromUtf8(file), XoFileMode::Read) != XoFileStatus::Ok) {
         problem = L"there is no such file";
         return ErrorStatus::FileNotFound;
     }
