@@ -34,6 +34,7 @@ bool take(volatile std::sig_atomic_t& flag) {
 }  // namespace
 
 void Signals::install() {
+    std::signal(SIGXFSZ, SIG_IGN);  // Writing beyond the limit for file sizes then fails like on a full disk.
     for (const int signal : kHandled) {
         struct sigaction action = {};
         sigaction(signal, nullptr, &action);

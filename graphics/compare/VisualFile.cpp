@@ -11,7 +11,9 @@
 #include "graphics/compare/CompareSettings.h"
 #include "graphics/compare/VDiffSpatialTree.h"
 #include "host/db/Database.h"
-#include "system/process/Output.h"
+#include "system/files/FileReplacement.h"
+#include "system/process/Failures.h"
+#include "system/text/Format.h"
 
 using Volo::ErrorStatus;
 
@@ -120,26 +122,26 @@ size_t ZelVisualFile::headerLength() {
 
 ErrorStatus ZelVisualFile::save(const CMemFile& contents, const wchar_t* path) {
     const std::vector<uint8_t>& bytes = contents.bytes();
-    CFile file;
-    const bool isWritten =
-        file.open(path, XoFileMode::Create) && file.write(bytes.data(), bytes.size()) == bytes.size();
+    const bool isWritten = path && xoReplaceFile(path, bytes.data(), bytes.size()) == XoFileStatus::Ok;
     return isWritten ? ErrorStatus::Ok : ErrorStatus::InvalidInput;
 }
 
 ErrorStatus ZelVisualFile::writeFile(const wchar_t* path) {
     const bool isTreeMode = ZelVisualCompare::treeMode();
+    if (isTreeMode && !m_tree)
+        return ErrorStatus::InvalidInput;
     CMemFile contents;
     writeHeader(contents);
     m_camera.writeTo(contents);
-    if (!isTreeMode)
-        writeRecords(contents, m_records);
-    else if (m_tree)
+    if (isTreeMode)
         writeCurves(contents, *m_tree);
+    else
+        writeRecords(contents, m_records);
 
     const ErrorStatus status = save(contents, path);
     if (status != ErrorStatus::Ok)
-        xoutPrintf(L"Can not write to file: %s\n", path);
-    return isTreeMode && !m_tree ? ErrorStatus::InvalidInput : status;
+        xoutReportFailure(xoFormat(L"Can not write to file: %s\n", path));
+    return status;
 }
 
 ErrorStatus ZelVisualFile::readFile(const wchar_t* path) {

@@ -5,7 +5,7 @@
 
 namespace Zel {
 
-// Writes a temporary file beside `path` and then puts it in place, so a failure leaves an existing file as it was.
+// A failure leaves an existing file as it was.
 XoFileStatus writeWholeFile(std::wstring_view path, const std::vector<uint8_t>& bytes);
 XoFileStatus writeWholeFile(std::wstring_view path, std::wstring_view text);
 

@@ -64,7 +64,7 @@ TEST_F(Program, FileErrorsNameFileAndCause) {
         {"", "SAVEAS\nfixed.dwg\nYes\n", 1, "Cannot save fixed.dwg: The file is read-only"},
         {"", "SAVEAS\nclosed/a.dxf\n", 1, "Cannot save closed/a.dxf: Access to the file or its folder is denied"},
         {"", "SAVEAS\nnowhere/a.dwg\n", 1, "Cannot save nowhere/a.dwg: Its folder does not exist"},
-        {"trap '' XFSZ; ulimit -f 1; ", "QSAVE\nbig.dwg\n", 1, "Cannot save big.dwg: The disk is full"},
+        {"ulimit -f 1; ", "QSAVE\nbig.dwg\n", 1, "Cannot save big.dwg: The disk is full"},
         {"", "OPEN\ncut.dxf\n", 1, "Cannot open cut.dxf: Not a drawing, or the file is damaged"},
         {"", kDrawLine + "WBLOCK\nnowhere/a.dwg\n\nALL\n\n", 1, "Cannot save nowhere/a.dwg: Its folder does not exist"},
         {"", "SAVEAS\nnowhere/a.dwg\n%expect Its folder does not exist\n", 0, "Cannot save nowhere/a.dwg"},

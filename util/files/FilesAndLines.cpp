@@ -1,8 +1,7 @@
 #include "util/files/FilesAndLines.h"
 
 #include "host/ap/FileDialog.h"
-#include "system/files/TextFile.h"
-#include "system/objects/Exceptions.h"
+#include "system/files/FileReplacement.h"
 #include "system/process/Failures.h"
 #include "system/process/Output.h"
 #include "system/ui/TaskDialog.h"
@@ -100,15 +99,13 @@ void Zelu::exportLines(bool toFile, const ZelRmCStringArray& lines) {
     if (xoedGetFileNavDialog(L"", L"", L"CSV", L"", XoFileDialog::Save, answer) != XoResult::Normal)
         return;
     const XoResbufPtr path(answer);
-    XoCStdioFile file;
-    if (!mayReplace(path->text) || !file.open(path->text, XoFileMode::Create))
+    if (!mayReplace(path->text))
         return;
-    try {
-        for (const ZelRmCString& line : lines)
-            file.writeText(line + L"\n");
-    } catch (const CFileException&) {
+    std::string text;
+    for (const ZelRmCString& line : lines)
+        text += xoToUtf8(line) + "\n";
+    if (xoReplaceFile(path->text, text.data(), text.size()) != XoFileStatus::Ok)
         xoutReportFailure(xoFormat(zelText(kWriteFailed), path->text));
-    }
 }
 
 uint64_t Zelu::getFileLastWriteTime(const wchar_t* path) {

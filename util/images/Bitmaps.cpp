@@ -1,6 +1,6 @@
 #include "util/images/Bitmaps.h"
 
-#include "system/files/File.h"
+#include "system/files/FileReplacement.h"
 
 namespace {
 
@@ -243,8 +243,7 @@ Zelu::DibResult Zelu::saveDib(const wchar_t* path, ZelDib& dib) {
         return DibResult::FileFailed;
     if (!layout.isValid)
         return DibResult::Damaged;
-    XoFile file;
-    if (!path || file.open(path, XoFileMode::Create) != XoFileStatus::Ok)
+    if (!path)
         return DibResult::FileFailed;
 
     const auto imageSize = static_cast<uint32_t>(layout.imageSize);
@@ -254,9 +253,10 @@ Zelu::DibResult Zelu::saveDib(const wchar_t* path, ZelDib& dib) {
     putNumber(fileHeader, static_cast<uint32_t>(kFileHeaderSize + size));
     putNumber<uint32_t>(fileHeader, 0);
     putNumber(fileHeader, static_cast<uint32_t>(kFileHeaderSize + layout.rowsAt()));
-    const bool isWritten =
-        file.write(fileHeader.data(), fileHeader.size()) == fileHeader.size() && file.write(dib.data(), size) == size;
-    return isWritten ? DibResult::Written : DibResult::FileFailed;
+    XoFileReplacement file(path);
+    file.write(fileHeader.data(), fileHeader.size());
+    file.write(dib.data(), size);
+    return file.finish() == XoFileStatus::Ok ? DibResult::Written : DibResult::FileFailed;
 }
 
 ZelDib Zelu::copyDib(std::span<uint8_t> bytes) {

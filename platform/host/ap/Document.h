@@ -39,6 +39,7 @@ public:
     }                                           // as passed when opening; "Drawing1.dwg" if never saved
     bool isNamed() const { return m_isNamed; }  // false if the drawing was never saved
     bool isReadOnly() const { return m_isReadOnly; }
+    bool isDamaged() const { return m_isDamaged; }  // true if a part of its file could not be read
 
     // The flag for unsaved changes. Push and pop save and restore it around changes that must not count.
     bool isModified() const;
@@ -64,14 +65,15 @@ private:
 
     XoDbDatabase* m_database;
     std::wstring m_fileName;
-    bool m_isNamed, m_isReadOnly;
+    bool m_isNamed, m_isReadOnly, m_isDamaged = false;
     bool m_wasActivated = false;
     struct Lock {
         int mode;
         std::wstring name;  // reported again when the lock is released
     };
     std::vector<Lock> m_locks;
-    XoFile m_file;  // open while the document is, so that nobody else can write to it
+    XoFile m_file;            // open while the document is, so that nobody else can write to it
+    XoFileFacts m_fileFacts;  // when it was last read or written
 
     // With an explicit deleter, so that this header doesn't need the definitions of these classes.
     template <class T>

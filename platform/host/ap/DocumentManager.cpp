@@ -4,7 +4,7 @@
 #include "host/ap/HostServices.h"
 #include "host/ap/LockFile.h"
 #include "host/db/ChangeJournal.h"
-#include "host/db/Database.h"
+#include "host/db/DatabaseParts.h"
 #include "host/db/filing/DxfDrawing.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/CommandRunner.h"
@@ -12,6 +12,7 @@
 #include "host/ed/HostLoop.h"
 #include "host/rx/DatabaseFactory.h"
 #include "host/rx/DynamicLinker.h"
+#include "system/files/FileReplacement.h"
 #include "system/files/Path.h"
 #include "system/process/Faults.h"
 #include "system/process/Output.h"
@@ -50,6 +51,27 @@ bool isExchangeFile(std::wstring_view path) {
 bool isSameFile(std::wstring_view a, std::wstring_view b) {
     return XoPath::isSame(XoFile::linkTarget(a), XoFile::linkTarget(b));
 }
+
+// Returns zeros for a missing file.
+XoFileFacts factsOf(std::wstring_view path) {
+    XoFileFacts facts;
+    XoFile::facts(path, facts);
+    return facts;
+}
+
+// While a drawing is saved, it may replace the open file `held`, which afterwards holds the new file.
+class ReplaceableFileScope {
+public:
+    ReplaceableFileScope(XoDbDatabase& drawing, XoFile& held) : m_used(drawing.parts().inputFile), m_held(held) {
+        std::swap(m_used, m_held);
+    }
+    ReplaceableFileScope(const ReplaceableFileScope&) = delete;
+    ReplaceableFileScope& operator=(const ReplaceableFileScope&) = delete;
+    ~ReplaceableFileScope() { std::swap(m_used, m_held); }
+
+private:
+    XoFile &m_used, &m_held;
+};
 
 template <class Call>
 void notifyEditor(const std::wstring& line, Call call) {
@@ -310,7 +332,9 @@ ErrorStatus XoApDocManager::openDocument(const wchar_t* path, const XoApOpenRequ
     XoFile held;
     if (!request.readOnly && held.open(path, XoFileMode::Update, XoFileShare::Reading) == XoFileStatus::Busy)
         return ErrorStatus::FileHeld;
-    const bool isReadOnly = !held.isOpen();
+    if (held.isOpen())
+        XoFileReplacement::removeUnfinished(path);
+    const XoFileFacts facts = factsOf(path);  // before reading, so that no later change is missed
 
     XoApDocument* document = nullptr;
     {
@@ -318,10 +342,19 @@ ErrorStatus XoApDocManager::openDocument(const wchar_t* path, const XoApOpenRequ
         notifyEditor(L"drawingOpenBegins " + std::wstring(path),
                      [&](XoEditorReactor& r) { r.drawingOpenBegins(path); });
         constexpr bool kWithContents = false, kIsMetric = false, kIsNamed = true;
-        std::unique_ptr<XoDbDatabase> database(xorxDatabaseFactory()->newDatabase(kWithContents, kIsMetric));
+        const auto make = [] { return xorxDatabaseFactory()->newDatabase(kWithContents, kIsMetric); };
+        std::unique_ptr<XoDbDatabase> database(make());
         // The document keeps the file open, so the database doesn't have to.
-        const ErrorStatus status =
-            request.recover ? database->recoverDwgFile(path) : xorxDatabaseFactory()->read(database.get(), path);
+        ErrorStatus status =
+            request.recover ? ErrorStatus::DamagedDrawing : xorxDatabaseFactory()->read(database.get(), path);
+        const bool isDamaged = status == ErrorStatus::DamagedDrawing && !isExchangeFile(path);
+        if (isDamaged) {
+            held.close();  // The file stays as it is.
+            database.reset(make());
+            status = database->recoverDwgFile(path);
+            if (status == ErrorStatus::Ok)
+                status = xoedXrefResolve(database.get());
+        }
         if (status != ErrorStatus::Ok) {
             database.reset();
             notifyEditor(L"drawingOpenEnded " + std::wstring(path),
@@ -333,9 +366,11 @@ ErrorStatus XoApDocManager::openDocument(const wchar_t* path, const XoApOpenRequ
         if (isDrawing)
             notifyEditor(L"drawingFileOpened " + std::wstring(path),
                          [&](XoEditorReactor& r) { r.drawingFileOpened(opened, path); });
-        document = &makeDocument(opened, path, kIsNamed, isReadOnly);
+        document = &makeDocument(opened, path, kIsNamed, !held.isOpen());
+        document->m_isDamaged = isDamaged;
         document->m_file = std::move(held);
-        if (!isReadOnly)
+        document->m_fileFacts = facts;
+        if (document->m_file.isOpen())
             xoapWriteLockFile(path);
         if (isDrawing)
             notifyEditor(L"initialOpenComplete", [&](XoEditorReactor& r) { r.initialOpenComplete(opened); });
@@ -353,68 +388,92 @@ ErrorStatus XoApDocManager::openDocument(const wchar_t* path, const XoApOpenRequ
     return ErrorStatus::Ok;
 }
 
-ErrorStatus XoApDocManager::lockFile(XoApDocument& document) {
-    if (document.m_file.open(document.m_fileName, XoFileMode::Update, XoFileShare::Reading) != XoFileStatus::Ok)
-        return ErrorStatus::FileHeld;
-    xoapWriteLockFile(document.m_fileName);
-    return ErrorStatus::Ok;
-}
-
 void XoApDocManager::unlockFile(XoApDocument& document) {
     if (!document.m_file.isOpen())
         return;
-    document.m_file.close();
     xoapRemoveLockFile(document.m_fileName);
+    document.m_file.close();
 }
 
-ErrorStatus XoApDocManager::saveDocument(XoApDocument* document) {
+ErrorStatus XoApDocManager::saveDocument(XoApDocument* document, bool evenIfChanged) {
     if (!document)
         return ErrorStatus::NullPointer;
     if (!document->m_isNamed)
         return ErrorStatus::EmptyPath;
     if (document->m_isReadOnly)
-        return countIfFailed(ErrorStatus::FileReadOnly);
-    return saveDocumentAs(document, std::wstring(document->m_fileName).c_str());
+        return ErrorStatus::FileReadOnly;
+    return saveDocumentAs(document, std::wstring(document->m_fileName).c_str(), evenIfChanged);
 }
 
-ErrorStatus XoApDocManager::saveDocumentAs(XoApDocument* document, const wchar_t* path) {
+ErrorStatus XoApDocManager::saveDocumentAs(XoApDocument* document, const wchar_t* path, bool evenIfChanged) {
     if (!document)
         return ErrorStatus::NullPointer;
     if (!path || !*path)
         return ErrorStatus::EmptyPath;
     for (const auto& other : m_documents)
         if (other.get() != document && other->m_isNamed && isSameFile(other->m_fileName, path))
-            return countIfFailed(ErrorStatus::FileHeld);
+            return ErrorStatus::FileHeld;
     if (xodbIsShownReference(*document->m_database, path))
-        return countIfFailed(ErrorStatus::FileHeld);
+        return ErrorStatus::FileHeld;
     const bool isOwnFile = document->m_isNamed && isSameFile(document->m_fileName, path);
-    if (isOwnFile)
-        unlockFile(*document);  // an open file can't be replaced
-    const ErrorStatus status =
-        isExchangeFile(path) ? saveExchangeFile(*document, path, isOwnFile) : saveDrawingFile(*document, path);
-    if (document->m_isNamed && !document->m_isReadOnly && !document->m_file.isOpen())
-        lockFile(*document);
-    return countIfFailed(status);
+    if (isOwnFile && !evenIfChanged && hasFileChanged(*document))
+        return ErrorStatus::FileChanged;
+    XoFile other;
+    XoFile& held = isOwnFile && document->m_file.isOpen() ? document->m_file : other;
+    if (!held.isOpen() && held.open(path, XoFileMode::Update, XoFileShare::Reading) == XoFileStatus::Busy)
+        return ErrorStatus::FileHeld;
+    return isExchangeFile(path) ? saveExchangeFile(*document, path, held, isOwnFile)
+                                : saveDrawingFile(*document, path, held);
 }
 
-ErrorStatus XoApDocManager::saveDrawingFile(XoApDocument& document, const wchar_t* path) {
-    XoDbReferencePathsForSave references(*document.m_database, path);
-    if (const ErrorStatus status = xorxDatabaseFactory()->save(document.m_database, path); status != ErrorStatus::Ok)
-        return status;
-    references.keep();
-    unlockFile(document);
+bool XoApDocManager::hasFileChanged(const XoApDocument& document) {
+    XoFileFacts now;
+    const XoFileFacts& known = document.m_fileFacts;
+    return XoFile::facts(document.m_fileName, now) == XoFileStatus::Ok &&
+           (now.size != known.size || now.written != known.written || now.created != known.created);
+}
+
+void XoApDocManager::takeFile(XoApDocument& document, const wchar_t* path, XoFile& held) {
+    if (document.m_file.isOpen())
+        xoapRemoveLockFile(document.m_fileName);
+    XoFile file = std::move(held);
+    if (!file.isOpen())  // There was no file of this name.
+        file.open(path, XoFileMode::Update, XoFileShare::Reading);
+    document.m_file = std::move(file);
     document.m_fileName = path;
     document.m_isNamed = true;
-    document.m_isReadOnly = false;
+    document.m_isReadOnly = !document.m_file.isOpen();
+    document.m_isDamaged = false;
+    if (!document.m_isReadOnly)
+        xoapWriteLockFile(path);
+}
+
+ErrorStatus XoApDocManager::saveDrawingFile(XoApDocument& document, const wchar_t* path, XoFile& held) {
+    XoDbReferencePathsForSave references(*document.m_database, path);
+    {
+        const ReplaceableFileScope scope(*document.m_database, held);
+        if (const auto status = xorxDatabaseFactory()->save(document.m_database, path); status != ErrorStatus::Ok)
+            return status;
+    }
+    references.keep();
+    if (&held != &document.m_file || document.m_fileName != path)
+        takeFile(document, path, held);
+    document.m_fileFacts = factsOf(path);
     document.m_database->setFilename(document.m_fileName.c_str());
     document.clearDbmod();
     return ErrorStatus::Ok;
 }
 
-ErrorStatus XoApDocManager::saveExchangeFile(XoApDocument& document, const wchar_t* path, bool isOwnFile) {
+ErrorStatus XoApDocManager::saveExchangeFile(XoApDocument& document, const wchar_t* path, XoFile& held,
+                                             bool isOwnFile) {
     XoDbDxfReport report;
-    if (const ErrorStatus status = xodbSaveDxf(*document.m_database, path, report); status != ErrorStatus::Ok)
-        return status;
+    {
+        const ReplaceableFileScope scope(*document.m_database, held);
+        if (const ErrorStatus status = xodbSaveDxf(*document.m_database, path, report); status != ErrorStatus::Ok)
+            return status;
+    }
+    if (isOwnFile)
+        document.m_fileFacts = factsOf(path);
     if (!report.isEmpty())
         xoutPrintf(L"\n%s does not hold everything. %s", path, report.text());
     if (isOwnFile && report.isEmpty())
@@ -422,11 +481,6 @@ ErrorStatus XoApDocManager::saveExchangeFile(XoApDocument& document, const wchar
     if (document.isModified())
         xoutPrint(L"\nThe drawing itself is still unsaved: save it as a \".dwg\".");
     return ErrorStatus::Ok;
-}
-
-ErrorStatus XoApDocManager::countIfFailed(ErrorStatus status) {
-    m_failedSaves += status != ErrorStatus::Ok;
-    return status;
 }
 
 ErrorStatus XoApDocManager::closeDocument(XoApDocument* document, bool saveIt) {

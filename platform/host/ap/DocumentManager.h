@@ -33,7 +33,7 @@ public:
 
 struct XoApOpenRequest {
     bool readOnly = false;
-    bool recover = false;  // read as much as possible of a damaged drawing
+    bool recover = false;  // expect a damaged drawing
 };
 
 class XoApDocManager {
@@ -76,16 +76,18 @@ public:
 
     Volo::ErrorStatus newDocument(bool metric = false, XoApDocument** made = nullptr);
     // The document keeps the file name as given. While it is open, nobody else can write to the file. Returns FileHeld
-    // if the file is open elsewhere. A write-protected file is opened read-only.
+    // if the file is open elsewhere. A write-protected file is opened read-only, and so is a damaged one, without the
+    // objects that can't be read.
     Volo::ErrorStatus openDocument(const wchar_t* path, const XoApOpenRequest& request = {},
                                    XoApDocument** made = nullptr);
-    // Returns EmptyPath while the document has no file yet, and FileReadOnly if it was opened read-only.
-    Volo::ErrorStatus saveDocument(XoApDocument* document);
+    // Returns EmptyPath while the document has no file yet, FileReadOnly if it was opened read-only, and FileChanged if
+    // another program has changed the file since it was opened or saved, unless it is replaced even then.
+    Volo::ErrorStatus saveDocument(XoApDocument* document, bool evenIfChanged = false);
     // The document gets the new name, except that a ".dxf" file is only a copy. Saving to a ".dxf" file prints what the
     // file can't contain. The document then stays modified, unless this is its own file and nothing was left out.
-    // Returns FileHeld for the file of another open document or of a reference that the drawing shows.
-    Volo::ErrorStatus saveDocumentAs(XoApDocument* document, const wchar_t* path);
-    int failedSaves() const { return m_failedSaves; }  // In this session.
+    // Returns FileHeld for the file of another open document or of a reference that the drawing shows. FileChanged is
+    // only returned for the document's own file.
+    Volo::ErrorStatus saveDocumentAs(XoApDocument* document, const wchar_t* path, bool evenIfChanged = false);
     // The document stays open if it can't be saved, or if a command is running in it (NotUsableHere).
     Volo::ErrorStatus closeDocument(XoApDocument* document, bool saveIt = false);
 
@@ -102,15 +104,17 @@ private:
     void activate(XoApDocument* document);
     void makeCurrent(XoApDocument* document);
     bool changeLock(XoApDocument& document, int previousMode, const std::wstring& globalName);
-    Volo::ErrorStatus saveDrawingFile(XoApDocument& document, const wchar_t* path);
-    Volo::ErrorStatus saveExchangeFile(XoApDocument& document, const wchar_t* path, bool isOwnFile);
-    Volo::ErrorStatus countIfFailed(Volo::ErrorStatus status);
-    Volo::ErrorStatus lockFile(XoApDocument& document);  // keeps its file open, so that nobody else can write to it
-    void unlockFile(XoApDocument& document);
+    static bool hasFileChanged(const XoApDocument& document);
+    // `held` is the open file at `path` if there is one. The drawing becomes its owner if it takes the new name.
+    static Volo::ErrorStatus saveDrawingFile(XoApDocument& document, const wchar_t* path, XoFile& held);
+    static Volo::ErrorStatus saveExchangeFile(XoApDocument& document, const wchar_t* path, XoFile& held,
+                                              bool isOwnFile);
+    static void takeFile(XoApDocument& document, const wchar_t* path, XoFile& held);
+    static void unlockFile(XoApDocument& document);
 
     std::vector<std::unique_ptr<XoApDocument>> m_documents;
     XoApDocument *m_current = nullptr, *m_active = nullptr;
-    int m_activationBlocks = 0, m_unsettled = 0, m_newDrawings = 0, m_failedSaves = 0;
+    int m_activationBlocks = 0, m_unsettled = 0, m_newDrawings = 0;
     bool m_areRecentFilesSuppressed = false;
     std::vector<std::wstring> m_recentFiles;
     XoReactorList<XoApDocManagerReactor> m_reactors;

@@ -230,6 +230,8 @@ XoApDocument* XoHostSession::openDocument(const wchar_t* path, bool readOnly) {
     const ErrorStatus status = m_state->documents.openDocument(path, {.readOnly = readOnly}, &made);
     if (status != ErrorStatus::Ok)
         xoutReportFailure(xoFormat(L"\nCannot open %s: %s\n", path, voloErrorStatusText(status)));
+    else if (made->isDamaged())
+        xoutPrint(L"\nIt is open read-only, so that the file stays as it is. SAVEAS stores what could be read.");
     else if (made->isReadOnly() && !readOnly)
         xoutPrintf(L"\n%s cannot be written to, so it is open read-only.", path);
     if (made)

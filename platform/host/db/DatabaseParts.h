@@ -120,10 +120,9 @@ Volo::ErrorStatus xodbRemoveNeeded(const XoDbDatabase& drawing, std::unordered_s
 
 // Reads the whole file and leaves `file` open.
 Volo::ErrorStatus xodbReadFile(const wchar_t* name, XoFile& file, XoFileShare share, std::string& bytes);
-// Writes a temporary file next to the target and then renames it, so that a failure leaves the existing file unchanged.
-// `own` is the caller's open file if that is the target.
-Volo::ErrorStatus xodbReplaceFile(const wchar_t* name, std::string_view bytes, bool backup,
-                                  const XoFile* own = nullptr);
+// A failure leaves the existing file unchanged. `own` is an open file of the caller. If that is the target, it then
+// holds the new file.
+Volo::ErrorStatus xodbReplaceFile(const wchar_t* name, std::string_view bytes, bool backup, XoFile* own = nullptr);
 
 void xodbReleaseReferences(XoDbDatabase& database);  // call before the drawing is destroyed
 // Call this after undo, redo or an aborted transaction has restored objects. Loads and unloads references accordingly.

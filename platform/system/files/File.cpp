@@ -82,7 +82,23 @@ bool claim(int descriptor, bool writes, XoFileShare share) {
                         [&](const auto& right) { return right.holds && isHeldByOthers(descriptor, right.opposite); });
 }
 
-constexpr mode_t kAnyReads = 0444, kAnyWrites = 0222;
+constexpr mode_t kAnyReads = 0444, kAnyWrites = 0222, kPermissions = 07777;
+constexpr mode_t kPrivate = 0600, kUsual = 0666;
+
+// The permissions of a new file. Reading the mask sets it, so that is done once, before there are other threads.
+const mode_t usualPermissions = [] {
+    const mode_t mask = umask(0);
+    umask(mask);
+    return kUsual & ~mask;
+}();
+
+bool isSame(const struct stat& a, const struct stat& b) {
+    return a.st_dev == b.st_dev && a.st_ino == b.st_ino;
+}
+bool isOpenIn(int descriptor, const struct stat& file) {
+    struct stat own;
+    return descriptor >= 0 && fstat(descriptor, &own) == 0 && isSame(own, file);
+}
 
 // Checks the mode bits itself, so that they also apply to the super-user. Returns true for a missing file.
 bool allows(const std::string& real, mode_t bits) {
@@ -101,18 +117,43 @@ XoFileStatus makeRealFolder(const std::string& real) {
 }
 
 XoFileStatus checkReplaceable(const std::string& real, int ownDescriptor) {
-    struct stat facts, own;
+    struct stat facts;
     if (stat(real.c_str(), &facts) != 0)
         return statusOf(errno);
-    if (S_ISDIR(facts.st_mode) || !(facts.st_mode & kAnyWrites) || !allows(parentOf(real), kAnyWrites))
+    if (!S_ISREG(facts.st_mode) || !(facts.st_mode & kAnyWrites) || !allows(parentOf(real), kAnyWrites))
         return XoFileStatus::Denied;
-    const bool isOwn = ownDescriptor >= 0 && fstat(ownDescriptor, &own) == 0 && own.st_dev == facts.st_dev &&
-                       own.st_ino == facts.st_ino;
+    const bool isOwn = isOpenIn(ownDescriptor, facts);
     const int descriptor = isOwn ? ownDescriptor : ::open(real.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
     const bool isBusy = descriptor >= 0 && isHeldByOthers(descriptor, kDeniesWriting);
     if (!isOwn && descriptor >= 0)
         ::close(descriptor);
     return isBusy ? XoFileStatus::Busy : XoFileStatus::Ok;
+}
+
+XoFileStatus renamed(const std::string& from, const std::string& to) {
+    return rename(from.c_str(), to.c_str()) == 0 ? XoFileStatus::Ok : statusOf(errno);
+}
+
+// Keeps the file under a second name. Without hard links it is renamed instead, and `wasMoved` is set.
+XoFileStatus keepBackup(const std::string& file, const std::string& backup, int ownDescriptor, bool& wasMoved) {
+    struct stat facts;
+    if (stat(backup.c_str(), &facts) == 0) {
+        if (const XoFileStatus status = checkReplaceable(backup, ownDescriptor); status != XoFileStatus::Ok)
+            return status;
+        unlink(backup.c_str());
+    }
+    if (link(file.c_str(), backup.c_str()) == 0)
+        return XoFileStatus::Ok;
+    const XoFileStatus status = renamed(file, backup);
+    wasMoved = status == XoFileStatus::Ok;
+    return status;
+}
+
+// Also copies the owner and the group as far as this user may.
+void copyPermissions(const struct stat& from, const std::string& to) {
+    if (chown(to.c_str(), from.st_uid, from.st_gid) != 0 && chown(to.c_str(), static_cast<uid_t>(-1), from.st_gid) != 0)
+        errno = 0;  // a file of another user now belongs to this one
+    chmod(to.c_str(), from.st_mode & kPermissions);
 }
 
 uint64_t since1601(const struct statx_timestamp& time) {
@@ -141,11 +182,17 @@ XoFile& XoFile::operator=(XoFile&& other) noexcept {
     if (this != &other) {
         close();
         m_descriptor = std::exchange(other.m_descriptor, -1);
+        m_mode = other.m_mode;
+        m_share = other.m_share;
     }
     return *this;
 }
 
 XoFileStatus XoFile::open(std::wstring_view path, XoFileMode mode, XoFileShare share) {
+    return openWith(kUsual, path, mode, share);
+}
+
+XoFileStatus XoFile::openWith(uint32_t permissions, std::wstring_view path, XoFileMode mode, XoFileShare share) {
     close();
     if (const int fault = XoFaults::take(XoFaultyCall::OpenFile))
         return static_cast<XoFileStatus>(fault);
@@ -157,7 +204,7 @@ XoFileStatus XoFile::open(std::wstring_view path, XoFileMode mode, XoFileShare s
 
     struct stat facts;
     if (stat(real.c_str(), &facts) == 0) {
-        if (S_ISDIR(facts.st_mode) || !(facts.st_mode & kAnyReads) || (writes && !(facts.st_mode & kAnyWrites)))
+        if (!S_ISREG(facts.st_mode) || !(facts.st_mode & kAnyReads) || (writes && !(facts.st_mode & kAnyWrites)))
             return mode == XoFileMode::CreateNew ? XoFileStatus::Exists : XoFileStatus::Denied;
     } else if (mayCreate && !allows(parentOf(real), kAnyWrites)) {
         return XoFileStatus::Denied;
@@ -165,13 +212,17 @@ XoFileStatus XoFile::open(std::wstring_view path, XoFileMode mode, XoFileShare s
 
     const int flags = (writes ? O_RDWR : O_RDONLY) | (mayCreate ? O_CREAT : 0) |
                       (mode == XoFileMode::CreateNew ? O_EXCL : 0) | O_CLOEXEC;
-    m_descriptor = ::open(real.c_str(), flags, 0666);
+    m_descriptor = ::open(real.c_str(), flags, permissions);
     if (m_descriptor < 0)
         return statusOf(errno);
+    m_mode = mode;
+    m_share = share;
     if (!claim(m_descriptor, writes, share)) {
         close();
         return XoFileStatus::Busy;
     }
+    if (stat(real.c_str(), &facts) == 0 && !isOpenIn(m_descriptor, facts))  // replaced before the file was locked
+        return openWith(permissions, path, mode, share);
     return mode == XoFileMode::Create ? setSize(0) : XoFileStatus::Ok;  // not before the file is locked
 }
 
@@ -257,29 +308,31 @@ XoFileStatus XoFile::remove(std::wstring_view path) {
     return unlink(real.c_str()) == 0 ? XoFileStatus::Ok : statusOf(errno);
 }
 
-XoFileStatus XoFile::replace(std::wstring_view temp, std::wstring_view target, std::wstring_view backup,
-                             const XoFile* own) {
-    const std::string from = XoPath::real(temp), to = XoPath::real(target);
+XoFileStatus XoFile::replace(std::wstring_view temp, std::wstring_view target, std::wstring_view backup, XoFile* own) {
+    const std::string from = XoPath::real(temp), to = XoPath::real(target), kept = XoPath::real(backup);
+    const int ownDescriptor = own ? own->m_descriptor : -1;
     struct stat facts;
-    if (stat(to.c_str(), &facts) == 0) {
-        const XoFileStatus status = checkReplaceable(to, own ? own->m_descriptor : -1);
-        if (status != XoFileStatus::Ok)
-            return status;
-        chmod(from.c_str(), facts.st_mode & 07777);
-        if (!backup.empty()) {
-            const std::string kept = XoPath::real(backup);
-            if (stat(kept.c_str(), &facts) == 0) {
-                const XoFileStatus backupStatus = checkReplaceable(kept, own ? own->m_descriptor : -1);
-                if (backupStatus != XoFileStatus::Ok)
-                    return backupStatus;
-                unlink(kept.c_str());
-            }
-            // Without hard links the file must be renamed, so that for a moment there is no target.
-            if (link(to.c_str(), kept.c_str()) != 0 && rename(to.c_str(), kept.c_str()) != 0)
-                return statusOf(errno);
-        }
+    if (stat(to.c_str(), &facts) != 0) {
+        chmod(from.c_str(), usualPermissions);
+        return renamed(from, to);
     }
-    return rename(from.c_str(), to.c_str()) == 0 ? XoFileStatus::Ok : statusOf(errno);
+    XoFileStatus status = checkReplaceable(to, ownDescriptor);
+    XoFile held;  // locked before it is in place
+    if (status == XoFileStatus::Ok && isOpenIn(ownDescriptor, facts))
+        status = held.open(temp, own->m_mode == XoFileMode::Read ? XoFileMode::Read : XoFileMode::Update, own->m_share);
+    if (status != XoFileStatus::Ok)
+        return status;
+    copyPermissions(facts, from);
+    bool wasMoved = false;
+    if (!kept.empty())
+        status = keepBackup(to, kept, ownDescriptor, wasMoved);
+    if (status == XoFileStatus::Ok)
+        status = renamed(from, to);
+    if (status == XoFileStatus::Ok && held.isOpen())
+        *own = std::move(held);
+    else if (status != XoFileStatus::Ok && wasMoved)
+        renamed(kept, to);
+    return status;
 }
 
 XoFileStatus XoFile::makeTemp(std::wstring_view folder, std::wstring_view prefix, std::wstring_view extension,
@@ -288,7 +341,7 @@ XoFileStatus XoFile::makeTemp(std::wstring_view folder, std::wstring_view prefix
     for (int tries = 0; status == XoFileStatus::Exists && tries < 100; ++tries) {
         const std::wstring name = XoPath::withExtension(std::wstring(prefix) + xoRandomHex(8), extension);
         const std::wstring candidate = XoPath::joined(folder, name);
-        status = XoFile().open(candidate, XoFileMode::CreateNew);
+        status = XoFile().openWith(kPrivate, candidate, XoFileMode::CreateNew, XoFileShare::Everything);
         if (status == XoFileStatus::Ok)
             path = candidate;
     }

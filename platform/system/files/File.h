@@ -1,5 +1,6 @@
 // Files, named by path texts (see Path.h). Whoever opens a file states what others may do with it meanwhile. open()
-// fails if that conflicts with how the file is already used, in this process or in another one.
+// fails if that conflicts with how the file is already used, in this process or in another one. Only regular files can
+// be opened: reading from a pipe or a device could wait for ever.
 #pragma once
 
 #include <cstdint>
@@ -30,7 +31,7 @@ class XoFile {
 public:
     XoFile() = default;
     ~XoFile() { close(); }
-    XoFile(XoFile&& other) noexcept : m_descriptor(std::exchange(other.m_descriptor, -1)) {}
+    XoFile(XoFile&& other) noexcept { *this = std::move(other); }
     XoFile& operator=(XoFile&& other) noexcept;
 
     XoFileStatus open(std::wstring_view path, XoFileMode mode, XoFileShare share = XoFileShare::Everything);
@@ -56,11 +57,13 @@ public:
     // Fails for a read-only file and for one that is open elsewhere and denies writing.
     static XoFileStatus remove(std::wstring_view path);
     // Replaces the file `target` by the finished file `temp` in one step, so that `target` exists at any time. The old
-    // file is renamed to `backup`, unless that is empty. Returns Busy if the target is open and denies writing, except
-    // through `own`, which refers to the old file afterwards.
+    // file is renamed to `backup`, unless that is empty. The new one gets its permissions. Returns Busy if the target
+    // is open and denies writing, except through `own`, which then holds the new file instead. No other process can
+    // open the target for writing in between.
     static XoFileStatus replace(std::wstring_view temp, std::wstring_view target, std::wstring_view backup = {},
-                                const XoFile* own = nullptr);
-    // Creates an empty file with a new name and stores its path in `path`.
+                                XoFile* own = nullptr);
+    // Creates an empty file with a new name and stores its path in `path`. Only this user can read it until it replaces
+    // another file.
     static XoFileStatus makeTemp(std::wstring_view folder, std::wstring_view prefix, std::wstring_view extension,
                                  std::wstring& path);
     static XoFileStatus makeFolder(std::wstring_view path);  // also creates its parents; Ok if it exists
@@ -69,5 +72,9 @@ public:
 
 private:
     friend class XoFileMapping;
+    XoFileStatus openWith(uint32_t permissions, std::wstring_view path, XoFileMode mode, XoFileShare share);
+
     int m_descriptor = -1;
+    XoFileMode m_mode = XoFileMode::Read;
+    XoFileShare m_share = XoFileShare::Everything;
 };

@@ -3,6 +3,7 @@
 #include "host/db/entities/Hatch.h"
 #include "host/db/entities/Polyline.h"
 #include "host/gs/Screen.h"
+#include "system/process/Faults.h"
 #include "tests/graphics/compare/CompareTest.h"
 #include "util/documents/SysVarStack.h"
 
@@ -100,6 +101,11 @@ TEST_F(Snapshot, DamagedFilesChangeNothingAndFailedWritesAreReported) {
         EXPECT_EQ(loaded.records().size(), c.records) << c.name;
     }
     EXPECT_EQ(written.readFile(pathOf(L"missing.vif").c_str()), ErrorStatus::InvalidInput);
+    store(path, good);
+    XoFaults::limitWriting(100);
+    EXPECT_EQ(written.writeFile(path.c_str()), ErrorStatus::InvalidInput);
+    XoFaults::reset();
+    EXPECT_EQ(contentsOf(path), good);
     EXPECT_EQ(written.writeFile(L"/dev/full"), ErrorStatus::InvalidInput);
     EXPECT_TRUE(said(L"Can not write to file: /dev/full"));
 }
@@ -108,7 +114,7 @@ TEST_F(Snapshot, TreeModeWritesTheMergedCurves) {
     const std::wstring path = pathOf(L"a.vif");
     ZelVisualFile snapshot, loaded;
     EXPECT_EQ(snapshot.writeFile(path.c_str()), ErrorStatus::InvalidInput) << "no tree yet";
-    EXPECT_EQ(contentsOf(path).size(), 361u);
+    EXPECT_FALSE(XoFile::exists(path));
 
     addLine({0, 0, 0}, {1, 0, 0});
     addLine({3, 0, 0}, {1, 0, 0});

@@ -1,9 +1,12 @@
+#include <filesystem>
 #include <fstream>
 
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "system/files/Path.h"
+#include "system/process/Faults.h"
+#include "system/ui/TaskDialog.h"
 #include "tests/support/HostTest.h"
 
 namespace {
@@ -63,6 +66,10 @@ TEST_F(Documents, KeepTheirFilesLocked) {
     EXPECT_TRUE(XoFile::exists(file(L"plan.dwl")));
     EXPECT_EQ(manager.saveDocument(document()), ErrorStatus::Ok);
 
+    XoFaults::limitWriting(100);
+    EXPECT_EQ(manager.saveDocument(document()), ErrorStatus::DiskFull);
+    XoFaults::reset();
+
     XoApDocument* again = nullptr;
     EXPECT_EQ(manager.openDocument(path.c_str(), {}, &again), ErrorStatus::FileHeld);
     EXPECT_EQ(manager.openDocument(path.c_str(), {.readOnly = true}, &again), ErrorStatus::Ok);
@@ -71,6 +78,105 @@ TEST_F(Documents, KeepTheirFilesLocked) {
     EXPECT_EQ(manager.closeDocument(document()), ErrorStatus::Ok);
     EXPECT_FALSE(XoFile::exists(file(L"plan.dwl")));
     EXPECT_EQ(manager.openDocument(path.c_str()), ErrorStatus::Ok);
+}
+
+TEST_F(Documents, AskBeforeTheyReplaceAChangedFile) {
+    const std::wstring path = file(L"plan.dwg");
+    ASSERT_EQ(xoapDocManager()->saveDocumentAs(document(), path.c_str()), ErrorStatus::Ok);
+    const auto change = [&] { std::ofstream(xoToUtf8(path)) << "from elsewhere"; };
+    const auto size = [&] {
+        XoFileFacts facts;
+        XoFile::facts(path, facts);
+        return facts.size;
+    };
+    change();
+    run(L"QSAVE\n");  // Without an answer, the file stays.
+    EXPECT_NE(output().find(L"Cannot save " + path + L": Another program has changed it"), std::wstring::npos);
+    run(L"SAVEAS " + path + L"\n");
+    EXPECT_EQ(size(), 14u);
+    output();
+    for (const wchar_t* command : {L"QSAVE\n", L"QSAVE\n"}) {  // The second one finds the file as the first left it.
+        XoUiAnswer yes;
+        yes.button = static_cast<int32_t>(WqButton::Yes);
+        if (size() == 14)
+            XoUiScript::instance().expect(XoUiScript::kTaskDialog, L"Replace it?", yes);
+        run(command);
+        EXPECT_GT(size(), 14u);
+    }
+    EXPECT_EQ(output().find(L"Cannot save"), std::wstring::npos);
+}
+
+TEST_F(Documents, OpenDamagedFilesWithoutChangingThem) {
+    const std::wstring path = file(L"plan.dwg");
+    const auto contents = [&] {
+        std::ifstream in(xoToUtf8(path), std::ios::binary);
+        return std::string(std::istreambuf_iterator<char>(in), {});
+    };
+    run(L"LINE 0,0 1,1\n\nCIRCLE 0,0 77.125\n");
+    ASSERT_EQ(xoapDocManager()->saveDocumentAs(document(), path.c_str()), ErrorStatus::Ok);
+    session().closeDocument(document());
+    std::string bytes = contents();
+    const double radius = 77.125;
+    const size_t at = bytes.find(std::string(reinterpret_cast<const char*>(&radius), sizeof radius));
+    ASSERT_NE(at, std::string::npos);
+    bytes[at] ^= 1;
+    std::ofstream(xoToUtf8(path), std::ios::binary) << bytes;
+
+    output();
+    XoApDocument* const opened = session().openDocument(path.c_str());
+    ASSERT_TRUE(opened);
+    EXPECT_NE(output().find(L"is damaged. Left out: XoDbCircle (1).\nIt is open read-only"), std::wstring::npos);
+    run(L"QSAVE\nSAVEAS " + path + L"\nNo\n");
+    EXPECT_EQ(contents(), bytes);
+    run(L"SAVEAS " + path + L"\nYes\nQSAVE\n");
+    EXPECT_FALSE(opened->isReadOnly() || opened->isDamaged());
+    EXPECT_NE(contents(), bytes);
+}
+
+TEST_F(Documents, LeaveFilesThatAreNoLockFiles) {
+    const std::string notes = xoToUtf8(file(L"notes.txt")), lockFile = xoToUtf8(file(L"plan.dwl"));
+    const auto makeFile = [](const std::string& name, const std::string& text) { std::ofstream(name) << text; };
+    const auto contents = [&] {
+        std::string text;
+        std::getline(std::ifstream(lockFile), text, '\0');
+        return text;
+    };
+    const std::string ofAnother = std::string("?\0\n\0b\0\n\0", 8);  // left behind by another host
+    const struct {
+        const char* name;
+        std::function<void()> plant;
+        bool stays;
+    } cases[] = {
+        {"a text", [&] { makeFile(lockFile, "my notes"); }, true},
+        {"a link to a text", [&] { std::filesystem::create_symlink(notes, lockFile); }, true},
+        {"a link to a missing file", [&] { std::filesystem::create_symlink(notes + "2", lockFile); }, true},
+        {"an old lock file", [&] { makeFile(lockFile, ofAnother); }, false},
+    };
+    makeFile(notes, ofAnother);
+    for (const auto& c : cases) {
+        std::filesystem::remove(lockFile);
+        c.plant();
+        const std::string before = contents();
+        ASSERT_EQ(xoapDocManager()->saveDocumentAs(document(), file(L"plan.dwg").c_str()), ErrorStatus::Ok);
+        EXPECT_EQ(contents() == before, c.stays) << c.name;
+        session().closeDocument(document());
+        session().newDocument();
+        std::filesystem::remove(file(L"plan.dwg"));
+        EXPECT_EQ(std::filesystem::symlink_status(lockFile).type() != std::filesystem::file_type::not_found, c.stays)
+            << c.name;
+        EXPECT_FALSE(std::filesystem::exists(notes + "2")) << c.name;
+    }
+}
+
+TEST_F(Documents, NameCanContainADot) {
+    for (const wchar_t* name : {L"plan 1.5", L"plan 1.6"})
+        for (int times = 0; times < 2; ++times)
+            run(L"SAVEAS\n" + file(name) + L"\n");
+    for (const wchar_t* made : {L"plan 1.5.dwg", L"plan 1.5.bak", L"plan 1.6.dwg", L"plan 1.6.bak", L"plan 1.6.dwl"})
+        EXPECT_TRUE(XoFile::exists(file(made))) << xoToUtf8(made);
+    std::filesystem::rename(file(L"plan 1.5.dwg"), file(L"plan 1.4"));  // as earlier releases named it
+    run(L"OPEN\n" + file(L"plan 1.4") + L"\n");
+    EXPECT_EQ(document()->fileName(), file(L"plan 1.4"));
 }
 
 TEST_F(Documents, DoNotReplaceFilesOfTheirReferences) {

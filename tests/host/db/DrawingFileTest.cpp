@@ -69,7 +69,7 @@ TEST_F(DrawingFileTest, ReadsDamagedAndTruncatedFilesWithoutCrashing) {
             EXPECT_EQ(damaged.objects().size(), 0u);
             return;
         }
-        int dropped = 0;
+        XoDbDroppedObjects dropped;
         xodbMakeStoredObjects(damaged, &dropped);
         std::string again;
         xodbWriteDrawing(damaged, XoDb::kCurrentVersion, again);

@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 
 #include <filesystem>
 
 #include "system/files/File.h"
 #include "system/files/FileMapping.h"
+#include "system/files/FileReplacement.h"
 #include "system/files/Pal.h"
 #include "system/files/Path.h"
 #include "system/files/TextFile.h"
@@ -23,6 +25,11 @@ protected:
         std::wstring line;
         XoCStdioFile(path, XoFileMode::Read).readLine(line);
         return line;
+    }
+    static mode_t permissionsOf(const std::wstring& path) {
+        struct stat facts = {};
+        stat(XoPath::real(path).c_str(), &facts);
+        return facts.st_mode & 0777;
     }
 };
 
@@ -105,6 +112,8 @@ TEST_F(Files, FailuresReturnTheirReason) {
     EXPECT_EQ(file.open(L"C:\\none.dwg", XoFileMode::Update), NotFound);
     EXPECT_EQ(file.open(L"C:\\none\\a.dwg", XoFileMode::Create), NotFound);
     EXPECT_EQ(file.open(L"C:\\", XoFileMode::Read), Denied);
+    mkfifo(XoPath::real(L"C:\\pipe.dwg").c_str(), 0666);
+    EXPECT_EQ(file.open(L"C:\\pipe.dwg", XoFileMode::Read), Denied);  // instead of waiting for a writer
     EXPECT_THROW(XoCStdioFile(L"C:\\none.txt", XoFileMode::Read), CFileException);
     XoFaults::arm(XoFaultyCall::OpenFile, static_cast<int>(Busy));
     EXPECT_EQ(file.open(L"C:\\locked.dwg", XoFileMode::Read), Busy);
@@ -121,8 +130,35 @@ TEST_F(Files, ReplaceKeepsBackupAndFailsIfFileIsInUse) {
     EXPECT_EQ(XoFile::replace(L"C:\\new.tmp", L"C:\\plan.dwg", L"C:\\plan.bak", &own), XoFileStatus::Ok);
     EXPECT_EQ(textOf(L"C:\\plan.dwg"), L"new");
     EXPECT_EQ(textOf(L"C:\\plan.bak"), L"old");
+    EXPECT_EQ(XoFile().open(L"C:\\plan.dwg", XoFileMode::Update), XoFileStatus::Busy) << "`own` holds the new file.";
+    EXPECT_EQ(XoFile().open(L"C:\\plan.bak", XoFileMode::Update), XoFileStatus::Ok);
     EXPECT_EQ(XoFile::list(L"C:\\*.*"), (std::vector<std::wstring>{L"plan.bak", L"plan.dwg"}));
     EXPECT_EQ(XoFile::list(L"C:\\P?AN.D*"), (std::vector<std::wstring>{L"plan.dwg"}));
+}
+
+TEST_F(Files, UnfinishedReplacementIsPrivateAndIsRemovedLater) {
+    const std::wstring plan = L"C:\\plan.dwg", pattern = L"C:\\*.tmp";
+    put(plan, L"old");
+    chmod(XoPath::real(plan).c_str(), 0640);
+    XoFileReplacement replacement(plan);
+    if (const pid_t child = fork(); child == 0) {
+        XoFileReplacement killed(plan);
+        killed.write("new", 3);
+        _exit(0);
+    } else {
+        waitpid(child, nullptr, 0);
+    }
+    ASSERT_EQ(XoFile::list(pattern).size(), 2u);
+    for (const std::wstring& name : XoFile::list(pattern))
+        EXPECT_EQ(permissionsOf(L"C:\\" + name), 0600u);
+    XoFileReplacement::removeUnfinished(L"C:\\other.dwg");
+    EXPECT_EQ(XoFile::list(pattern).size(), 2u);
+    XoFileReplacement::removeUnfinished(plan);
+    EXPECT_EQ(XoFile::list(pattern).size(), 1u) << "The other one is still being written.";
+    replacement.write("new", 3);
+    EXPECT_EQ(replacement.finish(), XoFileStatus::Ok);
+    EXPECT_EQ(textOf(plan), L"new");
+    EXPECT_EQ(permissionsOf(plan), 0640u);
 }
 
 TEST_F(Files, TextFilesReadLinesAndBytes) {

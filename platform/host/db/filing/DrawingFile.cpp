@@ -22,8 +22,10 @@
 #include "host/db/objects/Layout.h"
 #include "host/db/tables/SymbolTables.h"
 #include "host/db/xref/ExternalReferences.h"
-#include "system/files/File.h"
+#include "system/files/FileReplacement.h"
 #include "system/files/Path.h"
+#include "system/process/Failures.h"
+#include "system/text/Format.h"
 #include "system/text/Text.h"
 
 using Volo::ErrorStatus;
@@ -600,23 +602,24 @@ ErrorStatus xodbReadDrawing(XoDbDatabase& database, std::shared_ptr<const std::s
     return ErrorStatus::Ok;
 }
 
-ErrorStatus xodbMakeStoredObjects(XoDbDatabase& database, int* dropped) {
+ErrorStatus xodbMakeStoredObjects(XoDbDatabase& database, XoDbDroppedObjects* dropped) {
     XoDbDatabase::Parts& parts = database.parts();
     if (!parts.stored)
         return ErrorStatus::Ok;
-    int damaged = 0;
+    XoDbDroppedObjects damaged;
     parts.isReading = true;
     database.objects().forEach([&](XoDbHandle handle, XoDbObjectSlot& slot) {
         if (slot.object || XoDbObjectAccess::peek(XoDbObjectId(database.number(), handle)))
             return;
-        ++damaged;
+        ++damaged[slot.record->name()];
         slot.set(XoDbObjectSlot::kErased, dropped || slot.has(XoDbObjectSlot::kErased));
     });
     parts.isReading = false;
     parts.stored.reset();
+    const bool isSound = damaged.empty();
     if (dropped)
-        *dropped = damaged;
-    return damaged == 0 || dropped ? ErrorStatus::Ok : ErrorStatus::DamagedDrawing;
+        *dropped = std::move(damaged);
+    return isSound || dropped ? ErrorStatus::Ok : ErrorStatus::DamagedDrawing;
 }
 
 // ---- files on disk ----
@@ -638,6 +641,13 @@ ErrorStatus statusOf(XoFileStatus status) {
         default:
             return ErrorStatus::NotDone;
     }
+}
+
+// An unusual extension is kept, since it may be a part of the name, as in "plan 1.5".
+std::wstring backupOf(const std::wstring& path) {
+    const std::wstring extension = XoPath::extension(path);
+    const bool isUsual = xoEqualNoCase(extension, L".dwg") || xoEqualNoCase(extension, L".dxf");
+    return isUsual ? XoPath::withExtension(path, L".bak") : path + L".bak";
 }
 
 }  // namespace
@@ -674,27 +684,12 @@ ErrorStatus xodbSummarizeFile(const wchar_t* name, XoDbFileSummary& summary) {
     return ErrorStatus::Ok;
 }
 
-ErrorStatus xodbReplaceFile(const wchar_t* path, std::string_view bytes, bool backup, const XoFile* own) {
-    const std::wstring name = XoFile::linkTarget(path);
-    if (XoFile::isReadOnly(name))
+ErrorStatus xodbReplaceFile(const wchar_t* path, std::string_view bytes, bool backup, XoFile* own) {
+    if (XoFile::isReadOnly(path))
         return ErrorStatus::FileReadOnly;
-    std::wstring folder = XoPath::folder(name), temp;
-    if (folder.empty())
-        folder = L".";
-    if (const auto failed = statusOf(XoFile::makeTemp(folder, L"xo", L".tmp", temp)); failed != ErrorStatus::Ok)
-        return failed;
-    XoFile file;
-    XoFileStatus status = file.open(temp, XoFileMode::Update, XoFileShare::Nothing);
-    if (status == XoFileStatus::Ok && file.write(bytes.data(), bytes.size()) != bytes.size())
-        status = XoFileStatus::Full;
-    if (status == XoFileStatus::Ok)
-        status = file.flush();
-    file.close();
-    if (status == XoFileStatus::Ok)
-        status = XoFile::replace(temp, name, backup ? XoPath::withExtension(name, L".bak") : std::wstring(), own);
-    if (status != XoFileStatus::Ok)
-        XoFile::remove(temp);
-    return statusOf(status);
+    XoFileReplacement replacement(path);
+    replacement.write(bytes.data(), bytes.size());
+    return statusOf(replacement.finish(backup ? backupOf(replacement.path()) : std::wstring(), own));
 }
 
 ErrorStatus XoDbDatabase::readDwgFile(const wchar_t* name, int shareMode, bool, const wchar_t*) {
@@ -724,9 +719,16 @@ ErrorStatus XoDbDatabase::recoverDwgFile(const wchar_t* name, int* droppedObject
         hook->recoverBegins(this);
     if (const auto status = readDwgFile(name); status != ErrorStatus::Ok)
         return status;
-    int dropped = 0;
-    const auto status = xodbMakeStoredObjects(*this, droppedObjects ? droppedObjects : &dropped);
+    XoDbDxfReport report;
+    const auto status = xodbMakeStoredObjects(*this, &report.leftOut);
     xodbAddMissingDictionaries(*this);
+    if (!report.isEmpty())
+        xoutReportFailure(xoFormat(L"\n%s is damaged. %s", name, report.text()));
+    if (droppedObjects) {
+        *droppedObjects = 0;
+        for (const auto& [kind, count] : report.leftOut)
+            *droppedObjects += count;
+    }
     return status;
 }
 

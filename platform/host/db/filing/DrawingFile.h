@@ -1,6 +1,7 @@
 // Reads and writes ".dwg" files. DrawingFile.cpp describes the format.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <set>
 #include <string>
@@ -14,8 +15,9 @@ Volo::ErrorStatus xodbWriteDrawing(XoDbDatabase& database, int version, std::str
 // the drawing keeps `bytes`.
 Volo::ErrorStatus xodbReadDrawing(XoDbDatabase& database, std::shared_ptr<const std::string> bytes);
 // Creates all remaining objects and releases the bytes. If some are damaged, returns DamagedDrawing. With `dropped`,
-// erases them instead, returns Ok and sets their number.
-Volo::ErrorStatus xodbMakeStoredObjects(XoDbDatabase& database, int* dropped = nullptr);
+// erases them instead, returns Ok and counts them by class.
+using XoDbDroppedObjects = std::map<std::wstring, int>;
+Volo::ErrorStatus xodbMakeStoredObjects(XoDbDatabase& database, XoDbDroppedObjects* dropped = nullptr);
 
 struct XoDbFileSummary {
     int version = 0;

@@ -3,6 +3,7 @@
 #include "system/files/File.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ap/FileDialog.h"
+#include "host/ap/HostServices.h"
 #include "host/ap/HostSession.h"
 #include "host/db/Database.h"
 #include "host/db/xref/ExternalReferences.h"
@@ -14,13 +15,17 @@
 #include "system/files/Path.h"
 #include "system/process/Failures.h"
 #include "system/process/Output.h"
+#include "system/ui/TaskDialog.h"
 #include "system/ui/UiScript.h"
 
-std::wstring xoedDrawingFileName(const std::wstring& typed) {
-    return XoPath::extension(typed).empty() ? typed + L".dwg" : typed;
-}
-
 namespace {
+
+// A dot can also be part of the name, as in "plan 1.5".
+std::wstring newDrawingFileName(const std::wstring& typed) {
+    const std::wstring extension = XoPath::extension(typed);
+    const bool isComplete = xoEqualNoCase(extension, L".dwg") || xoEqualNoCase(extension, L".dxf");
+    return isComplete ? typed : typed + L".dwg";
+}
 
 // Returns none if the user cancels.
 std::optional<bool> askYesNo(const std::wstring& question, bool isYesDefault) {
@@ -42,16 +47,20 @@ std::wstring askForFile(const wchar_t* title, int dialogFlags) {
         resbuf* answer = nullptr;
         if (xoedGetFileNavDialog(title, L"", L"dwg", L"", dialogFlags, answer) == XoResult::Normal)
             path = XoResbufPtr(answer)->text;
-        return path;
+    } else if (!XoEdAsk::forName(xoFormat(L"\n%s, name of the file: ", title).c_str(), path)) {
+        path.clear();
     }
-    const std::wstring prompt = xoFormat(L"\n%s, name of the file: ", title);
-    return XoEdAsk::forName(prompt.c_str(), path) ? xoedDrawingFileName(path) : std::wstring();
+    return path.empty()                       ? path
+           : dialogFlags & XoFileDialog::Save ? newDrawingFileName(path)
+                                              : xoedDrawingFileName(path);
 }
 
 const wchar_t* causeOfFailedSave(Volo::ErrorStatus status) {
     switch (status) {
         case Volo::ErrorStatus::FileNotFound:
             return L"Its folder does not exist";
+        case Volo::ErrorStatus::FileChanged:
+            return L"Another program has changed it since it was opened";
         case Volo::ErrorStatus::InvalidInput:
             return L"A module refused it";
         default:
@@ -72,17 +81,34 @@ bool mayWriteTo(const std::wstring& path) {
            askYesNo(xoFormat(L"\n%s exists already. Replace it?", path), false).value_or(false);
 }
 
+// Without an answer a script keeps the file, since it does not know about the change.
+bool mayReplaceChanged(const std::wstring& path) {
+    WqHostTaskDialog dialog;
+    dialog.setMainText(xoFormat(L"Another program has changed %s since it was opened. Replace it?", path));
+    dialog.setCommonButtons(WqHostTaskDialog::kYes | WqHostTaskDialog::kNo);
+    dialog.setDefaultButton(static_cast<int32_t>(WqButton::No));
+    return dialog.show() == static_cast<int32_t>(WqButton::Yes);
+}
+
 bool saveUnderNewName(XoApDocument& document) {
     const std::wstring path = askForFile(L"Save Drawing As", XoFileDialog::Save);
-    if (path.empty() || !(xoEqualNoCase(path, document.fileName()) || mayWriteTo(path)))
+    if (path.empty())
         return false;
-    return reportSave(path, xoapDocManager()->saveDocumentAs(&document, path.c_str()));
+    const bool isOwnName = xoEqualNoCase(path, document.fileName()) && !document.isReadOnly();
+    if (!isOwnName && !mayWriteTo(path))
+        return false;
+    Volo::ErrorStatus status = xoapDocManager()->saveDocumentAs(&document, path.c_str(), !isOwnName);
+    if (status == Volo::ErrorStatus::FileChanged && mayReplaceChanged(path))
+        status = xoapDocManager()->saveDocumentAs(&document, path.c_str(), true);
+    return reportSave(path, status);
 }
 
 bool save(XoApDocument& document) {
     if (!document.isNamed())
         return saveUnderNewName(document);
-    const Volo::ErrorStatus status = xoapDocManager()->saveDocument(&document);
+    Volo::ErrorStatus status = xoapDocManager()->saveDocument(&document);
+    if (status == Volo::ErrorStatus::FileChanged && mayReplaceChanged(document.fileName()))
+        status = xoapDocManager()->saveDocument(&document, true);
     return reportSave(document.fileName(), status);
 }
 
@@ -184,5 +210,15 @@ constexpr XoEdHostCommand kFileCommands[] = {
 };
 
 }  // namespace
+
+// A file that has exactly the typed name is used if there is none with the extension ".dwg".
+std::wstring xoedDrawingFileName(const std::wstring& typed) {
+    const std::wstring usual = newDrawingFileName(typed);
+    wchar_t found[1024];
+    const auto isFound = [&](const std::wstring& name) {
+        return xoedFindFile(name.c_str(), found, std::size(found)) == XoResult::Normal;
+    };
+    return !isFound(usual) && isFound(typed) ? typed : usual;
+}
 
 constinit const XoEdHostCommands xoedFileCommands = kFileCommands;

@@ -48,7 +48,7 @@ bool xoedMustCloseReference(const XoApDocument& document);
 // Prints which external references of the drawing, also nested ones, are missing or damaged.
 void xoedReportReferenceProblems(const XoDbDatabase& drawing);
 
-// Adds ".dwg" to the name of a file that was typed without an extension.
+// Returns the name of an existing drawing file, which can be typed without its extension.
 std::wstring xoedDrawingFileName(const std::wstring& typed);
 
 // Appends an entity to the current space, with the current layer, colour and so on. If that fails, prints a message and
