@@ -122,7 +122,8 @@ Volo::ErrorStatus xodbRemoveNeeded(const XoDbDatabase& drawing, std::unordered_s
 Volo::ErrorStatus xodbReadFile(const wchar_t* name, XoFile& file, XoFileShare share, std::string& bytes);
 // A failure leaves the existing file unchanged. `own` is an open file of the caller. If that is the target, it then
 // holds the new file.
-Volo::ErrorStatus xodbReplaceFile(const wchar_t* name, std::string_view bytes, bool backup, XoFile* own = nullptr);
+Volo::ErrorStatus xodbReplaceFile(const wchar_t* name, std::initializer_list<std::string_view> parts, bool backup,
+                                  XoFile* own = nullptr);
 
 void xodbReleaseReferences(XoDbDatabase& database);  // call before the drawing is destroyed
 // Call this after undo, redo or an aborted transaction has restored objects. Loads and unloads references accordingly.

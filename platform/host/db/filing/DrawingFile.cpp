@@ -541,30 +541,39 @@ ErrorStatus xodbWalkOwned(const XoDbDatabase& drawing, int filerKind, const XoDb
     return ErrorStatus::Ok;
 }
 
-ErrorStatus xodbWriteDrawing(XoDbDatabase& database, int version, std::string& bytes) {
+ErrorStatus xodbWriteDrawing(XoDbDatabase& database, int version, XoDbDrawingBytes& bytes) {
     if (version == XoDb::kOldestVersion && !namesFitOldestVersion(database))
         return ErrorStatus::NameNotAllowedInVersion;
-    std::string sections[kSections];
+    std::string sections[kBodies];
     ClassTable classes(database);
     BodyWriter objects(database, classes);
-    if (const auto status = objects.write(sections[kBodies]); status != ErrorStatus::Ok)
+    bytes = {};
+    if (const auto status = objects.write(bytes.objects); status != ErrorStatus::Ok)
         return status;
     objects.writeDirectory(sections[kDirectory]);
     classes.write(sections[kClasses]);
     writeHeader(database, sections[kHeader]);
 
-    bytes = kSignature;
-    putPlain(bytes, kFormat);
-    putPlain(bytes, static_cast<int32_t>(version));
+    bytes.start = kSignature;
+    putPlain(bytes.start, kFormat);
+    putPlain(bytes.start, static_cast<int32_t>(version));
     for (const std::string& section : sections) {
-        putPlain(bytes, uint64_t{section.size()});
-        putPlain(bytes, &section == &sections[kBodies] ? 0 : checkSum(section));  // each body has its own check sum
+        putPlain(bytes.start, uint64_t{section.size()});
+        putPlain(bytes.start, checkSum(section));
     }
-    for (std::string& section : sections) {
-        bytes += section;
-        section = {};
-    }
+    putPlain(bytes.start, uint64_t{bytes.objects.size()});
+    putPlain(bytes.start, uint32_t{0});  // each body has its own check sum
+    for (const std::string& section : sections)
+        bytes.start += section;
     return ErrorStatus::Ok;
+}
+
+ErrorStatus xodbWriteDrawing(XoDbDatabase& database, int version, std::string& bytes) {
+    XoDbDrawingBytes parts;
+    const auto status = xodbWriteDrawing(database, version, parts);
+    if (status == ErrorStatus::Ok)
+        bytes = std::move(parts.objects.insert(0, parts.start));
+    return status;
 }
 
 ErrorStatus xodbReadDrawing(XoDbDatabase& database, std::shared_ptr<const std::string> file) {
@@ -684,11 +693,13 @@ ErrorStatus xodbSummarizeFile(const wchar_t* name, XoDbFileSummary& summary) {
     return ErrorStatus::Ok;
 }
 
-ErrorStatus xodbReplaceFile(const wchar_t* path, std::string_view bytes, bool backup, XoFile* own) {
+ErrorStatus xodbReplaceFile(const wchar_t* path, std::initializer_list<std::string_view> parts, bool backup,
+                            XoFile* own) {
     if (XoFile::isReadOnly(path))
         return ErrorStatus::FileReadOnly;
     XoFileReplacement replacement(path);
-    replacement.write(bytes.data(), bytes.size());
+    for (const std::string_view part : parts)
+        replacement.write(part.data(), part.size());
     return statusOf(replacement.finish(backup ? backupOf(replacement.path()) : std::wstring(), own));
 }
 
@@ -739,10 +750,11 @@ ErrorStatus XoDbDatabase::saveAs(const wchar_t* name, bool backup, int version, 
         return ErrorStatus::FileHeld;  // the drawing would replace its reference, and then refer to itself
     if (!xodbEventSink()->saveBegins(this, name))
         return ErrorStatus::InvalidInput;
-    std::string bytes;
+    XoDbDrawingBytes bytes;
     if (const auto status = xodbWriteDrawing(*this, version, bytes); status != ErrorStatus::Ok)
         return status;
-    if (const auto status = xodbReplaceFile(name, bytes, backup, &parts().inputFile); status != ErrorStatus::Ok)
+    if (const auto status = xodbReplaceFile(name, {bytes.start, bytes.objects}, backup, &parts().inputFile);
+        status != ErrorStatus::Ok)
         return status;
     if (parts().fileName.empty())
         parts().fileName = name;

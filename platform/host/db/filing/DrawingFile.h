@@ -8,8 +8,14 @@
 
 #include "host/db/Database.h"
 
+// The contents of a drawing file. The objects take nearly all of it, so they are not copied to join the two parts.
+struct XoDbDrawingBytes {
+    std::string start, objects;
+};
+
 // Converts a drawing to the contents of a file. Includes all objects that the root dictionary or a symbol table owns,
 // directly or not. Returns NameNotAllowedInVersion if the oldest version doesn't allow the name of a symbol.
+Volo::ErrorStatus xodbWriteDrawing(XoDbDatabase& database, int version, XoDbDrawingBytes& bytes);
 Volo::ErrorStatus xodbWriteDrawing(XoDbDatabase& database, int version, std::string& bytes);
 // Reads into an empty drawing, which stays empty after a failure. The objects are created when they are first used, so
 // the drawing keeps `bytes`.

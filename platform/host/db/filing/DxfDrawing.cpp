@@ -27,7 +27,7 @@ ErrorStatus writeFile(XoDbDatabase& database, const wchar_t* name, int precision
     std::string text;
     const ErrorStatus status = xodbWriteDxf(database, precision, version, text, report);
     return status != ErrorStatus::Ok ? status
-                                     : xodbReplaceFile(name, text, report != nullptr, &database.parts().inputFile);
+                                     : xodbReplaceFile(name, {text}, report != nullptr, &database.parts().inputFile);
 }
 
 }  // namespace
