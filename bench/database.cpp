@@ -65,8 +65,9 @@ Results measure(int lines) {
     });
     XoDbDatabase* written = nullptr;
     timed("write block", [&] { drawing.wblock(written, ids, XoGePoint3d::kOrigin); });
-    auto bytes = std::make_shared<std::string>();
-    timed("save", [&] { xodbWriteDrawing(*written, XoDb::kCurrentVersion, *bytes); });
+    XoDbDrawingBytes parts;
+    timed("save", [&] { xodbWriteDrawing(*written, XoDb::kCurrentVersion, parts); });
+    const auto bytes = std::make_shared<std::string>(parts.start + parts.objects);
     delete written;
     XoDbDatabase reopened({.defaultContents = false});
     timed("open", [&] { xodbReadDrawing(reopened, bytes); });

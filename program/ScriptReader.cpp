@@ -23,7 +23,6 @@ void ScriptReader::run(LineSource& source, const std::wstring& name) {
     XoEdInputQueue& queue = XoEdInputQueue::instance();
     XoUiScript& dialogs = XoUiScript::instance();
     const size_t misusesBefore = queue.misuses().size();
-    xoutTakeFailures();
     m_failures.clear();
     m_name = name;
     m_line = 0;

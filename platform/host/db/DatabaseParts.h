@@ -84,6 +84,7 @@ struct XoDbDatabase::Parts {
     int originalFileVersion = XoDb::kCurrentVersion;
     bool hasBeenSaved = false;
     bool isReading = false;
+    bool isRecovering = false;  // damaged objects through which others are found are repaired
     bool keepsStoredPreview = false;
     bool isInHatchContourCalculation = false;
     bool isClosing = false;

@@ -9,6 +9,7 @@
 #include "system/files/File.h"
 #include "system/files/Path.h"
 #include "system/process/Faults.h"
+#include "system/process/Output.h"
 #include "system/text/Text.h"
 #include "tests/support/TestHome.h"
 
@@ -69,8 +70,8 @@ TEST_F(DrawingFileTest, ReadsDamagedAndTruncatedFilesWithoutCrashing) {
             EXPECT_EQ(damaged.objects().size(), 0u);
             return;
         }
-        XoDbDroppedObjects dropped;
-        xodbMakeStoredObjects(damaged, &dropped);
+        XoDbDamage damage;
+        xodbMakeStoredObjects(damaged, &damage);
         std::string again;
         xodbWriteDrawing(damaged, XoDb::kCurrentVersion, again);
     };
@@ -98,9 +99,13 @@ TEST_F(DrawingFileTest, DamagedObjectsPreventOpeningButNotRecovering) {
     const std::wstring path = folder + L"damaged.dwg";
     {
         XoDbDatabase drawing;
-        addEntity(drawing, new SampleEntity);
+        auto* entity = new SampleEntity;
+        entity->size = 77.125;
+        addEntity(drawing, entity);
         std::string bytes = written(drawing);
-        bytes.back() ^= 1;  // in the last object
+        const size_t at = bytes.find(std::string(reinterpret_cast<const char*>(&entity->size), sizeof entity->size));
+        ASSERT_NE(at, std::string::npos);
+        bytes[at] ^= 1;
         std::ofstream(xoToUtf8(path), std::ios::binary) << bytes;
     }
     const std::unique_ptr<XoDbDatabase> read(xodbDatabaseFactory()->newDatabase(false, false));
@@ -110,6 +115,34 @@ TEST_F(DrawingFileTest, DamagedObjectsPreventOpeningButNotRecovering) {
     EXPECT_EQ(recovered.recoverDwgFile(path.c_str(), &dropped), ErrorStatus::Ok);
     EXPECT_EQ(dropped, 1);
     EXPECT_EQ(recovered.saveAs(path.c_str()), ErrorStatus::Ok);
+}
+
+TEST_F(DrawingFileTest, RecoveryFindsEntitiesInDamagedBlocksAndTables) {
+    const std::wstring path = folder + L"damaged.dwg";
+    XoDbDatabase drawing;
+    addEntity(drawing, new SampleEntity);
+    const std::string good = written(drawing);
+    XoDbDrawingBytes parts;
+    xodbWriteDrawing(drawing, XoDb::kCurrentVersion, parts);
+    const XoOutputSink former = xoSetOutputSink([](std::wstring_view) {});
+    int tries = 0, failures = 0;
+    for (size_t at = parts.start.size(); at < good.size(); at += 23) {
+        std::string bytes = good;
+        bytes[at] = static_cast<char>(bytes[at] ^ (1 << (at % 8)));
+        std::ofstream(xoToUtf8(path), std::ios::binary) << bytes;
+        XoDbDatabase recovered({.defaultContents = false});
+        int dropped = 0;
+        ++tries;
+        if (recovered.recoverDwgFile(path.c_str(), &dropped) != ErrorStatus::Ok) {
+            ++failures;
+            continue;
+        }
+        const XoDbOpened<XoDbBlockTableRecord> model(recovered.modelSpaceId());
+        EXPECT_TRUE(model->entityIds().length() == 1 || dropped == 1) << at;
+        EXPECT_EQ(recovered.saveAs(path.c_str()), ErrorStatus::Ok) << at;
+    }
+    xoSetOutputSink(former);
+    EXPECT_LT(failures * 10, tries);  // Some damage to dictionaries and layouts can't be repaired.
 }
 
 // Draws a line of its size, to show that a proxy keeps the picture.

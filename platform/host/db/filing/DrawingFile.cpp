@@ -20,6 +20,7 @@
 #include "host/db/filing/ProxyObjects.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/objects/Layout.h"
+#include "host/db/tables/BlockAccess.h"
 #include "host/db/tables/SymbolTables.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "system/files/FileReplacement.h"
@@ -375,13 +376,12 @@ public:
             return nullptr;
         const DirectoryEntry& entry = m_directory[place];
         const KnownClass& known = m_classes[entry.classNumber];
-        const std::string_view body = m_bodies.substr(static_cast<size_t>(entry.place), entry.length);
-        Bytes bytes(body);
+        Bytes bytes(bodyOf(entry));
         XoDbObjectImage image;
         bytes.image(image, id.drawingNumber());
         const std::string_view picture = bytes.text();
-        if (!bytes.isGood() || checkSum(body) != entry.sum)
-            return nullptr;
+        if (!bytes.isGood() || checkSum(bodyOf(entry)) != entry.sum)
+            return id.database()->parts().isRecovering ? repair(entry, id).release() : nullptr;
         std::unique_ptr<XoDbObject> object(static_cast<XoDbObject*>(known.record->create()));
         if (known.isProxy)
             xodbProxyData(object.get())->setStored(known.stored, picture);
@@ -406,11 +406,95 @@ public:
         }
     }
 
+    const std::map<std::wstring, int>& repaired() const { return m_repaired; }
+
 private:
+    std::string_view bodyOf(const DirectoryEntry& entry) const {
+        return m_bodies.substr(static_cast<size_t>(entry.place), entry.length);
+    }
+
+    bool isA(const DirectoryEntry& entry, const XoRxClass* wanted) const {
+        return m_classes[entry.classNumber].record->isDerivedFrom(wanted);
+    }
+
+    // Returns the undamaged objects of a class that name the owner, by ascending handle.
+    XoDbObjectIdArray ownedBy(XoDbObjectId owner, const XoRxClass* wanted) const {
+        XoDbObjectIdArray owned;
+        for (const DirectoryEntry& entry : m_directory) {
+            if (!isA(entry, wanted) || checkSum(bodyOf(entry)) != entry.sum)
+                continue;
+            XoDbObjectImage image;
+            Bytes(bodyOf(entry)).image(image, owner.drawingNumber());
+            if (!image.ids.empty() && image.ids.front() == owner)
+                owned.append(XoDbObjectId(owner.drawingNumber(), XoDbHandle(entry.handle)));
+        }
+        return owned;
+    }
+
+    // Without tables, blocks, dictionaries and layouts, the objects in them would be lost too. So these are read in
+    // spite of the damage, and tables and blocks get the objects that name them as their owner. Returns null for other
+    // objects and for what can't be read.
+    std::unique_ptr<XoDbObject> repair(const DirectoryEntry& entry, XoDbObjectId id) {
+        const bool isTable = isA(entry, XoDbSymbolTable::desc()), isBlock = isA(entry, XoDbBlockTableRecord::desc());
+        if (!isTable && !isBlock && !isA(entry, XoDbDictionary::desc()) && !isA(entry, XoDbLayout::desc()))
+            return nullptr;
+        std::unique_ptr<XoDbObject> object(static_cast<XoDbObject*>(m_classes[entry.classNumber].record->create()));
+        Bytes bytes(bodyOf(entry));
+        XoDbObjectImage image;
+        bytes.image(image, id.drawingNumber());
+        const bool isRead =
+            bytes.isGood() && xodbReadImage(*object, image, XoDbDwgFiler::kFileFiler) == ErrorStatus::Ok;
+        if (auto* table = xoCast<XoDbSymbolTable>(object.get())) {
+            const auto& tables = id.database()->parts().tables;
+            const auto kind = std::find(std::begin(tables), std::end(tables), id) - std::begin(tables);
+            XoDbBlockAccess::setRecords(*table, static_cast<XoDbTable>(kind),
+                                        ownedBy(id, XoDbSymbolTableRecord::desc()));
+        } else if (auto* block = xoCast<XoDbBlockTableRecord>(object.get())) {
+            const bool isModelSpace = std::ranges::none_of(m_directory, [&](const DirectoryEntry& other) {
+                return other.handle < entry.handle && isA(other, XoDbBlockTableRecord::desc());
+            });
+            if (!isRead && !isModelSpace)
+                return nullptr;  // Nothing else tells its name.
+            if (!isRead)
+                xodbReadImage(*block, imageOfEmptyBlock(id), XoDbDwgFiler::kFileFiler);
+            if (isModelSpace)
+                XoDbBlockAccess::setNameUnchecked(*block, L"*Model_Space");
+            repairEntities(*block, ownedBy(id, XoDbEntity::desc()));
+        } else if (!isRead) {
+            return nullptr;
+        }
+        ++m_repaired[object->isA()->name()];
+        return object;
+    }
+
+    XoDbObjectImage imageOfEmptyBlock(XoDbObjectId id) const {
+        XoDbObjectImage image = *xodbImageOf(XoDbBlockTableRecord(), XoDbDwgFiler::kFileFiler);
+        image.ids[0] = id.database()->tableId(XoDbTable::Blocks);
+        for (const DirectoryEntry& entry : m_directory) {
+            if (!isA(entry, XoDbLayout::desc()))
+                continue;
+            XoDbObjectImage layout;
+            Bytes(bodyOf(entry)).image(layout, id.drawingNumber());
+            if (std::ranges::find(layout.ids, id) != layout.ids.end())
+                image.ids[1] = XoDbObjectId(id.drawingNumber(), XoDbHandle(entry.handle));
+        }
+        return image;
+    }
+
+    // Keeps the order of drawing if the list is complete. `owned` is in the order of creation.
+    static void repairEntities(XoDbBlockTableRecord& block, const XoDbObjectIdArray& owned) {
+        XoDbObjectIdArray& entities = XoDbBlockAccess::entities(block);
+        XoDbObjectIdArray sorted = entities;
+        std::sort(sorted.begin(), sorted.end());
+        if (sorted != owned)
+            entities = owned;
+    }
+
     std::shared_ptr<const std::string> m_bytes;
     std::string_view m_bodies;  // a part of m_bytes
     std::vector<KnownClass> m_classes;
     std::vector<DirectoryEntry> m_directory;
+    std::map<std::wstring, int> m_repaired;  // by class
 };
 
 // Writes the bodies and the directory of all objects that xodbWalkOwned visits.
@@ -611,24 +695,25 @@ ErrorStatus xodbReadDrawing(XoDbDatabase& database, std::shared_ptr<const std::s
     return ErrorStatus::Ok;
 }
 
-ErrorStatus xodbMakeStoredObjects(XoDbDatabase& database, XoDbDroppedObjects* dropped) {
+ErrorStatus xodbMakeStoredObjects(XoDbDatabase& database, XoDbDamage* damage) {
     XoDbDatabase::Parts& parts = database.parts();
     if (!parts.stored)
         return ErrorStatus::Ok;
-    XoDbDroppedObjects damaged;
+    XoDbDamage found;
     parts.isReading = true;
     database.objects().forEach([&](XoDbHandle handle, XoDbObjectSlot& slot) {
         if (slot.object || XoDbObjectAccess::peek(XoDbObjectId(database.number(), handle)))
             return;
-        ++damaged[slot.record->name()];
-        slot.set(XoDbObjectSlot::kErased, dropped || slot.has(XoDbObjectSlot::kErased));
+        ++found.dropped[slot.record->name()];
+        slot.set(XoDbObjectSlot::kErased, damage || slot.has(XoDbObjectSlot::kErased));
     });
     parts.isReading = false;
+    found.repaired = static_cast<const StoredObjects&>(*parts.stored).repaired();
     parts.stored.reset();
-    const bool isSound = damaged.empty();
-    if (dropped)
-        *dropped = std::move(damaged);
-    return isSound || dropped ? ErrorStatus::Ok : ErrorStatus::DamagedDrawing;
+    const bool isSound = found.dropped.empty();
+    if (damage)
+        *damage = std::move(found);
+    return isSound || damage ? ErrorStatus::Ok : ErrorStatus::DamagedDrawing;
 }
 
 // ---- files on disk ----
@@ -728,19 +813,24 @@ ErrorStatus XoDbDatabase::closeInput(bool readAll) {
 ErrorStatus XoDbDatabase::recoverDwgFile(const wchar_t* name, int* droppedObjects) {
     for (XoDbRecover* hook : std::vector(xodbRecoverHooks()))
         hook->recoverBegins(this);
-    if (const auto status = readDwgFile(name); status != ErrorStatus::Ok)
+    XoDbDamage damage;
+    parts().isRecovering = true;
+    ErrorStatus status = readDwgFile(name);
+    if (status == ErrorStatus::Ok)
+        status = xodbMakeStoredObjects(*this, &damage);
+    parts().isRecovering = false;
+    if (status != ErrorStatus::Ok)
         return status;
-    XoDbDxfReport report;
-    const auto status = xodbMakeStoredObjects(*this, &report.leftOut);
     xodbAddMissingDictionaries(*this);
+    const XoDbDxfReport report{.leftOut = damage.dropped, .changed = damage.repaired};
     if (!report.isEmpty())
         xoutReportFailure(xoFormat(L"\n%s is damaged. %s", name, report.text()));
     if (droppedObjects) {
         *droppedObjects = 0;
-        for (const auto& [kind, count] : report.leftOut)
+        for (const auto& [kind, count] : damage.dropped)
             *droppedObjects += count;
     }
-    return status;
+    return ErrorStatus::Ok;
 }
 
 ErrorStatus XoDbDatabase::saveAs(const wchar_t* name, bool backup, int version, const void*) {

@@ -20,10 +20,14 @@ Volo::ErrorStatus xodbWriteDrawing(XoDbDatabase& database, int version, std::str
 // Reads into an empty drawing, which stays empty after a failure. The objects are created when they are first used, so
 // the drawing keeps `bytes`.
 Volo::ErrorStatus xodbReadDrawing(XoDbDatabase& database, std::shared_ptr<const std::string> bytes);
-// Creates all remaining objects and releases the bytes. If some are damaged, returns DamagedDrawing. With `dropped`,
-// erases them instead, returns Ok and counts them by class.
-using XoDbDroppedObjects = std::map<std::wstring, int>;
-Volo::ErrorStatus xodbMakeStoredObjects(XoDbDatabase& database, XoDbDroppedObjects* dropped = nullptr);
+// Counts damaged objects by class.
+struct XoDbDamage {
+    std::map<std::wstring, int> dropped, repaired;
+};
+
+// Creates all remaining objects and releases the bytes. If some are damaged, returns DamagedDrawing. With `damage`,
+// erases them instead and returns Ok.
+Volo::ErrorStatus xodbMakeStoredObjects(XoDbDatabase& database, XoDbDamage* damage = nullptr);
 
 struct XoDbFileSummary {
     int version = 0;

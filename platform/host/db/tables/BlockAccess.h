@@ -1,5 +1,5 @@
-// Gives layouts, external references and the clone engine access to private data of blocks and records. Only this
-// folder uses it.
+// Gives layouts, external references, the clone engine and the repair of files access to private data of blocks and
+// records. Only this folder uses it.
 #pragma once
 
 #include "host/db/objects/Dictionary.h"
@@ -32,6 +32,11 @@ public:
         table.index();
         table.m_records.push_back(record.id());
         table.m_byName.add(record.m_name, record.id());
+    }
+    static void setRecords(XoDbSymbolTable& table, XoDbTable kind, const XoDbObjectIdArray& records) {
+        table.m_kind = kind;
+        table.m_records = records;
+        table.m_isIndexed = false;
     }
     static std::wstring freeAnonymousName(XoDbSymbolTable& table, const std::wstring& stem) {
         return table.freeAnonymousName(stem);
