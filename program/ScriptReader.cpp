@@ -2,7 +2,6 @@
 
 #include <chrono>
 
-#include "host/ed/CommandRunner.h"
 #include "host/ed/input/InputQueue.h"
 #include "host/ed/input/InputWait.h"
 #include "program/Signals.h"
@@ -174,10 +173,10 @@ void ScriptReader::runDirective(const std::wstring& name, const XoScriptArgument
 // A directive may close a document or unload a module, which must not happen while the input queue is at work.
 void ScriptReader::whenReached(std::function<void()> action) {
     m_session.check([action = std::move(action)] {
-        if (xoedCommandRunner().isIdle())
-            xoapDocManager()->postToApplicationContext(action);
-        else
+        if (XoEdInputWait::waitingIn(xoapCurrentDocument()))
             action();
+        else
+            xoapDocManager()->postToApplicationContext(action);
     });
 }
 

@@ -8,8 +8,10 @@
 #include "host/db/filing/DxfDrawing.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/CommandRunner.h"
+#include "host/ed/CommandThreads.h"
 #include "host/ed/Editor.h"
 #include "host/ed/HostLoop.h"
+#include "host/ed/input/InputWait.h"
 #include "host/rx/DatabaseFactory.h"
 #include "host/rx/DynamicLinker.h"
 #include "system/files/FileReplacement.h"
@@ -410,6 +412,8 @@ ErrorStatus XoApDocManager::saveDocumentAs(XoApDocument* document, const wchar_t
         return ErrorStatus::NullPointer;
     if (!path || !*path)
         return ErrorStatus::EmptyPath;
+    if (!xoedEndWaitingPrompts(*document->m_database))
+        return countIfFailed(ErrorStatus::NotUsableHere);
     for (const auto& other : m_documents)
         if (other.get() != document && other->m_isNamed && isSameFile(other->m_fileName, path))
             return ErrorStatus::FileHeld;
@@ -486,7 +490,7 @@ ErrorStatus XoApDocManager::saveExchangeFile(XoApDocument& document, const wchar
 ErrorStatus XoApDocManager::closeDocument(XoApDocument* document, bool saveIt) {
     if (!document)
         return ErrorStatus::NullPointer;
-    if (!document->isQuiescent())
+    if (!XoEdCommandThreads::instance().endWork(document))
         return ErrorStatus::NotUsableHere;
     if (saveIt) {
         const ErrorStatus status = saveDocument(document);

@@ -124,4 +124,4 @@ XoApDocManager* xoapDocManager();     // null without a session
 XoApDocument* xoapCurrentDocument();  // null without a session or an open drawing
 
 bool xoediSetCurDocUndoEnable(bool on);  // for the current document; returns the previous state
-bool xoedFiberWorld();                   // always false, since commands run as nested calls
+bool xoedFiberWorld();                   // always false, since commands have threads and no fibers

@@ -8,7 +8,7 @@
 #include "host/db/Database.h"
 #include "host/db/ObjectTable.h"
 #include "host/db/xref/ExternalReferences.h"
-#include "host/ed/CommandRunner.h"
+#include "host/ed/CommandThreads.h"
 #include "host/ed/Editor.h"
 #include "host/ed/HostLoop.h"
 #include "host/ed/Variables.h"
@@ -214,7 +214,7 @@ ErrorStatus XoHostSession::load(const wchar_t* file) {
 }
 
 ErrorStatus XoHostSession::unload(const wchar_t* file) {
-    if (!xoedCommandRunner().isIdle())
+    if (!XoEdCommandThreads::instance().endWork(nullptr))
         return ErrorStatus::NotUsableHere;  // its code could be running
     return xorxDynamicLinker()->unloadModule(file);
 }

@@ -1,9 +1,11 @@
 #include "host/ed/CommandRunner.h"
 
+#include "host/ap/CurrentState.h"
 #include "host/ap/EventLog.h"
 #include "host/ap/HostServices.h"
 #include "host/db/ChangeJournal.h"
 #include "host/db/Database.h"
+#include "host/ed/CommandThreads.h"
 #include "host/ed/Editor.h"
 #include "host/ed/HostLoop.h"
 #include "host/ed/Lisp.h"
@@ -55,25 +57,16 @@ private:
 // Makes a document current and its drawing the working one. The destructor restores the previous state.
 class CurrentDocumentScope {
 public:
-    explicit CurrentDocumentScope(XoApDocument& document)
-        : m_document(xoapDocManager()->curDocument()), m_working(xodbWorkingDatabase()) {
-        if (m_document != &document || m_working != document.database())
+    explicit CurrentDocumentScope(XoApDocument& document) : m_former(XoApCurrentState::now()) {
+        if (m_former.document != &document || m_former.working != document.database())
             xoapDocManager()->setCurDocument(&document);
     }
     CurrentDocumentScope(const CurrentDocumentScope&) = delete;
     CurrentDocumentScope& operator=(const CurrentDocumentScope&) = delete;
-    ~CurrentDocumentScope() {
-        XoApDocManager& manager = *xoapDocManager();
-        if (manager.curDocument() != m_document)
-            manager.setCurDocument(manager.isOpen(m_document) ? m_document : manager.activeDocument());
-        const auto& living = xodbLivingDatabases();
-        if (xodbWorkingDatabase() != m_working && std::find(living.begin(), living.end(), m_working) != living.end())
-            xodbHostApplicationServices()->setWorkingDatabase(m_working);
-    }
+    ~CurrentDocumentScope() { m_former.restore(); }
 
 private:
-    XoApDocument* m_document;
-    XoDbDatabase* m_working;
+    XoApCurrentState m_former;
 };
 
 void log(const wchar_t* notice, const std::wstring& name) {
@@ -145,6 +138,7 @@ ErrorStatus XoEdCommandRunner::carryOut(Run& run) {
     XoApDocument* const document = xoapCurrentDocument();
     if (!document)
         return ErrorStatus::NoCurrentDocument;
+    const XoEdCommandThreads::Work work(document);
     Activity& activity = m_activities[document];
     const bool isNested = activity.running > 0;
     const ErrorStatus locked =
@@ -187,6 +181,7 @@ void XoEdCommandRunner::runInFrame(Run& run, XoApDocument& document, Activity& a
     frame.command = run.command;
     frame.isTransparent = run.isTransparent;
     frame.isLisp = isLisp;
+    frame.isRepeated = std::exchange(m_isRepeating, false);
     if (clearsSelection && !(run.command->flags() & XoEdCommandFlag::UsePickfirst))
         pickfirstKeeper->clear(document);
     if (isLisp)
@@ -448,8 +443,9 @@ int xoedGetCommandForDocument(XoApDocument* document, std::wstring& name, bool) 
     return 0;
 }
 
-int GetCommandRepeated(XoApDocument*) {
-    return xoedCommandRunner().isRepeating() ? 1 : 0;
+int GetCommandRepeated(XoApDocument* document) {
+    const auto& frames = xoedCommandRunner().frames(document);
+    return !frames.empty() && frames.front()->isRepeated ? 1 : 0;
 }
 
 void xoedCommandCancelled() {

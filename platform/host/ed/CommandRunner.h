@@ -3,7 +3,8 @@
 //   lock the document (may be vetoed) -> open an undo group -> "will start" -> handler -> back to the document ->
 //   "ended", "cancelled" or "failed", still locked and inside the group -> unlock -> close the group
 //
-// Commands are plain nested calls. Each document has a stack of frames, one for everything that runs in it.
+// Commands are plain nested calls. Each document has a stack of frames, one for everything that runs in it. While a
+// command waits in a drawing that is not active, its thread sleeps (CommandThreads.h).
 #pragma once
 
 #include <deque>
@@ -71,6 +72,7 @@ public:
         std::wstring name;                     // global, in upper case
         std::shared_ptr<XoEdCommand> command;  // null for gestures and LISP
         bool isTransparent = false, isLisp = false;
+        bool isRepeated = false;  // Enter on an empty line started it.
         bool wasLastAnswerCancel = false, isCancelled = false;
         std::deque<std::function<void()>> steps;
     };
@@ -78,11 +80,10 @@ public:
     const Frames& frames(const XoApDocument* document) const;           // outermost first
     const Frame* innermostCommand(const XoApDocument* document) const;  // null without one
     bool isQuiescent(const XoApDocument* document) const;
-    bool isIdle() const;                                            // nothing runs in any document
+    bool isIdle() const;                                            // nothing runs or waits in any document
     std::wstring commandNames(const XoApDocument* document) const;  // "CMDNAMES"
     int activityBits(const XoApDocument* document) const;           // XoEdActivity
     void setScriptRuns(bool on) { m_scriptRuns = on; }
-    bool isRepeating() const { return m_isRepeating; }
     void documentGone(const XoApDocument* document) { m_activities.erase(document); }
 
 private:

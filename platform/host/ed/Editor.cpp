@@ -1,6 +1,7 @@
 #include "host/ed/Editor.h"
 
 #include "host/ap/EventLog.h"
+#include "host/ed/input/InputWait.h"
 #include "host/rx/SystemRegistry.h"
 #include "system/text/Format.h"
 
@@ -72,6 +73,8 @@ void XoEditor::databaseToBeDestroyed(XoDbDatabase* database) {
 }
 
 bool XoEditor::saveBegins(XoDbDatabase* database, const wchar_t* file) {
+    if (!xoedEndWaitingPrompts(*database))
+        return false;
     return !notify(line(L"saveBegins", file), [&](XoEditorReactor& r) { r.saveBegins(database, file); });
 }
 

@@ -2,6 +2,7 @@
 
 #include "host/ap/DocumentManager.h"
 #include "host/ed/CommandRunner.h"
+#include "host/ed/CommandThreads.h"
 #include "host/rx/DynamicLinker.h"
 #include "system/process/Output.h"
 
@@ -17,6 +18,23 @@ void guarded(const Work& work) {
     } catch (const std::exception& problem) {
         xoutPrintf(L"\nFailed: %s\n", problem.what());
     }
+}
+
+// Finds the first entry whose document is idle. Its command may still wait while another drawing is active.
+template <class Entry>
+auto findRunnable(std::deque<Entry>& entries) {
+    return std::find_if(entries.begin(), entries.end(),
+                        [](const Entry& entry) { return xoedCommandRunner().isQuiescent(entry.document); });
+}
+
+template <class Entry>
+std::optional<Entry> takeRunnable(std::deque<Entry>& entries) {
+    const auto found = findRunnable(entries);
+    if (found == entries.end())
+        return {};
+    std::optional<Entry> taken(std::move(*found));
+    entries.erase(found);
+    return taken;
 }
 
 }  // namespace
@@ -40,29 +58,39 @@ void XoHostLoop::pump() {
 }
 
 void XoHostLoop::run() {
-    XoEdCommandRunner& runner = xoedCommandRunner();
-    while (!m_quits) {
-        pump();
-        const bool hasWorked = idle();
-        if (m_quits || !inputSource)
+    XoEdCommandThreads& threads = XoEdCommandThreads::instance();
+    while (threads.keepsLoop()) {
+        if (!m_quits && step())
+            continue;
+        if (!threads.hasWorkOnOtherThreads())
             return;
-        const XoIdleInput input = inputSource->takeAtIdle(xoapDocManager()->curDocument());
-        switch (input.kind) {
-            case XoIdleInput::UsedUp:
-                if (!hasWorked && m_expressions.empty() && m_posted.empty())
-                    return;
-                break;
-            case XoIdleInput::Done:
-                break;
-            case XoIdleInput::Item:
-                runner.runTyped(input.text);
-                break;
-            case XoIdleInput::Enter:
-                runner.repeatLast();
-                break;
-        }
-        m_wasBusy |= input.kind == XoIdleInput::Item || input.kind == XoIdleInput::Enter;
+        threads.endWork(nullptr);  // This can leave idle work behind.
     }
+}
+
+bool XoHostLoop::step() {
+    pump();
+    const bool hasWorked = idle();
+    if (m_quits || !inputSource)
+        return false;
+    if (XoEdCommandThreads::instance().isOtherReady())
+        return true;  // The work has switched to a drawing whose command waits. The input belongs to that.
+    const XoIdleInput input = inputSource->takeAtIdle(xoapDocManager()->curDocument());
+    switch (input.kind) {
+        case XoIdleInput::UsedUp:
+            return hasWorked || findRunnable(m_expressions) != m_expressions.end() ||
+                   findRunnable(m_posted) != m_posted.end();
+        case XoIdleInput::Done:
+            break;
+        case XoIdleInput::Item:
+            xoedCommandRunner().runTyped(input.text);
+            break;
+        case XoIdleInput::Enter:
+            xoedCommandRunner().repeatLast();
+            break;
+    }
+    m_wasBusy |= input.kind == XoIdleInput::Item || input.kind == XoIdleInput::Enter;
+    return true;
 }
 
 // Runs only the work that is queued at the start, so that input is still read if the work queues more of its kind.
@@ -74,27 +102,30 @@ bool XoHostLoop::idle() {
         if (std::find(m_idleCallbacks.begin(), m_idleCallbacks.end(), callback) != m_idleCallbacks.end())
             guarded(callback);
 
-    size_t expressions = m_expressions.size();
-    size_t posted = m_posted.size();
-    const bool hasWork = expressions + posted > 0;
-    for (; expressions > 0 && !m_expressions.empty(); --expressions) {
-        const Expression expression = std::move(m_expressions.front());
-        m_expressions.pop_front();
+    bool hasWorked = false;
+    const size_t posted = m_posted.size();
+    for (size_t left = m_expressions.size(); left > 0; --left) {
+        const std::optional<Expression> expression = takeRunnable(m_expressions);
+        if (!expression)
+            break;
+        hasWorked = true;
         XoApDocument* const former = documents.curDocument();
-        documents.setCurDocument(expression.document);
-        xoedCommandRunner().runLisp(expression.text);
+        documents.setCurDocument(expression->document);
+        xoedCommandRunner().runLisp(expression->text);
         documents.setCurDocument(former);
     }
-    for (; posted > 0 && !m_posted.empty(); --posted) {
-        std::function<void()> work = std::move(m_posted.front());
-        m_posted.pop_front();
+    for (size_t left = posted; left > 0; --left) {
+        std::optional<Posted> next = takeRunnable(m_posted);
+        if (!next)
+            break;
+        hasWorked = true;
         guarded([&] {
             documents.executeInApplicationContext([](void* data) { (*static_cast<std::function<void()>*>(data))(); },
-                                                  &work);
+                                                  &next->work);
         });
     }
-    m_wasBusy |= hasWork;
-    return hasWork;
+    m_wasBusy |= hasWorked;
+    return hasWorked;
 }
 
 bool XoHostLoop::addIdleCallback(IdleCallback callback) {
@@ -114,18 +145,21 @@ void XoHostLoop::queueExpression(XoApDocument* document, std::wstring expression
 }
 
 void XoHostLoop::post(std::function<void()> work) {
-    m_posted.push_back(std::move(work));
+    m_posted.push_back({xoapCurrentDocument(), std::move(work)});
 }
 
 void XoHostLoop::documentGone(const XoApDocument* document) {
     std::erase_if(m_expressions, [&](const Expression& expression) { return expression.document == document; });
+    for (Posted& posted : m_posted)
+        if (posted.document == document)
+            posted.document = nullptr;
 }
 
 std::vector<std::wstring> XoHostLoop::removeThoseOf(const XoRxLibraryRange& library) {
     const size_t callbacks = std::erase_if(m_idleCallbacks, [&](IdleCallback callback) {
         return library.contains(reinterpret_cast<const void*>(callback));
     });
-    const size_t posted = std::erase_if(m_posted, [&](const auto& work) { return library.contains(work); });
+    const size_t posted = std::erase_if(m_posted, [&](const Posted& next) { return library.contains(next.work); });
     std::vector<std::wstring> removed(callbacks, L"an idle callback");
     removed.resize(callbacks + posted, L"posted work");
     return removed;

@@ -45,13 +45,15 @@ public:
     // Delivers posted window messages. Must be called before each wait for input.
     void pump();
     void setPumpStep(std::function<void()> step) { m_pumpStep = std::move(step); }  // The function that `pump` calls.
-    // Processes input and idle work until neither is left, or until the user quits.
+    // Processes input and idle work until neither is left, or until the user quits. Then cancels the commands that
+    // still wait in other drawings.
     void run();
 
     using IdleCallback = void (*)();
     bool addIdleCallback(IdleCallback callback);     // Returns false if it is already registered.
     bool removeIdleCallback(IdleCallback callback);  // Returns false if it is not registered.
-    // Both queue work that runs when the command line is idle. LISP expressions run before posted functions.
+    // Both queue work that runs when the command line of the document is idle; for posted functions, of the document
+    // that is current now. LISP expressions run before posted functions.
     void queueExpression(XoApDocument* document, std::wstring expression);
     void post(std::function<void()> work);  // runs in the application context
     void documentGone(const XoApDocument* document);
@@ -64,16 +66,21 @@ public:
     std::vector<std::wstring> removeThoseOf(const XoRxLibraryRange& library);
 
 private:
+    bool step();  // Processes the next input. Returns false if there is none and no work was done or is left.
     bool idle();  // Returns true if it did any work.
 
     struct Expression {
         XoApDocument* document;
         std::wstring text;
     };
+    struct Posted {
+        const XoApDocument* document;  // Null if there was none, or if it was closed.
+        std::function<void()> work;
+    };
     std::function<void()> m_pumpStep;
     std::vector<IdleCallback> m_idleCallbacks;
     std::deque<Expression> m_expressions;
-    std::deque<std::function<void()>> m_posted;
+    std::deque<Posted> m_posted;
     bool m_quits = false, m_wasBusy = true;
 };
 

@@ -3,6 +3,7 @@
 #include "host/ed/Lisp.h"
 
 #include "host/ap/DocumentManager.h"
+#include "host/ed/CommandVariable.h"
 #include "host/ed/HostLoop.h"
 #include "host/ed/input/CommandInput.h"
 #include "host/rx/DynamicLinker.h"
@@ -283,7 +284,7 @@ struct Call {
     const std::vector<ValuePtr>& arguments;
     ValuePtr result;
 };
-Call* runningCall = nullptr;
+XoEdCommandVariable<Call*> runningCall;
 
 XoEdLisp* currentLisp() {
     XoApDocument* const document = xoapCurrentDocument();
@@ -378,9 +379,9 @@ private:
         if (function == m_lisp.m_functions.end() || !linker)
             throw LispFailure{L"no function: " + name};
         Call call{function->second.code, arguments, nullptr};
-        Call* const outer = std::exchange(runningCall, &call);
+        Call* const outer = std::exchange(*runningCall, &call);
         const int answer = linker->send(function->second.module, XoAppMessage::InvokeLisp);
-        runningCall = outer;
+        *runningCall = outer;
         if (answer < 0)
             throw LispFailure{L"the module of " + name + L" is gone"};
         return call.result;
@@ -457,14 +458,14 @@ int tqs_queueexpr(const wchar_t* expression) {
 }
 
 int xoedGetFunCode() {
-    return runningCall ? runningCall->code : static_cast<int>(XoResult::Error);
+    return *runningCall ? (*runningCall)->code : static_cast<int>(XoResult::Error);
 }
 
 resbuf* xoedGetArgs() {
     resbuf* chain = nullptr;
     resbuf** end = &chain;
-    if (runningCall)
-        for (const ValuePtr& argument : runningCall->arguments)
+    if (*runningCall)
+        for (const ValuePtr& argument : (*runningCall)->arguments)
             end = append(end, argument, true);
     return chain;
 }
@@ -474,7 +475,7 @@ int xoedRetNil() {
 }
 
 int xoedRetList(const resbuf* values) {
-    if (!runningCall)
+    if (!*runningCall)
         return XoResult::Error;
-    return takeChain(values, runningCall->result);
+    return takeChain(values, (*runningCall)->result);
 }

@@ -96,6 +96,7 @@ public:
     // The number of the module that is handling a message, so that functions it registers can be assigned to it; 0 if
     // there is none.
     int currentModule() const { return m_current; }
+    int setCurrentModule(int module) { return std::exchange(m_current, module); }  // Returns the previous one.
     int send(int module, XoAppMessage message);  // returns -1 if the module is no longer loaded
 
     // Set by the document manager. The visitor calls its argument once for every open drawing, which is current then.

@@ -1,5 +1,6 @@
 // Commands that create, open, save and close drawings. Changing the current drawing waits until the command has ended;
-// otherwise reactors would be notified of its end in the wrong drawing.
+// otherwise reactors would be notified of its end in the wrong drawing. Commands that wait in drawings to be closed are
+// cancelled, so that no state is saved which they would have taken back.
 #include "system/files/File.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ap/FileDialog.h"
@@ -7,6 +8,7 @@
 #include "host/ap/HostSession.h"
 #include "host/db/Database.h"
 #include "host/db/xref/ExternalReferences.h"
+#include "host/ed/CommandThreads.h"
 #include "host/ed/HostLoop.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/Variables.h"
@@ -63,6 +65,8 @@ const wchar_t* causeOfFailedSave(Volo::ErrorStatus status) {
             return L"Another program has changed it since it was opened";
         case Volo::ErrorStatus::InvalidInput:
             return L"A module refused it";
+        case Volo::ErrorStatus::NotUsableHere:
+            return L"A command is still running in it";
         default:
             return voloErrorStatusText(status);
     }
@@ -112,30 +116,82 @@ bool save(XoApDocument& document) {
     return reportSave(document.fileName(), status);
 }
 
-// Returns false if the document must stay open.
-bool settleChanges(XoApDocument& document) {
-    if (xoedMustCloseReference(document))
-        return false;
-    if (!document.isModified())
+// Asks about the unsaved changes of drawings that are going to be closed.
+class Closing {
+public:
+    // Null means all drawings, also those that are opened later.
+    explicit Closing(XoApDocument* document) : m_document(document) {}
+
+    std::vector<XoApDocument*> documents() const {
+        std::vector<XoApDocument*> all = xoapDocManager()->documents();
+        if (m_document)
+            std::erase_if(all, [&](const XoApDocument* document) { return document != m_document; });
+        return all;
+    }
+
+    // Returns false if the drawings must stay open. The user can work in them while a question waits, so the last round
+    // is one without questions.
+    bool settle() {
+        for (bool hasAsked = true; hasAsked;) {
+            hasAsked = false;
+            for (XoApDocument* const document : documents()) {
+                if (!xoapDocManager()->isOpen(document))
+                    continue;  // It was closed while a question waited.
+                XoEdCommandThreads::instance().endWork(document);
+                const bool mustStay = xoedMustCloseReference(*document);
+                hasAsked |= document->isModified();
+                if (mustStay || !settleChanges(*document)) {
+                    keepChanges();
+                    return false;
+                }
+            }
+        }
         return true;
-    const auto wantsSave = askYesNo(xoFormat(L"\nSave the changes to %s?", document.fileName()), true);
-    // Saving as ".dxf" can leave the document modified.
-    return wantsSave && (!*wantsSave || (save(document) && !document.isModified()));
-}
+    }
+
+private:
+    bool settleChanges(XoApDocument& document) {
+        if (!document.isModified())
+            return true;
+        const auto wantsSave = askYesNo(xoFormat(L"\nSave the changes to %s?", document.fileName()), true);
+        if (!wantsSave || !xoapDocManager()->isOpen(&document))
+            return wantsSave.has_value();
+        if (*wantsSave)
+            return save(document) && !document.isModified();  // Saving as ".dxf" can leave it modified.
+        document.pushDbmod();
+        document.clearDbmod();  // Only later changes are asked about again.
+        m_discarded.push_back(&document);
+        return true;
+    }
+
+    void keepChanges() {
+        for (XoApDocument* const document : std::exchange(m_discarded, {}))
+            if (xoapDocManager()->isOpen(document))
+                document->popDbmod();
+    }
+
+    XoApDocument* m_document;
+    std::vector<XoApDocument*> m_discarded;  // The user does not want to save their changes.
+};
 
 XoApDocument* current() {
     return xoapDocManager()->curDocument();
 }
 
-bool isOpen(const XoApDocument* document) {
-    const auto documents = xoapDocManager()->documents();
-    return std::find(documents.begin(), documents.end(), document) != documents.end();
-}
-void closeLater(XoApDocument* document) {
-    xoapDocManager()->postToApplicationContext([document] {
-        if (isOpen(document))
-            xoedReport(xoapDocManager()->closeDocument(document));
+// Asks in the running command, which can have its answers from code, and calls `act` after it has ended.
+void settleAndClose(XoApDocument* document, void (*act)(const Closing& closing)) {
+    Closing closing(document);
+    if (!closing.settle())
+        return;
+    xoapDocManager()->postToApplicationContext([closing, act]() mutable {
+        if (closing.settle())
+            act(closing);
     });
+}
+
+void closeDocuments(const Closing& closing) {
+    for (XoApDocument* const document : closing.documents())
+        xoedReport(xoapDocManager()->closeDocument(document));
 }
 
 void newDrawing() {
@@ -150,24 +206,14 @@ void openDrawing() {
 }
 
 void closeDrawing() {
-    if (XoApDocument* const document = current(); document && settleChanges(*document))
-        closeLater(document);
-}
-
-bool settleAll() {
-    const auto documents = xoapDocManager()->documents();
-    return std::all_of(documents.begin(), documents.end(),
-                       [](XoApDocument* document) { return settleChanges(*document); });
+    if (XoApDocument* const document = current())
+        settleAndClose(document, &closeDocuments);
 }
 void closeAll() {
-    if (settleAll()) {
-        for (XoApDocument* const document : xoapDocManager()->documents())
-            closeLater(document);
-    }
+    settleAndClose(nullptr, &closeDocuments);
 }
 void quit() {
-    if (settleAll())
-        xoapDocManager()->postToApplicationContext([] { xoedHostLoop().requestQuit(); });
+    settleAndClose(nullptr, [](const Closing&) { xoedHostLoop().requestQuit(); });
 }
 
 // Copies the selected objects to a new drawing file.

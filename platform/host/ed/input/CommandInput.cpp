@@ -2,6 +2,7 @@
 
 #include "host/ap/DocumentManager.h"
 #include "host/ed/CommandRunner.h"
+#include "host/ed/CommandVariable.h"
 #include "host/ed/input/InputQueue.h"
 #include "system/process/Output.h"
 
@@ -42,13 +43,13 @@ struct ScheduledCommand {
     bool reportsCancel = false;
     XoEdInputQueue::Arguments* arguments = nullptr;  // Null unless the command is running.
 };
-std::weak_ptr<ScheduledCommand> lastScheduled;
-ScheduledCommand* continuing = nullptr;  // The command whose continuation is running now.
+XoEdCommandVariable<std::weak_ptr<ScheduledCommand>> lastScheduled;
+XoEdCommandVariable<ScheduledCommand*> continuing;  // The command whose continuation is running now.
 
 void callForMore(ScheduledCommand& command) {
     struct Continuing {
-        explicit Continuing(ScheduledCommand& command) : outer(std::exchange(continuing, &command)) {}
-        ~Continuing() { continuing = outer; }
+        explicit Continuing(ScheduledCommand& command) : outer(std::exchange(*continuing, &command)) {}
+        ~Continuing() { *continuing = outer; }
         ScheduledCommand* outer;
     } const whileAsked(command);
     command.continuation(command.data, false);
@@ -80,23 +81,23 @@ int xoedCmdS(const resbuf* list, bool, void*) {
 }
 
 int xoedCommandCList(XoEdCommandContinuation continuation, void* data, const resbuf* list) {
-    if (continuing && continuing->arguments) {
-        continuing->continuation = continuation;
-        continuing->data = data;
-        continuing->arguments->add(list);
+    if (ScheduledCommand* const command = *continuing; command && command->arguments) {
+        command->continuation = continuation;
+        command->data = data;
+        command->arguments->add(list);
         return XoResult::Normal;
     }
     if (!list || xoedCommandRunner().frames(xoapCurrentDocument()).empty())
         return XoResult::Error;
     auto command =
         std::make_shared<ScheduledCommand>(ScheduledCommand{continuation, data, XoResbufPtr(xoutCopyRb(list))});
-    lastScheduled = command;
+    *lastScheduled = command;
     xoedCommandRunner().afterHandler([command] { runScheduled(command); });
     return XoResult::Normal;
 }
 
 int xoedCallBackOnCancel() {
-    const auto command = lastScheduled.lock();
+    const auto command = lastScheduled->lock();
     if (!command)
         return XoResult::Error;
     command->reportsCancel = true;

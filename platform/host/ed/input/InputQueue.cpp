@@ -239,9 +239,15 @@ static bool isCommandEchoOff() {
     return XoRxVariablesDictionary::theDictionary()->getInt16(L"CMDECHO", 1) == 0;
 }
 
+XoEdInputQueue::Arguments* XoEdInputQueue::argumentsFor(const XoApDocument* document) const {
+    const auto found = std::find_if(m_arguments.rbegin(), m_arguments.rend(),
+                                    [&](const Arguments* arguments) { return arguments->m_document == document; });
+    return found == m_arguments.rend() ? nullptr : *found;
+}
+
 bool XoEdInputQueue::answersSilently(const XoApDocument* document) {
-    if (const Arguments* arguments = m_arguments.empty() ? nullptr : m_arguments.back();
-        arguments && arguments->m_document == document && !arguments->m_isPausing && !arguments->isEmpty())
+    if (const Arguments* arguments = argumentsFor(document);
+        arguments && !arguments->m_isPausing && !arguments->isEmpty())
         return isCommandEchoOff() && arguments->m_items.front().text != L"\\";
     const SentText* const text = readableText(document);
     return text && text->isSilent;
@@ -279,15 +285,15 @@ XoEdInputItem XoEdInputQueue::take(const XoApDocument* document, Cut cut) {
         return item;
     if (!takeSent(document, cut, item) && isUsersDocument(document))
         takeToken(cut, item);
-    if (!m_arguments.empty() && isAnswer(item))
-        m_arguments.back()->m_isPausing = false;
+    if (Arguments* const arguments = argumentsFor(document); arguments && isAnswer(item))
+        arguments->m_isPausing = false;
     return item;
 }
 
 bool XoEdInputQueue::takeArgument(const XoApDocument* document, XoEdInputItem& item) {
-    if (m_arguments.empty() || m_arguments.back()->m_document != document)
+    if (!argumentsFor(document))
         return false;
-    Arguments& arguments = *m_arguments.back();
+    Arguments& arguments = *argumentsFor(document);
     while (!arguments.m_isPausing) {
         if (arguments.m_items.empty() && arguments.m_refill)
             arguments.m_refill();

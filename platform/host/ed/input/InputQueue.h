@@ -203,6 +203,7 @@ private:
         std::vector<size_t> questions;  // For each waiting prompt, the number of frames when it began; innermost last.
     };
 
+    Arguments* argumentsFor(const XoApDocument* document) const;  // The innermost ones; null without any.
     bool takeArgument(const XoApDocument* document, XoEdInputItem& item);
     bool takeSent(const XoApDocument* document, Cut cut, XoEdInputItem& item);
     bool takeToken(Cut cut, XoEdInputItem& item);

@@ -1,5 +1,6 @@
 #include "host/ed/input/InputWait.h"
 
+#include "host/ap/CurrentState.h"
 #include "host/ap/DocumentManager.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/CommandRunner.h"
@@ -213,7 +214,7 @@ void XoEdCursor::forget(const XoApDocument* document) {
 }
 
 XoEdInputWait::XoEdInputWait(XoApDocument* document, const XoEdWaitRules& rules)
-    : m_document(document), m_rules(rules), m_question(document) {
+    : m_document(document), m_work(document), m_rules(rules), m_question(document) {
     waits().push_back(this);
 }
 XoEdInputWait::~XoEdInputWait() {
@@ -244,6 +245,14 @@ void XoEdInputWait::lookAgain(const XoApDocument* document) {
         ++wait->m_looksAgain;
 }
 
+bool xoedEndWaitingPrompts(XoDbDatabase& drawing) {
+    const XoApDocument* const document = xoapDocManager() ? xoapDocManager()->document(&drawing) : nullptr;
+    if (!document)
+        return true;
+    XoEdCommandThreads::instance().endWork(document);
+    return !XoEdInputWait::waitingIn(document);
+}
+
 XoGePoint3d XoEdInputWait::windowCorner(int which) const {
     return XoEdCursor::toWorld(which == 0 ? m_item.token.point : m_item.token.second);
 }
@@ -260,9 +269,11 @@ void XoEdInputWait::refuse(const XoEdInputToken& token) {
 }
 
 XoEdEvent XoEdInputWait::next() {
+    const XoApCurrentState own = XoApCurrentState::now();
     for (;;) {
         xoedHostLoop().pump();
-        serveOtherDocument();
+        if (sleepWhileElsewhere())
+            own.restore();
         if (m_demand)
             return *std::exchange(m_demand, std::nullopt);
         std::optional<XoEdEvent> event;
@@ -281,24 +292,22 @@ XoEdEvent XoEdInputWait::next() {
     }
 }
 
-// The user can switch to another drawing while this one waits. Commands that are entered there run here.
-void XoEdInputWait::serveOtherDocument() {
-    const XoApDocManager* const manager = xoapDocManager();
-    const auto isElsewhere = [&] {
-        return manager && manager->activeDocument() && manager->activeDocument() != m_document;
+// Returns whether it slept.
+bool XoEdInputWait::sleepWhileElsewhere() {
+    XoEdCommandThreads& threads = XoEdCommandThreads::instance();
+    const auto isWanted = [this] {
+        const XoApDocManager* const manager = xoapDocManager();
+        const XoApDocument* const active = manager ? manager->activeDocument() : nullptr;
+        return m_demand || !active || active == m_document;
     };
-    if (!isElsewhere())
-        return;
-    while (isElsewhere() && !m_demand) {
-        XoIdleInput input = xoedInputSource()->takeAtIdle(manager->activeDocument());
-        if (input.kind == XoIdleInput::UsedUp)
-            return;
-        if (input.kind == XoIdleInput::Item)
-            xoedCommandRunner().runTyped(input.text);
-        else if (input.kind == XoIdleInput::Enter)
-            xoedCommandRunner().repeatLast();
-    }
-    xoutPrint(m_prompt);
+    const bool sleeps = !isWanted() && !threads.mustCancel();
+    if (sleeps)
+        threads.sleepUntil(isWanted);
+    if (threads.mustCancel())
+        m_demand = XoEdEvent::Cancel;
+    else if (sleeps && !m_demand)
+        xoutPrint(m_prompt);
+    return sleeps;
 }
 
 std::optional<XoEdEvent> XoEdInputWait::moveTo(const XoGePoint3d& world, bool isResting, const XoEdInputToken* pick) {

@@ -1,11 +1,12 @@
 // Waits for input on behalf of a prompt, a selection or a drag. The caller creates an XoEdInputWait on the stack and
 // calls `next` for each event. Meanwhile `next` runs input monitors, key callbacks and transparent commands, and
-// handles interrupts.
+// handles interrupts. It sleeps while the user works in another drawing.
 #pragma once
 
 #include <optional>
 #include <string>
 
+#include "host/ed/CommandThreads.h"
 #include "host/ed/input/InputPoint.h"
 #include "host/ed/input/InputQueue.h"
 #include "host/ge/Plane.h"
@@ -85,10 +86,11 @@ private:
     std::optional<XoEdEvent> answerPoint(const XoGePoint3d& world);
     XoGePoint3d cursorAt(const XoEdCursorPoint& point) const;
     std::optional<XoEdEvent> moveTo(const XoGePoint3d& world, bool isResting, const XoEdInputToken* pick = nullptr);
-    void serveOtherDocument();
+    bool sleepWhileElsewhere();
     void refuse(const XoEdInputToken& token);
 
     XoApDocument* m_document;
+    XoEdCommandThreads::Work m_work;
     XoEdWaitRules m_rules;
     XoEdInputQueue::Question m_question;
     std::wstring m_prompt;
@@ -98,6 +100,10 @@ private:
     std::optional<XoEdEvent> m_demand;  // Set by `interrupt` and `cancel`.
     int m_looksAgain = 0;
 };
+
+// Cancels the commands that wait in the drawing. Called before a drawing is stored, because a command can change it
+// only for the time of a prompt. Returns false if a prompt remains, since this call is made while it handles input.
+bool xoedEndWaitingPrompts(XoDbDatabase& drawing);
 
 // Stores the last cursor position of each document and computes the input point there.
 class XoEdCursor {

@@ -3,6 +3,7 @@
 #include "host/ap/DocumentManager.h"
 #include "host/db/entities/Dimension.h"
 #include "host/ed/CommandRunner.h"
+#include "host/ed/CommandVariable.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/Variables.h"
 #include "host/ed/input/InputText.h"
@@ -15,7 +16,7 @@
 XO_HOST_CLASS_BODY(XoEdJig, XoRxObject, nullptr, nullptr)
 
 namespace {
-XoEdRunningDrag* runningDrag = nullptr;
+XoEdCommandVariable<XoEdRunningDrag*> runningDrag;
 
 XoGePoint3d lastPoint() {  // world
     resbuf value;
@@ -26,12 +27,12 @@ XoGePoint3d lastPoint() {  // world
 }  // namespace
 
 XoEdRunningDrag::XoEdRunningDrag()
-    : feedback(std::make_shared<XoGiRecorder>()), m_outer(std::exchange(runningDrag, this)) {}
+    : feedback(std::make_shared<XoGiRecorder>()), m_outer(std::exchange(*runningDrag, this)) {}
 XoEdRunningDrag::~XoEdRunningDrag() {
-    runningDrag = m_outer;
+    *runningDrag = m_outer;
 }
 XoEdRunningDrag* XoEdRunningDrag::current() {
-    return runningDrag;
+    return *runningDrag;
 }
 
 void XoEdRunningDrag::draw(XoDbEntity* entity) {

@@ -7,6 +7,7 @@
 #include "host/db/Opened.h"
 #include "host/db/entities/Entity.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/ed/CommandVariable.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/Variables.h"
 #include "host/ed/input/Guidance.h"
@@ -20,7 +21,7 @@
 
 namespace {
 
-XoEdSelectionCallback keywordCallback = nullptr, otherCallback = nullptr;
+XoEdCommandVariable<XoEdSelectionCallback> keywordCallback, otherCallback;
 
 struct Options {
     std::set<std::wstring> refused, allowed;  // The letters of methods, and "." for single picks.
@@ -493,10 +494,11 @@ bool Selecting::endsSelection(resbuf* answer) {
 
 Selecting::Typed Selecting::takeText(XoEdInputWait& wait) {
     const std::wstring text = wait.text();
-    if (m_options.hasKeywords && keywordCallback) {
+    if (m_options.hasKeywords && *keywordCallback) {
         const XoEdKeywords keywords(m_request.keywords.c_str());
         if (const int number = keywords.match(text))
-            return endsSelection(keywordCallback(keywords.globalName(number).c_str())) ? Typed::Ends : Typed::Nothing;
+            return endsSelection((*keywordCallback)(keywords.globalName(number).c_str())) ? Typed::Ends
+                                                                                          : Typed::Nothing;
     }
 
     static constexpr struct {
@@ -523,8 +525,8 @@ Selecting::Typed Selecting::takeText(XoEdInputWait& wait) {
                    ? Typed::Batch
                    : Typed::Nothing;
     }
-    if (m_options.takesOther && otherCallback)
-        return endsSelection(otherCallback(text.c_str())) ? Typed::Ends : Typed::Nothing;
+    if (m_options.takesOther && *otherCallback)
+        return endsSelection((*otherCallback)(text.c_str())) ? Typed::Ends : Typed::Nothing;
     xoutPrint(L"\nThis is not a selection method.");
     return Typed::Nothing;
 }
@@ -618,10 +620,10 @@ bool usesPickfirst(const XoApDocument* document) {
 }  // namespace
 
 XoEdSelectionCallback xoedSSSetKeywordCallback(XoEdSelectionCallback callback) {
-    return std::exchange(keywordCallback, callback);
+    return std::exchange(*keywordCallback, callback);
 }
 XoEdSelectionCallback xoedSSSetOtherCallback(XoEdSelectionCallback callback) {
-    return std::exchange(otherCallback, callback);
+    return std::exchange(*otherCallback, callback);
 }
 
 int xoedSSGet(const XoEdSelectionRequest& request, XoEdSetName& out) {
