@@ -4,8 +4,8 @@
 #include "base/display/FaceDisplay.h"
 #include "base/grip/WinMessageHandler.h"
 #include "graphics/faces/FaceRayPick.h"
-#include "graphics/faces/SavedSnapModes.h"
 #include "host/ed/input/InputPoint.h"
+#include "util/documents/SysVarStack.h"
 #include "util/monitors/PointMonitorLink.h"
 
 class XoGiCommonDraw;
@@ -57,8 +57,9 @@ public:
     // Changes to the face across the recorded edge. Returns false outside edge mode and on an open border.
     bool cycleFace();
 
-    void saveAndClearSnapModes() { m_snapModes.saveAndClear(); }
-    void restoreSnapModes() { m_snapModes.restore(); }
+    // Switch object snaps off while a face is picked, since they would pull the cursor's point off the face.
+    void saveAndClearSnapModes() { m_variables.push(L"OSMODE", 0); }
+    void restoreSnapModes() { m_variables.remove(L"OSMODE"); }
 
 private:
     friend class ZelFaceSelectionMessageHandler;
@@ -67,7 +68,7 @@ private:
     ZelFaceDisplay m_display;
     std::optional<ZelFaceHit> m_hit;
     std::optional<ZelFaceOutline> m_highlight;
-    ZelSavedSnapModes m_snapModes;
+    ZelSysVarStack m_variables;
     bool m_isEdgeMode = false;
     int m_redrawCount = 0;  // Input points that only redraw the highlight instead of picking.
     std::unique_ptr<ZelFaceSelectionMessageHandler> m_tabHandler;

@@ -5,6 +5,7 @@
 #include "base/units/Ucs.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/ed/CommandVariable.h"
 #include "profiles/polygons/PolygonCommands.h"
 #include "profiles/polygons/PolygonTexts.h"
 #include "profiles/vertices/EdgePicking.h"
@@ -74,8 +75,7 @@ bool hasHiddenEdges(const ZelGeProfile& profile) {
     return false;
 }
 
-void setEdgePicking(bool on) {
-    zelBaseSession()->edgePicking = on;
+void redrawHiddenEdges() {
     XoDbObjectIdArray polygons = Zel::objectsOfClass(xodbWorkingDatabase(), ZelDbPolygon::desc());
     std::erase_if(polygons, [](XoDbObjectId id) {
         const XoDbOpened<ZelDbPolygon> polygon(id);
@@ -87,10 +87,19 @@ void setEdgePicking(bool on) {
 // Until it is destroyed, polygons draw their hidden edges too, so that these can be picked.
 class EdgePickingScope {
 public:
-    EdgePickingScope() { setEdgePicking(true); }
-    ~EdgePickingScope() { setEdgePicking(false); }
+    EdgePickingScope() {
+        m_isOn.emplace(zelBaseSession()->edgePicking, true);
+        redrawHiddenEdges();
+    }
+    ~EdgePickingScope() {
+        m_isOn.reset();
+        redrawHiddenEdges();
+    }
     EdgePickingScope(const EdgePickingScope&) = delete;
     EdgePickingScope& operator=(const EdgePickingScope&) = delete;
+
+private:
+    std::optional<XoEdTemporaryValue<bool>> m_isOn;
 };
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/ed/CommandVariable.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/input/InputPoint.h"
 #include "profiles/inplace/InplaceEditHandler.h"
@@ -31,19 +32,6 @@ using EditStep = ZelUiInplaceEditorCommandHandler;
 using Hatch = ZelDbSurfaceHatchOverride;
 
 namespace {
-
-// Turns one of the session's switches on for the length of a scope.
-class SwitchScope {
-public:
-    explicit SwitchScope(bool& value) : m_value(value), m_previous(std::exchange(value, true)) {}
-    ~SwitchScope() { m_value = m_previous; }
-    SwitchScope(const SwitchScope&) = delete;
-    SwitchScope& operator=(const SwitchScope&) = delete;
-
-private:
-    bool& m_value;
-    bool m_previous;
-};
 
 // Lets the user pick in the middle of a face, also in a wireframe view.
 class FacePickingScope {
@@ -100,7 +88,7 @@ struct FacePick {
 
 // The snap may find a line behind the face that the user sees, so the point is then moved to the front along the view.
 bool findPickedFace(const ZelStreamBody& bodies, const XoGeVector3d& towardsViewer, FacePick& pick) {
-    const SwitchScope snapping(zelBaseSession()->faceSnap);
+    const XoEdTemporaryValue snapping(zelBaseSession()->faceSnap, true);
     if (XoGePoint3d snapped; xoedSnapToObject(xoedWorldToUcs(pick.point), L"_Near", snapped) == XoResult::Normal)
         if (const XoGePoint3d inWorld = xoedUcsToWorld(snapped); bodies.faceAt(inWorld, pick.face))
             pick.point = inWorld;
@@ -108,7 +96,7 @@ bool findPickedFace(const ZelStreamBody& bodies, const XoGeVector3d& towardsView
 }
 
 std::optional<FacePick> pickFace() {
-    const SwitchScope picking(zelBaseSession()->surfaceHatchEdit);
+    const XoEdTemporaryValue picking(zelBaseSession()->surfaceHatchEdit, true);
     ZelUiPrSubentity prompt(zelText(Text::SelectFace).c_str(), nullptr);
     prompt.addAllowedClass(ZelDbEntity::desc());
     prompt.setRejectLocked(true);

@@ -50,6 +50,16 @@ ZelConstraintAddingContext& ZelConstraintAddingContext::instance() {
     return context;
 }
 
+XoEdSwappedState::Restore ZelConstraintAddingContext::putAway() {
+    const CommandState own = m_command;
+    setSubentFilterOn(false);
+    reset();
+    return [this, own] {
+        setSubentFilterOn(own.isFilterOn);
+        m_command = own;
+    };
+}
+
 void ZelConstraintAddingContext::setCommandFamily(ZelConstraintFamily family) {
     m_command.family = family;
     m_command.geometric = ZelGeomConstraint::None;

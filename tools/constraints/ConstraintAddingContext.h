@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "host/db/SubentityPath.h"
+#include "host/ed/CommandVariable.h"
 #include "host/ge/PointsAndVectors.h"
 
 class XoDbEntity;
@@ -44,12 +45,12 @@ enum class ZelDimConstraint : int32_t {
 
 enum class ZelConstraintPickMode : int32_t { None, Point, Edge };
 
-class ZelConstraintAddingContext {
+class ZelConstraintAddingContext : private XoEdSwappedState {
 public:
     using Filter = bool (*)(const XoDbEntity& entity, const XoDbSubentId& part, ZelConstraintAddingContext& context);
 
     static ZelConstraintAddingContext& instance();
-    virtual ~ZelConstraintAddingContext() = default;
+    ~ZelConstraintAddingContext() override = default;
 
     void reset() { m_command = {}; }  // The filters and their cached answers stay.
 
@@ -114,6 +115,7 @@ private:
     };
 
     ZelConstraintAddingContext() = default;
+    Restore putAway() override;
     static bool isSubentSelectable(const XoDbEntity& entity, const XoDbSubentId& part);
     bool allAccept(std::vector<Filter> filters, const XoDbEntity& entity, const XoDbSubentId& part);
     bool getPath(size_t index, XoDbFullSubentPath& path) const;

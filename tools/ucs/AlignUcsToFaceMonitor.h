@@ -4,8 +4,8 @@
 
 #include "base/display/FaceDisplay.h"
 #include "graphics/faces/FaceRayPick.h"
-#include "graphics/faces/SavedSnapModes.h"
 #include "host/ed/input/InputPoint.h"
+#include "util/documents/SysVarStack.h"
 #include "util/monitors/PointMonitorLink.h"
 
 class ZelAlignUcsToFaceMonitor : public XoEdInputPointMonitor {
@@ -15,8 +15,8 @@ public:
     Volo::ErrorStatus monitorInputPoint(const XoEdInputPoint& input, XoEdInputPointMonitorResult& result) override;
 
     // The owner brackets its point prompt with these.
-    void saveAndClearOsmode() { m_snapModes.saveAndClear(); }
-    void restoreOsmode() { m_snapModes.restore(); }
+    void saveAndClearOsmode() { m_variables.push(L"OSMODE", 0); }
+    void restoreOsmode() { m_variables.remove(L"OSMODE"); }
 
     // The face under the cursor. Without one the profile is null and the rest has default values.
     const ZelGeProfile* faceProfile() const { return m_outline ? &m_outline->profile : nullptr; }
@@ -30,6 +30,6 @@ private:
     std::optional<ZelFaceHit> m_hit;
     std::optional<ZelFaceOutline> m_outline;
     ZelFaceDisplay m_display;
-    ZelSavedSnapModes m_snapModes;
+    ZelSysVarStack m_variables;
     ZelPointMonitorLink m_link{*this};
 };

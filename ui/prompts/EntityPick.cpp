@@ -6,6 +6,7 @@
 #include "host/ap/LongTransactionManager.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Entity.h"
+#include "host/ed/CommandVariable.h"
 #include "host/ed/selection/Selection.h"
 #include "util/documents/SysVarStack.h"
 #include "util/text/CoreTexts.h"
@@ -106,17 +107,17 @@ bool zelTakePickfirst(const ZelPickfirstRules& rules, XoDbObjectIdArray& taken) 
 }
 
 namespace {
-ZelUiKeywordListener* presentListener = nullptr;
+XoEdCommandVariable<ZelUiKeywordListener*> presentListener;
 }
 
 ZelUiKeywordListener* ZelUiKeywordListener::current() {
-    return presentListener;
+    return *presentListener;
 }
 void ZelUiKeywordListener::setCurrent(ZelUiKeywordListener* listener) {
-    presentListener = listener;
+    *presentListener = listener;
 }
 resbuf* ZelUiKeywordListener::callback(const wchar_t* keyword) {
-    return presentListener && keyword && *keyword ? presentListener->onKeyword(keyword) : nullptr;
+    return *presentListener && keyword && *keyword ? (*presentListener)->onKeyword(keyword) : nullptr;
 }
 resbuf* ZelUiKeywordListener::endOfSelection() {
     return xoutBuildList(XoRb::Short, -1);

@@ -45,6 +45,23 @@ ZelSysVarStack::~ZelSysVarStack() {
     }
 }
 
+XoEdSwappedState::Restore ZelSysVarStack::takeBack() {
+    std::map<std::wstring, resbuf, XoLessNoCase> own;
+    for (const Entry& entry : m_entries) {
+        const XoRxVariable* const variable = XoRxVariablesDictionary::theDictionary()->find(entry.name.c_str());
+        if (entry.saved && variable && variable->isShared() && own.emplace(entry.name, variable->value()).second)
+            setVar(entry.name.c_str(), entry.saved.get());
+    }
+    return [this, own] {
+        for (const auto& [name, value] : own) {
+            const auto first = std::ranges::find_if(
+                m_entries, [&](const Entry& entry) { return entry.saved && xoEqualNoCase(entry.name, name); });
+            xoedGetVar(name.c_str(), first->saved.get());  // The user can have changed it meanwhile.
+            setVar(name.c_str(), &value);
+        }
+    };
+}
+
 void ZelSysVarStack::push(const wchar_t* name) {
     auto saved = std::make_unique<resbuf>();
     if (xoedGetVar(name, saved.get()) != XoResult::Normal) {

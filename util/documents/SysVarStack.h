@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "host/ed/CommandVariable.h"
 #include "host/ge/PointsAndVectors.h"
 #include "host/rx/ErrorStatus.h"
 #include "host/rx/ResultBuffer.h"
@@ -12,13 +13,12 @@
 class XoDbDatabase;
 
 // Saves variables and restores them in its destructor, in the order in which they were pushed. A variable pushed
-// several times gets its first value back. Prints a message for variables that can't be read or set.
-class ZelSysVarStack {
+// several times gets its first value back. Prints a message for variables that can't be read or set. While the user
+// works in another drawing, the variables that it shares with this one have the values that they had before.
+class ZelSysVarStack : public XoEdTemporaryChange {
 public:
     ZelSysVarStack() = default;
-    ZelSysVarStack(const ZelSysVarStack&) = delete;
-    ZelSysVarStack& operator=(const ZelSysVarStack&) = delete;
-    ~ZelSysVarStack();
+    ~ZelSysVarStack() override;
 
     void push(const wchar_t* name);  // only saves the value, so that later changes are undone
     void push(const wchar_t* name, int value);
@@ -31,6 +31,8 @@ public:
 
     // If the host refuses the value, prints a message and returns InvalidInput.
     static Volo::ErrorStatus setVar(const wchar_t* name, const resbuf* value);
+
+    XoEdSwappedState::Restore takeBack() override;
 
 private:
     struct Entry {

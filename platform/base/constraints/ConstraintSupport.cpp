@@ -6,11 +6,12 @@
 #include "base/entity/DbEntity.h"
 #include "host/db/objects/Assoc.h"
 #include "host/ed/CommandStack.h"
+#include "host/ed/CommandVariable.h"
 
 namespace {
 
 std::vector<ZelSubentityFilters::Filter> filters;
-bool isAutomatic = false;
+XoEdCommandVariable<bool> isAutomatic;
 
 }  // namespace
 
@@ -41,15 +42,15 @@ void ZelConstraintSupport::detachFromEntities() {
 }
 
 void ZelConstraintSupport::beginAutoConstraining() {
-    isAutomatic = true;
+    *isAutomatic = true;
 }
 
 bool ZelConstraintSupport::isAutoConstraining() {
-    return isAutomatic;
+    return *isAutomatic;
 }
 
 void ZelConstraintSupport::endConstraining() {
-    isAutomatic = false;
+    *isAutomatic = false;
 }
 
 void ZelConstraintSupport::commandEnded(const XoEdCommand* command) {

@@ -413,7 +413,7 @@ ErrorStatus XoApDocManager::saveDocumentAs(XoApDocument* document, const wchar_t
     if (!path || !*path)
         return ErrorStatus::EmptyPath;
     if (!xoedEndWaitingPrompts(*document->m_database))
-        return countIfFailed(ErrorStatus::NotUsableHere);
+        return ErrorStatus::NotUsableHere;
     for (const auto& other : m_documents)
         if (other.get() != document && other->m_isNamed && isSameFile(other->m_fileName, path))
             return ErrorStatus::FileHeld;

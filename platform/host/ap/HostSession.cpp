@@ -8,6 +8,7 @@
 #include "host/db/Database.h"
 #include "host/db/ObjectTable.h"
 #include "host/db/xref/ExternalReferences.h"
+#include "host/ed/CommandStack.h"
 #include "host/ed/CommandThreads.h"
 #include "host/ed/Editor.h"
 #include "host/ed/HostLoop.h"

@@ -5,6 +5,7 @@
 
 #include <functional>
 #include <memory>
+#include <utility>
 #include <vector>
 
 // Something that must be swapped when the command of another drawing goes on.
@@ -53,6 +54,23 @@ protected:
     virtual ~XoEdTemporaryChange();
     XoEdTemporaryChange(const XoEdTemporaryChange&) = delete;
     XoEdTemporaryChange& operator=(const XoEdTemporaryChange&) = delete;
+};
+
+// Gives a variable that all drawings share another value for the length of a scope.
+template <class T>
+class XoEdTemporaryValue : public XoEdTemporaryChange {
+public:
+    XoEdTemporaryValue(T& variable, T value)
+        : m_variable(variable), m_former(std::exchange(variable, std::move(value))) {}
+    ~XoEdTemporaryValue() override { m_variable = std::move(m_former); }
+
+    XoEdSwappedState::Restore takeBack() override {
+        return [this, own = std::exchange(m_variable, m_former)] { m_former = std::exchange(m_variable, own); };
+    }
+
+private:
+    T& m_variable;
+    T m_former;
 };
 
 // Puts the state of the calling command away until it is destroyed.

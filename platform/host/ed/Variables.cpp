@@ -270,6 +270,10 @@ XoApDocument* documentOfOwner(const void* owner) {
 
 }  // namespace
 
+bool XoRxVariable::isShared() const {
+    return kRows[m_row].scope == Scope::Session;
+}
+
 resbuf XoRxVariable::value() const {
     resbuf value;
     read(m_row, xoapCurrentDocument(), value);

@@ -23,6 +23,7 @@ public:
     const wchar_t* name() const { return m_name.c_str(); }  // in upper case
     int16_t type() const { return m_type; }
     bool isReadOnly() const { return m_readOnly; }
+    bool isShared() const;             // Whether all documents have the same value.
     int row() const { return m_row; }  // Its index in the table of variables.
     resbuf value() const;              // The value in the current document, if the variable is stored per document.
     // If `owner` is the database of an open document, sets the value in that document, otherwise in the current one.

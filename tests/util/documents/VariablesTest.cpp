@@ -4,6 +4,7 @@
 #include "host/db/entities/Lines.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/Variables.h"
+#include "host/ed/input/GetInput.h"
 #include "tests/support/HostTest.h"
 #include "util/documents/LispSymbols.h"
 #include "util/documents/SysVarStack.h"
@@ -56,6 +57,33 @@ TEST_F(Variables, AreRestoredAtTheEndOfAScope) {
         EXPECT_NE(output().find(L"NOSUCHVARIABLE"), std::wstring::npos);
     }
     EXPECT_EQ(output(), L"");
+}
+
+// The user changes the value in another drawing while a command that has set it waits.
+TEST_F(Variables, HaveTheirFormerValuesWhileAnotherDrawingIsActive) {
+    XoApDocument *const own = document(), *const other = otherDocument();
+    Zelu::setSysVar(L"OSMODE", 37);
+    std::string seen;
+    const auto look = [&] { seen += std::to_string(variable(L"OSMODE")) + " "; };
+    session().defineCommand(L"PICKFACE", 0, [&] {
+        ZelSysVarStack stack;
+        stack.push(L"OSMODE", 0);
+        std::wstring answer;
+        xoedGetString(false, L"\nFace: ", answer);
+        look();
+    });
+    const auto activate = [&](XoApDocument* document) {
+        session().check([document] { xoapDocManager()->activateDocument(document); });
+        session().check(look);
+    };
+    session().type(L"PICKFACE\n");
+    activate(other);
+    session().type(L"OSMODE 5\n");
+    activate(own);
+    session().type(L"answer\n");
+    session().check(look);
+    run();
+    EXPECT_EQ(seen, "37 0 0 5 ");
 }
 
 TEST_F(Variables, KeepTheirTypes) {

@@ -6,6 +6,7 @@
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Polyline.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/ed/CommandVariable.h"
 #include "host/ed/input/CommandInput.h"
 #include "host/ed/input/GetInput.h"
 #include "ui/prompts/create/PropertiesPalette.h"
@@ -36,7 +37,7 @@ struct Run {
     bool convertsCircles = false, deletesProfile = false, closesProfile = false;
     XoDbObjectId lastBefore;
 };
-Run theRun;
+XoEdCommandVariable<Run> theRun;
 
 XoDbObjectId lastEntity() {
     XoDbEntityName name;
@@ -82,12 +83,12 @@ std::unique_ptr<XoDbPolyline> polylineFrom(const XoDbCircle& circle) {
 // Returns the finished outline, or null if nothing or another kind of object was drawn.
 XoDbObjectId finishedProfile() {
     const XoDbObjectId drawn = lastEntity();
-    if (drawn == theRun.lastBefore)
+    if (drawn == theRun->lastBefore)
         return {};
     if (const XoDbOpened<XoDbPolyline> polyline(drawn, XoDb::OpenMode::ForWrite); polyline) {
         if (polyline->vertexCount() > 2) {
             turnClockwise(*polyline);
-            if (theRun.closesProfile && !polyline->isClosed())
+            if (theRun->closesProfile && !polyline->isClosed())
                 polyline->setClosed(true);
         }
         return drawn;
@@ -96,7 +97,7 @@ XoDbObjectId finishedProfile() {
     if (!circle)
         return {};
     turnClockwise(*circle);
-    if (!theRun.convertsCircles)
+    if (!theRun->convertsCircles)
         return drawn;
     std::unique_ptr<XoDbPolyline> polyline = polylineFrom(*circle);
     if (Zel::appendToCurrentSpace(polyline.get()) != ErrorStatus::Ok)
@@ -110,20 +111,20 @@ int goOn(void* data, bool isCancelled) {
         xoutPrint(L"\n is canceled.");
         return 0;
     }
-    if (runningCommands().equalsNoCase(theRun.commandNames))
+    if (runningCommands().equalsNoCase(theRun->commandNames))
         return xoedCommandC(&goOn, data, XoRb::Text, L"\\", XoRb::None);
     const XoDbObjectId profile = finishedProfile();
     if (profile.isNull())
         return 0;
-    if (theRun.callback) {
+    if (theRun->callback) {
         XoDbObjectIdArray made;
-        theRun.callback->profileDrawn(profile, made);
+        theRun->callback->profileDrawn(profile, made);
         if (!made.isEmpty()) {
             showPropertiesPalette();
             Zelu::setPickfirstIds(made);
         }
     }
-    if (theRun.deletesProfile)
+    if (theRun->deletesProfile)
         if (const XoDbOpened<XoDbEntity> curve(profile, XoDb::OpenMode::ForWrite); curve)
             curve->erase();
     return 0;
@@ -144,12 +145,12 @@ PromptExEventStatus ZelUiPromptProfile::go(const wchar_t*, OutputProfileCallback
     for (const Shape& one : kShapes)
         if (!hasPoint && prompt.keyword() == one.keyword)
             shape = &one;
-    theRun = {runningCommands() + shape->runningName,
-              callback,
-              convertsCircles,
-              m_deletesProfile,
-              m_closesProfile,
-              lastEntity()};
+    *theRun = {runningCommands() + shape->runningName,
+               callback,
+               convertsCircles,
+               m_deletesProfile,
+               m_closesProfile,
+               lastEntity()};
     xoedInitCommandVersion(2);
     if (hasPoint)
         xoedCommandC(&goOn, nullptr, XoRb::Text, shape->command, XoRb::Point3d, prompt.point(), XoRb::None);

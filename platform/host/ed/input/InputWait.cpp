@@ -23,6 +23,17 @@ std::vector<XoEdInputWait*>& waits() {  // innermost last
     return all;
 }
 
+class FlagScope {
+public:
+    explicit FlagScope(bool& flag) : m_flag(flag) { m_flag = true; }
+    ~FlagScope() { m_flag = false; }
+    FlagScope(const FlagScope&) = delete;
+    FlagScope& operator=(const FlagScope&) = delete;
+
+private:
+    bool& m_flag;
+};
+
 struct Cursor {
     XoGePoint3d world;
     XoGePoint3d lastAnswer;               // The last point that was typed or clicked.
@@ -250,7 +261,8 @@ bool xoedEndWaitingPrompts(XoDbDatabase& drawing) {
     if (!document)
         return true;
     XoEdCommandThreads::instance().endWork(document);
-    return !XoEdInputWait::waitingIn(document);
+    return std::ranges::none_of(
+        waits(), [&](const XoEdInputWait* wait) { return wait->document() == document && wait->isAsking(); });
 }
 
 XoGePoint3d XoEdInputWait::windowCorner(int which) const {
@@ -270,6 +282,7 @@ void XoEdInputWait::refuse(const XoEdInputToken& token) {
 
 XoEdEvent XoEdInputWait::next() {
     const XoApCurrentState own = XoApCurrentState::now();
+    const FlagScope asking(m_isAsking);
     for (;;) {
         xoedHostLoop().pump();
         if (sleepWhileElsewhere())

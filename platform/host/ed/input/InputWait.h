@@ -60,7 +60,8 @@ public:
     void prompt(const std::wstring& text);
     const std::wstring& promptText() const { return m_prompt; }
     XoEdEvent next();
-    XoEdWaitRules& rules() { return m_rules; }  // jigs change them at each sample
+    bool isAsking() const { return m_isAsking; }  // Whether `next` is running.
+    XoEdWaitRules& rules() { return m_rules; }    // jigs change them at each sample
 
     const XoEdInputPoint& input() const { return m_input; }      // The input point of the last Move or Point event.
     const std::vector<XoGsHit>& hits() const { return m_hits; }  // The objects under that point, best first.
@@ -99,6 +100,7 @@ private:
     std::vector<XoGsHit> m_hits;
     std::optional<XoEdEvent> m_demand;  // Set by `interrupt` and `cancel`.
     int m_looksAgain = 0;
+    bool m_isAsking = false;
 };
 
 // Cancels the commands that wait in the drawing. Called before a drawing is stored, because a command can change it

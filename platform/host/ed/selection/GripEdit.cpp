@@ -182,6 +182,7 @@ bool XoEdGrips::click(XoApDocument& document, XoDbObjectId object, const XoGePoi
     const Grip clicked = find(document, object, point);
     if (clicked.index < 0)
         return false;
+    std::erase_if(m_hot, [&](const Grip& grip) { return grip.object.database() != document.database(); });
     m_hot.push_back(clicked);
     xoedGuide(m_hot.size() == 1 ? L"The grip is hot." : xoFormat(L"%d grips are hot.", m_hot.size()));
     if (adding)

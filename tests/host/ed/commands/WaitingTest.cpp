@@ -134,6 +134,10 @@ TEST_F(WaitingCommands, EndAsIfCancelledBeforeTheirDrawingIsStored) {
         ASSERT_EQ(xoapDocManager()->saveDocumentAs(edited, path.c_str()), ErrorStatus::Ok) << c.name;
         XoApDocument* const other = session().newDocument();
         typeIn(edited, L"LINE 0,5 1,5\n\nPROVISIONAL\n");
+        session().check([&] {
+            const ErrorStatus status = xoapDocManager()->saveDocument(edited);
+            EXPECT_EQ(status, ErrorStatus::NotUsableHere) << "while its own prompt handles input";
+        });
         typeIn(other, c.typed);
         session().check([&] {
             const ErrorStatus status = c.call ? c.call(edited) : ErrorStatus::Ok;
