@@ -30,6 +30,22 @@ XoDbDimensionData scaled(XoDbDimensionData data, double factor) {
     return data;
 }
 
+bool isBinding(const XoDbIdMapping& copies) {
+    return copies.context() == XoDbIdMapping::kXrefBind || copies.context() == XoDbIdMapping::kXrefInsert;
+}
+
+// Returns the block that shows the whole drawing if one was inserted or bound, and otherwise null.
+XoDbObjectId blockOfDrawing(const XoDbIdMapping& copies) {
+    const bool isInserting =
+        copies.context() == XoDbIdMapping::kInsert || copies.context() == XoDbIdMapping::kInsertCopy;
+    const auto copy = std::ranges::find_if(copies, &XoDbIdPair::isPrimary);
+    if (!(isInserting || isBinding(copies)) || copy == copies.end())
+        return {};
+    const XoDbOpened<XoDbEntity> entity(copy->value);
+    const XoDbOpened<XoDbBlockTableRecord> block(entity ? entity->ownerId() : XoDbObjectId());
+    return block && !block->isLayout() ? block->id() : XoDbObjectId();
+}
+
 }  // namespace
 
 ZelUnitConversion::ZelUnitConversion(int from, int to, XoDbDatabase* db)
@@ -59,7 +75,6 @@ ErrorStatus ZelUnitConversion::run(const ZelRmCString& text) {
 }
 
 ErrorStatus ZelUnitConversion::runOnCopies(const XoDbIdMapping& copies) {
-    std::unordered_set<XoDbObjectId> owners;
     for (const XoDbIdPair& pair : copies) {
         const XoDbObjectId copy = pair.value;
         if (!pair.isCloned || copy.isErased())
@@ -70,38 +85,61 @@ ErrorStatus ZelUnitConversion::runOnCopies(const XoDbIdMapping& copies) {
             scaleDefinition(copy);
         } else if (copy.isKindOf(XoDbEntity::desc()) && pair.isPrimary) {  // the others belong to copied blocks
             scaleEntity(copy);
-            if (const XoDbOpened<XoDbEntity> entity(copy); entity)
-                owners.insert(entity->ownerId());
         } else if (copy.isKindOf(XoDbTextStyleTableRecord::desc()) ||
                    copy.isKindOf(XoDbDimensionStyleTableRecord::desc())) {
             scaleStyle(copy);
         }
     }
-    constexpr int kMerging[] = {XoDbIdMapping::kXrefBind, XoDbIdMapping::kInsert, XoDbIdMapping::kXrefInsert,
-                                XoDbIdMapping::kInsertCopy};
-    if (std::ranges::find(kMerging, copies.context()) != std::end(kMerging))
-        for (const XoDbObjectId block : owners)
-            scaleMergedBlock(block);
+    if (const XoDbObjectId block = blockOfDrawing(copies); !block.isNull())
+        changeBlockUnit(block, m_factor, m_to);
     return m_firstFailure;
 }
 
-// The block shows a whole drawing that was inserted or bound. Its references were scaled by the factor between the two
-// units, which is now contained in the block.
-void ZelUnitConversion::scaleMergedBlock(XoDbObjectId id) {
+void ZelUnitConversion::relabelCopies(const XoDbIdMapping& copies) {
+    XoDbObjectIdArray blocks{blockOfDrawing(copies)};
+    for (const XoDbIdPair& pair : copies)
+        if (pair.isCloned && pair.value.isKindOf(XoDbBlockTableRecord::desc()))
+            blocks.append(pair.value);
+    for (const XoDbObjectId id : blocks)
+        if (const XoDbOpened<XoDbBlockTableRecord> block(id, OpenMode::ForWrite); block)
+            block->setInsertionUnits(m_to);
+}
+
+// Completes the conversion of a block whose contents were scaled by the factor, so that its references look the same.
+void ZelUnitConversion::changeBlockUnit(XoDbObjectId id, double factor, int unit) {
     XoDbObjectIdArray references;
     {
         const XoDbOpened<XoDbBlockTableRecord> block(id, OpenMode::ForWrite);
-        if (!block || block->isLayout())
-            return;
-        block->setOrigin(m_scaling * block->origin());
-        block->setInsertionUnits(m_to);
+        if (!block)
+            return note(block.status());
+        block->setOrigin(XoGeMatrix3d::scaling(factor) * block->origin());
+        block->setInsertionUnits(unit);
         block->referenceIds(references);
     }
     for (const XoDbObjectId referenceId : references) {
         const XoDbOpened<XoDbBlockReference> reference(referenceId, OpenMode::ForWrite, {.onLockedLayer = true});
-        note(reference ? reference->setScaleFactors(reference->scaleFactors() * XoGeScale3d(1 / m_factor))
+        note(reference ? reference->setScaleFactors(reference->scaleFactors() * XoGeScale3d(1 / factor))
                        : reference.status());
     }
+}
+
+// Earlier versions left the contents of an inserted drawing in its own unit, and scaled the reference to it.
+void ZelUnitConversion::convertToDrawingUnit(XoDbObjectId blockId) {
+    XoDbObjectIdArray entities;
+    double factor = 1;
+    if (const XoDbOpened<XoDbBlockTableRecord> block(blockId); block && !block->isFromExternalReference()) {
+        factor = Zel::unitFactor(block->insertionUnits(), m_from);
+        entities = block->entityIds();
+    }
+    if (factor == 1)
+        return;
+    const XoGeMatrix3d scaling = XoGeMatrix3d::scaling(factor);
+    for (const XoDbObjectId id : entities) {
+        const XoDbOpened<XoDbEntity> entity(id, OpenMode::ForWrite, {.onLockedLayer = true});
+        auto* const own = xoCast<ZelDbEntity>(entity.get());
+        note(!entity ? entity.status() : own ? own->transformWithoutDefinition(scaling) : entity->transformBy(scaling));
+    }
+    changeBlockUnit(blockId, factor, m_from);
 }
 
 void ZelUnitConversion::scaleDefinition(XoDbObjectId id) {
@@ -117,6 +155,7 @@ void ZelUnitConversion::scaleStyle(XoDbObjectId id) {
 }
 
 void ZelUnitConversion::scaleBlock(XoDbObjectId id) {
+    convertToDrawingUnit(id);
     XoDbObjectIdArray entities;
     {
         const XoDbOpened<XoDbBlockTableRecord> block(id, OpenMode::ForWrite);
@@ -193,11 +232,14 @@ void Zel::convertCopies(const XoDbIdMapping& copies) {
         return;
     const int from = origin->header().integer(XoDbSetting::InsertionUnits),
               to = destination->header().integer(XoDbSetting::InsertionUnits);
-    if (unitFactor(from, to) == 1 || !setupValues(destination).scaleObjects)
+    if (unitFactor(from, to) == 1)
         return;
+    ZelUnitConversion conversion(from, to, destination);
+    if (!isBinding(copies) && !setupValues(destination).scaleObjects)
+        return conversion.relabelCopies(copies);
     ZelDatabaseDataZelBase* const data = zelBaseSession() ? zelBaseSession()->databaseData(destination) : nullptr;
     const bool wasUnderConversion = data && std::exchange(data->underConversion, true);
-    zelBaseReportStatus(ZelUnitConversion(from, to, destination).runOnCopies(copies));
+    zelBaseReportStatus(conversion.runOnCopies(copies));
     if (data)
         data->underConversion = wasUnderConversion;
 }

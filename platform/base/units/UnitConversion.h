@@ -24,6 +24,8 @@ public:
     Volo::ErrorStatus run(const ZelRmCString& text);
     // Scales only what was copied from another drawing.
     Volo::ErrorStatus runOnCopies(const XoDbIdMapping& copies);
+    // Lets these copies keep their numbers. Their blocks get the new unit, so that the host doesn't scale them either.
+    void relabelCopies(const XoDbIdMapping& copies);
     void finish(const ZelRmCString& text) const;  // prints the text, a format, with the number of objects
     // Scales the views so that they show the same parts as before. Returns false if one of them cannot be changed.
     bool keepViews(const ZelRmCString& text);
@@ -36,7 +38,8 @@ private:
     void scaleEntity(XoDbObjectId id);
     void scaleDefinition(XoDbObjectId id);
     void scaleStyle(XoDbObjectId id);
-    void scaleMergedBlock(XoDbObjectId id);
+    void changeBlockUnit(XoDbObjectId id, double factor, int unit);
+    void convertToDrawingUnit(XoDbObjectId block);
     void scaleSettings();
     void note(Volo::ErrorStatus status);
 
@@ -50,9 +53,9 @@ private:
 
 namespace Zel {
 
-// Converts what was copied from a drawing in another unit, so that it keeps its real size. It does nothing if the
-// drawing's setup says that inserted objects keep their numbers, nor for a reference edit, which converts its copies
-// itself. The host must notify the product when it has copied objects (see XoDbEventSink::deepCloneEnded).
+// Converts what was copied from a drawing in another unit, so that it keeps its real size, unless the user wants
+// inserted objects to keep their numbers. A reference edit converts its copies itself. Called whenever the host has
+// copied objects (see XoDbEventSink::deepCloneEnded).
 void convertCopies(const XoDbIdMapping& copies);
 
 }  // namespace Zel

@@ -95,6 +95,28 @@ TEST_F(UnitConversion, KeepsRealSizesInBothDirections) {
     }
 }
 
+TEST_F(UnitConversion, BlocksInAnotherUnitGetThatOfTheDrawing) {
+    XoDbObjectId block;
+    {
+        const XoDbOpened<XoDbSymbolTable> blocks(m_database->tableId(XoDbTable::Blocks), OpenMode::ForWrite);
+        auto* record = new XoDbBlockTableRecord;
+        record->setName(L"Door");
+        record->setOrigin({100, 0, 0});
+        record->setInsertionUnits(Zel::kMillimetre);
+        ASSERT_EQ(blocks->add(record, block), ErrorStatus::Ok);
+        record->close();
+    }
+    add(new XoDbLine({100, 0, 0}, {1100, 0, 0}), block);
+    auto* reference = new XoDbBlockReference({10, 0, 0}, block);
+    reference->setScaleFactors(XoGeScale3d(1 / 25.4));
+    const XoDbObjectId id = add(reference, m_database->modelSpaceId());
+    convert(Zel::kInch, Zel::kMetre);
+    EXPECT_NEAR(shownWidth(id), 1, 1e-9);
+    EXPECT_NEAR(XoDbOpened<XoDbBlockReference>(id)->position().x, 0.254, 1e-9);
+    EXPECT_NEAR(XoDbOpened<XoDbBlockReference>(id)->scaleFactors().sx, 1, 1e-9);
+    EXPECT_EQ(XoDbOpened<XoDbBlockTableRecord>(block)->insertionUnits(), Zel::kMetre);
+}
+
 TEST_F(UnitConversion, SizesOnPaperAreTheSameInAllUnits) {
     const struct {
         int unit;

@@ -79,6 +79,13 @@ TEST_F(StyleCommands, ImportOfSeveralIsOneLockAndOneUndoStep) {
     EXPECT_TRUE(ownMask(L"M1").isNull() && ownMask(L"M3").isNull());
 }
 
+TEST_F(StyleCommands, ImportedStylesKeepTheirRealSizes) {
+    database()->header().set(XoDbSetting::InsertionUnits, XoDbUnits::Millimetres);  // the other drawing is in inches
+    ASSERT_EQ(masks().getImportingCommand()->execute(foreignMask(L"M1")), ErrorStatus::Ok);
+    const auto areaOf = [](XoDbObjectId mask) { return XoDbOpened<ZelDbMaskBlockDef>(mask)->profile()->area(); };
+    EXPECT_NEAR(areaOf(ownMask(L"M1")), 25.4 * 25.4 * areaOf(foreignMask(L"M1")), 1e-9);
+}
+
 TEST_F(StyleCommands, ApplyingSkipsLockedLayersAndOtherClasses) {
     const auto apply = masks().getApplyingCommand();
     EXPECT_EQ(apply->execute(foreignMask(L"M2")), ErrorStatus::NoDictionary);

@@ -25,7 +25,9 @@ protected:
         ASSERT_EQ(zelBaseUnitCode(database()), unit);
     }
 
+    // Opens an empty drawing in place of the current one.
     void startDrawing(int unit) {
+        session().closeDocument(document());
         session().newDocument(!Zel::isImperial(unit));
         Zel::setupId(database(), true);
         changeUnit(unit, false);
@@ -131,6 +133,15 @@ TEST_F(RealSizes, AreKeptFromDrawingToDrawing) {
         run(insert + L"ZelLineworkArray\nAll\n\n\n0,0\n0,100\nEnter\n1\n");
         expectSame(expected, corners());
     }
+}
+
+TEST_F(RealSizes, AreNotKeptIfTheUserWantsInsertedObjectsToKeepTheirNumbers) {
+    const std::wstring library = saveLibrary();
+    startDrawing(Zel::kMillimetre);
+    run(L"-ZelDwgUnits\n3\n\n\nNo\n\nINSERT\n" + library + L"\n0,0\n\n\n");
+    XoDbExtents box;
+    ASSERT_EQ(read(entitiesOf().front())->getGeomExtents(box), ErrorStatus::Ok);
+    EXPECT_NEAR(box.size().x, 24, 1e-9);
 }
 
 TEST_F(RealSizes, UndoOfAChangeOfUnitRestoresTheViews) {
