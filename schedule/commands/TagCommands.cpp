@@ -42,7 +42,8 @@ std::optional<ZelTagSettings> settingsOf(XoDbObjectId tagId) {
         return std::nullopt;
     ZelTagSettings settings;
     if (settings.read(*tag) == ErrorStatus::KeyNotFound) {
-        settings.scale = XoGeScale3d(Zel::tagScale(xodbWorkingDatabase(), Zel::kNoUnit));
+        const XoDbOpened<ZelDbMvBlockDef> definition(tag->blockRefDefinitionId());
+        settings.scale = XoGeScale3d(definition ? definition->newTagScale() : 1);
         settings.dimensionScale = Zel::dimensionScale(xodbWorkingDatabase());
     }
     return settings;
@@ -66,6 +67,17 @@ ErrorStatus placeFirstTag(XoDbObjectId definition, const ZelUiWshtTagWizardParam
     if (status == ErrorStatus::Ok)
         status = ZelTagSettings{.valueC = answer.tagValue}.apply(*tag);
     return status == ErrorStatus::Ok ? Zel::appendToCurrentSpace(std::move(tag)) : status;
+}
+
+// Makes later tags as large as the height of annotations requires for the texts of the block.
+void takeUnitFromTexts(XoDbObjectId definitionId, XoDbObjectId blockId) {
+    const XoDbOpened<ZelDbMvBlockDef> definition(definitionId, XoDb::OpenMode::ForWrite);
+    const XoDbOpened<XoDbBlockTableRecord> block(blockId);
+    for (const XoDbObjectId id : block ? block->entityIds() : XoDbObjectIdArray())
+        if (const XoDbOpened<XoDbAttributeDefinition> text(id); text && definition) {
+            definition->setUnitLength(text->height());
+            return;
+        }
 }
 
 }  // namespace
@@ -118,6 +130,7 @@ void ZelUiCmdScheduleData::defineTag() {
         transaction.abort();
         return zelPrint(TagContainsItself, record.name);
     }
+    takeUnitFromTexts(definition, record.block);
     if (const ErrorStatus status = placeFirstTag(definition, record); status != ErrorStatus::Ok) {
         transaction.abort();
         zelBaseReportStatus(status);

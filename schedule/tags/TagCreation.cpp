@@ -70,7 +70,7 @@ bool Prompt::createTagAtObjectCenter(XoDbObjectId objectId, XoDbObjectId& tag, X
 void Prompt::computeLibraryScale(XoGeScale3d& tagScale, double& leaderScale, double& unitFactor) const {
     XoDbDatabase* const db = xodbWorkingDatabase();
     const XoDbOpened<ZelDbMvBlockDef> definition(tagDefinitionId);
-    tagScale = XoGeScale3d(Zel::tagScale(db, Zel::kNoUnit) / (definition ? definition->unitLength() : 1));
+    tagScale = XoGeScale3d(definition ? definition->newTagScale() : 1);
     leaderScale = Zel::dimensionScale(db);
     unitFactor = 1;  // the definition was converted to the drawing's unit when it was imported
 }

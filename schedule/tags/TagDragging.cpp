@@ -1,5 +1,6 @@
 #include "schedule/tags/TagDragging.h"
 
+#include "base/blocks/MvBlockDef.h"
 #include "base/blocks/MvBlockRef.h"
 #include "base/data/Access.h"
 #include "base/data/Append.h"
@@ -31,13 +32,15 @@ namespace {
 constexpr KeywordRow kDragKeywords[] = {{L"Centered", Keyword::kCentered}, {L"Leader", Keyword::kLeader}};
 constexpr int32_t kCentered = 1, kLeader = 2;  // the results of a drag that ends with these
 
-std::unique_ptr<ZelDbMvBlockRef> makeTag(XoDbObjectId definition) {
-    XoDbDatabase* const db = xodbWorkingDatabase();
-    const XoGeScale3d scale(Zel::setupId(db).isNull() ? 1 : Zel::tagScale(db, Zel::kNoUnit));
+std::unique_ptr<ZelDbMvBlockRef> makeTag(XoDbObjectId definitionId) {
+    double scale = 1;
+    if (const XoDbOpened<ZelDbMvBlockDef> definition(definitionId);
+        definition && !Zel::setupId(definition->database()).isNull())
+        scale = definition->newTagScale();
     auto tag = std::make_unique<ZelDbMvBlockRef>();
     tag->initFromDatabase(xodbWorkingDatabase());
-    const bool isMade =
-        tag->setDefinition(definition) == ErrorStatus::Ok && tag->blockRefSetScale(scale) == ErrorStatus::Ok;
+    const bool isMade = tag->setDefinition(definitionId) == ErrorStatus::Ok &&
+                        tag->blockRefSetScale(XoGeScale3d(scale)) == ErrorStatus::Ok;
     return isMade ? std::move(tag) : nullptr;
 }
 

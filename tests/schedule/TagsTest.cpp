@@ -421,6 +421,22 @@ TEST_F(Tags, ATagFromALibraryHasItsSizeOnPaper) {
     }
 }
 
+TEST_F(Tags, NewTagsKeepTheirRealSizeAfterAChangeOfUnit) {
+    Zel::setupId(database(), true);
+    const auto widthOfNewTag = [&] {
+        askWith([&] { return placeTagByDragging(L"ZelDbWall", w1, tagDefinition, L"TAGS"), 0; }, L"7,3\n");
+        XoDbExtents box;
+        Opened<XoDbEntity>(all<ZelDbMvBlockRef>().back())->getGeomExtents(box);
+        return Zel::convertUnits(box.size().x, Zel::setupValues(database()).linearUnit, Zel::kInch);
+    };
+    const double width = widthOfNewTag();
+    ASSERT_GT(width, 0);
+    for (const wchar_t* const unit : {L"3", L"6", L"2"}) {
+        run(xoFormat(L"-ZelDwgUnits\n%s\n\n\n\n\n\n\n", unit));
+        EXPECT_NEAR(widthOfNewTag(), width, 1e-6) << xoToUtf8(unit);
+    }
+}
+
 TEST_F(Tags, EachViewportHasItsOwnScale) {
     const auto scale = [&] { return Zel::dimensionScale(database()); };
     run(L"SETVAR CANNOSCALE 1:20\n");

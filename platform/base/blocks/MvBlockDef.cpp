@@ -6,6 +6,7 @@
 
 #include "base/blocks/MvBlockRef.h"
 #include "base/data/Appearance.h"
+#include "base/units/DwgSetup.h"
 #include "host/db/Opened.h"
 #include "host/db/tables/BlockTableRecord.h"
 
@@ -167,6 +168,14 @@ void ZelDbMvBlockDef::relations(ZelRelations& out) const {
     ZelDbStyle::relations(out);
     for (const XoDbObjectId block : viewBlockIds())
         out.append({block, ZelRelationKind::Style});
+}
+
+ErrorStatus ZelDbMvBlockDef::setUnitLength(double length) {
+    return length > 0 && std::isfinite(length) ? assign(m_unitLength, length) : ErrorStatus::InvalidInput;
+}
+
+double ZelDbMvBlockDef::newTagScale() const {
+    return Zel::tagScale(database(), Zel::kNoUnit) / m_unitLength;
 }
 
 ErrorStatus ZelDbMvBlockDef::transformWithSizes(const XoGeMatrix3d& matrix) {

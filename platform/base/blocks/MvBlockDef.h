@@ -49,9 +49,11 @@ public:
     // The blocks that one representation shows from a direction.
     XoDbObjectIdArray viewBlockIds(XoDbObjectId representation, ZelViewBlock::Direction direction) const;
 
-    // The length that a tag's scale refers to (see Zel::tagScale), in drawing units. It is 1 where the definition was
-    // made, and changes when the definition comes into a drawing with another unit.
+    // The length in drawing units that has the height of annotations in a new tag. It is 1 by default, and is scaled
+    // when the definition comes into a drawing with another unit.
     double unitLength() const { return m_unitLength; }
+    Volo::ErrorStatus setUnitLength(double length);  // InvalidInput unless above 0
+    double newTagScale() const;                      // for tags that are drawn now in the definition's drawing
 
     void relations(ZelRelations& out) const override;
     // The view blocks are scaled with all other blocks of the drawing.

@@ -129,7 +129,8 @@ void ZelUnitConversion::convertToDrawingUnit(XoDbObjectId blockId) {
     double factor = 1;
     if (const XoDbOpened<XoDbBlockTableRecord> block(blockId); block && !block->isFromExternalReference()) {
         factor = Zel::unitFactor(block->insertionUnits(), m_from);
-        entities = block->entityIds();
+        if (factor != 1)
+            entities = block->entityIds();
     }
     if (factor == 1)
         return;
