@@ -104,8 +104,7 @@ bool ScriptReader::supplyFromTerminal(LineSource& terminal, bool mayWait) {
 
 // A waiting question has printed its own prompt. It is repeated only if other output has followed it.
 void ScriptReader::showPrompt() {
-    const std::wstring printed = m_session.output();
-    m_output += printed;
+    const std::wstring printed = keepOutput();
     const XoEdInputWait* const question = XoEdInputWait::waitingIn(xoapCurrentDocument());
     if (!question)
         xoutPrint(L"\nCommand: ");
@@ -129,13 +128,15 @@ void ScriptReader::collectFailures() {
 void ScriptReader::takeLine(const std::wstring& line) {
     collectFailures();
     ++m_line;
-    m_output += m_session.output();
+    keepOutput();
     if (!line.starts_with(L'%') || line.starts_with(L"%%")) {
         if (!m_isAtTerminal)
             repeatPrompt();
         m_session.type(line.substr(line.starts_with(L'%') ? 1 : 0) + L"\n");
-        if (std::exchange(m_wasChecked, false))
+        if (std::exchange(m_wasChecked, false)) {
             m_output.clear();
+            m_isOutputCut = false;
+        }
     } else if (line.size() > 1 && line[1] != L' ') {
         obey(line.substr(1));
     }
@@ -187,12 +188,26 @@ void ScriptReader::fail(int line, const std::wstring& problem) {
     xoutPrintf(L"\n%s:%d: %s\n", m_name, line, problem);
 }
 
+// Returns what was printed since the last call.
+std::wstring ScriptReader::keepOutput() {
+    constexpr size_t kMostSearched = 1'000'000;  // A long session without expectations would otherwise fill the memory.
+    std::wstring printed = m_session.output();
+    m_output += printed;
+    if (m_output.size() > 2 * kMostSearched) {
+        m_output.erase(0, m_output.size() - kMostSearched);
+        m_isOutputCut = true;
+    }
+    return printed;
+}
+
 // Expectations that follow one another look at the same output. The last line counts as ended.
 void ScriptReader::expectText(const std::wstring& text, bool isWanted) {
-    m_output += m_session.output();
+    keepOutput();
     m_wasChecked = true;
     const std::wstring searched = xoUnescaped(text);
     const bool isThere = (m_output + L"\n").find(searched) != std::wstring::npos;
+    if (!isThere && m_isOutputCut)
+        throw XoScriptError{L"too much was printed since the last check to search it for: " + text};
     if (isThere != isWanted)
         throw XoScriptError{(isWanted ? L"expected: " : L"not expected: ") + text};
     if (isWanted) {

@@ -36,13 +36,15 @@ private:
     void whenReached(std::function<void()> action);
     void fail(int line, const std::wstring& problem);
     void collectFailures();
+    std::wstring keepOutput();
     void expectText(const std::wstring& text, bool isWanted);
 
     XoHostSession& m_session;
     const XoScriptDirective m_expect, m_reject;
     std::wstring m_name;
     int m_line = 0;
-    std::wstring m_output;  // since the last expectation
+    std::wstring m_output;       // since the last expectation
+    bool m_isOutputCut = false;  // there was more than an expectation can search
     bool m_wasChecked = false;
     struct Failure {
         int line;

@@ -51,8 +51,7 @@ public:
         m_earlier = xoSetOutputSink([this, echoes](std::wstring_view text) {
             m_text += text;
             if (echoes) {
-                const std::string bytes = xoToUtf8(text);
-                std::fwrite(bytes.data(), 1, bytes.size(), stdout);
+                xoutWrite(text);
                 std::fflush(stdout);
             }
         });

@@ -126,8 +126,9 @@ private:
     }
 
     ValuePtr readAtom() {
+        constexpr std::wstring_view kEnds = L"()\"'";
         const size_t start = m_at;
-        while (m_at < m_text.size() && !std::iswspace(m_text[m_at]) && !std::wcschr(L"()\"'", m_text[m_at]))
+        while (m_at < m_text.size() && !std::iswspace(m_text[m_at]) && kEnds.find(m_text[m_at]) == kEnds.npos)
             ++m_at;
         const std::wstring atom(m_text.substr(start, m_at - start));
         const bool looksLikeNumber = atom.find_first_not_of(L"+-.0123456789eE") == std::wstring::npos &&

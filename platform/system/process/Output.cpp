@@ -16,7 +16,20 @@ void xoutPrint(std::wstring_view text) {
         currentSink()(text);
         return;
     }
-    const std::string bytes = xoToUtf8(text);
+    xoutWrite(text);
+}
+
+void xoutWrite(std::wstring_view text) {
+    std::wstring shown;
+    shown.reserve(text.size());
+    for (const wchar_t character : text) {
+        const bool isControl = character < 0x20 || (character >= 0x7f && character < 0xa0);
+        if (isControl && character != L'\n' && character != L'\t')
+            shown += {L'^', static_cast<wchar_t>((character ^ 0x40) & 0x7f)};
+        else
+            shown += character;
+    }
+    const std::string bytes = xoToUtf8(shown);
     std::fwrite(bytes.data(), 1, bytes.size(), stdout);
 }
 

@@ -117,6 +117,7 @@ bool isAnswer(const XoEdInputItem& item) {
 XoEdInputToken XoEdInputToken::typed(const std::wstring& characters) {
     XoEdInputToken token;
     token.text = characters;
+    std::erase(token.text, L'\0');  // It would end the text for functions that take C strings.
     return token;
 }
 
