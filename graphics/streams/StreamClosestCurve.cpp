@@ -33,7 +33,7 @@ void ZelStreamClosestCurve::streamEntity(XoDbEntity* entity, bool) {
 
 int ZelStreamClosestCurve::lineSegment(const XoGePoint3d& start, const XoGePoint3d& end) {
     const XoGeLineSeg3d projected(start.orthoProject(projectionPlane), end.orthoProject(projectionPlane));
-    const double distance = projected.distanceTo(pickPoint);
+    const double distance = projected.distanceTo(pickPoint.orthoProject(projectionPlane));
     if (distance < lineDistance) {
         closestLine = {start, end};
         lineDistance = distance;
@@ -44,7 +44,14 @@ int ZelStreamClosestCurve::lineSegment(const XoGePoint3d& start, const XoGePoint
 }
 
 void ZelStreamClosestCurve::circularArc(const XoGeCircArc3d& arc) {
-    const double distance = arc.distanceTo(pickPoint);
+    // The point that the viewer sees at the pick point in the plane of the arc, unless that is seen from its edge.
+    const XoGeVector3d view = projectionPlane.normal();
+    const double slope = arc.normal().dotProduct(view);
+    XoGePoint3d seen = pickPoint;
+    if (std::abs(slope) > XoGeContext::gTol.equalVector)
+        seen += view * (arc.normal().dotProduct(arc.center() - pickPoint) / slope);
+    const double distance =
+        arc.closestPoint(seen).orthoProject(projectionPlane).distanceTo(pickPoint.orthoProject(projectionPlane));
     if (distance < arcDistance) {
         closestArc = arc;
         arcDistance = distance;

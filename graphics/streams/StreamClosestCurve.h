@@ -25,7 +25,7 @@ public:
 
     // Options.
     XoGePoint3d pickPoint;
-    // Lines are projected onto it before they are measured; arcs are not. It faces the viewer at the world origin.
+    // Distances are measured in projection onto it. It faces the viewer at the world origin.
     XoGePlane projectionPlane;
     XoDbObjectIdArray objectIds;
     bool skipHatches = true, skipMText = true;

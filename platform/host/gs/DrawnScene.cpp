@@ -384,17 +384,14 @@ private:
         return true;
     }
 
-    // Puts the new entities on top, in the order of the block. Returns false if they belong elsewhere.
+    // Puts the new entities above the others, in the order of the block, but below those that were moved to the top.
+    // Returns false if they belong elsewhere.
     bool orderNewEntities() {
         if (m_newEntities.empty())
             return true;
         const XoDbOpened<XoDbBlockTableRecord> block(key.space);
-        XoDbSortentsTable* ownOrder = nullptr;
-        if (!block || block->openDrawOrder(ownOrder, XoDb::OpenMode::ForRead, false) == Volo::ErrorStatus::Ok) {
-            if (ownOrder)
-                ownOrder->close();
+        if (!block)
             return false;
-        }
         constexpr bool kSkipErased = false;  // Testing all entities takes much longer than copying their ids.
         const XoDbObjectIdArray ids = block->entityIds(kSkipErased);
         auto first = ids.end();
@@ -417,10 +414,18 @@ private:
         const XoDbOpened<XoDbBlockTableRecord> block(key.space);
         if (!block)
             return;
+        std::unordered_set<XoDbObjectId> onTop;
+        XoDbSortentsTable* table = nullptr;
+        if (block->openDrawOrder(table, XoDb::OpenMode::ForRead, false) == Volo::ErrorStatus::Ok) {
+            onTop.insert(table->movedToTop().begin(), table->movedToTop().end());
+            table->close();
+        }
+        constexpr double kAboveNewEntities = 1e12;
+        double lastOnTop = kAboveNewEntities;
         m_lastOrder = 0;
         for (const XoDbObjectId id : xodbDrawOrder(*block))
             if (const auto found = entities.find(id); found != entities.end())
-                found->second->order = ++m_lastOrder;
+                found->second->order = onTop.contains(id) ? ++lastOnTop : ++m_lastOrder;
     }
 
     // Chooses cells of about the average size of the entities, but not so small that most would be empty.

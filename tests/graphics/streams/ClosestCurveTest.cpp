@@ -17,6 +17,8 @@ TEST_F(ClosestCurve, KeepsTheNearestLineAndTheNearestArc) {
     EXPECT_EQ(stream.closestKind, Kind::Arc);
     EXPECT_DOUBLE_EQ(stream.closestDistance(), 1);
     EXPECT_DOUBLE_EQ(stream.lineDistance, 1.5);
+    stream.drawCircle({3, 0, -70}, 2.5, XoGeVector3d(0, 0.6, 0.8));
+    EXPECT_DOUBLE_EQ(stream.closestDistance(), 0.5) << "arcs are measured in projection, too";
 }
 
 TEST_F(ClosestCurve, SkipsHatchesAndEntitiesThatAreNotListed) {

@@ -216,8 +216,10 @@ TEST(DrawnScene, NewEntitiesTakeTheirPlaceInTheDrawOrder) {
         table->moveToTop({lines[0]});
         table->close();
     }
-    addLines(3);
-    expectDrawOrder("new lines below one that was moved to the top");
+    for (const char* const what : {"new lines below one that was moved to the top", "more of them"}) {
+        addLines(3);
+        expectDrawOrder(what);
+    }
 }
 
 TEST(DrawnScene, AClosedDrawingIsForgottenAtOnce) {

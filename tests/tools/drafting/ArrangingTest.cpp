@@ -158,6 +158,8 @@ TEST_F(ArrangingTest, TheNearestEdgeCountsInBlocksAndOutside) {
     draw("open 0,0 100,0", block);
     addReference(block);
     draw("open 0,0.2 100,0.2");
+    draw("circle 35,-5.3,1 25,-5.3,1");
+    run(L"UCS Origin 0,0,50 ");  // The cursor is as high as the UCS.
     for (const double y : {0.0, 0.2}) {
         act(L"ZelConstructionLine " + xoFormat(L"30,%g 50,20 esc", y));
         EXPECT_NEAR(read<XoDbXline>(entitiesOf().back())->basePoint().y, 20, 1e-9);
