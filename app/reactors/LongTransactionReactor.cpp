@@ -190,6 +190,7 @@ void ZelBaseLongTransactionReactor::originalsChanged(XoDbLongTransaction& transa
         zelBaseReportStatus(block.status());
         return;
     }
+    const ZelUpdateHold hold(ends.origin);  // nothing has to follow an object that is only recomputed
     XoDbObjectIdArray refreshed;
     for (const XoDbObjectId id : block->entityIds()) {
         const XoDbOpened<XoDbObject> object(id);

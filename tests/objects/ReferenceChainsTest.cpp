@@ -1,5 +1,5 @@
-// Random chains of operations on external references. After each step the drawing must show what it shows after it was
-// saved and opened again. To try more chains, or one of them:
+// What is shown of other drawings is always true. After random chains of operations on external references, the drawing
+// must show what it shows after it was saved and opened again. To try more chains, or one of them:
 //
 //   CHAINS=200 ./test objects -R ReferenceChains
 //   CHAIN=17 ./test objects -R ReferenceChains
@@ -202,4 +202,39 @@ TEST_F(ReferenceChains, ShowWhatTheyShowAfterReopening) {
         return tryChain(static_cast<unsigned>(std::atoi(only)));
     for (int seed = 0; seed < (count ? std::atoi(count) : 5) && !HasFailure(); ++seed)
         tryChain(static_cast<unsigned>(seed));
+}
+
+TEST_F(ReferenceChains, ReferenceEditsChangeTheFileLikeEditsInTheFile) {
+    const struct {
+        const char *object, *edit;
+    } cases[] = {
+        {"25,100", "MOVE\n25,100\n\n0,0\n3,0"},  // another wall is anchored to this one, and a section cuts it
+        {"25,100", "ROTATE\n25,100\n\n0,100\n30"},
+        {"25,100", "ERASE\n25,100\n"},
+        {"225,0", "MOVE\n225,0\n\n0,0\n3,0"},  // the tree, which is itself a reference
+    };
+    script(kDrawings);
+    script("%close");
+    copyFiles(L"C:\\", L"C:\\unchanged ");
+    for (const auto& [object, edit] : cases) {
+        SCOPED_TRACE(edit);
+        copyFiles(L"C:\\unchanged ", L"C:\\");
+        script(std::string("%open C:\\house.dwg\nZOOM\nExtents\n") + edit + "\nQSAVE\n%close\n%open C:\\house.dwg");
+        const std::string expected = description();
+        script("%close");
+        copyFiles(L"C:\\unchanged ", L"C:\\");
+        script(std::string("%open C:\\host.dwg\nZOOM\nExtents\nREFEDIT\n25,100\n") + object + "\n\n" + edit +
+               "\nREFCLOSE\nSave\n%close");
+        script("%open C:\\house.dwg");
+        const std::string edited = description();
+        EXPECT_TRUE(edited == expected) << changedLines(expected, edited);
+        script("%close");
+    }
+}
+
+TEST_F(ReferenceChains, EditedObjectsAreDrawnAtTheirPlaceAtOnce) {
+    const std::string construct = "ZelConstructionLine\n20,0\n20,10\n%esc\n%show objects\n%expect XoDbXline\n";
+    script("%new\nLINE\n0,0\n100,0\n\nQSAVE\nC:\\line.dwg\n%close\n%new\nXATTACH\nC:\\line.dwg\n0,0\nZOOM\nExtents");
+    script("%move 20,0\nREFEDIT\nLast\n\n" + construct + "U");
+    script("REFCLOSE\nDiscard\n" + construct + "%close");
 }

@@ -239,6 +239,8 @@ ZelXrefWriteLock::Result ZelXrefWriteLock::release(bool saving) {
             [[fallthrough]];
         case XoEdXrefFileLock::kWriteFailed:
             xoutReportFailure(zelText(kNotReleased));
+            if (saving)
+                zelBaseReportStatus(xodbReloadReference(m_block));  // it must not show what is not in the file
             return kRefused;
         case XoEdXrefFileLock::kNotLocked:
             return kNothingToDo;

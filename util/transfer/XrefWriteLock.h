@@ -46,7 +46,8 @@ public:
     void setPreviewMode(ZelXrefPreview mode) { m_preview = mode; }
 
     Result lockFile();
-    // Also releases the file. Returns kBlockGone if the reference was reloaded or unloaded while it was locked.
+    // Also releases the file. Returns kBlockGone if the reference was reloaded or unloaded while it was locked. If the
+    // file can't be written, the reference is reloaded, so that it shows what is in the file.
     Result save();
     Result releaseFile();  // without saving
     void reset();          // also releases the file, forgets the reference and turns all options off

@@ -9,6 +9,7 @@
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/CommandStack.h"
 #include "system/files/File.h"
+#include "system/process/Faults.h"
 #include "tests/support/HostTest.h"
 
 using XoDb::OpenMode;
@@ -155,6 +156,20 @@ TEST_F(XrefWriteLock, RefusalsAreReportedOnceWithTheirReason) {
     EXPECT_EQ(references.beginEdit(block), Lock::kDone);
     references.endEdit();
     references.releaseAll();
+}
+
+TEST_F(XrefWriteLock, ShowsWhatIsInTheFileIfSavingFails) {
+    const XoDbObjectId block = attach(L"Ref");
+    Lock lock(block);
+    ASSERT_EQ(lock.lockFile(), Lock::kDone);
+    write(block, L"lost");
+    output();
+    XoFaults::limitWriting(100);
+    EXPECT_EQ(lock.save(), Lock::kRefused);
+    XoFaults::reset();
+    EXPECT_EQ(output(), L"\nThe changes in the external reference could not be saved.");
+    EXPECT_EQ(textAndLayerIn(shown(block)), "old on Ref|W");
+    EXPECT_EQ(inFile(L"Ref"), "old on W");
 }
 
 TEST_F(XrefWriteLock, SaveFailsAfterTheReferenceWasReloadedOrUnloaded) {

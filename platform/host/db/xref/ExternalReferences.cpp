@@ -43,28 +43,35 @@ XoDbObjectId findReference(const XoDbDatabase& drawing, const wchar_t* name) {
 
 // Runs an operation on existing references. Notifies the editor when it starts and when it ends or is aborted.
 template <class Work>
-ErrorStatus operate(Operation operation, XoDbDatabase* database, const XoArray<std::wstring>& blocks, Work work) {
-    XoDbDatabase* drawing = database ? database : xodbWorkingDatabase();
-    if (!drawing)
-        return ErrorStatus::NoDatabase;
+ErrorStatus operate(Operation operation, XoDbDatabase& drawing, const XoDbObjectIdArray& blocks, Work work) {
     XoDbEventSink& sink = *xodbEventSink();
-    sink.xrefSubcommand(operation, drawing, Activity::Starts, {}, nullptr);
+    sink.xrefSubcommand(operation, &drawing, Activity::Starts, {}, nullptr);
     auto status = ErrorStatus::Ok;
-    for (const std::wstring& name : blocks) {
-        const XoDbObjectId id = findReference(*drawing, name.c_str());
+    for (const XoDbObjectId id : blocks) {
         // The record of a nested reference belongs to another file. Only its contents can be loaded again.
-        const bool isRefused = operation != Operation::Reload && id.database() != drawing->rootDatabase();
+        const bool isRefused = operation != Operation::Reload && id.database() != drawing.rootDatabase();
         status = id.isNull() ? ErrorStatus::KeyNotFound
                  : isRefused ? ErrorStatus::NotApplicable
                              : work(*id.database(), id);
         if (status != ErrorStatus::Ok)
             break;
     }
-    sink.xrefSubcommand(operation, drawing, status == ErrorStatus::Ok ? Activity::Ends : Activity::Aborted, {},
+    sink.xrefSubcommand(operation, &drawing, status == ErrorStatus::Ok ? Activity::Ends : Activity::Aborted, {},
                         nullptr);
     if (status == ErrorStatus::Ok)
-        sink.regenerationAsked(drawing);
+        sink.regenerationAsked(&drawing);
     return status;
+}
+
+template <class Work>
+ErrorStatus operate(Operation operation, XoDbDatabase* database, const XoArray<std::wstring>& blocks, Work work) {
+    XoDbDatabase* const drawing = database ? database : xodbWorkingDatabase();
+    if (!drawing)
+        return ErrorStatus::NoDatabase;
+    XoDbObjectIdArray ids;
+    for (const std::wstring& name : blocks)
+        ids.append(findReference(*drawing, name.c_str()));
+    return operate(operation, *drawing, ids, work);
 }
 
 // Runs `work` in a transaction, so that the drawing doesn't change if it fails.
@@ -348,14 +355,14 @@ XoDbDatabase* XoDbBlockTableRecord::referenceDatabase(bool load) const {
 
 std::vector<XoDbReferenceProblem> xodbReferenceProblems(const XoDbDatabase& drawing) {
     std::vector<XoDbReferenceProblem> problems;
-    std::unordered_set<const XoDbLoadedReference*> damaged;
     xodbForEachReference(drawing, [&](XoDbObjectId id, const XoDbReferenceState& state) {
-        const std::wstring name = XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id)->name();
         const bool isMissing = state.failure != ErrorStatus::Ok && state.failure != ErrorStatus::BlockInsideItself;
-        if (isMissing)
-            problems.push_back({name, state.path, state.failure});
-        else if (state.loaded && state.loaded->damagedObjects > 0 && damaged.insert(state.loaded).second)
-            problems.push_back({name, state.loaded->path, ErrorStatus::Ok, state.loaded->damagedObjects});
+        const int damagedObjects = state.loaded ? state.loaded->damagedObjects : 0;
+        const XoDbReferenceProblem problem{XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id)->name(), state.path,
+                                           state.failure, damagedObjects};
+        const bool isKnown = std::ranges::find(problems, problem) != problems.end();  // shown more than once
+        if ((isMissing || damagedObjects > 0) && !isKnown)
+            problems.push_back(problem);
     });
     return problems;
 }
@@ -403,6 +410,12 @@ ErrorStatus xoedXrefResolve(XoDbDatabase* database, bool) {
 
 ErrorStatus xoedXrefReload(const XoArray<std::wstring>& blocks, bool, XoDbDatabase* database) {
     return operate(Operation::Reload, database, blocks, &reloadOne);
+}
+
+ErrorStatus xodbReloadReference(XoDbObjectId block) {
+    XoDbDatabase* const host = block.database();
+    return host ? operate(Operation::Reload, *host->rootDatabase(), XoDbObjectIdArray{block}, &reloadOne)
+                : ErrorStatus::NoDatabase;
 }
 
 ErrorStatus xoedXrefUnload(const wchar_t* block, XoDbDatabase* database) {

@@ -23,6 +23,7 @@ Volo::ErrorStatus xoedXrefResolve(XoDbDatabase* database, bool incremental = fal
 // their records belong to another file.
 Volo::ErrorStatus xoedXrefReload(const XoArray<std::wstring>& blocks, bool quiet = false,
                                  XoDbDatabase* database = nullptr);
+Volo::ErrorStatus xodbReloadReference(XoDbObjectId block);
 Volo::ErrorStatus xoedXrefUnload(const wchar_t* block, XoDbDatabase* database = nullptr);
 Volo::ErrorStatus xoedXrefDetach(const wchar_t* block, XoDbDatabase* database = nullptr);
 Volo::ErrorStatus xoedXrefSetPath(const wchar_t* block, const wchar_t* path, XoDbDatabase* database = nullptr);

@@ -8,6 +8,7 @@
 #include "host/ed/Variables.h"
 #include "host/gs/ViewState.h"
 #include "system/files/File.h"
+#include "system/process/Faults.h"
 #include "system/process/Output.h"
 #include "tests/host/ed/input/Drawing.h"
 
@@ -73,12 +74,20 @@ TEST_F(HostCommands, ReferencesAreFoundFromOtherFolders) {
     XoFile::makeFolder(old);
     run(L"LINE 0,0 10,0\n\nWBLOCK\n" + old + L"line.dwg\n0,0\nALL\n\nNEW\nSAVE\n" + old + L"plan.dwg\n");
     run(L"XATTACH\nline.dwg\n0,0\nQSAVE\n");
+    const auto pathOf = [&](const wchar_t* name) {
+        const XoDbOpened<XoDbBlockTableRecord> block(xodbFindRecord(*database(), XoDbTable::Blocks, name));
+        return block ? xoToUtf8(block->pathName()) : "no block";
+    };
     const auto expectLoaded = [&](const char* when) {
         const XoDbOpened<XoDbBlockTableRecord> block(xodbFindRecord(*database(), XoDbTable::Blocks, L"line"));
         ASSERT_TRUE(block) << when << xoToUtf8(output());
         EXPECT_NE(block->referenceDatabase(), nullptr) << when << xoToUtf8(output());
     };
     expectLoaded("attached");
+    XoFaults::limitWriting(0);
+    run(L"SAVE\n" + home + L"failed.dwg\n");  // The path stays relative, so that both files can be moved together.
+    XoFaults::reset();
+    EXPECT_EQ(pathOf(L"line"), "line.dwg") << xoToUtf8(output());
     run(L"WBLOCK\n" + home + L"part.dwg\n0,0\nALL\n\nSAVE\n" + home + L"moved.dwg\nU\nREDO\nQSAVE\nCLOSE\n");
     run(L"OPEN\n" + home + L"moved.dwg\n");
     expectLoaded("saved in another folder");
@@ -90,6 +99,22 @@ TEST_F(HostCommands, ReferencesAreFoundFromOtherFolders) {
     XoFile::remove(old + L"line.dwg");
     run(L"OPEN\n" + old + L"plan.dwg\n");
     EXPECT_NE(output().find(L"The external reference line was not found: line.dwg"), std::wstring::npos);
+}
+
+TEST_F(HostCommands, AttachAndInsertFollowTheUcsAndTakeAnyFileName) {
+    const std::wstring file = session().home() + L"/plan, 1.dwg";
+    run(L"LINE 0,0 10,0\n\nWBLOCK\n" + file + L"\n0,0\nALL\n\nERASE ALL\n\nUCS 3 5,0,0 5,1,0 4,0,0\n");
+    for (const wchar_t* command : {L"XATTACH\n", L"INSERT\n"}) {
+        run(command + file + L"\n2,0\n" + (*command == L'I' ? L"\n\n" : L""));
+        run(*command == L'X' ? L"XREF\nBind\nplan_ 1\nEXPLODE ALL\n\n" : L"EXPLODE ALL\n\n");
+        EXPECT_EQ(lines(database()), "5,2 5,12") << xoToUtf8(output());
+        run(L"ERASE ALL\n\n");
+    }
+    output();
+    run(L"XATTACH\nnowhere.dwg\n");
+    const std::wstring refusal = output();
+    EXPECT_NE(refusal.find(L"File not found"), std::wstring::npos);
+    EXPECT_EQ(refusal.find(L"insertion point"), std::wstring::npos);
 }
 
 TEST_F(HostCommands, ExplodeKeepsObjectsWithoutParts) {
