@@ -72,8 +72,7 @@ private:
         std::wstring name;  // reported again when the lock is released
     };
     std::vector<Lock> m_locks;
-    XoFile m_file;            // open while the document is, so that nobody else can write to it
-    XoFileFacts m_fileFacts;  // when it was last read or written
+    XoFile m_file;  // open while the document is, so that nobody else can write to it
 
     // With an explicit deleter, so that this header doesn't need the definitions of these classes.
     template <class T>

@@ -54,13 +54,6 @@ bool isSameFile(std::wstring_view a, std::wstring_view b) {
     return XoPath::isSame(XoFile::linkTarget(a), XoFile::linkTarget(b));
 }
 
-// Returns zeros for a missing file.
-XoFileFacts factsOf(std::wstring_view path) {
-    XoFileFacts facts;
-    XoFile::facts(path, facts);
-    return facts;
-}
-
 // While a drawing is saved, it may replace the open file `held`, which afterwards holds the new file.
 class ReplaceableFileScope {
 public:
@@ -336,7 +329,6 @@ ErrorStatus XoApDocManager::openDocument(const wchar_t* path, const XoApOpenRequ
         return ErrorStatus::FileHeld;
     if (held.isOpen())
         XoFileReplacement::removeUnfinished(path);
-    const XoFileFacts facts = factsOf(path);  // before reading, so that no later change is missed
 
     XoApDocument* document = nullptr;
     {
@@ -371,7 +363,6 @@ ErrorStatus XoApDocManager::openDocument(const wchar_t* path, const XoApOpenRequ
         document = &makeDocument(opened, path, kIsNamed, !held.isOpen());
         document->m_isDamaged = isDamaged;
         document->m_file = std::move(held);
-        document->m_fileFacts = facts;
         if (document->m_file.isOpen())
             xoapWriteLockFile(path);
         if (isDrawing)
@@ -420,21 +411,14 @@ ErrorStatus XoApDocManager::saveDocumentAs(XoApDocument* document, const wchar_t
     if (xodbIsShownReference(*document->m_database, path))
         return ErrorStatus::FileHeld;
     const bool isOwnFile = document->m_isNamed && isSameFile(document->m_fileName, path);
-    if (isOwnFile && !evenIfChanged && hasFileChanged(*document))
-        return ErrorStatus::FileChanged;
+    if (isOwnFile && evenIfChanged)
+        document->m_database->parts().knownFile = XoDbKnownFile(path);
     XoFile other;
     XoFile& held = isOwnFile && document->m_file.isOpen() ? document->m_file : other;
     if (!held.isOpen() && held.open(path, XoFileMode::Update, XoFileShare::Reading) == XoFileStatus::Busy)
         return ErrorStatus::FileHeld;
     return isExchangeFile(path) ? saveExchangeFile(*document, path, held, isOwnFile)
                                 : saveDrawingFile(*document, path, held);
-}
-
-bool XoApDocManager::hasFileChanged(const XoApDocument& document) {
-    XoFileFacts now;
-    const XoFileFacts& known = document.m_fileFacts;
-    return XoFile::facts(document.m_fileName, now) == XoFileStatus::Ok &&
-           (now.size != known.size || now.written != known.written || now.created != known.created);
 }
 
 void XoApDocManager::takeFile(XoApDocument& document, const wchar_t* path, XoFile& held) {
@@ -444,6 +428,7 @@ void XoApDocManager::takeFile(XoApDocument& document, const wchar_t* path, XoFil
     if (!file.isOpen())  // There was no file of this name.
         file.open(path, XoFileMode::Update, XoFileShare::Reading);
     document.m_file = std::move(file);
+    document.m_database->parts().knownFile = XoDbKnownFile(path);
     document.m_fileName = path;
     document.m_isNamed = true;
     document.m_isReadOnly = !document.m_file.isOpen();
@@ -462,7 +447,6 @@ ErrorStatus XoApDocManager::saveDrawingFile(XoApDocument& document, const wchar_
     references.keep();
     if (&held != &document.m_file || document.m_fileName != path)
         takeFile(document, path, held);
-    document.m_fileFacts = factsOf(path);
     document.m_database->setFilename(document.m_fileName.c_str());
     document.clearDbmod();
     return ErrorStatus::Ok;
@@ -476,8 +460,6 @@ ErrorStatus XoApDocManager::saveExchangeFile(XoApDocument& document, const wchar
         if (const ErrorStatus status = xodbSaveDxf(*document.m_database, path, report); status != ErrorStatus::Ok)
             return status;
     }
-    if (isOwnFile)
-        document.m_fileFacts = factsOf(path);
     if (!report.isEmpty())
         xoutPrintf(L"\n%s does not hold everything. %s", path, report.text());
     if (isOwnFile && report.isEmpty())

@@ -104,7 +104,6 @@ private:
     void activate(XoApDocument* document);
     void makeCurrent(XoApDocument* document);
     bool changeLock(XoApDocument& document, int previousMode, const std::wstring& globalName);
-    static bool hasFileChanged(const XoApDocument& document);
     // `held` is the open file at `path` if there is one. The drawing becomes its owner if it takes the new name.
     static Volo::ErrorStatus saveDrawingFile(XoApDocument& document, const wchar_t* path, XoFile& held);
     static Volo::ErrorStatus saveExchangeFile(XoApDocument& document, const wchar_t* path, XoFile& held,

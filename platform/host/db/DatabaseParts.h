@@ -59,6 +59,23 @@ struct XoDbReferenceState {
     Volo::ErrorStatus failure = Volo::ErrorStatus::Ok;  // why the file could not be loaded
 };
 
+// The file that a drawing was read from or first saved to, in the state in which the drawing has last read or written it.
+class XoDbKnownFile {
+public:
+    XoDbKnownFile() = default;
+    explicit XoDbKnownFile(std::wstring_view path) : m_path(path) { XoFile::facts(m_path, m_facts); }
+
+    // Returns true if this is the file at `path` and somebody else has changed it.
+    bool isChanged(std::wstring_view path) const;
+    void noteWritten(std::wstring_view path);  // does nothing for another file
+
+private:
+    bool isAt(std::wstring_view path) const;
+
+    std::wstring m_path;
+    XoFileFacts m_facts;
+};
+
 struct XoDbDatabase::Parts {
     Parts(XoDbDatabase& database, uint32_t number);
 
@@ -94,6 +111,7 @@ struct XoDbDatabase::Parts {
     int autoScaleGuards = 0;
     XoDbObjectId lastModelViewport;  // the viewport through which the user last worked in the model
     std::unique_ptr<XoDbStoredObjects> stored;
+    XoDbKnownFile knownFile;
     XoFile inputFile;                                              // kept open, and so locked, until closeInput
     std::vector<std::shared_ptr<XoDbStoredClass>> unknownClasses;  // of the file that was read
 

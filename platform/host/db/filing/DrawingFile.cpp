@@ -778,6 +778,21 @@ ErrorStatus xodbSummarizeFile(const wchar_t* name, XoDbFileSummary& summary) {
     return ErrorStatus::Ok;
 }
 
+bool XoDbKnownFile::isAt(std::wstring_view path) const {
+    return !m_path.empty() && XoPath::isSame(XoFile::linkTarget(m_path), XoFile::linkTarget(path));
+}
+
+bool XoDbKnownFile::isChanged(std::wstring_view path) const {
+    XoFileFacts now;
+    return isAt(path) && XoFile::facts(path, now) == XoFileStatus::Ok &&
+           (now.size != m_facts.size || now.written != m_facts.written || now.created != m_facts.created);
+}
+
+void XoDbKnownFile::noteWritten(std::wstring_view path) {
+    if (m_path.empty() || isAt(path))
+        *this = XoDbKnownFile(path);
+}
+
 ErrorStatus xodbReplaceFile(const wchar_t* path, std::initializer_list<std::string_view> parts, bool backup,
                             XoFile* own) {
     if (XoFile::isReadOnly(path))
@@ -794,6 +809,7 @@ ErrorStatus XoDbDatabase::readDwgFile(const wchar_t* name, int shareMode, bool, 
     const XoFileShare share = shareMode == kReadOnlySharing ? XoFileShare::Reading
                               : shareMode == kNoSharing     ? XoFileShare::Nothing
                                                             : XoFileShare::Everything;
+    XoDbKnownFile known(name ? name : L"");  // before reading, so that no later change is missed
     if (const auto status = xodbReadFile(name, file, share, *bytes); status != ErrorStatus::Ok)
         return status;
     if (const auto status = xodbReadDrawing(*this, std::move(bytes)); status != ErrorStatus::Ok)
@@ -801,6 +817,7 @@ ErrorStatus XoDbDatabase::readDwgFile(const wchar_t* name, int shareMode, bool, 
     if (share != XoFileShare::Everything)
         parts().inputFile = std::move(file);
     parts().fileName = name;
+    parts().knownFile = std::move(known);
     parts().isModified = false;
     return shareMode == kReadCompletely ? closeInput() : ErrorStatus::Ok;
 }
@@ -838,6 +855,8 @@ ErrorStatus XoDbDatabase::saveAs(const wchar_t* name, bool backup, int version, 
         return ErrorStatus::EmptyPath;
     if (xodbIsShownReference(*this, name))
         return ErrorStatus::FileHeld;  // the drawing would replace its reference, and then refer to itself
+    if (parts().knownFile.isChanged(name))
+        return ErrorStatus::FileChanged;
     if (!xodbEventSink()->saveBegins(this, name))
         return ErrorStatus::InvalidInput;
     XoDbDrawingBytes bytes;
@@ -848,6 +867,7 @@ ErrorStatus XoDbDatabase::saveAs(const wchar_t* name, bool backup, int version, 
         return status;
     if (parts().fileName.empty())
         parts().fileName = name;
+    parts().knownFile.noteWritten(name);
     parts().originalFileVersion = version;
     parts().hasBeenSaved = true;
     parts().keepsStoredPreview = false;

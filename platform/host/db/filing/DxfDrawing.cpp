@@ -22,12 +22,17 @@ std::wstring listed(const wchar_t* heading, const std::map<std::wstring, int>& c
 ErrorStatus writeFile(XoDbDatabase& database, const wchar_t* name, int precision, int version, XoDbDxfReport* report) {
     if (!name || !*name)
         return ErrorStatus::EmptyPath;
+    if (database.parts().knownFile.isChanged(name))
+        return ErrorStatus::FileChanged;
     if (!xodbEventSink()->saveBegins(&database, name))
         return ErrorStatus::InvalidInput;
     std::string text;
-    const ErrorStatus status = xodbWriteDxf(database, precision, version, text, report);
-    return status != ErrorStatus::Ok ? status
-                                     : xodbReplaceFile(name, {text}, report != nullptr, &database.parts().inputFile);
+    ErrorStatus status = xodbWriteDxf(database, precision, version, text, report);
+    if (status == ErrorStatus::Ok)
+        status = xodbReplaceFile(name, {text}, report != nullptr, &database.parts().inputFile);
+    if (status == ErrorStatus::Ok)
+        database.parts().knownFile.noteWritten(name);
+    return status;
 }
 
 }  // namespace
@@ -48,6 +53,7 @@ ErrorStatus XoDbDatabase::dxfIn(const wchar_t* name, int* skippedObjects) {
     XoFile file;
     std::string text;
     XoDbDxfReport report;
+    XoDbKnownFile known(name ? name : L"");
     if (const auto status = xodbReadFile(name, file, XoFileShare::Everything, text); status != ErrorStatus::Ok)
         return status;
     if (const auto status = xodbReadDxf(*this, text, &report); status != ErrorStatus::Ok)
@@ -61,6 +67,7 @@ ErrorStatus XoDbDatabase::dxfIn(const wchar_t* name, int* skippedObjects) {
     }
     if (parts().fileName.empty())
         parts().fileName = name;
+    parts().knownFile = std::move(known);
     xodbEventSink()->dxfInCompleted(this);
     return ErrorStatus::Ok;
 }
