@@ -59,7 +59,7 @@ struct XoDbReferenceState {
     Volo::ErrorStatus failure = Volo::ErrorStatus::Ok;  // why the file could not be loaded
 };
 
-// The file that a drawing was read from or first saved to, in the state in which the drawing has last read or written it.
+// The file that a drawing was read from or first saved to, as the drawing has last read or written it.
 class XoDbKnownFile {
 public:
     XoDbKnownFile() = default;
