@@ -235,9 +235,13 @@ ErrorStatus ZelDbLayoutCurve::addNode(double distance) {
     if (!liesOn(baseLength(), distance) || m_nodes.size() >= Zel::kMaxLayoutLines)
         return ErrorStatus::OutOfRange;
     const ErrorStatus status = assertWritable();
-    if (status == ErrorStatus::Ok)
-        m_nodes.push_back({++m_lastKey, distance});
-    return status;
+    if (status != ErrorStatus::Ok)
+        return status;
+    auto next = m_nodes.end();  // manual nodes stay in the order in which they were added
+    if (m_mode == ZelLayoutMode::SpaceEvenly)
+        next -= std::ranges::count_if(layoutNodes(), [&](auto node) { return node.distance > distance; });
+    m_nodes.insert(next, {++m_lastKey, distance});
+    return ErrorStatus::Ok;
 }
 
 ErrorStatus ZelDbLayoutCurve::removeNode(int32_t index) {

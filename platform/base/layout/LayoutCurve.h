@@ -46,6 +46,7 @@ public:
     int32_t nodeCount() const { return static_cast<int32_t>(layoutNodes().size()); }
     std::optional<ZelLayoutNode> nodeAtIndex(int32_t index) const;
     // These return NotApplicable in repeat mode, and OutOfRange for a distance or an index that the curve lacks.
+    // Between evenly spaced nodes, a new one pushes the others apart.
     Volo::ErrorStatus addNode(double distance);
     Volo::ErrorStatus removeNode(int32_t index);
     // Spreads this many nodes, keeping the keys of the first ones. Returns NotApplicable unless they are evenly spaced.

@@ -165,6 +165,9 @@ TEST_F(LayoutHosts, CurveNodesKeepTheirNumbersThroughRemovalsAndModes) {
     curve.setLayoutMode(ZelLayoutMode::SpaceEvenly);
     EXPECT_EQ(curve.nodeAt({0, 0, 0}), third);
     EXPECT_EQ(curve.nodeAt({0, 40, 0}), first);
+    curve.addNode(5);
+    EXPECT_EQ(curve.nodeAt({0, 0, 0}), third);
+    EXPECT_EQ(curve.nodeAt({0, 40, 0}), first) << "the new node is between them";
     curve.setStartOffset(25);
     curve.setEndOffset(25);
     EXPECT_EQ(curve.nodeCount(), 0);
