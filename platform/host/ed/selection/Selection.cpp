@@ -527,7 +527,11 @@ Selecting::Typed Selecting::takeText(XoEdInputWait& wait) {
     }
     if (m_options.takesOther && *otherCallback)
         return endsSelection((*otherCallback)(text.c_str())) ? Typed::Ends : Typed::Nothing;
-    xoutPrint(L"\nThis is not a selection method.");
+    std::wstring methods;
+    for (const auto& way : kWays)
+        if (!*way.method || m_options.takes(way.method))
+            methods += (methods.empty() ? L"" : L", ") + std::wstring(way.name);
+    xoutPrintf(L"\nThis is not a selection method. There are: %s.", methods);
     return Typed::Nothing;
 }
 
