@@ -12,6 +12,7 @@
 #include "host/db/Opened.h"
 #include "host/db/objects/Xrecord.h"
 #include "host/rx/ResultBuffer.h"
+#include "system/text/Format.h"
 
 using Volo::ErrorStatus;
 

@@ -4,6 +4,7 @@
 #include "base/app/Settings.h"
 #include "base/session/Session.h"
 #include "base/units/Units.h"
+#include "host/db/Database.h"
 #include "system/text/Format.h"
 
 namespace {

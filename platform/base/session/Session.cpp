@@ -2,6 +2,7 @@
 
 #include "base/app/Decorators.h"
 #include "base/app/EditorServices.h"
+#include "base/app/Messages.h"
 #include "base/data/CopyContext.h"
 #include "base/data/Dictionaries.h"
 #include "base/display/StreamVolo.h"

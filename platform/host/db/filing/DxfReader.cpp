@@ -17,6 +17,7 @@
 #include "host/db/tables/Styles.h"
 #include "host/db/tables/SymbolNames.h"
 #include "host/gi/DrawContext.h"
+#include "system/text/Format.h"
 #include "system/text/Text.h"
 
 using Volo::ErrorStatus;
