@@ -443,8 +443,10 @@ TEST_F(Tags, EachViewportHasItsOwnScale) {
     EXPECT_EQ(scale(), 20);
     run(L"SETVAR CANNOSCALE 1:1\n");
     EXPECT_EQ(scale(), 1);
-    run(L"U\n");
-    EXPECT_EQ(scale(), 20);
+    for (const auto& [typed, expected] : {std::pair(L"U\n", 20), {L"REDO\n", 1}, {L"U\n", 20}}) {
+        run(typed);
+        EXPECT_EQ(scale(), expected);
+    }
     addViewport({150, 100, 0});
     EXPECT_EQ(scale(), 1);
     run(L"MSPACE\n");
