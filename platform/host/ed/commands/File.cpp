@@ -24,9 +24,7 @@ namespace {
 
 // A dot can also be part of the name, as in "plan 1.5".
 std::wstring newDrawingFileName(const std::wstring& typed) {
-    const std::wstring extension = XoPath::extension(typed);
-    const bool isComplete = xoEqualNoCase(extension, L".dwg") || xoEqualNoCase(extension, L".dxf");
-    return isComplete ? typed : typed + L".dwg";
+    return XoPath::typed(typed, {L".dwg", L".dxf"});
 }
 
 // Returns none if the user cancels.
