@@ -238,3 +238,13 @@ TEST_F(ReferenceChains, EditedObjectsAreDrawnAtTheirPlaceAtOnce) {
     script("%move 20,0\nREFEDIT\nLast\n\n" + construct + "U");
     script("REFCLOSE\nDiscard\n" + construct + "%close");
 }
+
+// Everything keeps its real size and place, also what is anchored to objects in the file.
+TEST_F(ReferenceChains, FileCanBeConvertedToAnotherUnit) {
+    script(kDrawings);
+    const std::string before = description();
+    script("%close\n%open C:\\tree.dwg\n-ZelDwgUnits\n3\n\n\n\n\n\n\nQSAVE\n%close\n%open C:\\host.dwg");
+    const std::string after = description();
+    EXPECT_TRUE(after == before) << changedLines(before, after);
+    script("%close");
+}

@@ -6,6 +6,8 @@
 #include "base/relations/FollowingOrder.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/tables/BlockTableRecord.h"
+#include "host/db/xref/ExternalReferences.h"
 #include "system/text/Format.h"
 
 using Volo::ErrorStatus;
@@ -25,6 +27,18 @@ XoGeMatrix3d frameOf(const XoDbEntity& entity) {
     XoArray<XoGePoint3d> points;
     const bool hasPoint = entity.gripPoints(points) == ErrorStatus::Ok && !points.isEmpty();
     return hasPoint ? Zel::frameAt(entity.getEcs(), points.front()) : entity.getEcs();
+}
+
+// Returns the factor by which the objects at the end of the path are drawn larger or smaller because the files of
+// external references were converted to other units since they were attached. Their real size is the same.
+double unitFactorOf(const XoDbObjectIdArray& path) {
+    double factor = 1;
+    for (const XoDbObjectId id : path) {
+        const XoDbOpened<XoDbBlockReference> reference(id);
+        const XoDbOpened<XoDbBlockTableRecord> block(reference ? reference->blockTableRecord() : XoDbObjectId());
+        factor *= block ? xodbReferenceUnitFactor(*block) : 1;
+    }
+    return factor;
 }
 
 void writeFrame(XoDbDwgFiler& filer, const std::optional<XoGeMatrix3d>& frame) {
@@ -68,7 +82,9 @@ std::optional<XoGeMatrix3d> ZelDbPathAnchor::presentHostFrame() const {
     const XoDbOpened<XoDbEntity> host(entry.id);
     if (!host || std::ranges::any_of(entry.path, [](XoDbObjectId step) { return step.isErased(); }))
         return std::nullopt;
-    return entry.toWorld() * frameOf(*host);
+    XoDbObjectIdArray references = entry.path;
+    references.append(entry.id);  // can be one too
+    return entry.toWorld() * frameOf(*host) * XoGeMatrix3d::scaling(1 / unitFactorOf(references));
 }
 
 ZelRmCString ZelDbPathAnchor::hostText() const {

@@ -1,13 +1,16 @@
 #include "base/session/Session.h"
 
+#include "base/anchors/ObjectAnchor.h"
 #include "base/app/Decorators.h"
 #include "base/app/EditorServices.h"
 #include "base/app/Messages.h"
 #include "base/data/CopyContext.h"
 #include "base/data/Dictionaries.h"
 #include "base/display/StreamVolo.h"
+#include "base/entity/DbEntity.h"
 #include "base/properties/Copies.h"
 #include "base/relations/ConnectionGraph.h"
+#include "base/relations/RelationGraph.h"
 #include "base/relations/Updates.h"
 #include "base/session/DrawingEvents.h"
 #include "base/session/Rollover.h"
@@ -290,12 +293,33 @@ void zelBaseReferencesReloaded(XoDbDatabase* host, const XoArray<XoDbDatabase*>&
             updates->recordReloadedDrawing(reference);
 }
 
+// Only objects that find their host elsewhere are changed, so sections through unchanged references stay current.
 void zelBaseFollowReferences(XoDbDatabase* host) {
     ZelUpdateController* const updates = session->updates(host);
-    if (!updates || xodbReferenceBlocks(*host).isEmpty())
+    ZelRelationGraph* const graph = session->relationGraph(host);
+    if (!updates || !graph || host->dbInstanceCount(ZelDbPathAnchor::desc()) == 0 ||
+        xodbReferenceBlocks(*host).isEmpty())
         return;
     const Zel::Unrecorded unrecorded(host);
-    updates->recordAnchorsIntoReferences();
+    XoDbObjectIdArray anchors;
+    graph->objectsOfClass(ZelDbPathAnchor::desc(), anchors);
+    XoDbObjectIdArray moved;
+    for (const XoDbObjectId id : anchors) {
+        XoDbObjectId follower, cause;
+        if (const XoDbOpened<ZelDbPathAnchor> anchor(id); anchor && anchor->storedPath().entersExternalReference())
+            follower = anchor->ownerId(), cause = anchor->storedPath().outermost();
+        if (follower.isNull())
+            continue;
+        graph->readAgain(id);            // a reloaded drawing has new ids
+        const ZelUpdateHold hold(host);  // following counts as a change even if nothing moves
+        const XoDbOpened<ZelDbEntity> entity(follower, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
+        const XoGeMatrix3d before = entity ? entity->getEcs() : XoGeMatrix3d();
+        if (entity)
+            entity->follow(cause);
+        if (entity && !entity->getEcs().isEqualTo(before))
+            moved.append(follower);
+    }
+    updates->changed(moved);
     updates->carryOut();
 }
 
