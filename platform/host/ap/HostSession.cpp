@@ -19,6 +19,7 @@
 #include "host/rx/DatabaseFactory.h"
 #include "host/rx/DynamicLinker.h"
 #include "host/rx/SystemRegistry.h"
+#include "system/files/Path.h"
 #include "system/process/Clock.h"
 #include "system/process/Failures.h"
 #include "system/process/Output.h"
@@ -228,7 +229,12 @@ XoApDocument* XoHostSession::newDocument(bool metric) {
 XoApDocument* XoHostSession::openDocument(const wchar_t* path, bool readOnly) {
     XoApDocument* made = nullptr;
     const ErrorStatus status = m_state->documents.openDocument(path, {.readOnly = readOnly}, &made);
-    if (status != ErrorStatus::Ok)
+    const auto isOpenHere = [path](const XoApDocument* document) {
+        return XoPath::isSame(XoFile::linkTarget(document->fileName()), XoFile::linkTarget(path));
+    };
+    if (status == ErrorStatus::FileHeld && std::ranges::any_of(m_state->documents.documents(), isOpenHere))
+        xoutReportFailure(xoFormat(L"\nCannot open %s: It is open already\n", path));
+    else if (status != ErrorStatus::Ok)
         xoutReportFailure(xoFormat(L"\nCannot open %s: %s\n", path, voloErrorStatusText(status)));
     else if (made->isDamaged())
         xoutPrint(L"\nIt is open read-only, so that the file stays as it is. SAVEAS stores what could be read.");

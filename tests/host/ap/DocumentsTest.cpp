@@ -199,6 +199,14 @@ TEST_F(Documents, DoNotReplaceFilesOfTheirReferences) {
     }
 }
 
+TEST_F(Documents, OpeningADrawingTwiceSaysThatItIsOpen) {
+    const std::wstring path = file(L"plan.dwg");
+    ASSERT_EQ(xoapDocManager()->saveDocumentAs(document(), path.c_str()), ErrorStatus::Ok);
+    output();
+    EXPECT_EQ(session().openDocument(path.c_str()), nullptr);
+    EXPECT_NE(output().find(L"It is open already"), std::wstring::npos);
+}
+
 TEST_F(Documents, KeepTheNameByWhichTheyWereOpened) {
     XoApDocManager& manager = *xoapDocManager();
     ASSERT_EQ(manager.saveDocumentAs(document(), L"C:\\dir\\plan.dwg"), ErrorStatus::FileNotFound);  // no such folder

@@ -129,15 +129,14 @@ void breakCurve() {
 
 // ---- TRIM, EXTEND ----
 
-// Asks for the cutting or boundary edges. Enter uses all objects of the space.
-XoDbObjectIdArray askForEdges(const wchar_t* what) {
+// Asks for the cutting or boundary edges. Enter uses all objects of the space. Returns false if the user cancels.
+bool askForEdges(const wchar_t* what, XoDbObjectIdArray& edges) {
     xoutPrintf(L"\n%s; press Enter for all.", what);
-    XoDbObjectIdArray edges;
-    if (!XoEdAsk::forObjects(edges)) {
+    const int result = XoEdAsk::forSelection(edges);
+    if (result != XoResult::Normal && result != XoResult::Cancel)
         if (const XoDbOpened<XoDbBlockTableRecord> space(currentSpaceId()); space)
             edges = space->entityIds();
-    }
-    return edges;
+    return result != XoResult::Cancel;
 }
 
 XoArray<XoGePoint3d> intersections(const XoDbCurve& curve, const XoDbObjectIdArray& edges, int extendMode) {
@@ -199,7 +198,9 @@ using Reshape = ErrorStatus (*)(const XoDbCurve&, const XoDbObjectIdArray&, cons
 
 // Asks for points instead of objects, because only a prompt for points can have the keyword Undo.
 void reshapePicked(const wchar_t* edgesPrompt, const wchar_t* prompt, Reshape cut) {
-    const XoDbObjectIdArray edges = askForEdges(edgesPrompt);
+    XoDbObjectIdArray edges;
+    if (!askForEdges(edgesPrompt, edges))
+        return;
     UndoableCuts cuts(*xodbWorkingDatabase());
     for (;;) {
         XoGePoint3d point;

@@ -19,13 +19,17 @@ void xoedAddHostCommands(XoEdCommandStack& stack, std::initializer_list<XoEdHost
 }
 
 bool XoEdAsk::forObjects(XoDbObjectIdArray& ids) {
+    return forSelection(ids) == XoResult::Normal;
+}
+
+int XoEdAsk::forSelection(XoDbObjectIdArray& ids) {
     XoEdSetName set;
-    if (xoedSSGet(nullptr, nullptr, set) != XoResult::Normal)
-        return false;
+    if (const int result = xoedSSGet(nullptr, nullptr, set); result != XoResult::Normal)
+        return result;
     for (const XoEdSelected& member : *XoEdSelectionSets::instance().members(set))
         ids.append(member.entity);
     xoedSSFree(set);
-    return true;
+    return XoResult::Normal;
 }
 
 bool XoEdAsk::forObject(const wchar_t* prompt, XoDbObjectId& id, XoGePoint3d& point) {

@@ -28,6 +28,8 @@ namespace XoEdAsk {
 
 // Asks for a selection of objects. Returns false if nothing was selected.
 bool forObjects(XoDbObjectIdArray& ids);
+// Does the same and returns an XoResult, for commands in which Enter has a meaning and Esc another.
+int forSelection(XoDbObjectIdArray& ids);
 // Asks for one object, and stores the point at which it was picked. Returns false if there is none at that point.
 bool forObject(const wchar_t* prompt, XoDbObjectId& id, XoGePoint3d& point);
 // Returns whether the last pick was at a point without an object, and if so prints that.

@@ -6,6 +6,7 @@
 #include "host/db/entities/Polyline.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/Variables.h"
+#include "host/ed/input/InputQueue.h"
 #include "host/gs/ViewState.h"
 #include "system/files/File.h"
 #include "system/process/Faults.h"
@@ -244,6 +245,17 @@ TEST_F(HostCommands, CutCurvesKeepTheirIdAndFirstPiece) {
     EXPECT_TRUE(XoDbOpened<XoDbCircle>(circle));
     run(L"REDO\n");
     EXPECT_TRUE(XoDbOpened<XoDbArc>(circle));
+}
+
+TEST_F(HostCommands, EscapeAtTheFirstQuestionCancelsTrimAndExtend) {
+    run(L"LINE 0,0 10,0\n\nLINE 5,-5 5,5\n\n");
+    for (const wchar_t* command : {L"TRIM\n", L"EXTEND\n"}) {
+        session().type(command);
+        session().feed(XoEdInputToken::cancel());
+        run(L"8,0\n");
+        EXPECT_EQ(lines(database()), "0,0 10,0; 5,-5 5,5");
+        EXPECT_NE(output().find(L"Unknown command"), std::wstring::npos);  // no command takes the point
+    }
 }
 
 // REFCLOSE puts the edited line back into its block.
