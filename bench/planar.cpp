@@ -105,18 +105,21 @@ void measureOffset(int corners) {
     });
 }
 
-// A star of random rays, which falls apart when it shrinks.
+// Two rough discs with a neck between them, which parts on the way.
 void measureSplittingOffset(int corners) {
     std::mt19937 random(7);
-    std::uniform_real_distribution<double> depth(300, 960);
+    std::uniform_real_distribution<double> depth(0, 1800. / corners);
     std::vector<XoGePoint2d> points;
-    for (int i = 0; i < corners; ++i)
-        points.push_back(XoGePoint2d() + XoGeVector2d(depth(random), 0).rotateBy(2 * std::numbers::pi * i / corners));
+    for (int i = 0; i < corners; ++i) {
+        const double angle = 2 * std::numbers::pi * i / corners;
+        const double radius = 600 + 400 * std::cos(2 * angle) + depth(random);
+        points.push_back(XoGePoint2d() + XoGeVector2d(radius, 0).rotateBy(angle));
+    }
     Edges ring;
     addRing(ring, points);
     measureOnce("offset that splits", ring.size(), [&] {
         std::vector<XoGeRing2d> rings;
-        offsetRing2d(ring, std::vector(ring.size(), -3.0), rings, 1e-8);
+        offsetRing2d(ring, std::vector(ring.size(), -220.0), rings, 1e-8);
         return rings.size();
     });
 }
