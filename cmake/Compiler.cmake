@@ -25,11 +25,12 @@ set_property(GLOBAL PROPERTY JOB_POOLS linking=2)
 set(CMAKE_JOB_POOL_LINK linking)
 
 # The compiled header differs each time it is made. The cache hashes its source (the ".sum" file) instead, so that
-# checkouts in different folders share their results.
+# checkouts in different folders share their results. Headers that change during a compilation must keep its result out
+# of the cache, so their times are not ignored.
 find_program(ZEL_CCACHE ccache)
 if(ZEL_CCACHE)
     set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1
-        CCACHE_PCH_EXTSUM=1 CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
+        CCACHE_PCH_EXTSUM=1 CCACHE_SLOPPINESS=pch_defines,time_macros
         ${ZEL_CCACHE})
     configure_file(${CMAKE_SOURCE_DIR}/cmake/Precompiled.h
         ${CMAKE_BINARY_DIR}/CMakeFiles/precompiled.dir/cmake_pch.hxx.gch.sum COPYONLY)
