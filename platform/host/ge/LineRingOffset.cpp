@@ -29,11 +29,11 @@ struct Collapse {
 
 class Wavefront {
 public:
-    Wavefront(const XoGeRing2d& ring, const std::vector<XoGeLineMotion>& motions) : m_ring(ring), m_edges(ring.size()) {
+    Wavefront(const XoGeRing2d& ring, const std::vector<double>& distances) : m_ring(ring), m_edges(ring.size()) {
         const size_t count = ring.size();
         for (size_t i = 0; i < count; ++i) {
-            m_edges[i].direction = motions[i].direction;
-            m_edges[i].distance = motions[i].distance;
+            m_edges[i].direction = ring[i].directionAt(0);
+            m_edges[i].distance = distances[ring[i].marks];
             m_edges[i].previous = (i + count - 1) % count;
             m_edges[i].next = (i + 1) % count;
         }
@@ -111,6 +111,6 @@ private:
 
 }  // namespace
 
-std::optional<XoGeRing2d> xogeOffsetLineRing(const XoGeRing2d& ring, const std::vector<XoGeLineMotion>& motions) {
-    return Wavefront(ring, motions).run();
+std::optional<XoGeRing2d> xogeOffsetLineRing(const XoGeRing2d& ring, const std::vector<double>& distances) {
+    return Wavefront(ring, distances).run();
 }

@@ -28,6 +28,10 @@ public:
         : m_given(given), m_distances(distances), m_tol(tol) {}
 
     XoGeOutcome run(const XoGeRing2d& ring, bool isHole, std::vector<XoGeRing2d>& result) {
+        if (std::optional<XoGeRing2d> direct = offsetDirectly(ring, isHole)) {
+            result.push_back(isHole ? reversed(*direct) : std::move(*direct));
+            return XoGeOutcome::done;
+        }
         std::vector<MovingRing> waiting{{ring, 1, isHole}};
         // Each step removes an edge or splits the ring.
         for (size_t steps = 8 * ring.size() + 64; !waiting.empty(); --steps) {
@@ -35,17 +39,20 @@ public:
                 return XoGeOutcome::failed;
             const MovingRing next = std::move(waiting.back());
             waiting.pop_back();
-            Step step;
-            if (!stepQuickly(next, step) && !stepToNextEvent(next, step))
+            double share = fractionUntilCollapse(next);
+            if (next.maySplit)
+                share = fractionUntilSplit(next, share);
+            std::vector<XoGeRing2d> parts;
+            if (clean(moved(next, share).edges, parts) == XoGeOutcome::failed)
                 return XoGeOutcome::failed;
-            for (XoGeRing2d& part : step.parts) {
+            for (XoGeRing2d& part : parts) {
                 dropRemains(part);
                 const bool isInner = signedArea(part) < 0;
-                MovingRing rest{isInner ? reversed(part) : std::move(part), next.rest * (1 - step.share),
+                MovingRing rest{isInner ? reversed(part) : std::move(part), next.rest * (1 - share),
                                 next.isHole != isInner};
                 // A ring that only touched itself without splitting would be found again in every step.
-                rest.maySplit = step.parts.size() > 1 || rest.edges.size() < next.edges.size();
-                if (step.share < 1)
+                rest.maySplit = parts.size() > 1 || rest.edges.size() < next.edges.size();
+                if (share < 1)
                     waiting.push_back(std::move(rest));
                 else
                     result.push_back(rest.isHole ? reversed(rest.edges) : std::move(rest.edges));
@@ -55,58 +62,20 @@ public:
     }
 
 private:
-    struct Step {
-        double share = 1;  // the fraction of the remaining distance by which the ring moved
-        std::vector<XoGeRing2d> parts;
-    };
-
-    // Moves the ring until an edge vanishes or the ring splits. Returns false on failure.
-    bool stepToNextEvent(const MovingRing& ring, Step& step) {
-        step.share = fractionUntilCollapse(ring);
-        if (ring.maySplit)
-            step.share = fractionUntilSplit(ring, step.share);
-        return clean(moved(ring, step.share).edges, step.parts) != XoGeOutcome::failed;
-    }
-
     // The general method moves and cleans the whole ring for each edge that vanishes, which takes quadratic time. For
-    // long rings of lines there is a faster one, which is good until the ring runs into itself: this moves the ring to
-    // that moment or to the end. Returns false if the general method must be used.
-    bool stepQuickly(const MovingRing& ring, Step& step) {
+    // long rings of lines a faster method is therefore tried first.
+    std::optional<XoGeRing2d> offsetDirectly(const XoGeRing2d& ring, bool isHole) const {
         constexpr size_t kLongRing = 64;
-        if (!ring.maySplit || ring.edges.size() < kLongRing || !std::ranges::all_of(ring.edges, &XoGeEdge2d::isLine))
-            return false;
-        std::optional<XoGeRing2d> result = movedQuickly(ring, 1);
-        if (result && isSound(*result)) {
-            step = {1, {std::move(*result)}};
-            return true;
-        }
-        const auto [good, bad] = narrow(ring, 0, 1, [&](double share) {
-            const std::optional<XoGeRing2d> attempt = movedQuickly(ring, share);
-            return attempt && isSound(*attempt);
-        });
-        if (good == 0 || m_splitTestBudget < ring.edges.size())
-            return false;
-        // Slightly past the contact, so that the cleaning splits the ring. If nothing is left there, slightly before.
-        step.share = bad;
-        result = movedQuickly(ring, bad);
-        if (!result) {
-            step.share = good;
-            result = movedQuickly(ring, good);
-        }
-        return clean(*result, step.parts) != XoGeOutcome::failed;
-    }
-
-    std::optional<XoGeRing2d> movedQuickly(const MovingRing& ring, double share) const {
-        std::vector<XoGeLineMotion> motions;
-        motions.reserve(ring.edges.size());
-        for (const XoGeEdge2d& edge : ring.edges)
-            motions.push_back({startDirection(ring, edge), distance(ring, edge, share)});
-        std::optional<XoGeRing2d> result = xogeOffsetLineRing(ring.edges, motions);
+        if (ring.size() < kLongRing || !std::ranges::all_of(ring, &XoGeEdge2d::isLine))
+            return std::nullopt;
+        std::vector<double> distances = m_distances;
+        for (double& each : distances)
+            each = isHole ? -each : each;
+        std::optional<XoGeRing2d> result = xogeOffsetLineRing(ring, distances);
         if (result)
             dropRemains(*result);
-        return result;
+        return result && signedArea(*result) > 0 && isSimple(*result) ? result : std::nullopt;
     }
-    bool isSound(const XoGeRing2d& ring) const { return signedArea(ring) > 0 && isSimple(ring); }
 
     struct Moved {
         XoGeRing2d edges;
@@ -118,11 +87,6 @@ private:
         if (edge.marks >= m_distances.size())
             return 0;
         return m_distances[edge.marks] * ring.rest * share * (ring.isHole ? -1 : 1);
-    }
-
-    double farthestMove(const MovingRing& ring) const {
-        const auto [least, most] = std::ranges::minmax(m_distances);
-        return ring.rest * std::max(-least, most);
     }
 
     // Returns the fraction of the remaining distance at which the first edge vanishes or neighbours lose contact.
@@ -163,34 +127,26 @@ private:
     // Returns the fraction at which the ring runs into itself. From there on its parts must be moved separately,
     // because an edge can vanish in one part although it would remain in the whole ring.
     double fractionUntilSplit(const MovingRing& ring, double share) {
-        const double end = share * (1 - 1e-6);  // edges that vanish exactly at the end don't count as a split
-        if (m_splitTestBudget < ring.edges.size())
+        const double farthest =
+            ring.rest * *std::max_element(m_distances.begin(), m_distances.end(),
+                                          [](double a, double b) { return std::abs(a) < std::abs(b); });
+        double good = 0, bad = share * (1 - 1e-6);  // edges that vanish exactly at the end don't count as a split
+        if (m_splitTestBudget < ring.edges.size() || isSimple(ring, bad))
             return share;
-        m_splitTestBudget -= ring.edges.size();
-        if (isSimple(moved(ring, end).edges))
-            return share;
-        // Slightly past the contact, so that the cleaning splits the ring.
-        return narrow(ring, 0, end, [&](double middle) { return isSimple(moved(ring, middle).edges); }).bad;
-    }
-
-    struct Span {
-        double good, bad;
-    };
-    // Narrows the span between a fraction that passes the test and one that doesn't, until the ring moves less than the
-    // tolerance between them.
-    template <class Test>
-    Span narrow(const MovingRing& ring, double good, double bad, const Test& isGood) {
         constexpr int kMostHalvings = 64;
-        for (int i = 0; i < kMostHalvings && (bad - good) * farthestMove(ring) > m_tol / 4 &&
+        for (int i = 0; i < kMostHalvings && (bad - good) * std::abs(farthest) > m_tol / 4 &&
                         m_splitTestBudget >= ring.edges.size();
              ++i) {
-            m_splitTestBudget -= ring.edges.size();
             const double middle = (good + bad) / 2;
-            (isGood(middle) ? good : bad) = middle;
+            (isSimple(ring, middle) ? good : bad) = middle;
         }
-        return {good, bad};
+        return bad;  // slightly past the contact, so that the cleaning splits the ring
     }
 
+    bool isSimple(const MovingRing& ring, double share) {
+        m_splitTestBudget -= ring.edges.size();
+        return isSimple(moved(ring, share).edges);
+    }
     bool isSimple(const XoGeRing2d& ring) const {
         return XoGeArrangement2d(ring, m_tol).isSimple([](const int* winding) {
             return winding[0] == 0 || winding[0] == 1;
@@ -199,12 +155,6 @@ private:
 
     double radiusAfter(const MovingRing& ring, const XoGeEdge2d& arc, double share) const {
         return arc.radius() + distance(ring, arc, share) * (arc.bulge > 0 ? 1 : -1);
-    }
-
-    // The direction of a line. It is taken from the given edge where there is one.
-    XoGeVector2d startDirection(const MovingRing& ring, const XoGeEdge2d& line) const {
-        return line.marks < m_given.size() ? m_given[line.marks].directionAt(0) * (ring.isHole ? -1 : 1)
-                                           : line.directionAt(0);
     }
 
     // A moved edge before it is trimmed. Its directions are computed from the given edge, since those of an edge that
@@ -216,9 +166,9 @@ private:
     };
     OffsetEdge offsetEdge(const MovingRing& ring, const XoGeEdge2d& edge, double share) const {
         OffsetEdge result{edge.start, edge.end, edge.directionAt(0), edge.directionAt(1), {}};
-        const double side = edge.bulge > 0 ? 1 : -1;
-        if (edge.isLine()) {
-            result.startDirection = result.endDirection = startDirection(ring, edge);
+        const double way = ring.isHole ? -1 : 1, side = edge.bulge > 0 ? 1 : -1;
+        if (edge.marks < m_given.size() && edge.isLine()) {
+            result.startDirection = result.endDirection = m_given[edge.marks].directionAt(0) * way;
         } else if (edge.marks < m_given.size()) {
             const XoGePoint2d centre = m_given[edge.marks].centre();
             result.startDirection = (edge.start - centre).perpVector().normal() * side;
