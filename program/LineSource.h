@@ -25,6 +25,7 @@ protected:
     // Returns none at the end of the input, and if a signal arrives first.
     std::optional<char> nextByte();
     void putBack() { --m_position; }  // The byte that was read last.
+    void discardBuffer() { m_position = m_buffer.size(); }
     bool hasEnded() const;
     bool isByteComing(int milliseconds) const;
     int descriptor() const { return m_descriptor; }

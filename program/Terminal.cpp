@@ -40,8 +40,10 @@ InputLine Terminal::read() {
     while (!hasEnded()) {
         if (Signals::takeContinued())
             enterKeyMode();  // The shell has put its own mode back.
-        if (Signals::takeCancel())
+        if (Signals::takeCancel()) {
+            discardBuffer();  // At Ctrl-C the system discards only what it has not handed out yet.
             return {InputLine::Kind::Cancel};
+        }
         const std::optional<char> key = nextByte();
         if (!key)
             continue;

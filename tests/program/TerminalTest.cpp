@@ -126,16 +126,18 @@ TEST_F(AtTerminal, DialogsAskOnTheCommandLine) {
     ASSERT_TRUE(replies("plan.dwg\n", "The drawings show no difference."));
 }
 
-TEST_F(AtTerminal, CtrlCDuringLongCommandCancelsNextPrompt) {
+// The Enter that is typed ahead would repeat OPEN.
+TEST_F(AtTerminal, CtrlCDuringLongCommandCancelsNextPromptAndDiscardsInput) {
     std::string lines = "0\nSECTION\n2\nENTITIES\n";
     for (int i = 0; i < 20000; ++i)
         lines += "0\nLINE\n11\n" + std::to_string(i + 1) + "\n";
     file("long.dxf", lines + "0\nENDSEC\n0\nEOF\n");
     ASSERT_NO_FATAL_FAILURE(start());
     ASSERT_TRUE(replies("OPEN\n", "name of the file: "));
-    ASSERT_TRUE(replies("long.dxf\n", "long.dxf"));
+    ASSERT_TRUE(replies("long.dxf\n\n", "long.dxf\r\n"));
     ASSERT_TRUE(replies(kCtrlC, "Command: "));
     ASSERT_TRUE(replies("%show documents\n", "* long.dxf"));
+    EXPECT_EQ(m_beforeReply.find("name of the file"), std::string::npos);
 }
 
 TEST_F(AtTerminal, TerminationRemovesTheLockFile) {
