@@ -6,8 +6,7 @@
 #include "host/db/entities/CurveIntersections.h"
 #include "host/db/entities/PlaneMove.h"
 #include "host/ge/ArcRange.h"
-#include "host/ge/BoxTree.h"
-#include "host/ge/PlanarEdge.h"
+#include "host/ge/PlanarArrangement.h"
 #include "host/gi/DrawContext.h"
 #include "host/gi/HatchLines.h"
 
@@ -32,9 +31,9 @@ std::vector<XoGeRing2d> edgesOf(const std::vector<XoDbHatch::Loop>& loops) {
     return rings;
 }
 
-std::vector<XoGePoint2d> chordsOf(const XoDbHatch::Loop& loop) {
+std::vector<XoGePoint2d> chordsOf(const XoGeRing2d& ring) {
     std::vector<XoGePoint2d> chords;
-    for (const XoGeEdge2d& edge : edgesOf(loop)) {
+    for (const XoGeEdge2d& edge : ring) {
         const int steps =
             edge.isLine() ? 1
                           : std::max(2, static_cast<int>(std::ceil(std::abs(edge.sweep()) / kFullTurn * 72 - 1e-9)));
@@ -44,41 +43,19 @@ std::vector<XoGePoint2d> chordsOf(const XoDbHatch::Loop& loop) {
     return chords;
 }
 
-bool isInside(const std::vector<XoGePoint2d>& polygon, const XoGePoint2d& point) {
-    bool inside = false;
-    for (size_t i = 0, k = polygon.size() - 1; i < polygon.size(); k = i++)
-        if ((polygon[i].y > point.y) != (polygon[k].y > point.y) &&
-            point.x <
-                polygon[i].x + (polygon[k].x - polygon[i].x) * (point.y - polygon[i].y) / (polygon[k].y - polygon[i].y))
-            inside = !inside;
-    return inside;
-}
-
-// Returns for each loop the index of the innermost loop around it, or -1. `depths` receives the number of loops around
-// it. Tests the middle of an edge, since the vertices of loops often touch.
-std::vector<int> loopsAround(const std::vector<std::vector<XoGePoint2d>>& polygons, std::vector<int>& depths) {
-    std::vector<XoGeBox2d> boxes(polygons.size());
-    for (size_t i = 0; i < polygons.size(); ++i)
-        for (const XoGePoint2d& point : polygons[i])
-            boxes[i].add(point);
-    const XoGeBoxTree tree(boxes);
-    std::vector<int> around(polygons.size(), -1);
-    depths.assign(polygons.size(), 0);
-    std::vector<std::vector<int>> outer(polygons.size());
-    for (size_t i = 0; i < polygons.size(); ++i) {
-        const XoGePoint2d point = polygons[i][0] + (polygons[i][1] - polygons[i][0]) * 0.5;
-        tree.visitIn({point.x, point.y, point.x, point.y}, [&](uint32_t k) {
-            if (i != k && isInside(polygons[k], point))
-                outer[i].push_back(static_cast<int>(k));
-        });
+// Returns the outlines of the filled areas: each outer ring is counter-clockwise and followed by its holes, which are
+// clockwise. Loops can touch and cross each other.
+std::vector<XoGeRing2d> filledRings(const std::vector<XoDbHatch::Loop>& loops) {
+    std::vector<XoGeEdge2d> edges;
+    XoGeBox2d box;
+    for (const XoGeRing2d& loop : edgesOf(loops)) {
+        edges.insert(edges.end(), loop.begin(), loop.end());
+        box.add(boxOf(loop));
     }
-    for (size_t i = 0; i < polygons.size(); ++i)
-        depths[i] = static_cast<int>(outer[i].size());
-    for (size_t i = 0; i < polygons.size(); ++i)
-        for (const int k : outer[i])
-            if (around[i] < 0 || depths[k] > depths[around[i]])
-                around[i] = k;
-    return around;
+    std::vector<XoGeRing2d> rings;
+    const auto isFilled = [](const int* winding) { return *winding % 2 != 0; };
+    XoGeArrangement2d(edges, box.soundTolerance(XoGeContext::gTol.equalPoint)).region(isFilled, rings);
+    return rings;
 }
 
 // During this scope, XoDbDatabase::isInHatchContourCalculation returns true.
@@ -246,15 +223,9 @@ bool XoDbHatch::patternLines(std::vector<XoGePoint2d>& points) const {
 }
 
 ErrorStatus XoDbHatch::area(double& area) const {
-    // Loops inside an odd number of others are holes.
-    std::vector<std::vector<XoGePoint2d>> polygons;
-    for (const Loop& loop : m_loops)
-        polygons.push_back(chordsOf(loop));
-    std::vector<int> depths;
-    loopsAround(polygons, depths);
     area = 0;
-    for (size_t i = 0; i < m_loops.size(); ++i)
-        area += std::abs(signedArea(edgesOf(m_loops[i]))) * (depths[i] % 2 ? -1 : 1);
+    for (const XoGeRing2d& ring : filledRings(m_loops))
+        area += signedArea(ring);
     return ErrorStatus::Ok;
 }
 
@@ -291,7 +262,7 @@ ErrorStatus XoDbHatch::transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& 
     std::unique_ptr<XoDbHatch> straight(static_cast<XoDbHatch*>(clone()));
     for (Loop& loop : straight->m_loops) {
         std::vector<LoopVertex> chords;
-        for (const XoGePoint2d& point : chordsOf(loop))
+        for (const XoGePoint2d& point : chordsOf(edgesOf(loop)))
             chords.push_back({point});
         loop.vertices = std::move(chords);
     }
@@ -329,37 +300,24 @@ bool XoDbHatch::subWorldDraw(XoGiWorldDraw* context) {
             geometry.lineSegment(inWorld(points[i]), inWorld(points[i + 1]));
         return true;
     }
-    // A solid fill, or a pattern too dense to draw: draws the loops.
+    // A solid fill, or a pattern too dense to draw.
     context->traits().fillType = isFilled ? XoGiFillType::Filled : XoGiFillType::Outline;
-    drawLoops(geometry, toWorld);
+    drawAreas(geometry, toWorld);
     return true;
 }
 
-// Draws one shell, in which each loop at an even depth is a face and the loops directly inside it are its holes.
-void XoDbHatch::drawLoops(XoGiGeometry& geometry, const XoGeMatrix3d& toWorld) const {
-    std::vector<std::vector<XoGePoint2d>> polygons;
-    for (const Loop& loop : m_loops)
-        polygons.push_back(chordsOf(loop));
-    std::vector<int> depths, faces;
-    const std::vector<int> around = loopsAround(polygons, depths);
+// Draws one shell, whose faces are the filled areas.
+void XoDbHatch::drawAreas(XoGiGeometry& geometry, const XoGeMatrix3d& toWorld) const {
+    std::vector<int> faces;
     std::vector<XoGePoint3d> points;
-    const auto add = [&](size_t loop, int sign) {
-        faces.push_back(sign * static_cast<int>(polygons[loop].size()));
-        for (const XoGePoint2d& point : polygons[loop]) {
+    for (const XoGeRing2d& ring : filledRings(m_loops)) {
+        const std::vector<XoGePoint2d> chords = chordsOf(ring);
+        const bool isHole = signedArea(ring) < 0;
+        faces.push_back(static_cast<int>(chords.size()) * (isHole ? -1 : 1));
+        for (const XoGePoint2d& point : chords) {
             faces.push_back(static_cast<int>(points.size()));
             points.push_back(toWorld * XoGePoint3d(point.x, point.y, 0));
         }
-    };
-    std::vector<std::vector<size_t>> holesIn(polygons.size());
-    for (size_t i = 0; i < polygons.size(); ++i)
-        if (depths[i] % 2 && depths[around[i]] == depths[i] - 1)
-            holesIn[around[i]].push_back(i);
-    for (size_t i = 0; i < polygons.size(); ++i) {
-        if (depths[i] % 2)
-            continue;
-        add(i, 1);
-        for (const size_t hole : holesIn[i])
-            add(hole, -1);
     }
     if (!points.empty())
         geometry.shell(points.data(), static_cast<int>(points.size()), faces.data(), static_cast<int>(faces.size()));

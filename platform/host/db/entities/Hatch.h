@@ -72,7 +72,7 @@ protected:
 
 private:
     bool loopFromCurves(const XoDbObjectIdArray& curves, Loop& loop) const;
-    void drawLoops(XoGiGeometry& geometry, const XoGeMatrix3d& toWorld) const;
+    void drawAreas(XoGiGeometry& geometry, const XoGeMatrix3d& toWorld) const;
 
     std::vector<Loop> m_loops;
     XoGeVector3d m_normal{0, 0, 1};

@@ -27,6 +27,17 @@ double lineLength(const XoDbHatch& hatch) {
     return sum;
 }
 
+// A hole is part of the outline, to which it is joined by an edge that is drawn in both directions.
+double drawnArea(const XoGiRecord& polygon) {
+    double area = 0;
+    for (size_t i = 0; i < polygon.points.size(); ++i) {
+        const XoGeVector3d from = polygon.points[i] - polygon.points[0],
+                           to = polygon.points[(i + 1) % polygon.points.size()] - polygon.points[0];
+        area += from.crossProduct(to).z / 2;
+    }
+    return area;
+}
+
 TEST(Hatch, FillsPointsInsideAnOddNumberOfLoops) {
     XoDbHatch hatch;
     hatch.appendLoop(loop("0,0 10,0 10,10 0,10"));
@@ -49,6 +60,37 @@ TEST(Hatch, FillsPointsInsideAnOddNumberOfLoops) {
     XoDbExtents box;
     hatch.getGeomExtents(box);
     EXPECT_TRUE(isNear(box.maxPoint(), {10, 10, 0}));
+}
+
+TEST(Hatch, FillsTheSameAreaHoweverItsLoopsTouch) {
+    const struct {
+        const char* name;
+        std::vector<const char*> loops;
+        double area;
+    } cases[] = {
+        {"three common sides", {"0,0 6,0 6,3 0,3", "0,0 6,0 6,2 0,2"}, 6},
+        {"side by side", {"0,0 6,0 6,3 0,3", "6,3 6,0 9,0 9,3"}, 27},
+        {"a hole at the edge", {"2,0 4,0 4,1 2,1", "0,0 6,0 6,3 0,3"}, 16},
+        {"crossing", {"0,0 4,0 4,4 0,4", "2,2 6,2 6,6 2,6"}, 24},
+        {"one inside the other's corner", {"0,0 4,0 4,4", "0,0 4,0 4,4 0,4"}, 8},
+    };
+    for (const auto& c : cases)
+        for (const double distance : {0.0, 1e7}) {
+            XoDbHatch hatch;
+            for (const char* text : c.loops)
+                hatch.appendLoop(loop(text));
+            hatch.transformBy(XoGeMatrix3d::translation({distance, distance, 0}));
+            double area = 0;
+            hatch.area(area);
+            EXPECT_NEAR(area, c.area, 1e-6) << c.name << " at " << distance;
+
+            XoGiRecorder recorder;
+            recorder.draw(&hatch);
+            double drawn = 0;
+            for (const XoGiRecord& record : recorder.records())
+                drawn += drawnArea(record);
+            EXPECT_NEAR(drawn, c.area, 1e-6) << c.name << " at " << distance;
+        }
 }
 
 TEST(Hatch, JoinsCurvesOfAnyDirectionToALoop) {
