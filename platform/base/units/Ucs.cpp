@@ -14,12 +14,7 @@ constexpr double kPi = std::numbers::pi;
 XoGeMatrix3d Zel::ucsToWorldMatrix(const XoDbDatabase* db) {
     if (!db)
         db = xodbWorkingDatabase();
-    XoGeMatrix3d matrix;
-    if (!db)
-        return matrix;
-    const XoGeVector3d x = db->header().point(XoDbSetting::UcsXAxis).asVector();
-    const XoGeVector3d y = db->header().point(XoDbSetting::UcsYAxis).asVector();
-    return matrix.setCoordSystem(db->header().point(XoDbSetting::UcsOrigin), x, y, x.crossProduct(y));
+    return db ? db->spaces().ucs() : XoGeMatrix3d();
 }
 
 XoGeMatrix3d Zel::worldToUcsMatrix(const XoDbDatabase* db) {

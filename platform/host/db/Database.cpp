@@ -122,6 +122,7 @@ XoDbDatabase::Parts::Parts(XoDbDatabase& database, uint32_t number)
     : number(number),
       objects(database),
       header(database),
+      spaces(database),
       journal(database),
       transactions(journal),
       blockReferences(database),
@@ -165,6 +166,9 @@ XoDbDrawingHeader& XoDbDatabase::header() {
 }
 const XoDbDrawingHeader& XoDbDatabase::header() const {
     return m_parts->header;
+}
+XoDbSpaces& XoDbDatabase::spaces() const {
+    return m_parts->spaces;
 }
 
 // ---- files ----

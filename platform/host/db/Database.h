@@ -7,6 +7,7 @@
 
 #include "host/db/DrawingHeader.h"
 #include "host/db/OpenObject.h"
+#include "host/db/Spaces.h"
 #include "host/ge/Extents.h"
 #include "host/rx/Class.h"
 
@@ -123,9 +124,12 @@ public:
     // ---- settings ----
     XoDbDrawingHeader& header();
     const XoDbDrawingHeader& header() const;
+    XoDbSpaces& spaces() const;                     // what is current in the model and on the sheets
     resbuf headerValue(const wchar_t* name) const;  // has type 5000 if the name is unknown
     Volo::ErrorStatus setHeaderValue(const wchar_t* name, const resbuf& value);
-    XoDbAnnotationScale* cannoscale() const;  // not opened: read it immediately, don't close it
+    // The scale of the Model tab, and of viewports without one of their own. It is not opened: read it immediately, and
+    // don't close it.
+    XoDbAnnotationScale* cannoscale() const;
     Volo::ErrorStatus setCannoscale(const XoDbAnnotationScale* scale, bool isInitializing = false);
 
     // ---- objects ----

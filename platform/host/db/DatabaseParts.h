@@ -82,6 +82,7 @@ struct XoDbDatabase::Parts {
     const uint32_t number;
     XoDbObjectTable objects;
     XoDbDrawingHeader header;
+    XoDbSpaces spaces;
     XoDbObjectSlot headerSlot;  // for the journal, which records the header like an object
     ChangeJournal journal;
     XoDbTransactionManager transactions;
@@ -109,7 +110,6 @@ struct XoDbDatabase::Parts {
     std::vector<bool> modifiedMarks;
     bool isInitializingScale = false;
     int autoScaleGuards = 0;
-    XoDbObjectId lastModelViewport;  // the viewport through which the user last worked in the model
     std::unique_ptr<XoDbStoredObjects> stored;
     XoDbKnownFile knownFile;
     XoFile inputFile;                                              // kept open, and so locked, until closeInput

@@ -1,5 +1,7 @@
 #include "host/db/DrawingHeader.h"
 
+#include <span>
+
 #include "host/db/DatabaseParts.h"
 #include "host/db/EventSink.h"
 #include "host/db/ObjectAccess.h"
@@ -62,8 +64,12 @@ const SettingRow kSettings[] = {
     {XoDbSetting::CurrentLayout, L"CURRENTLAYOUT", XoRb::Text, 0, 0, 0, Container::Layouts, false},
     {XoDbSetting::ViewportNumber, L"CVPORT", XoRb::Short, 1, 32767, 2, Container::None, false},
     {XoDbSetting::ZeroSuppression, L"ZEROSUPPRESSION", XoRb::Short, 0, 15, 0},
+    {XoDbSetting::SheetUcsOrigin, L"SHEETUCSORIGIN", XoRb::Point3d, 0, 0, 0},
+    {XoDbSetting::SheetUcsXAxis, L"SHEETUCSXAXIS", XoRb::Point3d, 0, 0, 0},
+    {XoDbSetting::SheetUcsYAxis, L"SHEETUCSYAXIS", XoRb::Point3d, 0, 0, 0},
 };
 static_assert(std::size(kSettings) == static_cast<size_t>(XoDbSetting::Count));
+constexpr auto kFirstLater = static_cast<size_t>(XoDbSetting::SheetUcsOrigin);
 
 const SettingRow& rowOf(XoDbSetting setting) {
     return kSettings[static_cast<size_t>(setting)];
@@ -113,8 +119,10 @@ XoDbDrawingHeader::XoDbDrawingHeader(XoDbDatabase& database) : m_database(&datab
         value.integer = static_cast<int64_t>(row.first);
         value.point.x = row.first;
     }
-    m_values[static_cast<size_t>(XoDbSetting::UcsXAxis)].point = {1, 0, 0};
-    m_values[static_cast<size_t>(XoDbSetting::UcsYAxis)].point = {0, 1, 0};
+    for (const XoDbSetting xAxis : {XoDbSetting::UcsXAxis, XoDbSetting::SheetUcsXAxis})
+        m_values[static_cast<size_t>(xAxis)].point = {1, 0, 0};
+    for (const XoDbSetting yAxis : {XoDbSetting::UcsYAxis, XoDbSetting::SheetUcsYAxis})
+        m_values[static_cast<size_t>(yAxis)].point = {0, 1, 0};
     setSilently(XoDbSetting::CurrentColor, int64_t{XoCmColor::byLayer().color()});
 }
 
@@ -211,8 +219,36 @@ void XoDbDrawingHeader::notifyChangesSince(const XoDbDrawingHeader& former) {
             changeWithNotices(row.setting, [] { return ErrorStatus::Ok; });
 }
 
+void XoDbDrawingHeader::scaleLengths(double factor) {
+    m_database->rootDatabase()->parts().journal.recordHeader(*m_database);
+    m_lengthScale *= factor;
+}
+
 ErrorStatus XoDbDrawingHeader::fileOut(XoDbDwgFiler& filer) const {
-    for (const SettingRow& row : kSettings) {
+    fileOut(filer, 0, kFirstLater);
+    if (filer.kind() == XoDbDwgFiler::kUndoFiler) {
+        fileOutLater(filer);
+        filer.writeDouble(m_lengthScale);
+    }
+    return filer.status();
+}
+ErrorStatus XoDbDrawingHeader::fileIn(XoDbDwgFiler& filer) {
+    fileIn(filer, 0, kFirstLater);
+    if (filer.kind() == XoDbDwgFiler::kUndoFiler) {
+        fileInLater(filer);
+        filer.readDouble(m_lengthScale);
+    }
+    return filer.status();
+}
+ErrorStatus XoDbDrawingHeader::fileOutLater(XoDbDwgFiler& filer) const {
+    return fileOut(filer, kFirstLater, std::size(kSettings));
+}
+ErrorStatus XoDbDrawingHeader::fileInLater(XoDbDwgFiler& filer) {
+    return fileIn(filer, kFirstLater, std::size(kSettings));
+}
+
+ErrorStatus XoDbDrawingHeader::fileOut(XoDbDwgFiler& filer, size_t first, size_t end) const {
+    for (const SettingRow& row : std::span(kSettings).subspan(first, end - first)) {
         if (!row.isInUndo && filer.kind() == XoDbDwgFiler::kUndoFiler)
             continue;
         const Value& value = this->value(row.setting);
@@ -228,9 +264,9 @@ ErrorStatus XoDbDrawingHeader::fileOut(XoDbDwgFiler& filer) const {
     return filer.status();
 }
 
-ErrorStatus XoDbDrawingHeader::fileIn(XoDbDwgFiler& filer) {
+ErrorStatus XoDbDrawingHeader::fileIn(XoDbDwgFiler& filer, size_t first, size_t end) {
     auto values = m_values;
-    for (const SettingRow& row : kSettings) {
+    for (const SettingRow& row : std::span(kSettings).subspan(first, end - first)) {
         if (!row.isInUndo && filer.kind() == XoDbDwgFiler::kUndoFiler)
             continue;
         Value& value = values[static_cast<size_t>(row.setting)];
@@ -254,6 +290,11 @@ ErrorStatus XoDbDrawingHeader::fileIn(XoDbDwgFiler& filer) {
 
 // ---- values by name ----
 
+static std::wstring nameOfScale(XoDbObjectId id) {
+    const auto* scale = XoDbObjectAccess::peek<XoDbAnnotationScale>(id);
+    return scale ? scale->name() : L"";
+}
+
 resbuf XoDbDatabase::headerValue(const wchar_t* name) const {
     resbuf value;
     const auto setting = xodbFindSetting(name);
@@ -276,7 +317,8 @@ resbuf XoDbDatabase::headerValue(const wchar_t* name) const {
             break;
         }
         default:
-            value.text = header().text(*setting);
+            value.text = *setting == XoDbSetting::AnnotationScale ? nameOfScale(spaces().annotationScale())
+                                                                  : header().text(*setting);
     }
     return value;
 }
@@ -310,7 +352,7 @@ ErrorStatus XoDbDatabase::setHeaderValue(const wchar_t* name, const resbuf& valu
     if (id.isNull() && !value.text.empty())
         return ErrorStatus::InvalidInput;
     if (*setting == XoDbSetting::AnnotationScale)
-        return setCannoscale(XoDbObjectAccess::peek<XoDbAnnotationScale>(id));
+        return spaces().setAnnotationScale(id);
     return header().set(*setting, id);
 }
 

@@ -30,7 +30,7 @@ enum class XoDbSetting : uint8_t {
     TileMode,
     ModelElevation,
     PaperElevation,
-    UcsOrigin,
+    UcsOrigin,  // of the model; see also SheetUcsOrigin
     UcsXAxis,
     UcsYAxis,
     LinetypeScale,
@@ -58,6 +58,9 @@ enum class XoDbSetting : uint8_t {
     CurrentLayout,
     ViewportNumber,
     ZeroSuppression,  // of decimal distances: 4 leading, 8 trailing zeros
+    SheetUcsOrigin,
+    SheetUcsXAxis,
+    SheetUcsYAxis,
     Count
 };
 
@@ -84,9 +87,17 @@ public:
     Volo::ErrorStatus set(XoDbSetting setting, const XoGePoint3d& point);
     Volo::ErrorStatus set(XoDbSetting setting, XoDbObjectId id);
 
+    // By how much the drawing was scaled since it was opened. Lengths that belong to the drawing but are neither saved
+    // nor undone are kept divided by this factor, so that they follow a change of unit and its undo.
+    double lengthScale() const { return m_lengthScale; }
+    void scaleLengths(double factor);  // call when the whole drawing is scaled
+
     Volo::ErrorStatus fileOut(XoDbDwgFiler& filer) const;
     // Sends no notices. An undo filer doesn't change the settings that undo leaves alone.
     Volo::ErrorStatus fileIn(XoDbDwgFiler& filer);
+    // File the settings that were added later, which a file has at another place. Older files lack them.
+    Volo::ErrorStatus fileOutLater(XoDbDwgFiler& filer) const;
+    Volo::ErrorStatus fileInLater(XoDbDwgFiler& filer);
     void notifyChangesSince(const XoDbDrawingHeader& former);  // notifies of settings that undo or redo has changed
     // Changes a setting with notices but without undo, as switching to another layout or viewport does.
     void switchTo(XoDbSetting setting, int integer);
@@ -109,9 +120,12 @@ private:
     };
     const Value& value(XoDbSetting setting) const { return m_values[static_cast<size_t>(setting)]; }
     Volo::ErrorStatus change(XoDbSetting setting, int type, const Value& value);
+    Volo::ErrorStatus fileOut(XoDbDwgFiler& filer, size_t first, size_t end) const;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler& filer, size_t first, size_t end);
     void changeWithNotices(XoDbSetting setting, const std::function<Volo::ErrorStatus()>& change);
 
     XoDbDatabase* m_database;
+    double m_lengthScale = 1;
     std::array<Value, static_cast<size_t>(XoDbSetting::Count)> m_values;
 };
 

@@ -35,6 +35,8 @@ public:
 
     virtual void layoutToBeSwitched(const wchar_t* /*oldName*/, const wchar_t* /*newName*/) {}
     virtual void layoutSwitched(const wchar_t* /*newName*/) {}
+    // The user has gone from the model to a sheet, from there to the model, or to another sheet.
+    virtual void spaceSwitched(XoDbDatabase*) {}
 
     // A system variable that is stored in the drawing changes, possibly by undo or redo. The name is in upper case.
     virtual void variableWillChange(XoDbDatabase*, const wchar_t* /*name*/) {}

@@ -1,7 +1,10 @@
 #include "host/ed/Editor.h"
 
+#include "host/ap/DocumentManager.h"
 #include "host/ap/EventLog.h"
 #include "host/ed/input/InputWait.h"
+#include "host/ed/selection/GripEdit.h"
+#include "host/ed/selection/Selection.h"
 #include "host/rx/SystemRegistry.h"
 #include "system/text/Format.h"
 
@@ -121,6 +124,16 @@ void XoEditor::layoutToBeSwitched(const wchar_t* oldName, const wchar_t* newName
 
 void XoEditor::layoutSwitched(const wchar_t* newName) {
     notify(line(L"layoutSwitched", newName), [&](XoEditorReactor& r) { r.layoutSwitched(newName); });
+}
+
+// What the user pointed at in the other space means nothing in this one.
+void XoEditor::spaceSwitched(XoDbDatabase* database) {
+    const XoApDocument* const document = xoapDocManager() ? xoapDocManager()->document(database) : nullptr;
+    if (!document)
+        return;
+    XoEdSelectionSets::instance().leaveSpace(document);
+    XoEdCursor::forget(document);
+    XoEdGrips::instance().leave();
 }
 
 void XoEditor::variableWillChange(XoDbDatabase*, const wchar_t* name) {

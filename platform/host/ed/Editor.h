@@ -46,6 +46,7 @@ public:
     void xrefFileLockBegins() override;
     void layoutToBeSwitched(const wchar_t* oldName, const wchar_t* newName) override;
     void layoutSwitched(const wchar_t* newName) override;
+    void spaceSwitched(XoDbDatabase*) override;
     void variableWillChange(XoDbDatabase*, const wchar_t* name) override;
     void variableChanged(XoDbDatabase*, const wchar_t* name, bool success) override;
     void viewChanged(XoDbDatabase*) override;

@@ -51,41 +51,19 @@ int xoedGetCurrentUCS(XoGeMatrix3d& ucsToWorld) {
     const XoDbDatabase* const database = xodbWorkingDatabase();
     if (!database)
         return XoResult::Error;
-    const XoDbDrawingHeader& header = database->header();
-    const XoGeVector3d x = header.point(XoDbSetting::UcsXAxis).asVector(),
-                       y = header.point(XoDbSetting::UcsYAxis).asVector();
-    ucsToWorld.setCoordSystem(header.point(XoDbSetting::UcsOrigin), x, y, x.crossProduct(y));
+    ucsToWorld = database->spaces().ucs();
     return XoResult::Normal;
 }
 
 int xoedSetCurrentUCS(const XoGeMatrix3d& ucsToWorld) {
     XoDbDatabase* const database = xodbWorkingDatabase();
-    if (!database)
-        return XoResult::Error;
-    XoGePoint3d origin;
-    XoGeVector3d x, y, z;
-    ucsToWorld.getCoordSystem(origin, x, y, z);
-    const XoGeTol tolerance{1e-6, 1e-6};
-    const bool isFrame = std::abs(x.length() - 1) < 1e-6 && std::abs(y.length() - 1) < 1e-6 &&
-                         x.isPerpendicularTo(y, tolerance) && x.crossProduct(y).isEqualTo(z, tolerance);
-    if (!isFrame)
-        return XoResult::Error;
-    XoDbDrawingHeader& header = database->header();
-    for (const auto& [setting, value] :
-         {std::pair(XoDbSetting::UcsOrigin, origin), std::pair(XoDbSetting::UcsXAxis, XoGePoint3d(x.x, x.y, x.z)),
-          std::pair(XoDbSetting::UcsYAxis, XoGePoint3d(y.x, y.y, y.z))}) {
-        if (header.set(setting, value) != Volo::ErrorStatus::Ok)
-            return XoResult::Error;
-    }
-    return XoResult::Normal;
+    const bool isSet = database && database->spaces().setUcs(ucsToWorld) == Volo::ErrorStatus::Ok;
+    return isSet ? XoResult::Normal : XoResult::Error;
 }
 
 double xoedElevation() {
     const XoDbDatabase* const database = xodbWorkingDatabase();
-    if (!database)
-        return 0;
-    const bool isModel = currentSpaceId(database) == database->modelSpaceId();
-    return database->header().real(isModel ? XoDbSetting::ModelElevation : XoDbSetting::PaperElevation);
+    return database ? database->spaces().elevation() : 0;
 }
 
 XoGePoint3d xoedUcsToWorld(const XoGePoint3d& point) {

@@ -1,4 +1,5 @@
-// The user coordinate system of the current drawing, and conversions between it, the world and the display.
+// The user coordinate system of the current drawing, which the model and the sheets each have for themselves, and
+// conversions between it, the world and the display.
 #pragma once
 
 #include "host/ge/Matrix3d.h"

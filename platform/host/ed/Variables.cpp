@@ -25,6 +25,7 @@ enum class Scope {
 };
 
 using Compute = void (*)(resbuf& value, XoApDocument* document);  // The document can be null.
+using Store = void (*)(const resbuf& value, XoApDocument& document);
 
 struct Row {
     const wchar_t* name;
@@ -33,10 +34,12 @@ struct Row {
     double number = 0;
     const wchar_t* text = L"";
     bool isReadOnly = false;
-    Compute compute = nullptr;  // Computes the value, if it is not stored.
+    Compute compute = nullptr;  // Computes the value, if it is not stored here.
+    Store store = nullptr;
+    bool isLength = false;  // Follows a change of the drawing's unit.
 };
 
-constexpr bool kReadOnly = true;
+constexpr bool kReadOnly = true, kIsLength = true;
 
 // ---- computed values ----
 
@@ -108,9 +111,22 @@ void drawingName(resbuf& value, XoApDocument* document) {
     value.text = document ? document->fileName() : L"";
 }
 
-void screenSize(resbuf& value, XoApDocument*) {
-    const XoGePoint2d size = XoGsViewState::screenSize();
+void screenSize(resbuf& value, XoApDocument* document) {
+    const XoGePoint2d size =
+        document ? XoGsViewState::current(document->database()).sizeInPixels() : XoGsViewState::screenSize();
     value.point = {size.x, size.y, 0};
+}
+
+void lastPoint(resbuf& value, XoApDocument* document) {
+    if (document) {
+        const XoDbSpaces& spaces = document->database()->spaces();
+        setPoint(value, spaces.ucs().inverse() * spaces.lastPoint());
+    }
+}
+
+void setLastPoint(const resbuf& value, XoApDocument& document) {
+    XoDbSpaces& spaces = document.database()->spaces();
+    spaces.setLastPoint(spaces.ucs() * XoGePoint3d(value.point[0], value.point[1], value.point[2]));
 }
 
 // ---- the table ----
@@ -139,13 +155,13 @@ constexpr Row kRows[] = {
     {L"BACKZ", Document, Real, 0, L"", kReadOnly, &viewReal<&XoDbViewData::backClip>},
     {L"LENSLENGTH", Document, Real, 0, L"", kReadOnly, &viewReal<&XoDbViewData::lensLength>},
 
-    {L"LASTPOINT", Document, Point3d},
+    {L"LASTPOINT", Document, Point3d, 0, L"", false, &lastPoint, &setLastPoint},
     {L"ANNOSELECTED", Document, Short, 0, L"", kReadOnly, &annotativeSelected},
     {L"CMDNAMES", Document, Text, 0, L"", kReadOnly, &commandNames},
     {L"HATCHNAME", Document, Text, 0, L"SOLID"},
     {L"HATCHANGLE", Document, Real},
-    {L"HATCHSCALE", Document, Real, 1},
-    {L"HATCHSPACING", Document, Real, 1},
+    {L"HATCHSCALE", Document, Real, 1, L"", false, nullptr, nullptr, kIsLength},
+    {L"HATCHSPACING", Document, Real, 1, L"", false, nullptr, nullptr, kIsLength},
     {L"HATCHDOUBLE", Document, Short},
     {L"UCSISWORLD", Document, Short, 1, L"", kReadOnly, &ucsIsWorld},
     {L"ERRORNUMBER", Document, Short},
@@ -235,6 +251,8 @@ bool read(int index, XoApDocument* document, resbuf& value) {
     const auto& values = *valuesOf(row, document);
     if (const auto stored = values.find(index); stored != values.end())
         value = stored->second;
+    if (row.isLength)
+        value.real *= document->database()->header().lengthScale();
     return true;
 }
 
@@ -253,7 +271,12 @@ ErrorStatus write(int index, XoApDocument* document, const resbuf& given) {
     XoEditor* const editor = xoedEditor();
     if (editor)
         editor->variableWillChange(nullptr, row.name);
-    (*valuesOf(row, document))[index] = std::move(value);
+    if (row.isLength)
+        value.real /= document->database()->header().lengthScale();
+    if (row.store)
+        row.store(value, *document);
+    else
+        (*valuesOf(row, document))[index] = std::move(value);
     if (editor)
         editor->variableChanged(nullptr, row.name, true);
     return ErrorStatus::Ok;

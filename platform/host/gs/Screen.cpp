@@ -44,17 +44,11 @@ int XoGsScreen::displayUpdateCount() {
     return displayUpdates;
 }
 
-static XoGeMatrix3d ucsToWorld(const XoDbDatabase& database) {
-    const auto& header = database.header();
-    const auto x = header.point(XoDbSetting::UcsXAxis).asVector(), y = header.point(XoDbSetting::UcsYAxis).asVector();
-    return XoGeMatrix3d().setCoordSystem(header.point(XoDbSetting::UcsOrigin), x, y, x.crossProduct(y));
-}
-
 int xoedGrDraw(const XoGePoint3d& from, const XoGePoint3d& to, int color, int highlight) {
     XoDbDatabase* database = xodbWorkingDatabase();
     if (!database)
         return XoResult::Error;
-    const auto toWorld = ucsToWorld(*database);
+    const auto toWorld = database->spaces().ucs();
     XoGsScreen::of(database).draw({toWorld * from, toWorld * to, color, highlight});
     return XoResult::Normal;
 }

@@ -152,6 +152,10 @@ double XoGsViewState::pixelSize() const {
     return height / (heightInPixels > 0 ? heightInPixels : screenSizeInPixels.y);
 }
 
+XoGePoint2d XoGsViewState::sizeInPixels() const {
+    return heightInPixels > 0 ? XoGePoint2d(heightInPixels * width / height, heightInPixels) : screenSizeInPixels;
+}
+
 XoGiViewInfo XoGsViewState::viewInfo() const {
     XoGiViewInfo info;
     info.number = viewportNumber;

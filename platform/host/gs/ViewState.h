@@ -49,6 +49,7 @@ public:
     XoGeMatrix3d displayToWorld() const;
     XoGeMatrix3d worldToPixels() const;  // x from the left, y from the bottom
     double pixelSize() const;            // in drawing units
+    XoGePoint2d sizeInPixels() const;    // of the viewport, or of the screen if it fills that
     // Returns the data that a drawing pass needs.
     XoGiViewInfo viewInfo() const;
     XoGiVisualStyle visualStyle() const;

@@ -64,6 +64,7 @@ const std::map<Volo::ErrorStatus, const wchar_t*> kTexts = {
     {FileChanged, L"The file was changed meanwhile: reload it first"},
     {DiskFull, L"The disk is full"},
     {FileReadOnly, L"The file is read-only"},
+    {ViewLocked, L"The viewport is locked, so its view stays as it is"},
     {AccessDenied, L"Access to the file or its folder is denied"},
     {NotBuiltYet, L"Not available"},
 };

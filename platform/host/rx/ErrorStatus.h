@@ -64,6 +64,7 @@ enum class ErrorStatus : int32_t {
     DiskFull = 21009,
     FileReadOnly = 21010,
     AccessDenied = 21011,
+    ViewLocked = 21012,
     NotBuiltYet = 21099,
 };
 

@@ -16,6 +16,8 @@ XO_HOST_CLASS_BODY(XoDbViewport, XoDbEntity, &xorxMake<XoDbViewport>, L"VIEWPORT
 ErrorStatus XoDbViewport::setView(const XoDbViewData& view) {
     if (!view.isSound())
         return ErrorStatus::InvalidInput;
+    if (m_isLocked)
+        return ErrorStatus::ViewLocked;
     const auto status = assertWritable(false);
     if (status == ErrorStatus::Ok)
         m_view = view;
@@ -51,7 +53,10 @@ ErrorStatus XoDbViewport::setHeight(double height) {
     return height > 0 ? assign(m_height, height) : ErrorStatus::InvalidInput;
 }
 ErrorStatus XoDbViewport::setOn(bool isOn) {
-    return assign(m_isOn, isOn);
+    const auto status = assign(m_isOn, isOn);
+    if (database())
+        database()->spaces().leaveLostViewport();
+    return status;
 }
 ErrorStatus XoDbViewport::setLocked(bool isLocked) {
     return assign(m_isLocked, isLocked);
@@ -151,7 +156,17 @@ void XoDbViewport::subAppended() {
 ErrorStatus XoDbViewport::subErase(bool erasing) {
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(ownerId());
     const bool isSheet = m_number == XoDbViewportNumber::Sheet && block && !block->layoutId().isErased();
-    return erasing && isSheet ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
+    if (!erasing)
+        return ErrorStatus::Ok;
+    if (isSheet)
+        return ErrorStatus::NotApplicable;
+    if (database()->spaces().currentViewport() == id())
+        makeViewportCurrent(XoDbViewportNumber::Sheet, database());
+    return ErrorStatus::Ok;
+}
+
+void XoDbViewport::subRestored() {
+    database()->spaces().leaveLostViewport();
 }
 
 ErrorStatus XoDbViewport::fileOut(XoDbDwgFiler* filer) const {

@@ -11,8 +11,9 @@ class XoDbViewport : public XoDbEntity {
 
 public:
     const XoDbViewData& view() const { return m_view; }
-    Volo::ErrorStatus setView(const XoDbViewData& view);  // is not recorded for undo
-    Volo::ErrorStatus scaleView(double factor);           // for a drawing that is scaled; recorded for undo
+    // Is not recorded for undo. A locked viewport keeps its view and returns ViewLocked.
+    Volo::ErrorStatus setView(const XoDbViewData& view);
+    Volo::ErrorStatus scaleView(double factor);  // for a drawing that is scaled; recorded for undo
     bool isPerspectiveOn() const { return m_view.isPerspective; }
 
     const XoGePoint3d& centerPoint() const { return m_centre; }  // on the sheet
@@ -48,6 +49,7 @@ protected:
     bool subWorldDraw(XoGiWorldDraw* context) override;  // draws the frame, except for the overall viewport
     void subAppended() override;
     Volo::ErrorStatus subErase(bool erasing) override;  // refuses the overall viewport of a layout
+    void subRestored() override;
 
 private:
     XoDbViewData m_view;

@@ -213,6 +213,7 @@ void writeHeader(const XoDbDatabase& drawing, std::string& out) {
         filer.writeSoftOwnerId(table);
     drawing.header().fileOut(filer);
     fileProperties(filer, parts.properties, parts.keepsStoredPreview || !parts.isModified);
+    drawing.header().fileOutLater(filer);
     putImage(out, image, drawing.number());
 }
 
@@ -229,6 +230,8 @@ bool readHeader(XoDbDatabase& drawing, std::string_view section) {
         filer.readSoftOwnerId(table);
     drawing.header().fileIn(filer);
     readProperties(filer, parts.properties);
+    if (filer.left() > 0)
+        drawing.header().fileInLater(filer);
     if (!bytes.isGood() || filer.status() != ErrorStatus::Ok || nextHandle < 1 ||
         static_cast<uint64_t>(nextHandle) > xodbHandleLimit)
         return false;
@@ -576,7 +579,7 @@ bool splitSections(std::string_view file, int32_t& version, std::string_view (&s
 }
 
 // Returns whether the drawing has the objects that the rest of the code relies on. Replaces a missing current layer by
-// "0".
+// "0", and a missing current viewport by the sheet.
 bool hasRoots(XoDbDatabase& drawing) {
     for (size_t kind = 0; kind < static_cast<size_t>(XoDbTable::Count); ++kind) {
         const auto* table = XoDbObjectAccess::peek<XoDbSymbolTable>(drawing.tableId(static_cast<XoDbTable>(kind)));
@@ -585,10 +588,13 @@ bool hasRoots(XoDbDatabase& drawing) {
     }
     if (!XoDbObjectAccess::peek<XoDbLayerTableRecord>(drawing.header().id(XoDbSetting::CurrentLayer)))
         drawing.header().setSilently(XoDbSetting::CurrentLayer, xodbLayerId(drawing, L"0"));
-    return XoDbObjectAccess::peek<XoDbBlockTableRecord>(drawing.modelSpaceId()) &&
-           XoDbObjectAccess::peek<XoDbDictionary>(drawing.dictionaryId(XoDbHostDictionary::Layouts)) &&
-           !xodbLayoutManager().currentLayout(&drawing).isNull() &&
-           XoDbObjectAccess::peek<XoDbLayerTableRecord>(drawing.header().id(XoDbSetting::CurrentLayer));
+    const bool areThere = XoDbObjectAccess::peek<XoDbBlockTableRecord>(drawing.modelSpaceId()) &&
+                          XoDbObjectAccess::peek<XoDbDictionary>(drawing.dictionaryId(XoDbHostDictionary::Layouts)) &&
+                          !xodbLayoutManager().currentLayout(&drawing).isNull() &&
+                          XoDbObjectAccess::peek<XoDbLayerTableRecord>(drawing.header().id(XoDbSetting::CurrentLayer));
+    if (areThere)
+        drawing.spaces().leaveLostViewport();
+    return areThere;
 }
 
 }  // namespace

@@ -328,13 +328,14 @@ private:
         window.setWidth(width);
         window.setHeight(height);
         window.setOn(group.integer(Code::Viewport::Status) != 0);
-        window.setLocked(flags & Flag::View::Locked);
         for (const auto& [code, name] : group.pairs)
             if (code == Code::ExtendedData::Layer)
                 if (const XoDbObjectId layer = xodbLayerId(m_drawing, allowedName(m_file.decode(name)).c_str());
                     !layer.isNull())
                     window.freezeLayersInViewport({layer});
-        return view.isSound() && window.setView(view) == ErrorStatus::Ok;
+        const bool isShown = view.isSound() && window.setView(view) == ErrorStatus::Ok;
+        window.setLocked(flags & Flag::View::Locked);
+        return isShown;
     }
 
     void append(std::unique_ptr<XoDbEntity> made, const Group& group, XoDbObjectId block) {

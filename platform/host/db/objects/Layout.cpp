@@ -38,18 +38,6 @@ const XoDbLayout* currentLayoutOf(const XoDbDatabase& drawing) {
     return id.isErased() ? layoutOf(drawing.modelSpaceId()) : XoDbObjectAccess::peek<XoDbLayout>(id);
 }
 
-XoDbObjectId viewportOfNumber(const XoDbLayout& layout, int number) {
-    for (const XoDbObjectId id : layout.viewports())
-        if (const auto* viewport = XoDbObjectAccess::peek<XoDbViewport>(id); viewport && viewport->number() == number)
-            return id;
-    return {};
-}
-
-bool isOnSheet(const XoDbDatabase& drawing) {
-    return drawing.header().integer(XoDbSetting::TileMode) == 0 &&
-           drawing.header().integer(XoDbSetting::ViewportNumber) == XoDbViewportNumber::Sheet;
-}
-
 std::wstring freePaperSpaceName(const XoDbDatabase& drawing) {
     std::wstring name = kPaperSpace;
     for (int number = 2; !xodbFindRecord(drawing, XoDbTable::Blocks, name.c_str()).isNull(); ++number)
@@ -124,8 +112,14 @@ XoDbObjectIdArray XoDbLayout::viewports() const {
     return ids;
 }
 
+XoDbObjectId XoDbLayout::viewportId(int number) const {
+    for (const XoDbObjectId id : viewports())
+        if (const auto* viewport = XoDbObjectAccess::peek<XoDbViewport>(id); viewport && viewport->number() == number)
+            return id;
+    return {};
+}
 XoDbObjectId XoDbLayout::overallViewportId() const {
-    return viewportOfNumber(*this, XoDbViewportNumber::Sheet);
+    return viewportId(XoDbViewportNumber::Sheet);
 }
 
 ErrorStatus XoDbLayout::setPaperSize(const XoGePoint2d& size) {
@@ -289,14 +283,7 @@ ErrorStatus XoDbLayoutManager::setCurrentLayout(const wchar_t* name, XoDbDatabas
         XoDbBlockAccess::setNameUnchecked(*block, kPaperSpace);
         XoDbBlockAccess::setNameUnchecked(*shownLast, itsName);
     }
-    XoDbDrawingHeader& header = drawing->header();
-    header.setSilently(XoDbSetting::CurrentLayout, next->id());
-    if (const int tileMode = next->isModelType(); tileMode != header.integer(XoDbSetting::TileMode))
-        header.switchTo(XoDbSetting::TileMode, tileMode);
-    if (const int number = next->isModelType() ? XoDbViewportNumber::ModelTab : XoDbViewportNumber::Sheet;
-        number != header.integer(XoDbSetting::ViewportNumber))
-        header.switchTo(XoDbSetting::ViewportNumber, number);
-    drawing->parts().lastModelViewport = {};
+    drawing->spaces().switchTo(*next);
 
     if (isSeen)
         xodbEventSink()->layoutSwitched(next->layoutName());
@@ -319,10 +306,7 @@ void xodbMakeFirstLayouts(XoDbDatabase& database) {
 
 XoDbObjectId currentSpaceId(const XoDbDatabase* database) {
     const XoDbDatabase* drawing = orWorking(database);
-    if (!drawing)
-        return {};
-    const XoDbLayout* layout = isOnSheet(*drawing) ? currentLayoutOf(*drawing) : nullptr;
-    return layout ? layout->blockId() : drawing->modelSpaceId();
+    return drawing ? drawing->spaces().currentBlock() : XoDbObjectId();
 }
 
 XoDbObjectId paperSpaceViewportId(const XoDbDatabase* database) {
@@ -333,10 +317,7 @@ XoDbObjectId paperSpaceViewportId(const XoDbDatabase* database) {
 
 XoDbObjectId xodbGetCurUserViewportId(const XoDbDatabase* database) {
     const XoDbDatabase* drawing = orWorking(database);
-    if (!drawing || drawing->header().integer(XoDbSetting::TileMode) != 0)
-        return {};
-    const XoDbLayout* layout = currentLayoutOf(*drawing);
-    return layout ? viewportOfNumber(*layout, drawing->header().integer(XoDbSetting::ViewportNumber)) : XoDbObjectId();
+    return drawing ? drawing->spaces().currentViewport() : XoDbObjectId();
 }
 XoDbObjectId xoedGetCurViewportObjectId() {
     return xodbGetCurUserViewportId(nullptr);
@@ -344,19 +325,7 @@ XoDbObjectId xoedGetCurViewportObjectId() {
 
 ErrorStatus makeViewportCurrent(int number, XoDbDatabase* database) {
     XoDbDatabase* drawing = orWorking(database);
-    if (!drawing)
-        return ErrorStatus::NoDatabase;
-    const bool isModelTab = drawing->header().integer(XoDbSetting::TileMode) != 0;
-    const XoDbObjectId viewport = isModelTab ? XoDbObjectId() : viewportOfNumber(*currentLayoutOf(*drawing), number);
-    if (isModelTab ? number != XoDbViewportNumber::ModelTab : viewport.isNull())
-        return ErrorStatus::InvalidInput;
-    if (!isModelTab && number != XoDbViewportNumber::Sheet) {
-        if (!XoDbObjectAccess::peek<XoDbViewport>(viewport)->isOn())
-            return ErrorStatus::NotApplicable;
-        drawing->parts().lastModelViewport = viewport;
-    }
-    drawing->header().switchTo(XoDbSetting::ViewportNumber, number);
-    return ErrorStatus::Ok;
+    return drawing ? drawing->spaces().switchTo(number) : ErrorStatus::NoDatabase;
 }
 
 ErrorStatus makeViewportCurrent(XoDbObjectId viewport) {
@@ -369,20 +338,12 @@ ErrorStatus makeViewportCurrent(XoDbObjectId viewport) {
 
 ErrorStatus enterModelSpace(XoDbDatabase* database) {
     XoDbDatabase* drawing = orWorking(database);
-    if (!drawing || !isOnSheet(*drawing))
-        return ErrorStatus::NotApplicable;
-    if (!drawing->parts().lastModelViewport.isErased())
-        return makeViewportCurrent(drawing->parts().lastModelViewport);
-    for (const XoDbObjectId id : currentLayoutOf(*drawing)->viewports())
-        if (const auto* viewport = XoDbObjectAccess::peek<XoDbViewport>(id);
-            viewport->number() != XoDbViewportNumber::Sheet && viewport->isOn())
-            return makeViewportCurrent(id);
-    return ErrorStatus::NotApplicable;
+    return drawing ? drawing->spaces().enterModel() : ErrorStatus::NotApplicable;
 }
 
 ErrorStatus enterPaperSpace(XoDbDatabase* database) {
     XoDbDatabase* drawing = orWorking(database);
-    if (!drawing || drawing->header().integer(XoDbSetting::TileMode) != 0 || isOnSheet(*drawing))
-        return ErrorStatus::NotApplicable;
-    return makeViewportCurrent(XoDbViewportNumber::Sheet, drawing);
+    const bool isInViewport = drawing && drawing->header().integer(XoDbSetting::TileMode) == 0 &&
+                              drawing->spaces().current() == XoDbSpaces::Model;
+    return isInViewport ? makeViewportCurrent(XoDbViewportNumber::Sheet, drawing) : ErrorStatus::NotApplicable;
 }

@@ -21,7 +21,8 @@ public:
     XoDbObjectId blockId() const { return m_block; }
     int tabOrder() const { return m_tabOrder; }  // 0 for "Model"
     bool isModelType() const;
-    XoDbObjectIdArray viewports() const;  // the overall viewport comes first; empty for "Model"
+    XoDbObjectIdArray viewports() const;        // the overall viewport comes first; empty for "Model"
+    XoDbObjectId viewportId(int number) const;  // null if there is none
     XoDbObjectId overallViewportId() const;
     XoGePoint2d paperSize() const { return m_paperSize; }  // in millimetres
     double plotScale() const { return m_plotScale; }

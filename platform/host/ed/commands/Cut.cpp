@@ -259,10 +259,10 @@ void stretch() {
         return;
     const auto window = XoEdSelectionSets::instance().lastWindow(xoapDocManager()->curDocument());
     xoedInitGet(XoInit::NoEmpty, nullptr);
-    if (XoEdAsk::forPoint(nullptr, L"\nSpecify base point: ", base) != XoResult::Normal)
+    if (xoedGetPoint(nullptr, L"\nSpecify base point: ", base) != XoResult::Normal)
         return;
     xoedInitGet(XoInit::NoEmpty, nullptr);
-    if (XoEdAsk::forPoint(&base, L"\nSpecify second point: ", target) != XoResult::Normal)
+    if (xoedGetPoint(&base, L"\nSpecify second point: ", target) != XoResult::Normal)
         return;
 
     const XoGeMatrix3d display = XoGsViewState::current().worldToDisplay();

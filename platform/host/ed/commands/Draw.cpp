@@ -41,12 +41,12 @@ struct Chain {
     End ask() {
         XoGePoint3d point;
         xoedInitGet(XoInit::NoEmpty, nullptr);
-        if (XoEdAsk::forPoint(nullptr, L"\nSpecify first point: ", point) != XoResult::Normal)
+        if (xoedGetPoint(nullptr, L"\nSpecify first point: ", point) != XoResult::Normal)
             return End::Cancelled;
         points.push_back(point);
         for (;;) {
             xoedInitGet(0, L"Close Undo");
-            const int result = XoEdAsk::forPoint(&points.back(), L"\nSpecify next point or [Close/Undo]: ", point);
+            const int result = xoedGetPoint(&points.back(), L"\nSpecify next point or [Close/Undo]: ", point);
             if (result == XoResult::Normal) {
                 points.push_back(point);
                 added();
@@ -93,7 +93,7 @@ void drawPolyline() {
 // A center and a distance from it.
 bool askForCircle(const wchar_t* centerPrompt, const wchar_t* radiusPrompt, XoGePoint3d& center, double& radius) {
     xoedInitGet(XoInit::NoEmpty, nullptr);
-    if (XoEdAsk::forPoint(nullptr, centerPrompt, center) != XoResult::Normal)
+    if (xoedGetPoint(nullptr, centerPrompt, center) != XoResult::Normal)
         return false;
     xoedInitGet(XoInit::NoEmpty | XoInit::NoZero | XoInit::NoNegative, nullptr);
     return xoedGetDist(&center, radiusPrompt, radius) == XoResult::Normal;
@@ -129,7 +129,7 @@ void drawPolygon() {
 void drawRectangle() {
     XoGePoint3d first, second;
     xoedInitGet(XoInit::NoEmpty, nullptr);
-    if (XoEdAsk::forPoint(nullptr, L"\nSpecify first corner point: ", first) != XoResult::Normal)
+    if (xoedGetPoint(nullptr, L"\nSpecify first corner point: ", first) != XoResult::Normal)
         return;
     for (;;) {
         xoedInitGet(XoInit::NoEmpty, nullptr);

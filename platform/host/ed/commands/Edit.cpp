@@ -38,7 +38,7 @@ bool askForObjectsAndPoint(const wchar_t* prompt, XoDbObjectIdArray& ids, XoGePo
     if (!XoEdAsk::forObjects(ids))
         return false;
     xoedInitGet(XoInit::NoEmpty, nullptr);
-    return XoEdAsk::forPoint(nullptr, prompt, point) == XoResult::Normal;
+    return xoedGetPoint(nullptr, prompt, point) == XoResult::Normal;
 }
 constexpr const wchar_t* kBasePointPrompt = L"\nSpecify base point: ";
 
@@ -47,8 +47,7 @@ std::optional<XoGeVector3d> askForObjectsAndOffset(XoDbObjectIdArray& ids) {
     XoGePoint3d base, target;
     if (!askForObjectsAndPoint(kBasePointPrompt, ids, base))
         return std::nullopt;
-    const int result =
-        XoEdAsk::forPoint(&base, L"\nSpecify second point or <use first point as displacement>: ", target);
+    const int result = xoedGetPoint(&base, L"\nSpecify second point or <use first point as displacement>: ", target);
     if (result != XoResult::Normal && result != XoResult::None)
         return std::nullopt;
     return result == XoResult::Normal ? xoedUcsToWorld(target) - xoedUcsToWorld(base)
@@ -130,7 +129,7 @@ void mirrorObjects() {
     if (!askForObjectsAndPoint(L"\nSpecify first point of mirror line: ", ids, first))
         return;
     xoedInitGet(XoInit::NoEmpty, nullptr);
-    if (XoEdAsk::forPoint(&first, L"\nSpecify second point of mirror line: ", second) != XoResult::Normal)
+    if (xoedGetPoint(&first, L"\nSpecify second point of mirror line: ", second) != XoResult::Normal)
         return;
     const XoGeVector3d normal = ucsAxis(XoGeVector3d::kZAxis.crossProduct(second - first));
     if (normal.isZeroLength())

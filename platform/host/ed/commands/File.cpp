@@ -227,7 +227,7 @@ void writeBlock() {
     }
     if (!mayWriteTo(path))
         return;
-    const int result = XoEdAsk::forPoint(nullptr, L"\nSpecify insertion base point <0,0,0>: ", base);
+    const int result = xoedGetPoint(nullptr, L"\nSpecify insertion base point <0,0,0>: ", base);
     if ((result != XoResult::Normal && result != XoResult::None) || !XoEdAsk::forObjects(ids))
         return;
     XoDbDatabase* written = nullptr;

@@ -49,17 +49,6 @@ bool XoEdAsk::reportMissedPick() {
     return isMissed;
 }
 
-int XoEdAsk::forPoint(const XoGePoint3d* base, const wchar_t* prompt, XoGePoint3d& out) {
-    const int result = xoedGetPoint(base, prompt, out);
-    if (result == XoResult::Normal) {
-        resbuf value;
-        value.type = XoRb::Point3d;
-        value.point = {out.x, out.y, out.z};
-        xoedSetVar(L"LASTPOINT", &value);
-    }
-    return result;
-}
-
 bool XoEdAsk::forName(const wchar_t* prompt, std::wstring& name) {
     if (xoedGetString(true, prompt, name) != XoResult::Normal)
         return false;

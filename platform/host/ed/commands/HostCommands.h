@@ -34,8 +34,6 @@ int forSelection(XoDbObjectIdArray& ids);
 bool forObject(const wchar_t* prompt, XoDbObjectId& id, XoGePoint3d& point);
 // Returns whether the last pick was at a point without an object, and if so prints that.
 bool reportMissedPick();
-// Asks for a point, and stores it in "LASTPOINT".
-int forPoint(const XoGePoint3d* base, const wchar_t* prompt, XoGePoint3d& out);
 // Asks for the name of a layer, block or file, and drops blanks and quotes around it. Returns false if none was given.
 bool forName(const wchar_t* prompt, std::wstring& name);
 // Returns whether the user answered the last prompt with this keyword.

@@ -113,7 +113,7 @@ void insertBlock() {
     XoGePoint3d position;
     double scale = 1, rotation = 0;
     xoedInitGet(XoInit::NoEmpty, nullptr);
-    if (XoEdAsk::forPoint(nullptr, L"\nSpecify insertion point: ", position) != XoResult::Normal)
+    if (xoedGetPoint(nullptr, L"\nSpecify insertion point: ", position) != XoResult::Normal)
         return;
     xoedInitGet(XoInit::NoZero, nullptr);
     const int scaled = xoedGetReal(L"\nEnter scale factor <1>: ", scale);
@@ -193,7 +193,7 @@ void attach(Attach attachFile) {
     if (!report(xoedXrefCanAttach(path, block, drawing)))
         return;
     XoGePoint3d position;
-    const int result = XoEdAsk::forPoint(nullptr, L"\nSpecify insertion point <0,0>: ", position);
+    const int result = xoedGetPoint(nullptr, L"\nSpecify insertion point <0,0>: ", position);
     if (result != XoResult::Normal && result != XoResult::None)
         return;
     const auto known = xodbReferenceProblems(drawing);

@@ -36,7 +36,6 @@ private:
 
 struct Cursor {
     XoGePoint3d world;
-    XoGePoint3d lastAnswer;               // The last point that was typed or clicked.
     std::shared_ptr<XoGiRecorder> drawn;  // What the monitors drew at the last position.
 };
 std::map<const XoApDocument*, Cursor>& cursors() {
@@ -299,7 +298,7 @@ XoEdEvent XoEdInputWait::next() {
             event = handle();
         }
         if (event == XoEdEvent::Point)
-            cursors()[m_document].lastAnswer = m_input.computedPoint();
+            m_document->database()->spaces().setLastPoint(m_input.computedPoint());
         if (event && m_demand != XoEdEvent::Cancel)
             return *event;
     }
@@ -391,9 +390,7 @@ std::optional<XoEdEvent> XoEdInputWait::handleText() {
     }
     if (!m_rules.readsPoints || !m_document)
         return XoEdEvent::Text;
-    const auto cursor = cursors().find(m_document);
-    const XoGePoint3d from =
-        m_rules.basePoint.value_or(cursor == cursors().end() ? XoGePoint3d() : cursor->second.lastAnswer);
+    const XoGePoint3d from = m_rules.basePoint.value_or(m_document->database()->spaces().lastPoint());
     const auto typed = xoedReadTypedPoint(m_item.text, xoedWorldToUcs(from), xoedElevation());
     if (!typed)
         return XoEdEvent::Text;
@@ -412,7 +409,7 @@ bool XoEdInputWait::takeTextAsDistance() {
     if (towards.isEqualTo(base, XoGeContext::gTol.at(base)))
         return false;
     answerPoint(base + (towards - base).normal() * distance);
-    cursors()[m_document].lastAnswer = m_input.computedPoint();
+    m_document->database()->spaces().setLastPoint(m_input.computedPoint());
     return true;
 }
 

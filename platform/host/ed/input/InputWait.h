@@ -38,7 +38,7 @@ struct XoEdWaitRules {
     bool seesThroughViewports = false;
     bool snaps = true;
     bool ortho = false;  // If there is a base point and "ORTHOMODE" is 1, keeps the cursor on the nearer UCS axis.
-    // In world coordinates. Typed relative points count from here, and otherwise from the last point that was given.
+    // In world coordinates. Typed relative points count from here, and otherwise from the last point (XoDbSpaces).
     std::optional<XoGePoint3d> basePoint;
     // Where a position without a height lies: the cursor is on this plane as the user sees it, and a typed x,y is above
     // or below its place in the UCS. Without a plane, both lie in the XY plane of the UCS. Points given in space stay

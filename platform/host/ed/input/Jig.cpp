@@ -17,13 +17,6 @@ XO_HOST_CLASS_BODY(XoEdJig, XoRxObject, nullptr, nullptr)
 
 namespace {
 XoEdCommandVariable<XoEdRunningDrag*> runningDrag;
-
-XoGePoint3d lastPoint() {  // world
-    resbuf value;
-    if (xoedGetVar(L"LASTPOINT", &value) != XoResult::Normal)
-        return {};
-    return xoedUcsToWorld({value.point[0], value.point[1], value.point[2]});
-}
 }  // namespace
 
 XoEdRunningDrag::XoEdRunningDrag()
@@ -148,8 +141,7 @@ void XoEdJig::updateAndDraw() {
         m_run->drag.draw(entity());
 }
 
-double XoEdJig::measure(Wanted wanted, const XoGePoint3d* base, const XoGePoint3d& world) {
-    const XoGePoint3d from = base ? *base : lastPoint();
+double XoEdJig::measure(Wanted wanted, const XoGePoint3d& from, const XoGePoint3d& world) {
     if (wanted == Wanted::Distance)
         return from.distanceTo(world);
     XoGeMatrix3d ucs;
@@ -204,13 +196,15 @@ int32_t XoEdJig::acquire(Wanted wanted, const XoGePoint3d* base, XoGePoint3d& po
         run.focus.find(run.drag.dimensions);  // Called for each event, so that no change of flags is missed.
 
     for (;;) {
+        // Read before the answer becomes the last point itself.
+        const XoGePoint3d from = base ? *base : run.wait.document()->database()->spaces().lastPoint();
         const XoEdEvent event = run.wait.next();
         switch (event) {
             case XoEdEvent::Move:
             case XoEdEvent::Point:
                 point = run.wait.input().computedPoint();
                 if (wanted != Wanted::Point)
-                    number = measure(wanted, base, point);
+                    number = measure(wanted, from, point);
                 if (event == XoEdEvent::Point && wanted != Wanted::Point && refuses(number))
                     continue;
                 run.met = event == XoEdEvent::Move ? Run::Met::Move : Run::Met::Answer;

@@ -43,8 +43,8 @@ public:
     virtual XoEdDimDataArray* dimData(double viewScale);  // `viewScale`: drawing units per pixel. Can return null.
     virtual Volo::ErrorStatus setDimValue(const XoEdDimData* data, double value);
 
-    // Points are in world coordinates. Distances and angles are measured from the base point, or from "LASTPOINT" if
-    // there is none.
+    // Points are in world coordinates. Distances and angles are measured from the base point, or from the last point
+    // that the user has given if there is none.
     int32_t acquirePoint(XoGePoint3d& out);
     int32_t acquirePoint(XoGePoint3d& out, const XoGePoint3d& base);
     int32_t acquireDist(double& out);
@@ -64,7 +64,7 @@ private:
     struct Run;
 
     int32_t acquire(Wanted wanted, const XoGePoint3d* base, XoGePoint3d& point, double& number);
-    static double measure(Wanted wanted, const XoGePoint3d* base, const XoGePoint3d& world);
+    static double measure(Wanted wanted, const XoGePoint3d& from, const XoGePoint3d& world);
     // Returns none after printing why the text was refused.
     std::optional<int32_t> takeText(Wanted wanted, double& number);
     bool refuses(double number) const;  // Prints the reason if it returns true.

@@ -77,7 +77,8 @@ public:
     }
     std::optional<Window> lastWindow(const XoApDocument* document) const { return of(document).lastWindow; }
 
-    void forget(const XoApDocument* document);  // Called when the document closes.
+    void leaveSpace(const XoApDocument* document);  // Empties the sets when the user goes to a sheet or the model.
+    void forget(const XoApDocument* document);      // Called when the document closes.
 
 private:
     struct Set {

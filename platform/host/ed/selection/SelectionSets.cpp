@@ -169,6 +169,12 @@ void XoEdSelectionSets::commandEnds(const XoApDocument* document) {
         commands.pop_back();
 }
 
+void XoEdSelectionSets::leaveSpace(const XoApDocument* document) {
+    setFirst(document, {}, {});
+    m_documents[document].previous.clear();
+    m_documents[document].lastWindow.reset();
+}
+
 void XoEdSelectionSets::forget(const XoApDocument* document) {
     m_documents.erase(document);
 }
