@@ -5,7 +5,6 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/objects/Layout.h"
-#include "host/ed/Ucs.h"
 #include "host/gs/GraphicsManager.h"
 #include "profiles/inplace/InplaceTexts.h"
 #include "util/text/CoreTexts.h"
@@ -40,7 +39,9 @@ void ZelMsgObjEditInViewEditor::onMessage(XoDbObjectId id, Message message) {
         return;
     if (message == Message::Erased) {
         restoreEditInViewView(*record, ZelEditInViewViewport::Original, false);
-        xoedSetCurrentUCS(record->state().ucs);
+        const XoDbOpened<XoDbLayout> layout(record->state().layout);
+        XoDbSpaces& spaces = id.database()->spaces();
+        spaces.setUcs(spaces.spaceOf(layout ? layout->blockId() : XoDbObjectId()), record->state().ucs);
         data->hideEditInViewModelessDialog();
     } else if (message == Message::Unerased) {
         data->showEditInViewModelessDialog();

@@ -15,7 +15,6 @@
 #include "host/db/objects/Dictionary.h"
 #include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockTableRecord.h"
-#include "host/ed/Ucs.h"
 #include "host/ed/selection/Selection.h"
 #include "profiles/inplace/InplaceMessages.h"
 #include "profiles/inplace/InplaceTexts.h"
@@ -38,6 +37,13 @@ XoDbObjectIdArray keptObjects(const ZelDbInplaceEditor& editor, bool both) {
     if (keeper && both)
         ids.append(keeper->keptUnlessCommitted());
     return ids;
+}
+
+// The user can have gone to another space since the edit began.
+void restoreUcs(XoDbObjectId parent, const XoGeMatrix3d& ucs) {
+    const XoDbOpened<XoDbEntity> entity(parent, OpenMode::ForRead, {.erased = true});
+    XoDbSpaces& spaces = parent.database()->spaces();
+    zelBaseReportStatus(spaces.setUcs(spaces.spaceOf(entity ? entity->ownerId() : XoDbObjectId()), ucs));
 }
 
 void checkIn(XoDbObjectId transaction) {
@@ -121,7 +127,7 @@ bool finishInplaceEdit(XoDbObjectId parent, const ZelInplaceEnding& ending) {
     if (ending.keptComponents.isEmpty())
         Zelu::setPickfirstIds({});
     if (ending.restoresUcs)
-        xoedSetCurrentUCS(ucs);
+        restoreUcs(parent, ucs);
     if (transaction.isNull())
         zelBaseSession()->editorEvents()->notify(ZelEditorEvents::Event::EndedInPlace, parent);
     else

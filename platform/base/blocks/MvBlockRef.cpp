@@ -107,7 +107,7 @@ ErrorStatus ZelDbMvBlockRef::setStyleId(XoDbObjectId definition) {
         m_viewBlocks.clear();
     if (!isAnnotative() && hasAnnotativeBlock(m_viewBlocks)) {
         m_scales.setAnnotative(true);
-        m_scales.add(definition.database()->header().id(XoDbSetting::AnnotationScale));
+        m_scales.add(definition.database()->spaces().annotationScale());
     }
     return ErrorStatus::Ok;
 }

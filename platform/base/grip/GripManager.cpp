@@ -42,7 +42,7 @@ struct DrawingSettings {
 DrawingSettings settingsOf(const XoDbDatabase* db) {
     if (!db)
         return {};
-    return {db->header().id(XoDbSetting::AnnotationScale), db->header().integer(XoDbSetting::AttributeMode)};
+    return {db->spaces().annotationScale(), db->header().integer(XoDbSetting::AttributeMode)};
 }
 
 const bool dropsFactories = (Zel::onApplicationUnloaded([](const ZelAppVrk& application) {

@@ -131,6 +131,10 @@ struct Visited {
 Visited visited;
 XoDbObjectId drawnViewport;
 
+bool isOnSheet(const XoDbEntity& entity) {
+    return entity.database() && entity.database()->spaces().spaceOf(entity.ownerId()) == XoDbSpaces::Sheet;
+}
+
 XoDbObjectId currentScaleOf(const XoDbEntity& entity) {
     if (visited.entity == &entity)
         return visited.scale;
@@ -138,11 +142,16 @@ XoDbObjectId currentScaleOf(const XoDbEntity& entity) {
     if (!contexts)
         return {};
     const auto& scales = *contexts->contextCollection(xodbAnnotationScaleCollectionName);
+    if (scales.isLocked())
+        return scales.current();
+    const XoDbSpaces& spaces = entity.database()->spaces();
+    if (isOnSheet(entity))
+        return spaces.scaleOfSheets();
     // If no viewport is being drawn, entities of the model have the scale of the viewport in which the user works.
-    const bool isInModel = entity.ownerId().isNull() || entity.ownerId() == entity.database()->modelSpaceId();
-    const XoDbObjectId viewportId =
-        drawnViewport.isNull() && isInModel ? xodbCurrentViewId(entity.database()) : drawnViewport;
-    const auto* viewport = scales.isLocked() ? nullptr : XoDbObjectAccess::peek<XoDbViewport>(viewportId);
+    const bool isInCurrentSpace = entity.ownerId().isNull() || entity.ownerId() == spaces.currentBlock();
+    if (drawnViewport.isNull() && isInCurrentSpace)
+        return spaces.annotationScale();
+    const auto* viewport = XoDbObjectAccess::peek<XoDbViewport>(drawnViewport);
     return viewport && !viewport->annotationScaleId().isNull() ? viewport->annotationScaleId() : scales.current();
 }
 
@@ -183,7 +192,8 @@ const PerScaleData::Entry* PerScaleData::current(const XoDbEntity& entity) const
     for (const Entry& entry : m_entries)
         if (entry.scale == scale)
             return &entry;
-    return nullptr;
+    // Earlier versions gave objects on sheets the scale of the model.
+    return isOnSheet(entity) && !m_entries.empty() ? &m_entries.front() : nullptr;
 }
 PerScaleData::Entry* PerScaleData::current(const XoDbEntity& entity) {
     return const_cast<Entry*>(std::as_const(*this).current(entity));
@@ -293,7 +303,7 @@ ErrorStatus XoDbAnnotativeObjectPE::setAnnotative(XoDbObject* object, bool isAnn
     return change(object, [&](PerScaleData& data) {
         data.setAnnotative(isAnnotative);
         if (isAnnotative && data.entries().empty() && object->database())
-            data.add(object->database()->header().id(XoDbSetting::AnnotationScale));
+            data.add(object->database()->spaces().annotationScale());
         return ErrorStatus::Ok;
     });
 }

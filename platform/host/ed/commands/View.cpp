@@ -197,13 +197,24 @@ void changeUcs() {
 
 // ---- settings ----
 
+// A command that waits for its next point must not find itself in another space.
+bool isSwitchInsideCommand(const XoRxVariable& variable) {
+    const auto& frames = xoedCommandRunner().frames(xoapDocManager()->curDocument());
+    const std::wstring_view name = variable.name();
+    return (name == L"TILEMODE" || name == L"CVPORT") && !frames.empty() && frames.back()->isTransparent;
+}
+
 void setVariable() {
     std::wstring name, text;
     if (xoedGetString(false, L"\nEnter variable name: ", name) != XoResult::Normal || name.empty())
         return;
-    const XoRxVariable* const variable = XoRxVariablesDictionary::theDictionary()->find(name.c_str());
+    XoRxVariable* const variable = XoRxVariablesDictionary::theDictionary()->find(name.c_str());
     if (!variable) {
         xoutPrintf(L"\nThere is no variable %s.", name);
+        return;
+    }
+    if (isSwitchInsideCommand(*variable)) {
+        xoutPrintf(L"\n%s cannot be changed while another command waits.", xoUpper(name));
         return;
     }
     if (variable->isReadOnly()) {
@@ -239,9 +250,11 @@ void setVariable() {
         default:
             break;
     }
-    if (result == XoResult::Normal && xoedSetVar(name.c_str(), &value) == XoResult::Normal)
-        return;
-    if (result == XoResult::Normal || result == XoResult::Error)
+    const Volo::ErrorStatus status =
+        result == XoResult::Normal ? variable->setValue(&value) : Volo::ErrorStatus::InvalidInput;
+    if (status == Volo::ErrorStatus::NotApplicable)
+        xoutPrintf(L"\n%s cannot be changed here.", xoUpper(name));
+    else if (status != Volo::ErrorStatus::Ok && (result == XoResult::Normal || result == XoResult::Error))
         xoutPrintf(L"\n%s does not take this value.", xoUpper(name));
 }
 
