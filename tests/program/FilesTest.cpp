@@ -27,21 +27,32 @@ TEST_F(Program, SavingDxfKeepsDrawingModified) {
     EXPECT_EQ(result.exitCode, 0) << result.output;
 }
 
-TEST_F(Program, KeepsBackupOfPartlyReadDxf) {
-    const std::string original = "0\nSECTION\n2\nENTITIES\n0\nHATCH\n0\nLINE\n11\n5\n0\nENDSEC\n0\nEOF\n";
+TEST_F(Program, ReplacesPartlyReadDxfOnlyIfAllowed) {
+    const std::string original =
+        "0\nSECTION\n2\nENTITIES\n0\nHATCH\n0\nLINE\n10\n0\n20\n0\n11\n5\n21\n0\n0\nENDSEC\n0\nEOF\n";
     file("foreign.dxf", original);
     EXPECT_EQ(run("foreign.dxf", "QUIT\n").output.find("Save the changes"), std::string::npos);
-    const Result result = run("foreign.dxf", "%expect foreign.dxf was not read as it is. Left out: HATCH (1).\n" +
-                                                 kDrawLine + "QSAVE\n%reject does not hold everything\nQUIT\n");
-    EXPECT_EQ(result.exitCode, 0) << result.output;
-    EXPECT_EQ(result.output.find("Save the changes"), std::string::npos) << result.output;
+    const std::string edit =
+        "%expect foreign.dxf was not read as it is. Left out: HATCH (1).\n"
+        "%expect It is open read-only\n" +
+        kDrawLine + "QSAVE\n%expect It holds more than could be read\n";
+    const Result refused = run("foreign.dxf", edit + "QSAVE\n%expect SAVEAS can\nSAVEAS\nforeign.dxf\nNo\n");
+    EXPECT_EQ(refused.exitCode, 0) << refused.output;
+    EXPECT_EQ(contents("foreign.dxf"), original);
+
+    const Result replaced = run("foreign.dxf", edit + "SAVEAS\nforeign.dxf\nYes\n");
+    EXPECT_EQ(replaced.exitCode, 0) << replaced.output;
     EXPECT_EQ(contents("foreign.bak"), original);
+    const Result saved = run("foreign.dxf", "%reject not read as it is\n" + kDrawLine + "QSAVE\nQUIT\n");
+    EXPECT_EQ(saved.exitCode, 0) << saved.output;
+    EXPECT_EQ(saved.output.find("Save the changes"), std::string::npos) << saved.output;
 }
 
 TEST_F(Program, ShowsAttributesOfReferenceInDxf) {
     file("room.dxf",
          "0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n2\nTag\n0\nENDBLK\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n"
-         "0\nINSERT\n2\nTag\n66\n1\n0\nATTRIB\n2\nROOM\n1\nK\\U+00FCche\n0\nSEQEND\n0\nENDSEC\n0\nEOF\n");
+         "0\nINSERT\n2\nTag\n10\n0\n20\n0\n66\n1\n0\nATTRIB\n10\n0\n20\n0\n2\nROOM\n1\nK\\U+"
+         "00FCche\n0\nSEQEND\n0\nENDSEC\n0\nEOF\n");
     const Result result = run(kHostOnly + "room.dxf",
                               "%show object last\n%expect attribute ROOM = Küche\n"
                               "%show file room.dxf\n%expect class XoDbBlockReference\n");

@@ -130,7 +130,7 @@ TEST_F(AtTerminal, DialogsAskOnTheCommandLine) {
 TEST_F(AtTerminal, CtrlCDuringLongCommandCancelsNextPromptAndDiscardsInput) {
     std::string lines = "0\nSECTION\n2\nENTITIES\n";
     for (int i = 0; i < 20000; ++i)
-        lines += "0\nLINE\n11\n" + std::to_string(i + 1) + "\n";
+        lines += "0\nLINE\n10\n0\n20\n0\n21\n0\n11\n" + std::to_string(i + 1) + "\n";
     file("long.dxf", lines + "0\nENDSEC\n0\nEOF\n");
     ASSERT_NO_FATAL_FAILURE(start());
     ASSERT_TRUE(replies("OPEN\n", "name of the file: "));

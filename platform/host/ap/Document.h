@@ -39,7 +39,7 @@ public:
     }                                           // as passed when opening; "Drawing1.dwg" if never saved
     bool isNamed() const { return m_isNamed; }  // false if the drawing was never saved
     bool isReadOnly() const { return m_isReadOnly; }
-    bool isDamaged() const { return m_isDamaged; }  // true if a part of its file could not be read
+    bool isPartlyRead() const { return m_isPartlyRead; }  // true if its file holds more than could be read
 
     // The flag for unsaved changes. Push and pop save and restore it around changes that must not count.
     bool isModified() const;
@@ -65,7 +65,7 @@ private:
 
     XoDbDatabase* m_database;
     std::wstring m_fileName;
-    bool m_isNamed, m_isReadOnly, m_isDamaged = false;
+    bool m_isNamed, m_isReadOnly, m_isPartlyRead = false;
     bool m_wasActivated = false;
     struct Lock {
         int mode;

@@ -341,9 +341,7 @@ ErrorStatus XoApDocManager::openDocument(const wchar_t* path, const XoApOpenRequ
         // The document keeps the file open, so the database doesn't have to.
         ErrorStatus status =
             request.recover ? ErrorStatus::DamagedDrawing : xorxDatabaseFactory()->read(database.get(), path);
-        const bool isDamaged = status == ErrorStatus::DamagedDrawing && !isExchangeFile(path);
-        if (isDamaged) {
-            held.close();  // The file stays as it is.
+        if (status == ErrorStatus::DamagedDrawing && !isExchangeFile(path)) {
             database.reset(make());
             status = database->recoverDwgFile(path);
             if (status == ErrorStatus::Ok)
@@ -356,12 +354,15 @@ ErrorStatus XoApDocManager::openDocument(const wchar_t* path, const XoApOpenRequ
             return status;
         }
         XoDbDatabase* const opened = database.release();
+        const bool isPartlyRead = opened->parts().isPartlyRead;
+        if (isPartlyRead)
+            held.close();  // The file stays as it is.
         const bool isDrawing = !isExchangeFile(path);
         if (isDrawing)
             notifyEditor(L"drawingFileOpened " + std::wstring(path),
                          [&](XoEditorReactor& r) { r.drawingFileOpened(opened, path); });
         document = &makeDocument(opened, path, kIsNamed, !held.isOpen());
-        document->m_isDamaged = isDamaged;
+        document->m_isPartlyRead = isPartlyRead;
         document->m_file = std::move(held);
         if (document->m_file.isOpen())
             xoapWriteLockFile(path);
@@ -432,7 +433,7 @@ void XoApDocManager::takeFile(XoApDocument& document, const wchar_t* path, XoFil
     document.m_fileName = path;
     document.m_isNamed = true;
     document.m_isReadOnly = !document.m_file.isOpen();
-    document.m_isDamaged = false;
+    document.m_isPartlyRead = false;
     if (!document.m_isReadOnly)
         xoapWriteLockFile(path);
 }
@@ -462,6 +463,8 @@ ErrorStatus XoApDocManager::saveExchangeFile(XoApDocument& document, const wchar
     }
     if (!report.isEmpty())
         xoutPrintf(L"\n%s does not hold everything. %s", path, report.text());
+    if (isOwnFile && document.m_isReadOnly)
+        takeFile(document, path, held);  // The user has agreed to replace it.
     if (isOwnFile && report.isEmpty())
         document.clearDbmod();
     if (document.isModified())

@@ -76,8 +76,8 @@ public:
 
     Volo::ErrorStatus newDocument(bool metric = false, XoApDocument** made = nullptr);
     // The document keeps the file name as given. While it is open, nobody else can write to the file. Returns FileHeld
-    // if the file is open elsewhere. A write-protected file is opened read-only, and so is a damaged one, without the
-    // objects that can't be read.
+    // if the file is open elsewhere. A write-protected file is opened read-only, and so is one that can't be read
+    // completely, such as a damaged drawing.
     Volo::ErrorStatus openDocument(const wchar_t* path, const XoApOpenRequest& request = {},
                                    XoApDocument** made = nullptr);
     // Returns EmptyPath while the document has no file yet, FileReadOnly if it was opened read-only, and FileChanged if

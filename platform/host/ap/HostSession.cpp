@@ -236,7 +236,7 @@ XoApDocument* XoHostSession::openDocument(const wchar_t* path, bool readOnly) {
         xoutReportFailure(xoFormat(L"\nCannot open %s: It is open already\n", path));
     else if (status != ErrorStatus::Ok)
         xoutReportFailure(xoFormat(L"\nCannot open %s: %s\n", path, voloErrorStatusText(status)));
-    else if (made->isDamaged())
+    else if (made->isPartlyRead())
         xoutPrint(L"\nIt is open read-only, so that the file stays as it is. SAVEAS stores what could be read.");
     else if (made->isReadOnly() && !readOnly)
         xoutPrintf(L"\n%s cannot be written to, so it is open read-only.", path);

@@ -103,6 +103,7 @@ struct XoDbDatabase::Parts {
     bool hasBeenSaved = false;
     bool isReading = false;
     bool isRecovering = false;  // damaged objects through which others are found are repaired
+    bool isPartlyRead = false;  // the file can hold more than the drawing
     bool keepsStoredPreview = false;
     bool isInHatchContourCalculation = false;
     bool isClosing = false;

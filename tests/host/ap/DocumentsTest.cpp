@@ -129,7 +129,7 @@ TEST_F(Documents, OpenDamagedFilesWithoutChangingThem) {
     run(L"QSAVE\nSAVEAS " + path + L"\nNo\n");
     EXPECT_EQ(contents(), bytes);
     run(L"SAVEAS " + path + L"\nYes\nQSAVE\n");
-    EXPECT_FALSE(opened->isReadOnly() || opened->isDamaged());
+    EXPECT_FALSE(opened->isReadOnly() || opened->isPartlyRead());
     EXPECT_NE(contents(), bytes);
 }
 

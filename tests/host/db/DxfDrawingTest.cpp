@@ -135,6 +135,9 @@ std::string section(const std::string& name, const std::string& pairs) {
     return "0=SECTION;2=" + name + ";" + pairs + "0=ENDSEC;";
 }
 
+const std::string kAtOrigin = "10=0;20=0;";
+const std::string kLine = "0=LINE;" + kAtOrigin + "11=1;21=0;";
+
 XoDbObjectIdArray modelOf(XoDbDatabase& drawing) {
     return XoDbOpened<XoDbBlockTableRecord>(drawing.modelSpaceId())->entityIds();
 }
@@ -146,7 +149,7 @@ XoDbExtents extentsOf(XoDbObjectId id) {
 }
 
 TEST(DxfDrawing, RefusesTruncatedFiles) {
-    const std::string whole = dxfOf(section("ENTITIES", "0=LINE;11=5;0=CIRCLE;40=3;"));
+    const std::string whole = dxfOf(section("ENTITIES", kLine + "0=CIRCLE;" + kAtOrigin + "40=3;"));
     XoDbDatabase drawing;
     EXPECT_EQ(xodbReadDxf(drawing, "no drawing\nat all\n"), ErrorStatus::DamagedDrawing);
     for (size_t length = 0; length + 1 < whole.size(); ++length)
@@ -156,17 +159,18 @@ TEST(DxfDrawing, RefusesTruncatedFiles) {
 }
 
 TEST(DxfDrawing, ReportsDataThatIsNotRead) {
-    const std::string blocks = section("BLOCKS",
-                                       "0=BLOCK;2=B;0=POINT;0=ENDBLK;0=BLOCK;2=*Paper_Space0;0=LINE;0=LINE;0=ENDBLK;"
-                                       "0=BLOCK;2=*Paper_Space1;0=ENDBLK;");
-    const std::string entities = section("ENTITIES",
-                                         "0=WIPEOUT;0=WIPEOUT;0=CIRCLE;40=-3;0=LINE;6=DASHED;370=35;"
-                                         "0=LINE;370=-1;0=INSERT;2=B;70=30000;71=30000;");
+    const std::string blocks = section("BLOCKS", "0=BLOCK;2=B;0=POINT;" + kAtOrigin +
+                                                     "0=ENDBLK;0=BLOCK;2=*Paper_Space0;0=LINE;0=LINE;0=ENDBLK;"
+                                                     "0=BLOCK;2=*Paper_Space1;0=ENDBLK;");
+    const std::string entities =
+        section("ENTITIES", "0=WIPEOUT;0=WIPEOUT;0=CIRCLE;40=-3;" + kLine + "6=DASHED;370=35;" + kLine +
+                                "370=-1;1001=TEST;0=INSERT;2=B;70=30000;71=30000;" + kAtOrigin);
+    const std::string tables = section("TABLES", "0=LAYER;2=0;370=-3;0=LAYER;2=Walls;370=50;");
     XoDbDatabase drawing;
     XoDbDxfReport report;
-    ASSERT_EQ(xodbReadDxf(drawing, dxfOf(blocks + entities), &report), ErrorStatus::Ok);
+    ASSERT_EQ(xodbReadDxf(drawing, dxfOf(tables + blocks + entities), &report), ErrorStatus::Ok);
     EXPECT_EQ(xoToUtf8(report.text()),
-              "Left out: CIRCLE (1), WIPEOUT (2), further layouts (1), lineweights (1). "
+              "Left out: CIRCLE (1), WIPEOUT (2), extended data (1), further layouts (1), lineweights (2). "
               "Changed: oversized arrays to a single reference (1), undefined linetypes to ByLayer (1).");
     EXPECT_EQ(modelOf(drawing).length(), 3);
 }
@@ -176,11 +180,12 @@ TEST(DxfDrawing, ReportsBadNumbersAndLeavesOutEntitiesWithBadCoordinates) {
         const std::string value = std::string("=") + bad + ";";
         XoDbDatabase drawing;
         XoDbDxfReport report;
-        ASSERT_EQ(xodbReadDxf(drawing,
-                              dxfOf(section("ENTITIES", "0=LINE;11" + value + "0=LWPOLYLINE;10=0;20=0;10=1;20" + value +
-                                                            "0=POLYLINE;0=VERTEX;0=VERTEX;10" + value +
-                                                            "0=SEQEND;0=TEXT;1=kept;41" + value)),
-                              &report),
+        ASSERT_EQ(xodbReadDxf(
+                      drawing,
+                      dxfOf(section("ENTITIES", "0=LINE;10=0;20=0;21=0;11" + value + "0=LWPOLYLINE;10=0;20=0;10=1;20" +
+                                                    value + "0=POLYLINE;0=VERTEX;" + kAtOrigin + "0=VERTEX;20=0;10" +
+                                                    value + "0=SEQEND;0=TEXT;1=kept;" + kAtOrigin + "41" + value)),
+                      &report),
                   ErrorStatus::Ok);
         EXPECT_EQ(xoToUtf8(report.text()),
                   std::string("Left out: LINE (1), LWPOLYLINE (1), POLYLINE (1), the number \"") + bad + "\" (4).");
@@ -194,18 +199,56 @@ TEST(DxfDrawing, ReportsBadNumbersAndLeavesOutEntitiesWithBadCoordinates) {
     for (const auto& c : good) {
         XoDbDatabase drawing;
         XoDbDxfReport report;
-        xodbReadDxf(drawing, dxfOf(section("ENTITIES", std::string("0=POINT;10=") + c.text + ";")), &report);
+        xodbReadDxf(drawing, dxfOf(section("ENTITIES", std::string("0=POINT;20=0;10=") + c.text + ";")), &report);
         EXPECT_TRUE(report.isEmpty()) << c.text;
         EXPECT_EQ(XoDbOpened<XoDbPoint>(modelOf(drawing).front())->position().x, c.value) << c.text;
     }
 }
 
+TEST(DxfDrawing, LeavesOutEntitiesThatLackACoordinate) {
+    const struct {
+        const char *pairs, *report;
+    } cases[] = {
+        {"0=LINE;10=1;20=2;21=4;", "Left out: LINE (1)."},
+        {"0=LINE;10=1;20=2;11=3;21=4;", ""},
+        {"0=POINT;10=1;", "Left out: POINT (1)."},
+        {"0=ARC;10=1;20=2;40=3;50=90;", "Left out: ARC (1)."},
+        {"0=LWPOLYLINE;10=1;20=2;20=4;10=5;20=6;", "Left out: LWPOLYLINE (1)."},
+        {"0=LWPOLYLINE;10=1;20=2;10=3;10=5;20=6;", "Left out: LWPOLYLINE (1)."},
+        {"0=LWPOLYLINE;10=1;20=2;10=5;", "Left out: LWPOLYLINE (1)."},
+        {"0=POLYLINE;0=VERTEX;10=1;20=2;0=VERTEX;20=4;0=SEQEND;", "Left out: POLYLINE (1)."},
+        {"0=POLYLINE;0=VERTEX;70=16;0=VERTEX;10=1;20=2;0=VERTEX;10=3;20=4;0=SEQEND;",
+         "Changed: splines to plain polylines (1)."},
+        {"0=SOLID;10=1;20=2;11=3;21=4;", "Left out: SOLID (1)."},
+        {"0=TEXT;1=a;10=1;20=2;72=1;21=3;", "Left out: TEXT (1)."},
+    };
+    for (const auto& c : cases) {
+        XoDbDatabase drawing;
+        XoDbDxfReport report;
+        ASSERT_EQ(xodbReadDxf(drawing, dxfOf(section("ENTITIES", c.pairs)), &report), ErrorStatus::Ok);
+        EXPECT_EQ(xoToUtf8(report.text()), c.report) << c.pairs;
+    }
+}
+
+TEST(DxfDrawing, ReadsEntitiesWithoutOptionalPoints) {
+    XoDbDatabase drawing;
+    ASSERT_EQ(xodbReadDxf(drawing, dxfOf(section("ENTITIES",
+                                                 "0=3DFACE;10=0;20=0;11=4;21=0;12=4;22=3;"
+                                                 "0=TEXT;1=a;10=1;20=2;72=1;"))),
+              ErrorStatus::Ok);
+    const XoDbObjectIdArray ids = modelOf(drawing);
+    ASSERT_EQ(ids.length(), 2);
+    EXPECT_TRUE(XoDbOpened<XoDbFace>(ids[0])->vertexAt(3).isEqualTo({4, 3, 0}));
+    EXPECT_TRUE(XoDbOpened<XoDbText>(ids[1])->alignmentPoint().isEqualTo({1, 2, 0}));
+}
+
 TEST(DxfDrawing, ReadsLightPolylinesArraysUnlistedLayersAndTheUnit) {
     const std::string text =
-        dxfOf(section("HEADER", "9=$INSUNITS;70=6;") + section("BLOCKS", "0=BLOCK;2=B;0=LINE;11=1;0=ENDBLK;") +
+        dxfOf(section("HEADER", "9=$INSUNITS;70=6;") + section("BLOCKS", "0=BLOCK;2=B;" + kLine + "0=ENDBLK;") +
               section("ENTITIES",
                       "0=LWPOLYLINE;8=Walls;90=3;70=1;38=2;10=0;20=0;42=1;10=4;999=a remark;20=0;10=4;20=3;"
-                      "0=INSERT;2=B;10=100;41=2;50=90;70=3;71=2;44=10;45=20;66=1;0=ATTRIB;2=NO;1=7;10=100;0=SEQEND;"));
+                      "0=INSERT;2=B;10=100;20=0;41=2;50=90;70=3;71=2;44=10;45=20;66=1;"
+                      "0=ATTRIB;2=NO;1=7;10=100;20=0;0=SEQEND;"));
     XoDbDatabase drawing;
     ASSERT_EQ(xodbReadDxf(drawing, text), ErrorStatus::Ok);
     EXPECT_EQ(drawing.header().integer(XoDbSetting::InsertionUnits), XoDbUnits::Metres);
@@ -248,7 +291,7 @@ TEST(DxfDrawing, DecodesTextAndWritesItBackAsAscii) {
         XoDbDatabase drawing, copy;
         std::string written;
         ASSERT_EQ(xodbReadDxf(drawing, dxfOf(section("HEADER", "9=$DWGCODEPAGE;3=" + c.codePage + ";") +
-                                             section("ENTITIES", "0=TEXT;1=" + c.bytes + ";"))),
+                                             section("ENTITIES", "0=TEXT;" + kAtOrigin + "1=" + c.bytes + ";"))),
                   ErrorStatus::Ok);
         ASSERT_EQ(xodbWriteDxf(drawing, 16, XoDb::kCurrentVersion, written), ErrorStatus::Ok);
         ASSERT_EQ(xodbReadDxf(copy, written), ErrorStatus::Ok);
@@ -261,17 +304,18 @@ TEST(DxfDrawing, DecodesTextAndWritesItBackAsAscii) {
 // Ten levels of ten references each contain 1e10 lines.
 TEST(DxfDrawing, MeasuresDeeplyNestedBlocksQuickly) {
     for (const bool isTurned : {false, true}) {
-        std::string blocks = "0=BLOCK;2=L0;0=LINE;11=1;0=ENDBLK;";
+        std::string blocks = "0=BLOCK;2=L0;" + kLine + "0=ENDBLK;";
         for (int level = 1; level <= 10; ++level) {
             blocks += "0=BLOCK;2=L" + std::to_string(level) + ";";
             for (int i = 0; i < 10; ++i)
-                blocks += "0=INSERT;2=L" + std::to_string(level - 1) + ";10=" + std::to_string(i) +
+                blocks += "0=INSERT;2=L" + std::to_string(level - 1) + ";20=0;10=" + std::to_string(i) +
                           ";50=" + std::to_string(isTurned ? i * std::sqrt(level + 1) : 0) + ";";
             blocks += "0=ENDBLK;";
         }
         XoDbDatabase drawing;
-        ASSERT_EQ(xodbReadDxf(drawing, dxfOf(section("BLOCKS", blocks) + section("ENTITIES", "0=INSERT;2=L10;"))),
-                  ErrorStatus::Ok);
+        ASSERT_EQ(
+            xodbReadDxf(drawing, dxfOf(section("BLOCKS", blocks) + section("ENTITIES", "0=INSERT;2=L10;" + kAtOrigin))),
+            ErrorStatus::Ok);
         const XoDbExtents box = extentsOf(modelOf(drawing).front());
         if (isTurned)
             EXPECT_TRUE(box.contains({0, 0, 0}, 1e-9) && box.contains({10, 0, 0}, 1e-9) && box.size().length() < 1000);

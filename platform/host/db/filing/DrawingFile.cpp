@@ -844,6 +844,7 @@ ErrorStatus XoDbDatabase::recoverDwgFile(const wchar_t* name, int* droppedObject
     parts().isRecovering = false;
     if (status != ErrorStatus::Ok)
         return status;
+    parts().isPartlyRead = true;
     xodbAddMissingDictionaries(*this);
     const XoDbDxfReport report{.leftOut = damage.dropped, .changed = damage.repaired};
     if (!report.isEmpty())

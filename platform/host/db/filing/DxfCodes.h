@@ -141,7 +141,7 @@ namespace Polyline {
 enum : int { Closed = 1, Spatial = 8, PolygonMesh = 16, PolyfaceMesh = 64, LinetypeGeneration = 128 };
 }
 namespace Vertex {
-enum : int { Spatial = 32 };
+enum : int { ControlPoint = 16, Spatial = 32 };
 }
 namespace Attribute {
 enum : int { Invisible = 1, Constant = 2 };

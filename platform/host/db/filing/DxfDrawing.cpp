@@ -68,6 +68,7 @@ ErrorStatus XoDbDatabase::dxfIn(const wchar_t* name, int* skippedObjects) {
     if (parts().fileName.empty())
         parts().fileName = name;
     parts().knownFile = std::move(known);
+    parts().isPartlyRead = !report.isEmpty();
     xodbEventSink()->dxfInCompleted(this);
     return ErrorStatus::Ok;
 }

@@ -78,8 +78,14 @@ int XoDbDxfGroup::integer(int code, int otherwise) const {
     return static_cast<int>(std::clamp(real(code, otherwise), -1e9, 1e9));
 }
 
+double XoDbDxfGroup::required(int code) const {
+    if (badNumbers && !has(code))
+        badNumbers->hasCoordinate = true;
+    return coordinate(raw(code));
+}
+
 XoGePoint3d XoDbDxfGroup::point(int code) const {
-    return {coordinate(raw(code)), coordinate(raw(code + 10)), coordinate(raw(code + 20))};
+    return {required(code), required(code + 10), coordinate(raw(code + 20))};
 }
 
 XoGeVector3d XoDbDxfGroup::normal() const {

@@ -10,7 +10,7 @@
 // Values that were read as numbers but are none, such as "1,5", "nan" or an empty text.
 struct XoDbDxfBadNumbers {
     std::vector<std::string_view> values{};  // A value can be listed several times.
-    bool hasCoordinate = false;
+    bool hasCoordinate = false;              // also set if a required coordinate is missing
 };
 
 // All pairs from one code 0 to the next, such as an entity. The views refer to the text of the file.
@@ -27,7 +27,9 @@ struct XoDbDxfGroup {
     double real(int code, double otherwise = 0) const { return number(raw(code), otherwise); }
     double coordinate(std::string_view value, double otherwise = 0) const;
     int integer(int code, int otherwise = 0) const;
-    XoGePoint3d point(int code) const;
+    // A coordinate or an angle that every program writes. Returns 0 if it is missing, which counts as a bad coordinate.
+    double required(int code) const;
+    XoGePoint3d point(int code) const;  // x and y are required, z is 0 if it is missing
     XoGeVector3d normal() const;
     XoGePoint3d flatPoint(int code) const;  // converts a point of a flat entity to world coordinates
 };

@@ -39,15 +39,16 @@ constexpr struct {
               {4, XoDbUnits::Millimetres}, {5, XoDbUnits::Centimetres}, {6, XoDbUnits::Metres},
               {14, XoDbUnits::Decimetres}};
 
-// Properties of an entity that are not read, each with the value that means the same as its absence.
+// Properties of entities and layers that are not read, each with the value that means the same as its absence.
 constexpr struct {
     int code;
-    std::optional<int> neutralValue;
+    std::optional<int> ofEntities, ofLayers;
     const wchar_t* kind;
-} kUnreadProperties[] = {{Code::Lineweight, XoGiTraits::kLineweightByLayer, L"lineweights"},
-                         {Code::TrueColor, std::nullopt, L"true colours"},
-                         {Code::Transparency, std::nullopt, L"transparencies"},
-                         {Code::ExtendedData::Application, std::nullopt, L"extended data"}};
+} kUnreadProperties[] = {
+    {Code::Lineweight, XoGiTraits::kLineweightByLayer, XoGiTraits::kLineweightDefault, L"lineweights"},
+    {Code::TrueColor, {}, {}, L"true colours"},
+    {Code::Transparency, {}, {}, L"transparencies"},
+    {Code::ExtendedData::Application, {}, {}, L"extended data"}};
 
 // Records of the sections TABLES and OBJECTS that only exist if a user created them. They are reported as left out.
 constexpr std::string_view kUnreadRecords[] = {"VIEW", "UCS", "GROUP"};
@@ -210,6 +211,7 @@ private:
                 layer->setLocked(group.integer(Code::Flags) & Flag::Layer::Locked);
                 layer->setLinetypeId(recordId(XoDbTable::Linetypes, group, Code::Linetype));
                 layer->close();
+                noteUnreadProperties(group);
             }
         } else if (group.name == "STYLE") {
             if (auto* style = openRecord<XoDbTextStyleTableRecord>(XoDbTable::TextStyles, textOf(group, Code::Name))) {
@@ -244,7 +246,10 @@ private:
         if (!block)
             return;
         m_blocks[i] = block->id();
+        takeBadCoordinate();
         block->setOrigin(group.point(Code::Block::Origin));
+        if (takeBadCoordinate() && (group.has(Code::Block::Origin) || group.has(Code::Block::Origin + 10)))
+            ++m_report.leftOut[L"base points of blocks"];
         if (group.integer(Code::Flags) & Flag::Block::ExternalReference)
             XoDbBlockAccess::setReference(*block, XoDbBlockAccess::ReferenceKind::Attached,
                                           textOf(group, Code::Block::ReferencePath));
@@ -359,11 +364,17 @@ private:
             made.setColorIndex(group.integer(Code::Color));
         if (group.integer(Code::IsInvisible) != 0)
             made.setVisible(false);
+        noteUnreadProperties(group);
+    }
+
+    void noteUnreadProperties(const Group& group) {
         const bool listsFrozenLayers = group.name == "VIEWPORT" && group.raw(Code::ExtendedData::Application) == "VOLO";
-        for (const auto& property : kUnreadProperties)
+        for (const auto& property : kUnreadProperties) {
+            const std::optional<int>& neutral = group.name == "LAYER" ? property.ofLayers : property.ofEntities;
             if (group.has(property.code) && !(listsFrozenLayers && property.code == Code::ExtendedData::Application) &&
-                group.integer(property.code) != property.neutralValue)
+                (!neutral || group.integer(property.code) != neutral))
                 ++m_report.leftOut[property.kind];
+        }
     }
 
     // An INSERT with rows and columns stands for one reference in each cell. Returns all but the first.
@@ -424,13 +435,13 @@ private:
         if (name == "ARC" && group.real(Code::Arc::Radius) > 0)
             return thick(std::make_unique<XoDbArc>(group.flatPoint(Code::Arc::Center), group.normal(),
                                                    group.real(Code::Arc::Radius),
-                                                   group.real(Code::Arc::StartAngle) / kXoDbDxfDegrees,
-                                                   group.real(Code::Arc::EndAngle) / kXoDbDxfDegrees),
+                                                   group.required(Code::Arc::StartAngle) / kXoDbDxfDegrees,
+                                                   group.required(Code::Arc::EndAngle) / kXoDbDxfDegrees),
                          group);
         if (name == "3DFACE") {
             auto face = std::make_unique<XoDbFace>();
             for (int i = 0; i < 4; ++i) {
-                face->setVertexAt(i, group.point(Code::Face::FirstCorner + i));
+                face->setVertexAt(i, group.point(cornerCode(group, i)));
                 face->setEdgeVisible(i, !(group.integer(Code::Face::HiddenEdges) >> i & 1));
             }
             return face;
@@ -460,6 +471,14 @@ private:
         return name == "INSERT" ? insert(group) : nullptr;
     }
 
+    // In a triangle, the fourth corner is the third one again, or is missing.
+    static int cornerCode(const Group& group, int corner) {
+        constexpr int kFourth = 3;
+        const int code = Code::Face::FirstCorner + corner;
+        const bool isMissing = !group.has(code) && !group.has(code + 10) && !group.has(code + 20);
+        return corner == kFourth && isMissing ? code - 1 : code;
+    }
+
     static std::unique_ptr<XoDbEntity> thick(std::unique_ptr<XoDbRoundCurve> curve, const Group& group) {
         curve->setThickness(group.real(Code::Thickness));
         return curve;
@@ -467,7 +486,7 @@ private:
 
     static std::unique_ptr<XoDbEntity> area(std::unique_ptr<XoDbFilledArea> area, const Group& group) {
         for (int i = 0; i < 4; ++i)
-            area->setPointAt(i, group.flatPoint(Code::Face::FirstCorner + i));
+            area->setPointAt(i, group.flatPoint(cornerCode(group, i)));
         area->setNormal(group.normal());
         area->setThickness(group.real(Code::Thickness));
         return area;
@@ -477,7 +496,12 @@ private:
         const int flags = group.integer(Code::Flags);
         std::vector<XoDbPolyline::Vertex> flat;
         std::vector<XoGePoint3d> points;
+        bool hasFrame = false;
         forParts("VERTEX", [&](const Group& vertex) {
+            if (vertex.integer(Code::Flags) & Flag::Vertex::ControlPoint) {
+                hasFrame = true;  // The control points of a spline are listed before the points of the curve.
+                return;
+            }
             points.push_back(vertex.point(Code::Vertex::Position));
             flat.push_back({points.back().convert2d(), vertex.real(Code::Vertex::Bulge),
                             vertex.real(Code::Vertex::StartWidth, group.real(Code::Polyline::StartWidth)),
@@ -486,32 +510,42 @@ private:
         if (points.size() < 2 ||
             (flags & (Flag::Polyline::PolygonMesh | Flag::Polyline::PolyfaceMesh)))  // meshes are not supported
             return nullptr;
+        if (hasFrame)
+            ++m_report.changed[L"splines to plain polylines"];
         if (flags & Flag::Polyline::Spatial)
             return std::make_unique<XoDb3dPolyline>(points, flags & Flag::Polyline::Closed);
-        return flatPolyline(std::move(flat), group.point(Code::Polyline::ElevationPoint).z, group);
+        return flatPolyline(std::move(flat), group.coordinate(group.raw(Code::Polyline::ElevationPoint + 20)), group);
     }
 
     // The code VertexX begins a vertex, and the codes after it belong to that vertex.
     static std::unique_ptr<XoDbEntity> lightPolyline(const Group& group) {
         const double width = group.real(Code::LightPolyline::Width);
         std::vector<XoDbPolyline::Vertex> vertices;
+        bool lacksY = false;  // the last vertex
         for (const auto& [code, text] : group.pairs) {
-            if (code == Code::LightPolyline::VertexX)
-                vertices.push_back({{group.coordinate(text), 0}, 0, width, width});
-            else if (vertices.empty())
+            if (code == Code::LightPolyline::VertexX || code == Code::LightPolyline::VertexY) {
+                const bool isX = code == Code::LightPolyline::VertexX;
+                if (isX == lacksY)
+                    return nullptr;  // A vertex lacks a coordinate.
+                if (isX)
+                    vertices.push_back({{group.coordinate(text), 0}, 0, width, width});
+                else
+                    vertices.back().point.y = group.coordinate(text);
+                lacksY = isX;
+            } else if (vertices.empty()) {
                 continue;
-            else if (code == Code::LightPolyline::VertexY)
-                vertices.back().point.y = group.coordinate(text);
-            else if (code == Code::LightPolyline::StartWidth)
+            } else if (code == Code::LightPolyline::StartWidth) {
                 vertices.back().startWidth = group.number(text);
-            else if (code == Code::LightPolyline::EndWidth)
+            } else if (code == Code::LightPolyline::EndWidth) {
                 vertices.back().endWidth = group.number(text);
-            else if (code == Code::LightPolyline::Bulge)
+            } else if (code == Code::LightPolyline::Bulge) {
                 vertices.back().bulge = group.number(text);
+            }
         }
-        return vertices.size() < 2 ? nullptr
-                                   : flatPolyline(std::move(vertices),
-                                                  group.coordinate(group.raw(Code::LightPolyline::Elevation)), group);
+        return vertices.size() < 2 || lacksY
+                   ? nullptr
+                   : flatPolyline(std::move(vertices), group.coordinate(group.raw(Code::LightPolyline::Elevation)),
+                                  group);
     }
 
     static std::unique_ptr<XoDbEntity> flatPolyline(std::vector<XoDbPolyline::Vertex> vertices, double elevation,
@@ -542,8 +576,11 @@ private:
         text.setPosition(group.flatPoint(Code::Text::Position));
         text.setHorizontalMode(group.integer(Code::Text::HorizontalMode));
         text.setVerticalMode(group.integer(verticalModeCode));
-        if (!text.isDefaultAlignment())
-            text.setAlignmentPoint(group.flatPoint(Code::Text::AlignmentPoint));
+        if (!text.isDefaultAlignment())  // Some programs omit the second point.
+            text.setAlignmentPoint(
+                group.flatPoint(group.has(Code::Text::AlignmentPoint) || group.has(Code::Text::AlignmentPoint + 10)
+                                    ? Code::Text::AlignmentPoint
+                                    : Code::Text::Position));
     }
 
     std::unique_ptr<XoDbEntity> insert(const Group& group) {

@@ -140,6 +140,7 @@ private:
             put(Code::Flags, Flag::Layer::Frozen * layer.isFrozen() + Flag::Layer::Locked * layer.isLocked());
             put(Code::Color, layer.color().colorIndex() * (layer.isOff() ? -1 : 1));
             put(Code::Linetype, nameOf(layer.linetypeId(), L"Continuous"));
+            noteLostProperties(layer.lineweight() != XoGiTraits::kLineweightDefault, layer.color());
         });
         table<XoDbTextStyleTableRecord>(XoDbTable::TextStyles, "STYLE", [&](const XoDbTextStyleTableRecord& style) {
             put(Code::Flags, 0);
@@ -236,9 +237,13 @@ private:
     void noteLosses(const XoDbEntity& e) {
         if (isSimplified(e))
             ++m_report.changed[e.isA()->name() + std::wstring(L" to plain geometry")];
-        if (e.lineweight() != XoGiTraits::kLineweightByLayer)
+        noteLostProperties(e.lineweight() != XoGiTraits::kLineweightByLayer, e.color());
+    }
+
+    void noteLostProperties(bool hasLineweight, const XoCmColor& color) {
+        if (hasLineweight)
             ++m_report.leftOut[L"lineweights"];
-        if (e.color().method() == XoCmColor::Method::Rgb)
+        if (color.method() == XoCmColor::Method::Rgb)
             ++m_report.changed[L"true colours to colour numbers"];
     }
 

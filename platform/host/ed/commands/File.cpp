@@ -111,7 +111,11 @@ bool save(XoApDocument& document) {
     Volo::ErrorStatus status = xoapDocManager()->saveDocument(&document);
     if (status == Volo::ErrorStatus::FileChanged && mayReplaceChanged(document.fileName()))
         status = xoapDocManager()->saveDocument(&document, true);
-    return reportSave(document.fileName(), status);
+    if (status != Volo::ErrorStatus::FileReadOnly || !document.isPartlyRead())
+        return reportSave(document.fileName(), status);
+    xoutReportFailure(
+        xoFormat(L"\nCannot save %s: It holds more than could be read. SAVEAS can replace it", document.fileName()));
+    return false;
 }
 
 // Asks about the unsaved changes of drawings that are going to be closed.
