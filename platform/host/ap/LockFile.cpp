@@ -37,8 +37,9 @@ void xoapWriteLockFile(const std::wstring& drawing) {
     const char* user = std::getenv("USER");
     const std::u16string text = xoToUtf16(xoFromUtf8(user ? user : "user") + L"\n" + xoFromUtf8(machine) + L"\n");
     XoFile file;
-    if (file.open(path, XoFileMode::CreateNew) == XoFileStatus::Ok)
-        file.write(text.data(), text.size() * sizeof(char16_t));
+    const size_t size = text.size() * sizeof(char16_t);
+    if (file.open(path, XoFileMode::CreateNew) == XoFileStatus::Ok && file.write(text.data(), size) != size)
+        XoFile::remove(path);  // The disk is full. Nobody would recognize a part of a lock file later.
 }
 
 void xoapRemoveLockFile(const std::wstring& drawing) {

@@ -1,6 +1,7 @@
 // Sharing is implemented with advisory locks that belong to an open file, not to a process. There is one byte, far
 // behind any content, for each right that an open file uses and for each right that it denies to others. Every open
-// file has shared locks on the bytes that apply to it. Two conflict if one uses a right that the other denies.
+// file has shared locks on the bytes that apply to it. Two conflict if one uses a right that the other denies. While a
+// process is trying to open a file, it can have such locks for a moment, so only a conflict that lasts counts.
 #include "system/files/File.h"
 
 #include <fcntl.h>
@@ -8,7 +9,9 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <chrono>
 #include <filesystem>
+#include <thread>
 
 #include "system/files/Path.h"
 #include "system/process/Faults.h"
@@ -60,6 +63,18 @@ bool isHeldByOthers(int descriptor, LockedByte byte) {
     return fcntl(descriptor, F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
 }
 
+// Returns true if the test still does after several pauses, which take 63 ms together.
+template <class Test>
+bool lasts(Test isBusy) {
+    constexpr std::chrono::milliseconds kFirstPause(1), kLastPause(32);
+    for (auto pause = kFirstPause; isBusy(); pause *= 2) {
+        if (pause > kLastPause)
+            return true;
+        std::this_thread::sleep_for(pause);
+    }
+    return false;
+}
+
 // Returns false if another open file conflicts with this one. On a file system without locks none does.
 bool claim(int descriptor, bool writes, XoFileShare share) {
     const bool deniesReading = share == XoFileShare::Nothing || share == XoFileShare::Writing;
@@ -73,13 +88,27 @@ bool claim(int descriptor, bool writes, XoFileShare share) {
         {kDeniesReading, kReads, deniesReading},
         {kDeniesWriting, kWrites, deniesWriting},
     };
-    for (const auto& right : rights) {
-        struct flock lock = lockOn(right.own, F_RDLCK);
-        if (right.holds)
-            fcntl(descriptor, F_OFD_SETLK, &lock);
-    }
-    return std::none_of(std::begin(rights), std::end(rights),
-                        [&](const auto& right) { return right.holds && isHeldByOthers(descriptor, right.opposite); });
+    const auto setLocks = [&](short type) {
+        for (const auto& right : rights) {
+            struct flock lock = lockOn(right.own, type);
+            if (right.holds)
+                fcntl(descriptor, F_OFD_SETLK, &lock);
+        }
+    };
+    const auto hasConflict = [&] {
+        return std::any_of(std::begin(rights), std::end(rights), [&](const auto& right) {
+            return right.holds && isHeldByOthers(descriptor, right.opposite);
+        });
+    };
+    return !lasts([&] {
+        if (hasConflict())
+            return true;
+        setLocks(F_RDLCK);
+        const bool isLate = hasConflict();  // Another process has locked the file at the same time.
+        if (isLate)
+            setLocks(F_UNLCK);
+        return isLate;
+    });
 }
 
 constexpr mode_t kAnyReads = 0444, kAnyWrites = 0222, kPermissions = 07777;
@@ -124,7 +153,7 @@ XoFileStatus checkReplaceable(const std::string& real, int ownDescriptor) {
         return XoFileStatus::Denied;
     const bool isOwn = isOpenIn(ownDescriptor, facts);
     const int descriptor = isOwn ? ownDescriptor : ::open(real.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
-    const bool isBusy = descriptor >= 0 && isHeldByOthers(descriptor, kDeniesWriting);
+    const bool isBusy = descriptor >= 0 && lasts([&] { return isHeldByOthers(descriptor, kDeniesWriting); });
     if (!isOwn && descriptor >= 0)
         ::close(descriptor);
     return isBusy ? XoFileStatus::Busy : XoFileStatus::Ok;

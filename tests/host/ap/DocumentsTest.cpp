@@ -168,6 +168,16 @@ TEST_F(Documents, LeaveFilesThatAreNoLockFiles) {
     }
 }
 
+TEST_F(Documents, LeaveNoPartOfALockFileOnAFullDisk) {
+    const std::wstring path = file(L"plan.dwg");
+    ASSERT_EQ(xoapDocManager()->saveDocumentAs(document(), path.c_str()), ErrorStatus::Ok);
+    session().closeDocument(document());
+    XoFaults::limitWriting(3);
+    EXPECT_EQ(xoapDocManager()->openDocument(path.c_str()), ErrorStatus::Ok);
+    XoFaults::reset();
+    EXPECT_FALSE(XoFile::exists(file(L"plan.dwl")));
+}
+
 TEST_F(Documents, NameCanContainADot) {
     for (const wchar_t* name : {L"plan 1.5", L"plan 1.6"})
         for (int times = 0; times < 2; ++times)

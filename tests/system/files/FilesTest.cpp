@@ -2,6 +2,7 @@
 #include <sys/stat.h>
 #include <sys/wait.h>
 
+#include <csignal>
 #include <filesystem>
 
 #include "system/files/File.h"
@@ -134,6 +135,28 @@ TEST_F(Files, ReplaceKeepsBackupAndFailsIfFileIsInUse) {
     EXPECT_EQ(XoFile().open(L"C:\\plan.bak", XoFileMode::Update), XoFileStatus::Ok);
     EXPECT_EQ(XoFile::list(L"C:\\*.*"), (std::vector<std::wstring>{L"plan.bak", L"plan.dwg"}));
     EXPECT_EQ(XoFile::list(L"C:\\P?AN.D*"), (std::vector<std::wstring>{L"plan.dwg"}));
+}
+
+TEST_F(Files, ReplaceSucceedsWhileOthersTryToOpenTheFile) {
+    put(L"C:\\plan.dwg", L"old");
+    XoFile own;
+    ASSERT_EQ(own.open(L"C:\\plan.dwg", XoFileMode::Update, XoFileShare::Reading), XoFileStatus::Ok);
+    const pid_t child = fork();
+    if (child == 0) {
+        own.close();  // Otherwise its lock would outlive that of the parent.
+        while (XoFile().open(L"C:\\plan.dwg", XoFileMode::Update, XoFileShare::Reading) == XoFileStatus::Busy) {
+        }
+        _exit(0);
+    }
+    int failures = 0;
+    for (int i = 0; i < 2000; ++i) {
+        put(L"C:\\new.tmp", L"new");
+        failures += XoFile::replace(L"C:\\new.tmp", L"C:\\plan.dwg", L"C:\\plan.bak", &own) != XoFileStatus::Ok;
+    }
+    EXPECT_EQ(failures, 0);
+    EXPECT_EQ(waitpid(child, nullptr, WNOHANG), 0) << "The file was never free.";
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
 }
 
 TEST_F(Files, UnfinishedReplacementIsPrivateAndIsRemovedLater) {
