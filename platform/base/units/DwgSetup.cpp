@@ -69,6 +69,14 @@ double convert(double value, int drawingUnit, const ZelDwgSetupValues::Quantity&
                                                Zel::unitFactor(base, quantity.unit);
 }
 
+// Returns the unit in which the host inserts the drawing, or the usual one of its measurement system if there is none.
+int usualUnit(const XoDbDatabase& db) {
+    const int unit = db.header().integer(XoDbSetting::InsertionUnits);
+    if (double factor = 1; xodbUnitsFactor(unit, XoDbUnits::Metres, factor))
+        return unit;
+    return db.header().integer(XoDbSetting::Measurement) == 0 ? Zel::kInch : Zel::kMillimetre;
+}
+
 // Returns the drawing's annotation scale, or 0 if it has none.
 double annotationScale(const XoDbDatabase& db) {
     const XoDbAnnotationScale* const scale = db.cannoscale();
@@ -95,17 +103,18 @@ ErrorStatus ZelDbDwgSetup::setValues(const ZelDwgSetupValues& values) {
 }
 
 void ZelDbDwgSetup::initFromDatabase(const XoDbDatabase* db) {
-    const bool imperial = db->header().integer(XoDbSetting::Measurement) == 0;
     m_values = {};
+    m_values.linearUnit = usualUnit(*db);
+    const bool imperial = Zel::isImperial(m_values.linearUnit);
     m_values.layerKeyStyle = Zel::kStandardName;
     m_values.layerKeyFile = L"LayerKeys.dwg";
     m_values.area = {imperial ? Zel::kSquareFoot : Zel::kSquareMetre, 2, {}};
     m_values.volume = {imperial ? Zel::kCubicFoot : Zel::kCubicMetre, 2, {}};
     m_values.area.suffix = Zel::unitName(m_values.area.unit);
     m_values.volume.suffix = Zel::unitName(m_values.volume.unit);
-    if (imperial) {
-        m_values.linearUnit = Zel::kInch;
+    if (m_values.linearUnit == Zel::kInch)
         m_values.displayFormat = ZelDistanceFormat::kArchitectural;
+    if (imperial) {
         m_values.scaleValue = 96;
         m_values.annotationHeight = 3.0 / 32;
     }

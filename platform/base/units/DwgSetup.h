@@ -46,7 +46,7 @@ class ZelDbDwgSetup : public ZelDbDictRecord {
 public:
     const ZelDwgSetupValues& values() const { return m_values; }
     Volo::ErrorStatus setValues(const ZelDwgSetupValues& values);
-    void initFromDatabase(const XoDbDatabase* db);  // sets the defaults for its measurement system
+    void initFromDatabase(const XoDbDatabase* db);  // sets the defaults for its insertion unit
 
     // Convert an area or a volume from drawing units to the unit in which it is shown. `suffix` gets the text that
     // follows the number.

@@ -1,5 +1,7 @@
 // A length is what it measures, not its number. So a command gives the same before and after a change of the drawing's
 // unit, whether its lengths are defaults, were remembered, or come from another drawing.
+#include <filesystem>
+
 #include "base/blocks/MaskBlockDef.h"
 #include "base/blocks/MaskBlockRef.h"
 #include "base/data/Access.h"
@@ -142,6 +144,34 @@ TEST_F(RealSizes, AreNotKeptIfTheUserWantsInsertedObjectsToKeepTheirNumbers) {
     XoDbExtents box;
     ASSERT_EQ(read(entitiesOf().front())->getGeomExtents(box), ErrorStatus::Ok);
     EXPECT_NEAR(box.size().x, 24, 1e-9);
+}
+
+TEST_F(RealSizes, HoldInDrawingsThatLoseTheirSetup) {
+    const struct {
+        const char* name;
+        std::wstring typed, file;
+    } cases[] = {{"WBLOCK", L"WBLOCK\n" + session().home() + L"/part.dwg\n0,0\nAll\n\n", L"/part.dwg"},
+                 {"exchange file", L"SAVE\n" + session().home() + L"/part.dxf\n", L"/part.dxf"},
+                 {"purged", L"ZelPurgeZelData\nYes\n", L""}};
+    for (const auto& c : cases)
+        for (const int unit : kUnits) {
+            SCOPED_TRACE(std::string(c.name) + ", " + xoToUtf8(Zel::unitName(unit)));
+            startDrawing(unit);
+            run(L"RECTANG\n0,0\n1,1\n" + c.typed);
+            if (!c.file.empty()) {
+                session().closeDocument(document());
+                ASSERT_TRUE(session().openDocument((session().home() + c.file).c_str()));
+            }
+            std::filesystem::remove(xoToUtf8(session().home() + L"/part.dwg"));
+            std::filesystem::remove(xoToUtf8(session().home() + L"/part.dxf"));
+            ASSERT_TRUE(Zel::setupId(database()).isNull());
+            EXPECT_EQ(zelBaseUnitCode(database()), unit);
+            run(L"ERASE\nAll\n\n-ZelLayoutGridAdd\n0,0\n0\n\n");
+            const std::vector<XoGePoint3d> grid = corners();
+            startDrawing(unit);
+            run(L"-ZelLayoutGridAdd\n0,0\n0\n\n");
+            expectSame(corners(), grid);
+        }
 }
 
 TEST_F(RealSizes, UndoOfAChangeOfUnitRestoresTheViews) {
