@@ -246,5 +246,16 @@ TEST_F(ReferenceChains, FileCanBeConvertedToAnotherUnit) {
     script("%close\n%open C:\\tree.dwg\n-ZelDwgUnits\n3\n\n\n\n\n\n\nQSAVE\n%close\n%open C:\\host.dwg");
     const std::string after = description();
     EXPECT_TRUE(after == before) << changedLines(before, after);
+
+    const auto productObjects = [] {
+        std::string lines;
+        for (const std::wstring& line : shown(L"objects"))
+            if (line.find(L" ZelDb") != line.npos)
+                lines += xoToUtf8(line) + '\n';
+        return lines;
+    };
+    const std::string places = productObjects();
+    script("XREF\nBind\ntree");
+    EXPECT_EQ(productObjects(), places);
     script("%close");
 }

@@ -4,6 +4,8 @@
 #include "base/data/Access.h"
 #include "base/entity/AnchorableEntity.h"
 #include "base/relations/FollowingOrder.h"
+#include "base/relations/Updates.h"
+#include "base/session/Session.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockTableRecord.h"
@@ -120,6 +122,10 @@ ErrorStatus ZelDbPathAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
 
 // The host and the entity are scaled together, so there is no motion to make up for afterwards.
 ErrorStatus ZelDbPathAnchor::transformWithSizes(const XoGeMatrix3d&) {
+    return forgetMotion();
+}
+
+ErrorStatus ZelDbPathAnchor::forgetMotion() {
     const ErrorStatus status = assertWritable();
     if (status == ErrorStatus::Ok)
         m_hostFrame.reset(), m_entityFrame.reset();
@@ -198,4 +204,17 @@ bool Zel::convertToAssociativeAnchor(XoDbObjectId anchor) {
     }
     const XoDbOpened<ZelDbAnchorableEntity> entity(owner, XoDb::OpenMode::ForWrite);
     return entity && entity->anchorId() == anchor && entity->setAnchor(std::move(converted)) == ErrorStatus::Ok;
+}
+
+// The objects follow their hosts at the end of the command, and remember where these are.
+void Zel::keepAnchoredInPlace(XoDbDatabase* db) {
+    XoDbObjectIdArray hosts;
+    for (const XoDbObjectId id : objectsOfClass(db, ZelDbPathAnchor::desc())) {
+        const XoDbOpened<ZelDbPathAnchor> anchor(id, XoDb::OpenMode::ForWrite);
+        const XoDbObjectId host = anchor ? anchor->storedPath().outermost() : XoDbObjectId();
+        if (host.isKindOf(XoDbBlockReference::desc()) && anchor->forgetMotion() == ErrorStatus::Ok)
+            hosts.append(host);
+    }
+    if (ZelUpdateController* const updates = zelBaseSession() ? zelBaseSession()->updates(db) : nullptr)
+        updates->changed(hosts);
 }

@@ -29,6 +29,8 @@ public:
     Volo::ErrorStatus takePlaceOf(const ZelDbAnchorableEntity& entity) override;
     Volo::ErrorStatus transformWithSizes(const XoGeMatrix3d& matrix) override;
     void relations(ZelRelations& out) const override;  // the host and every reference on the way to it
+    // Takes the present places of the host and the entity as the start of the next motion.
+    Volo::ErrorStatus forgetMotion();
     const ZelStoredPath& storedPath() const override { return m_path; }
     Volo::ErrorStatus setStoredPath(const ZelStoredPath& path) override { return assign(m_path, path); }
 
@@ -84,5 +86,8 @@ namespace Zel {
 
 // Replaces a ZelDbRelatedAnchor by a ZelDbObjectAnchor to the same host. Returns false if its entity cannot be changed.
 bool convertToAssociativeAnchor(XoDbObjectId anchor);
+// Keeps objects where they are that are anchored through block references or to them. Called when an external reference
+// is bound, which can change the scales of block references although nothing moves.
+void keepAnchoredInPlace(XoDbDatabase* db);
 
 }  // namespace Zel

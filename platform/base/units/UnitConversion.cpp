@@ -1,5 +1,6 @@
 #include "base/units/UnitConversion.h"
 
+#include "base/anchors/ObjectAnchor.h"
 #include "base/app/Messages.h"
 #include "base/data/Access.h"
 #include "base/entity/DbEntity.h"
@@ -232,6 +233,8 @@ void Zel::convertCopies(const XoDbIdMapping& copies) {
     XoDbDatabase* const destination = copies.destinationDatabase();
     if (!origin || !destination || origin == destination || copies.context() == XoDbIdMapping::kReferenceEdit)
         return;
+    if (isBinding(copies))
+        keepAnchoredInPlace(destination);
     const int from = origin->header().integer(XoDbSetting::InsertionUnits),
               to = destination->header().integer(XoDbSetting::InsertionUnits);
     if (unitFactor(from, to) == 1)
