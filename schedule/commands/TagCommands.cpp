@@ -69,15 +69,10 @@ ErrorStatus placeFirstTag(XoDbObjectId definition, const ZelUiWshtTagWizardParam
     return status == ErrorStatus::Ok ? Zel::appendToCurrentSpace(std::move(tag)) : status;
 }
 
-// Makes later tags as large as the height of annotations requires for the texts of the block.
-void takeUnitFromTexts(XoDbObjectId definitionId, XoDbObjectId blockId) {
-    const XoDbOpened<ZelDbMvBlockDef> definition(definitionId, XoDb::OpenMode::ForWrite);
-    const XoDbOpened<XoDbBlockTableRecord> block(blockId);
-    for (const XoDbObjectId id : block ? block->entityIds() : XoDbObjectIdArray())
-        if (const XoDbOpened<XoDbAttributeDefinition> text(id); text && definition) {
-            definition->setUnitLength(text->height());
-            return;
-        }
+// Gives later tags the same size on paper as the one that is drawn now.
+void keepSizeOnPaper(XoDbObjectId definitionId) {
+    if (const XoDbOpened<ZelDbMvBlockDef> definition(definitionId, XoDb::OpenMode::ForWrite); definition)
+        definition->setUnitLength(Zel::tagScale(definition->database(), Zel::kNoUnit));
 }
 
 }  // namespace
@@ -130,7 +125,7 @@ void ZelUiCmdScheduleData::defineTag() {
         transaction.abort();
         return zelPrint(TagContainsItself, record.name);
     }
-    takeUnitFromTexts(definition, record.block);
+    keepSizeOnPaper(definition);
     if (const ErrorStatus status = placeFirstTag(definition, record); status != ErrorStatus::Ok) {
         transaction.abort();
         zelBaseReportStatus(status);

@@ -88,10 +88,12 @@ public:
     bool createTagAtPoint(const XoGePoint3d& ucsPoint, XoDbObjectId& tag) const;
     // The centre lies in the coordinates of the object's block, with z = 0.
     bool createTagAtObjectCenter(XoDbObjectId object, XoDbObjectId& tag, XoGePoint3d& center) const;
+    // Returns the scales at which tags and leaders have their size on paper.
     void computeLibraryScale(XoGeScale3d& tagScale, double& leaderScale, double& unitFactor) const;
     static bool applyCurrentTextStyle(XoDbObjectId tag);
     bool adjustAttributeRotation(XoDbObjectId tag) const;  // by `textRotationMode`, a mode of Zel::readableAngle
     // Turns `tagOffset` (world) and `leaderPoints` (UCS) into offsets from the object's centre, along its own axes.
+    // They are lengths in the drawing, however large the object's block is shown.
     Volo::ErrorStatus makeTagOffsetRelative(XoDbObjectId object, const XoGeMatrix3d& drawingToBlock);
 
     // --- Leaders (TagLeaders.cpp); their points are in the UCS ---
@@ -137,7 +139,7 @@ public:
     XoDbObjectId dimstyleId;
     ZelRmCString layerKey, layerStandard;
     ZelRmCStringArray layerOverrides;
-    XoGeScale3d scale;          // multiplies that of tags from a library
+    XoGeScale3d scale;          // multiplies the scale at which a tag has its size on paper
     double dimensionScale = 1;  // of leaders that are not annotative
     ZelRmCStringArray propertySetDefNames;
     bool constrained = false, fixedRotation = false;
@@ -170,7 +172,9 @@ private:
     ZelTagSettings currentSettings() const;
     ZelNewTag newTag() const;
 
-    XoGeScale3d m_libraryScale;  // of tags from `symbolLibraryDrawing`
+    void keepUnitLength() const;
+
+    XoGeScale3d m_paperScale;  // at which a tag has its size on paper; 1 for a tag like an existing one
 
     Volo::ErrorStatus attachObjectSet(XoDbObjectId definition, const ZelObjectEntry& place) const;
     Volo::ErrorStatus attachStyleSet(const ZelRmCString& name, XoDbObjectId object) const;

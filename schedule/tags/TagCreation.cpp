@@ -43,7 +43,7 @@ ZelTagSettings Prompt::currentSettings() const {
             .dimstyleName = dimstyleName,
             .textStyleMode = textStyleMode,
             .textRotationMode = textRotationMode,
-            .scale = scale * m_libraryScale,
+            .scale = scale * m_paperScale,
             .dimensionScale = dimensionScale,
             .flagA = tagFlagA,
             .flagB = tagFlagB,
@@ -70,9 +70,19 @@ bool Prompt::createTagAtObjectCenter(XoDbObjectId objectId, XoDbObjectId& tag, X
 void Prompt::computeLibraryScale(XoGeScale3d& tagScale, double& leaderScale, double& unitFactor) const {
     XoDbDatabase* const db = xodbWorkingDatabase();
     const XoDbOpened<ZelDbMvBlockDef> definition(tagDefinitionId);
-    tagScale = XoGeScale3d(definition ? definition->newTagScale() : 1);
+    const bool isFromLibrary = definition && !definition->hasUnitLength() && !symbolLibraryDrawing.isEmpty();
+    tagScale = XoGeScale3d(isFromLibrary ? Zel::tagScale(db, Zel::kNoUnit) / definition->unitLength()
+                           : definition  ? definition->newTagScale()
+                                         : 1);
     leaderScale = Zel::dimensionScale(db);
     unitFactor = 1;  // the definition was converted to the drawing's unit when it was imported
+}
+
+// Later tags of the definition get the same size on paper as the one that has just been made.
+void Prompt::keepUnitLength() const {
+    const XoDbOpened<ZelDbMvBlockDef> definition(tagDefinitionId, XoDb::OpenMode::ForWrite);
+    if (definition && !definition->hasUnitLength())
+        definition->setUnitLength(Zel::tagScale(definition->database(), Zel::kNoUnit) / m_paperScale.sx);
 }
 
 bool Prompt::applyCurrentTextStyle(XoDbObjectId tag) {
@@ -94,13 +104,14 @@ ErrorStatus Prompt::makeTagOffsetRelative(XoDbObjectId objectId, const XoGeMatri
     if (const ErrorStatus status = object ? objectCenter(*object, center) : object.status(); status != ErrorStatus::Ok)
         return status;
     const XoGeMatrix3d toObject = object->getEcs().inverse() * drawingToBlock;
+    const XoGeMatrix3d toDrawingLengths = axisScaling(toObject.inverse());
     if (leaderPoints.isEmpty()) {
-        tagOffset = XoGePoint3d::kOrigin + keptOffset(*object, toObject * tagOffset - center);
+        tagOffset = XoGePoint3d::kOrigin + toDrawingLengths * keptOffset(*object, toObject * tagOffset - center);
         return ErrorStatus::Ok;
     }
     const XoGePoint3d start = leaderPoints.front();
     for (XoGePoint3d& point : leaderPoints)
-        point = XoGePoint3d::kOrigin + toObject * Zel::ucsToWcs(point - start);
+        point = XoGePoint3d::kOrigin + toDrawingLengths * (toObject * Zel::ucsToWcs(point - start));
     tagOffset = leaderPoints.back();
     return ErrorStatus::Ok;
 }

@@ -62,6 +62,12 @@ XoGeMatrix3d tagFrameAlong(const XoGeMatrix3d& objectFrame, const XoGeVector3d& 
     return XoGeMatrix3d().setCoordSystem(origin, x, z.crossProduct(x), z);
 }
 
+XoGeMatrix3d axisScaling(const XoGeMatrix3d& frame) {
+    const auto lengthOf = [&](const XoGeVector3d& axis) { return (frame * axis).length(); };
+    return XoGeMatrix3d::scaling(
+        XoGeScale3d(lengthOf(XoGeVector3d::kXAxis), lengthOf(XoGeVector3d::kYAxis), lengthOf(XoGeVector3d::kZAxis)));
+}
+
 XoGeMatrix3d viewportViewTransform(const XoDbViewport* viewport) {
     return viewport ? viewport->modelToDisplay() : XoGeMatrix3d::kIdentity;
 }

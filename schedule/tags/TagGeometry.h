@@ -17,6 +17,9 @@ Volo::ErrorStatus objectCenter(const XoDbEntity& entity, XoGePoint3d& center);  
 // object is tilted against the plane its Y axis decides, unless that is the normal.
 XoGeMatrix3d tagFrameAlong(const XoGeMatrix3d& objectFrame, const XoGeVector3d& normal, const XoGePoint3d& origin);
 
+// Returns the scaling that turns lengths along the axes of the frame into those that the frame shows.
+XoGeMatrix3d axisScaling(const XoGeMatrix3d& frame);
+
 // All three return the identity without a viewport.
 XoGeMatrix3d viewportViewTransform(const XoDbViewport* viewport);     // from the model to the viewport's display system
 XoGeMatrix3d viewportToPaperTransform(const XoDbViewport* viewport);  // from the model to the sheet

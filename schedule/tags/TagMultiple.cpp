@@ -55,8 +55,9 @@ bool Prompt::tagObject(const ZelObjectEntry& object) {
     else
         return false;
 
+    const XoGeMatrix3d toObjectLengths = axisScaling(objectToUcs).inverse();
     XoDbObjectId tagId;
-    if (!createTagAtPoint(objectToUcs * (center + tagOffset.asVector()), tagId))
+    if (!createTagAtPoint(objectToUcs * (center + toObjectLengths * tagOffset.asVector()), tagId))
         return false;
     const ZelUpdateBracket bracket(xodbWorkingDatabase());
     if (textStyleMode == kCurrentTextStyle)
@@ -70,7 +71,7 @@ bool Prompt::tagObject(const ZelObjectEntry& object) {
 
     Points points;
     for (const XoGePoint3d& vertex : leaderPoints)
-        points.append(objectToUcs * leaderPointFor(center, vertex.asVector()));
+        points.append(objectToUcs * leaderPointFor(center, toObjectLengths * vertex.asVector()));
     XoDbObjectId leader;
     return points.isEmpty() ||
            (createLeaderFromPoints(leader, points) && attachLeaderToTag(tagId, leader) == ErrorStatus::Ok);

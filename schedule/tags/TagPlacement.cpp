@@ -42,14 +42,17 @@ Prompt::Placement Prompt::placeTag(const ZelUiPrNestedEntity& pick) {
         Zel::showText(zelText(ZelTag::NoSymbolSet));
         return kNoDefinition;
     }
-    if (!symbolLibraryDrawing.isEmpty())
-        computeLibraryScale(m_libraryScale, dimensionScale, unitScaleFactor);
+    const bool isLikeAnother = !sourceTagId.isNull();
+    if (!isLikeAnother)
+        computeLibraryScale(m_paperScale, dimensionScale, unitScaleFactor);
     XoDbObjectId tagId, leader;
     const bool hasLeader = leaderType != ZelLeaderType::kNone;
     if (!(hasLeader ? createTagWithLeader(pick, tagId, leader) : dragTagIntoPlace(pick, tagId)))
         return kCancelled;
 
     const ZelUpdateBracket bracket(xodbWorkingDatabase());
+    if (!isLikeAnother)
+        keepUnitLength();
     if (textStyleMode == kCurrentTextStyle)
         applyCurrentTextStyle(tagId);
     const ZelObjectEntry object{pick.objectId(), pick.containers()};

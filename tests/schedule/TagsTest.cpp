@@ -203,6 +203,26 @@ TEST_F(Tags, MultipleOnATurnedBlockGivesTheTurnedTagAndLeader) {
     EXPECT_TRUE(tags().starts_with(L"35,15<90"));
 }
 
+TEST_F(Tags, MultipleKeepsTheOffsetFromObjectsInScaledBlocks) {
+    const XoDbObjectId block = newBlock(L"B");
+    addWall({0, 0, 0}, {100, 0, 0}, block);
+    Opened<XoDbBlockReference>(add(new XoDbBlockReference({40, 0, 0}, block)), kWrite)
+        ->setScaleFactors(XoGeScale3d(0.1));
+    const struct {
+        XoGePoint2d first, other;
+        const wchar_t *leader, *tags;
+    } cases[] = {{{45, 0.05}, {5, 0.5}, L"none", L"45,4=234 5,4=234"},
+                 {{5, 0.5}, {45, 0.05}, L"none", L"5,4=234 45,4=234"},
+                 {{45, 0}, {5, 0.5}, L"straight", L"45,4=234 5,4=234"}};
+    for (const auto& c : cases) {
+        startTool({{L"leader", c.leader}, {L"leaderPoints", L"2"}});
+        click(c.first.x, c.first.y), click(c.first.x, 4), type(L"Multiple\n"), click(c.other.x, c.other.y);
+        run(L"\n\n");
+        EXPECT_EQ(tags(), c.tags);
+        run(L"U\n");
+    }
+}
+
 TEST_F(Tags, PlainObjectsAndSpacesAreTaggedAtTheirCentre) {
     Opened<ZelDbPropertySetDef>(definitionId(L"Hardwired"), kWrite)->setAppliesToAll(true);
     const XoDbObjectId block = newBlock(L"B");
@@ -418,6 +438,47 @@ TEST_F(Tags, ATagFromALibraryHasItsSizeOnPaper) {
         Opened<XoDbEntity>(all<ZelDbMvBlockRef>()[0])->getGeomExtents(box);
         EXPECT_NEAR(Zel::convertUnits(box.size().x, c.unit, Zel::kMillimetre), c.width, 1e-6)
             << c.unit << xoToUtf8(c.annotationScale) << xoToUtf8(c.leader);
+    }
+}
+
+TEST_F(Tags, NewTagsAndArrowsHaveTheSameSizeOnPaperAtEachScale) {
+    const std::wstring library = session().home() + L"/library.dwg";
+    ASSERT_EQ(database()->saveAs(library.c_str()), ErrorStatus::Ok);
+    const auto widthOnPaper = [](XoDbObjectId id, double scale) {
+        XoDbExtents box;
+        Opened<XoDbEntity>(id)->getGeomExtents(box);
+        return box.size().x / scale;
+    };
+    for (const std::wstring& firstLibrary : {std::wstring(), library}) {
+        session().newDocument(false);
+        addThreeWalls();
+        if (firstLibrary.empty())
+            hardwire(), defineTag();
+        double width = 0, arrow = 0, x = 1;
+        const struct {
+            const wchar_t *scale, *leader, *library;
+            double factor;
+        } cases[] = {{L"1:20", L"straight", firstLibrary.c_str(), 20},
+                     {L"1:1", L"none", L"", 1},
+                     {L"1:100", L"straight", L"", 100},
+                     {L"1:1", L"none", library.c_str(), 1}};
+        for (const auto& c : cases) {
+            SCOPED_TRACE(xoToUtf8(c.scale));
+            run(xoFormat(L"SETVAR CANNOSCALE %s\n", c.scale));
+            startTool({{L"leader", c.leader}, {L"library", c.library}});
+            click(x, 0.5), click(x, 60);
+            run(L"\n\n");
+            x += 2;
+            const double now = widthOnPaper(all<ZelDbMvBlockRef>().back(), c.factor);
+            width = width == 0 ? now : width;
+            EXPECT_NEAR(now, width, 1e-9);
+            if (std::wstring_view(c.leader) == L"none")
+                continue;
+            const double arrowNow = widthOnPaper(all<XoDbLeader>().back(), c.factor);
+            arrow = arrow == 0 ? arrowNow : arrow;
+            EXPECT_GT(arrow, 0);
+            EXPECT_NEAR(arrowNow, arrow, 1e-9);
+        }
     }
 }
 

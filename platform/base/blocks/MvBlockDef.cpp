@@ -17,7 +17,7 @@ ZEL_CLASS_BODY(ZelDbMvBlockDefDictionary, ZelDbDefDictionary, xorxMake<ZelDbMvBl
 
 namespace {
 
-constexpr int16_t kWithUnitLength = 2;
+constexpr int16_t kWithUnitLength = 2, kWithKnownUnitLength = 3;
 
 // The blocks that a definition draws.
 XoDbObjectIdArray blocksOf(XoDbObjectId definitionId) {
@@ -171,11 +171,14 @@ void ZelDbMvBlockDef::relations(ZelRelations& out) const {
 }
 
 ErrorStatus ZelDbMvBlockDef::setUnitLength(double length) {
-    return length > 0 && std::isfinite(length) ? assign(m_unitLength, length) : ErrorStatus::InvalidInput;
+    if (!(length > 0 && std::isfinite(length)))
+        return ErrorStatus::InvalidInput;
+    const ErrorStatus status = assign(m_unitLength, length);
+    return status == ErrorStatus::Ok ? assign(m_hasUnitLength, true) : status;
 }
 
 double ZelDbMvBlockDef::newTagScale() const {
-    return Zel::tagScale(database(), Zel::kNoUnit) / m_unitLength;
+    return m_hasUnitLength ? Zel::tagScale(database(), Zel::kNoUnit) / m_unitLength : 1;
 }
 
 ErrorStatus ZelDbMvBlockDef::transformWithSizes(const XoGeMatrix3d& matrix) {
@@ -184,8 +187,9 @@ ErrorStatus ZelDbMvBlockDef::transformWithSizes(const XoGeMatrix3d& matrix) {
 
 ErrorStatus ZelDbMvBlockDef::fileOut(XoDbDwgFiler* filer) const {
     ZelDbStyle::fileOut(filer);
-    ZelClassVersion::write(filer, kWithUnitLength);
+    ZelClassVersion::write(filer, kWithKnownUnitLength);
     filer->writeDouble(m_unitLength);
+    filer->writeBool(m_hasUnitLength);
     filer->writeCount(m_sets.size());
     for (const ZelViewBlockSet& set : m_sets)
         writeSet(*filer, set);
@@ -196,12 +200,15 @@ ErrorStatus ZelDbMvBlockDef::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ErrorStatus status = ZelDbStyle::fileIn(filer);
     if (status == ErrorStatus::Ok)
-        status = ZelClassVersion::read(filer, version, kWithUnitLength);
+        status = ZelClassVersion::read(filer, version, kWithKnownUnitLength);
     if (status != ErrorStatus::Ok)
         return status;
     m_unitLength = 1;
+    m_hasUnitLength = false;
     if (version >= kWithUnitLength)
         filer->readDouble(m_unitLength);
+    if (version >= kWithKnownUnitLength)
+        filer->readBool(m_hasUnitLength);
     if (!(m_unitLength > 0 && std::isfinite(m_unitLength)))
         return ErrorStatus::DamagedDrawing;
     size_t count = 0;

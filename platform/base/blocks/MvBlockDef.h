@@ -49,11 +49,13 @@ public:
     // The blocks that one representation shows from a direction.
     XoDbObjectIdArray viewBlockIds(XoDbObjectId representation, ZelViewBlock::Direction direction) const;
 
-    // The length in drawing units that has the height of annotations in a new tag. It is 1 by default, and is scaled
-    // when the definition comes into a drawing with another unit.
+    // The length in drawing units that has the height of annotations in a new tag. It is set with the first tag of the
+    // definition, and scaled when the definition comes into a drawing with another unit. Until it is set it is 1, as in
+    // drawings that serve as libraries of tags.
     double unitLength() const { return m_unitLength; }
-    Volo::ErrorStatus setUnitLength(double length);  // InvalidInput unless above 0
-    double newTagScale() const;                      // for tags that are drawn now in the definition's drawing
+    bool hasUnitLength() const { return m_hasUnitLength; }  // whether it was set
+    Volo::ErrorStatus setUnitLength(double length);         // InvalidInput unless above 0
+    double newTagScale() const;  // for tags that are drawn now in the definition's drawing; 1 until the length is set
 
     void relations(ZelRelations& out) const override;
     // The view blocks are scaled with all other blocks of the drawing.
@@ -66,6 +68,7 @@ protected:
 private:
     std::vector<ZelViewBlockSet> m_sets;
     double m_unitLength = 1;
+    bool m_hasUnitLength = false;
 };
 
 class ZelDbMvBlockDefDictionary : public ZelDbDefDictionary {
