@@ -200,6 +200,7 @@ ErrorStatus ZelExport::writeExportedDrawing(XoDbDatabase& database, int version,
         return ErrorStatus::InvalidInput;
     const bool isOlder = version == kDxfOnlyVersion || std::ranges::count(kVersionsWithoutBackup, version) > 0;
     const int written = isOlder ? version : int{XoDb::kCurrentVersion};
+    const XoDbReferencePathsForSave references(database, name);
     return kind == FileKind::Dwg ? database.saveAs(name.c_str(), !isOlder, written)
                                  : database.dxfOut(name.c_str(), kDxfPrecision, written);
 }

@@ -104,8 +104,6 @@ ErrorStatus ZelObjectExploderImp::exportToMorvane_Guts(const std::wstring& name,
 
 ErrorStatus ZelObjectExploderImp::makeWorkingCopy(XoDbDatabase& source, FileKind kind) {
     ErrorStatus status = copyDrawing(source, m_workingCopy);
-    if (status == ErrorStatus::Ok)
-        m_workingCopy->setFilename(source.getFilename());
     for (int round = 0; round < kCleaningRounds && status == ErrorStatus::Ok; ++round)
         status = saveAndReload(m_workingCopy, kind);
     return status;

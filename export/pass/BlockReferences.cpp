@@ -125,21 +125,56 @@ public:
 private:
     ErrorStatus explodeSpaces() {
         for (const XoDbObjectId space : collectLayoutBlocks(m_pass.database, true)) {
-            const std::vector<ViewportBlock> viewports = viewportsOfSpace(m_pass, space);
-            for (const ViewportBlock& viewport : viewports)
-                if (const ErrorStatus status = insertViewportBlock(m_pass, viewport, space); status != ErrorStatus::Ok)
-                    return status;
             Contents contents;
             if (const ErrorStatus status = classifySpaceEntities(space, contents); status != ErrorStatus::Ok)
                 return status;
-            for (const ViewportBlock& viewport : viewports) {
+            for (const ViewportBlock& viewport : viewportsOfSpace(m_pass, space)) {
                 m_viewport = viewport.viewport;
-                const XoDbObjectId target = viewport.block.isNull() ? space : viewport.block;
-                if (const ErrorStatus status = explodeContents(contents, target, {}); status != ErrorStatus::Ok)
+                const ErrorStatus status = viewport.block.isNull() ? explodeContents(contents, space, {})
+                                                                   : explodeForViewport(contents, space, viewport);
+                if (status != ErrorStatus::Ok)
                     return status;
             }
         }
         return ErrorStatus::Ok;
+    }
+
+    // The host's entities stay in the space. Objects above and below one of them therefore need different blocks, of
+    // which the first one is the viewport's own.
+    ErrorStatus explodeForViewport(const Contents& contents, XoDbObjectId space, ViewportBlock viewport) {
+        m_drawOrders.emplace_back(space, contents.drawOrder);
+        std::vector<Contents> groups = m_pass.isOlderForm ? std::vector{contents} : splitByHostEntities(contents);
+        if (groups.empty())
+            groups.emplace_back();
+        const std::wstring name = XoDbOpened<XoDbBlockTableRecord>(viewport.block)->name();
+        ErrorStatus status = ErrorStatus::Ok;
+        for (size_t i = 0; i < groups.size() && status == ErrorStatus::Ok; ++i) {
+            if (i > 0)
+                status = createExportBlock(uniqueBlockName(m_pass, name), viewport.block, m_pass.database);
+            if (status == ErrorStatus::Ok)
+                status = insertViewportBlock(m_pass, viewport, space, groups[i].drawOrder);
+            if (status == ErrorStatus::Ok)
+                status = explodeContents(groups[i], viewport.block, {});
+        }
+        return status;
+    }
+
+    static std::vector<Contents> splitByHostEntities(const Contents& contents) {
+        const std::unordered_set<XoDbObjectId> references(contents.references.begin(), contents.references.end());
+        std::vector<Contents> groups;
+        bool isSeparated = true;
+        for (const XoDbObjectId id : contents.drawOrder) {
+            const bool isProductObject = isOfClass(id, ZelDbEntity::desc());
+            if (!isProductObject && !references.contains(id)) {
+                isSeparated |= !isOfClass(id, XoDbViewport::desc());
+                continue;
+            }
+            if (std::exchange(isSeparated, false))
+                groups.emplace_back();
+            groups.back().drawOrder.append(id);
+            (isProductObject ? groups.back().productObjects : groups.back().references).append(id);
+        }
+        return groups;
     }
 
     ErrorStatus explodeContents(const Contents& contents, XoDbObjectId target, const ReferencePath& path) {

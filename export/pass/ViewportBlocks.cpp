@@ -221,7 +221,8 @@ std::vector<ViewportBlock> ZelExport::viewportsOfSpace(const Pass& pass, XoDbObj
     return {ViewportBlock()};
 }
 
-ErrorStatus ZelExport::insertViewportBlock(Pass& pass, const ViewportBlock& viewport, XoDbObjectId owner) {
+ErrorStatus ZelExport::insertViewportBlock(Pass& pass, const ViewportBlock& viewport, XoDbObjectId owner,
+                                           const XoDbObjectIdArray& originals) {
     if (viewport.block.isNull())
         return ErrorStatus::Ok;
     XoDbObjectIdArray references;
@@ -234,6 +235,8 @@ ErrorStatus ZelExport::insertViewportBlock(Pass& pass, const ViewportBlock& view
         const ErrorStatus status = Zel::appendOneToBlock(owner, std::move(reference), &references.emplace_back());
         if (report(ZelExportText::kBlockNotWritable, status) != ErrorStatus::Ok)
             return status;
+        if (!originals.isEmpty())
+            pass.origins[references.front()] = originals.front();
     }
     pass.inserted.insert(references.begin(), references.end());
     return ErrorStatus::Ok;

@@ -1,5 +1,6 @@
 // A plain drawing cannot show one object differently in each viewport. So each viewport gets a block for what it shows
-// and a layer of the same name, which is frozen in all other viewports.
+// and a layer of the same name, which is frozen in all other viewports. BlockReferences.cpp adds more blocks on that
+// layer if other entities lie between the objects in the draw order.
 #pragma once
 
 #include "export/pass/Pass.h"
@@ -24,8 +25,10 @@ Volo::ErrorStatus collectLayoutViewports(XoDbObjectIdArray& overall, XoDbObjectI
 // Returns the viewports for which a space is exploded. A space that the pass has none for is exploded in place, as the
 // current view shows it.
 std::vector<ViewportBlock> viewportsOfSpace(const Pass& pass, XoDbObjectId space);
-// Shows the viewport's block in `owner`, unless an earlier export did so already or the viewport has no block.
-Volo::ErrorStatus insertViewportBlock(Pass& pass, const ViewportBlock& viewport, XoDbObjectId owner);
+// Shows the viewport's block in `owner`, unless an earlier export did so already or the viewport has no block. The new
+// reference gets the place of the first original in the draw order.
+Volo::ErrorStatus insertViewportBlock(Pass& pass, const ViewportBlock& viewport, XoDbObjectId owner,
+                                      const XoDbObjectIdArray& originals = {});
 
 Volo::ErrorStatus createExportBlock(const std::wstring& name, XoDbObjectId& id, XoDbDatabase& database);
 Volo::ErrorStatus getOrCreateBlock(const std::wstring& name, XoDbObjectId& id, XoDbDatabase& database);

@@ -12,17 +12,6 @@ using Volo::ErrorStatus;
 
 namespace {
 
-// `parent` stays unmarked even if the references form a circle.
-void markBelow(const XoDbXrefGraphNode& node, const XoDbXrefGraphNode& parent) {
-    for (int i = 0; i < node.numOut(); ++i) {
-        XoDbXrefGraphNode& child = *node.out(i);
-        if (child.isMarked() || &child == &parent || child.btrId().isNull())
-            continue;
-        child.setMarked(true);
-        markBelow(child, parent);
-    }
-}
-
 // A reference can choose a display configuration of the drawing it shows. Binding does not bring that along.
 ErrorStatus importChosenConfigurations(XoDbDatabase& database, XoDbObjectId block) {
     XoDbObjectIdArray references, chosen;
@@ -51,22 +40,12 @@ bool ZelExport::resolveXrefs(XoDbDatabase& database) {
     return hasResolvedXrefs(database);
 }
 
-ZelStrObjIdList ZelExport::collectTopLevelXrefs(XoDbDatabase& database) {
+ZelStrObjIdList ZelExport::collectTopLevelXrefs(const XoDbDatabase& database) {
     ZelStrObjIdList list;
-    XoDbXrefGraph graph;
-    if (xoedGetCurDwgXrefGraph(&database, graph, false) != ErrorStatus::Ok || graph.isEmpty())
-        return list;
-    std::vector<const XoDbXrefGraphNode*> candidates;
-    for (int i = 0; i < graph.hostDwg()->numOut(); ++i) {
-        const XoDbXrefGraphNode& node = *graph.hostDwg()->out(i);
-        if (node.xrefStatus() != XoDbBlockTableRecord::kResolved || !node.database() || node.isMarked())
-            continue;
-        candidates.push_back(&node);
-        markBelow(node, node);
-    }
-    for (const XoDbXrefGraphNode* const node : candidates)
-        if (const XoDbOpened<XoDbBlockTableRecord> block(node->btrId()); block && !node->isMarked())
-            list.append(block->name(), block->id());
+    for (const XoDbObjectId id : xodbReferenceBlocks(database))
+        if (const XoDbOpened<XoDbBlockTableRecord> block(id);
+            block && block->referenceStatus() == XoDbBlockTableRecord::kResolved)
+            list.append(block->name(), id);
     return list;
 }
 

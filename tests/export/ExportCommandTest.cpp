@@ -228,6 +228,12 @@ TEST_F(ExportCommand, BindsOrKeepsExternalReferencesButRefusesWhileOneIsEdited) 
     EXPECT_EQ(contentsOf(blockIn(*unbound, L"Wing_1")), "* annex");
     EXPECT_EQ(xodbReferenceBlocks(*unbound).length(), 1);
 
+    XoFile::makeFolder(pathOf(L"sent"));
+    run(L"XREF Path annex\nannex\n-ZelExportToMorvane\n\n" + pathOf(L"sent/house.dwg") + L"\n");
+    EXPECT_EQ(read<XoDbBlockTableRecord>(blockIn(*database(), L"annex"))->pathName(), std::wstring(L"annex.dwg"));
+    const ZelExport::Database sent = reopened(pathOf(L"sent/house.dwg"));
+    EXPECT_EQ(read<XoDbBlockTableRecord>(blockIn(*sent, L"annex"))->pathName(), pathOf(L"annex.dwg"));
+
     run(L"ZOOM Extents\nREFEDIT 5,-20\n\n");
     EXPECT_EQ(runExport({}), ErrorStatus::InvalidInput);
     EXPECT_TRUE(said(L"while a reference is being edited"));

@@ -81,7 +81,6 @@ protected:
         const XoDbObjectId view = display().repsOfClass(ZelDbPolygon::desc()).front();
         EXPECT_EQ(Zel::attachMask(*write<ZelDbEntity>(addPolygon(200)), mask, view), ErrorStatus::Ok);
     }
-    // The section line itself is drawn for the screen only, so it is hidden here.
     void addSection() {
         XoDbObjectId line = addProduct<ZelDbSectionSource>([](auto& source) {
             source.setVertices({{-10, 22, 0}, {40, 22, 0}});
@@ -91,7 +90,6 @@ protected:
                 generateSection(line, {}, ZelDbSection3dResult::desc(), L"SECTION", L"SECTION", false, nullptr, true);
             },
             L"Objects\nAll\n\n\n0,300\n");
-        write(line)->setVisible(false);
     }
     void addEveryKind() {
         display().currentConfiguration();
@@ -234,11 +232,16 @@ TEST_F(LooksTheSame, FilledAreasStayBelowWhatIsDrawnOverThem) {
     addCircle();
     addPolygon(0);
     addCircle();
+    addViewport(kAbove);
     const struct {
-        const wchar_t* options;
+        const wchar_t *tab, *options;
         const char *model, *room;
-    } cases[] = {{kMaintainAnswers[0], "RCRC", "RC"}, {kMaintainAnswers[1], "RCLLLLC", "LLLLC"}};
+    } cases[] = {{L"1", kMaintainAnswers[0], "RCRC", "RC"},
+                 {L"1", kMaintainAnswers[1], "RCLLLLC", "LLLLC"},
+                 {L"0", kMaintainAnswers[0], "RCRC", "RC"},  // the viewport's objects are in two blocks
+                 {L"0", kMaintainAnswers[1], "RCRC", "LLLLC"}};
     for (const auto& c : cases) {
+        run(L"SETVAR TILEMODE " + std::wstring(c.tab) + L"\n");
         const ZelExport::Database plain = exported(c.options);
         EXPECT_EQ(drawOrder(plain->modelSpaceId()), c.model);
         EXPECT_EQ(drawOrder(blockIn(*plain, L"Room_1")), c.room);
@@ -262,6 +265,18 @@ TEST_F(LooksTheSame, HiddenLayersStayHiddenAndKeepTheirObjects) {
         hide(*database(), false);
         hide(*plain, false);
         EXPECT_EQ(differences(pictureOf(*database()), pictureOf(*plain)), "");
+    }
+}
+
+TEST_F(LooksTheSame, ReferenceThatIsAttachedDirectlyAndInAnotherOne) {
+    const std::wstring leaf = saveDrawing(L"leaf.dwg", [&] { addPolygon(0), addLine({}, {0, 9, 0}); });
+    const std::wstring tree = saveDrawing(L"tree.dwg", [&] { addDoor(), run(L"XATTACH " + leaf + L"\n100,0\n"); });
+    for (const auto& [first, second] : {std::pair(leaf, tree), std::pair(tree, leaf)}) {
+        run(L"ERASE ALL\n\nXATTACH " + first + L"\n0,0\nXATTACH " + second + L"\n0,50\n");
+        for (const wchar_t* type : {L"Type\nBind\n", L"Type\nInsert\n"}) {
+            expectSameOnModelTab(type, 10);
+            EXPECT_TRUE(xodbReferenceBlocks(*reopened(lastFile())).isEmpty()) << xoToUtf8(type);
+        }
     }
 }
 

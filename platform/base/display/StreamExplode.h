@@ -7,8 +7,8 @@
 class XoDbBlockReference;
 struct XoGiRecord;
 
-// Each piece gets the layer, colour and linetype that it is shown with. Graphics on hidden layers are kept, graphics
-// meant only for the screen are not. Blocks that an entity shows are exploded as well, so the pieces never contain a
+// Each piece gets the layer, colour and linetype that it is shown with. Graphics on hidden layers are kept, warning
+// symbols are not. Blocks that an entity shows are exploded as well, so the pieces never contain a
 // product entity.
 //
 // Call `explode` for an object, then `collect` or `flushInto`.
@@ -41,7 +41,7 @@ public:
     void polyline(const XoGePoint3d* vertices, int count, bool isClosed, int kind, int64_t marker) override;
     int lineSegment(const XoGePoint3d& start, const XoGePoint3d& end) override;
     void endlessLine(const XoGePoint3d& point, const XoGeVector3d& direction, bool isRay) override;
-    bool streamQuery5() const override { return false; }
+    int regenType() const override { return kXoGiExtentsOrExplode; }
 
 private:
     bool drawOwnPieces(const XoDbEntity& object);

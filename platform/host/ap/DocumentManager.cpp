@@ -457,6 +457,7 @@ ErrorStatus XoApDocManager::saveExchangeFile(XoApDocument& document, const wchar
                                              bool isOwnFile) {
     XoDbDxfReport report;
     {
+        const XoDbReferencePathsForSave references(*document.m_database, path);
         const ReplaceableFileScope scope(*document.m_database, held);
         if (const ErrorStatus status = xodbSaveDxf(*document.m_database, path, report); status != ErrorStatus::Ok)
             return status;

@@ -89,7 +89,8 @@ public:
 
     // ---- copying ----
     // The first overload copies the whole drawing with its handles, the second only the given objects and what they
-    // need, with `base` as the origin. The caller owns the new drawing.
+    // need, with `base` as the origin. The caller owns the new drawing, which has the file name of this one, since
+    // paths of external references can be relative to it.
     Volo::ErrorStatus wblock(XoDbDatabase*& out);
     Volo::ErrorStatus wblock(XoDbDatabase*& out, const XoDbObjectIdArray& ids, const XoGePoint3d& base);
     // The first overload copies the source's model space into model space, the second into a new block. Pass false for

@@ -247,7 +247,6 @@ ErrorStatus XoPackaging::package(XoDbDatabase& drawing, const Setup& setup, cons
     if (const ErrorStatus status = drawing.wblock(made); status != ErrorStatus::Ok)
         return status;
     const std::unique_ptr<XoDbDatabase> copy(made);
-    copy->setFilename(drawing.getFilename());
     if (const ErrorStatus status = xoedXrefResolve(copy.get(), true); status != ErrorStatus::Ok)
         return status;
 

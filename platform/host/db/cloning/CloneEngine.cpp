@@ -500,6 +500,7 @@ ErrorStatus XoDbDatabase::wblock(XoDbDatabase*& out) {
         return status;
     auto made = std::make_unique<XoDbDatabase>(XoDbDatabaseOptions{.defaultContents = false, .withoutDocument = true});
     const auto status = xodbReadDrawing(*made, std::move(bytes));
+    made->setFilename(getFilename());
     if (status == ErrorStatus::Ok)
         out = made.release();
     return status;
@@ -507,6 +508,7 @@ ErrorStatus XoDbDatabase::wblock(XoDbDatabase*& out) {
 
 ErrorStatus XoDbDatabase::wblock(XoDbDatabase*& out, const XoDbObjectIdArray& ids, const XoGePoint3d& base) {
     auto made = std::make_unique<XoDbDatabase>(XoDbDatabaseOptions{.withoutDocument = true});
+    made->setFilename(getFilename());
     copySettings(*this, *made);
     XoDbCloneRequest request;
     request.source = this;

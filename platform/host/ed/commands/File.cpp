@@ -238,8 +238,7 @@ void writeBlock() {
     Volo::ErrorStatus status = current()->database()->wblock(written, ids, xoedUcsToWorld(base));
     const std::unique_ptr<XoDbDatabase> owned(written);
     if (status == Volo::ErrorStatus::Ok) {
-        xodbKeepReferencesFound(xodbReferenceBlocks(*written), XoPath::folder(current()->fileName()),
-                                XoPath::folder(path));
+        const XoDbReferencePathsForSave references(*written, path);
         status = written->saveAs(path.c_str());
     }
     reportSave(path, status);

@@ -89,11 +89,15 @@ TEST_F(HostCommands, ReferencesAreFoundFromOtherFolders) {
     run(L"SAVE\n" + home + L"failed.dwg\n");  // The path stays relative, so that both files can be moved together.
     XoFaults::reset();
     EXPECT_EQ(pathOf(L"line"), "line.dwg") << xoToUtf8(output());
-    run(L"WBLOCK\n" + home + L"part.dwg\n0,0\nALL\n\nSAVE\n" + home + L"moved.dwg\nU\nREDO\nQSAVE\nCLOSE\n");
+    run(L"WBLOCK\n" + home + L"part.dwg\n0,0\nALL\n\nSAVE\n" + home + L"moved.dxf\n");
+    EXPECT_EQ(pathOf(L"line"), "line.dwg") << "the drawing itself is still in the old folder";
+    run(L"SAVE\n" + home + L"moved.dwg\nU\nREDO\nQSAVE\nCLOSE\n");
     run(L"OPEN\n" + home + L"moved.dwg\n");
     expectLoaded("saved in another folder");
     run(L"OPEN\n" + home + L"part.dwg\n");
     expectLoaded("written to another folder");
+    run(L"OPEN\n" + home + L"moved.dxf\n");
+    expectLoaded("written to another folder as an exchange file");
     run(L"NEW\nINSERT\n" + old + L"plan.dwg\n0,0\n\n\n");
     expectLoaded("inserted");
     EXPECT_EQ(output().find(L"not found"), std::wstring::npos);
