@@ -29,11 +29,11 @@ struct Collapse {
 
 class Wavefront {
 public:
-    Wavefront(const XoGeRing2d& ring, const std::vector<double>& distances) : m_ring(ring), m_edges(ring.size()) {
+    Wavefront(const XoGeRing2d& ring, const std::vector<XoGeLineMotion>& motions) : m_ring(ring), m_edges(ring.size()) {
         const size_t count = ring.size();
         for (size_t i = 0; i < count; ++i) {
-            m_edges[i].direction = ring[i].directionAt(0);
-            m_edges[i].distance = distances[ring[i].marks];
+            m_edges[i].direction = motions[i].direction;
+            m_edges[i].distance = motions[i].distance;
             m_edges[i].previous = (i + count - 1) % count;
             m_edges[i].next = (i + 1) % count;
         }
@@ -48,11 +48,19 @@ public:
         for (size_t left = m_edges.size(); !m_collapses.empty();) {
             const Collapse collapse = m_collapses.top();
             m_collapses.pop();
-            if (collapse.version == m_edges[collapse.edge].version && (--left < 3 || !remove(collapse)))
+            if (collapse.version != m_edges[collapse.edge].version)
+                continue;
+            constexpr double kSameTime = 1e-9;
+            m_collapseCount += collapse.time > m_lastCollapse + kSameTime;
+            m_lastCollapse = collapse.time;
+            if (--left < 3 || !remove(collapse))
                 return std::nullopt;
         }
         return finalRing();
     }
+
+    // Collapses at the same time count once.
+    int collapseCount() const { return m_collapseCount; }
 
 private:
     static constexpr int kRemoved = -1;
@@ -107,10 +115,17 @@ private:
     const XoGeRing2d& m_ring;
     std::vector<MovingEdge> m_edges;
     std::priority_queue<Collapse, std::vector<Collapse>, std::greater<>> m_collapses;
+    double m_lastCollapse = -1;
+    int m_collapseCount = 0;
 };
 
 }  // namespace
 
-std::optional<XoGeRing2d> xogeOffsetLineRing(const XoGeRing2d& ring, const std::vector<double>& distances) {
-    return Wavefront(ring, distances).run();
+std::optional<XoGeRing2d> xogeOffsetLineRing(const XoGeRing2d& ring, const std::vector<XoGeLineMotion>& motions,
+                                             int* collapses) {
+    Wavefront wavefront(ring, motions);
+    std::optional<XoGeRing2d> result = wavefront.run();
+    if (collapses)
+        *collapses = wavefront.collapseCount();
+    return result;
 }

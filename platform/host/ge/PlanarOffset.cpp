@@ -28,22 +28,24 @@ public:
         : m_given(given), m_distances(distances), m_tol(tol) {}
 
     XoGeOutcome run(const XoGeRing2d& ring, bool isHole, std::vector<XoGeRing2d>& result) {
-        if (std::optional<XoGeRing2d> direct = offsetDirectly(ring, isHole)) {
-            result.push_back(isHole ? reversed(*direct) : std::move(*direct));
-            return XoGeOutcome::done;
-        }
         std::vector<MovingRing> waiting{{ring, 1, isHole}};
         // Each step removes an edge or splits the ring.
         for (size_t steps = 8 * ring.size() + 64; !waiting.empty(); --steps) {
             if (steps == 0)
                 return XoGeOutcome::failed;
-            const MovingRing next = std::move(waiting.back());
+            MovingRing next = std::move(waiting.back());
             waiting.pop_back();
+            if (moveQuickly(next)) {
+                result.push_back(next.isHole ? reversed(next.edges) : std::move(next.edges));
+                continue;
+            }
             double share = fractionUntilCollapse(next);
             if (next.maySplit)
                 share = fractionUntilSplit(next, share);
             std::vector<XoGeRing2d> parts;
-            if (clean(moved(next, share).edges, parts) == XoGeOutcome::failed)
+            // After a split, edges can be beside their place by the tolerance. At the end, a larger one keeps them from
+            // leaving slivers.
+            if (clean(moved(next, share).edges, share < 1 ? m_tol : 4 * m_tol, parts) == XoGeOutcome::failed)
                 return XoGeOutcome::failed;
             for (XoGeRing2d& part : parts) {
                 dropRemains(part);
@@ -63,19 +65,53 @@ public:
 
 private:
     // The general method moves and cleans the whole ring for each edge that vanishes, which takes quadratic time. For
-    // long rings of lines a faster method is therefore tried first.
-    std::optional<XoGeRing2d> offsetDirectly(const XoGeRing2d& ring, bool isHole) const {
+    // long rings of lines there is a faster one, which is good until the ring runs into itself. Returns true if this
+    // moves the ring to the end. Otherwise it moves the ring to shortly before that moment, where the general method
+    // goes on.
+    bool moveQuickly(MovingRing& ring) {
         constexpr size_t kLongRing = 64;
-        if (ring.size() < kLongRing || !std::ranges::all_of(ring, &XoGeEdge2d::isLine))
-            return std::nullopt;
-        std::vector<double> distances = m_distances;
-        for (double& each : distances)
-            each = isHole ? -each : each;
-        std::optional<XoGeRing2d> result = xogeOffsetLineRing(ring, distances);
+        constexpr int kFewCollapses = 8, kHalvings = 12;
+        if (!ring.maySplit || ring.edges.size() < kLongRing || !std::ranges::all_of(ring.edges, &XoGeEdge2d::isLine))
+            return false;
+        int collapses = 0;
+        std::optional<XoGeRing2d> result = movedQuickly(ring, 1, &collapses);
+        if (result && isSound(*result)) {
+            ring.edges = std::move(*result);
+            return true;
+        }
+        if (collapses < kFewCollapses || m_splitTestBudget < kHalvings * ring.edges.size())
+            return false;
+        m_splitTestBudget -= kHalvings * ring.edges.size();
+        double good = 0, bad = 1;
+        std::optional<XoGeRing2d> last;
+        for (int i = 0; i < kHalvings; ++i) {
+            const double middle = (good + bad) / 2;
+            result = movedQuickly(ring, middle);
+            if (result && isSound(*result)) {
+                good = middle;
+                last = std::move(result);
+            } else {
+                bad = middle;
+            }
+        }
+        if (last) {
+            ring.edges = std::move(*last);
+            ring.rest *= 1 - good;
+        }
+        return false;
+    }
+
+    std::optional<XoGeRing2d> movedQuickly(const MovingRing& ring, double share, int* collapses = nullptr) const {
+        std::vector<XoGeLineMotion> motions;
+        motions.reserve(ring.edges.size());
+        for (const XoGeEdge2d& edge : ring.edges)
+            motions.push_back({startDirection(ring, edge), distance(ring, edge, share)});
+        std::optional<XoGeRing2d> result = xogeOffsetLineRing(ring.edges, motions, collapses);
         if (result)
             dropRemains(*result);
-        return result && signedArea(*result) > 0 && isSimple(*result) ? result : std::nullopt;
+        return result;
     }
+    bool isSound(const XoGeRing2d& ring) const { return signedArea(ring) > 0 && isSimple(ring); }
 
     struct Moved {
         XoGeRing2d edges;
@@ -127,16 +163,15 @@ private:
     // Returns the fraction at which the ring runs into itself. From there on its parts must be moved separately,
     // because an edge can vanish in one part although it would remain in the whole ring.
     double fractionUntilSplit(const MovingRing& ring, double share) {
-        const double farthest =
-            ring.rest * *std::max_element(m_distances.begin(), m_distances.end(),
-                                          [](double a, double b) { return std::abs(a) < std::abs(b); });
-        double good = 0, bad = share * (1 - 1e-6);  // edges that vanish exactly at the end don't count as a split
-        if (m_splitTestBudget < ring.edges.size() || isSimple(ring, bad))
+        const auto [least, most] = std::ranges::minmax(m_distances);
+        const double farthest = ring.rest * std::max(-least, most);
+        // Edges that vanish exactly at the end don't count as a split.
+        double good = 0, bad = share - 1e-6 / ring.rest;
+        if (bad <= 0 || m_splitTestBudget < ring.edges.size() || isSimple(ring, bad))
             return share;
         constexpr int kMostHalvings = 64;
-        for (int i = 0; i < kMostHalvings && (bad - good) * std::abs(farthest) > m_tol / 4 &&
-                        m_splitTestBudget >= ring.edges.size();
-             ++i) {
+        for (int i = 0;
+             i < kMostHalvings && (bad - good) * farthest > m_tol / 4 && m_splitTestBudget >= ring.edges.size(); ++i) {
             const double middle = (good + bad) / 2;
             (isSimple(ring, middle) ? good : bad) = middle;
         }
@@ -157,6 +192,12 @@ private:
         return arc.radius() + distance(ring, arc, share) * (arc.bulge > 0 ? 1 : -1);
     }
 
+    // The direction of a line. It is taken from the given edge where there is one.
+    XoGeVector2d startDirection(const MovingRing& ring, const XoGeEdge2d& line) const {
+        return line.marks < m_given.size() ? m_given[line.marks].directionAt(0) * (ring.isHole ? -1 : 1)
+                                           : line.directionAt(0);
+    }
+
     // A moved edge before it is trimmed. Its directions are computed from the given edge, since those of an edge that
     // has nearly vanished would be inaccurate.
     struct OffsetEdge {
@@ -166,9 +207,9 @@ private:
     };
     OffsetEdge offsetEdge(const MovingRing& ring, const XoGeEdge2d& edge, double share) const {
         OffsetEdge result{edge.start, edge.end, edge.directionAt(0), edge.directionAt(1), {}};
-        const double way = ring.isHole ? -1 : 1, side = edge.bulge > 0 ? 1 : -1;
-        if (edge.marks < m_given.size() && edge.isLine()) {
-            result.startDirection = result.endDirection = m_given[edge.marks].directionAt(0) * way;
+        const double side = edge.bulge > 0 ? 1 : -1;
+        if (edge.isLine()) {
+            result.startDirection = result.endDirection = startDirection(ring, edge);
         } else if (edge.marks < m_given.size()) {
             const XoGePoint2d centre = m_given[edge.marks].centre();
             result.startDirection = (edge.start - centre).perpVector().normal() * side;
@@ -273,10 +314,10 @@ private:
             }
     }
 
-    XoGeOutcome clean(const XoGeRing2d& ring, std::vector<XoGeRing2d>& parts) const {
-        if (boxOf(ring).diagonal() <= 4 * m_tol)
+    static XoGeOutcome clean(const XoGeRing2d& ring, double tol, std::vector<XoGeRing2d>& parts) {
+        if (boxOf(ring).diagonal() <= 4 * tol)
             return XoGeOutcome::empty;
-        return XoGeArrangement2d(ring, m_tol).region([](const int* winding) { return winding[0] > 0; }, parts);
+        return XoGeArrangement2d(ring, tol).region([](const int* winding) { return winding[0] > 0; }, parts);
     }
 
     const XoGeRing2d& m_given;
@@ -308,20 +349,35 @@ void joinPieces(XoGeRing2d& ring, const XoGeRing2d& given, double tol) {
     }
 }
 
+// Returns where to put the origin so that coordinates are precise: zero unless the ring is far away.
+XoGeVector2d localOrigin(const XoGeRing2d& ring) {
+    const XoGeVector2d place = ring.front().start.asVector();
+    return place.length() > 16 * boxOf(ring).diagonal() ? place : XoGeVector2d();
+}
+
+void move(XoGeRing2d& ring, const XoGeVector2d& way) {
+    for (XoGeEdge2d& edge : ring)
+        edge.start += way, edge.end += way;
+}
+
 }  // namespace
 
-XoGeOutcome offsetRing2d(const XoGeRing2d& ring, const std::vector<double>& distances, std::vector<XoGeRing2d>& rings,
+XoGeOutcome offsetRing2d(const XoGeRing2d& given, const std::vector<double>& distances, std::vector<XoGeRing2d>& rings,
                          double tol) {
     rings.clear();
     constexpr double kLargestDistance = 1e100;  // Products of larger coordinates would overflow.
     const auto isUsable = [](double distance) { return std::abs(distance) <= kLargestDistance; };
-    if (ring.size() < 2 || distances.size() != ring.size() || !std::ranges::all_of(distances, isUsable))
+    if (given.size() < 2 || distances.size() != given.size() || !std::ranges::all_of(distances, isUsable))
         return XoGeOutcome::failed;
+    const XoGeVector2d origin = localOrigin(given);
+    XoGeRing2d ring(given);
+    move(ring, -origin);
     XoGeRing2d numbered(ring);
     for (size_t i = 0; i < ring.size(); ++i)
         numbered[i].marks = static_cast<uint32_t>(i);
     const bool isHole = signedArea(ring) < 0;
-    tol = boxOf(ring).soundTolerance(tol);
+    constexpr double kRounding = 1e-14;  // Relative errors of the given coordinates.
+    tol = boxOf(ring).soundTolerance(std::max(tol, kRounding * origin.length()));
     const XoGeOutcome outcome = Offset(ring, distances, tol).run(isHole ? reversed(numbered) : numbered, isHole, rings);
     if (outcome != XoGeOutcome::done) {
         rings.clear();
@@ -337,6 +393,7 @@ XoGeOutcome offsetRing2d(const XoGeRing2d& ring, const std::vector<double>& dist
             const XoGeEdge2d& source = ring[edge.marks];
             edge.marks = source.marks, edge.source = source.source, edge.group = source.group;
         }
+        move(result, origin);
     }
     return outcome;
 }

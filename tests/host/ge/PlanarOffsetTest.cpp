@@ -12,7 +12,7 @@ std::string offset(const XoGeRing2d& ring, std::vector<double> distances) {
     std::vector<XoGeRing2d> result;
     const XoGeOutcome outcome = offsetRing2d(ring, distances, result, 1e-8);
     std::ostringstream text;
-    text.precision(7);
+    text.precision(6);
     text << (outcome == XoGeOutcome::empty ? "empty" : outcome == XoGeOutcome::failed ? "failed" : "");
     for (const auto& one : result)
         text << (text.str().empty() ? "" : ", ") << signedArea(one) << " [" << one.size() << "]";
@@ -43,6 +43,10 @@ TEST(RingOffset, MovesEveryEdgeByItsOwnDistance) {
          "0,0 40,0 40,15 60,15 60,0 100,0 100,40 60,40 60,25 40,25 40,40 0,40",
          {-6},
          "784 [4], 784 [4]"},
+        {"a neck closes exactly at the end, after others",
+         "0,-12 16,-12 16,-4 22,-4 22,-6 28,-6 28,-2 42,-2 42,24 28,24 28,20 22,20 22,22 16,22 16,10 0,10",
+         {-7},
+         "96 [4], 16 [4]"},
         {"a mouth closes",
          "0,0 50,0 50,22 40,22 40,10 10,10 10,40 40,40 40,28 50,28 50,50 0,50",
          {4},
@@ -50,16 +54,21 @@ TEST(RingOffset, MovesEveryEdgeByItsOwnDistance) {
         {"a notch fills: no seam", "0,0 40,0 40,10 60,10 60,0 100,0 100,100 0,100", {20}, "19600 [4]"},
         {"a straight vertex parts", "0,0 50,0 100,0 100,100 0,100", {10, 0, 0, 0, 0}, "10500 [6]"},
         {"a hole gets smaller", "0,0 0,20 20,20 20,0", {5}, "-100 [4]"},
-        {"a circle", circle, {-5}, "78.53982 [2]"},
+        {"a circle", circle, {-5}, "78.5398 [2]"},
         {"a circle, past its middle", circle, {-15}, "empty"},
         {"half a disc", "10,0,1 -10,0", {-2}, "68.8675 [2]"},
         {"round corners", rounded, {-5}, "8078.54 [8]"},
         {"round corners become sharp", rounded, {-15}, "4900 [4]"},
-        {"a round notch closes to a hole", "0,0 40,0,-1 60,0 100,0 100,100 0,100", {7}, "12996 [4], -28.27433 [2]"},
+        {"a round notch closes to a hole", "0,0 40,0,-1 60,0 100,0 100,100 0,100", {7}, "12996 [4], -28.2743 [2]"},
         {"and vanishes", "0,0 40,0,-1 60,0 100,0 100,100 0,100", {12}, "15376 [4]"},
     };
     for (const auto& c : cases)
-        EXPECT_EQ(offset(ring(c.ring), c.distances), c.expected) << c.name;
+        for (const XoGeVector2d& place : {XoGeVector2d(), XoGeVector2d(1e7, -2e7)}) {
+            XoGeRing2d given = ring(c.ring);
+            for (XoGeEdge2d& edge : given)
+                edge.start += place, edge.end += place;
+            EXPECT_EQ(offset(given, c.distances), c.expected) << c.name << " at " << place.x;
+        }
 }
 
 // Long rings are offset with a faster method than short ones. With a repeating pattern, the change of area per tooth
@@ -83,21 +92,23 @@ TEST(RingOffset, FastMethodForLongRingsMatchesGeneralMethod) {
 }
 
 TEST(RingOffset, LongRingFallsApartLikeAShortOne) {
-    for (const int rooms : {2, 40}) {  // squares in a row, joined by necks
-        std::string there, back;
-        for (int i = 0; i < rooms; ++i) {
-            const auto corner = [i](int x, int y) {
-                return std::to_string(60 * i + x) + "," + std::to_string(y) + " ";
-            };
-            there += corner(0, 15) + corner(0, 0) + corner(40, 0) + corner(40, 15);
-            back = corner(40, 25) + corner(40, 40) + corner(0, 40) + corner(0, 25) + back;
+    for (const int rooms : {2, 40})  // squares in a row, joined by necks that are 10 high
+        for (const auto& [distance, area] : {std::pair{-5.0, 900}, {-6.0, 784}}) {
+            std::string there, back;
+            for (int i = 0; i < rooms; ++i) {
+                const auto corner = [i](int x, int y) {
+                    return std::to_string(60 * i + x) + "," + std::to_string(y) + " ";
+                };
+                there += corner(0, 15) + corner(0, 0) + corner(40, 0) + corner(40, 15);
+                back = corner(40, 25) + corner(40, 40) + corner(0, 40) + corner(0, 25) + back;
+            }
+            const std::string each = std::to_string(area);
+            std::string expected = each + " [6]";  // the outer rooms keep the two vertices of a missing neck
+            for (int i = 2; i < rooms; ++i)
+                expected += ", " + each + " [4]";
+            expected += ", " + each + " [6]";
+            EXPECT_EQ(offset(ring(there + back), {distance}), expected) << rooms << " rooms, by " << distance;
         }
-        std::string expected = "784 [6]";  // the outer rooms keep the two vertices of a missing neck
-        for (int i = 2; i < rooms; ++i)
-            expected += ", 784 [4]";
-        expected += ", 784 [6]";
-        EXPECT_EQ(offset(ring(there + back), {-6}), expected) << rooms;
-    }
 }
 
 TEST(RingOffset, KeepsMarksOfEdges) {
