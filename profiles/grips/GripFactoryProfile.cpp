@@ -189,13 +189,13 @@ bool movesEveryVertex(const ZelGeProfile& before, const ZelGeProfile& after, con
 
 // Moves the points of one profile in its plane. If the object does not accept the result, it is moved into `refused`.
 ErrorStatus ZelGripFactoryProfile::applyOffsetToProfile(XoDbEntity* object, const IndexedProfile& profile,
-                                                        const XoArray<int>& points, const XoEdGripMove& move,
+                                                        const XoArray<int>& points, const XoEdGivenMove& move,
                                                         std::unique_ptr<ZelGeProfile>& refused) {
     XoGeMatrix3d toProfile;
     worldToProfile(object, {}, profile.index, toProfile);
     auto copy = std::make_unique<ZelGeProfile>(*profile.profile);
     const XoGeVector3d normal = toProfile.inverse() * XoGeVector3d::kZAxis;
-    const XoGeVector2d inProfile = (toProfile * move.inPlane(normal)).convert2d();
+    const XoGeVector2d inProfile = (toProfile * move.inPlane(normal, true)).convert2d();
     const ErrorStatus status = copy->movePoints(points, inProfile);
     if (status == ErrorStatus::Ok && profile.index == kSingle && !inProfile.isZeroLength() &&
         movesEveryVertex(*profile.profile, *copy, inProfile))
@@ -245,9 +245,9 @@ ErrorStatus ZelGripFactoryProfile::moveGripPoints(XoDbEntity* object, const ZelG
     std::vector<IndexedProfile> list;
     ErrorStatus status = collectProfiles(object, list, true);
     // In the view, the vertices of a tilted profile move as far as everything else that is stretched.
-    XoEdGripMove move{offset, {}};
+    XoEdGivenMove move{offset, {}, true};
     if (offset.isPerpendicularTo(xoedPlaneOfGrip({}).normal()))
-        move.depth = viewDirection();
+        move.along = viewDirection();
     for (const IndexedProfile& each : list) {
         XoArray<int> vertices;
         for (const int32_t index : picked) {

@@ -71,7 +71,7 @@ private:
     void addEdgeGrips(const ZelPlacedProfile& placed, bool withModes, ZelGripPointArray2& grips);
     void place(ZelGripProfile& grip, const ZelPlacedProfile& placed, int32_t glyphKind, double glyphScale) const;
     Volo::ErrorStatus applyOffsetToProfile(XoDbEntity* object, const IndexedProfile& profile,
-                                           const XoArray<int>& points, const XoEdGripMove& move,
+                                           const XoArray<int>& points, const XoEdGivenMove& move,
                                            std::unique_ptr<ZelGeProfile>& refused);
 
     XoGeVector3d m_viewDirection;

@@ -145,6 +145,7 @@ TEST_F(GripPlanes, GripsMoveTogetherWhicheverWasClickedLast) {
          XoGeMatrix3d::translation({0, 300, 0}) * kTilted * XoGePoint3d(100, 50, 0)},
         {&makeLine, XoGeMatrix3d::translation({0, -100, 50}), {100, -100, 50}},
         {&make<ZelDbWall>, XoGeMatrix3d::translation({0, -200, 10}), {0, -200, 10}},
+        {&make<ZelDbMvBlockRef>, XoGeMatrix3d::translation({0, -300, 20}), {0, -300, 20}},
     };
     constexpr size_t kSamePolygon = 1;  // The second grip belongs to the first polygon.
     std::vector<XoDbObjectId> objects;
@@ -165,23 +166,61 @@ TEST_F(GripPlanes, GripsMoveTogetherWhicheverWasClickedLast) {
         return text;
     };
 
+    const struct {
+        const char* name;
+        std::function<Token(const XoGePoint3d&)> answer;
+    } inputs[] = {
+        {"typed x,y", [](const XoGePoint3d&) { return Token::typed(L"@10,-20\n"); }},
+        {"typed x,y,z", [](const XoGePoint3d&) { return Token::typed(L"@10,-20,5\n"); }},
+        {"clicked in space",
+         [](const XoGePoint3d& grip) {
+             return Token::click({grip.x + 10, grip.y - 20, grip.z + 5});
+         }},
+    };
+
     const std::string before = state();
-    std::string expected;
-    for (size_t last = 0; last < std::size(parts); ++last) {
-        session().feed(Token::select({objects.begin(), objects.end()}));
-        for (size_t i = 0; i < std::size(parts); ++i)
-            if (i != last)
-                session().feed(Token::grip(objects[i], parts[i].grip, true));
-        session().feed(Token::grip(objects[last], parts[last].grip));
-        run(L"@10,-20\n");
-        if (last == 0)
-            expected = state();
-        EXPECT_EQ(state(), expected) << last << xoToUtf8(output());
-        EXPECT_NE(state(), before);
-        run(L"U\n");
+    for (const auto& input : inputs) {
+        for (const XoGeVector3d& view : {XoGeVector3d(0, 0, 1), XoGeVector3d(0, -1, 0), XoGeVector3d(1, -1, 1)}) {
+            lookAlong(view);
+            std::string expected;
+            std::vector<size_t> offered;  // Polygons have no grips in a view from the side.
+            for (size_t i = 0; i < std::size(parts); ++i)
+                if (xoedGripProvider(objects[i])->gripAt(objects[i], parts[i].grip, 1) >= 0)
+                    offered.push_back(i);
+            ASSERT_GE(offered.size(), 3u);
+            for (const size_t last : offered) {
+                session().feed(Token::select({objects.begin(), objects.end()}));
+                for (const size_t i : offered)
+                    if (i != last)
+                        session().feed(Token::grip(objects[i], parts[i].grip, true));
+                session().feed(Token::grip(objects[last], parts[last].grip));
+                session().feed(input.answer(parts[last].grip));
+                run();
+                if (expected.empty())
+                    expected = state();
+                EXPECT_EQ(state(), expected)
+                    << input.name << " " << view.x << view.y << view.z << ", last " << last << xoToUtf8(output());
+                EXPECT_NE(state(), before);
+                run(L"U\n");
+            }
+            const bool hasHeight = &input != &inputs[0];
+            EXPECT_NE(expected.find(hasHeight ? "110,-120,55" : "110,-120,50"), std::string::npos) << expected;
+            EXPECT_NE(expected.find(hasHeight ? "10,-220,15" : "10,-220,10"), std::string::npos) << expected;
+        }
     }
-    EXPECT_NE(expected.find("110,-120,50"), std::string::npos) << expected;
-    EXPECT_NE(expected.find("10,-220,10"), std::string::npos) << expected;
+}
+
+// From the front, the cursor shows neither how far away a place is nor that a horizontal plane was left.
+TEST_F(GripPlanes, PlaneSeenFromItsEdgeKeepsItsGrips) {
+    lookAlong({0, -1, 0});
+    for (const Kind& kind : kKinds) {
+        if (kind.hasOwnPlane)
+            continue;
+        place(kind.make(), XoGeMatrix3d::translation({0, 7, 50}));
+        const XoGePoint3d before = firstGrip(m_object);
+        drag(before, {Token::click({33, -21})});
+        EXPECT_EQ(shown(firstGrip(m_object)), shown({33, before.y, before.z})) << kind.name;
+    }
 }
 
 }  // namespace

@@ -42,6 +42,12 @@ XoGePlane ZelGripDrag::planeOf(const ZelGrip& grip) {
     return own ? XoGePlane(grip.basePoint(), own->normal()) : xoedPlaneOfGrip(grip.basePoint());
 }
 
+// Grips that are dragged together have no other constraint than their plane.
+bool ZelGripDrag::keepsToPlane(const ZelGrip& grip, bool movesSeveral) {
+    const bool hasOwnPlane = grip.workingPlane() && grip.workingPlane()->ownPlane();
+    return (hasOwnPlane || movesSeveral) && grip.constraint() && grip.constraint()->keepsToPlane();
+}
+
 void ZelGripDrag::begin() {
     m_grip.setCurrentPoint(m_grip.basePoint());
     const double lineOffset = kDimensionLineOffset * XoGsViewState::current(m_object.database()).pixelSize();
@@ -76,8 +82,7 @@ void ZelGripDrag::applyModeChange() {
         m_grip.workingPlane()->activate();
     }
     m_wait.rules().plane = planeOf(m_grip);
-    const bool hasOwnPlane = m_grip.workingPlane() && m_grip.workingPlane()->ownPlane();
-    m_wait.rules().keepsToPlane = hasOwnPlane && m_grip.constraint() && m_grip.constraint()->keepsToPlane();
+    m_wait.rules().keepsToPlane = keepsToPlane(m_grip, m_movesSeveral);
     const ZelRefPtr<ZelGripConstraint>& constraint = m_grip.constraint();
     if (constraint &&
         std::find(m_usedConstraints.begin(), m_usedConstraints.end(), constraint) == m_usedConstraints.end())
@@ -111,7 +116,7 @@ ZelGripDrag::~ZelGripDrag() {
         grip->setGripStatus(entity.get(), ZelGripStatus::Shown);
 }
 
-std::optional<XoGeVector3d> ZelGripDrag::run() {
+std::optional<XoEdGivenMove> ZelGripDrag::run() {
     if (!m_start)
         return {};
     begin();
@@ -133,11 +138,11 @@ std::optional<XoGeVector3d> ZelGripDrag::run() {
             case XoEdEvent::Point:
                 m_cursor = m_wait.input().computedPoint();
                 if (finishAtCursor())
-                    return m_offset;
+                    return m_move;
                 break;
             case XoEdEvent::Empty:
                 if (finishAtCursor())
-                    return m_offset;
+                    return m_move;
                 break;
             case XoEdEvent::Cancel:
                 xoedCommandRunner().questionAnswered(true);
@@ -154,7 +159,7 @@ std::optional<XoGeVector3d> ZelGripDrag::run() {
                     m_cursor = m_wait.input().computedPoint();
                 if ((next == AfterText::FinishWithValues && finish(moveByValues)) ||
                     (next == AfterText::FinishAtPoint && finishAtCursor()))
-                    return m_offset;
+                    return m_move;
                 break;
             }
             default:
@@ -249,13 +254,24 @@ bool ZelGripDrag::finishAtCursor() {
     });
 }
 
+// Returns the place that the user has given, unless a constraint or a typed value has led the grip elsewhere.
+XoEdGivenMove ZelGripDrag::moveBy(const XoGeVector3d& offset) const {
+    const XoEdWaitRules& rules = m_wait.rules();
+    const XoEdGivenMove given = m_wait.givenMove(*rules.basePoint);
+    const XoGeVector3d normal = rules.plane->normal();
+    if (offset.isEqualTo(given.inPlane(normal, rules.keepsToPlane), XoGeContext::gTol.at(*rules.basePoint)))
+        return given;
+    const bool isInPlane = offset.isZeroLength() || offset.isPerpendicularTo(normal);
+    return {offset, XoGsViewState::current(m_object.database()).viewDirection(), !isInPlane};
+}
+
 bool ZelGripDrag::finish(const std::function<ErrorStatus(XoDbEntity*, XoGeVector3d&)>& change) {
     xoedCommandRunner().questionAnswered(false);
     XoGeVector3d offset;
     const Answer answer = changeObject(m_object, [&](XoDbEntity* object) { return change(object, offset); });
     if (answer == Answer::Changed || (answer == Answer::Unchanged && offset.isZeroLength()))
-        m_offset = offset;
-    if (m_offset || answer == Answer::NotOpened)
+        m_move = moveBy(offset);
+    if (m_move || answer == Answer::NotOpened)
         return true;
     if (answer == Answer::Unchanged)
         xoutPrint(kNotPossible);

@@ -11,6 +11,7 @@
 
 #include "base/grip/Grip.h"
 #include "base/grip/GripTyped.h"
+#include "host/ed/input/GivenMove.h"
 #include "host/ed/input/Jig.h"
 
 class XoEdInputWait;
@@ -28,9 +29,9 @@ public:
     ZelGripDrag(const ZelGripDrag&) = delete;
     ZelGripDrag& operator=(const ZelGripDrag&) = delete;
 
-    // Returns the offset of the grips, or nullopt if the user cancelled or the object cannot be opened for write. Asks
-    // again if the object refuses the change.
-    std::optional<XoGeVector3d> run();
+    // Returns how far the grips were moved, or nullopt if the user cancelled or the object cannot be opened for write.
+    // Asks again if the object refuses the change.
+    std::optional<XoEdGivenMove> run();
 
     // Moves grips of the object in the drawing. If `change` fails, takes back what it has changed so far and prints the
     // reason.
@@ -40,6 +41,8 @@ public:
 
     // The plane in which the grip moves: its own one, or the one through its point that is parallel to the UCS.
     static XoGePlane planeOf(const ZelGrip& grip);
+    // Whether points given in space are brought onto that plane, too.
+    static bool keepsToPlane(const ZelGrip& grip, bool movesSeveral);
 
 private:
     void begin();
@@ -54,7 +57,8 @@ private:
 
     enum class AfterText { Continue, FinishWithValues, FinishAtPoint };
     AfterText handleText(const std::wstring& text);
-    // Both return true if the drag is finished, and set m_offset if it has changed the object.
+    XoEdGivenMove moveBy(const XoGeVector3d& offset) const;
+    // Both return true if the drag is finished, and set m_move if it has changed the object.
     bool finish(const std::function<Volo::ErrorStatus(XoDbEntity*, XoGeVector3d&)>& change);
     bool finishAtCursor();
 
@@ -66,7 +70,7 @@ private:
     XoEdRunningDrag m_shown;
     XoEdDimFocus m_focus;
     std::optional<ZelGripTypedValues> m_typed;
-    std::optional<XoGeVector3d> m_offset;
+    std::optional<XoEdGivenMove> m_move;
     XoGePoint3d m_cursor;
     ZelRefPtr<ZelWorkingPlane> m_ownPlane;  // the grip's own plane, while no mode has set another one
     std::vector<ZelRefPtr<ZelGripConstraint>> m_usedConstraints;

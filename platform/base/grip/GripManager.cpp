@@ -214,8 +214,8 @@ void ZelGripManager::hover(XoDbObjectId object, int32_t index) {
     }
 }
 
-std::optional<XoGeVector3d> ZelGripManager::click(XoDbObjectId object, const XoArray<int32_t>& hot,
-                                                  XoEdInputWait& wait) {
+std::optional<XoEdGivenMove> ZelGripManager::click(XoDbObjectId object, const XoArray<int32_t>& hot,
+                                                   XoEdInputWait& wait) {
     ZelGripPointArray2 picked;
     for (const int32_t index : hot) {
         if (const auto& offered = grips(object); index >= 0 && static_cast<size_t>(index) < offered.size())
@@ -225,15 +225,15 @@ std::optional<XoGeVector3d> ZelGripManager::click(XoDbObjectId object, const XoA
         return {};
     hover(object, -1);
     const int32_t answer = picked.back()->onClick();
-    std::optional<XoGeVector3d> offset;
+    std::optional<XoEdGivenMove> move;
     if (answer == ZelGrip::kDrag)
-        offset = ZelGripDrag(object, picked, wait, XoEdGrips::instance().areSeveralDragged()).run();
+        move = ZelGripDrag(object, picked, wait, XoEdGrips::instance().areSeveralDragged()).run();
     if (answer != ZelGrip::kRefused)
         forget(object);
-    return offset;
+    return move;
 }
 
-void ZelGripManager::follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoEdGripMove& move) {
+void ZelGripManager::follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoEdGivenMove& move) {
     const ZelGripPointArray2 all = grips(object);  // a copy, because changing the object deletes its cached grips
     ZelGripPointArray2 picked;
     for (const int32_t index : hot) {
@@ -244,8 +244,10 @@ void ZelGripManager::follow(XoDbObjectId object, const XoArray<int32_t>& hot, co
         return;
     for (const ZelRefPtr<ZelGrip>& grip : picked)
         if (grip->editModeSwitch())
-            grip->editModeSwitch()->leaveMode();
-    const XoGeVector3d offset = move.inPlane(ZelGripDrag::planeOf(*picked.back()).normal());
+            grip->editModeSwitch()->applyNoMode();
+    const ZelGrip& last = *picked.back();
+    const XoGeVector3d offset =
+        move.inPlane(ZelGripDrag::planeOf(last).normal(), ZelGripDrag::keepsToPlane(last, true));
     const auto answer = ZelGripDrag::changeObject(
         object, [&](XoDbEntity* entity) { return picked.front()->factory()->dragGrips(entity, picked, offset); });
     if (answer == ZelGripDrag::Answer::Unchanged && !offset.isZeroLength())

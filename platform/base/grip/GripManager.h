@@ -39,8 +39,8 @@ public:
 
     int32_t gripAt(XoDbObjectId object, const XoGePoint3d& point, double aperture) override;
     void hover(XoDbObjectId object, int32_t index) override;
-    std::optional<XoGeVector3d> click(XoDbObjectId object, const XoArray<int32_t>& hot, XoEdInputWait& wait) override;
-    void follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoEdGripMove& move) override;
+    std::optional<XoEdGivenMove> click(XoDbObjectId object, const XoArray<int32_t>& hot, XoEdInputWait& wait) override;
+    void follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoEdGivenMove& move) override;
 
 private:
     struct Request;

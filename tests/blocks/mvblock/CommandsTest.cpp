@@ -72,6 +72,14 @@ TEST_F(MvBlockCommands, ScalesAndTurnsOnScreenAndStartsOverAfterAPaletteChange) 
     EXPECT_TRUE(isAt(ids[1], {20, -4, 0})) << "Ctrl has chosen the base point";
 }
 
+TEST_F(MvBlockCommands, ClickScalesByItsDistanceFromTheInsertionPoint) {
+    desk();
+    run(L"LINE 100,100 200,200 \nUCS Origin 1,1 ");
+    feed({Token::typed(L"ZelMvBlockAdd "), Token::palette(L"ScaleOnScreen", L"True"), Token::typed(L"10,10 "),
+          Token::click({13, 14}), Token::typed(L"\n")});
+    EXPECT_TRUE(scaleOf(entities().back()).isEqualTo({5, 5, 5}));
+}
+
 TEST_F(MvBlockCommands, AddSelectedCopiesTextsButNotTheAnchor) {
     const XoDbObjectId top = block(L"TOP");
     addTo(top, new XoDbAttributeDefinition({0, 1, 0}, L"a", L"A", L"A"));

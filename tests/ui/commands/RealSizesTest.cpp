@@ -7,6 +7,7 @@
 #include "base/data/Access.h"
 #include "base/units/DwgSetup.h"
 #include "host/db/entities/Viewport.h"
+#include "host/ed/Variables.h"
 #include "system/text/Format.h"
 #include "tests/graphics/DrawingTest.h"
 #include "tests/support/ProfileText.h"
@@ -93,6 +94,7 @@ TEST_F(RealSizes, CommandsGiveTheSameBeforeAndAfterAChangeOfUnit) {
         {"array", L"RECTANG\n0,0\n1,1\n", L"ZelLineworkArray\nAll\n\n\n0,0\n0,100\nEnter\n2\n", true},
         {"remembered array", L"RECTANG\n0,0\n1,1\nZelLineworkArray\nAll\n\n\n0,0\n0,100\nPick\n25\nEnter\n2\n",
          L"ZelLineworkArray\nLast\n\n\n0,0\n0,100\nEnter\n2\n"},
+        {"last point", L"LINE\n0,0\n30,40\n\n", L"LINE\n@0,0\n0,0\n\n"},
         {"inserted drawing", L"", insert},
         {"exploded drawing", L"", insert + L"EXPLODE\nLast\n\n"},
         {"block that came along", L"", insert + L"ERASE\nAll\n\nINSERT\nChair\n0,0\n\n\n"},
@@ -172,6 +174,25 @@ TEST_F(RealSizes, HoldInDrawingsThatLoseTheirSetup) {
             run(L"-ZelLayoutGridAdd\n0,0\n0\n\n");
             expectSame(corners(), grid);
         }
+}
+
+TEST_F(RealSizes, LengthsOfTheDrawingFollowAChangeOfUnitAndItsUndo) {
+    startDrawing(Zel::kInch);
+    run(L"SETVAR HATCHSCALE 4\nLINE\n0,0\n10,20\n\n");
+    const auto expectLengths = [](double factor) {
+        const XoRxVariablesDictionary& variables = *XoRxVariablesDictionary::theDictionary();
+        EXPECT_NEAR(variables.getReal(L"HATCHSCALE"), 4 * factor, 1e-9);
+        EXPECT_NEAR(variables.getReal(L"HATCHSPACING"), factor, 1e-9);
+        EXPECT_NEAR(variables.find(L"LASTPOINT")->value().point[1], 20 * factor, 1e-9);
+    };
+    changeUnit(Zel::kMillimetre, true);
+    expectLengths(25.4);
+    run(L"U\n");
+    expectLengths(1);
+    run(L"REDO\n");
+    expectLengths(25.4);
+    run(L"SETVAR HATCHSCALE 101.6\nU\n");
+    expectLengths(1);
 }
 
 TEST_F(RealSizes, UndoOfAChangeOfUnitRestoresTheViews) {

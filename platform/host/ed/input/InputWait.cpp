@@ -150,10 +150,9 @@ XoGePoint3d toNearerAxis(const XoGePoint3d& world, const XoGePoint3d& base) {
     return base + ucs * offset;
 }
 
-// Moves the point along the direction onto the plane. Without a plane, or if it is parallel to the direction, the point
-// stays.
-XoGePoint3d ontoPlane(const XoGePoint3d& point, const std::optional<XoGePlane>& plane, const XoGeVector3d& direction) {
-    return plane && !direction.isPerpendicularTo(plane->normal()) ? point.project(*plane, direction) : point;
+// Without a plane, the place stays.
+XoGePoint3d placeOn(const std::optional<XoGePlane>& plane, bool keepsToPlane, const XoEdGivenMove& given) {
+    return plane ? given.onto(*plane, keepsToPlane) : XoGePoint3d() + given.offset;
 }
 
 }  // namespace
@@ -198,7 +197,8 @@ std::optional<XoEdInputPoint> XoEdCursor::moveTo(XoApDocument* document, const X
     if (snap.best())
         data.computedPoint = *snap.best();
     else if (look.orthoBase && variable(L"ORTHOMODE") == 1)
-        data.computedPoint = ontoPlane(toNearerAxis(world, *look.orthoBase), look.plane, view.viewDirection());
+        data.computedPoint =
+            placeOn(look.plane, true, {toNearerAxis(world, *look.orthoBase).asVector(), view.viewDirection()});
 
     XoEdInputPoint input(std::move(data));
     manager.runMonitors(input);
@@ -338,6 +338,10 @@ std::optional<XoEdEvent> XoEdInputWait::moveTo(const XoGePoint3d& world, bool is
         return {};
     }
     m_input = std::move(*input);
+    if (const XoGePoint3d& point = m_input.computedPoint(); !point.isEqualTo(world, XoGeContext::gTol.at(world))) {
+        m_given.offset = point.asVector();
+        m_given.isInSpace |= m_rules.plane && !m_rules.plane->isOn(point, XoGeContext::gTol.at(point));
+    }
     return XoEdEvent::Move;
 }
 
@@ -360,11 +364,20 @@ std::optional<XoEdEvent> XoEdInputWait::handle() {
     return {};
 }
 
-XoGePoint3d XoEdInputWait::cursorAt(const XoEdCursorPoint& point) const {
-    const XoGePoint3d world = XoEdCursor::toWorld(point);
-    if (!m_rules.plane || !(point.isOnUcsPlane || m_rules.keepsToPlane))
-        return world;
-    return ontoPlane(world, m_rules.plane, XoGsViewState::current(m_document->database()).viewDirection());
+XoGePoint3d XoEdInputWait::placeOf(const XoEdGivenMove& fromOrigin) {
+    m_given = fromOrigin;
+    return placeOn(m_rules.plane, m_rules.keepsToPlane, fromOrigin);
+}
+
+XoGePoint3d XoEdInputWait::cursorAt(const XoEdCursorPoint& point) {
+    return placeOf({XoEdCursor::toWorld(point).asVector(),
+                    XoGsViewState::current(m_document->database()).viewDirection(), !point.isOnUcsPlane});
+}
+
+XoEdGivenMove XoEdInputWait::givenMove(const XoGePoint3d& from) const {
+    XoEdGivenMove move = m_given;
+    move.offset -= from.asVector();
+    return move;
 }
 
 std::optional<XoEdEvent> XoEdInputWait::answerPoint(const XoGePoint3d& world) {
@@ -394,8 +407,8 @@ std::optional<XoEdEvent> XoEdInputWait::handleText() {
     const auto typed = xoedReadTypedPoint(m_item.text, xoedWorldToUcs(from), xoedElevation());
     if (!typed)
         return XoEdEvent::Text;
-    const XoGePoint3d world = xoedUcsToWorld(typed->point);
-    return answerPoint(typed->hasZ ? world : ontoPlane(world, m_rules.plane, ucsNormal()));
+    const XoGeVector3d world = xoedUcsToWorld(typed->point).asVector();
+    return answerPoint(placeOf(typed->hasZ ? XoEdGivenMove{world, {}, true} : XoEdGivenMove{world, ucsNormal()}));
 }
 
 bool XoEdInputWait::takeTextAsDistance() {
@@ -408,7 +421,9 @@ bool XoEdInputWait::takeTextAsDistance() {
     const XoGePoint3d towards = isOrtho ? toNearerAxis(pointedAt, base) : pointedAt;
     if (towards.isEqualTo(base, XoGeContext::gTol.at(base)))
         return false;
-    answerPoint(base + (towards - base).normal() * distance);
+    const XoGePoint3d point = base + (towards - base).normal() * distance;
+    m_given = {point.asVector(), XoGsViewState::current(m_document->database()).viewDirection()};
+    answerPoint(point);
     m_document->database()->spaces().setLastPoint(m_input.computedPoint());
     return true;
 }

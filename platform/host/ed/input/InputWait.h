@@ -7,6 +7,7 @@
 #include <string>
 
 #include "host/ed/CommandThreads.h"
+#include "host/ed/input/GivenMove.h"
 #include "host/ed/input/InputPoint.h"
 #include "host/ed/input/InputQueue.h"
 #include "host/ge/Plane.h"
@@ -44,7 +45,7 @@ struct XoEdWaitRules {
     // or below its place in the UCS. Without a plane, both lie in the XY plane of the UCS. Points given in space stay
     // as they are.
     std::optional<XoGePlane> plane;
-    bool keepsToPlane = false;  // The cursor never has a height, so that even a click at a world point is on the plane.
+    bool keepsToPlane = false;  // Points given in space are brought onto the plane, too.
 };
 
 class XoEdInputWait {
@@ -70,7 +71,8 @@ public:
     // Takes the last text as a distance from the base point towards the cursor, and makes that place the input point.
     // Returns false if the text is no distance, or if there is no base point or no direction.
     bool takeTextAsDistance();
-    XoGePoint3d windowCorner(int which) const;  // world, 0 or 1
+    XoEdGivenMove givenMove(const XoGePoint3d& from) const;  // to the last input point, as the user has given it
+    XoGePoint3d windowCorner(int which) const;               // world, 0 or 1
     XoApDocument* document() const { return m_document; }
 
     // Returns the innermost one that is waiting in the document, or null.
@@ -85,7 +87,9 @@ private:
     std::optional<XoEdEvent> handleText();
     std::optional<XoEdEvent> handleToken(const XoEdInputToken& token);
     std::optional<XoEdEvent> answerPoint(const XoGePoint3d& world);
-    XoGePoint3d cursorAt(const XoEdCursorPoint& point) const;
+    // Stores how the point was given, and returns the place that it means.
+    XoGePoint3d placeOf(const XoEdGivenMove& fromOrigin);
+    XoGePoint3d cursorAt(const XoEdCursorPoint& point);
     std::optional<XoEdEvent> moveTo(const XoGePoint3d& world, bool isResting, const XoEdInputToken* pick = nullptr);
     bool sleepWhileElsewhere();
     void refuse(const XoEdInputToken& token);
@@ -97,6 +101,7 @@ private:
     std::wstring m_prompt;
     XoEdInputItem m_item;
     XoEdInputPoint m_input;
+    XoEdGivenMove m_given;  // from the origin of the world
     std::vector<XoGsHit> m_hits;
     std::optional<XoEdEvent> m_demand;  // Set by `interrupt` and `cancel`.
     int m_looksAgain = 0;

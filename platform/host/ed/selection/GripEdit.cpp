@@ -50,12 +50,6 @@ XoGePlane xoedPlaneOfGrip(const XoGePoint3d& point) {
     return XoGePlane(point, ucs * XoGeVector3d::kZAxis);
 }
 
-XoGeVector3d XoEdGripMove::inPlane(const XoGeVector3d& normal) const {
-    if (!depth || depth->isPerpendicularTo(normal))
-        return offset;
-    return (XoGePoint3d() + offset).project(XoGePlane({}, normal), *depth).asVector();
-}
-
 namespace {
 
 // Returns false if the entity refuses the change, and nothing if it cannot be opened for write. Both print the reason.
@@ -73,8 +67,8 @@ std::optional<bool> movePoints(XoDbObjectId object, const XoArray<int32_t>& hot,
 
 }  // namespace
 
-std::optional<XoGeVector3d> XoEdPlainGrips::click(XoDbObjectId object, const XoArray<int32_t>& hot,
-                                                  XoEdInputWait& wait) {
+std::optional<XoEdGivenMove> XoEdPlainGrips::click(XoDbObjectId object, const XoArray<int32_t>& hot,
+                                                   XoEdInputWait& wait) {
     XoGePoint3d base;
     std::unique_ptr<XoDbEntity> start;  // The original; each position of the cursor moves a new copy of it.
     {
@@ -112,7 +106,7 @@ std::optional<XoGeVector3d> XoEdPlainGrips::click(XoDbObjectId object, const XoA
             if (!isMoved)
                 return {};
             if (*isMoved)
-                return offset;
+                return wait.givenMove(base);
             xoutPrint(prompt);
             continue;
         }
@@ -122,8 +116,8 @@ std::optional<XoGeVector3d> XoEdPlainGrips::click(XoDbObjectId object, const XoA
     }
 }
 
-void XoEdPlainGrips::follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoEdGripMove& move) {
-    movePoints(object, hot, move.inPlane(xoedPlaneOfGrip({}).normal()));
+void XoEdPlainGrips::follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoEdGivenMove& move) {
+    movePoints(object, hot, move.inPlane(xoedPlaneOfGrip({}).normal(), false));
 }
 
 namespace {
@@ -200,15 +194,10 @@ bool XoEdGrips::click(XoApDocument& document, XoDbObjectId object, const XoGePoi
         XoEdWaitRules rules;
         rules.takesTab = true;
         XoEdInputWait wait(&document, rules);
-        const auto offset = xoedGripProvider(clicked.object)->click(clicked.object, hot[clicked.object], wait);
-        if (!offset)
-            return;
-        XoEdGripMove move{*offset, {}};
-        if (wait.rules().plane && (offset->isZeroLength() || offset->isPerpendicularTo(wait.rules().plane->normal())))
-            move.depth = XoGsViewState::current(document.database()).viewDirection();
+        const auto move = xoedGripProvider(clicked.object)->click(clicked.object, hot[clicked.object], wait);
         for (const auto& [other, indices] : hot)
-            if (other != clicked.object)
-                xoedGripProvider(other)->follow(other, indices, move);
+            if (move && other != clicked.object)
+                xoedGripProvider(other)->follow(other, indices, *move);
     });
     return true;
 }

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "host/db/ObjectId.h"
+#include "host/ed/input/GivenMove.h"
 #include "host/ge/Plane.h"
 #include "host/rx/Class.h"
 
@@ -16,15 +17,6 @@ class XoEdInputWait;
 class XoGiViewportDraw;
 
 int xoedGripSize();  // In pixels; a setting of the user.
-
-// How far the user has dragged a grip. Grips that move along keep to their own planes: unless the grip was dragged to a
-// point in space, they move equally far in the view, and not in depth.
-struct XoEdGripMove {
-    XoGeVector3d offset;
-    std::optional<XoGeVector3d> depth;  // The direction of view; none for a point in space.
-
-    XoGeVector3d inPlane(const XoGeVector3d& normal) const;
-};
 
 // Provides the grips of a class of entities. Register it as a protocol extension of the class. A grip is identified by
 // its index within the object.
@@ -36,12 +28,12 @@ public:
     virtual int32_t gripAt(XoDbObjectId object, const XoGePoint3d& point, double aperture) = 0;
     virtual void hover(XoDbObjectId object, int32_t index) = 0;  // -1 means that the cursor has left the grip.
     // Handles a click on a grip: runs the action of a button, or drags the grip until the user is done. The clicked
-    // grip is the last one in `hot`. Returns the offset by which a drag has moved it. While a drag waits, its rules
-    // have the plane of the grip.
-    virtual std::optional<XoGeVector3d> click(XoDbObjectId object, const XoArray<int32_t>& hot,
-                                              XoEdInputWait& wait) = 0;
+    // grip is the last one in `hot`. Returns how far a drag has moved it. While a drag waits, its rules have the plane
+    // of the grip.
+    virtual std::optional<XoEdGivenMove> click(XoDbObjectId object, const XoArray<int32_t>& hot,
+                                               XoEdInputWait& wait) = 0;
     // Moves hot grips together with a grip that was dragged on another object.
-    virtual void follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoEdGripMove& move) = 0;
+    virtual void follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoEdGivenMove& move) = 0;
 };
 
 // Decides whether a grip is offered in a viewport. Register it as a protocol extension of the entity's class. Without
@@ -60,8 +52,8 @@ class XoEdPlainGrips : public XoEdGripProvider {
 public:
     int32_t gripAt(XoDbObjectId object, const XoGePoint3d& point, double aperture) override;
     void hover(XoDbObjectId object, int32_t index) override;
-    std::optional<XoGeVector3d> click(XoDbObjectId object, const XoArray<int32_t>& hot, XoEdInputWait& wait) override;
-    void follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoEdGripMove& move) override;
+    std::optional<XoEdGivenMove> click(XoDbObjectId object, const XoArray<int32_t>& hot, XoEdInputWait& wait) override;
+    void follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoEdGivenMove& move) override;
 };
 
 // The plane through the point that is parallel to the UCS, in which grips without a plane of their own are dragged.
