@@ -1,11 +1,14 @@
 #include "companion/Palette.h"
 
 #include "companion/Properties.h"
+#include "companion/dialogs/DialogForm.h"
+#include "companion/dialogs/TypedValues.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ed/CommandRunner.h"
 #include "host/ed/input/Guidance.h"
 #include "host/ed/input/InputQueue.h"
-#include "system/ui/UiScript.h"
+#include "host/ed/script/ScriptEntries.h"
+#include "system/process/Output.h"
 #include "util/dialogs/PaletteDialog.h"
 #include "util/selection/Pickfirst.h"
 
@@ -22,32 +25,63 @@ XoComPtr<IUnknown> identityOf(IUnknown* wrapper) {
     return XoComPtr<IUnknown>(wrapper).query<IUnknown>();
 }
 
-bool changeSelection(const std::wstring& property, const std::wstring& value) {
+XoDbObjectIdArray selection() {
     XoDbObjectIdArray ids;
     Zelu::getPickfirstIds(ids);
-    if (ids.isEmpty())
-        return false;
+    return ids;
+}
+
+bool changeSelection(const std::wstring& property, const std::wstring& value) {
+    const XoDbObjectIdArray ids = selection();
+    std::map<std::wstring, int> skipped;  // how many objects for each reason
     int changed = 0;
     xoedCommandRunner().runModeless(L"OPM_CHGPROP", [&] {
         for (const XoDbObjectId id : ids)
-            changed += zelSetProperty(id, property, value);
+            if (const std::wstring reason = ZelObjectProperties(id).set(property, value); reason.empty())
+                ++changed;
+            else
+                ++skipped[reason];
     });
     xoapDocManager()->modelessInterrupt(xoapDocManager()->curDocument());
+    if (ids.isEmpty())
+        xoutPrint(L"\n" + ZelTyped::refusal(property, value, L"nothing is selected"));
+    else if (changed == 0 && skipped.size() == 1)
+        xoutPrint(L"\n" + ZelTyped::refusal(property, value, skipped.begin()->first));
+    else if (!skipped.empty())
+        xoutPrintf(L"\n%s=%s: %d of %d objects changed.", property, value, changed, ids.length());
+    if (changed > 0 || skipped.size() > 1)
+        for (const auto& [reason, count] : skipped)
+            xoutPrintf(L"\nSkipped %d: %s.", count, reason);
     return changed > 0;
 }
 
-// Lets the user set the properties of an object before a command uses it. A script's answer has them as fields.
+// Lets the user set the properties of an object before a command uses it.
 ErrorStatus editFreeObject(XoDbObject* object) {
-    const XoComPtr<IVoloBaseObject2> wrapper = zelWrapObject(object);
+    const XoComPtr<IVoloBaseObject2> wrapper = ZelObjectProperties::wrap(object);
     if (!wrapper)
         return ErrorStatus::InvalidInput;
-    XoUiQuestion question;
-    question.kind = kDialog;
-    question.takesOtherFields = true;
-    for (const auto& [property, value] : XoUiScript::instance().ask(question).fields)
-        zelSetProperty(wrapper.get(), property, value);
-    return wrapper->getObject(object) >= 0 ? ErrorStatus::Ok : ErrorStatus::NotDone;  // the caller's again
+    const ErrorStatus status = ZelDialogForm::run(kDialog, {{kZelOtherFields}}, [&](ZelDialogForm& form) {
+        ZelObjectProperties properties(wrapper.get());
+        for (const auto& [name, text] : properties.values())
+            form.addText(name + L"=" + text);
+        if (!form.ask())
+            return ErrorStatus::RefusedByUser;
+        for (const auto& [property, value] : form.otherFields())
+            if (const std::wstring reason = properties.set(property, value); !reason.empty())
+                form.refuse(ZelTyped::refusal(property, value, reason));
+        return ErrorStatus::Ok;
+    });
+    wrapper->getObject(object);  // the caller's again
+    return status == ErrorStatus::Ok ? status : ErrorStatus::RefusedByUser;
 }
+
+void listPalette(const XoScriptArguments&, XoScriptLines& lines) {
+    if (const ZelCompanionPalette* const palette = ZelCompanionPalette::current())
+        lines = palette->lines();
+}
+const XoScriptSubject kPalette(L"palette",
+                               L"The properties of what is being created, or those that the selected objects share.",
+                               &listPalette);
 
 }  // namespace
 
@@ -85,11 +119,13 @@ ErrorStatus ZelCompanionPalette::answer(ZelUiPropertiesPaletteParams& request) {
             request.exchangedObject = show(request.exchangedObject);
             break;
         case Request::SetCreatedObject:
-            m_former = show(request.object);
+            created().former = show(request.object);  // assigned last
             break;
         case Request::Open:
             isShown = true;
-            xoedGuide(L"The properties palette is open. %palette NAME=VALUE changes what it shows.");
+            xoedGuide(
+                L"The properties palette is open. %show palette lists what it shows, and %palette NAME=VALUE changes "
+                L"it.");
             break;
         case Request::QueryShown:
             request.isShown = isShown;
@@ -105,20 +141,44 @@ ErrorStatus ZelCompanionPalette::answer(ZelUiPropertiesPaletteParams& request) {
     return ErrorStatus::Ok;
 }
 
+ZelCompanionPalette::Creation& ZelCompanionPalette::created() {
+    return m_creations[xoapDocManager()->curDocument()];
+}
+
+IUnknown* ZelCompanionPalette::object() const {
+    const auto shown = m_creations.find(xoapDocManager()->curDocument());
+    return shown == m_creations.end() ? nullptr : shown->second.object.get();
+}
+
 // Returns the object that was shown before. If `object` is already shown, returns the one before it.
 XoComPtr<IUnknown> ZelCompanionPalette::show(const XoComPtr<IUnknown>& object) {
+    Creation& creation = created();
     const XoComPtr<IUnknown> identity = identityOf(object.get());
-    return std::exchange(identity == m_object ? m_former : m_object,
-                         identity == m_object ? XoComPtr<IUnknown>() : identity);
+    return std::exchange(identity == creation.object ? creation.former : creation.object,
+                         identity == creation.object ? XoComPtr<IUnknown>() : identity);
+}
+
+std::vector<std::wstring> ZelCompanionPalette::lines() const {
+    if (!object())
+        return zelSharedProperties(selection());
+    std::vector<std::wstring> lines;
+    for (const auto& [name, text] : ZelObjectProperties(object()).values())
+        lines.push_back(name + L"=" + text);
+    return lines;
 }
 
 bool ZelCompanionPalette::changeProperty(const std::wstring& property, const std::wstring& value) {
-    const XoComPtr<IUnknown> object = m_object;  // the change may end the command that creates it
-    return object ? zelSetProperty(object.get(), property, value) : changeSelection(property, value);
+    const XoComPtr<IUnknown> shown(object());  // the change may end the command that creates it
+    if (!shown)
+        return changeSelection(property, value);
+    const std::wstring reason = ZelObjectProperties(shown.get()).set(property, value);
+    if (!reason.empty())
+        xoutPrint(L"\n" + ZelTyped::refusal(property, value, reason));
+    return reason.empty();
 }
 
 void ZelCompanionPalette::objectChanged(IUnknown* wrapper, int32_t) {
-    if (m_object && identityOf(wrapper) == m_object)
+    if (object() && identityOf(wrapper).get() == object())
         ++m_updates;
 }
 
@@ -126,8 +186,11 @@ void ZelCompanionPalette::creatingObjectChanged(IVoloBaseObject2* previous, IVol
     if (!previous || ZelStyleHelper::theHelper().isCreatingObject(previous))
         return;
     const XoComPtr<IUnknown> finished = identityOf(previous);
-    if (m_former == finished)
-        m_former.reset();
-    if (m_object == finished)
-        m_object = std::exchange(m_former, {});
+    for (auto& [document, creation] : m_creations) {
+        if (creation.former == finished)
+            creation.former.reset();
+        if (creation.object == finished)
+            creation.object = std::exchange(creation.former, {});
+    }
+    std::erase_if(m_creations, [](const auto& entry) { return !entry.second.object; });
 }

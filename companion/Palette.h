@@ -1,11 +1,15 @@
-// The properties palette without its window. It shows the wrapper of the object that a command is creating, or else of
-// the selected object. Scripts change properties through it.
+// The properties palette without its window. It shows the wrapper of the object that a command is creating in the
+// current drawing, or else the selected objects. Scripts change properties through it.
 #pragma once
+
+#include <map>
 
 #include "base/automation/Palette.h"
 #include "ui/styles/StyleHelper.h"
 #include "util/dialogs/HostDialogs.h"
 #include "util/dialogs/PaletteDialog.h"
+
+class XoApDocument;
 
 class ZelCompanionPalette : private ZelPaletteObserver, private ZelStyleHelperReactor {
 public:
@@ -17,19 +21,26 @@ public:
     ZelCompanionPalette& operator=(const ZelCompanionPalette&) = delete;
 
     bool isShown = false, isAnchored = false;  // as the user has placed it
-    IUnknown* object() const { return m_object.get(); }
+    IUnknown* object() const;                  // The wrapper that it shows; null if it shows the selection.
     int updates() const { return m_updates; }  // How often the shown object has reported a change.
 
-    // Changes a property as the user would. Returns false if no shown object has it or accepts the value.
+    std::vector<std::wstring> lines() const;  // "NAME=VALUE" for each property, as they can be typed
+    // Changes a property as the user would, and prints which objects do not accept it. Returns false if none does.
     bool changeProperty(const std::wstring& property, const std::wstring& value);
 
 private:
+    // What the palette shows while a command of that drawing creates an object.
+    struct Creation {
+        XoComPtr<IUnknown> object;
+        XoComPtr<IUnknown> former;  // The object to show again after this one.
+    };
+
+    Creation& created();  // In the current drawing.
     Volo::ErrorStatus answer(ZelUiPropertiesPaletteParams& request);
     XoComPtr<IUnknown> show(const XoComPtr<IUnknown>& object);
     void objectChanged(IUnknown* wrapper, int32_t property) override;
     void creatingObjectChanged(IVoloBaseObject2* previous, IVoloBaseObject2* current) override;
 
-    XoComPtr<IUnknown> m_object;
-    XoComPtr<IUnknown> m_former;  // The object to show again after the one that is being created.
+    std::map<const XoApDocument*, Creation> m_creations;
     int m_updates = 0;
 };

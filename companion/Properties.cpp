@@ -1,120 +1,200 @@
 #include "companion/Properties.h"
 
-#include "base/data/Dictionaries.h"
-#include "base/entity/DbEntity.h"
+#include <numbers>
+
+#include "base/automation/WrappedEntity.h"
+#include "base/data/ObjectPtr.h"
+#include "base/units/Ucs.h"
+#include "companion/dialogs/TypedValues.h"
 #include "host/db/Opened.h"
+#include "host/ed/input/GetInput.h"
+#include "host/ed/input/InputText.h"
 #include "host/ed/input/UnitText.h"
 #include "host/ed/script/ScriptText.h"
-#include "system/com/Automation.h"
 
 using Volo::ErrorStatus;
+using Kind = XoPropertyKind;
 
 namespace {
 
-using Text = std::optional<std::wstring>;  // None if the entity lacks the property.
+constexpr const wchar_t* kVaries = L"*varies*";
 
-constexpr const wchar_t* kAngles[] = {L"Rotation", L"Angle", L"BayAngle"};
-
-ErrorStatus setColor(XoDbEntity& entity, const std::wstring& value) {
-    for (int index = XoCmColor::kByBlock; index <= XoCmColor::kByLayer; ++index)
-        if (value == std::to_wstring(index) || xoEqualNoCase(value, XoCmColor::ofIndex(index).colorNameForDisplay()))
-            return entity.setColorIndex(index);
-    return ErrorStatus::InvalidInput;
+// The wrapper's points are texts "x,y,z" in world coordinates.
+XoGePoint3d pointFrom(const XoVariant& value) {
+    XoGePoint3d point;
+    bool hasZ = false;
+    xoedReadPoint(value.toText().value_or(L""), point, hasZ);
+    return point;
 }
 
-Text styleName(const XoDbEntity& entity) {
-    const auto* const product = xoCast<ZelDbEntity>(&entity);
-    return product && product->styleDictionaryKey() ? Text(xoScriptName(product->styleId())) : std::nullopt;
+XoVariant variantOf(const XoGePoint3d& point) {
+    return xoFormat(L"%.17g,%.17g,%.17g", point.x, point.y, point.z);
 }
 
-ErrorStatus setStyleName(XoDbEntity& entity, const std::wstring& name) {
-    auto* const product = xoCast<ZelDbEntity>(&entity);
-    if (!product || !product->styleDictionaryKey())
-        return ErrorStatus::NotApplicable;
-    const XoDbObjectId style = ZelDict(product->styleDictionaryKey(), nullptr, entity.database()).idOf(name.c_str());
-    return style.isNull() ? ErrorStatus::KeyNotFound : product->setStyleId(style);
+template <class Value>
+std::optional<XoVariant> variantOf(const std::optional<Value>& value) {
+    return value ? std::optional(XoVariant(*value)) : std::nullopt;
 }
 
-Text description(const XoDbEntity& entity) {
-    const auto* const product = xoCast<ZelDbEntity>(&entity);
-    return product ? Text(product->description()) : std::nullopt;
+// Shows a full turn as 360 and not as the direction 0.
+std::wstring sizeText(double angle) {
+    return angle > 0 && std::abs(std::remainder(angle, 2 * std::numbers::pi)) < 1e-9 ? L"360" : xodbAngToS(angle);
 }
 
-ErrorStatus setDescription(XoDbEntity& entity, const std::wstring& text) {
-    auto* const product = xoCast<ZelDbEntity>(&entity);
-    return product ? product->setDescription(text.c_str()) : ErrorStatus::NotApplicable;
-}
-
-constexpr struct {
-    const wchar_t* name;
-    Text (*get)(const XoDbEntity&);
-    ErrorStatus (*set)(XoDbEntity&, const std::wstring&);
-} kCommonProperties[] = {
-    {L"Layer", [](const XoDbEntity& entity) -> Text { return entity.layer(); },
-     [](XoDbEntity& entity, const std::wstring& name) { return entity.setLayer(name.c_str()); }},
-    {L"Linetype", [](const XoDbEntity& entity) -> Text { return entity.linetype(); },
-     [](XoDbEntity& entity, const std::wstring& name) { return entity.setLinetype(name.c_str()); }},
-    {L"Color", [](const XoDbEntity& entity) -> Text { return entity.color().colorNameForDisplay(); }, &setColor},
-    {L"StyleName", &styleName, &setStyleName},
-    {L"Description", &description, &setDescription},
-};
-
-bool hasProperty(IUnknown* wrapper, const std::wstring& property) {
-    const auto properties = XoComPtr<IUnknown>(wrapper).query<IDispatch>();
-    int32_t id = 0;
-    return properties && properties->idOfName(property, id) >= 0;
+std::wstring reasonFor(ErrorStatus status) {
+    switch (status) {
+        case ErrorStatus::Ok:
+            return {};
+        case ErrorStatus::NotApplicable:
+            return L"the object has no such property";
+        case ErrorStatus::KeyNotFound:
+            return L"the drawing has nothing of that name";
+        case ErrorStatus::OnLockedLayer:
+            return L"the object is on a locked layer";
+        case ErrorStatus::InvalidInput:
+        case ErrorStatus::OutOfRange:
+            return L"the object does not allow this value";
+        default: {
+            const std::wstring text = voloErrorStatusText(status);
+            return xoLower(text.substr(0, 1)) + text.substr(1);
+        }
+    }
 }
 
 }  // namespace
 
-XoComPtr<IVoloBaseObject2> zelWrapObject(XoDbObject* object) {
+XoComPtr<IVoloBaseObject2> ZelObjectProperties::wrap(XoDbObject* object) {
+    const auto* const product = xoCast<ZelDbEntity>(object);
+    const XoGuid own = product ? product->automationClass() : XoGuid();
     XoComPtr<IVoloBaseObject2> wrapper;
-    if (const auto* const entity = xoCast<ZelDbEntity>(object))
-        CoCreateInstance(entity->automationClass(), 1, IVoloBaseObject2::kIid, wrapper.receive());
-    if (wrapper)
-        wrapper->setObject(object);
-    return wrapper;
+    CoCreateInstance(own == XoGuid() ? XoIds::kEntityWrapper : own, 1, IVoloBaseObject2::kIid, wrapper.receive());
+    return wrapper && wrapper->setObject(object) >= 0 ? wrapper : XoComPtr<IVoloBaseObject2>();
 }
 
-bool zelSetProperty(IUnknown* wrapper, const std::wstring& property, const std::wstring& value) {
-    const auto properties = XoComPtr<IUnknown>(wrapper).query<IDispatch>();
-    int32_t id = 0;
-    if (!properties || properties->idOfName(property, id) < 0)
-        return false;
-    const bool isAngle = std::any_of(std::begin(kAngles), std::end(kAngles),
-                                     [&](const wchar_t* angle) { return xoIsPropertyName(angle, property); });
-    if (!isAngle)
-        return properties->put(id, value) >= 0;
-    double radians = 0;
-    return xodbAngToF(value, -1, radians) && properties->put(id, radians) >= 0;
-}
-
-bool zelSetProperty(XoDbObjectId id, const std::wstring& property, const std::wstring& value) {
-    XoComPtr<IVoloBaseObject2> wrapper;
+ZelObjectProperties::ZelObjectProperties(XoDbObjectId id) {
     if (const XoDbOpened<XoDbEntity> entity(id); entity)
-        wrapper = zelWrapObject(entity.get());
-    if (wrapper && hasProperty(wrapper.get(), property))
-        return zelSetProperty(wrapper.get(), property, value);
-    for (const auto& common : kCommonProperties) {
-        if (xoIsPropertyName(common.name, property)) {
-            const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite);
-            return entity && common.set(*entity, value) == ErrorStatus::Ok;
-        }
+        m_wrapper = wrap(entity.get()).query<IDispatch>();
+    if (m_wrapper)
+        m_properties = m_wrapper->describe();
+}
+
+ZelObjectProperties::ZelObjectProperties(IUnknown* wrapper)
+    : m_wrapper(XoComPtr<IUnknown>(wrapper).query<IDispatch>()) {
+    if (m_wrapper)
+        m_properties = m_wrapper->describe();
+}
+
+const XoPropertyInfo* ZelObjectProperties::find(const std::wstring& property) const {
+    const auto found = std::ranges::find_if(
+        m_properties, [&](const XoPropertyInfo& info) { return xoIsPropertyName(info.name, property); });
+    return found == m_properties.end() ? nullptr : &*found;
+}
+
+// Returns the direction of the UCS X axis as a rotation of the object.
+double ZelObjectProperties::angleOfUcs() const {
+    XoDbObjectId id;
+    if (const auto resident = m_wrapper.query<IVoloBaseObject>(); resident && resident->objectId(id) >= 0) {
+        const XoDbOpened<ZelDbEntity> entity(id);
+        return entity ? -Zel::ucsAngle(entity->normal()) : 0;
     }
-    return false;
+    const ZelObjExPtr<ZelDbEntity> entity(m_wrapper.get());
+    return entity ? -Zel::ucsAngle(entity->normal()) : 0;
+}
+
+// --- Showing ---
+
+std::wstring ZelObjectProperties::textOf(const XoPropertyInfo& property, const XoVariant& value) const {
+    switch (property.kind) {
+        case Kind::Number:
+            return xoScriptNumber(value.toReal().value_or(0));
+        case Kind::Length:
+            return xodbRToS(value.toReal().value_or(0));
+        case Kind::Angle:
+            return sizeText(value.toReal().value_or(0));
+        case Kind::Direction:
+            return xodbAngToS(value.toReal().value_or(0) - angleOfUcs());
+        case Kind::Point:
+            return ZelTyped::pointText(pointFrom(value));
+        case Kind::Choice:
+            return ZelTyped::choiceText(value.toInt().value_or(0), property.choices);
+        case Kind::Flag:
+            return value.toBool().value_or(false) ? L"yes" : L"no";
+        case Kind::Text:
+        case Kind::Count:
+            break;
+    }
+    return value.toText().value_or(L"");
+}
+
+std::vector<ZelObjectProperties::Value> ZelObjectProperties::values() const {
+    std::vector<Value> values;
+    for (const XoPropertyInfo& property : m_properties)
+        if (XoVariant value; m_wrapper->get(property.id, value) >= 0)
+            values.push_back({property.name, textOf(property, value)});
+    return values;
 }
 
 std::vector<std::wstring> zelSharedProperties(const XoDbObjectIdArray& entities) {
-    std::vector<std::wstring> lines;
-    for (const auto& common : kCommonProperties) {
-        const auto valueOf = [&](XoDbObjectId id) {
-            const XoDbOpened<XoDbEntity> entity(id);
-            return entity ? common.get(*entity) : std::nullopt;
-        };
-        const Text first = entities.empty() ? std::nullopt : valueOf(entities.front());
-        if (first &&
-            std::all_of(entities.begin(), entities.end(), [&](XoDbObjectId id) { return valueOf(id) == first; }))
-            lines.push_back(common.name + (L"=" + *first));
+    std::vector<ZelObjectProperties::Value> shared;
+    if (!entities.isEmpty())
+        shared = ZelObjectProperties(entities.front()).values();
+    for (const XoDbObjectId id : entities) {
+        const std::vector<ZelObjectProperties::Value> values = ZelObjectProperties(id).values();
+        std::erase_if(shared, [&](ZelObjectProperties::Value& common) {
+            const auto own = std::ranges::find(values, common.name, &ZelObjectProperties::Value::name);
+            if (own != values.end() && own->text != common.text)
+                common.text = kVaries;
+            return own == values.end();
+        });
     }
+    std::vector<std::wstring> lines;
+    for (const auto& [name, text] : shared)
+        lines.push_back(name + L"=" + text);
     return lines;
+}
+
+// --- Changing ---
+
+std::optional<XoVariant> ZelObjectProperties::read(const XoPropertyInfo& property, const std::wstring& typed) const {
+    switch (property.kind) {
+        case Kind::Number:
+        case Kind::Length:
+            return variantOf(ZelTyped::number(typed));
+        case Kind::Count:
+            return variantOf(ZelTyped::integer(typed));
+        case Kind::Angle:
+            return variantOf(ZelTyped::angle(typed));
+        case Kind::Direction: {
+            const std::optional<double> angle = ZelTyped::angle(typed);
+            return angle ? std::optional(XoVariant(*angle + angleOfUcs())) : std::nullopt;
+        }
+        case Kind::Point: {
+            XoVariant present;
+            m_wrapper->get(property.id, present);
+            const std::optional<XoGePoint3d> point = ZelTyped::point(typed, pointFrom(present));
+            return point ? std::optional(variantOf(*point)) : std::nullopt;
+        }
+        case Kind::Choice:
+            return variantOf(ZelTyped::choice(typed, property.choices));
+        case Kind::Flag:
+            return variantOf(ZelTyped::flag(typed));
+        case Kind::Text:
+            break;
+    }
+    return XoVariant(typed);
+}
+
+std::wstring ZelObjectProperties::set(const std::wstring& name, const std::wstring& typed) {
+    const XoPropertyInfo* const property = find(name);
+    XoVariant present;
+    if (!property || m_wrapper->get(property->id, present) < 0)
+        return reasonFor(ErrorStatus::NotApplicable);
+    const std::optional<XoVariant> value = read(*property, typed);
+    if (!value)
+        return ZelTyped::complaint(property->kind, property->choices);
+    const ErrorStatus status = ZelWrappedEntity::statusOf(m_wrapper->put(property->id, *value));
+    const bool isForbidden = status == ErrorStatus::InvalidInput && property->kind != Kind::Text;
+    const wchar_t* const reason =
+        isForbidden ? xoedWhyForbidden(value->toReal().value_or(1), XoInit::NoZero | XoInit::NoNegative) : nullptr;
+    return reason ? reason : reasonFor(status);
 }

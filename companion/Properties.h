@@ -1,5 +1,5 @@
-// Properties of entities by name, as the palette and the modify dialogs read and set them. An entity with an automation
-// wrapper has the wrapper's properties; every entity has Layer, Linetype and Color.
+// The properties of an object by name, as the palette and the modify dialogs show and change them. They come from the
+// object's automation wrapper, which says of what kind each one is. Points and directions count from the current UCS.
 #pragma once
 
 #include <string>
@@ -7,15 +7,33 @@
 
 #include "host/ap/Automation.h"
 #include "host/db/ObjectId.h"
+#include "system/com/Automation.h"
 
-class XoDbObject;
+class ZelObjectProperties {
+public:
+    explicit ZelObjectProperties(XoDbObjectId entity);
+    explicit ZelObjectProperties(IUnknown* wrapper);
+    // Takes over an entity that is in no drawing.
+    static XoComPtr<IVoloBaseObject2> wrap(XoDbObject* object);
 
-// Returns a null pointer for a class without a wrapper. The wrapper takes over an object that is in no drawing.
-XoComPtr<IVoloBaseObject2> zelWrapObject(XoDbObject* object);
+    struct Value {
+        std::wstring name, text;
+    };
+    std::vector<Value> values() const;  // each text is one that `set` accepts
 
-// Both return false if there is no such property or it does not accept the value. Angles are typed in degrees.
-bool zelSetProperty(IUnknown* wrapper, const std::wstring& property, const std::wstring& value);
-bool zelSetProperty(XoDbObjectId entity, const std::wstring& property, const std::wstring& value);
+    // Sets a property to what the user has typed. Returns an empty text, or else why that is not possible, like "it is
+    // not a length".
+    std::wstring set(const std::wstring& property, const std::wstring& typed);
 
-// Returns a line "NAME=VALUE" for each of the common properties in which all the entities agree.
+private:
+    const XoPropertyInfo* find(const std::wstring& property) const;
+    std::wstring textOf(const XoPropertyInfo& property, const XoVariant& value) const;
+    std::optional<XoVariant> read(const XoPropertyInfo& property, const std::wstring& typed) const;
+    double angleOfUcs() const;
+
+    XoComPtr<IDispatch> m_wrapper;  // null if the object can't be opened
+    std::vector<XoPropertyInfo> m_properties;
+};
+
+// Returns a line "NAME=VALUE" for each property that all the entities have. Where they differ, the value is "*varies*".
 std::vector<std::wstring> zelSharedProperties(const XoDbObjectIdArray& entities);

@@ -1,10 +1,9 @@
 #include "companion/dialogs/DialogForm.h"
 
-#include "host/ed/Ucs.h"
 #include "host/ed/input/InputQueue.h"
 #include "host/ed/input/InputText.h"
-#include "host/ed/input/UnitText.h"
-#include "system/process/Output.h"
+#include "system/process/Failures.h"
+#include "system/text/Format.h"
 #include "system/ui/TaskDialog.h"
 
 using Volo::ErrorStatus;
@@ -31,7 +30,7 @@ ErrorStatus ZelDialogForm::run(const wchar_t* dialog, const ZelDialogFields& fie
     try {
         return show(form);
     } catch (const Refusal& refusal) {
-        xoutPrint(L"\n" + refusal.reason);
+        xoutReportFailure(L"\n" + refusal.reason);
         return ErrorStatus::InvalidInput;
     }
 }
@@ -70,30 +69,30 @@ std::wstring ZelDialogForm::text(std::wstring_view name) const {
     return field && !has(name) ? field->defaultValue : m_answer.field(name);
 }
 
-double ZelDialogForm::real(std::wstring_view field) const {
-    double value = 0;
-    if (!xodbDisToF(text(field), -1, value))
-        refuseValue(field);
+double ZelDialogForm::real(std::wstring_view field, int options) const {
+    const double value = accept(field, ZelTyped::number(text(field)), XoPropertyKind::Number);
+    if (const wchar_t* const reason = xoedWhyForbidden(value, options))
+        refuseValue(field, reason);
     return value;
 }
 
-int32_t ZelDialogForm::integer(std::wstring_view field) const {
-    const double value = real(field);
-    if (value != std::round(value) || std::abs(value) > std::numeric_limits<int32_t>::max())
-        refuseValue(field);
-    return static_cast<int32_t>(value);
+double ZelDialogForm::angle(std::wstring_view field) const {
+    return accept(field, ZelTyped::angle(text(field)), XoPropertyKind::Angle);
+}
+
+int32_t ZelDialogForm::integer(std::wstring_view field, int options) const {
+    const int32_t value = accept(field, ZelTyped::integer(text(field)), XoPropertyKind::Count);
+    if (const wchar_t* const reason = xoedWhyForbidden(value, options))
+        refuseValue(field, reason);
+    return value;
 }
 
 bool ZelDialogForm::flag(std::wstring_view field) const {
-    return choice(field, {L"no", L"yes", L"n", L"y", L"off", L"on", L"0", L"1", L"false", L"true"}) % 2 == 1;
+    return accept(field, ZelTyped::flag(text(field)), XoPropertyKind::Flag);
 }
 
 XoGePoint3d ZelDialogForm::point(std::wstring_view field) const {
-    XoGePoint3d value;
-    bool hasZ = false;
-    if (!xoedReadPoint(text(field), value, hasZ))
-        refuseValue(field);
-    return hasZ ? value : xoedUcsToWorld(value);
+    return accept(field, ZelTyped::point(text(field)), XoPropertyKind::Point);
 }
 
 std::vector<std::wstring> ZelDialogForm::list(std::wstring_view field) const {
@@ -112,9 +111,12 @@ size_t ZelDialogForm::choice(std::wstring_view field, std::initializer_list<std:
     const std::wstring value = text(field);
     const auto found = std::find_if(choices.begin(), choices.end(),
                                     [&](std::wstring_view candidate) { return xoEqualNoCase(candidate, value); });
-    if (found == choices.end())
-        refuseValue(field);
-    return static_cast<size_t>(found - choices.begin());
+    if (found != choices.end())
+        return static_cast<size_t>(found - choices.begin());
+    std::wstring names;
+    for (const std::wstring_view choice : choices)
+        names += (names.empty() ? L"the choices are " : L", ") + std::wstring(choice);
+    refuseValue(field, names);
 }
 
 std::vector<std::pair<std::wstring, std::wstring>> ZelDialogForm::otherFields() const {
@@ -134,6 +136,13 @@ void ZelDialogForm::require(ErrorStatus status) const {
         refuse(voloErrorStatusText(status));
 }
 
-void ZelDialogForm::refuseValue(std::wstring_view field) const {
-    refuse(xoFormat(L"\"%s\" is not a valid value for %s.", text(field), field));
+void ZelDialogForm::refuseValue(std::wstring_view field, std::wstring_view reason) const {
+    refuse(ZelTyped::refusal(field, text(field), reason));
+}
+
+template <class Value>
+Value ZelDialogForm::accept(std::wstring_view field, const std::optional<Value>& value, XoPropertyKind kind) const {
+    if (!value)
+        refuseValue(field, ZelTyped::complaint(kind));
+    return *value;
 }

@@ -6,7 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "host/ge/PointsAndVectors.h"
+#include "companion/dialogs/TypedValues.h"
+#include "host/ed/input/GetInput.h"
 #include "host/rx/ErrorStatus.h"
 #include "system/ui/UiScript.h"
 
@@ -32,10 +33,12 @@ public:
     // --- After asking: a value that is malformed refuses the dialog ---
     bool has(std::wstring_view field) const;  // True if it was filled in rather than left alone.
     std::wstring text(std::wstring_view field) const;
-    double real(std::wstring_view field) const;
-    int32_t integer(std::wstring_view field) const;
+    // The options are those of XoInit that a prompt for the value would have, such as NoZero.
+    double real(std::wstring_view field, int options = 0) const;
+    int32_t integer(std::wstring_view field, int options = 0) const;
+    double angle(std::wstring_view field) const;                    // In radians.
     bool flag(std::wstring_view field) const;                       // Yes or no, on or off, 1 or 0.
-    XoGePoint3d point(std::wstring_view field) const;               // "x,y" in the UCS plane, or "x,y,z" in the world.
+    XoGePoint3d point(std::wstring_view field) const;               // Typed in the UCS, and returned in the world.
     std::vector<std::wstring> list(std::wstring_view field) const;  // Items separated by commas.
     // Returns the index of the value among `choices`.
     size_t choice(std::wstring_view field, std::initializer_list<std::wstring_view> choices) const;
@@ -49,7 +52,9 @@ public:
 private:
     ZelDialogForm(const wchar_t* dialog, const ZelDialogFields& fields);
     const XoUiField* findField(std::wstring_view name) const;
-    [[noreturn]] void refuseValue(std::wstring_view field) const;
+    [[noreturn]] void refuseValue(std::wstring_view field, std::wstring_view reason) const;
+    template <class Value>
+    Value accept(std::wstring_view field, const std::optional<Value>& value, XoPropertyKind kind) const;
 
     XoUiQuestion m_question;
     XoUiAnswer m_answer;

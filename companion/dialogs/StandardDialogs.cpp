@@ -103,8 +103,8 @@ ErrorStatus zelShowModifyDialog(const XoDbObjectIdArray& ids, ZelDialogForm& for
         return ErrorStatus::RefusedByUser;
     const auto changeOne = [&](XoDbObjectId id) {
         for (const auto& [property, value] : form.otherFields())
-            if (!zelSetProperty(id, property, value))
-                form.refuse(xoFormat(L"%s cannot be set to \"%s\".", property, value));
+            if (const std::wstring reason = ZelObjectProperties(id).set(property, value); !reason.empty())
+                form.refuse(ZelTyped::refusal(property, value, reason));
         if (setOwnFields) {
             const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite);
             form.require(entity.status());

@@ -122,7 +122,7 @@ void fillFormat(ZelDbScheduleDataFormat& format, const ZelDialogForm& form) {
         if (form.has(name))
             values.*text = form.text(name);
     if (form.has(kPrecision))
-        values.precision = form.integer(kPrecision);
+        values.precision = form.integer(kPrecision, XoInit::NoNegative);
     form.require(format.setValues(values));
 }
 
@@ -158,7 +158,7 @@ ErrorStatus askForRenumbering(ZelUiDlgScheduleRenumberParams& record, ZelDialogF
     record.definition = definition->id();
     record.propertyId = static_cast<int32_t>(property->id);
     record.startNumber = form.integer(kStart);
-    record.increment = form.integer(kIncrement);
+    record.increment = form.integer(kIncrement, XoInit::NoZero);
     record.attachMissing = form.flag(kAttach);
     return ErrorStatus::Ok;
 }

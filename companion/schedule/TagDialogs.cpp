@@ -34,7 +34,7 @@ Attributes attributesFor(const ZelDialogForm& form) {
     text.setDatabaseDefaults(xodbWorkingDatabase());
     text.setAttachment(XoDbMText::kMiddleCenter);
     text.setContents(L"?");
-    form.require(text.setTextHeight(form.real(kHeight)));
+    form.require(text.setTextHeight(form.real(kHeight, XoInit::NoZero | XoInit::NoNegative)));
     for (const std::wstring& item : form.list(kShownProperties)) {
         const std::optional<ZelPropertyName> name = ZelPropertyName::parse(item);
         if (!name || name->definition.isEmpty() || name->property.isEmpty())
@@ -92,16 +92,13 @@ constexpr const wchar_t *kSymbol = L"symbol", *kLibrary = L"library", *kDataDraw
                         *kRotates = L"rotates", *kEdit = L"edit";
 
 void readPlacement(const ZelDialogForm& form, ZelUiPromptScheduleTagCreate& prompt) {
-    const double scale = form.real(kScale);
-    if (scale <= 0)
-        form.refuse(L"The scale must be above 0.");
-    prompt.scale = XoGeScale3d(scale);
+    prompt.scale = XoGeScale3d(form.real(kScale, XoInit::NoZero | XoInit::NoNegative));
     prompt.layerKey = form.text(kLayerKey);
     prompt.constrained = form.flag(kConstrained);
     prompt.fixedRotation = !form.flag(kRotates);
     prompt.editScheduleData = form.flag(kEdit);
     prompt.leaderType = static_cast<int32_t>(form.choice(kLeader, {L"none", L"straight", L"spline"}));
-    prompt.maxLeaderPoints = form.integer(kLeaderPoints);
+    prompt.maxLeaderPoints = form.integer(kLeaderPoints, XoInit::NoNegative);
     prompt.limitLeaderPoints = prompt.maxLeaderPoints > 0;
     prompt.setDimstyleName(form.text(kDimstyle), true);
 }

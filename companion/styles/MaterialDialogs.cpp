@@ -1,6 +1,4 @@
 // The dialogs of material definitions and surface hatch overrides.
-#include <numbers>
-
 #include "base/materials/MaterialOverrides.h"
 #include "companion/dialogs/StandardDialogs.h"
 #include "util/dialogs/DefinitionDialogs.h"
@@ -11,7 +9,6 @@ using Volo::ErrorStatus;
 namespace {
 
 constexpr const wchar_t *kShown = L"shown", *kRotation = L"rotation";
-constexpr double kDegree = std::numbers::pi / 180;
 
 ErrorStatus editMaterials(ZelUiDlgMaterialDefDictParams& record, ZelDialogForm& form) {
     return zelShowDefinitionDialog(record.definitions, form);
@@ -26,12 +23,12 @@ ErrorStatus editHatchOverride(ZelUiDlgHatchOverrideEditParams& record, ZelDialog
     if (form.has(kShown))
         record.hatchOverride->isShown = form.flag(kShown);
     if (form.has(kRotation))
-        record.hatchOverride->rotation = form.real(kRotation) * kDegree;
+        record.hatchOverride->rotation = form.angle(kRotation);
     return ErrorStatus::Ok;
 }
 const ZelDialogRow kHatchOverride(L"ZelUiDlgHatchOverrideEdit",
                                   {{kShown, L"", L"yes or no: the face is hatched"},
-                                   {kRotation, L"", L"of the pattern, in degrees"}},
+                                   {kRotation, L"", L"the angle of the pattern"}},
                                   &editHatchOverride);
 
 }  // namespace

@@ -38,10 +38,8 @@ ErrorStatus extrudeLinework(ZelDialogForm& form) {
     form.setDefault(kHeight, xoScriptNumber(kDefaultHeight.in()));
     if (prompt.go() != PromptResult::Value || !form.ask())
         return ErrorStatus::RefusedByUser;
-    const double height = form.real(kHeight);
+    const double height = form.real(kHeight, XoInit::NoZero | XoInit::NoNegative);
     const bool erases = form.flag(kErase);
-    if (height <= 0)
-        form.refuse(L"The height must be above 0.");
     XoDbObjectIdArray extruded;
     for (const XoDbObjectId curve : prompt.selectedIds())
         if (extrude(curve, height) == ErrorStatus::Ok)

@@ -232,15 +232,15 @@ void ZelUiPromptGridCreate::applySizeSample() {
     dropSample();
     ZelLayoutAxes axes = grid().axes();
     XoGePoint3d location = gridEntity().location();
-    const XoGeVector2d diagonal = Zel::wcsToUcs(m_sampledPoint - m_insertionPoint).convert2d();
+    const XoGeVector2d diagonal = (gridEntity().worldToLocal() * (m_sampledPoint - m_insertionPoint)).convert2d();
     if (m_drag == Drag::OppositeCorner && hasArea(diagonal)) {
         dragExtent(axes[kZelAxisX], std::abs(diagonal.x));
         dragExtent(axes[kZelAxisY], std::abs(diagonal.y));
         if (axes.size() > kZelAxisZ)
             dragExtent(axes[kZelAxisZ], axes[kZelAxisZ].extent());
         // The origin of the grid is the lower left corner, wherever the drag began.
-        location =
-            m_insertionPoint + Zel::ucsToWcs(XoGeVector3d(std::min(diagonal.x, 0.0), std::min(diagonal.y, 0.0), 0));
+        location = m_insertionPoint +
+                   gridEntity().localToWorld() * XoGeVector3d(std::min(diagonal.x, 0.0), std::min(diagonal.y, 0.0), 0);
     } else if (m_drag == Drag::RadiusPoint && hasSweep(diagonal)) {
         axes[kZelAxisX].setStartOffset(0);
         dragExtent(axes[kZelAxisX], diagonal.length());
@@ -289,6 +289,9 @@ HRESULT ZelUiPromptGridCreate::OnRequestEdit(int32_t) {
 HRESULT ZelUiPromptGridCreate::OnChanged(int32_t propertyId) {
     const bool hasNewLayout = m_atDragStart && m_atDragStart->axes != grid().axes();
     m_mustConfirmBays = m_mustConfirmBays || hasNewLayout;
+    // Enter keeps the new rotation at the prompt for it.
+    if (propertyId == ZelProperty::kRotation)
+        m_defaultAngle = gridEntity().rotation() + Zel::ucsAngle();
     // Before each further change, dropSample restores this state, so it must include the present change.
     if (m_atDragStart)
         m_atDragStart = Snapshot{grid().axes(), gridEntity().localToWorld(), m_showsOutline};

@@ -74,7 +74,7 @@ protected:
     virtual bool canBeDragged() const { return true; }
     virtual std::vector<Drag> sizingDrags() const = 0;
     virtual int32_t dragPrompt(Drag drag) const = 0;
-    // Shapes the axes by the corner of the first bay, which is given from the insertion point along the UCS axes.
+    // Shapes the axes by the corner of the first bay, which is given from the insertion point along the grid's axes.
     virtual void dragBayCorner(ZelLayoutAxes& axes, const XoGeVector2d& corner) const;
     virtual void exchangeSettings(ZelJigSettings& settings) = 0;
     virtual void readBackFromObject();  // the grid into m_values

@@ -35,8 +35,9 @@ void ZelUiCmdLayoutGrid2d::customGridAdd() {
     const ZelPreparedChanges preparations(xodbWorkingDatabase());
     auto grid = std::make_unique<ZelDbLayoutGrid2d>();
     grid->initFromDatabase(xodbWorkingDatabase());
-    propertiesPaletteRequest5(grid.get());
     grid->setShape(ZelGridShape::Custom);
+    if (!propertiesPaletteRequest5(grid.get()))
+        return;
     grid->setCoordinateSystem(XoGeMatrix3d());  // the linework alone decides where the grid lies
     addLinework(grid.release());
 }

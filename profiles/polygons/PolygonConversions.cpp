@@ -163,8 +163,8 @@ void ZelUiCmdPolygon::polygonConvertCmdLine() {
 void ZelUiCmdPolygon::polygonToolToPline() {
     const ZelPreparedChanges preparations(xodbWorkingDatabase());
     const std::unique_ptr<ZelDbPolygon> pattern = makePattern();
-    propertiesPaletteRequest5(pattern.get());
-    convertPolylines(false, *pattern, false);
+    if (propertiesPaletteRequest5(pattern.get()))
+        convertPolylines(false, *pattern, false);
 }
 
 // --- From polygons ---

@@ -35,13 +35,14 @@ TEST_F(Dialogs, FormTakesAnswersOrDefaultsAndRefusesBadValues) {
         int32_t button;
         ErrorStatus status;
         int result;
+        const char* refusal = "";
     } cases[] = {
         {"defaults", {}, 1, ErrorStatus::Ok, 3},
         {"both, in any case", {{L"COUNT", L"7"}, {L"closed", L"Yes"}}, 1, ErrorStatus::Ok, -7},
         {"cancelled", {{L"count", L"7"}}, 2, ErrorStatus::RefusedByUser, 0},
-        {"a fraction", {{L"count", L"1.5"}}, 1, ErrorStatus::InvalidInput, 0},
-        {"too large", {{L"count", L"1e12"}}, 1, ErrorStatus::InvalidInput, 0},
-        {"no flag", {{L"closed", L"maybe"}}, 1, ErrorStatus::InvalidInput, 0},
+        {"a fraction", {{L"count", L"1.5"}}, 1, ErrorStatus::InvalidInput, 0, "\"1.5\": it is not an integer."},
+        {"too large", {{L"count", L"1e12"}}, 1, ErrorStatus::InvalidInput, 0, "\"1e12\": it is not an integer."},
+        {"no flag", {{L"closed", L"maybe"}}, 1, ErrorStatus::InvalidInput, 0, "\"maybe\": it is neither yes nor no."},
     };
     for (const auto& c : cases) {
         answer(L"Sample", c.given, c.button);
@@ -54,8 +55,8 @@ TEST_F(Dialogs, FormTakesAnswersOrDefaultsAndRefusesBadValues) {
         });
         EXPECT_EQ(status, c.status) << c.name;
         EXPECT_EQ(result, c.result) << c.name;
-        EXPECT_EQ(output().find(L"not a valid value") != std::wstring::npos, c.status == ErrorStatus::InvalidInput)
-            << c.name;
+        const std::string printed = xoToUtf8(output());
+        EXPECT_EQ(printed.substr(std::min(printed.find('"'), printed.size())), c.refusal) << c.name;
     }
 }
 

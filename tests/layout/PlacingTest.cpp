@@ -55,6 +55,8 @@ TEST_F(Placing, GridsAreSizedOnScreen) {
             {"divided", kOnScreen + "XDivide 100,100 700,500 " + wander + "250,200 0 .", "100,100<0 | 600 S6 | 400 R5"},
             {"divided, in a turned UCS", kTurnedUcs + kOnScreen + "XDivide 0,0 " + wander + "600,400 150,100 . .",
              "0,0<30 | 600 S6 | 400 R5"},
+            {"rotated in the palette", kOnScreen + "0,0 ~5,5 @Rotation=90 0,0 -400,600 -100,150 . .",
+             "0,0<90 | 600 R5 | 400 R5"},
             {"bay beyond the extent", kOnScreen + "XDivide 0,0 600,400 ~100,100 600,400 0 .",
              "0,0<0 | 600 S2 | 400 R2"},
             {"more bays than the limit", kOnScreen + "0,0 600,400 ~100,100 10,200 0 .", "0,0<0 | 600 R2 | 400 R3"},

@@ -8,7 +8,7 @@
 namespace {
 
 HRESULT getFactor(const ZelWrappedEntity& wrapped, double XoGeScale3d::*axis, XoVariant& value) {
-    return wrapped.read([&](const ZelDbEntity& entity) {
+    return wrapped.read([&](const XoDbEntity& entity) {
         const auto* const block = xoCast<ZelDbBlockRef>(&entity);
         if (block)
             value = block->blockRefScale().*axis;
@@ -17,13 +17,13 @@ HRESULT getFactor(const ZelWrappedEntity& wrapped, double XoGeScale3d::*axis, Xo
 }
 
 HRESULT putFactor(ZelWrappedEntity& wrapped, double XoGeScale3d::*axis, const XoVariant& value) {
-    return wrapped.write([&](ZelDbEntity& entity) {
+    return wrapped.write([&](XoDbEntity& entity) {
         auto* const block = xoCast<ZelDbBlockRef>(&entity);
         if (!block)
             return E_FAIL;
         XoGeScale3d scale = block->blockRefScale();
         scale.*axis = value.toReal().value_or(0);
-        return block->blockRefSetScale(scale) == Volo::ErrorStatus::Ok ? S_OK : E_INVALIDARG;
+        return ZelWrappedEntity::resultOf(block->blockRefSetScale(scale));
     });
 }
 
@@ -35,17 +35,12 @@ public:
     static IUnknown* make() { return static_cast<Interface*>(new BlockWrapper); }
 
     static std::span<const Property> properties() {
-        static const std::vector<Property> kProperties = [] {
-            std::vector<Property> all = {
-                definitionName(),
-                factor<&XoGeScale3d::sx>(L"XScale", ZelBlockProperty::kXScale),
-                factor<&XoGeScale3d::sy>(L"YScale", ZelBlockProperty::kYScale),
-                factor<&XoGeScale3d::sz>(L"ZScale", ZelBlockProperty::kZScale),
-                ZelPaletteFlag::row<BlockWrapper, ZelBlockProperty::kScaleOnScreen>(L"ScaleOnScreen"),
-                ZelPaletteFlag::row<BlockWrapper, ZelBlockProperty::kRotationOnScreen>(L"RotationOnScreen")};
-            std::ranges::copy(BlockWrapper::commonProperties(), std::back_inserter(all));
-            return all;
-        }();
+        static const std::vector<Property> kProperties = BlockWrapper::withCommonProperties(
+            {definitionName(), factor<&XoGeScale3d::sx>(L"XScale", ZelBlockProperty::kXScale),
+             factor<&XoGeScale3d::sy>(L"YScale", ZelBlockProperty::kYScale),
+             factor<&XoGeScale3d::sz>(L"ZScale", ZelBlockProperty::kZScale),
+             ZelPaletteFlag::row<BlockWrapper, ZelBlockProperty::kScaleOnScreen>(L"ScaleOnScreen"),
+             ZelPaletteFlag::row<BlockWrapper, ZelBlockProperty::kRotationOnScreen>(L"RotationOnScreen")});
         return kProperties;
     }
 
@@ -60,7 +55,8 @@ private:
     static Property factor(const wchar_t* name, int32_t id) {
         return {name, id,
                 [](const BlockWrapper& wrapper, XoVariant& value) { return getFactor(wrapper.m_entity, axis, value); },
-                [](BlockWrapper& wrapper, const XoVariant& value) { return putFactor(wrapper.m_entity, axis, value); }};
+                [](BlockWrapper& wrapper, const XoVariant& value) { return putFactor(wrapper.m_entity, axis, value); },
+                XoPropertyKind::Number};
     }
 };
 

@@ -11,6 +11,7 @@
 // Numbers of the properties that all entities of the product have.
 namespace ZelProperty {
 inline constexpr int32_t kLayer = 65792, kStyleName = 65793, kRotation = 65798, kLocation = 65799;
+inline constexpr int32_t kColor = 65794, kLinetype = 65795, kDescription = 65796;
 inline constexpr int32_t kAny = -1;  // in notifications: any property can have changed
 }  // namespace ZelProperty
 

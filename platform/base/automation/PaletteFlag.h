@@ -44,7 +44,8 @@ public:
                     value = ZelPaletteFlag(L"", property).isOn();
                     return S_OK;
                 },
-                [](Wrapper&, const XoVariant& value) { return ZelPaletteFlag(L"", property).set(value); }};
+                [](Wrapper&, const XoVariant& value) { return ZelPaletteFlag(L"", property).set(value); },
+                XoPropertyKind::Flag};
     }
 
 private:

@@ -32,18 +32,108 @@ std::optional<XoGePoint3d> pointFrom(const XoVariant& value) {
     return text.empty() ? std::optional(XoGePoint3d(coordinates[0], coordinates[1], coordinates[2])) : std::nullopt;
 }
 
-HRESULT toResult(ErrorStatus status) {
-    return status == ErrorStatus::Ok ? S_OK : E_INVALIDARG;
+ErrorStatus setColor(XoDbEntity& entity, const std::wstring& text) {
+    for (int index = XoCmColor::kByBlock; index <= XoCmColor::kByLayer; ++index)
+        if (text == std::to_wstring(index) || xoEqualNoCase(text, XoCmColor::ofIndex(index).colorNameForDisplay()))
+            return entity.setColorIndex(index);
+    return ErrorStatus::InvalidInput;
 }
 
-HRESULT putStyleName(ZelDbEntity& entity, const std::wstring& name) {
-    if (!entity.styleDictionaryKey())
-        return DISP_E_MEMBERNOTFOUND;
+ErrorStatus setStyleName(ZelDbEntity& entity, const std::wstring& name) {
     const XoDbObjectId style = ZelDict(entity.styleDictionaryKey(), nullptr, entity.database()).idOf(name.c_str());
-    return style.isNull() ? E_INVALIDARG : toResult(entity.setStyleId(style));
+    return style.isNull() ? ErrorStatus::KeyNotFound : entity.setStyleId(style);
 }
+
+std::wstring styleName(const ZelDbEntity& entity) {
+    const XoDbOpened<ZelDbStyle> style(entity.styleId());
+    return style ? style->objectName() : L"";
+}
+
+std::wstring textOf(const XoVariant& value) {
+    return value.toText().value_or(L"");
+}
+
+bool always(const XoDbEntity&) {
+    return true;
+}
+bool isOfProduct(const XoDbEntity& entity) {
+    return entity.isKindOf(ZelDbEntity::desc());
+}
+bool hasStyles(const XoDbEntity& entity) {
+    const auto* const product = xoCast<ZelDbEntity>(&entity);
+    return product && product->styleDictionaryKey();
+}
+
+const ZelDbEntity& productOf(const XoDbEntity& entity) {
+    return static_cast<const ZelDbEntity&>(entity);
+}
+ZelDbEntity& productOf(XoDbEntity& entity) {
+    return static_cast<ZelDbEntity&>(entity);
+}
+
+struct CommonProperty {
+    int32_t id;
+    bool (*isOf)(const XoDbEntity& entity);  // must be true for the two that follow
+    XoVariant (*get)(const XoDbEntity& entity);
+    ErrorStatus (*put)(XoDbEntity& entity, const XoVariant& value);
+};
+constexpr CommonProperty kCommonProperties[] = {
+    {ZelProperty::kLayer, &always, [](const XoDbEntity& entity) -> XoVariant { return entity.layer(); },
+     [](XoDbEntity& entity, const XoVariant& value) { return entity.setLayer(textOf(value).c_str()); }},
+    {ZelProperty::kColor, &always,
+     [](const XoDbEntity& entity) -> XoVariant { return entity.color().colorNameForDisplay(); },
+     [](XoDbEntity& entity, const XoVariant& value) { return setColor(entity, textOf(value)); }},
+    {ZelProperty::kLinetype, &always, [](const XoDbEntity& entity) -> XoVariant { return entity.linetype(); },
+     [](XoDbEntity& entity, const XoVariant& value) { return entity.setLinetype(textOf(value).c_str()); }},
+    {ZelProperty::kStyleName, &hasStyles,
+     [](const XoDbEntity& entity) -> XoVariant { return styleName(productOf(entity)); },
+     [](XoDbEntity& entity, const XoVariant& value) { return setStyleName(productOf(entity), textOf(value)); }},
+    {ZelProperty::kDescription, &isOfProduct,
+     [](const XoDbEntity& entity) -> XoVariant { return productOf(entity).description(); },
+     [](XoDbEntity& entity, const XoVariant& value) {
+         return productOf(entity).setDescription(textOf(value).c_str());
+     }},
+    {ZelProperty::kLocation, &isOfProduct,
+     [](const XoDbEntity& entity) -> XoVariant { return pointText(productOf(entity).location()); },
+     [](XoDbEntity& entity, const XoVariant& value) {
+         const std::optional<XoGePoint3d> location = pointFrom(value);
+         return location ? productOf(entity).setLocation(*location) : ErrorStatus::InvalidInput;
+     }},
+    {ZelProperty::kRotation, &isOfProduct,
+     [](const XoDbEntity& entity) -> XoVariant { return productOf(entity).rotation(); },
+     [](XoDbEntity& entity, const XoVariant& value) {
+         const std::optional<double> rotation = value.toReal();
+         return rotation ? productOf(entity).setRotation(*rotation) : ErrorStatus::InvalidInput;
+     }},
+};
+
+// Returns null if the entity lacks the property.
+const CommonProperty* commonPropertyOf(const XoDbEntity& entity, int32_t id) {
+    for (const CommonProperty& property : kCommonProperties)
+        if (property.id == id)
+            return property.isOf(entity) ? &property : nullptr;
+    return nullptr;
+}
+
+constexpr HRESULT kStatusCodes = static_cast<HRESULT>(0x80041000);
 
 }  // namespace
+
+HRESULT ZelWrappedEntity::resultOf(ErrorStatus status) {
+    return status == ErrorStatus::Ok             ? S_OK
+           : status == ErrorStatus::InvalidInput ? E_INVALIDARG
+                                                 : kStatusCodes + Volo::toNumber(status);
+}
+
+ErrorStatus ZelWrappedEntity::statusOf(HRESULT result) {
+    constexpr HRESULT kMostStatuses = 0x1000;
+    if (result >= kStatusCodes && result < kStatusCodes + kMostStatuses)
+        return static_cast<ErrorStatus>(result - kStatusCodes);
+    return result >= 0                       ? ErrorStatus::Ok
+           : result == DISP_E_MEMBERNOTFOUND ? ErrorStatus::NotApplicable
+           : result == E_INVALIDARG          ? ErrorStatus::InvalidInput
+                                             : ErrorStatus::NotDone;
+}
 
 HRESULT ZelWrappedEntity::create(std::unique_ptr<ZelDbEntity> entity, XoDbObjectId owner) {
     entity->setOwnerId(owner);
@@ -66,7 +156,7 @@ HRESULT ZelWrappedEntity::lend(XoDbObject*& object) {
 }
 
 HRESULT ZelWrappedEntity::takeBack(XoDbObject* object) {
-    auto* const entity = xoCast<ZelDbEntity>(object);
+    auto* const entity = xoCast<XoDbEntity>(object);
     if (object && !entity)
         return E_INVALIDARG;
     const bool isResident = entity && entity->isPersistent();
@@ -75,60 +165,32 @@ HRESULT ZelWrappedEntity::takeBack(XoDbObject* object) {
     return S_OK;
 }
 
-HRESULT ZelWrappedEntity::read(const std::function<HRESULT(const ZelDbEntity&)>& call) const {
+HRESULT ZelWrappedEntity::read(const std::function<HRESULT(const XoDbEntity&)>& call) const {
     if (m_free)
         return call(*m_free);
-    const XoDbOpened<ZelDbEntity> entity(m_resident);
-    return entity ? call(*entity) : E_FAIL;
+    const XoDbOpened<XoDbEntity> entity(m_resident);
+    return entity ? call(*entity) : resultOf(entity.status());
 }
 
-HRESULT ZelWrappedEntity::write(const std::function<HRESULT(ZelDbEntity&)>& call) {
+HRESULT ZelWrappedEntity::write(const std::function<HRESULT(XoDbEntity&)>& call) {
     if (m_free)
         return call(*m_free);
-    const XoDbOpened<ZelDbEntity> entity(m_resident, XoDb::OpenMode::ForWrite);
-    return entity ? call(*entity) : E_FAIL;
+    const XoDbOpened<XoDbEntity> entity(m_resident, XoDb::OpenMode::ForWrite);
+    return entity ? call(*entity) : resultOf(entity.status());
 }
 
 HRESULT ZelWrappedEntity::get(int32_t property, XoVariant& value) const {
-    return read([&](const ZelDbEntity& entity) -> HRESULT {
-        switch (property) {
-            case ZelProperty::kLocation:
-                value = pointText(entity.location());
-                return S_OK;
-            case ZelProperty::kRotation:
-                value = entity.rotation();
-                return S_OK;
-            case ZelProperty::kLayer:
-                value = entity.layer();
-                return S_OK;
-            case ZelProperty::kStyleName: {
-                const XoDbOpened<ZelDbStyle> style(entity.styleId());
-                value = style ? std::wstring(style->objectName()) : std::wstring();
-                return entity.styleDictionaryKey() ? S_OK : DISP_E_MEMBERNOTFOUND;
-            }
-            default:
-                return DISP_E_MEMBERNOTFOUND;
-        }
+    return read([&](const XoDbEntity& entity) {
+        const CommonProperty* const common = commonPropertyOf(entity, property);
+        if (common)
+            value = common->get(entity);
+        return common ? S_OK : DISP_E_MEMBERNOTFOUND;
     });
 }
 
 HRESULT ZelWrappedEntity::put(int32_t property, const XoVariant& value) {
-    return write([&](ZelDbEntity& entity) -> HRESULT {
-        switch (property) {
-            case ZelProperty::kLocation: {
-                const std::optional<XoGePoint3d> location = pointFrom(value);
-                return location ? toResult(entity.setLocation(*location)) : E_INVALIDARG;
-            }
-            case ZelProperty::kRotation: {
-                const std::optional<double> rotation = value.toReal();
-                return rotation ? toResult(entity.setRotation(*rotation)) : E_INVALIDARG;
-            }
-            case ZelProperty::kLayer:
-                return toResult(entity.setLayer(value.toText().value_or(L"").c_str()));
-            case ZelProperty::kStyleName:
-                return putStyleName(entity, value.toText().value_or(L""));
-            default:
-                return DISP_E_MEMBERNOTFOUND;
-        }
+    return write([&](XoDbEntity& entity) {
+        const CommonProperty* const common = commonPropertyOf(entity, property);
+        return common ? resultOf(common->put(entity, value)) : DISP_E_MEMBERNOTFOUND;
     });
 }

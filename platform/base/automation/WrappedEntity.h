@@ -18,6 +18,10 @@
 // The entity of a wrapper. Either the wrapper owns it, while it is not in a drawing yet, or it belongs to a drawing.
 class ZelWrappedEntity {
 public:
+    // Converts a status to the result of an automation call and back. E_INVALIDARG is InvalidInput.
+    static HRESULT resultOf(Volo::ErrorStatus status);
+    static Volo::ErrorStatus statusOf(HRESULT result);
+
     // Takes ownership of a new entity and gives it the defaults of the owner's drawing, without adding it there.
     HRESULT create(std::unique_ptr<ZelDbEntity> entity, XoDbObjectId owner);
     HRESULT objectId(XoDbObjectId& id) const;  // E_FAIL if the entity is not in a drawing
@@ -25,16 +29,16 @@ public:
     // Takes back an object that was lent. If it has been added to a drawing in the meantime, only its id is stored.
     HRESULT takeBack(XoDbObject* object);
 
-    // The properties that every wrapper has. A location is a text "x,y,z" in world coordinates.
+    // The properties of ZelProperty. Both return DISP_E_MEMBERNOTFOUND for one that the entity lacks.
     HRESULT get(int32_t property, XoVariant& value) const;
     HRESULT put(int32_t property, const XoVariant& value);  // E_INVALIDARG if the value is not valid
 
-    // Both return E_FAIL if there is no entity or it cannot be opened.
-    HRESULT read(const std::function<HRESULT(const ZelDbEntity&)>& call) const;
-    HRESULT write(const std::function<HRESULT(ZelDbEntity&)>& call);
+    // Both return the status of opening the entity if that fails.
+    HRESULT read(const std::function<HRESULT(const XoDbEntity&)>& call) const;
+    HRESULT write(const std::function<HRESULT(XoDbEntity&)>& call);
 
 private:
-    std::unique_ptr<ZelDbEntity> m_free;
+    std::unique_ptr<XoDbEntity> m_free;
     XoDbObjectId m_resident;
 };
 
@@ -55,16 +59,30 @@ public:
 
 protected:
     template <int32_t property>
-    static constexpr XoAutomationProperty<Wrapper> common(const wchar_t* name) {
+    static constexpr XoAutomationProperty<Wrapper> common(const wchar_t* name,
+                                                          XoPropertyKind kind = XoPropertyKind::Text) {
         return {name, property,
                 [](const Wrapper& wrapper, XoVariant& value) { return wrapper.m_entity.get(property, value); },
-                [](Wrapper& wrapper, const XoVariant& value) { return wrapper.m_entity.put(property, value); }};
+                [](Wrapper& wrapper, const XoVariant& value) { return wrapper.m_entity.put(property, value); }, kind};
     }
     static std::span<const XoAutomationProperty<Wrapper>> commonProperties() {
+        using namespace ZelProperty;
         static constexpr XoAutomationProperty<Wrapper> kProperties[] = {
-            common<ZelProperty::kLocation>(L"Location"), common<ZelProperty::kRotation>(L"Rotation"),
-            common<ZelProperty::kLayer>(L"Layer"), common<ZelProperty::kStyleName>(L"StyleName")};
+            common<kLayer>(L"Layer"),
+            common<kLinetype>(L"Linetype"),
+            common<kColor>(L"Color"),
+            common<kStyleName>(L"StyleName"),
+            common<kDescription>(L"Description"),
+            common<kLocation>(L"Location", XoPropertyKind::Point),
+            common<kRotation>(L"Rotation", XoPropertyKind::Direction)};
         return kProperties;
+    }
+    // The common properties, followed by those of the class.
+    static std::vector<XoAutomationProperty<Wrapper>> withCommonProperties(
+        std::initializer_list<XoAutomationProperty<Wrapper>> own) {
+        std::vector<XoAutomationProperty<Wrapper>> all(commonProperties().begin(), commonProperties().end());
+        all.insert(all.end(), own);
+        return all;
     }
 
     ZelWrappedEntity m_entity;

@@ -11,8 +11,13 @@ namespace {
 
 enum class AxisValue { Extent, Mode, BaySize, BayCount, StartOffset };
 
+using Kind = XoPropertyKind;
+
+constexpr XoPropertyChoice kModes[] = {{0, L"Manual"}, {1, L"Repeat"}, {2, L"Space"}};
+constexpr XoPropertyChoice kShapes[] = {{0, L"REctangular"}, {1, L"RAdial"}, {3, L"Custom"}};
+
 HRESULT resultOf(ErrorStatus status) {
-    return status == ErrorStatus::Ok ? S_OK : E_INVALIDARG;
+    return ZelWrappedEntity::resultOf(status);
 }
 
 XoVariant valueOf(const ZelLayoutAxis& axis, AxisValue which) {
@@ -56,24 +61,34 @@ ErrorStatus setValue(ZelLayoutAxis& axis, AxisValue which, const XoVariant& valu
     return ErrorStatus::InvalidInput;
 }
 
-bool always(const ZelDbEntity&) {
+constexpr Kind kindOf(AxisValue which) {
+    return which == AxisValue::Mode ? Kind::Choice : which == AxisValue::BayCount ? Kind::Count : Kind::Length;
+}
+
+bool always(const XoDbEntity&) {
     return true;
 }
 
 template <ZelGridShape shape>
-bool hasShape(const ZelDbEntity& grid) {
+bool hasShape(const XoDbEntity& grid) {
     return static_cast<const ZelDbLayoutGrid2d&>(grid).shape() == shape;
+}
+
+template <ZelGridShape shape>
+bool lacksShape(const XoDbEntity& grid) {
+    return !hasShape<shape>(grid);
 }
 
 template <class Wrapper, class Interface, class Grid>
 class AxesWrapper : public ZelEntityWrapper<Wrapper, Interface, Grid> {
 protected:
     // A grid for which `applies` is false does not have the property.
-    template <ZelGridAxis axis, AxisValue which, bool (*applies)(const ZelDbEntity&) = &always>
-    static constexpr XoAutomationProperty<Wrapper> row(const wchar_t* name, int32_t id) {
-        return {name, id,
+    template <ZelGridAxis axis, AxisValue which, bool (*applies)(const XoDbEntity&) = &always>
+    static constexpr XoAutomationProperty<Wrapper> row(const wchar_t* name, int32_t id, Kind kind = kindOf(which)) {
+        return {name,
+                id,
                 [](const Wrapper& wrapper, XoVariant& value) {
-                    return wrapper.m_entity.read([&](const ZelDbEntity& grid) {
+                    return wrapper.m_entity.read([&](const XoDbEntity& grid) {
                         if (!applies(grid))
                             return DISP_E_MEMBERNOTFOUND;
                         value = valueOf(static_cast<const Grid&>(grid).axis(axis), which);
@@ -82,11 +97,13 @@ protected:
                 },
                 [](Wrapper& wrapper, const XoVariant& value) {
                     const auto change = [&](ZelLayoutAxis& changed) { return setValue(changed, which, value); };
-                    return wrapper.m_entity.write([&](ZelDbEntity& grid) {
+                    return wrapper.m_entity.write([&](XoDbEntity& grid) {
                         return applies(grid) ? resultOf(static_cast<Grid&>(grid).changeAxis(axis, change))
                                              : DISP_E_MEMBERNOTFOUND;
                     });
-                }};
+                },
+                kind,
+                kind == Kind::Choice ? std::span<const XoPropertyChoice>(kModes) : std::span<const XoPropertyChoice>()};
     }
 };
 
@@ -95,36 +112,34 @@ public:
     static std::span<const XoAutomationProperty<GridWrapper>> properties() {
         using namespace ZelGridProperty;
         constexpr auto isRectangular = &hasShape<ZelGridShape::Rectangular>, isRadial = &hasShape<ZelGridShape::Radial>;
-        static const XoAutomationProperty<GridWrapper> kProperties[] = {
-            common<ZelProperty::kLocation>(L"Location"),
-            common<ZelProperty::kRotation>(L"Rotation"),
-            common<ZelProperty::kLayer>(L"Layer"),
-            {L"Shape", kShape, &getShape, &putShape},
-            row<kZelAxisX, AxisValue::Extent>(L"Width", kWidth),
+        constexpr auto hasAxes = &lacksShape<ZelGridShape::Custom>;
+        static const auto kProperties = withCommonProperties({
+            {L"Shape", kShape, &getShape, &putShape, Kind::Choice, kShapes},
+            row<kZelAxisX, AxisValue::Extent, hasAxes>(L"Width", kWidth),
             row<kZelAxisX, AxisValue::StartOffset, isRadial>(L"InsideRadius", kInsideRadius),
-            row<kZelAxisX, AxisValue::Mode>(L"XMode", kXMode),
-            row<kZelAxisX, AxisValue::BaySize>(L"XBaySize", kXBaySize),
-            row<kZelAxisX, AxisValue::BayCount>(L"XBayCount", kXBayCount),
+            row<kZelAxisX, AxisValue::Mode, hasAxes>(L"XMode", kXMode),
+            row<kZelAxisX, AxisValue::BaySize, hasAxes>(L"XBaySize", kXBaySize),
+            row<kZelAxisX, AxisValue::BayCount, hasAxes>(L"XBayCount", kXBayCount),
             row<kZelAxisY, AxisValue::Extent, isRectangular>(L"Depth", kDepth),
-            row<kZelAxisY, AxisValue::Extent, isRadial>(L"Angle", kAngle),
-            row<kZelAxisY, AxisValue::Mode>(L"YMode", kYMode),
+            row<kZelAxisY, AxisValue::Extent, isRadial>(L"Angle", kAngle, Kind::Angle),
+            row<kZelAxisY, AxisValue::Mode, hasAxes>(L"YMode", kYMode),
             row<kZelAxisY, AxisValue::BaySize, isRectangular>(L"YBaySize", kYBaySize),
-            row<kZelAxisY, AxisValue::BaySize, isRadial>(L"BayAngle", kBayAngle),
-            row<kZelAxisY, AxisValue::BayCount>(L"YBayCount", kYBayCount),
+            row<kZelAxisY, AxisValue::BaySize, isRadial>(L"BayAngle", kBayAngle, Kind::Angle),
+            row<kZelAxisY, AxisValue::BayCount, hasAxes>(L"YBayCount", kYBayCount),
             ZelPaletteFlag::row<GridWrapper, kSetOnScreen>(L"SetOnScreen"),
-        };
+        });
         return kProperties;
     }
 
     HRESULT setBoundary(XoDbObjectId polyline) override {
-        return m_entity.write([&](ZelDbEntity& grid) {
+        return m_entity.write([&](XoDbEntity& grid) {
             return resultOf(static_cast<ZelDbLayoutGrid2d&>(grid).setClipBoundary(polyline));
         });
     }
 
 private:
     static HRESULT getShape(const GridWrapper& wrapper, XoVariant& value) {
-        return wrapper.m_entity.read([&](const ZelDbEntity& grid) {
+        return wrapper.m_entity.read([&](const XoDbEntity& grid) {
             value = static_cast<int32_t>(static_cast<const ZelDbLayoutGrid2d&>(grid).shape());
             return S_OK;
         });
@@ -133,7 +148,7 @@ private:
     // Custom grids are only made from linework, and they stay custom.
     static HRESULT putShape(GridWrapper& wrapper, const XoVariant& value) {
         const auto shape = static_cast<ZelGridShape>(value.toInt().value_or(-1));
-        return wrapper.m_entity.write([&](ZelDbEntity& grid) {
+        return wrapper.m_entity.write([&](XoDbEntity& grid) {
             if (shape == ZelGridShape::Custom || hasShape<ZelGridShape::Custom>(grid))
                 return E_INVALIDARG;
             return resultOf(static_cast<ZelDbLayoutGrid2d&>(grid).setShape(shape));
@@ -145,10 +160,7 @@ class VolumeWrapper final : public AxesWrapper<VolumeWrapper, IZelLayoutGrid3D, 
 public:
     static std::span<const XoAutomationProperty<VolumeWrapper>> properties() {
         using namespace ZelVolumeProperty;
-        static const XoAutomationProperty<VolumeWrapper> kProperties[] = {
-            common<ZelProperty::kLocation>(L"Location"),
-            common<ZelProperty::kRotation>(L"Rotation"),
-            common<ZelProperty::kLayer>(L"Layer"),
+        static const auto kProperties = withCommonProperties({
             row<kZelAxisX, AxisValue::Extent>(L"Width", kWidth),
             row<kZelAxisX, AxisValue::Mode>(L"XMode", kXMode),
             row<kZelAxisX, AxisValue::BaySize>(L"XBaySize", kXBaySize),
@@ -162,7 +174,7 @@ public:
             row<kZelAxisZ, AxisValue::BaySize>(L"ZBaySize", kZBaySize),
             row<kZelAxisZ, AxisValue::BayCount>(L"ZBayCount", kZBayCount),
             ZelPaletteFlag::row<VolumeWrapper, kSetOnScreen>(L"SetOnScreen"),
-        };
+        });
         return kProperties;
     }
 };

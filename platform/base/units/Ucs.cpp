@@ -66,8 +66,15 @@ void Zel::setUpNewEntity(XoDbEntity& entity, const XoDbDatabase* db) {
 }
 
 double Zel::ucsAngle(const XoDbDatabase* db) {
-    const XoGePlane plane = ucsPlane(db);
-    const double angle = plane.xAxis().angleTo(plane.normal().perpVector(), plane.normal());
+    return ucsAngle(ucsNormal(db), db);
+}
+
+double Zel::ucsAngle(const XoGeVector3d& normal, const XoDbDatabase* db) {
+    const XoGeVector3d axis = ucsToWcs(XoGeVector3d::kXAxis, db);
+    const XoGeVector3d seen = axis - normal * axis.dotProduct(normal);
+    if (seen.length() <= XoGeContext::gTol.equalVector)
+        return 0;  // the X axis points at the viewer
+    const double angle = seen.angleTo(normal.perpVector(), normal);
     return angle > kPi ? angle - 2 * kPi : angle;
 }
 

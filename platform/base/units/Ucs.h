@@ -35,6 +35,8 @@ void setUpNewEntity(XoDbEntity& entity, const XoDbDatabase* db = nullptr);
 // rotation 0 points: -30 degrees for a UCS that is turned by 30. Subtract it from a rotation that the user types to get
 // the rotation of the object.
 double ucsAngle(const XoDbDatabase* db = nullptr);
+// The same for an object with any normal, from the X axis as it is seen along that normal.
+double ucsAngle(const XoGeVector3d& normal, const XoDbDatabase* db = nullptr);
 
 // Returns the angle at which a text is shown, for a TextAngleMode. kReadableAngle turns the text by 180 degrees if it
 // could not be read from below or from the right; the result is then above -90 and at most 90 degrees.

@@ -39,10 +39,36 @@ private:
     Content m_content;
 };
 
+// What a property holds, which says how its value is shown and typed.
+enum class XoPropertyKind {
+    Text,
+    Number,
+    Count,
+    Length,
+    Angle,      // a size, in radians
+    Direction,  // the rotation of an object about its normal, in radians
+    Point,      // "x,y,z" in world coordinates
+    Choice,
+    Flag
+};
+
+struct XoPropertyChoice {
+    int32_t value;
+    const wchar_t* name;  // capitals show how it can be shortened, as in a keyword
+};
+
+struct XoPropertyInfo {
+    const wchar_t* name;
+    int32_t id;
+    XoPropertyKind kind;
+    std::span<const XoPropertyChoice> choices;
+};
+
 class IDispatch : public IUnknown {
 public:
     using Parent = IUnknown;
     static constexpr XoGuid kIid{"{00020400-0000-0000-C000-000000000046}"};
+    virtual std::vector<XoPropertyInfo> describe() const = 0;           // all properties, in the order shown
     virtual HRESULT idOfName(std::wstring_view name, int32_t& id) = 0;  // ignores case
     virtual HRESULT get(int32_t id, XoVariant& value) = 0;
     virtual HRESULT put(int32_t id, const XoVariant& value) = 0;
@@ -97,6 +123,8 @@ struct XoAutomationProperty {
     int32_t id;
     HRESULT (*get)(const Object& object, XoVariant& value);
     HRESULT (*put)(Object& object, const XoVariant& value) = nullptr;
+    XoPropertyKind kind = XoPropertyKind::Text;
+    std::span<const XoPropertyChoice> choices{};
 };
 
 // Implements the automation interfaces for a wrapper class, which only has to supply its table of properties. Listeners
@@ -110,6 +138,7 @@ struct XoAutomationProperty {
 template <class Object, class Dispatch, class... Others>
 class XoAutomationObject : public XoComObject<Dispatch, IConnectionPointContainer, Others...> {
 public:
+    std::vector<XoPropertyInfo> describe() const override;
     HRESULT idOfName(std::wstring_view name, int32_t& id) override;
     HRESULT get(int32_t id, XoVariant& value) override {
         const auto* const property = find(id);
@@ -148,6 +177,14 @@ private:
 };
 
 bool xoIsPropertyName(std::wstring_view a, std::wstring_view b);
+
+template <class Object, class Dispatch, class... Others>
+std::vector<XoPropertyInfo> XoAutomationObject<Object, Dispatch, Others...>::describe() const {
+    std::vector<XoPropertyInfo> infos;
+    for (const auto& property : Object::properties())
+        infos.push_back({property.name, property.id, property.kind, property.choices});
+    return infos;
+}
 
 template <class Object, class Dispatch, class... Others>
 HRESULT XoAutomationObject<Object, Dispatch, Others...>::idOfName(std::wstring_view name, int32_t& id) {

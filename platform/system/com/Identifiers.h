@@ -16,7 +16,8 @@ inline constexpr XoGuid kZelPolygon{"{70AB5B86-4A39-4EC4-AE9D-C2F28E202EB4}"};
 inline constexpr XoGuid kZelLayoutGrid2D{"{C7B83755-F90E-4C79-A52E-9B0B001795CA}"};
 inline constexpr XoGuid kZelLayoutGrid3D{"{BE11A991-F871-49F5-B9C4-E335B88B650C}"};
 
-// Classes of these automation objects.
+// Classes of these automation objects. The first one wraps any entity, but can't create one.
+inline constexpr XoGuid kEntityWrapper{"{1E6C3A70-52D4-4B19-8F0A-7D3B52E94C61}"};
 inline constexpr XoGuid kPolygonWrapper{"{85DE15E7-E0F8-454B-AD26-B25A35F2B3F8}"};
 inline constexpr XoGuid kMVBlockRefWrapper{"{68C97ED5-846B-4C0A-BF92-06DE8E21BE64}"};
 inline constexpr XoGuid kMaskBlockRefWrapper{"{E76971A5-C1E1-4D5E-87CD-24D722F76F61}"};

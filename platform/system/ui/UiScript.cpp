@@ -1,8 +1,27 @@
 #include "system/ui/UiScript.h"
 
+std::wstring& XoUiValues::operator[](std::wstring_view name) {
+    if (const std::wstring* const text = find(name))
+        return const_cast<std::wstring&>(*text);
+    return m_values.emplace_back(name, L"").second;
+}
+
+void XoUiValues::insert(std::initializer_list<Value> values) {
+    for (const Value& value : values)
+        if (!contains(value.first))
+            m_values.push_back(value);
+}
+
+const std::wstring* XoUiValues::find(std::wstring_view name) const {
+    for (const auto& [field, text] : m_values)
+        if (xoEqualNoCase(field, name))
+            return &text;
+    return nullptr;
+}
+
 std::wstring XoUiAnswer::field(std::wstring_view name) const {
-    const auto at = fields.find(name);
-    return at == fields.end() ? std::wstring() : at->second;
+    const std::wstring* const text = fields.find(name);
+    return text ? *text : std::wstring();
 }
 
 XoUiScript& XoUiScript::instance() {

@@ -5,8 +5,8 @@
 
 #include <cstdint>
 #include <functional>
-#include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "system/text/Text.h"
@@ -33,10 +33,29 @@ struct XoUiQuestion {
     bool takesOtherFields = false;  // Also accepts any other NAME=VALUE.
 };
 
+// The values that the user filled in, in that order. Names are compared without case.
+class XoUiValues {
+public:
+    using Value = std::pair<std::wstring, std::wstring>;  // the name of the field and its text
+
+    XoUiValues() = default;
+    XoUiValues(std::initializer_list<Value> values) { insert(values); }
+
+    std::wstring& operator[](std::wstring_view name);  // adds an empty value at the end if there is none
+    void insert(std::initializer_list<Value> values);  // those whose names are missing
+    const std::wstring* find(std::wstring_view name) const;
+    bool contains(std::wstring_view name) const { return find(name) != nullptr; }
+    void clear() { m_values.clear(); }
+    auto begin() const { return m_values.begin(); }
+    auto end() const { return m_values.end(); }
+
+private:
+    std::vector<Value> m_values;
+};
+
 struct XoUiAnswer {
     int32_t button = 0;
-    std::map<std::wstring, std::wstring, XoLessNoCase>
-        fields;  // "name", "path", "checked"..., as the dialog names them
+    XoUiValues fields;  // "name", "path", "checked"..., as the dialog names them
     bool isScripted = false;
 
     std::wstring field(std::wstring_view name) const;  // empty if there is no such field

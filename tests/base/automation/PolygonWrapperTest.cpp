@@ -2,6 +2,7 @@
 
 #include "base/automation/ObjectCopy.h"
 #include "base/automation/Palette.h"
+#include "base/automation/WrappedEntity.h"
 #include "base/data/ObjectPtr.h"
 #include "base/data/XData.h"
 #include "base/profiles/Polygon.h"
@@ -64,13 +65,16 @@ TEST_F(PolygonWrapper, PropertiesOfANewPolygonCanBeReadAndSet) {
     EXPECT_EQ(put(L"Location", L"1.5, -2,3"), S_OK);
     EXPECT_EQ(get(L"Location"), L"1.5,-2,3");
     EXPECT_EQ(put(L"Rotation", 0.5), S_OK);
-    const std::pair<const wchar_t*, const wchar_t*> refused[] = {{L"StyleName", L"none"},
-                                                                 {L"Layer", L"none"},
-                                                                 {L"Location", L"1,2"},
-                                                                 {L"Location", L"1,2,3,4"},
-                                                                 {L"Rotation", L"x"}};
-    for (const auto& [name, value] : refused)
-        EXPECT_EQ(put(name, value), E_INVALIDARG) << xoToUtf8(value);
+    const struct {
+        const wchar_t *name, *value;
+        ErrorStatus status;
+    } refused[] = {{L"StyleName", L"none", ErrorStatus::KeyNotFound},
+                   {L"Layer", L"none", ErrorStatus::KeyNotFound},
+                   {L"Location", L"1,2", ErrorStatus::InvalidInput},
+                   {L"Location", L"1,2,3,4", ErrorStatus::InvalidInput},
+                   {L"Rotation", L"x", ErrorStatus::InvalidInput}};
+    for (const auto& c : refused)
+        EXPECT_EQ(ZelWrappedEntity::statusOf(put(c.name, c.value)), c.status) << xoToUtf8(c.value);
 
     const ZelObjExPtr<ZelDbPolygon> polygon(m_wrapper.get());
     ASSERT_TRUE(polygon);

@@ -10,9 +10,9 @@ namespace {
 
 using Record = ZelUiPropertiesPaletteParams;
 
-void send(Record& record, Record::Request request) {
+Volo::ErrorStatus send(Record& record, Record::Request request) {
     record.request = request;
-    XoApHostDialogZelUiPropertiesPalette::instance()->showDialog(&record);
+    return XoApHostDialogZelUiPropertiesPalette::instance()->showDialog(&record);
 }
 
 void defineAnchoredDialog(const wchar_t* id) {
@@ -71,10 +71,10 @@ void setPropertiesPaletteObject(IUnknown* object) {
     send(record, Record::SetCreatedObject);
 }
 
-void propertiesPaletteRequest5(XoDbObject* object) {
+bool propertiesPaletteRequest5(XoDbObject* object) {
     Record record;
     record.firstArgument = object;
-    send(record, Record::EditObject);
+    return send(record, Record::EditObject) != Volo::ErrorStatus::RefusedByUser;
 }
 
 void propertiesPaletteRequest3(void* valueA, void* valueB) {

@@ -106,13 +106,10 @@ public:
 
     // Returns false, and repeats the prompt, if the options of xoedInitGet forbid the value.
     bool accepts(double value) {
-        if (has(XoInit::NoZero) && value == 0)
-            askAgain(L"The value must not be zero.");
-        else if (has(XoInit::NoNegative) && value < 0)
-            askAgain(L"The value must not be negative.");
-        else
-            return true;
-        return false;
+        const wchar_t* const reason = xoedWhyForbidden(value, m_options.flags);
+        if (reason)
+            askAgain(xoFormat(L"This value is refused: %s.", reason));
+        return !reason;
     }
 
     int end(int result, const XoGePoint3d& ucsPoint = {}, XoDbObjectId entity = {},
@@ -378,12 +375,12 @@ int xoedGetReal(const wchar_t* prompt, double& out) {
 
 int xoedGetShort(const wchar_t* prompt, int32_t& out) {
     return askTyped(prompt, L"This is not an integer.", [&](Question& question, const std::wstring& text) {
-        double value = 0;
-        if (!xodbDisToF(text, -1, value) || value != std::floor(value) || std::abs(value) > INT32_MAX)
+        int32_t value = 0;
+        if (!xodbIntToF(text, value))
             return Reading::Unreadable;
         if (!question.accepts(value))
             return Reading::Refused;
-        out = static_cast<int32_t>(value);
+        out = value;
         return Reading::Taken;
     });
 }

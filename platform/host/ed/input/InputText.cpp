@@ -1,5 +1,6 @@
 #include "host/ed/input/InputText.h"
 
+#include "host/ed/input/GetInput.h"
 #include "host/ed/input/UnitText.h"
 #include "system/text/Text.h"
 
@@ -106,6 +107,12 @@ bool xoedReadPoint(std::wstring_view text, XoGePoint3d& out, bool& hasZ) {
     out = {parts[0], parts[1], parts[2]};
     hasZ = count == 2;
     return true;
+}
+
+const wchar_t* xoedWhyForbidden(double value, int options) {
+    if ((options & XoInit::NoZero) && value == 0)
+        return L"it must not be zero";
+    return (options & XoInit::NoNegative) && value < 0 ? L"it must not be negative" : nullptr;
 }
 
 std::optional<XoEdTypedPoint> xoedReadTypedPoint(std::wstring_view text, const XoGePoint3d& from, double elevation) {

@@ -51,6 +51,9 @@ struct XoEdTypedPoint {
 };
 std::optional<XoEdTypedPoint> xoedReadTypedPoint(std::wstring_view text, const XoGePoint3d& from, double elevation);
 
+// Says why the options XoInit::NoZero and NoNegative forbid a value: "it must not be zero". Returns null if they don't.
+const wchar_t* xoedWhyForbidden(double value, int options);
+
 // The reply to text that is no point.
 inline constexpr const wchar_t* kXoEdPointForms =
     L"This is not a point. Type x,y or x,y,z, @dx,dy, @distance<angle, or a distance after moving the cursor. "

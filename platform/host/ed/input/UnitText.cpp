@@ -12,6 +12,7 @@ namespace {
 
 constexpr double kDegree = std::numbers::pi / 180;
 constexpr int kMaxPrecision = 8;
+constexpr double kLargestDistance = 1e50;
 
 struct Setting {
     int units, precision;
@@ -292,16 +293,24 @@ std::wstring xodbAngToS(double radians, int units, int precision) {
 bool xodbDisToF(std::wstring_view text, int /*units*/, double& out) {
     Reader reader(text);
     const auto value = readDistance(reader);
-    if (!value || !reader.atEnd())
+    if (!value || !reader.atEnd() || !(std::abs(*value) <= kLargestDistance))
         return false;
     out = *value;
+    return true;
+}
+
+bool xodbIntToF(std::wstring_view text, int32_t& out) {
+    double value = 0;
+    if (!xodbDisToF(text, -1, value) || value != std::round(value) || std::abs(value) > INT32_MAX)
+        return false;
+    out = static_cast<int32_t>(value);
     return true;
 }
 
 bool xodbAngToF(std::wstring_view text, int /*units*/, double& radians) {
     Reader reader(text);
     const auto degrees = readAngle(reader);
-    if (!degrees || !reader.atEnd())
+    if (!degrees || !reader.atEnd() || !std::isfinite(*degrees))
         return false;
     radians = *degrees * kDegree;
     return true;

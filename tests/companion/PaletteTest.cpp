@@ -1,0 +1,122 @@
+// Tests what the properties palette shows, and how it reads what the user types.
+#include "companion/Palette.h"
+
+#include "host/ap/DocumentManager.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Entity.h"
+#include "host/db/tables/BlockTableRecord.h"
+#include "host/ed/input/InputQueue.h"
+#include "tests/support/HostTest.h"
+
+namespace {
+
+using Token = XoEdInputToken;
+
+class Palette : public HostTest {
+protected:
+    void select(const XoDbObjectIdArray& ids) {
+        session().feed(Token::select(ids));
+        run();
+    }
+    XoDbObjectIdArray all() { return XoDbOpened<XoDbBlockTableRecord>(database()->modelSpaceId())->entityIds(); }
+    static ZelCompanionPalette& palette() { return *ZelCompanionPalette::current(); }
+    static std::string shown(const std::wstring& property) {
+        for (const std::wstring& line : palette().lines())
+            if (line.starts_with(property + L"="))
+                return xoToUtf8(line.substr(property.size() + 1));
+        return "none";
+    }
+    // Returns what the palette shows afterwards, or what it has printed if it refuses the value.
+    std::string change(const std::wstring& property, const std::wstring& value) {
+        output();
+        return palette().changeProperty(property, value) ? shown(property) : xoToUtf8(xoTrimmed(output()));
+    }
+};
+
+TEST_F(Palette, TakesEveryValueThatItShows) {
+    for (const wchar_t* const setting : {L"", L"LUNITS 4\n", L"AUNITS 4\n", L"UCS 3Point 10,0 20,10 0,10\n"}) {
+        SCOPED_TRACE(xoToUtf8(setting));
+        run(setting);
+        for (const wchar_t* const command : {L"LINE 3,4 10,0\n\n", L"ZelPolygonAdd 3,4 90,0 90,90 Close\n",
+                                             L"ZelLayoutGridAdd 3,4 30\n\n", L"ZelGridVolumeAdd 3,4 30\n\n"}) {
+            run(command);
+            select({all().back()});
+            const std::vector<std::wstring> lines = palette().lines();
+            EXPECT_GE(lines.size(), 3u);
+            for (const std::wstring& line : lines) {
+                const size_t sign = line.find(L'=');
+                const std::wstring name = line.substr(0, sign), value = line.substr(sign + 1);
+                EXPECT_EQ(change(name, value), xoToUtf8(value)) << xoToUtf8(command + name);
+            }
+        }
+    }
+}
+
+TEST_F(Palette, ReadsValuesAsPromptsDoAndSaysWhyItRefusesOne) {
+    run(L"UCS 3Point 10,0 20,10 0,10\nZelLayoutGridAdd 0,0 0\n\n");
+    select(all());
+    const struct {
+        const wchar_t *property, *value;
+        const char* result;
+    } cases[] = {
+        {L"Width", L"30'", "360.0000"},
+        {L"Width", L"-5", "Width cannot be set to \"-5\": it must not be negative."},
+        {L"Width", L"1e300", "Width cannot be set to \"1e300\": it is not a length."},
+        {L"XBayCount", L"2.5", "XBayCount cannot be set to \"2.5\": it is not an integer."},
+        {L"XMode", L"m", "Manual"},
+        {L"XMode", L"often", "XMode cannot be set to \"often\": the choices are Manual, Repeat, Space."},
+        {L"Shape", L"RAdial", "Radial"},
+        {L"Angle", L"1r", "57"},
+        {L"Depth", L"5", "Depth cannot be set to \"5\": the object has no such property."},
+        {L"Location", L"1,2", "1.0000,2.0000,0.0000"},
+        {L"Location", L"@10<0", "11.0000,2.0000,0.0000"},
+        {L"Location", L"here", "Location cannot be set to \"here\": it is not a point, such as x,y or x,y,z."},
+        {L"Rotation", L"N45dE", "45"},
+        {L"Layer", L"None", "Layer cannot be set to \"None\": the drawing has nothing of that name."},
+        {L"Color", L"red", "red"},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(change(c.property, c.value), c.result);
+}
+
+TEST_F(Palette, SaysHowManySelectedObjectsItSkipped) {
+    run(L"LINE 0,0 1,0\n\nZelPolygonAdd 0,0 9,0 9,9 Close\nZelLayoutGridAdd 0,0 0\n\nLAYER Lock A-POLY\n\n");
+    select(all());
+    EXPECT_EQ(shown(L"Layer"), "*varies*");
+    EXPECT_EQ(shown(L"Rotation"), "none") << "The line has none.";
+    output();
+    EXPECT_TRUE(palette().changeProperty(L"Rotation", L"20"));
+    EXPECT_EQ(xoToUtf8(output()),
+              "\nRotation=20: 1 of 3 objects changed."
+              "\nSkipped 1: the object has no such property."
+              "\nSkipped 1: the object is on a locked layer.");
+    run(L"U\n");
+    select({all().back()});
+    EXPECT_EQ(shown(L"Rotation"), "0");
+}
+
+TEST_F(Palette, BelongsToTheCurrentDrawing) {
+    run(L"LINE 0,0 1,0\n\n");
+    const XoDbObjectId line = all().back();
+    XoApDocument* const first = document();
+    XoApDocument* const second = session().newDocument();
+    run();
+    session().feed(Token::typed(L"ZelPolygonAdd 0,0 "));
+    session().feed(Token::palette(L"Color", L"red"));
+    session().feed(Token::probe([&] {
+        EXPECT_EQ(shown(L"Color"), "red");
+        xoapDocManager()->activateDocument(first);
+    }));
+    session().feed(Token::select({line}));
+    session().feed(Token::probe([&] {
+        EXPECT_EQ(change(L"Color", L"green"), "green");
+        EXPECT_EQ(shown(L"Rotation"), "none");
+        xoapDocManager()->activateDocument(second);
+    }));
+    session().feed(Token::typed(L"9,0 9,9 Close "));
+    run();
+    EXPECT_EQ(XoDbOpened<XoDbEntity>(all().back())->color().colorNameForDisplay(), L"red");
+}
+
+}  // namespace
