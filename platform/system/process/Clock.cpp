@@ -14,9 +14,10 @@ struct ArmedTimer {
 
 uint64_t g_now = 10000;
 
-std::vector<ArmedTimer>& timers() {  // in the order in which they were set
-    static std::vector<ArmedTimer> instance;
-    return instance;
+// In the order in which they were set. Never destroyed, because static windows remove their timers at the end.
+std::vector<ArmedTimer>& timers() {
+    static auto* instance = new std::vector<ArmedTimer>;
+    return *instance;
 }
 
 auto findTimer(CWnd* view, uintptr_t id) {
@@ -54,6 +55,10 @@ void XoClock::set(uint32_t time) {
 int XoClock::removeTimers(const std::function<bool(const void*)>& belongs) {
     return static_cast<int>(std::erase_if(
         timers(), [&](const ArmedTimer& timer) { return belongs(reinterpret_cast<const void*>(timer.procedure)); }));
+}
+
+void XoClock::removeTimersOf(const CWnd* view) {
+    std::erase_if(timers(), [&](const ArmedTimer& timer) { return timer.view == view; });
 }
 
 namespace Brennix::Morvane::PAL {

@@ -18,6 +18,7 @@ public:
     // Removes the timers of a library that is being closed, and returns how many those were. `belongs` returns whether
     // a procedure is in the library.
     static int removeTimers(const std::function<bool(const void* procedure)>& belongs);
+    static void removeTimersOf(const CWnd* view);  // called when the window is destroyed
 };
 
 namespace Brennix::Morvane::PAL {

@@ -1,5 +1,7 @@
 #include "system/windows/Window.h"
 
+#include "system/process/Clock.h"
+
 namespace {
 
 CWnd* g_focus = nullptr;
@@ -14,6 +16,7 @@ CWnd::CWnd(CWnd* parent, int32_t controlId) : m_parent(parent), m_controlId(cont
 
 CWnd::~CWnd() {
     xoDropMessagesTo(this);
+    XoClock::removeTimersOf(this);
     if (g_focus == this)
         g_focus = nullptr;
     if (g_capture == this)

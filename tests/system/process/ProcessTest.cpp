@@ -4,6 +4,7 @@
 #include "system/process/Environment.h"
 #include "system/process/Output.h"
 #include "system/process/Shell.h"
+#include "system/windows/Window.h"
 #include "tests/support/TestHome.h"
 
 using Brennix::Morvane::PAL::Timer;
@@ -59,6 +60,17 @@ TEST_F(Timers, DoNotLoopForeverIfRestartedByTheirProcedure) {
     Timer::set(nullptr, 1, 10, noteAndRestart);
     XoClock::advance(30);
     EXPECT_EQ(g_ticks.size(), 21u);  // first after 10 ms, then every ms
+}
+
+TEST_F(Timers, EndWithTheirWindow) {
+    {
+        CWnd view;
+        Timer::set(&view, 1, 10, note);
+        XoClock::advance(10);
+    }
+    XoClock::advance(10);
+    EXPECT_EQ(g_ticks.size(), 1u);
+    EXPECT_EQ(XoClock::removeTimers([](const void*) { return true; }), 0);
 }
 
 TEST_F(Timers, WorkWhenTheTickCountWrapsAround) {
