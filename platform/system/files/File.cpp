@@ -305,7 +305,9 @@ bool XoFile::isFolder(std::wstring_view path) {
 }
 
 bool XoFile::isReadOnly(std::wstring_view path) {
-    return !allows(XoPath::real(path), kAnyWrites);
+    const std::string real = XoPath::real(path);
+    return !allows(real, kAnyWrites) ||
+           (faccessat(AT_FDCWD, real.c_str(), W_OK, AT_EACCESS) != 0 && (errno == EACCES || errno == EROFS));
 }
 
 std::wstring XoFile::linkTarget(std::wstring_view path) {

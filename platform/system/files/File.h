@@ -50,7 +50,7 @@ public:
 
     static bool exists(std::wstring_view path);  // also true for folders
     static bool isFolder(std::wstring_view path);
-    static bool isReadOnly(std::wstring_view path);  // false for a missing file
+    static bool isReadOnly(std::wstring_view path);  // for this user; false for a missing file
     // Returns the file that a symbolic link leads to, even if it does not exist yet; any other path unchanged.
     static std::wstring linkTarget(std::wstring_view path);
     static XoFileStatus facts(std::wstring_view path, XoFileFacts& facts);

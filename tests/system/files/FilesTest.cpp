@@ -121,6 +121,15 @@ TEST_F(Files, FailuresReturnTheirReason) {
     EXPECT_EQ(file.open(L"C:\\locked.dwg", XoFileMode::Read), Ok);
 }
 
+TEST(FilePermissions, FileOfAnotherUserIsReadOnly) {
+    constexpr uid_t kNobody = 65534;
+    const bool isRoot = geteuid() == 0;
+    ASSERT_EQ(isRoot ? seteuid(kNobody) : 0, 0);
+    EXPECT_TRUE(XoFile::isReadOnly(L"/etc/passwd"));
+    EXPECT_FALSE(XoFile::isReadOnly(L"/etc/no such file"));
+    ASSERT_EQ(isRoot ? seteuid(0) : 0, 0);
+}
+
 TEST_F(Files, ReplaceKeepsBackupAndFailsIfFileIsInUse) {
     put(L"C:\\plan.dwg", L"old");
     put(L"C:\\new.tmp", L"new");
