@@ -4,6 +4,7 @@
 
 #include "host/ap/Automation.h"
 #include "host/ap/DocumentManager.h"
+#include "host/db/Database.h"
 
 using Volo::ErrorStatus;
 
@@ -19,6 +20,7 @@ ZelDiDocumentLock::ZelDiDocumentLock(const wchar_t* globalName, const wchar_t* l
     if (m_status != ErrorStatus::Ok)
         return;
     m_lockedDocument = document;
+    m_drawingNumber = document->database()->number();
     lockedDocuments.insert(document);
     document->automation()->startUndoMark();
 }
@@ -26,7 +28,9 @@ ZelDiDocumentLock::ZelDiDocumentLock(const wchar_t* globalName, const wchar_t* l
 ZelDiDocumentLock::~ZelDiDocumentLock() {
     if (!m_lockedDocument)
         return;
+    lockedDocuments.erase(m_lockedDocument);
+    if (!xoapDocManager()->isOpen(m_lockedDocument) || m_lockedDocument->database()->number() != m_drawingNumber)
+        return;
     m_lockedDocument->automation()->endUndoMark();
     xoapDocManager()->unlockDocument(m_lockedDocument);
-    lockedDocuments.erase(m_lockedDocument);
 }

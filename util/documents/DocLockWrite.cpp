@@ -3,6 +3,8 @@
 #include "base/app/Messages.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ap/HostServices.h"
+#include "host/db/Database.h"
+#include "util/documents/UndoController.h"
 
 using Volo::ErrorStatus;
 
@@ -19,17 +21,28 @@ XoApDocument* documentOf(XoDbDatabase* database) {
     return database && xoapDocManager() ? xoapDocManager()->ownDocument(database) : nullptr;
 }
 
+// Drawing numbers are never reused, but addresses are.
+uint32_t numberOf(const XoDbDatabase* database) {
+    return database ? database->number() : 0;
+}
+
+bool isLiving(const XoDbDatabase* database) {
+    return std::ranges::find(xodbLivingDatabases(), database) != xodbLivingDatabases().end();
+}
+
 }  // namespace
 
 ZelDocLockWrite::ZelDocLockWrite(XoDbDatabase* database)
     : m_database(database),
       m_document(documentOf(database)),
+      m_drawingNumber(numberOf(database)),
       m_previousDocument(xoapCurrentDocument()),
       m_previousWorkingDatabase(xodbHostApplicationServices()->workingDatabase()) {}
 
 ZelDocLockWrite::ZelDocLockWrite(XoApDocument* document) : ZelDocLockWrite() {
     m_document = document;
     m_database = document ? document->database() : nullptr;
+    m_drawingNumber = numberOf(m_database);
 }
 
 ZelDocLockWrite::~ZelDocLockWrite() {
@@ -41,15 +54,27 @@ void ZelDocLockWrite::displayError(ErrorStatus status) {
     zelBaseReportStatus(status);
 }
 
+bool ZelDocLockWrite::isTargetClosed() const {
+    return m_database &&
+           !(isLiving(m_database) && m_database->number() == m_drawingNumber && documentOf(m_database) == m_document);
+}
+
 ErrorStatus ZelDocLockWrite::lock(bool prompt) {
+    if (isTargetClosed())
+        return ErrorStatus::NullPointer;
     if (!m_document || (m_document->ownLockMode() & kWriteModes))
         return ErrorStatus::Ok;
     const ErrorStatus status = xoapDocManager()->lockDocument(m_document, XoApLock::Write, nullptr, nullptr, prompt);
-    m_isLocked = m_isLocked || status == ErrorStatus::Ok;
+    if (status == ErrorStatus::Ok) {
+        m_isLocked = true;
+        m_undoStep = std::make_unique<ZelUndoController>(m_database);
+    }
     return reported(status);
 }
 
 ErrorStatus ZelDocLockWrite::lockAndSetCurrent(bool prompt) {
+    if (isTargetClosed())
+        return ErrorStatus::NullPointer;
     if (!m_document) {
         if (m_database) {
             xodbHostApplicationServices()->setWorkingDatabase(m_database);
@@ -68,6 +93,8 @@ ErrorStatus ZelDocLockWrite::lockAndSetCurrent(bool prompt) {
 }
 
 ErrorStatus ZelDocLockWrite::unlock() {
+    m_undoStep.reset();
+    m_isLocked = m_isLocked && !isTargetClosed();
     if (!m_document || !m_isLocked)
         return ErrorStatus::Ok;
     const ErrorStatus status = xoapDocManager()->unlockDocument(m_document);
@@ -81,6 +108,7 @@ ErrorStatus ZelDocLockWrite::retarget(XoDbDatabase* database, XoApDocument* docu
         m_isLocked = false;
         m_database = database;
         m_document = document;
+        m_drawingNumber = numberOf(database);
     }
     return status;
 }
@@ -110,16 +138,20 @@ ErrorStatus ZelDocLockWrite::unlockAndRestore() {
 }
 
 // After a change of target, both the document and the working database may need to be restored. The working database
-// comes last, because changing the document sets it.
+// comes last, because changing the document sets it. If the previous document was closed, the active one becomes
+// current.
 ErrorStatus ZelDocLockWrite::restore() {
     ErrorStatus status = ErrorStatus::Ok;
     const bool restoresWorkingDatabase = m_isMadeCurrent || m_isWorkingDatabaseSwitched;
-    if (m_isMadeCurrent) {
-        status = xoapDocManager()->setCurDocument(m_previousDocument);
+    if (XoApDocManager* const manager = xoapDocManager(); manager && m_isMadeCurrent) {
+        XoApDocument* const previous =
+            manager->isOpen(m_previousDocument) ? m_previousDocument : manager->activeDocument();
+        status = previous ? manager->setCurDocument(previous) : ErrorStatus::Ok;
         m_isMadeCurrent = status != ErrorStatus::Ok;
     }
     if (restoresWorkingDatabase && status == ErrorStatus::Ok) {
-        xodbHostApplicationServices()->setWorkingDatabase(m_previousWorkingDatabase);
+        if (isLiving(m_previousWorkingDatabase))
+            xodbHostApplicationServices()->setWorkingDatabase(m_previousWorkingDatabase);
         m_isWorkingDatabaseSwitched = false;
     }
     return reported(status);

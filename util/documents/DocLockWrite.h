@@ -1,13 +1,17 @@
-// Locks a drawing for writing for the length of a scope, whichever document is current:
+// Locks a drawing for writing for the length of a scope, whichever document is current. What is changed meanwhile is
+// one undo step of that drawing, or a part of the command that is running in it:
 //
 //   ZelDocLockWrite access(database);
 //   if (access.lockAndSetCurrent(true) == Volo::ErrorStatus::Ok) ...   // restored at the end of the scope
 #pragma once
 
+#include <memory>
+
 #include "host/rx/ErrorStatus.h"
 
 class XoApDocument;
 class XoDbDatabase;
+class ZelUndoController;
 
 class ZelDocLockWriteBase {
 public:
@@ -19,7 +23,8 @@ public:
 };
 
 // The target is a drawing and its document. A drawing without a document needs no lock; making it current only makes it
-// the working database. Failures to lock, unlock or restore are printed.
+// the working database. Failures to lock, unlock or restore are printed. Once the drawing has been closed, locking
+// returns NullPointer, and unlocking has nothing to do.
 class ZelDocLockWrite : public ZelDocLockWriteBase {
 public:
     // The constructors don't lock yet. Without a target, every operation does nothing and returns Ok.
@@ -51,11 +56,14 @@ public:
     static void displayError(Volo::ErrorStatus status);  // prints the status; does nothing for Ok
 
 private:
+    bool isTargetClosed() const;
     Volo::ErrorStatus retarget(XoDbDatabase* database, XoApDocument* document);
     Volo::ErrorStatus restore();
 
     XoDbDatabase* m_database;
     XoApDocument* m_document;
+    uint32_t m_drawingNumber;                                                               // 0 without a target
+    std::unique_ptr<ZelUndoController> m_undoStep;                                          // while it is locked
     bool m_isLocked = false, m_isMadeCurrent = false, m_isWorkingDatabaseSwitched = false;  // what must be undone
     XoApDocument* m_previousDocument;
     XoDbDatabase* m_previousWorkingDatabase;

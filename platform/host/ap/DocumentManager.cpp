@@ -213,7 +213,7 @@ bool XoApDocManager::changeLock(XoApDocument& document, int previousMode, const 
 
 ErrorStatus XoApDocManager::lockDocument(XoApDocument* document, int mode, const wchar_t* globalName, const wchar_t*,
                                          bool) {
-    if (!document)
+    if (!isOpen(document))
         return ErrorStatus::NullPointer;
     if (const int fault = XoFaults::take(XoFaultyCall::LockDocument))
         return ErrorStatus(fault);
@@ -238,7 +238,7 @@ ErrorStatus XoApDocManager::lockDocument(XoApDocument* document, int mode, const
 }
 
 ErrorStatus XoApDocManager::unlockDocument(XoApDocument* document) {
-    if (!document)
+    if (!isOpen(document))
         return ErrorStatus::NullPointer;
     if (const int fault = XoFaults::take(XoFaultyCall::UnlockDocument))
         return ErrorStatus(fault);

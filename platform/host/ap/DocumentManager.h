@@ -59,7 +59,8 @@ public:
     // Calls can be nested. While activation is disabled, activateDocument returns NotUsableHere for another document.
     Volo::ErrorStatus setActivationEnabled(bool enabled);
 
-    // Locks can be nested. Reactors can veto a lock with a global name; then releases it and returns LockVetoed.
+    // Locks can be nested. Reactors can veto a lock with a global name; then releases it and returns LockVetoed. Both
+    // return NullPointer for a document that was closed.
     Volo::ErrorStatus lockDocument(XoApDocument* document, int mode = XoApLock::Write,
                                    const wchar_t* globalName = nullptr, const wchar_t* localName = nullptr,
                                    bool prompt = true);

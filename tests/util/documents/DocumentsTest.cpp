@@ -6,6 +6,7 @@
 #include "host/ap/DocumentManager.h"
 #include "host/ap/HostServices.h"
 #include "host/db/Opened.h"
+#include "host/db/entities/Arcs.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/CommandStack.h"
@@ -80,6 +81,54 @@ TEST_F(Documents, WriteLockRestoresDocumentAndWorkingDatabase) {
     });
     run(L"TestWriteElsewhere\n");
     EXPECT_EQ(side.dbInstanceCount(XoDbLine::desc()), 1);
+}
+
+TEST_F(Documents, WritingIntoAnotherDrawingIsOneUndoStepThere) {
+    m_manager.activateDocument(m_other);
+    run(L"CIRCLE 0,0 1\n");
+    m_manager.activateDocument(m_users);
+    session().defineCommand(L"TestWriteElsewhere", XoEdCommandFlag::Modal, [&] {
+        ZelDocLockWrite access(m_other);
+        ASSERT_EQ(access.lock(true), ErrorStatus::Ok);
+        EXPECT_EQ(addLine(m_other->database()), ErrorStatus::Ok);
+        EXPECT_EQ(addLine(m_other->database()), ErrorStatus::Ok);
+    });
+    run(L"TestWriteElsewhere\n");
+    m_manager.activateDocument(m_other);
+    const auto objects = [&] {
+        int count = 0;
+        for (XoRxClass* kind : {XoDbLine::desc(), XoDbCircle::desc()})
+            m_other->database()->forEachObject(kind, [&](XoDbObjectId id) { count += !id.isErased(); });
+        return count;
+    };
+    EXPECT_EQ(objects(), 3);
+    run(L"U\n");
+    EXPECT_EQ(objects(), 1);
+    run(L"U\n");
+    EXPECT_EQ(objects(), 0);
+}
+
+TEST_F(Documents, DrawingsCanBeClosedWhileTheyAreLocked) {
+    const struct {
+        const char* name;
+        bool closesTarget;
+    } cases[] = {{"the locked drawing", true}, {"the one that was current before", false}};
+    for (const auto& c : cases) {
+        XoApDocument* const target = session().newDocument();
+        XoApDocument* const former = session().newDocument();
+        ZelDocLockWrite access(target);
+        ASSERT_EQ(access.lockAndSetCurrent(true), ErrorStatus::Ok);
+        ASSERT_EQ(m_manager.closeDocument(c.closesTarget ? target : former), ErrorStatus::Ok);
+        XoApDocument* const next = session().newDocument();  // perhaps at the same address
+        EXPECT_EQ(m_manager.lockDocument(next), ErrorStatus::Ok);
+        EXPECT_EQ(access.lock(true), c.closesTarget ? ErrorStatus::NullPointer : ErrorStatus::Ok) << c.name;
+        EXPECT_EQ(access.unlockAndRestore(), ErrorStatus::Ok) << c.name;
+        EXPECT_EQ(next->ownLockMode(), XoApLock::Write) << c.name;
+        m_manager.unlockDocument(next);
+        EXPECT_TRUE(m_manager.isOpen(document())) << c.name;
+        EXPECT_EQ(working(), document()->database()) << c.name;
+    }
+    EXPECT_EQ(output(), L"");
 }
 
 TEST_F(Documents, RefusedLocksAreReportedAndRetried) {
