@@ -39,14 +39,15 @@ ErrorStatus ZelGripConstrainLinearCurvesToPlane::drawFeedback(ZelStreamVolo* str
 }
 
 void ZelGripConstrainLinearCurvesToPlane::drawAngle(ZelStreamVolo& stream) const {
-    XoGePoint3d outer = grip->currentPoint(), inner = grip->basePoint();
-    if (inner.distanceTo(m_pivot) > outer.distanceTo(m_pivot))
-        std::swap(outer, inner);
-    if ((inner - m_pivot).isZeroLength())
+    const XoGeVector3d toBase = grip->basePoint() - m_pivot, toGrip = grip->currentPoint() - m_pivot;
+    if (toBase.isZeroLength() || toGrip.isZeroLength())
         return;
-    const XoGePoint3d onArc = m_pivot + (inner - m_pivot).normal() * outer.distanceTo(m_pivot);
+    const double radius = std::max(toBase.length(), toGrip.length());
+    const XoGePoint3d baseOnArc = m_pivot + toBase.normal() * radius, gripOnArc = m_pivot + toGrip.normal() * radius;
     if (drawArc)
-        drawSweep(&stream, m_pivot, outer, onArc, planeNormal());
-    if (drawRadiusLines)
-        drawUnlessEqual(&stream, inner, onArc);
+        drawSweep(&stream, m_pivot, baseOnArc, gripOnArc, planeNormal());
+    if (drawRadiusLines) {
+        drawUnlessEqual(&stream, grip->basePoint(), baseOnArc);
+        drawUnlessEqual(&stream, grip->currentPoint(), gripOnArc);
+    }
 }

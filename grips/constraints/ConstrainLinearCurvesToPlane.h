@@ -17,7 +17,8 @@ public:
     Volo::ErrorStatus gripDirections(XoGeVector3d& first, XoGeVector3d& second) override;
     Volo::ErrorStatus drawFeedback(ZelStreamVolo* stream) override;
 
-    // The arc runs the short way at the larger of the two radii, and the line extends the smaller radius up to it.
+    // The arc runs the short way at the larger of the two radii, and the line extends the smaller radius up to it. Half
+    // a turn runs counter-clockwise from the base point, seen against the normal.
     bool drawArc = false, drawRadiusLines = false;
 
 private:

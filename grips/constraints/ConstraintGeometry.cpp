@@ -12,7 +12,8 @@ XoGePoint3d ZelGripGeometry::ontoPlane(const std::optional<XoGePlane>& plane, co
 
 double ZelGripGeometry::shortTurn(const XoGeVector3d& from, const XoGeVector3d& to, const XoGeVector3d& normal) {
     const double turn = to.angleOnPlane(XoGePlane({}, from, from.rotateBy(ZelGe::quarterTurn, normal)));
-    return turn > ZelGe::halfTurn ? turn - ZelGe::fullTurn : turn;
+    constexpr double kRounding = 1e-9;  // exactly half a turn must not change its sign
+    return turn > ZelGe::halfTurn + kRounding ? turn - ZelGe::fullTurn : turn;
 }
 
 void ZelGripGeometry::drawSweep(ZelStreamVolo* stream, const XoGePoint3d& center, const XoGePoint3d& from,

@@ -43,6 +43,25 @@ TEST_F(PivotConstraint, DrawsSmallerSweptAngle) {
     EXPECT_EQ(drawnLength(quiet, {0, 14, 0}), 0);
 }
 
+TEST_F(PivotConstraint, DrawsHalfTurnOnTheSameSideForAllRadii) {
+    ZelGrip grip;
+    grip.setPoint({10, 0, 0});
+    Constraint constraint(&grip, kZ, {});
+    for (const XoGePoint3d& cursor :
+         {XoGePoint3d(-6, 0, 0), XoGePoint3d(-10, 1e-15, 0), XoGePoint3d(-10, -1e-15, 0), XoGePoint3d(-14, 0, 0)}) {
+        XoGePoint3d point = constraint.rawPoint = cursor;
+        constraint.constrainPoint(point);
+        grip.setCurrentPoint(point);
+        ZelStreamCurves stream(database());
+        constraint.drawFeedback(&stream);
+        ASSERT_FALSE(stream.curves().empty());
+        const XoGeCurve3d& arc = *stream.curves().front();
+        XoGePoint3d highest;
+        arc.closestPoints(XoGeLineSeg3d({0, 100, 0}, {0, 99, 0}), highest, point);
+        EXPECT_GT(highest.y, 5) << cursor.x;
+    }
+}
+
 TEST_F(PivotConstraint, RotatesDirectionsOfDraggedGrip) {
     const ZelGrip* dragged = nullptr;
     offer([&](ZelGripFactory* factory, ZelDbMassElem* element, const XoGeVector3d& view, ZelGripPointArray2& grips) {
