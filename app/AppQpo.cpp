@@ -133,7 +133,7 @@ ErrorStatus ZelAppQpo::unregisterUnavailableCommands() {
             if (!record.isRegistered || record.dialogs.areAvailable())
                 continue;
             const ErrorStatus status = stack->removeCommand(name().c_str(), record.globalName);
-            if (status == ErrorStatus::Ok) {
+            if (status == ErrorStatus::Ok || status == ErrorStatus::KeyNotFound) {  // isCommandAllowed kept it out
                 record.isRegistered = false;
             } else {
                 zelPrint(kCommandRefused, record.globalName);

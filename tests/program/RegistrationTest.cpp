@@ -166,4 +166,6 @@ TEST(CoreModule, RegistersOnlyCommandsThatAdministratorAllows) {
         XoRegKey::make(XoRegRoot::User, L"Software\\Brennix\\Zel\\ZelCore80\\Commands").writeText(name, L"");
     ASSERT_EQ(session.load(L"ZelCompanion.qpo"), ErrorStatus::Ok);
     EXPECT_EQ(coreCommands(), L"ZelVersion ");
+    ASSERT_EQ(session.unload(L"ZelCompanion.qpo"), ErrorStatus::Ok);
+    EXPECT_EQ(xoToUtf8(session.output()), "");
 }
