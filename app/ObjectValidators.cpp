@@ -5,11 +5,7 @@ using Volo::ErrorStatus;
 ErrorStatus ZelObjectValidatorManager::addValidator(const wchar_t* topic, ZelObjectValidator* validator) {
     if (!topic || !validator)
         return ErrorStatus::MissingArgument;
-    XoArray<ZelObjectValidator*>& validators = m_topics[topic];
-    if (validators.contains(validator))
-        return ErrorStatus::DuplicateKey;
-    validators.append(validator);
-    return ErrorStatus::Ok;
+    return m_topics[topic].add(validator) ? ErrorStatus::Ok : ErrorStatus::DuplicateKey;
 }
 
 ErrorStatus ZelObjectValidatorManager::removeValidator(const wchar_t* topic, ZelObjectValidator* validator) {
@@ -19,16 +15,18 @@ ErrorStatus ZelObjectValidatorManager::removeValidator(const wchar_t* topic, Zel
     return found != m_topics.end() && found->second.remove(validator) ? ErrorStatus::Ok : ErrorStatus::KeyNotFound;
 }
 
-bool ZelObjectValidatorManager::validate(const wchar_t* topic, const XoDbObject* object) const {
+bool ZelObjectValidatorManager::validate(const wchar_t* topic, const XoDbObject* object) {
     if (!topic || !object)
         return false;
     const auto found = m_topics.find(topic);
     if (found == m_topics.end())
         return true;
-    for (ZelObjectValidator* validator : XoArray(found->second))
-        if (!validator->check(object)) {
-            validator->report();
-            return false;
+    bool passes = true;
+    found->second.notify([&](ZelObjectValidator& validator) {
+        if (passes && !validator.check(object)) {
+            passes = false;
+            validator.report();
         }
-    return true;
+    });
+    return passes;
 }

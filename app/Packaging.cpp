@@ -1,6 +1,8 @@
 #include "app/Packaging.h"
 
+#include "app/CoreServices.h"
 #include "app/PackagingHandlers.h"
+#include "host/rx/LibraryRange.h"
 #include "siblings/packaging/PackagingUi.h"
 
 XO_SERIAL_BODY(ZelBundlorMainDlgCallback, CObject, 0)
@@ -70,6 +72,16 @@ int32_t ZelBundlorManager::removeDatabaseNotificationHandler(ZelBundlorDatabaseN
 int32_t ZelBundlorManager::removeCreationNotificationHandler(ZelBundlorCreationNotificationHandler* handler) {
     return removeFrom(creationHandlers, handler);
 }
+
+size_t ZelBundlorManager::removeThoseOf(const XoRxLibraryRange& library) {
+    return library.eraseFrom(mainDialogCallbacks) + library.eraseFrom(setupDialogCallbacks) +
+           library.eraseFrom(addFileHandlers) + library.eraseFrom(databaseHandlers) +
+           library.eraseFrom(creationHandlers);
+}
+static const XoRxLeftoverCheck kForgetsHandlers(L"a packaging handler", [](const XoRxLibraryRange& library) {
+    ZelCoreServices* const services = zelCoreServices();
+    return services && services->bundlorManager() ? services->bundlorManager()->removeThoseOf(library) : 0;
+});
 
 int32_t ZelBundlorManager::getCurrentSetup(IPackagingSetup** setup) {
     XoComPtr<IPackagingUi> packaging;

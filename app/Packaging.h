@@ -7,6 +7,7 @@
 #include "system/text/Arrays.h"
 
 class IPackagingSetup;
+class XoRxLibraryRange;
 class ZelBundlorAddFileNotificationHandler;
 class ZelBundlorDatabaseNotificationHandler;
 class ZelBundlorMainDlgCallback;
@@ -43,6 +44,8 @@ public:
     int32_t removeAddFileNotificationHandler(ZelBundlorAddFileNotificationHandler* handler);
     int32_t removeDatabaseNotificationHandler(ZelBundlorDatabaseNotificationHandler* handler);
     int32_t removeCreationNotificationHandler(ZelBundlorCreationNotificationHandler* handler);
+
+    size_t removeThoseOf(const XoRxLibraryRange& library);  // returns how many handlers those were
 
     // Gets the setup of the package that is being created; the caller releases it. Fails if none is being created.
     static int32_t getCurrentSetup(IPackagingSetup** setup);

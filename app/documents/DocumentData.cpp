@@ -2,6 +2,7 @@
 
 #include "host/ap/DocumentManager.h"
 #include "host/rx/Dictionary.h"
+#include "host/rx/LibraryRange.h"
 #include "host/rx/Service.h"
 #include "host/rx/SystemRegistry.h"
 #include "system/process/Output.h"
@@ -75,6 +76,11 @@ namespace {
 
 std::unique_ptr<ZelDocumentDataMgrDictionary> registry;  // null if there are no managers
 
+const XoRxLeftoverCheck kForgetsManagers(nullptr, [](const XoRxLibraryRange& library) {
+    ZelDocumentDataMgrDictionary::removeThoseOf(library);
+    return size_t{0};
+});
+
 }  // namespace
 
 ErrorStatus ZelDocumentDataMgrDictionary::registerManager(const wchar_t* appName, XoRxClass* packetClass) {
@@ -103,6 +109,13 @@ ErrorStatus ZelDocumentDataMgrDictionary::unregisterManager(const wchar_t* appNa
         registry.reset();
     }
     return ErrorStatus::Ok;
+}
+
+void ZelDocumentDataMgrDictionary::removeThoseOf(const XoRxLibraryRange& library) {
+    const auto entries = registry ? registry->m_managers->entries() : std::vector<XoRxDictionary::Entry>();
+    for (const XoRxDictionary::Entry& entry : entries)
+        if (library.owns(static_cast<ZelDocumentDataMgr*>(entry.object)->packetClass()))
+            unregisterManager(entry.key.c_str());
 }
 
 ZelDocumentDataMgr* ZelDocumentDataMgrDictionary::find(const wchar_t* appName) {

@@ -20,6 +20,8 @@ private:
     XoApDocument* m_document = nullptr;
 };
 
+class XoRxLibraryRange;
+
 // The packets of one class.
 class ZelDocumentDataMgr : public XoRxObject {
     XO_CLASS(ZelDocumentDataMgr)
@@ -30,6 +32,7 @@ public:
     ZelDocumentDataMgr& operator=(const ZelDocumentDataMgr&) = delete;
     ~ZelDocumentDataMgr() override;
 
+    const XoRxClass* packetClass() const { return m_packetClass; }
     virtual ZelDocumentData* find(const XoApDocument* document) const;  // null if there is none
     virtual void getAll(XoArray<ZelDocumentData*>& packets) const;      // in order of creation
     // Does nothing for a document that already has a packet. Prints an error if the class can't create one.
@@ -56,6 +59,7 @@ public:
         const wchar_t* appName);                                      // returns InvalidInput if there are no managers
     static ZelDocumentDataMgr* find(const wchar_t* appName);          // null if there is none
     static void allManagers(XoArray<ZelDocumentDataMgr*>& managers);  // appends them
+    static void removeThoseOf(const XoRxLibraryRange& library);       // with the packets
 
 private:
     std::unique_ptr<XoRxDictionary> m_managers;

@@ -25,7 +25,8 @@ void ZelEntityInspectorBase::joinLines(const ZelRmCStringArray& lines, ZelRmCStr
 
 ErrorStatus ZelEntityInspectorRegistry::addInspector(ZelEntityInspectorBase* inspector,
                                                      const XoArray<XoRxClass*>& classes) {
-    if (std::ranges::find(m_entries, inspector, &Entry::inspector) != m_entries.end())
+    std::erase_if(m_entries, [](const Entry& entry) { return !entry.inspector; });
+    if (std::ranges::any_of(m_entries, [&](const Entry& entry) { return entry.inspector == inspector; }))
         return ErrorStatus::DuplicateKey;
     m_entries.push_back({inspector, classes});
     return ErrorStatus::Ok;
@@ -43,14 +44,15 @@ ErrorStatus ZelEntityInspectorRegistry::inspectorsFor(const XoRxClass* objectCla
     found.clear();
     const auto isServed = [&](const XoRxClass* served) { return served && objectClass->isDerivedFrom(served); };
     for (const Entry& entry : m_entries)
-        if (std::ranges::any_of(entry.classes, isServed))
-            found.append(entry.inspector);
+        if (entry.inspector && std::ranges::any_of(entry.classes, isServed))
+            found.append(entry.inspector.get());
     return found.isEmpty() ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
 }
 
 void ZelEntityInspectorRegistry::notifyAll(void* argument) const {
     for (const Entry& entry : std::vector(m_entries))
-        entry.inspector->notify(argument);
+        if (entry.inspector)
+            entry.inspector->notify(argument);
 }
 
 // --- The object under the cursor ---

@@ -5,13 +5,12 @@
 
 #include "base/session/Rollover.h"
 #include "host/rx/Class.h"
+#include "host/rx/ReactorPointer.h"
 
 class XoDbObject;
 
-class ZelEntityInspectorBase {
+class ZelEntityInspectorBase : public XoListedReactor {
 public:
-    virtual ~ZelEntityInspectorBase() = default;
-
     // Any status but Ok means that the inspector adds nothing to the tooltip.
     //   containers    the references to other drawings around the object, outermost first
     //   properties    empty at first
@@ -26,7 +25,7 @@ public:
     static void joinLines(const ZelRmCStringArray& lines, ZelRmCString& text);
 };
 
-// Inspectors are not owned, and must be removed before they are destroyed.
+// Inspectors are not owned. They are removed when they are destroyed or their library is unloaded.
 class ZelEntityInspectorRegistry {
 public:
     bool isBusy = false;        // while inspectors are being called
@@ -42,7 +41,7 @@ public:
 
 private:
     struct Entry {
-        ZelEntityInspectorBase* inspector;
+        XoReactorPointer<ZelEntityInspectorBase> inspector;
         XoArray<XoRxClass*> classes;
     };
     std::vector<Entry> m_entries;

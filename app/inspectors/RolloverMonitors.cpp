@@ -3,6 +3,7 @@
 using Volo::ErrorStatus;
 
 ErrorStatus ZelRolloverMonitorList::add(ZelRolloverPointMonitorBase* monitor, int32_t priority, bool endsRun) {
+    std::erase_if(m_entries, [](const ZelRolloverEntry& entry) { return !entry.monitor; });
     const auto isTaken = [&](const ZelRolloverEntry& entry) {
         return entry.monitor == monitor || entry.priority == priority;
     };

@@ -79,6 +79,31 @@ TEST(Modules, ForgottenCallbacksAreRemovedAtUnload) {
     EXPECT_EQ(xoToUtf8(session.output()), "");
 }
 
+// Whatever a module has registered with the product, unloading it without removing anything leaves a host that works.
+TEST(ProductModules, ForgetModuleThatRemovesNothing) {
+    XoHostSession session;
+    session.newDocument();
+    ASSERT_EQ(session.load(L"ZelCompanion.qpo"), ErrorStatus::Ok);
+    session.type(L"ZelPolygonAdd 0,0 4,0 4,4 Close\n");
+    session.run();
+    ASSERT_EQ(session.load(L"ForgetfulModule.qpo"), ErrorStatus::Ok) << xoToUtf8(session.output());
+    session.newDocument();
+    ASSERT_EQ(session.unload(L"ForgetfulModule.qpo"), ErrorStatus::Ok) << xoToUtf8(session.output());
+    EXPECT_FALSE(isInProcess("ForgetfulModule.qpo"));
+    const std::string output = xoToUtf8(session.output());
+    for (const char* what : {"a reactor", "a command group", "a property data handler", "a palette handler",
+                             "a field evaluator", "a facet provider", "a packaging handler", "a callback with a key",
+                             "a filter for edges", "a listener to in-place edits", "a layer key callback"})
+        EXPECT_NE(output.find(std::string("left behind: ") + what), std::string::npos) << what << output;
+
+    session.newDocument();
+    session.closeDocument(xoapCurrentDocument());
+    session.feed(XoEdInputToken::keyDown(kXoEdControlKey));
+    session.type(L"ZelPolygonAdd 0,0 4,0 4,4 Close\nSELECT Last\n\nERASE Last\n\nU\nZelPurgeZelData\n\n");
+    session.run();
+    EXPECT_EQ(xoToUtf8(session.output()).find("Failed"), std::string::npos);
+}
+
 // The companion loads the core library, which loads the base library. The end of the session unloads them all.
 TEST(ProductModules, UnloadModulesThatTheyLoaded) {
     {

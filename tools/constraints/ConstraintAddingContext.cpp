@@ -10,6 +10,7 @@
 #include "host/db/Opened.h"
 #include "host/db/objects/Assoc.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/rx/LibraryRange.h"
 
 using XoDb::OpenMode;
 
@@ -34,6 +35,10 @@ public:
 };
 
 ZelDbAssocTemporaryConstraintRemover temporaryConstraintRemover;
+
+const XoRxLeftoverCheck kForgetsFilters(L"a filter for edges", [](const XoRxLibraryRange& library) {
+    return ZelConstraintAddingContext::instance().removeThoseOf(library);
+});
 
 }  // namespace
 
@@ -83,6 +88,10 @@ void ZelConstraintAddingContext::addSubentFilter(Filter filter) {
 
 void ZelConstraintAddingContext::addSubentDisplayFilter(Filter filter) {
     addOnce(m_displayFilters, filter);
+}
+
+size_t ZelConstraintAddingContext::removeThoseOf(const XoRxLibraryRange& library) {
+    return library.eraseFrom(m_selectFilters) + library.eraseFrom(m_displayFilters);
 }
 
 // The list is a copy, because a filter may remove itself.

@@ -12,6 +12,7 @@
 #include "host/ge/PointsAndVectors.h"
 
 class XoDbEntity;
+class XoRxLibraryRange;
 
 // In all three, Unset is the value after a reset, and None the value before the first pick and after the command.
 enum class ZelConstraintFamily : int32_t { Unset = -1, None, Geometric, Dimensional, Automatic };
@@ -77,6 +78,7 @@ public:
     void removeSubentFilter(Filter filter) { std::erase(m_selectFilters, filter); }
     void addSubentDisplayFilter(Filter filter);
     void removeSubentDisplayFilter(Filter filter) { std::erase(m_displayFilters, filter); }
+    size_t removeThoseOf(const XoRxLibraryRange& library);  // returns how many filters those were
     bool isSubentDisplayable(const XoDbEntity& entity, const XoDbSubentId& part);  // False outside a drawing.
 
     // While it is on, picking in product entities obeys the selection filters. Switching it off resets the pick mode.

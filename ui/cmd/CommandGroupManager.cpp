@@ -3,10 +3,12 @@
 #include <set>
 
 #include "app/AppQpo.h"
+#include "app/CoreServices.h"
 #include "base/data/Access.h"
 #include "host/ap/DocumentManager.h"
 #include "host/db/Object.h"
 #include "host/db/SubentityPath.h"
+#include "host/rx/LibraryRange.h"
 #include "ui/cmd/DraftingToolRequests.h"
 
 using Volo::ErrorStatus;
@@ -126,6 +128,19 @@ void ZelUiCmdMgr::removeCommandGroup(ZelUiCmd* group) {
                 m_groups.erase(at);
         }
 }
+
+size_t ZelUiCmdMgr::removeThoseOf(const XoRxLibraryRange& library) {
+    size_t count = 0;
+    for (auto& [served, groups] : m_groups)
+        count += library.eraseFrom(groups);
+    std::erase_if(m_groups, [&](const auto& entry) { return entry.second.isEmpty() || library.owns(entry.first); });
+    library.eraseFrom(m_items, [](const auto& entry) { return entry.second.group; });
+    return count;
+}
+static const XoRxLeftoverCheck kForgetsGroups(L"a command group", [](const XoRxLibraryRange& library) {
+    ZelUiCmdMgr* const manager = zelCommandGroupManager();
+    return manager ? manager->removeThoseOf(library) : 0;
+});
 
 ErrorStatus ZelUiCmdMgr::getCommandClasses(const XoRxClass* objectClass, std::vector<ZelUiCmd*>& groups) const {
     const auto at = m_groups.find(objectClass);

@@ -11,6 +11,8 @@
 
 #include "ui/cmd/CommandGroup.h"
 
+class XoRxLibraryRange;
+
 class ZelUiCmdMgr {
 public:
     class MenuItem {
@@ -38,6 +40,7 @@ public:
 
     void addCommandGroup(ZelUiCmd* group);  // not owned
     void removeCommandGroup(ZelUiCmd* group);
+    size_t removeThoseOf(const XoRxLibraryRange& library);  // returns how many groups those were
     // Appends the groups that serve exactly this class.
     Volo::ErrorStatus getCommandClasses(const XoRxClass* objectClass, std::vector<ZelUiCmd*>& groups) const;
 

@@ -95,7 +95,7 @@ void purgeProductData() {
     explain(L"Purge Verbose mode ON", ErrorStatus::Ok);
 
     XoDbDatabase* const db = xodbWorkingDatabase();
-    const ZelPurgerManager* const manager = zelBasePurgerManager();
+    ZelPurgerManager* const manager = zelBasePurgerManager();
     if (!db || !manager) {
         if (!db)
             explain(L"\n\t ERROR: Database not found. %s", ErrorStatus::NoDatabase);

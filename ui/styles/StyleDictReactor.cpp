@@ -3,6 +3,7 @@
 #include "base/data/Dictionaries.h"
 #include "host/ap/DocumentManager.h"
 #include "host/db/Opened.h"
+#include "host/rx/LibraryRange.h"
 #include "ui/styles/StyleHelper.h"
 #include "util/commands/Commands.h"
 
@@ -25,6 +26,10 @@ ZelStyleDictReactor::ZelStyleDictReactor(const XoRxClass* styleClass) {
     if (const XoDbOpened<XoDbObject> dictionary(styles->dictionaryId(), XoDb::OpenMode::ForRead, {.erased = true});
         dictionary)
         dictionary->addReactor(this);
+}
+
+size_t ZelStyleDictReactor::removeThoseOf(const XoRxLibraryRange& library) {
+    return library.eraseFrom(m_listeners);
 }
 
 // Notifies the listeners, the latest one first.

@@ -5,6 +5,7 @@
 #include "system/text/Arrays.h"
 
 class XoRxClass;
+class XoRxLibraryRange;
 
 // Implemented by the listeners. A listener that throws an exception is removed.
 class IZelStyleDictReactor {
@@ -26,6 +27,7 @@ public:
     void addListener(IZelStyleDictReactor* listener) { m_listeners.append(listener); }
     void removeListener(IZelStyleDictReactor* listener) { m_listeners.remove(listener); }
     bool hasListeners() const { return !m_listeners.isEmpty(); }
+    size_t removeThoseOf(const XoRxLibraryRange& library);
 
     // Ignored during some commands that change styles repeatedly.
     void modified(const XoDbObject* dictionary) override;

@@ -4,6 +4,8 @@
 #include "base/app/Settings.h"
 #include "base/data/Dictionaries.h"
 #include "host/ap/HostServices.h"
+#include "host/rx/LibraryRange.h"
+#include "host/rx/ReactorPointer.h"
 #include "ui/styles/StyleRegister.h"
 
 using Volo::ErrorStatus;
@@ -63,6 +65,22 @@ ErrorStatus ZelStyleHelper::setContentLibraryManager(IZelContentLibraryManager* 
     return plugIn(m_contentLibraryManager, plugin);
 }
 
+size_t ZelStyleHelper::removeThoseOf(const XoRxLibraryRange& library) {
+    size_t count = 0;
+    const auto forget = [&](auto*&... plugins) {
+        ((library.owns(plugins) ? (plugins = nullptr, void(++count)) : void()), ...);
+    };
+    forget(m_structuralMemberStyleHelper, m_wbxStyleHelper, m_styleInternalUtil, m_styleImportPalette,
+           m_importCommandExtension, m_styleLibraryManager, m_contentLibraryManager);
+    for (const auto& [styleClass, reactor] : m_dictReactors)
+        count += reactor->removeThoseOf(library);
+    std::erase_if(m_dictReactors, [](const auto& entry) { return !entry.second->hasListeners(); });
+    return count + library.eraseFrom(m_creatingObjects);
+}
+static const XoRxLeftoverCheck kForgetsPlugins(L"a style plug-in", [](const XoRxLibraryRange& library) {
+    return ZelStyleHelper::theHelper().removeThoseOf(library);
+});
+
 IVoloBaseObject2* ZelStyleHelper::creatingObject() const {
     return m_creatingObjects.isEmpty() ? nullptr : m_creatingObjects.back().get();
 }
@@ -89,10 +107,12 @@ ErrorStatus ZelStyleHelper::removeCreatingObject(IVoloBaseObject2* object) {
     return ErrorStatus::Ok;
 }
 
-void ZelStyleHelper::notifyReactors(IVoloBaseObject2* previous, IVoloBaseObject2* current) const {
-    const XoArray<ZelStyleHelperReactor*> reactors = m_reactors;
+void ZelStyleHelper::notifyReactors(IVoloBaseObject2* previous, IVoloBaseObject2* current) {
+    std::vector<XoReactorPointer<ZelStyleHelperReactor>> reactors;
+    m_reactors.notify([&](ZelStyleHelperReactor& reactor) { reactors.emplace_back(&reactor); });
     for (auto reactor = reactors.rbegin(); reactor != reactors.rend(); ++reactor)
-        (*reactor)->creatingObjectChanged(previous, current);
+        if (*reactor)
+            (*reactor)->creatingObjectChanged(previous, current);
 }
 
 ErrorStatus ZelStyleHelper::addReactor(IZelStyleDictReactor* listener) {

@@ -23,10 +23,8 @@ public:
 };
 
 // Is notified when another object is being created. Either argument can be null.
-class ZelStyleHelperReactor {
+class ZelStyleHelperReactor : public XoListedReactor {
 public:
-    ZelStyleHelperReactor() = default;
-    virtual ~ZelStyleHelperReactor() = default;
     virtual void creatingObjectChanged(IVoloBaseObject2* /*previous*/, IVoloBaseObject2* /*current*/) {}
 };
 
@@ -37,6 +35,8 @@ public:
     ZelStyleHelper() = default;
     ZelStyleHelper(const ZelStyleHelper&) = delete;
     ZelStyleHelper& operator=(const ZelStyleHelper&) = delete;
+
+    size_t removeThoseOf(const XoRxLibraryRange& library);  // returns how many plug-ins and listeners those were
 
     // --- Plug-ins are null if none is registered. A second one is rejected with AlreadyThere; setting null removes the
     // first. ---
@@ -61,7 +61,7 @@ public:
     Volo::ErrorStatus setCreatingObject(IVoloBaseObject2* object);     // NullHandle, AlreadyListed
     Volo::ErrorStatus removeCreatingObject(IVoloBaseObject2* object);  // NullHandle, NotListed
     // The listener that was added last is notified first. Listeners are not owned.
-    void addReactor(ZelStyleHelperReactor* reactor) { m_reactors.append(reactor); }
+    void addReactor(ZelStyleHelperReactor* reactor) { m_reactors.add(reactor); }
     void removeReactor(ZelStyleHelperReactor* reactor) { m_reactors.remove(reactor); }
 
     // --- Dictionaries of styles. Listeners observe the dictionary of the drawing that was the working one when the
@@ -83,7 +83,7 @@ public:
     Volo::ErrorStatus getWBXContentLibraryDirectory(XoString& folder) const;  // building systems
 
 private:
-    void notifyReactors(IVoloBaseObject2* previous, IVoloBaseObject2* current) const;
+    void notifyReactors(IVoloBaseObject2* previous, IVoloBaseObject2* current);
 
     IZelStructuralMemberStyleHelper* m_structuralMemberStyleHelper = nullptr;
     IVunStyleHelper* m_wbxStyleHelper = nullptr;
@@ -94,6 +94,6 @@ private:
     IZelContentLibraryManager* m_contentLibraryManager = nullptr;
 
     XoArray<XoComPtr<IVoloBaseObject2>> m_creatingObjects;
-    XoArray<ZelStyleHelperReactor*> m_reactors;
+    XoReactorList<ZelStyleHelperReactor> m_reactors;
     std::map<const XoRxClass*, std::unique_ptr<ZelStyleDictReactor>> m_dictReactors;
 };

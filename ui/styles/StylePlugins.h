@@ -1,5 +1,5 @@
 // The interfaces that other modules of the family can register with the style registry. They own what they register,
-// and must remove it before they are unloaded. Only functions that this library calls are declared here.
+// and must remove it before they delete it. Only functions that this library calls are declared here.
 #pragma once
 
 #include "host/db/ObjectId.h"

@@ -11,6 +11,7 @@
 #include "base/entity/DbEntity.h"
 #include "base/profiles/ProfileDef.h"
 #include "host/db/Opened.h"
+#include "host/rx/LibraryRange.h"
 
 namespace {
 
@@ -57,6 +58,11 @@ XoDbObjectId ZelStyleRegisterData::styleIdOf(const ZelDbEntity& object) const {
     return object.styleId();
 }
 
+static const XoRxLeftoverCheck kForgetsStyles(nullptr, [](const XoRxLibraryRange& library) {
+    ZelStyleRegister::theRegister().removeThoseOf(library);
+    return size_t{0};
+});
+
 ZelStyleRegister& ZelStyleRegister::theRegister() {
     static ZelStyleRegister theOne;
     return theOne;
@@ -88,6 +94,16 @@ void ZelStyleRegister::removeStyle(const wchar_t* key) {
         return;
     m_removed.push_back(std::move(*at));
     m_records.erase(at);
+}
+
+void ZelStyleRegister::removeThoseOf(const XoRxLibraryRange& library) {
+    for (Records* records : {&m_records, &m_removed}) {
+        library.eraseFrom(*records);
+        for (XoRxClass* (ZelStyleRegisterData::*classOf)() const :
+             {&ZelStyleRegisterData::objectClass, &ZelStyleRegisterData::styleClass,
+              &ZelStyleRegisterData::dictionaryClass})
+            library.eraseFrom(*records, [&](const auto& record) { return ((*record).*classOf)(); });
+    }
 }
 
 bool ZelStyleRegister::getStyle(int index, ZelRmCString& key, XoRxClass*& objectClass, XoRxClass*& styleClass,

@@ -5,6 +5,7 @@
 #include "base/data/Dictionaries.h"
 #include "base/session/RegDefs.h"
 
+class XoRxLibraryRange;
 class ZelDbEntity;
 
 class ZelStyleRegisterData {
@@ -47,12 +48,13 @@ public:
     // Takes ownership even if it fails.
     bool addStyleData(ZelStyleRegisterData* made, const wchar_t* group, bool skipObjectClass);
     void removeStyle(const wchar_t* key);
+    void removeThoseOf(const XoRxLibraryRange& library);
 
     int numStyles() const { return static_cast<int>(m_records.size()); }
     // Returns false if the index is out of range.
     bool getStyle(int index, ZelRmCString& key, XoRxClass*& objectClass, XoRxClass*& styleClass,
                   XoRxClass*& dictionaryClass, bool& flag) const;
-    // The record is owned by the register, which never deletes it.
+    // The record is owned by the register, which keeps it until the library of its class is unloaded.
     bool getStyleData(int index, ZelStyleRegisterData*& record) const;
 
     // Marks styles that are being edited in place. Returns false if nothing changed; only styles can be marked.

@@ -1,6 +1,12 @@
 #include "util/commands/KeyedCallbacks.h"
 
+#include "host/rx/LibraryRange.h"
+
 using Volo::ErrorStatus;
+
+static const XoRxLeftoverCheck kForgetsCallbacks(L"a callback with a key", [](const XoRxLibraryRange& library) {
+    return ZelKeyedCallbacks::instance().removeThoseOf(library);
+});
 
 ZelKeyedCallbacks& ZelKeyedCallbacks::instance() {
     static ZelKeyedCallbacks callbacks;
@@ -14,6 +20,10 @@ ErrorStatus ZelKeyedCallbacks::add(uint64_t key, Callback callback) {
 ErrorStatus ZelKeyedCallbacks::remove(uint64_t key) {
     m_callbacks.erase(key);
     return ErrorStatus::Ok;
+}
+
+size_t ZelKeyedCallbacks::removeThoseOf(const XoRxLibraryRange& library) {
+    return library.eraseFrom(m_callbacks, [](const auto& entry) { return entry.second; });
 }
 
 ErrorStatus ZelKeyedCallbacks::invoke(uint64_t key) {

@@ -1,6 +1,12 @@
 #include "util/display/ThemeUiEditors.h"
 
+#include "host/rx/LibraryRange.h"
+
 XO_CLASS_BODY(ZelDisplayThemeUiEditorBase, XoRxObject, nullptr)
+
+static const XoRxLeftoverCheck kForgetsEditors(nullptr, [](const XoRxLibraryRange& library) {
+    return ZelDisplayThemeUiEditorManager::instance().removeThoseOf(library);
+});
 
 ZelDisplayThemeUiEditorManager& ZelDisplayThemeUiEditorManager::instance() {
     static ZelDisplayThemeUiEditorManager manager;
@@ -16,6 +22,10 @@ bool ZelDisplayThemeUiEditorManager::registerEditor(std::unique_ptr<ZelDisplayTh
 
 void ZelDisplayThemeUiEditorManager::unregisterEditor(const XoRxClass* editorClass) {
     std::erase_if(m_editors, [editorClass](const auto& editor) { return editor->isA() == editorClass; });
+}
+
+size_t ZelDisplayThemeUiEditorManager::removeThoseOf(const XoRxLibraryRange& library) {
+    return library.eraseFrom(m_editors);
 }
 
 ZelDisplayThemeUiEditorBase* ZelDisplayThemeUiEditorManager::findEditor(const XoRxClass* editorClass) const {

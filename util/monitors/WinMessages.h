@@ -7,8 +7,8 @@ struct XoWindowMessage;
 
 namespace Zelu {
 
-// Handlers are not owned, and are called in the order in which they were added. The same pair can be added twice. Null
-// is ignored.
+// Handlers are called in the order in which they were added. The same pair can be added twice. Null is ignored.
+// Handlers are not owned, and are removed when they are destroyed or their library is unloaded.
 void addWinMessageHandler(XoDbDatabase* db, ZelWinMessageHandler* handler);
 void removeWinMessageHandler(XoDbDatabase* db, ZelWinMessageHandler* handler);  // the first such pair
 void processWinMessage(const XoWindowMessage* message);  // called by the host while there are handlers

@@ -15,6 +15,11 @@ std::vector<void (*)(const ZelAppVrk&)>& unloadCallbacks() {
     static std::vector<void (*)(const ZelAppVrk&)> all;
     return all;
 }
+const XoRxLeftoverCheck kForgetsCallbacks(nullptr, [](const XoRxLibraryRange& library) {
+    return library.eraseFrom(unloadCallbacks());
+});
+const XoRxLeftoverCheck kForgetsApplications(L"an application",
+                                             [](const XoRxLibraryRange& library) { return library.eraseFrom(loaded); });
 
 // Lists the application. It replaces a listed one of the same name.
 void list(ZelAppVrk* app) {

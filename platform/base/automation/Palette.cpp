@@ -1,6 +1,11 @@
 #include "base/automation/Palette.h"
 
 #include "base/session/Session.h"
+#include "host/rx/LibraryRange.h"
+
+static const XoRxLeftoverCheck kForgetsHandlers(L"a palette handler", [](const XoRxLibraryRange& library) {
+    return ZelPalette::instance().removeThoseOf(library);
+});
 
 ZelPalette& ZelPalette::instance() {
     static ZelPalette palette;
@@ -35,6 +40,10 @@ XoComPtr<IUnknown> ZelPalette::handler(const wchar_t* className, int32_t propert
         if (one.property == property && (!*className || one.className == className))
             return one.object;
     return {};
+}
+
+size_t ZelPalette::removeThoseOf(const XoRxLibraryRange& library) {
+    return library.eraseFrom(m_handlers, &Handler::object) + library.eraseFrom(m_observers);
 }
 
 void ZelPalette::notifyChanged(IUnknown* wrapper, int32_t property) const {

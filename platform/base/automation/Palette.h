@@ -33,6 +33,8 @@ protected:
     ~ZelPaletteObserver() = default;
 };
 
+class XoRxLibraryRange;
+
 class ZelPalette {
 public:
     static ZelPalette& instance();
@@ -51,6 +53,7 @@ public:
     void addObserver(ZelPaletteObserver* observer) { m_observers.append(observer); }
     void removeObserver(ZelPaletteObserver* observer) { m_observers.remove(observer); }
     void notifyChanged(IUnknown* wrapper, int32_t property) const;
+    size_t removeThoseOf(const XoRxLibraryRange& library);  // returns how many handlers and observers those were
 
 private:
     struct Handler {

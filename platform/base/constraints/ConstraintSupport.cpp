@@ -7,10 +7,13 @@
 #include "host/db/objects/Assoc.h"
 #include "host/ed/CommandStack.h"
 #include "host/ed/CommandVariable.h"
+#include "host/rx/LibraryRange.h"
 
 namespace {
 
 std::vector<ZelSubentityFilters::Filter> filters;
+const XoRxLeftoverCheck kForgetsFilters(L"a filter for edges",
+                                        [](const XoRxLibraryRange& library) { return library.eraseFrom(filters); });
 XoEdCommandVariable<bool> isAutomatic;
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "base/grip/EditState.h"
 
 #include "base/app/Decorators.h"
+#include "host/rx/LibraryRange.h"
 
 using Volo::ErrorStatus;
 
@@ -48,6 +49,11 @@ void ZelEditStateRegistry::clearStatesOf(const wchar_t* application) {
         return !kind || (announced && announced->appName() == application);
     });
     ++m_changes;
+}
+
+void ZelEditStateRegistry::removeThoseOf(const XoRxLibraryRange& library) {
+    if (library.eraseFrom(m_states, [](const auto& entry) { return entry.second.get(); }) > 0)
+        ++m_changes;
 }
 
 ZelEditState* ZelEditStateRegistry::state(XoDbObjectId object) const {

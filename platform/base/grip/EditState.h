@@ -7,6 +7,8 @@
 #include "host/db/ObjectId.h"
 #include "host/rx/Class.h"
 
+class XoRxLibraryRange;
+
 class ZelEditState : public XoRxObject {
     XO_CLASS(ZelEditState)
 };
@@ -27,8 +29,9 @@ public:
     Volo::ErrorStatus set(XoDbObjectId object, ZelEditState* state);
     // Creates a state of the class for each object. Returns the first status that is not Ok.
     Volo::ErrorStatus set(const XoDbObjectIdArray& objects, const XoRxClass* stateClass);
-    Volo::ErrorStatus clear(XoDbObjectId object);    // NotThere if the object has no state
-    void clearStatesOf(const wchar_t* application);  // must be called before the application's library is unloaded
+    Volo::ErrorStatus clear(XoDbObjectId object);  // NotThere if the object has no state
+    void clearStatesOf(const wchar_t* application);
+    void removeThoseOf(const XoRxLibraryRange& library);
     ZelEditState* state(XoDbObjectId object) const;  // null if the object has no state
     int changes() const { return m_changes; }        // counts the changes of all states
 

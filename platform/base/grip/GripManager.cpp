@@ -13,6 +13,7 @@
 #include "host/ed/input/InputWait.h"
 #include "host/gi/DrawRecorder.h"
 #include "host/gs/ViewState.h"
+#include "host/rx/LibraryRange.h"
 #include "system/process/Output.h"
 
 using Volo::ErrorStatus;
@@ -50,6 +51,10 @@ const bool dropsFactories = (Zel::onApplicationUnloaded([](const ZelAppVrk& appl
                                  ZelGripManager::instance().editStates().clearStatesOf(application.name().c_str());
                              }),
                              true);
+const XoRxLeftoverCheck kForgetsFactories(nullptr, [](const XoRxLibraryRange& library) {
+    ZelGripManager::instance().removeThoseOf(library);
+    return size_t{0};
+});
 
 }  // namespace
 
@@ -79,12 +84,21 @@ void ZelGripManager::addFactory(ZelGripFactory* factory) {
 }
 
 void ZelGripManager::removeFactories(std::wstring_view application) {
+    removeFactories([&](const ZelGripFactory& factory) { return factory.application() == application; });
+}
+
+void ZelGripManager::removeThoseOf(const XoRxLibraryRange& library) {
+    removeFactories([&](const ZelGripFactory& factory) { return library.owns(&factory); });
+    m_editStates.removeThoseOf(library);
+}
+
+void ZelGripManager::removeFactories(const std::function<bool(const ZelGripFactory&)>& isGone) {
     forgetAll();  // grips have pointers to their factory
     for (const auto& factory : m_factories) {
-        if (factory->application() == application)
+        if (isGone(*factory))
             factory->servedClass()->removeExtension(XoEdGripProvider::desc());
     }
-    std::erase_if(m_factories, [&](const auto& factory) { return factory->application() == application; });
+    std::erase_if(m_factories, [&](const auto& factory) { return isGone(*factory); });
     for (const auto& factory : m_factories)
         factory->servedClass()->addExtension(XoEdGripProvider::desc(), this);
 }

@@ -17,8 +17,9 @@ class ZelGripManager : public XoEdGripProvider {
 public:
     static ZelGripManager& instance();
 
-    void addFactory(ZelGripFactory* factory);             // takes ownership; grips appear in the order of the factories
-    void removeFactories(std::wstring_view application);  // must be called before its library is unloaded
+    void addFactory(ZelGripFactory* factory);  // takes ownership; grips appear in the order of the factories
+    void removeFactories(std::wstring_view application);
+    void removeThoseOf(const XoRxLibraryRange& library);  // factories and edit states
     const std::vector<std::unique_ptr<ZelGripFactory>>& factories() const { return m_factories; }
     ZelEditStateRegistry& editStates() { return m_editStates; }
     bool isGripClassEnabled(const XoRxClass* gripClass) const { return !m_disabledClasses.contains(gripClass); }
@@ -47,6 +48,7 @@ private:
 
     ZelGripManager();
     ~ZelGripManager() override;
+    void removeFactories(const std::function<bool(const ZelGripFactory&)>& isGone);
     bool serves(const ZelGripFactory& factory, const XoDbEntity& object) const;
     // Calls the function for each factory, with its grips for STRETCH. Returns NotApplicable if none serves the object.
     Volo::ErrorStatus forEachFactory(

@@ -1,12 +1,13 @@
 #pragma once
 
+#include "host/rx/ReactorList.h"
+
 struct XoWindowMessage;
 
 // Receives the window's key messages while it is registered.
-class ZelWinMessageHandler {
+class ZelWinMessageHandler : public XoListedReactor {
 public:
     virtual void handleMessage(const XoWindowMessage* message) = 0;
-    virtual ~ZelWinMessageHandler() = default;
 };
 
 namespace Zel {

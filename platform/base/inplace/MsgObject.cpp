@@ -5,6 +5,7 @@
 
 #include "base/app/Application.h"
 #include "host/db/Reactors.h"
+#include "host/rx/LibraryRange.h"
 
 namespace {
 
@@ -82,6 +83,10 @@ void removeMessageObjectsOf(const ZelAppVrk& application) {
 }
 
 const bool kRemovesAfterUnload = (Zel::onApplicationUnloaded(&removeMessageObjectsOf), true);
+const XoRxLeftoverCheck kForgetsMessageObjects(nullptr, [](const XoRxLibraryRange& library) {
+    registry().detachIf([&](XoDbObjectId, const Attached& one) { return library.owns(one.messageObject); });
+    return size_t{0};
+});
 
 }  // namespace
 

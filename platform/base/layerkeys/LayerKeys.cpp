@@ -6,6 +6,7 @@
 #include "host/db/Opened.h"
 #include "host/db/entities/Entity.h"
 #include "host/db/tables/SymbolTables.h"
+#include "host/rx/LibraryRange.h"
 
 using Volo::ErrorStatus;
 
@@ -195,6 +196,15 @@ ErrorStatus ZelDbLayerKeyStyle::fileIn(XoDbDwgFiler* filer) {
             return status;
     return ErrorStatus::Ok;
 }
+
+static const XoRxLeftoverCheck kForgetsCallbacks(L"a layer key callback", [](const XoRxLibraryRange& library) {
+    size_t count = 0;
+    if (library.owns(ensureStyles))
+        ensureStyles = nullptr, ++count;
+    if (library.owns(resolveKey))
+        resolveKey = nullptr, ++count;
+    return count;
+});
 
 void Zel::setEnsureLayerKeyStylesCallback(EnsureLayerKeyStyles callback) {
     ensureStyles = callback;

@@ -1,6 +1,7 @@
 #include "base/properties/PropertyDataRegistry.h"
 
 #include "base/entity/DbEntity.h"
+#include "host/rx/LibraryRange.h"
 
 namespace {
 
@@ -15,6 +16,16 @@ public:
     }
 };
 
+const XoRxLeftoverCheck kForgetsHandlers(L"a property data handler", [](const XoRxLibraryRange& library) {
+    ZelPropertyDataRegistry& registry = ZelPropertyDataRegistry::instance();
+    size_t count = registry.relatedObjects ? registry.relatedObjects->removeThoseOf(library) : 0;
+    if (registry.amendEntityClasses && library.contains(registry.amendEntityClasses)) {
+        registry.amendEntityClasses = nullptr;
+        ++count;
+    }
+    return count;
+});
+
 }  // namespace
 
 std::unique_ptr<ZelRelatedObjectProvider> ZelRelatedObjectProvider::makeDefault() {
@@ -26,6 +37,11 @@ std::unique_ptr<ZelRelatedObjectProvider> ZelRelatedObjectProvider::makeDefault(
 void ZelRelatedObjectProvider::addHandler(const XoRxClass* objectClass,
                                           std::unique_ptr<ZelRelatedObjectHandler> handler) {
     m_entries.push_back({objectClass, std::move(handler)});
+}
+
+size_t ZelRelatedObjectProvider::removeThoseOf(const XoRxLibraryRange& library) {
+    library.eraseFrom(ownClasses);
+    return library.eraseFrom(m_entries, &Entry::handler);
 }
 
 XoArray<const ZelRelatedObjectHandler*> ZelRelatedObjectProvider::handlers(const XoRxClass* objectClass,

@@ -7,6 +7,7 @@
 #include "host/rx/Class.h"
 
 class XoDbObject;
+class XoRxLibraryRange;
 
 // Leads from an object to the objects that carry style-based property sets for it.
 class ZelRelatedObjectHandler {
@@ -23,6 +24,8 @@ public:
 
     void addHandler(const XoRxClass* objectClass, std::unique_ptr<ZelRelatedObjectHandler> handler);
     XoArray<const ZelRelatedObjectHandler*> handlers(const XoRxClass* objectClass, bool withParentClasses) const;
+
+    size_t removeThoseOf(const XoRxLibraryRange& library);  // returns how many handlers those were
 
     XoArray<XoRxClass*> ownClasses;  // related classes that no handler reports
 

@@ -68,12 +68,15 @@ public:
 
 }  // namespace
 
+XoArray<ZelPurger*> ZelPurgerManager::purgers() {
+    XoArray<ZelPurger*> all;
+    m_purgers.notify([&](ZelPurger& purger) { all.append(&purger); });
+    return all;
+}
+
 ZelPurgerManager* zelBasePurgerManager() {
     static ObjectPurger own;
-    static ZelPurgerManager manager = [] {
-        ZelPurgerManager made;
-        made.add(&own);
-        return made;
-    }();
+    static ZelPurgerManager manager;
+    manager.add(&own);
     return zelBaseSession() ? &manager : nullptr;
 }

@@ -7,10 +7,10 @@
 
 #include "host/db/ObjectId.h"
 #include "host/rx/ErrorStatus.h"
+#include "host/rx/ReactorList.h"
 
-class ZelPurger {
+class ZelPurger : public XoListedReactor {
 public:
-    virtual ~ZelPurger() = default;
     // All purgers get the same list of ids. With `verbose` they print what they do. They return NotDone while objects
     // of the drawing are being edited, and InvalidInput without a drawing.
     virtual Volo::ErrorStatus check(XoDbDatabase* db, const XoDbObjectIdArray& ids, bool verbose) = 0;
@@ -19,14 +19,15 @@ public:
     virtual void collect(XoDbDatabase* db, XoDbObjectIdArray& ids) = 0;  // appends them
 };
 
+// Purgers are not owned. They are removed when they are destroyed or their library is unloaded.
 class ZelPurgerManager {
 public:
-    const XoArray<ZelPurger*>& purgers() const { return m_purgers; }  // the base library's first
-    void add(ZelPurger* purger) { m_purgers.append(purger); }
+    XoArray<ZelPurger*> purgers();  // the base library's first
+    void add(ZelPurger* purger) { m_purgers.add(purger); }
     void remove(ZelPurger* purger) { m_purgers.remove(purger); }
 
 private:
-    XoArray<ZelPurger*> m_purgers;
+    XoReactorList<ZelPurger> m_purgers;
 };
 
 ZelPurgerManager* zelBasePurgerManager();  // null while the base application is not running

@@ -11,6 +11,7 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/objects/Xrecord.h"
+#include "host/rx/LibraryRange.h"
 #include "host/rx/ResultBuffer.h"
 #include "system/text/Format.h"
 
@@ -37,6 +38,11 @@ const bool unregistersAfterUnload = [] {
         [](const ZelAppVrk& app) { ZelDatabaseDataRegistry::unregisterClass(app.name().c_str()); });
     return true;
 }();
+
+// The same for the class of a library without an application.
+const XoRxLeftoverCheck kForgetsClasses(nullptr, [](const XoRxLibraryRange& library) {
+    return library.eraseFrom(entries(), [](const auto& entry) { return entry->registration.dataClass(); });
+});
 
 // The dictionary "XoZel" contains the dictionary "Settings", which has a record for each section.
 constexpr const wchar_t *kProductDictionary = L"XoZel", *kSettings = L"Settings";

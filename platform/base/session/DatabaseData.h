@@ -33,6 +33,7 @@ private:
 class ZelDatabaseDataRegistration {
 public:
     explicit ZelDatabaseDataRegistration(XoRxClass* dataClass) : m_class(dataClass) {}
+    const XoRxClass* dataClass() const { return m_class; }
     ZelDatabaseData* find(const XoDbDatabase* db) const;  // null without one
     void findAll(XoArray<ZelDatabaseData*>& out) const;   // appends them, oldest drawing first
 

@@ -1,6 +1,7 @@
 #include "base/session/Events.h"
 
 #include "host/db/Database.h"
+#include "host/rx/LibraryRange.h"
 #include "system/text/Format.h"
 
 namespace {
@@ -78,6 +79,10 @@ void ZelEditorEvents::notify(Event event, XoDbObjectId parent) {
 int ZelEditorEvents::addListener(Listener listener) {
     m_listeners.emplace_back(++m_lastNumber, std::move(listener));
     return m_lastNumber;
+}
+
+size_t ZelEditorEvents::removeThoseOf(const XoRxLibraryRange& library) {
+    return std::erase_if(m_listeners, [&](const auto& entry) { return library.contains(entry.second); });
 }
 
 void ZelEditorEvents::removeListener(int number) {

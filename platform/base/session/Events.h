@@ -6,6 +6,8 @@
 #include "base/app/Application.h"
 #include "host/db/ObjectId.h"
 
+class XoRxLibraryRange;
+
 class ZelEventLog {
 public:
     const std::vector<std::wstring>& log() const { return m_lines; }
@@ -65,6 +67,7 @@ public:
     void notify(Event event, XoDbObjectId parent);
     int addListener(Listener listener);  // returns the number for removeListener
     void removeListener(int number);
+    size_t removeThoseOf(const XoRxLibraryRange& library);  // returns how many listeners those were
 
 private:
     std::vector<std::pair<int, Listener>> m_listeners;

@@ -40,7 +40,9 @@ void ZelRollover::run(const XoEdInputPoint& input, XoEdInputPointMonitorResult& 
     if (!monitors || !input.isResting())
         return;
     std::wstring all;
-    for (const ZelRolloverEntry& entry : *monitors) {
+    for (const ZelRolloverEntry& entry : std::vector(*monitors)) {
+        if (!entry.monitor)
+            continue;
         XoEdInputPointMonitorResult own;
         ZelRolloverContext context(input, own);
         entry.monitor->monitor(context);

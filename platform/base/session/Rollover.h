@@ -3,6 +3,7 @@
 
 #include "host/ed/input/InputPoint.h"
 #include "host/rx/Properties.h"
+#include "host/rx/ReactorPointer.h"
 #include "system/text/Text.h"
 
 struct ZelInspectorProperty {
@@ -30,16 +31,15 @@ private:
 };
 
 // The results of both functions are ignored.
-class ZelRolloverPointMonitorBase {
+class ZelRolloverPointMonitorBase : public XoListedReactor {
 public:
     // For callers without a context. It can be left empty.
     virtual int monitorInputPoint(const XoEdInputPoint& input, XoEdInputPointMonitorResult& result) = 0;
     virtual int monitor(ZelRolloverContext& context) = 0;  // called when the cursor rests
-    virtual ~ZelRolloverPointMonitorBase() = default;
 };
 
 struct ZelRolloverEntry {
-    ZelRolloverPointMonitorBase* monitor;  // not owned
+    XoReactorPointer<ZelRolloverPointMonitorBase> monitor;
     int32_t priority;
     bool endsRun;  // if it adds a text, the remaining monitors are not called
 };

@@ -30,6 +30,7 @@
 #include "host/ed/HostLoop.h"
 #include "host/gs/DrawnScene.h"
 #include "host/gs/View.h"
+#include "host/rx/LibraryRange.h"
 
 using Volo::ErrorStatus;
 
@@ -60,6 +61,16 @@ void applyAnnotationScales(XoDbDatabase* db) {
 void applyWhenIdle() {
     applyAnnotationScales(xodbHostApplicationServices()->workingDatabase());
 }
+
+const XoRxLeftoverCheck kForgetsListeners(L"a listener to in-place edits", [](const XoRxLibraryRange& library) {
+    return session ? session->editorEvents()->removeThoseOf(library) : 0;
+});
+const XoRxLeftoverCheck kForgetsComparison(L"a comparison", [](const XoRxLibraryRange& library) {
+    const bool isGone = session && library.owns(session->compareSession());
+    if (isGone)
+        session->setCompareSession(nullptr);
+    return size_t{isGone};
+});
 
 // When INSERT ends, a block that it made from a drawing without units gets the units of the drawing that it is in.
 void noteBlockWithoutUnits(const XoDbIdMapping& copies, ZelDatabaseDataZelBase& data) {

@@ -16,9 +16,11 @@
 #include "host/ed/WinMsg.h"
 #include "host/ed/commands/HostCommands.h"
 #include "host/ed/input/IdleInput.h"
+#include "host/gi/TransientManager.h"
 #include "host/rx/DatabaseFactory.h"
 #include "host/rx/DynamicLinker.h"
 #include "host/rx/SystemRegistry.h"
+#include "system/com/Com.h"
 #include "system/files/Path.h"
 #include "system/process/Clock.h"
 #include "system/process/Failures.h"
@@ -109,28 +111,36 @@ bool hasObjectsOf(const std::vector<XoRxClass*>& classes) {
     return false;
 }
 
-// Adds the checks only once per process, because the linker outlives the sessions.
-void addUnloadChecks() {
-    static const bool isDone = [] {
-        XoRxDynamicLinker* const linker = xorxDynamicLinker();
-        linker->addLeftoverCheck([](const XoRxLibraryRange& library) {
-            XoEdCommandStack* stack = xoedCommandStack();
-            return stack ? stack->removeThoseOf(library) : std::vector<std::wstring>();
-        });
-        linker->addLeftoverCheck([](const XoRxLibraryRange& library) { return xoedHostLoop().removeThoseOf(library); });
-        linker->addLeftoverCheck(&xoedRemoveWatchesOf);
-        linker->addLeftoverCheck(
-            [](const XoRxLibraryRange& library) { return XoApHostDialogService::instance().removeThoseOf(library); });
-        linker->addLivingCheck(&hasObjectsOf);
-        linker->addLeftoverCheck([](const XoRxLibraryRange& library) {
-            const int timers =
-                XoClock::removeTimers([&](const void* procedure) { return library.contains(procedure); });
-            return std::vector<std::wstring>(timers, L"a timer");
-        });
-        return true;
-    }();
+// Adds the check only once per process, because the linker outlives the sessions.
+void addLivingCheck() {
+    static const bool isDone = (xorxDynamicLinker()->addLivingCheck(&hasObjectsOf), true);
     (void)isDone;
 }
+
+const XoRxLeftoverCheck kLeftoverChecks[] = {
+    XoRxLeftoverCheck([](const XoRxLibraryRange& library) {
+        XoEdCommandStack* stack = xoedCommandStack();
+        return stack ? stack->removeThoseOf(library) : std::vector<std::wstring>();
+    }),
+    XoRxLeftoverCheck([](const XoRxLibraryRange& library) { return xoedHostLoop().removeThoseOf(library); }),
+    XoRxLeftoverCheck(&xoedRemoveWatchesOf),
+    XoRxLeftoverCheck(
+        [](const XoRxLibraryRange& library) { return XoApHostDialogService::instance().removeThoseOf(library); }),
+    XoRxLeftoverCheck(L"a timer",
+                      [](const XoRxLibraryRange& library) -> size_t {
+                          return XoClock::removeTimers(
+                              [&](const void* procedure) { return library.contains(procedure); });
+                      }),
+    XoRxLeftoverCheck(nullptr,
+                      [](const XoRxLibraryRange& library) {
+                          return xoRemoveComClasses([&](XoComMaker maker) { return library.owns(maker); });
+                      }),
+    XoRxLeftoverCheck(L"a graphic on the screen",
+                      [](const XoRxLibraryRange& library) {
+                          XoGiTransientManager* const graphics = xogiGetTransientManager();
+                          return graphics ? graphics->removeThoseOf(library) : 0;
+                      }),
+};
 
 }  // namespace
 
@@ -155,7 +165,7 @@ struct XoHostSession::State {
         folders.text = xoFromUtf8(xoSettings().resources) + L"/support";
         xoedStoreVar(L"VOLOPREFIX", folders);
         xoedStartInput();
-        addUnloadChecks();
+        addLivingCheck();
     }
     ~State() {
         xoedEndInput();

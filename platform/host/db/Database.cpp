@@ -10,6 +10,7 @@
 #include "host/db/tables/ViewRecords.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/rx/DatabaseFactory.h"
+#include "host/rx/LibraryRange.h"
 
 using Volo::ErrorStatus;
 
@@ -453,6 +454,9 @@ std::vector<XoDbRecover*>& recoverHooks() {
     static std::vector<XoDbRecover*> hooks;
     return hooks;
 }
+const XoRxLeftoverCheck kForgetsRecoverHooks(L"a recovery hook", [](const XoRxLibraryRange& library) {
+    return library.eraseFrom(recoverHooks());
+});
 
 }  // namespace
 

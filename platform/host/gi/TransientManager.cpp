@@ -1,6 +1,7 @@
 #include "host/gi/TransientManager.h"
 
 #include "host/gi/DrawRecorder.h"
+#include "host/rx/LibraryRange.h"
 
 static bool areTransientsOn = true;
 
@@ -43,6 +44,10 @@ bool XoGiTransientManager::update(XoGiDrawable* drawable) {
         return false;
     shown->picture = pictureOf(drawable, shown->viewports);
     return true;
+}
+
+size_t XoGiTransientManager::removeThoseOf(const XoRxLibraryRange& library) {
+    return library.eraseFrom(m_shown, &Shown::drawable);
 }
 
 XoGiTransientManager* xogiGetTransientManager() {

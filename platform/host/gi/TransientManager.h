@@ -8,6 +8,7 @@
 
 class XoGiDrawable;
 class XoGiRecorder;
+class XoRxLibraryRange;
 
 class XoGiTransientManager {
 public:
@@ -25,6 +26,7 @@ public:
     bool erase(XoGiDrawable* drawable, const XoArray<int>& viewports);
     bool update(XoGiDrawable* drawable);  // draws it again
     const std::vector<Shown>& shown() const { return m_shown; }
+    size_t removeThoseOf(const XoRxLibraryRange& library);  // returns how many drawables those were
 
 private:
     std::vector<Shown> m_shown;

@@ -1,7 +1,6 @@
 #include "host/rx/DynamicLinker.h"
 
 #include <dlfcn.h>
-#include <link.h>
 
 #include "host/rx/LinkedLibraries.h"
 #include "host/rx/SystemRegistry.h"
@@ -93,39 +92,6 @@ uint32_t xorxAnswerApiVersion(uint32_t& check, uint32_t argument) {
     if (argument == 0)
         check = 0;
     return result;
-}
-
-XoRxLibraryRange XoRxLibraryRange::around(const void* addressInside) {
-    struct Search {
-        uintptr_t address;
-        XoRxLibraryRange range;
-    } search{reinterpret_cast<uintptr_t>(addressInside), {}};
-    dl_iterate_phdr(
-        [](dl_phdr_info* info, size_t, void* data) {
-            auto& wanted = *static_cast<Search*>(data);
-            XoRxLibraryRange range;
-            for (int i = 0; i < info->dlpi_phnum; ++i)
-                if (info->dlpi_phdr[i].p_type == PT_LOAD) {
-                    const uintptr_t start = info->dlpi_addr + info->dlpi_phdr[i].p_vaddr;
-                    range.m_segments.emplace_back(start, start + info->dlpi_phdr[i].p_memsz);
-                }
-            if (!range.contains(reinterpret_cast<const void*>(wanted.address)))
-                return 0;
-            wanted.range = std::move(range);
-            return 1;
-        },
-        &search);
-    return std::move(search.range);
-}
-
-bool XoRxLibraryRange::contains(const void* address) const {
-    const auto place = reinterpret_cast<uintptr_t>(address);
-    return std::any_of(m_segments.begin(), m_segments.end(),
-                       [&](const auto& segment) { return place >= segment.first && place < segment.second; });
-}
-
-bool XoRxLibraryRange::owns(const void* object) const {
-    return object && (contains(object) || contains(*static_cast<void* const*>(object)));
 }
 
 XoRxDynamicLinker::XoRxDynamicLinker() {
@@ -255,9 +221,7 @@ void XoRxDynamicLinker::close(Module& module) {
     const auto isInside = [&](const void* address) { return range.contains(address); };
     const auto isStale = [&](const void* object) { return range.owns(object); };
 
-    for (const LeftoverCheck& check : m_leftoverChecks)
-        for (const std::wstring& line : check(range))
-            reportLeftover(line);
+    XoRxLeftoverCheck::runAll(range, reportLeftover);
     std::erase_if(m_registered, [&](const auto& entry) { return isInside(reinterpret_cast<void*>(entry->entry)); });
     xorxRemoveNamedHooks(isInside);
     xorxRetireClasses(isInside);
@@ -402,9 +366,6 @@ void XoRxDynamicLinker::setDocumentVisitor(std::function<void(const std::functio
     m_documentVisitor = std::move(visitor);
 }
 
-void XoRxDynamicLinker::addLeftoverCheck(LeftoverCheck check) {
-    m_leftoverChecks.push_back(std::move(check));
-}
 void XoRxDynamicLinker::addLivingCheck(LivingCheck check) {
     m_livingChecks.push_back(std::move(check));
 }

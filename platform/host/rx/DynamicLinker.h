@@ -12,6 +12,7 @@
 #include <string>
 #include <vector>
 
+#include "host/rx/LibraryRange.h"
 #include "host/rx/ReactorList.h"
 #include "host/rx/Service.h"
 
@@ -34,27 +35,6 @@ public:
     virtual void moduleWillBeUnloaded(const wchar_t*) {}
     virtual void moduleWasUnloaded(const wchar_t*) {}
     virtual void moduleUnloadAborted(const wchar_t*) {}
-};
-
-// The range of addresses that one loaded library occupies.
-class XoRxLibraryRange {
-public:
-    static XoRxLibraryRange around(const void* addressInside);
-
-    bool contains(const void* address) const;
-    // Returns whether a polymorphic object is stored in the library or has a class that is defined there. Also works
-    // after the library was closed: it reads only the object's first word, and only if the object is stored elsewhere.
-    bool owns(const void* object) const;
-    // Returns whether the function or lambda that `function` holds is defined in the library.
-    template <class Result, class... Args>
-    bool contains(const std::function<Result(Args...)>& function) const {
-        if (auto* plain = function.template target<Result (*)(Args...)>())
-            return contains(reinterpret_cast<const void*>(*plain));
-        return contains(&function.target_type());
-    }
-
-private:
-    std::vector<std::pair<uintptr_t, uintptr_t>> m_segments;
 };
 
 class XoRxDynamicLinker : public XoRxObject {
@@ -102,11 +82,6 @@ public:
     // Set by the document manager. The visitor calls its argument once for every open drawing, which is current then.
     void setDocumentVisitor(std::function<void(const std::function<void()>&)> visitor);
 
-    // Code that stores functions of modules (commands, timers, callbacks) adds a check. It runs before a library is
-    // closed, removes the functions that belong to the library, and returns a line of text for each of them.
-    using LeftoverCheck = std::function<std::vector<std::wstring>(const XoRxLibraryRange&)>;
-    void addLeftoverCheck(LeftoverCheck check);
-
     // Code that stores objects which can't simply be removed adds a check. It returns whether there are objects of the
     // given classes; if so, their module can't be unloaded.
     using LivingCheck = std::function<bool(const std::vector<XoRxClass*>& classes)>;
@@ -128,7 +103,6 @@ private:
     std::vector<std::unique_ptr<Module>> m_modules;     // in the order of loading
     std::vector<std::unique_ptr<Module>> m_registered;  // added by registerEntry
     std::vector<void*> m_applications;
-    std::vector<LeftoverCheck> m_leftoverChecks;
     std::vector<LivingCheck> m_livingChecks;
     std::function<void(const std::function<void()>&)> m_documentVisitor;
     XoReactorList<XoRxDLinkerReactor> m_reactors;

@@ -1,5 +1,7 @@
 #include "host/rx/Properties.h"
 
+#include "host/rx/LibraryRange.h"
+
 XO_HOST_CLASS_BODY(XoRxProperty, XoRxObject, nullptr, nullptr)
 
 Volo::ErrorStatus XoRxProperty::getValue(const XoRxObject*, XoValue&) const {
@@ -28,6 +30,13 @@ bool XoRxMemberQueryEngine::addFacetProvider(XoRxFacetProvider* provider) {
 bool XoRxMemberQueryEngine::removeFacetProvider(XoRxFacetProvider* provider) {
     return std::erase(m_providers, provider) > 0;
 }
+
+size_t XoRxMemberQueryEngine::removeThoseOf(const XoRxLibraryRange& library) {
+    return library.eraseFrom(m_providers);
+}
+static const XoRxLeftoverCheck kForgetsProviders(L"a facet provider", [](const XoRxLibraryRange& library) {
+    return XoRxMemberQueryEngine::theEngine()->removeThoseOf(library);
+});
 
 std::vector<XoRxProperty*> XoRxMemberQueryEngine::members(const XoRxObject* object) const {
     std::vector<XoRxProperty*> found;

@@ -64,12 +64,15 @@ public:
     virtual void getFacets(const XoRxObject* object, std::vector<XoRxClass*>& facets) = 0;
 };
 
+class XoRxLibraryRange;
+
 class XoRxMemberQueryEngine {
 public:
     static XoRxMemberQueryEngine* theEngine();
 
     bool addFacetProvider(XoRxFacetProvider* provider);     // false if it was added before
     bool removeFacetProvider(XoRxFacetProvider* provider);  // false if not found
+    size_t removeThoseOf(const XoRxLibraryRange& library);  // returns how many providers those were
 
     // Returns the members of the object's class and its ancestors, nearest first, then those of each facet.
     std::vector<XoRxProperty*> members(const XoRxObject* object) const;

@@ -16,6 +16,10 @@ void xoRegisterComClass(const XoGuid& classId, XoComMaker maker) {
         makers().erase(classId);
 }
 
+size_t xoRemoveComClasses(const std::function<bool(XoComMaker)>& belongs) {
+    return std::erase_if(makers(), [&](const auto& entry) { return belongs(entry.second); });
+}
+
 HRESULT CoCreateInstance(const XoGuid& classId, uint32_t, const XoGuid& iid, void** out) {
     if (!out)
         return E_POINTER;

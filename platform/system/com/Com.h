@@ -12,6 +12,7 @@
 // Objects are created with new, and delete themselves when the last reference is released.
 #pragma once
 
+#include <functional>
 #include <type_traits>
 #include <utility>
 
@@ -133,10 +134,11 @@ private:
     uint32_t m_references = 0;
 };
 
-// Registers a class for CoCreateInstance. `maker` returns a new object without references. A null `maker` removes the
-// class, which a library must do before it is unloaded.
+// Registers a class for CoCreateInstance. `maker` returns a new object without references; null removes the class.
 using XoComMaker = IUnknown* (*)();
 void xoRegisterComClass(const XoGuid& classId, XoComMaker maker);
+// Unregisters the classes whose makers belong to a library, and returns how many those were.
+size_t xoRemoveComClasses(const std::function<bool(XoComMaker)>& belongs);
 
 // Creates an object of a registered class. `context` says where it may run; here that is always this process. Returns
 // REGDB_E_CLASSNOTREG for an unknown class.

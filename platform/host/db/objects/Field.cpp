@@ -5,6 +5,7 @@
 #include "host/db/entities/MText.h"
 #include "host/db/entities/Text.h"
 #include "host/db/objects/Dictionary.h"
+#include "host/rx/LibraryRange.h"
 #include "system/text/Text.h"
 
 using Volo::ErrorStatus;
@@ -18,6 +19,9 @@ std::map<std::wstring, XoDbFieldEvaluator*, XoLessNoCase>& evaluators() {
     static std::map<std::wstring, XoDbFieldEvaluator*, XoLessNoCase> all;
     return all;
 }
+const XoRxLeftoverCheck kForgetsEvaluators(L"a field evaluator", [](const XoRxLibraryRange& library) {
+    return library.eraseFrom(evaluators(), [](const auto& entry) { return entry.second; });
+});
 
 XoRxObject* hostProtocol() {
     static XoDbFieldHostPE protocol;

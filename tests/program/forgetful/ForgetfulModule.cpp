@@ -1,0 +1,204 @@
+// A module of the product that registers something in every registry of the product and removes nothing. Some of its
+// objects are deleted when it is unloaded, and some are not.
+#include "app/CoreServices.h"
+#include "app/PackagingHandlers.h"
+#include "app/documents/DocumentData.h"
+#include "base/app/Application.h"
+#include "base/automation/Palette.h"
+#include "base/constraints/ConstraintSupport.h"
+#include "base/data/Dictionaries.h"
+#include "base/entity/DbEntity.h"
+#include "base/grip/GripManager.h"
+#include "base/grip/WinMessageHandler.h"
+#include "base/layerkeys/LayerKeys.h"
+#include "base/profiles/Polygon.h"
+#include "base/profiles/ProfileDef.h"
+#include "base/properties/PropertyDataRegistry.h"
+#include "base/purge/Purger.h"
+#include "base/session/Archive.h"
+#include "base/session/DatabaseData.h"
+#include "base/session/Session.h"
+#include "host/db/Database.h"
+#include "host/db/objects/Field.h"
+#include "host/gi/Drawable.h"
+#include "host/gi/TransientManager.h"
+#include "host/rx/DynamicLinker.h"
+#include "host/rx/Properties.h"
+#include "tools/constraints/ConstraintAddingContext.h"
+#include "ui/cmd/CommandGroupManager.h"
+#include "ui/styles/StyleHelper.h"
+#include "ui/styles/StyleRegister.h"
+#include "util/commands/KeyedCallbacks.h"
+#include "util/display/ThemeUiEditors.h"
+#include "util/monitors/WinMessages.h"
+
+using Volo::ErrorStatus;
+
+// Functions of the leak checker; null in a build without it.
+extern "C" {
+[[gnu::weak]] void __lsan_disable();
+[[gnu::weak]] void __lsan_enable();
+}
+
+class ForgetfulDocumentData : public ZelDocumentData {
+    XO_CLASS(ForgetfulDocumentData)
+};
+XO_CLASS_BODY(ForgetfulDocumentData, ZelDocumentData, xorxMake<ForgetfulDocumentData>)
+
+class ForgetfulDatabaseData : public ZelDatabaseData {
+    XO_CLASS(ForgetfulDatabaseData)
+};
+XO_CLASS_BODY(ForgetfulDatabaseData, ZelDatabaseData, xorxMake<ForgetfulDatabaseData>)
+
+class ForgetfulThemeEditor : public ZelDisplayThemeUiEditorBase {
+    XO_CLASS(ForgetfulThemeEditor)
+public:
+    bool edit(XoDbObjectId) override { return false; }
+};
+XO_CLASS_BODY(ForgetfulThemeEditor, ZelDisplayThemeUiEditorBase, nullptr)
+
+namespace {
+
+class Validator : public ZelObjectValidator {
+public:
+    bool check(const XoDbObject*) override { return false; }
+    void report() override {}
+};
+class Inspector : public ZelEntityInspectorBase {
+public:
+    ErrorStatus inspect(const XoDbObject&, const XoDbObjectIdArray&, const XoDbObjectIdArray&,
+                        const XoArray<XoDbObjectIdArray>&, XoArray<ZelInspectorProperty>&, ZelRmCString&,
+                        bool&) override {
+        return ErrorStatus::Ok;
+    }
+};
+class Purger : public ZelPurger {
+public:
+    ErrorStatus check(XoDbDatabase*, const XoDbObjectIdArray&, bool) override { return ErrorStatus::Ok; }
+    ErrorStatus purge(XoDbDatabase*, const XoDbObjectIdArray&, bool) override { return ErrorStatus::Ok; }
+    bool isAvailable() override { return true; }
+    void collect(XoDbDatabase*, XoDbObjectIdArray&) override {}
+};
+class KeyHandler : public ZelWinMessageHandler {
+public:
+    void handleMessage(const XoWindowMessage*) override {}
+};
+class StyleListener : public ZelStyleHelperReactor {};
+class Factory : public ZelGripFactory {
+public:
+    Factory() : ZelGripFactory(L"Forgetful", ZelDbPolygon::desc(), 0) {}
+};
+class Group : public ZelUiCmd {
+public:
+    void getServedClasses(XoArray<XoRxClass*>& classes) override { classes.append(ZelDbPolygon::desc()); }
+};
+class Related : public ZelRelatedObjectHandler {
+public:
+    XoArray<XoRxClass*> relatedClasses(const XoRxClass*) const override { return {}; }
+    XoDbObjectIdArray relatedObjects(const XoDbObject&) const override { return {}; }
+};
+class Observer final : public ZelPaletteObserver {
+public:
+    void objectChanged(IUnknown*, int32_t) override {}
+};
+class Evaluator : public XoDbFieldEvaluator {
+public:
+    ErrorStatus evaluate(const XoDbField&, XoDbObjectId, int, std::wstring&) override { return ErrorStatus::Ok; }
+};
+class Facets : public XoRxFacetProvider {
+public:
+    void getFacets(const XoRxObject*, std::vector<XoRxClass*>&) override {}
+};
+class StyleKind : public ZelStyleRegisterData {
+public:
+    StyleKind()
+        : ZelStyleRegisterData(L"FORGETFUL_STYLES", nullptr, ZelDbProfileDef::desc(), ZelDbProfileDefDictionary::desc(),
+                               false) {}
+};
+class Archivable : public ZelArchivable {
+public:
+    void serialize(ZelArchive&) override {}
+};
+class Handler : public ZelBundlorAddFileNotificationHandler {};
+
+// Objects that the module deletes when it is unloaded, although they are still registered.
+struct Deleted {
+    Validator validator;
+    Inspector inspector;
+    Purger purger;
+    KeyHandler keyHandler;
+    StyleListener styleListener;
+};
+std::unique_ptr<Deleted> deleted;
+
+bool acceptsEdge(const XoDbEntity&, const XoDbSubentId&) {
+    return true;
+}
+bool acceptsConstraint(const XoDbEntity&, const XoDbSubentId&, ZelConstraintAddingContext&) {
+    return true;
+}
+
+void registerObjects(Validator& validator, Inspector& inspector, Purger& purger, KeyHandler& keyHandler,
+                     StyleListener& styleListener) {
+    zelCoreServices()->objectValidatorManager()->addValidator(L"Forgetful", &validator);
+    zelCoreServices()->inspectors()->addInspector(&inspector, {ZelDbPolygon::desc()});
+    zelBasePurgerManager()->add(&purger);
+    Zelu::addWinMessageHandler(xodbWorkingDatabase(), &keyHandler);
+    ZelStyleHelper::theHelper().addReactor(&styleListener);
+}
+
+void registerEverything() {
+    for (const auto init :
+         {&ForgetfulDocumentData::rxInit, &ForgetfulDatabaseData::rxInit, &ForgetfulThemeEditor::rxInit})
+        init();
+    ZelDocumentDataMgrDictionary::registerManager(L"Forgetful", ForgetfulDocumentData::desc());
+    ZelDatabaseDataRegistry::registerClass(L"Forgetful", ForgetfulDatabaseData::desc());
+    deleted = std::make_unique<Deleted>();
+    registerObjects(deleted->validator, deleted->inspector, deleted->purger, deleted->keyHandler,
+                    deleted->styleListener);
+    registerObjects(*new Validator, *new Inspector, *new Purger, *new KeyHandler, *new StyleListener);
+    ZelGripManager::instance().addFactory(new Factory);
+    zelCommandGroupManager()->addCommandGroup(new Group);
+    ZelPropertyDataRegistry::instance().relatedObjects->addHandler(ZelDbPolygon::desc(), std::make_unique<Related>());
+    ZelPropertyDataRegistry::instance().amendEntityClasses = [](XoArray<XoRxClass*>&) {};
+    ZelPalette::instance().addObserver(new Observer);
+    xodbRegisterFieldEvaluator(L"Forgetful", new Evaluator);
+    XoRxMemberQueryEngine::theEngine()->addFacetProvider(new Facets);
+    ZelStyleRegister::theRegister().addStyleData(new StyleKind, L"Forgetful", true);
+    Zel::registerArchivable(typeid(Archivable));
+    zelCoreServices()->bundlorManager()->addAddFileNotificationHandler(new Handler);
+    ZelKeyedCallbacks::instance().add(4711, [] {});
+    ZelSubentityFilters::add(&acceptsEdge);
+    ZelConstraintAddingContext::instance().addSubentFilter(&acceptsConstraint);
+    ZelDisplayThemeUiEditorManager::instance().registerEditor(std::make_unique<ForgetfulThemeEditor>());
+    zelBaseSession()->editorEvents()->addListener([](ZelEditorEvents::Event, XoDbObjectId) {});
+    Zel::setResolveLayerKeyCallback([](auto...) { return false; });
+    Zel::onApplicationUnloaded([](const ZelAppVrk&) {});
+}
+
+}  // namespace
+
+extern "C" {
+
+uint32_t xorxGetApiVersion(uint32_t argument) {
+    static uint32_t check = 0;
+    return xorxAnswerApiVersion(check, argument);
+}
+
+int xorxLibraryMain(int, void*) {
+    return 1;
+}
+
+int xorxEntryPoint(int message, void*) {
+    if (message == static_cast<int>(XoAppMessage::Init)) {
+        if (__lsan_disable)
+            __lsan_disable();
+        registerEverything();
+        if (__lsan_enable)
+            __lsan_enable();
+    }
+    if (message == static_cast<int>(XoAppMessage::Unload))
+        deleted.reset();
+    return 0;
+}
+}
