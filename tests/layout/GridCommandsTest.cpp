@@ -41,6 +41,7 @@ TEST_F(GridCommands, ChangeTheAxesOfGrids) {
                          {"too many lines", "$01 ZelLayoutGridXMode Repeat 1 1 1e-9", both, kOutOfRange},
                          {"offsets that leave no room", "$0 ZelLayoutGridYMode Space 4 4", both, kInvalid},
                          {"dimensions", "$1 ZelLayoutGridDims 9 90", kSmall + "; 20,0<0 | 9 R4 | 90 R4"},
+                         {"a full circle", "$1 ZelLayoutGridDims 9 360", kSmall + "; 20,0<0 | 9 R4 | 360 R13"},
                          {"keyword menu", "ZelLayoutGrid X Remove 0,1 . 1 . .", "0,0<0 | 6 M 4 6 | 6 R3; " + kRadial},
                          {"palette", "$0 ZelLayoutGridProps @YBayCount=5 ^", "0,0<0 | 6 M 0 4 6 | 6 S6; " + kRadial},
                          {"U and REDO", "$0 ZelLayoutGridDims 9 9 $0 ZelLayoutGridXAdd 1 U U REDO",

@@ -184,7 +184,7 @@ int askPoint(const XoGePoint3d* base, const wchar_t* prompt, bool isOrtho, XoGeP
 
 // Computes a distance or an angle from two points. The user can also type the value.
 using Measure = double (*)(const XoGePoint3d& from, const XoGePoint3d& to);
-using ReadValue = bool (*)(std::wstring_view text, int units, double& out);
+using ReadValue = bool (*)(const Question& question, std::wstring_view text, double& out);
 
 int askMeasured(const XoGePoint3d* base, const wchar_t* prompt, ReadValue read, Measure measure, double& out) {
     if (!canAskForPoints())
@@ -211,7 +211,7 @@ int askMeasured(const XoGePoint3d* base, const wchar_t* prompt, ReadValue read, 
             value = measure(*from, point);
         } else if (event != XoEdEvent::Text) {
             continue;
-        } else if (!read(question.wait().text(), -1, value)) {
+        } else if (!read(question, question.wait().text(), value)) {
             question.askAgain(L"This is not a valid value.");
             continue;
         }
@@ -228,13 +228,18 @@ double distanceBetween(const XoGePoint3d& from, const XoGePoint3d& to) {
 double directionBetween(const XoGePoint3d& from, const XoGePoint3d& to) {
     return (to - from).convert2d().angle();
 }
-bool readDirection(std::wstring_view text, int units, double& out) {
+bool readDistance(const Question&, std::wstring_view text, double& out) {
+    return xodbDisToF(text, -1, out);
+}
+bool readDirection(const Question& question, std::wstring_view text, double& out) {
     double angle = 0;
-    if (!xodbAngToF(text, units, angle))
+    if (!xodbAngToF(text, -1, angle))
         return false;
     constexpr double turn = 2 * std::numbers::pi;
-    angle = std::fmod(angle, turn);
-    out = angle < 0 ? angle + turn : angle;
+    out = std::fmod(angle, turn);
+    // Where zero is refused, the angle can be a sweep, and a full turn is one.
+    if (out < 0 || (out == 0 && angle != 0 && question.has(XoInit::NoZero)))
+        out += turn;
     return true;
 }
 
@@ -355,7 +360,7 @@ int xoedGetCorner(const XoGePoint3d* base, const wchar_t* prompt, XoGePoint3d& o
 }
 
 int xoedGetDist(const XoGePoint3d* base, const wchar_t* prompt, double& out) {
-    return askMeasured(base, prompt, &xodbDisToF, &distanceBetween, out);
+    return askMeasured(base, prompt, &readDistance, &distanceBetween, out);
 }
 int xoedGetOrient(const XoGePoint3d* base, const wchar_t* prompt, double& out) {
     return askMeasured(base, prompt, &readDirection, &directionBetween, out);
