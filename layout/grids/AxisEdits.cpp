@@ -5,6 +5,8 @@
 #include "base/layout/LayoutGrid3d.h"
 #include "base/relations/RelationGraph.h"
 #include "base/session/Session.h"
+#include "host/db/ChangeJournal.h"
+#include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "util/text/CoreTexts.h"
 
@@ -46,11 +48,23 @@ bool carriesObjects(const ZelLayoutGrid& grid, ZelGridAxis axis, int32_t line) {
     });
 }
 
-// Users move a line by adding one beside it and removing the old one. What is anchored to the old line then has to move
-// to the new one, unless that has objects of its own.
+// The undo step that last added a line to a grid.
+struct Addition {
+    uint32_t drawing = 0, step = 0;
+
+    bool isLastChangeOf(const XoDbDatabase& database, uint32_t itsNumber) const {
+        return drawing == itsNumber && step != 0 && step == database.journal()->lastStep();
+    }
+};
+Addition lastAddition;
+
+// Users move a line by adding one beside it and removing the old one next. What is anchored to the old line then has to
+// move to the new one, unless that has objects of its own.
 ErrorStatus removeOrMoveLine(const ZelLayoutGrid& grid, ZelGridAxis which, double offset, ZelLayoutAxis& axis) {
+    const auto& entity = dynamic_cast<const ZelDbEntity&>(grid);
     const int32_t removed = axis.nearestLine(offset), added = axis.lastAddedLine();
-    const bool isMoved = removed >= 0 && added >= 0 && std::abs(removed - added) == 1;
+    const bool isMoved = lastAddition.isLastChangeOf(*entity.database(), entity.id().drawingNumber()) && removed >= 0 &&
+                         added >= 0 && std::abs(removed - added) == 1;
     if (isMoved && !carriesObjects(grid, which, added))
         axis.exchangeKeys(removed, added);
     return axis.removeLine(offset);
@@ -93,6 +107,10 @@ void ZelLayout::editLines(const XoDbObjectIdArray& grids, ZelGridAxis axis, Line
                           int32_t skippedMessage) {
     int skipped = 0;
     changeGrids(grids, [&](ZelLayoutGrid& grid) {
+        if (edit == LineEdit::Add) {
+            const auto& entity = dynamic_cast<const ZelDbEntity&>(grid);
+            lastAddition = {entity.id().drawingNumber(), entity.database()->journal()->openStep()};
+        }
         if (grid.axis(axis).mode() == ZelLayoutMode::Repeat) {
             ++skipped;
             return ErrorStatus::Ok;

@@ -90,6 +90,8 @@ TEST_F(AnchoredObjects, StayOnTheirLinesWhileTheGridChangesAndFollowItAfterwards
         {"a line is removed", kRectangular, kManual + "$0 ZelLayoutGridXRemove 6", 3 + 2},
         {"a line is moved by hand", kRectangular, kManual + "$0 ZelLayoutGridXAdd 5 $0 ZelLayoutGridXRemove 6", 0,
          3 + 2},
+        {"a line is removed some time after another was added", kRectangular,
+         kManual + "$0 ZelLayoutGridXAdd 5 LINE 50,0 60,0 . $0 ZelLayoutGridXRemove 6", 3, 2},
         {"the line that was added last has objects of its own", kRectangular + kManual + "$0 ZelLayoutGridXAdd 5 ",
          "$0 ZelLayoutGridXRemove 6", 3 + 2},
         {"custom: a line is removed", kCustom, "ZelCustomLayoutGridRemoveLines 6,1 .", 3 + 2},

@@ -65,6 +65,9 @@ public:
     Volo::ErrorStatus redo(int steps = 1);
     int undoDepth() const { return static_cast<int>(m_undo.size()); }
     int redoDepth() const { return static_cast<int>(m_redo.size()); }
+    // These return a number that identifies the step, also after undo and redo; 0 if there is none.
+    uint32_t openStep() const { return m_group ? m_group->number : 0; }
+    uint32_t lastStep() const { return m_undo.empty() ? 0 : m_undo.back().number; }
     void forget();        // discards all undo and redo steps
     size_t size() const;  // memory used by the steps, in bytes
 
