@@ -120,7 +120,7 @@ ZelAnchorReactor::Mode ZelAnchorReactor::modeFor(const XoDbObject* object) {
     const ZelDocumentDataZelCore* const command = m_isBusy ? nullptr : ZelDocumentDataZelCore::current();
     if (!command || !xoCast<XoDbCurve>(object))
         return Mode::None;
-    if (command->breakInProgress)
+    if (command->breakInProgress || (command->explodeInProgress && !xoCast<ZelDbEntity>(object)))
         return Mode::Cut;
     if (command->gripStretchInProgress || command->stretchInProgress)
         return Mode::Stretch;
@@ -165,7 +165,8 @@ void ZelAnchorReactor::objectAppended(XoDbDatabase*, const XoDbObject* object) {
     if (modeFor(object) != Mode::Cut)
         return;
     const auto entry = m_entries.find(m_pendingHost);
-    const bool mayBePiece = entry != m_entries.end() && m_pendingHost.runtimeClass() == object->isA();
+    const bool isExploded = ZelDocumentDataZelCore::current()->explodeInProgress;  // into lines and arcs
+    const bool mayBePiece = entry != m_entries.end() && (isExploded || m_pendingHost.runtimeClass() == object->isA());
     const auto piece = mayBePiece ? ZelHostCurve::of(*xoCast<XoDbCurve>(object)) : std::nullopt;
     m_appended.append(object->id());
     if (!piece)

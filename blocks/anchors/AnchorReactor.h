@@ -1,4 +1,5 @@
-// Keeps objects that are anchored to a curve where they are while a command stretches, trims, extends or breaks it.
+// Keeps objects that are anchored to a curve where they are while a command stretches, trims, extends, breaks or
+// explodes it.
 // There is one for each drawing.
 //
 // When a curve is opened for modification, the reactor records the curve and the objects on it. When the curve has been

@@ -82,6 +82,16 @@ bool ZelStoredPath::adoptBoundObjects(const XoDbIdMapping& mapping) {
     return isChanged;
 }
 
+bool ZelStoredPath::adoptPieces(const XoDbIdMapping& mapping) {
+    const bool leadsThrough = m_steps.size() > 1 && outermost() == mapping.explodedReference();
+    const XoDbObjectId piece = leadsThrough ? mapping.valueOf(m_steps[1].id) : XoDbObjectId();
+    if (piece.isNull())
+        return false;
+    m_steps.erase(m_steps.begin());
+    m_steps.front() = {piece, 0};
+    return true;
+}
+
 size_t ZelStoredPath::hash() const {
     constexpr size_t kMultiplier = 1'000'003;
     size_t value = 0;

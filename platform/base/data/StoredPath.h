@@ -29,6 +29,9 @@ public:
     // Binding an external reference copies its objects into the storing drawing. This function replaces the handles of
     // such objects by the ids of the copies. Returns whether there were any.
     bool adoptBoundObjects(const XoDbIdMapping& mapping);
+    // Exploding a block reference copies what it shows to where it is. This function makes a path through that
+    // reference lead to the copy. Returns false for other paths, and if the next step was not copied as a whole.
+    bool adoptPieces(const XoDbIdMapping& mapping);
 
     Volo::ErrorStatus fileOut(XoDbDwgFiler& filer) const;
     Volo::ErrorStatus fileIn(XoDbDwgFiler& filer);

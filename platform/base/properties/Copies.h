@@ -9,7 +9,8 @@ namespace Zel {
 //   - copied holders enter the container of their drawing;
 //   - where the target drawing kept its own definition of the same name, values and classifications are matched by
 //   name;
-//   - after a Bind, stored paths lead to the bound objects.
+//   - after a Bind, stored paths lead to the bound objects;
+//   - the pieces of an exploded block reference take over the property sets and anchors of the objects in it.
 void mendCopiedPropertyData(const XoDbIdMapping& mapping);
 
 }  // namespace Zel

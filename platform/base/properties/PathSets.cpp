@@ -99,6 +99,16 @@ XoDbObjectId Zel::findPropertySetHolder(const ZelObjectEntry& place) {
     return entry ? entry->holder() : XoDbObjectId();
 }
 
+XoDbObjectIdArray Zel::propertySetHoldersOf(XoDbObjectId reference) {
+    XoDbObjectIdArray holders;
+    const XoDbOpened<XoDbObject> opened(reference);
+    const XoDbOpened<XoDbDictionary> dictionary(opened ? extensionSubdictionary(*opened, kHoldersKey) : XoDbObjectId());
+    if (dictionary)
+        for (XoDbDictionaryIterator entries(*dictionary); !entries.done(); entries.next())
+            holders.append(entries.objectId());
+    return holders;
+}
+
 XoDbObjectId Zel::findPropertySet(const ZelObjectEntry& place, XoDbObjectId definition) {
     return findPropertySet(findPropertySetHolder(place), definition);
 }
@@ -112,6 +122,21 @@ ErrorStatus Zel::addPropertySet(const ZelObjectEntry& place, XoDbObjectId defini
             return status;
     const XoDbOpened<ZelDbPropertySetHolder> holder(holderId, OpenMode::ForWrite);
     return holder ? addPropertySet(*holder, definition, set) : holder.status();
+}
+
+ErrorStatus Zel::copyPropertySets(XoDbObjectId holder, const ZelObjectEntry& place) {
+    XoDbObjectId target = place.path.isEmpty() ? place.id : findPropertySetHolder(place);
+    if (target.isNull())
+        if (const ErrorStatus status = makeHolder(place, target); status != ErrorStatus::Ok)
+            return status;
+    const XoDbOpened<XoDbObject> object(target, OpenMode::ForWrite, {.onLockedLayer = true});
+    ErrorStatus status = object.status();
+    for (const XoDbObjectId id : propertySetsOf(holder)) {
+        const XoDbOpened<ZelDbPropertySet> set(id);
+        if (status == ErrorStatus::Ok)
+            status = set ? copyPropertySet(*set, *object) : set.status();
+    }
+    return status;
 }
 
 ErrorStatus Zel::removePropertySet(const ZelObjectEntry& place, XoDbObjectId definition) {

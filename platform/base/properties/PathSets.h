@@ -32,9 +32,13 @@ private:
 namespace Zel {
 
 XoDbObjectId findPropertySetHolder(const ZelObjectEntry& place);                     // null if there is none
+XoDbObjectIdArray propertySetHoldersOf(XoDbObjectId reference);                      // the holders that it owns
 XoDbObjectId findPropertySet(const ZelObjectEntry& place, XoDbObjectId definition);  // null if there is none
 // Returns DuplicateKey if the place has such a set.
 Volo::ErrorStatus addPropertySet(const ZelObjectEntry& place, XoDbObjectId definition, XoDbObjectId* set = nullptr);
+// Gives copies of the holder's sets to another place, or to an object itself if the path is empty. Sets of the same
+// definitions there take the values.
+Volo::ErrorStatus copyPropertySets(XoDbObjectId holder, const ZelObjectEntry& place);
 // Erases the holder with its last set. Returns KeyNotFound if the place has no such set.
 Volo::ErrorStatus removePropertySet(const ZelObjectEntry& place, XoDbObjectId definition);
 

@@ -240,6 +240,19 @@ ErrorStatus Zel::addPropertySet(XoDbObject& object, XoDbObjectId definitionId, X
     return addToExtensionSubdictionary(object, kSetsKey, name, std::move(made), set ? *set : id);
 }
 
+ErrorStatus Zel::copyPropertySet(const ZelDbPropertySet& set, XoDbObject& object) {
+    if (const XoDbObjectId present = findPropertySet(object, set.definitionId()); !present.isNull()) {
+        const XoDbOpened<ZelDbPropertySet> opened(present, OpenMode::ForWrite);
+        return opened ? opened->copyValuesFrom(set) : opened.status();
+    }
+    const XoDbOpened<ZelDbPropertySetDef> definition(set.definitionId());
+    if (!definition)
+        return definition.status();
+    XoDbObjectId id;
+    return addToExtensionSubdictionary(object, kSetsKey, definition->objectName(),
+                                       std::unique_ptr<XoDbObject>(static_cast<XoDbObject*>(set.clone())), id);
+}
+
 ErrorStatus Zel::removePropertySet(XoDbObject& object, XoDbObjectId definition) {
     if (!object.isWritable())
         return ErrorStatus::NotOpenForWrite;

@@ -59,6 +59,8 @@ XoDbObjectId findPropertySet(XoDbObjectId object, XoDbObjectId definition);
 // Returns DuplicateKey if the object has such a set, and InvalidInput for a definition of another drawing. The
 // definition must be closed, because a new set steps its counter.
 Volo::ErrorStatus addPropertySet(XoDbObject& object, XoDbObjectId definition, XoDbObjectId* set = nullptr);
+// Gives the object a copy of another one's set. If it has a set of that definition, that one takes the values.
+Volo::ErrorStatus copyPropertySet(const ZelDbPropertySet& set, XoDbObject& object);
 Volo::ErrorStatus removePropertySet(XoDbObject& object, XoDbObjectId definition);  // KeyNotFound if it has none
 Volo::ErrorStatus purgePropertySets(XoDbObject& object);                           // removes all of them
 

@@ -272,6 +272,8 @@ ErrorStatus XoDbObjectAccess::handOver(XoDbObjectId id, std::unique_ptr<XoDbEnti
     if (status != ErrorStatus::Ok)
         return status;
     status = former->assertWritable();
+    if (status == ErrorStatus::Ok)
+        status = former->subErase(true);
     if (status != ErrorStatus::Ok) {
         close(*former);
         return status;

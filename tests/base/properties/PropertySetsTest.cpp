@@ -105,6 +105,41 @@ TEST_F(PropertySets, InsertionsOfOneBlockKeepTheirOwnValues) {
     EXPECT_EQ(valueOf({line, {first}}, L"D:Number"), L"1");
 }
 
+TEST_F(PropertySets, PiecesOfAnExplodedInsertionTakeOverItsValues) {
+    const XoDbObjectId definition = define(L"D", {}, nullptr,
+                                           {{.name = L"Number", .type = Type::Integer, .defaultData = 7},
+                                            {.name = L"Count", .type = Type::AutoIncrement}});
+    const XoDbObjectId innerBlock = newBlock(L"Inner"), innerLine = addLine(innerBlock);
+    const XoDbObjectId outerBlock = newBlock(L"Outer"), line = addLine(outerBlock), bare = addLine(outerBlock);
+    const XoDbObjectId inner = add(new XoDbBlockReference({}, innerBlock), outerBlock);
+    const XoDbObjectId other = add(new XoDbBlockReference({}, outerBlock)),
+                       exploded = add(new XoDbBlockReference({0, 5, 0}, outerBlock));
+    attach({line, {}}, definition);
+    const ZelObjectEntry places[] = {{line, {exploded}}, {bare, {exploded}}, {innerLine, {exploded, inner}}};
+    for (int value = 1; const ZelObjectEntry& place : places)
+        setValue(attach(place, definition), L"Number", value++);
+    const std::wstring count = valueOf(places[2], L"D:Count");
+
+    const auto values = [&](std::wstring text = {}) {
+        for (const XoDbObjectId id : modelEntities())
+            text += id == other                               ? valueOf({line, {other}}, L"D:Number") + L" "
+                    : id.isKindOf(XoDbBlockReference::desc()) ? valueOf({innerLine, {id}}, L"D:Number")
+                                                              : valueOf(id, L"D:Number");
+        return text;
+    };
+    const auto explodeLast = [&] {
+        session().type(L"EXPLODE\nLast\n\n");
+        run();
+    };
+    explodeLast();
+    EXPECT_EQ(values(), L"7 123") << xoToUtf8(output());
+    explodeLast();
+    EXPECT_EQ(values(), L"7 123");
+    EXPECT_EQ(valueOf(modelEntities().back(), L"D:Count"), count);
+    saveAndReopen();
+    EXPECT_EQ(valueOf(modelEntities().back(), L"D:Number"), L"3");
+}
+
 TEST_F(PropertySets, ValuesInsideAReferenceSurviveReopenReloadAndBind) {
     const std::wstring path = saveDrawing(L"floor.dwg", [&](XoDbDatabase& floor) {
         const XoDbObjectId block = newBlock(L"B", &floor), line = addLine(block);

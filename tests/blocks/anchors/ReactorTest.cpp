@@ -38,11 +38,12 @@ protected:
         EXPECT_EQ(Zel::moveIntoBlock(ids, block, XoGeMatrix3d()), Volo::ErrorStatus::Ok);
         return add(std::make_unique<XoDbBlockReference>(position, block));
     }
-    XoDbObjectId polyline(const XoGePoint3d& origin, bool isClosed) {  // shaped like a U
+    XoDbObjectId polyline(const XoGePoint3d& origin, bool isClosed, double bulge = 0) {  // shaped like a U
         auto made = std::make_unique<XoDbPolyline>();
-        int index = 0;
-        for (const XoGeVector2d& corner : {XoGeVector2d(0, 100), {0, 0}, {60, 0}, {60, 100}})
-            made->insertVertex(index++, origin.convert2d() + corner);
+        for (const XoGeVector2d& corner : {XoGeVector2d(0, 100), {0, 0}, {60, 0}, {60, 100}}) {
+            const int index = made->vertexCount();
+            made->insertVertex(index, origin.convert2d() + corner, index == 1 ? bulge : 0);
+        }
         made->setClosed(isClosed);
         return add(std::move(made));
     }
@@ -217,6 +218,32 @@ TEST_F(AnchorReactor, RandomBreaksEraseExactlyTheObjectsOnTheRemovedPart) {
     }
 }
 
+TEST_F(AnchorReactor, ExplodedPolylinesHandTheirObjectsToThePieces) {
+    for (const XoGePoint3d& origin : {XoGePoint3d(), XoGePoint3d(1e7, -1e7, 0)})
+        for (const bool isClosed : {false, true}) {
+            const XoDbObjectId host = polyline(origin, isClosed, 0.4);
+            const XoDbObjectIdArray boxes{boxOn(host, 30), boxOn(host, 130), boxOn(host, 200), boxOn(host, -20)};
+            const XoDbObjectId carried = boxOnObject(host, origin);
+            std::vector<XoGePoint3d> places;
+            for (const XoDbObjectId id : boxes)
+                places.push_back(Anchorable(id)->location());
+            runOn({host}, L"EXPLODE ");
+            EXPECT_EQ(host.runtimeClass(), XoDbLine::desc());
+            EXPECT_EQ(hostOf(boxes[0]), host);
+            for (size_t i = 0; i < boxes.size(); ++i) {
+                ASSERT_TRUE(isAt(boxes[i], places[i])) << i;
+                runOn({hostOf(boxes[i])}, L"MOVE 0,0 0,9 ");
+                EXPECT_TRUE(isAt(boxes[i], places[i] + XoGeVector3d(0, 9, 0))) << i;
+                run(L"U\n");
+            }
+            EXPECT_TRUE(isAt(carried, origin));
+            run(L"U\n");
+            EXPECT_EQ(hostOf(boxes[1]), host);
+            EXPECT_EQ(host.runtimeClass(), XoDbPolyline::desc());
+            run(L"ERASE ALL \n");
+        }
+}
+
 TEST_F(AnchorReactor, MovedObjectsUpdateTheirAnchorsAndMoveOnlyOnce) {
     const XoDbObjectId host = line(), a = boxOn(host, 30), b = box({30, 20, 0});
     runOn({b}, L"ZelObjectAnchorAttach 31,5 ");
@@ -252,6 +279,25 @@ TEST_F(AnchorReactor, PiecesOfAnExplodedBlockAreAnchoredToEachOther) {
     runOn({pieces[0]}, L"MOVE 0,0 0,10 ");
     EXPECT_TRUE(isAt(pieces[1], {30, 115, 0}));
     EXPECT_TRUE(isAt(pieces[2], {30, 130, 0}));
+}
+
+TEST_F(AnchorReactor, ObjectsAnchoredIntoAnExplodedBlockFollowThePiece) {
+    const XoDbObjectId inBlock = box({10, 0, 0}), reference = blockOf({inBlock}, {0, 100, 0});
+    XoDbOpened<XoDbBlockReference>(reference, kWrite)->setRotation(1);
+    XoDbOpened<XoDbBlockReference>(reference, kWrite)->setScaleFactors(XoGeScale3d(2));
+    const XoDbObjectId follower = box({50, 50, 0});
+    auto anchor = std::make_unique<ZelDbObjectAnchor>();
+    ASSERT_EQ(anchor->setHostObjectPath(inBlock, {reference}), Volo::ErrorStatus::Ok);
+    ASSERT_EQ(Anchorable(follower, kWrite)->setAnchor(std::move(anchor)), Volo::ErrorStatus::Ok);
+    runOn({reference}, L"MOVE 0,0 0,10 ");
+    EXPECT_TRUE(isAt(follower, {50, 60, 0}));
+    runOn({reference}, L"EXPLODE ");
+    EXPECT_TRUE(isAt(follower, {50, 60, 0}));
+    runOn({entities().back()}, L"MOVE 0,0 7,0 ");
+    EXPECT_TRUE(isAt(follower, {57, 60, 0}));
+    run(L"U\nU\n");
+    runOn({reference}, L"MOVE 0,0 0,10 ");
+    EXPECT_TRUE(isAt(follower, {50, 70, 0}));
 }
 
 TEST_F(AnchorReactor, ChangingTheUnitsScalesEveryPlaceOnce) {

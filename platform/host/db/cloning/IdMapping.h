@@ -31,7 +31,10 @@ public:
     int context() const { return m_context; }
     XoDbDatabase* originDatabase() const { return m_origin; }
     XoDbDatabase* destinationDatabase() const { return m_destination; }
+    // The block reference that is being exploded into the copies; null if they were made in another way.
+    XoDbObjectId explodedReference() const { return m_explodedReference; }
     void setContext(int context) { m_context = context; }
+    void setExplodedReference(XoDbObjectId reference) { m_explodedReference = reference; }
     void setDatabases(XoDbDatabase* origin, XoDbDatabase* destination) {
         m_origin = origin, m_destination = destination;
     }
@@ -53,4 +56,5 @@ private:
     std::unordered_map<XoDbObjectId, size_t> m_places;
     XoDbDatabase *m_origin = nullptr, *m_destination = nullptr;
     int m_context = kCopy;
+    XoDbObjectId m_explodedReference;
 };

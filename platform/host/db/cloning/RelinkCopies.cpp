@@ -1,6 +1,7 @@
 #include "host/db/cloning/RelinkCopies.h"
 
 #include "host/db/Database.h"
+#include "host/db/EventSink.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/IdMapping.h"
@@ -24,8 +25,10 @@ ErrorStatus xodbCopyExtensionDictionary(XoDbObjectId original, XoDbObjectId copy
     return copy.database()->deepCloneObjects(entries, target->extensionDictionaryId(), mapping);
 }
 
-ErrorStatus xodbRelinkCopies(const XoDbObjectIdArray& originals, const XoDbObjectIdArray& copies) {
+ErrorStatus xodbRelinkCopies(XoDbObjectId reference, const XoDbObjectIdArray& originals,
+                             const XoDbObjectIdArray& copies) {
     XoDbIdMapping mapping;
+    mapping.setDatabases(reference.database(), reference.database());
     for (size_t i = 0; i < originals.size(); ++i)
         if (!originals[i].isNull())
             mapping.assign({originals[i], copies[i]});
@@ -53,5 +56,7 @@ ErrorStatus xodbRelinkCopies(const XoDbObjectIdArray& originals, const XoDbObjec
         if (relinked.ids != present->ids && copy->assertWritable() == ErrorStatus::Ok)
             XoDbObjectAccess::restoreState(*copy, relinked);
     }
+    mapping.setExplodedReference(reference);
+    xodbEventSink()->deepCloneEnded(mapping);
     return ErrorStatus::Ok;
 }

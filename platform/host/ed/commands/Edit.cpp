@@ -2,10 +2,14 @@
 #include <cmath>
 #include <optional>
 
+#include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/TransactionManager.h"
 #include "host/db/cloning/CloneEngine.h"
 #include "host/db/cloning/RelinkCopies.h"
+#include "host/db/cloning/ReplaceByPieces.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/entities/VertexPolylines.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/commands/HostCommands.h"
@@ -145,12 +149,13 @@ void mirrorObjects() {
 
 struct TakenApart {
     XoDbObjectId whole;
+    bool isPolyline = false;
     std::vector<std::unique_ptr<XoDbEntity>> parts{};
     XoDbObjectIdArray originals{};  // The objects of a block from which the parts were copied.
 };
 
 Volo::ErrorStatus takeApart(const XoDbEntity& entity, std::vector<TakenApart>& all) {
-    TakenApart apart{entity.id()};
+    TakenApart apart{entity.id(), xoCast<XoDbPolyline>(&entity) || dynamic_cast<const XoDbVertexPolyline*>(&entity)};
     XoArray<XoDbEntity*> parts;
     const auto* const reference = xoCast<XoDbBlockReference>(&entity);
     const auto status = reference ? reference->explode(parts, apart.originals) : entity.explode(parts);
@@ -164,32 +169,38 @@ Volo::ErrorStatus takeApart(const XoDbEntity& entity, std::vector<TakenApart>& a
     return Volo::ErrorStatus::Ok;
 }
 
-// `added` gets the ids of the parts, also of those before a failure.
-Volo::ErrorStatus appendParts(TakenApart& apart, XoDbBlockTableRecord& block, XoDbObjectIdArray& added) {
+Volo::ErrorStatus appendParts(TakenApart& apart, XoDbObjectIdArray& added) {
+    const XoDbOpened<XoDbEntity> entity(apart.whole);
+    const XoDbOpened<XoDbBlockTableRecord> block(entity ? entity->blockId() : XoDbObjectId(), XoDb::OpenMode::ForWrite);
+    if (!entity || !block)
+        return entity ? block.status() : entity.status();
     for (auto& part : apart.parts) {
         XoDbObjectId id;
-        if (const auto status = block.append(part.get(), id); status != Volo::ErrorStatus::Ok)
+        if (const auto status = block->append(part.get(), id); status != Volo::ErrorStatus::Ok)
             return status;
         part.release()->close();
         added.append(id);
     }
-    return apart.originals.empty() ? Volo::ErrorStatus::Ok : xodbRelinkCopies(apart.originals, added);
+    return Volo::ErrorStatus::Ok;
 }
 
 // Either replaces the object or leaves the drawing as it was.
 Volo::ErrorStatus replaceByParts(TakenApart& apart) {
-    const XoDbOpened<XoDbEntity> entity(apart.whole, XoDb::OpenMode::ForWrite);
-    const XoDbOpened<XoDbBlockTableRecord> block(entity ? entity->blockId() : XoDbObjectId(), XoDb::OpenMode::ForWrite);
-    if (!entity || !block)
-        return entity ? block.status() : entity.status();
+    if (apart.isPolyline)
+        return xodbReplaceByPieces(apart.whole, std::move(apart.parts));
+    XoDbTransactionManager& transactions = *apart.whole.database()->transactionManager();
+    Volo::ErrorStatus status = transactions.start();
+    if (status != Volo::ErrorStatus::Ok)
+        return status;
     XoDbObjectIdArray added;
-    Volo::ErrorStatus status = appendParts(apart, *block, added);
-    if (status == Volo::ErrorStatus::Ok)
-        status = entity->erase();
-    if (status != Volo::ErrorStatus::Ok) {
-        for (const XoDbObjectId id : added)
-            XoDbOpened<XoDbEntity>(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true})->erase();
+    status = appendParts(apart, added);
+    if (status == Volo::ErrorStatus::Ok && !apart.originals.empty())
+        status = xodbRelinkCopies(apart.whole, apart.originals, added);
+    if (status == Volo::ErrorStatus::Ok) {
+        const XoDbOpened<XoDbEntity> entity(apart.whole, XoDb::OpenMode::ForWrite);
+        status = entity ? entity->erase() : entity.status();
     }
+    status == Volo::ErrorStatus::Ok ? transactions.end() : transactions.abort();
     return status;
 }
 
