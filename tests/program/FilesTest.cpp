@@ -34,8 +34,8 @@ TEST_F(Program, ReplacesPartlyReadDxfOnlyIfAllowed) {
     EXPECT_EQ(run("foreign.dxf", "QUIT\n").output.find("Save the changes"), std::string::npos);
     const std::string edit =
         "%expect foreign.dxf was not read as it is. Left out: HATCH (1).\n"
-        "%expect It is open read-only\n" +
-        kDrawLine + "QSAVE\n%expect It holds more than could be read\n";
+        "%expect foreign.dxf is open read-only\n" +
+        kDrawLine + "QSAVE\n%expect Cannot save foreign.dxf: It is open read-only\n";
     const Result refused = run("foreign.dxf", edit + "QSAVE\n%expect SAVEAS can\nSAVEAS\nforeign.dxf\nNo\n");
     EXPECT_EQ(refused.exitCode, 0) << refused.output;
     EXPECT_EQ(contents("foreign.dxf"), original);

@@ -39,7 +39,7 @@ public:
     }                                           // as passed when opening; "Drawing1.dwg" if never saved
     bool isNamed() const { return m_isNamed; }  // false if the drawing was never saved
     bool isReadOnly() const { return m_isReadOnly; }
-    bool isPartlyRead() const { return m_isPartlyRead; }  // true if its file holds more than could be read
+    bool isPartlyRead() const { return m_isPartlyRead; }  // true if its file is damaged, or holds what can't be read
 
     // The flag for unsaved changes. Push and pop save and restore it around changes that must not count.
     bool isModified() const;

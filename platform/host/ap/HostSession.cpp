@@ -247,7 +247,7 @@ XoApDocument* XoHostSession::openDocument(const wchar_t* path, bool readOnly) {
     else if (status != ErrorStatus::Ok)
         xoutReportFailure(xoFormat(L"\nCannot open %s: %s\n", path, voloErrorStatusText(status)));
     else if (made->isPartlyRead())
-        xoutPrint(L"\nIt is open read-only, so that the file stays as it is. SAVEAS stores what could be read.");
+        xoutPrintf(L"\n%s is open read-only, so that it stays as it is. SAVEAS stores what could be read.", path);
     else if (made->isReadOnly() && !readOnly)
         xoutPrintf(L"\n%s cannot be written to, so it is open read-only.", path);
     if (made)

@@ -103,7 +103,7 @@ struct XoDbDatabase::Parts {
     bool hasBeenSaved = false;
     bool isReading = false;
     bool isRecovering = false;  // damaged objects through which others are found are repaired
-    bool isPartlyRead = false;  // the file can hold more than the drawing
+    bool isPartlyRead = false;  // the file is damaged, or holds what can't be read
     bool keepsStoredPreview = false;
     bool isInHatchContourCalculation = false;
     bool isClosing = false;

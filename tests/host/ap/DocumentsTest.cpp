@@ -120,12 +120,14 @@ TEST_F(Documents, OpenDamagedFilesWithoutChangingThem) {
     const size_t at = bytes.find(std::string(reinterpret_cast<const char*>(&radius), sizeof radius));
     ASSERT_NE(at, std::string::npos);
     bytes[at] ^= 1;
+    bytes[at + 1] ^= 1;
     std::ofstream(xoToUtf8(path), std::ios::binary) << bytes;
 
     output();
     XoApDocument* const opened = session().openDocument(path.c_str());
     ASSERT_TRUE(opened);
-    EXPECT_NE(output().find(L"is damaged. Left out: XoDbCircle (1).\nIt is open read-only"), std::wstring::npos);
+    EXPECT_NE(output().find(L"is damaged. Left out: XoDbCircle (1).\n" + path + L" is open read-only"),
+              std::wstring::npos);
     run(L"QSAVE\nSAVEAS " + path + L"\nNo\n");
     EXPECT_EQ(contents(), bytes);
     run(L"SAVEAS " + path + L"\nYes\nQSAVE\n");

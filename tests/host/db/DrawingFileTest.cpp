@@ -106,6 +106,7 @@ TEST_F(DrawingFileTest, DamagedObjectsPreventOpeningButNotRecovering) {
         const size_t at = bytes.find(std::string(reinterpret_cast<const char*>(&entity->size), sizeof entity->size));
         ASSERT_NE(at, std::string::npos);
         bytes[at] ^= 1;
+        bytes[at + 1] ^= 1;
         std::ofstream(xoToUtf8(path), std::ios::binary) << bytes;
     }
     const std::unique_ptr<XoDbDatabase> read(xodbDatabaseFactory()->newDatabase(false, false));
@@ -128,7 +129,8 @@ TEST_F(DrawingFileTest, RecoveryFindsEntitiesInDamagedBlocksAndTables) {
     int tries = 0, failures = 0;
     for (size_t at = parts.start.size(); at < good.size(); at += 23) {
         std::string bytes = good;
-        bytes[at] = static_cast<char>(bytes[at] ^ (1 << (at % 8)));
+        for (const size_t wrong : {at, std::max(at - 1, parts.start.size())})
+            bytes[wrong] = static_cast<char>(bytes[wrong] ^ (1 << (at % 8)));
         std::ofstream(xoToUtf8(path), std::ios::binary) << bytes;
         XoDbDatabase recovered({.defaultContents = false});
         int dropped = 0;
@@ -143,6 +145,54 @@ TEST_F(DrawingFileTest, RecoveryFindsEntitiesInDamagedBlocksAndTables) {
     }
     xoSetOutputSink(former);
     EXPECT_LT(failures * 10, tries);  // Some damage to dictionaries and layouts can't be repaired.
+}
+
+TEST_F(DrawingFileTest, RecoveryRestoresTheFirstPartAndSingleBits) {
+    const std::wstring path = folder + L"damaged.dwg";
+    XoDbDatabase drawing;
+    addEntity(drawing, new SampleEntity);
+    const std::string good = written(drawing);
+    XoDbDrawingBytes parts;
+    xodbWriteDrawing(drawing, XoDb::kCurrentVersion, parts);
+    const size_t startSize = parts.start.size(), copySize = startSize + sizeof(uint64_t);
+    const std::string withoutCopy = good.substr(0, good.size() - copySize);  // as earlier releases wrote it
+    std::wstring printed;
+    const XoOutputSink former = xoSetOutputSink([&](std::wstring_view text) { printed += text; });
+    const auto expectWhole = [&](const std::string& bytes, size_t at) {
+        std::ofstream(xoToUtf8(path), std::ios::binary) << bytes;
+        XoDbDatabase recovered({.defaultContents = false});
+        int dropped = 0;
+        printed.clear();
+        ASSERT_EQ(recovered.recoverDwgFile(path.c_str(), &dropped), ErrorStatus::Ok) << at;
+        EXPECT_EQ(dropped, 0) << at;
+        EXPECT_EQ(recovered.objects().size(), drawing.objects().size()) << at;
+        EXPECT_EQ(printed.find(L"Changed"), std::wstring::npos) << at;
+    };
+    for (size_t at = 0; at < withoutCopy.size(); at += at < 64 ? 3 : 19) {
+        std::string bytes = withoutCopy;
+        bytes[at] = static_cast<char>(bytes[at] ^ (1 << (at % 8)));
+        expectWhole(bytes, at);
+        EXPECT_TRUE((at >= 12 && at < 16) || (at >= 60 && at < 64) || printed.find(L"Restored") != std::wstring::npos)
+            << at;
+    }
+    expectWhole(std::string(startSize, '\0') + good.substr(startSize), 0);
+    xoSetOutputSink(former);
+}
+
+TEST_F(DrawingFileTest, RecoveryReadsTheBeginningOfAFileThatIsCutShort) {
+    const std::wstring path = folder + L"damaged.dwg";
+    XoDbDatabase drawing;
+    for (int i = 0; i < 100; ++i)
+        addEntity(drawing, new SampleEntity);
+    XoDbDrawingBytes parts;
+    xodbWriteDrawing(drawing, XoDb::kCurrentVersion, parts);
+    const size_t objectsSize = parts.objects.size() - parts.start.size() - sizeof(uint64_t);
+    std::ofstream(xoToUtf8(path), std::ios::binary) << parts.start + parts.objects.substr(0, objectsSize - 1000);
+    XoDbDatabase recovered({.defaultContents = false});
+    int dropped = 0;
+    ASSERT_EQ(recovered.recoverDwgFile(path.c_str(), &dropped), ErrorStatus::Ok);
+    EXPECT_GT(dropped, 0);
+    EXPECT_EQ(XoDbOpened<XoDbBlockTableRecord>(recovered.modelSpaceId())->entityIds().length(), 100 - dropped);
 }
 
 // Draws a line of its size, to show that a proxy keeps the picture.

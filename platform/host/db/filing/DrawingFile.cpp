@@ -1,4 +1,4 @@
-// The format of ".dwg" files. A file has a start and four sections:
+// The format of ".dwg" files. A file has a start, four sections, and a copy of all that precedes the objects:
 //
 //   start       signature, format number, version code, then the size and check sum of each section
 //   header      an image (see below) of the settings, the ids of the tables and the root dictionary, file properties
@@ -6,16 +6,19 @@
 //   directory   for each object, by ascending handle: difference to the previous handle, class, position in the
 //               bodies, length, check sum
 //   bodies      for each object: an image; for entities of classes outside the host also the picture for a proxy
+//   copy        the start and the first three sections again, then their size. Older files lack it.
 //
 // An image consists of the number of its bytes, the bytes, the number of its ids, and handle * 4 + kind for each id.
 // Numbers are packed: seven bits a byte, the lowest first. Everything is little-endian, and texts are UTF-8. Ids of
 // other drawings are written as null. The reader checks every number, position and handle, since files can be damaged.
+// Recovery uses the copy if the first part is damaged, and corrects single wrong bits by the check sums.
 #include "host/db/filing/DrawingFile.h"
 
 #include "host/db/DatabaseParts.h"
 #include "host/db/EventSink.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/cloning/LongTransaction.h"
+#include "host/db/filing/DrawingSections.h"
 #include "host/db/filing/DxfDrawing.h"
 #include "host/db/filing/ProxyObjects.h"
 #include "host/db/objects/Dictionary.h"
@@ -32,17 +35,6 @@
 using Volo::ErrorStatus;
 
 namespace {
-
-constexpr std::string_view kSignature("\x58\x4F\x44\x57\x47\x0D\x0A\x1A", 8);
-constexpr int32_t kFormat = 1;
-enum Section { kHeader, kClasses, kDirectory, kBodies, kSections };
-
-uint32_t checkSum(std::string_view bytes) {
-    uint32_t sum = 2166136261u;
-    for (const char byte : bytes)
-        sum = (sum ^ static_cast<uint8_t>(byte)) * 16777619u;
-    return sum;
-}
 
 // ---- packed bytes ----
 
@@ -78,7 +70,6 @@ public:
     explicit Bytes(std::string_view bytes) : m_left(bytes) {}
 
     bool isGood() const { return m_isGood; }
-    bool isAtEnd() const { return m_left.empty(); }
     uint64_t count() {
         uint64_t value = 0;
         for (int shift = 0; shift < 64; shift += 7) {
@@ -361,10 +352,13 @@ public:
             entry.sum = bytes.plain<uint32_t>();
             entry.length = static_cast<uint32_t>(length);
             entry.handle = handle += step;
+            const bool isCutOff = entry.place > m_bodies.size() || length > m_bodies.size() - entry.place;
             if (!bytes.isGood() || step == 0 || step >= xodbHandleLimit || handle >= xodbHandleLimit ||
-                entry.classNumber >= m_classes.size() || entry.place > m_bodies.size() ||
-                length > m_bodies.size() - entry.place)
+                entry.classNumber >= m_classes.size() || (isCutOff && !drawing.parts().isRecovering))
                 return false;
+            if (isCutOff)
+                entry.place = entry.length = 0;
+            m_isCutShort |= isCutOff;
         }
         for (size_t i = 0; i < m_directory.size(); ++i) {
             XoDbObjectSlot& slot = drawing.objects().add(XoDbHandle(m_directory[i].handle));
@@ -373,6 +367,20 @@ public:
         }
         return true;
     }
+
+    // Corrects wrong bits in the bodies, which `file` contains.
+    void restoreBodies(std::string& file) {
+        for (const DirectoryEntry& entry : m_directory) {
+            std::string body(bodyOf(entry));
+            if (xodbCheckSum(body) == entry.sum || !xodbCorrectBit(body, entry.sum))
+                continue;
+            std::ranges::copy(body, file.data() + (bodyOf(entry).data() - file.data()));
+            ++m_restored[m_classes[entry.classNumber].stored->name];
+        }
+    }
+
+    bool isCutShort() const { return m_isCutShort; }
+    void noteRestored(const wchar_t* part) { m_restored[part] = 0; }
 
     XoDbObject* make(uint32_t place, XoDbObjectId id) override {
         if (place >= m_directory.size() || m_directory[place].handle != id.handle().value())
@@ -383,7 +391,7 @@ public:
         XoDbObjectImage image;
         bytes.image(image, id.drawingNumber());
         const std::string_view picture = bytes.text();
-        if (!bytes.isGood() || checkSum(bodyOf(entry)) != entry.sum)
+        if (!bytes.isGood() || xodbCheckSum(bodyOf(entry)) != entry.sum)
             return id.database()->parts().isRecovering ? repair(entry, id).release() : nullptr;
         std::unique_ptr<XoDbObject> object(static_cast<XoDbObject*>(known.record->create()));
         if (known.isProxy)
@@ -395,7 +403,7 @@ public:
 
     int countDamaged() const override {
         return static_cast<int>(std::ranges::count_if(m_directory, [this](const DirectoryEntry& entry) {
-            return checkSum(m_bodies.substr(static_cast<size_t>(entry.place), entry.length)) != entry.sum;
+            return xodbCheckSum(m_bodies.substr(static_cast<size_t>(entry.place), entry.length)) != entry.sum;
         }));
     }
 
@@ -410,6 +418,7 @@ public:
     }
 
     const std::map<std::wstring, int>& repaired() const { return m_repaired; }
+    const std::map<std::wstring, int>& restored() const { return m_restored; }
 
 private:
     std::string_view bodyOf(const DirectoryEntry& entry) const {
@@ -424,7 +433,7 @@ private:
     XoDbObjectIdArray ownedBy(XoDbObjectId owner, const XoRxClass* wanted) const {
         XoDbObjectIdArray owned;
         for (const DirectoryEntry& entry : m_directory) {
-            if (!isA(entry, wanted) || checkSum(bodyOf(entry)) != entry.sum)
+            if (!isA(entry, wanted) || xodbCheckSum(bodyOf(entry)) != entry.sum)
                 continue;
             XoDbObjectImage image;
             Bytes(bodyOf(entry)).image(image, owner.drawingNumber());
@@ -497,7 +506,8 @@ private:
     std::string_view m_bodies;  // a part of m_bytes
     std::vector<KnownClass> m_classes;
     std::vector<DirectoryEntry> m_directory;
-    std::map<std::wstring, int> m_repaired;  // by class
+    std::map<std::wstring, int> m_repaired, m_restored;  // by class
+    bool m_isCutShort = false;
 };
 
 // Writes the bodies and the directory of all objects that xodbWalkOwned visits.
@@ -517,8 +527,8 @@ public:
                 const std::string_view body = std::string_view(bodies).substr(place);
                 if (body.size() > 0xFFFFFFFFu)
                     return ErrorStatus::OutOfRange;
-                m_directory.push_back({id.handle().value(), place, static_cast<uint32_t>(body.size()), checkSum(body),
-                                       static_cast<uint32_t>(m_classes.numberOf(object))});
+                m_directory.push_back({id.handle().value(), place, static_cast<uint32_t>(body.size()),
+                                       xodbCheckSum(body), static_cast<uint32_t>(m_classes.numberOf(object))});
                 return ErrorStatus::Ok;
             });
     }
@@ -558,26 +568,6 @@ bool namesFitOldestVersion(const XoDbDatabase& drawing) {
     return true;
 }
 
-// Returns false if the file is not a drawing, is cut short, or a check sum is wrong.
-bool splitSections(std::string_view file, int32_t& version, std::string_view (&sections)[kSections]) {
-    Bytes bytes(file);
-    if (bytes.take(kSignature.size()) != kSignature || bytes.plain<int32_t>() != kFormat)
-        return false;
-    version = bytes.plain<int32_t>();
-    uint64_t sizes[kSections];
-    uint32_t sums[kSections];
-    for (int i = 0; i < kSections; ++i) {
-        sizes[i] = bytes.plain<uint64_t>();
-        sums[i] = bytes.plain<uint32_t>();
-    }
-    for (int i = 0; i < kSections; ++i) {
-        sections[i] = bytes.take(sizes[i]);
-        if (!bytes.isGood() || (i != kBodies && checkSum(sections[i]) != sums[i]))
-            return false;
-    }
-    return true;
-}
-
 // Returns whether the drawing has the objects that the rest of the code relies on. Replaces a missing current layer by
 // "0", and a missing current viewport by the sheet.
 bool hasRoots(XoDbDatabase& drawing) {
@@ -606,9 +596,11 @@ ErrorStatus xodbWalkOwned(const XoDbDatabase& drawing, int filerKind, const XoDb
         if (id.drawingNumber() == drawing.number() && !id.isErased() && visited.insert(id).second)
             open.push_back(id);
     };
-    enqueue(drawing.rootDictionaryId());
+    // The last one is visited first, and the blocks with most objects last. So if a file is cut short, it still has the
+    // objects through which the others are found.
     for (const XoDbObjectId table : drawing.parts().tables)
         enqueue(table);
+    enqueue(drawing.rootDictionaryId());
     XoDbObjectImage image;
     while (!open.empty()) {
         const XoDbObjectId id = open.back();
@@ -634,27 +626,18 @@ ErrorStatus xodbWalkOwned(const XoDbDatabase& drawing, int filerKind, const XoDb
 ErrorStatus xodbWriteDrawing(XoDbDatabase& database, int version, XoDbDrawingBytes& bytes) {
     if (version == XoDb::kOldestVersion && !namesFitOldestVersion(database))
         return ErrorStatus::NameNotAllowedInVersion;
-    std::string sections[kBodies];
+    std::string header, directory, knownClasses;
     ClassTable classes(database);
     BodyWriter objects(database, classes);
     bytes = {};
     if (const auto status = objects.write(bytes.objects); status != ErrorStatus::Ok)
         return status;
-    objects.writeDirectory(sections[kDirectory]);
-    classes.write(sections[kClasses]);
-    writeHeader(database, sections[kHeader]);
-
-    bytes.start = kSignature;
-    putPlain(bytes.start, kFormat);
-    putPlain(bytes.start, static_cast<int32_t>(version));
-    for (const std::string& section : sections) {
-        putPlain(bytes.start, uint64_t{section.size()});
-        putPlain(bytes.start, checkSum(section));
-    }
-    putPlain(bytes.start, uint64_t{bytes.objects.size()});
-    putPlain(bytes.start, uint32_t{0});  // each body has its own check sum
-    for (const std::string& section : sections)
-        bytes.start += section;
+    writeHeader(database, header);
+    objects.writeDirectory(directory);
+    classes.write(knownClasses);
+    bytes.start = xodbStartOfDrawing({version, header, knownClasses, directory, bytes.objects});
+    bytes.objects += bytes.start;  // the copy
+    putPlain(bytes.objects, uint64_t{bytes.start.size()});
     return ErrorStatus::Ok;
 }
 
@@ -670,17 +653,26 @@ ErrorStatus xodbReadDrawing(XoDbDatabase& database, std::shared_ptr<const std::s
     XoDbDatabase::Parts& parts = database.parts();
     if (database.objects().size() > 0)
         return ErrorStatus::NotApplicable;
-    int32_t version = 0;
-    std::string_view sections[kSections];
-    if (!splitSections(*file, version, sections))
+    XoDbDrawingSections sections;
+    const bool isWhole = xodbSplitDrawing(*file, sections);
+    std::shared_ptr<std::string> restored;
+    if (parts.isRecovering) {
+        restored = std::make_shared<std::string>(*file);
+        xodbRestoreStart(*restored);
+        file = restored;
+    }
+    if (restored ? !xodbSplitDrawing(*file, sections, XoDbSplitting::CutShort) : !isWhole)
         return ErrorStatus::DamagedDrawing;
 
     parts.isReading = true;
     bool isGood = false;
-    auto classes = readClasses(sections[kClasses], isGood);
-    auto objects = std::make_unique<StoredObjects>(std::move(file), sections[kBodies], std::move(classes));
-    isGood =
-        isGood && readHeader(database, sections[kHeader]) && objects->readDirectory(database, sections[kDirectory]);
+    auto classes = readClasses(sections.classes, isGood);
+    auto objects = std::make_unique<StoredObjects>(std::move(file), sections.bodies, std::move(classes));
+    isGood = isGood && readHeader(database, sections.header) && objects->readDirectory(database, sections.directory);
+    if (isGood && restored)
+        objects->restoreBodies(*restored);
+    if (isGood && !isWhole && !objects->isCutShort())
+        objects->noteRestored(L"the first part of the file");
     if (isGood) {
         objects->countInstances(database);
         parts.stored = std::move(objects);
@@ -695,7 +687,7 @@ ErrorStatus xodbReadDrawing(XoDbDatabase& database, std::shared_ptr<const std::s
         parts.properties = {};
         return ErrorStatus::DamagedDrawing;
     }
-    parts.originalFileVersion = version;
+    parts.originalFileVersion = sections.version;
     if (XoDbObject* edit = XoDbObjectAccess::peek(xodbCurrentLongTransaction(database)))
         XoDbObjectAccess::finishRestore(*edit);  // continues an edit in place: its originals must not be drawn
     return ErrorStatus::Ok;
@@ -715,6 +707,7 @@ ErrorStatus xodbMakeStoredObjects(XoDbDatabase& database, XoDbDamage* damage) {
     });
     parts.isReading = false;
     found.repaired = static_cast<const StoredObjects&>(*parts.stored).repaired();
+    found.restored = static_cast<const StoredObjects&>(*parts.stored).restored();
     parts.stored.reset();
     const bool isSound = found.dropped.empty();
     if (damage)
@@ -769,9 +762,10 @@ ErrorStatus xodbSummarizeFile(const wchar_t* name, XoDbFileSummary& summary) {
     std::string bytes;
     if (const auto status = xodbReadFile(name, file, XoFileShare::Everything, bytes); status != ErrorStatus::Ok)
         return status;
-    if (std::string_view sections[kSections]; splitSections(bytes, summary.version, sections)) {
+    if (XoDbDrawingSections sections; xodbSplitDrawing(bytes, sections)) {
+        summary.version = sections.version;
         bool isGood = false;
-        for (const KnownClass& known : readClasses(sections[kClasses], isGood))
+        for (const KnownClass& known : readClasses(sections.classes, isGood))
             summary.classes.insert(known.stored->name);
         return isGood ? ErrorStatus::Ok : ErrorStatus::DamagedDrawing;
     }
@@ -846,7 +840,7 @@ ErrorStatus XoDbDatabase::recoverDwgFile(const wchar_t* name, int* droppedObject
         return status;
     parts().isPartlyRead = true;
     xodbAddMissingDictionaries(*this);
-    const XoDbDxfReport report{.leftOut = damage.dropped, .changed = damage.repaired};
+    const XoDbDxfReport report{.leftOut = damage.dropped, .changed = damage.repaired, .restored = damage.restored};
     if (!report.isEmpty())
         xoutReportFailure(xoFormat(L"\n%s is damaged. %s", name, report.text()));
     if (droppedObjects) {

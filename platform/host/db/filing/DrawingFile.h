@@ -8,7 +8,7 @@
 
 #include "host/db/Database.h"
 
-// The contents of a drawing file. The objects take nearly all of it, so they are not copied to join the two parts.
+// The contents of a drawing file. The second part takes nearly all of it, so it is not copied to join the two.
 struct XoDbDrawingBytes {
     std::string start, objects;
 };
@@ -20,9 +20,9 @@ Volo::ErrorStatus xodbWriteDrawing(XoDbDatabase& database, int version, std::str
 // Reads into an empty drawing, which stays empty after a failure. The objects are created when they are first used, so
 // the drawing keeps `bytes`.
 Volo::ErrorStatus xodbReadDrawing(XoDbDatabase& database, std::shared_ptr<const std::string> bytes);
-// Counts damaged objects by class.
+// Counts damaged objects by class. Restored objects are as they were before the damage, repaired ones may not be.
 struct XoDbDamage {
-    std::map<std::wstring, int> dropped, repaired;
+    std::map<std::wstring, int> dropped, repaired, restored;
 };
 
 // Creates all remaining objects and releases the bytes. If some are damaged, returns DamagedDrawing. With `damage`,

@@ -14,7 +14,7 @@ constexpr int kFullPrecision = 17;
 std::wstring listed(const wchar_t* heading, const std::map<std::wstring, int>& counts) {
     std::wstring text;
     for (const auto& [kind, count] : counts)
-        text += xoFormat(L"%s%s (%d)", text.empty() ? heading : L", ", kind, count);
+        text += (text.empty() ? heading : L", ") + kind + (count > 0 ? xoFormat(L" (%d)", count) : L"");
     return text.empty() ? text : text + L". ";
 }
 
@@ -38,7 +38,7 @@ ErrorStatus writeFile(XoDbDatabase& database, const wchar_t* name, int precision
 }  // namespace
 
 std::wstring XoDbDxfReport::text() const {
-    return xoTrimmed(listed(L"Left out: ", leftOut) + listed(L"Changed: ", changed));
+    return xoTrimmed(listed(L"Left out: ", leftOut) + listed(L"Changed: ", changed) + listed(L"Restored: ", restored));
 }
 
 ErrorStatus xodbSaveDxf(XoDbDatabase& database, const wchar_t* name, XoDbDxfReport& report) {

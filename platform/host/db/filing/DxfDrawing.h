@@ -6,11 +6,12 @@
 
 #include "host/db/Database.h"
 
-// Counts, for the user, what was left out or changed when a ".dxf" file was read or written.
+// Counts, for the user, what was left out or changed when a ".dxf" file was read or written, or a damaged drawing read.
 struct XoDbDxfReport {
     std::map<std::wstring, int> leftOut, changed;
+    std::map<std::wstring, int> restored{};  // damage that has no consequences
 
-    bool isEmpty() const { return leftOut.empty() && changed.empty(); }
+    bool isEmpty() const { return leftOut.empty() && changed.empty() && restored.empty(); }
     std::wstring text() const;  // one line, such as "Left out: HATCH (2), MTEXT (1). Changed: ..."
 };
 

@@ -113,8 +113,7 @@ bool save(XoApDocument& document) {
         status = xoapDocManager()->saveDocument(&document, true);
     if (status != Volo::ErrorStatus::FileReadOnly || !document.isPartlyRead())
         return reportSave(document.fileName(), status);
-    xoutReportFailure(
-        xoFormat(L"\nCannot save %s: It holds more than could be read. SAVEAS can replace it", document.fileName()));
+    xoutReportFailure(xoFormat(L"\nCannot save %s: It is open read-only. SAVEAS can replace it", document.fileName()));
     return false;
 }
 
