@@ -165,7 +165,10 @@ ErrorStatus ZelExport::lockViewAnnotationScale(XoDbDatabase* database, XoDbObjec
     if (!scales)
         return ErrorStatus::InvalidInput;
     const XoDbOpened<XoDbViewport> opened(viewport);
-    const XoDbObjectId own = opened ? opened->annotationScaleId() : XoDbObjectId();
+    const bool isSheet = opened && opened->number() == XoDbViewportNumber::Sheet;
+    const XoDbObjectId own = isSheet  ? database->spaces().scaleOfSheets()
+                             : opened ? opened->annotationScaleId()
+                                      : XoDbObjectId();
     return scales->lock(own.isNull() ? database->header().id(XoDbSetting::AnnotationScale) : own);
 }
 

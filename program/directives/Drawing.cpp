@@ -1,6 +1,7 @@
 // Directives that set up what the host has no command for: views, viewports, blocks and hatches.
 #include <numbers>
 
+#include "host/ap/Document.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Curve.h"
 #include "host/db/entities/Hatch.h"
@@ -63,6 +64,8 @@ void addViewport(const Arguments& arguments) {
         frame.addPoint(arguments.count() > 1 ? arguments.cursorPoint(i + 1).point : kDefaultViewportCorners[i]);
     if (frame.size().x <= 0 || frame.size().y <= 0)
         throw XoScriptError{L"the corners must differ in x and y"};
+    if (!xoScriptDocument().isQuiescent())
+        throw XoScriptError{L"a command waits, which would go on on the sheet"};
 
     xoScriptChangeDrawing([&](XoDbDatabase& drawing) {
         xoScriptRequire(xodbSwitchTileMode(drawing, false));

@@ -162,7 +162,7 @@ XoDbObjectId XoDbSpaces::annotationScale() const {
     const XoDbObjectId own = current() == Sheet ? scaleOfSheets()
                              : viewport         ? viewport->annotationScaleId()
                                                 : XoDbObjectId();
-    return own.isNull() ? m_database.header().id(XoDbSetting::AnnotationScale) : own;
+    return own.isErased() ? m_database.header().id(XoDbSetting::AnnotationScale) : own;
 }
 
 ErrorStatus XoDbSpaces::setAnnotationScale(XoDbObjectId scale) {

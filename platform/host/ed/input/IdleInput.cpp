@@ -139,7 +139,8 @@ bool carryOut(XoApDocument& document, const Token& token) {
         case Token::Kind::Select: {
             std::vector<XoEdSelected> members;
             for (const XoDbObjectId id : token.objects) {
-                if (id.isErased() || !id.runtimeClass()->isDerivedFrom(XoDbEntity::desc()))
+                if (id.isErased() || !id.runtimeClass()->isDerivedFrom(XoDbEntity::desc()) ||
+                    XoEdSelectionSets::isElsewhere(id))
                     return false;
                 members.emplace_back();
                 members.back().entity = id;

@@ -41,6 +41,8 @@ struct XoEdSelected {
 class XoEdSelectionSets : public XoPickfirstKeeper {
 public:
     static XoEdSelectionSets& instance();
+    // Whether the entity lies on another sheet, or in the model while the user works on a sheet.
+    static bool isElsewhere(XoDbObjectId entity);
 
     int count() const { return static_cast<int>(m_sets.size()); }  // Tests use it to find sets that were never freed.
     XoEdSetName make(std::vector<XoEdSelected> members = {});

@@ -3,6 +3,7 @@
 #include "host/db/OpenObject.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Viewport.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/Editor.h"
 #include "host/ed/selection/Selection.h"
 
@@ -18,9 +19,9 @@ XoDbObjectId idOf(const XoDbEntityName& name) {
     return id;
 }
 
-// The user can't select a layout's overall viewport.
+// The user can't select a layout's overall viewport, nor what lies in another space.
 bool isSelectable(XoDbObjectId id) {
-    if (id.isErased())
+    if (id.isErased() || XoEdSelectionSets::isElsewhere(id))
         return false;
     if (id.runtimeClass() != XoDbViewport::desc())
         return true;
@@ -60,6 +61,12 @@ const XoEdSelected* memberAt(const XoEdSetName& set, int32_t index) {
 XoEdSelectionSets& XoEdSelectionSets::instance() {
     static XoEdSelectionSets sets;
     return sets;
+}
+
+bool XoEdSelectionSets::isElsewhere(XoDbObjectId entity) {
+    const XoDbOpened<XoDbObject> object(entity);
+    const XoDbOpened<XoDbBlockTableRecord> owner(object ? object->ownerId() : XoDbObjectId());
+    return owner && owner->isLayout() && owner->id() != currentSpaceId(entity.database());
 }
 
 XoEdSetName XoEdSelectionSets::make(std::vector<XoEdSelected> members) {

@@ -103,6 +103,18 @@ TEST_F(Spaces, SwitchingEmptiesTheSelection) {
     }
 }
 
+TEST_F(Spaces, ObjectsOfAnotherSpaceCannotBeSelected) {
+    run(L"LINE 0,0 9,0\n\nSETVAR TILEMODE 0\n");
+    const XoDbObjectIdArray inModel = modelObjects(database());
+    session().check([&] {
+        XoEdSelected member;
+        member.entity = inModel.front();
+        XoEdSelectionSets::instance().setFirst(document(), {member}, {member});
+    });
+    run(L"ERASE\n\n");
+    EXPECT_EQ(lines(database()), "0,0 9,0");
+}
+
 TEST_F(Spaces, UserReturnsToTheSheetWhenTheViewportIsLost) {
     const XoDbObjectId viewport = addViewport();
     run(L"MSPACE\n");
