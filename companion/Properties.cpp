@@ -1,7 +1,5 @@
 #include "companion/Properties.h"
 
-#include <numbers>
-
 #include "base/automation/WrappedEntity.h"
 #include "base/data/ObjectPtr.h"
 #include "base/units/Ucs.h"
@@ -34,31 +32,6 @@ XoVariant variantOf(const XoGePoint3d& point) {
 template <class Value>
 std::optional<XoVariant> variantOf(const std::optional<Value>& value) {
     return value ? std::optional(XoVariant(*value)) : std::nullopt;
-}
-
-// Shows a full turn as 360 and not as the direction 0.
-std::wstring sizeText(double angle) {
-    return angle > 0 && std::abs(std::remainder(angle, 2 * std::numbers::pi)) < 1e-9 ? L"360" : xodbAngToS(angle);
-}
-
-std::wstring reasonFor(ErrorStatus status) {
-    switch (status) {
-        case ErrorStatus::Ok:
-            return {};
-        case ErrorStatus::NotApplicable:
-            return L"the object has no such property";
-        case ErrorStatus::KeyNotFound:
-            return L"the drawing has nothing of that name";
-        case ErrorStatus::OnLockedLayer:
-            return L"the object is on a locked layer";
-        case ErrorStatus::InvalidInput:
-        case ErrorStatus::OutOfRange:
-            return L"the object does not allow this value";
-        default: {
-            const std::wstring text = voloErrorStatusText(status);
-            return xoLower(text.substr(0, 1)) + text.substr(1);
-        }
-    }
 }
 
 }  // namespace
@@ -110,7 +83,7 @@ std::wstring ZelObjectProperties::textOf(const XoPropertyInfo& property, const X
         case Kind::Length:
             return xodbRToS(value.toReal().value_or(0));
         case Kind::Angle:
-            return sizeText(value.toReal().value_or(0));
+            return xodbSweepToS(value.toReal().value_or(0));
         case Kind::Direction:
             return xodbAngToS(value.toReal().value_or(0) - angleOfUcs());
         case Kind::Point:
@@ -188,7 +161,7 @@ std::wstring ZelObjectProperties::set(const std::wstring& name, const std::wstri
     const XoPropertyInfo* const property = find(name);
     XoVariant present;
     if (!property || m_wrapper->get(property->id, present) < 0)
-        return reasonFor(ErrorStatus::NotApplicable);
+        return ZelTyped::reasonFor(ErrorStatus::NotApplicable);
     const std::optional<XoVariant> value = read(*property, typed);
     if (!value)
         return ZelTyped::complaint(property->kind, property->choices);
@@ -196,5 +169,5 @@ std::wstring ZelObjectProperties::set(const std::wstring& name, const std::wstri
     const bool isForbidden = status == ErrorStatus::InvalidInput && property->kind != Kind::Text;
     const wchar_t* const reason =
         isForbidden ? xoedWhyForbidden(value->toReal().value_or(1), XoInit::NoZero | XoInit::NoNegative) : nullptr;
-    return reason ? reason : reasonFor(status);
+    return reason ? reason : ZelTyped::reasonFor(status);
 }

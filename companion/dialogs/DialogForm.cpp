@@ -136,6 +136,11 @@ void ZelDialogForm::require(ErrorStatus status) const {
         refuse(voloErrorStatusText(status));
 }
 
+void ZelDialogForm::require(ErrorStatus status, std::wstring_view field) const {
+    if (status != ErrorStatus::Ok)
+        refuseValue(field, ZelTyped::reasonFor(status));
+}
+
 void ZelDialogForm::refuseValue(std::wstring_view field, std::wstring_view reason) const {
     refuse(ZelTyped::refusal(field, text(field), reason));
 }

@@ -48,6 +48,7 @@ public:
     // Both leave the dialog's function by an exception that run() catches; require() only if the status is not Ok.
     [[noreturn]] void refuse(const std::wstring& reason) const;
     void require(Volo::ErrorStatus status) const;
+    void require(Volo::ErrorStatus status, std::wstring_view field) const;  // for the status of setting its value
 
 private:
     ZelDialogForm(const wchar_t* dialog, const ZelDialogFields& fields);

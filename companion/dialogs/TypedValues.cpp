@@ -5,6 +5,8 @@
 #include "host/ed/input/UnitText.h"
 #include "system/text/Format.h"
 
+using Volo::ErrorStatus;
+
 namespace {
 
 // "REctangular" is shown as "Rectangular".
@@ -92,6 +94,26 @@ std::wstring ZelTyped::complaint(XoPropertyKind kind, std::span<const XoProperty
             break;
     }
     return L"it is not possible here";
+}
+
+std::wstring ZelTyped::reasonFor(ErrorStatus status) {
+    switch (status) {
+        case ErrorStatus::Ok:
+            return {};
+        case ErrorStatus::NotApplicable:
+            return L"the object has no such property";
+        case ErrorStatus::KeyNotFound:
+            return L"the drawing has nothing of that name";
+        case ErrorStatus::OnLockedLayer:
+            return L"the object is on a locked layer";
+        case ErrorStatus::InvalidInput:
+        case ErrorStatus::OutOfRange:
+            return L"the object does not allow this value";
+        default: {
+            const std::wstring text = voloErrorStatusText(status);
+            return xoLower(text.substr(0, 1)) + text.substr(1);
+        }
+    }
 }
 
 std::wstring ZelTyped::refusal(std::wstring_view field, std::wstring_view text, std::wstring_view reason) {

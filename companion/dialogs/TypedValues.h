@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "host/ge/PointsAndVectors.h"
+#include "host/rx/ErrorStatus.h"
 #include "system/com/Automation.h"
 
 namespace ZelTyped {
@@ -26,6 +27,8 @@ std::wstring choiceText(int32_t value, std::span<const XoPropertyChoice> choices
 
 // Says what a text of the kind must be like, as the end of a sentence: "it is not a length".
 std::wstring complaint(XoPropertyKind kind, std::span<const XoPropertyChoice> choices = {});
+// The same for a status with which an object refused a value; empty for Ok.
+std::wstring reasonFor(Volo::ErrorStatus status);
 // Returns the sentence that reports a value which was not accepted.
 std::wstring refusal(std::wstring_view field, std::wstring_view text, std::wstring_view reason);
 

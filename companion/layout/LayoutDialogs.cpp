@@ -20,7 +20,7 @@ ErrorStatus setLayoutCurve(ZelUiCmdLayoutCurveSetLayoutCurveParams& record, ZelD
     const auto settle = [&](const wchar_t* field, bool& isAsked, const auto& set) {
         if (!form.has(field))
             return;
-        form.require(set());
+        form.require(set(), field);
         isAsked = false;
     };
     settle(kMode, record.askLayoutMode, [&] {

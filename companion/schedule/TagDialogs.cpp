@@ -34,7 +34,7 @@ Attributes attributesFor(const ZelDialogForm& form) {
     text.setDatabaseDefaults(xodbWorkingDatabase());
     text.setAttachment(XoDbMText::kMiddleCenter);
     text.setContents(L"?");
-    form.require(text.setTextHeight(form.real(kHeight, XoInit::NoZero | XoInit::NoNegative)));
+    form.require(text.setTextHeight(form.real(kHeight, XoInit::NoZero | XoInit::NoNegative)), kHeight);
     for (const std::wstring& item : form.list(kShownProperties)) {
         const std::optional<ZelPropertyName> name = ZelPropertyName::parse(item);
         if (!name || name->definition.isEmpty() || name->property.isEmpty())

@@ -124,8 +124,10 @@ private:
             m_form.require(Xref::findPropertySet(name.definition, object.id, object.path, level, set));
         }
         ZelXrefEdit edit(&m_context.xrefLocks(), set.database());
-        if (edit.isRefused() || edit.finish(write(set, name.property, text)) != ErrorStatus::Ok)
-            m_form.refuse(xoFormat(L"%s cannot be set to \"%s\".", field, text));
+        const ErrorStatus status =
+            edit.isRefused() ? ErrorStatus::LockFailed : edit.finish(write(set, name.property, text));
+        if (status != ErrorStatus::Ok)
+            m_form.refuse(ZelTyped::refusal(field, text, ZelTyped::reasonFor(status)));
         return true;
     }
 

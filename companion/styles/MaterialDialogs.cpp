@@ -1,6 +1,7 @@
 // The dialogs of material definitions and surface hatch overrides.
 #include "base/materials/MaterialOverrides.h"
 #include "companion/dialogs/StandardDialogs.h"
+#include "host/ed/input/UnitText.h"
 #include "util/dialogs/DefinitionDialogs.h"
 #include "util/dialogs/GraphicsDialogs.h"
 
@@ -18,6 +19,8 @@ const ZelDialogRow kMaterials(L"ZelUiDlgMaterialDefDict", zelDefinitionFields(),
 ErrorStatus editHatchOverride(ZelUiDlgHatchOverrideEditParams& record, ZelDialogForm& form) {
     if (!record.hatchOverride)
         return ErrorStatus::InvalidInput;
+    form.setDefault(kShown, record.hatchOverride->isShown ? L"yes" : L"no");
+    form.setDefault(kRotation, xodbAngToS(record.hatchOverride->rotation));
     if (!form.ask())
         return ErrorStatus::RefusedByUser;
     if (form.has(kShown))

@@ -42,6 +42,7 @@ TEST_F(Dialogs, FormTakesAnswersOrDefaultsAndRefusesBadValues) {
         {"cancelled", {{L"count", L"7"}}, 2, ErrorStatus::RefusedByUser, 0},
         {"a fraction", {{L"count", L"1.5"}}, 1, ErrorStatus::InvalidInput, 0, "\"1.5\": it is not an integer."},
         {"too large", {{L"count", L"1e12"}}, 1, ErrorStatus::InvalidInput, 0, "\"1e12\": it is not an integer."},
+        {"negative", {{L"count", L"-1"}}, 1, ErrorStatus::InvalidInput, 0, "\"-1\": it must not be negative."},
         {"no flag", {{L"closed", L"maybe"}}, 1, ErrorStatus::InvalidInput, 0, "\"maybe\": it is neither yes nor no."},
     };
     for (const auto& c : cases) {
@@ -50,7 +51,7 @@ TEST_F(Dialogs, FormTakesAnswersOrDefaultsAndRefusesBadValues) {
         const ErrorStatus status = ZelDialogForm::run(L"Sample", fields, [&](ZelDialogForm& form) {
             if (!form.ask())
                 return ErrorStatus::RefusedByUser;
-            result = form.integer(L"count") * (form.flag(L"closed") ? -1 : 1);
+            result = form.integer(L"count", XoInit::NoNegative) * (form.flag(L"closed") ? -1 : 1);
             return ErrorStatus::Ok;
         });
         EXPECT_EQ(status, c.status) << c.name;

@@ -55,6 +55,11 @@ TEST_F(GridCommands, ModifyDialogChangesTheSelectedGrids) {
     XoUiScript::instance().expect(L"ZelUiPromptLayoutGrid2dModify", L"", {1, {{L"XBayCount", L"4"}}});
     play("-ZelLayoutGridModify All .");
     EXPECT_EQ(drawing(), "0,0<0 | 6 S5 | 6 R3; 20,0<0 | 6 S5 | 180 R7");
+    // A rectangular grid has no angle, so the shape must change first, as it was given.
+    XoUiScript::instance().expect(L"ZelUiPromptLayoutGrid2dModify", L"",
+                                  {1, {{L"Shape", L"Radial"}, {L"Angle", L"90"}, {L"BayAngle", L"45"}}});
+    play("-ZelLayoutGridModify 0,1 .");
+    EXPECT_EQ(drawing(), "0,0<0 | 6 S5 | 90 R3; 20,0<0 | 6 S5 | 180 R7");
 }
 
 TEST_F(GridCommands, ColumnGridOfAnotherObjectIsRefused) {

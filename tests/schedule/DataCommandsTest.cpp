@@ -3,6 +3,7 @@
 #include "base/grip/GripManager.h"
 #include "base/properties/DataLocation.h"
 #include "base/properties/ListDef.h"
+#include "base/properties/ScheduleDataFormat.h"
 #include "schedule/commands/AttributeFromText.h"
 #include "schedule/commands/ScheduleDataSupport.h"
 #include "schedule/grips/DataLocationGrip.h"
@@ -122,6 +123,16 @@ TEST_F(DataCommands, ARefusedWorksheetChangesNothingAndOthersReportWhatDoesNotAp
         EXPECT_TRUE(contains(output(), c.message));
         EXPECT_EQ(wallValues(L"Hardwired:Integer"), c.values);
     }
+}
+
+TEST_F(DataCommands, RefuseAPrecisionAndAnIncrementThatMakeNoSense) {
+    answer(L"ZelUiDlgScheduleDataFormatDict", {{L"name", L"Rough"}, {L"precision", L"-1"}});
+    run(L"ZelPropertyFormatDefine\n");
+    EXPECT_TRUE(contains(output(), L"precision cannot be set to \"-1\": it must not be negative."));
+    EXPECT_FALSE(ZelDbScheduleDataFormatDictionary(database()).has(L"Rough"));
+    answer(L"ZelUiDlgScheduleRenumber", {{L"property", L"Hardwired:Integer"}, {L"increment", L"0"}});
+    run(L"ZelPropertyRenumberData\n");
+    EXPECT_TRUE(contains(output(), L"increment cannot be set to \"0\": it must not be zero."));
 }
 
 TEST_F(DataCommands, DumpSyncCleanAndPurgeWorkOnTheChosenSets) {

@@ -114,7 +114,8 @@ int ZelUiAngleInput::askFor(ZelUiQuestion question, const double* byDefault) {
     question.flags = (mode == PromptAngleMode::NoZero ? XoInit::NoZero : 0) | emptyFlag(nullAllowed || byDefault);
     question.ask = [this](const wchar_t* prompt) { return xoedGetOrient(basePointUsed(), prompt, value); };
     question.accept = [this] { return valueIf(validate()); };
-    setDefault(question, value, byDefault, byDefault ? xodbAngToS(*byDefault, units, precision) : std::wstring());
+    const auto toText = mode == PromptAngleMode::NoZero ? &xodbSweepToS : &xodbAngToS;
+    setDefault(question, value, byDefault, byDefault ? toText(*byDefault, units, precision) : std::wstring());
     return question.run();
 }
 

@@ -69,6 +69,15 @@ TEST_F(Conversions, ToolFormTakesPropertiesFromPalette) {
     convert(L"ZelPolygonToolToPline ALL \n\n");
     ASSERT_EQ(polygons().length(), 2);
     EXPECT_EQ(XoDbOpened<ZelDbPolygon>(polygons()[1])->layer(), L"L1");
+
+    answer.fields[L"Layer"] = L"L2";
+    XoUiScript::instance().expect(L"ZelUiPropertiesPalette", L"", answer);
+    convert(L"ZelPolygonToolToPline ");
+    EXPECT_TRUE(said(L"Layer cannot be set to \"L2\""));
+    answer.button = 2;
+    XoUiScript::instance().expect(L"ZelUiPropertiesPalette", L"", answer);
+    convert(L"ZelPolygonToolToPline ");
+    EXPECT_FALSE(said(L"Select")) << "Cancel ends the command.";
 }
 
 TEST_F(Conversions, ToolFormShowsAPolygonWithAShapeInThePalette) {

@@ -290,6 +290,11 @@ std::wstring xodbAngToS(double radians, int units, int precision) {
     }
 }
 
+std::wstring xodbSweepToS(double radians, int units, int precision) {
+    constexpr double kTurn = 360 * kDegree, kRounding = 1e-9;
+    return std::abs(radians - kTurn) < kRounding ? L"360" : xodbAngToS(radians, units, precision);
+}
+
 bool xodbDisToF(std::wstring_view text, int /*units*/, double& out) {
     Reader reader(text);
     const auto value = readDistance(reader);

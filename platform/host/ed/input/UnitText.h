@@ -29,6 +29,8 @@ enum class XoDbAngleUnits {
 // feet and inches, a drawing unit is an inch.
 std::wstring xodbRToS(double value, int units = -1, int precision = -1);
 std::wstring xodbAngToS(double radians, int units = -1, int precision = -1);
+// The same for an angle that is a size: a full turn is "360" and not the direction "0".
+std::wstring xodbSweepToS(double radians, int units = -1, int precision = -1);
 
 // Returns false unless the whole text is a distance. All notations are accepted, whatever the units of the drawing:
 // 12.5, 1.25e1, 5'6", 5'-6 1/2", 3/4, 1-1/2. A distance beyond 1e50 is refused, because sizes that are computed from it
