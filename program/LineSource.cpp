@@ -26,17 +26,38 @@ InputLine LineSource::read() {
 
 std::optional<char> LineSource::nextByte() {
     if (m_position == m_buffer.size()) {
-        if (m_hasEnded || !Signals::waitForInput(m_descriptor))
+        if (m_hasEnded || !Signals::waitForInput(m_descriptor) || !readMore())
             return std::nullopt;
-        char chunk[4096];
-        const ssize_t count = ::read(m_descriptor, chunk, sizeof chunk);
-        m_hasEnded = count <= 0;
-        if (m_hasEnded)
-            return std::nullopt;
-        m_buffer.assign(chunk, static_cast<size_t>(count));
-        m_position = 0;
     }
     return m_buffer[m_position++];
+}
+
+bool LineSource::readMore() {
+    char chunk[4096];
+    const ssize_t count = ::read(m_descriptor, chunk, sizeof chunk);
+    m_hasEnded = count <= 0;
+    if (m_hasEnded)
+        return false;
+    m_buffer.erase(0, std::exchange(m_position, 0));
+    m_buffer.append(chunk, static_cast<size_t>(count));
+    return true;
+}
+
+bool LineSource::skipPastLast(char key, std::string_view unlessFollowedBy) {
+    pollfd input = {m_descriptor, POLLIN, 0};
+    while (!m_hasEnded && poll(&input, 1, 0) > 0 && readMore()) {
+    }
+    for (size_t at = m_buffer.size(); at > m_position; --at)
+        if (m_buffer[at - 1] == key &&
+            (at == m_buffer.size() || unlessFollowedBy.find(m_buffer[at]) == std::string_view::npos)) {
+            m_position = at;
+            return true;
+        }
+    return false;
+}
+
+bool LineSource::isCancelPending() {
+    return Signals::isStopRequested();
 }
 
 bool LineSource::hasEnded() const {

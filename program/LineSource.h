@@ -20,6 +20,8 @@ public:
 
     virtual InputLine read();
     virtual bool isTerminal() const { return false; }
+    // Returns whether the user wants to end what is at work now. Doesn't wait for input.
+    virtual bool isCancelPending();
 
 protected:
     // Returns none at the end of the input, and if a signal arrives first.
@@ -28,9 +30,14 @@ protected:
     void discardBuffer() { m_position = m_buffer.size(); }
     bool hasEnded() const;
     bool isByteComing(int milliseconds) const;
+    // Discards what has been typed up to the last such key that none of the others follows. Returns false if there is
+    // none.
+    bool skipPastLast(char key, std::string_view unlessFollowedBy);
     int descriptor() const { return m_descriptor; }
 
 private:
+    bool readMore();
+
     int m_descriptor;
     std::string m_buffer;
     size_t m_position = 0;

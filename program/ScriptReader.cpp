@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "host/db/tables/BlockWalk.h"
 #include "host/ed/input/InputQueue.h"
 #include "host/ed/input/InputWait.h"
 #include "program/Signals.h"
@@ -31,9 +32,11 @@ void ScriptReader::run(LineSource& source, const std::wstring& name) {
         [&](bool mayWait) { return m_isAtTerminal ? supplyFromTerminal(source, mayWait) : supplyFromScript(source); });
     if (m_isAtTerminal)
         dialogs.setUser([&](const XoUiQuestion& question) { return askAtTerminal(source, question); });
+    XoDbBlockWalk::setBreakTest([&] { return source.isCancelPending(); });
 
     m_session.run();
 
+    XoDbBlockWalk::setBreakTest({});
     dialogs.setUser({});
     queue.setSupplier({});
     m_hasFailed |= !m_isAtTerminal && queue.misuses().size() > misusesBefore;
@@ -80,7 +83,9 @@ bool ScriptReader::supplyFromTerminal(LineSource& terminal, bool mayWait) {
         line = terminal.read();
         const auto waited = std::chrono::steady_clock::now() - start;
         m_session.advance(static_cast<int>(std::chrono::duration_cast<std::chrono::milliseconds>(waited).count()));
-    } else if (!Signals::takeCancel()) {  // A command at work asks whether it should break off.
+    } else if (terminal.isCancelPending()) {  // A command at work asks whether it should break off.
+        line = terminal.read();
+    } else {
         return false;
     }
 

@@ -8,7 +8,8 @@
 namespace {
 
 enum Key : char { kEndOfInput = 4, kBackspace = 8, kEraseLine = 21, kEscape = 27, kDelete = 127 };
-constexpr int kSequenceMilliseconds = 30;  // The bytes of an arrow key follow its Esc faster than this.
+constexpr std::string_view kSequenceStarts = "[O";  // Follow the Esc that an arrow key sends.
+constexpr int kSequenceMilliseconds = 30;           // The bytes of an arrow key follow its Esc faster than this.
 
 bool isContinuationByte(char byte) {
     return (byte & 0xC0) == 0x80;
@@ -40,10 +41,9 @@ InputLine Terminal::read() {
     while (!hasEnded()) {
         if (Signals::takeContinued())
             enterKeyMode();  // The shell has put its own mode back.
-        if (Signals::takeCancel()) {
-            discardBuffer();  // At Ctrl-C the system discards only what it has not handed out yet.
+        noticeCtrlC();
+        if (std::exchange(m_isCancelPending, false))
             return {InputLine::Kind::Cancel};
-        }
         const std::optional<char> key = nextByte();
         if (!key)
             continue;
@@ -78,12 +78,25 @@ InputLine Terminal::read() {
     return {};
 }
 
+void Terminal::noticeCtrlC() {
+    if (!Signals::takeCancel())
+        return;
+    m_isCancelPending = true;
+    discardBuffer();  // The system discards only what it has not handed out yet.
+}
+
+bool Terminal::isCancelPending() {
+    noticeCtrlC();
+    m_isCancelPending = m_isCancelPending || skipPastLast(kEscape, kSequenceStarts);
+    return m_isCancelPending;
+}
+
 // Arrow and function keys send Esc, "[" or "O", parameters, and a final byte from "@" on.
 bool Terminal::skipEscapeSequence() {
     if (!isByteComing(kSequenceMilliseconds))
         return false;
     std::optional<char> byte = nextByte();
-    if (byte != '[' && byte != 'O') {
+    if (!byte || kSequenceStarts.find(*byte) == std::string_view::npos) {
         if (byte)
             putBack();
         return false;

@@ -13,12 +13,16 @@ public:
 
     InputLine read() override;
     bool isTerminal() const override { return true; }
+    // After Esc or Ctrl-C, the next call of `read` returns Cancel. What was typed before Esc is discarded.
+    bool isCancelPending() override;
 
 private:
     void enterKeyMode() const;
+    void noticeCtrlC();
     bool skipEscapeSequence();
     void eraseLastCharacter(std::string& line) const;
     void echo(std::string_view bytes) const;
 
     termios m_originalMode = {};
+    bool m_isCancelPending = false;
 };

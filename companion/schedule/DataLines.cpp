@@ -5,7 +5,8 @@
 #include "base/properties/ScheduleDataUtils.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
-#include "host/db/entities/Entity.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/tables/BlockWalk.h"
 #include "host/ed/script/ScriptEntries.h"
 #include "schedule/modelview/ModelViewTree.h"
 #include "system/text/Format.h"
@@ -34,7 +35,11 @@ void describe(const ZelLocatedPropertySetMap& located, const std::wstring& start
 
 void describeChildren(ZelBldgModelViewNodeContainer& parent, XoDbObjectIdArray& path, XoScriptLines& lines) {
     using Sets = ZelBldgModelViewNodeDataPropSets;
+    const XoDbOpened<XoDbBlockReference> reference(parent.objectId());
+    const XoDbBlockWalk walk(reference ? reference->blockTableRecord() : parent.objectId());
     for (const std::unique_ptr<ZelBldgModelViewNode>& child : parent.children()) {
+        if (!walk.goesOn())
+            return;
         if (path.contains(child->objectId()))
             continue;  // a damaged block holds itself
         path.append(child->objectId());

@@ -18,6 +18,7 @@
 #include "host/db/objects/SortentsTable.h"
 #include "host/db/objects/SpatialFilter.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/db/tables/BlockWalk.h"
 #include "host/db/tables/SymbolNames.h"
 #include "host/rx/ResultBuffer.h"
 
@@ -29,6 +30,7 @@ namespace {
 
 constexpr int32_t kHighestBlockNumber = 32767;
 constexpr const wchar_t* kUnnamed = L"*U";
+constexpr size_t kObjectsPerCopiedBlock = 20;  // Copying a block takes about as long as drawing so many objects.
 
 struct Contents {
     XoDbObjectIdArray drawOrder;  // all entities, from bottom to top
@@ -123,7 +125,30 @@ public:
     }
 
 private:
+    // Finds the blocks that show product objects, directly or through other blocks.
+    void findBlocksWithProductObjects() {
+        XoDbObjectIdArray found;
+        for (const XoDbObjectId id : recordsOf(m_pass.database, XoDbTable::Blocks)) {
+            const XoDbOpened<XoDbBlockTableRecord> block(id);
+            if (block && !block->isFromExternalReference() &&
+                std::ranges::any_of(block->entityIds(),
+                                    [](XoDbObjectId entity) { return isOfClass(entity, ZelDbEntity::desc()); }))
+                found.append(id);
+        }
+        while (!found.isEmpty()) {
+            const XoDbOpened<XoDbBlockTableRecord> block(found.back());
+            found.pop_back();
+            XoDbObjectIdArray references;
+            if (block && m_blocksWithProductObjects.insert(block->id()).second)
+                block->referenceIds(references);
+            for (const XoDbObjectId id : references)
+                if (const XoDbOpened<XoDbBlockReference> reference(id); reference)
+                    found.append(reference->ownerId());
+        }
+    }
+
     ErrorStatus explodeSpaces() {
+        findBlocksWithProductObjects();
         for (const XoDbObjectId space : collectLayoutBlocks(m_pass.database, true)) {
             Contents contents;
             if (const ErrorStatus status = classifySpaceEntities(space, contents); status != ErrorStatus::Ok)
@@ -181,7 +206,9 @@ private:
         m_drawOrders.emplace_back(target, contents.drawOrder);
         ErrorStatus status = explodeObjects(m_pass, contents.productObjects, target, m_viewport, &path);
         for (size_t i = 0; status == ErrorStatus::Ok && i < contents.references.size(); ++i)
-            status = explodeNestedReference(contents.references[i], target, path);
+            status = XoDbBlockWalk::goesOn(kObjectsPerCopiedBlock)
+                         ? explodeNestedReference(contents.references[i], target, path)
+                         : ErrorStatus::OutOfRange;
         return status;
     }
 
@@ -204,6 +231,7 @@ private:
         if (status != ErrorStatus::Ok)
             return status;
         m_replacements.push_back({id, copy, target});
+        const XoDbBlockWalk walk(block, L"the drawing can't be exported");
         m_walkedBlocks.append(block);
         status = explodeContents(contents, copy, path);
         m_walkedBlocks.pop_back();
@@ -238,26 +266,11 @@ private:
                 contents.productObjects.append(entity);
             } else if (!isOfClass(entity, XoDbViewport::desc())) {
                 contents.hostEntities.append(entity);
-                if (!m_pass.inserted.contains(entity) && blockHoldsProductObjects(shownBlock(entity)))
+                if (!m_pass.inserted.contains(entity) && m_blocksWithProductObjects.contains(shownBlock(entity)))
                     contents.references.append(entity);
             }
         }
         return ErrorStatus::Ok;
-    }
-
-    // The memo's entry is false while the block is being examined, which ends circles.
-    bool blockHoldsProductObjects(XoDbObjectId id) {
-        if (id.isNull())
-            return false;
-        if (const auto [known, isNew] = m_holdsProductObjects.try_emplace(id, false); !isNew)
-            return known->second;
-        const XoDbOpened<XoDbBlockTableRecord> block(id);
-        const auto showsProductObjects = [this](XoDbObjectId entity) {
-            return isOfClass(entity, ZelDbEntity::desc()) || blockHoldsProductObjects(shownBlock(entity));
-        };
-        const bool holds =
-            block && !block->isFromExternalReference() && std::ranges::any_of(block->entityIds(), showsProductObjects);
-        return m_holdsProductObjects[id] = holds;
     }
 
     ErrorStatus insertReplacementReferences() const {
@@ -316,7 +329,7 @@ private:
     XoDbObjectIdArray m_walkedBlocks;  // those of the present path
     std::vector<Replacement> m_replacements;
     std::vector<std::pair<XoDbObjectId, XoDbObjectIdArray>> m_drawOrders;  // for each changed block, its originals
-    std::unordered_map<XoDbObjectId, bool> m_holdsProductObjects;
+    std::unordered_set<XoDbObjectId> m_blocksWithProductObjects;
 };
 
 }  // namespace

@@ -41,8 +41,7 @@ ErrorStatus ZelViewParameters::readCurrent(ZelViewParameters& view) {
     return ErrorStatus::Ok;
 }
 
-ZelViewParameters ZelViewParameters::ofRecord(const XoDbAbstractViewTableRecord& record) {
-    const XoDbViewData& data = record.view();
+ZelViewParameters ZelViewParameters::ofView(const XoDbViewData& data) {
     const XoGeVector3d up = upVectorOf(data.direction, data.twist);
     const XoGeVector3d right = up.crossProduct(data.direction.normal());
     return {data, up, data.target + data.direction + right * data.centre.x + up * data.centre.y};

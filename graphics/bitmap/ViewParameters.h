@@ -8,7 +8,8 @@ class ZelGsCamera;
 struct ZelViewParameters {
     // Returns InvalidInput, with `view` untouched, if a variable cannot be read.
     static Volo::ErrorStatus readCurrent(ZelViewParameters& view);
-    static ZelViewParameters ofRecord(const XoDbAbstractViewTableRecord& record);
+    static ZelViewParameters ofView(const XoDbViewData& data);
+    static ZelViewParameters ofRecord(const XoDbAbstractViewTableRecord& record) { return ofView(record.view()); }
 
     static XoGeVector3d upVectorOf(const XoGeVector3d& direction, double twist = 0);
 

@@ -14,6 +14,7 @@
 #include "host/db/Opened.h"
 #include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/tables/BlockWalk.h"
 #include "host/db/tables/SymbolTables.h"
 #include "schedule/autoattach/EditContext.h"
 #include "schedule/autoattach/ScheduleDataXref.h"
@@ -113,6 +114,8 @@ private:
 
     void attachToObjects(const XoDbObjectIdArray& ids, const XoDbObjectIdArray& definitions) {
         for (const XoDbObjectId id : ids) {
+            if (!XoDbBlockWalk::goesOn())
+                return;
             if (id.isErased() || (m_path.isEmpty() && liesInBlockDefinition(id)))
                 continue;
             if (!m_includesReferences && isPlainExternalReference(id))
@@ -127,6 +130,7 @@ private:
         const XoDbObjectId block = blockShownBy(reference);
         if (m_blocksOnPath.contains(block))
             return;  // a damaged block holds itself
+        const XoDbBlockWalk walk(block);
         XoDbObjectIdArray contents;
         Zel::blockEntityIds(block, contents);
         m_path.append(reference);

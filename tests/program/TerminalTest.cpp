@@ -140,6 +140,27 @@ TEST_F(AtTerminal, CtrlCDuringLongCommandCancelsNextPromptAndDiscardsInput) {
     EXPECT_EQ(m_beforeReply.find("name of the file"), std::string::npos);
 }
 
+// 30 levels of 10 references show 1e30 lines. The program stops at a million, but Esc ends it earlier.
+TEST_F(AtTerminal, EscEndsWorkOnBlocksThatMultiply) {
+    std::string blocks = "0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n2\nB0\n0\nLINE\n11\n1\n0\nENDBLK\n";
+    for (int level = 1; level <= 30; ++level) {
+        blocks += "0\nBLOCK\n2\nB" + std::to_string(level) + "\n";
+        for (int i = 0; i < 10; ++i)
+            blocks += "0\nINSERT\n2\nB" + std::to_string(level - 1) + "\n10\n" + std::to_string(i) + "\n";
+        blocks += "0\nENDBLK\n";
+    }
+    file("many.dxf", blocks + "0\nENDSEC\n0\nSECTION\n2\nENTITIES\n0\nINSERT\n2\nB30\n0\nENDSEC\n0\nEOF\n");
+    ASSERT_NO_FATAL_FAILURE(start());
+    ASSERT_TRUE(replies("%open many.dxf\n", "Command: "));
+    for (const char* work : {"ERASE\nLast\n", "ZelEntityCount\n\n", "%picture many.bmp 200 200\n"}) {
+        ASSERT_TRUE(replies(work, "\r\n"));
+        ASSERT_TRUE(replies(std::string("LINE\n") + kArrowUp + kEsc, "The work on block B30 was cancelled")) << work;
+        ASSERT_TRUE(replies("", "Command: ")) << work;
+    }
+    ASSERT_TRUE(replies("%show objects\n", "XoDbBlockReference"));
+    EXPECT_EQ(m_beforeReply.find("Specify first point"), std::string::npos) << "Esc discards what was typed before.";
+}
+
 TEST_F(AtTerminal, TerminationRemovesTheLockFile) {
     ASSERT_NO_FATAL_FAILURE(start());
     ASSERT_TRUE(replies("QSAVE\nplan\nLINE 0,0 1,1\n%show objects\n", "XoDbLine"));

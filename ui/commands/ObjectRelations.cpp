@@ -60,19 +60,20 @@ void dumpAll(void (ZelRelationGraph::*dump)()) {
 
 // --- Updating ---
 
-// Appends the object if it has texts with fields, or the objects inside it if it is a block reference. `visited`
-// prevents endless recursion in blocks that contain themselves.
-void addFieldBearers(XoDbObjectId id, std::set<XoDbObjectId>& visited, XoDbObjectIdArray& bearers) {
-    if (const XoRxClass* const record = id.runtimeClass(); record && record->isDerivedFrom(ZelDbMvBlockRef::desc())) {
-        bearers.append(id);
-        return;
+// Returns the object if it has texts with fields, or the objects inside it if it is a block reference.
+XoDbObjectIdArray fieldBearersIn(XoDbObjectId object) {
+    XoDbObjectIdArray objects{object}, bearers;
+    std::set<XoDbObjectId> visited;
+    for (size_t i = 0; i < objects.size(); ++i) {  // nested objects are appended meanwhile
+        if (objects[i].isKindOf(ZelDbMvBlockRef::desc())) {
+            bearers.append(objects[i]);
+            continue;
+        }
+        const XoDbOpened<XoDbBlockReference> reference(objects[i]);
+        if (reference && visited.insert(reference->blockTableRecord()).second)
+            Zel::blockEntityIds(reference->blockTableRecord(), objects);
     }
-    const XoDbOpened<XoDbBlockReference> reference(id);
-    if (!reference || !visited.insert(reference->blockTableRecord()).second)
-        return;
-    if (const XoDbOpened<XoDbBlockTableRecord> block(reference->blockTableRecord()); block)
-        for (const XoDbObjectId entity : block->entityIds())
-            addFieldBearers(entity, visited, bearers);
+    return bearers;
 }
 
 void markModified(XoDbObjectId reference) {
@@ -94,9 +95,7 @@ void update(const XoDbObjectIdArray& selection) {
         graph->update(selection);
     std::map<uint32_t, XoDbObjectIdArray> byDrawing;  // external references contain objects of other drawings
     for (const XoDbObjectId id : selection) {
-        std::set<XoDbObjectId> visited;
-        XoDbObjectIdArray bearers;
-        addFieldBearers(id, visited, bearers);
+        const XoDbObjectIdArray bearers = fieldBearersIn(id);
         for (const XoDbObjectId bearer : bearers)
             byDrawing[bearer.drawingNumber()].append(bearer);
         if (!bearers.isEmpty() && bearers.front() != id)

@@ -12,6 +12,7 @@
 #include "host/db/Opened.h"
 #include "host/db/objects/Field.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/db/tables/BlockWalk.h"
 #include "system/com/Identifiers.h"
 
 using Volo::ErrorStatus;
@@ -48,7 +49,10 @@ bool namesProperty(const XoDbAttribute& attribute) {
 
 // The reference's attributes take the place of the non-constant definitions.
 void drawBlockContents(const XoDbBlockTableRecord& block, ZelStreamVolo& stream) {
+    const XoDbBlockWalk walk(block.id());
     for (const XoDbObjectId id : block.entityIds()) {
+        if (!walk.goesOn())
+            return;
         const XoDbOpened<XoDbEntity> entity(id);
         const auto* const definition = xoCast<XoDbAttributeDefinition>(entity.get());
         if (!definition) {

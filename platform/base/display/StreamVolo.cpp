@@ -14,6 +14,7 @@
 #include "host/db/entities/BlockReference.h"
 #include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/db/tables/BlockWalk.h"
 #include "host/db/tables/Styles.h"
 #include "host/ge/Curves3d.h"
 #include "host/gi/DrawRecorder.h"
@@ -302,7 +303,8 @@ void ZelStreamVolo::drawRay(const XoGePoint3d& start, const XoGePoint3d& through
 void ZelStreamVolo::endlessLine(const XoGePoint3d& point, const XoGeVector3d& direction, bool isRay) {
     if (direction.isZeroLength())
         return;
-    const auto view = XoGsViewState::current(database());
+    auto view = XoGsViewState::current(database());
+    XoGsViewState::read(viewportId(), view);
     const double reach = view.width + view.height;  // in both directions from the centre of the view
     const auto along = direction.normal();
     const double middle = (view.centrePoint() - point).dotProduct(along);
@@ -383,9 +385,13 @@ void ZelStreamVolo::streamBlockRecord(XoDbBlockTableRecord* block, bool flag) {
     if (!block || std::ranges::count(m_state->streamedBlocks, block->id()) > 0)
         return;
     m_state->streamedBlocks.push_back(block->id());
-    for (const XoDbObjectId id : xodbDrawOrder(*block))
+    const XoDbBlockWalk walk(block->id());
+    for (const XoDbObjectId id : xodbDrawOrder(*block)) {
+        if (!walk.goesOn())
+            break;
         if (const XoDbOpened<XoDbEntity> entity(id); entity)
             streamEntity(entity.get(), flag);
+    }
     m_state->streamedBlocks.pop_back();
 }
 

@@ -10,6 +10,7 @@
 #include "host/db/objects/AnnotationScales.h"
 #include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/db/tables/BlockWalk.h"
 #include "host/ge/Curves3d.h"
 #include "host/gs/ViewState.h"
 
@@ -337,7 +338,10 @@ private:
     void draw(Entity& entity, XoDbEntity& object, XoGiRecorder& recorder) {
         recorder.clear();
         const XoDbDrawnViewportScope annotationScale(key.viewport);
+        const int cutShortBefore = XoDbBlockWalk::cutShort();
         recorder.draw(&object);
+        if (XoDbBlockWalk::cutShort() != cutShortBefore && XoDbBlockWalk::isCancelled())
+            m_changed.insert(entity.id);
         entity.records = recorder.takeRecords();
         entity.records.shrink_to_fit();
         ++entity.redraws;

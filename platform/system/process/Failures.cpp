@@ -16,6 +16,11 @@ void xoutReportFailure(std::wstring_view message) {
     xoutPrint(message);
 }
 
+void xoutReportFailureOnce(std::wstring_view message) {
+    if (std::ranges::find(newFailures(), message) == newFailures().end())
+        xoutReportFailure(message);
+}
+
 std::vector<std::wstring> xoutTakeFailures() {
     return std::exchange(newFailures(), {});
 }

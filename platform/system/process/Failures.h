@@ -7,5 +7,7 @@
 #include <vector>
 
 void xoutReportFailure(std::wstring_view message);
+// Does nothing if the same message was reported since the last call of xoutTakeFailures.
+void xoutReportFailureOnce(std::wstring_view message);
 
 std::vector<std::wstring> xoutTakeFailures();  // The messages since the last call.

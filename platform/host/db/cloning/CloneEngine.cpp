@@ -44,6 +44,42 @@ struct Item {
     std::unique_ptr<XoDbObject> made;
 };
 
+// Takes for each node those to which an arrow leads. Returns a number for each node; two nodes have the same number if
+// each can be reached from the other. This is Tarjan's algorithm, without recursion because chains can be very long.
+std::vector<int> circlesIn(const std::vector<std::vector<int>>& next) {
+    const size_t count = next.size();
+    std::vector<int> order(count, -1), earliest(count), circle(count, -1), undecided, path;
+    std::vector<size_t> followed(count);
+    int visited = 0;
+    for (size_t start = 0; start < count; ++start) {
+        if (order[start] < 0)
+            path.push_back(static_cast<int>(start));
+        while (!path.empty()) {
+            const int node = path.back();
+            if (order[node] < 0) {
+                order[node] = earliest[node] = visited++;
+                undecided.push_back(node);
+            }
+            if (followed[node] < next[node].size()) {
+                const int other = next[node][followed[node]++];
+                if (order[other] < 0)
+                    path.push_back(other);
+                else if (circle[other] < 0)
+                    earliest[node] = std::min(earliest[node], order[other]);
+                continue;
+            }
+            path.pop_back();
+            if (!path.empty())
+                earliest[path.back()] = std::min(earliest[path.back()], earliest[node]);
+            while (earliest[node] == order[node] && circle[node] < 0) {
+                circle[undecided.back()] = node;
+                undecided.pop_back();
+            }
+        }
+    }
+    return circle;
+}
+
 class Cloning {
 public:
     Cloning(const XoDbCloneRequest& request, XoDbIdMapping& mapping)
@@ -316,50 +352,51 @@ private:
 
     // Checks the blocks as they will be after copying, so the previous contents of replaced blocks don't count.
     bool putsBlockIntoItself() {
+        std::unordered_map<XoDbObjectId, int> numbers;
+        std::vector<XoDbObjectId> blocks;
+        std::vector<std::vector<int>> holders;  // for each block, those that show it
+        const auto numberOf = [&](XoDbObjectId block) {
+            const auto [known, isNew] = numbers.try_emplace(block, static_cast<int>(blocks.size()));
+            if (isNew)
+                blocks.push_back(block), holders.emplace_back();
+            return known->second;
+        };
         struct Showing {
-            XoDbObjectId shown, in;
+            int shown, in;
         };
         std::vector<Showing> showings;
-        std::unordered_multimap<XoDbObjectId, XoDbObjectId> newHolders;  // shown block -> block that shows it
         std::unordered_set<XoDbObjectId> replaced;
+        std::vector<int> open;  // these blocks and all that show them are searched for a circle
         for (const Item& item : m_items) {
             replaced.insert(item.replaced);
             const auto* entity = xoCast<XoDbEntity>(item.made.get());
             if (!entity || entity->shownBlockId().isNull())
                 continue;
-            const XoDbObjectId in = ownerOf(item);
-            showings.push_back({entity->shownBlockId(), in});
-            newHolders.emplace(entity->shownBlockId(), in);
+            const Showing showing{numberOf(entity->shownBlockId()), numberOf(ownerOf(item))};
+            showings.push_back(showing);
+            holders[showing.shown].push_back(showing.in);
+            open.push_back(showing.in);
         }
-        std::unordered_map<XoDbObjectId, std::unordered_set<XoDbObjectId>> above;  // results of holdersOf
-        return std::any_of(showings.begin(), showings.end(), [&](const Showing& showing) {
-            auto& holders = above[showing.in];
-            if (holders.empty())
-                holders = holdersOf(showing.in, newHolders, replaced);
-            return holders.contains(showing.shown);
-        });
-    }
-    static std::unordered_set<XoDbObjectId> holdersOf(
-        XoDbObjectId block, const std::unordered_multimap<XoDbObjectId, XoDbObjectId>& newHolders,
-        const std::unordered_set<XoDbObjectId>& replaced) {
-        std::unordered_set<XoDbObjectId> all{block};
-        std::vector<XoDbObjectId> open{block};
-        const auto enqueue = [&](XoDbObjectId holder) {
-            if (all.insert(holder).second)
-                open.push_back(holder);
-        };
-        for (size_t i = 0; i < open.size(); ++i) {
-            const auto [first, last] = newHolders.equal_range(open[i]);
-            for (auto at = first; at != last; ++at)
-                enqueue(at->second);
+        std::unordered_set<int> searched;
+        while (!open.empty()) {
+            const int block = open.back();
+            open.pop_back();
+            if (!searched.insert(block).second)
+                continue;
+            open.insert(open.end(), holders[block].begin(), holders[block].end());
             XoDbObjectIdArray references;
-            if (const auto* record = XoDbObjectAccess::peek<XoDbBlockTableRecord>(open[i]))
+            if (const auto* record = XoDbObjectAccess::peek<XoDbBlockTableRecord>(blocks[block]))
                 record->referenceIds(references);
             for (const XoDbObjectId id : references)
-                if (const XoDbObjectId in = XoDbObjectAccess::peek(id)->ownerId(); !replaced.contains(in))
-                    enqueue(in);
+                if (const XoDbObjectId in = XoDbObjectAccess::peek(id)->ownerId(); !replaced.contains(in)) {
+                    const int holder = numberOf(in);
+                    holders[block].push_back(holder);
+                    open.push_back(holder);
+                }
         }
-        return all;
+        const std::vector<int> circles = circlesIn(holders);
+        return std::ranges::any_of(
+            showings, [&](const Showing& showing) { return circles[showing.shown] == circles[showing.in]; });
     }
 
     // ---- add ----

@@ -5,6 +5,7 @@
 #include "host/db/entities/PlaneMove.h"
 #include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/db/tables/BlockWalk.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/gi/DrawContext.h"
 #include "host/gi/ExtentsPass.h"
@@ -15,30 +16,43 @@ XO_HOST_CLASS_BODY(XoDbBlockReference, XoDbEntity, xorxMake<XoDbBlockReference>,
 
 namespace {
 
-// Damaged files can contain blocks that show themselves, or blocks that are nested very deeply.
-constexpr size_t kDeepestNesting = 1000;
 std::vector<XoDbObjectId> blocksBeingExploded;  // the blocks that explode is working on, the outermost first
 
 // Appends a transformed copy of the entity. If no class can represent that, as for a reference that would be skewed,
-// explodes the entity and appends its transformed pieces.
-void addMoved(const XoDbEntity& entity, const XoGeMatrix3d& matrix, XoArray<XoDbEntity*>& pieces) {
+// explodes the entity and appends its transformed pieces. Fails if a block that the entity shows can't be exploded.
+ErrorStatus addMoved(const XoDbEntity& entity, const XoGeMatrix3d& matrix, XoArray<XoDbEntity*>& pieces) {
     XoDbEntity* copy = nullptr;
-    const auto status = entity.transformedCopy(matrix, copy);
-    if (status == ErrorStatus::Ok)
+    const auto copied = entity.transformedCopy(matrix, copy);
+    if (copied == ErrorStatus::Ok)
         pieces.append(copy);
-    if (status != ErrorStatus::NeedsOtherClass)
-        return;
+    if (copied != ErrorStatus::NeedsOtherClass)
+        return ErrorStatus::Ok;
     XoArray<XoDbEntity*> parts;
-    entity.explode(parts);
+    auto status = entity.explode(parts);
+    if (entity.shownBlockId().isNull())
+        status = ErrorStatus::Ok;  // what shows nothing has no parts
     blocksBeingExploded.push_back(entity.shownBlockId());
-    for (XoDbEntity* part : parts)
-        addMoved(*std::unique_ptr<XoDbEntity>(part), matrix, pieces);
+    for (XoDbEntity* part : parts) {
+        const std::unique_ptr<XoDbEntity> owned(part);
+        if (status == ErrorStatus::Ok)
+            status = addMoved(*owned, matrix, pieces);
+    }
     blocksBeingExploded.pop_back();
+    return status;
+}
+
+void removeFrom(XoArray<XoDbEntity*>& pieces, size_t first) {
+    for (size_t i = first; i < pieces.size(); ++i)
+        delete pieces[i];
+    pieces.resize(first);
 }
 
 // Draws the block's entities, but no attribute definitions except constant ones.
 void drawContents(const XoDbBlockTableRecord& block, XoGiWorldDraw& context) {
+    const XoDbBlockWalk walk(block.id());
     for (const XoDbObjectId id : xodbDrawOrder(block)) {
+        if (!walk.goesOn())
+            return;
         auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id);
         const auto* definition = xoCast<XoDbAttributeDefinition>(entity);
         if (entity && (!definition || definition->isConstant()) && !context.regenAbort())
@@ -153,20 +167,30 @@ ErrorStatus XoDbBlockReference::explode(XoArray<XoDbEntity*>& pieces) const {
 
 ErrorStatus XoDbBlockReference::explode(XoArray<XoDbEntity*>& pieces, XoDbObjectIdArray& originals) const {
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_block);
-    if (!block || block->isFromExternalReference() || blocksBeingExploded.size() >= kDeepestNesting ||
+    if (!block || block->isFromExternalReference() ||
         std::find(blocksBeingExploded.begin(), blocksBeingExploded.end(), m_block) != blocksBeingExploded.end())
         return ErrorStatus::NotApplicable;
     blocksBeingExploded.push_back(m_block);
     const XoGeMatrix3d toOwner = blockTransform();
+    const size_t piecesBefore = pieces.size(), originalsBefore = originals.size();
+    auto status = ErrorStatus::Ok;
+    const XoDbBlockWalk walk(m_block, L"it can't be exploded");
     for (const XoDbObjectId id : xodbDrawOrder(*block)) {
         const size_t before = pieces.size();
-        if (const auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id))
-            addMoved(*entity, toOwner, pieces);
+        const auto* const entity = XoDbObjectAccess::peek<XoDbEntity>(id);
+        if (entity)
+            status = walk.goesOn() ? addMoved(*entity, toOwner, pieces) : ErrorStatus::OutOfRange;
+        if (status != ErrorStatus::Ok)
+            break;
         const size_t added = pieces.size() - before;
         originals.insert(originals.end(), added, added == 1 ? id : XoDbObjectId());
     }
     blocksBeingExploded.pop_back();
-    return ErrorStatus::Ok;
+    if (status != ErrorStatus::Ok) {
+        removeFrom(pieces, piecesBefore);
+        originals.resize(originalsBefore);
+    }
+    return status;
 }
 
 ErrorStatus XoDbBlockReference::plane(XoGePlane& plane, int& planarity) const {
@@ -216,7 +240,7 @@ bool XoDbBlockReference::subWorldDraw(XoGiWorldDraw* context) {
     });
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_block);
     XoGiGeometry& geometry = context->geometry();
-    if (block && !isInsideItself && path.size() < kDeepestNesting) {
+    if (block && !isInsideItself) {
         geometry.pushModelTransform(blockTransform());
         if (auto* const extents = dynamic_cast<XoGiExtentsPass*>(context))
             extents->addBlock(m_block, [&] { drawContents(*block, *context); });

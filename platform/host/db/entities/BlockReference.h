@@ -45,7 +45,7 @@ public:
 
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;  // NeedsOtherClass if it would be skewed
     // Appends copies of the block's entities where the reference shows them. These include the attribute definitions,
-    // but not the reference's attributes.
+    // but not the reference's attributes. After a failure there are no new pieces.
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;
     // Also appends for each piece the entity of the block that it is a copy of, or null if it is only a part of one.
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces, XoDbObjectIdArray& originals) const;

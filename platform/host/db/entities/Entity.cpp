@@ -4,6 +4,7 @@
 #include "host/db/ObjectAccess.h"
 #include "host/db/entities/CurveIntersections.h"
 #include "host/db/objects/AnnotationScales.h"
+#include "host/db/tables/BlockWalk.h"
 #include "host/db/tables/SymbolTables.h"
 #include "host/gi/DrawRecorder.h"
 
@@ -193,7 +194,10 @@ ErrorStatus XoDbEntity::getGeomExtents(XoDbExtents& extents) const {
 }
 ErrorStatus XoDbEntity::explode(XoArray<XoDbEntity*>& parts) const {
     XoGiRecorder recorder(database(), kXoGiExtentsOrExplode);
+    const int cutShortBefore = XoDbBlockWalk::cutShort();
     recorder.draw(const_cast<XoDbEntity*>(this));
+    if (XoDbBlockWalk::cutShort() != cutShortBefore)
+        return ErrorStatus::OutOfRange;
     const int before = parts.length();
     for (const XoGiRecord& record : recorder.records())
         if (XoDbEntity* part = xodbEntityFromRecord(record))

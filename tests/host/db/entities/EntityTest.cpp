@@ -16,6 +16,7 @@
 #include "host/db/filing/DrawingFile.h"
 #include "host/db/filing/ObjectImage.h"
 #include "host/db/objects/SortentsTable.h"
+#include "host/db/tables/BlockWalk.h"
 #include "host/gi/DrawRecorder.h"
 
 namespace {
@@ -595,6 +596,31 @@ TEST(AnnotativeEntities, HaveTheSizeOfTheVisitedScale) {
         EXPECT_NEAR(widths[1], 100 * before, 1e-7);
         EXPECT_NEAR(width(), before, 1e-9);
     }
+}
+
+// Unevenly scaled references with turned ones inside are exploded down to their innermost entities.
+TEST_F(BlockReferenceTest, ExplodesCompletelyOrNotAtAll) {
+    place(drawing, std::make_unique<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(2, 0, 0)), block);
+    XoDbObjectId outer = block;
+    for (const wchar_t* name : {L"Two", L"Four", L"Eight"}) {
+        const XoDbObjectId inner = std::exchange(outer, makeBlock(drawing, name));
+        for (const double rotation : {0.3, 0.6}) {
+            auto turned = std::make_unique<XoDbBlockReference>(XoGePoint3d(), inner);
+            turned->setRotation(rotation);
+            place(drawing, std::move(turned), outer);
+        }
+    }
+    XoDbBlockReference uneven({}, outer);
+    uneven.setScaleFactors({1, 2, 1});
+    for (const size_t limit : {1000, 10}) {
+        XoDbBlockWalk::limits.entities = limit;
+        Pieces pieces;
+        XoDbObjectIdArray originals;
+        EXPECT_EQ(uneven.explode(pieces, originals) == ErrorStatus::Ok, limit == 1000);
+        EXPECT_EQ(pieces.length(), limit == 1000 ? 8 : 0);
+        EXPECT_EQ(originals.size(), pieces.size());
+    }
+    XoDbBlockWalk::limits = {};
 }
 
 TEST_F(BlockReferenceTest, CannotShowABlockThatContainsIt) {
