@@ -142,14 +142,15 @@ TEST_F(AtTerminal, CtrlCDuringLongCommandCancelsNextPromptAndDiscardsInput) {
 
 // 30 levels of 10 references show 1e30 lines. The program stops at a million, but Esc ends it earlier.
 TEST_F(AtTerminal, EscEndsWorkOnBlocksThatMultiply) {
-    std::string blocks = "0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n2\nB0\n0\nLINE\n11\n1\n0\nENDBLK\n";
+    std::string blocks = "0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n2\nB0\n0\nLINE\n10\n0\n20\n0\n11\n1\n21\n1\n0\nENDBLK\n";
     for (int level = 1; level <= 30; ++level) {
         blocks += "0\nBLOCK\n2\nB" + std::to_string(level) + "\n";
         for (int i = 0; i < 10; ++i)
-            blocks += "0\nINSERT\n2\nB" + std::to_string(level - 1) + "\n10\n" + std::to_string(i) + "\n";
+            blocks += "0\nINSERT\n2\nB" + std::to_string(level - 1) + "\n10\n" + std::to_string(i) + "\n20\n0\n";
         blocks += "0\nENDBLK\n";
     }
-    file("many.dxf", blocks + "0\nENDSEC\n0\nSECTION\n2\nENTITIES\n0\nINSERT\n2\nB30\n0\nENDSEC\n0\nEOF\n");
+    file("many.dxf",
+         blocks + "0\nENDSEC\n0\nSECTION\n2\nENTITIES\n0\nINSERT\n2\nB30\n10\n0\n20\n0\n0\nENDSEC\n0\nEOF\n");
     ASSERT_NO_FATAL_FAILURE(start());
     ASSERT_TRUE(replies("%open many.dxf\n", "Command: "));
     for (const char* work : {"ERASE\nLast\n", "ZelEntityCount\n\n", "%picture many.bmp 200 200\n"}) {
