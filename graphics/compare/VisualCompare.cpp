@@ -2,6 +2,7 @@
 
 #include "app/subsystems/Graphics.h"
 #include "base/session/DrawingEvents.h"
+#include "base/units/Units.h"
 #include "graphics/compare/CompareDocuments.h"
 #include "graphics/compare/CompareSettings.h"
 #include "graphics/compare/CompareTexts.h"
@@ -27,6 +28,7 @@ constexpr int kFileDialogFlags = 32;
 struct Recordings {
     ZelVisualFile baseline, validate;
     bool isPaperSpace = false;
+    int unit = Zel::kNoUnit;  // Of the baseline. The other drawing is converted to it, so that sizes are compared.
 };
 
 struct {
@@ -52,8 +54,14 @@ std::unique_ptr<Recordings> recordBaseline(const ZelRmCString& name) {
     }
     auto recordings = std::make_unique<Recordings>();
     recordings->isPaperSpace = Zelu::isPaperSpaceActive(xodbWorkingDatabase());
+    recordings->unit = zelBaseUnitCode(xodbWorkingDatabase());
     recordDatabase(xodbWorkingDatabase(), recordings->isPaperSpace, recordings->baseline);
     return recordings;
+}
+
+void recordValidate(const XoDbDatabase* drawing, Recordings& recordings) {
+    recordings.validate.scale = Zel::unitFactor(zelBaseUnitCode(drawing), recordings.unit);
+    recordDatabase(drawing, recordings.isPaperSpace, recordings.validate);
 }
 
 bool recordFromFile(const ZelRmCString& path, Recordings& recordings) {
@@ -62,7 +70,7 @@ bool recordFromFile(const ZelRmCString& path, Recordings& recordings) {
         return false;
     xoedXrefResolve(&drawing);  // A reference that is missing draws nothing, as it would on the screen.
     zelBaseOpenedDrawing(&drawing, false);
-    recordDatabase(&drawing, recordings.isPaperSpace, recordings.validate);
+    recordValidate(&drawing, recordings);
     return true;
 }
 
@@ -76,7 +84,7 @@ bool recordFromDocument(const ZelRmCString& path, Recordings& recordings) {
     if (!document)
         return false;
     documents.setCurDocument(document);
-    recordDatabase(document->database(), recordings.isPaperSpace, recordings.validate);
+    recordValidate(document->database(), recordings);
     if (!wasOpen) {
         document->clearDbmod();
         zelBaseReportStatus(documents.closeDocument(document));
@@ -87,12 +95,12 @@ bool recordFromDocument(const ZelRmCString& path, Recordings& recordings) {
 
 // Returns null, after printing why, if either drawing cannot be recorded.
 std::unique_ptr<Recordings> recordBoth(const ZelRmCString& baseline, const ZelRmCString& validate,
-                                       bool (*recordValidate)(const ZelRmCString&, Recordings&)) {
+                                       bool (*recordOther)(const ZelRmCString&, Recordings&)) {
     if (baseline.isEmpty() || validate.isEmpty())
         return nullptr;
     const ZelRmCString path = existingDrawing(validate);
     std::unique_ptr<Recordings> recordings = path.isEmpty() ? nullptr : recordBaseline(baseline);
-    if (!recordings || recordValidate(path, *recordings))
+    if (!recordings || recordOther(path, *recordings))
         return recordings;
     zelPrint(Text::kCannotReadDrawing, path);
     return nullptr;

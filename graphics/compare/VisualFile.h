@@ -113,6 +113,7 @@ public:
 
     ZelVisualRecord templateRecord;  // For callers; it is copied with the snapshot but not written.
     uint8_t options = 0;
+    double scale = 1;  // Enlarges the curves that are recorded, for comparing drawings in different units.
     // Set by callers and reported by reportCameraDifferences: one bit for each field of the camera, in their order.
     uint8_t cameraDifferences = 0;
 

@@ -82,8 +82,10 @@ void ZelVisualFile::recordEntities(const XoDbObjectIdArray& ids, XoDbObjectId co
     if (ZelVisualCompare::treeMode())
         stream.setTree(&ensureTree());
     stream.pushContext(context.get());
+    stream.pushModelTransform(XoGeMatrix3d::scaling(scale));
     for (const XoDbObjectId id : ids)
         stream.streamEntity(XoDbOpened<XoDbEntity>(id).get(), true);
+    stream.popModelTransform();
     stream.popContext();
     finishAdding();
 }

@@ -69,6 +69,19 @@ TEST_F(CompareCommands, ShowsTheDifferencesUntilTheReviewEnds) {
     EXPECT_EQ(shown(), L"");
 }
 
+TEST_F(CompareCommands, AChangeOfUnitIsNoDifference) {
+    run(L"CIRCLE 5,5 3\nLINE 0,0 1e7,1e7\n\nZelPolygonAdd\n0,0\n10,0\n10,5\n\n");
+    addBox({0, 0, 0}, {4, 5, 6});
+    ASSERT_EQ(xoapDocManager()->saveDocumentAs(document(), pathOf(L"inches.dwg").c_str()), ErrorStatus::Ok);
+    for (const wchar_t* unit : {L"6", L"3", L"2"}) {
+        run(L"-ZelDwgUnits\n" + std::wstring(unit) + L"\n\n\n\n\n\n\n");
+        run(L"-ZelVCompare\n" + pathOf(L"inches.dwg") + L"\n");
+        EXPECT_TRUE(said(L"no difference")) << xoToUtf8(unit);
+    }
+    run(L"CIRCLE 5,5 3\n-ZelVCompare\n\n\n");
+    EXPECT_TRUE(said(L"differ."));
+}
+
 TEST_F(CompareCommands, ADrawingWithProductObjectsAndAReferenceEqualsItsFile) {
     const std::wstring referenced = saveDrawing(L"ref.dwg", [] { addBox({50, 0, 0}, {1, 2, 3}); });
     XoDbObjectId reference;
