@@ -3,10 +3,16 @@
 
 #include <algorithm>
 #include <initializer_list>
+#include <optional>
 
 #include "host/ge/Matrix3d.h"
 
+class XoDbDwgFiler;
+
 namespace Zel {
+
+void writeFrame(XoDbDwgFiler& filer, const std::optional<XoGeMatrix3d>& frame);
+std::optional<XoGeMatrix3d> readFrame(XoDbDwgFiler& filer);
 
 inline XoGePoint3d originOf(const XoGeMatrix3d& frame) {
     return XoGePoint3d() + frame.translation();

@@ -17,6 +17,7 @@ ZEL_DB_CLASS_BODY(ZelDbLeaderAnchor, ZelDbNodeAnchor, xorxMake<ZelDbLeaderAnchor
 namespace {
 
 constexpr double kDefaultDirection = ZelGe::quarterTurn / 2;
+constexpr int16_t kWithHostAxes = 2;
 constexpr double kDefaultFirstExtension = 2, kDefaultSecondExtension = 1;  // in heights of annotation text
 
 }  // namespace
@@ -42,11 +43,26 @@ XoGeMatrix3d ZelDbLeaderAnchor::frameAtEnd(const XoGeMatrix3d& onHost) const {
 
 ErrorStatus ZelDbLeaderAnchor::place(ZelDbAnchorableEntity& entity) {
     const auto onHost = hostFrame();
-    return onHost ? entity.setCoordinateSystem(frameAtEnd(*onHost)) : ErrorStatus::Ok;
+    const ErrorStatus status = onHost ? turnOffset(*onHost) : ErrorStatus::Ok;
+    return onHost && status == ErrorStatus::Ok ? entity.setCoordinateSystem(frameAtEnd(*onHost)) : status;
+}
+
+ErrorStatus ZelDbLeaderAnchor::turnOffset(const XoGeMatrix3d& onHost) {
+    const XoGeMatrix3d axes = Zel::frameAt(onHost, {});
+    if (m_hostAxes && Zel::hasSameAxes(*m_hostAxes, axes))
+        return ErrorStatus::Ok;
+    const ErrorStatus status = setOffset(m_hostAxes ? axes * m_hostAxes->inverse() * offset() : offset());
+    return status == ErrorStatus::Ok ? assign(m_hostAxes, axes) : status;
 }
 
 ErrorStatus ZelDbLeaderAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
     const auto onHost = hostFrame();
+    const ErrorStatus status = takeNewPlaceOf(entity, onHost);
+    return onHost && status == ErrorStatus::Ok ? assign(m_hostAxes, Zel::frameAt(*onHost, {})) : status;
+}
+
+ErrorStatus ZelDbLeaderAnchor::takeNewPlaceOf(const ZelDbAnchorableEntity& entity,
+                                              const std::optional<XoGeMatrix3d>& onHost) {
     if (onHost && Zel::isSamePlace(Zel::originOf(frameAtEnd(*onHost)), entity.location()))
         return takeRotationOf(entity);
     const XoGePoint3d end = onHost ? Zel::originOf(frameAtEnd(*onHost)) - offset() : XoGePoint3d();
@@ -77,15 +93,16 @@ void ZelDbLeaderAnchor::draw(const ZelDbAnchorableEntity& entity, ZelStreamVolo&
 ErrorStatus ZelDbLeaderAnchor::transformWithSizes(const XoGeMatrix3d& matrix) {
     const ErrorStatus status = ZelDbNodeAnchor::transformWithSizes(matrix);
     if (status == ErrorStatus::Ok)
-        m_firstExtension *= matrix.scale(), m_secondExtension *= matrix.scale();
+        m_firstExtension *= matrix.scale(), m_secondExtension *= matrix.scale(), m_hostAxes.reset();
     return status;
 }
 
 ErrorStatus ZelDbLeaderAnchor::fileOut(XoDbDwgFiler* filer) const {
     ZelDbNodeAnchor::fileOut(filer);
-    ZelClassVersion::write(filer, 1);
+    ZelClassVersion::write(filer, kWithHostAxes);
     for (const double value : {m_direction, m_firstExtension, m_secondExtension})
         filer->writeDouble(value);
+    Zel::writeFrame(*filer, m_hostAxes);
     return filer->status();
 }
 
@@ -93,10 +110,11 @@ ErrorStatus ZelDbLeaderAnchor::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ErrorStatus status = ZelDbNodeAnchor::fileIn(filer);
     if (status == ErrorStatus::Ok)
-        status = ZelClassVersion::read(filer, version, 1);
+        status = ZelClassVersion::read(filer, version, kWithHostAxes);
     if (status != ErrorStatus::Ok)
         return status;
     for (double* value : {&m_direction, &m_firstExtension, &m_secondExtension})
         filer->readDouble(*value);
+    m_hostAxes = version >= kWithHostAxes ? Zel::readFrame(*filer) : std::nullopt;
     return filer->status();
 }

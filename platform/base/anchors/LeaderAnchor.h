@@ -1,4 +1,5 @@
-// Ties an entity to a node by a leader, which the entity draws. The leader lies in the plane of the host.
+// Ties an entity to a node by a leader, which the entity draws. The leader lies in the plane of the host. It keeps its
+// shape when the host is turned, so the offset of the entity turns too.
 //
 //            +-- second extension --o entity
 //           /
@@ -31,8 +32,11 @@ protected:
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
 private:
+    Volo::ErrorStatus takeNewPlaceOf(const ZelDbAnchorableEntity& entity, const std::optional<XoGeMatrix3d>& onHost);
+    Volo::ErrorStatus turnOffset(const XoGeMatrix3d& onHost);
     XoGeVector3d toBend() const;  // from the node, in the host's axes
     XoGeMatrix3d frameAtEnd(const XoGeMatrix3d& onHost) const;
 
     double m_direction = 0, m_firstExtension = 0, m_secondExtension = 0;
+    std::optional<XoGeMatrix3d> m_hostAxes;  // for which the offset holds
 };

@@ -43,19 +43,6 @@ double unitFactorOf(const XoDbObjectIdArray& path) {
     return factor;
 }
 
-void writeFrame(XoDbDwgFiler& filer, const std::optional<XoGeMatrix3d>& frame) {
-    filer.writeBool(frame.has_value());
-    if (frame)
-        filer.writeMatrix3d(*frame);
-}
-
-std::optional<XoGeMatrix3d> readFrame(XoDbDwgFiler& filer) {
-    bool isThere = false;
-    XoGeMatrix3d frame;
-    filer.readBool(isThere);
-    return isThere && filer.readMatrix3d(frame) == ErrorStatus::Ok ? std::optional(frame) : std::nullopt;
-}
-
 }  // namespace
 
 // --- The host ---
@@ -158,8 +145,8 @@ ErrorStatus ZelDbPathAnchor::carry(ZelDbAnchorableEntity& entity, Motion motion)
 ErrorStatus ZelDbPathAnchor::fileOut(XoDbDwgFiler* filer) const {
     ZelDbAnchor::fileOut(filer);
     ZelClassVersion::write(filer, 1);
-    writeFrame(*filer, m_hostFrame);
-    writeFrame(*filer, m_entityFrame);
+    Zel::writeFrame(*filer, m_hostFrame);
+    Zel::writeFrame(*filer, m_entityFrame);
     return m_path.fileOut(*filer);
 }
 
@@ -170,8 +157,8 @@ ErrorStatus ZelDbPathAnchor::fileIn(XoDbDwgFiler* filer) {
         status = ZelClassVersion::read(filer, version, 1);
     if (status != ErrorStatus::Ok)
         return status;
-    m_hostFrame = readFrame(*filer);
-    m_entityFrame = readFrame(*filer);
+    m_hostFrame = Zel::readFrame(*filer);
+    m_entityFrame = Zel::readFrame(*filer);
     return m_path.fileIn(*filer);
 }
 

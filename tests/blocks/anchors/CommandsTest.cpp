@@ -149,6 +149,23 @@ TEST_F(AnchorCommands, OffsetsTurnTogetherWithTheGrid) {
     expectLeader("mirrored");
 }
 
+TEST_F(AnchorCommands, LeadersKeepTheirShapeWhenTheGridIsTurnedAlone) {
+    XoDbObjectId host = grid(), id = box({90, 50, 0});
+    run(L"ZelLeaderAnchorAttach 91,50 200,0 ");
+    runOn({id}, L"ZelLeaderAnchorSetDirection 90 ");
+    runOn({id}, L"ZelLeaderAnchorSetExtensions 30 10 ");
+    runOn({id}, L"ZelAnchorSetOffset 215,32 ");
+    runOn({host}, L"ROTATE 0,0 90 ");
+    EXPECT_TRUE(isAt(id, {-32, 215, 0}));
+    run(L"U ");
+    EXPECT_TRUE(isAt(id, {215, 32, 0}));
+    saveAndReopen();
+    host = entities().front(), id = entities().back();
+    runOn({host}, L"ROTATE 0,0 90 ");
+    runOn({host, id}, L"ROTATE 0,0 90 ");
+    EXPECT_TRUE(isAt(id, {-215, -32, 0}));
+}
+
 TEST_F(AnchorCommands, MoveOfAHeldObjectSaysSo) {
     const XoDbObjectId host = grid(), id = box({50, 50, 0});
     run(L"ZelNodeAnchorAttach 51,50 100,0 ");
