@@ -8,6 +8,7 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/tables/SymbolNames.h"
+#include "host/db/xref/ExternalReferences.h"
 #include "host/ed/script/ScriptText.h"
 #include "schedule/commands/AttributeFromText.h"
 #include "schedule/tags/TagCreatePrompt.h"
@@ -27,6 +28,35 @@ constexpr double kLineSpacing = 1.5;  // in text heights
 
 using Attributes = std::vector<std::unique_ptr<XoDbAttributeDefinition>>;
 
+// The drawing and all external references in it, whose objects can be tagged too.
+std::vector<XoDbDatabase*> shownDrawings() {
+    std::vector<XoDbDatabase*> drawings{xodbWorkingDatabase()};
+    for (size_t i = 0; i < drawings.size(); ++i)
+        for (const XoDbObjectId id : xodbReferenceBlocks(*drawings[i]))
+            if (const XoDbOpened<XoDbBlockTableRecord> block(id);
+                block && block->referenceDatabase() && !std::ranges::count(drawings, block->referenceDatabase()))
+                drawings.push_back(block->referenceDatabase());
+    return drawings;
+}
+
+// Refuses a name that is not of the form Definition:Property, or that no shown drawing has.
+ZelPropertyName propertyNamed(const std::wstring& text, const ZelDialogForm& form) {
+    const std::optional<ZelPropertyName> name = ZelPropertyName::parse(text);
+    if (!name || name->definition.isEmpty() || name->property.isEmpty())
+        form.refuse(xoFormat(L"\"%s\" is not of the form Definition:Property.", text));
+    bool isDefined = false;
+    for (XoDbDatabase* const drawing : shownDrawings())
+        if (const XoDbOpened<ZelDbPropertySetDef> definition(
+                ZelDbPropertySetDefDictionary(drawing).idOf(name->definition.c_str()));
+            definition) {
+            isDefined = true;
+            if (definition->property(name->property))
+                return *name;
+        }
+    form.refuse(isDefined ? xoFormat(L"\"%s\" has no property \"%s\".", name->definition, name->property)
+                          : xoFormat(L"There is no property set definition \"%s\".", name->definition));
+}
+
 // The properties are listed below one another, with the first centred on the block's origin.
 Attributes attributesFor(const ZelDialogForm& form) {
     Attributes attributes;
@@ -36,10 +66,8 @@ Attributes attributesFor(const ZelDialogForm& form) {
     text.setContents(L"?");
     form.require(text.setTextHeight(form.real(kHeight, XoInit::NoZero | XoInit::NoNegative)), kHeight);
     for (const std::wstring& item : form.list(kShownProperties)) {
-        const std::optional<ZelPropertyName> name = ZelPropertyName::parse(item);
-        if (!name || name->definition.isEmpty() || name->property.isEmpty())
-            form.refuse(xoFormat(L"\"%s\" is not of the form Definition:Property.", item));
-        attributes.push_back(attributeDefinitionFromMText(text, name->definition, name->property));
+        const ZelPropertyName name = propertyNamed(item, form);
+        attributes.push_back(attributeDefinitionFromMText(text, name.definition, name.property));
         text.setLocation(text.location() - XoGeVector3d::kYAxis * (text.textHeight() * kLineSpacing));
     }
     return attributes;

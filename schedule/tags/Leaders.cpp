@@ -1,6 +1,5 @@
 #include "schedule/tags/Leaders.h"
 
-#include "base/blocks/MvBlockRef.h"
 #include "base/data/Access.h"
 #include "base/units/Ucs.h"
 #include "host/db/Database.h"
@@ -72,60 +71,4 @@ std::unique_ptr<XoDbLeader> makeLeader(const XoArray<XoGePoint3d>& points, bool 
         leader->setToSplineLeader();
     Zel::setUpNewEntity(*leader);
     return leader->vertexCount() >= 2 ? std::move(leader) : nullptr;
-}
-
-// As a curve, a product entity is only its axis, so the pieces that it draws are intersected instead. Pieces that
-// cannot be intersected add no points.
-static XoArray<XoGePoint3d> intersections(const XoDbLeader& leader, const XoDbEntity& entity) {
-    XoArray<XoGePoint3d> points;
-    XoArray<XoDbEntity*> pieces;
-    if (!entity.isKindOf(ZelDbEntity::desc()) || entity.explode(pieces) != ErrorStatus::Ok)
-        leader.intersectWith(&entity, XoDbEntity::kExtendNone, points);
-    for (XoDbEntity* const piece : pieces)
-        leader.intersectWith(std::unique_ptr<XoDbEntity>(piece).get(), XoDbEntity::kExtendNone, points);
-    return points;
-}
-
-void trimLeaderAtEntity(XoDbLeader& leader, const XoDbEntity& entity) {
-    const XoArray<XoGePoint3d> points = intersections(leader, entity);
-    if (points.isEmpty())
-        return;
-    const int last = leader.vertexCount() - 1;
-    const XoGePoint3d previous = leader.vertexAt(std::max(last - 1, 0));
-    leader.setVertexAt(
-        last, std::ranges::min(points, {}, [&](const XoGePoint3d& point) { return point.distanceTo(previous); }));
-}
-
-void trimLeaderToTag(XoDbLeader& leader, const XoDbEntity& tag) {
-    const XoGeMatrix3d frame = tag.getEcs();
-    XoDbEntity* copy = nullptr;
-    tag.transformedCopy(frame.inverse(), copy);  // stays null on failure
-    const std::unique_ptr<XoDbEntity> aligned(copy);
-    XoDbExtents extents;
-    if (!aligned || !getTagExtents(*aligned, extents))
-        return;
-    const std::unique_ptr<XoDb3dPolyline> outline = makeExtentsOutline(extents);
-    outline->transformBy(frame);
-    trimLeaderAtEntity(leader, *outline);
-}
-
-bool getTagExtents(const XoDbEntity& entity, XoDbExtents& extents) {
-    const auto* const tag = xoCast<ZelDbMvBlockRef>(&entity);
-    if (!tag || !tag->isAnnotative())
-        return tag && tag->getGeomExtents(extents) == ErrorStatus::Ok;
-    XoDbExtents all;
-    for (XoDbEntityScaleIterator scales(*tag); !scales.done(); scales.next()) {
-        XoDbExtents one;
-        if (tag->getGeomExtents(one) != ErrorStatus::Ok)
-            return false;
-        all.addExt(one);
-    }
-    extents = all;
-    return !all.isEmpty();
-}
-
-std::unique_ptr<XoDb3dPolyline> makeExtentsOutline(const XoDbExtents& extents) {
-    const XoGePoint3d &low = extents.minPoint(), &high = extents.maxPoint();
-    const std::vector<XoGePoint3d> corners{low, {high.x, low.y, low.z}, high, {low.x, high.y, high.z}};
-    return std::make_unique<XoDb3dPolyline>(corners, true);
 }

@@ -1,11 +1,10 @@
-// The leaders of tags, for both ways of tagging.
+// The leaders of new tags, for both ways of tagging.
 #pragma once
 
 #include <memory>
 #include <optional>
 
 #include "host/db/entities/Leader.h"
-#include "host/db/entities/VertexPolylines.h"
 
 class ZelUiPrPoint;
 
@@ -34,11 +33,3 @@ private:
 // Returns a leader for the working drawing through the UCS points, at the current elevation. A null style means the
 // current one. Returns null unless two of the points differ.
 std::unique_ptr<XoDbLeader> makeLeader(const XoArray<XoGePoint3d>& points, bool isSpline, XoDbObjectId dimstyle);
-
-// Both move the last vertex to the intersection that is nearest to the vertex before it, if there is one.
-void trimLeaderAtEntity(XoDbLeader& leader, const XoDbEntity& entity);
-void trimLeaderToTag(XoDbLeader& leader, const XoDbEntity& tag);  // at the rectangle around it, along its own axes
-
-// For an annotative tag these cover all its scales. Returns false for anything but a multi-view block reference.
-bool getTagExtents(const XoDbEntity& tag, XoDbExtents& extents);
-std::unique_ptr<XoDb3dPolyline> makeExtentsOutline(const XoDbExtents& extents);

@@ -5,6 +5,7 @@
 #include "base/data/Access.h"
 #include "base/data/Append.h"
 #include "base/layerkeys/LayerKeys.h"
+#include "base/properties/LeaderEnds.h"
 #include "base/properties/ScheduleDataUtils.h"
 #include "base/properties/Tags.h"
 #include "base/units/DwgSetup.h"

@@ -1,5 +1,6 @@
 // Asks for the leader of a tag, makes it, and ties it to the tag.
 #include "base/data/Append.h"
+#include "base/properties/LeaderEnds.h"
 #include "base/units/Ucs.h"
 #include "host/db/Opened.h"
 #include "host/db/tables/Styles.h"

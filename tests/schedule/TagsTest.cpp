@@ -177,6 +177,44 @@ TEST_F(Tags, LeadersEndAtTheTagAndTheUcsMovesNothing) {
     }
 }
 
+TEST_F(Tags, LeadersGoAlongWithTheirTagAndItsObject) {
+    enum Moved { kWall = 1, kTag = 2, kLeader = 4 };
+    const struct {
+        const wchar_t* constrained;
+        int moved;
+        const wchar_t *typed, *tags, *leaders;
+    } cases[] = {
+        {L"yes", kWall, L"MOVE 0,0 0,3\n", L"5,8=234", L"5,3.5>5,7.5"},
+        {L"yes", kWall, L"ROTATE 0,0 90\n", L"-5,5=234", L"-0.5,5>-4.5,5"},
+        {L"yes", kTag, L"MOVE 0,0 0,-9\n", L"5,-4=234", L"5,0.5>5,-3.5"},
+        {L"yes", kWall | kTag, L"MOVE 0,0 0,3\n", L"5,8=234", L"5,3.5>5,7.5"},
+        {L"yes", kWall | kTag | kLeader, L"MOVE 0,0 0,3\n", L"5,8=234", L"5,3.5>5,7.5"},
+        {L"no", kWall, L"MOVE 0,0 0,3\n", L"5,5=234", L"5,0.5>5,4.5"},
+        {L"no", kTag, L"MOVE 0,0 0,-9\n", L"5,-4=234", L"5,0.5>5,-3.5"},
+        {L"no", kWall | kTag, L"MOVE 0,0 0,3\n", L"5,8=234", L"5,3.5>5,7.5"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(xoToUtf8(c.constrained) + " " + std::to_string(c.moved));
+        startTool({{L"constrained", c.constrained}, {L"leader", L"straight"}});
+        click(5, 0.5), click(5, 5);
+        run(L"\n\n");
+        XoDbObjectIdArray moved;
+        if (c.moved & kWall)
+            moved.append(w1);
+        if (c.moved & kTag)
+            moved.append(all<ZelDbMvBlockRef>()[0]);
+        if (c.moved & kLeader)
+            moved.append(all<XoDbLeader>()[0]);
+        select(moved);
+        run(c.typed);
+        EXPECT_EQ(tags(), c.tags);
+        EXPECT_EQ(leaders(), c.leaders);
+        run(L"U\n");
+        EXPECT_EQ(tags() + leaders(), L"5,5=2345,0.5>5,4.5");
+        run(L"U\n");
+    }
+}
+
 TEST_F(Tags, MultipleOnATurnedBlockGivesTheTurnedTagAndLeader) {
     const XoDbObjectId block = newBlock(L"B");
     addWall({0, 0, 0}, {10, 0, 0}, block);
@@ -603,12 +641,14 @@ TEST_F(Tags, ARefusedDefinitionChangesNothing) {
     const std::wstring before = drawing();
     const struct {
         XoDbObjectIdArray selected;
-        const wchar_t *setUp, *name, *message;
-    } cases[] = {{{line, tag}, L"", L"Tag", L"one of the selected objects shows it already"},
-                 {{line}, L"LAYER LOck 0\n\n", L"Other", L"locked layer"}};
+        const wchar_t *setUp, *name, *properties, *message;
+    } cases[] = {{{line, tag}, L"", L"Tag", L"", L"one of the selected objects shows it already"},
+                 {{line}, L"", L"Other", L"Hardwired:Intger", L"\"Hardwired\" has no property \"Intger\""},
+                 {{line}, L"", L"Other", L"Hardwire:Integer", L"no property set definition \"Hardwire\""},
+                 {{line}, L"LAYER LOck 0\n\n", L"Other", L"", L"locked layer"}};
     for (const auto& c : cases) {
         run(c.setUp);
-        answer(L"ZelUiWshtTagWizard", {{L"name", c.name}});
+        answer(L"ZelUiWshtTagWizard", {{L"name", c.name}, {L"properties", c.properties}});
         select(c.selected);
         run(L"ZelDefineTag\n");
         EXPECT_TRUE(contains(output(), c.message));

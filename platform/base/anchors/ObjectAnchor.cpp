@@ -102,9 +102,21 @@ ErrorStatus ZelDbPathAnchor::remember(const XoGeMatrix3d& hostFrame, const XoGeM
     return status;
 }
 
-ErrorStatus ZelDbPathAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
+ErrorStatus ZelDbPathAnchor::rememberPlaces(const ZelDbAnchorableEntity& entity) {
     const auto host = presentHostFrame();
     return host ? remember(*host, entity.localToWorld()) : ErrorStatus::Ok;
+}
+
+ErrorStatus ZelDbPathAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
+    const auto host = presentHostFrame();
+    const std::optional<XoGeMatrix3d> hostBefore = m_hostFrame, before = m_entityFrame;
+    const ErrorStatus status = host ? remember(*host, entity.localToWorld()) : ErrorStatus::Ok;
+    if (status != ErrorStatus::Ok || !host || !hostBefore || !before)
+        return status;
+    const bool hasHostMoved = !Zel::isSameFrame(*hostBefore, *host);
+    if (hasHostMoved || !Zel::isSameFrame(*before, entity.localToWorld()))
+        bringAlong(entity, *before, hasHostMoved ? motionOf(*hostBefore, *host) : XoGeMatrix3d::kIdentity);
+    return status;
 }
 
 // The host and the entity are scaled together, so there is no motion to make up for afterwards.
@@ -133,9 +145,11 @@ ErrorStatus ZelDbPathAnchor::carry(ZelDbAnchorableEntity& entity, Motion motion)
         const XoGeMatrix3d carried = motion == Motion::Whole
                                          ? change * entity.localToWorld()
                                          : Zel::frameAt(entity.localToWorld(), change * entity.location());
+        const XoGeMatrix3d before = hasMovedAlong ? *m_entityFrame : entity.localToWorld();
         const ErrorStatus status = hasMovedAlong ? ErrorStatus::Ok : entity.setCoordinateSystem(carried);
         if (status != ErrorStatus::Ok)
             return status;
+        bringAlong(entity, before, change);
     }
     return remember(*host, entity.localToWorld());
 }

@@ -41,6 +41,11 @@ protected:
     virtual XoGeMatrix3d motionOf(const XoGeMatrix3d& hostBefore, const XoGeMatrix3d& hostNow) const {
         return hostNow * hostBefore.inverse();
     }
+    // Called when the host or the entity has moved, for what goes along with them. `before` is the entity's former
+    // frame.
+    virtual void bringAlong(const ZelDbAnchorableEntity&, const XoGeMatrix3d& /*before*/,
+                            const XoGeMatrix3d& /*hostMotion*/) {}
+    Volo::ErrorStatus rememberPlaces(const ZelDbAnchorableEntity& entity);  // without bringing anything along
     ZelRmCString hostText() const;
 
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;

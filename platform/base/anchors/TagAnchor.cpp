@@ -1,6 +1,7 @@
 #include "base/anchors/TagAnchor.h"
 
 #include "base/anchors/Frames.h"
+#include "base/properties/LeaderEnds.h"
 #include "base/properties/Tags.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Viewport.h"
@@ -20,6 +21,16 @@ ErrorStatus ZelDbTagAnchor::place(ZelDbAnchorableEntity& entity) {
 void ZelDbTagAnchor::relations(ZelRelations& out) const {
     ZelDbPathAnchor::relations(out);
     out.append({hostId(), ZelRelationKind::TaggedObject});
+}
+
+void ZelDbTagAnchor::bringAlong(const ZelDbAnchorableEntity& tag, const XoGeMatrix3d& before,
+                                const XoGeMatrix3d& hostMotion) {
+    Zel::moveLeadersAlong(tag, before, hostMotion);
+}
+
+ErrorStatus ZelDbFreeTagAnchor::place(ZelDbAnchorableEntity& entity) {
+    const ErrorStatus status = rememberPlaces(entity);
+    return status == ErrorStatus::Ok ? ZelDbTagAnchor::place(entity) : status;
 }
 
 ZelRmCString ZelDbFreeTagAnchor::describe() const {

@@ -17,6 +17,10 @@ public:
     Volo::ErrorStatus place(ZelDbAnchorableEntity& entity) override;
     bool isInSpaceOf(const ZelDbAnchorableEntity&) const override { return true; }  // the texts are filled in any case
     void relations(ZelRelations& out) const override;  // TaggedObject as well as AnchorHost
+
+protected:
+    void bringAlong(const ZelDbAnchorableEntity& tag, const XoGeMatrix3d& before,
+                    const XoGeMatrix3d& hostMotion) override;  // the tag's leaders
 };
 
 // The tag stays where it is when the object moves.
@@ -25,6 +29,7 @@ class ZelDbFreeTagAnchor : public ZelDbTagAnchor {
 
 public:
     ZelRmCString describe() const override;
+    Volo::ErrorStatus place(ZelDbAnchorableEntity& entity) override;
 };
 
 // The tag moves with the object, and turns with it unless its rotation is fixed. A tag on a sheet follows what the

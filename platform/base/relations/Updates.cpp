@@ -15,6 +15,7 @@
 #include "base/session/ViewState.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/entities/Leader.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
 
@@ -123,6 +124,7 @@ void ZelUpdateController::carryOut() {
     Zel::markOutdatedSections(*m_database, m_changed, *graph);
     m_changed.clear();
     std::unordered_set<XoDbObjectId>().swap(m_isChanged);  // clear() would keep, and wipe, all the buckets.
+    m_leaders.reset();
     m_pending.reset();
     m_isRunning = false;
 }
@@ -166,6 +168,21 @@ void ZelUpdateController::visualStyleChanged(const XoDbObjectIdArray& watched) {
 void ZelUpdateController::objectsOfClass(const XoRxClass* objectClass, XoDbObjectIdArray& out) {
     if (ZelRelationGraph* graph = zelBaseSession()->relationGraph(m_database))
         graph->objectsOfClass(objectClass, out);
+}
+
+XoDbObjectIdArray ZelUpdateController::leadersOf(XoDbObjectId annotation) {
+    if (!m_leaders) {
+        m_leaders.emplace();
+        m_database->forEachObject(XoDbLeader::desc(), [&](XoDbObjectId id) {
+            if (const XoDbOpened<XoDbLeader> leader(id); leader)
+                m_leaders->emplace(leader->annotationId(), id);
+        });
+    }
+    XoDbObjectIdArray leaders;
+    for (auto [next, end] = m_leaders->equal_range(annotation); next != end; ++next)
+        if (!m_isChanged.contains(next->second))
+            leaders.append(next->second);
+    return leaders;
 }
 
 void ZelUpdateController::blockChanged(XoDbObjectId block) {

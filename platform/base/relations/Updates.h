@@ -7,6 +7,8 @@
 // Updates never run earlier, because during a command reactors still correct what the objects know about their hosts.
 #pragma once
 
+#include <optional>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "base/relations/Relations.h"
@@ -42,6 +44,8 @@ public:
     void blockChanged(XoDbObjectId block);  // queues the users of the block for redrawing
     void queueForRedrawing(const XoDbObjectIdArray& ids) { m_toDraw.append(ids); }
     void objectsOfClass(const XoRxClass* objectClass, XoDbObjectIdArray& out);
+    // Returns the leaders with that annotation, except those that have changed since the followers were last updated.
+    XoDbObjectIdArray leadersOf(XoDbObjectId annotation);
 
     // Records a reference that was reloaded or removed. The objects that refer to its contents are updated when the
     // pending update is run.
@@ -69,6 +73,7 @@ private:
     bool m_isRunning = false;
     XoDbObjectIdArray m_changed;  // in order of their first change
     std::unordered_set<XoDbObjectId> m_isChanged;
+    std::optional<std::unordered_multimap<XoDbObjectId, XoDbObjectId>> m_leaders;  // by annotation; see leadersOf
     XoDbObjectIdArray m_toDraw;
     std::unordered_set<XoDbObjectId> m_changedLooks;  // styles and entities that others may show; also changed by undo
     std::unique_ptr<ZelPendingUpdate> m_pending;
