@@ -4,6 +4,7 @@
 #include "base/blocks/MvBlockRef.h"
 #include "base/data/Access.h"
 #include "base/data/ObjectPtr.h"
+#include "base/units/Units.h"
 #include "blocks/mvblock/MvBlockCommands.h"
 #include "host/db/Database.h"
 #include "host/db/entities/Arcs.h"
@@ -17,7 +18,8 @@ namespace {
 using Entities = std::vector<std::unique_ptr<XoDbEntity>>;
 
 enum Color : int { kByBlock, kRed, kYellow, kGreen, kCyan, kBlue, kMagenta };
-constexpr double kOuter = 0.5, kInner = 0.375, kChamfer = 0.25, kLetterHeight = 0.333;
+constexpr double kOuter = 0.5, kInner = 0.375, kChamfer = 0.25, kLetterHeight = 0.333;  // in widths of the cube
+constexpr Zel::RoundLength kWidth = {1, 25};
 
 void add(Entities& entities, std::unique_ptr<XoDbEntity> entity, Color color) {
     entity->setColorIndex(color);
@@ -96,7 +98,9 @@ bool findOrMake(const wchar_t* name, Entities entities, XoDbObjectId& id) {
         return false;
     ZelObjExPtr<XoDbBlockTableRecord> block;
     block.attach(made);
+    const XoGeMatrix3d toSize = XoGeMatrix3d::scaling(kWidth.in(db));
     for (auto& entity : entities) {
+        entity->transformBy(toSize);
         ZelObjExPtr<XoDbEntity> appended;
         appended.attach(entity.release());
         if (XoDbObjectId entityId; block->append(appended.get(), entityId) != ErrorStatus::Ok)

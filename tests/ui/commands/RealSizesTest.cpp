@@ -91,6 +91,7 @@ TEST_F(RealSizes, CommandsGiveTheSameBeforeAndAfterAChangeOfUnit) {
         {"remembered grid", L"-ZelLayoutGridAdd\nWIdth\n60\nDepth\n40\n0,0\n0\n\n", L"-ZelLayoutGridAdd\n0,0\n0\n\n"},
         {"remembered volume", L"-ZelGridVolumeAdd\nWIdth\n60\nDepth\n40\nHeight\n30\n0,0\n0\n\n",
          L"-ZelGridVolumeAdd\n0,0\n0\n\n"},
+        {"sample block", L"", L"ZelMvBlock\nHardwire\nAdd\n0,0\n\n\n", true},
         {"array", L"RECTANG\n0,0\n1,1\n", L"ZelLineworkArray\nAll\n\n\n0,0\n0,100\nEnter\n2\n", true},
         {"remembered array", L"RECTANG\n0,0\n1,1\nZelLineworkArray\nAll\n\n\n0,0\n0,100\nPick\n25\nEnter\n2\n",
          L"ZelLineworkArray\nLast\n\n\n0,0\n0,100\nEnter\n2\n"},
