@@ -117,7 +117,7 @@ void ZelUiCmdEditInPlaceProfile::saveAll() {
 void ZelUiCmdEditInPlaceProfile::zoomTo() {
     XoDbObjectIdArray components = ZelInplaceEdits::components(xodbWorkingDatabase());
     if (components.isEmpty())
-        zelPrint(Text::NoEdit);
+        return zelPrint(Text::NoEdit);
     std::erase_if(components, [](XoDbObjectId id) { return id.isErased(); });
     ZelZoomOptions options(xodbWorkingDatabase());
     if (!components.isEmpty())

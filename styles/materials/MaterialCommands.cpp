@@ -12,6 +12,7 @@
 #include "ui/cmd/keywords/KeywordCommands.h"
 #include "util/dialogs/DefinitionDialogs.h"
 #include "util/dialogs/GraphicsDialogs.h"
+#include "util/documents/PreparedChanges.h"
 
 using namespace ZelMaterial;
 
@@ -63,9 +64,11 @@ void ZelUiCmdMaterialDef::runMaterial() {
 }
 
 void ZelUiCmdMaterialDef::defineMaterials() {
+    ZelPreparedChanges preparations(xodbWorkingDatabase());
     ZelDbMaterialDefDictionary materials(xodbWorkingDatabase());
     if (!materials.open())
         return;
+    preparations.keepIfChanged();
     ZelUiCmdMgr* const groups = zelCommandGroupManager();
     CWnd* const parent = xodbHostApplicationServices()->mainWindow();
     if (bool isHandled = false; groups && groups->editDefinitions(&materials, parent, isHandled))

@@ -1,5 +1,5 @@
-// The commands that add and edit surface hatch overrides. Adding starts an in-place edit of the new override and sends
-// the edit command, which shows the dialog and ends that edit.
+// The commands that add and edit surface hatch overrides. Adding starts an in-place edit of the new override, which
+// ends with the dialog for it.
 #include "app/documents/CoreDocumentData.h"
 #include "base/display/CollectingStreams.h"
 #include "base/display/DisplayManager.h"
@@ -23,6 +23,7 @@
 #include "ui/prompts/subentities/PrSubentity.h"
 #include "util/dialogs/GraphicsDialogs.h"
 #include "util/documents/Documents.h"
+#include "util/documents/PreparedChanges.h"
 #include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
@@ -159,6 +160,26 @@ bool showHatchDialog(Hatch& hatch, XoDbDatabase* db) {
     return answer == ErrorStatus::Ok;
 }
 
+// Lets the user pick a face and adds a hatch to it.
+std::optional<std::pair<XoDbObjectId, int32_t>> addHatch() {
+    ZelPreparedChanges preparations(xodbWorkingDatabase());
+    XoDbObjectIdArray representations;
+    if (ZelDisplayManager* manager = zelBaseSession()->displayManager(xodbWorkingDatabase()))
+        manager->activeReps(ZelDbMaterialDef::desc(), representations);
+    if (representations.isEmpty()) {
+        zelPrint(Text::NoMaterialRepresentation);
+        return std::nullopt;
+    }
+    const std::optional<FacePick> pick = pickFace();
+    int32_t number = 0;
+    const ErrorStatus status = pick ? appendHatch(*pick, representations.front(), number) : ErrorStatus::Ok;
+    zelBaseReportStatus(status);
+    if (!pick || status != ErrorStatus::Ok)
+        return std::nullopt;
+    preparations.keep();
+    return std::pair(pick->object, number);
+}
+
 ErrorStatus storeHatch(XoDbObjectId parentId, std::unique_ptr<Hatch> hatch) {
     const XoDbOpened<ZelDbEntity> parent(parentId, OpenMode::ForWrite);
     if (!parent)
@@ -188,20 +209,9 @@ void ZelUiCmdMaterialDef::UndoWatcher::commandEnded(const wchar_t* name) {
 }
 
 void ZelUiCmdMaterialDef::addSurfaceHatchOverride() {
-    XoDbObjectIdArray representations;
-    if (ZelDisplayManager* manager = zelBaseSession()->displayManager(xodbWorkingDatabase()))
-        manager->activeReps(ZelDbMaterialDef::desc(), representations);
-    if (representations.isEmpty())
-        return zelPrint(Text::NoMaterialRepresentation);
-    const std::optional<FacePick> pick = pickFace();
-    if (!pick)
-        return;
-    int32_t number = 0;
-    if (const ErrorStatus status = appendHatch(*pick, representations.front(), number); status != ErrorStatus::Ok)
-        return zelBaseReportStatus(status);
-    constexpr bool kActivate = false, kWrapUp = true;
-    if (startEdit(pick->object, number))
-        xoapDocManager()->executeString(xoapCurrentDocument(), L"ZelSurfaceHatchOverrideEdit\n", kActivate, kWrapUp);
+    // The edit belongs to this command, so that one U takes back both.
+    if (const auto added = addHatch(); added && startEdit(added->first, added->second))
+        editSurfaceHatchOverride();
 }
 
 void ZelUiCmdMaterialDef::editSurfaceHatchOverrideInPlace() {

@@ -11,6 +11,7 @@
 #include "ui/prompts/PromptImp.h"
 #include "ui/prompts/utilities/ConfigurationMenu.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
+#include "util/documents/PreparedChanges.h"
 #include "util/text/CoreTexts.h"
 
 namespace Text = ZelGeneralCommandText;
@@ -60,9 +61,10 @@ void ZelUiCmdVersionInfo::registerCommands(XoEdCommandStack*, const wchar_t*) {
 }
 
 void ZelUiCmdVersionInfo::viewManagerTbConfigs() {
+    ZelPreparedChanges preparations(xodbWorkingDatabase());
     ZelRmConfigsCMenu menu;
-    if (menu.fill())
-        menu.onCommand(xoTrackPopupMenu(menu));
+    if (menu.fill() && menu.onCommand(xoTrackPopupMenu(menu)) != 0)
+        preparations.keep();
 }
 
 ZelUiCmd* newVersionInfoCommands() {

@@ -52,7 +52,7 @@ bool ZelPreparedChanges::isMadeByOthers() const {
 // A transparent ZOOM changes only the view, which is not taken back.
 void ZelPreparedChanges::noteChange(const XoDbObject& object) {
     const bool isView = object.isKindOf(XoDbAbstractViewTableRecord::desc()) || object.isKindOf(XoDbViewport::desc());
-    m_isKept |= !isView && isMadeByOthers();
+    m_isKept |= !isView && (m_isPrepared || isMadeByOthers());
 }
 
 void ZelPreparedChanges::objectAppended(XoDbDatabase*, const XoDbObject* object) {

@@ -1,4 +1,5 @@
-// Takes back what a command prepares for new objects, such as their layer and style, if it ends without adding one.
+// Takes back what a command prepares for new objects, such as their layer and style, if it ends without adding one or
+// calling keep().
 //
 //   const ZelPreparedChanges preparations(xodbWorkingDatabase());
 //   ask, prepare and add objects
@@ -19,6 +20,10 @@ public:
     ZelPreparedChanges(const ZelPreparedChanges&) = delete;
     ZelPreparedChanges& operator=(const ZelPreparedChanges&) = delete;
 
+    // For commands that change something else: keeps everything, or does so if anything changes from now on.
+    void keep() { m_isKept = true; }
+    void keepIfChanged() { m_isPrepared = true; }
+
     void objectAppended(XoDbDatabase* database, const XoDbObject* object) override;
     void objectModified(XoDbDatabase* database, const XoDbObject* object) override;
     void objectErased(XoDbDatabase* database, const XoDbObject* object, bool isErased) override;
@@ -33,5 +38,5 @@ private:
     const XoApDocument* m_document;
     size_t m_commandDepth;  // of the command that prepares the changes
     XoDbObjectIdArray m_newEntities;
-    bool m_wasModified, m_isKept = false;
+    bool m_wasModified, m_isKept = false, m_isPrepared = false;
 };

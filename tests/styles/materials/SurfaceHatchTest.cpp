@@ -198,6 +198,15 @@ TEST_F(SurfaceHatches, AddingDuringAnotherEditKeepsTheOverrideAndStartsNothing) 
     EXPECT_FALSE(isEditRunning());
 }
 
+TEST_F(SurfaceHatches, OneUndoTakesBackANewHatchWithItsEdit) {
+    const XoDbObjectId box = addHatchedBox();
+    for (const auto& [typed, count] : {std::pair(L"U\n", 0u), {L"REDO\n", 1u}}) {
+        run(typed);
+        EXPECT_EQ(hatchesOf(box).size(), count);
+        EXPECT_FALSE(isEditRunning());
+    }
+}
+
 TEST_F(SurfaceHatches, AddingNeedsADisplaySetThatShowsMaterials) {
     const XoDbObjectId model = zelBaseSession()->displayManager(database())->sets().idOf(L"Model");
     const XoDbObjectId representation = Zel::materialRepresentation(model);
