@@ -1,12 +1,9 @@
 // The host's event for a copy has no result. If a step fails here, that one object stays as the host copied it.
 #include "base/properties/Copies.h"
 
-#include "base/anchors/ObjectAnchor.h"
-#include "base/entity/AnchorableEntity.h"
+#include "base/entity/DbEntity.h"
 #include "base/properties/PathSets.h"
 #include "base/properties/PropertySet.h"
-#include "base/relations/RelationGraph.h"
-#include "base/session/Session.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/IdMapping.h"
@@ -61,28 +58,6 @@ void adoptBoundObjects(const XoDbIdMapping& mapping) {
     }
 }
 
-// Called before the exploded reference is erased with its holders.
-void adoptPieces(const XoDbIdMapping& mapping) {
-    const XoDbObjectId reference = mapping.explodedReference();
-    for (const XoDbObjectId id : Zel::propertySetHoldersOf(reference)) {
-        const XoDbOpened<ZelDbPropertySetHolder> holder(id);
-        ZelStoredPath path = holder ? holder->storedPath() : ZelStoredPath();
-        if (const auto place = path.adoptPieces(mapping) ? path.resolve() : std::nullopt; place)
-            Zel::copyPropertySets(id, *place);
-    }
-    XoDbObjectIdArray followers;
-    if (ZelRelationGraph* const graph = zelBaseSession()->relationGraph(reference.database()))
-        graph->referringTo(reference, followers);
-    for (const XoDbObjectId id : followers) {
-        const XoDbOpened<ZelDbAnchorableEntity> follower(id);
-        const XoDbOpened<ZelDbPathAnchor> anchor(follower ? follower->anchorId() : XoDbObjectId());
-        ZelStoredPath path = anchor ? anchor->storedPath() : ZelStoredPath();
-        const auto host = path.adoptPieces(mapping) ? path.resolve() : std::nullopt;
-        if (host && anchor->upgradeOpen() == ErrorStatus::Ok)
-            anchor->setHostObjectPath(host->id, host->path);
-    }
-}
-
 }  // namespace
 
 void Zel::mendCopiedPropertyData(const XoDbIdMapping& mapping) {
@@ -97,6 +72,4 @@ void Zel::mendCopiedPropertyData(const XoDbIdMapping& mapping) {
     }
     if (mapping.context() == XoDbIdMapping::kXrefBind || mapping.context() == XoDbIdMapping::kXrefInsert)
         adoptBoundObjects(mapping);
-    if (!mapping.explodedReference().isNull())
-        adoptPieces(mapping);
 }

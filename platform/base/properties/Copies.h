@@ -9,8 +9,7 @@ namespace Zel {
 //   - copied holders enter the container of their drawing;
 //   - where the target drawing kept its own definition of the same name, values and classifications are matched by
 //   name;
-//   - after a Bind, stored paths lead to the bound objects;
-//   - the pieces of an exploded block reference take over the property sets and anchors of the objects in it.
+//   - after a Bind, stored paths lead to the bound objects.
 void mendCopiedPropertyData(const XoDbIdMapping& mapping);
 
 }  // namespace Zel

@@ -10,6 +10,7 @@
 #include "base/entity/DbEntity.h"
 #include "base/properties/Copies.h"
 #include "base/relations/ConnectionGraph.h"
+#include "base/relations/ExplodedReferences.h"
 #include "base/relations/RelationGraph.h"
 #include "base/relations/Updates.h"
 #include "base/session/DrawingEvents.h"
@@ -102,6 +103,7 @@ public:
     }
     void deepCloneEnded(XoDbIdMapping& mapping) override {
         Zel::mendCopiedPropertyData(mapping);
+        Zel::handOverToPieces(mapping);
         XoDbDatabase* const origin = mapping.originDatabase();
         ZelDatabaseDataZelBase* const data = zelBaseSession()->databaseData(mapping.destinationDatabase());
         if (!data || !origin || origin == mapping.destinationDatabase())

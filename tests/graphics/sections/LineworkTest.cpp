@@ -256,6 +256,14 @@ TEST_F(LineworkTest, ResultIsOutOfDateAfterChangesToItsSourceAndObjects) {
     run(L"ZelVisualAudit\n\n");
     EXPECT_EQ(stateOf(result), ZelDbSection2dResult::kCurrent) << "the audit only hides objects for a moment";
 
+    const std::string lines = summaryOf(result);
+    session().feed(Token::select({reference}));
+    run(L"EXPLODE\n");
+    ASSERT_TRUE(reference.isErased());
+    generate({}, result, {}, false);
+    EXPECT_EQ(summaryOf(result), lines) << "the section shows the pieces";
+    run(L"U\nU\n");
+
     inCommand([&] { write(reference)->erase(); });
     generate({}, result, {}, false);
     EXPECT_TRUE(said(L"nothing to section"));
