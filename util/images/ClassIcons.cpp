@@ -1,6 +1,7 @@
 #include "util/images/ClassIcons.h"
 
 #include "base/app/Decorators.h"
+#include "base/app/IconQueries.h"
 #include "base/data/DbObject.h"
 #include "base/entity/DbEntity.h"
 #include "host/rx/Class.h"
@@ -23,6 +24,18 @@ std::unique_ptr<XoIcon> iconOfNew(const XoRxClass* objectClass,
     std::unique_ptr<XoIcon> icon;
     iconOf(xoCast<Object>(made.get()), icon);
     return icon;
+}
+
+using IconQuery = bool (ZelIconQueryPE::*)(const XoDbObject&, int32_t, int&, ZelRmCString&) const;
+
+ErrorStatus iconFrom(IconQuery query, const XoDbObject* object, int32_t number, std::unique_ptr<XoIcon>& icon) {
+    if (!object)
+        return ErrorStatus::InvalidInput;
+    const auto* const icons = xoCast<ZelIconQueryPE>(object->queryX(ZelIconQueryPE::desc()));
+    int iconId = -1;
+    ZelRmCString module;
+    const bool hasIcon = icons && (icons->*query)(*object, number, iconId, module);
+    return Zelu::loadIcon(hasIcon ? iconId : -1, module.c_str(), icon);
 }
 
 }  // namespace
@@ -49,7 +62,8 @@ ErrorStatus Zelu::productObjectIcon(const ZelDbObject* object, std::unique_ptr<X
     ZelRmCString module;
     if (!object)
         return ErrorStatus::InvalidInput;
-    return loadIcon(object->iconData(number, module) ? number : -1, module.c_str(), icon);
+    const bool hasIcon = object->iconData(number, module);
+    return loadIcon(hasIcon ? number : -1, module.c_str(), icon);
 }
 
 ErrorStatus Zelu::productEntityIcon(const ZelDbEntity* entity, std::unique_ptr<XoIcon>& icon) {
@@ -57,7 +71,15 @@ ErrorStatus Zelu::productEntityIcon(const ZelDbEntity* entity, std::unique_ptr<X
     ZelRmCString module;
     if (!entity)
         return ErrorStatus::InvalidInput;
-    return loadIcon(entity->iconData(number, module) ? number : -1, module.c_str(), icon);
+    const bool hasIcon = entity->iconData(number, module);
+    return loadIcon(hasIcon ? number : -1, module.c_str(), icon);
+}
+
+ErrorStatus Zelu::iconFromQueryA(const XoDbObject* object, int32_t number, std::unique_ptr<XoIcon>& icon) {
+    return iconFrom(&ZelIconQueryPE::queryA, object, number, icon);
+}
+ErrorStatus Zelu::iconFromQueryB(const XoDbObject* object, int32_t number, std::unique_ptr<XoIcon>& icon) {
+    return iconFrom(&ZelIconQueryPE::queryB, object, number, icon);
 }
 
 std::unique_ptr<XoIcon> Zelu::classIconOrDefault(const XoRxClass* objectClass) {

@@ -7,6 +7,7 @@
 #include "host/rx/ErrorStatus.h"
 #include "system/windows/Images.h"
 
+class XoDbObject;
 class XoRxClass;
 class ZelDbEntity;
 class ZelDbObject;
@@ -18,6 +19,9 @@ namespace Zelu {
 Volo::ErrorStatus classIcon(const XoRxClass* objectClass, std::unique_ptr<XoIcon>& icon);
 Volo::ErrorStatus productObjectIcon(const ZelDbObject* object, std::unique_ptr<XoIcon>& icon);
 Volo::ErrorStatus productEntityIcon(const ZelDbEntity* entity, std::unique_ptr<XoIcon>& icon);
+// The icons for numbered things of an object: see base/app/IconQueries.h.
+Volo::ErrorStatus iconFromQueryA(const XoDbObject* object, int32_t number, std::unique_ptr<XoIcon>& icon);
+Volo::ErrorStatus iconFromQueryB(const XoDbObject* object, int32_t number, std::unique_ptr<XoIcon>& icon);
 // Loads an icon by its number in the named resource module. -1 means that there is no icon.
 Volo::ErrorStatus loadIcon(int32_t number, const wchar_t* moduleName, std::unique_ptr<XoIcon>& icon);
 

@@ -1,6 +1,7 @@
 #include "util/images/ImageListObject.h"
 
 #include "base/app/Messages.h"
+#include "base/data/StoredPath.h"
 #include "host/rx/Class.h"
 #include "system/files/Pal.h"
 #include "util/images/ClassIcons.h"
@@ -58,6 +59,11 @@ int ZelImageListObject::imageIndex(const XoRxClass* objectClass, IndexCache& cac
 
 int ZelImageListObject::imageIndex(const wchar_t* className) {
     return imageIndex(xorxFindClass(className));
+}
+
+int ZelImageListObject::imageIndex(const ZelStoredPath& object, IndexCache& cache) {
+    const std::optional<ZelObjectEntry> found = object.resolve();
+    return found ? imageIndex(found->id.runtimeClass(), cache) : kDefaultIndex;
 }
 
 void ZelImageListObject::addAllClasses() {

@@ -7,6 +7,8 @@
 #include "system/resources/ResourceModule.h"
 #include "system/windows/Controls.h"
 
+class ZelStoredPath;
+
 // An image list with the icons of runtime classes, for trees and combo boxes. It begins with eleven base icons; the
 // icon of a class is added when it is first requested, and never removed.
 class ZelImageListObject {
@@ -30,6 +32,9 @@ public:
     int imageIndex(const XoRxClass* objectClass) { return imageIndex(objectClass, m_indexes); }
     int imageIndex(XoDbObjectId id) { return imageIndex(id.runtimeClass()); }
     int imageIndex(const wchar_t* className);
+    // These return kDefaultIndex if the object can't be found at present.
+    int imageIndex(const ZelStoredPath& object) { return imageIndex(object, m_indexes); }
+    int imageIndex(const ZelStoredPath& object, IndexCache& cache);
     void addAllClasses();  // adds the icons of all runtime classes
 
     // Returns false if an icon could not be added. Numbers without an icon are skipped, which shifts the indexes of the

@@ -72,6 +72,10 @@ XoGeVector3d Zelu::viewDirection() {
     return Zel::ucsToWcs(XoGeVector3d(direction.x, direction.y, direction.z));
 }
 
+void Zelu::viewDirection(XoGePoint3d& direction) {
+    direction = XoGePoint3d() + viewDirection();
+}
+
 XoGeMatrix3d Zelu::viewMatrix() {
     double twist = 0;
     getSysVar(Zel::Variable::kViewTwist, twist);

@@ -22,9 +22,10 @@ XoGePoint3d dcsToWcs(const XoGePoint2d& point);
 XoGePoint2d ucsToDcs(const XoGePoint3d& point);
 XoGePoint2d wcsToDcs(const XoGePoint3d& point);
 
-double pixelSize();            // in drawing units
-XoGeVector3d viewDirection();  // towards the viewer, in world coordinates; +Z by default
-XoGeMatrix3d viewMatrix();     // the view's axes: to the right, up, and towards the viewer
+double pixelSize();                          // in drawing units
+XoGeVector3d viewDirection();                // towards the viewer, in world coordinates; +Z by default
+void viewDirection(XoGePoint3d& direction);  // the same as a point
+XoGeMatrix3d viewMatrix();                   // the view's axes: to the right, up, and towards the viewer
 
 // The drawing's UCS, moved up to the current elevation. Null means the working database.
 XoGeMatrix3d& elevationMatrix(XoGeMatrix3d& matrix, const XoDbDatabase* database = nullptr);

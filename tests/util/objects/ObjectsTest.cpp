@@ -1,5 +1,8 @@
 #include "app/services/EntityLayer.h"
+#include "base/app/IconQueries.h"
 #include "base/data/Dictionaries.h"
+#include "base/data/StoredPath.h"
+#include "base/entity/MassElem.h"
 #include "base/layerkeys/LayerKeys.h"
 #include "host/db/ExtendedData.h"
 #include "host/db/Opened.h"
@@ -8,6 +11,8 @@
 #include "system/ui/UiScript.h"
 #include "tests/support/HostTest.h"
 #include "util/dialogs/HostDialogs.h"
+#include "util/images/ClassIcons.h"
+#include "util/images/ImageListObject.h"
 #include "util/objects/CodeSwaps.h"
 #include "util/objects/DetailComponents.h"
 #include "util/objects/NamedCopies.h"
@@ -50,6 +55,47 @@ TEST_F(Objects, LayerKeySpecsAreSplitIntoKeyAndOverrides) {
         EXPECT_EQ(key, c.key);
         EXPECT_EQ(overrides, c.overrides) << xoToUtf8(c.spec);
     }
+}
+
+TEST_F(Objects, HaveIconsForNumberedThings) {
+    static constexpr int kFirstIcon = 14858;
+    class Icons : public ZelIconQueryPE {
+    public:
+        bool queryA(const XoDbObject&, int32_t number, int& iconId, ZelRmCString& module) const override {
+            iconId = kFirstIcon + number;
+            module = L"ZelBase80";
+            return number < 2;
+        }
+    } icons;
+    const XoDbOpened<XoDbEntity> line(addLine());
+    XoDbLine::desc()->addExtension(ZelIconQueryPE::desc(), &icons);
+    std::unique_ptr<XoIcon> icon, wanted, common;
+    EXPECT_EQ(Zelu::iconFromQueryA(line.get(), 1, icon), ErrorStatus::Ok);
+    Zelu::loadIcon(kFirstIcon + 1, L"ZelBase80", wanted);
+    ASSERT_TRUE(icon && wanted);
+    EXPECT_EQ(icon->image, wanted->image);
+    EXPECT_EQ(Zelu::iconFromQueryA(line.get(), 2, icon), ErrorStatus::InvalidInput);
+    EXPECT_EQ(Zelu::iconFromQueryB(line.get(), 1, common), ErrorStatus::InvalidInput);
+    ASSERT_TRUE(icon && common);
+    EXPECT_EQ(icon->image, common->image);
+    EXPECT_EQ(Zelu::iconFromQueryB(nullptr, 1, icon), ErrorStatus::InvalidInput);
+    XoDbLine::desc()->removeExtension(ZelIconQueryPE::desc());
+
+    class Chair : public ZelDbMassElem {
+    public:
+        bool iconData(int& iconId, ZelRmCString& module) const override {
+            iconId = kFirstIcon + 1;
+            module = L"ZelBase80";
+            return true;
+        }
+    } chair;
+    EXPECT_EQ(Zelu::productEntityIcon(&chair, icon), ErrorStatus::Ok);
+    ASSERT_TRUE(icon);
+    EXPECT_EQ(icon->image, wanted->image);
+
+    ZelImageListObject images;
+    EXPECT_EQ(images.imageIndex(ZelStoredPath({}, line->id())), images.imageIndex(line->id()));
+    EXPECT_EQ(images.imageIndex(ZelStoredPath()), ZelImageListObject::kDefaultIndex);
 }
 
 TEST_F(Objects, ArePutOnTheLayerOfAKey) {
