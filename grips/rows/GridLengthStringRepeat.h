@@ -33,6 +33,8 @@ public:
     // Fills the preview points for the spacing at the grip's position. Only the owner calls this.
     virtual void updateSpacingDrag();
 
+    // The layout's spacing, or that of the last preview.
+    double currentSpacing() const { return m_currentSpacing; }
     // Sets the owner's dimension for the rest after the last whole bay, which updateSpacingDrag updates. Can be null.
     void setRemainderDimension(ZelEditDimensionLength* dimension) { m_remainder = dimension; }
 

@@ -20,6 +20,8 @@ public:
 
     // The face under the cursor. Without one the profile is null and the rest has default values.
     const ZelGeProfile* faceProfile() const { return m_outline ? &m_outline->profile : nullptr; }
+    // The face in its body, the object, and the point at which the line of sight meets the face; null without one.
+    const ZelFaceHit* hit() const { return m_hit ? &*m_hit : nullptr; }
     XoGeMatrix3d faceCoordinateSystem() const { return m_outline ? m_outline->frame : XoGeMatrix3d(); }
 
     bool holdsFace = false;  // Keeps the present face instead of following the cursor.

@@ -241,6 +241,7 @@ TEST_F(Rows, RepeatPreviewsANewSpacing) {
     repeatSet().setRemainderDimension(&remainder);
     EXPECT_EQ(preview(32), "0 10 32 54! 76 90 100 ");
     EXPECT_NEAR(remainder.value(), 14, 1e-9);
+    EXPECT_NEAR(repeatSet().currentSpacing(), 22, 1e-9);
     EXPECT_EQ(preview(95), "0 10 90 100 ");
     EXPECT_FALSE(remainder.hostData()->isShown());
     EXPECT_EQ(preview(10.000001), "0 10 90 100 ") << "far too many nodes";

@@ -34,10 +34,21 @@ void ZelStreamDisplayResolveOverlappingGraphics::streamEntity(XoDbEntity* entity
 void ZelStreamDisplayResolveOverlappingGraphics::drawItem(ZelDispItem* item) {
     if (!item)
         return;
-    m_components.push_back({item->owner(), item->name(), item->marker()});
+    m_components.push_back({item->owner(), item->name(), m_itemCounts.empty() ? -1 : m_itemCounts.back()++});
     m_drawn.addOrCount(item->owner(), item->name());
     ZelStreamVolo::drawItem(item);
     m_components.pop_back();
+}
+
+void ZelStreamDisplayResolveOverlappingGraphics::pushDisplayRep(ZelDbDispRep* representation) {
+    m_itemCounts.push_back(0);
+    ZelStreamVolo::pushDisplayRep(representation);
+}
+
+void ZelStreamDisplayResolveOverlappingGraphics::popDisplayRep() {
+    ZelStreamVolo::popDisplayRep();
+    if (!m_itemCounts.empty())
+        m_itemCounts.pop_back();
 }
 
 void ZelStreamDisplayResolveOverlappingGraphics::circularArc(const XoGeCircArc3d& arc) {

@@ -42,14 +42,18 @@ public:
     bool isFound() const { return m_candidateCount > 0; }
     // The number of curves as near as the hit, including the hit.
     int32_t candidateCount() const { return m_candidateCount; }
-    // The component that drew the hit. Without a hit, these return null, an empty text and -1.
+    // The component that drew the hit. Without a hit, these return null, -1, an empty text and -1.
     XoDbObjectId hitOwner() const { return m_hit.owner; }
+    // The position of the component among those of its representation.
+    int32_t hitComponentIndex() const { return m_hit.index; }
     const ZelRmCString& hitComponentName() const { return m_hit.name; }
     // How often the component had been drawn when the hit was found.
     int32_t hitDrawCount() const { return m_hitDrawCount; }
 
     void streamEntity(XoDbEntity* entity, bool flag = false) override;
     void drawItem(ZelDispItem* item) override;
+    void pushDisplayRep(ZelDbDispRep* representation) override;
+    void popDisplayRep() override;
     void circularArc(const XoGeCircArc3d& arc) override;
     int lineSegment(const XoGePoint3d& start, const XoGePoint3d& end) override;
 
@@ -57,7 +61,7 @@ private:
     struct Component {
         XoDbObjectId owner;
         ZelRmCString name;
-        int64_t marker = 0;
+        int32_t index = -1;
     };
     void test(const XoGeCurve3d& curve);
 
@@ -67,5 +71,6 @@ private:
     int32_t m_candidateCount = 0, m_hitDrawCount = -1;
     Component m_hit;
     std::vector<Component> m_components;  // those being drawn, innermost last
+    std::vector<int32_t> m_itemCounts;    // the components that each representation being drawn has begun
     ZelOverlappingGraphicsDisplayCompInfoArray m_drawn;
 };

@@ -1,6 +1,7 @@
 #include "host/ed/Ucs.h"
 #include "host/ed/input/InputPoint.h"
 #include "tests/graphics/DrawingTest.h"
+#include "tools/ucs/AlignUcsToFaceMonitor.h"
 #include "util/documents/SysVarStack.h"
 
 namespace {
@@ -53,6 +54,21 @@ TEST_F(AlignUcsToFace, AlignsUcsWithPickedFace) {
         EXPECT_TRUE((turned * XoGeVector3d::kXAxis).isEqualTo(straight * XoGeVector3d::kYAxis));
         EXPECT_NEAR(turned.translation().x, offset + 10, 1e-6) << "the origin stays on the face";
     }
+}
+
+TEST_F(AlignUcsToFace, MonitorOffersFaceAndPointToItsOwner) {
+    const XoDbObjectId box = addBox({0, 0, 0}, {10, 10, 10});
+    ZelAlignUcsToFaceMonitor monitor;
+    const auto look = [&] {
+        ASSERT_TRUE(monitor.hit());
+        EXPECT_EQ(monitor.hit()->owner.entity, box);
+        EXPECT_TRUE(monitor.hit()->point.isEqualTo({4, 6, 10}));
+        EXPECT_TRUE(monitor.hit()->face->plane().normal().isEqualTo(XoGeVector3d::kZAxis));
+    };
+    session().type(L"LINE\n");
+    for (const Token& token : {Token::move({4, 6, 10}), Token::probe(look), Token::cancel()})
+        session().feed(token);
+    run();
 }
 
 TEST_F(AlignUcsToFace, KeepsUcsWithoutFaceOrAfterCancel) {

@@ -6,6 +6,7 @@
 #include "host/ed/commands/HostCommands.h"
 #include "host/ed/input/InputQueue.h"
 #include "tests/support/AskingTest.h"
+#include "ui/prompts/subentities/OverlappingGraphics.h"
 #include "ui/prompts/subentities/PrSubentityNameHighlight.h"
 
 using Token = XoEdInputToken;
@@ -80,6 +81,16 @@ protected:
 };
 
 }  // namespace
+
+TEST_F(SubentityPrompts, OverlapIsResolvedToAComponent) {
+    ZelStreamDisplayResolveOverlappingGraphics stream(database());
+    EXPECT_EQ(stream.hitComponentIndex(), -1);
+    stream.setPickRay({29, 10, 5}, {0, 0, -1});  // nearest to the upper side of the right frame
+    for (const XoDbObjectId id : {frame, other})
+        stream.streamEntity(XoDbOpened<XoDbEntity>(id).get());
+    EXPECT_EQ(stream.hitOwner(), other);
+    EXPECT_EQ(stream.hitComponentIndex(), 2);
+}
 
 TEST_F(SubentityPrompts, PickingPartAgainRemovesIt) {
     ZelUiPrSubentity prompt(L"Pick sides", L"Fertig _ Done");
