@@ -2,12 +2,15 @@
 
 #include <dlfcn.h>
 
+#include <filesystem>
+
 #include "host/rx/LinkedLibraries.h"
 #include "host/rx/SystemRegistry.h"
 #include "system/files/File.h"
 #include "system/files/Path.h"
 #include "system/process/Output.h"
 #include "system/process/Random.h"
+#include "system/resources/ResourceModule.h"
 
 using Volo::ErrorStatus;
 
@@ -15,12 +18,21 @@ XO_HOST_CLASS_BODY(XoRxDLinkerReactor, XoRxObject, nullptr, nullptr)
 XO_HOST_CLASS_BODY(XoRxDynamicLinker, XoRxObject, nullptr, nullptr)
 
 struct XoRxDynamicLinker::Module {
+    Module() = default;
+    Module(const Module&) = delete;
+    Module& operator=(const Module&) = delete;
+    ~Module() {
+        if (!resources.empty())
+            XoResourceModule::removeFolder(resources);
+    }
+
     int number = 0;
     std::wstring path;
     void* library = nullptr;  // null for modules that are part of another library
     int (*libraryMain)(int, void*) = nullptr;
     XoAppEntry entry = nullptr;
-    Symbols symbols;  // only for modules that declareModule added
+    Symbols symbols;         // only for modules that declareModule added
+    std::wstring resources;  // the folder of its own resources; empty if it is beside the host
     std::vector<std::wstring> linkedLibraries;
 
     std::wstring name() const { return XoPath::name(path); }
@@ -145,6 +157,10 @@ ErrorStatus XoRxDynamicLinker::open(Module& module, std::wstring& problem) {
     if (XoFile().open(xoFromUtf8(file), XoFileMode::Read) != XoFileStatus::Ok) {
         problem = L"there is no such file";
         return ErrorStatus::FileNotFound;
+    }
+    if (const auto folder = std::filesystem::absolute(file).parent_path(); folder / "" != folderOfHost()) {
+        module.resources = xoFromUtf8((folder / "resources").string());
+        XoResourceModule::addFolder(module.resources);
     }
     module.linkedLibraries = xorxLinkedLibraries(file);
     loadLinkedModules(module);

@@ -14,6 +14,12 @@ std::vector<std::unique_ptr<XoResourceModule>>& modules() {
     return instance;
 }
 
+// The folders of libraries from outside the program's folder. Two libraries can share one.
+std::vector<std::wstring>& foldersOfLibraries() {
+    static std::vector<std::wstring> instance;
+    return instance;
+}
+
 XoResourceModule*& currentModule() {
     static XoResourceModule* module = nullptr;
     return module;
@@ -83,7 +89,8 @@ struct XoResourceModule::File {
     }
 };
 
-XoResourceModule::XoResourceModule(std::wstring_view name) : m_name(name) {
+XoResourceModule::XoResourceModule(const std::wstring& folder, std::wstring_view name)
+    : m_folder(folder), m_name(name) {
     const struct {
         const wchar_t* folder;
         void (XoResourceModule::*read)(File&);
@@ -91,9 +98,9 @@ XoResourceModule::XoResourceModule(std::wstring_view name) : m_name(name) {
                  {L"menus", &XoResourceModule::readMenus},
                  {L"images", &XoResourceModule::readImages}};
     for (const auto& kind : kinds) {
-        const std::wstring folder = xoFromUtf8(xoSettings().resources) + L"/" + kind.folder + L"/" + m_name + L"/";
-        for (const std::wstring& fileName : XoFile::list(folder + L"*.txt")) {
-            File file{*this, folder + fileName, {}};
+        const std::wstring files = m_folder + L"/" + kind.folder + L"/" + m_name + L"/";
+        for (const std::wstring& fileName : XoFile::list(files + L"*.txt")) {
+            File file{*this, files + fileName, {}};
             if (file.text.open(file.path, XoFileMode::Read))
                 (this->*kind.read)(file);
             else
@@ -243,17 +250,33 @@ XoResourceModule* XoResourceModule::findModuleOf(Kind kind, int32_t number) {
     return nullptr;
 }
 
+void XoResourceModule::addFolder(const std::wstring& folder) {
+    foldersOfLibraries().push_back(folder);
+}
+
+void XoResourceModule::removeFolder(const std::wstring& folder) {
+    std::vector<std::wstring>& folders = foldersOfLibraries();
+    if (const auto one = std::ranges::find(folders, folder); one != folders.end())
+        folders.erase(one);
+    if (std::ranges::find(folders, folder) != folders.end())
+        return;
+    if (current() && current()->m_folder == folder)
+        setCurrent(nullptr);
+    std::erase_if(modules(), [&](const auto& module) { return module->m_folder == folder; });
+}
+
 XoResourceModule* ZelRm::GetResourceHandle(std::wstring_view name) {
     for (const auto& module : modules()) {
         if (xoEqualNoCase(module->name(), name))
             return module.get();
     }
-    const auto exists = [&](const wchar_t* kind) {
-        return XoFile::isFolder(xoFromUtf8(xoSettings().resources) + kind + std::wstring(name));
-    };
-    if (name.empty() || name.find_first_of(L"./\\") != std::wstring_view::npos ||
-        !(exists(L"/strings/") || exists(L"/menus/") || exists(L"/images/")))
+    if (name.empty() || name.find_first_of(L"./\\") != std::wstring_view::npos)
         return nullptr;
-    modules().emplace_back(new XoResourceModule(name));
-    return modules().back().get();
+    std::vector<std::wstring> folders = foldersOfLibraries();
+    folders.insert(folders.begin(), xoFromUtf8(xoSettings().resources));
+    for (const std::wstring& folder : folders)
+        for (const wchar_t* kind : {L"/strings/", L"/menus/", L"/images/"})
+            if (XoFile::isFolder(folder + kind + std::wstring(name)))
+                return modules().emplace_back(new XoResourceModule(folder, name)).get();
+    return nullptr;
 }

@@ -11,6 +11,8 @@
 //   images/<module>/<folder>.txt      icon 13326 16 16              (number, width, height)
 //                                     bitmap 13268 16 16
 //
+// A library that was loaded from another folder than the program brings its own folder "resources" beside it.
+//
 // In all files, a line that begins with ";" is a comment. Pictures are plain squares with a different colour for each
 // number. Functions report missing resources, and some callers rely on that.
 #pragma once
@@ -43,15 +45,21 @@ public:
     enum class Kind { String, Menu, Icon, Bitmap };
     static XoResourceModule* findModuleOf(Kind kind, int32_t number);
 
+    // Called when a library from another folder is loaded and unloaded, with that folder's "resources". Its modules are
+    // searched after those of the program, which they can't change, and end with removeFolder.
+    static void addFolder(const std::wstring& folder);
+    static void removeFolder(const std::wstring& folder);
+
 private:
     friend struct ZelRm;
     struct File;  // one file being read
-    explicit XoResourceModule(std::wstring_view name);
+    XoResourceModule(const std::wstring& folder, std::wstring_view name);
     void readStrings(File& file);
     void readMenus(File& file);
     void readImages(File& file);
     bool has(Kind kind, int32_t number) const;
 
+    std::wstring m_folder;
     ZelRmCString m_name;
     std::map<int32_t, std::wstring> m_strings;
     std::map<std::wstring, std::wstring, std::less<>> m_namedStrings;

@@ -53,6 +53,26 @@ TEST_F(ResourceFiles, MergesTextsOfAllFiles) {
     EXPECT_EQ(XoResourceModule::findModuleOf(XoResourceModule::Kind::String, 102), nullptr);
 }
 
+TEST_F(ResourceFiles, LibrariesFromOtherFoldersBringTheirOwn) {
+    put("strings/Known/a.txt", "1\tof the program\n");
+    put("other/strings/Known/a.txt", "1\tof the library\n");
+    put("other/strings/Own/a.txt", "1\tbefore\n");
+    const std::wstring folder = xoFromUtf8((m_home / "other").string());
+    EXPECT_EQ(ZelRm::GetResourceHandle(L"Own"), nullptr);
+    for (const wchar_t* text : {L"before", L"after"}) {
+        XoResourceModule::addFolder(folder);
+        XoResourceModule::addFolder(folder);  // of a second library
+        EXPECT_EQ(ZelRm::GetResourceHandle(L"Known")->loadString(1), L"of the program");
+        XoResourceModule::removeFolder(folder);
+        const XoResourceModule* const own = ZelRm::GetResourceHandle(L"Own");
+        ASSERT_NE(own, nullptr);
+        EXPECT_EQ(own->loadString(1), text);
+        put("other/strings/Own/a.txt", "1\tafter\n");
+        XoResourceModule::removeFolder(folder);
+        EXPECT_EQ(ZelRm::GetResourceHandle(L"Own"), nullptr);
+    }
+}
+
 TEST_F(ResourceFiles, EditsMenusByPositionAndCommandNumber) {
     put("menus/Menus/a.txt",
         "menu 8307\nitem 1 Edit...\\tCtrl+E\nseparator\npopup Vertex\n  item 2 Add\n  item 3 Remove\nend\nitem 4 Last\n"
