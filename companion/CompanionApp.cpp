@@ -2,6 +2,7 @@
 
 #include "app/CoreServices.h"
 #include "base/app/Decorators.h"
+#include "base/app/ModuleEntry.h"
 #include "base/properties/PropertyDataRegistry.h"
 #include "companion/Palette.h"
 #include "companion/PropertiesGroup.h"
@@ -20,8 +21,6 @@ namespace {
 constexpr const wchar_t* kAppName = L"ZelCompanion80";
 
 void* library = nullptr;
-uint32_t apiCheck = 0;
-std::unique_ptr<ZelCompanionApp> application;
 
 // Calls a member function of every loaded editor library.
 template <class Change>
@@ -98,16 +97,10 @@ extern "C" int xorxLibraryMain(int reason, void* handle) {
 }
 
 extern "C" uint32_t xorxGetApiVersion(uint32_t argument) {
-    return xorxAnswerApiVersion(apiCheck, argument);
+    static uint32_t check = 0;
+    return xorxAnswerApiVersion(check, argument);
 }
 
 extern "C" int xorxEntryPoint(int message, void* appId) {
-    if (message == static_cast<int>(XoAppMessage::Init))
-        application = std::make_unique<ZelCompanionApp>(appId);
-    if (!application)
-        return toNumber(ErrorStatus::InvalidInput);
-    const int answer = Zel::dispatch(application.get(), message);
-    if (message == static_cast<int>(XoAppMessage::Unload))
-        application.reset();
-    return answer;
+    return Zel::runApplication<ZelCompanionApp>(message, appId);
 }
