@@ -9,6 +9,7 @@
 #include "host/db/cloning/RelinkCopies.h"
 #include "host/db/cloning/ReplaceByPieces.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/entities/Polyline.h"
 #include "host/db/entities/VertexPolylines.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/Ucs.h"
