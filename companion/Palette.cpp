@@ -66,9 +66,10 @@ ErrorStatus editFreeObject(XoDbObject* object) {
             form.addText(name + L"=" + text);
         if (!form.ask())
             return ErrorStatus::RefusedByUser;
-        for (const auto& [property, value] : form.otherFields())
+        form.forOtherFields([&](const std::wstring& property, const std::wstring& value) {
             if (const std::wstring reason = properties.set(property, value); !reason.empty())
-                form.refuse(ZelTyped::refusal(property, value, reason));
+                form.refuseValue(property, reason);
+        });
         return ErrorStatus::Ok;
     });
     wrapper->getObject(object);  // the caller's again

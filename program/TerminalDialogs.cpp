@@ -68,9 +68,9 @@ bool askForFields(LineSource& terminal, const XoUiQuestion& question, XoUiAnswer
     return true;
 }
 
-bool askForOtherFields(LineSource& terminal, XoUiAnswer& answer) {
+bool askForOtherFields(LineSource& terminal, const std::wstring& form, XoUiAnswer& answer) {
     for (;;) {
-        const std::optional<std::wstring> text = ask(terminal, L"\nNAME=VALUE, or Enter to finish: ");
+        const std::optional<std::wstring> text = ask(terminal, xoFormat(L"\n%s, or Enter to finish: ", form));
         if (!text || text->empty())
             return text.has_value();
         if (const size_t sign = text->find(L'='); sign != std::wstring::npos)
@@ -91,9 +91,9 @@ XoUiAnswer askAtTerminal(LineSource& terminal, const XoUiQuestion& question) {
     }
 
     XoUiAnswer answer;
-    answer.isScripted = true;
+    answer.isScripted = answer.isTyped = true;
     if (!askForFields(terminal, question, answer) ||
-        (question.takesOtherFields && !askForOtherFields(terminal, answer))) {
+        (!question.otherFields.empty() && !askForOtherFields(terminal, question.otherFields, answer))) {
         answer.fields.clear();
         answer.button = kCancel;
     } else {

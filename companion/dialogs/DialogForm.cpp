@@ -3,6 +3,7 @@
 #include "host/ed/input/InputQueue.h"
 #include "host/ed/input/InputText.h"
 #include "system/process/Failures.h"
+#include "system/process/Output.h"
 #include "system/text/Format.h"
 #include "system/ui/TaskDialog.h"
 
@@ -20,18 +21,33 @@ ZelDialogForm::ZelDialogForm(const wchar_t* dialog, const ZelDialogFields& field
     m_question.kind = dialog;
     m_question.defaultButton = static_cast<int32_t>(WqButton::Ok);
     m_question.fields = fields;
-    m_question.takesOtherFields =
-        std::erase_if(m_question.fields, [](const XoUiField& field) { return field.name == kZelOtherFields; }) > 0;
+    std::erase_if(m_question.fields, [this](const XoUiField& field) {
+        if (field.name != kZelOtherFields)
+            return false;
+        m_question.otherFields = field.hint.empty() ? L"NAME=VALUE" : field.hint;
+        return true;
+    });
 }
 
 ErrorStatus ZelDialogForm::run(const wchar_t* dialog, const ZelDialogFields& fields,
                                const std::function<ErrorStatus(ZelDialogForm&)>& show) {
-    ZelDialogForm form(dialog, fields);
-    try {
-        return show(form);
-    } catch (const Refusal& refusal) {
-        xoutReportFailure(L"\n" + refusal.reason);
-        return ErrorStatus::InvalidInput;
+    XoUiValues typed;
+    std::wstring refused;
+    for (;;) {
+        ZelDialogForm form(dialog, fields);
+        form.m_answer.fields = typed;
+        form.m_refused = refused;
+        try {
+            return show(form);
+        } catch (const Refusal& refusal) {
+            if (!form.m_answer.isTyped || form.m_lastRead.empty()) {
+                xoutReportFailure(L"\n" + refusal.reason);
+                return ErrorStatus::InvalidInput;
+            }
+            xoutPrint(L"\n" + refusal.reason);
+            refused = form.m_lastRead;
+            typed = form.m_answer.fields;
+        }
     }
 }
 
@@ -53,10 +69,26 @@ void ZelDialogForm::addText(const std::wstring& text) {
 }
 
 bool ZelDialogForm::ask() {
-    m_answer = XoUiScript::instance().ask(m_question);
-    if (!m_question.takesOtherFields)
-        for (const auto& [name, value] : otherFields())
+    XoUiQuestion question = m_question;
+    if (!m_refused.empty()) {
+        question.texts.clear();
+        std::erase_if(question.fields,
+                      [this](const XoUiField& field) { return !xoEqualNoCase(field.name, m_refused); });
+        if (!question.fields.empty())
+            question.otherFields.clear();
+    }
+    XoUiValues values;
+    for (const auto& [name, text] : m_answer.fields)
+        if (!xoEqualNoCase(name, m_refused))
+            values[name] = text;
+    m_answer = XoUiScript::instance().ask(question);
+    for (const auto& [name, text] : m_answer.fields)
+        values[name] = text;
+    m_answer.fields = std::move(values);
+    if (m_question.otherFields.empty())
+        forOtherFields([this](const std::wstring& name, const std::wstring&) {
             XoEdInputQueue::instance().reportMisuse(xoFormat(L"%s has no field %s", m_question.kind, name));
+        });
     return m_answer.button != static_cast<int32_t>(WqButton::Cancel);
 }
 
@@ -65,6 +97,7 @@ bool ZelDialogForm::has(std::wstring_view field) const {
 }
 
 std::wstring ZelDialogForm::text(std::wstring_view name) const {
+    m_lastRead = name;
     const XoUiField* const field = findField(name);
     return field && !has(name) ? field->defaultValue : m_answer.field(name);
 }
@@ -119,12 +152,12 @@ size_t ZelDialogForm::choice(std::wstring_view field, std::initializer_list<std:
     refuseValue(field, names);
 }
 
-std::vector<std::pair<std::wstring, std::wstring>> ZelDialogForm::otherFields() const {
-    std::vector<std::pair<std::wstring, std::wstring>> others;
+void ZelDialogForm::forOtherFields(const std::function<void(const std::wstring&, const std::wstring&)>& call) const {
     for (const auto& [name, value] : m_answer.fields)
-        if (!findField(name))
-            others.emplace_back(name, value);
-    return others;
+        if (!findField(name)) {
+            m_lastRead = name;
+            call(name, value);
+        }
 }
 
 void ZelDialogForm::refuse(const std::wstring& reason) const {

@@ -19,7 +19,8 @@ inline constexpr const wchar_t* kZelOtherFields = L"*";
 
 class ZelDialogForm {
 public:
-    // Calls `show` with a new form. If `show` ends through refuse(), prints the reason and returns InvalidInput.
+    // Calls `show` with a new form. If `show` ends through refuse(), prints the reason and returns InvalidInput. But if
+    // the refused value was typed at the terminal, asks for it again and calls `show` again with all answers.
     static Volo::ErrorStatus run(const wchar_t* dialog, const ZelDialogFields& fields,
                                  const std::function<Volo::ErrorStatus(ZelDialogForm&)>& show);
 
@@ -42,21 +43,24 @@ public:
     std::vector<std::wstring> list(std::wstring_view field) const;  // Items separated by commas.
     // Returns the index of the value among `choices`.
     size_t choice(std::wstring_view field, std::initializer_list<std::wstring_view> choices) const;
-    // The NAME=VALUE pairs that were given through kZelOtherFields.
-    std::vector<std::pair<std::wstring, std::wstring>> otherFields() const;
+    // Calls with each NAME and VALUE that was given through kZelOtherFields.
+    void forOtherFields(const std::function<void(const std::wstring&, const std::wstring&)>& call) const;
 
-    // Both leave the dialog's function by an exception that run() catches; require() only if the status is not Ok.
+    // These leave the dialog's function by an exception that run() catches; require() only if the status is not Ok.
+    // What is refused is the value that was read last.
     [[noreturn]] void refuse(const std::wstring& reason) const;
+    [[noreturn]] void refuseValue(std::wstring_view field, std::wstring_view reason) const;
     void require(Volo::ErrorStatus status) const;
     void require(Volo::ErrorStatus status, std::wstring_view field) const;  // for the status of setting its value
 
 private:
     ZelDialogForm(const wchar_t* dialog, const ZelDialogFields& fields);
     const XoUiField* findField(std::wstring_view name) const;
-    [[noreturn]] void refuseValue(std::wstring_view field, std::wstring_view reason) const;
     template <class Value>
     Value accept(std::wstring_view field, const std::optional<Value>& value, XoPropertyKind kind) const;
 
     XoUiQuestion m_question;
-    XoUiAnswer m_answer;
+    XoUiAnswer m_answer;     // Before asking, what the user has typed before a refusal.
+    std::wstring m_refused;  // The field to ask for again.
+    mutable std::wstring m_lastRead;
 };

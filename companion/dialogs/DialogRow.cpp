@@ -49,7 +49,9 @@ std::vector<std::wstring> ZelDialogRow::describeAll() {
     for (const ZelDialogRow* row : rows()) {
         std::wstring fields;
         for (const XoUiField& field : row->m_fields)
-            fields += field.name == kZelOtherFields ? L" NAME=VALUE..." : L" " + field.name + L"=" + field.defaultValue;
+            fields += field.name != kZelOtherFields ? L" " + field.name + L"=" + field.defaultValue
+                      : field.hint.empty()          ? L" NAME=VALUE..."
+                                                    : L" " + field.hint + L"...";
         if (!fields.empty())
             lines.push_back(row->m_name + (L":" + fields));
     }

@@ -16,12 +16,7 @@ bool isTaken(const ZelRmCStringArray* names, const ZelRmCString& name) {
                                 [&](const ZelRmCString& taken) { return taken.equalsNoCase(name); });
 }
 
-bool rejectName(const wchar_t* reason, const ZelRmCString& name) {
-    XoUiScript::instance().note(xoFormat(reason, name));
-    return false;
-}
-
-// A name that is taken or not valid cancels the dialog, and so does an empty one unless it is allowed.
+// An empty name cancels the dialog unless it is allowed.
 bool askForNewName(ZelDialogForm& form, const ZelRmCStringArray* taken, ZelRmCString& out, bool mayBeEmpty = false) {
     if (!form.ask())
         return false;
@@ -29,9 +24,9 @@ bool askForNewName(ZelDialogForm& form, const ZelRmCStringArray* taken, ZelRmCSt
     if (name.isEmpty() && !mayBeEmpty)
         return false;
     if (!name.isEmpty() && xodbCheckSymbolName(name, false, true) != XoDbNameProblem::None)
-        return rejectName(L"\"%s\" is not a valid name.", name);
+        form.refuse(xoFormat(L"\"%s\" is not a valid name.", name));
     if (isTaken(taken, name))
-        return rejectName(L"The name \"%s\" is in use.", name);
+        form.refuse(xoFormat(L"The name \"%s\" is in use.", name));
     out = name;
     return true;
 }

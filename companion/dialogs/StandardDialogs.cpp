@@ -102,9 +102,10 @@ ErrorStatus zelShowModifyDialog(const XoDbObjectIdArray& ids, ZelDialogForm& for
     if (!form.ask())
         return ErrorStatus::RefusedByUser;
     const auto changeOne = [&](XoDbObjectId id) {
-        for (const auto& [property, value] : form.otherFields())
+        form.forOtherFields([&](const std::wstring& property, const std::wstring& value) {
             if (const std::wstring reason = ZelObjectProperties(id).set(property, value); !reason.empty())
-                form.refuse(ZelTyped::refusal(property, value, reason));
+                form.refuseValue(property, reason);
+        });
         if (setOwnFields) {
             const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite);
             form.require(entity.status());

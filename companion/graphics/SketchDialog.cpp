@@ -17,11 +17,11 @@ Volo::ErrorStatus askForSketch(ZelUiDlgNapkinSketchParams& record, ZelDialogForm
     if (!form.ask())
         return Volo::ErrorStatus::RefusedByUser;
     record.blockName = form.text(L"name");
+    if (record.blocks && !record.blocks->find(record.blockName.c_str()).isNull())
+        form.refuse(xoFormat(L"The drawing already has a block named \"%s\".", record.blockName));
     record.scale = form.real(L"scale", XoInit::NoZero | XoInit::NoNegative);
     record.strokeCount = static_cast<int32_t>(form.choice(L"style", {L"tight", L"loose", L"messy"}));
     record.flag = form.flag(L"overshoot");
-    if (record.blocks && !record.blocks->find(record.blockName.c_str()).isNull())
-        form.refuse(xoFormat(L"The drawing already has a block named \"%s\".", record.blockName));
     return Volo::ErrorStatus::Ok;
 }
 

@@ -48,9 +48,10 @@ public:
             for (const std::wstring& name : m_form.list(kAttachSets))
                 forEach(objects, name, L"The property set \"%s\" does not apply to %d object(s).",
                         [&](const ZelObjectEntry& object) { return attach(object, name); });
-            for (const auto& [field, value] : m_form.otherFields())
+            m_form.forOtherFields([&](const std::wstring& field, const std::wstring& value) {
                 forEach(objects, propertyNamed(field).definition, kLackSet,
                         [&](const ZelObjectEntry& object) { return setValue(object, field, value); });
+            });
             for (const std::wstring& name : m_form.list(kDetach))
                 forEach(objects, name, kLackSet, [&](const ZelObjectEntry& object) { return detach(object, name); });
         });

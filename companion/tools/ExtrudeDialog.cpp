@@ -36,10 +36,12 @@ ErrorStatus extrude(XoDbObjectId curve, double height) {
 ErrorStatus extrudeLinework(ZelDialogForm& form) {
     ZelUiPrEntitySet prompt(L"Select the closed curves to extrude", nullptr);
     form.setDefault(kHeight, xoScriptNumber(kDefaultHeight.in()));
-    if (prompt.go() != PromptResult::Value || !form.ask())
+    if (!form.ask())
         return ErrorStatus::RefusedByUser;
     const double height = form.real(kHeight, XoInit::NoZero | XoInit::NoNegative);
     const bool erases = form.flag(kErase);
+    if (prompt.go() != PromptResult::Value)
+        return ErrorStatus::RefusedByUser;
     XoDbObjectIdArray extruded;
     for (const XoDbObjectId curve : prompt.selectedIds())
         if (extrude(curve, height) == ErrorStatus::Ok)

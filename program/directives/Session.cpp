@@ -27,8 +27,15 @@ void activate(const Arguments& a) {
     throw XoScriptError{L"no document " + a.word(0)};
 }
 
+// A drawing can't be closed and a module can't be unloaded under a command that runs.
+void requireIdle(Volo::ErrorStatus status) {
+    if (status == Volo::ErrorStatus::NotUsableHere)
+        throw XoScriptError{L"a command is waiting for input; finish or cancel it first"};
+    xoScriptRequire(status);
+}
+
 void closeDrawing(const Arguments& a) {
-    xoScriptRequire(xoapHostSession()->closeDocument(&xoScriptDocument(), a.optionalWord(0) == L"save"));
+    requireIdle(xoapHostSession()->closeDocument(&xoScriptDocument(), a.optionalWord(0) == L"save"));
 }
 
 void advanceClock(const Arguments& a) {
@@ -48,7 +55,7 @@ void loadModule(const Arguments& a) {
 }
 
 void unloadModule(const Arguments& a) {
-    xoScriptRequire(xoapHostSession()->unload(a.word(0).c_str()));
+    requireIdle(xoapHostSession()->unload(a.word(0).c_str()));
 }
 
 void declareModule(const Arguments& a) {

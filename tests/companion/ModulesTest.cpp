@@ -104,9 +104,9 @@ TEST_F(Modules, NameDialogsUseAnswersOfScripts) {
     const struct {
         const wchar_t* name;
         ErrorStatus status;
-    } cases[] = {{L"WALL", ErrorStatus::RefusedByUser},
+    } cases[] = {{L"WALL", ErrorStatus::InvalidInput},
                  {L"", ErrorStatus::RefusedByUser},
-                 {L"Wall|1", ErrorStatus::RefusedByUser},
+                 {L"Wall|1", ErrorStatus::InvalidInput},
                  {L"Door", ErrorStatus::Ok}};
     for (const auto& c : cases) {
         XoUiAnswer answer;
@@ -115,6 +115,7 @@ TEST_F(Modules, NameDialogsUseAnswersOfScripts) {
         EXPECT_EQ(XoApHostDialogZelUiDlgSymbolName::instance()->showDialog(&record), c.status) << xoToUtf8(c.name);
     }
     EXPECT_EQ(record.newName, L"Door");
+    EXPECT_EQ(output(), L"\nThe name \"WALL\" is in use.\n\"Wall|1\" is not a valid name.");
 }
 
 }  // namespace

@@ -29,6 +29,8 @@ TEST_F(Program, ReportsErrorsAndExitCodes) {
         {"a directive inside a prompt", module, "LINE 0,0\n%show var TILEMODE\n5,5\n\n", 0,
          "TILEMODE = 1\nSpecify next point or [Close/Undo]: 5,5\n"},
         {"a sheet inside a prompt", module, "LINE 0,0\n%viewport\n5,5\n\n", 1, "a command waits"},
+        {"closing a drawing in which a command waits", module, "LINE 0,0\n%close\n", 1,
+         "input:2: a command is waiting for input"},
         {"a control character in a text", module, "(princ \"red\x1b[31m\")\n", 0, "red^[[31m"},
         {"a zero character", module, std::string("(princ 4\0", 9) + "2)\n", 0, "42"},
         {"a check after very much output", module, "(princ \"" + std::string(2'100'000, 'x') + "\")\n%reject Unknown\n",

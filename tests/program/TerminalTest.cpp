@@ -106,6 +106,14 @@ TEST_F(AtTerminal, DialogsAskOnTheCommandLine) {
     ASSERT_TRUE(replies("Glass\nClear glazing\n\n\n", "Command: "));
     ASSERT_TRUE(replies("ZelPolygonAdd 0,0 9,0 9,9 Close\n-ZelPolygonModify Last\n\n", "NAME=VALUE"));
     ASSERT_TRUE(replies("StyleName=Glass\n\n%show object last\n", "style Glass"));
+    // A wrong answer is asked again, and the others are kept.
+    ASSERT_TRUE(replies("-ZelPolygonModify Last\n\nColor=red\nStyleName=Wood\n\n", "StyleName"));
+    ASSERT_TRUE(replies("", "NAME=VALUE, or Enter to finish: "));
+    ASSERT_TRUE(replies("StyleName=Standard\n\n%show object last\n", "colour red"));
+    ASSERT_TRUE(replies("U\nZelExtrudeLinework\nhigh\nyes\n", "height <"));
+    ASSERT_TRUE(replies("", "not a number.\r\nheight <"));
+    ASSERT_TRUE(replies("5\n", "Select the closed curves"));
+    ASSERT_TRUE(replies(kEsc, "Command: "));
     ASSERT_TRUE(replies("ZelPolygonProps Last\n\nred\n", "an equals sign and its new value"));
     ASSERT_TRUE(replies("Color=red\n", "Color=red"));
     ASSERT_TRUE(replies(std::string(kEsc) + "%show object last\n", "colour ByLayer"));

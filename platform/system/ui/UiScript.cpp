@@ -61,7 +61,7 @@ XoUiAnswer XoUiScript::ask(const XoUiQuestion& question) {
         answer = std::move(found->answer);
         m_expected.erase(found);
     } else if (m_user && (!question.texts.empty() || !question.buttons.empty() || !question.fields.empty() ||
-                          question.takesOtherFields)) {
+                          !question.otherFields.empty())) {
         return m_user(question);
     }
 

@@ -30,7 +30,7 @@ struct XoUiQuestion {
     int32_t defaultButton = 0;        // pressed if no answer is queued; 0 dismisses the question
     int32_t icon = 0;
     std::vector<XoUiField> fields{};
-    bool takesOtherFields = false;  // Also accepts any other NAME=VALUE.
+    std::wstring otherFields{};  // The form of any others that it takes, such as "NAME=VALUE"; empty if it takes none.
 };
 
 // The values that the user filled in, in that order. Names are compared without case.
@@ -57,6 +57,7 @@ struct XoUiAnswer {
     int32_t button = 0;
     XoUiValues fields;  // "name", "path", "checked"..., as the dialog names them
     bool isScripted = false;
+    bool isTyped = false;  // The user at the terminal has given it, and can be asked again.
 
     std::wstring field(std::wstring_view name) const;  // empty if there is no such field
 };
