@@ -38,8 +38,9 @@ TEST_F(Palette, TakesEveryValueThatItShows) {
     for (const wchar_t* const setting : {L"", L"LUNITS 4\n", L"AUNITS 4\n", L"UCS 3Point 10,0 20,10 0,10\n"}) {
         SCOPED_TRACE(xoToUtf8(setting));
         run(setting);
-        for (const wchar_t* const command : {L"LINE 3,4 10,0\n\n", L"ZelPolygonAdd 3,4 90,0 90,90 Close\n",
-                                             L"ZelLayoutGridAdd 3,4 30\n\n", L"ZelGridVolumeAdd 3,4 30\n\n"}) {
+        for (const wchar_t* const command :
+             {L"LINE 3,4 10,0\n\n", L"ZelPolygonAdd 3,4 90,0 90,90 Close\n", L"ZelLayoutGridAdd 3,4 30\n\n",
+              L"ZelGridVolumeAdd 3,4 30\n\n", L"LINE 0,0 90,0\n\nZelLayoutCurveAdd Last Repeat 10 10 20\n"}) {
             run(command);
             select({all().back()});
             const std::vector<std::wstring> lines = palette().lines();

@@ -13,7 +13,6 @@ enum class AxisValue { Extent, Mode, BaySize, BayCount, StartOffset };
 
 using Kind = XoPropertyKind;
 
-constexpr XoPropertyChoice kModes[] = {{0, L"Manual"}, {1, L"Repeat"}, {2, L"Space"}};
 constexpr XoPropertyChoice kShapes[] = {{0, L"REctangular"}, {1, L"RAdial"}, {3, L"Custom"}};
 
 HRESULT resultOf(ErrorStatus status) {
@@ -103,7 +102,8 @@ protected:
                     });
                 },
                 kind,
-                kind == Kind::Choice ? std::span<const XoPropertyChoice>(kModes) : std::span<const XoPropertyChoice>()};
+                kind == Kind::Choice ? std::span<const XoPropertyChoice>(kZelLayoutModes)
+                                     : std::span<const XoPropertyChoice>()};
     }
 };
 

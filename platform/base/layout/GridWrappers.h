@@ -8,6 +8,9 @@
 #include "system/com/Automation.h"
 #include "system/com/Identifiers.h"
 
+// The names of the numbers of ZelLayoutMode.
+inline constexpr XoPropertyChoice kZelLayoutModes[] = {{0, L"Manual"}, {1, L"Repeat"}, {2, L"Space"}};
+
 namespace ZelGridProperty {
 inline constexpr int32_t kWidth = 67840, kXMode = 67842, kXBaySize = 67852, kXBayCount = 67853;
 inline constexpr int32_t kDepth = 67841, kYMode = 67845, kYBaySize = 67854, kYBayCount = 67855;

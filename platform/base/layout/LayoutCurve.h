@@ -67,6 +67,8 @@ public:
     bool isAnchorHostCurve() const override { return true; }
     bool canBeAnchored() const override { return false; }
     const wchar_t* layerKeyName() const override;
+    static constexpr XoGuid kWrapper{"{B7E2F1C4-3A5D-4C86-9E10-6F2D8A47C053}"};
+    XoGuid automationClass() const override { return kWrapper; }
     void initFromDatabase(XoDbDatabase* db) override;
     // Draws a cross at each node. Without nodes it draws the base's path, so that it can still be picked.
     void displayItems(const ZelDbDispRep& representation, ZelDispItems& items) const override;
