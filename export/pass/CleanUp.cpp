@@ -12,6 +12,7 @@
 #include "export/ExportTexts.h"
 #include "export/pass/Pass.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/CloneEngine.h"
 #include "host/db/entities/Viewport.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/objects/Field.h"
@@ -153,7 +154,7 @@ void ZelExport::eraseObjects(const XoDbObjectIdArray& ids, bool verbose) {
 void ZelExport::purgeAndErase(XoDbDatabase& database, XoDbObjectIdArray ids, bool verbose) {
     while (!ids.isEmpty()) {
         XoDbObjectIdArray unused = ids;
-        if (database.purge(unused) != ErrorStatus::Ok || unused.isEmpty())
+        if (xodbPurgeTogether(database, unused) != ErrorStatus::Ok || unused.isEmpty())
             return;
         eraseObjects(unused, verbose);
         const std::unordered_set<XoDbObjectId> done(unused.begin(), unused.end());

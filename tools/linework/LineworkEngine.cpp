@@ -21,6 +21,7 @@
 #include "host/db/entities/Hatch.h"
 #include "host/db/entities/Polyline.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/db/tables/BlockWalk.h"
 #include "tools/blockdefs/BlockCopy.h"
 #include "tools/linework/LineworkPieces.h"
 #include "tools/linework/LineworkTargets.h"
@@ -463,7 +464,10 @@ Preview previewOf(const XoDbBlockReference& reference, const XoGeMatrix3d& place
     const XoDbOpened<XoDbBlockTableRecord> block(reference.blockTableRecord());
     if (!block || !Zel::isEditableBlock(*block))
         return all;
+    const XoDbBlockWalk walk(block->id(), L"some objects are not changed");
     for (const XoDbObjectId id : block->entityIds()) {
+        if (!walk.goesOn())
+            break;
         const XoDbOpened<XoDbEntity> entity(id);
         if (const auto* const nested = xoCast<XoDbBlockReference>(entity.get()))
             all.add(previewOf(*nested, placement * nested->blockTransform(), cutter));

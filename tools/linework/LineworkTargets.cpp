@@ -7,11 +7,15 @@
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/db/tables/BlockWalk.h"
 #include "tools/blockdefs/BlockCopy.h"
 
 using Volo::ErrorStatus;
 
 namespace {
+
+constexpr size_t kObjectsPerBlockCopy =
+    20;  // Entering a block can copy it, which takes about as long as drawing these.
 
 ErrorStatus giveOwnBlock(XoDbBlockReference& reference) {
     if (reference.isOnLockedLayer())
@@ -60,9 +64,13 @@ ErrorStatus collectBlockLinework(XoDbBlockReference& reference, const XoGeMatrix
     if (!block)
         return block.status();
     const size_t first = entities.size();
+    const XoDbBlockWalk walk(block->id(), L"some objects are not changed");
     for (const XoDbObjectId id : block->entityIds()) {
         const XoDbOpened<XoDbEntity> entity(id);
-        if (auto* const nested = xoCast<XoDbBlockReference>(entity.get()))
+        auto* const nested = xoCast<XoDbBlockReference>(entity.get());
+        if (!walk.goesOn(nested ? kObjectsPerBlockCopy : 1))
+            break;
+        if (nested)
             collectBlockLinework(*nested, placement * nested->blockTransform(), entities, isWanted);
         else if (entity && isNestedLinework(*entity))
             entities.push_back({.entity = id, .owner = block->id(), .placement = placement});

@@ -6,6 +6,7 @@
 #include "host/db/Opened.h"
 #include "host/db/entities/Entity.h"
 #include "host/db/entities/Text.h"
+#include "host/db/tables/BlockWalk.h"
 
 using Volo::ErrorStatus;
 
@@ -46,11 +47,13 @@ void addParts(const XoDbEntity& entity, int depth, std::vector<Part>& parts) {
         part.isPiece = depth > 0;
         return parts.push_back(std::move(part));
     }
+    const XoDbBlockWalk walk(entity.shownBlockId());
     XoArray<XoDbEntity*> pieces;
     if (depth < kDeepestNesting)
         entity.explode(pieces);  // an object that cannot be exploded adds nothing
     for (XoDbEntity* const exploded : pieces)
-        if (const std::unique_ptr<XoDbEntity> piece(exploded); piece->isVisible() && !xoCast<XoDbText>(exploded))
+        if (const std::unique_ptr<XoDbEntity> piece(exploded);
+            walk.goesOn() && piece->isVisible() && !xoCast<XoDbText>(exploded))
             addParts(*piece, depth + 1, parts);
 }
 

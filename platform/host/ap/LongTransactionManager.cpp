@@ -193,7 +193,7 @@ void eraseUnused(XoDbDatabase& drawing, const XoDbObjectIdArray& records) {
     xodbDetachUnused(drawing, records);  // references that the edited objects show
     for (bool hasErased = true; std::exchange(hasErased, false);) {
         XoDbObjectIdArray unused = records;
-        if (drawing.purge(unused) != ErrorStatus::Ok)
+        if (xodbPurgeTogether(drawing, unused) != ErrorStatus::Ok)
             return;
         for (const XoDbObjectId id : unused) {
             eraseObject(id);

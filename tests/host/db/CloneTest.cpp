@@ -1,4 +1,5 @@
 #include "Samples.h"
+#include "host/db/cloning/CloneEngine.h"
 #include "host/db/cloning/CloneTracker.h"
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/tables/Styles.h"
@@ -237,6 +238,12 @@ TEST_F(CloneTest, PurgeKeepsNeededObjects) {
     XoDbObjectIdArray ids{outer, inner, target.modelSpaceId(), xodbLayerId(target, L"0")};
     ASSERT_EQ(target.purge(ids), ErrorStatus::Ok);
     EXPECT_EQ(ids, XoDbObjectIdArray{outer});
+    ids = {outer, inner, target.modelSpaceId(), xodbLayerId(target, L"0")};
+    ASSERT_EQ(xodbPurgeTogether(target, ids), ErrorStatus::Ok);
+    EXPECT_EQ(ids, (XoDbObjectIdArray{outer, inner}));
+    ids = {inner};
+    ASSERT_EQ(xodbPurgeTogether(target, ids), ErrorStatus::Ok);
+    EXPECT_TRUE(ids.isEmpty()) << "The outer one isn't to be purged.";
     XoDbOpened<XoDbBlockTableRecord>(outer, OpenMode::ForWrite)->erase();
     ids = {inner};
     target.purge(ids);

@@ -644,22 +644,41 @@ ErrorStatus XoDbDatabase::wblockCloneObjects(const XoDbObjectIdArray& ids, XoDbO
 
 // ---- purge ----
 
-ErrorStatus xodbRemoveNeeded(const XoDbDatabase& drawing, std::unordered_set<XoDbObjectId>& ids) {
-    std::erase_if(ids, [&](XoDbObjectId id) { return drawing.header().names(id); });
-    return xodbWalkOwned(
-        drawing, XoDbDwgFiler::kIdFiler, [&](XoDbObjectId id, const XoDbObject&, const XoDbObjectImage& image) {
+namespace {
+
+// Removes the needed ids from the set. With `together`, what only others of the ids need stays in it.
+ErrorStatus removeNeeded(const XoDbDatabase& drawing, std::unordered_set<XoDbObjectId>& ids, bool together) {
+    std::vector<XoDbObjectId> needed;
+    for (const XoDbObjectId id : ids)
+        if (drawing.header().names(id))
+            needed.push_back(id);
+    std::unordered_map<XoDbObjectId, XoDbObjectId> listed;  // for the objects inside those of the set, which one it is
+    std::unordered_map<XoDbObjectId, std::vector<XoDbObjectId>> neededBy;
+    const auto status = xodbWalkOwned(
+        drawing, XoDbDwgFiler::kIdFiler, [&](XoDbObjectId id, const XoDbObject& object, const XoDbObjectImage& image) {
+            const auto owner = listed.find(object.ownerId());
+            const XoDbObjectId user = ids.contains(id) ? id : owner != listed.end() ? owner->second : XoDbObjectId();
+            if (together && !user.isNull())
+                listed[id] = user;
             for (size_t i = 0; i < image.ids.size(); ++i)
-                if (image.ids[i] != id &&
+                if (image.ids[i] != id && ids.contains(image.ids[i]) &&
                     (image.kind(i) == XoDbReferenceKind::HardOwner || image.kind(i) == XoDbReferenceKind::HardPointer))
-                    ids.erase(image.ids[i]);
+                    (together && !user.isNull() ? neededBy[user] : needed).push_back(image.ids[i]);
             return ErrorStatus::Ok;
         });
+    while (!needed.empty()) {
+        const XoDbObjectId id = needed.back();
+        needed.pop_back();
+        if (ids.erase(id) > 0)
+            needed.insert(needed.end(), neededBy[id].begin(), neededBy[id].end());
+    }
+    return status;
 }
 
-ErrorStatus XoDbDatabase::purge(XoDbObjectIdArray& ids) {
+ErrorStatus purgeList(const XoDbDatabase& drawing, XoDbObjectIdArray& ids, bool together) {
     std::unordered_set<XoDbObjectId> unused(ids.begin(), ids.end());
     // A drawing without references can have "Ref|Name" records that were copied along with an object.
-    const bool keepsDependents = !xodbReferenceBlocks(*this).empty();
+    const bool keepsDependents = !xodbReferenceBlocks(drawing).empty();
     for (const XoDbObjectId id : ids) {
         const auto* record = XoDbObjectAccess::peek<XoDbSymbolTableRecord>(id);
         const auto* block = xoCast<XoDbBlockTableRecord>(record);
@@ -667,8 +686,22 @@ ErrorStatus XoDbDatabase::purge(XoDbObjectIdArray& ids) {
             (block && block->isFromExternalReference()))
             unused.erase(id);
     }
-    const auto status = xodbRemoveNeeded(*this, unused);
+    const auto status = removeNeeded(drawing, unused, together);
     if (status == ErrorStatus::Ok)
         std::erase_if(ids, [&](XoDbObjectId id) { return !unused.contains(id); });
     return status;
+}
+
+}  // namespace
+
+ErrorStatus xodbRemoveNeeded(const XoDbDatabase& drawing, std::unordered_set<XoDbObjectId>& ids) {
+    return removeNeeded(drawing, ids, false);
+}
+
+ErrorStatus XoDbDatabase::purge(XoDbObjectIdArray& ids) {
+    return purgeList(*this, ids, false);
+}
+
+ErrorStatus xodbPurgeTogether(XoDbDatabase& drawing, XoDbObjectIdArray& ids) {
+    return purgeList(drawing, ids, true);
 }

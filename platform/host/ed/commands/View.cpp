@@ -1,6 +1,7 @@
 // Commands for the view, the coordinate system, layers and other settings of the drawing.
 #include "host/ap/DocumentManager.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/CloneEngine.h"
 #include "host/db/entities/Curve.h"
 #include "host/db/objects/Layout.h"
 #include "host/db/tables/BlockTableRecord.h"
@@ -296,7 +297,7 @@ void purge() {
         for (const XoDbTable table : {XoDbTable::Blocks, XoDbTable::Layers, XoDbTable::Linetypes, XoDbTable::TextStyles,
                                       XoDbTable::DimensionStyles})
             ids.append(XoDbOpened<XoDbSymbolTable>(database().tableId(table))->records());
-        xoedReport(database().purge(ids));
+        xoedReport(xodbPurgeTogether(database(), ids));
         for (const XoDbObjectId id : ids) {
             const XoDbOpened<XoDbObject> record(id, XoDb::OpenMode::ForWrite);
             if (record && record->erase() == Volo::ErrorStatus::Ok) {
