@@ -115,6 +115,7 @@ TEST_F(DataCommands, ARefusedWorksheetChangesNothingAndOthersReportWhatDoesNotAp
          L"set \"Hardwired\" is missing on 1 object(s).\nThe property set \"Locked\" is missing on 3",
          L"1 1 none"},
         {{{L"Hardwired:Integer", L"2"}, {L"attach", L"Hardwired"}}, L"", L"2 2 2"},
+        {{{L"Hardwired:Real", L"5'6\""}, {L"Hardwired:Integer", L"3"}}, L"", L"3 3 3"},
     };
     for (const auto& c : cases) {
         answer(L"ZelUiWshtEditScheduleData", c.fields);

@@ -1,9 +1,8 @@
 #include "base/properties/PropertyValues.h"
 
-#include <charconv>
-#include <cmath>
-
 #include "host/db/filing/DwgFiler.h"
+#include "host/ed/input/InputText.h"
+#include "host/ed/input/UnitText.h"
 #include "system/text/Format.h"
 
 using Volo::ErrorStatus;
@@ -29,16 +28,6 @@ ZelVariant::Type variantTypeOf(ZelPropertyType type) {
         default:
             return ZelVariant::kText;
     }
-}
-
-template <class Number>
-std::optional<ZelVariant> parseNumber(const ZelRmCString& text) {
-    const std::string bytes = xoToUtf8(xoTrimmed(text));
-    Number number{};
-    const auto [end, error] = std::from_chars(bytes.data(), bytes.data() + bytes.size(), number);
-    if (error != std::errc() || end != bytes.data() + bytes.size() || !std::isfinite(static_cast<double>(number)))
-        return std::nullopt;
-    return ZelVariant(number);
 }
 
 template <class Stored, class Value = Stored>
@@ -95,15 +84,17 @@ std::optional<ZelVariant> Zel::valueOfType(const ZelVariant& value, ZelPropertyT
 }
 
 std::optional<ZelVariant> Zel::parsePropertyValue(const ZelRmCString& text, ZelPropertyType type) {
+    int32_t integer = 0;
+    double number = 0;
     switch (variantTypeOf(type)) {
         case ZelVariant::kInt32:
-            return parseNumber<int32_t>(text);
+            return xodbIntToF(text, integer) ? std::optional(ZelVariant(integer)) : std::nullopt;
         case ZelVariant::kReal:
-            return parseNumber<double>(text);
-        case ZelVariant::kBool:
-            if (!text.equalsNoCase(kTrue) && !text.equalsNoCase(kFalse))
-                return std::nullopt;
-            return ZelVariant(text.equalsNoCase(kTrue));
+            return xodbDisToF(text, -1, number) ? std::optional(ZelVariant(number)) : std::nullopt;
+        case ZelVariant::kBool: {
+            const int choice = XoEdKeywords(L"True False").match(text);  // as in the prompt for such a value
+            return choice > 0 ? std::optional(ZelVariant(choice == 1)) : std::nullopt;
+        }
         default:
             return ZelVariant(text);
     }
