@@ -114,6 +114,8 @@ constexpr Step kSteps[] = {
     {"REFEDIT\n25,100\n\n%select last\nMOVE\n0,0\n1,0\nREFCLOSE\nSave", "house"},
     {"REFEDIT\n25,100\n\n%select last\nMOVE\n0,0\n1,0\nREFCLOSE\nDiscard", "house"},
     {"REFEDIT\n25,300\n25,300\n\n%select last\nMOVE\n0,0\n1,0\nREFCLOSE\nSave", "tree"},
+    {"REFEDIT\n25,100\n\n%select last\nMOVE\n0,0\n1,0", "house"},
+    {"REFEDIT\n25,300\n25,300\n\n%select last\nMOVE\n0,0\n1,0\nLAYER\nMake\nL{}\n\nLINE\n5,310\n6,310\n", "tree"},
     {"%open C:\\house.dwg\nMOVE\n25,100\n\n0,0\n1,0\nLAYER\nColor\n{}\nA-WALL\n\nQSAVE\n%close\nXREF\nReload\nhouse"},
     {"%open C:\\tree.dwg\nMOVE\n25,0\n\n0,0\n1,0\nLAYER\nColor\n{}\nA-WALL\n\nQSAVE\n%close\nXREF\nReload\ntree"},
     {"LAYER\nColor\n{}\nhouse|A-WALL\n"},
@@ -149,6 +151,10 @@ protected:
         xoapDocManager()->activateDocument(own);
         return text;
     }
+    void expectSameAfterReopening() {
+        const std::string live = description(), reopened = descriptionOfSavedCopy();
+        EXPECT_TRUE(live == reopened) << changedLines(reopened, live);
+    }
     static bool isLoaded(const std::wstring& reference) {
         const std::wstring start = L"block " + reference + L": objects ";
         return std::ranges::any_of(shown(L"blocks"), [&](const std::wstring& line) {
@@ -181,10 +187,12 @@ protected:
             steps += lines + "\n";
             SCOPED_TRACE(steps);
             tryScript(lines + "\n%esc\n%esc");  // it can be refused, for instance after a reference was detached
-            if (!xodbCurrentLongTransaction(*database()).isNull())  // undo can resume an edit
-                script(below(2) ? "REFCLOSE\nSave" : "REFCLOSE\nDiscard");
-            const std::string live = description(), reopened = descriptionOfSavedCopy();
-            EXPECT_TRUE(live == reopened) << changedLines(reopened, live);
+            expectSameAfterReopening();
+            if (xodbCurrentLongTransaction(*database()).isNull())
+                continue;
+            SCOPED_TRACE("after the end of the edit");
+            script(below(2) ? "REFCLOSE\nSave" : "REFCLOSE\nDiscard");
+            expectSameAfterReopening();
         }
         script("%close");
     }

@@ -178,9 +178,13 @@ ZelXrefWriteLock::Result ZelXrefWriteLock::lockCheckedFile() {
     if (result == XoEdXrefFileLock::kConsistent) {
         if (checked != ErrorStatus::Ok)
             return kRefused;
-        if (m_file.lockFile(m_block, result) == ErrorStatus::Ok && result == 0)
+        const ErrorStatus locked = m_file.lockFile(m_block, result);
+        if (locked == ErrorStatus::Ok && result == 0)
             return kDone;
-        printLockOwner(fileOf(xrefDatabase()));
+        if (locked == ErrorStatus::DamagedDrawing)
+            zelBaseReportStatus(locked);
+        else
+            printLockOwner(fileOf(xrefDatabase()));
     } else if (result == XoEdXrefFileLock::kFileChanged) {
         zelPrint(kFileChanged, fileOf(xrefDatabase()));
     } else {

@@ -9,7 +9,9 @@
 #include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
+#include "host/db/xref/ReferenceFiles.h"
 #include "host/ed/XrefFileLock.h"
+#include "system/files/Path.h"
 
 using Volo::ErrorStatus;
 
@@ -31,13 +33,17 @@ class HeldFile : public XoDbDatabaseReactor {
 public:
     explicit HeldFile(XoDbDatabase& drawing) { drawing.addReactor(this); }
 
-    ErrorStatus lock(XoDbObjectId referenceBlock) {
+    ErrorStatus lock(XoDbObjectId referenceBlock, bool evenIfChanged = false) {
+        m_lock.setReplacesChanges(evenIfChanged);
         int result = 0;
+        m_lock.checkConsistency(referenceBlock, result);
+        if (result != XoEdXrefFileLock::kConsistent)
+            release();  // the file may have been replaced by another one
         const auto refused = m_lock.isLocked() ? ErrorStatus::Ok : m_lock.lockFile(referenceBlock, result);
         if (refused != ErrorStatus::Ok)
             return refused;
         m_lock.checkConsistency(referenceBlock, result);
-        if (result == XoEdXrefFileLock::kConsistent)
+        if (result == XoEdXrefFileLock::kConsistent || evenIfChanged)
             return ErrorStatus::Ok;
         release();
         return ErrorStatus::FileChanged;  // changes by others would be lost
@@ -64,19 +70,10 @@ public:
     }
     void goodbye(XoDbDatabase*) override { release(); }
 
-    // Objects that a check-in added to the reference stay there if the check-in is undone. They are then the originals
-    // of the copies from which they were made.
-    void setOriginalOf(XoDbObjectId copy, XoDbObjectId object) { m_originals[copy] = object; }
-    XoDbObjectId originalOf(XoDbObjectId copy) const {
-        const auto at = m_originals.find(copy);
-        return at == m_originals.end() ? XoDbObjectId() : at->second;
-    }
-
 private:
     friend HeldFile& heldFileOf(XoDbObjectId, std::unique_ptr<HeldFile>);
     XoDbObjectId m_transaction;
     XoEdXrefFileLock m_lock;
-    std::unordered_map<XoDbObjectId, XoDbObjectId> m_originals;
 };
 
 // Returns the HeldFile of a transaction, which is `made` unless it already had one.
@@ -97,18 +94,20 @@ Transfer transferOf(const XoDbObject& object, const XoDbDatabase& destination) {
     return block ? Transfer::Listed : Transfer::Moved;
 }
 
+XoDbObjectId firstReferenceTo(XoDbObjectId block) {
+    XoDbObjectIdArray references;
+    if (const auto* record = XoDbObjectAccess::peek<XoDbBlockTableRecord>(block))
+        record->referenceIds(references);
+    return references.empty() ? XoDbObjectId() : references.front();
+}
+
 // Returns the transform from a block's coordinates to those of the destination. It goes through the first reference to
 // each enclosing block.
 XoGeMatrix3d pathTransform(XoDbObjectId block, XoDbObjectId destination, XoDbObjectId throughReference) {
     XoGeMatrix3d transform;
     std::unordered_set<XoDbObjectId> visited;
     while (block != destination && visited.insert(block).second) {
-        XoDbObjectIdArray references;
-        if (const auto* record = XoDbObjectAccess::peek<XoDbBlockTableRecord>(block))
-            record->referenceIds(references);
-        const XoDbObjectId id = visited.size() == 1 && !throughReference.isNull() ? throughReference
-                                : references.empty()                              ? XoDbObjectId()
-                                                                                  : references.front();
+        const XoDbObjectId id = visited.size() == 1 ? throughReference : firstReferenceTo(block);
         const auto* reference = XoDbObjectAccess::peek<XoDbBlockReference>(id);
         if (!reference)
             break;
@@ -234,13 +233,20 @@ public:
         auto made = std::make_unique<XoDbLongTransaction>();
         made->m_originBlock = originBlockOf(ids);
         made->m_destinationBlock = m_destinationBlock;
+        if (throughReference.isNull() && made->m_originBlock != m_destinationBlock)
+            throughReference = firstReferenceTo(made->m_originBlock);
         made->m_throughReference = throughReference;
         made->m_transform = pathTransform(made->m_originBlock, m_destinationBlock, throughReference);
         m_origin = made->m_originBlock.database();
         auto file = std::make_unique<HeldFile>(m_destination);
         if (m_origin != &m_destination) {
             made->m_type = XoDbLongTransaction::kExternalReference;
-            if (const auto refused = file->lock(m_origin->xrefBlockId()); refused != ErrorStatus::Ok)
+            made->m_reference = recordOfOrigin(throughReference);
+            const XoDbLoadedReference* const loaded = xodbLoadedReference(made->m_reference);
+            if (!loaded)
+                return ErrorStatus::NoDatabase;
+            made->m_fileChanges = loaded->changesByOthers;
+            if (const auto refused = file->lock(made->m_reference); refused != ErrorStatus::Ok)
                 return refused;
         }
         XoDbObjectId id;
@@ -304,6 +310,14 @@ private:
                 object && transferOf(*object, m_destination) == Transfer::Copied)
                 return object->ownerId();
         return m_destinationBlock;
+    }
+
+    // Returns the block record that shows the external reference, if possible the one that the user edits.
+    XoDbObjectId recordOfOrigin(XoDbObjectId throughReference) const {
+        const auto* reference = XoDbObjectAccess::peek<XoDbBlockReference>(throughReference);
+        const XoDbObjectId block = reference ? reference->blockTableRecord() : XoDbObjectId();
+        const XoDbLoadedReference* loaded = xodbLoadedReference(block);
+        return loaded && loaded->drawing.get() == m_origin ? block : m_origin->xrefBlockId();
     }
 
     void addEntity(const XoDbEntity& entity) {
@@ -386,10 +400,16 @@ struct CheckInPlan {
     XoDbObjectIdArray copies;             // to be erased afterwards
 };
 
-void sortMembers(XoDbWorkSetIterator& members, const HeldFile& file, bool takesNew, CheckInPlan& plan) {
+void sortMembers(const XoDbLongTransaction& edit, CheckInPlan& plan) {
+    constexpr bool kIncludeRemoved = true, kIncludeSecondary = true;
+    const std::unique_ptr<XoDbWorkSetIterator> workSet(edit.workSet(kIncludeRemoved, kIncludeSecondary));
+    XoDbWorkSetIterator& members = *workSet;
+    const bool takesNew = edit.originBlock() != edit.destinationBlock();
+    std::unordered_map<XoDbObjectId, XoDbObjectId> saved = edit.savedOriginals();
     for (; !members.done(); members.step()) {
         const XoDbObjectId id = members.id();
-        const XoDbObjectId original = members.originId().isNull() ? file.originalOf(id) : members.originId();
+        const auto known = saved.extract(id);
+        const XoDbObjectId original = known ? known.mapped() : members.originId();
         const bool hasOriginal = !original.isNull() && original != id;
         if (hasOriginal)
             plan.copies.push_back(id);
@@ -401,11 +421,13 @@ void sortMembers(XoDbWorkSetIterator& members, const HeldFile& file, bool takesN
                 eraseObject(original, false);
             request.ids.push_back(id);
             request.inPlace[id] = original;
-        } else if (original.isNull() && !members.isRemoved() && takesNew) {
+        } else if (original.isNull() && !members.isRemoved() && !members.isSecondary() && takesNew) {
             plan.primary.ids.push_back(id);
             plan.copies.push_back(id);
         }
     }
+    for (const auto& [copy, original] : saved)  // undo has removed the copy
+        eraseObject(original);
 }
 
 ErrorStatus copyBack(const CheckInPlan& plan, XoDbIdMapping& mapping, XoDbIdMapping& errors) {
@@ -421,24 +443,44 @@ ErrorStatus copyBack(const CheckInPlan& plan, XoDbIdMapping& mapping, XoDbIdMapp
     return status;
 }
 
+// Returns whether a new object of the reference shows the file of the reference.
+bool putsFileIntoItself(const XoDbDatabase& origin, const CheckInPlan& plan, const XoDbIdMapping& mapping) {
+    const std::wstring file = origin.getFilename();
+    return std::ranges::any_of(mapping, [&](const XoDbIdPair& pair) {
+        const bool isNew =
+            pair.isCloned && !plan.primary.inPlace.contains(pair.key) && !plan.secondary.inPlace.contains(pair.key);
+        const auto* entity = isNew ? XoDbObjectAccess::peek<XoDbEntity>(pair.value) : nullptr;
+        const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(entity ? entity->shownBlockId() : pair.value);
+        return isNew && block && block->isFromExternalReference() &&
+               XoPath::isSame(xodbFindReferenceFile(XoPath::folder(file), block->pathName()), file);
+    });
+}
+
 // Brings the edit into the originals, and saves the file of an external reference. Changes nothing if that fails.
-ErrorStatus changeOriginals(XoDbLongTransaction& edit, XoDbWorkSetIterator& members, HeldFile& file, CheckInPlan& plan,
-                            XoDbIdMapping& mapping, XoDbIdMapping& errors) {
+ErrorStatus changeOriginals(XoDbLongTransaction& edit, HeldFile& file, CheckInPlan& plan, XoDbIdMapping& mapping,
+                            XoDbIdMapping& errors) {
     XoDbDatabase& origin = *edit.originBlock().database();
+    const bool isExternal = edit.type() == XoDbLongTransaction::kExternalReference;
     XoDbTransactionManager& transactions = *origin.transactionManager();
     auto status = transactions.start();
     if (status != ErrorStatus::Ok)
         return status;
     const bool wasForwarding = origin.restoreOriginalXrefSymbols() == ErrorStatus::Ok;
-    sortMembers(members, file, edit.originBlock() != edit.destinationBlock(), plan);
+    sortMembers(edit, plan);
     status = copyBack(plan, mapping, errors);
     if (wasForwarding)
         origin.restoreForwardingXrefSymbols();
     if (status == ErrorStatus::Ok) {
         xodbAdoptReferences(mapping);
+        if (isExternal && putsFileIntoItself(origin, plan, mapping))
+            status = ErrorStatus::BlockInsideItself;
+    }
+    if (status == ErrorStatus::Ok) {
+        if (isExternal)
+            xodbResolveReferences(*origin.rootDatabase());  // the file can have new layers and styles
         reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.originalsChanged(edit); });
-        if (edit.type() == XoDbLongTransaction::kExternalReference)
-            status = file.save(origin.xrefBlockId());
+        if (isExternal)
+            status = file.save(edit.reference());
     }
     if (status == ErrorStatus::Ok)
         transactions.end();
@@ -460,37 +502,39 @@ XoDbObjectIdArray XoApLongTransactionManager::recordsThatCameAlong(const XoDbLon
     return records;
 }
 
-ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbIdMapping& errors, bool keepObjects) {
+ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbIdMapping& errors, bool keepObjects,
+                                                bool evenIfChanged) {
     const XoDbWriteScope<XoDbLongTransaction> edit(transaction);
     if (!edit)
         return edit.status();
-    XoDbDatabase* origin = edit->m_originBlock.database();
+    XoDbDatabase* origin = edit->originBlock().database();
     XoDbDatabase* destination = edit->m_destinationBlock.database();
     if (!origin)
         return ErrorStatus::NoDatabase;
     const bool isExternal = edit->type() == XoDbLongTransaction::kExternalReference;
     HeldFile& file = heldFileOf(transaction, std::make_unique<HeldFile>(*destination));
-    if (const auto refused = isExternal ? file.lock(origin->xrefBlockId()) : ErrorStatus::Ok;
-        refused != ErrorStatus::Ok)
-        return refused;
+    if (isExternal) {
+        if (edit->isOutdated() && !evenIfChanged)
+            return ErrorStatus::FileChanged;
+        if (const auto refused = file.lock(edit->m_reference, evenIfChanged); refused != ErrorStatus::Ok)
+            return refused;
+    }
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.beginCheckIn(*edit); });
-    constexpr bool kIncludeRemoved = true, kIncludeSecondary = true;
-    const std::unique_ptr<XoDbWorkSetIterator> members(edit->workSet(kIncludeRemoved, kIncludeSecondary));
 
     XoDbIdMapping mapping;
     mapping.setContext(XoDbIdMapping::kReferenceEdit);
     for (const auto& [copy, original] : edit->m_blocks)
-        mapping.assign({.key = copy, .value = original, .isCloned = false});
+        if (const XoDbObjectId present = edit->present(original); !present.isNull())
+            mapping.assign({.key = copy, .value = present, .isCloned = false});
     CheckInPlan plan(destination, origin);
-    plan.primary.owner = edit->m_originBlock;
+    plan.primary.owner = edit->originBlock();
     plan.primary.transform = edit->m_transform.inverse();
-    if (const auto failed = changeOriginals(*edit, *members, file, plan, mapping, errors); failed != ErrorStatus::Ok) {
+    if (const auto failed = changeOriginals(*edit, file, plan, mapping, errors); failed != ErrorStatus::Ok) {
         reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.checkInFailed(*edit); });
         return failed;
     }
-    for (const XoDbObjectId id : plan.primary.ids)
-        if (isExternal && !plan.primary.inPlace.contains(id))
-            file.setOriginalOf(id, mapping.valueOf(id));
+    if (isExternal)
+        edit->noteSaved(plan.primary.ids, mapping);
     if (!keepObjects)
         for (const XoDbObjectId id : plan.copies)
             eraseObject(id);

@@ -33,8 +33,10 @@ public:
                                XoDbIdMapping& errors, XoDbObjectId throughReference = {});
     // Ends an edit. Copies are written back to their originals and then erased, unless `keepObjects` is set. Objects
     // that were not copied are never erased. After a failure, such as a full disk, the edit continues and the originals
-    // are unchanged.
-    Volo::ErrorStatus checkIn(XoDbObjectId transaction, XoDbIdMapping& errors, bool keepObjects = false);
+    // are unchanged. Returns FileChanged if others have changed the file of the reference since the edit began, unless
+    // `evenIfChanged` is set. The edit then replaces their changes.
+    Volo::ErrorStatus checkIn(XoDbObjectId transaction, XoDbIdMapping& errors, bool keepObjects = false,
+                              bool evenIfChanged = false);
     Volo::ErrorStatus abort(XoDbObjectId transaction);
 
     XoDbObjectId current(const XoApDocument* document) const;  // null if there is none

@@ -46,8 +46,9 @@ public:
 // A file that a root drawing shows as a reference. All block records that show the file refer to this object, so a
 // reload replaces the drawing for all of them.
 struct XoDbLoadedReference {
-    std::wstring path;  // full path of the file
-    XoFileFacts facts;  // size and time of the file when it was read
+    std::wstring path;        // full path of the file
+    XoFileFacts facts;        // size and time of the file when it was last read or written
+    int changesByOthers = 0;  // how often the file had changed when it was read again
     std::unique_ptr<XoDbDatabase> drawing;
     int damagedObjects = 0;  // those that could not be read, and so are not shown
 };

@@ -19,17 +19,18 @@ struct XoDbObjectSlot {
         kWriting = 1,        // open for write
         kInTransaction = 2,  // a transaction keeps it open
         kErased = 4,
-        kNew = 8,               // added to the drawing and not closed since
-        kOpenNotified = 16,     // reactors were notified that it was opened for modify
-        kModified = 32,         // changed; reactors are notified when it is closed or downgraded
-        kEraseChanged = 64,     // erased or restored; reactors are notified when it is closed or downgraded
-        kNotifying = 128,       // reactors are being notified of it, and can open it for read
-        kReplaying = 256,       // undo or redo is restoring it
-        kModifyNotified = 512,  // reactors were notified of changes, and it was not closed since
-        kUnappended = 1024,     // undo has removed it
-        kRestoring = 2048,      // an earlier state is being read into it
-        kForwarded = 4096,      // a reference's symbol for which the root drawing keeps a "Ref|Name" record
-        kCheckedOut = 8192,     // not drawn, because a copy of it is being edited in place
+        kNew = 8,                  // added to the drawing and not closed since
+        kOpenNotified = 16,        // reactors were notified that it was opened for modify
+        kModified = 32,            // changed; reactors are notified when it is closed or downgraded
+        kEraseChanged = 64,        // erased or restored; reactors are notified when it is closed or downgraded
+        kNotifying = 128,          // reactors are being notified of it, and can open it for read
+        kReplaying = 256,          // undo or redo is restoring it
+        kModifyNotified = 512,     // reactors were notified of changes, and it was not closed since
+        kUnappended = 1024,        // undo has removed it
+        kRestoring = 2048,         // an earlier state is being read into it
+        kForwarded = 4096,         // a reference's symbol for which the root drawing keeps a "Ref|Name" record
+        kCheckedOut = 8192,        // a copy of it is being edited in place
+        kHidesCheckedOut = 16384,  // a block reference that doesn't draw those, because the user sees the copies there
     };
     bool has(int flag) const { return (flags & flag) != 0; }
     void set(int flag, bool on = true) { flags = static_cast<uint16_t>(on ? flags | flag : flags & ~flag); }

@@ -3,7 +3,7 @@
 #include "host/ap/LockFile.h"
 #include "host/db/DatabaseParts.h"
 #include "host/db/EventSink.h"
-#include "host/db/ObjectAccess.h"
+#include "host/db/xref/ReferenceFiles.h"
 
 using Volo::ErrorStatus;
 
@@ -11,22 +11,8 @@ struct XoEdXrefFileLock::State {
     XoDbObjectId block;
     std::wstring path;
     XoFile file;
-    bool makesPreview = true;
+    bool makesPreview = true, replacesChanges = false;
 };
-
-namespace {
-
-// Returns the loaded drawing of a reference's block. Returns null for other blocks and unloaded references.
-XoDbLoadedReference* loadedReferenceOf(XoDbObjectId block) {
-    const XoDbDatabase* host = block.database();
-    if (!host || block.isErased())
-        return nullptr;
-    const auto& references = host->parts().references;
-    const auto at = references.find(block);
-    return at == references.end() ? nullptr : at->second.loaded;
-}
-
-}  // namespace
 
 XoEdXrefFileLock::XoEdXrefFileLock() : m_state(std::make_unique<State>()) {}
 
@@ -41,9 +27,12 @@ bool XoEdXrefFileLock::isLocked() const {
 void XoEdXrefFileLock::setPreviewHandling(bool makesPreview) {
     m_state->makesPreview = makesPreview;
 }
+void XoEdXrefFileLock::setReplacesChanges(bool replacesChanges) {
+    m_state->replacesChanges = replacesChanges;
+}
 
 ErrorStatus XoEdXrefFileLock::checkConsistency(XoDbObjectId block, int& result) const {
-    const XoDbLoadedReference* loaded = loadedReferenceOf(block);
+    const XoDbLoadedReference* loaded = xodbLoadedReference(block);
     XoFileFacts now;
     if (!loaded)
         result = kNoReference;
@@ -56,14 +45,19 @@ ErrorStatus XoEdXrefFileLock::checkConsistency(XoDbObjectId block, int& result) 
 }
 
 ErrorStatus XoEdXrefFileLock::lockFile(XoDbObjectId block, int& result) {
-    const XoDbLoadedReference* loaded = loadedReferenceOf(block);
+    const XoDbLoadedReference* loaded = xodbLoadedReference(block);
     result = kNoReference;
     if (!loaded || isLocked())
         return ErrorStatus::NotApplicable;
+    if (loaded->damagedObjects > 0)
+        return ErrorStatus::DamagedDrawing;
     xodbEventSink()->xrefFileLockBegins();
     result = 1;
-    if (XoFile::isReadOnly(loaded->path) ||
-        m_state->file.open(loaded->path, XoFileMode::Update, XoFileShare::Reading) != XoFileStatus::Ok)
+    if (!XoFile::exists(loaded->path))
+        return ErrorStatus::FileNotFound;
+    if (XoFile::isReadOnly(loaded->path))
+        return ErrorStatus::FileReadOnly;
+    if (m_state->file.open(loaded->path, XoFileMode::Update, XoFileShare::Reading) != XoFileStatus::Ok)
         return ErrorStatus::FileHeld;
     xoapWriteLockFile(loaded->path);
     m_state->block = block;
@@ -76,7 +70,7 @@ ErrorStatus XoEdXrefFileLock::releaseFile(bool save, int& result) {
     result = kNotLocked;
     if (!isLocked())
         return ErrorStatus::NotApplicable;
-    XoDbLoadedReference* loaded = loadedReferenceOf(m_state->block);
+    XoDbLoadedReference* loaded = xodbLoadedReference(m_state->block);
     result = loaded || !save ? kReleased : kBlockGone;
     auto failure = ErrorStatus::Ok;
     if (loaded && save) {
@@ -86,6 +80,9 @@ ErrorStatus XoEdXrefFileLock::releaseFile(bool save, int& result) {
             drawing.keepStoredPreview();
         // The drawing can replace only a file that it holds itself.
         std::swap(drawing.parts().inputFile, m_state->file);
+        const XoDbKnownFile known = drawing.parts().knownFile;
+        if (m_state->replacesChanges)
+            drawing.parts().knownFile = XoDbKnownFile(m_state->path);
         if (drawing.saveAs(m_state->path.c_str(), true) != ErrorStatus::Ok) {
             failure = drawing.saveAs(m_state->path.c_str(), false);
             result = failure == ErrorStatus::Ok ? kNoBackup : kWriteFailed;
@@ -93,7 +90,9 @@ ErrorStatus XoEdXrefFileLock::releaseFile(bool save, int& result) {
         std::swap(drawing.parts().inputFile, m_state->file);
         if (wasForwarding)
             drawing.restoreForwardingXrefSymbols();
-        if (result != kWriteFailed)
+        if (result == kWriteFailed)
+            drawing.parts().knownFile = known;
+        else
             XoFile::facts(m_state->path, loaded->facts);
     }
     m_state->file.close();

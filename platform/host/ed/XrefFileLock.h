@@ -16,13 +16,15 @@ public:
     XoEdXrefFileLock& operator=(const XoEdXrefFileLock&) = delete;
 
     Volo::ErrorStatus checkConsistency(XoDbObjectId block, int& result) const;
-    // Returns FileHeld and sets `result` to 1 if another program or another document has the file open for writing, or
-    // if it is read-only.
+    // Sets `result` to 1 if the file can't be written: returns FileHeld if another program or another document has it
+    // open for writing, or else FileReadOnly or FileNotFound. Returns DamagedDrawing if the file is damaged, so that
+    // the reference could not be saved.
     Volo::ErrorStatus lockFile(XoDbObjectId block, int& result);
     // If `save` is true, first writes the reference to its file, with its original symbol names. Returns why that
     // failed.
     Volo::ErrorStatus releaseFile(bool save, int& result);
     void setPreviewHandling(bool makesPreview);
+    void setReplacesChanges(bool replacesChanges);  // saves the file even if others have changed it; false by default
     bool isLocked() const;
 
 private:

@@ -133,6 +133,11 @@ TEST_F(ReferenceEdits, ObjectsKeepTheirRealSize) {
 
     run(L"U\n");  // resumes the edit
     EXPECT_EQ(described(database()->modelSpaceId()), kInMillimetres);
+    const std::wstring host = session().home() + L"/host.dwg";
+    run(L"SAVE " + host + L"\n");
+    session().closeDocument(document());
+    run(L"OPEN " + host + L"\n");
+    EXPECT_EQ(described(database()->modelSpaceId()), kInMillimetres);
     run(L"REFCLOSE S\n");
     EXPECT_EQ(saved(path), kInInches);
 }

@@ -2,9 +2,12 @@
 
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
+#include "host/db/cloning/IdMapping.h"
 #include "host/db/entities/Entity.h"
+#include "host/db/filing/DrawingSections.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/db/xref/ReferenceFiles.h"
 
 using Volo::ErrorStatus;
 
@@ -48,6 +51,7 @@ ErrorStatus XoDbLongTransaction::addToWorkSet(XoDbObjectId id) {
 XoDbWorkSetIterator* XoDbLongTransaction::workSet(bool includeRemoved, bool includeSecondary) const {
     auto* iterator = new XoDbWorkSetIterator;
     const auto add = [&](Member member) {
+        member.origin = present(member.origin);
         member.isRemoved |= member.id.isErased();
         if ((includeRemoved || !member.isRemoved) && (includeSecondary || !member.isSecondary))
             iterator->m_members.push_back(member);
@@ -61,14 +65,64 @@ XoDbWorkSetIterator* XoDbLongTransaction::workSet(bool includeRemoved, bool incl
     return iterator;
 }
 
+const XoDbLoadedReference* XoDbLongTransaction::file() const {
+    return m_type == kExternalReference ? xodbLoadedReference(m_reference) : nullptr;
+}
+
+XoDbObjectId XoDbLongTransaction::present(XoDbObjectId original) const {
+    if (original.isNull() || !isForeign(original))
+        return original;
+    const XoDbLoadedReference* loaded = file();
+    return loaded ? loaded->drawing->idOfHandle(original.handle()) : XoDbObjectId();
+}
+
+bool XoDbLongTransaction::isOutdated() const {
+    const XoDbLoadedReference* loaded = file();
+    return loaded && loaded->changesByOthers != m_fileChanges;
+}
+
+static uint32_t sumOf(XoDbObjectId id) {
+    const XoDbObject* object = XoDbObjectAccess::peek(id);
+    return object ? xodbCheckSum(xodbImageOf(*object, XoDbDwgFiler::kFileFiler)->bytes) : 0;
+}
+
+std::unordered_map<XoDbObjectId, XoDbObjectId> XoDbLongTransaction::savedOriginals() const {
+    std::unordered_map<XoDbObjectId, XoDbObjectId> originals;
+    for (const auto& [copy, saved] : m_saved)
+        if (const XoDbObjectId id = present(saved.original); !id.isNull() && (!isOutdated() || sumOf(id) == saved.sum))
+            originals[copy] = id;
+    return originals;
+}
+
+void XoDbLongTransaction::noteSaved(const XoDbObjectIdArray& copies, const XoDbIdMapping& mapping) {
+    for (const XoDbObjectId copy : copies)
+        if (const Member* member = find(copy); !member || present(member->origin).isNull())
+            m_saved[copy] = {mapping.valueOf(copy), sumOf(mapping.valueOf(copy))};
+    m_fileChanges = file()->changesByOthers;
+}
+
+void XoDbLongTransaction::referencesResolved() {
+    const XoDbLoadedReference* loaded = file();
+    if (loaded && m_fileChanges == kUnknown && loaded->facts.size == m_fileSize && loaded->facts.written == m_fileTime)
+        m_fileChanges = loaded->changesByOthers;
+    markOriginals(true);
+}
+
 void XoDbLongTransaction::markOriginals(bool areCheckedOut) const {
-    XoDbObjectIdArray originals;
-    for (const Member& member : m_members)
-        if (XoDbObjectSlot* slot = member.origin == member.id ? nullptr : XoDbObjectAccess::slotOf(member.origin)) {
-            slot->set(XoDbObjectSlot::kCheckedOut, areCheckedOut);
-            originals.append(member.origin);
+    XoDbObjectIdArray marked;
+    const auto mark = [&](XoDbObjectId id, XoDbObjectSlot::Flag flag) {
+        if (XoDbObjectSlot* slot = XoDbObjectAccess::slotOf(id)) {
+            slot->set(flag, areCheckedOut);
+            marked.append(id);
         }
-    xodbQueueForRegen(originals);
+    };
+    mark(m_throughReference, XoDbObjectSlot::kHidesCheckedOut);
+    for (const Member& member : m_members)
+        if (member.origin != member.id)
+            mark(present(member.origin), XoDbObjectSlot::kCheckedOut);
+    for (const auto& [copy, original] : savedOriginals())
+        mark(original, XoDbObjectSlot::kCheckedOut);
+    xodbQueueForRegen(marked);
 }
 
 ErrorStatus XoDbLongTransaction::subErase(bool erasing) {
@@ -107,7 +161,63 @@ ErrorStatus XoDbLongTransaction::fileOut(XoDbDwgFiler* filer) const {
     filer->writeCount(m_definitions.size());
     for (const XoDbObjectId id : m_definitions)
         filer->writeSoftPointerId(id);
+    filer->writeSoftPointerId(m_reference);
+    if (filer->kind() == XoDbDwgFiler::kFileFiler && m_type == kExternalReference)
+        fileOriginalsOut(*filer);
     return filer->status();
+}
+
+// A file can't contain ids of other drawings, so it gets the handles of the originals.
+void XoDbLongTransaction::fileOriginalsOut(XoDbDwgFiler& filer) const {
+    const auto writeHandle = [&](XoDbObjectId id) {
+        filer.writeInt64(isForeign(id) ? static_cast<int64_t>(id.handle().value()) : 0);
+    };
+    writeHandle(m_originBlock);
+    for (const Member& member : m_members)
+        writeHandle(member.origin);
+    for (const auto& [copy, original] : m_blocks)
+        writeHandle(original);
+    filer.writeCount(m_saved.size());
+    for (const auto& [copy, saved] : m_saved) {
+        filer.writeSoftPointerId(copy);
+        writeHandle(saved.original);
+        filer.writeInt64(saved.sum);
+    }
+    const XoDbLoadedReference* loaded = isOutdated() ? nullptr : file();
+    filer.writeInt64(loaded ? static_cast<int64_t>(loaded->facts.size) : 0);
+    filer.writeInt64(loaded ? static_cast<int64_t>(loaded->facts.written) : 0);
+}
+
+void XoDbLongTransaction::fileOriginalsIn(XoDbDwgFiler& filer) {
+    constexpr uint32_t kNotLoaded = 0;  // no drawing has this number
+    const auto readHandle = [&](XoDbObjectId& id) {
+        int64_t handle = 0;
+        filer.readInt64(handle);
+        if (handle > 0 && static_cast<uint64_t>(handle) < xodbHandleLimit)
+            id = XoDbObjectId(kNotLoaded, XoDbHandle(static_cast<uint64_t>(handle)));
+    };
+    readHandle(m_originBlock);
+    for (Member& member : m_members)
+        readHandle(member.origin);
+    for (auto& [copy, original] : m_blocks)
+        readHandle(original);
+    size_t count = 0;
+    filer.readCount(count);
+    for (size_t i = 0; i < count && filer.status() == ErrorStatus::Ok; ++i) {
+        XoDbObjectId copy;
+        Saved saved;
+        int64_t sum = 0;
+        filer.readSoftPointerId(copy);
+        readHandle(saved.original);
+        filer.readInt64(sum);
+        saved.sum = static_cast<uint32_t>(sum);
+        m_saved[copy] = saved;
+    }
+    int64_t size = 0, time = 0;
+    filer.readInt64(size);
+    filer.readInt64(time);
+    m_fileSize = static_cast<uint64_t>(size);
+    m_fileTime = static_cast<uint64_t>(time);
 }
 
 ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
@@ -142,6 +252,11 @@ ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
     m_definitions.assign(filer->status() == ErrorStatus::Ok ? count : 0, {});
     for (XoDbObjectId& id : m_definitions)
         filer->readSoftPointerId(id);
+    if (filer->kind() == XoDbDwgFiler::kFileFiler && filer->left() == 0)
+        return filer->status();  // so do these
+    filer->readSoftPointerId(m_reference);
+    if (filer->kind() == XoDbDwgFiler::kFileFiler && m_type == kExternalReference)
+        fileOriginalsIn(*filer);
     return filer->status();
 }
 

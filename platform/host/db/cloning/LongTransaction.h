@@ -1,13 +1,19 @@
 // Objects of a block or an external reference are edited as copies in another block, the destination. This object
 // records such an edit. It belongs to the drawing, so undo and files preserve the state of the edit.
+//
+// The originals in an external reference are known by their handles. They are always those of the drawing that is
+// loaded now, also after the reference was reloaded or the host drawing was opened again.
 #pragma once
 
 #include <memory>
+#include <unordered_map>
 #include <vector>
 
 #include "host/db/Object.h"
 
+class XoDbIdMapping;
 class XoDbWorkSetIterator;
+struct XoDbLoadedReference;
 
 class XoDbLongTransaction : public XoDbObject {
     XO_CLASS(XoDbLongTransaction)
@@ -16,10 +22,13 @@ public:
     enum Type : int { kSameDrawing = 0, kExternalReference = 1 };
 
     int type() const { return m_type; }
-    XoDbObjectId originBlock() const { return m_originBlock; }
+    XoDbObjectId originBlock() const { return present(m_originBlock); }  // null if the reference is not loaded
     XoDbObjectId destinationBlock() const { return m_destinationBlock; }
-    // The block reference that the user is editing; may be null.
+    XoDbObjectId reference() const { return m_reference; }  // the block record of the external reference
+    // The block reference that the user is editing; may be null. It doesn't draw the originals, but others do.
     XoDbObjectId throughReference() const { return m_throughReference; }
+    // Returns whether others have changed the file of the external reference since the edit began.
+    bool isOutdated() const;
     // The transform from the origin block to the destination when the edit began.
     const XoGeMatrix3d& placement() const { return m_transform; }
     // The objects other than entities and blocks that the check-out copied, such as styles.
@@ -35,6 +44,12 @@ public:
     // caller owns the iterator.
     XoDbWorkSetIterator* workSet(bool includeRemoved = false, bool includeSecondary = false) const;
 
+    // The objects that earlier check-ins have added to the file of an external reference, by the copies from which they
+    // were made. They stay in the file if the check-in is undone.
+    std::unordered_map<XoDbObjectId, XoDbObjectId> savedOriginals() const;
+
+    void referencesResolved();  // call this when the external references of the drawing have been loaded
+
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
@@ -44,11 +59,22 @@ protected:
 private:
     friend class XoDbWorkSetIterator;
     friend class XoApLongTransactionManager;
+    struct Saved {
+        XoDbObjectId original{};
+        uint32_t sum = 0;  // of the original as it was saved, since others can give its handle to another object
+    };
     struct Member {
         XoDbObjectId id{}, origin{};  // origin is null for objects created during the edit
         bool isRemoved = false, isSecondary = false;
     };
     void markOriginals(bool areCheckedOut) const;  // originals are not drawn while their copies are edited
+    void noteSaved(const XoDbObjectIdArray& copies, const XoDbIdMapping& mapping);
+    const XoDbLoadedReference* file() const;  // null for an edit in the same drawing, or if it is not loaded
+    bool isForeign(XoDbObjectId id) const { return id.drawingNumber() != m_destinationBlock.drawingNumber(); }
+    // Returns the original, or the object with its handle in the reference that is loaded now; null if there is none.
+    XoDbObjectId present(XoDbObjectId original) const;
+    void fileOriginalsOut(XoDbDwgFiler& filer) const;
+    void fileOriginalsIn(XoDbDwgFiler& filer);
     const Member* find(XoDbObjectId id) const;
     bool wasCreatedDuringEdit(XoDbObjectId id) const;
 
@@ -60,6 +86,13 @@ private:
     XoGeMatrix3d m_transform;      // see placement
     int64_t m_firstNewHandle = 0;  // objects with this handle or a higher one were created during the edit
     int32_t m_type = kSameDrawing;
+    XoDbObjectId m_reference;
+
+    // Undo doesn't take these back, since it doesn't change files.
+    std::unordered_map<XoDbObjectId, Saved> m_saved;  // by the copy; see savedOriginals
+    int m_fileChanges = kUnknown;                     // the number of changes by others that the edit includes
+    uint64_t m_fileSize = 0, m_fileTime = 0;          // those of the file when the host drawing was saved
+    static constexpr int kUnknown = -1;
 };
 
 // Returns the edit that is in progress in the drawing; null if there is none.

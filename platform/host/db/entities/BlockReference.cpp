@@ -48,11 +48,13 @@ void removeFrom(XoArray<XoDbEntity*>& pieces, size_t first) {
 }
 
 // Draws the block's entities, but no attribute definitions except constant ones.
-void drawContents(const XoDbBlockTableRecord& block, XoGiWorldDraw& context) {
+void drawContents(const XoDbBlockTableRecord& block, XoGiWorldDraw& context, bool hidesCheckedOut) {
     const XoDbBlockWalk walk(block.id());
     for (const XoDbObjectId id : xodbDrawOrder(block)) {
         if (!walk.goesOn())
             return;
+        if (hidesCheckedOut && XoDbObjectAccess::slotOf(id)->has(XoDbObjectSlot::kCheckedOut))
+            continue;
         auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id);
         const auto* definition = xoCast<XoDbAttributeDefinition>(entity);
         if (entity && (!definition || definition->isConstant()) && !context.regenAbort())
@@ -242,10 +244,13 @@ bool XoDbBlockReference::subWorldDraw(XoGiWorldDraw* context) {
     XoGiGeometry& geometry = context->geometry();
     if (block && !isInsideItself) {
         geometry.pushModelTransform(blockTransform());
-        if (auto* const extents = dynamic_cast<XoGiExtentsPass*>(context))
-            extents->addBlock(m_block, [&] { drawContents(*block, *context); });
+        const XoDbObjectSlot* const slot = XoDbObjectAccess::slotOf(*this);
+        const bool hidesCheckedOut = slot && slot->has(XoDbObjectSlot::kHidesCheckedOut);
+        auto* const extents = hidesCheckedOut ? nullptr : dynamic_cast<XoGiExtentsPass*>(context);
+        if (extents)
+            extents->addBlock(m_block, [&] { drawContents(*block, *context, hidesCheckedOut); });
         else
-            drawContents(*block, *context);
+            drawContents(*block, *context, hidesCheckedOut);
         geometry.popModelTransform();
     }
     forEachAttribute(XoDb::OpenMode::ForRead, [&](XoDbAttribute& attribute) { geometry.draw(&attribute); });

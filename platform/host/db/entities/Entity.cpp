@@ -276,9 +276,7 @@ uint32_t XoDbEntity::subSetAttributes(XoGiTraits* traits) {
     traits->material = m_material;
     traits->plotStyleType = static_cast<int32_t>(m_plotStyleType);
     traits->plotStyle = m_plotStyle;
-    const XoDbObjectSlot* slot = XoDbObjectAccess::slotOf(*this);
-    const bool isShown = m_isVisible && !(slot && slot->has(XoDbObjectSlot::kCheckedOut));
-    return isShown ? XoGiAttribute::kIsEntity : XoGiAttribute::kIsEntity | XoGiAttribute::kInvisible;
+    return m_isVisible ? XoGiAttribute::kIsEntity : XoGiAttribute::kIsEntity | XoGiAttribute::kInvisible;
 }
 bool XoDbEntity::subWorldDraw(XoGiWorldDraw*) {
     return true;

@@ -2,6 +2,7 @@
 
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
+#include "host/db/filing/DrawingSections.h"
 #include "host/db/filing/ObjectImage.h"
 #include "host/db/tables/BlockAccess.h"
 #include "host/rx/ResultBuffer.h"
@@ -102,9 +103,7 @@ private:
     }
     static std::wstring sumOf(std::string_view bytes) {
         constexpr uint32_t kBits = 0xFFFFFF;  // six digits
-        uint32_t sum = 2166136261u;
-        for (const char byte : bytes)
-            sum = (sum ^ static_cast<uint8_t>(byte)) * 16777619u;
+        const uint32_t sum = xodbCheckSum(bytes);
         return xoFormat(L"%06X", (sum ^ sum >> 24) & kBits);
     }
 

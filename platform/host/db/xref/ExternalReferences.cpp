@@ -159,9 +159,11 @@ ErrorStatus reasonNotToAttach(const XoDbDatabase& drawing, const std::wstring& p
     if (present && (!present->isFromExternalReference() || !xoEqualNoCase(present->pathName(), path)))
         return ErrorStatus::DuplicateRecordName;
     const std::wstring file = xodbFindReferenceFile(XoPath::folder(drawing.getFilename()), path);
-    return file.empty()                        ? ErrorStatus::FileNotFound
-           : xodbIsShownThrough(drawing, file) ? ErrorStatus::BlockInsideItself
-                                               : ErrorStatus::Ok;
+    if (file.empty())
+        return ErrorStatus::FileNotFound;
+    // While a file is edited, new objects are going to be saved in it.
+    const bool isInsideItself = xodbIsShownThrough(drawing, file) || xodbIsBeingEdited(*drawing.rootDatabase(), file);
+    return isInsideItself ? ErrorStatus::BlockInsideItself : ErrorStatus::Ok;
 }
 
 ErrorStatus attach(const wchar_t* path, const wchar_t* blockName, XoDbObjectId& reference, XoDbDatabase* database,

@@ -13,10 +13,13 @@ namespace {
 
 XoDbFileFinder installedFinder = nullptr;
 
+bool areSame(const XoFileFacts& a, const XoFileFacts& b) {
+    return a.size == b.size && a.written == b.written;
+}
+
 bool hasChanged(const XoDbLoadedReference& file) {
     XoFileFacts now;
-    return XoFile::facts(file.path, now) == XoFileStatus::Ok &&
-           (now.size != file.facts.size || now.written != file.facts.written);
+    return XoFile::facts(file.path, now) == XoFileStatus::Ok && !areSame(now, file.facts);
 }
 
 ErrorStatus readReference(XoDbDatabase& root, const std::wstring& path, XoDbLoadedReference& file) {
@@ -34,6 +37,13 @@ ErrorStatus readReference(XoDbDatabase& root, const std::wstring& path, XoDbLoad
     return ErrorStatus::Ok;
 }
 
+// Returns the former drawing.
+std::unique_ptr<XoDbDatabase> replace(XoDbLoadedReference& loaded, XoDbLoadedReference read) {
+    read.changesByOthers = loaded.changesByOthers + (areSame(read.facts, loaded.facts) ? 0 : 1);
+    std::swap(loaded, read);
+    return std::move(read.drawing);
+}
+
 XoDbLoadedReference* findLoaded(const XoDbDatabase& root, const std::wstring& file) {
     for (const auto& loaded : root.parts().loadedFiles)
         if (XoPath::isSame(loaded->path, file))
@@ -41,7 +51,6 @@ XoDbLoadedReference* findLoaded(const XoDbDatabase& root, const std::wstring& fi
     return nullptr;
 }
 
-// Returns whether objects of the file are being edited in the root drawing. It can't be replaced then.
 bool isBeingEdited(const XoDbDatabase& root, const XoDbLoadedReference& file) {
     const auto* edit = XoDbObjectAccess::peek<XoDbLongTransaction>(xodbCurrentLongTransaction(root));
     return edit && edit->originBlock().database() == file.drawing.get();
@@ -79,6 +88,8 @@ private:
             }
         }
         m_above.pop_back();
+        if (auto* edit = XoDbObjectAccess::peek<XoDbLongTransaction>(xodbCurrentLongTransaction(drawing)))
+            edit->referencesResolved();
     }
 
     XoDbReferenceState resolved(const XoDbDatabase& drawing, const XoDbBlockTableRecord& block,
@@ -147,6 +158,20 @@ bool xodbIsShownThrough(const XoDbDatabase& drawing, const std::wstring& file) {
     return false;
 }
 
+XoDbLoadedReference* xodbLoadedReference(XoDbObjectId block) {
+    const XoDbDatabase* host = block.isErased() ? nullptr : block.database();
+    if (!host)
+        return nullptr;
+    const auto& references = host->parts().references;
+    const auto at = references.find(block);
+    return at == references.end() ? nullptr : at->second.loaded;
+}
+
+bool xodbIsBeingEdited(const XoDbDatabase& root, const std::wstring& file) {
+    const XoDbLoadedReference* const loaded = findLoaded(root, file);
+    return loaded && isBeingEdited(root, *loaded);
+}
+
 XoDbLoadedReference* xodbLoadReferenceFile(XoDbDatabase& root, const std::wstring& file, ErrorStatus& failure) {
     XoDbLoadedReference* const known = findLoaded(root, file);
     // A drawing that is shown stays until the user reloads it.
@@ -157,7 +182,7 @@ XoDbLoadedReference* xodbLoadReferenceFile(XoDbDatabase& root, const std::wstrin
     if (failure != ErrorStatus::Ok)
         return nullptr;
     if (known) {
-        *known = std::move(*loaded);
+        replace(*known, std::move(*loaded));
         return known;
     }
     return root.parts().loadedFiles.emplace_back(std::move(loaded)).get();
@@ -165,14 +190,12 @@ XoDbLoadedReference* xodbLoadReferenceFile(XoDbDatabase& root, const std::wstrin
 
 ErrorStatus xodbReloadReferenceFile(XoDbDatabase& root, const std::wstring& file,
                                     std::vector<std::unique_ptr<XoDbDatabase>>& former) {
-    const auto replace = [&](XoDbLoadedReference& loaded) {
+    const auto readAgain = [&](XoDbLoadedReference& loaded) {
         XoDbLoadedReference read;
         const auto status =
             isBeingEdited(root, loaded) ? ErrorStatus::FileHeld : readReference(root, loaded.path, read);
-        if (status == ErrorStatus::Ok) {
-            former.push_back(std::move(loaded.drawing));
-            loaded = std::move(read);
-        }
+        if (status == ErrorStatus::Ok)
+            former.push_back(replace(loaded, std::move(read)));
         return status;
     };
     XoDbLoadedReference* const known = findLoaded(root, file);
@@ -186,10 +209,10 @@ ErrorStatus xodbReloadReferenceFile(XoDbDatabase& root, const std::wstring& file
         if (state.loaded && hasChanged(*state.loaded))
             changedBelow.push_back(state.loaded);
     });
-    const auto status = replace(*known);
+    const auto status = readAgain(*known);
     if (status == ErrorStatus::Ok)
         for (XoDbLoadedReference* loaded : changedBelow)
-            replace(*loaded);  // one that can't be read stays as it was
+            readAgain(*loaded);  // one that can't be read stays as it was
     return status;
 }
 

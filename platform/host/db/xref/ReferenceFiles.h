@@ -21,6 +21,11 @@ std::wstring xodbFindReferenceFile(std::wstring_view folder, const std::wstring&
 // Returns whether the file is the drawing itself or one through which it is shown.
 bool xodbIsShownThrough(const XoDbDatabase& drawing, const std::wstring& file);
 
+// Returns the file that a block record shows. Returns null for other blocks and for references that are not loaded.
+XoDbLoadedReference* xodbLoadedReference(XoDbObjectId block);
+// Returns whether objects of the file are being edited in the root drawing.
+bool xodbIsBeingEdited(const XoDbDatabase& root, const std::wstring& file);
+
 // Returns the file, which is read unless it is loaded already and has not changed. After a failure returns null.
 XoDbLoadedReference* xodbLoadReferenceFile(XoDbDatabase& root, const std::wstring& file, Volo::ErrorStatus& failure);
 // Reads the file again, and also those below it that have changed. The former drawings are moved to `former`, since

@@ -17,7 +17,6 @@
 #include "system/files/Path.h"
 #include "system/process/Failures.h"
 #include "system/process/Output.h"
-#include "system/ui/TaskDialog.h"
 #include "system/ui/UiScript.h"
 
 namespace {
@@ -83,13 +82,8 @@ bool mayWriteTo(const std::wstring& path) {
            askYesNo(xoFormat(L"\n%s exists already. Replace it?", path), false).value_or(false);
 }
 
-// Without an answer a script keeps the file, since it does not know about the change.
 bool mayReplaceChanged(const std::wstring& path) {
-    WqHostTaskDialog dialog;
-    dialog.setMainText(xoFormat(L"Another program has changed %s since it was opened. Replace it?", path));
-    dialog.setCommonButtons(WqHostTaskDialog::kYes | WqHostTaskDialog::kNo);
-    dialog.setDefaultButton(static_cast<int32_t>(WqButton::No));
-    return dialog.show() == static_cast<int32_t>(WqButton::Yes);
+    return xoedMayReplaceChanges(xoFormat(L"Another program has changed %s since it was opened. Replace it?", path));
 }
 
 bool saveUnderNewName(XoApDocument& document) {

@@ -10,6 +10,7 @@
 #include "system/files/Path.h"
 #include "system/process/Failures.h"
 #include "system/process/Output.h"
+#include "system/ui/TaskDialog.h"
 
 void xoedAddHostCommands(XoEdCommandStack& stack, std::initializer_list<XoEdHostCommands> tables) {
     for (const XoEdHostCommands& commands : tables) {
@@ -77,4 +78,12 @@ XoDbObjectId xoedAddToCurrentSpace(std::unique_ptr<XoDbEntity> entity) {
 void xoedReport(Volo::ErrorStatus status) {
     if (status != Volo::ErrorStatus::Ok)
         xoutReportFailure(std::wstring(L"\n") + voloErrorStatusText(status));
+}
+
+bool xoedMayReplaceChanges(const std::wstring& question) {
+    WqHostTaskDialog dialog;
+    dialog.setMainText(question);
+    dialog.setCommonButtons(WqHostTaskDialog::kYes | WqHostTaskDialog::kNo);
+    dialog.setDefaultButton(static_cast<int32_t>(WqButton::No));
+    return dialog.show() == static_cast<int32_t>(WqButton::Yes);
 }

@@ -42,10 +42,11 @@ bool gaveKeyword(std::wstring_view keyword);
 }  // namespace XoEdAsk
 
 // Returns whether the document edits an external reference, and if so says that REFCLOSE must end that first. Until
-// then the changes are only in memory: saving the document does not save them.
+// then the file of the reference lacks the changes.
 bool xoedMustCloseReference(const XoApDocument& document);
 
-// Prints which external references of the drawing, also nested ones, are missing or damaged.
+// Prints which external references of the drawing, also nested ones, are missing or damaged, and whether one is being
+// edited.
 void xoedReportReferenceProblems(const XoDbDatabase& drawing);
 
 // Returns the name of an existing drawing file, which can be typed without its extension.
@@ -55,3 +56,7 @@ std::wstring xoedDrawingFileName(const std::wstring& typed);
 // returns the null id.
 XoDbObjectId xoedAddToCurrentSpace(std::unique_ptr<XoDbEntity> entity);
 void xoedReport(Volo::ErrorStatus status);  // silent for Ok
+
+// Asks whether a file that another program has changed may be replaced. Without an answer a script keeps the file,
+// since it does not know about the change.
+bool xoedMayReplaceChanges(const std::wstring& question);

@@ -9,6 +9,7 @@
 #include "host/db/entities/Attribute.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/db/tables/SymbolNames.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/commands/HostCommands.h"
@@ -174,6 +175,13 @@ void reportProblems(const XoDbDatabase& drawing, const std::vector<XoDbReference
     }
 }
 
+// Prints the name of a reference if it is not the one that the user expects, because names can't have all characters
+// that file names can.
+void reportName(const std::wstring& expected, const std::wstring& name) {
+    if (!xoEqualNoCase(expected, name))
+        xoutPrintf(L"\nThe name of the reference is %s.", name);
+}
+
 using Attach = ErrorStatus (*)(const wchar_t*, const wchar_t*, XoDbObjectId&, XoDbDatabase*);
 
 void attach(Attach attachFile) {
@@ -205,6 +213,7 @@ void attach(Attach attachFile) {
     const XoDbOpened<XoDbBlockReference> reference(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
     xoedReport(reference ? reference->transformBy(ucs * XoGeMatrix3d::translation(position.asVector()))
                          : reference.status());
+    reportName(XoPath::withExtension(XoPath::name(path), L""), block);
     reportProblems(drawing, known);
 }
 
@@ -231,6 +240,8 @@ void manageReferences() {
     if (xoedMustCloseReference(*xoapDocManager()->curDocument()) ||
         !XoEdAsk::forName(L"\nEnter name of the reference: ", block))
         return;
+    const std::wstring typed = std::exchange(block, repairSymbolName(block, /*allowBar=*/true));
+    reportName(typed, block);
     const XoDbDatabase& drawing = *xoapDocManager()->curDocument()->database();
     const auto known = xodbReferenceProblems(drawing);
     if (option == L"Detach") {
@@ -272,7 +283,14 @@ void editReference() {
     }
     XoDbObjectId transaction;
     XoDbIdMapping errors;
-    xoedReport(xoapLongTransactionManagerPtr()->checkOut(transaction, ids, currentSpaceId(), errors, referenceId));
+    const ErrorStatus status =
+        xoapLongTransactionManagerPtr()->checkOut(transaction, ids, currentSpaceId(), errors, referenceId);
+    if (status == ErrorStatus::DamagedDrawing)
+        xoutReportFailure(
+            L"\nThe file of the reference is damaged, so an edit could not be saved in it. "
+            L"Open it and save what can be read, then reload the reference.");
+    else
+        xoedReport(status);
 }
 
 void closeReference() {
@@ -288,11 +306,19 @@ void closeReference() {
     if (result != XoResult::Normal && result != XoResult::None)
         return;
     XoDbIdMapping errors;
-    const ErrorStatus status = option == L"Discard" ? manager.abort(transaction) : manager.checkIn(transaction, errors);
+    ErrorStatus status = option == L"Discard" ? manager.abort(transaction) : manager.checkIn(transaction, errors);
+    if (status == ErrorStatus::FileChanged &&
+        xoedMayReplaceChanges(L"Another program has changed the file of the reference since the edit began. Save the "
+                              L"edit all the same? The \".bak\" file then keeps what it replaces."))
+        status = manager.checkIn(transaction, errors, /*keepObjects=*/false, /*evenIfChanged=*/true);
     if (status == ErrorStatus::NoDatabase)
         xoutReportFailure(
-            L"\nThe reference has been closed since the edit began, so nothing can be saved in it. "
-            L"Write the objects to a file with WBLOCK, then discard the edit.");
+            L"\nThe reference is not loaded, so nothing can be saved in it. Reload it with XREF, or write the objects "
+            L"to a file with WBLOCK and discard the edit.");
+    else if (status == ErrorStatus::FileChanged)
+        xoutReportFailure(
+            L"\nThe edit goes on, since another program has changed the file of the reference. To keep both, write the "
+            L"objects to a file with WBLOCK, discard the edit and reload the reference.");
     else if (status != ErrorStatus::Ok)
         xoutReportFailure(
             xoFormat(L"\nThe reference could not be saved, so the edit goes on: %s", voloErrorStatusText(status)));
@@ -311,11 +337,18 @@ constexpr XoEdHostCommand kReferenceCommands[] = {
 
 void xoedReportReferenceProblems(const XoDbDatabase& drawing) {
     reportProblems(drawing, {});
+    const XoDbOpened<XoDbLongTransaction> edit(xoapLongTransactionManagerPtr()->current(&drawing));
+    if (const XoDbOpened<XoDbBlockReference> reference(edit ? edit->throughReference() : XoDbObjectId()); reference)
+        if (const XoDbOpened<XoDbBlockTableRecord> block(reference->blockTableRecord()); block)
+            xoutPrintf(L"\n%s was being edited when the drawing was saved. The edit goes on until REFCLOSE ends it.",
+                       block->name());
 }
 
 bool xoedMustCloseReference(const XoApDocument& document) {
     const XoDbOpened<XoDbLongTransaction> edit(xoapLongTransactionManagerPtr()->current(&document));
-    const bool isExternal = edit && edit->type() == XoDbLongTransaction::kExternalReference;
+    // If the reference is not loaded, the user must be able to reload it, and can only close the drawing otherwise.
+    const bool isExternal =
+        edit && edit->type() == XoDbLongTransaction::kExternalReference && !edit->originBlock().isNull();
     if (isExternal)
         xoutPrint(L"\nAn external reference is being edited. End that with REFCLOSE first.");
     return isExternal;

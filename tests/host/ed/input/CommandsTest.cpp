@@ -141,7 +141,7 @@ TEST_F(HostCommands, InsertOnLockedLayerKeepsAttributes) {
     EXPECT_EQ(reference->attributeIds().length(), 1) << xoToUtf8(output());
 }
 
-// Saving the drawing does not save the changes to the reference, so closing it would lose them.
+// Saving the drawing does not save the changes in the file of the reference.
 TEST_F(HostCommands, ReferenceMustBeClosedBeforeItsDrawing) {
     const std::wstring part = session().home() + L"/part", host = session().home() + L"/host";
     run(L"LINE 0,0 10,0\n\nWBLOCK\n" + part + L"\n0,0\nALL\n\nERASE ALL\n\nXATTACH\n" + part + L"\n0,0\n");
