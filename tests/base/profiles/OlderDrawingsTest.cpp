@@ -100,9 +100,11 @@ TEST_F(OlderDrawings, KeepAnEditThatWasRunningWhenTheyWereSaved) {
     writer.writeDouble(1);  // the size factor
     writer.writeCount(0);   // the copied definitions
     ASSERT_TRUE(image.bytes.ends_with(added.bytes));
-    image.bytes.resize(image.bytes.size() - added.bytes.size());
-
     XoDbLongTransaction edit;
+    image.ids.pop_back();  // the block record of the reference
+    image.kinds.pop_back();
+    EXPECT_EQ(xodbReadImage(edit, image, XoDbDwgFiler::kFileFiler), ErrorStatus::Ok);
+    image.bytes.resize(image.bytes.size() - added.bytes.size());
     EXPECT_EQ(xodbReadImage(edit, image, XoDbDwgFiler::kFileFiler), ErrorStatus::Ok);
     image.bytes.pop_back();
     EXPECT_EQ(xodbReadImage(edit, image, XoDbDwgFiler::kFileFiler), ErrorStatus::DamagedDrawing);
