@@ -29,6 +29,7 @@ public:
 
     bool initialOpenComplete = false, dxfInComplete = false;
     bool layerKeyStylesSeen = false;
+    bool wasJustOpened = false;  // until its document is activated
     // The display configurations that newly attached references get when the command ends, by reference.
     std::map<XoDbObjectId, XoDbObjectId> pendingXrefDisplayConfigurations;
 

@@ -1,7 +1,9 @@
 #include "app/reactors/BaseDocumentReactor.h"
 
 #include "app/Components.h"
+#include "app/documents/CoreDatabaseData.h"
 #include "app/documents/CoreDocumentData.h"
+#include "app/subsystems/Graphics.h"
 #include "app/subsystems/Profiles.h"
 #include "app/subsystems/Styles.h"
 #include "base/app/SystemTools.h"
@@ -96,6 +98,9 @@ void ZelBaseDocumentReactor::documentActivated(XoApDocument* document) {
     const auto view = std::exchange(data->savedViewState, {});
     zelBaseRestoreViewState(zelBaseSession(), view.database, document->database(), view.record, view.serial);
     data->psdVisibility = XoRxVariablesDictionary::theDictionary()->getInt16(L"ZELPSDVISIBILITY");
+    ZelDatabaseDataZelCore* drawing = ZelDatabaseDataZelCore::of(document->database());
+    if (drawing && std::exchange(drawing->wasJustOpened, false))
+        updateLoadedSections(*document->database());
 }
 
 // --- Refusing commands ---

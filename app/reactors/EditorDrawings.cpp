@@ -84,9 +84,11 @@ void ZelBaseEditorReactor::drawingOpenEnded(const wchar_t*, XoDbDatabase* db) {
         zelBaseEndDrawingOpen(db, false);
     forgetReferences();
     m_drawingOpening = false;
-    const ZelDatabaseDataZelCore* data = ZelDatabaseDataZelCore::of(db);
+    ZelDatabaseDataZelCore* data = ZelDatabaseDataZelCore::of(db);
     if (data && data->autoAttachRecorder())
         suspendRecorder(*data->autoAttachRecorder(), false);
+    if (data)
+        data->wasJustOpened = true;
 }
 
 void ZelBaseEditorReactor::drawingFileOpened(XoDbDatabase* db, const wchar_t*) {
@@ -399,6 +401,7 @@ void ZelBaseEditorReactor::finishReload(XoDbDatabase* host, const XoDbObjectIdAr
     }
     if (!host || hasDocument(host))
         zelBaseReferencesReloaded(db, reloaded);
+    updateLoadedSections(*db);
     recordItems(resolved, items);
 }
 

@@ -5,6 +5,7 @@
 #include "app/documents/PathContainers.h"
 #include "app/reactors/Applications.h"
 #include "app/reactors/EditedSizes.h"
+#include "app/subsystems/Graphics.h"
 #include "app/subsystems/Schedule.h"
 #include "base/app/Application.h"
 #include "base/app/Messages.h"
@@ -153,6 +154,8 @@ void ZelBaseLongTransactionReactor::endCheckIn(XoDbLongTransaction& transaction)
         handler.checkInFinished(ends.originBlock, ends.origin, ends.destination, ids);
     });
     resumeAutoAttachRecorders(ends);
+    if (isReference)
+        updateLoadedSections(*ends.destination);
 }
 
 void ZelBaseLongTransactionReactor::checkInFailed(XoDbLongTransaction& transaction) {

@@ -84,7 +84,8 @@ bool updateFile(const std::wstring& path) {
 // Walks the references depth first, each drawing once.
 class ReferenceUpdater {
 public:
-    explicit ReferenceUpdater(XoArray<std::wstring>& reloadList) : m_reloadList(reloadList) {}
+    // Without a reload list, no file is changed.
+    explicit ReferenceUpdater(XoArray<std::wstring>* reloadList) : m_reloadList(reloadList) {}
 
     void updateReferencesOf(XoDbDatabase* db) {
         m_visited.insert(db);
@@ -102,15 +103,21 @@ public:
         const XoDbObjectIdArray results = outOfDateResultsOf(reference);
         if (results.isEmpty())
             return;
+        if (!m_reloadList) {
+            XoDbObjectIdArray overlays;
+            if (collectOverlayReferences(reference, overlays) == ErrorStatus::Ok && overlays.isEmpty())
+                updateAll(results);
+            return;
+        }
         std::wstring path;
         if (xodbOriginalXrefFullPathFor(reference, path) != ErrorStatus::Ok || !updateFile(path))
             updateAll(results);
         else if (const XoDbOpened<XoDbBlockTableRecord> block(reference->xrefBlockId()); block)
-            m_reloadList.append(block->name());
+            m_reloadList->append(block->name());
     }
 
 private:
-    XoArray<std::wstring>& m_reloadList;
+    XoArray<std::wstring>* m_reloadList;
     std::set<const XoDbDatabase*> m_visited;
 };
 
@@ -128,7 +135,7 @@ void updateSectionsInDatabase(XoDbDatabase* db, bool isReference) {
     if (isReference) {
         updateSectionsInXrefDatabase(db, reloadList);
     } else {
-        ReferenceUpdater(reloadList).updateReferencesOf(db);
+        ReferenceUpdater(&reloadList).updateReferencesOf(db);
         updateAll(outOfDateResultsOf(db));
     }
     for (const std::wstring& block : reloadList)
@@ -136,7 +143,14 @@ void updateSectionsInDatabase(XoDbDatabase* db, bool isReference) {
 }
 
 void updateSectionsInXrefDatabase(XoDbDatabase* db, XoArray<std::wstring>& reloadList) {
-    ReferenceUpdater(reloadList).update(db);
+    ReferenceUpdater(&reloadList).update(db);
+}
+
+void updateLoadedSections(XoDbDatabase& host) {
+    const UndoOffScope undoOff(*host.journal());
+    ZelDocLockWrite access(&host);
+    if (access.lock(false) == ErrorStatus::Ok)
+        ReferenceUpdater(nullptr).updateReferencesOf(&host);
 }
 
 void updateSection2dResult(XoDbObjectId id) {

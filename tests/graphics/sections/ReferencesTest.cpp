@@ -31,6 +31,9 @@ protected:
     }
     XoDbDatabase* attach(const std::wstring& path) {
         run(L"XATTACH " + path + L"\n0,0\n");
+        return referenceDrawing();
+    }
+    XoDbDatabase* referenceDrawing() const {
         return read<XoDbBlockTableRecord>(xodbFindRecord(*database(), XoDbTable::Blocks, L"A"))->referenceDatabase();
     }
     static XoDbObjectId resultIn(const XoDbDatabase* drawing) { return entitiesOf(drawing->modelSpaceId()).back(); }
@@ -66,10 +69,25 @@ TEST_F(ReferencesTest, DrawingWithAnOverlayIsUpdatedInItsFileAndReloaded) {
     EXPECT_TRUE(entitiesOf().isEmpty());
 }
 
-TEST_F(ReferencesTest, DrawingWithoutAnOverlayIsUpdatedInMemory) {
-    const std::wstring path = saveSectionedDrawing(false);
+TEST_F(ReferencesTest, DrawingWithoutAnOverlayIsUpdatedInMemoryWheneverItIsLoaded) {
+    const std::wstring path = saveSectionedDrawing(false), host = pathOf(L"host.dwg");
     const std::string before = bytesOf(path);
     EXPECT_EQ(summaryOf(resultIn(attach(path))), "3:4/8");
+    run(L"XREF Reload A\n");
+    EXPECT_EQ(summaryOf(resultIn(referenceDrawing())), "3:4/8");
+    run(L"SAVE " + host + L"\nCLOSE\nOPEN " + host + L"\n");
+    EXPECT_EQ(summaryOf(resultIn(referenceDrawing())), "3:4/8");
+    EXPECT_FALSE(document()->isModified());
+    EXPECT_EQ(bytesOf(path), before);
+}
+
+TEST_F(ReferencesTest, OpeningChangesNoFile) {
+    const std::wstring path = saveSectionedDrawing(true), host = pathOf(L"host.dwg");
+    const std::string before = bytesOf(path);
+    XoDbObjectId reference;
+    ASSERT_EQ(xoedXrefOverlay(path.c_str(), L"A", reference), ErrorStatus::Ok);
+    run(L"SAVE " + host + L"\nCLOSE\nOPEN " + host + L"\n");
+    EXPECT_EQ(stateOf(resultIn(referenceDrawing())), ZelDbSection2dResult::kOutOfDate);
     EXPECT_EQ(bytesOf(path), before);
 }
 
