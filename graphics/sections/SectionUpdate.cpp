@@ -47,12 +47,16 @@ ErrorStatus collectInLayouts(XoDbDatabase* db, const XoRxClass* exactClass, bool
     return ErrorStatus::Ok;
 }
 
+// Returns the results that can be updated. Those on locked layers stay as they are.
 XoDbObjectIdArray outOfDateResultsOf(XoDbDatabase* db) {
     XoDbObjectIdArray results;
     ZelRelationGraph* graph = zelBaseSession()->relationGraph(db);
     if (graph && db->dbInstanceCount(ZelDbSection2dResult::desc()) > 0)
         graph->objectsOfClass(ZelDbSection2dResult::desc(), results);
-    std::erase_if(results, [](XoDbObjectId id) { return !isSection2dResultOutOfDate(id); });
+    std::erase_if(results, [](XoDbObjectId id) {
+        const XoDbOpened<XoDbEntity> result(id);
+        return !isSection2dResultOutOfDate(id) || !result || result->isOnLockedLayer();
+    });
     return results;
 }
 
