@@ -424,6 +424,23 @@ bool XoDbObjectId::isKindOf(const XoRxClass* wanted) const {
 
 namespace {
 
+// The sizes of a new dimension style are in inches.
+void useMillimetresInDimensions(XoDbDatabase& drawing) {
+    XoDbDimensionData data;
+    data.rowIncrement = 3.75;
+    data.textHeight = data.arrowSize = 2.5;
+    data.gap = data.extensionOffset = 0.625;
+    data.extensionBeyond = 1.25;
+    const bool wasRecording = drawing.journal()->setRecording(false);
+    if (const XoDbWriteScope<XoDbDimensionStyleTableRecord> style(
+            drawing.header().id(XoDbSetting::CurrentDimensionStyle));
+        style)
+        style->setData(data);
+    drawing.header().set(XoDbSetting::DimensionRowIncrement, data.rowIncrement);
+    drawing.journal()->setRecording(wasRecording);
+    drawing.setModified(false);
+}
+
 class DatabaseFactory : public XoDatabaseFactory {
 public:
     XoDbDatabase* newDatabase(bool withContents, bool metric) override {
@@ -431,6 +448,8 @@ public:
         made->header().setSilently(XoDbSetting::Measurement, int64_t{metric});
         made->header().setSilently(XoDbSetting::InsertionUnits,
                                    int64_t{metric ? XoDbUnits::Millimetres : XoDbUnits::Inches});
+        if (withContents && metric)
+            useMillimetresInDimensions(*made);
         return made;
     }
     ErrorStatus read(XoDbDatabase* database, const wchar_t* file) override {

@@ -7,6 +7,7 @@
 #include "base/data/Access.h"
 #include "base/units/DwgSetup.h"
 #include "host/db/entities/Viewport.h"
+#include "host/db/tables/Styles.h"
 #include "host/ed/Variables.h"
 #include "system/text/Format.h"
 #include "tests/graphics/DrawingTest.h"
@@ -194,6 +195,23 @@ TEST_F(RealSizes, LengthsOfTheDrawingFollowAChangeOfUnitAndItsUndo) {
     expectLengths(25.4);
     run(L"SETVAR HATCHSCALE 101.6\nU\n");
     expectLengths(1);
+}
+
+// They are round numbers in each system, so the sizes are only similar.
+TEST_F(RealSizes, OfNewDimensionsAreSimilarInMetricAndImperialDrawings) {
+    const auto sizes = [this](bool isMetric) {
+        session().newDocument(isMetric);
+        const XoDbDimensionData data =
+            read<XoDbDimensionStyleTableRecord>(database()->header().id(XoDbSetting::CurrentDimensionStyle))->data();
+        return std::array{data.textHeight,      data.gap,
+                          data.arrowSize,       data.extensionOffset,
+                          data.extensionBeyond, database()->header().real(XoDbSetting::DimensionRowIncrement)};
+    };
+    const auto inches = sizes(false), millimetres = sizes(true);
+    for (size_t i = 0; i < inches.size(); ++i) {
+        const double ratio = Zel::convertUnits(millimetres[i], Zel::kMillimetre, Zel::kInch) / inches[i];
+        EXPECT_TRUE(ratio > 0.25 && ratio < 4) << i << ": " << ratio;
+    }
 }
 
 TEST_F(RealSizes, UndoOfAChangeOfUnitRestoresTheViews) {
