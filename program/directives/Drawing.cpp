@@ -11,6 +11,7 @@
 #include "host/ed/Ucs.h"
 #include "host/ed/input/InputQueue.h"
 #include "host/ed/script/ScriptEntries.h"
+#include "host/gi/ExtentsPass.h"
 #include "host/gs/ViewState.h"
 
 using Volo::ErrorStatus;
@@ -53,7 +54,15 @@ void showWholeModel(XoDbObjectId viewport, const XoGeVector3d& direction, const 
     view.direction = direction;
     view.width = size.x;
     view.height = size.y;
-    view.zoomTo(extentsOf(model));
+    XoDbExtents box = extentsOf(model);
+    XoGiExtentsPass inView(viewport.database());  // The extents of an entity cover only what it shows in a plan.
+    inView.setView(view.viewInfo());
+    for (const XoDbObjectId id : model)
+        if (const XoDbOpened<XoDbEntity> entity(id); entity)
+            inView.draw(entity.get());
+    if (!inView.box().isEmpty())
+        box.addExt(inView.box());
+    view.zoomTo(box);
     xoScriptRequire(view.store());
 }
 
