@@ -1,5 +1,6 @@
 // The way from the user's request to the written file. Every change happens in a copy of the drawing.
 #include "app/ExplodeTypeScope.h"
+#include "app/subsystems/Graphics.h"
 #include "base/app/Messages.h"
 #include "base/app/VariableNames.h"
 #include "base/small/ExportSettings.h"
@@ -106,6 +107,8 @@ ErrorStatus ZelObjectExploderImp::makeWorkingCopy(XoDbDatabase& source, FileKind
     ErrorStatus status = copyDrawing(source, m_workingCopy);
     for (int round = 0; round < kCleaningRounds && status == ErrorStatus::Ok; ++round)
         status = saveAndReload(m_workingCopy, kind);
+    if (status == ErrorStatus::Ok)
+        updateLoadedSections(*m_workingCopy);  // as they are in the open drawing
     return status;
 }
 
