@@ -123,6 +123,23 @@ TEST_F(ReferenceEdits, CannotPutTheFileIntoItself) {
     EXPECT_EQ(linesInFile(), "0,0 10,0; 0,0 0,4") << xoToUtf8(output());
 }
 
+TEST_F(ReferenceEdits, KeepNewReferencesApartFromBlocksOfTheSameName) {
+    const std::wstring tree = session().home() + L"/tree.dwg";
+    run(L"LINE 0,0 50,0\n\nWBLOCK\n" + tree + L"\n0,0\nL\n\nERASE L\n\n");
+    {
+        XoDbDatabase file({.defaultContents = false, .withoutDocument = true});
+        ASSERT_EQ(file.readDwgFile(m_part.c_str()), Volo::ErrorStatus::Ok);
+        auto* const block = new XoDbBlockTableRecord;
+        block->setName(L"tree");
+        XoDbObjectId id;
+        XoDbOpened<XoDbSymbolTable>(file.tableId(XoDbTable::Blocks), XoDb::OpenMode::ForWrite)->add(block, id);
+        block->close();
+        ASSERT_EQ(file.saveAs(m_part.c_str()), Volo::ErrorStatus::Ok);
+    }
+    run(L"XREF Reload part\nREFEDIT 5,0\n\nXATTACH\n" + tree + L"\n0,20\nREFCLOSE S\n");
+    EXPECT_EQ(shown(), " | 20 | 70") << xoToUtf8(output());
+}
+
 TEST_F(ReferenceEdits, DoNotBeginIfTheFileIsDamaged) {
     const double end = 7;
     changeFileElsewhere(m_part, {0, end, 0});
