@@ -1,3 +1,4 @@
+// Called only by other modules.
 // Small pictures beside the cursor, of which one is shown at a time.
 #pragma once
 

@@ -1,3 +1,4 @@
+// Called only by other modules.
 // Renders what objects draw as a wireframe picture.
 //
 //   ZelStreamBitmap stream(database, 640, 480);

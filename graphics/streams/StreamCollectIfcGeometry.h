@@ -1,3 +1,4 @@
+// Called only by other modules.
 // Collects the shape of objects as facet bodies, for writing IFC geometry.
 //
 // Filled areas, shells and meshes become faces of the "face body". Finishing stitches them together and moves them into

@@ -1,3 +1,4 @@
+// Called only by other modules.
 #pragma once
 
 // A node of an intrusive doubly linked list, as the base class of the listed objects. It unlinks itself when destroyed.

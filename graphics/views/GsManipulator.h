@@ -1,3 +1,4 @@
+// Called only by other modules.
 // Zooms, pans and orbits two graphics-system views in lockstep from mouse input. The second view is the one that is
 // read. Pixel positions count y from the top.
 #pragma once

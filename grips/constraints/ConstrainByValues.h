@@ -1,3 +1,4 @@
+// Called only by other modules.
 // The stops on a ray or a segment: a grip can only be at given distances from the start. The stops are drawn as pairs
 // of ticks:
 //

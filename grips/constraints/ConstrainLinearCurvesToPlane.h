@@ -1,3 +1,4 @@
+// Called only by other modules.
 #pragma once
 
 #include "grips/constraints/ConstrainToPlane.h"

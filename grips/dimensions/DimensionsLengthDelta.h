@@ -1,3 +1,4 @@
+// Called only by other modules.
 // Shows the new length and its change during a drag, and takes typed values for both. The longest of the three
 // dimensions is outermost, and each point has one extension line.
 //

@@ -1,3 +1,4 @@
+// Called only by other modules.
 // The sides of a rectangle or a box while its corner is dragged. Each side takes a typed value.
 //
 //            <------ length ------>

@@ -1,3 +1,4 @@
+// Called only by other modules.
 // Checks a layer standard for defaults that break their own rules (errors) and for components whose end cannot be found
 // in a layer name (warnings).
 #pragma once

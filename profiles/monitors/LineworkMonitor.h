@@ -1,9 +1,10 @@
+// Called only by other modules.
 #pragma once
 
 #include "host/ed/input/InputPoint.h"
 #include "host/ge/Matrix3d.h"
 
-// Highlights the segment of a closed polyline that is nearest to the cursor. Used by other modules.
+// Highlights the segment of a closed polyline that is nearest to the cursor.
 class ZelPointMonitorLineworkSegment : public XoEdInputPointMonitor {
     XO_CLASS(ZelPointMonitorLineworkSegment)
 

@@ -1,4 +1,5 @@
-// Previews of the profile that a click at the cursor would make. Other modules derive from these.
+// Called only by other modules.
+// Previews of the profile that a click at the cursor would make.
 #pragma once
 
 #include <memory>

@@ -1,3 +1,4 @@
+// Called only by other modules.
 // A second way to tag one object, for modules that already know the object, the tag definition and the layer.
 #pragma once
 

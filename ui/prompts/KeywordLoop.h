@@ -1,3 +1,4 @@
+// Called only by other modules.
 // Asks for keywords repeatedly and runs the handler of each one.
 #pragma once
 

@@ -1,3 +1,4 @@
+// Called only by other modules.
 // The Prompt family's prompts for objects.
 #pragma once
 

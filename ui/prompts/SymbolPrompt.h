@@ -1,3 +1,4 @@
+// Called only by other modules.
 // Asks on the command line for a named record of the drawing: a block, a layer, a text style. "?" lists the names.
 #pragma once
 

@@ -1,3 +1,4 @@
+// Called only by other modules.
 // Lets a module call a function of another module that it can't link to. Both use the same number as the key.
 #pragma once
 

@@ -1,3 +1,4 @@
+// Called only by other modules.
 // Dimensions the points along a straight or circular curve:
 //
 //       |<------------------------>|      overall, if there are more than two main points

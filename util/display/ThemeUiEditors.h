@@ -1,3 +1,4 @@
+// Called only by other modules.
 // Editors for display themes. A module that defines themes registers its editors when it is loaded.
 #pragma once
 

@@ -1,3 +1,4 @@
+// Called only by other modules.
 // Finds open documents, and the drawings affected by a reference edit or a list of objects.
 #pragma once
 

@@ -1,3 +1,4 @@
+// Called only by other modules.
 // The point of a curve at the middle of its parameter range.
 #pragma once
 

@@ -1,3 +1,4 @@
+// Called only by other modules.
 // Copies styles and definitions within a dictionary.
 #pragma once
 

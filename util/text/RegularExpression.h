@@ -1,3 +1,4 @@
+// Called only by other modules.
 #pragma once
 
 #include "system/com/Automation.h"

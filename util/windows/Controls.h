@@ -1,3 +1,4 @@
+// Called only by other modules.
 // Helpers for the controls and windows of dialogs.
 #pragma once
 

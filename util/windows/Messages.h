@@ -1,3 +1,4 @@
+// Called only by other modules.
 // Named messages between windows of the product family.
 #pragma once
 

@@ -1,3 +1,4 @@
+// Called only by other modules.
 // Places a reference to a block, which follows the cursor: asks for its insertion point, then for its rotation.
 //
 //   ZelUiPromptBlockReference prompt;

@@ -1,3 +1,4 @@
+// Called only by other modules.
 // Lets the user draw an outline with one of the host's commands, and passes the result to a callback.
 #pragma once
 

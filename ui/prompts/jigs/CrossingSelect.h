@@ -1,3 +1,4 @@
+// Called only by other modules.
 // Asks for a window and selects all objects of the wanted classes that are inside it or cross it, including those
 // inside block references.
 #pragma once

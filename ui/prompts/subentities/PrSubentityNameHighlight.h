@@ -1,3 +1,4 @@
+// Called only by other modules.
 // Asks for parts of objects of certain classes, with an optional filter for each class.
 #pragma once
 
