@@ -48,12 +48,15 @@ bool carriesObjects(const ZelLayoutGrid& grid, ZelGridAxis axis, int32_t line) {
     });
 }
 
-// The undo step that last added a line to a grid.
+// The undo step that last added lines, and the axis and the grids that got them.
 struct Addition {
-    uint32_t drawing = 0, step = 0;
+    uint32_t step = 0;
+    ZelGridAxis axis = kZelAxisX;
+    XoDbObjectIdArray grids{};
 
-    bool isLastChangeOf(const XoDbDatabase& database, uint32_t itsNumber) const {
-        return drawing == itsNumber && step != 0 && step == database.journal()->lastStep();
+    bool isLastChange(const ZelDbEntity& grid, ZelGridAxis itsAxis) const {
+        return step != 0 && step == grid.database()->journal()->lastStep() && axis == itsAxis &&
+               std::find(grids.begin(), grids.end(), grid.id()) != grids.end();
     }
 };
 Addition lastAddition;
@@ -63,8 +66,8 @@ Addition lastAddition;
 ErrorStatus removeOrMoveLine(const ZelLayoutGrid& grid, ZelGridAxis which, double offset, ZelLayoutAxis& axis) {
     const auto& entity = dynamic_cast<const ZelDbEntity&>(grid);
     const int32_t removed = axis.nearestLine(offset), added = axis.lastAddedLine();
-    const bool isMoved = lastAddition.isLastChangeOf(*entity.database(), entity.id().drawingNumber()) && removed >= 0 &&
-                         added >= 0 && std::abs(removed - added) == 1;
+    const bool isMoved =
+        lastAddition.isLastChange(entity, which) && removed >= 0 && added >= 0 && std::abs(removed - added) == 1;
     if (isMoved && !carriesObjects(grid, which, added))
         axis.exchangeKeys(removed, added);
     return axis.removeLine(offset);
@@ -106,19 +109,24 @@ bool ZelLayout::haveOneGridShape(const XoDbObjectIdArray& grids, int32_t message
 void ZelLayout::editLines(const XoDbObjectIdArray& grids, ZelGridAxis axis, LineEdit edit, double offset,
                           int32_t skippedMessage) {
     int skipped = 0;
+    Addition addition{.axis = axis};
     changeGrids(grids, [&](ZelLayoutGrid& grid) {
-        if (edit == LineEdit::Add) {
-            const auto& entity = dynamic_cast<const ZelDbEntity&>(grid);
-            lastAddition = {entity.id().drawingNumber(), entity.database()->journal()->openStep()};
-        }
         if (grid.axis(axis).mode() == ZelLayoutMode::Repeat) {
             ++skipped;
             return ErrorStatus::Ok;
         }
-        return grid.changeAxis(axis, [&](ZelLayoutAxis& changed) {
+        const ErrorStatus status = grid.changeAxis(axis, [&](ZelLayoutAxis& changed) {
             return edit == LineEdit::Add ? changed.addLine(offset) : removeOrMoveLine(grid, axis, offset, changed);
         });
+        if (edit == LineEdit::Add && status == ErrorStatus::Ok) {
+            const auto& entity = dynamic_cast<const ZelDbEntity&>(grid);
+            addition.step = entity.database()->journal()->openStep();
+            addition.grids.append(entity.id());
+        }
+        return status;
     });
+    if (edit == LineEdit::Add)
+        lastAddition = std::move(addition);
     if (skipped > 0)
         zelPrint(skippedMessage, skipped);
 }

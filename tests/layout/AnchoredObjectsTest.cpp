@@ -62,6 +62,7 @@ private:
 const std::string kRectangular = "ZelLayoutGridAdd WIdth 6 Depth 6 XSpacing 3 YSpacing 3 0,0 0 . ";
 const std::string kRadial = "ZelLayoutGridAdd @Shape=1 Radius 6 XSpacing 3 Angle 90 Bay 45 0,0 0 . ";
 const std::string kManual = "$0 ZelLayoutGridXMode . $0 ZelLayoutGridYMode . ";
+const std::string kSecond = "ZelLayoutGridAdd WIdth 6 Depth 6 XSpacing 3 YSpacing 3 50,0 0 . $1 ZelLayoutGridXMode . ";
 const std::string kVolume = "ZelGridVolumeAdd WIdth 6 Depth 6 Height 6 XSpacing 3 YSpacing 3 ZSpacing 3 0,0 0 . ";
 const std::string kCustom =
     "LINE 0,0 0,6 . LINE 3,0 3,6 . LINE 6,0 6,6 . LINE 0,0 6,0 . LINE 0,3 6,3 . LINE 0,6 6,6 . "
@@ -92,6 +93,12 @@ TEST_F(AnchoredObjects, StayOnTheirLinesWhileTheGridChangesAndFollowItAfterwards
          3 + 2},
         {"a line is removed some time after another was added", kRectangular,
          kManual + "$0 ZelLayoutGridXAdd 5 LINE 50,0 60,0 . $0 ZelLayoutGridXRemove 6", 3, 2},
+        {"a line is removed after one was added to the other axis", kRectangular,
+         kManual + "$0 ZelLayoutGridXAdd 5 $0 ZelLayoutGridYAdd 5 $0 ZelLayoutGridXRemove 6", 3, 3},
+        {"a line is removed after one was added to another grid", kRectangular,
+         kManual + "$0 ZelLayoutGridXAdd 5 " + kSecond + "$1 ZelLayoutGridXAdd 5 $0 ZelLayoutGridXRemove 6", 3, 2},
+        {"a line of two grids is moved by hand", kRectangular,
+         kManual + kSecond + "$01 ZelLayoutGridXAdd 5 $01 ZelLayoutGridXRemove 6", 0, 3 + 2},
         {"the line that was added last has objects of its own", kRectangular + kManual + "$0 ZelLayoutGridXAdd 5 ",
          "$0 ZelLayoutGridXRemove 6", 3 + 2},
         {"custom: a line is removed", kCustom, "ZelCustomLayoutGridRemoveLines 6,1 .", 3 + 2},
