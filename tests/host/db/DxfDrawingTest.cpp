@@ -124,6 +124,41 @@ TEST(DxfDrawing, ReadingAndWritingAgainGivesTheSameFile) {
     EXPECT_TRUE(extents(copy).maxPoint().isEqualTo(extents(drawing).maxPoint(), {1e-6, 1e-6}));
 }
 
+XoDbObjectIdArray modelOf(XoDbDatabase& drawing) {
+    return XoDbOpened<XoDbBlockTableRecord>(drawing.modelSpaceId())->entityIds();
+}
+
+TEST(DxfDrawing, KeepsSettingsAndProperties) {
+    XoDbDatabase drawing, copy;
+    drawing.header().set(XoDbSetting::LinetypeScale, 5.0);
+    drawing.header().set(XoDbSetting::InsertionBase, XoGePoint3d(7, 8, 9));
+    const XoDbObjectId layer = xodbFindRecord(drawing, XoDbTable::Layers, L"0");
+    XoDbOpened<XoDbLayerTableRecord>(layer, XoDb::OpenMode::ForWrite)->setPlottable(false);
+    auto* reference = new XoDbBlockReference({}, addBlock(drawing, L"B"));
+    auto* attribute = new XoDbAttribute({}, L"7", {}, 1);
+    attribute->setColorIndex(3);
+    reference->appendAttribute(attribute);
+    reference->setColorIndex(1, false);
+    reference->setLinetypeScale(2.5, false);
+    addEntity(drawing, reference);
+
+    std::string text;
+    XoDbDxfReport written, read;
+    ASSERT_EQ(xodbWriteDxf(drawing, 17, XoDb::kCurrentVersion, text, &written), ErrorStatus::Ok);
+    ASSERT_EQ(xodbReadDxf(copy, text, &read), ErrorStatus::Ok);
+    EXPECT_TRUE(written.isEmpty() && read.isEmpty());
+    EXPECT_EQ(copy.header().real(XoDbSetting::LinetypeScale), 5);
+    EXPECT_TRUE(copy.header().point(XoDbSetting::InsertionBase).isEqualTo({7, 8, 9}));
+    const XoDbObjectId copiedLayer = xodbFindRecord(copy, XoDbTable::Layers, L"0");
+    EXPECT_FALSE(XoDbOpened<XoDbLayerTableRecord>(copiedLayer)->isPlottable());
+    const XoDbOpened<XoDbBlockReference> copied(modelOf(copy).front());
+    EXPECT_EQ(copied->colorIndex(), 1);
+    EXPECT_EQ(copied->linetypeScale(), 2.5);
+    const XoDbOpened<XoDbAttribute> part(copied->attributeIds().front());
+    EXPECT_EQ(part->colorIndex(), 3);
+    EXPECT_EQ(part->linetypeScale(), 1);
+}
+
 // Returns a file with the given pairs, which are written as "code=value" and separated by semicolons.
 std::string dxfOf(std::string pairs) {
     std::replace_if(
@@ -137,10 +172,6 @@ std::string section(const std::string& name, const std::string& pairs) {
 
 const std::string kAtOrigin = "10=0;20=0;";
 const std::string kLine = "0=LINE;" + kAtOrigin + "11=1;21=0;";
-
-XoDbObjectIdArray modelOf(XoDbDatabase& drawing) {
-    return XoDbOpened<XoDbBlockTableRecord>(drawing.modelSpaceId())->entityIds();
-}
 
 XoDbExtents extentsOf(XoDbObjectId id) {
     XoDbExtents box;
@@ -173,6 +204,27 @@ TEST(DxfDrawing, ReportsDataThatIsNotRead) {
               "Left out: CIRCLE (1), WIPEOUT (2), extended data (1), further layouts (1), lineweights (2). "
               "Changed: oversized arrays to a single reference (1), undefined linetypes to ByLayer (1).");
     EXPECT_EQ(modelOf(drawing).length(), 3);
+}
+
+TEST(DxfDrawing, ReportsRecordsAndFlagsThatItHasNoPlaceFor) {
+    const struct {
+        std::string section, pairs, report;
+    } cases[] = {
+        {"HEADER", "9=$LTSCALE;40=2.0;9=$INSBASE;10=1.0;20=2.0;30=0.0;", ""},
+        {"HEADER", "9=$LTSCALE;40=0.0;", "Left out: the linetype scale of the drawing (1)."},
+        {"TABLES", "0=LTYPE;2=GAS;49=1.0;74=2;9=GAS;49=-1.0;74=0;", "Left out: texts and shapes in linetypes (1)."},
+        {"TABLES", "0=LTYPE;2=DASHED;49=1.0;74=0;49=-1.0;74=0;", ""},
+        {"TABLES", "0=DIMSTYLE;2=STANDARD;0=DIMSTYLE;2=Mine;", "Left out: DIMSTYLE (1)."},
+        {"OBJECTS", "0=DICTIONARY;3=MY_APP;0=XRECORD;1=important;", "Left out: XRECORD (1)."},
+        {"ENTITIES", "0=ATTDEF;2=NO;1=7;70=12;" + kAtOrigin, "Left out: flags of attributes (1)."},
+        {"ENTITIES", "0=ATTDEF;2=NO;1=7;70=3;" + kAtOrigin, ""},
+    };
+    for (const auto& c : cases) {
+        XoDbDatabase drawing;
+        XoDbDxfReport report;
+        ASSERT_EQ(xodbReadDxf(drawing, dxfOf(section(c.section, c.pairs)), &report), ErrorStatus::Ok);
+        EXPECT_EQ(xoToUtf8(report.text()), c.report) << c.pairs;
+    }
 }
 
 TEST(DxfDrawing, ReportsBadNumbersAndLeavesOutEntitiesWithBadCoordinates) {

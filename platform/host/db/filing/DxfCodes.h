@@ -15,6 +15,7 @@ enum : int {
     Layer = 8,
     HeaderVariable = 9,
     Thickness = 39,
+    LinetypeScale = 48,
     IsInvisible = 60,
     Color = 62,
     HasParts = 66,  // vertices or attributes follow, up to a SEQEND group
@@ -42,7 +43,20 @@ namespace Table {
 enum : int { RecordCount = 70 };
 }
 namespace LinetypeRecord {
-enum : int { Description = 3, PatternLength = 40, Dash = 49, Alignment = 72, DashCount = 73 };
+enum : int {
+    Description = 3,
+    PatternLength = 40,
+    Dash = 49,
+    Alignment = 72,
+    DashCount = 73,
+    DashContent = 74,  // not 0 if the dash contains a text or a shape
+};
+}
+namespace LayerRecord {
+enum : int { IsPlottable = 290 };
+}
+namespace Header {
+enum : int { Point = 10, Real = 40 };
 }
 namespace TextStyleRecord {
 enum : int { Font = 3, Height = 40, WidthFactor = 41, ObliqueAngle = 50, Mirroring = 71 };
@@ -132,7 +146,7 @@ enum : int {
 namespace XoDbDxfFlag {
 
 namespace Layer {
-enum : int { Frozen = 1, Locked = 4 };
+enum : int { Frozen = 1, FrozenInNewViewports = 2, Locked = 4 };
 }
 namespace Block {
 enum : int { Anonymous = 1, ExternalReference = 4 };

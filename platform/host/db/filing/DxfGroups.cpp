@@ -140,13 +140,19 @@ bool XoDbDxfGroups::parse(std::string_view text) {
     return false;
 }
 
-std::string_view XoDbDxfGroups::headerValue(std::string_view variable) const {
+std::string_view XoDbDxfGroups::headerValue(std::string_view variable, size_t index) const {
     for (const XoDbDxfGroup& group : m_groups) {
         if (group.name != "SECTION" || group.raw(Code::Name) != "HEADER")
             continue;
-        for (size_t i = 0; i + 1 < group.pairs.size(); ++i)
-            if (group.pairs[i].first == Code::HeaderVariable && trimmed(group.pairs[i].second) == variable)
-                return trimmed(group.pairs[i + 1].second);
+        const auto& pairs = group.pairs;
+        const auto isName = [](const auto& pair) { return pair.first == Code::HeaderVariable; };
+        const auto name = std::ranges::find_if(
+            pairs, [&](const auto& pair) { return isName(pair) && trimmed(pair.second) == variable; });
+        if (name == pairs.end())
+            continue;
+        const auto values = name + 1, end = std::find_if(values, pairs.end(), isName);
+        if (index < static_cast<size_t>(end - values))
+            return trimmed(values[static_cast<ptrdiff_t>(index)].second);
     }
     return {};
 }

@@ -44,7 +44,8 @@ public:
     bool parse(std::string_view text);
 
     const std::vector<XoDbDxfGroup>& all() const { return m_groups; }
-    std::string_view headerValue(std::string_view variable) const;  // empty if the header lacks it
+    // Returns a value of a header variable; a point has three. Returns an empty view if the header lacks it.
+    std::string_view headerValue(std::string_view variable, size_t index = 0) const;
     // Decodes a value. If it is not UTF-8, uses the code page of the file.
     std::wstring decode(std::string_view value) const;
 

@@ -51,7 +51,7 @@ constexpr struct {
     {Code::ExtendedData::Application, {}, {}, L"extended data"}};
 
 // Records of the sections TABLES and OBJECTS that only exist if a user created them. They are reported as left out.
-constexpr std::string_view kUnreadRecords[] = {"VIEW", "UCS", "GROUP"};
+constexpr std::string_view kUnreadRecords[] = {"VIEW", "UCS", "GROUP", "DIMSTYLE", "XRECORD"};
 
 bool isFurtherLayout(const std::wstring& blockName) {
     constexpr std::wstring_view kStem = L"*PAPER_SPACE";
@@ -65,6 +65,7 @@ public:
 
     void read() {
         readVersionAndUnit();
+        readLinetypeScaleAndBase();
         forEachInSection("TABLES", [&](size_t i) { record(m_groups[i]); });
         forEachInSection("OBJECTS", [&](size_t i) { noteUnreadRecord(m_groups[i]); });
         // All blocks are created first, since the contents of one can refer to any other.
@@ -144,6 +145,17 @@ private:
                                            int64_t{unit != XoDbUnits::Inches && unit != XoDbUnits::Feet});
     }
 
+    void readLinetypeScaleAndBase() {
+        const auto value = [&](std::string_view variable, size_t index, double otherwise) {
+            return m_groups.front().number(m_file.headerValue(variable, index), otherwise);
+        };
+        XoDbDrawingHeader& header = m_drawing.header();
+        header.set(XoDbSetting::InsertionBase,
+                   XoGePoint3d(value("$INSBASE", 0, 0), value("$INSBASE", 1, 0), value("$INSBASE", 2, 0)));
+        if (header.set(XoDbSetting::LinetypeScale, value("$LTSCALE", 0, 1)) != ErrorStatus::Ok)
+            ++m_report.leftOut[L"the linetype scale of the drawing"];
+    }
+
     // ---- records ----
 
     static std::wstring allowedName(const std::wstring& name) {
@@ -184,7 +196,10 @@ private:
         return id;
     }
 
+    // Every file has the dimension style "Standard".
     void noteUnreadRecord(const Group& group) {
+        if (group.name == "DIMSTYLE" && xoEqualNoCase(textOf(group, Code::Name), L"Standard"))
+            return;
         if (std::find(std::begin(kUnreadRecords), std::end(kUnreadRecords), group.name) != std::end(kUnreadRecords))
             leaveOut(group);
     }
@@ -200,6 +215,10 @@ private:
                 linetype->setDescription(textOf(group, Code::LinetypeRecord::Description).c_str());
                 linetype->setDashes(dashes);
                 linetype->close();
+                if (std::ranges::any_of(group.pairs, [&](const auto& pair) {
+                        return pair.first == Code::LinetypeRecord::DashContent && group.number(pair.second) != 0;
+                    }))
+                    ++m_report.leftOut[L"texts and shapes in linetypes"];
             }
         } else if (group.name == "LAYER") {
             if (auto* layer = openRecord<XoDbLayerTableRecord>(XoDbTable::Layers, textOf(group, Code::Name))) {
@@ -208,7 +227,9 @@ private:
                 layer->setOff(color < 0);
                 layer->setColor(XoCmColor::ofIndex(std::abs(color)));
                 layer->setFrozen(group.integer(Code::Flags) & Flag::Layer::Frozen);
+                layer->setFrozenInNewViewports(group.integer(Code::Flags) & Flag::Layer::FrozenInNewViewports);
                 layer->setLocked(group.integer(Code::Flags) & Flag::Layer::Locked);
+                layer->setPlottable(group.integer(Code::LayerRecord::IsPlottable, 1) != 0);
                 layer->setLinetypeId(recordId(XoDbTable::Linetypes, group, Code::Linetype));
                 layer->close();
                 noteUnreadProperties(group);
@@ -352,16 +373,18 @@ private:
             leaveOut(group);
     }
 
-    // The attributes of an INSERT keep their own layers.
+    // The attributes of an INSERT keep their own properties, but are hidden with it.
     void setProperties(XoDbEntity& made, const Group& group) {
-        const bool hasAttributes = group.name == "INSERT";
-        made.setLayerId(layerOf(group), !hasAttributes);
+        const bool doParts = group.name != "INSERT";
+        made.setLayerId(layerOf(group), doParts);
         const XoDbObjectId linetype = recordId(XoDbTable::Linetypes, group, Code::Linetype);
-        made.setLinetypeId(linetype);
+        made.setLinetypeId(linetype, doParts);
         if (group.has(Code::Linetype) && linetype.isNull())
             ++m_report.changed[L"undefined linetypes to ByLayer"];
         if (group.has(Code::Color))
-            made.setColorIndex(group.integer(Code::Color));
+            made.setColorIndex(group.integer(Code::Color), doParts);
+        if (made.setLinetypeScale(group.real(Code::LinetypeScale, 1), doParts) != ErrorStatus::Ok)
+            ++m_report.leftOut[L"linetype scales"];
         if (group.integer(Code::IsInvisible) != 0)
             made.setVisible(false);
         noteUnreadProperties(group);
@@ -466,9 +489,15 @@ private:
             definition->setPrompt(textOf(group, Code::Attribute::Prompt).c_str());
             definition->setInvisible(group.integer(Code::Flags) & Flag::Attribute::Invisible);
             definition->setConstant(group.integer(Code::Flags) & Flag::Attribute::Constant);
+            noteUnreadFlags(group);
             return definition;
         }
         return name == "INSERT" ? insert(group) : nullptr;
+    }
+
+    void noteUnreadFlags(const Group& attribute) {
+        if (attribute.integer(Code::Flags) & ~(Flag::Attribute::Invisible | Flag::Attribute::Constant))
+            ++m_report.leftOut[L"flags of attributes"];
     }
 
     // In a triangle, the fourth corner is the third one again, or is missing.
@@ -599,7 +628,8 @@ private:
                     return leaveOut(part);
                 attribute->setTag(textOf(part, Code::Attribute::Tag).c_str());
                 attribute->setInvisible(part.integer(Code::Flags) & Flag::Attribute::Invisible);
-                attribute->setLayerId(layerOf(part));
+                noteUnreadFlags(part);
+                setProperties(*attribute, part);
                 reference->appendAttribute(attribute.release());
             });
         if (block.isNull() || !isPlaced)

@@ -1,6 +1,7 @@
-// Writes a drawing as a ".dxf" file in the oldest common form: ASCII with CR LF, without a header section and a version
-// name. The first comment has the version code and the units, for DxfReader.cpp.
+// Writes a drawing as a ".dxf" file in the oldest common form: ASCII with CR LF, without a version name. The first
+// comment has the version code and the units, for DxfReader.cpp.
 //
+//   HEADER    the linetype scale and the insertion base, if they are not the usual ones
 //   TABLES    linetypes, layers, text styles
 //   BLOCKS    all blocks, and the paper layouts except the one shown last. A layout is called "PAPER_SPACE_<n>", and
 //             the comment before it contains its name.
@@ -58,6 +59,7 @@ public:
 
         put(Code::Comment, "VERSION " + std::to_string(version) + " UNITS " +
                                std::to_string(m_drawing.header().integer(XoDbSetting::InsertionUnits)));
+        header();
         section("TABLES", [&] { tables(); });
         m_out += blocks + entities;
         put(Code::Start, "EOF");
@@ -108,6 +110,19 @@ private:
         put(Code::Start, "ENDSEC");
     }
 
+    void header() {
+        const double scale = m_drawing.header().real(XoDbSetting::LinetypeScale);
+        const XoGePoint3d& base = m_drawing.header().point(XoDbSetting::InsertionBase);
+        if (scale == 1 && base.isEqualTo(XoGePoint3d::kOrigin))
+            return;
+        section("HEADER", [&] {
+            put(Code::HeaderVariable, "$INSBASE");
+            point(Code::Header::Point, base);
+            put(Code::HeaderVariable, "$LTSCALE");
+            put(Code::Header::Real, scale);
+        });
+    }
+
     // ---- tables ----
 
     template <class Record, class Content>
@@ -137,10 +152,15 @@ private:
                 put(Code::LinetypeRecord::Dash, dash);
         });
         table<XoDbLayerTableRecord>(XoDbTable::Layers, "LAYER", [&](const XoDbLayerTableRecord& layer) {
-            put(Code::Flags, Flag::Layer::Frozen * layer.isFrozen() + Flag::Layer::Locked * layer.isLocked());
+            put(Code::Flags, Flag::Layer::Frozen * layer.isFrozen() + Flag::Layer::Locked * layer.isLocked() +
+                                 Flag::Layer::FrozenInNewViewports * layer.isFrozenInNewViewports());
             put(Code::Color, layer.color().colorIndex() * (layer.isOff() ? -1 : 1));
             put(Code::Linetype, nameOf(layer.linetypeId(), L"Continuous"));
+            if (!layer.isPlottable())
+                put(Code::LayerRecord::IsPlottable, 0);
             noteLostProperties(layer.lineweight() != XoGiTraits::kLineweightDefault, layer.color());
+            if (!layer.description().empty())
+                ++m_report.leftOut[L"descriptions of layers"];
         });
         table<XoDbTextStyleTableRecord>(XoDbTable::TextStyles, "STYLE", [&](const XoDbTextStyleTableRecord& style) {
             put(Code::Flags, 0);
@@ -273,6 +293,8 @@ private:
         put(Code::Layer, nameOf(entity.layerId(), L"0"));
         if (!entity.linetypeId().isNull())
             put(Code::Linetype, entity.linetype());
+        if (entity.linetypeScale() != 1)
+            put(Code::LinetypeScale, entity.linetypeScale());
         if (!entity.color().isByLayer())
             put(Code::Color, entity.colorIndex());
         if (!entity.isVisible())
@@ -442,6 +464,10 @@ private:
         put(Code::Attribute::Tag, static_cast<const std::wstring&>(attribute.tag()));
         put(Code::Flags,
             Flag::Attribute::Invisible * attribute.isInvisible() + Flag::Attribute::Constant * attribute.isConstant());
+        if (attribute.isPositionLocked())
+            ++m_report.leftOut[L"locked positions of attributes"];
+        if (attribute.isMultiLine())
+            ++m_report.changed[L"multi-line attributes to plain ones"];
     }
 
     void insert(const XoDbBlockReference& reference) {
