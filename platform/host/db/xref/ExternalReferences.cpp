@@ -154,11 +154,16 @@ ErrorStatus appendReference(XoDbDatabase& drawing, XoDbObjectId block, const XoD
 
 // Returns why the file can't be attached under the block name, without reading it.
 ErrorStatus reasonNotToAttach(const XoDbDatabase& drawing, const std::wstring& path, const std::wstring& blockName) {
+    const std::wstring folder = XoPath::folder(drawing.getFilename()), file = xodbFindReferenceFile(folder, path);
     const auto* present =
         XoDbObjectAccess::peek<XoDbBlockTableRecord>(xodbFindRecord(drawing, XoDbTable::Blocks, blockName.c_str()));
-    if (present && (!present->isFromExternalReference() || !xoEqualNoCase(present->pathName(), path)))
+    const auto isOfFile = [&](const std::wstring& known) {
+        return xoEqualNoCase(known, path) ||
+               (!file.empty() &&
+                XoPath::isSame(XoFile::linkTarget(xodbFindReferenceFile(folder, known)), XoFile::linkTarget(file)));
+    };
+    if (present && (!present->isFromExternalReference() || !isOfFile(present->pathName())))
         return ErrorStatus::DuplicateRecordName;
-    const std::wstring file = xodbFindReferenceFile(XoPath::folder(drawing.getFilename()), path);
     if (file.empty())
         return ErrorStatus::FileNotFound;
     // While a file is edited, new objects are going to be saved in it.

@@ -7,6 +7,8 @@
 #include "host/ap/HostServices.h"
 #include "host/ap/HostSession.h"
 #include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Viewport.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/CommandThreads.h"
 #include "host/ed/HostLoop.h"
@@ -211,6 +213,14 @@ void quit() {
     settleAndClose(nullptr, [](const Closing&) { xoedHostLoop().requestQuit(); });
 }
 
+// A viewport shows the model on a sheet, so the model of another drawing can't have one.
+void leaveOutViewports(XoDbObjectIdArray& ids) {
+    const auto count =
+        std::erase_if(ids, [](XoDbObjectId id) { return static_cast<bool>(XoDbOpened<XoDbViewport>(id)); });
+    if (count > 0)
+        xoutPrintf(L"\nLeft out: viewports (%d).", static_cast<int>(count));
+}
+
 // Copies the selected objects to a new drawing file.
 void writeBlock() {
     const std::wstring path = askForFile(L"Write Block", XoFileDialog::Save);
@@ -227,6 +237,9 @@ void writeBlock() {
     const int result = xoedGetPoint(nullptr, L"\nSpecify insertion base point <0,0,0>: ", base);
     if ((result != XoResult::Normal && result != XoResult::None) || !XoEdAsk::forObjects(ids))
         return;
+    leaveOutViewports(ids);
+    if (ids.isEmpty())
+        return xoutReportFailure(L"\nThere is nothing to write.");
     XoDbDatabase* written = nullptr;
     Volo::ErrorStatus status = current()->database()->wblock(written, ids, xoedUcsToWorld(base));
     const std::unique_ptr<XoDbDatabase> owned(written);

@@ -66,6 +66,15 @@ void askForAttributes(XoDbObjectId referenceId) {
     }
 }
 
+// Returns whether a drawing can contain the file, and prints why not.
+bool canContain(const std::wstring& path) {
+    const bool isExchangeFile = xoEqualNoCase(XoPath::extension(path), L".dxf");
+    if (isExchangeFile)
+        xoutReportFailure(
+            xoFormat(L"\nOnly \".dwg\" files can be inserted. Open %s and save it as a \".dwg\" first.", path));
+    return !isExchangeFile;
+}
+
 // Finds the block, or else makes it from the drawing file of that name. Returns null after printing what failed.
 XoDbObjectId findOrImportBlock(const std::wstring& name) {
     XoDbDatabase& database = *xoapDocManager()->curDocument()->database();
@@ -83,6 +92,8 @@ XoDbObjectId findOrImportBlock(const std::wstring& name) {
         xoutPrintf(L"\nThe drawing has a block %s already, which is used.", imported);
         return block;
     }
+    if (!canContain(path))
+        return {};
     XoDbDatabase source({.defaultContents = false, .withoutDocument = true});
     ErrorStatus status = source.readDwgFile(path);
     if (status == ErrorStatus::Ok) {
@@ -189,6 +200,8 @@ void attach(Attach attachFile) {
     if (!XoEdAsk::forName(L"\nEnter name of the drawing file: ", path))
         return;
     path = xoedDrawingFileName(path);
+    if (!canContain(path))
+        return;
     const std::wstring block = xodbReferenceNameFor(path);
     const auto report = [&](ErrorStatus status) {
         if (status == ErrorStatus::DuplicateRecordName)
@@ -253,7 +266,9 @@ void manageReferences() {
     } else if (option == L"Bind") {
         reportChange(block, xoedXrefBind(block.c_str(), false));
     } else if (std::wstring path; XoEdAsk::forName(L"\nEnter new path: ", path)) {
-        reportChange(block, xoedXrefSetPath(block.c_str(), xoedDrawingFileName(path).c_str()));
+        path = xoedDrawingFileName(path);
+        if (canContain(path))
+            reportChange(block, xoedXrefSetPath(block.c_str(), path.c_str()));
     }
     reportProblems(drawing, known);
 }

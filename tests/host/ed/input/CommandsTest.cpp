@@ -4,6 +4,7 @@
 #include "host/db/entities/Attribute.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Polyline.h"
+#include "host/db/entities/Viewport.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/Variables.h"
 #include "host/ed/input/InputQueue.h"
@@ -139,6 +140,39 @@ TEST_F(HostCommands, InsertOnLockedLayerKeepsAttributes) {
     const XoDbOpened<XoDbBlockReference> reference(modelObjects(database()).at(0));
     ASSERT_TRUE(reference);
     EXPECT_EQ(reference->attributeIds().length(), 1) << xoToUtf8(output());
+}
+
+TEST_F(HostCommands, AttachTheSameFileByAnyOfItsPaths) {
+    const std::wstring home = session().home() + L"/";
+    run(L"LINE 0,0 10,0\n\nWBLOCK\n" + home + L"part\n0,0\nALL\n\nERASE ALL\n\nSAVE\n" + home + L"plan\n");
+    for (const std::wstring& path : {std::wstring(L"part.dwg"), std::wstring(L"./part.dwg"), home + L"part.dwg"})
+        run(L"XATTACH\n" + path + L"\n0,0\n");
+    EXPECT_EQ(modelObjects(database()).size(), 3u) << xoToUtf8(output());
+    XoFile::makeFolder(home + L"other");
+    run(L"WBLOCK\n" + home + L"other/part\n0,0\nALL\n\nXATTACH\n" + home + L"other/part.dwg\n");
+    EXPECT_NE(output().find(L"already has a block named part"), std::wstring::npos);
+}
+
+TEST_F(HostCommands, InsertOnlyDrawingFiles) {
+    const std::wstring file = session().home() + L"/plan.dxf";
+    run(L"LINE 0,0 10,0\n\nSAVE\n" + file + L"\n");
+    for (const wchar_t* command : {L"INSERT\n", L"XATTACH\n"}) {
+        output();
+        run(command + file + L"\n");
+        const std::wstring refusal = output();
+        EXPECT_NE(refusal.find(L"Only \".dwg\" files can be inserted."), std::wstring::npos) << xoToUtf8(refusal);
+        EXPECT_EQ(refusal.find(L"insertion point"), std::wstring::npos);
+    }
+}
+
+TEST_F(HostCommands, WblockLeavesOutViewports) {
+    const std::wstring file = session().home() + L"/part";
+    run(L"SETVAR TILEMODE 0\nLINE 0,0 10,0\n\n");
+    xoedAddToCurrentSpace(std::make_unique<XoDbViewport>());
+    run(L"WBLOCK\n" + file + L"\n0,0\nALL\n\n");
+    EXPECT_NE(output().find(L"Left out: viewports (1)."), std::wstring::npos);
+    run(L"OPEN\n" + file + L"\n");
+    EXPECT_EQ(modelObjects(database()).size(), 1u) << xoToUtf8(output());
 }
 
 // Saving the drawing does not save the changes in the file of the reference.
