@@ -1,6 +1,7 @@
 #include "companion/graphics/CompareCommands.h"
 
 #include "graphics/compare/VisualCompare.h"
+#include "host/ed/CommandRunner.h"
 #include "host/ed/CommandStack.h"
 #include "system/process/Output.h"
 
@@ -10,8 +11,9 @@ constexpr const wchar_t* kGroup = L"ZELCOMPARE";
 
 // When COMPARE starts, the core library bars exports and some other commands until COMPARECLOSE.
 void compareWithDialog() {
-    ZelVisualCompare::compareWithDialog();
-    if (!ZelVisualCompare::isSecondPhaseDue())
+    if (!ZelVisualCompare::compareWithDialog())
+        xoedCommandRunner().questionAnswered(/*cancelled=*/true);  // The commands are usable again.
+    else if (!ZelVisualCompare::isSecondPhaseDue())
         xoutPrint(L"\nType COMPARECLOSE to end the comparison.");
 }
 

@@ -135,11 +135,12 @@ ZelRmCString ZelVisualCompare::askValidateDrawing() {
     return state.lastDialogPath;
 }
 
-void ZelVisualCompare::compareWithDialog() {
-    if (isSecondPhaseDue())
-        return compareDrawings({}, {});
-    const ZelRmCString baseline = currentDrawingName();
-    compareDrawings(baseline, askValidateDrawing());
+bool ZelVisualCompare::compareWithDialog() {
+    const bool isAsking = !isSecondPhaseDue();
+    const ZelRmCString baseline = isAsking ? currentDrawingName() : ZelRmCString();
+    const ZelRmCString validate = isAsking ? askValidateDrawing() : ZelRmCString();
+    compareDrawings(baseline, validate);
+    return !isAsking || !validate.isEmpty();
 }
 
 void ZelVisualCompare::compareWithPrompt() {

@@ -13,7 +13,7 @@ class ZelVisualFile;
 namespace ZelVisualCompare {
 
 // The entries for commands. If a second phase is due, they run it instead of asking.
-void compareWithDialog();
+bool compareWithDialog();  // Returns false if the dialog is cancelled.
 void compareWithPrompt();
 ZelRmCString askValidateDrawing();  // Returns an empty path if the dialog is cancelled.
 

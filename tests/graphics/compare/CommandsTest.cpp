@@ -132,6 +132,15 @@ TEST_F(CompareCommands, CompareUpdatesRelationsAndBlocksExportsUntilItIsClosed) 
     }
 }
 
+TEST_F(CompareCommands, ACancelledFileDialogStartsNoComparison) {
+    int exports = 0;
+    session().defineCommand(L"EXPORTTOMORVANE2018", 0, [&] { ++exports; });
+    answerFileDialog(L"");
+    run(L"COMPARE\nEXPORTTOMORVANE2018\n");
+    EXPECT_EQ(exports, 1);
+    EXPECT_FALSE(said(L"COMPARECLOSE"));
+}
+
 TEST_F(CompareCommands, OpenDocumentsModeClosesOnlyWhatItOpened) {
     const std::wstring path = makeTwoDrawings();
     XoApDocument* const baseline = document();
