@@ -12,6 +12,7 @@
 #include <unordered_set>
 
 #include "blocks/anchors/AnchorRecord.h"
+#include "blocks/anchors/CutFollowers.h"
 #include "host/db/Reactors.h"
 
 // A curve as it was before the change, and the objects on it.
@@ -52,6 +53,7 @@ private:
 
     XoDbDatabase* m_database;
     std::unordered_map<XoDbObjectId, ZelAnchorHostEntry> m_entries;
+    ZelCutFollowers m_cutFollowers;
     XoDbObjectIdArray m_appended;  // curves that may be pieces of those that are cut next
     XoDbObjectId m_pendingHost;    // the curve that has just lost objects, which its other piece may bring back
     std::optional<std::unordered_set<XoDbObjectId>>

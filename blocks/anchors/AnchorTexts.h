@@ -159,6 +159,7 @@ enum : int32_t {
     kCannotBeAnchored = 24437,
     kAnchorsConverted = 24480,
     kHeldCount = 30367,
+    kFollowPiece = 30368,
 };
 }  // namespace Text
 

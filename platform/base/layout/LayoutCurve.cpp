@@ -1,8 +1,10 @@
 #include "base/layout/LayoutCurve.h"
 
+#include <unordered_map>
 #include <unordered_set>
 
 #include "base/anchors/Frames.h"
+#include "base/anchors/HostCurve.h"
 #include "base/display/DisplayObjects.h"
 #include "base/display/StreamVolo.h"
 #include "base/geometry/Constants.h"
@@ -215,7 +217,10 @@ ZelLayoutNode ZelDbLayoutCurve::nodeOn(const BaseSize& base, size_t index) const
 }
 
 std::vector<ZelLayoutNode> ZelDbLayoutCurve::layoutNodes() const {
-    const BaseSize base = baseSize();
+    return layoutNodesOn(baseSize());
+}
+
+std::vector<ZelLayoutNode> ZelDbLayoutCurve::layoutNodesOn(const BaseSize& base) const {
     std::vector<ZelLayoutNode> all(nodeCountOn(base.length));
     for (size_t i = 0; i < all.size(); ++i)
         all[i] = nodeOn(base, i);
@@ -281,14 +286,52 @@ ErrorStatus ZelDbLayoutCurve::moveNode(const ZelLayoutNode& node, const XoGePoin
 
 // --- The nodes as places for anchors ---
 
-std::vector<ZelDbLayoutCurve::PlacedNode> ZelDbLayoutCurve::placedNodes() const {
+std::vector<ZelDbLayoutCurve::PlacedNode> ZelDbLayoutCurve::nodesOn(const XoGeCurve3d& base) const {
     std::vector<PlacedNode> placed;
-    const auto curve = getCurve();
-    const double length = curve ? curve->length() : 0;
-    for (const ZelLayoutNode& node : layoutNodes())
-        if (liesOn(length, node.distance))
-            placed.push_back({node, pointAtDistance(*curve, node.distance)});
+    const BaseSize size = sizeOf(&base);
+    for (const ZelLayoutNode& node : layoutNodesOn(size))
+        if (liesOn(size.length, node.distance))
+            placed.push_back({node, pointAtDistance(base, node.distance)});
     return placed;
+}
+
+std::vector<ZelDbLayoutCurve::PlacedNode> ZelDbLayoutCurve::placedNodes() const {
+    const auto curve = getCurve();
+    return curve ? nodesOn(*curve) : std::vector<PlacedNode>();
+}
+
+ErrorStatus ZelDbLayoutCurve::putNodesBack(const std::vector<PlacedNode>& former, double formerLength) {
+    const auto base = ZelHostCurve::of(m_baseId);
+    if (!base)
+        return ErrorStatus::NotApplicable;
+    std::unordered_map<int32_t, XoGePoint3d> present;
+    for (const PlacedNode& placed : placedNodes())
+        present.emplace(placed.node.key, placed.point);
+    const bool haveStayed = std::ranges::all_of(former, [&](const PlacedNode& placed) {
+        const auto now = present.find(placed.node.key);
+        return now == present.end() ? !base->contains(placed.point)
+                                    : now->second.isEqualTo(placed.point, XoGeContext::gTol.at(placed.point));
+    });
+    if (haveStayed)
+        return ErrorStatus::Ok;
+    if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
+    if (std::exchange(m_mode, ZelLayoutMode::Manual) != ZelLayoutMode::Manual) {
+        m_nodes.clear();
+        for (const PlacedNode& placed : former)
+            m_nodes.push_back(placed.node);
+    }
+    auto next = former.begin();
+    for (ZelLayoutNode& node : m_nodes) {
+        if (next == former.end() || next->node.key != node.key)
+            continue;  // it had no point before either
+        if (const XoGePoint3d& point = next++->point; base->contains(point))
+            node.distance = base->distanceOf(point);
+        else if (liesOn(base->length(), node.distance))
+            node.distance += formerLength;
+        m_lastKey = std::max(m_lastKey, node.key);
+    }
+    return ErrorStatus::Ok;
 }
 
 int32_t ZelDbLayoutCurve::nodeAt(const XoGePoint3d& point) const {

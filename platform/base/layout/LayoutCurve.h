@@ -54,6 +54,15 @@ public:
     // Moves a manual node to the place on the base that is nearest to the point.
     Volo::ErrorStatus moveNode(const ZelLayoutNode& node, const XoGePoint3d& point);
 
+    struct PlacedNode {
+        ZelLayoutNode node;
+        XoGePoint3d point;
+    };
+    std::vector<PlacedNode> nodesOn(const XoGeCurve3d& base) const;  // as if the base had this shape
+    // For a base that was cut into pieces. If this has moved nodes, puts them back and makes them manual. Those that
+    // are no longer on the base are kept without a point.
+    Volo::ErrorStatus putNodesBack(const std::vector<PlacedNode>& former, double formerLength);
+
     int32_t nodeAt(const XoGePoint3d& point) const override;
     Volo::ErrorStatus nodes(XoArray<int32_t>& numbers) const override;
     Volo::ErrorStatus nodePoint(int32_t number, XoGePoint3d& point) const override;
@@ -82,11 +91,6 @@ protected:
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
 private:
-    struct PlacedNode {
-        ZelLayoutNode node;
-        XoGePoint3d point;
-    };
-
     struct BaseSize {
         double length = 0;  // 0 without a base
         bool isClosed = false;
@@ -102,6 +106,7 @@ private:
     bool leadsBackHere(XoDbObjectId id) const;
     size_t nodeCountOn(double length) const;
     ZelLayoutNode nodeOn(const BaseSize& base, size_t index) const;
+    std::vector<ZelLayoutNode> layoutNodesOn(const BaseSize& base) const;
     std::vector<PlacedNode> placedNodes() const;
 
     XoDbObjectId m_baseId;

@@ -3,9 +3,13 @@
 
 #include "base/anchors/ErasePermission.h"
 #include "base/anchors/Frames.h"
+#include "base/anchors/NodeAnchor.h"
 #include "base/anchors/ObjectAnchor.h"
 #include "base/data/Access.h"
+#include "base/entity/EntRef.h"
 #include "base/entity/Prisms.h"
+#include "base/layout/LayoutCurve.h"
+#include "base/layout/LayoutGrid2d.h"
 #include "base/units/DwgSetup.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/BlockReference.h"
@@ -242,6 +246,78 @@ TEST_F(AnchorReactor, ExplodedPolylinesHandTheirObjectsToThePieces) {
             EXPECT_EQ(host.runtimeClass(), XoDbPolyline::desc());
             run(L"ERASE ALL \n");
         }
+}
+
+TEST_F(AnchorReactor, ObjectsOnTheNodesOfALayoutCurveStayWhenItsBaseIsCut) {
+    for (const std::wstring cut : {L"EXPLODE 0,70  ", L"BREAK 0,70 0,60 "})
+        for (const ZelLayoutMode mode : {ZelLayoutMode::Manual, ZelLayoutMode::Repeat, ZelLayoutMode::SpaceEvenly}) {
+            SCOPED_TRACE(xoToUtf8(cut) + std::to_string(static_cast<int>(mode)));
+            const XoDbObjectId base = polyline({}, true);
+            auto made = std::make_unique<ZelDbLayoutCurve>();
+            ASSERT_EQ(made->setBaseCurve(base), Volo::ErrorStatus::Ok);
+            made->setSpacing(64);
+            made->setLayoutMode(ZelLayoutMode::SpaceEvenly);
+            made->setNodeCount(5);
+            made->setLayoutMode(mode);
+            const XoDbObjectId layout = add(std::move(made));
+            XoArray<int32_t> nodes;
+            XoDbOpened<ZelDbLayoutCurve>(layout)->nodes(nodes);
+            ASSERT_GE(nodes.length(), 5);
+            XoDbObjectIdArray boxes;
+            std::vector<XoGePoint3d> places;
+            for (const int32_t node : nodes) {
+                auto anchor = std::make_unique<ZelDbNodeAnchor>();
+                ASSERT_EQ(anchor->setHostId(layout), Volo::ErrorStatus::Ok);
+                ASSERT_EQ(anchor->setHostIndex(node), Volo::ErrorStatus::Ok);
+                boxes.append(box());
+                ASSERT_EQ(Anchorable(boxes.back(), kWrite)->setAnchor(std::move(anchor)), Volo::ErrorStatus::Ok);
+                places.push_back(Anchorable(boxes.back())->location());
+            }
+            const auto countMoved = [&](const XoGeVector3d& by = {}) {
+                int count = 0;
+                for (size_t i = 0; i < boxes.size(); ++i)
+                    count += !isAt(boxes[i], places[i] + by) || std::abs(Anchorable(boxes[i])->rotation()) > 1e-9;
+                return count;
+            };
+            run(cut);
+            EXPECT_EQ(countMoved(), 0);
+            EXPECT_TRUE(said(L"1 object(s) now follow only the first piece")) << xoToUtf8(output());
+            runOn({base}, L"MOVE 0,0 0,9 ");
+            EXPECT_LT(countMoved({0, 9, 0}), boxes.length()) << "those on the first piece still follow it";
+            EXPECT_EQ(countMoved() + countMoved({0, 9, 0}), boxes.length());
+            run(L"U\nU\n");
+            runOn({base}, L"MOVE 0,0 0,9 ");
+            EXPECT_EQ(countMoved({0, 9, 0}), 0);
+            run(L"ERASE ALL \n");
+        }
+}
+
+TEST_F(AnchorReactor, CutsReportWhatFollowsOnlyTheFirstPieceAfterwards) {
+    const auto clippedGrid = [](XoDbObjectId boundary) -> std::unique_ptr<XoDbEntity> {
+        auto grid = std::make_unique<ZelDbLayoutGrid2d>();
+        EXPECT_EQ(grid->setClipBoundary(boundary), Volo::ErrorStatus::Ok);
+        grid->setLocation({10, 10, 0});
+        return grid;
+    };
+    const auto reference = [](XoDbObjectId source) -> std::unique_ptr<XoDbEntity> {
+        auto made = std::make_unique<ZelDbEntRef>(source);
+        made->setInsertionPoint({300, 0, 0});
+        return made;
+    };
+    for (const std::wstring cut : {L"EXPLODE 0,70  ", L"BREAK 0,70 0,60 "}) {
+        const XoDbObjectId curve = polyline({}, true);
+        boxOn(curve, 30);
+        add(clippedGrid(curve));
+        add(reference(curve));
+        output();
+        run(cut);
+        EXPECT_TRUE(said(L"2 object(s) now follow only the first piece")) << xoToUtf8(output());
+        run(L"ERASE ALL \n");
+        boxOn(polyline({}, true), 30);
+        run(cut);
+        EXPECT_FALSE(said(L"now follow")) << "objects on the curve follow the piece on which they are";
+        run(L"ERASE ALL \n");
+    }
 }
 
 TEST_F(AnchorReactor, MovedObjectsUpdateTheirAnchorsAndMoveOnlyOnce) {
