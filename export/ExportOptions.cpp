@@ -1,6 +1,6 @@
 #include "export/ExportOptions.h"
 
-#include "base/small/ExportSettings.h"
+#include "export/ExportSettings.h"
 #include "export/pass/ViewportBlocks.h"
 #include "export/pass/Xrefs.h"
 #include "host/db/objects/Layout.h"

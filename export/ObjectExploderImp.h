@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/small/ChangeTracker.h"
+#include "export/ChangeTracker.h"
 #include "export/ExportFiles.h"
 #include "export/pass/Pass.h"
 

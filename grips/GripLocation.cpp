@@ -1,9 +1,9 @@
 #include "grips/GripLocation.h"
 
 #include "base/entity/DbEntity.h"
-#include "graphics/WorkingPlaneUCS.h"
 #include "grips/GripEditModeSwitch.h"
 #include "grips/GripLocationMarker.h"
+#include "grips/WorkingPlaneUCS.h"
 #include "grips/constraints/ConstrainToPlaneLineLine.h"
 #include "grips/constraints/ConstrainToSpacePlaneLineLine.h"
 #include "grips/dimensions/DimensionsPosition.h"

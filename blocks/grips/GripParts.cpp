@@ -1,8 +1,8 @@
 #include "blocks/grips/GripParts.h"
 
 #include "base/blocks/MvBlockRef.h"
-#include "graphics/WorkingPlaneUCS.h"
 #include "grips/GripLocationMarker.h"
+#include "grips/WorkingPlaneUCS.h"
 #include "grips/constraints/ConstrainToPlaneLineLine.h"
 #include "grips/dimensions/DimensionsPosition.h"
 #include "host/db/Database.h"

@@ -9,7 +9,7 @@
 #include "base/grip/WinMessageHandler.h"
 #include "blocks/grips/BlockGripTexts.h"
 #include "blocks/grips/GripParts.h"
-#include "graphics/WorkingPlaneUCS.h"
+#include "grips/WorkingPlaneUCS.h"
 #include "grips/constraints/ConstrainToCircle.h"
 #include "grips/constraints/ConstrainToLinePiece.h"
 #include "grips/dimensions/DimensionsAngle.h"

@@ -5,7 +5,7 @@
 #include "base/app/Settings.h"
 #include "base/data/Access.h"
 #include "base/data/BlockAppend.h"
-#include "base/small/ExportSettings.h"
+#include "export/ExportSettings.h"
 #include "export/ExportTexts.h"
 #include "export/pass/SymbolNames.h"
 #include "host/db/Opened.h"

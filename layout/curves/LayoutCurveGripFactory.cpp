@@ -4,7 +4,7 @@
 #include "base/grip/EditState.h"
 #include "base/grip/GripManager.h"
 #include "base/layout/LayoutCurve.h"
-#include "graphics/WorkingPlaneUCS.h"
+#include "grips/WorkingPlaneUCS.h"
 #include "grips/constraints/ConstrainToLinePiece.h"
 #include "grips/constraints/ConstrainToXoDbCurve.h"
 #include "grips/dimensions/DimensionsLength.h"

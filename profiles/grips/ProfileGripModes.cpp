@@ -2,8 +2,8 @@
 
 #include <span>
 
-#include "graphics/WorkingPlaneUCS.h"
 #include "grips/GripEditModeSwitch.h"
+#include "grips/WorkingPlaneUCS.h"
 #include "grips/constraints/ConstrainToLine.h"
 #include "grips/constraints/ConstrainToRadialRay.h"
 #include "grips/dimensions/DimensionsLength.h"

@@ -3,7 +3,7 @@
 #include "app/subsystems/Profiles.h"
 #include "base/grip/GripManager.h"
 #include "base/inplace/InplaceEdits.h"
-#include "graphics/WorkingPlaneUCS.h"
+#include "grips/WorkingPlaneUCS.h"
 #include "profiles/inplace/InplaceTexts.h"
 #include "util/ClassAnnouncement.h"
 

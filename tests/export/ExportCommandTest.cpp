@@ -6,7 +6,7 @@
 #include "base/display/DisplayManager.h"
 #include "base/geometry/Extrusion.h"
 #include "base/session/Session.h"
-#include "base/small/ExportSettings.h"
+#include "export/ExportSettings.h"
 #include "host/db/entities/Faces.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/ed/Ucs.h"

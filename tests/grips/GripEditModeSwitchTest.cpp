@@ -1,7 +1,7 @@
 #include "grips/GripEditModeSwitch.h"
 
 #include "base/grip/Grip.h"
-#include "graphics/WorkingPlaneUCS.h"
+#include "grips/WorkingPlaneUCS.h"
 #include "host/db/Database.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/WinMsg.h"

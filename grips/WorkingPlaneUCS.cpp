@@ -1,4 +1,4 @@
-#include "graphics/WorkingPlaneUCS.h"
+#include "grips/WorkingPlaneUCS.h"
 
 #include "base/app/VariableNames.h"
 #include "base/grip/Grip.h"

@@ -1,4 +1,4 @@
-#include "base/small/ExportSettings.h"
+#include "export/ExportSettings.h"
 
 #include "base/app/Application.h"
 #include "base/app/Settings.h"
@@ -6,7 +6,7 @@
 namespace {
 
 constexpr const wchar_t* kSection = L"Export";
-constexpr const wchar_t *kBind = L"BindXrefs", *kInsert = L"BindAsInsert", *kMaintain = L"Maintain",
+constexpr const wchar_t *kBindsXrefs = L"BindXrefs", *kBindsAsInsert = L"BindAsInsert", *kMaintain = L"Maintain",
                         *kVersion = L"Version", *kPrefix = L"Prefix", *kSuffix = L"Suffix";
 
 }  // namespace
@@ -14,8 +14,8 @@ constexpr const wchar_t *kBind = L"BindXrefs", *kInsert = L"BindAsInsert", *kMai
 ZelExportSettings ZelExportSettings::load() {
     ZelExportSettings settings;
     if (const ZelRegistryInfo* const store = zelBaseAppSettings()) {
-        settings.bindXrefs = store->getBool(kSection, kBind, settings.bindXrefs);
-        settings.bindsAsInsert = store->getBool(kSection, kInsert, settings.bindsAsInsert);
+        settings.bindXrefs = store->getBool(kSection, kBindsXrefs, settings.bindXrefs);
+        settings.bindsAsInsert = store->getBool(kSection, kBindsAsInsert, settings.bindsAsInsert);
         settings.maintain = store->getBool(kSection, kMaintain, settings.maintain);
         settings.version = store->getInt(kSection, kVersion, settings.version);
         settings.prefix = store->findText(kSection, kPrefix).value_or(settings.prefix);
@@ -28,8 +28,8 @@ void ZelExportSettings::save() const {
     ZelRegistryInfo* const store = zelBaseAppSettings();
     if (!store)
         return;
-    store->setBool(kSection, kBind, bindXrefs);
-    store->setBool(kSection, kInsert, bindsAsInsert);
+    store->setBool(kSection, kBindsXrefs, bindXrefs);
+    store->setBool(kSection, kBindsAsInsert, bindsAsInsert);
     store->setText(kSection, kPrefix, prefix.c_str());
     store->setText(kSection, kSuffix, suffix.c_str());
     store->setBool(kSection, kMaintain, maintain);
