@@ -20,7 +20,6 @@ namespace {
 
 constexpr int32_t kToolTip = 23564;
 constexpr int32_t kModeNames[] = {23879, 23880, 23881}, kModeDescriptions[] = {24463, 24464, 24465};
-constexpr int kGlyph = 8;
 
 ZelGripLocation::ModeText standardMode(int32_t number) {
     return {zelText(kModeNames[number]), zelText(kModeDescriptions[number]), number};
@@ -49,7 +48,7 @@ ZelGripLocation::ZelGripLocation(ZelGripFactory* factory, XoDbEntity* object)
     : ZelGrip(factory, object),
       m_axes{XoGeVector3d::kXAxis, XoGeVector3d::kYAxis, XoGeVector3d::kZAxis},
       m_marker(std::make_unique<ZelGripAdditionalGraphicsLocationStandardMarker>(this)) {
-    setDisplay(ZelRefPtr<ZelGripDisplay>(new ZelGripDisplay(this, kGlyph)));
+    setDisplay(ZelRefPtr<ZelGripDisplay>(new ZelGripDisplay(this, ZelGripGlyph::Move)));
     setEditModeSwitch(new ZelGripEditModeSwitch(this));
 }
 ZelGripLocation::~ZelGripLocation() = default;

@@ -25,7 +25,7 @@ void placeGrip(ZelGrip& grip, const XoGePoint3d& point, const ZelDbMvBlockRef& r
     grip.setYDirection(reference.localToWorld() * XoGeVector3d::kYAxis);
 }
 
-void setGlyph(ZelGrip& grip, Glyph glyph, GlyphStyle style) {
+void setGlyph(ZelGrip& grip, int32_t glyph, GlyphStyle style) {
     grip.setDisplay(ZelRefPtr<ZelGripDisplay>(new ZelGripDisplay(&grip, glyph)));
     grip.display()->setSettings(style, 0);
 }

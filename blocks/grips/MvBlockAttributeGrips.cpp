@@ -179,7 +179,7 @@ ZelGripMvBlockRefEditAttributes::ZelGripMvBlockRefEditAttributes(const ZelMvGrip
     if (request.reference.isAnnotative())
         m_appearance.flags |= ZelGripData::kAnnotative;
     placeGrip(*this, insertionPointOf(request.reference), request.reference);
-    setGlyph(*this, kButtonGlyph, kButtonStyle);
+    setGlyph(*this, ZelGripGlyph::Square, kButtonStyle);
     standOff(*this, -yDirection());
 }
 
@@ -194,7 +194,7 @@ ZelGripMvBlockRefEditAttributeJustification::ZelGripMvBlockRefEditAttributeJusti
     m_toolTip = zelText(form == ZelGripButton::Enter ? Text::kEditJustification : Text::kExitEditJustification);
     setXDirection(record.xDirection);
     setYDirection(record.yDirection);
-    setGlyph(*this, kButtonGlyph, kButtonStyle);
+    setGlyph(*this, ZelGripGlyph::Square, kButtonStyle);
     standOff(*this, (record.up - record.along).normal());
 }
 
@@ -211,7 +211,7 @@ ZelGripMvBlockRefAttributeLocation::ZelGripMvBlockRefAttributeLocation(const Zel
                                                                        int32_t variant)
     : ZelGripMvBlockRefAttributeBase(request, record, variant) {
     m_toolTip = xoFormat(zelText(Text::kAttributeLocation), record.prompt);
-    setGlyph(*this, kMoveGlyph);
+    setGlyph(*this, ZelGripGlyph::Move);
     dragInPlane(*this, std::make_unique<ZelGripDimSetValueMvBlkRefAttrbLocationX>(this, record.xDirection),
                 std::make_unique<ZelGripDimSetValueMvBlkRefAttrbLocationY>(this, record.yDirection),
                 request.viewDirection);
@@ -241,7 +241,7 @@ ZelGripMvBlockRefAttributeRotation::ZelGripMvBlockRefAttributeRotation(const Zel
     setPoint(record.anchor + record.along * (kRotationArm * request.gripSize));
     setXDirection((record.along + record.up).normal());
     setYDirection((record.up - record.along).normal());
-    setGlyph(*this, kMoveGlyph);
+    setGlyph(*this, ZelGripGlyph::Move);
     setGlyphDirection(xDirection());
     workInTextPlane(*this, record);
 
@@ -303,7 +303,7 @@ ZelGripMvBlockRefAttributeWidth::ZelGripMvBlockRefAttributeWidth(const ZelMvGrip
     setPoint(m_origin + outward * (isCentred() ? record.width / 2 : record.width));
     setXDirection(outward);
     setYDirection(record.up);
-    setGlyph(*this, kWidthGlyph);
+    setGlyph(*this, ZelGripGlyph::Stretch);
     standOff(*this, outward);
     workInTextPlane(*this, record);
     setConstraint(ZelRefPtr<ZelGripConstraint>(new ZelGripConstrainToLineRay(this, m_origin, outward, record.normal)));
@@ -362,7 +362,7 @@ ZelGripMvBlockRefAttributeJustification::ZelGripMvBlockRefAttributeJustification
     : ZelGripMvBlockRefAttributeBase(request, record, variant), m_justification(justification) {
     m_toolTip = xoFormat(zelText(Text::kJustification), zelText(Text::kTopLeft + justification));
     setPoint(point);
-    setGlyph(*this, kButtonGlyph);
+    setGlyph(*this, ZelGripGlyph::Square);
 }
 
 int32_t ZelGripMvBlockRefAttributeJustification::onClick() {

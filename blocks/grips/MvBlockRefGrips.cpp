@@ -134,7 +134,7 @@ const ZelGripData& ZelGripMvBlockRefLocation::appearance() {
 ZelGripMvBlockRefScaleRepLocation::ZelGripMvBlockRefScaleRepLocation(ZelGripFactory* factory,
                                                                      ZelDbMvBlockRef& reference)
     : ZelGripMvBlockRefLocation(factory, reference) {
-    setGlyph(*this, kMoveGlyph, kScaleStyle);
+    setGlyph(*this, ZelGripGlyph::Move, kScaleStyle);
     standOff(*this, reference.localToWorld() * XoGeVector3d::kYAxis);
 }
 
@@ -163,7 +163,7 @@ ZelGripMvBlockRefViewblockOffset::ZelGripMvBlockRefViewblockOffset(ZelGripFactor
     placeGrip(*this, insertionPointOf(reference) + reference.viewBlockOffset(viewBlock), reference);
     setXDirection(Zel::ucsToWcs(XoGeVector3d::kXAxis, reference.database()));
     setYDirection(Zel::ucsToWcs(XoGeVector3d::kYAxis, reference.database()));
-    setGlyph(*this, kMoveGlyph);
+    setGlyph(*this, ZelGripGlyph::Move);
     setGlyphDirection(XoGeVector3d::kXAxis);
     if (viewDirection.isParallelTo(Zel::ucsNormal(reference.database())))
         dragInPlane(*this, offsetSetter(*this, kX), offsetSetter(*this, kY), viewDirection);

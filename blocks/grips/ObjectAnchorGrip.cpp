@@ -61,7 +61,7 @@ ErrorStatus ZelGripFactoryObjAnchor::createGrips(XoDbEntity* object, double, con
         return status;
 
     auto grip = std::make_unique<ZelGripObjAnchorDetach>(this, object);
-    setGlyph(*grip, kDetachGlyph);
+    setGlyph(*grip, ZelGripGlyph::Minus);
     grip->setPoint(bow.bowMidpoint);
     grip->setXDirection(bow.linkDirection);
     grip->setYDirection(bow.sideDirection);

@@ -14,6 +14,7 @@
 #include "host/db/Opened.h"
 #include "host/db/cloning/CloneEngine.h"
 #include "host/db/entities/Viewport.h"
+#include "host/db/filing/DxfCodes.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/objects/Field.h"
 #include "host/rx/ResultBuffer.h"
@@ -28,7 +29,7 @@ namespace {
 constexpr std::wstring_view kOwnPrefixes[] = {L"ZEL_", L"ZELS_"}, kSiblingPrefixes[] = {L"VUN_", L"QUOR_"};
 constexpr const wchar_t* kOwnDictionary = L"XOZEL";
 constexpr std::wstring_view kApplicationPrefix = L"ZEL_", kLayerStandardApplication = L"XoZelLayerStandard";
-constexpr int16_t kApplicationCode = 1001;
+namespace ExtendedData = XoDbDxfCode::ExtendedData;
 
 bool startsWithOneOf(const std::wstring& name, std::span<const std::wstring_view> prefixes) {
     return std::ranges::any_of(prefixes, [&](std::wstring_view prefix) { return xoUpper(name).starts_with(prefix); });
@@ -110,7 +111,7 @@ void stripExtendedData(XoDbObjectId id) {
     const XoDbOpened<XoDbObject> object(id);
     const XoResbufPtr chain(object ? object->extendedData() : nullptr);
     for (const resbuf* item = chain.get(); item; item = item->next) {
-        if (item->type != kApplicationCode || !isProductApplication(item->text))
+        if (item->type != ExtendedData::Application || !isProductApplication(item->text))
             continue;
         ErrorStatus status = object->isWritable() ? ErrorStatus::Ok : object->upgradeOpen();
         if (status == ErrorStatus::Ok)

@@ -10,6 +10,7 @@
 //   (1005 . "Normal")
 //   (1000 . "A-WALL")      The layer's name again, only if it is frozen in the current viewport.
 //   (1000 . "Plan}")       The end of the block. Unknown lines before it are skipped.
+#include "host/db/filing/DxfCodes.h"
 #include "host/db/tables/SymbolNames.h"
 #include "layers/LayerTexts.h"
 #include "layers/snapshots/SnapShot.h"
@@ -21,7 +22,7 @@ using namespace ZelSnapshotText;
 
 namespace {
 
-constexpr int kText = 1000, kPlotStyle = 1005, kShort = 1070, kLong = 1071;
+namespace ExtendedData = XoDbDxfCode::ExtendedData;
 constexpr ZelLayerFlag kFileFlagBits[] = {ZelLayerFlag::Frozen, ZelLayerFlag::VpDefault,
                                           ZelLayerFlag::Locked};  // From the lowest bit up.
 
@@ -40,14 +41,15 @@ std::wstring entryOf(const CLayerStateInfo& state, const ZelRmCString& snapshotN
         bits |= flags.state(kFileFlagBits[bit]) != NodeState::kNo ? 1 << bit : 0;
     const int color = state.color().colorIndex();
 
-    std::wstring text = L"\"" + withoutQuotes(state.name()) + L"\"\n" + line(kText, L"{" + snapshotName);
-    text += line(kShort, bits) + line(kShort, flags.on() == NodeState::kNo ? -color : color);
-    text += line(kText, state.linetype());
-    text += line(kLong, state.lineweight()) + line(kLong, flags.plot() == NodeState::kYes ? 1 : 0);
-    text += line(kPlotStyle, plotStyleText(state, database));
+    std::wstring text = L"\"" + withoutQuotes(state.name()) + L"\"\n" + line(ExtendedData::Text, L"{" + snapshotName);
+    text += line(ExtendedData::Short, bits) + line(ExtendedData::Short, flags.on() == NodeState::kNo ? -color : color);
+    text += line(ExtendedData::Text, state.linetype());
+    text += line(ExtendedData::Long, state.lineweight()) +
+            line(ExtendedData::Long, flags.plot() == NodeState::kYes ? 1 : 0);
+    text += line(ExtendedData::Handle, plotStyleText(state, database));
     if (flags.vpFrozen() != NodeState::kNo)
-        text += line(kText, state.name());
-    return text + line(kText, snapshotName + L"}");
+        text += line(ExtendedData::Text, state.name());
+    return text + line(ExtendedData::Text, snapshotName + L"}");
 }
 
 // The reading functions return false or nothing if the text is malformed.
@@ -98,7 +100,7 @@ private:
     // Reads the line only if it holds that text.
     bool acceptText(const std::wstring& wanted, bool ignoreCase) {
         const ZelTextScanner before = m_text;
-        const std::optional<std::wstring> text = readText(kText);
+        const std::optional<std::wstring> text = readText(ExtendedData::Text);
         if (text && (ignoreCase ? xoEqualNoCase(*text, wanted) : *text == wanted))
             return true;
         m_text = before;
@@ -111,8 +113,8 @@ private:
     }
 
     bool readLook(CLayerStateInfo& state) {
-        const std::optional<int> bits = readNumber(kShort), color = readNumber(kShort);
-        const std::optional<std::wstring> linetype = readText(kText);
+        const std::optional<int> bits = readNumber(ExtendedData::Short), color = readNumber(ExtendedData::Short);
+        const std::optional<std::wstring> linetype = readText(ExtendedData::Text);
         if (!bits || !color || !linetype)
             return false;
         for (size_t bit = 0; bit < std::size(kFileFlagBits); ++bit)
@@ -124,11 +126,11 @@ private:
     }
 
     bool readPlotSettings(CLayerStateInfo& state) {
-        const std::optional<int> lineweight = readNumber(kLong);
+        const std::optional<int> lineweight = readNumber(ExtendedData::Long);
         if (!lineweight)
             return true;
-        const std::optional<int> plots = readNumber(kLong);
-        const std::optional<std::wstring> plotStyle = readText(kPlotStyle);
+        const std::optional<int> plots = readNumber(ExtendedData::Long);
+        const std::optional<std::wstring> plotStyle = readText(ExtendedData::Handle);
         if (!plots || !plotStyle)
             return false;
         state.setLineweight(*lineweight);
@@ -147,7 +149,7 @@ private:
     }
 
     bool readBlock(const std::wstring& layerName) {
-        const std::optional<std::wstring> start = readText(kText);
+        const std::optional<std::wstring> start = readText(ExtendedData::Text);
         if (!start || !start->starts_with(L'{') || start->size() < 2 || start->size() > kMaxNameLength + 1)
             return false;
         const std::wstring snapshotName = start->substr(1), end = snapshotName + L"}";

@@ -3,6 +3,7 @@
 #include "app/documents/CoreDatabaseData.h"
 #include "app/subsystems/Layers.h"
 #include "host/db/Database.h"
+#include "host/db/filing/DxfCodes.h"
 #include "host/ed/Variables.h"
 #include "layers/LayerTexts.h"
 #include "layers/keys/LayerKeyAPI.h"
@@ -21,7 +22,7 @@ namespace {
 
 constexpr int kLastVersionWithTrailingDelimiters = 21;
 constexpr int kSchemaWithSelectedName = 2;
-constexpr int kTextCode = 1000;
+namespace ExtendedData = XoDbDxfCode::ExtendedData;
 
 }  // namespace
 
@@ -185,13 +186,13 @@ void XoZelUkLayerStandardsList::saveLdfFiles() const {
 const wchar_t* XoZelUkLayerStandardsList::getDefaultStandardName(ZelRmCString& name) const {
     const XoResbufPtr chain =
         Cache(m_database).getResbufRecord(Cache::kLayerManagerDictionary, Cache::kDefaultStandardEntry);
-    if (chain && chain->type == kTextCode)
+    if (chain && chain->type == ExtendedData::Text)
         name = chain->text;
     return name.c_str();
 }
 
 ErrorStatus XoZelUkLayerStandardsList::setDefaultStandardName(const ZelRmCString& name) {
-    const XoResbufPtr chain(xoutBuildList(kTextCode, name.c_str(), 0));
+    const XoResbufPtr chain(xoutBuildList(ExtendedData::Text, name.c_str(), 0));
     return Cache(m_database).setResbufRecord(Cache::kLayerManagerDictionary, Cache::kDefaultStandardEntry, chain.get());
 }
 

@@ -1,6 +1,7 @@
 #include "layers/states/LayerAnnotations.h"
 
 #include "host/db/ExtendedData.h"
+#include "host/db/filing/DxfCodes.h"
 #include "host/db/tables/SymbolTables.h"
 #include "layers/LayerTexts.h"
 #include "layers/standards/NameParse.h"
@@ -13,7 +14,7 @@ using Volo::ErrorStatus;
 namespace {
 
 constexpr const wchar_t* kApplication = L"XoZelLayerStandard";
-constexpr int kApplicationCode = 1001, kTextCode = 1000;
+namespace ExtendedData = XoDbDxfCode::ExtendedData;
 
 // The caller's list, or else one that is loaded for the length of the call.
 class Standards {
@@ -33,16 +34,16 @@ private:
 ZelRmCStringArray storedTexts(const XoDbLayerTableRecord& layer) {
     const XoResbufPtr data(layer.extendedData(kApplication));
     ZelRmCStringArray texts;
-    for (const resbuf* item = data ? data->next : nullptr; item && item->type == kTextCode; item = item->next)
+    for (const resbuf* item = data ? data->next : nullptr; item && item->type == ExtendedData::Text; item = item->next)
         texts.append(item->text);
     return texts;
 }
 
 ErrorStatus storeTexts(XoDbLayerTableRecord& layer, const ZelRmCStringArray& texts) {
-    const XoResbufPtr data(xoutBuildList(kApplicationCode, kApplication, 0));
+    const XoResbufPtr data(xoutBuildList(ExtendedData::Application, kApplication, 0));
     resbuf* last = data.get();
     for (const ZelRmCString& text : texts)
-        last = last->next = xoutBuildList(kTextCode, text.c_str(), 0);
+        last = last->next = xoutBuildList(ExtendedData::Text, text.c_str(), 0);
 
     ZelDocLockWrite access(layer.database());
     access.lock(true);  // The lock reports its own failure.

@@ -17,8 +17,6 @@ XO_CLASS_BODY(ZelGripLayoutCurveRepeatNodeSpacing, ZelGrip, xorxMake<ZelGripLayo
 
 namespace {
 
-enum Glyph : int32_t { kMinus = 5, kPlus = 6, kArrow = 12 };
-
 struct Look {
     int32_t shape, style, variant;
     uint16_t flags;
@@ -31,7 +29,7 @@ ZelGripData dataFor(const Look& look) {
     return data;
 }
 
-void setGlyph(ZelGrip& grip, Glyph glyph) {
+void setGlyph(ZelGrip& grip, int32_t glyph) {
     grip.setDisplay(ZelRefPtr<ZelGripDisplay>(new ZelGripDisplay(&grip, glyph)));
 }
 
@@ -55,7 +53,7 @@ double lengthOf(const ZelDbLayoutCurve& curve) {
 ZelGripLayoutCurveAddRemove::ZelGripLayoutCurveAddRemove(ZelGripFactory* factory, XoDbEntity* curve, bool removes,
                                                          int32_t index, double distance)
     : ZelGrip(factory, curve), m_removes(removes), m_index(index), m_distance(distance) {
-    setGlyph(*this, removes ? kMinus : kPlus);
+    setGlyph(*this, removes ? ZelGripGlyph::Minus : ZelGripGlyph::Plus);
 }
 
 int32_t ZelGripLayoutCurveAddRemove::onClick() {
@@ -80,7 +78,7 @@ const ZelGripData& ZelGripLayoutCurveAddRemove::appearance() {
 ZelGripLayoutCurveManualNodeDistance::ZelGripLayoutCurveManualNodeDistance(ZelGripFactory* factory, XoDbEntity* curve,
                                                                            int32_t nodeIndex)
     : ZelGrip(factory, curve), m_nodeIndex(nodeIndex) {
-    setGlyph(*this, kArrow);
+    setGlyph(*this, ZelGripGlyph::Stretch);
 }
 
 ErrorStatus ZelGripLayoutCurveManualNodeDistance::moveObject(XoDbEntity* object, const XoGeVector3d& offset) {
@@ -120,7 +118,7 @@ ErrorStatus ZelGripDimSetValueLinearLayoutCurveManualNodeDistance::setValue(XoDb
 ZelGripLayoutCurveOffsetStartAndEnd::ZelGripLayoutCurveOffsetStartAndEnd(ZelGripFactory* factory, XoDbEntity* curve,
                                                                          bool isEnd)
     : ZelGrip(factory, curve), m_isEnd(isEnd) {
-    setGlyph(*this, kArrow);
+    setGlyph(*this, ZelGripGlyph::Stretch);
 }
 
 ErrorStatus ZelGripLayoutCurveOffsetStartAndEnd::moveObject(XoDbEntity* object, const XoGeVector3d& offset) {
@@ -160,7 +158,7 @@ ErrorStatus ZelGripDimSetValueLinearLayoutCurveOffset::setValue(XoDbEntity* obje
 
 ZelGripLayoutCurveRepeatNodeSpacing::ZelGripLayoutCurveRepeatNodeSpacing(ZelGripFactory* factory, XoDbEntity* curve)
     : ZelGrip(factory, curve) {
-    setGlyph(*this, kArrow);
+    setGlyph(*this, ZelGripGlyph::Stretch);
 }
 
 ErrorStatus ZelGripLayoutCurveRepeatNodeSpacing::moveObject(XoDbEntity* object, const XoGeVector3d& offset) {

@@ -151,22 +151,20 @@ void ZelGripFactoryProfile::place(ZelGripProfile& grip, const ZelPlacedProfile& 
 }
 
 void ZelGripFactoryProfile::addVertexGrips(const ZelPlacedProfile& placed, bool withModes, ZelGripPointArray2& grips) {
-    constexpr int32_t kGlyph = 2;
     for (int32_t i = 0; i < placed.profile.segmentCount(); ++i) {
         ZelGripProfileVertex* const grip = makeVertexGrip(placed.object, 2 * i);
         grips.push_back(ZelRefPtr<ZelGrip>(grip));
-        place(*grip, placed, kGlyph, 1);
+        place(*grip, placed, ZelGripGlyph::Square, 1);
         if (withModes)
             addEditModes(*grip, placed);
     }
 }
 
 void ZelGripFactoryProfile::addEdgeGrips(const ZelPlacedProfile& placed, bool withModes, ZelGripPointArray2& grips) {
-    constexpr int32_t kGlyph = 4;
     for (int32_t i = 0; i < placed.profile.segmentCount(); ++i) {
         ZelGripProfileEdge* const grip = makeEdgeGrip(placed.object, 2 * i + 1);
         grips.push_back(ZelRefPtr<ZelGrip>(grip));
-        place(*grip, placed, kGlyph, 2);
+        place(*grip, placed, ZelGripGlyph::Edge, 2);
         if (withModes)
             addEditModes(*grip, placed);
     }

@@ -19,7 +19,6 @@ XO_CLASS_BODY(ZelGripInPlaceEditProfileInsertionPoint, ZelGrip, xorxMake<ZelGrip
 namespace {
 
 constexpr int kEdgeIcon = 23514, kInsertionPointIcon = 23515, kVertexIcon = 23517;
-constexpr int32_t kInsertionPointGlyph = 8;
 
 const ZelRxClassDecorator kClasses[] = {
     zelCoreClass<ZelEditStateInPlaceEdit, ZelEditStateGrip>(),
@@ -47,7 +46,7 @@ ZelGripInPlaceEditProfileInsertionPoint::ZelGripInPlaceEditProfileInsertionPoint
       m_toolTip(zelText(isBasePoint(component) ? ZelInplace::BasePointTip : ZelInplace::InsertionPointTip)) {
     const XoGeMatrix3d& frame = component.localToWorld();
     const XoGePoint2d& at = component.profile()->insertionPoint();
-    setDisplay(ZelRefPtr<ZelGripDisplay>(new ZelGripDisplay(this, kInsertionPointGlyph, !isBasePoint(component))));
+    setDisplay(ZelRefPtr<ZelGripDisplay>(new ZelGripDisplay(this, ZelGripGlyph::Move, !isBasePoint(component))));
     setPoint(frame * XoGePoint3d(at.x, at.y, 0));
     setXDirection(frame * XoGeVector3d::kXAxis);
     setYDirection(frame * XoGeVector3d::kYAxis);

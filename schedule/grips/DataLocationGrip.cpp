@@ -19,7 +19,6 @@ XO_CLASS_BODY(ZelGripAdditionalGraphicsScheduleDataLocation, ZelGripAdditionalGr
 namespace {
 
 constexpr uint32_t kFactoryFlag = 1;
-constexpr int32_t kGlyph = 10;
 constexpr double kBulge = 0.2;  // of each arc, as a share of half its chord
 
 const ZelOverrideScheduleDataLocation* overrideOf(const XoDbEntity* object) {
@@ -46,7 +45,7 @@ ErrorStatus ZelGripFactoryScheduleDataLocation::createGrips(XoDbEntity* object, 
         return ErrorStatus::Ok;
     const XoGeMatrix3d frame = object->getEcs();
     const ZelRefPtr<ZelGrip> grip(new ZelGripScheduleDataLocation(this, object));
-    grip->setDisplay(ZelRefPtr<ZelGripDisplay>(new ZelGripDisplay(grip.get(), kGlyph)));
+    grip->setDisplay(ZelRefPtr<ZelGripDisplay>(new ZelGripDisplay(grip.get(), ZelGripGlyph::Tag)));
     grip->setPoint(frame * override->location());
     grip->setXDirection(frame * XoGeVector3d::kXAxis);
     grip->setYDirection(frame * XoGeVector3d::kYAxis);

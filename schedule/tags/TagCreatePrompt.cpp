@@ -14,6 +14,7 @@
 #include "ui/prompts/PrNestedEntity.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
 #include "util/dialogs/PropertyDataDialogs.h"
+#include "util/selection/SelectionSet.h"
 #include "util/text/CoreTexts.h"
 
 using namespace ZelTag;
@@ -74,7 +75,7 @@ XoDbObjectId lastEntity() {
     int32_t length = 0;
     xoedSSGet(L"_L", nullptr, set);
     if (xoedSSLength(set, length) != XoResult::Normal)
-        zelPrint(SelectionUnreadable);
+        zelPrint(ZelSelectionText::Unreadable);
     else if (xoedSSName(set, 0, name) == XoResult::Normal)
         xodbGetObjectId(id, name);
     xoedSSFree(set);

@@ -8,7 +8,6 @@
 namespace ZelTag {
 
 enum Text : int32_t {
-    SelectionUnreadable = 11741,
     AskEditData = 18323,
     CurrentStyleWord = 18381,
     LastObjectWord = 18384,

@@ -24,7 +24,6 @@ enum Text : int32_t {
     AskProfileName = 10804,
     ChooserTitle = 10806,
     SelectMaskCurves = 11724,
-    NothingCrossed = 11741,
 };
 
 // The local names of commands.

@@ -19,6 +19,7 @@
 #include "util/dialogs/DefinitionDialogs.h"
 #include "util/objects/NameCounter.h"
 #include "util/selection/Pickfirst.h"
+#include "util/selection/SelectionSet.h"
 #include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
@@ -150,7 +151,7 @@ XoDbObjectIdArray objectsCrossedBy(const ZelLineworkProfile& linework) {
         xoedSSFree(set);
     }
     if (crossed.isEmpty())
-        zelPrint(Text::NothingCrossed);
+        zelPrint(ZelSelectionText::Unreadable);
     return crossed;
 }
 

@@ -2,6 +2,7 @@
 
 #include "host/db/Opened.h"
 #include "host/db/entities/Entity.h"
+#include "host/db/filing/DxfCodes.h"
 #include "host/rx/ResultBuffer.h"
 #include "system/text/Text.h"
 
@@ -17,7 +18,7 @@ struct DetailComponent {
     }
 };
 
-constexpr int16_t kText = 1000, kShort = 1070, kLong = 1071;
+namespace ExtendedData = XoDbDxfCode::ExtendedData;
 
 std::optional<DetailComponent> detailComponentOf(XoDbObjectId id) {
     const XoDbOpened<XoDbEntity> entity(id);
@@ -25,12 +26,14 @@ std::optional<DetailComponent> detailComponentOf(XoDbObjectId id) {
     std::vector<const resbuf*> values;
     for (const resbuf* item = data ? data->next : nullptr; item; item = item->next)
         values.push_back(item);
-    const auto isText = [&values](size_t at) { return values[at]->type == kText; };
-    const auto isInteger = [&values](size_t at) { return values[at]->type == kShort || values[at]->type == kLong; };
+    const auto isText = [&values](size_t at) { return values[at]->type == ExtendedData::Text; };
+    const auto isInteger = [&values](size_t at) {
+        return values[at]->type == ExtendedData::Short || values[at]->type == ExtendedData::Long;
+    };
     if (values.size() < 5 || !isText(0) || !isText(1) || !isInteger(2) || !isInteger(3) || !isText(4))
         return {};
     const auto integer = [&values](size_t at) {
-        return values[at]->type == kShort ? values[at]->int16 : static_cast<int32_t>(values[at]->int64);
+        return values[at]->type == ExtendedData::Short ? values[at]->int16 : static_cast<int32_t>(values[at]->int64);
     };
     return DetailComponent{integer(2), integer(3), values[4]->text};
 }

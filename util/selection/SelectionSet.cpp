@@ -14,8 +14,6 @@ using Volo::ErrorStatus;
 
 namespace {
 
-constexpr int32_t kNotMeasured = 11741, kRemovePrompt = 11874, kAddPrompt = 11875;
-
 constexpr const wchar_t* kLetters[] = {L"W", L"L", L"C", L"B", L"A", L"F", L"WP", L"CP", L"G", L"A", L"M", L"P", L"#"};
 
 bool isOneOf(int kind, std::initializer_list<int> kinds) {
@@ -168,8 +166,8 @@ ZelVoloSelSet::Status ZelVoloSelSet::selectWithPrompts(const wchar_t* add, const
                                                        const resbuf* filter) {
     XoEdSelectionRequest request;
     request.mode = modeString(true);
-    request.addPrompt = add ? ZelRmCString(add) : zelText(kAddPrompt);
-    request.removePrompt = remove ? ZelRmCString(remove) : zelText(kRemovePrompt);
+    request.addPrompt = add ? ZelRmCString(add) : zelText(ZelSelectionText::AddPrompt);
+    request.removePrompt = remove ? ZelRmCString(remove) : zelText(ZelSelectionText::RemovePrompt);
     return ask(request, filter);
 }
 
@@ -239,7 +237,7 @@ ZelVoloSelSet::Status ZelVoloSelSet::setResult(int hostResult) {
 bool ZelVoloSelSet::measure(int32_t& length) const {
     const bool isMeasured = xoedSSLength(m_name, length) == XoResult::Normal;
     if (!isMeasured)
-        zelPrint(kNotMeasured);
+        zelPrint(ZelSelectionText::Unreadable);
     return isMeasured;
 }
 

@@ -10,6 +10,11 @@
 #include "host/ed/selection/Selection.h"
 #include "system/text/Text.h"
 
+// Texts about selections.
+namespace ZelSelectionText {
+enum : int32_t { Unreadable = 11741, RemovePrompt = 11874, AddPrompt = 11875 };
+}
+
 namespace Zelu {
 // Gets the letters that the host uses for a selection method. Returns InvalidInput and an empty text for unknown kinds.
 Volo::ErrorStatus selectionMethodString(int kind, ZelRmCString& letters);

@@ -4,13 +4,14 @@
 #include "host/db/ExtendedData.h"
 #include "host/db/Object.h"
 #include "host/db/Opened.h"
+#include "host/db/filing/DxfCodes.h"
 #include "host/rx/ResultBuffer.h"
 
 using Volo::ErrorStatus;
 
 namespace {
 
-constexpr int16_t kApplication = 1001, kText = 1000, kKey = 1070, kInteger = 1071;
+namespace ExtendedData = XoDbDxfCode::ExtendedData;
 
 }  // namespace
 
@@ -36,18 +37,18 @@ bool ZelXDataAccess::read(const XoDbObject& object) {
     const XoResbufPtr chain(object.extendedData(m_application.c_str()));
     int16_t key = 0;
     for (const resbuf* item = chain.get(); item; item = item->next) {
-        if (item->type == kKey)
+        if (item->type == ExtendedData::Short)
             key = item->int16;
-        else if (item->type == kInteger)
+        else if (item->type == ExtendedData::Long)
             m_items[key] = static_cast<int32_t>(item->int64);
-        else if (item->type == kText)
+        else if (item->type == ExtendedData::Text)
             m_items[key] = ZelRmCString(item->text);
     }
     return chain != nullptr;
 }
 
 ErrorStatus ZelXDataAccess::write(XoDbObject& object) const {
-    XoResbufPtr chain(xoutBuildList(kApplication, m_application.c_str(), 0));
+    XoResbufPtr chain(xoutBuildList(ExtendedData::Application, m_application.c_str(), 0));
     resbuf* last = chain.get();
     const auto append = [&](resbuf* items) {
         last->next = items;
@@ -56,9 +57,10 @@ ErrorStatus ZelXDataAccess::write(XoDbObject& object) const {
     };
     for (const auto& [key, value] : m_items) {
         if (const auto* integer = std::get_if<int32_t>(&value))
-            append(xoutBuildList(kKey, key, kInteger, *integer, 0));
+            append(xoutBuildList(ExtendedData::Short, key, ExtendedData::Long, *integer, 0));
         else
-            append(xoutBuildList(kKey, key, kText, std::get<ZelRmCString>(value).c_str(), 0));
+            append(
+                xoutBuildList(ExtendedData::Short, key, ExtendedData::Text, std::get<ZelRmCString>(value).c_str(), 0));
     }
     return object.setExtendedData(chain.get());
 }

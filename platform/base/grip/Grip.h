@@ -44,7 +44,11 @@ struct ZelGripData {
     std::vector<XoRxClass*> classes;
 };
 
-// The glyph that shows a grip.
+namespace ZelGripGlyph {
+enum : int32_t { Square = 2, Edge = 4, Minus = 5, Plus = 6, Move = 8, Tag = 10, Stretch = 12 };
+}
+
+// The glyph that shows a grip. `kind` is a ZelGripGlyph.
 class ZelGripDisplay {
 public:
     ZelGripDisplay(ZelGrip* grip, int32_t kind, bool first = false, bool second = false)

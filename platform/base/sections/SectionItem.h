@@ -13,6 +13,9 @@
 class XoDbDwgFiler;
 
 // The marker codes that distinguish the lines of a section. Codes 1 to 10 are the zones of depth.
+//
+// The codes are stored in the field in which other graphics have a ZelMarker, where 1001 and 1999 mean a hidden edge
+// and a warning symbol. A marker is read as a code only if it comes from a section.
 namespace ZelSectionCode {
 enum : int64_t {
     kFirstZone = 1,

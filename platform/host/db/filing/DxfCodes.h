@@ -31,11 +31,15 @@ enum : int {
 namespace ExtendedData {
 enum : int {
     First = 1000,
+    Text = 1000,
     Application = 1001,  // begins the data of an application
     Bracket = 1002,      // "{" or "}"
     Layer = 1003,
+    Handle = 1005,
     Point = 1010,
     Real = 1040,
+    Short = 1070,
+    Long = 1071,
     Last = 1071,
 };
 }

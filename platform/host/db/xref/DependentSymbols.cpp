@@ -3,6 +3,7 @@
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/filing/DrawingSections.h"
+#include "host/db/filing/DxfCodes.h"
 #include "host/db/filing/ObjectImage.h"
 #include "host/db/tables/BlockAccess.h"
 #include "host/rx/ResultBuffer.h"
@@ -15,7 +16,7 @@ namespace {
 
 constexpr const wchar_t* kSumOwner = L"VOLO";  // the application that every drawing has
 constexpr std::wstring_view kSumStart = L"REFERENCE ";
-constexpr int kApplicationCode = 1001, kTextCode = 1000;
+namespace ExtendedData = XoDbDxfCode::ExtendedData;
 
 std::wstring nameAfterBar(const std::wstring& name) {
     return name.substr(name.find(L'|') + 1);  // the whole name if it has none
@@ -121,14 +122,14 @@ std::wstring joinedSums(const std::vector<std::wstring>& sums) {
 std::wstring storedSums(const XoDbSymbolTableRecord& record) {
     const XoResbufPtr data(record.extendedData(kSumOwner));
     const resbuf* text = data ? data->next : nullptr;
-    return text && text->type == kTextCode && text->text.starts_with(kSumStart) ? text->text : std::wstring();
+    return text && text->type == ExtendedData::Text && text->text.starts_with(kSumStart) ? text->text : std::wstring();
 }
 
 void storeSums(XoDbSymbolTableRecord& record, const std::wstring& sums) {
-    const XoResbufPtr data(xoutNewRb(kApplicationCode));
+    const XoResbufPtr data(xoutNewRb(ExtendedData::Application));
     data->text = kSumOwner;
     if (!sums.empty()) {
-        data->next = xoutNewRb(kTextCode);
+        data->next = xoutNewRb(ExtendedData::Text);
         data->next->text = sums;
     }
     record.setExtendedData(data.get());
