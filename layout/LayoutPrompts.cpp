@@ -7,6 +7,7 @@
 #include "host/ed/WinMsg.h"
 #include "ui/cmd/CommandGroupManager.h"
 #include "ui/cmd/keywords/KeywordArray.h"
+#include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrEntity.h"
 #include "ui/prompts/PrEntitySet.h"
 #include "ui/prompts/PrValues.h"
@@ -66,10 +67,9 @@ std::optional<int32_t> ZelLayout::askCount(int32_t message, int32_t byDefault) {
 }
 
 std::optional<ZelLayoutMode> ZelLayout::askMode(const ModeQuestion& question) {
-    constexpr const wchar_t* kNames[] = {L"Manual", L"Repeat", L"Space"};
-    ZelKeywordArray keywords(kZelCoreName);
-    for (size_t i = 0; i < std::size(kNames); ++i)
-        keywords.addKeyword(question.keywords[i].localName, kNames[i], question.keywords[i].displayText);
+    const Zelu::KeywordRow rows[] = {
+        {L"Manual", question.keywords[0]}, {L"Repeat", question.keywords[1]}, {L"Space", question.keywords[2]}};
+    ZelKeywordArray keywords = Zelu::keywordsOf(rows);
     keywords.setDefault(static_cast<int>(ZelLayoutMode::Manual));
 
     ZelRmCString defaultName, defaultText;

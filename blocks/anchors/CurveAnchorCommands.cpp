@@ -5,6 +5,7 @@
 #include "blocks/anchors/AnchorPrompts.h"
 #include "blocks/anchors/AnchorTexts.h"
 #include "ui/cmd/keywords/KeywordArray.h"
+#include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrValues.h"
 #include "util/text/CoreTexts.h"
 
@@ -17,9 +18,7 @@ using Anchor = ZelDbCurveAnchor;
 
 // A part of the object that a distance can be measured to. Which edge is the near one depends on the side from which
 // the user measures.
-struct Alignment {
-    const wchar_t* keyword;
-    ZelKeywordTexts texts;
+struct Alignment : Zelu::KeywordRow {
     int32_t code, codeFromOtherSide;
 };
 constexpr Alignment kAlong[] = {{L"Near", Keyword::kNear, Anchor::kLowerEdge, Anchor::kUpperEdge},
@@ -33,9 +32,7 @@ constexpr Alignment kVertical[] = {{L"Bottom", Keyword::kBottom, Anchor::kBottom
                                    {L"Center", Keyword::kCenterVertical, Anchor::kCenter, Anchor::kCenter}};
 
 const Alignment* askAlignment(std::span<const Alignment> choices) {
-    ZelKeywordArray keywords(kZelCoreName);
-    for (const Alignment& choice : choices)
-        keywords.addKeyword(choice.texts.localName, choice.keyword, choice.texts.displayText);
+    const ZelKeywordArray keywords = Zelu::keywordsOf(choices);
     const ZelRmCString message = xoFormat(zelText(Text::kMeasureTo), keywords.displayList());
     ZelUiPrKeyWord prompt(message.c_str(), keywords.initGetString().c_str());
     int index = 0;

@@ -8,6 +8,7 @@
 #include "host/db/Opened.h"
 #include "system/text/NameList.h"
 #include "ui/cmd/keywords/KeywordArray.h"
+#include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrValues.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
 #include "util/text/CoreTexts.h"
@@ -19,10 +20,7 @@ namespace Word = ZelMvBlock::Keyword;
 
 namespace {
 
-constexpr struct {
-    const wchar_t* keyword;
-    ZelKeywordTexts texts;
-} kDirections[ZelViewBlock::kDirectionCount] = {
+constexpr Zelu::KeywordRow kDirections[ZelViewBlock::kDirectionCount] = {
     {L"Top", Word::kTop},   {L"BOttom", Word::kBottom}, {L"Front", Word::kFront}, {L"BAck", Word::kBack},
     {L"Left", Word::kLeft}, {L"Right", Word::kRight},   {L"Other", Word::kOther},
 };
@@ -219,9 +217,7 @@ void ZelUiScrMvBlockDef::addViewBlock(XoDbObjectId definition, ZelViewBlockSet& 
 }
 
 void ZelUiScrMvBlockDef::editViewDirections(XoDbObjectId definition, ZelViewBlockSet& set, int index) {
-    ZelKeywordArray keywords(kZelCoreName);
-    for (const auto& direction : kDirections)
-        keywords.addKeyword(direction.texts.localName, direction.keyword, direction.texts.displayText);
+    const ZelKeywordArray keywords = Zelu::keywordsOf(kDirections);
     const ZelRmCString message = xoFormat(zelText(Text::kDirectionKeywords), keywords.displayList());
     ZelUiPrKeyWord prompt(message.c_str(), keywords.initGetString().c_str());
     prompt.setNullAllowed(true);

@@ -9,6 +9,7 @@
 #include "profiles/inplace/RingEdits.h"
 #include "profiles/polygons/PolygonTexts.h"
 #include "ui/cmd/keywords/KeywordArray.h"
+#include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrEntity.h"
 #include "ui/prompts/PrValues.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
@@ -138,13 +139,11 @@ std::optional<PickedCurve> askForCurve(const Component& component) {
 
 // Returns true for Join, and nothing after a cancel.
 std::optional<bool> askJoinOrSubtract() {
-    using namespace ZelPolygon::Keyword;
-    ZelKeywordArray keywords(kZelCoreName);
-    keywords.addKeyword(kJoin.localName, L"Join", kJoin.displayText);
-    keywords.addKeyword(kSubtract.localName, L"Subtract", kSubtract.displayText);
-    ZelUiPrKeyWordDef prompt(xoFormat(zelText(ZelPolygon::OperationKeywords), keywords.displayList()).c_str(),
-                             keywords.initGetString().c_str(), L"Join", keywords.at(0)->displayText().c_str());
-    return prompt.go() == PromptResult::Value ? std::optional(prompt.isKeyWordPicked(L"Join")) : std::nullopt;
+    constexpr Zelu::KeywordRow kChoices[] = {{L"Join", ZelPolygon::Keyword::kJoin},
+                                             {L"Subtract", ZelPolygon::Keyword::kSubtract}};
+    const std::optional<int> choice =
+        Zelu::askChoice(ZelPolygon::OperationKeywords, kChoices, 0, Zelu::ListedKeywords::All);
+    return choice ? std::optional(*choice == 0) : std::nullopt;
 }
 
 std::optional<XoGePoint2d> pickOnRing(const Component& component, Text question) {

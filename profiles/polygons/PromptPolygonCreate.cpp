@@ -14,6 +14,7 @@
 #include "host/db/Opened.h"
 #include "host/db/entities/Lines.h"
 #include "profiles/polygons/PolygonTexts.h"
+#include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrEntity.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
 #include "util/documents/DocLockWrite.h"
@@ -25,13 +26,10 @@ using namespace ZelPolygon;
 namespace {
 
 enum Option : int { kStyle, kMatch, kUndo, kClose };  // Indices into kOptions.
-constexpr struct {
-    const wchar_t* globalName;
-    ZelKeywordTexts texts;
-} kOptions[] = {{L"Style", Keyword::kDrawStyle},
-                {L"Match", Keyword::kMatch},
-                {L"Undo", Keyword::kUndo},
-                {L"Close", Keyword::kClose}};
+constexpr Zelu::KeywordRow kOptions[] = {{L"Style", Keyword::kDrawStyle},
+                                         {L"Match", Keyword::kMatch},
+                                         {L"Undo", Keyword::kUndo},
+                                         {L"Close", Keyword::kClose}};
 
 constexpr const wchar_t* kStyleName = L"StyleName";
 
@@ -65,11 +63,8 @@ std::optional<XoGePlane> planeOfOutline(const XoArray<XoGePoint3d>& outline) {
 
 ZelUiPromptPolygonCreateEx::ZelUiPromptPolygonCreateEx()
     : ZelUiPromptCreateStyleBasedEx(ZelDbPolygonStyle::kDictionary, ZelDbPolygonStyle::desc()),
-      m_keywords(kZelCoreName),
-      m_ucsNormal(Zel::ucsNormal()) {
-    for (const auto& option : kOptions)
-        m_keywords.addKeyword(option.texts.localName, option.globalName, option.texts.displayText);
-}
+      m_keywords(Zelu::keywordsOf(kOptions)),
+      m_ucsNormal(Zel::ucsNormal()) {}
 
 ZelUiPromptPolygonCreateEx::~ZelUiPromptPolygonCreateEx() {
     clear();

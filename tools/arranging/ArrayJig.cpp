@@ -4,6 +4,7 @@
 #include "tools/drafting/DraftingTexts.h"
 #include "tools/picking/PreviewStream.h"
 #include "ui/cmd/keywords/KeywordArray.h"
+#include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrValues.h"
 #include "util/monitors/PointMonitorLink.h"
 #include "util/text/CoreTexts.h"
@@ -21,16 +22,8 @@ constexpr double kRoundingShare = 1e-9;  // Of a step: a cursor exactly on a cop
 // The drag returns the number of the typed keyword.
 enum KeywordNumber : int32_t { kOffset = 1, kClear, kPick, kEnter };
 
-ZelKeywordArray arrayKeywords() {
-    constexpr std::pair<const wchar_t*, ZelKeywordTexts> kKeywords[] = {{L"Offset", Keyword::kOffset},
-                                                                        {L"Clear", Keyword::kClear},
-                                                                        {L"Pick", Keyword::kPick},
-                                                                        {L"Enter", Keyword::kEnter}};
-    ZelKeywordArray keywords(kZelCoreName);
-    for (const auto& [globalName, texts] : kKeywords)
-        keywords.addKeyword(texts.localName, globalName, texts.displayText);
-    return keywords;
-}
+constexpr Zelu::KeywordRow kKeywords[] = {
+    {L"Offset", Keyword::kOffset}, {L"Clear", Keyword::kClear}, {L"Pick", Keyword::kPick}, {L"Enter", Keyword::kEnter}};
 
 // Draws each distinct edge of a box along the world axes once, so a flat box is a rectangle or a single line.
 void drawBox(ZelStreamVolo& stream, const XoGePoint3d& corner, const XoGeVector3d& size) {
@@ -90,7 +83,7 @@ ZelArrayJig::ZelArrayJig(const XoDbEntity& referenceLine, const ZelArrayLayout& 
 }
 
 ZelArrayJig::Result ZelArrayJig::run() {
-    const ZelKeywordArray keywords = arrayKeywords();
+    const ZelKeywordArray keywords = Zelu::keywordsOf(kKeywords);
     setKeywordList(keywords.initGetString().c_str());
     const std::wstring message = xoFormat(zelText(ArrayDrag), keywords.displayList());
     for (;;) {

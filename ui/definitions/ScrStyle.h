@@ -18,9 +18,7 @@ public:
         ZelRmCString typed;  // shown in messages; differs from the key only if display names are used
         XoDbObjectId id{};   // set for an existing definition
     };
-    struct Keyword {
-        const wchar_t* globalName;
-        ZelKeywordTexts texts;
+    struct Keyword : Zelu::KeywordRow {
         std::function<void()> run;
     };
 

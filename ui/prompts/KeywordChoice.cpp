@@ -1,19 +1,12 @@
 #include "ui/prompts/KeywordChoice.h"
 
 #include "ui/prompts/PrValues.h"
-#include "util/text/CoreTexts.h"
-
-ZelKeywordArray Zelu::keywordsOf(std::span<const KeywordRow> rows) {
-    ZelKeywordArray keywords(kZelCoreName);
-    for (const KeywordRow& row : rows)
-        keywords.addKeyword(row.texts.localName, row.globalName, row.texts.displayText);
-    return keywords;
-}
 
 std::optional<int> Zelu::askChoice(const std::function<std::wstring(const ZelRmCString& list)>& message,
-                                   std::span<const KeywordRow> rows, int byDefault) {
+                                   std::span<const KeywordRow> rows, int byDefault, ListedKeywords listed) {
     ZelKeywordArray keywords = keywordsOf(rows);
-    keywords.setDefault(byDefault);
+    if (listed == ListedKeywords::OthersThanDefault)
+        keywords.setDefault(byDefault);
     const ZelKeywordInfo& standard = *keywords.at(byDefault);
     ZelUiPrKeyWordDef prompt(message(keywords.displayList()).c_str(), keywords.initGetString().c_str(),
                              standard.globalName().c_str(), standard.displayText().c_str());
@@ -23,6 +16,8 @@ std::optional<int> Zelu::askChoice(const std::function<std::wstring(const ZelRmC
     return index;
 }
 
-std::optional<int> Zelu::askChoice(int32_t message, std::span<const KeywordRow> rows, int byDefault) {
-    return askChoice([message](const ZelRmCString& list) { return xoFormat(zelText(message), list); }, rows, byDefault);
+std::optional<int> Zelu::askChoice(int32_t message, std::span<const KeywordRow> rows, int byDefault,
+                                   ListedKeywords listed) {
+    return askChoice([message](const ZelRmCString& list) { return xoFormat(zelText(message), list); }, rows, byDefault,
+                     listed);
 }

@@ -9,9 +9,7 @@
 #include "ui/cmd/keywords/KeywordArray.h"
 #include "ui/cmd/keywords/KeywordTexts.h"
 
-struct ZelKeywordCommand {
-    const wchar_t* globalName;
-    ZelKeywordTexts texts;
+struct ZelKeywordCommand : Zelu::KeywordRow {
     void (*run)();
     XoApHostDialog* (*dialog)() = nullptr;  // the keyword is only accepted if this is available
     bool isListed = true;

@@ -7,3 +7,11 @@ struct ZelKeywordTexts {
     int32_t localName;    // What the user types.
     int32_t displayText;  // What the list of options shows.
 };
+
+namespace Zelu {
+// A row of a table of keywords. Tables with more columns derive their rows from it.
+struct KeywordRow {
+    const wchar_t* globalName;
+    ZelKeywordTexts texts;
+};
+}  // namespace Zelu

@@ -3,6 +3,7 @@
 #include "base/entity/DbEntity.h"
 #include "host/db/entities/BlockReference.h"
 #include "ui/cmd/keywords/KeywordArray.h"
+#include "ui/prompts/KeywordChoice.h"
 #include "util/text/CoreTexts.h"
 #include "util/view/Coordinates.h"
 
@@ -22,21 +23,14 @@ enum KeywordText : int32_t {
     kXflipName,
     kYflipName
 };
-struct KeywordRow {
-    const wchar_t* name;
-    int32_t localName, text;
-};
-constexpr KeywordRow kKeywords[] = {{L"Xflip", kXflipName, kXflipItem},
-                                    {L"Yflip", kYflipName, kYflipItem},
-                                    {L"Rotate", kRotateName, kRotateItem},
-                                    {L"Base_point", kBasePointName, kBasePointItem}};
+constexpr Zelu::KeywordRow kKeywords[] = {{L"Xflip", {kXflipName, kXflipItem}},
+                                          {L"Yflip", {kYflipName, kYflipItem}},
+                                          {L"Rotate", {kRotateName, kRotateItem}},
+                                          {L"Base_point", {kBasePointName, kBasePointItem}}};
 constexpr int kXflip = 1, kYflip = 2, kRotate = 3, kBasePoint = 4;  // the statuses that a drag returns for them
 
 ZelRmCString firstKeywords(size_t count) {
-    ZelKeywordArray keywords(kZelCoreName);
-    for (size_t i = 0; i < count; ++i)
-        keywords.addKeyword(kKeywords[i].localName, kKeywords[i].name, kKeywords[i].text);
-    return keywords.initGetString();
+    return Zelu::keywordsOf(std::span(kKeywords).first(count)).initGetString();
 }
 
 XoGePoint3d onWorkingPlane(const XoGePoint3d& point, const XoGeVector3d& normal) {
