@@ -4,7 +4,6 @@
 
 #include "app/CoreApp.h"
 #include "app/Entry.h"
-#include "base/automation/ObjectCopy.h"
 #include "base/blocks/MaskBlockRef.h"
 #include "base/blocks/MvBlockRef.h"
 #include "base/data/Append.h"
@@ -21,7 +20,6 @@
 #include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrEntity.h"
 #include "ui/prompts/PrValues.h"
-#include "util/documents/DocLockWrite.h"
 #include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
@@ -86,13 +84,6 @@ double withinOneTurn(double angle) {
     constexpr double kTurn = 2 * std::numbers::pi;
     const double nearest = std::remainder(angle, kTurn);
     return nearest < -kSmallestChange ? nearest + kTurn : std::max(nearest, 0.0);
-}
-
-void copyAttachedData(XoDbObjectId source, XoDbObjectId copy) {
-    XoComPtr<IZelObjectCopy> copier;
-    CoCreateInstance(XoIds::kObjectCopyClass, 1, IZelObjectCopy::kIid, copier.receive());
-    if (copier)
-        copier->copyData(source, copy);
 }
 
 }  // namespace
@@ -268,16 +259,11 @@ ZEL_BLOCK_JIG(void)::rebuildBasePoints() {
 }
 
 ZEL_BLOCK_JIG(void)::commit() {
-    ZelDocLockWrite access(this->document());
-    access.lock(true);  // the lock reports its own failure; without it the append below may still succeed
-    std::unique_ptr<XoDbEntity> copy(xoCast<XoDbEntity>(block()->clone()));
     XoDbObjectId id;
-    zelBaseReportStatus(Zel::appendToCurrentSpace(std::move(copy), &id, this->document()->database()));
+    zelBaseReportStatus(this->addToDrawing(std::unique_ptr<XoDbEntity>(xoCast<XoDbEntity>(block()->clone())), id));
     if (!id.isNull()) {
         m_createdIds.append(id);
         onCommitted(id);
-        if (!this->sourceObjectId().isNull())
-            copyAttachedData(this->sourceObjectId(), id);
     }
     loadSaveSettings(false);
 }

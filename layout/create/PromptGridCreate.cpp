@@ -1,8 +1,6 @@
 // The drags of the grid jig, and the placing of the finished grid.
 #include "layout/create/PromptGridCreate.h"
 
-#include "base/automation/ObjectCopy.h"
-#include "base/data/Append.h"
 #include "base/entity/AnchorableEntity.h"
 #include "base/geometry/Constants.h"
 #include "base/units/Ucs.h"
@@ -12,7 +10,6 @@
 #include "layout/create/CreateTexts.h"
 #include "layout/create/DraggedSizes.h"
 #include "system/ui/TaskDialog.h"
-#include "util/documents/DocLockWrite.h"
 #include "util/text/CoreTexts.h"
 #include "util/view/Coordinates.h"
 
@@ -36,13 +33,6 @@ bool wantsAllBays(size_t axis, int32_t count) {
     dialog.addButton(kShowOutline, zelText(ManyBays::kShowOutline));
     dialog.setDefaultButton(kShowOutline);
     return dialog.show() == kShowAll;
-}
-
-void copyAttachedData(XoDbObjectId source, XoDbObjectId placed) {
-    XoComPtr<IZelObjectCopy> copier;
-    CoCreateInstance(XoIds::kObjectCopyClass, 1, IZelObjectCopy::kIid, copier.receive());
-    if (copier)
-        copier->copyData(source, placed);
 }
 
 // In paper space, returns the point at the current elevation.
@@ -320,21 +310,15 @@ void ZelUiPromptGridCreate::updateOutline() {
 // --- Placing ---
 
 void ZelUiPromptGridCreate::appendGrid() {
-    ZelDocLockWrite access(document());
-    access.lock(true);  // the lock reports its own failure; without it the append below may still succeed
     if (m_showsOutline) {
         zelPrint(kBuildingFullGrid);
         xoutPrint(kProgressDots);
     }
     XoDbObjectId id;
-    std::unique_ptr<XoDbEntity> copy(xoCast<XoDbEntity>(gridEntity().clone()));
-    const ErrorStatus status = Zel::appendToCurrentSpace(std::move(copy), &id, document()->database());
+    const ErrorStatus status = addToDrawing(std::unique_ptr<XoDbEntity>(xoCast<XoDbEntity>(gridEntity().clone())), id);
     zelBaseReportStatus(status);
-    if (status == ErrorStatus::Ok) {
+    if (status == ErrorStatus::Ok)
         m_placed.append(id);
-        if (!sourceObjectId().isNull())
-            copyAttachedData(sourceObjectId(), id);
-    }
     loadSaveSettings(false);
     if (m_showsOutline)
         xoutPrintf(L"%s%s", kProgressDots, kProgressDots);

@@ -2,7 +2,6 @@
 
 #include "app/CoreApp.h"
 #include "app/Entry.h"
-#include "base/automation/ObjectCopy.h"
 #include "base/automation/Palette.h"
 #include "base/data/Append.h"
 #include "base/profiles/PolygonStyle.h"
@@ -258,23 +257,14 @@ ErrorStatus ZelUiPromptPolygonCreateEx::place(const XoArray<XoGePoint3d>& outlin
     XoDbObjectId id;
     ErrorStatus status = polygon->setVertices(outline, *plane);
     if (status == ErrorStatus::Ok)
-        status = Zel::appendToCurrentSpace(std::move(polygon), &id, document()->database());
-    if (status == ErrorStatus::Ok)
-        joinSurroundings(id);
-    return status;
-}
-
-void ZelUiPromptPolygonCreateEx::joinSurroundings(XoDbObjectId polygon) {
-    if (!sourceObjectId().isNull()) {
-        XoComPtr<IZelObjectCopy> copier;
-        CoCreateInstance(XoIds::kObjectCopyClass, 1, IZelObjectCopy::kIid, copier.receive());
-        if (copier)
-            copier->copyData(sourceObjectId(), polygon);
-    }
+        status = addToDrawing(std::move(polygon), id);
+    if (status != ErrorStatus::Ok)
+        return status;
     const XoDbOpened<XoDbLongTransaction> edit(xoapLongTransactionManagerPtr()->current(document()),
                                                XoDb::OpenMode::ForWrite);
     if (edit)
-        edit->addToWorkSet(polygon);
+        edit->addToWorkSet(id);
+    return ErrorStatus::Ok;
 }
 
 // --- Settings for the next run ---

@@ -39,7 +39,6 @@ private:
 
     void doClose();
     Volo::ErrorStatus place(const XoArray<XoGePoint3d>& outline);
-    void joinSurroundings(XoDbObjectId polygon);
 
     ZelKeywordArray m_keywords;
     XoArray<XoGePoint3d> m_vertices;       // In the order of the clicks.

@@ -1,7 +1,9 @@
 #include "ui/prompts/create/PromptCreate.h"
 
 #include "base/app/VariableNames.h"
+#include "base/automation/ObjectCopy.h"
 #include "base/automation/Palette.h"
+#include "base/data/Append.h"
 #include "base/entity/DbEntity.h"
 #include "base/layerkeys/LayerKeys.h"
 #include "base/session/Session.h"
@@ -9,6 +11,7 @@
 #include "host/db/Database.h"
 #include "host/ed/CommandRunner.h"
 #include "ui/prompts/create/PropertiesPalette.h"
+#include "util/documents/DocLockWrite.h"
 #include "util/documents/SysVarStack.h"
 
 namespace {
@@ -140,4 +143,17 @@ void ZelUiPromptCreate::reportChange(int32_t propertyId) const {
 void ZelUiPromptCreate::reportChange() const {
     if (const auto object = m_created.base.query<IVoloBaseObject>())
         object->modified();
+}
+
+Volo::ErrorStatus ZelUiPromptCreate::addToDrawing(std::unique_ptr<XoDbEntity> entity, XoDbObjectId& id) const {
+    ZelDocLockWrite access(m_document);
+    access.lock(true);
+    const Volo::ErrorStatus status = Zel::appendToCurrentSpace(std::move(entity), &id, m_document->database());
+    if (status != Volo::ErrorStatus::Ok || m_sourceObjectId.isNull())
+        return status;
+    XoComPtr<IZelObjectCopy> copier;
+    CoCreateInstance(XoIds::kObjectCopyClass, 1, IZelObjectCopy::kIid, copier.receive());
+    if (copier)
+        copier->copyData(m_sourceObjectId, id);
+    return Volo::ErrorStatus::Ok;
 }

@@ -61,6 +61,10 @@ protected:
     void reportChange(int32_t propertyId) const;
     void reportChange() const;  // any property may have changed
 
+    // Places an object in the current space of the document, and copies the data that is attached to the source object.
+    // Locks the document; if that fails, the reason is printed and placing may still succeed.
+    Volo::ErrorStatus addToDrawing(std::unique_ptr<XoDbEntity> entity, XoDbObjectId& id) const;
+
     template <class Class>
     ZelObjExPtr<Class> objectAs() const {  // null if the object has another class
         return ZelObjExPtr<Class>(m_created.base.get());
