@@ -10,6 +10,7 @@
 #include "profiles/polygons/PolygonCommands.h"
 #include "profiles/polygons/PolygonTexts.h"
 #include "ui/cmd/keywords/KeywordArray.h"
+#include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrValues.h"
 #include "ui/prompts/create/PropertiesPalette.h"
 #include "util/dialogs/DefinitionDialogs.h"
@@ -35,32 +36,15 @@ std::optional<ZelPickedProfile> outlineOf(XoDbObjectId id) {
 
 // Returns true for a new definition, and nothing after a cancel.
 std::optional<bool> askNewOrExisting() {
-    ZelKeywordArray keywords(kZelCoreName);
-    keywords.addKeyword(Keyword::kNew.localName, L"New", Keyword::kNew.displayText);
-    keywords.addKeyword(Keyword::kExisting.localName, L"Existing", Keyword::kExisting.displayText);
-    ZelUiPrKeyWordDef prompt(xoFormat(zelText(Text::AskNewOrExisting), keywords.displayList()).c_str(),
-                             keywords.initGetString().c_str(), L"New", keywords.at(0)->displayText().c_str());
-    prompt.appendBlankToMessage();
-    return prompt.go() == PromptResult::Value ? std::optional(prompt.isKeyWordPicked(L"New")) : std::nullopt;
+    constexpr Zelu::KeywordRow kChoices[] = {{L"New", Keyword::kNew}, {L"Existing", Keyword::kExisting}};
+    const auto message = [](const ZelRmCString& list) {
+        return xoFormat(zelText(Text::AskNewOrExisting), list) + L' ';
+    };
+    const std::optional<int> choice = Zelu::askChoice(message, kChoices, 0, Zelu::ListedKeywords::All);
+    return choice ? std::optional(*choice == 0) : std::nullopt;
 }
 
-// These two return Ok after a cancel.
-ErrorStatus storeInNewDefinition(const ZelGeProfile& profile, const XoGePoint2d& insertionPoint) {
-    ZelDbProfileDefDictionary definitions(xodbWorkingDatabase());
-    ZelRmCStringArray takenNames;
-    definitions.names(takenNames);
-    ZelUiDlgSymbolNameParams request;
-    request.takenNames = &takenNames;
-    request.prompt = zelText(Text::AskNewName);
-    if (XoApHostDialogZelUiDlgSymbolName::instance()->showDialog(&request) != ErrorStatus::Ok)
-        return ErrorStatus::Ok;
-    auto definition = std::make_unique<ZelDbProfileDef>();
-    ErrorStatus status = definition->setProfile(profile, insertionPoint);
-    if (status == ErrorStatus::Ok)
-        status = definitions.add(request.newName.c_str(), definition.get());
-    return status == ErrorStatus::Ok ? definition.release()->close() : status;
-}
-
+// Returns Ok after a cancel.
 ErrorStatus storeInExistingDefinition(const ZelGeProfile& profile, const XoGePoint2d& insertionPoint) {
     const XoDbObjectId id = ZelUiCmdProfileDef::chooseDefinition();
     if (id.isNull())
@@ -85,7 +69,7 @@ void ZelUiCmdPolygon::polygonAsProfile() {
         return;
     const auto point = askProfileInsertionPoint(Text::AskPolygonInsertionPoint, Keyword::kPolygonCentroid, *outline);
     if (const auto isNew = point ? askNewOrExisting() : std::nullopt)
-        zelBaseReportStatus(*isNew ? storeInNewDefinition(outline->profile, *point)
+        zelBaseReportStatus(*isNew ? storeInNewProfileDef(outline->profile, *point, Text::AskNewName)
                                    : storeInExistingDefinition(outline->profile, *point));
 }
 

@@ -1,12 +1,15 @@
 #include "profiles/definitions/ProfileFromCurves.h"
 
+#include "base/profiles/ProfileDef.h"
 #include "base/units/Ucs.h"
+#include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Entity.h"
 #include "profiles/definitions/ProfileDefTexts.h"
 #include "ui/cmd/keywords/KeywordArray.h"
 #include "ui/prompts/PrValues.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
+#include "util/dialogs/DefinitionDialogs.h"
 #include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
@@ -143,4 +146,20 @@ std::optional<ZelGeProfile> buildProfileWithInsertionPrompt(const ZelProfilePick
     if (profile)
         profile->setInsertionPoint({});
     return profile;
+}
+
+ErrorStatus storeInNewProfileDef(const ZelGeProfile& profile, const XoGePoint2d& insertionPoint, int32_t nameMessage) {
+    ZelDbProfileDefDictionary definitions(xodbWorkingDatabase());
+    ZelRmCStringArray takenNames;
+    definitions.names(takenNames);
+    ZelUiDlgSymbolNameParams request;
+    request.takenNames = &takenNames;
+    request.prompt = zelText(nameMessage);
+    if (XoApHostDialogZelUiDlgSymbolName::instance()->showDialog(&request) != ErrorStatus::Ok)
+        return ErrorStatus::Ok;
+    auto definition = std::make_unique<ZelDbProfileDef>();
+    ErrorStatus status = definition->setProfile(profile, insertionPoint);
+    if (status == ErrorStatus::Ok)
+        status = definitions.add(request.newName.c_str(), definition.get());
+    return status == ErrorStatus::Ok ? definition.release()->close() : status;
 }

@@ -39,6 +39,10 @@ std::optional<ZelGeProfile> promptProfileInsertionPoint(const ZelProfilePickOpti
 // The same questions, but the insertion point stays at the profile's origin.
 std::optional<ZelGeProfile> buildProfileWithInsertionPrompt(const ZelProfilePickOptions& options, bool asksForPoint);
 
+// Asks for a name and stores the profile in a new definition of that name. Returns Ok after a cancel.
+Volo::ErrorStatus storeInNewProfileDef(const ZelGeProfile& profile, const XoGePoint2d& insertionPoint,
+                                       int32_t nameMessage);
+
 // Asks for a point, which is dropped onto the profile's plane. Enter and the keyword take the profile's centroid.
 std::optional<XoGePoint2d> askProfileInsertionPoint(int32_t message, ZelKeywordTexts centroid,
                                                     const ZelPickedProfile& picked);

@@ -6,10 +6,12 @@
 #include "base/units/Ucs.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "profiles/definitions/ProfileFromCurves.h"
 #include "tools/conversions/ConversionCommands.h"
 #include "tools/conversions/ConversionTexts.h"
 #include "tools/conversions/LineworkProfile.h"
 #include "ui/cmd/keywords/KeywordArray.h"
+#include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrValues.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
 #include "util/dialogs/DefinitionDialogs.h"
@@ -34,9 +36,8 @@ bool askForRing(Text message, ZelLineworkProfile& linework) {
 
 // The user may add rings before giving the point.
 std::optional<XoGePoint2d> askForInsertionPoint(ZelLineworkProfile& linework) {
-    ZelKeywordArray keywords(kZelCoreName);
-    keywords.addKeyword(Keyword::kAdd.localName, L"Add", Keyword::kAdd.displayText);
-    keywords.addKeyword(Keyword::kCentroid.localName, L"Centroid", Keyword::kCentroid.displayText);
+    constexpr Zelu::KeywordRow kKeywords[] = {{L"Add", Keyword::kAdd}, {L"Centroid", Keyword::kCentroid}};
+    const ZelKeywordArray keywords = Zelu::keywordsOf(kKeywords);
     const std::wstring message = xoFormat(zelText(Text::AskInsertionPoint), keywords.displayList());
     ZelUiPrPoint prompt(message.c_str(), keywords.initGetString().c_str());
     prompt.setNullAllowed(true);
@@ -53,37 +54,12 @@ std::optional<XoGePoint2d> askForInsertionPoint(ZelLineworkProfile& linework) {
 }
 
 std::optional<bool> askWhetherNew() {
-    ZelKeywordArray keywords(kZelCoreName);
-    keywords.addKeyword(Keyword::kNew.localName, L"New", Keyword::kNew.displayText);
-    keywords.addKeyword(Keyword::kExisting.localName, L"Existing", Keyword::kExisting.displayText);
-    const std::wstring message = xoFormat(zelText(Text::AskNewOrExisting), keywords.displayList());
-    ZelUiPrKeyWordDef prompt(message.c_str(), keywords.initGetString().c_str(), L"New",
-                             zelText(Keyword::kNew.displayText).c_str());
-    if (prompt.go() != PromptResult::Value)
-        return std::nullopt;
-    return std::wstring_view(prompt.keyWordPicked()) == L"New";
+    constexpr Zelu::KeywordRow kChoices[] = {{L"New", Keyword::kNew}, {L"Existing", Keyword::kExisting}};
+    const std::optional<int> choice = Zelu::askChoice(Text::AskNewOrExisting, kChoices, 0, Zelu::ListedKeywords::All);
+    return choice ? std::optional(*choice == 0) : std::nullopt;
 }
 
-ErrorStatus store(ZelGeProfile profile, ZelDbProfileDef& definition) {
-    for (int i = 0; i < profile.ringCount(); ++i)
-        profile.ringAt(i)->setValue(definition.ringValue());
-    return definition.setProfile(profile, profile.insertionPoint());
-}
-
-void storeInNewDefinition(const ZelGeProfile& profile, ZelDict& definitions, const ZelRmCStringArray& takenNames) {
-    ZelUiDlgSymbolNameParams request;
-    request.takenNames = &takenNames;
-    request.prompt = zelText(Text::AskProfileName);
-    if (XoApHostDialogZelUiDlgSymbolName::instance()->showDialog(&request) != ErrorStatus::Ok)
-        return;
-    auto definition = std::make_unique<ZelDbProfileDef>();
-    ErrorStatus status = store(profile, *definition);
-    if (status == ErrorStatus::Ok)
-        status = definitions.add(request.newName.c_str(), definition.get());
-    zelBaseReportStatus(status == ErrorStatus::Ok ? definition.release()->close() : status);
-}
-
-void storeInExistingDefinition(const ZelGeProfile& profile, ZelDict& definitions) {
+void storeInExistingDefinition(ZelGeProfile profile, ZelDict& definitions) {
     XoDbObjectIdArray ids;
     definitions.ids(ids);
     if (ids.isEmpty())
@@ -94,7 +70,11 @@ void storeInExistingDefinition(const ZelGeProfile& profile, ZelDict& definitions
     if (XoApHostDialogZelUiDlgGenericDefId::instance()->showDialog(&request) != ErrorStatus::Ok)
         return;
     const XoDbOpened<ZelDbProfileDef> definition(request.selectedId(), XoDb::OpenMode::ForWrite);
-    zelBaseReportStatus(definition ? store(profile, *definition) : definition.status());
+    if (!definition)
+        return zelBaseReportStatus(definition.status());
+    for (int i = 0; i < profile.ringCount(); ++i)
+        profile.ringAt(i)->setValue(definition->ringValue());
+    zelBaseReportStatus(definition->setProfile(profile, profile.insertionPoint()));
 }
 
 }  // namespace
@@ -112,6 +92,10 @@ void ZelUiCmdPlineExt::convertToProfileDef() {
 
     ZelRmCStringArray names;
     definitions.names(names);
-    if (const std::optional<bool> isNew = names.isEmpty() ? std::optional(true) : askWhetherNew())
-        *isNew ? storeInNewDefinition(profile, definitions, names) : storeInExistingDefinition(profile, definitions);
+    if (const std::optional<bool> isNew = names.isEmpty() ? std::optional(true) : askWhetherNew()) {
+        if (*isNew)
+            zelBaseReportStatus(storeInNewProfileDef(profile, *insertionPoint, Text::AskProfileName));
+        else
+            storeInExistingDefinition(profile, definitions);
+    }
 }
