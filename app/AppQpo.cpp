@@ -71,12 +71,9 @@ ErrorStatus ZelAppQpo::unregisterCommands() {
     removeDefinitionRegistrations();
     removeCommandGroupFromHost();
     ZelUiCmdMgr* manager = zelCommandGroupManager();
-    for (size_t i = m_groups.size(); i-- > 0;) {
+    for (; !m_groups.empty(); m_groups.pop_back())
         if (manager)
-            manager->removeCommandGroup(m_groups[i]);
-        delete m_groups[i];
-    }
-    m_groups.clear();
+            manager->removeCommandGroup(m_groups.back().get());
     return ErrorStatus::Ok;
 }
 
@@ -90,7 +87,7 @@ void ZelAppQpo::readAllowedCommands() {
 }
 
 void ZelAppQpo::addCommandGroup(ZelUiCmd* group) {
-    m_groups.append(group);
+    m_groups.emplace_back(group);
     group->m_application = this;
 }
 
@@ -99,10 +96,10 @@ ErrorStatus ZelAppQpo::registerCommandGroups() {
     ZelUiCmdMgr* manager = zelCommandGroupManager();
     if (!stack || !manager)
         return ErrorStatus::InvalidInput;
-    for (ZelUiCmd* group : m_groups) {
+    for (const auto& group : m_groups) {
         group->m_records.clear();  // otherwise a second pass would list each pending command twice
         group->registerCommands(stack, name().c_str());
-        manager->addCommandGroup(group);
+        manager->addCommandGroup(group.get());
     }
     return ErrorStatus::Ok;
 }
@@ -115,7 +112,7 @@ ErrorStatus ZelAppQpo::removeCommandGroupFromHost() {
 ErrorStatus ZelAppQpo::registerPendingCommands() {
     if (!xoedCommandStack() || !zelCommandGroupManager())
         return ErrorStatus::InvalidInput;
-    for (ZelUiCmd* group : m_groups)
+    for (const auto& group : m_groups)
         for (ZelUiCmd::CommandRecord& record : group->m_records)
             if (!record.isRegistered && record.dialogs.areAvailable()) {
                 group->addCommand(record.globalName, record.localName, record.handler, record.flags);
@@ -128,7 +125,7 @@ ErrorStatus ZelAppQpo::unregisterUnavailableCommands() {
     XoEdCommandStack* stack = xoedCommandStack();
     if (!stack || !zelCommandGroupManager())
         return ErrorStatus::InvalidInput;
-    for (ZelUiCmd* group : m_groups)
+    for (const auto& group : m_groups)
         for (ZelUiCmd::CommandRecord& record : group->m_records) {
             if (!record.isRegistered || record.dialogs.areAvailable())
                 continue;
@@ -145,7 +142,7 @@ ErrorStatus ZelAppQpo::unregisterUnavailableCommands() {
 
 bool ZelAppQpo::onMenuCommand(int32_t item) {
     return std::any_of(m_groups.begin(), m_groups.end(),
-                       [&](ZelUiCmd* group) { return group->onMenuCommand(item) != 0; });
+                       [&](const auto& group) { return group->onMenuCommand(item) != 0; });
 }
 
 bool ZelAppQpo::isCommandAllowed(const wchar_t* globalName) const {

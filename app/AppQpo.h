@@ -37,7 +37,7 @@ public:
     virtual void getHelpFiles(ZelRmCString& file, ZelRmCString& secondary);
 
     void addCommandGroup(ZelUiCmd* group);  // takes ownership; unregisterCommands deletes it
-    const XoArray<ZelUiCmd*>& commandGroups() const { return m_groups; }
+    const std::vector<std::unique_ptr<ZelUiCmd>>& commandGroups() const { return m_groups; }
     // These four return InvalidInput if there is no command stack or, except for removeCommandGroupFromHost, no
     // command-group manager.
     Volo::ErrorStatus registerCommandGroups();
@@ -63,7 +63,7 @@ private:
     };
     bool findHelpFile(HelpFile& help, const ZelRmCString& file) const;  // returns false if `file` has not changed
 
-    XoArray<ZelUiCmd*> m_groups;
+    std::vector<std::unique_ptr<ZelUiCmd>> m_groups;
     HelpFile m_help, m_secondaryHelp;
     std::unique_ptr<ZelEdUiContextApp> m_menu;
     std::set<std::wstring> m_allowedCommands;

@@ -38,7 +38,7 @@ namespace {
 
 constexpr int32_t kDescription = 12280, kProductObjects = 11854, kHostObjects = 12036;
 
-using CommandGroupFactory = ZelUiCmd* (*)();
+using CommandGroupFactory = std::unique_ptr<ZelUiCmd> (*)();
 constexpr CommandGroupFactory kCommandGroups[] = {&newObjRelGraphCommands, &newVersionInfoCommands,
                                                   &newCourtesyMessageCommands, &newExportToMorvaneCommands,
                                                   &newPurgeCommands};
@@ -193,8 +193,6 @@ ErrorStatus ZelCoreApp::unload() {
     removePackaging();
     removeTemporaryConstraintRemover();
     removeConstraintBarExtension();
-    for (const ZelUiCmd* group : m_heldGroups)
-        delete group;
     m_heldGroups.clear();
     m_profileReactor.reset();
     stopStyleBrowser();
@@ -234,11 +232,11 @@ void ZelCoreApp::removePackaging() {
 
 void ZelCoreApp::createCommandGroups() {
     for (const CommandGroupFactory make : kCommandGroups)
-        if (ZelUiCmd* group = make())
-            addCommandGroup(group);
+        if (std::unique_ptr<ZelUiCmd> group = make())
+            addCommandGroup(group.release());
     for (const CommandGroupFactory make : kHeldCommandGroups)
-        if (ZelUiCmd* group = make())
-            m_heldGroups.append(group);
+        if (std::unique_ptr<ZelUiCmd> group = make())
+            m_heldGroups.push_back(std::move(group));
 }
 
 ErrorStatus ZelCoreApp::registerHeldCommandGroups() {
@@ -246,7 +244,8 @@ ErrorStatus ZelCoreApp::registerHeldCommandGroups() {
     ZelUiCmdMgr* manager = zelCommandGroupManager();
     if (!stack || !manager)
         return ErrorStatus::InvalidInput;
-    for (ZelUiCmd* group : std::exchange(m_heldGroups, {})) {
+    for (std::unique_ptr<ZelUiCmd>& held : std::exchange(m_heldGroups, {})) {
+        ZelUiCmd* const group = held.release();
         addCommandGroup(group);
         group->registerCommands(stack, name().c_str());
         manager->addCommandGroup(group);

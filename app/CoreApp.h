@@ -46,7 +46,7 @@ private:
     void removePackaging();
 
     std::unique_ptr<ZelEdUiContext> m_contextMenu;
-    XoArray<ZelUiCmd*> m_heldGroups;  // owned until they are registered
+    std::vector<std::unique_ptr<ZelUiCmd>> m_heldGroups;  // until they are registered
     std::shared_ptr<ZelCoreProfileManagerReactor> m_profileReactor;
     std::shared_ptr<ZelCommonImages> m_commonImages;
     ZelExportToMorvaneBundlorCreationNotificationHandler m_creationHandler;

@@ -23,6 +23,6 @@ public:
     void registerCommands(XoEdCommandStack*, const wchar_t*) override { addCommands(kCommands); }
 };
 
-ZelUiCmd* newExportToMorvaneCommands() {
-    return new ZelUiCmdExportToMorvane;
+std::unique_ptr<ZelUiCmd> newExportToMorvaneCommands() {
+    return std::make_unique<ZelUiCmdExportToMorvane>();
 }

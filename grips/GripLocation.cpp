@@ -170,13 +170,8 @@ void ZelGripLocation::addMode(const XoGeVector3d& viewDirection, const ModeText&
         byIndex->add(static_cast<int32_t>(i), setters[i]);
     mode->setValueSetters(ZelRefPtr<ZelGripDimSetValueSet>(byIndex));
 
-    ZelGripEditModeSwitchBase* const modes = editModeSwitch();
-    if (!modes)
-        return;
-    modes->addMode(text.number, mode.get());
-    // Otherwise, the number was already used, and the mode is still owned here.
-    if (modes->mode(text.number) == mode.get())
-        mode.release();
+    if (ZelGripEditModeSwitchBase* const modes = editModeSwitch())
+        modes->takeMode(text.number, std::move(mode));
 }
 
 // ---- typed values ----

@@ -25,5 +25,5 @@ void addObjectAnchorGrips();
 void addMvBlockGrips();
 void attachMvBlockSelectGrip();
 void detachMvBlockSelectGrip();
-ZelUiCmd* newMvBlockDefCommands();
-ZelUiCmd* newAnchorCommands();
+std::unique_ptr<ZelUiCmd> newMvBlockDefCommands();
+std::unique_ptr<ZelUiCmd> newAnchorCommands();

@@ -7,10 +7,10 @@ class ZelSpatialTreePointMonitor;
 class ZelUiCmd;
 
 std::shared_ptr<ZelSpatialTreePointMonitor> newSpatialTreeMonitor();
-ZelUiCmd* newObjRelGraphCommands();
-ZelUiCmd* newVersionInfoCommands();
-ZelUiCmd* newCourtesyMessageCommands();
-ZelUiCmd* newPurgeCommands();
-ZelUiCmd* newHelpLinkCommands();
-ZelUiCmd* newEntityCommands();
-ZelUiCmd* newZelCoreCommands();
+std::unique_ptr<ZelUiCmd> newObjRelGraphCommands();
+std::unique_ptr<ZelUiCmd> newVersionInfoCommands();
+std::unique_ptr<ZelUiCmd> newCourtesyMessageCommands();
+std::unique_ptr<ZelUiCmd> newPurgeCommands();
+std::unique_ptr<ZelUiCmd> newHelpLinkCommands();
+std::unique_ptr<ZelUiCmd> newEntityCommands();
+std::unique_ptr<ZelUiCmd> newZelCoreCommands();

@@ -1,6 +1,8 @@
 // What the application needs of the export to plain drawings and packaging. The subsystem defines these functions.
 #pragma once
 
+#include <memory>
+
 class ZelBundlorManager;
 class ZelUiCmd;
 
@@ -9,4 +11,4 @@ void addExportPackaging(ZelBundlorManager& manager);
 void removeExportPackaging(ZelBundlorManager& manager);
 void registerBundlorHandlers();
 void unregisterBundlorHandlers();
-ZelUiCmd* newExportToMorvaneCommands();
+std::unique_ptr<ZelUiCmd> newExportToMorvaneCommands();

@@ -1,6 +1,8 @@
 // What the application needs of mask blocks. The subsystem defines these functions.
 #pragma once
 
+#include <memory>
+
 class ZelUiCmd;
 
-ZelUiCmd* newMaskBlockCommands();
+std::unique_ptr<ZelUiCmd> newMaskBlockCommands();

@@ -13,9 +13,9 @@ class ZelUiCmd;
 
 void addPolygonGrips();
 void addInPlaceProfileGrips();
-ZelUiCmd* newPolygonCommands();
-ZelUiCmd* newProfileDefCommands();
-ZelUiCmd* newEditInPlaceProfileCommands();
+std::unique_ptr<ZelUiCmd> newPolygonCommands();
+std::unique_ptr<ZelUiCmd> newProfileDefCommands();
+std::unique_ptr<ZelUiCmd> newEditInPlaceProfileCommands();
 std::shared_ptr<XoEdSSGetFilter> newInPlaceEditSelectionReactor(XoApDocument* document);
 bool isEditInViewEndingCommand(const wchar_t* command);
 

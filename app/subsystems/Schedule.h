@@ -31,4 +31,4 @@ void updateTagsOfAnchors(XoDbDatabase* db);
 
 bool isScheduleTag(const XoDbObject& object, bool anchorSuffices);
 void addScheduleDataGrips();
-ZelUiCmd* newScheduleDataCommands();
+std::unique_ptr<ZelUiCmd> newScheduleDataCommands();

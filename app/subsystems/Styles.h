@@ -2,6 +2,8 @@
 // functions.
 #pragma once
 
+#include <memory>
+
 class XoApDocument;
 class ZelUiCmd;
 
@@ -15,4 +17,4 @@ void stopStyleBrowser();
 void releaseStyleSources();
 void registerStyleFacets();
 void refreshDisplayTabHighlight(XoApDocument* document, const wchar_t* commandOrContext);
-ZelUiCmd* newMaterialDefCommands();
+std::unique_ptr<ZelUiCmd> newMaterialDefCommands();

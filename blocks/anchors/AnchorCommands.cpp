@@ -97,8 +97,8 @@ constexpr ZelKeywordCommand kVolumeKeywords[] = {
 
 }  // namespace
 
-ZelUiCmd* newAnchorCommands() {
-    return new ZelUiCmdAnchor;
+std::unique_ptr<ZelUiCmd> newAnchorCommands() {
+    return std::make_unique<ZelUiCmdAnchor>();
 }
 
 void ZelUiCmdAnchor::registerCommands(XoEdCommandStack*, const wchar_t*) {

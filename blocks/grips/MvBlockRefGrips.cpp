@@ -198,7 +198,7 @@ void ZelGripMvBlockRefViewblockOffset::addSpaceModes(const XoGeVector3d& viewDir
             ZelRefPtr<ZelGripDimSetValueSet>(new ZelGripDimSetValueSet(this, mode->constraint().get())));
         for (int i = 0; i < kAxisCount; ++i)
             mode->valueSetters()->add(i, setters[i]);
-        editModeSwitch()->addMode(number, mode.release());  // the number is free, so the switch takes the mode
+        editModeSwitch()->takeMode(number, std::move(mode));
     }
 }
 

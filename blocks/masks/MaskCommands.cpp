@@ -103,8 +103,8 @@ bool wantsToKeepChanges() {
 
 // --- The group ---
 
-ZelUiCmd* newMaskBlockCommands() {
-    return new ZelUiCmdMaskBlock;
+std::unique_ptr<ZelUiCmd> newMaskBlockCommands() {
+    return std::make_unique<ZelUiCmdMaskBlock>();
 }
 
 void ZelUiCmdMaskBlock::registerCommands(XoEdCommandStack*, const wchar_t*) {

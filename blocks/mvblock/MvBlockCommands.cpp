@@ -137,8 +137,8 @@ bool isElevationLabel(XoDbObjectId id) {
 
 // --- The group ---
 
-ZelUiCmd* newMvBlockDefCommands() {
-    return new ZelUiCmdMvBlockDef;
+std::unique_ptr<ZelUiCmd> newMvBlockDefCommands() {
+    return std::make_unique<ZelUiCmdMvBlockDef>();
 }
 
 void ZelUiCmdMvBlockDef::registerCommands(XoEdCommandStack*, const wchar_t*) {

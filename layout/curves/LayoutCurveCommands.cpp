@@ -222,8 +222,8 @@ bool modifyLayoutCurve(ZelDbLayoutCurve& curve, const ZelLayoutCurveQuestions& q
     return values && (!asksForCount || askForEvenNodes(curve)) && succeeds(applyValues(*values, curve));
 }
 
-ZelUiCmd* newLayoutCurveCommands() {
-    return new ZelUiCmdLayoutCurve;
+std::unique_ptr<ZelUiCmd> newLayoutCurveCommands() {
+    return std::make_unique<ZelUiCmdLayoutCurve>();
 }
 
 void ZelUiCmdLayoutCurve::registerCommands(XoEdCommandStack*, const wchar_t*) {

@@ -251,8 +251,8 @@ constexpr ZelUiCmd::CommandRow kCommands[] = {
 
 }  // namespace
 
-ZelUiCmd* newLayoutGrid2dCommands() {
-    return new ZelUiCmdLayoutGrid2d;
+std::unique_ptr<ZelUiCmd> newLayoutGrid2dCommands() {
+    return std::make_unique<ZelUiCmdLayoutGrid2d>();
 }
 
 void ZelUiCmdLayoutGrid2d::registerCommands(XoEdCommandStack*, const wchar_t*) {

@@ -171,8 +171,8 @@ constexpr ZelUiCmd::CommandRow kCommands[] = {
 
 }  // namespace
 
-ZelUiCmd* newLayoutGrid3dCommands() {
-    return new ZelUiCmdLayoutGrid3d;
+std::unique_ptr<ZelUiCmd> newLayoutGrid3dCommands() {
+    return std::make_unique<ZelUiCmdLayoutGrid3d>();
 }
 
 void ZelUiCmdLayoutGrid3d::registerCommands(XoEdCommandStack*, const wchar_t*) {

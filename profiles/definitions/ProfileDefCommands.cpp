@@ -62,8 +62,8 @@ int ZelUiCmdProfileDefBase::setDefinitionFromDrawing(XoRxObject* object, bool qu
 
 // --- The group ---
 
-ZelUiCmd* newProfileDefCommands() {
-    return new ZelUiCmdProfileDef;
+std::unique_ptr<ZelUiCmd> newProfileDefCommands() {
+    return std::make_unique<ZelUiCmdProfileDef>();
 }
 
 void ZelUiCmdProfileDef::registerCommands(XoEdCommandStack*, const wchar_t*) {

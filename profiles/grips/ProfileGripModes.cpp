@@ -57,7 +57,7 @@ public:
         mode->setConstraint(constraint);
         for (ZelGripDimensions* const set : dimensions)
             mode->addDimensions(set);
-        m_modes->addMode(number, mode.release());
+        m_modes->takeMode(number, std::move(mode));
     }
 
 private:

@@ -59,8 +59,8 @@ void offerOptional(ZelInplaceOperation operation, XoDbObjectId component) {
 
 }  // namespace
 
-ZelUiCmd* newEditInPlaceProfileCommands() {
-    return new ZelUiCmdEditInPlaceProfile;
+std::unique_ptr<ZelUiCmd> newEditInPlaceProfileCommands() {
+    return std::make_unique<ZelUiCmdEditInPlaceProfile>();
 }
 
 void ZelUiCmdEditInPlaceProfile::registerCommands(XoEdCommandStack*, const wchar_t*) {

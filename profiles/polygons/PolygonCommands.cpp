@@ -66,8 +66,8 @@ constexpr ZelKeywordCommand kKeywords[] = {
 
 }  // namespace
 
-ZelUiCmd* newPolygonCommands() {
-    return new ZelUiCmdPolygon;
+std::unique_ptr<ZelUiCmd> newPolygonCommands() {
+    return std::make_unique<ZelUiCmdPolygon>();
 }
 
 void ZelUiCmdPolygon::registerCommands(XoEdCommandStack*, const wchar_t*) {

@@ -69,8 +69,8 @@ constexpr ZelKeywordCommand kMainKeywords[] = {
 
 }  // namespace
 
-ZelUiCmd* newScheduleDataCommands() {
-    return new ZelUiCmdScheduleData;
+std::unique_ptr<ZelUiCmd> newScheduleDataCommands() {
+    return std::make_unique<ZelUiCmdScheduleData>();
 }
 
 void Group::registerCommands(XoEdCommandStack*, const wchar_t*) {

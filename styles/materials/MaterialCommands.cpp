@@ -41,8 +41,8 @@ constexpr ZelKeywordCommand kKeywords[] = {
 
 }  // namespace
 
-ZelUiCmd* newMaterialDefCommands() {
-    return new ZelUiCmdMaterialDef;
+std::unique_ptr<ZelUiCmd> newMaterialDefCommands() {
+    return std::make_unique<ZelUiCmdMaterialDef>();
 }
 
 ZelUiCmdMaterialDef::ZelUiCmdMaterialDef() {

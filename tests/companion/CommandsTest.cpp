@@ -64,7 +64,7 @@ TEST_F(Commands, StartFromEveryMenuItemOrAreReportedMissing) {
 
     auto* app = dynamic_cast<ZelAppQpo*>(zelBaseFindApp(L"ZelCore80"));
     ASSERT_NE(app, nullptr);
-    for (ZelUiCmd* group : app->commandGroups())
+    for (const auto& group : app->commandGroups())
         for (int32_t item = 0; item < kEnd; ++item) {
             if (!group->onMenuCommand(item))
                 continue;

@@ -39,8 +39,8 @@ XoRxClass* massElementClass() {
 
 }  // namespace
 
-ZelUiCmd* newPlineExtCommands() {
-    return new ZelUiCmdPlineExt;
+std::unique_ptr<ZelUiCmd> newPlineExtCommands() {
+    return std::make_unique<ZelUiCmdPlineExt>();
 }
 
 void ZelUiCmdPlineExt::registerCommands(XoEdCommandStack*, const wchar_t*) {

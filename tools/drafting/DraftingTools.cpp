@@ -48,6 +48,6 @@ void ZelUiCmdDraftingTools::registerCommands(XoEdCommandStack*, const wchar_t*) 
         zelBaseAddTrimCommand(command);
 }
 
-ZelUiCmd* newDraftingToolCommands() {
-    return new ZelUiCmdDraftingTools;
+std::unique_ptr<ZelUiCmd> newDraftingToolCommands() {
+    return std::make_unique<ZelUiCmdDraftingTools>();
 }

@@ -34,6 +34,6 @@ public:
 
 }  // namespace
 
-ZelUiCmd* newIsolateObjectsCommands() {
-    return new ZelUiCmdIsolateObjects;
+std::unique_ptr<ZelUiCmd> newIsolateObjectsCommands() {
+    return std::make_unique<ZelUiCmdIsolateObjects>();
 }

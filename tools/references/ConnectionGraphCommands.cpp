@@ -22,6 +22,6 @@ public:
 
 }  // namespace
 
-ZelUiCmd* newConnectionGraphCommands() {
-    return new ZelUiCmdConnectionGraph;
+std::unique_ptr<ZelUiCmd> newConnectionGraphCommands() {
+    return std::make_unique<ZelUiCmdConnectionGraph>();
 }

@@ -153,6 +153,6 @@ public:
 
 }  // namespace
 
-ZelUiCmd* newEntRefCommands() {
-    return new ZelUiCmdEntRef;
+std::unique_ptr<ZelUiCmd> newEntRefCommands() {
+    return std::make_unique<ZelUiCmdEntRef>();
 }

@@ -377,7 +377,7 @@ bool ZelUiCmdMgr::offerDraftingToolMenu(const ZelUiDraftingToolMenuParams& quest
 bool ZelUiCmdMgr::offerDraftingToolTargets(ZelLineworkOperation operation, XoDbObjectIdArray& targets, bool& proceeds) {
     for (ZelAppVrk* app : Zel::loadedApplications())
         if (auto* editorApp = xoCast<ZelAppQpo>(app))
-            for (ZelUiCmd* group : editorApp->commandGroups())
+            for (const auto& group : editorApp->commandGroups())
                 if (group->getDraftingToolTargets(operation, targets, proceeds))
                     return true;
     return false;

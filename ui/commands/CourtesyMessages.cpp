@@ -84,6 +84,6 @@ public:
     void registerCommands(XoEdCommandStack*, const wchar_t*) override { addCommands(kCourtesyCommands); }
 };
 
-ZelUiCmd* newCourtesyMessageCommands() {
-    return new ZelUiCmdCourtesyMessages;
+std::unique_ptr<ZelUiCmd> newCourtesyMessageCommands() {
+    return std::make_unique<ZelUiCmdCourtesyMessages>();
 }

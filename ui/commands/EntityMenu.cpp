@@ -147,6 +147,6 @@ public:
     }
 };
 
-ZelUiCmd* newEntityCommands() {
-    return new ZelUiCmdEntity;
+std::unique_ptr<ZelUiCmd> newEntityCommands() {
+    return std::make_unique<ZelUiCmdEntity>();
 }

@@ -67,6 +67,6 @@ public:
     void registerCommands(XoEdCommandStack*, const wchar_t*) override { addCommands(kHelpCommands); }
 };
 
-ZelUiCmd* newHelpLinkCommands() {
-    return new ZelUiCmdHelpLinks;
+std::unique_ptr<ZelUiCmd> newHelpLinkCommands() {
+    return std::make_unique<ZelUiCmdHelpLinks>();
 }

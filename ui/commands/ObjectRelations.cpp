@@ -209,6 +209,6 @@ public:
     void registerCommands(XoEdCommandStack*, const wchar_t*) override { addCommands(kRelationCommands); }
 };
 
-ZelUiCmd* newObjRelGraphCommands() {
-    return new ZelUiCmdObjRelGraph;
+std::unique_ptr<ZelUiCmd> newObjRelGraphCommands() {
+    return std::make_unique<ZelUiCmdObjRelGraph>();
 }

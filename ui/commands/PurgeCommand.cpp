@@ -133,6 +133,6 @@ public:
     }
 };
 
-ZelUiCmd* newPurgeCommands() {
-    return new ZelUiCmdPurgeZel;
+std::unique_ptr<ZelUiCmd> newPurgeCommands() {
+    return std::make_unique<ZelUiCmdPurgeZel>();
 }

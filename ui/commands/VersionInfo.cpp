@@ -67,6 +67,6 @@ void ZelUiCmdVersionInfo::viewManagerTbConfigs() {
         preparations.keep();
 }
 
-ZelUiCmd* newVersionInfoCommands() {
-    return new ZelUiCmdVersionInfo;
+std::unique_ptr<ZelUiCmd> newVersionInfoCommands() {
+    return std::make_unique<ZelUiCmdVersionInfo>();
 }

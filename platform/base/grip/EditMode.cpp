@@ -55,6 +55,13 @@ ErrorStatus ZelGripEditModeSwitchBase::addMode(int32_t number, ZelGripEditMode* 
     return ErrorStatus::Ok;
 }
 
+ErrorStatus ZelGripEditModeSwitchBase::takeMode(int32_t number, std::unique_ptr<ZelGripEditMode> mode) {
+    const ErrorStatus status = addMode(number, mode.get());
+    if (mode && this->mode(number) == mode.get())
+        mode.release();  // It is owned by m_modes now, even if its badge is missing.
+    return status;
+}
+
 int32_t ZelGripEditModeSwitchBase::startModeNumber() const {
     const ZelDatabaseDataZelBase* const data = dataOf(*m_grip);
     return data && m_modes.contains(data->lastEditMode) ? data->lastEditMode : m_defaultMode;

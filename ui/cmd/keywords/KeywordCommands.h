@@ -9,7 +9,9 @@
 #include "ui/cmd/keywords/KeywordArray.h"
 #include "ui/cmd/keywords/KeywordTexts.h"
 
-struct ZelKeywordCommand : Zelu::KeywordRow {
+struct ZelKeywordCommand {
+    const wchar_t* globalName;
+    ZelKeywordTexts texts;
     void (*run)();
     XoApHostDialog* (*dialog)() = nullptr;  // the keyword is only accepted if this is available
     bool isListed = true;

@@ -56,6 +56,6 @@ void ZelUiCmdZelCore::registerCommands(XoEdCommandStack*, const wchar_t*) {
         addCommandByResourceId(L"ZelForceCrash", Text::kForceCrash, &forceCrash, Flag::Modal);
 }
 
-ZelUiCmd* newZelCoreCommands() {
-    return new ZelUiCmdZelCore;
+std::unique_ptr<ZelUiCmd> newZelCoreCommands() {
+    return std::make_unique<ZelUiCmdZelCore>();
 }
